@@ -1,0 +1,9 @@
+#!/usr/bin/env bash
+# Builds the release and prints one line a figure: name, median of several runs, unit.
+# ./bench.sh [NAME...] measures only the figures named.
+set -euo pipefail
+cd "$(dirname "$0")"
+scripts/install-packages.sh
+cmake --preset release >/dev/null
+cmake --build --preset release >&2
+exec python3 scripts/bench.py build/release/src "$@"

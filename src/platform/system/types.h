@@ -1,0 +1,154 @@
+// The types that every operation of the platform layer speaks: fixed widths, 16-bit characters, handles as numbers.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace platform {
+
+using BYTE = uint8_t;
+using WORD = uint16_t;
+using DWORD = uint32_t;
+using UINT = uint32_t;
+using LONG = int32_t;
+using ULONG = uint32_t;
+using INT = int32_t;
+using BOOL = int32_t;
+using LONGLONG = int64_t;
+using ULONGLONG = uint64_t;
+using CHAR = char;
+using WCHAR = char16_t;
+using HRESULT = int32_t;
+using COLORREF = uint32_t; // 0x00BBGGRR
+
+// Messages carry pointers in these.
+using WPARAM = uintptr_t;
+using LPARAM = intptr_t;
+using LRESULT = intptr_t;
+using LONG_PTR = intptr_t;
+using ULONG_PTR = uintptr_t;
+
+// Handles are table indexes with a generation, never pointers: they fit an int32, are positive and serve as keys.
+// 0 is no handle. Only HANDLE has a second failure value.
+using HANDLE = uint32_t;
+using HWND = uint32_t;
+using HDC = uint32_t;
+using HGDIOBJ = uint32_t;
+using HPEN = uint32_t;
+using HBRUSH = uint32_t;
+using HFONT = uint32_t;
+using HBITMAP = uint32_t;
+using HRGN = uint32_t;
+using HICON = uint32_t;
+using HCURSOR = uint32_t;
+using HMENU = uint32_t;
+using HHOOK = uint32_t;
+using HMONITOR = uint32_t;
+using HKEY = uint32_t;
+using HENHMETAFILE = uint32_t;
+using HIMAGELIST = uint32_t;
+using HGLOBAL = uint32_t;
+using HMODULE = uint32_t;
+using HINSTANCE = uint32_t;
+
+inline constexpr HANDLE INVALID_HANDLE_VALUE = 0xFFFFFFFFu;
+inline constexpr BOOL TRUE = 1;
+inline constexpr BOOL FALSE = 0;
+inline constexpr DWORD INFINITE = 0xFFFFFFFFu;
+
+struct POINT
+{
+    LONG x = 0;
+    LONG y = 0;
+    friend bool operator==(const POINT&, const POINT&) = default;
+};
+
+struct SIZE
+{
+    LONG cx = 0;
+    LONG cy = 0;
+    friend bool operator==(const SIZE&, const SIZE&) = default;
+};
+
+// Right and bottom lie outside.
+struct RECT
+{
+    LONG left = 0;
+    LONG top = 0;
+    LONG right = 0;
+    LONG bottom = 0;
+    friend bool operator==(const RECT&, const RECT&) = default;
+};
+
+constexpr WORD LOWORD(uint64_t value)
+{
+    return static_cast<WORD>(value & 0xFFFF);
+}
+
+constexpr WORD HIWORD(uint64_t value)
+{
+    return static_cast<WORD>((value >> 16) & 0xFFFF);
+}
+
+constexpr BYTE LOBYTE(uint64_t value)
+{
+    return static_cast<BYTE>(value & 0xFF);
+}
+
+constexpr BYTE HIBYTE(uint64_t value)
+{
+    return static_cast<BYTE>((value >> 8) & 0xFF);
+}
+
+constexpr WORD MAKEWORD(unsigned low, unsigned high)
+{
+    return static_cast<WORD>((low & 0xFF) | ((high & 0xFF) << 8));
+}
+
+constexpr DWORD MAKELONG(unsigned low, unsigned high)
+{
+    return (low & 0xFFFF) | ((high & 0xFFFF) << 16);
+}
+
+constexpr LPARAM MAKELPARAM(unsigned low, unsigned high)
+{
+    return static_cast<LPARAM>(MAKELONG(low, high));
+}
+
+constexpr WPARAM MAKEWPARAM(unsigned low, unsigned high)
+{
+    return static_cast<WPARAM>(MAKELONG(low, high));
+}
+
+// The signed halves of a message's point.
+constexpr int GET_X_LPARAM(LPARAM value)
+{
+    return static_cast<int16_t>(LOWORD(static_cast<uint64_t>(value)));
+}
+
+constexpr int GET_Y_LPARAM(LPARAM value)
+{
+    return static_cast<int16_t>(HIWORD(static_cast<uint64_t>(value)));
+}
+
+constexpr COLORREF RGB(unsigned red, unsigned green, unsigned blue)
+{
+    return (red & 0xFF) | ((green & 0xFF) << 8) | ((blue & 0xFF) << 16);
+}
+
+constexpr BYTE GetRValue(COLORREF colour)
+{
+    return static_cast<BYTE>(colour);
+}
+
+constexpr BYTE GetGValue(COLORREF colour)
+{
+    return static_cast<BYTE>(colour >> 8);
+}
+
+constexpr BYTE GetBValue(COLORREF colour)
+{
+    return static_cast<BYTE>(colour >> 16);
+}
+
+} // namespace platform
