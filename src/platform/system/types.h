@@ -80,6 +80,56 @@ struct RECT
     friend bool operator==(const RECT&, const RECT&) = default;
 };
 
+// 100 ns steps since 1601, as files and system dates count.
+struct FILETIME
+{
+    DWORD dwLowDateTime = 0;
+    DWORD dwHighDateTime = 0;
+    friend bool operator==(const FILETIME&, const FILETIME&) = default;
+};
+
+struct SYSTEMTIME
+{
+    WORD wYear = 0;
+    WORD wMonth = 0;
+    WORD wDayOfWeek = 0; // 0 is Sunday
+    WORD wDay = 0;
+    WORD wHour = 0;
+    WORD wMinute = 0;
+    WORD wSecond = 0;
+    WORD wMilliseconds = 0;
+    friend bool operator==(const SYSTEMTIME&, const SYSTEMTIME&) = default;
+};
+
+struct GUID
+{
+    uint32_t Data1 = 0;
+    uint16_t Data2 = 0;
+    uint16_t Data3 = 0;
+    uint8_t Data4[8] = {};
+    friend bool operator==(const GUID&, const GUID&) = default;
+};
+
+// 92 bytes, which travel in records. A negative height is the character height, a positive one the cell height.
+struct LOGFONT
+{
+    LONG lfHeight = 0;
+    LONG lfWidth = 0;
+    LONG lfEscapement = 0;
+    LONG lfOrientation = 0;
+    LONG lfWeight = 0;
+    BYTE lfItalic = 0;
+    BYTE lfUnderline = 0;
+    BYTE lfStrikeOut = 0;
+    BYTE lfCharSet = 0;
+    BYTE lfOutPrecision = 0;
+    BYTE lfClipPrecision = 0;
+    BYTE lfQuality = 0;
+    BYTE lfPitchAndFamily = 0;
+    WCHAR lfFaceName[32] = {};
+};
+static_assert(sizeof(LOGFONT) == 92);
+
 constexpr WORD LOWORD(uint64_t value)
 {
     return static_cast<WORD>(value & 0xFFFF);

@@ -1,0 +1,144 @@
+// Files and folders by handle and by path. Every call that fails sets the last error.
+#pragma once
+
+#include "platform/system/paths.h"
+#include "platform/system/streams.h"
+#include "platform/system/types.h"
+
+#include <functional>
+#include <string>
+
+namespace platform {
+
+inline constexpr DWORD MAX_PATH = 260;
+
+inline constexpr DWORD GENERIC_READ = 0x80000000;
+inline constexpr DWORD GENERIC_WRITE = 0x40000000;
+
+inline constexpr DWORD FILE_SHARE_READ = 1;
+inline constexpr DWORD FILE_SHARE_WRITE = 2;
+inline constexpr DWORD FILE_SHARE_DELETE = 4;
+
+inline constexpr DWORD CREATE_NEW = 1;
+inline constexpr DWORD CREATE_ALWAYS = 2;
+inline constexpr DWORD OPEN_EXISTING = 3;
+inline constexpr DWORD OPEN_ALWAYS = 4;
+inline constexpr DWORD TRUNCATE_EXISTING = 5;
+
+inline constexpr DWORD FILE_ATTRIBUTE_READONLY = 1;
+inline constexpr DWORD FILE_ATTRIBUTE_HIDDEN = 2;
+inline constexpr DWORD FILE_ATTRIBUTE_SYSTEM = 4;
+inline constexpr DWORD FILE_ATTRIBUTE_DIRECTORY = 0x10;
+inline constexpr DWORD FILE_ATTRIBUTE_ARCHIVE = 0x20;
+inline constexpr DWORD FILE_ATTRIBUTE_NORMAL = 0x80;
+inline constexpr DWORD FILE_ATTRIBUTE_TEMPORARY = 0x100;
+inline constexpr DWORD FILE_FLAG_DELETE_ON_CLOSE = 0x04000000;
+inline constexpr DWORD INVALID_FILE_ATTRIBUTES = 0xFFFFFFFF;
+
+inline constexpr DWORD FILE_BEGIN = 0;
+inline constexpr DWORD FILE_CURRENT = 1;
+inline constexpr DWORD FILE_END = 2;
+inline constexpr DWORD INVALID_SET_FILE_POINTER = 0xFFFFFFFF;
+inline constexpr DWORD INVALID_FILE_SIZE = 0xFFFFFFFF;
+
+// --- By handle ------------------------------------------------------------------------------------------------------
+
+// INVALID_HANDLE_VALUE on failure. An existing file under CREATE_NEW is error 80; CREATE_ALWAYS and OPEN_ALWAYS succeed and
+// set 183 when the file was there. Share modes hold inside this process.
+HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void* security, DWORD disposition,
+                  DWORD attributes = FILE_ATTRIBUTE_NORMAL, HANDLE pattern = 0);
+HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition,
+                   DWORD attributes = FILE_ATTRIBUTE_NORMAL, HANDLE pattern = 0);
+// At the end of the file: true with 0 bytes.
+BOOL ReadFile(HANDLE file, void* buffer, DWORD size, DWORD* done, void* overlapped = nullptr);
+BOOL WriteFile(HANDLE file, const void* buffer, DWORD size, DWORD* done, void* overlapped = nullptr);
+DWORD SetFilePointer(HANDLE file, LONG distance, LONG* distanceHigh, DWORD method);
+BOOL SetFilePointerEx(HANDLE file, LONGLONG distance, LONGLONG* position, DWORD method);
+BOOL SetEndOfFile(HANDLE file);
+DWORD GetFileSize(HANDLE file, DWORD* sizeHigh);
+BOOL GetFileSizeEx(HANDLE file, LONGLONG* size);
+BOOL FlushFileBuffers(HANDLE file);
+BOOL GetFileTime(HANDLE file, FILETIME* created, FILETIME* accessed, FILETIME* written);
+BOOL SetFileTime(HANDLE file, const FILETIME* created, const FILETIME* accessed, const FILETIME* written);
+// The descriptor behind the handle, -1 for none. It stays the handle's.
+int FileDescriptor(HANDLE file);
+
+// A test answers true for the paths that another process holds open: opening, deleting and moving them gives error 32.
+void SetSharingHook(std::function<bool(const std::string& realPath)> hook);
+
+// --- By path --------------------------------------------------------------------------------------------------------
+
+BOOL CopyFile(const WCHAR* source, const WCHAR* target, BOOL failIfExists);
+BOOL MoveFile(const WCHAR* source, const WCHAR* target); // never onto something that exists
+BOOL DeleteFile(const WCHAR* path);
+BOOL CreateDirectory(const WCHAR* path, void* security = nullptr); // one level
+BOOL CreateDirectoryA(const char* path, void* security = nullptr);
+BOOL RemoveDirectory(const WCHAR* path); // only an empty one
+DWORD GetFileAttributes(const WCHAR* path);
+BOOL SetFileAttributes(const WCHAR* path, DWORD attributes);
+
+struct WIN32_FILE_ATTRIBUTE_DATA
+{
+    DWORD dwFileAttributes = 0;
+    FILETIME ftCreationTime;
+    FILETIME ftLastAccessTime;
+    FILETIME ftLastWriteTime;
+    DWORD nFileSizeHigh = 0;
+    DWORD nFileSizeLow = 0;
+};
+BOOL GetFileAttributesEx(const WCHAR* path, int level, WIN32_FILE_ATTRIBUTE_DATA* data);
+
+BOOL GetDiskFreeSpaceEx(const WCHAR* folder, ULONGLONG* freeForUser, ULONGLONG* total, ULONGLONG* free);
+
+// --- Finding --------------------------------------------------------------------------------------------------------
+
+struct WIN32_FIND_DATA
+{
+    DWORD dwFileAttributes = 0;
+    FILETIME ftCreationTime;
+    FILETIME ftLastAccessTime;
+    FILETIME ftLastWriteTime;
+    DWORD nFileSizeHigh = 0;
+    DWORD nFileSizeLow = 0;
+    WCHAR cFileName[MAX_PATH] = {};
+};
+
+// The last part of the path may hold * and ?, without regard to letter case. Entries come in the order of their names,
+// "." and ".." first. INVALID_HANDLE_VALUE when nothing matches.
+HANDLE FindFirstFile(const WCHAR* pattern, WIN32_FIND_DATA* data);
+BOOL FindNextFile(HANDLE search, WIN32_FIND_DATA* data);
+BOOL FindClose(HANDLE search);
+bool MatchesPattern(std::u16string_view name, std::u16string_view pattern);
+
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+// These answer the length, or the size needed (with terminator) when the buffer is too small.
+DWORD GetTempPath(DWORD size, WCHAR* buffer); // ends in a backslash; a folder of the user's own
+DWORD GetTempPathA(DWORD size, char* buffer);
+DWORD GetCurrentDirectory(DWORD size, WCHAR* buffer);
+DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** filePart);
+BOOL SetCurrentDirectory(const WCHAR* path);
+// Cuts the path when the buffer is too small, and answers the size of the buffer.
+DWORD GetModuleFileName(HMODULE module, WCHAR* buffer, DWORD size);
+// With number 0 it creates an empty file with a name that nobody had; the buffer has MAX_PATH characters.
+UINT GetTempFileName(const WCHAR* folder, const WCHAR* prefix, UINT number, WCHAR* buffer);
+
+inline constexpr auto& CreateFileW = CreateFile;
+inline constexpr auto& CopyFileW = CopyFile;
+inline constexpr auto& MoveFileW = MoveFile;
+inline constexpr auto& DeleteFileW = DeleteFile;
+inline constexpr auto& CreateDirectoryW = CreateDirectory;
+inline constexpr auto& RemoveDirectoryW = RemoveDirectory;
+inline constexpr auto& GetFileAttributesW = GetFileAttributes;
+inline constexpr auto& SetFileAttributesW = SetFileAttributes;
+inline constexpr auto& GetFileAttributesExW = GetFileAttributesEx;
+inline constexpr auto& FindFirstFileW = FindFirstFile;
+inline constexpr auto& FindNextFileW = FindNextFile;
+inline constexpr auto& GetTempPathW = GetTempPath;
+inline constexpr auto& GetTempFileNameW = GetTempFileName;
+inline constexpr auto& GetCurrentDirectoryW = GetCurrentDirectory;
+inline constexpr auto& SetCurrentDirectoryW = SetCurrentDirectory;
+inline constexpr auto& GetFullPathNameW = GetFullPathName;
+inline constexpr auto& GetModuleFileNameW = GetModuleFileName;
+
+} // namespace platform

@@ -1,0 +1,48 @@
+// The printf and scanf families for narrow and 16-bit texts, written once, always with a decimal point.
+//
+// In wide formats %s and %c take wide text and %S and %C narrow text, in narrow formats the reverse; %hs is always narrow,
+// %ls and %ws always wide. Narrow text is code page 1252. Sizes: hh, h, l, ll, I32, I64, I, z, t, j. %l alone is 32 bits
+// wide, as LONG and DWORD are; %p is 16 upper-case digits without 0x. %n is refused.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <cstdarg>
+#include <ctime>
+#include <string>
+
+namespace platform {
+
+// Append to what the text holds. The answer is the number of characters added, -1 for a format that makes no sense
+// (then the text is unchanged). The caller's list is copied, so it can be used again.
+int AppendFormatV(std::string& text, const char* format, va_list arguments);
+int AppendFormatV(std::u16string& text, const WCHAR* format, va_list arguments);
+
+std::string Format(const char* format, ...);
+std::u16string Format(const WCHAR* format, ...);
+
+// Into a buffer of `size` characters, always terminated. -1 when the text had to be cut.
+int FormatInto(char* buffer, size_t size, const char* format, ...);
+int FormatInto(WCHAR* buffer, size_t size, const WCHAR* format, ...);
+int FormatIntoV(char* buffer, size_t size, const char* format, va_list arguments);
+int FormatIntoV(WCHAR* buffer, size_t size, const WCHAR* format, va_list arguments);
+
+// Answer the number of fields stored, -1 when the text ended before the first one. Know %d, %i, %u, %x, %o, %c, %s, %f,
+// %e, %g, %[...], %n, %%, widths, * and the sizes above. %s and %[ store text of the format's own kind, without a limit
+// unless a width is given.
+int Scan(const char* text, const char* format, ...);
+int Scan(const WCHAR* text, const WCHAR* format, ...);
+int ScanV(const char* text, const char* format, va_list arguments);
+int ScanV(const WCHAR* text, const WCHAR* format, va_list arguments);
+
+// The longest number that the text begins with, 0 when there is none.
+double wcstod(const WCHAR* text, WCHAR** end);
+double strtodC(const char* text, char** end); // strtod with a decimal point in every locale
+int wtoi(const WCHAR* text);
+int64_t wtoi64(const WCHAR* text);
+
+// strftime with English names. wcsftime answers 0 when the buffer is too small.
+std::u16string FormatTime(const WCHAR* format, const std::tm& time);
+size_t wcsftime(WCHAR* buffer, size_t size, const WCHAR* format, const std::tm* time);
+
+} // namespace platform

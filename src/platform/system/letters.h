@@ -1,0 +1,59 @@
+// Case and kind of every character of the basic plane, whatever the locale of the C runtime.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+WCHAR ToUpper(WCHAR character);
+WCHAR ToLower(WCHAR character);
+bool IsLetter(WCHAR character);
+bool IsDigit(WCHAR character); // decimal digits of every script
+bool IsLetterOrDigit(WCHAR character);
+bool IsUpper(WCHAR character);
+bool IsLower(WCHAR character);
+bool IsSpace(WCHAR character);
+bool IsPunctuation(WCHAR character);
+
+// The same for narrow text in code page 1252. A letter whose other case has no byte stays as it is.
+char ToUpper(char byte);
+char ToLower(char byte);
+
+std::u16string ToUpper(std::u16string text);
+std::u16string ToLower(std::u16string text);
+std::string ToUpper(std::string text);
+std::string ToLower(std::string text);
+
+// Below 0, 0 or above 0; by character value once the case is taken away.
+int CompareNoCase(std::u16string_view first, std::u16string_view second);
+int CompareNoCase(std::string_view first, std::string_view second);
+
+inline bool EqualNoCase(std::u16string_view first, std::u16string_view second)
+{
+    return first.size() == second.size() && CompareNoCase(first, second) == 0;
+}
+
+inline bool EqualNoCase(std::string_view first, std::string_view second)
+{
+    return first.size() == second.size() && CompareNoCase(first, second) == 0;
+}
+
+// Change a terminated text in place and answer it.
+WCHAR* CharUpper(WCHAR* text);
+WCHAR* CharLower(WCHAR* text);
+
+using LCID = DWORD;
+inline constexpr LCID LOCALE_SYSTEM_DEFAULT = 0x800;
+inline constexpr LCID LOCALE_USER_DEFAULT = 0x400;
+inline constexpr DWORD LCMAP_LOWERCASE = 0x100;
+inline constexpr DWORD LCMAP_UPPERCASE = 0x200;
+inline constexpr DWORD LCMAP_LINGUISTIC_CASING = 0x1000000;
+
+// Maps letter case. A size of -1 means up to and with the terminator. With no target the answer is the size needed;
+// 0 means failure.
+int LCMapString(LCID locale, DWORD flags, const WCHAR* source, int sourceSize, WCHAR* target, int targetSize);
+
+} // namespace platform

@@ -1,0 +1,45 @@
+// Where a path of the old kind (drive letter, backslashes, any letter case) lies in the file system. Texts keep such paths
+// as they are; only the file calls translate them, here.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// The real path: drive table, separators, then for each part the exact name or, when that is missing, one that differs in
+// letter case only. A new last part keeps its spelling. Paths that begin with "/" and relative ones work too.
+std::string MapPath(std::u16string_view path);
+std::string MapPath(std::string_view ansiPath);
+
+// The way back, for paths that the system names: "/tmp/a" becomes "C:\tmp\a" under the drive table.
+std::u16string UnmapPath(std::string_view realPath);
+
+inline constexpr UINT DRIVE_UNKNOWN = 0;
+inline constexpr UINT DRIVE_NO_ROOT_DIR = 1;
+inline constexpr UINT DRIVE_REMOVABLE = 2;
+inline constexpr UINT DRIVE_FIXED = 3;
+inline constexpr UINT DRIVE_REMOTE = 4;
+inline constexpr UINT DRIVE_CDROM = 5;
+inline constexpr UINT DRIVE_RAMDISK = 6;
+
+// The drive table. At start C: stands for the folder in the variable PLATFORM_DRIVE_C, by default the root.
+// An empty folder removes the drive. \\host\share paths lie below the folder of the drive '\\', when there is one.
+void SetDrive(char letter, std::string_view folder, UINT type = DRIVE_FIXED);
+std::string DriveFolder(char letter);
+
+UINT GetDriveType(const WCHAR* root); // null: the current folder's drive
+DWORD GetLogicalDrives();             // bit 0 is A:
+// "A:\" and so on, each terminated, with one more terminator. Answers the length, or the size needed.
+DWORD GetLogicalDriveStrings(DWORD size, WCHAR* buffer);
+
+// The folder for what the layer keeps for the user (registry store). By default platform/ in the user's configuration.
+std::string SettingsFolder();
+void SetSettingsFolder(std::string_view folder);
+
+inline constexpr auto& GetDriveTypeW = GetDriveType;
+inline constexpr auto& GetLogicalDriveStringsW = GetLogicalDriveStrings;
+
+} // namespace platform

@@ -1,0 +1,128 @@
+// The life of this process and of others: how it ends, what it starts, its environment and command line.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+// --- The end --------------------------------------------------------------------------------------------------------
+
+// The one way out. The hook hears the full code, the file named by the variable PLATFORM_EXIT_FILE gets it in decimal, and
+// the process ends at once with the low byte (255 when that is 0 but the code is not). Nothing is cleaned up.
+[[noreturn]] void EndProcess(DWORD exitCode);
+
+[[noreturn]] inline void ExitProcess(DWORD exitCode)
+{
+    EndProcess(exitCode);
+}
+
+// A hook may throw to keep the process alive: tests do. Answers the hook that stood there.
+using ProcessEndHook = std::function<void(DWORD exitCode)>;
+ProcessEndHook SetProcessEndHook(ProcessEndHook hook);
+
+// What a fatal signal or std::terminate leads to. The filter may write a report; afterwards the process ends.
+struct FatalError
+{
+    int signal = 0;          // 0 for std::terminate
+    void* address = nullptr; // what a bad access touched
+    std::string what;        // text of the exception or name of the signal
+};
+using UnhandledExceptionFilter = std::function<void(const FatalError&)>;
+UnhandledExceptionFilter SetUnhandledExceptionFilter(UnhandledExceptionFilter filter);
+
+// Lines "module(function+offset) [address]" of the calling thread, innermost first; the files mapped as code.
+std::vector<std::string> CallStack();
+std::vector<std::string> LoadedModules();
+
+// --- Other processes ------------------------------------------------------------------------------------------------
+
+inline constexpr DWORD STARTF_USESHOWWINDOW = 1;
+
+struct STARTUPINFO
+{
+    DWORD cb = sizeof(STARTUPINFO);
+    DWORD dwFlags = 0;
+    WORD wShowWindow = 0;
+};
+
+struct PROCESS_INFORMATION
+{
+    HANDLE hProcess = 0;
+    HANDLE hThread = 0; // always 0
+    DWORD dwProcessId = 0;
+    DWORD dwThreadId = 0;
+};
+
+// Splits the command line as CommandLineArguments does, looks for the program in PATH and never uses a shell. With a
+// program given, the first word of the command line is only its name. The environment is this process's own.
+BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void* processSecurity, void* threadSecurity, BOOL inherit,
+                   DWORD flags, void* environment, const WCHAR* directory, const STARTUPINFO* startup,
+                   PROCESS_INFORMATION* information);
+BOOL GetExitCodeProcess(HANDLE process, DWORD* exitCode); // 259 while it runs
+BOOL TerminateProcess(HANDLE process, DWORD exitCode);    // on the own process: EndProcess
+HANDLE OpenProcess(DWORD access, BOOL inherit, DWORD processId);
+DWORD GetCurrentProcessId();
+HANDLE GetCurrentProcess();
+
+// Opens a document, folder or program with its arguments, each one text. Answers more than 32 for success, else an error
+// number. Control characters and a file that begins with "-" are refused.
+int ShellExecute(HWND owner, const WCHAR* verb, const WCHAR* file, const std::vector<std::u16string>& arguments = {},
+                 const WCHAR* directory = nullptr, int show = 1);
+int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vector<std::string>& arguments = {},
+                  const char* directory = nullptr, int show = 1);
+// Opens an address (http, https, mailto, file) in the program that the user chose for it.
+bool OpenUrl(std::u16string_view address);
+
+// What was asked to start. A test puts a starter in place of the real one and answers itself.
+struct ProgramStart
+{
+    enum Kind { Process, Document, Url } kind = Process;
+    std::u16string program; // or document, or address
+    std::vector<std::u16string> arguments;
+    std::u16string verb;
+    std::u16string directory;
+    int show = 1;
+};
+using ProgramStarter = std::function<bool(const ProgramStart&)>;
+ProgramStarter SetProgramStarter(ProgramStarter starter); // an empty one is the real one
+
+// --- Command line and environment -----------------------------------------------------------------------------------
+
+// The program's main hands its arguments over; without that the kernel is asked.
+void SetCommandLine(int count, char** arguments);
+// The arguments joined to one text, quoted where needed. The pointer stays good.
+const WCHAR* GetCommandLine();
+// Splits: blanks part, quotes join, \" is a quote, and backslashes count as pairs only before a quote.
+std::vector<std::u16string> CommandLineArguments(std::u16string_view commandLine);
+std::u16string QuoteArgument(std::u16string_view argument);
+
+// Names ignore case. Answers the length, or the size needed when the buffer is too small; 0 when there is none.
+DWORD GetEnvironmentVariable(const WCHAR* name, WCHAR* buffer, DWORD size);
+// A null value removes the variable.
+BOOL SetEnvironmentVariable(const WCHAR* name, const WCHAR* value);
+std::u16string EnvironmentVariable(std::u16string_view name);
+// Fills in %NAME%; unknown names stay. Answers the size needed, with terminator.
+DWORD ExpandEnvironmentStrings(const WCHAR* source, WCHAR* buffer, DWORD size);
+std::u16string ExpandEnvironmentStrings(std::u16string_view text);
+
+// --- Libraries ------------------------------------------------------------------------------------------------------
+
+// Functions that are looked up by library and name are ordinary functions here: these find nothing.
+HMODULE LoadLibrary(const WCHAR* name);
+HMODULE GetModuleHandle(const WCHAR* name);
+void* GetProcAddress(HMODULE module, const char* name);
+BOOL FreeLibrary(HMODULE module);
+inline constexpr HINSTANCE kProgramInstance = 0x400000; // GetModuleHandle(nullptr)
+
+inline constexpr auto& CreateProcessW = CreateProcess;
+inline constexpr auto& ShellExecuteW = ShellExecute;
+inline constexpr auto& GetCommandLineW = GetCommandLine;
+inline constexpr auto& GetEnvironmentVariableW = GetEnvironmentVariable;
+inline constexpr auto& SetEnvironmentVariableW = SetEnvironmentVariable;
+
+} // namespace platform

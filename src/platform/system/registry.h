@@ -1,0 +1,90 @@
+// The registry: a tree of keys with typed values, kept in one file for the user, or in memory for tests. The operations
+// answer error numbers (0 is success) and leave the last error alone.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+inline constexpr HKEY HKEY_CLASSES_ROOT = 0x80000000;
+inline constexpr HKEY HKEY_CURRENT_USER = 0x80000001;
+inline constexpr HKEY HKEY_LOCAL_MACHINE = 0x80000002;
+inline constexpr HKEY HKEY_USERS = 0x80000003;
+inline constexpr HKEY HKEY_PERFORMANCE_DATA = 0x80000004;
+inline constexpr HKEY HKEY_CURRENT_CONFIG = 0x80000005;
+inline constexpr HKEY HKEY_DYN_DATA = 0x80000006;
+
+struct RegistryRoot
+{
+    HKEY key;
+    std::u16string_view name;
+};
+std::span<const RegistryRoot> RegistryRoots();
+
+inline constexpr DWORD REG_NONE = 0;
+inline constexpr DWORD REG_SZ = 1;
+inline constexpr DWORD REG_EXPAND_SZ = 2;
+inline constexpr DWORD REG_BINARY = 3;
+inline constexpr DWORD REG_DWORD = 4;
+inline constexpr DWORD REG_MULTI_SZ = 7;
+inline constexpr DWORD REG_QWORD = 11;
+
+inline constexpr DWORD KEY_QUERY_VALUE = 1;
+inline constexpr DWORD KEY_SET_VALUE = 2;
+inline constexpr DWORD KEY_CREATE_SUB_KEY = 4;
+inline constexpr DWORD KEY_ENUMERATE_SUB_KEYS = 8;
+inline constexpr DWORD KEY_READ = 0x20019;
+inline constexpr DWORD KEY_WRITE = 0x20006;
+inline constexpr DWORD KEY_ALL_ACCESS = 0xF003F;
+inline constexpr DWORD KEY_WOW64_64KEY = 0x100;
+// Software keys of the machine live in the branch "Wow6432Node" under this view; everything else has one view.
+inline constexpr DWORD KEY_WOW64_32KEY = 0x200;
+
+inline constexpr DWORD REG_CREATED_NEW_KEY = 1;
+inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
+
+LONG RegOpenKeyEx(HKEY key, const WCHAR* path, DWORD options, DWORD access, HKEY* result);
+// Makes all missing levels.
+LONG RegCreateKeyEx(HKEY key, const WCHAR* path, DWORD reserved, WCHAR* keyClass, DWORD options, DWORD access, void* security,
+                    HKEY* result, DWORD* disposition);
+LONG RegCloseKey(HKEY key);
+LONG RegDeleteKey(HKEY key, const WCHAR* path); // refuses a key with subkeys
+
+// Null or empty names mean the key's default value. With a null buffer only type and size (in bytes) are answered.
+LONG RegQueryValueEx(HKEY key, const WCHAR* name, DWORD* reserved, DWORD* type, BYTE* data, DWORD* size);
+LONG RegSetValueEx(HKEY key, const WCHAR* name, DWORD reserved, DWORD type, const BYTE* data, DWORD size);
+LONG RegDeleteValue(HKEY key, const WCHAR* name);
+
+// In the order in which the entries were made. A name that does not fit gives 234, the end 259. Name sizes count
+// characters, with terminator on the way in and without on the way out.
+LONG RegEnumKeyEx(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD* reserved = nullptr, WCHAR* keyClass = nullptr,
+                  DWORD* classSize = nullptr, FILETIME* written = nullptr);
+LONG RegEnumKey(HKEY key, DWORD index, WCHAR* name, DWORD nameSize);
+LONG RegEnumValue(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD* reserved, DWORD* type, BYTE* data, DWORD* size);
+LONG RegQueryInfoKey(HKEY key, DWORD* subkeys, DWORD* longestSubkey, DWORD* values, DWORD* longestName, DWORD* longestData);
+
+// Reads with a default, for who needs one value.
+std::u16string RegistryText(HKEY root, std::u16string_view path, std::u16string_view name, std::u16string_view missing = {});
+DWORD RegistryNumber(HKEY root, std::u16string_view path, std::u16string_view name, DWORD missing = 0);
+
+// Where the store lives: a file, or nowhere but in memory when the path is empty. The content at hand is dropped and read
+// anew. By default "registry" in SettingsFolder().
+void SetRegistryFile(std::string_view path);
+// Writing to the key or below it answers 5.
+void SetRegistryReadOnly(HKEY root, std::u16string_view path, bool readOnly);
+
+inline constexpr auto& RegOpenKeyExW = RegOpenKeyEx;
+inline constexpr auto& RegCreateKeyExW = RegCreateKeyEx;
+inline constexpr auto& RegDeleteKeyW = RegDeleteKey;
+inline constexpr auto& RegQueryValueExW = RegQueryValueEx;
+inline constexpr auto& RegSetValueExW = RegSetValueEx;
+inline constexpr auto& RegDeleteValueW = RegDeleteValue;
+inline constexpr auto& RegEnumKeyExW = RegEnumKeyEx;
+inline constexpr auto& RegEnumKeyW = RegEnumKey;
+inline constexpr auto& RegEnumValueW = RegEnumValue;
+
+} // namespace platform

@@ -1,0 +1,53 @@
+// Tables that the program registers once at start and everybody reads by number: texts for each language, pictures, menus,
+// dialogs. The layer keeps only references, so the tables must outlive it; they are usually static data.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <cstddef>
+#include <span>
+#include <string>
+
+namespace platform {
+
+// The low 10 bits name the language, the rest the country.
+using LANGID = WORD;
+inline constexpr LANGID LANG_NEUTRAL = 0;
+inline constexpr LANGID LANG_GERMAN = 0x07;
+inline constexpr LANGID LANG_ENGLISH = 0x09;
+inline constexpr LANGID LANG_FRENCH = 0x0C;
+inline constexpr LANGID LANG_ITALIAN = 0x10;
+inline constexpr LANGID LANG_SPANISH = 0x0A;
+
+// The language in which the calling thread reads resources. Threads begin with the process's language.
+LANGID SetThreadUILanguage(LANGID language);
+LANGID GetThreadUILanguage();
+void SetProcessUILanguage(LANGID language);
+
+struct StringResource
+{
+    UINT id;
+    const WCHAR* text;
+};
+void RegisterStrings(LANGID language, std::span<const StringResource> strings);
+
+enum class ResourceKind { Icon, Cursor, Bitmap, Png, Menu, Dialog, Accelerator, Data };
+
+// Bytes of a file, or a record that the module concerned knows how to read (menu/ and dialog/ say which).
+struct Resource
+{
+    std::span<const std::byte> bytes;
+    const void* record = nullptr;
+};
+void RegisterResource(ResourceKind kind, UINT id, const Resource& resource, LANGID language = LANG_NEUTRAL);
+// Null when there is none. Looks for the thread's language, its main language, the neutral entry, English, then any.
+const Resource* FindResource(ResourceKind kind, UINT id);
+
+// Copies as much as fits, always terminated, and answers the number of characters; 0 when there is no such text.
+int LoadString(HINSTANCE instance, UINT id, WCHAR* buffer, int size);
+std::u16string LoadString(UINT id);
+
+// For tests: forgets all tables.
+void ClearResources();
+
+} // namespace platform

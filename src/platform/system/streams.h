@@ -1,0 +1,21 @@
+// Streams of the C runtime for files that keep the old line ends.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <cstdio>
+
+namespace platform {
+
+// Opens by path (see MapPath). Without "b" a line feed is written as CR LF, and CR LF is read as one line feed; with "b"
+// nothing changes. Streams opened for appending always write at the end and lock nobody out. Null with the last error set
+// when it fails. The stream is an ordinary one: fprintf, fgets, fwrite, fflush and fclose work on it.
+std::FILE* OpenStream(const WCHAR* path, const char* mode);
+std::FILE* OpenStream(const WCHAR* path, const WCHAR* mode);
+std::FILE* OpenStream(const char* ansiPath, const char* mode);
+
+// Formats as formatting.h says and writes the text, wide text as code page 1252.
+int PrintTo(std::FILE* stream, const char* format, ...);
+int PrintTo(std::FILE* stream, const WCHAR* format, ...);
+
+} // namespace platform

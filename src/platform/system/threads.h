@@ -1,0 +1,152 @@
+// Threads, locks, events and waits.
+#pragma once
+
+#include "platform/system/sleeper.h"
+#include "platform/system/types.h"
+
+#include <atomic>
+#include <functional>
+#include <mutex>
+#include <span>
+#include <vector>
+
+namespace platform {
+
+// --- Critical sections ----------------------------------------------------------------------------------------------
+
+// A recursive lock. Waiting for it counts as sleeping, so the test clock can move on while its owner sleeps.
+class CRITICAL_SECTION
+{
+public:
+    CRITICAL_SECTION() = default;
+    CRITICAL_SECTION(const CRITICAL_SECTION&) = delete;
+    CRITICAL_SECTION& operator=(const CRITICAL_SECTION&) = delete;
+
+    void lock();
+    bool try_lock();
+    void unlock();
+
+private:
+    std::atomic<DWORD> mOwner{0};
+    int mDepth = 0;
+    std::atomic<int> mWaiting{0};
+    std::mutex mWaitersLock;
+    std::vector<std::shared_ptr<Sleeper>> mWaiters;
+};
+
+inline void InitializeCriticalSection(CRITICAL_SECTION*) {}
+inline void DeleteCriticalSection(CRITICAL_SECTION*) {}
+
+inline void EnterCriticalSection(CRITICAL_SECTION* section)
+{
+    section->lock();
+}
+
+inline BOOL TryEnterCriticalSection(CRITICAL_SECTION* section)
+{
+    return section->try_lock();
+}
+
+inline void LeaveCriticalSection(CRITICAL_SECTION* section)
+{
+    section->unlock();
+}
+
+// --- Handles --------------------------------------------------------------------------------------------------------
+
+// Events, threads, processes, files, mappings and timers share one table.
+BOOL CloseHandle(HANDLE handle);
+// Another number for the same object.
+HANDLE DuplicateHandle(HANDLE handle);
+
+// --- Events and timers ----------------------------------------------------------------------------------------------
+
+// A name finds an event of this process that exists already (then the last error is 183).
+HANDLE CreateEvent(void* security, BOOL manualReset, BOOL signalled, const WCHAR* name = nullptr);
+HANDLE OpenEvent(DWORD access, BOOL inherit, const WCHAR* name);
+BOOL SetEvent(HANDLE event);
+BOOL ResetEvent(HANDLE event);
+
+HANDLE CreateWaitableTimer(void* security, BOOL manualReset, const WCHAR* name = nullptr);
+// In 100 ns steps: negative from now, positive a date in UTC. The period is in milliseconds, 0 for once.
+BOOL SetWaitableTimer(HANDLE timer, const LONGLONG* due, LONG period, void* routine = nullptr, void* argument = nullptr,
+                      BOOL resume = FALSE);
+BOOL CancelWaitableTimer(HANDLE timer);
+
+// --- Waits ----------------------------------------------------------------------------------------------------------
+
+inline constexpr DWORD WAIT_OBJECT_0 = 0;
+inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
+inline constexpr DWORD MAXIMUM_WAIT_OBJECTS = 64;
+
+DWORD WaitForSingleObject(HANDLE handle, DWORD milliseconds);
+// 0 + index of the first signalled handle, 258 on time-out.
+DWORD WaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD milliseconds);
+
+// The same, ended as well by something that only the caller can see, such as a new message in its queue: `reason` is asked
+// before each sleep, without any lock held, and whoever makes it true wakes the thread's Sleeper. The answer is then the
+// number of handles.
+DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadline, const std::function<bool()>& reason);
+
+// --- Threads --------------------------------------------------------------------------------------------------------
+
+using LPTHREAD_START_ROUTINE = DWORD (*)(void* argument);
+inline constexpr DWORD CREATE_SUSPENDED = 4;
+
+// The handle is signalled when the thread ends.
+HANDLE CreateThread(void* security, size_t stackSize, LPTHREAD_START_ROUTINE start, void* argument, DWORD flags, DWORD* id);
+// Starts a thread that was created suspended. Answers the former count of suspensions, 0xFFFFFFFF on failure.
+DWORD ResumeThread(HANDLE thread);
+BOOL GetExitCodeThread(HANDLE thread, DWORD* exitCode);
+DWORD GetCurrentThreadId();
+DWORD GetThreadId(HANDLE thread);
+// Recorded by the kernel, shown by debuggers; at most 15 bytes count.
+void SetThreadName(const char* name);
+// Accepted and ignored: the client's priorities are hints.
+BOOL SetThreadPriority(HANDLE thread, int priority);
+
+// --- Thread-local slots ---------------------------------------------------------------------------------------------
+
+inline constexpr DWORD TLS_OUT_OF_INDEXES = 0xFFFFFFFF;
+
+// A new slot holds null in every thread.
+DWORD TlsAlloc();
+BOOL TlsFree(DWORD slot);
+void* TlsGetValue(DWORD slot);
+BOOL TlsSetValue(DWORD slot, void* value);
+
+// --- Interlocked operations -----------------------------------------------------------------------------------------
+
+// Increment and decrement answer the new value, the others the old one.
+inline LONG InterlockedIncrement(volatile LONG* value)
+{
+    return __atomic_add_fetch(value, 1, __ATOMIC_SEQ_CST);
+}
+
+inline LONG InterlockedDecrement(volatile LONG* value)
+{
+    return __atomic_sub_fetch(value, 1, __ATOMIC_SEQ_CST);
+}
+
+inline LONG InterlockedExchange(volatile LONG* value, LONG next)
+{
+    return __atomic_exchange_n(value, next, __ATOMIC_SEQ_CST);
+}
+
+inline LONG InterlockedExchangeAdd(volatile LONG* value, LONG step)
+{
+    return __atomic_fetch_add(value, step, __ATOMIC_SEQ_CST);
+}
+
+inline LONG InterlockedCompareExchange(volatile LONG* value, LONG next, LONG expected)
+{
+    __atomic_compare_exchange_n(value, &expected, next, false, __ATOMIC_SEQ_CST, __ATOMIC_SEQ_CST);
+    return expected;
+}
+
+template <class T> T* InterlockedExchangePointer(T* volatile* value, T* next)
+{
+    return __atomic_exchange_n(value, next, __ATOMIC_SEQ_CST);
+}
+
+} // namespace platform
