@@ -49,28 +49,29 @@ public:
     // How often threads of this process came out of a sleep.
     static uint64_t WakeUps();
 
+    // Gives the calling thread a sleeper that its creator made, so that the test clock knew of the thread before it ran.
+    static void Adopt(std::shared_ptr<Sleeper> sleeper);
+
     Sleeper();
     ~Sleeper();
     Sleeper(const Sleeper&) = delete;
     Sleeper& operator=(const Sleeper&) = delete;
 
 private:
-    friend class Sleepers;
-    friend class Clock;
-    friend class TestClock;
+    friend class ClockState;
 
     enum class State { Awake, Asleep, Polling };
 
-    bool SleepReal(Deadline deadline);
-    bool SleepTest(Deadline deadline);
+    void SleepReal(Deadline deadline);
+    void SleepUnderTest(Deadline deadline);
+    void EndSleep();
 
     std::mutex mMutex;
     std::condition_variable mCondition;
     std::atomic<bool> mWoken{false};
     std::atomic<State> mState{State::Awake};
     std::atomic<Deadline> mDeadline{kNever};
-    int mEvent = -1; // made when the thread first waits for descriptors
-    int mThread = 0; // the kernel's number, once the thread runs
+    std::atomic<int> mEvent{-1}; // made when the thread first waits for descriptors
 };
 
 } // namespace platform

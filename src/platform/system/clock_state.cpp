@@ -1,0 +1,162 @@
+#include "platform/system/clock_state.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+#include <dirent.h>
+#include <unistd.h>
+
+namespace platform {
+
+namespace {
+
+int64_t RealMicroseconds()
+{
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::microseconds>(now).count();
+}
+
+// Is any thread but the caller running, or waiting for a disk?
+bool SomebodyRuns()
+{
+    DIR* tasks = opendir("/proc/self/task");
+    if (!tasks)
+        return false;
+    const int self = gettid();
+    bool runs = false;
+    while (dirent* entry = readdir(tasks)) {
+        const int thread = atoi(entry->d_name);
+        if (thread == 0 || thread == self)
+            continue;
+        char path[64], line[512] = {};
+        snprintf(path, sizeof path, "/proc/self/task/%d/stat", thread);
+        if (FILE* file = fopen(path, "re")) {
+            [[maybe_unused]] auto count = fread(line, 1, sizeof line - 1, file);
+            fclose(file);
+        }
+        const char* name = strrchr(line, ')'); // the state follows the thread's name
+        if (name && (name[2] == 'R' || name[2] == 'D')) {
+            runs = true;
+            break;
+        }
+    }
+    closedir(tasks);
+    return runs;
+}
+
+} // namespace
+
+ClockState& ClockState::Get()
+{
+    static ClockState* state = new ClockState; // threads may outlive static objects
+    return *state;
+}
+
+int64_t ClockState::Now() const
+{
+    return test ? mTestNow.load() : RealMicroseconds() + mSkew;
+}
+
+void ClockState::Add(Sleeper* sleeper)
+{
+    std::lock_guard lock(mLock);
+    mSleepers.push_back(sleeper);
+}
+
+void ClockState::Remove(Sleeper* sleeper)
+{
+    {
+        std::lock_guard lock(mLock);
+        std::erase(mSleepers, sleeper);
+    }
+    if (test)
+        JumpIfAllSleep();
+}
+
+void ClockState::NudgeAll()
+{
+    std::lock_guard lock(mLock);
+    for (Sleeper* sleeper : mSleepers)
+        sleeper->Wake();
+}
+
+void ClockState::Begin()
+{
+    mTestNow = Now();
+    test = true;
+    NudgeAll(); // sleepers on real time change over
+}
+
+void ClockState::End()
+{
+    mSkew = mTestNow - RealMicroseconds(); // deadlines that were set stay valid
+    test = false;
+    tickOffset = 0;
+    NudgeAll();
+}
+
+void ClockState::MoveTo(int64_t now)
+{
+    std::lock_guard lock(mLock);
+    MoveLocked(now);
+}
+
+void ClockState::MoveBy(int64_t microseconds)
+{
+    std::lock_guard lock(mLock);
+    MoveLocked(mTestNow + microseconds);
+}
+
+// From here on a thread whose deadline has come counts as awake, although it may still have to notice.
+void ClockState::MoveLocked(int64_t now)
+{
+    mTestNow = now;
+    ++activity;
+    for (Sleeper* sleeper : mSleepers) {
+        if (sleeper->mState == Sleeper::State::Asleep && sleeper->mDeadline <= now) {
+            std::lock_guard sleeping(sleeper->mMutex);
+            sleeper->mCondition.notify_one();
+        }
+    }
+}
+
+void ClockState::JumpIfAllSleep()
+{
+    std::lock_guard lock(mLock);
+    const int64_t now = mTestNow;
+    const bool allSleep = std::ranges::all_of(mSleepers, [now](const Sleeper* sleeper) {
+        return sleeper->mState == Sleeper::State::Asleep && !sleeper->mWoken && sleeper->mDeadline > now;
+    });
+    if (allSleep)
+        Jump();
+}
+
+uint64_t ClockState::JumpIfQuiet(uint64_t activityBefore)
+{
+    if (activity == activityBefore && !SomebodyRuns()) {
+        std::lock_guard lock(mLock);
+        // Due sleepers are about to run.
+        const int64_t now = mTestNow;
+        const bool due = std::ranges::any_of(mSleepers, [now](const Sleeper* sleeper) {
+            return sleeper->mState == Sleeper::State::Asleep && (sleeper->mWoken || sleeper->mDeadline <= now);
+        });
+        if (!due && activity == activityBefore)
+            Jump();
+    }
+    return activity;
+}
+
+void ClockState::Jump()
+{
+    if (!test || !jumps || holds > 0)
+        return;
+    Deadline next = kNever;
+    for (const Sleeper* sleeper : mSleepers)
+        if (sleeper->mState == Sleeper::State::Asleep)
+            next = std::min(next, sleeper->mDeadline.load());
+    if (next != kNever && next > mTestNow)
+        MoveLocked(next);
+}
+
+} // namespace platform

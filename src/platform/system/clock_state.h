@@ -1,0 +1,53 @@
+// What the clock and the sleepers share. Only clock.cpp and sleeper.cpp include this.
+#pragma once
+
+#include "platform/system/sleeper.h"
+
+#include <atomic>
+#include <mutex>
+#include <vector>
+
+namespace platform {
+
+class ClockState
+{
+public:
+    static ClockState& Get();
+
+    int64_t Now() const;
+
+    void Add(Sleeper* sleeper);
+    void Remove(Sleeper* sleeper);
+
+    // --- Only under a test clock ---
+    void Begin();
+    void End();
+    void MoveTo(int64_t now);
+    void MoveBy(int64_t microseconds);
+    // Called by a thread that went to sleep: moves on when nobody is awake.
+    void JumpIfAllSleep();
+    // Called by a sleeper after each patience: moves on when the process did nothing meanwhile. Answers the count of
+    // activities to compare with next time.
+    uint64_t JumpIfQuiet(uint64_t activityBefore);
+
+    std::atomic<bool> test{false};
+    std::atomic<uint64_t> activity{0};
+    std::atomic<int> holds{0};
+    std::atomic<bool> jumps{true};
+    std::atomic<int> patience{20};     // real milliseconds
+    std::atomic<int64_t> tickOffset{0}; // microseconds from Now to the tick count
+    std::atomic<int64_t> utcOffset{0};  // 100 ns steps from Now * 10 to the date, under a test clock
+    std::atomic<uint64_t> wakeUps{0};
+
+private:
+    void Jump();
+    void MoveLocked(int64_t now);
+    void NudgeAll();
+
+    std::mutex mLock;
+    std::vector<Sleeper*> mSleepers;
+    std::atomic<int64_t> mTestNow{0};
+    std::atomic<int64_t> mSkew{0}; // how far test clocks have run ahead of real time
+};
+
+} // namespace platform
