@@ -27,7 +27,7 @@ class TestClock
 {
 public:
     // The tick count and the date (UTC) that the program finds.
-    explicit TestClock(uint64_t tick = 1'000'000, const SYSTEMTIME& utc = {2024, 3, 15, 15, 10, 0, 0, 0});
+    explicit TestClock(uint64_t tick = 1'000'000, const SYSTEMTIME& utc = {2024, 3, 5, 15, 10, 0, 0, 0});
     ~TestClock();
     TestClock(const TestClock&) = delete;
     TestClock& operator=(const TestClock&) = delete;

@@ -28,8 +28,8 @@ Deadline DeadlineAfter(DWORD milliseconds);
 //             break;                          // too late
 //
 // and whoever makes it ready calls Wake afterwards. A wake-up that comes early is remembered, and one that was meant for
-// something else may come as well; so the question is asked again after each sleep, and nothing that may itself wait
-// stands between the question and the sleep.
+// something else may come as well; so the question is asked again after each sleep. Between the question and the sleep
+// nothing may wait that uses wake-ups up (Sleep, waits for handles); locks may, since they give them back.
 class Sleeper : public std::enable_shared_from_this<Sleeper>
 {
 public:

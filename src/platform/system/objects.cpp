@@ -1,0 +1,62 @@
+#include "platform/system/objects.h"
+
+#include "platform/system/errors.h"
+#include "platform/system/threads.h"
+
+namespace platform {
+
+namespace {
+
+HandleTable<ObjectRef>& Table()
+{
+    static auto* table = new HandleTable<ObjectRef>; // threads may outlive static objects
+    return *table;
+}
+
+} // namespace
+
+std::mutex& ObjectLock()
+{
+    static auto* lock = new std::mutex;
+    return *lock;
+}
+
+HANDLE AddObject(ObjectRef object)
+{
+    if (!object)
+        return 0;
+    std::lock_guard lock(ObjectLock());
+    return Table().Add(std::move(object));
+}
+
+ObjectRef FindObject(HANDLE handle)
+{
+    std::lock_guard lock(ObjectLock());
+    const ObjectRef* found = Table().Find(handle);
+    return found ? *found : nullptr;
+}
+
+void SetInvalidHandle()
+{
+    SetLastError(ERROR_INVALID_HANDLE);
+}
+
+BOOL CloseHandle(HANDLE handle)
+{
+    ObjectRef last; // dies outside the lock
+    {
+        std::lock_guard lock(ObjectLock());
+        last = Table().Remove(handle);
+    }
+    return last ? TRUE : Fail(ERROR_INVALID_HANDLE);
+}
+
+HANDLE DuplicateHandle(HANDLE handle)
+{
+    ObjectRef object = FindObject(handle);
+    if (!object)
+        SetInvalidHandle();
+    return AddObject(std::move(object));
+}
+
+} // namespace platform

@@ -1,0 +1,54 @@
+// What stands behind a HANDLE: events, timers, threads, processes, files and mappings share one table and one way to wait.
+#pragma once
+
+#include "platform/system/handles.h"
+#include "platform/system/sleeper.h"
+
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace platform {
+
+class SystemObject
+{
+public:
+    virtual ~SystemObject() = default;
+
+    // The next four run under ObjectLock().
+    virtual bool IsSignalled(int64_t /*now*/) { return true; }
+    // A wait was satisfied by this object: auto-reset events fall back.
+    virtual void Taken(int64_t /*now*/) {}
+    // When it will be signalled all by itself.
+    virtual Deadline NextSignal() { return kNever; }
+    void WakeWaiters()
+    {
+        for (Sleeper* sleeper : mWaiters)
+            sleeper->Wake();
+    }
+
+private:
+    friend class HandleWait;
+    std::vector<Sleeper*> mWaiters;
+};
+
+using ObjectRef = std::shared_ptr<SystemObject>;
+
+std::mutex& ObjectLock();
+
+// These take the lock themselves. 0 for a null object; null for a dead handle.
+HANDLE AddObject(ObjectRef object);
+ObjectRef FindObject(HANDLE handle);
+
+void SetInvalidHandle(); // the last error
+
+// The object if it is of this kind, else null with the last error set.
+template <class T> std::shared_ptr<T> FindObjectAs(HANDLE handle)
+{
+    auto object = std::dynamic_pointer_cast<T>(FindObject(handle));
+    if (!object)
+        SetInvalidHandle();
+    return object;
+}
+
+} // namespace platform

@@ -1,0 +1,246 @@
+#include "platform/system/threads.h"
+
+#include "platform/system/errors.h"
+#include "platform/system/objects.h"
+
+#include <algorithm>
+#include <pthread.h>
+
+namespace platform {
+
+namespace {
+
+std::atomic<DWORD> gLastThreadId{0};
+thread_local DWORD tThreadId = 0;
+
+class Thread : public SystemObject
+{
+public:
+    Thread(LPTHREAD_START_ROUTINE start, void* argument, size_t stackSize)
+        : id(++gLastThreadId), mStart(start), mArgument(argument), mStackSize(stackSize)
+    {
+    }
+
+    bool IsSignalled(int64_t) override { return mEnded; }
+
+    DWORD ExitCode()
+    {
+        std::lock_guard lock(ObjectLock());
+        return mEnded ? mExitCode : STILL_ACTIVE;
+    }
+
+    // The thread keeps its own record alive until it has ended.
+    static bool Run(const std::shared_ptr<Thread>& thread)
+    {
+        struct Start
+        {
+            std::shared_ptr<Thread> thread;
+            std::shared_ptr<Sleeper> sleeper;
+        };
+        auto* start = new Start{thread, std::make_shared<Sleeper>()};
+        const auto body = [](void* data) -> void* {
+            std::unique_ptr<Start> started(static_cast<Start*>(data));
+            Sleeper::Adopt(std::move(started->sleeper));
+            tThreadId = started->thread->id;
+            started->thread->End(started->thread->mStart(started->thread->mArgument));
+            return nullptr;
+        };
+        pthread_attr_t attributes;
+        pthread_attr_init(&attributes);
+        pthread_attr_setdetachstate(&attributes, PTHREAD_CREATE_DETACHED);
+        if (thread->mStackSize > 0)
+            pthread_attr_setstacksize(&attributes, std::max<size_t>(thread->mStackSize, 1 << 20));
+        pthread_t kernelThread;
+        const int error = pthread_create(&kernelThread, &attributes, body, start);
+        pthread_attr_destroy(&attributes);
+        if (error != 0) {
+            delete start;
+            SetLastError(ERROR_NOT_ENOUGH_MEMORY);
+        }
+        return error == 0;
+    }
+
+    const DWORD id;
+    std::atomic<bool> suspended{false};
+
+private:
+    void End(DWORD exitCode)
+    {
+        std::lock_guard lock(ObjectLock());
+        mEnded = true;
+        mExitCode = exitCode;
+        WakeWaiters();
+    }
+
+    LPTHREAD_START_ROUTINE mStart;
+    void* mArgument;
+    size_t mStackSize;
+    bool mEnded = false;
+    DWORD mExitCode = 0;
+};
+
+} // namespace
+
+DWORD GetCurrentThreadId()
+{
+    if (tThreadId == 0)
+        tThreadId = ++gLastThreadId;
+    return tThreadId;
+}
+
+HANDLE CreateThread(void*, size_t stackSize, LPTHREAD_START_ROUTINE start, void* argument, DWORD flags, DWORD* id)
+{
+    GetCurrentThreadId(); // the main thread gets the first number
+    const auto thread = std::make_shared<Thread>(start, argument, stackSize);
+    thread->suspended = (flags & CREATE_SUSPENDED) != 0;
+    const HANDLE handle = AddObject(thread);
+    if (id)
+        *id = thread->id;
+    if (!thread->suspended && !Thread::Run(thread)) {
+        CloseHandle(handle);
+        return 0;
+    }
+    return handle;
+}
+
+DWORD ResumeThread(HANDLE handle)
+{
+    const auto thread = FindObjectAs<Thread>(handle);
+    if (!thread)
+        return 0xFFFFFFFF;
+    if (!thread->suspended.exchange(false))
+        return 0;
+    return Thread::Run(thread) ? 1 : 0xFFFFFFFF;
+}
+
+BOOL GetExitCodeThread(HANDLE handle, DWORD* exitCode)
+{
+    const auto thread = FindObjectAs<Thread>(handle);
+    if (thread)
+        *exitCode = thread->ExitCode();
+    return thread != nullptr;
+}
+
+DWORD GetThreadId(HANDLE handle)
+{
+    const auto thread = FindObjectAs<Thread>(handle);
+    return thread ? thread->id : 0;
+}
+
+void SetThreadName(const char* name)
+{
+    pthread_setname_np(pthread_self(), std::string(name).substr(0, 15).c_str());
+}
+
+BOOL SetThreadPriority(HANDLE handle, int)
+{
+    return FindObjectAs<Thread>(handle) != nullptr;
+}
+
+// --- Critical sections ----------------------------------------------------------------------------------------------
+
+bool CRITICAL_SECTION::try_lock()
+{
+    const DWORD self = GetCurrentThreadId();
+    if (mOwner == self) {
+        ++mDepth;
+        return true;
+    }
+    DWORD nobody = 0;
+    if (!mOwner.compare_exchange_strong(nobody, self))
+        return false;
+    mDepth = 1;
+    return true;
+}
+
+void CRITICAL_SECTION::lock()
+{
+    if (try_lock())
+        return;
+    const auto self = Sleeper::Current().shared_from_this();
+    {
+        std::lock_guard lock(mWaitersLock);
+        mWaiters.push_back(self);
+    }
+    ++mWaiting;
+    while (!try_lock())
+        self->SleepUntil(kNever);
+    --mWaiting;
+    {
+        std::lock_guard lock(mWaitersLock);
+        mWaiters.erase(std::ranges::find(mWaiters, self));
+    }
+    self->Wake(); // gives back wake-ups that were meant for the wait around this lock
+}
+
+void CRITICAL_SECTION::unlock()
+{
+    if (--mDepth > 0)
+        return;
+    mOwner = 0;
+    if (mWaiting == 0)
+        return;
+    std::lock_guard lock(mWaitersLock);
+    if (!mWaiters.empty())
+        mWaiters.front()->Wake();
+}
+
+// --- Thread-local slots ---------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr DWORD kSlots = 1088;
+
+// A slot's number changes at each allocation, so values that other threads left in it are not seen again.
+struct SlotValue
+{
+    DWORD allocation = 0;
+    void* value = nullptr;
+};
+
+std::mutex gSlotsLock;
+std::atomic<DWORD> gSlotAllocation[kSlots]; // 0 while free
+DWORD gLastAllocation = 0;
+thread_local std::vector<SlotValue> tSlots;
+
+} // namespace
+
+DWORD TlsAlloc()
+{
+    std::lock_guard lock(gSlotsLock);
+    for (DWORD slot = 0; slot < kSlots; ++slot) {
+        if (gSlotAllocation[slot] == 0) {
+            gSlotAllocation[slot] = ++gLastAllocation;
+            return slot;
+        }
+    }
+    SetLastError(ERROR_NO_MORE_ITEMS);
+    return TLS_OUT_OF_INDEXES;
+}
+
+BOOL TlsFree(DWORD slot)
+{
+    std::lock_guard lock(gSlotsLock);
+    if (slot >= kSlots || gSlotAllocation[slot].exchange(0) == 0)
+        return Fail(ERROR_INVALID_PARAMETER);
+    return TRUE;
+}
+
+void* TlsGetValue(DWORD slot)
+{
+    if (slot >= tSlots.size() || tSlots[slot].allocation != gSlotAllocation[slot])
+        return nullptr;
+    return tSlots[slot].value;
+}
+
+BOOL TlsSetValue(DWORD slot, void* value)
+{
+    if (slot >= kSlots || gSlotAllocation[slot] == 0)
+        return Fail(ERROR_INVALID_PARAMETER);
+    if (slot >= tSlots.size())
+        tSlots.resize(slot + 1);
+    tSlots[slot] = {gSlotAllocation[slot], value};
+    return TRUE;
+}
+
+} // namespace platform

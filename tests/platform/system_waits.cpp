@@ -1,0 +1,214 @@
+// The test clock, events, threads and locks together.
+#include "platform/system/clock.h"
+#include "platform/system/errors.h"
+#include "platform/system/handles.h"
+#include "platform/system/threads.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <set>
+#include <thread>
+
+using namespace platform;
+
+namespace {
+
+int64_t RealMilliseconds()
+{
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+HANDLE StartThread(DWORD (*body)(void*), void* argument = nullptr)
+{
+    return CreateThread(nullptr, 0, body, argument, 0, nullptr);
+}
+
+} // namespace
+
+TEST(HandleTable, ANumberComesBackAfterTwoMillionOthers)
+{
+    HandleTable<int> table;
+    const uint32_t first = table.Add(7);
+    EXPECT_EQ(*table.Find(first), 7);
+    table.Remove(first);
+    uint32_t others = 0;
+    for (uint32_t next = 0; next != first; ++others) {
+        next = table.Add(8);
+        ASSERT_GE(static_cast<int32_t>(next), 0x100000);
+        ASSERT_TRUE(next == first || !table.Find(first));
+        table.Remove(next);
+    }
+    EXPECT_GT(others, 2'000'000u);
+    EXPECT_EQ(table.Count(), 0u);
+}
+
+TEST(TestClock, HoursPassWhenAllSleepAndNoneWhenSomebodyWorks)
+{
+    const int64_t begin = RealMilliseconds();
+    {
+        TestClock clock(0xFFFFFF00);
+        const HANDLE night = StartThread([](void*) -> DWORD {
+            Sleep(3'600'000);
+            return GetTickCount();
+        });
+        const DWORD before = GetTickCount();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        EXPECT_EQ(GetTickCount(), before);
+
+        EXPECT_EQ(WaitForSingleObject(night, 5000), WAIT_TIMEOUT);
+        EXPECT_EQ(GetTickCount() - before, 5000u); // the count has wrapped
+        EXPECT_EQ(WaitForSingleObject(night, INFINITE), 0u);
+        DWORD woken = 0;
+        EXPECT_TRUE(GetExitCodeThread(night, &woken));
+        EXPECT_EQ(woken - before, 3'600'000u);
+        CloseHandle(night);
+        SYSTEMTIME now;
+        GetSystemTime(&now);
+        EXPECT_EQ(now, (SYSTEMTIME{2024, 3, 5, 15, 11, 0, 0, 0}));
+    }
+    EXPECT_LT(RealMilliseconds() - begin, 2000);
+}
+
+// A thread that waits for the world outside (here for a join) does not stop the clock for ever.
+TEST(TestClock, JumpsAlsoWhenAThreadWaitsOutsideTheLayer)
+{
+    TestClock clock;
+    std::thread sleeper([] { Sleep(60'000); });
+    sleeper.join();
+    EXPECT_EQ(GetTickCount(), 1'060'000u);
+}
+
+// The owner sleeps with the lock held: the thread that waits for it must not keep the clock from moving.
+TEST(TestClock, AWaitForALockIsASleep)
+{
+    TestClock clock;
+    static CRITICAL_SECTION section;
+    section.lock();
+    section.lock();
+    const HANDLE other = StartThread([](void*) -> DWORD {
+        EnterCriticalSection(&section);
+        LeaveCriticalSection(&section);
+        return GetTickCount();
+    });
+    Sleep(10'000);
+    section.unlock();
+    EXPECT_EQ(WaitForSingleObject(other, 1000), WAIT_TIMEOUT); // held twice, released once
+    section.unlock();
+    EXPECT_EQ(WaitForSingleObject(other, INFINITE), 0u);
+    DWORD entered = 0;
+    GetExitCodeThread(other, &entered);
+    EXPECT_EQ(entered, 1'011'000u);
+    CloseHandle(other);
+}
+
+TEST(Waits, EventsAndTimers)
+{
+    TestClock clock;
+    const HANDLE automatic = CreateEvent(nullptr, FALSE, FALSE);
+    const HANDLE manual = CreateEvent(nullptr, TRUE, FALSE, u"Ready");
+    const HANDLE timer = CreateWaitableTimer(nullptr, FALSE);
+    const HANDLE all[] = {automatic, manual, timer};
+
+    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), WAIT_TIMEOUT);
+    SetEvent(automatic);
+    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), 0u);
+    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), WAIT_TIMEOUT); // taken
+
+    const HANDLE sameEvent = OpenEvent(0, FALSE, u"Ready");
+    SetEvent(sameEvent);
+    CloseHandle(sameEvent);
+    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), 1u);
+    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), 1u); // stays
+    EXPECT_EQ(WaitForMultipleObjects(3, all, TRUE, 50), WAIT_TIMEOUT);
+    ResetEvent(manual);
+
+    const LONGLONG inTwoSeconds = -20'000'000;
+    const DWORD before = GetTickCount();
+    SetWaitableTimer(timer, &inTwoSeconds, 500);
+    for (DWORD due : {2000u, 2500u, 3000u}) {
+        EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, INFINITE), 2u);
+        EXPECT_EQ(GetTickCount() - before, due);
+    }
+    CancelWaitableTimer(timer);
+    EXPECT_EQ(WaitForSingleObject(timer, 10'000), WAIT_TIMEOUT);
+
+    for (HANDLE handle : all)
+        EXPECT_TRUE(CloseHandle(handle));
+    EXPECT_EQ(OpenEvent(0, FALSE, u"Ready"), 0u);
+    EXPECT_EQ(WaitForSingleObject(manual, 0), WAIT_FAILED);
+    EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
+    EXPECT_FALSE(CloseHandle(manual));
+}
+
+// A message queue waits so: its own reason beside the handles, woken through the thread's sleeper.
+TEST(Waits, AReasonOfTheCallerEndsAWait)
+{
+    static std::atomic<bool> arrived{false};
+    const auto self = Sleeper::Current().shared_from_this();
+    const HANDLE never = CreateEvent(nullptr, FALSE, FALSE);
+    std::thread poster([self] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        arrived = true;
+        self->Wake();
+    });
+    EXPECT_EQ(WaitForHandlesOr({&never, 1}, false, kNever, [] { return arrived.load(); }), 1u);
+    poster.join();
+    CloseHandle(never);
+}
+
+TEST(Threads, SuspendedUntilResumedWithSlotsOfTheirOwn)
+{
+    static DWORD slot = TlsAlloc();
+    static int mine = 0;
+    TlsSetValue(slot, &mine);
+    DWORD id = 0;
+    const HANDLE thread = CreateThread(
+        nullptr, 0, [](void* argument) -> DWORD { return TlsGetValue(slot) ? 0 : *static_cast<int*>(argument) + 1; }, &mine,
+        CREATE_SUSPENDED, &id);
+    EXPECT_NE(id, GetCurrentThreadId());
+    EXPECT_EQ(WaitForSingleObject(thread, 5), WAIT_TIMEOUT);
+    mine = 41;
+    EXPECT_EQ(ResumeThread(thread), 1u);
+    EXPECT_EQ(WaitForSingleObject(thread, INFINITE), 0u);
+    DWORD exitCode = 0;
+    GetExitCodeThread(thread, &exitCode);
+    EXPECT_EQ(exitCode, 42u);
+    CloseHandle(thread);
+
+    EXPECT_EQ(TlsGetValue(slot), &mine);
+    TlsFree(slot);
+    EXPECT_EQ(TlsAlloc(), slot);
+    EXPECT_EQ(TlsGetValue(slot), nullptr);
+}
+
+// Many threads, one lock, one auto-reset event: nothing is lost and nothing counted twice.
+TEST(Threads, LockAndEventUnderLoad)
+{
+    static CRITICAL_SECTION section;
+    static int sum = 0;
+    static HANDLE turn;
+    turn = CreateEvent(nullptr, FALSE, TRUE);
+    static int turns = 0;
+    std::vector<HANDLE> threads;
+    for (int i = 0; i < 8; ++i)
+        threads.push_back(StartThread([](void*) -> DWORD {
+            for (int n = 0; n < 2000; ++n) {
+                EnterCriticalSection(&section);
+                ++sum;
+                LeaveCriticalSection(&section);
+                if (n % 20 == 0) {
+                    WaitForSingleObject(turn, INFINITE);
+                    ++turns;
+                    SetEvent(turn);
+                }
+            }
+            return 0;
+        }));
+    EXPECT_EQ(WaitForMultipleObjects(8, threads.data(), TRUE, 60'000), 0u);
+    EXPECT_EQ(sum, 16'000);
+    EXPECT_EQ(turns, 800);
+    for (HANDLE thread : threads)
+        CloseHandle(thread);
+    CloseHandle(turn);
+}
