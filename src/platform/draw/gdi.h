@@ -1,0 +1,240 @@
+// Contexts and what is selected into them; lines, rectangles, shapes; clipping.
+//
+// All operations ignore null handles and answer a failure for dead ones. Rectangles leave out their right and bottom
+// edge, lines their last point.
+#pragma once
+
+#include "platform/draw/region.h"
+#include "platform/system/types.h"
+
+namespace platform {
+
+// --- Contexts -------------------------------------------------------------------------------------------------------
+
+// A memory context begins with a bitmap of 1 x 1 pixel in black and white.
+HDC CreateCompatibleDC(HDC dc);
+BOOL DeleteDC(HDC dc);
+
+// Pens, brushes, fonts and bitmaps: answers the object that was selected before, 0 on failure. A region becomes the
+// clip, and the answer is its kind. A bitmap can be in one context only.
+HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);
+HGDIOBJ GetCurrentObject(HDC dc, UINT type); // OBJ_PEN and so on
+
+int SaveDC(HDC dc);                // the new depth
+BOOL RestoreDC(HDC dc, int depth); // -1: the last one saved
+
+inline constexpr int HORZSIZE = 4; // millimetres
+inline constexpr int VERTSIZE = 6;
+inline constexpr int HORZRES = 8; // pixels
+inline constexpr int VERTRES = 10;
+inline constexpr int BITSPIXEL = 12;
+inline constexpr int PLANES = 14;
+inline constexpr int NUMCOLORS = 24;
+inline constexpr int RASTERCAPS = 38;
+inline constexpr int LOGPIXELSX = 88;
+inline constexpr int LOGPIXELSY = 90;
+inline constexpr int PHYSICALWIDTH = 110;
+inline constexpr int PHYSICALHEIGHT = 111;
+inline constexpr int PHYSICALOFFSETX = 112;
+inline constexpr int PHYSICALOFFSETY = 113;
+int GetDeviceCaps(HDC dc, int index);
+
+// --- Objects --------------------------------------------------------------------------------------------------------
+
+// A selected object lives on until it is deselected. Stock objects and system brushes are never deleted.
+BOOL DeleteObject(HGDIOBJ object);
+
+// Copies the object's record (LOGPEN, LOGBRUSH, LOGFONT, BITMAP, DIBSECTION) and answers its size; without a buffer
+// only the size. 0 for a dead handle.
+int GetObject(HGDIOBJ object, int size, void* record);
+
+inline constexpr DWORD OBJ_PEN = 1;
+inline constexpr DWORD OBJ_BRUSH = 2;
+inline constexpr DWORD OBJ_DC = 3;
+inline constexpr DWORD OBJ_FONT = 6;
+inline constexpr DWORD OBJ_BITMAP = 7;
+inline constexpr DWORD OBJ_REGION = 8;
+inline constexpr DWORD OBJ_MEMDC = 10;
+DWORD GetObjectType(HGDIOBJ object);
+
+inline constexpr int WHITE_BRUSH = 0;
+inline constexpr int LTGRAY_BRUSH = 1;
+inline constexpr int GRAY_BRUSH = 2;
+inline constexpr int DKGRAY_BRUSH = 3;
+inline constexpr int BLACK_BRUSH = 4;
+inline constexpr int NULL_BRUSH = 5;
+inline constexpr int HOLLOW_BRUSH = NULL_BRUSH;
+inline constexpr int WHITE_PEN = 6;
+inline constexpr int BLACK_PEN = 7;
+inline constexpr int NULL_PEN = 8;
+inline constexpr int ANSI_FIXED_FONT = 11;
+inline constexpr int ANSI_VAR_FONT = 12;
+inline constexpr int SYSTEM_FONT = 13;
+inline constexpr int SYSTEM_FIXED_FONT = 16;
+inline constexpr int DEFAULT_GUI_FONT = 17;
+inline constexpr int DC_BRUSH = 18;
+inline constexpr int DC_PEN = 19;
+HGDIOBJ GetStockObject(int index);
+// The colours of the stock objects DC_BRUSH and DC_PEN in this context.
+COLORREF SetDCBrushColor(HDC dc, COLORREF colour);
+COLORREF SetDCPenColor(HDC dc, COLORREF colour);
+
+// --- Pens and brushes -----------------------------------------------------------------------------------------------
+
+inline constexpr DWORD PS_SOLID = 0;
+inline constexpr DWORD PS_DASH = 1;
+inline constexpr DWORD PS_DOT = 2;
+inline constexpr DWORD PS_DASHDOT = 3;
+inline constexpr DWORD PS_DASHDOTDOT = 4;
+inline constexpr DWORD PS_NULL = 5;
+inline constexpr DWORD PS_INSIDEFRAME = 6;
+inline constexpr DWORD PS_USERSTYLE = 7;
+inline constexpr DWORD PS_ALTERNATE = 8;
+inline constexpr DWORD PS_STYLE_MASK = 0xF;
+inline constexpr DWORD PS_COSMETIC = 0;
+inline constexpr DWORD PS_GEOMETRIC = 0x10000;
+
+struct LOGPEN
+{
+    UINT lopnStyle = 0;
+    POINT lopnWidth;
+    COLORREF lopnColor = 0;
+};
+
+struct LOGBRUSH
+{
+    UINT lbStyle = 0;
+    COLORREF lbColor = 0;
+    ULONG_PTR lbHatch = 0; // a hatch number or a bitmap handle
+};
+
+inline constexpr UINT BS_SOLID = 0;
+inline constexpr UINT BS_NULL = 1;
+inline constexpr UINT BS_HOLLOW = BS_NULL;
+inline constexpr UINT BS_HATCHED = 2;
+inline constexpr UINT BS_PATTERN = 3;
+
+HPEN CreatePen(int style, int width, COLORREF colour);
+HPEN CreatePenIndirect(const LOGPEN* pen);
+// The user style is a list of drawn and skipped lengths. {0, 2} draws every other pixel.
+HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD styleCount = 0, const DWORD* styles = nullptr);
+
+inline constexpr int HS_HORIZONTAL = 0;
+inline constexpr int HS_VERTICAL = 1;
+inline constexpr int HS_FDIAGONAL = 2;
+inline constexpr int HS_BDIAGONAL = 3;
+inline constexpr int HS_CROSS = 4;
+inline constexpr int HS_DIAGCROSS = 5;
+
+HBRUSH CreateSolidBrush(COLORREF colour);
+HBRUSH CreateHatchBrush(int hatch, COLORREF colour);
+// The first 8 x 8 pixels of the bitmap. A black-and-white one takes its colours from the context: 0 text, 1 background.
+HBRUSH CreatePatternBrush(HBITMAP bitmap);
+HBRUSH CreateBrushIndirect(const LOGBRUSH* brush);
+// One brush for each system colour; it follows the colour when that changes.
+HBRUSH GetSysColorBrush(int index);
+
+// --- Attributes -----------------------------------------------------------------------------------------------------
+
+inline constexpr COLORREF CLR_INVALID = 0xFFFFFFFF;
+inline constexpr int TRANSPARENT = 1;
+inline constexpr int OPAQUE = 2;
+
+// Each answers the former value; CLR_INVALID or 0 for a dead handle.
+COLORREF SetTextColor(HDC dc, COLORREF colour);
+COLORREF GetTextColor(HDC dc);
+COLORREF SetBkColor(HDC dc, COLORREF colour);
+COLORREF GetBkColor(HDC dc);
+int SetBkMode(HDC dc, int mode);
+int GetBkMode(HDC dc);
+int SetPolyFillMode(HDC dc, int mode);
+COLORREF GetNearestColor(HDC dc, COLORREF colour);
+
+inline constexpr int R2_BLACK = 1;
+inline constexpr int R2_MASKNOTPEN = 3;
+inline constexpr int R2_NOT = 6;
+inline constexpr int R2_XORPEN = 7;
+inline constexpr int R2_MASKPEN = 9;
+inline constexpr int R2_NOTXORPEN = 10;
+inline constexpr int R2_NOP = 11;
+inline constexpr int R2_COPYPEN = 13;
+inline constexpr int R2_MERGEPEN = 15;
+inline constexpr int R2_WHITE = 16;
+int SetROP2(HDC dc, int mode);
+int GetROP2(HDC dc);
+
+BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* former);
+BOOL GetViewportOrgEx(HDC dc, POINT* origin);
+BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former);
+BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* former);
+BOOL GetWindowOrgEx(HDC dc, POINT* origin);
+BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* former);
+BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former);
+BOOL LPtoDP(HDC dc, POINT* points, int count);
+BOOL DPtoLP(HDC dc, POINT* points, int count);
+
+// --- Clipping -------------------------------------------------------------------------------------------------------
+
+// Regions are in device coordinates, rectangles in logical ones. Each answers the kind of the new clip.
+int SelectClipRgn(HDC dc, HRGN region); // 0: no clip but the visible region
+int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
+int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
+int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
+int OffsetClipRgn(HDC dc, int dx, int dy);
+int GetClipBox(HDC dc, RECT* box);   // around all that can be drawn
+int GetClipRgn(HDC dc, HRGN region); // 1 with a clip, 0 without, -1 on failure
+BOOL PtVisible(HDC dc, int x, int y);
+BOOL RectVisible(HDC dc, const RECT* rect);
+
+// --- Lines and shapes -----------------------------------------------------------------------------------------------
+
+BOOL MoveToEx(HDC dc, int x, int y, POINT* former);
+BOOL GetCurrentPositionEx(HDC dc, POINT* position);
+BOOL LineTo(HDC dc, int x, int y);
+BOOL Polyline(HDC dc, const POINT* points, int count);
+BOOL Polygon(HDC dc, const POINT* points, int count);
+BOOL Rectangle(HDC dc, int left, int top, int right, int bottom);
+BOOL RoundRect(HDC dc, int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
+BOOL Ellipse(HDC dc, int left, int top, int right, int bottom);
+BOOL Arc(HDC dc, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
+BOOL Pie(HDC dc, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
+
+COLORREF SetPixel(HDC dc, int x, int y, COLORREF colour);
+BOOL SetPixelV(HDC dc, int x, int y, COLORREF colour);
+COLORREF GetPixel(HDC dc, int x, int y); // CLR_INVALID outside
+
+// A brush handle, or a system colour's number plus 1.
+int FillRect(HDC dc, const RECT* rect, HBRUSH brush);
+int FrameRect(HDC dc, const RECT* rect, HBRUSH brush); // one pixel wide
+BOOL InvertRect(HDC dc, const RECT* rect);
+BOOL DrawFocusRect(HDC dc, const RECT* rect); // dots; the second call erases them
+BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
+BOOL PaintRgn(HDC dc, HRGN region);
+BOOL FrameRgn(HDC dc, HRGN region, HBRUSH brush, int width, int height);
+BOOL InvertRgn(HDC dc, HRGN region);
+
+inline constexpr DWORD PATCOPY = 0x00F00021;
+inline constexpr DWORD PATINVERT = 0x005A0049;
+inline constexpr DWORD DSTINVERT = 0x00550009;
+inline constexpr DWORD BLACKNESS = 0x00000042;
+inline constexpr DWORD WHITENESS = 0x00FF0062;
+BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD operation);
+
+// --- Rectangles -----------------------------------------------------------------------------------------------------
+
+BOOL SetRect(RECT* rect, int left, int top, int right, int bottom);
+BOOL SetRectEmpty(RECT* rect);
+BOOL CopyRect(RECT* target, const RECT* source);
+BOOL InflateRect(RECT* rect, int dx, int dy);
+BOOL OffsetRect(RECT* rect, int dx, int dy);
+BOOL IntersectRect(RECT* target, const RECT* first,
+                   const RECT* second); // false and all 0 when they have nothing in common
+BOOL UnionRect(RECT* target, const RECT* first, const RECT* second);
+BOOL SubtractRect(RECT* target, const RECT* first, const RECT* second);
+BOOL IsRectEmpty(const RECT* rect);
+BOOL EqualRect(const RECT* first, const RECT* second);
+BOOL PtInRect(const RECT* rect, POINT point);
+
+inline constexpr auto& GetObjectW = GetObject;
+
+} // namespace platform

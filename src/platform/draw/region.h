@@ -1,0 +1,153 @@
+// Sets of pixels made of rectangles: what of a window is visible, what of it must be painted, where a context may draw.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <span>
+
+struct _cairo_region;
+
+namespace platform {
+
+constexpr bool IsRectEmpty(const RECT& rect)
+{
+    return rect.right <= rect.left || rect.bottom <= rect.top;
+}
+
+// Empty (all zero) when the two have no pixel in common.
+constexpr RECT Intersection(const RECT& a, const RECT& b)
+{
+    const RECT common = {a.left > b.left ? a.left : b.left, a.top > b.top ? a.top : b.top,
+                         a.right < b.right ? a.right : b.right, a.bottom < b.bottom ? a.bottom : b.bottom};
+    return IsRectEmpty(common) ? RECT() : common;
+}
+
+// The smallest rectangle around both; an empty one adds nothing.
+constexpr RECT Bounds(const RECT& a, const RECT& b)
+{
+    if (IsRectEmpty(a))
+        return b;
+    if (IsRectEmpty(b))
+        return a;
+    return {a.left < b.left ? a.left : b.left, a.top < b.top ? a.top : b.top, a.right > b.right ? a.right : b.right,
+            a.bottom > b.bottom ? a.bottom : b.bottom};
+}
+
+constexpr RECT Moved(const RECT& rect, int dx, int dy)
+{
+    return {rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy};
+}
+
+// A value. One rectangle, by far the most usual case, needs no memory of its own. The rectangles of a region never
+// overlap and come from the top down, those of one row from left to right.
+class Region
+{
+public:
+    Region() = default;
+    Region(const RECT& rect)
+        : mBounds(IsRectEmpty(rect) ? RECT() : rect)
+    {
+    }
+    // The union of many rectangles at once, which is much faster than adding them one by one.
+    explicit Region(std::span<const RECT> rects);
+    Region(const Region& other);
+    Region(Region&& other) noexcept;
+    Region& operator=(const Region& other);
+    Region& operator=(Region&& other) noexcept;
+    ~Region()
+    {
+        if (mRects)
+            Free();
+    }
+
+    bool IsEmpty() const { return mBounds.right <= mBounds.left; }
+    const RECT& Bounds() const { return mBounds; }
+    bool IsRectangle() const { return !mRects; } // an empty region is one, too
+
+    void Unite(const Region& other);
+    void Subtract(const Region& other);
+    void Intersect(const Region& other);
+    void ExclusiveOr(const Region& other);
+    void Offset(int dx, int dy);
+    void Clear();
+
+    bool Contains(POINT point) const;
+    bool Contains(const RECT& rect) const;   // all of it
+    bool Intersects(const RECT& rect) const; // at least a pixel
+
+    int Count() const;
+    RECT At(int index) const;
+
+    class Iterator
+    {
+    public:
+        Iterator(const Region* region, int index)
+            : mRegion(region)
+            , mIndex(index)
+        {
+        }
+        RECT operator*() const { return mRegion->At(mIndex); }
+        Iterator& operator++()
+        {
+            ++mIndex;
+            return *this;
+        }
+        bool operator!=(const Iterator& other) const { return mIndex != other.mIndex; }
+
+    private:
+        const Region* mRegion;
+        int mIndex;
+    };
+    Iterator begin() const { return {this, 0}; }
+    Iterator end() const { return {this, Count()}; }
+
+    friend bool operator==(const Region& a, const Region& b);
+
+private:
+    void Free();
+    void Adopt(_cairo_region* rects);
+    _cairo_region* Rects() const; // a new one with the same pixels
+
+    RECT mBounds;
+    _cairo_region* mRects = nullptr; // only for more than one rectangle
+};
+
+// --- Regions behind handles -----------------------------------------------------------------------------------------
+
+inline constexpr int ERROR_REGION = 0;
+inline constexpr int NULLREGION = 1;
+inline constexpr int SIMPLEREGION = 2;
+inline constexpr int COMPLEXREGION = 3;
+
+inline constexpr int RGN_AND = 1;
+inline constexpr int RGN_OR = 2;
+inline constexpr int RGN_XOR = 3;
+inline constexpr int RGN_DIFF = 4;
+inline constexpr int RGN_COPY = 5;
+
+inline constexpr int ALTERNATE = 1;
+inline constexpr int WINDING = 2;
+
+HRGN CreateRectRgn(int left, int top, int right, int bottom);
+HRGN CreateRectRgnIndirect(const RECT* rect);
+HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
+HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
+HRGN CreateEllipticRgnIndirect(const RECT* rect);
+HRGN CreatePolygonRgn(const POINT* points, int count, int fillMode);
+
+// These answer the kind of the result, ERROR_REGION for a dead handle.
+int CombineRgn(HRGN target, HRGN first, HRGN second, int mode);
+int OffsetRgn(HRGN region, int dx, int dy);
+int GetRgnBox(HRGN region, RECT* bounds);
+BOOL SetRectRgn(HRGN region, int left, int top, int right, int bottom);
+BOOL PtInRegion(HRGN region, int x, int y);
+BOOL RectInRegion(HRGN region, const RECT* rect);
+BOOL EqualRgn(HRGN first, HRGN second);
+
+// Between handles and values. A region behind a handle goes with DeleteObject.
+HRGN CreateRegion(const Region& region);
+bool GetRegion(HRGN handle, Region* region);
+bool SetRegion(HRGN handle, const Region& region);
+int RegionKind(const Region& region);
+
+} // namespace platform

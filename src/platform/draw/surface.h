@@ -1,0 +1,103 @@
+// Pixels in memory, and the seam at which the window tree makes contexts that draw into them.
+#pragma once
+
+#include "platform/draw/region.h"
+#include "platform/system/types.h"
+
+#include <cstddef>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace platform {
+
+// Top-level windows draw into surfaces of 32 bits: B, G, R and a byte that only pictures with alpha use. Bitmaps live
+// in surfaces, too; theirs may have 1, 4, 8 or 24 bits and rows that run upwards. The lock guards the pixels and is
+// held for a single drawing operation.
+class Surface
+{
+public:
+    Surface(int width, int height);
+    // Rows are `stride` bytes apart, less than 0 when they run upwards in memory; `memory` begins at the lowest
+    // address. The palette holds 0x00RRGGBB.
+    Surface(int width, int height, int bitsPerPixel, int stride, std::shared_ptr<std::byte[]> memory,
+            std::vector<uint32_t> palette = {});
+    Surface(const Surface&) = delete;
+    Surface& operator=(const Surface&) = delete;
+
+    int Width() const { return mWidth; }
+    int Height() const { return mHeight; }
+    int Stride() const { return mStride; }
+    int BitsPerPixel() const { return mBitsPerPixel; }
+    RECT Rect() const { return {0, 0, mWidth, mHeight}; }
+
+    std::byte* Row(int y) const { return mTopRow + static_cast<ptrdiff_t>(y) * mStride; }
+    // For 32 bits.
+    uint32_t* Pixels(int y) const { return reinterpret_cast<uint32_t*>(Row(y)); }
+
+    // A new size, for surfaces of 32 bits. What both sizes have in common keeps its pixels; the rest is 0. Takes the
+    // lock.
+    void Resize(int width, int height);
+
+    std::mutex& Lock() const { return mLock; }
+
+    const std::vector<uint32_t>& Palette() const { return mPalette; }
+    void SetPalette(std::vector<uint32_t> palette) { mPalette = std::move(palette); }
+
+private:
+    int mWidth = 0;
+    int mHeight = 0;
+    int mStride = 0;
+    int mBitsPerPixel = 32;
+    std::shared_ptr<std::byte[]> mMemory;
+    std::byte* mTopRow = nullptr;
+    std::vector<uint32_t> mPalette;
+    mutable std::mutex mLock;
+};
+
+// Hears which pixels of a surface a context has drawn, right after each operation, on the drawing thread, with no lock
+// held.
+class DamageListener
+{
+public:
+    virtual ~DamageListener() = default;
+    virtual void OnDrawn(const RECT& surfaceRect) = 0;
+};
+
+// --- Contexts of windows --------------------------------------------------------------------------------------------
+
+// A context with all defaults. `origin` is where its point (0, 0) lies in the surface, `visible` (in surface
+// coordinates) is all that it may touch. Making and releasing one costs well below a microsecond: contexts are kept for
+// reuse.
+HDC CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, Region visible,
+                    std::shared_ptr<DamageListener> listener = nullptr, HWND window = 0);
+BOOL ReleaseSurfaceDC(HDC dc); // DeleteDC does the same
+
+// Points a living context at another place and keeps what is selected in it: for the one context that a window class or
+// a paint loop uses again and again.
+BOOL MoveSurfaceDC(HDC dc, std::shared_ptr<Surface> surface, POINT origin, Region visible);
+// Puts every attribute and selected object back to the default.
+BOOL RestoreDefaults(HDC dc);
+
+BOOL SetVisibleRegion(HDC dc, Region visible);
+bool GetVisibleRegion(HDC dc, Region* visible);
+// The surface behind a context and where its origin lies there. Null for a dead handle.
+std::shared_ptr<Surface> GetDCSurface(HDC dc, POINT* origin = nullptr);
+
+// The window that was named at creation, 0 for all other contexts.
+HWND WindowFromDC(HDC dc);
+
+// --- The screen -----------------------------------------------------------------------------------------------------
+
+// A context that measures and reads, but draws nothing. Whoever composes the desktop registers how to do that: the
+// function fills the rectangle of the surface, whose point (0, 0) is the screen's.
+HDC CreateScreenDC();
+using ScreenComposer = std::function<void(Surface& target, const RECT& area)>;
+void SetScreenComposer(ScreenComposer composer);
+
+// Dots per inch that all contexts report; 96 at start.
+void SetScreenDpi(int dpi);
+int ScreenDpi();
+
+} // namespace platform
