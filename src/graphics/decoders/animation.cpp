@@ -1,0 +1,79 @@
+#include "graphics/decoders/animation.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace client {
+
+namespace {
+
+// All frames together; a small file could otherwise ask for any amount of memory.
+constexpr int64_t kMaxAnimationPixels = 4 * kMaxPixels;
+
+} // namespace
+
+int32_t S_AnimationFrames::ParseGif(C_BitmapSource& source, COLORREF backgroundColour)
+{
+    background = {GetBValue(backgroundColour), GetGValue(backgroundColour), GetRValue(backgroundColour)};
+    frames.clear();
+    char signature[6];
+    GifFile file(source);
+    if (!source.Read(signature, 6) || std::memcmp(signature, "GIF", 3) != 0 || !file.ReadScreen())
+        return 0;
+    width = static_cast<uint32_t>(file.GetWidth());
+    height = static_cast<uint32_t>(file.GetHeight());
+    if (!IsPictureSize(width, height))
+        return 0;
+
+    int64_t left = kMaxAnimationPixels;
+    for (GifPicture picture; file.Next(picture) == GifFile::Found::Picture;) {
+        const int64_t area = static_cast<int64_t>(picture.width) * picture.height;
+        left -= std::max<int64_t>(area, static_cast<int64_t>(width) * height);
+        if (left < 0)
+            break;
+        PixelBlock indexes;
+        bool sound = false;
+        if (!(IsPictureSize(picture.width, picture.height) ? file.ReadIndexes(picture, indexes, sound)
+                                                           : file.SkipSubBlocks()))
+            break;
+        if (sound)
+            frames.push_back(Compose(picture, indexes));
+    }
+    return static_cast<int32_t>(frames.size());
+}
+
+std::unique_ptr<C_Image> S_AnimationFrames::Compose(const GifPicture& picture, const PixelBlock& indexes) const
+{
+    auto canvas = std::make_unique<C_Image>();
+    canvas->width = static_cast<int32_t>(width);
+    canvas->height = static_cast<int32_t>(height);
+    canvas->delay = picture.delay;
+    const size_t stride = canvas->GetStride();
+    if (frames.empty() || picture.disposal == 2) {
+        canvas->pixels = PixelBlock(stride * height);
+        for (uint32_t y = 0; y < height; ++y)
+            for (uint32_t x = 0; x < width; ++x)
+                std::memcpy(canvas->pixels.data() + y * stride + 3 * x, &background, 3);
+    } else {
+        canvas->pixels = frames.back()->pixels;
+    }
+
+    const int32_t right = std::min(picture.width, canvas->width - picture.left);
+    const int32_t bottom = std::min(picture.height, canvas->height - picture.top);
+    for (int32_t y = 0; y < bottom; ++y) {
+        const uint8_t* index = indexes.data() + static_cast<size_t>(y) * picture.width;
+        uint8_t* pixel = canvas->pixels.data() + (picture.top + y) * stride + 3 * static_cast<size_t>(picture.left);
+        for (int32_t x = 0; x < right; ++x, ++index, pixel += 3)
+            if (*index != picture.transparentIndex)
+                std::memcpy(pixel, &picture.palette[*index], 3);
+    }
+    return canvas;
+}
+
+int32_t S_AnimationHolder::Load(C_BitmapSource& source, COLORREF backgroundColour)
+{
+    frames = std::make_unique<S_AnimationFrames>();
+    return frames->ParseGif(source, backgroundColour);
+}
+
+} // namespace client

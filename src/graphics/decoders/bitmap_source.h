@@ -1,0 +1,66 @@
+// Where the image decoders take their bytes from.
+#pragma once
+
+#include "base/client.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+namespace client {
+
+class C_BitmapSource
+{
+public:
+    virtual ~C_BitmapSource() = default;
+
+    virtual bool HasData() const = 0;
+    virtual bool ReadByte(uint8_t& value) = 0;
+    // All or nothing: with fewer bytes left it moves to the end and copies none.
+    virtual bool Read(void* buffer, size_t count) = 0;
+    virtual size_t ReadUpTo(void* buffer, size_t count) = 0;
+    // From the start. An offset past the end is refused and changes nothing.
+    virtual bool Seek(size_t offset) = 0;
+    virtual size_t Tell() const = 0;
+    virtual size_t Size() const = 0;
+    // The unread bytes in memory, null when the source has no such place.
+    virtual const uint8_t* CurrentPointer() const = 0;
+
+    // Little-endian, widened to 32 bits. The value keeps what it had when a byte is missing.
+    bool ReadUInt8(uint32_t& value) { return ReadNumber(value, 1); }
+    bool ReadUInt16(uint32_t& value) { return ReadNumber(value, 2); }
+    bool ReadUInt32(uint32_t& value) { return ReadNumber(value, 4); }
+    bool Skip(size_t count);
+
+private:
+    bool ReadNumber(uint32_t& value, size_t bytes);
+};
+
+// Reads from bytes that somebody else keeps alive.
+class C_MemoryBitmapSource : public C_BitmapSource
+{
+public:
+    explicit C_MemoryBitmapSource(std::span<const uint8_t> bytes)
+        : mBytes(bytes)
+    {
+    }
+    C_MemoryBitmapSource(const void* bytes, size_t size)
+        : mBytes(static_cast<const uint8_t*>(bytes), size)
+    {
+    }
+
+    bool HasData() const override { return !mBytes.empty(); }
+    bool ReadByte(uint8_t& value) override;
+    bool Read(void* buffer, size_t count) override;
+    size_t ReadUpTo(void* buffer, size_t count) override;
+    bool Seek(size_t offset) override;
+    size_t Tell() const override { return mPosition; }
+    size_t Size() const override { return mBytes.size(); }
+    const uint8_t* CurrentPointer() const override { return mBytes.data() + mPosition; }
+
+private:
+    std::span<const uint8_t> mBytes;
+    size_t mPosition = 0;
+};
+
+} // namespace client

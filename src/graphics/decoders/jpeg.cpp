@@ -1,0 +1,160 @@
+// JPEG files through libjpeg, which delivers its pixels in the raster's own order.
+#include "graphics/decoders/raw_image.h"
+
+#include <algorithm>
+#include <csetjmp>
+#include <cstdio>
+#include <vector>
+
+#include <jpeglib.h>
+
+#include <jerror.h>
+
+namespace client {
+
+namespace {
+
+// A progressive file of a few kilobytes could otherwise keep the decoder busy for minutes.
+constexpr int kMaxScans = 500;
+
+// libjpeg leaves through longjmp; what needs a destructor stands here and not beside the recovery point. The library's
+// structures come first in ours, so its callbacks find their way back.
+struct JpegReader
+{
+    jpeg_decompress_struct decoder = {};
+    jpeg_error_mgr errors = {};
+    jpeg_source_mgr input = {};
+    jpeg_progress_mgr progress = {};
+    std::jmp_buf recovery;
+
+    C_RawImage& image;
+    C_BitmapSource& source;
+    uint8_t buffer[4096];
+    bool anythingRead = false;
+    std::vector<uint8_t> line;
+
+    JpegReader(C_RawImage& to, C_BitmapSource& from)
+        : image(to)
+        , source(from)
+    {
+        decoder.client_data = this;
+    }
+    ~JpegReader() { jpeg_destroy_decompress(&decoder); }
+};
+
+JpegReader& ReaderOf(j_common_ptr decoder)
+{
+    return *static_cast<JpegReader*>(decoder->client_data);
+}
+
+[[noreturn]] void JpegErrorExit(j_common_ptr decoder)
+{
+    std::longjmp(ReaderOf(decoder).recovery, 1);
+}
+
+void JpegOutputMessage(j_common_ptr) {}
+
+void CountScans(j_common_ptr decoder)
+{
+    if (ReaderOf(decoder).decoder.input_scan_number > kMaxScans)
+        JpegErrorExit(decoder);
+}
+
+void StartSource(j_decompress_ptr) {}
+
+// A file that was cut short gets an end mark; the library fills what is missing.
+boolean FillInput(j_decompress_ptr decoder)
+{
+    JpegReader& reader = ReaderOf(reinterpret_cast<j_common_ptr>(decoder));
+    size_t size = reader.source.ReadUpTo(reader.buffer, sizeof reader.buffer);
+    if (size == 0) {
+        if (!reader.anythingRead)
+            ERREXIT(decoder, JERR_INPUT_EMPTY);
+        WARNMS(decoder, JWRN_JPEG_EOF);
+        reader.buffer[0] = 0xFF;
+        reader.buffer[1] = JPEG_EOI;
+        size = 2;
+    }
+    reader.anythingRead = true;
+    reader.input.next_input_byte = reader.buffer;
+    reader.input.bytes_in_buffer = size;
+    return TRUE;
+}
+
+void SkipInput(j_decompress_ptr decoder, long count)
+{
+    jpeg_source_mgr& input = *decoder->src;
+    while (count > static_cast<long>(input.bytes_in_buffer)) {
+        count -= static_cast<long>(input.bytes_in_buffer);
+        FillInput(decoder);
+    }
+    if (count > 0) {
+        input.next_input_byte += count;
+        input.bytes_in_buffer -= count;
+    }
+}
+
+int32_t PixelsPerMetre(int density, int unit)
+{
+    return unit == 0 ? 0 : unit == 1 ? density * 10000 / 254 : unit == 2 ? density * 100 : density;
+}
+
+// Four inks to blue, green, red. Files with Adobe's mark store the light that each ink lets through.
+void StoreCmyk(const uint8_t* from, uint8_t* to, int32_t width, bool inverted)
+{
+    const int flip = inverted ? 0 : 255;
+    for (int32_t x = 0; x < width; ++x, from += 4, to += 3)
+        for (int ink = 0; ink < 3; ++ink)
+            to[2 - ink] = static_cast<uint8_t>((from[ink] ^ flip) * (from[3] ^ flip) / 255);
+}
+
+bool ReadWithLibrary(JpegReader& reader)
+{
+    if (setjmp(reader.recovery))
+        return false;
+    jpeg_decompress_struct& decoder = reader.decoder;
+    jpeg_create_decompress(&decoder);
+    decoder.src = &reader.input;
+    decoder.progress = &reader.progress;
+    jpeg_read_header(&decoder, TRUE);
+
+    const bool cmyk = decoder.num_components == 4;
+    decoder.out_color_space = cmyk ? JCS_CMYK : JCS_EXT_BGR;
+    jpeg_calc_output_dimensions(&decoder);
+    if (!reader.image.Begin(decoder.output_width, decoder.output_height))
+        return false;
+    reader.image.SetResolution(PixelsPerMetre(decoder.X_density, decoder.density_unit),
+                               PixelsPerMetre(decoder.Y_density, decoder.density_unit));
+    jpeg_start_decompress(&decoder);
+    if (cmyk)
+        reader.line.resize(static_cast<size_t>(decoder.output_width) * decoder.output_components);
+    while (decoder.output_scanline < decoder.output_height) {
+        uint8_t* row = reader.image.Row(static_cast<int32_t>(decoder.output_scanline));
+        JSAMPROW target = cmyk ? reader.line.data() : row;
+        if (jpeg_read_scanlines(&decoder, &target, 1) == 1 && cmyk)
+            StoreCmyk(target, row, reader.image.GetWidth(), decoder.saw_Adobe_marker);
+    }
+    jpeg_finish_decompress(&decoder);
+    return true;
+}
+
+} // namespace
+
+bool C_RawImage::ReadJpeg(C_BitmapSource& source)
+{
+    if (!source.Seek(0))
+        return false;
+    JpegReader reader(*this, source);
+    reader.decoder.err = jpeg_std_error(&reader.errors);
+    reader.errors.error_exit = JpegErrorExit;
+    reader.errors.output_message = JpegOutputMessage;
+    reader.progress.progress_monitor = CountScans;
+    reader.input.init_source = StartSource;
+    reader.input.fill_input_buffer = FillInput;
+    reader.input.skip_input_data = SkipInput;
+    reader.input.resync_to_restart = jpeg_resync_to_restart;
+    reader.input.term_source = StartSource;
+    return ReadWithLibrary(reader);
+}
+
+} // namespace client

@@ -1,0 +1,129 @@
+// The raster that every decoder fills and every picture of the client starts from.
+#pragma once
+
+#include "graphics/decoders/bitmap_source.h"
+#include "graphics/decoders/pixel_block.h"
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace client {
+
+class C_Buffer;
+class C_WriteBuffer;
+
+// As palettes lie in files and device-independent bitmaps.
+struct S_PaletteColour
+{
+    uint8_t blue = 0;
+    uint8_t green = 0;
+    uint8_t red = 0;
+    uint8_t unused = 0;
+    friend bool operator==(const S_PaletteColour&, const S_PaletteColour&) = default;
+};
+
+// Pixels with 1, 4, 8 (palette) or 24 bits (blue, green, red), rows from the bottom up, each padded to 4 bytes. Beside
+// them there may be a mask (1 bit a pixel, set = visible, rows from the top, padded to 2 bytes) and an alpha plane (8
+// bits a pixel, rows from the bottom, padded to 4 bytes). Where both exist the alpha plane decides.
+//
+// Row numbers count from the top everywhere.
+class C_RawImage
+{
+public:
+    C_RawImage() = default;
+    // 24 bits, every pixel byte set to fill. A size that no picture may have gives an empty image.
+    C_RawImage(int32_t width, int32_t height, uint8_t fill);
+
+    bool IsEmpty() const { return mWidth <= 0 || mHeight <= 0; }
+    int32_t GetWidth() const { return mWidth; }
+    int32_t GetHeight() const { return mHeight; }
+    int32_t GetBitsPerPixel() const { return mBitsPerPixel; }
+    int32_t GetColourCount() const { return static_cast<int32_t>(mPalette.size()); }
+    std::span<const S_PaletteColour> GetPalette() const { return mPalette; }
+    // Pixels per metre, 0 = unknown.
+    int32_t GetResolutionX() const { return mResolutionX; }
+    int32_t GetResolutionY() const { return mResolutionY; }
+    void SetResolution(int32_t x, int32_t y)
+    {
+        mResolutionX = x;
+        mResolutionY = y;
+    }
+
+    int32_t GetStride() const;
+    int32_t GetRowBytes() const; // without the padding
+    bool HasMask() const { return static_cast<bool>(mMask); }
+    bool HasAlpha() const { return static_cast<bool>(mAlpha); }
+    int32_t GetMaskStride() const { return ((mWidth + 7) / 8 + 1) & ~1; }
+    int32_t GetAlphaStride() const { return (mWidth + 3) & ~3; }
+
+    // The planes as they lie in memory, null when there is none.
+    const uint8_t* GetPixels() const { return mPixels.data(); }
+    const uint8_t* GetMask() const { return mMask.data(); }
+    const uint8_t* GetAlphaPlane() const { return mAlpha.data(); }
+    uint8_t* Row(int32_t y) { return mPixels.data() + RowOffset(y, GetStride()); }
+    const uint8_t* Row(int32_t y) const { return mPixels.data() + RowOffset(y, GetStride()); }
+    uint8_t* AlphaRow(int32_t y) { return mAlpha.data() + RowOffset(y, GetAlphaStride()); }
+    const uint8_t* AlphaRow(int32_t y) const { return mAlpha.data() + RowOffset(y, GetAlphaStride()); }
+    uint8_t* MaskRow(int32_t y) { return mMask.data() + static_cast<size_t>(y) * GetMaskStride(); }
+    const uint8_t* MaskRow(int32_t y) const { return mMask.data() + static_cast<size_t>(y) * GetMaskStride(); }
+
+    // Outside the image these answer false, -1 or 0.
+    bool GetPixel(int32_t x, int32_t y, uint8_t& red, uint8_t& green, uint8_t& blue) const;
+    bool GetRowRgb(int32_t y, uint8_t* buffer, int32_t count) const; // red, green, blue
+    int32_t GetPixelIndex(int32_t x, int32_t y) const;               // -1 for 24 bits as well
+    bool IsTransparent(int32_t x, int32_t y) const;
+    uint8_t GetAlpha(int32_t x, int32_t y) const;
+
+    void ToTrueColour();
+    void MaskToAlpha(); // the mask stays
+    void AlphaToMask(); // visible from alpha 128 on; the alpha plane stays
+    void DropAlpha() { mAlpha = {}; }
+    void SetTransparentColour(uint8_t red, uint8_t green, uint8_t blue);
+    void ReplaceColour(S_PaletteColour from, S_PaletteColour to); // in 24 bits; mask and alpha stay
+    // Draws the other image onto this one, top left corners together.
+    void Overlay(const C_RawImage& source);
+    // The smallest form that looks the same: drops needless planes and takes a palette for up to 256 visible colours.
+    void Optimize();
+
+    // Two records, see bitmap_value.h.
+    bool ReadArchive(C_Buffer& buffer);
+    void WriteArchive(C_WriteBuffer& writer) const;
+
+    // Decodes what the first bytes announce. After a failure the content is void.
+    bool LoadAnyFormat(C_BitmapSource& source);
+    // The decoders go on where the dispatch stopped reading the signature.
+    bool ReadBmp(C_BitmapSource& source);
+    bool ReadPcx(C_BitmapSource& source);
+    bool ReadTiff(C_BitmapSource& source, bool bigEndian);
+    bool ReadGif(C_BitmapSource& source); // the first picture, opaque
+    bool ReadPng(C_BitmapSource& source);
+    bool ReadJpeg(C_BitmapSource& source); // from the start of the source
+
+    bool WritePng(std::vector<uint8_t>& target) const; // appends
+
+    // Becomes a black image of 24 bits without planes; false when no picture may have that size. For decoders.
+    bool Begin(int64_t width, int64_t height);
+    void CreateAlpha(uint8_t fill);
+
+private:
+    bool Contains(int32_t x, int32_t y) const { return x >= 0 && y >= 0 && x < mWidth && y < mHeight; }
+    size_t RowOffset(int32_t y, int32_t stride) const { return static_cast<size_t>(mHeight - 1 - y) * stride; }
+    bool IsMasked(int32_t x, int32_t y) const { return !(MaskRow(y)[x >> 3] & 0x80 >> (x & 7)); }
+    void CreateMask(uint8_t fill);
+    void OverlayPixels(const C_RawImage& source, int32_t width, int32_t height);
+    void DropNeedlessTransparency();
+    bool IsVisible(int32_t x, int32_t y) const;
+
+    int32_t mWidth = 0;
+    int32_t mHeight = 0;
+    int32_t mBitsPerPixel = 24;
+    int32_t mResolutionX = 0;
+    int32_t mResolutionY = 0;
+    std::vector<S_PaletteColour> mPalette;
+    PixelBlock mPixels;
+    PixelBlock mMask;
+    PixelBlock mAlpha;
+};
+
+} // namespace client

@@ -1,0 +1,240 @@
+// TIFF files: libtiff finds tags and scan lines, the samples are converted here.
+#include "graphics/decoders/raw_image.h"
+#include "graphics/decoders/system_images.h"
+
+#include <tiffio.h>
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+namespace client {
+
+namespace {
+
+struct CloseTiff
+{
+    void operator()(TIFF* tiff) const { TIFFClose(tiff); }
+};
+using TiffFile = std::unique_ptr<TIFF, CloseTiff>;
+
+C_BitmapSource& SourceOf(thandle_t handle)
+{
+    return *static_cast<C_BitmapSource*>(handle);
+}
+
+tmsize_t ReadBytes(thandle_t handle, void* buffer, tmsize_t size)
+{
+    return size > 0 ? static_cast<tmsize_t>(SourceOf(handle).ReadUpTo(buffer, static_cast<size_t>(size))) : 0;
+}
+
+tmsize_t WriteNothing(thandle_t, void*, tmsize_t)
+{
+    return 0;
+}
+
+toff_t SeekTo(thandle_t handle, toff_t offset, int whence)
+{
+    C_BitmapSource& source = SourceOf(handle);
+    const size_t base = whence == SEEK_CUR ? source.Tell() : whence == SEEK_END ? source.Size() : 0;
+    return source.Seek(base + offset) ? source.Tell() : static_cast<toff_t>(-1);
+}
+
+int CloseNothing(thandle_t)
+{
+    return 0;
+}
+
+toff_t SizeOf(thandle_t handle)
+{
+    return SourceOf(handle).Size();
+}
+
+int SayNothing(TIFF*, void*, const char*, const char*, va_list)
+{
+    return 1;
+}
+
+// Opens the first directory of a file that stands at the start of the source.
+TiffFile OpenTiff(C_BitmapSource& source)
+{
+    if (!source.Seek(0))
+        return nullptr;
+    std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(), TIFFOpenOptionsFree);
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), 4 * kMaxPixels);
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), SayNothing, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), SayNothing, nullptr);
+    // "m": no mapping into memory.
+    return TiffFile(TIFFClientOpenExt("image", "rm", &source, ReadBytes, WriteNothing, SeekTo, CloseNothing, SizeOf,
+                                      nullptr, nullptr, options.get()));
+}
+
+struct TiffLayout
+{
+    uint16_t bits = 1;
+    uint16_t samples = 1;
+    uint16_t photometric = 0;
+    uint16_t planar = PLANARCONFIG_CONTIG;
+    uint32_t width = 0;
+    uint32_t height = 0;
+    bool IsPlanar() const { return planar == PLANARCONFIG_SEPARATE; }
+};
+
+bool ReadLayout(TIFF* tiff, TiffLayout& layout)
+{
+    TIFFGetFieldDefaulted(tiff, TIFFTAG_BITSPERSAMPLE, &layout.bits);
+    TIFFGetFieldDefaulted(tiff, TIFFTAG_SAMPLESPERPIXEL, &layout.samples);
+    if (!TIFFGetField(tiff, TIFFTAG_PHOTOMETRIC, &layout.photometric) ||
+        !TIFFGetField(tiff, TIFFTAG_IMAGEWIDTH, &layout.width) ||
+        !TIFFGetField(tiff, TIFFTAG_IMAGELENGTH, &layout.height))
+        return false;
+    if (layout.samples >= 2 && !TIFFGetField(tiff, TIFFTAG_PLANARCONFIG, &layout.planar))
+        return false;
+    if (layout.samples != 1 && layout.samples != 3 && layout.samples != 4)
+        return false;
+    if (layout.IsPlanar() && layout.photometric != PHOTOMETRIC_RGB)
+        return false;
+    switch (layout.photometric) {
+    case PHOTOMETRIC_MINISWHITE:
+    case PHOTOMETRIC_MINISBLACK:
+        return layout.bits == 1 || layout.bits == 2 || layout.bits == 4 || layout.bits == 8;
+    case PHOTOMETRIC_RGB:
+        return layout.samples >= 3 && (layout.bits == 1 || layout.bits == 2 || layout.bits == 4 || layout.bits == 8);
+    case PHOTOMETRIC_PALETTE:
+        return layout.bits == 8;
+    default:
+        return false;
+    }
+}
+
+int32_t PixelsPerMetre(float value, uint16_t unit)
+{
+    const int64_t whole = static_cast<int64_t>(std::clamp(value, 0.0f, 1e6f));
+    return static_cast<int32_t>(unit == RESUNIT_INCH         ? whole * 10000 / 254
+                                : unit == RESUNIT_CENTIMETER ? whole * 100
+                                                             : whole);
+}
+
+void ReadResolution(TIFF* tiff, C_RawImage& image)
+{
+    uint16_t unit = RESUNIT_NONE;
+    float x = 0, y = 0;
+    if (!TIFFGetField(tiff, TIFFTAG_RESOLUTIONUNIT, &unit) || unit == RESUNIT_NONE)
+        return;
+    TIFFGetField(tiff, TIFFTAG_XRESOLUTION, &x);
+    TIFFGetField(tiff, TIFFTAG_YRESOLUTION, &y);
+    image.SetResolution(PixelsPerMetre(x, unit), PixelsPerMetre(y, unit));
+}
+
+// What each value of a sample becomes: its grey or its share of a colour, or a palette entry.
+struct SampleTable
+{
+    S_PaletteColour entries[256];
+
+    bool Fill(TIFF* tiff, const TiffLayout& layout)
+    {
+        const int highest = (1 << layout.bits) - 1;
+        uint16_t *red, *green, *blue;
+        if (layout.photometric == PHOTOMETRIC_PALETTE && !TIFFGetField(tiff, TIFFTAG_COLORMAP, &red, &green, &blue))
+            return false;
+        for (int value = 0; value <= highest; ++value) {
+            if (layout.photometric == PHOTOMETRIC_PALETTE) {
+                const auto channel = [&](uint16_t* map) { return static_cast<uint8_t>(map[value] * 255 / 65535); };
+                entries[value] = {channel(blue), channel(green), channel(red)};
+                continue;
+            }
+            const int shade = layout.photometric == PHOTOMETRIC_MINISWHITE ? highest - value : value;
+            const uint8_t wide = static_cast<uint8_t>(shade * 255 / highest);
+            entries[value] = {wide, wide, wide};
+        }
+        return true;
+    }
+};
+
+int SampleAt(const std::vector<uint8_t>& line, size_t index, int bits)
+{
+    const size_t bit = index * bits;
+    return line[bit >> 3] >> (8 - bits - (bit & 7)) & ((1 << bits) - 1);
+}
+
+} // namespace
+
+bool C_RawImage::ReadTiff(C_BitmapSource& source, bool bigEndian)
+{
+    // Only the classic kind; its younger brother with 64-bit offsets has another version.
+    uint8_t version[2];
+    if (!source.Read(version, 2) || version[bigEndian ? 1 : 0] != 42 || version[bigEndian ? 0 : 1] != 0)
+        return false;
+    const TiffFile tiff = OpenTiff(source);
+    TiffLayout layout;
+    SampleTable table;
+    if (!tiff || !ReadLayout(tiff.get(), layout) || !table.Fill(tiff.get(), layout) ||
+        !Begin(layout.width, layout.height))
+        return false;
+    ReadResolution(tiff.get(), *this);
+
+    const int samplesPerLine = layout.IsPlanar() ? 1 : layout.samples;
+    const uint64_t needed = (static_cast<uint64_t>(layout.width) * samplesPerLine * layout.bits + 7) / 8;
+    const uint64_t lineSize = TIFFScanlineSize64(tiff.get());
+    if (lineSize < needed || lineSize > 16 * static_cast<uint64_t>(kMaxPixels))
+        return false;
+    std::vector<uint8_t> line(lineSize);
+    const bool colour = layout.photometric == PHOTOMETRIC_RGB;
+
+    // Planar files bring one colour a pass, in the order red, green, blue.
+    for (int plane = 0; plane < (layout.IsPlanar() ? 3 : 1); ++plane) {
+        for (int32_t y = 0; y < mHeight; ++y) {
+            if (TIFFReadScanline(tiff.get(), line.data(), y, static_cast<uint16_t>(plane)) < 0)
+                return false;
+            uint8_t* pixel = Row(y);
+            for (int32_t x = 0; x < mWidth; ++x, pixel += 3) {
+                const size_t first = static_cast<size_t>(x) * samplesPerLine;
+                const auto sample = [&](int i) { return table.entries[SampleAt(line, first + i, layout.bits)]; };
+                if (layout.IsPlanar()) {
+                    pixel[2 - plane] = sample(0).red;
+                    continue;
+                }
+                pixel[0] = sample(colour ? 2 : 0).blue;
+                pixel[1] = sample(colour ? 1 : 0).green;
+                pixel[2] = sample(0).red;
+            }
+        }
+    }
+    return true;
+}
+
+bool ReadAnyTiff(C_BitmapSource& source, C_RawImage& image)
+{
+    const TiffFile tiff = OpenTiff(source);
+    uint32_t width = 0, height = 0;
+    if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) ||
+        !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height) || !image.Begin(width, height))
+        return false;
+    std::vector<uint32_t> pixels(static_cast<size_t>(width) * height);
+    if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, pixels.data(), ORIENTATION_TOPLEFT, 1))
+        return false;
+    ReadResolution(tiff.get(), image);
+
+    const bool opaque = std::all_of(pixels.begin(), pixels.end(), [](uint32_t p) { return TIFFGetA(p) == 255; });
+    if (!opaque)
+        image.CreateAlpha(0);
+    const uint32_t* from = pixels.data();
+    for (int32_t y = 0; y < image.GetHeight(); ++y) {
+        uint8_t* pixel = image.Row(y);
+        for (int32_t x = 0; x < image.GetWidth(); ++x, pixel += 3, ++from) {
+            const uint32_t alpha = TIFFGetA(*from);
+            // The library hands out colours that are multiplied with their alpha.
+            const auto plain = [&](uint32_t c) {
+                return static_cast<uint8_t>(alpha ? std::min(255u, c * 255 / alpha) : 0);
+            };
+            pixel[0] = plain(TIFFGetB(*from));
+            pixel[1] = plain(TIFFGetG(*from));
+            pixel[2] = plain(TIFFGetR(*from));
+            if (!opaque)
+                image.AlphaRow(y)[x] = static_cast<uint8_t>(alpha);
+        }
+    }
+    return true;
+}
+
+} // namespace client

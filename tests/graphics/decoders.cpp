@@ -1,0 +1,277 @@
+// Pictures of every format, as other programs write them, and files that lie about themselves.
+#include "graphics/decoders/animation.h"
+#include "graphics/decoders/system_images.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+namespace client {
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+Bytes ReadData(const std::string& name)
+{
+    std::ifstream file(std::string(TEST_DATA "/") + name, std::ios::binary);
+    return Bytes(std::istreambuf_iterator<char>(file), {});
+}
+
+bool Load(C_RawImage& image, const Bytes& bytes)
+{
+    C_MemoryBitmapSource source(bytes);
+    return image.LoadAnyFormat(source);
+}
+
+struct Rgba
+{
+    int red, green, blue, alpha = 255;
+};
+
+// Compares one point with some room for lossy formats.
+void ExpectPixel(const C_RawImage& image, int x, int y, Rgba expected, int room = 0)
+{
+    uint8_t red = 0, green = 0, blue = 0;
+    ASSERT_TRUE(image.GetPixel(x, y, red, green, blue));
+    EXPECT_EQ(image.GetAlpha(x, y), expected.alpha) << x << "," << y;
+    if (expected.alpha == 0)
+        return;
+    EXPECT_NEAR(red, expected.red, room) << x << "," << y;
+    EXPECT_NEAR(green, expected.green, room) << x << "," << y;
+    EXPECT_NEAR(blue, expected.blue, room) << x << "," << y;
+}
+
+constexpr Rgba kRed = {255, 0, 0}, kGreen = {0, 255, 0}, kBlue = {0, 0, 255}, kYellow = {255, 255, 0};
+constexpr Rgba kBlack = {0, 0, 0}, kWhite = {255, 255, 255};
+
+// The quarters of the pictures in data/, each at its four corners.
+void ExpectQuarters(const C_RawImage& image, std::array<Rgba, 4> colours, int room = 0)
+{
+    ASSERT_EQ(image.GetWidth(), 20);
+    ASSERT_EQ(image.GetHeight(), 10);
+    for (int quarter = 0; quarter < 4; ++quarter)
+        for (int corner = 0; corner < 4; ++corner)
+            ExpectPixel(image, quarter % 2 * 10 + corner % 2 * 9, quarter / 2 * 5 + corner / 2 * 4, colours[quarter],
+                        room);
+}
+
+constexpr std::array kColours = {kRed, kGreen, kBlue, kYellow};
+constexpr std::array kInk = {kBlack, kWhite, kBlack, kBlack};
+
+} // namespace
+
+TEST(Decoders, ReadWhatOtherProgramsWrite)
+{
+    constexpr Rgba half = {255, 255, 0, 128}, clear = {255, 255, 0, 0};
+    struct
+    {
+        const char* file;
+        std::array<Rgba, 4> colours;
+        int room = 0;
+        int dpi = 300; // 0: the format or the file has none
+    } cases[] = {
+        {"plain24.bmp", kColours},
+        {"plain4.bmp", kColours},
+        {"runs.bmp", kColours},
+        {"plain16.bmp", {{{248, 0, 0}, {0, 252, 0}, {0, 0, 248}, {248, 252, 0}}}},
+        {"half.bmp", {kRed, kGreen, kBlue, half}},
+        {"ink.bmp", kInk},
+        {"plain.pcx", kColours},
+        {"plain.tif", kColours},
+        {"packed.tif", kColours},
+        {"planes.tif", kColours},
+        {"ink.tif", kInk},
+        {"half.tif", kColours}, // the fourth sample is ignored
+        {"plain.gif", kColours, 0, 0},
+        {"interlaced.gif", kColours, 0, 0},
+        {"clear.gif", {kRed, kGreen, kBlue, kBlack}, 0, 0}, // transparency is for the other two readers
+        {"plain.png", kColours},
+        {"interlaced.png", kColours},
+        {"clear.png", {kRed, kGreen, kBlue, clear}},
+        {"half.png", {kRed, kGreen, kBlue, half}},
+        {"deep.png", kColours},
+        {"ink.png", kInk},
+        {"plain.jpg", kColours, 10},
+        {"progressive.jpg", kColours, 10},
+        {"cmyk.jpg", kColours, 10},
+        {"ink.jpg", kInk, 3},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.file);
+        C_RawImage image;
+        ASSERT_TRUE(Load(image, ReadData(c.file)));
+        ExpectQuarters(image, c.colours, c.room);
+        EXPECT_NEAR(image.GetResolutionX(), c.dpi * 10000 / 254, 1);
+        EXPECT_NEAR(image.GetResolutionY(), c.dpi * 5000 / 254, 1);
+    }
+}
+
+TEST(Decoders, TheSystemSeesTransparencyAndEveryTiff)
+{
+    struct
+    {
+        const char* file;
+        Rgba last;
+    } cases[] = {
+        {"clear.gif", {255, 255, 0, 0}}, {"plain.gif", kYellow}, {"half.tif", {255, 255, 0, 128}},
+        {"palette.tif", kYellow},        {"plain.jpg", kYellow},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.file);
+        const Bytes bytes = ReadData(c.file);
+        C_MemoryBitmapSource source(bytes);
+        C_RawImage image;
+        ASSERT_TRUE(LoadForDisplay(source, image));
+        ExpectQuarters(image, {kRed, kGreen, kBlue, c.last}, 10);
+        EXPECT_EQ(image.HasAlpha(), c.last.alpha != 255);
+    }
+}
+
+TEST(Decoders, SmallFilesByHand)
+{
+    const auto bmp = [](int bits, int compression, int width, int height, int colours, Bytes rest) {
+        const int offset = 54 + 4 * colours;
+        Bytes file = {'B', 'M', 0, 0, 0, 0, 0, 0, 0, 0, uint8_t(offset), 0, 0, 0, 40, 0, 0, 0};
+        const int fields[] = {width, height, 1 | bits << 16, compression, 0, 0, 0, colours, 0};
+        for (int field : fields)
+            for (int shift = 0; shift < 32; shift += 8)
+                file.push_back(static_cast<uint8_t>(field >> shift));
+        file.insert(file.end(), rest.begin(), rest.end());
+        return file;
+    };
+    const Bytes palette = {0, 0, 0, 0, 0, 0, 255, 0, 0, 255, 0, 0, 255, 0, 0, 0}; // black, red, green, blue
+    const auto with = [&](Bytes data) {
+        data.insert(data.begin(), palette.begin(), palette.end());
+        return data;
+    };
+    Bytes pcx(128);
+    const uint8_t head[] = {10, 0, 1, 1, 0, 0, 0, 0, 3, 0, 1, 0};
+    std::copy(std::begin(head), std::end(head), pcx.begin());
+    pcx[16 + 3 * 9] = 255; // colour 9 is red, in planes 0 and 3
+    pcx[65] = 4;
+    pcx[66] = 2;
+    for (uint8_t byte : {0x40, 0, 0xC4, 0, 0x40, 0}) // the lower row is missing
+        pcx.push_back(byte);
+
+    struct
+    {
+        const char* name;
+        Bytes file;
+        std::vector<Rgba> pixels; // from the top left; none: refused
+    } cases[] = {
+        {"runs of 4 bits with a jump",
+         bmp(4, 2, 3, 2, 4, with({3, 0x12, 0, 2, 0, 1, 0, 1})),
+         {kBlack, kBlack, kBlack, kRed, kGreen, kRed}},
+        {"literals of 4 bits", bmp(4, 2, 3, 1, 4, with({0, 3, 0x12, 0x30, 0, 0})), {kRed, kGreen, kBlue}},
+        {"literals of 8 bits, outside too", bmp(8, 1, 2, 1, 4, with({0, 3, 1, 2, 3, 0, 0, 0})), {kRed, kGreen}},
+        {"index past the palette", bmp(8, 0, 2, 1, 4, with({1, 200, 0, 0})), {kRed, kBlack}},
+        {"runs without end", bmp(8, 1, 2, 2, 4, with({2, 1})), {}},
+        {"runs of the wrong depth", bmp(4, 1, 2, 1, 4, with({2, 1, 0, 1})), {}},
+        {"more colours than bits", bmp(1, 0, 1, 1, 4, with({0, 0, 0, 0})), {}},
+        {"a pixel is missing", bmp(24, 0, 1, 1, 0, {1, 2, 3}), {}},
+        {"overlapping colour masks", bmp(16, 3, 1, 1, 0, {3, 0, 0, 0, 6, 0, 0, 0, 8, 0, 0, 0, 1, 1, 0, 0}), {}},
+        {"rows from the top", bmp(24, 0, 1, -1, 0, {1, 2, 3, 0}), {}},
+        {"too many pixels", bmp(1, 0, 0x7FFFFFFF, 0x7FFFFFFF, 2, {}), {}},
+        {"four planes, cut short", pcx, {kBlack, kRed, kBlack, kBlack, kBlack, kBlack, kBlack, kBlack}},
+        {"only a signature", {'B', 'M'}, {}},
+        {"half a signature", {'G', 'I'}, {}},
+        {"nothing", {}, {}},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        C_RawImage image;
+        ASSERT_EQ(Load(image, c.file), !c.pixels.empty());
+        for (size_t i = 0; i < c.pixels.size(); ++i)
+            ExpectPixel(image, static_cast<int>(i) % image.GetWidth(), static_cast<int>(i) / image.GetWidth(),
+                        c.pixels[i]);
+    }
+}
+
+TEST(Decoders, FilesCutShortAreRefusedOrFilled)
+{
+    struct
+    {
+        const char* file;
+        size_t missing;
+        bool loads;
+    } cases[] = {{"plain24.bmp", 1, false}, {"plain.pcx", 1, false}, {"packed.tif", 200, false},
+                 {"plain.gif", 1, false},   {"plain.png", 1, false}, {"plain.jpg", 9, true}};
+    for (auto& c : cases) {
+        Bytes bytes = ReadData(c.file);
+        bytes.resize(bytes.size() - c.missing);
+        C_RawImage image;
+        EXPECT_EQ(Load(image, bytes), c.loads) << c.file;
+    }
+}
+
+TEST(Decoders, AnimationComposesItsFrames)
+{
+    const Bytes bytes = ReadData("moving.gif");
+    C_MemoryBitmapSource source(bytes);
+    S_AnimationFrames animation;
+    ASSERT_EQ(animation.ParseGif(source, RGB(1, 2, 3)), 3);
+    EXPECT_EQ(animation.width, 8u);
+    EXPECT_EQ(animation.height, 6u);
+    const auto colour = [&](int frame, int x, int y) {
+        const uint8_t* pixel = animation.frames[frame]->Pixel(x, y);
+        return RGB(pixel[2], pixel[1], pixel[0]);
+    };
+    const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255), background = RGB(1, 2, 3);
+    EXPECT_EQ(colour(0, 3, 2), red);
+    EXPECT_EQ(colour(1, 2, 1), green);
+    EXPECT_EQ(colour(1, 3, 2), red); // through the hole
+    EXPECT_EQ(colour(1, 6, 1), red);
+    EXPECT_EQ(colour(2, 5, 3), blue);
+    EXPECT_EQ(colour(2, 0, 0), background);
+    EXPECT_EQ(animation.frames[0]->delay, 200);
+    EXPECT_EQ(animation.frames[2]->delay, 0);
+}
+
+TEST(Png, EveryFormComesBack)
+{
+    C_RawImage colours, clear, grey(200, 1, 0);
+    ASSERT_TRUE(Load(colours, ReadData("plain.png")));
+    ASSERT_TRUE(Load(clear, ReadData("clear.png")));
+    for (int x = 0; x < 200; ++x)
+        grey.Row(0)[3 * x] = grey.Row(0)[3 * x + 1] = grey.Row(0)[3 * x + 2] = static_cast<uint8_t>(x);
+    C_RawImage palette = colours, masked = clear, half;
+    palette.Optimize();
+    masked.Optimize();
+    grey.Optimize();
+    ASSERT_TRUE(Load(half, ReadData("half.png")));
+
+    enum { kGrey = 0, kRgb = 2, kPalette = 3, kRgba = 6 };
+    struct
+    {
+        const char* name;
+        const C_RawImage& image;
+        int bits, type;
+    } cases[] = {{"24 bits", colours, 8, kRgb},
+                 {"four colours", palette, 2, kPalette},
+                 {"three and a mask", masked, 2, kPalette},
+                 {"many greys", grey, 8, kGrey},
+                 {"alpha", half, 8, kRgba}};
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Bytes bytes;
+        ASSERT_TRUE(c.image.WritePng(bytes));
+        EXPECT_EQ(bytes[24], c.bits);
+        EXPECT_EQ(bytes[25], c.type);
+        C_RawImage back;
+        ASSERT_TRUE(Load(back, bytes));
+        for (int y = 0; y < back.GetHeight(); ++y)
+            for (int x = 0; x < back.GetWidth(); ++x) {
+                Rgba expected = {0, 0, 0, c.image.GetAlpha(x, y)};
+                uint8_t red, green, blue;
+                c.image.GetPixel(x, y, red, green, blue);
+                ExpectPixel(back, x, y, {red, green, blue, expected.alpha});
+            }
+    }
+}
+
+} // namespace client
