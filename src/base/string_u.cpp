@@ -1,0 +1,228 @@
+#include "base/string_u.h"
+
+#include "base/character_maps.h"
+#include "base/string_a.h"
+
+#include "platform/system/process.h"
+#include "platform/system/text.h"
+
+namespace client {
+
+C_StringU::C_StringU(const char16_t* characters, int32_t count)
+{
+    const View text(characters, static_cast<size_t>(characters && count > 0 ? count : 0));
+    AssignView(text.substr(0, text.find(u'\0')));
+}
+
+C_StringU C_StringU::Constant(std::u16string_view text)
+{
+    C_StringU result;
+    result.mBody = S_StringData::WrapForeign(text.data(), static_cast<uint32_t>(text.size()));
+    return result;
+}
+
+int32_t C_StringU::Compare(const C_StringU& other) const
+{
+    if (SharesBodyWith(other))
+        return 0;
+    return other.IsEmpty() ? !IsEmpty() : CompareW(GetText(), other.GetText());
+}
+
+int32_t C_StringU::CompareText(const char16_t* text) const
+{
+    return text ? CompareW(GetText(), text) : !IsEmpty();
+}
+
+int32_t C_StringU::CompareNoCase(const C_StringU& other) const
+{
+    if (SharesBodyWith(other))
+        return 0;
+    return other.IsEmpty() ? !IsEmpty() : CompareNoCaseW(GetText(), other.GetText());
+}
+
+bool C_StringU::EqualsTextA(const char* text) const
+{
+    return CompareAW(text, GetText()) == 0;
+}
+
+int32_t C_StringU::FindChar(char16_t character) const
+{
+    const size_t found = GetView().find(character);
+    return found == View::npos ? -1 : static_cast<int32_t>(found);
+}
+
+int32_t C_StringU::FindSemicolonFrom(int32_t start) const
+{
+    if (start < 0 || start >= GetLength())
+        return -1;
+    const size_t found = GetView().find(u';', static_cast<size_t>(start));
+    return found == View::npos ? -1 : static_cast<int32_t>(found);
+}
+
+int32_t C_StringU::Find(const char16_t* text) const
+{
+    const size_t found = IsEmpty() ? View::npos : GetView().find(text);
+    return found == View::npos ? -1 : static_cast<int32_t>(found);
+}
+
+int32_t C_StringU::FindNoCase(const char16_t* text) const
+{
+    const char16_t* found = IsEmpty() ? nullptr : FindNoCaseW(GetView(), text);
+    return found ? static_cast<int32_t>(found - GetText()) : -1;
+}
+
+bool C_StringU::StartsWith(const C_StringU& other) const
+{
+    return GetLength() >= other.GetLength() && CompareNoCaseNW(GetText(), other.GetText(), other.GetLength()) == 0;
+}
+
+bool C_StringU::HasPrefix(const C_StringU& other) const
+{
+    return GetView().starts_with(other.GetView());
+}
+
+bool C_StringU::EndsWith(const C_StringU& other) const
+{
+    const int32_t start = GetLength() - other.GetLength();
+    return start >= 0 && CompareNoCaseNW(GetText() + start, other.GetText(), other.GetLength()) == 0;
+}
+
+bool C_StringU::IsCp1252() const
+{
+    const View text = GetView();
+    return std::all_of(text.begin(), text.end(), IsCp1252Character);
+}
+
+C_StringU C_StringU::ConcatA(const C_StringA& other) const
+{
+    return Concat(other.ToStringU());
+}
+
+C_StringU C_StringU::ConcatChar(char16_t character) const
+{
+    C_StringU result = *this;
+    result.AppendChar(character);
+    return result;
+}
+
+void C_StringU::AppendA(const C_StringA& other)
+{
+    AppendView(other.ToStringU().GetView());
+}
+
+int32_t C_StringU::ReplaceChar(char16_t old, char16_t next)
+{
+    int32_t count = 0;
+    const int32_t length = GetLength();
+    for (int32_t i = 0; i < length; ++i) {
+        if (GetText()[i] != old)
+            continue;
+        if (count++ == 0)
+            MakeUnique();
+        Characters()[i] = next;
+        if (next == 0) {
+            Terminate(static_cast<size_t>(i));
+            break;
+        }
+    }
+    return count;
+}
+
+void C_StringU::MakeUpper()
+{
+    if (IsEmpty())
+        return;
+    MakeUnique();
+    std::transform(Characters(), Characters() + GetLength(), Characters(), ToUpperW);
+}
+
+void C_StringU::RemoveTrailingBackslashes()
+{
+    int32_t length = GetLength();
+    while (length > 0 && GetText()[length - 1] == u'\\')
+        --length;
+    if (length != GetLength())
+        SetLength(length, 0);
+}
+
+C_StringU C_StringU::LeftOfChar(char16_t character) const
+{
+    const int32_t found = FindChar(character);
+    return found < 0 ? *this : C_StringU(GetView().substr(0, static_cast<size_t>(found)));
+}
+
+bool C_StringU::ExpandEnvironmentStrings()
+{
+    if (IsEmpty())
+        return false;
+    const std::u16string expanded = platform::ExpandEnvironmentStrings(GetView());
+    if (expanded.empty())
+        return false;
+    AssignView(expanded);
+    return true;
+}
+
+void C_StringU::FormatV(const char16_t* format, va_list arguments)
+{
+    std::u16string text;
+    if (platform::AppendFormatV(text, format, arguments) > 0)
+        AssignView(text);
+    else
+        Clear();
+}
+
+void C_StringU::AppendFormatV(const char16_t* format, va_list arguments)
+{
+    std::u16string text;
+    if (platform::AppendFormatV(text, format, arguments) > 0)
+        AppendView(text);
+}
+
+void C_StringU::Format(const char16_t* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    FormatV(format, arguments);
+    va_end(arguments);
+}
+
+void C_StringU::AppendFormat(const char16_t* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    AppendFormatV(format, arguments);
+    va_end(arguments);
+}
+
+C_StringA C_StringU::ToStringA() const
+{
+    C_StringA result;
+    ToStringA(*this, result);
+    return result;
+}
+
+void C_StringU::ToStringA(const C_StringU& source, C_StringA& target)
+{
+    if (source.IsEmpty())
+        target.Clear();
+    else
+        target = C_StringA(platform::AnsiFromWide(source.GetView()));
+}
+
+void C_StringU::ToUtf8(const C_StringU& source, C_StringA& target)
+{
+    if (source.IsEmpty())
+        target.Clear();
+    else
+        target = C_StringA(platform::Utf8FromWide(source.GetView()));
+}
+
+void C_StringU::FromUtf8(const void* bytes, int32_t n, C_StringU& target)
+{
+    if (!bytes || n <= 0)
+        target.Clear();
+    else
+        target = C_StringU(platform::WideFromUtf8({static_cast<const char*>(bytes), static_cast<size_t>(n)}));
+}
+
+} // namespace client
