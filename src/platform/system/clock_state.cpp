@@ -78,7 +78,8 @@ void ClockState::NudgeAll()
 {
     std::lock_guard lock(mLock);
     for (Sleeper* sleeper : mSleepers)
-        sleeper->Wake();
+        if (sleeper->mState == Sleeper::State::Asleep)
+            sleeper->Wake();
 }
 
 void ClockState::Begin()
@@ -128,8 +129,21 @@ void ClockState::JumpIfAllSleep()
     const bool allSleep = std::ranges::all_of(mSleepers, [now](const Sleeper* sleeper) {
         return sleeper->mState == Sleeper::State::Asleep && !sleeper->mWoken && sleeper->mDeadline > now;
     });
-    if (allSleep)
+    if (allSleep && mChildren == 0)
         Jump();
+}
+
+void ClockState::ChildStarted()
+{
+    ++mChildren;
+    ++activity;
+}
+
+void ClockState::ChildEnded()
+{
+    ++activity;
+    if (--mChildren == 0 && test)
+        JumpIfAllSleep();
 }
 
 uint64_t ClockState::JumpIfQuiet(uint64_t activityBefore)

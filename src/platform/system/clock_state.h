@@ -3,6 +3,7 @@
 
 #include "platform/system/sleeper.h"
 
+#include <algorithm>
 #include <atomic>
 #include <mutex>
 #include <vector>
@@ -29,6 +30,11 @@ public:
     // Called by a sleeper after each patience: moves on when the process did nothing meanwhile. Answers the count of
     // activities to compare with next time.
     uint64_t JumpIfQuiet(uint64_t activityBefore);
+    // How long the process has to be quiet, in real milliseconds. Other programs get more time.
+    int Patience() const { return mChildren > 0 ? std::max<int>(patience, 1000) : patience.load(); }
+
+    void ChildStarted();
+    void ChildEnded();
 
     std::atomic<bool> test{false};
     std::atomic<uint64_t> activity{0};
@@ -46,6 +52,7 @@ private:
 
     std::mutex mLock;
     std::vector<Sleeper*> mSleepers;
+    std::atomic<int> mChildren{0};
     std::atomic<int64_t> mTestNow{0};
     std::atomic<int64_t> mSkew{0}; // how far test clocks have run ahead of real time
 };

@@ -28,7 +28,6 @@ inline constexpr DWORD WAIT_TIMEOUT = 258;
 inline constexpr DWORD ERROR_NO_MORE_ITEMS = 259;
 inline constexpr DWORD STILL_ACTIVE = 259; // the exit code of a process or thread that runs
 inline constexpr DWORD ERROR_IO_PENDING = 997;
-inline constexpr DWORD ERROR_KEY_HAS_CHILDREN = 1020;
 inline constexpr DWORD ERROR_EXTENDED_ERROR = 1208; // network error
 
 inline constexpr DWORD WSAEINVAL = 10022;

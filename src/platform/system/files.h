@@ -43,15 +43,25 @@ inline constexpr DWORD INVALID_FILE_SIZE = 0xFFFFFFFF;
 
 // --- By handle ------------------------------------------------------------------------------------------------------
 
-// INVALID_HANDLE_VALUE on failure. An existing file under CREATE_NEW is error 80; CREATE_ALWAYS and OPEN_ALWAYS succeed and
-// set 183 when the file was there. Share modes hold inside this process.
+// INVALID_HANDLE_VALUE on failure. An existing file under CREATE_NEW is error 80. Share modes hold inside this process.
 HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void* security, DWORD disposition,
                   DWORD attributes = FILE_ATTRIBUTE_NORMAL, HANDLE pattern = 0);
 HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition,
                    DWORD attributes = FILE_ATTRIBUTE_NORMAL, HANDLE pattern = 0);
-// At the end of the file: true with 0 bytes.
-BOOL ReadFile(HANDLE file, void* buffer, DWORD size, DWORD* done, void* overlapped = nullptr);
-BOOL WriteFile(HANDLE file, const void* buffer, DWORD size, DWORD* done, void* overlapped = nullptr);
+
+// Names the place to read or write instead of the file pointer. The call still finishes before it returns.
+struct OVERLAPPED
+{
+    ULONG_PTR Internal = 0;
+    ULONG_PTR InternalHigh = 0;
+    DWORD Offset = 0;
+    DWORD OffsetHigh = 0;
+    HANDLE hEvent = 0;
+};
+
+// At the end of the file: true with 0 bytes; with a given place false with error 38.
+BOOL ReadFile(HANDLE file, void* buffer, DWORD size, DWORD* done, OVERLAPPED* place = nullptr);
+BOOL WriteFile(HANDLE file, const void* buffer, DWORD size, DWORD* done, OVERLAPPED* place = nullptr);
 DWORD SetFilePointer(HANDLE file, LONG distance, LONG* distanceHigh, DWORD method);
 BOOL SetFilePointerEx(HANDLE file, LONGLONG distance, LONGLONG* position, DWORD method);
 BOOL SetEndOfFile(HANDLE file);

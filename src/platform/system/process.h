@@ -65,6 +65,7 @@ BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void* process
                    PROCESS_INFORMATION* information);
 BOOL GetExitCodeProcess(HANDLE process, DWORD* exitCode); // 259 while it runs
 BOOL TerminateProcess(HANDLE process, DWORD exitCode);    // on the own process: EndProcess
+// Only for asking about a process or ending it: waits for processes that this one did not start never end.
 HANDLE OpenProcess(DWORD access, BOOL inherit, DWORD processId);
 DWORD GetCurrentProcessId();
 HANDLE GetCurrentProcess();

@@ -40,7 +40,8 @@ struct Resource
     const void* record = nullptr;
 };
 void RegisterResource(ResourceKind kind, UINT id, const Resource& resource, LANGID language = LANG_NEUTRAL);
-// Null when there is none. Looks for the thread's language, its main language, the neutral entry, English, then any.
+// Null when there is none. Looks for the thread's language, the same with another country, the neutral entry, English,
+// then any.
 const Resource* FindResource(ResourceKind kind, UINT id);
 
 // Copies as much as fits, always terminated, and answers the number of characters; 0 when there is no such text.

@@ -100,7 +100,7 @@ void Sleeper::SleepReal(Deadline deadline)
 {
     std::unique_lock lock(mMutex);
     mState = State::Asleep;
-    if (!mWoken) {
+    if (!mWoken && !ClockState::Get().test) {
         if (deadline == kNever) {
             mCondition.wait(lock);
         } else {
@@ -123,7 +123,7 @@ void Sleeper::SleepUnderTest(Deadline deadline)
     while (!mWoken && clock.test && clock.Now() < deadline) {
         if (deadline == kNever) {
             mCondition.wait(lock);
-        } else if (mCondition.wait_for(lock, std::chrono::milliseconds(clock.patience)) == std::cv_status::timeout) {
+        } else if (mCondition.wait_for(lock, std::chrono::milliseconds(clock.Patience())) == std::cv_status::timeout) {
             lock.unlock();
             activity = clock.JumpIfQuiet(activity);
             lock.lock();

@@ -1,0 +1,327 @@
+#include "platform/net/socket_events.h"
+
+#include "platform/system/clock.h"
+
+#include <arpa/inet.h>
+#include <cerrno>
+#include <chrono>
+#include <csignal>
+#include <fcntl.h>
+#include <map>
+#include <mutex>
+#include <netdb.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+// What was told about a socket, so that each event comes as often as it should.
+struct SocketState
+{
+    bool listening = false;
+    bool connecting = false;
+    DWORD connectError = 0;   // of a connection that failed at once
+    bool writeDue = true;     // room to send is news: after connecting, and after a send that would have blocked
+    bool closeReported = false;
+    bool ended = false; // nothing will come any more; poll would answer at once for ever
+    DWORD closeError = 0;
+    std::weak_ptr<Sleeper> waiter; // the thread that waited last
+};
+
+std::mutex gLock;
+std::map<SOCKET, SocketState> gSockets;
+
+SocketState StateOf(SOCKET socket)
+{
+    std::lock_guard lock(gLock);
+    const auto found = gSockets.find(socket);
+    if (found != gSockets.end())
+        return found->second;
+    SocketState state; // made elsewhere
+    int listening = 0;
+    socklen_t size = sizeof listening;
+    state.listening = getsockopt(socket, SOL_SOCKET, SO_ACCEPTCONN, &listening, &size) == 0 && listening;
+    return gSockets[socket] = state;
+}
+
+void Remember(SOCKET socket, const SocketState& state)
+{
+    std::lock_guard lock(gLock);
+    gSockets[socket] = state;
+}
+
+// Keeps what a wait has learned. Another thread may have closed the socket meanwhile, or have sent until it was full.
+void Learn(SOCKET socket, SocketState& state, long reported)
+{
+    std::lock_guard lock(gLock);
+    const auto found = gSockets.find(socket);
+    if (found == gSockets.end())
+        return;
+    state.closeReported |= (reported & FD_CLOSE) != 0;
+    state.writeDue = found->second.writeDue && !(reported & FD_WRITE);
+    found->second = state;
+}
+
+bool IsWriteDue(SOCKET socket)
+{
+    std::lock_guard lock(gLock);
+    const auto found = gSockets.find(socket);
+    return found != gSockets.end() && found->second.writeDue;
+}
+
+int PendingError(SOCKET socket)
+{
+    int error = 0;
+    socklen_t size = sizeof error;
+    getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size);
+    return error;
+}
+
+SOCKET Prepare(SOCKET socket, const SocketState& state)
+{
+    const int on = 1;
+    fcntl(socket, F_SETFL, fcntl(socket, F_GETFL) | O_NONBLOCK);
+    setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    Remember(socket, state);
+    return socket;
+}
+
+SOCKET MakeSocket()
+{
+    // A closed connection is an error number, not the end of the process.
+    static const auto previous = std::signal(SIGPIPE, SIG_IGN);
+    (void)previous;
+    const SOCKET made = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, IPPROTO_TCP);
+    if (made < 0)
+        SetLastError(SocketErrorFromErrno(errno));
+    return made;
+}
+
+SOCKET FailAndClose(SOCKET socket)
+{
+    SetLastError(SocketErrorFromErrno(errno));
+    close(socket);
+    return INVALID_SOCKET;
+}
+
+short PollEvents(const SocketState& state, long wanted)
+{
+    if (state.listening)
+        return wanted & FD_ACCEPT ? POLLIN : 0;
+    if (state.connecting)
+        return POLLOUT;
+    int events = 0;
+    if (wanted & FD_READ)
+        events |= POLLIN;
+    if ((wanted & FD_CLOSE) && !state.closeReported)
+        events |= POLLRDHUP;
+    if ((wanted & FD_WRITE) && state.writeDue)
+        events |= POLLOUT;
+    return static_cast<short>(events);
+}
+
+void EndConnecting(SOCKET socket, SocketState& state, SocketEvents& found)
+{
+    const int error = PendingError(socket);
+    state.connecting = false;
+    state.ended = error != 0;
+    found.events |= FD_CONNECT;
+    found.connectError = SocketErrorFromErrno(error);
+    if (error == 0)
+        found.events |= FD_WRITE;
+}
+
+void LookAtConnection(SOCKET socket, int happened, SocketState& state, SocketEvents& found)
+{
+    if (happened & POLLOUT)
+        found.events |= FD_WRITE;
+    if (!(happened & (POLLIN | POLLRDHUP | POLLHUP | POLLERR)))
+        return;
+    char byte;
+    const ssize_t left = recv(socket, &byte, 1, MSG_PEEK | MSG_DONTWAIT);
+    const int error = left < 0 && errno != EAGAIN && errno != EINTR ? errno : 0;
+    if (left > 0)
+        found.events |= FD_READ;
+    if (left == 0 || error) {
+        state.ended = true;
+        state.closeError = SocketErrorFromErrno(error);
+    }
+    if ((state.ended || (happened & (POLLRDHUP | POLLHUP | POLLERR))) && !state.closeReported) {
+        found.events |= FD_CLOSE;
+        found.closeError = state.closeError;
+    }
+}
+
+// What is known without asking the kernel.
+void TakeKnown(SocketState& state, long wanted, SocketEvents& found)
+{
+    if (state.connectError && (wanted & FD_CONNECT)) {
+        found.events = FD_CONNECT;
+        found.connectError = std::exchange(state.connectError, 0);
+        state.connecting = false;
+        state.ended = true;
+    } else if (state.ended && !state.closeReported && (wanted & FD_CLOSE)) {
+        found.events = FD_CLOSE;
+        found.closeError = state.closeError;
+    }
+}
+
+} // namespace
+
+SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds)
+{
+    using namespace std::chrono;
+    const auto begin = steady_clock::now();
+    SocketState state = StateOf(socket);
+    state.waiter = Sleeper::Current().weak_from_this();
+    Remember(socket, state);
+    bool deaf = false; // only things that nobody wants to hear come from the socket
+    for (;;) {
+        SocketEvents found;
+        TakeKnown(state, wanted, found);
+        if (!found.events) {
+            // Sockets keep real time, whatever the clock does.
+            Deadline deadline = kNever;
+            if (milliseconds != INFINITE) {
+                const auto passed = duration_cast<microseconds>(steady_clock::now() - begin).count();
+                deadline = Clock::Now() + std::max<int64_t>(0, int64_t{milliseconds} * 1000 - passed);
+            }
+            const bool unasked = state.connecting && !(wanted & FD_CONNECT);
+            pollfd waiting{deaf || state.ended || unasked ? -1 : socket, PollEvents(state, wanted), 0};
+            if (Sleeper::Current().PollUntil({&waiting, 1}, deadline) == 0) {
+                if (!state.writeDue && (wanted & FD_WRITE) && IsWriteDue(socket)) {
+                    state.writeDue = true;
+                    continue;
+                }
+                return {};
+            }
+            if (waiting.revents & POLLNVAL) {
+                SetLastError(SocketErrorFromErrno(ENOTSOCK));
+                return {};
+            }
+            if (state.listening)
+                found.events = FD_ACCEPT;
+            else if (state.connecting)
+                EndConnecting(socket, state, found);
+            else
+                LookAtConnection(socket, waiting.revents, state, found);
+        }
+        found.events &= wanted;
+        deaf = found.events == 0;
+        Learn(socket, state, found.events);
+        if (found.events)
+            return found;
+    }
+}
+
+SOCKET ConnectSocket(const std::string& host, uint16_t port)
+{
+    addrinfo wish{};
+    wish.ai_family = AF_INET;
+    wish.ai_socktype = SOCK_STREAM;
+    addrinfo* addresses = nullptr;
+    if (getaddrinfo(host.c_str(), nullptr, &wish, &addresses) != 0) {
+        SetLastError(WSAHOST_NOT_FOUND);
+        return INVALID_SOCKET;
+    }
+    sockaddr_in address = *reinterpret_cast<const sockaddr_in*>(addresses->ai_addr);
+    freeaddrinfo(addresses);
+    address.sin_port = htons(port);
+
+    const SOCKET made = MakeSocket();
+    if (made < 0)
+        return INVALID_SOCKET;
+    Prepare(made, {});
+    SocketState state;
+    state.connecting = true;
+    if (connect(made, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 && errno != EINPROGRESS)
+        state.connectError = SocketErrorFromErrno(errno);
+    Remember(made, state);
+    return made;
+}
+
+SOCKET ListenSocket(uint16_t port)
+{
+    const SOCKET made = MakeSocket();
+    if (made < 0)
+        return INVALID_SOCKET;
+    const int on = 1;
+    setsockopt(made, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(port);
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    if (bind(made, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 || listen(made, 16) != 0)
+        return FailAndClose(made);
+    SocketState state;
+    state.listening = true;
+    return Prepare(made, state);
+}
+
+SOCKET AcceptSocket(SOCKET listener)
+{
+    const SOCKET accepted = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK);
+    if (accepted < 0) {
+        SetLastError(SocketErrorFromErrno(errno));
+        return INVALID_SOCKET;
+    }
+    return Prepare(accepted, {});
+}
+
+uint16_t SocketPort(SOCKET socket)
+{
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
+    return ntohs(address.sin_port);
+}
+
+int SendSocket(SOCKET socket, std::span<const uint8_t> bytes)
+{
+    const ssize_t sent = send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+    if (sent >= 0)
+        return static_cast<int>(sent);
+    const int error = errno;
+    if (error == EAGAIN) {
+        std::lock_guard lock(gLock);
+        SocketState& state = gSockets[socket];
+        state.writeDue = true;
+        if (const auto waiter = state.waiter.lock())
+            waiter->Wake(); // it does not look for room yet
+    }
+    SetLastError(SocketErrorFromErrno(error));
+    return SOCKET_ERROR;
+}
+
+int ReceiveSocket(SOCKET socket, std::span<uint8_t> bytes)
+{
+    const ssize_t received = recv(socket, bytes.data(), bytes.size(), 0);
+    if (received >= 0)
+        return static_cast<int>(received);
+    SetLastError(SocketErrorFromErrno(errno));
+    return SOCKET_ERROR;
+}
+
+void ShutdownSocket(SOCKET socket)
+{
+    shutdown(socket, SHUT_WR);
+}
+
+BOOL CloseSocket(SOCKET socket)
+{
+    {
+        std::lock_guard lock(gLock);
+        gSockets.erase(socket);
+    }
+    if (close(socket) == 0)
+        return TRUE;
+    return Fail(SocketErrorFromErrno(errno));
+}
+
+} // namespace platform

@@ -1,0 +1,315 @@
+// Starting other programs, documents and addresses.
+#include "platform/system/clock_state.h"
+#include "platform/system/errors.h"
+#include "platform/system/objects.h"
+#include "platform/system/paths.h"
+#include "platform/system/process.h"
+#include "platform/system/text.h"
+#include "platform/system/threads.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <csignal>
+#include <fcntl.h>
+#include <filesystem>
+#include <spawn.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <thread>
+#include <utility>
+
+extern char** environ;
+
+namespace platform {
+
+namespace {
+
+class Process : public SystemObject
+{
+public:
+    explicit Process(pid_t id) : id(id) {}
+
+    bool IsSignalled(int64_t) override { return mEnded; }
+
+    DWORD ExitCode()
+    {
+        std::lock_guard lock(ObjectLock());
+        return mEnded ? mExitCode : STILL_ACTIVE;
+    }
+
+    void End(DWORD exitCode)
+    {
+        std::lock_guard lock(ObjectLock());
+        if (mEnded)
+            return;
+        mEnded = true;
+        mExitCode = exitCode;
+        WakeWaiters();
+    }
+
+    const pid_t id;
+
+private:
+    bool mEnded = false;
+    DWORD mExitCode = 0;
+};
+
+std::mutex gStarterLock;
+ProgramStarter gStarter;
+
+// True when a test's starter took the call; `started` is its answer.
+bool AskStarter(const ProgramStart& start, bool& started)
+{
+    ProgramStarter starter;
+    {
+        std::lock_guard lock(gStarterLock);
+        starter = gStarter;
+    }
+    if (starter)
+        started = starter(start);
+    return static_cast<bool>(starter);
+}
+
+// A thread of its own waits for each child, so nobody has to look again and again.
+void WatchChild(const std::shared_ptr<Process>& process)
+{
+    ClockState::Get().ChildStarted();
+    std::thread([process] {
+        SetThreadName("child watch");
+        int status = 0;
+        while (waitpid(process->id, &status, 0) < 0 && errno == EINTR) {
+        }
+        process->End(WIFEXITED(status) ? static_cast<DWORD>(WEXITSTATUS(status)) : 128 + static_cast<DWORD>(WTERMSIG(status)));
+        ClockState::Get().ChildEnded();
+    }).detach();
+}
+
+struct Spawned
+{
+    pid_t id = 0;
+    int error = 0;
+};
+
+Spawned Spawn(const std::string& program, const std::vector<std::string>& arguments, const std::string& directory)
+{
+    std::vector<char*> list;
+    for (const std::string& argument : arguments)
+        list.push_back(const_cast<char*>(argument.c_str()));
+    list.push_back(nullptr);
+
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    if (!directory.empty())
+        posix_spawn_file_actions_addchdir_np(&actions, directory.c_str());
+    // The child starts with the usual signals, whatever this process ignores.
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    sigset_t usual, none;
+    sigemptyset(&usual);
+    sigemptyset(&none);
+    sigaddset(&usual, SIGPIPE);
+    posix_spawnattr_setsigdefault(&attributes, &usual);
+    posix_spawnattr_setsigmask(&attributes, &none);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK);
+
+    Spawned result;
+    result.error = posix_spawnp(&result.id, program.c_str(), &actions, &attributes, list.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    posix_spawnattr_destroy(&attributes);
+    return result;
+}
+
+// A bare name is looked up in PATH, everything else is a path of the old kind. Names may end in .exe there.
+std::string ProgramPath(const std::u16string& name)
+{
+    const auto realName = [](const std::u16string& text) {
+        if (text.find_first_of(u"\\/:") == text.npos)
+            return Utf8FromWide(text);
+        // The program is looked for here, not in the folder where it will run.
+        return std::filesystem::absolute(MapPath(text)).string();
+    };
+    const std::string plain = realName(name);
+    const bool isPath = plain.find('/') != plain.npos;
+    if (name.size() > 4 && EqualNoCase(name.substr(name.size() - 4), u".exe") && (!isPath || access(plain.c_str(), F_OK) != 0))
+        return realName(name.substr(0, name.size() - 4));
+    return plain;
+}
+
+bool HasControlCharacters(std::u16string_view text)
+{
+    return std::ranges::any_of(text, [](WCHAR character) { return character < 32 || character == 127; });
+}
+
+// Hands a document or address to the program that the user chose for it.
+bool OpenWithDesktop(const std::string& target, const std::string& directory)
+{
+    const Spawned opener = Spawn("xdg-open", {"xdg-open", target}, directory);
+    if (opener.error == 0)
+        WatchChild(std::make_shared<Process>(opener.id));
+    else
+        SetLastError(ErrorFromErrno(opener.error));
+    return opener.error == 0;
+}
+
+bool IsProgram(const std::string& path)
+{
+    struct stat file
+    {
+    };
+    return stat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode) && access(path.c_str(), X_OK) == 0;
+}
+
+} // namespace
+
+BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void*, void*, BOOL, DWORD, void*, const WCHAR* directory,
+                   const STARTUPINFO* startup, PROCESS_INFORMATION* information)
+{
+    std::vector<std::u16string> words = CommandLineArguments(commandLine ? commandLine : u"");
+    if (words.empty() && program)
+        words.push_back(program);
+    if (words.empty() || words[0].empty())
+        return Fail(ERROR_INVALID_PARAMETER);
+    const std::u16string name = program ? program : words[0];
+    if (information)
+        *information = {};
+
+    ProgramStart start{ProgramStart::Process, name, {words.begin() + 1, words.end()}, {}, directory ? directory : u"", 1};
+    if (startup && (startup->dwFlags & STARTF_USESHOWWINDOW))
+        start.show = startup->wShowWindow;
+    bool started = false;
+    if (AskStarter(start, started)) {
+        if (!started)
+            return Fail(ERROR_FILE_NOT_FOUND);
+        const auto ended = std::make_shared<Process>(0);
+        ended->End(0);
+        if (information)
+            information->hProcess = AddObject(ended);
+        return TRUE;
+    }
+
+    std::vector<std::string> arguments;
+    std::ranges::transform(words, std::back_inserter(arguments), [](const auto& word) { return Utf8FromWide(word); });
+    const Spawned child = Spawn(ProgramPath(name), arguments, directory ? MapPath(directory) : "");
+    if (child.error != 0)
+        return Fail(ErrorFromErrno(child.error));
+    const auto process = std::make_shared<Process>(child.id);
+    WatchChild(process);
+    if (information) {
+        information->hProcess = AddObject(process);
+        information->dwProcessId = static_cast<DWORD>(child.id);
+    }
+    return TRUE;
+}
+
+BOOL GetExitCodeProcess(HANDLE handle, DWORD* exitCode)
+{
+    const auto process = FindObjectAs<Process>(handle);
+    if (process)
+        *exitCode = process->ExitCode();
+    return process != nullptr;
+}
+
+BOOL TerminateProcess(HANDLE handle, DWORD exitCode)
+{
+    const auto process = FindObjectAs<Process>(handle);
+    if (!process)
+        return FALSE;
+    if (process->id == getpid())
+        EndProcess(exitCode);
+    if (process->ExitCode() != STILL_ACTIVE || process->id <= 0)
+        return Fail(ERROR_ACCESS_DENIED);
+    if (kill(process->id, SIGKILL) != 0)
+        return FailFromErrno();
+    process->End(exitCode);
+    return TRUE;
+}
+
+HANDLE OpenProcess(DWORD, BOOL, DWORD processId)
+{
+    if (processId == 0 || (kill(static_cast<pid_t>(processId), 0) != 0 && errno == ESRCH)) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return 0;
+    }
+    return AddObject(std::make_shared<Process>(static_cast<pid_t>(processId)));
+}
+
+DWORD GetCurrentProcessId()
+{
+    return static_cast<DWORD>(getpid());
+}
+
+HANDLE GetCurrentProcess()
+{
+    static const HANDLE self = AddObject(std::make_shared<Process>(getpid()));
+    return self;
+}
+
+ProgramStarter SetProgramStarter(ProgramStarter starter)
+{
+    std::lock_guard lock(gStarterLock);
+    return std::exchange(gStarter, std::move(starter));
+}
+
+int ShellExecute(HWND, const WCHAR* verb, const WCHAR* file, const std::vector<std::u16string>& arguments, const WCHAR* directory,
+                 int show)
+{
+    const std::u16string target = file ? file : u"";
+    if (target.empty() || target[0] == '-' || HasControlCharacters(target) || std::ranges::any_of(arguments, HasControlCharacters)) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return ERROR_ACCESS_DENIED;
+    }
+    // Two letters or more before a colon are no drive.
+    const size_t colon = target.find(u':');
+    if (colon != target.npos && colon > 1 && target.find_first_of(u"\\/") > colon)
+        return OpenUrl(target) ? 33 : static_cast<int>(GetLastError());
+
+    bool started = false;
+    if (AskStarter({ProgramStart::Document, target, arguments, verb ? verb : u"", directory ? directory : u"", show}, started))
+        return started ? 33 : ERROR_FILE_NOT_FOUND;
+
+    const std::string folder = directory ? MapPath(directory) : "";
+    const std::string program = ProgramPath(target);
+    const bool isPath = program.find('/') != program.npos;
+    if (isPath && !IsProgram(program)) {
+        if (access(program.c_str(), F_OK) != 0) {
+            SetLastError(ERROR_FILE_NOT_FOUND);
+            return ERROR_FILE_NOT_FOUND;
+        }
+        return OpenWithDesktop(program, folder) ? 33 : static_cast<int>(GetLastError());
+    }
+    std::vector<std::string> words{program};
+    std::ranges::transform(arguments, std::back_inserter(words), [](const auto& word) { return Utf8FromWide(word); });
+    const Spawned child = Spawn(program, words, folder);
+    if (child.error != 0) {
+        SetLastError(ErrorFromErrno(child.error));
+        return static_cast<int>(GetLastError());
+    }
+    WatchChild(std::make_shared<Process>(child.id));
+    return 33;
+}
+
+int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vector<std::string>& arguments, const char* directory,
+                  int show)
+{
+    std::vector<std::u16string> wide;
+    std::ranges::transform(arguments, std::back_inserter(wide), [](const std::string& text) { return WideFromAnsi(text); });
+    const auto text = [](const char* value) { return WideFromAnsi(value ? value : ""); };
+    return ShellExecute(owner, verb ? text(verb).c_str() : nullptr, text(file).c_str(), wide,
+                        directory ? text(directory).c_str() : nullptr, show);
+}
+
+bool OpenUrl(std::u16string_view address)
+{
+    static constexpr std::u16string_view kSchemes[] = {u"http:", u"https:", u"mailto:", u"file:"};
+    const bool known = std::ranges::any_of(
+        kSchemes, [address](std::u16string_view scheme) { return EqualNoCase(address.substr(0, scheme.size()), scheme); });
+    if (!known || HasControlCharacters(address))
+        return Fail(ERROR_INVALID_PARAMETER);
+    bool started = false;
+    if (AskStarter({ProgramStart::Url, std::u16string(address), {}, {}, {}, 1}, started))
+        return started;
+    return OpenWithDesktop(Utf8FromWide(address), "");
+}
+
+} // namespace platform

@@ -1,0 +1,204 @@
+// The program's own command line and environment, and the quoting rules of command lines.
+#include "platform/system/errors.h"
+#include "platform/system/process.h"
+#include "platform/system/text.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+#include <mutex>
+#include <unistd.h>
+#include <utility>
+
+extern char** environ;
+
+namespace platform {
+
+namespace {
+
+std::mutex gCommandLineLock;
+std::u16string gCommandLine;
+
+std::u16string Join(const std::vector<std::string>& arguments)
+{
+    std::u16string result;
+    for (const std::string& argument : arguments) {
+        if (!result.empty())
+            result += u' ';
+        result += QuoteArgument(WideFromUtf8(argument));
+    }
+    return result;
+}
+
+std::vector<std::string> KernelArguments()
+{
+    std::ifstream file("/proc/self/cmdline", std::ios::binary);
+    const std::string all{std::istreambuf_iterator<char>(file), {}};
+    std::vector<std::string> arguments;
+    for (size_t start = 0; start < all.size(); start += arguments.back().size() + 1)
+        arguments.emplace_back(all.c_str() + start);
+    return arguments;
+}
+
+// The entry "NAME=value" of the environment, whatever the letter case of the name; the exact one wins.
+const char* FindVariable(std::u16string_view name)
+{
+    const std::string exact = Utf8FromWide(name);
+    if (const char* value = getenv(exact.c_str()))
+        return value;
+    for (char** entry = environ; entry && *entry; ++entry) {
+        const std::string_view text(*entry);
+        const size_t end = text.find('=');
+        if (end != text.npos && EqualNoCase(WideFromUtf8(text.substr(0, end)), name))
+            return *entry + end + 1;
+    }
+    return nullptr;
+}
+
+DWORD Answer(const std::u16string& text, WCHAR* buffer, DWORD size, bool countsTerminator)
+{
+    const auto length = static_cast<DWORD>(text.size());
+    if (!buffer || length + 1 > size)
+        return length + 1;
+    std::copy_n(text.c_str(), length + 1, buffer);
+    return length + countsTerminator;
+}
+
+} // namespace
+
+void SetCommandLine(int count, char** arguments)
+{
+    std::lock_guard lock(gCommandLineLock);
+    gCommandLine = Join({arguments, arguments + count});
+}
+
+const WCHAR* GetCommandLine()
+{
+    std::lock_guard lock(gCommandLineLock);
+    if (gCommandLine.empty())
+        gCommandLine = Join(KernelArguments());
+    return gCommandLine.c_str();
+}
+
+std::vector<std::u16string> CommandLineArguments(std::u16string_view text)
+{
+    std::vector<std::u16string> words;
+    std::u16string word;
+    bool inWord = false, quoted = false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        size_t slashes = 0;
+        while (i < text.size() && text[i] == '\\') {
+            ++slashes;
+            ++i;
+        }
+        const WCHAR character = i < text.size() ? text[i] : u'\0';
+        if (character == '"') {
+            // Two backslashes before a quote are one; an odd one makes the quote a character.
+            word.append(slashes / 2, u'\\');
+            inWord = true;
+            if (slashes % 2)
+                word += u'"';
+            else if (quoted && i + 1 < text.size() && text[i + 1] == '"')
+                word += text[++i];
+            else
+                quoted = !quoted;
+            continue;
+        }
+        word.append(slashes, u'\\');
+        inWord |= slashes > 0;
+        if (i >= text.size())
+            break;
+        if (!quoted && (character == ' ' || character == '\t')) {
+            if (inWord)
+                words.push_back(std::exchange(word, {}));
+            inWord = false;
+            continue;
+        }
+        word += character;
+        inWord = true;
+    }
+    if (inWord)
+        words.push_back(word);
+    return words;
+}
+
+std::u16string QuoteArgument(std::u16string_view argument)
+{
+    if (!argument.empty() && argument.find_first_of(u" \t\"") == argument.npos)
+        return std::u16string(argument);
+    std::u16string result = u"\"";
+    size_t slashes = 0;
+    for (WCHAR character : argument) {
+        if (character == '"')
+            result.append(slashes + 1, u'\\');
+        slashes = character == '\\' ? slashes + 1 : 0;
+        result += character;
+    }
+    result.append(slashes, u'\\');
+    return result + u"\"";
+}
+
+std::u16string EnvironmentVariable(std::u16string_view name)
+{
+    const char* value = FindVariable(name);
+    return value ? WideFromUtf8(value) : std::u16string();
+}
+
+DWORD GetEnvironmentVariable(const WCHAR* name, WCHAR* buffer, DWORD size)
+{
+    const char* value = FindVariable(name);
+    if (!value)
+        return static_cast<DWORD>(Fail(ERROR_FILE_NOT_FOUND));
+    return Answer(WideFromUtf8(value), buffer, size, false);
+}
+
+BOOL SetEnvironmentVariable(const WCHAR* name, const WCHAR* value)
+{
+    const std::string exact = Utf8FromWide(name);
+    const int result = value ? setenv(exact.c_str(), Utf8FromWide(value).c_str(), 1) : unsetenv(exact.c_str());
+    return result == 0 ? TRUE : FailFromErrno();
+}
+
+std::u16string ExpandEnvironmentStrings(std::u16string_view text)
+{
+    std::u16string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const size_t end = text[i] == '%' ? text.find(u'%', i + 1) : text.npos;
+        const char* value = end == text.npos ? nullptr : FindVariable(text.substr(i + 1, end - i - 1));
+        if (value) {
+            result += WideFromUtf8(value);
+            i = end;
+        } else {
+            result += text[i];
+        }
+    }
+    return result;
+}
+
+DWORD ExpandEnvironmentStrings(const WCHAR* source, WCHAR* buffer, DWORD size)
+{
+    return Answer(ExpandEnvironmentStrings(std::u16string_view(source)), buffer, size, true);
+}
+
+HMODULE LoadLibrary(const WCHAR*)
+{
+    return static_cast<HMODULE>(Fail(ERROR_FILE_NOT_FOUND));
+}
+
+HMODULE GetModuleHandle(const WCHAR* name)
+{
+    return name ? LoadLibrary(name) : kProgramInstance;
+}
+
+void* GetProcAddress(HMODULE, const char*)
+{
+    Fail(ERROR_FILE_NOT_FOUND);
+    return nullptr;
+}
+
+BOOL FreeLibrary(HMODULE)
+{
+    return TRUE;
+}
+
+} // namespace platform

@@ -1,0 +1,299 @@
+// Files by handle.
+#include "platform/system/files.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/errors.h"
+#include "platform/system/file_object.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <fcntl.h>
+#include <unistd.h>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+constexpr DWORD kDelete = 0x10000; // the access that deleting and moving ask for
+
+// Who has a file open in this process, and what he lets others do meanwhile.
+struct OpenFile
+{
+    const FileObject* user; // null while it is being opened
+    dev_t device;
+    ino_t number;
+    DWORD access;
+    DWORD share;
+};
+
+std::mutex gOpenLock;
+std::vector<OpenFile> gOpenFiles;
+std::function<bool(const std::string&)> gSharingHook;
+
+DWORD ShareNeeded(DWORD access)
+{
+    return (access & GENERIC_READ ? FILE_SHARE_READ : 0) | (access & GENERIC_WRITE ? FILE_SHARE_WRITE : 0) |
+           (access & kDelete ? FILE_SHARE_DELETE : 0);
+}
+
+bool IsSharedLocked(const struct stat& file, DWORD access, DWORD share)
+{
+    return std::ranges::none_of(gOpenFiles, [&](const OpenFile& other) {
+        return other.device == file.st_dev && other.number == file.st_ino &&
+               ((ShareNeeded(access) & ~other.share) != 0 || (ShareNeeded(other.access) & ~share) != 0);
+    });
+}
+
+HANDLE FailToOpen(DWORD error)
+{
+    SetLastError(error);
+    return INVALID_HANDLE_VALUE;
+}
+
+struct OpenMode
+{
+    DWORD disposition;
+    int flags;
+    bool empties; // only once nobody else objects
+};
+
+constexpr OpenMode kOpenModes[] = {
+    {CREATE_NEW, O_CREAT | O_EXCL, false}, {CREATE_ALWAYS, O_CREAT, true},     {OPEN_EXISTING, 0, false},
+    {OPEN_ALWAYS, O_CREAT, false},         {TRUNCATE_EXISTING, 0, true},
+};
+
+} // namespace
+
+FileObject::~FileObject()
+{
+    {
+        std::lock_guard lock(gOpenLock);
+        std::erase_if(gOpenFiles, [this](const OpenFile& file) { return file.user == this; });
+    }
+    if (mDeleteOnClose)
+        unlink(path.c_str());
+    close(descriptor);
+}
+
+bool MayDelete(const std::string& realPath)
+{
+    struct stat file
+    {
+    };
+    std::lock_guard lock(gOpenLock);
+    if ((gSharingHook && gSharingHook(realPath)) ||
+        (stat(realPath.c_str(), &file) == 0 && !IsSharedLocked(file, kDelete, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE)))
+        return Fail(ERROR_SHARING_VIOLATION);
+    return true;
+}
+
+void SetSharingHook(std::function<bool(const std::string& realPath)> hook)
+{
+    std::lock_guard lock(gOpenLock);
+    gSharingHook = std::move(hook);
+}
+
+HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void*, DWORD disposition, DWORD attributes, HANDLE)
+{
+    const auto* mode = std::ranges::find(kOpenModes, disposition, &OpenMode::disposition);
+    if (!path || !*path || mode == std::end(kOpenModes))
+        return FailToOpen(ERROR_INVALID_PARAMETER);
+    const std::string realPath = MapPath(path);
+    const bool writes = (access & GENERIC_WRITE) != 0;
+
+    std::lock_guard lock(gOpenLock);
+    if (gSharingHook && gSharingHook(realPath))
+        return FailToOpen(ERROR_SHARING_VIOLATION);
+    struct stat file
+    {
+    };
+    const bool existed = stat(realPath.c_str(), &file) == 0;
+    // The write bits count for everybody, also for the superuser.
+    if (existed && disposition != CREATE_NEW && (S_ISDIR(file.st_mode) || (writes && !(file.st_mode & 0222))))
+        return FailToOpen(ERROR_ACCESS_DENIED);
+    const int direction = !writes ? O_RDONLY : access & GENERIC_READ ? O_RDWR : O_WRONLY;
+    const int descriptor = open(realPath.c_str(), direction | mode->flags | O_CLOEXEC, 0666);
+    if (descriptor < 0) {
+        if (errno == EEXIST)
+            SetLastError(ERROR_FILE_EXISTS);
+        else
+            FailForPath(realPath);
+        return INVALID_HANDLE_VALUE;
+    }
+    fstat(descriptor, &file);
+    const bool shared = IsSharedLocked(file, access, share);
+    if (!shared || (mode->empties && existed && ftruncate(descriptor, 0) != 0)) {
+        if (shared)
+            FailFromErrno();
+        else
+            SetLastError(ERROR_SHARING_VIOLATION);
+        close(descriptor);
+        return INVALID_HANDLE_VALUE;
+    }
+    if (!existed && (attributes & FILE_ATTRIBUTE_READONLY))
+        fchmod(descriptor, file.st_mode & 0555);
+    const auto object = std::make_shared<FileObject>(descriptor, realPath, (attributes & FILE_FLAG_DELETE_ON_CLOSE) != 0);
+    gOpenFiles.push_back({object.get(), file.st_dev, file.st_ino, access, share});
+    return AddObject(object);
+}
+
+HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition, DWORD attributes, HANDLE pattern)
+{
+    return CreateFile(WideFromAnsi(path).c_str(), access, share, security, disposition, attributes, pattern);
+}
+
+BOOL ReadFile(HANDLE handle, void* buffer, DWORD size, DWORD* done, OVERLAPPED* place)
+{
+    if (done)
+        *done = 0;
+    const auto file = FindObjectAs<FileObject>(handle);
+    if (!file)
+        return FALSE;
+    const off_t offset = place ? static_cast<off_t>((uint64_t{place->OffsetHigh} << 32) | place->Offset) : 0;
+    const ssize_t count =
+        place ? pread(file->descriptor, buffer, size, offset) : read(file->descriptor, buffer, size);
+    if (count < 0)
+        return FailFromErrno();
+    if (done)
+        *done = static_cast<DWORD>(count);
+    return place && count == 0 && size > 0 ? Fail(ERROR_HANDLE_EOF) : TRUE;
+}
+
+BOOL WriteFile(HANDLE handle, const void* buffer, DWORD size, DWORD* done, OVERLAPPED* place)
+{
+    if (done)
+        *done = 0;
+    const auto file = FindObjectAs<FileObject>(handle);
+    if (!file)
+        return FALSE;
+    const auto* bytes = static_cast<const char*>(buffer);
+    off_t offset = place ? static_cast<off_t>((uint64_t{place->OffsetHigh} << 32) | place->Offset) : 0;
+    for (DWORD written = 0; written < size;) {
+        const size_t left = size - written;
+        const ssize_t count = place ? pwrite(file->descriptor, bytes + written, left, offset + written)
+                                    : write(file->descriptor, bytes + written, left);
+        if (count < 0 && errno == EINTR)
+            continue;
+        if (count < 0)
+            return FailFromErrno();
+        written += static_cast<DWORD>(count);
+        if (done)
+            *done = written;
+    }
+    return TRUE;
+}
+
+BOOL SetFilePointerEx(HANDLE handle, LONGLONG distance, LONGLONG* position, DWORD method)
+{
+    const auto file = FindObjectAs<FileObject>(handle);
+    if (!file)
+        return FALSE;
+    static constexpr int kMethods[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+    const off_t place = method > FILE_END ? -1 : lseek(file->descriptor, distance, kMethods[method]);
+    if (place < 0)
+        return Fail(ERROR_INVALID_PARAMETER);
+    if (position)
+        *position = place;
+    return TRUE;
+}
+
+DWORD SetFilePointer(HANDLE handle, LONG distance, LONG* distanceHigh, DWORD method)
+{
+    const LONGLONG full =
+        distanceHigh ? static_cast<LONGLONG>((static_cast<uint64_t>(*distanceHigh) << 32) | static_cast<uint32_t>(distance)) : distance;
+    LONGLONG position = 0;
+    if (!SetFilePointerEx(handle, full, &position, method))
+        return INVALID_SET_FILE_POINTER;
+    if (distanceHigh)
+        *distanceHigh = static_cast<LONG>(position >> 32);
+    if (static_cast<DWORD>(position) == INVALID_SET_FILE_POINTER)
+        SetLastError(ERROR_SUCCESS); // the only way to tell this position from a failure
+    return static_cast<DWORD>(position);
+}
+
+BOOL SetEndOfFile(HANDLE handle)
+{
+    const auto file = FindObjectAs<FileObject>(handle);
+    if (!file)
+        return FALSE;
+    const off_t position = lseek(file->descriptor, 0, SEEK_CUR);
+    return ftruncate(file->descriptor, position) == 0 ? TRUE : FailFromErrno();
+}
+
+BOOL GetFileSizeEx(HANDLE handle, LONGLONG* size)
+{
+    const auto file = FindObjectAs<FileObject>(handle);
+    struct stat data
+    {
+    };
+    if (!file)
+        return FALSE;
+    if (fstat(file->descriptor, &data) != 0)
+        return FailFromErrno();
+    *size = data.st_size;
+    return TRUE;
+}
+
+DWORD GetFileSize(HANDLE handle, DWORD* sizeHigh)
+{
+    LONGLONG size = 0;
+    if (!GetFileSizeEx(handle, &size))
+        return INVALID_FILE_SIZE;
+    if (sizeHigh)
+        *sizeHigh = static_cast<DWORD>(size >> 32);
+    if (static_cast<DWORD>(size) == INVALID_FILE_SIZE)
+        SetLastError(ERROR_SUCCESS);
+    return static_cast<DWORD>(size);
+}
+
+BOOL FlushFileBuffers(HANDLE handle)
+{
+    const auto file = FindObjectAs<FileObject>(handle);
+    return !file ? FALSE : fdatasync(file->descriptor) == 0 ? TRUE : FailFromErrno();
+}
+
+BOOL GetFileTime(HANDLE handle, FILETIME* created, FILETIME* accessed, FILETIME* written)
+{
+    const auto file = FindObjectAs<FileObject>(handle);
+    struct stat data
+    {
+    };
+    if (!file)
+        return FALSE;
+    if (fstat(file->descriptor, &data) != 0)
+        return FailFromErrno();
+    WIN32_FILE_ATTRIBUTE_DATA all;
+    FillFileData(file->path, data, all);
+    if (created)
+        *created = all.ftCreationTime;
+    if (accessed)
+        *accessed = all.ftLastAccessTime;
+    if (written)
+        *written = all.ftLastWriteTime;
+    return TRUE;
+}
+
+BOOL SetFileTime(HANDLE handle, const FILETIME*, const FILETIME* accessed, const FILETIME* written)
+{
+    const auto file = FindObjectAs<FileObject>(handle);
+    if (!file)
+        return FALSE;
+    const auto timeOf = [](const FILETIME* time) {
+        if (!time)
+            return timespec{0, UTIME_OMIT};
+        const int64_t steps = FileTimeValue(*time) - FileTimeValue(FileTimeFromUnix(0));
+        return timespec{steps / 10'000'000, steps % 10'000'000 * 100};
+    };
+    const timespec times[] = {timeOf(accessed), timeOf(written)};
+    return futimens(file->descriptor, times) == 0 ? TRUE : FailFromErrno();
+}
+
+int FileDescriptor(HANDLE handle)
+{
+    const auto file = FindObjectAs<FileObject>(handle);
+    return file ? file->descriptor : -1;
+}
+
+} // namespace platform

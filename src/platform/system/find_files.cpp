@@ -1,0 +1,126 @@
+// Walking through a folder by pattern.
+#include "platform/system/errors.h"
+#include "platform/system/file_object.h"
+#include "platform/system/text.h"
+#include "platform/system/threads.h"
+
+#include <algorithm>
+#include <dirent.h>
+
+namespace platform {
+
+namespace {
+
+class Search : public SystemObject
+{
+public:
+    std::string folder;
+    std::vector<std::string> names;
+    size_t next = 0;
+};
+
+bool Fill(const std::string& folder, const std::string& name, WIN32_FIND_DATA& data)
+{
+    const std::string path = folder + "/" + name;
+    struct stat file
+    {
+    };
+    if (stat(path.c_str(), &file) != 0 && lstat(path.c_str(), &file) != 0)
+        return false;
+    WIN32_FILE_ATTRIBUTE_DATA common;
+    FillFileData(path, file, common);
+    data = {common.dwFileAttributes, common.ftCreationTime, common.ftLastAccessTime,
+            common.ftLastWriteTime,  common.nFileSizeHigh,  common.nFileSizeLow};
+    const std::u16string wide = WideFromUtf8(name);
+    wide.copy(data.cFileName, MAX_PATH - 1);
+    return true;
+}
+
+// What lies in the folder now; entries that vanish meanwhile are passed over.
+bool FillNext(Search& search, WIN32_FIND_DATA& data)
+{
+    while (search.next < search.names.size())
+        if (Fill(search.folder, search.names[search.next++], data))
+            return true;
+    return false;
+}
+
+std::vector<std::string> MatchingNames(const std::string& folder, const std::u16string& pattern)
+{
+    std::vector<std::string> names;
+    DIR* entries = opendir(folder.c_str());
+    if (!entries)
+        return names;
+    while (const dirent* entry = readdir(entries))
+        if (MatchesPattern(WideFromUtf8(entry->d_name), pattern))
+            names.emplace_back(entry->d_name);
+    closedir(entries);
+    // "." and ".." first, then by name without regard to case.
+    std::ranges::sort(names, [](const std::string& a, const std::string& b) {
+        const auto rank = [](const std::string& name) { return name == "." ? 0 : name == ".." ? 1 : 2; };
+        if (rank(a) != rank(b))
+            return rank(a) < rank(b);
+        const int order = CompareNoCase(WideFromUtf8(a), WideFromUtf8(b));
+        return order != 0 ? order < 0 : a < b;
+    });
+    return names;
+}
+
+} // namespace
+
+// After a star the search goes on at each later place, so a mismatch only moves the last star.
+bool MatchesPattern(std::u16string_view name, std::u16string_view pattern)
+{
+    if (pattern == u"*.*")
+        return true;
+    size_t n = 0, p = 0, starPattern = pattern.npos, starName = 0;
+    while (n < name.size()) {
+        if (p < pattern.size() && pattern[p] == '*') {
+            starPattern = p++;
+            starName = n;
+        } else if (p < pattern.size() && (pattern[p] == '?' || ToLower(pattern[p]) == ToLower(name[n]))) {
+            ++p;
+            ++n;
+        } else if (starPattern != pattern.npos) {
+            p = starPattern + 1;
+            n = ++starName;
+        } else {
+            return false;
+        }
+    }
+    return pattern.find_first_not_of(u'*', p) == pattern.npos;
+}
+
+HANDLE FindFirstFile(const WCHAR* pattern, WIN32_FIND_DATA* data)
+{
+    const std::u16string_view text(pattern);
+    const size_t last = text.find_last_of(u"\\/:");
+    const auto search = std::make_shared<Search>();
+    const std::u16string folder(text.substr(0, last == text.npos ? 0 : last + 1));
+    search->folder = folder.empty() ? "." : MapPath(folder);
+    search->names = MatchingNames(search->folder, std::u16string(text.substr(last == text.npos ? 0 : last + 1)));
+    if (!FillNext(*search, *data)) {
+        struct stat file
+        {
+        };
+        const bool hasFolder = stat(search->folder.c_str(), &file) == 0 && S_ISDIR(file.st_mode);
+        SetLastError(hasFolder ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND);
+        return INVALID_HANDLE_VALUE;
+    }
+    return AddObject(search);
+}
+
+BOOL FindNextFile(HANDLE handle, WIN32_FIND_DATA* data)
+{
+    const auto search = FindObjectAs<Search>(handle);
+    if (!search)
+        return FALSE;
+    return FillNext(*search, *data) ? TRUE : Fail(ERROR_NO_MORE_FILES);
+}
+
+BOOL FindClose(HANDLE handle)
+{
+    return FindObjectAs<Search>(handle) && CloseHandle(handle);
+}
+
+} // namespace platform

@@ -1,0 +1,221 @@
+// Files and folders by path.
+#include "platform/system/clock.h"
+#include "platform/system/errors.h"
+#include "platform/system/file_object.h"
+#include "platform/system/text.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/sendfile.h>
+#include <sys/statvfs.h>
+#include <sys/sysmacros.h>
+#include <unistd.h>
+
+namespace platform {
+
+namespace {
+
+FILETIME TimeOf(const timespec& time)
+{
+    return FileTimeFromUnix(time.tv_sec, time.tv_nsec);
+}
+
+std::string FolderOf(const std::string& path)
+{
+    const size_t slash = path.find_last_of('/');
+    return slash == path.npos ? "." : path.substr(0, std::max<size_t>(slash, 1));
+}
+
+bool IsSameFile(const struct stat& first, const struct stat& second)
+{
+    return first.st_dev == second.st_dev && first.st_ino == second.st_ino;
+}
+
+// The target takes over mode and write time, as copies do.
+BOOL CopyContent(const std::string& source, const struct stat& data, const std::string& target, int creation)
+{
+    const int from = open(source.c_str(), O_RDONLY | O_CLOEXEC);
+    if (from < 0)
+        return FailForPath(source);
+    const int to = open(target.c_str(), O_WRONLY | O_CREAT | creation | O_CLOEXEC, data.st_mode & 0777);
+    if (to < 0) {
+        errno == EEXIST ? Fail(ERROR_FILE_EXISTS) : FailForPath(target);
+        close(from);
+        return FALSE;
+    }
+    ssize_t sent;
+    while ((sent = sendfile(to, from, nullptr, 1 << 30)) > 0) {
+    }
+    const timespec times[] = {data.st_atim, data.st_mtim};
+    const bool copied = sent == 0 && futimens(to, times) == 0;
+    if (!copied)
+        FailFromErrno();
+    close(from);
+    close(to);
+    return copied;
+}
+
+} // namespace
+
+BOOL FailForPath(const std::string& realPath)
+{
+    if (errno == ENOENT && access(FolderOf(realPath).c_str(), F_OK) != 0)
+        return Fail(ERROR_PATH_NOT_FOUND);
+    return FailFromErrno();
+}
+
+DWORD AttributesOf(const struct stat& file)
+{
+    const DWORD kind = S_ISDIR(file.st_mode) ? FILE_ATTRIBUTE_DIRECTORY : FILE_ATTRIBUTE_ARCHIVE;
+    return kind | (file.st_mode & 0222 ? 0 : FILE_ATTRIBUTE_READONLY);
+}
+
+void FillFileData(const std::string& realPath, const struct stat& file, WIN32_FILE_ATTRIBUTE_DATA& data)
+{
+    data.dwFileAttributes = AttributesOf(file);
+    data.ftLastAccessTime = TimeOf(file.st_atim);
+    data.ftLastWriteTime = TimeOf(file.st_mtim);
+    data.ftCreationTime = data.ftLastWriteTime;
+    struct statx more
+    {
+    };
+    if (statx(AT_FDCWD, realPath.c_str(), 0, STATX_BTIME, &more) == 0 && (more.stx_mask & STATX_BTIME))
+        data.ftCreationTime = FileTimeFromUnix(more.stx_btime.tv_sec, more.stx_btime.tv_nsec);
+    const uint64_t size = S_ISDIR(file.st_mode) ? 0 : static_cast<uint64_t>(file.st_size);
+    data.nFileSizeHigh = static_cast<DWORD>(size >> 32);
+    data.nFileSizeLow = static_cast<DWORD>(size);
+}
+
+BOOL CopyFile(const WCHAR* source, const WCHAR* target, BOOL failIfExists)
+{
+    const std::string from = MapPath(source), to = MapPath(target);
+    struct stat fromData
+    {
+    }, toData{};
+    if (stat(from.c_str(), &fromData) != 0)
+        return FailForPath(from);
+    if (S_ISDIR(fromData.st_mode))
+        return Fail(ERROR_ACCESS_DENIED);
+    const bool exists = stat(to.c_str(), &toData) == 0;
+    if (exists && !failIfExists) {
+        if (IsSameFile(fromData, toData))
+            return Fail(ERROR_SHARING_VIOLATION);
+        if (!(toData.st_mode & 0222))
+            return Fail(ERROR_ACCESS_DENIED);
+        if (!MayDelete(to))
+            return FALSE;
+    }
+    return CopyContent(from, fromData, to, failIfExists ? O_EXCL : O_TRUNC);
+}
+
+BOOL MoveFile(const WCHAR* source, const WCHAR* target)
+{
+    const std::string from = MapPath(source);
+    std::string to = MapPath(target);
+    struct stat fromData
+    {
+    }, toData{};
+    if (lstat(from.c_str(), &fromData) != 0)
+        return FailForPath(from);
+    if (!MayDelete(from))
+        return FALSE;
+    // A new spelling of the same name is no target that exists.
+    if (lstat(to.c_str(), &toData) == 0 && IsSameFile(fromData, toData))
+        to = MapNewPath(target);
+    if (to == from)
+        return TRUE;
+    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0)
+        return TRUE;
+    // To another file system: files are copied, folders stay.
+    if (errno == EXDEV && S_ISREG(fromData.st_mode))
+        return CopyContent(from, fromData, to, O_EXCL) && (unlink(from.c_str()) == 0 || FailFromErrno());
+    return FailForPath(to);
+}
+
+BOOL DeleteFile(const WCHAR* path)
+{
+    const std::string realPath = MapPath(path);
+    struct stat file
+    {
+    };
+    if (lstat(realPath.c_str(), &file) != 0)
+        return FailForPath(realPath);
+    if (S_ISDIR(file.st_mode) || (S_ISREG(file.st_mode) && !(file.st_mode & 0222)))
+        return Fail(ERROR_ACCESS_DENIED);
+    if (!MayDelete(realPath))
+        return FALSE;
+    return unlink(realPath.c_str()) == 0 ? TRUE : FailForPath(realPath);
+}
+
+BOOL CreateDirectory(const WCHAR* path, void*)
+{
+    const std::string realPath = MapPath(path);
+    if (mkdir(realPath.c_str(), 0777) == 0)
+        return TRUE;
+    return errno == ENOENT ? Fail(ERROR_PATH_NOT_FOUND) : FailFromErrno();
+}
+
+BOOL CreateDirectoryA(const char* path, void* security)
+{
+    return CreateDirectory(WideFromAnsi(path).c_str(), security);
+}
+
+BOOL RemoveDirectory(const WCHAR* path)
+{
+    const std::string realPath = MapPath(path);
+    return rmdir(realPath.c_str()) == 0 ? TRUE : FailForPath(realPath);
+}
+
+BOOL GetFileAttributesEx(const WCHAR* path, int, WIN32_FILE_ATTRIBUTE_DATA* data)
+{
+    const std::string realPath = MapPath(path);
+    struct stat file
+    {
+    };
+    if (stat(realPath.c_str(), &file) != 0)
+        return FailForPath(realPath);
+    FillFileData(realPath, file, *data);
+    return TRUE;
+}
+
+DWORD GetFileAttributes(const WCHAR* path)
+{
+    WIN32_FILE_ATTRIBUTE_DATA data;
+    return GetFileAttributesEx(path, 0, &data) ? data.dwFileAttributes : INVALID_FILE_ATTRIBUTES;
+}
+
+// Only "read only" has a counterpart.
+BOOL SetFileAttributes(const WCHAR* path, DWORD attributes)
+{
+    const std::string realPath = MapPath(path);
+    struct stat file
+    {
+    };
+    if (stat(realPath.c_str(), &file) != 0)
+        return FailForPath(realPath);
+    const bool readOnly = (attributes & FILE_ATTRIBUTE_READONLY) != 0;
+    const bool isReadOnly = !(file.st_mode & 0222);
+    if (readOnly == isReadOnly)
+        return TRUE;
+    const mode_t mode = readOnly ? file.st_mode & ~0222u : file.st_mode | 0200;
+    return chmod(realPath.c_str(), mode & 07777) == 0 ? TRUE : FailFromErrno();
+}
+
+BOOL GetDiskFreeSpaceEx(const WCHAR* folder, ULONGLONG* freeForUser, ULONGLONG* total, ULONGLONG* free)
+{
+    const std::string realPath = folder ? MapPath(folder) : ".";
+    struct statvfs data
+    {
+    };
+    if (statvfs(realPath.c_str(), &data) != 0)
+        return FailForPath(realPath);
+    if (freeForUser)
+        *freeForUser = static_cast<ULONGLONG>(data.f_bavail) * data.f_frsize;
+    if (total)
+        *total = static_cast<ULONGLONG>(data.f_blocks) * data.f_frsize;
+    if (free)
+        *free = static_cast<ULONGLONG>(data.f_bfree) * data.f_frsize;
+    return TRUE;
+}
+
+} // namespace platform

@@ -1,0 +1,289 @@
+#include "platform/system/paths.h"
+
+#include "platform/system/errors.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <dirent.h>
+#include <map>
+#include <mutex>
+#include <pwd.h>
+#include <unistd.h>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+struct Drive
+{
+    std::string folder; // without a slash at its end; the root is empty
+    UINT type = DRIVE_FIXED;
+};
+
+// A place that cannot be: below a file. Whatever touches it fails with "path not found".
+constexpr const char* kNowhere = "/dev/null/no-such-drive";
+
+std::string WithoutEndSlash(std::string_view folder)
+{
+    while (!folder.empty() && folder.back() == '/')
+        folder.remove_suffix(1);
+    return std::string(folder);
+}
+
+class Settings
+{
+public:
+    static Settings& Get()
+    {
+        static Settings* settings = new Settings;
+        return *settings;
+    }
+
+    std::mutex lock;
+    std::map<char, Drive> drives; // by capital letter, or '\\'
+    std::string folder;
+
+private:
+    Settings()
+    {
+        const char* root = getenv("PLATFORM_DRIVE_C");
+        drives['C'] = {WithoutEndSlash(root ? root : "/"), DRIVE_FIXED};
+        drives['Z'] = {"", DRIVE_FIXED};
+    }
+};
+
+const Drive* FindDrive(char letter)
+{
+    const auto& drives = Settings::Get().drives;
+    const auto found = drives.find(ToUpper(letter));
+    return found == drives.end() ? nullptr : &found->second;
+}
+
+bool IsSeparator(WCHAR character)
+{
+    return character == '\\' || character == '/';
+}
+
+// Where a path begins, and what follows.
+std::string TakeRoot(std::u16string_view& path)
+{
+    std::lock_guard lock(Settings::Get().lock);
+    const auto rootOf = [](char letter) {
+        const Drive* drive = FindDrive(letter);
+        return drive ? drive->folder + "/" : std::string(kNowhere) + "/";
+    };
+    if (path.starts_with(u"\\\\?\\"))
+        path.remove_prefix(4);
+    if (path.size() >= 2 && path[1] == ':' && path[0] < 0x80) {
+        const char letter = static_cast<char>(path[0]);
+        path.remove_prefix(2);
+        return rootOf(letter);
+    }
+    if (path.starts_with(u"\\\\")) {
+        path.remove_prefix(2);
+        return rootOf('\\');
+    }
+    if (path.starts_with(u"\\"))
+        return rootOf('C');
+    return path.starts_with(u"/") ? "/" : "";
+}
+
+// The parts of a path, with "." and ".." taken out as far as possible.
+std::vector<std::string> SplitParts(std::u16string_view path)
+{
+    std::vector<std::string> parts;
+    for (size_t start = 0; start < path.size();) {
+        size_t end = start;
+        while (end < path.size() && !IsSeparator(path[end]))
+            ++end;
+        const auto part = path.substr(start, end - start);
+        if (part == u".." && !parts.empty() && parts.back() != "..")
+            parts.pop_back();
+        else if (!part.empty() && part != u".")
+            parts.push_back(Utf8FromWide(part));
+        start = end + 1;
+    }
+    return parts;
+}
+
+bool Exists(const std::string& path)
+{
+    return access(path.c_str(), F_OK) == 0;
+}
+
+// A name in the folder that differs from the one given in letter case only; the first in the alphabet when there are several.
+std::string FindOtherCase(const std::string& folder, const std::string& name)
+{
+    const std::u16string wanted = WideFromUtf8(name);
+    std::string found;
+    if (DIR* entries = opendir(folder.empty() ? "." : folder.c_str())) {
+        while (const dirent* entry = readdir(entries)) {
+            if (EqualNoCase(WideFromUtf8(entry->d_name), wanted) && (found.empty() || entry->d_name < found))
+                found = entry->d_name;
+        }
+        closedir(entries);
+    }
+    return found;
+}
+
+std::string Resolve(std::u16string_view path, bool newLastPart)
+{
+    std::string result = TakeRoot(path);
+    const bool relative = result.empty();
+    std::vector<std::string> parts = SplitParts(path);
+    if (!relative)
+        while (!parts.empty() && parts.front() == "..")
+            parts.erase(parts.begin());
+    if (parts.empty())
+        return relative ? "." : result;
+
+    std::string plain = result;
+    for (size_t i = 0; i < parts.size(); ++i)
+        plain += (i ? "/" : "") + parts[i];
+    if (Exists(plain))
+        return plain;
+
+    bool missing = false; // from the first missing part on everything is new
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const bool last = i + 1 == parts.size();
+        if (!missing && !(last && newLastPart) && !Exists(result + parts[i])) {
+            const std::string other = FindOtherCase(result, parts[i]);
+            if (other.empty())
+                missing = true;
+            else
+                parts[i] = other;
+        }
+        result += parts[i];
+        if (!last)
+            result += '/';
+    }
+    return result;
+}
+
+std::string CurrentFolder()
+{
+    char* current = getcwd(nullptr, 0);
+    const std::string result = current ? current : "/";
+    free(current);
+    return result;
+}
+
+} // namespace
+
+std::string MapPath(std::u16string_view path)
+{
+    return Resolve(path, false);
+}
+
+std::string MapPath(std::string_view ansiPath)
+{
+    return Resolve(WideFromAnsi(ansiPath), false);
+}
+
+std::string MapNewPath(std::u16string_view path)
+{
+    return Resolve(path, true);
+}
+
+std::u16string UnmapPath(std::string_view realPath)
+{
+    std::lock_guard lock(Settings::Get().lock);
+    // The drive that lies deepest; the first letter when several do.
+    char letter = 0;
+    size_t covered = 0;
+    for (const auto& [candidate, drive] : Settings::Get().drives) {
+        const std::string& folder = drive.folder;
+        const bool inside = realPath.starts_with(folder) && (realPath.size() == folder.size() || realPath[folder.size()] == '/');
+        if (candidate != '\\' && inside && (letter == 0 || folder.size() > covered)) {
+            letter = candidate;
+            covered = folder.size();
+        }
+    }
+    std::u16string result = WideFromUtf8(realPath);
+    if (letter == 0)
+        return result;
+    result = WideFromUtf8(realPath.substr(covered));
+    std::ranges::replace(result, u'/', u'\\');
+    if (result.empty())
+        result = u"\\";
+    return std::u16string{static_cast<WCHAR>(letter), u':'} + result;
+}
+
+void SetDrive(char letter, std::string_view folder, UINT type)
+{
+    std::lock_guard lock(Settings::Get().lock);
+    auto& drives = Settings::Get().drives;
+    if (folder.empty())
+        drives.erase(ToUpper(letter));
+    else
+        drives[ToUpper(letter)] = {WithoutEndSlash(folder), type};
+}
+
+std::string DriveFolder(char letter)
+{
+    std::lock_guard lock(Settings::Get().lock);
+    const Drive* drive = FindDrive(letter);
+    return !drive ? "" : drive->folder.empty() ? "/" : drive->folder;
+}
+
+UINT GetDriveType(const WCHAR* root)
+{
+    const std::u16string path = root ? root : UnmapPath(CurrentFolder());
+    if (path.starts_with(u"\\\\"))
+        return DRIVE_REMOTE;
+    std::lock_guard lock(Settings::Get().lock);
+    const Drive* drive = path.size() >= 2 && path[1] == ':' && path[0] < 0x80 ? FindDrive(static_cast<char>(path[0])) : nullptr;
+    return drive ? drive->type : DRIVE_NO_ROOT_DIR;
+}
+
+DWORD GetLogicalDrives()
+{
+    std::lock_guard lock(Settings::Get().lock);
+    const Drive* main = FindDrive('C');
+    DWORD mask = 0;
+    for (const auto& [letter, drive] : Settings::Get().drives) {
+        const bool sameAsMain = letter == 'Z' && main && main->folder == drive.folder;
+        if (letter >= 'A' && letter <= 'Z' && !sameAsMain)
+            mask |= 1u << (letter - 'A');
+    }
+    return mask;
+}
+
+DWORD GetLogicalDriveStrings(DWORD size, WCHAR* buffer)
+{
+    std::u16string all;
+    const DWORD mask = GetLogicalDrives();
+    for (int i = 0; i < 26; ++i)
+        if (mask & (1u << i))
+            all += std::u16string{static_cast<WCHAR>('A' + i), u':', u'\\', u'\0'};
+    if (!buffer || all.size() + 1 > size)
+        return static_cast<DWORD>(all.size() + 1);
+    std::copy_n(all.c_str(), all.size() + 1, buffer);
+    return static_cast<DWORD>(all.size());
+}
+
+std::string SettingsFolder()
+{
+    std::lock_guard lock(Settings::Get().lock);
+    std::string& folder = Settings::Get().folder;
+    if (folder.empty()) {
+        const char* configuration = getenv("XDG_CONFIG_HOME");
+        const char* home = getenv("HOME");
+        if (!home || !*home) {
+            const passwd* user = getpwuid(getuid());
+            home = user ? user->pw_dir : "/tmp";
+        }
+        folder = (configuration && *configuration ? std::string(configuration) : std::string(home) + "/.config") + "/platform";
+    }
+    return folder;
+}
+
+void SetSettingsFolder(std::string_view folder)
+{
+    std::lock_guard lock(Settings::Get().lock);
+    Settings::Get().folder = folder;
+}
+
+} // namespace platform

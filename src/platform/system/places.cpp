@@ -1,0 +1,189 @@
+// Folders with a meaning: temporary files, the current folder, the program.
+#include "platform/system/errors.h"
+#include "platform/system/files.h"
+#include "platform/system/text.h"
+
+#include <cerrno>
+#include <cstdlib>
+#include <cstring>
+#include <fcntl.h>
+#include <random>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace platform {
+
+namespace {
+
+// The length, or the size needed when the buffer is too small.
+template <class Char> DWORD Answer(const std::basic_string<Char>& text, Char* buffer, DWORD size)
+{
+    const auto length = static_cast<DWORD>(text.size());
+    if (!buffer || length + 1 > size)
+        return length + 1;
+    std::copy_n(text.c_str(), length + 1, buffer);
+    return length;
+}
+
+bool IsOwnFolder(const std::string& path)
+{
+    struct stat data
+    {
+    };
+    return lstat(path.c_str(), &data) == 0 && S_ISDIR(data.st_mode) && data.st_uid == getuid() && (data.st_mode & 0777) == 0700;
+}
+
+// Nobody else can look into it or have put something there before.
+std::string TempFolder()
+{
+    const char* base = getenv("TMPDIR");
+    const std::string parent = base && *base ? base : "/tmp";
+    const std::string usual = parent + "/platform-" + std::to_string(getuid());
+    mkdir(usual.c_str(), 0700);
+    if (IsOwnFolder(usual))
+        return usual;
+    static const std::string own = [&] {
+        std::string pattern = usual + "-XXXXXX";
+        const char* made = mkdtemp(pattern.data());
+        return std::string(made ? made : "/tmp");
+    }();
+    return own;
+}
+
+std::u16string TempPath()
+{
+    return UnmapPath(TempFolder()) + u"\\";
+}
+
+std::u16string CurrentDirectory()
+{
+    char* current = getcwd(nullptr, 0);
+    const std::string path = current ? current : "/";
+    free(current);
+    return UnmapPath(path);
+}
+
+bool IsSeparator(WCHAR character)
+{
+    return character == '\\' || character == '/';
+}
+
+// Drive and folders from the root on, with backslashes and without "." and "..".
+std::u16string FullPath(std::u16string_view path)
+{
+    std::u16string root, rest(path);
+    if (path.size() >= 2 && path[1] == ':') {
+        root = path.substr(0, 2);
+        rest = path.substr(2);
+    } else if (path.starts_with(u"\\\\")) {
+        root = u"\\";
+        rest = path.substr(1);
+    } else if (path.starts_with(u"/")) {
+        return FullPath(UnmapPath(Utf8FromWide(path)));
+    } else {
+        const std::u16string current = CurrentDirectory();
+        root = current.substr(0, 2);
+        rest = path.starts_with(u"\\") ? rest : current.substr(2) + u"\\" + rest;
+    }
+    std::vector<std::u16string> parts;
+    for (size_t start = 0; start < rest.size();) {
+        size_t end = start;
+        while (end < rest.size() && !IsSeparator(rest[end]))
+            ++end;
+        const std::u16string part = rest.substr(start, end - start);
+        if (part == u"..") {
+            if (!parts.empty())
+                parts.pop_back();
+        } else if (!part.empty() && part != u".") {
+            parts.push_back(part);
+        }
+        start = end + 1;
+    }
+    std::u16string result = root;
+    for (const auto& part : parts)
+        result += u"\\" + part;
+    if (parts.empty() || (!rest.empty() && IsSeparator(rest.back())))
+        result += u"\\";
+    return result;
+}
+
+} // namespace
+
+DWORD GetTempPath(DWORD size, WCHAR* buffer)
+{
+    return Answer(TempPath(), buffer, size);
+}
+
+DWORD GetTempPathA(DWORD size, char* buffer)
+{
+    return Answer(AnsiFromWide(TempPath()), buffer, size);
+}
+
+DWORD GetCurrentDirectory(DWORD size, WCHAR* buffer)
+{
+    return Answer(CurrentDirectory(), buffer, size);
+}
+
+BOOL SetCurrentDirectory(const WCHAR* path)
+{
+    const std::string realPath = MapPath(path);
+    if (chdir(realPath.c_str()) == 0)
+        return TRUE;
+    return errno == ENOTDIR ? Fail(ERROR_PATH_NOT_FOUND) : FailFromErrno();
+}
+
+DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** filePart)
+{
+    const std::u16string full = FullPath(path);
+    const DWORD length = Answer(full, buffer, size);
+    if (filePart) {
+        const size_t last = full.find_last_of(u'\\') + 1;
+        *filePart = length < size && last < full.size() ? buffer + last : nullptr;
+    }
+    return length;
+}
+
+DWORD GetModuleFileName(HMODULE, WCHAR* buffer, DWORD size)
+{
+    char path[4096];
+    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
+    if (length < 0 || size == 0)
+        return static_cast<DWORD>(FailFromErrno());
+    const std::u16string name = UnmapPath({path, static_cast<size_t>(length)});
+    const size_t copied = name.copy(buffer, size - 1);
+    buffer[copied] = 0;
+    if (copied < name.size()) {
+        SetLastError(ERROR_INSUFFICIENT_BUFFER);
+        return size;
+    }
+    return static_cast<DWORD>(copied);
+}
+
+UINT GetTempFileName(const WCHAR* folder, const WCHAR* prefix, UINT number, WCHAR* buffer)
+{
+    std::u16string start = folder;
+    if (!start.empty() && !IsSeparator(start.back()))
+        start += u'\\';
+    start += std::u16string_view(prefix ? prefix : u"").substr(0, 3);
+    static thread_local std::minstd_rand random{std::random_device{}()};
+    for (int attempt = 0; attempt < 10'000; ++attempt) {
+        const UINT value = number ? number & 0xFFFF : 1 + random() % 0xFFFF;
+        const std::u16string name = start + Format(u"%X.tmp", value);
+        if (name.size() >= MAX_PATH)
+            return static_cast<UINT>(Fail(ERROR_INVALID_PARAMETER));
+        int file = -1;
+        if (number == 0) {
+            file = open(MapPath(name).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+            if (file < 0 && errno == EEXIST)
+                continue;
+            if (file < 0)
+                return static_cast<UINT>(errno == ENOENT ? Fail(ERROR_PATH_NOT_FOUND) : FailFromErrno());
+            close(file);
+        }
+        std::copy_n(name.c_str(), name.size() + 1, buffer);
+        return value;
+    }
+    return static_cast<UINT>(Fail(ERROR_FILE_EXISTS));
+}
+
+} // namespace platform

@@ -1,0 +1,171 @@
+// How the process ends, on purpose or not.
+#include "platform/system/errors.h"
+#include "platform/system/files.h"
+#include "platform/system/process.h"
+
+#include <atomic>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <cxxabi.h>
+#include <exception>
+#include <execinfo.h>
+#include <fcntl.h>
+#include <link.h>
+#include <mutex>
+#include <unistd.h>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+std::mutex gHookLock;
+ProcessEndHook gEndHook;
+UnhandledExceptionFilter gFilter;
+
+constexpr int kFatalSignals[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
+
+void WriteExitFile(DWORD exitCode)
+{
+    const char* path = getenv("PLATFORM_EXIT_FILE");
+    if (!path || !*path)
+        return;
+    const int file = open(path, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    if (file < 0)
+        return;
+    char text[16];
+    const int length = snprintf(text, sizeof text, "%d\n", static_cast<int>(exitCode));
+    [[maybe_unused]] auto written = write(file, text, static_cast<size_t>(length));
+    close(file);
+}
+
+// A second error inside the filter ends the process without another report.
+void Report(const FatalError& error)
+{
+    static std::atomic<bool> reporting{false};
+    if (reporting.exchange(true))
+        _exit(255);
+    UnhandledExceptionFilter filter;
+    {
+        std::lock_guard lock(gHookLock);
+        filter = gFilter;
+    }
+    if (filter)
+        filter(error);
+}
+
+void OnSignal(int signal, siginfo_t* information, void*)
+{
+    Report({signal, information ? information->si_addr : nullptr, strsignal(signal)});
+    // Dies of the signal itself, so that a debugger or the shell sees it.
+    std::signal(signal, SIG_DFL);
+    raise(signal);
+}
+
+[[noreturn]] void OnTerminate()
+{
+    FatalError error{0, nullptr, "terminate"};
+    if (const std::exception_ptr current = std::current_exception()) {
+        try {
+            std::rethrow_exception(current);
+        } catch (const std::exception& exception) {
+            error.what = exception.what();
+        } catch (...) {
+            error.what = "unknown exception";
+        }
+    }
+    Report(error);
+    std::signal(SIGABRT, SIG_DFL);
+    abort();
+}
+
+// A report on a stack overflow needs a stack of its own.
+void UseOwnSignalStack()
+{
+    static char stack[64 * 1024];
+    stack_t description{};
+    description.ss_sp = stack;
+    description.ss_size = sizeof stack;
+    sigaltstack(&description, nullptr);
+}
+
+} // namespace
+
+ProcessEndHook SetProcessEndHook(ProcessEndHook hook)
+{
+    std::lock_guard lock(gHookLock);
+    return std::exchange(gEndHook, std::move(hook));
+}
+
+void EndProcess(DWORD exitCode)
+{
+    ProcessEndHook hook;
+    {
+        std::lock_guard lock(gHookLock);
+        hook = gEndHook;
+    }
+    if (hook)
+        hook(exitCode);
+    WriteExitFile(exitCode);
+    fflush(stdout);
+    const int status = static_cast<int>(exitCode & 0xFF);
+    _exit(status == 0 && exitCode != 0 ? 255 : status);
+}
+
+UnhandledExceptionFilter SetUnhandledExceptionFilter(UnhandledExceptionFilter filter)
+{
+    struct sigaction action
+    {
+    };
+    if (filter) {
+        UseOwnSignalStack();
+        action.sa_sigaction = OnSignal;
+        action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
+        std::set_terminate(OnTerminate);
+    } else {
+        action.sa_handler = SIG_DFL;
+    }
+    for (int signal : kFatalSignals)
+        sigaction(signal, &action, nullptr);
+    std::lock_guard lock(gHookLock);
+    return std::exchange(gFilter, std::move(filter));
+}
+
+std::vector<std::string> CallStack()
+{
+    void* frames[128];
+    const int count = backtrace(frames, 128);
+    std::vector<std::string> lines;
+    char** names = backtrace_symbols(frames, count);
+    for (int i = 1; names && i < count; ++i) {
+        std::string line = names[i];
+        const size_t start = line.find('('), end = line.find('+', start);
+        if (start != line.npos && end != line.npos) {
+            int status = 0;
+            char* plain = abi::__cxa_demangle(line.substr(start + 1, end - start - 1).c_str(), nullptr, nullptr, &status);
+            if (status == 0)
+                line.replace(start + 1, end - start - 1, plain);
+            free(plain);
+        }
+        lines.push_back(line);
+    }
+    free(names);
+    return lines;
+}
+
+std::vector<std::string> LoadedModules()
+{
+    std::vector<std::string> modules;
+    dl_iterate_phdr(
+        [](dl_phdr_info* module, size_t, void* data) {
+            const std::string name = *module->dlpi_name ? module->dlpi_name : "/proc/self/exe";
+            static_cast<std::vector<std::string>*>(data)->push_back(name);
+            return 0;
+        },
+        &modules);
+    return modules;
+}
+
+} // namespace platform

@@ -1,0 +1,87 @@
+// The tree behind the registry operations, and how it lies in its file.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <ctime>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+struct RegistryValue
+{
+    std::u16string name;
+    DWORD type = 0;
+    std::vector<BYTE> data;
+};
+
+struct RegistryKey
+{
+    std::u16string name;
+    std::vector<std::unique_ptr<RegistryKey>> keys; // in the order in which they were made
+    std::vector<RegistryValue> values;
+
+    RegistryKey* FindKey(std::u16string_view name);
+    RegistryValue* FindValue(std::u16string_view name);
+};
+
+// Names from the root down.
+using RegistryPath = std::vector<std::u16string>;
+
+// Other processes of the user share the file: it is read again when it has changed, and a change is written as a whole.
+class RegistryStore
+{
+public:
+    // Holds the store for one operation; for a change also against other processes.
+    class Access
+    {
+    public:
+        Access(RegistryStore& store, bool changes);
+        ~Access();
+        Access(const Access&) = delete;
+        Access& operator=(const Access&) = delete;
+
+        RegistryKey* Find(const RegistryPath& path);
+        RegistryKey* Make(const RegistryPath& path, bool& created);
+        // False when the file cannot be written.
+        bool Save();
+
+    private:
+        RegistryStore& mStore;
+        std::lock_guard<std::mutex> mLock;
+        int mFileLock = -1;
+    };
+
+    static RegistryStore& Get();
+
+    void SetFile(std::string_view path);
+
+private:
+    struct Version
+    {
+        ino_t number = 0;
+        off_t size = 0;
+        int64_t time = 0;
+        friend bool operator==(const Version&, const Version&) = default;
+    };
+
+    const std::string& File();
+    Version FileVersion();
+    void ReadIfChanged();
+
+    std::mutex mMutex;
+    RegistryKey mRoot;
+    std::string mFile;
+    bool mHasFile = false; // false until the path was chosen or asked for
+    Version mVersion;
+};
+
+// One line "[path]" for each key and one line "name" type data for each value. Bad lines are passed over.
+std::string WriteRegistry(const RegistryKey& root);
+void ReadRegistry(std::string_view text, RegistryKey& root);
+
+} // namespace platform

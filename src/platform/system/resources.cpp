@@ -1,0 +1,112 @@
+#include "platform/system/resources.h"
+
+#include "platform/system/errors.h"
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <shared_mutex>
+
+namespace platform {
+
+namespace {
+
+constexpr LANGID kMainLanguage = 0x3FF; // mask
+
+std::shared_mutex gLock;
+LANGID gProcessLanguage = LANG_ENGLISH;
+thread_local int tLanguage = -1;
+
+// Entries of one kind and number, by language.
+template <class Entry> using Table = std::map<UINT, std::map<LANGID, Entry>>;
+
+Table<const WCHAR*> gStrings;
+std::map<ResourceKind, Table<Resource>> gResources;
+
+template <class Entry> const Entry* Choose(const Table<Entry>& table, UINT id, LANGID language)
+{
+    const auto found = table.find(id);
+    if (found == table.end() || found->second.empty())
+        return nullptr;
+    const auto& entries = found->second;
+    const LANGID main = language & kMainLanguage;
+    const auto isOfMain = [main](const auto& entry) { return (entry.first & kMainLanguage) == main; };
+    auto entry = entries.find(language);
+    if (entry == entries.end())
+        entry = entries.find(main);
+    if (entry == entries.end())
+        entry = std::ranges::find_if(entries, isOfMain);
+    if (entry == entries.end())
+        entry = entries.find(LANG_NEUTRAL);
+    if (entry == entries.end())
+        entry = entries.find(LANG_ENGLISH);
+    return entry == entries.end() ? &entries.begin()->second : &entry->second;
+}
+
+} // namespace
+
+LANGID GetThreadUILanguage()
+{
+    std::shared_lock lock(gLock);
+    return tLanguage < 0 ? gProcessLanguage : static_cast<LANGID>(tLanguage);
+}
+
+LANGID SetThreadUILanguage(LANGID language)
+{
+    tLanguage = language;
+    return language;
+}
+
+void SetProcessUILanguage(LANGID language)
+{
+    std::unique_lock lock(gLock);
+    gProcessLanguage = language;
+}
+
+void RegisterStrings(LANGID language, std::span<const StringResource> strings)
+{
+    std::unique_lock lock(gLock);
+    for (const StringResource& string : strings)
+        gStrings[string.id][language] = string.text;
+}
+
+void RegisterResource(ResourceKind kind, UINT id, const Resource& resource, LANGID language)
+{
+    std::unique_lock lock(gLock);
+    gResources[kind][id][language] = resource;
+}
+
+const Resource* FindResource(ResourceKind kind, UINT id)
+{
+    const LANGID language = GetThreadUILanguage();
+    std::shared_lock lock(gLock);
+    const auto table = gResources.find(kind);
+    return table == gResources.end() ? nullptr : Choose(table->second, id, language);
+}
+
+std::u16string LoadString(UINT id)
+{
+    const LANGID language = GetThreadUILanguage();
+    std::shared_lock lock(gLock);
+    const WCHAR* const* text = Choose(gStrings, id, language);
+    return text ? *text : std::u16string();
+}
+
+int LoadString(HINSTANCE, UINT id, WCHAR* buffer, int size)
+{
+    const std::u16string text = LoadString(id);
+    if (size <= 0 || !buffer)
+        return Fail(ERROR_INVALID_PARAMETER);
+    const size_t copied = text.copy(buffer, static_cast<size_t>(size) - 1);
+    buffer[copied] = 0;
+    return static_cast<int>(copied);
+}
+
+void ClearResources()
+{
+    std::unique_lock lock(gLock);
+    gStrings.clear();
+    gResources.clear();
+}
+
+} // namespace platform
