@@ -1,0 +1,223 @@
+// The record buffer and the values that travel in it, to the byte.
+#include "base/archived_values.h"
+#include "base/country_entry.h"
+#include "base/date.h"
+#include "base/font_description.h"
+
+#include "tests/base/hex.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+TEST(Buffer, WritesRecordsToTheByte)
+{
+    C_Buffer buffer;
+    EXPECT_EQ(buffer.GetDataLength(), 0);
+    buffer.WriteInt32(5);
+    EXPECT_EQ(Hex(buffer), "0C000000 00000000 05000000");
+    buffer.EndRecord();
+    buffer.WriteStringA(C_StringA());
+    buffer.WriteStringU(C_StringU());
+    buffer.WriteBlobA(C_StringA());
+    EXPECT_EQ(Hex(buffer), "0C000000 00000000 05000000 0F000000 00000000 00000000 000000");
+
+    C_Buffer empty;
+    empty.EndRecord();
+    empty.WriteInt8(1);
+    EXPECT_EQ(Hex(empty), "08000000 00000000 09000000 00000000 01");
+
+    C_Buffer texts;
+    texts.WriteStringAutoU(u"Gr\u00F6\u00DFe \u20AC", true);
+    texts.WriteStringAutoU(u"\u03A9", true);
+    EXPECT_EQ(Hex(texts), "18000000 00000000 00004772 F6DF6520 80000100 A9030000");
+}
+
+TEST(Buffer, ReadsOnlyWhatIsThere)
+{
+    C_Buffer buffer;
+    buffer.WriteInt16(7);
+    buffer.WriteInt16(8);
+    buffer.WriteInt8('a');
+    C_Buffer reader = buffer;
+    int32_t wide = -1;
+    int8_t byte = 0;
+    int16_t value = 0;
+    C_StringA text("old");
+    EXPECT_TRUE(reader.ReadInt16(value));
+    EXPECT_FALSE(reader.ReadInt32(wide));
+    EXPECT_EQ(wide, -1);
+    EXPECT_TRUE(reader.ReadInt16(value));
+    EXPECT_EQ(value, 8);
+    EXPECT_FALSE(reader.ReadStringA(text)) << "no terminator before the end";
+    EXPECT_EQ(text, "old");
+    EXPECT_TRUE(reader.ReadInt8(byte));
+    EXPECT_EQ(byte, 'a');
+    EXPECT_FALSE(reader.ReadInt8(byte));
+
+    // Announced sizes beyond the data take no room and give nothing.
+    C_Buffer liar;
+    liar.WriteInt32(0x7FFFFFFF);
+    C_Buffer blob = liar;
+    EXPECT_FALSE(blob.ReadBlobA(text));
+    EXPECT_TRUE(text.IsNull());
+    C_Buffer sub;
+    blob = liar;
+    EXPECT_FALSE(blob.ReadSubBuffer(sub));
+    EXPECT_EQ(sub.GetDataLength(), 0);
+    C_StringListA list;
+    blob = liar;
+    EXPECT_FALSE(blob.ReadStringArrayA(list));
+    blob = liar;
+    EXPECT_EQ(blob.ReadCount(4), 0);
+}
+
+TEST(Buffer, KeepsWhatAnotherReaderHolds)
+{
+    C_Buffer first;
+    first.WriteInt32(1);
+    C_Buffer second = first;
+    EXPECT_TRUE(second.SharesBytesWith(first));
+    second.WriteInt32(2);
+    EXPECT_EQ(Hex(first), "0C000000 00000000 01000000");
+    EXPECT_EQ(Hex(second), "0C000000 00000000 02000000");
+}
+
+TEST(Buffer, WalksRecordsByLevel)
+{
+    C_Buffer buffer;
+    for (const int level : {0, 1, 1, 0}) {
+        buffer.WriteInt8(level);
+        buffer.SetLevel(level);
+        buffer.EndRecord();
+    }
+    const auto readAt = [](C_Buffer& reader) { return reader.ReadInt8Or(-1); };
+
+    C_Buffer reader = buffer; // on A
+    EXPECT_TRUE(reader.NextRecord());
+    C_Buffer atB = C_Buffer::FromBytes(buffer.GetData() + 9, buffer.GetDataLength() - 9);
+    C_Buffer deep = atB;
+    deep.SetLevel(1);
+    EXPECT_TRUE(deep.NextRecord());
+    EXPECT_TRUE(deep.NextRecord());
+    EXPECT_FALSE(deep.NextRecord()) << "D is nearer to the root";
+    EXPECT_EQ(readAt(deep), 0);
+    EXPECT_FALSE(atB.NextRecord()) << "over B and C, past D, which is the last";
+
+    const uint8_t standing[] = {4, 0, 0, 0, 0, 0, 0, 0, 9, 9};
+    C_Buffer broken = C_Buffer::FromBytes(standing, sizeof standing);
+    EXPECT_FALSE(broken.NextRecord());
+}
+
+TEST(ArchivedValues, NestOneLevelDeeper)
+{
+    C_Buffer buffer;
+    buffer.WriteInt32(1);
+    C_Date date = C_Date::FromYmd(2024, 2, 1);
+    date.WriteNested(buffer);
+    buffer.WriteInt32(2);
+    EXPECT_EQ(Hex(buffer), "10000000 01000000 01000000 E8072000 0C000000 00000000 02000000");
+
+    C_Date read = C_Date::Empty();
+    C_Buffer reader = buffer;
+    EXPECT_EQ(reader.ReadInt32Or(0), 1);
+    read.ReadNested(reader);
+    EXPECT_EQ(read, date);
+    EXPECT_EQ(reader.ReadInt32Or(0), 2);
+
+    C_Buffer couple;
+    T_CoupleAO<int, int>(3, 4).Write(couple);
+    EXPECT_EQ(Hex(couple), "10000000 00000000 03000000 04000000");
+}
+
+TEST(DifferenceArrays, SendOnlyWhatChanged)
+{
+    C_IntDifferenceArray array;
+    for (int i = 0; i < 3; ++i)
+        array.SetAt(i, i + 1);
+    C_Buffer first;
+    array.Write(first);
+    C_Buffer unchanged;
+    array.Write(unchanged);
+    EXPECT_EQ(Hex(unchanged), "0A000000 00000000 0000");
+
+    array.SetAt(1, 9);
+    array.SetAt(2, 3); // the value it has
+    C_Buffer second;
+    array.Write(second);
+    EXPECT_EQ(Hex(second), "16000000 00000000 01000300 00000000 00400900 0000");
+
+    C_IntDifferenceArray copy;
+    C_Buffer reader = first;
+    copy.Read(reader);
+    reader = C_Buffer(second);
+    copy.Read(reader);
+    EXPECT_EQ(copy.GetCount(), 3);
+    EXPECT_EQ(copy[0] * 100 + copy[1] * 10 + copy[2], 193);
+    C_Buffer after;
+    copy.Write(after);
+    EXPECT_EQ(Hex(after), Hex(unchanged));
+
+    C_IntDifferenceArray sparse;
+    sparse.SetAt(5, 0);
+    EXPECT_EQ(sparse.GetCount(), 0) << "the default value is no change";
+    sparse.SetAt(5, 1);
+    EXPECT_EQ(sparse.GetCount(), 6);
+
+    C_Buffer liar;
+    liar.WriteBoolByte(true);
+    liar.WriteInt32(0x7FFFFFF0);
+    liar.WriteInt32(-1);
+    C_Buffer start = liar;
+    copy.Read(start);
+    EXPECT_EQ(copy.GetCount(), 0);
+}
+
+TEST(DifferenceArrays, CarryTextsInABufferOfTheirOwn)
+{
+    C_DifferenceMultiStringArray texts;
+    C_Buffer unchanged;
+    texts.Write(unchanged);
+    EXPECT_EQ(Hex(unchanged), "1A000000 00000000 00000000 0A000000 0A000000 00000000 0000");
+
+    texts.SetAt(0, "a");
+    texts.SetAt(2, u"\u0100");
+    C_Buffer buffer;
+    texts.Write(buffer);
+    C_DifferenceMultiStringArray copy;
+    C_Buffer reader = buffer;
+    copy.Read(reader);
+    ASSERT_EQ(copy.GetCount(), 3);
+    EXPECT_EQ(copy[0].GetA(), "a");
+    EXPECT_TRUE(copy[1].IsEmpty());
+    EXPECT_EQ(copy[2].GetU(), u"\u0100");
+}
+
+TEST(ArchivedValues, TravelThereAndBack)
+{
+    C_FLib__StyleSheet sheet;
+    C_Buffer buffer;
+    sheet.Write(buffer);
+    EXPECT_EQ(Hex(buffer), "12000000 00000000 00000000 0000FFFF FFFF");
+
+    C_LaenderCache_Eintrag country = C_LaenderCache_Eintrag::GetBuiltin();
+    C_Buffer countryBuffer;
+    country.WriteNested(countryBuffer);
+    countryBuffer.WriteInt32(77);
+    C_LaenderCache_Eintrag copy;
+    copy.ReadNested(countryBuffer = C_Buffer(countryBuffer));
+    EXPECT_EQ(copy.GetId(), 4711);
+    EXPECT_EQ(copy.shortMonths[9].GetU(), u"Oct");
+    EXPECT_EQ(copy.longWeekdays[1].GetU(), u"Monday");
+    EXPECT_EQ(copy.negativeSign.text, "-");
+    EXPECT_EQ(countryBuffer.ReadInt32Or(0), 77);
+
+    EXPECT_EQ(FormatKeyName(kKeyShift | kKeyCtrl | 112, 0), u"<SHIFT><CTRL>[F1]");
+    EXPECT_EQ(FormatKeyName(kKeyCtrl | kKeyAny, 0), u"[ANYKEY]");
+    EXPECT_EQ(FormatKeyName(65, u'A'), u"[A]");
+    EXPECT_EQ(C_FLib__GrafikID(0).GetId(), C_FLib__GrafikID::GetDefault().GetId());
+}
+
+} // namespace
+} // namespace client
