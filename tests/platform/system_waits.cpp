@@ -157,6 +157,21 @@ TEST(Waits, AReasonOfTheCallerEndsAWait)
     CloseHandle(never);
 }
 
+TEST(Waits, AnIdleThreadIsLeftAlone)
+{
+    static HANDLE end;
+    end = CreateEvent(nullptr, FALSE, FALSE);
+    const HANDLE idle = StartThread([](void*) -> DWORD { return WaitForSingleObject(end, INFINITE); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    const uint64_t before = Sleeper::WakeUps();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_EQ(Sleeper::WakeUps(), before);
+    SetEvent(end);
+    EXPECT_EQ(WaitForSingleObject(idle, INFINITE), 0u);
+    CloseHandle(idle);
+    CloseHandle(end);
+}
+
 TEST(Threads, SuspendedUntilResumedWithSlotsOfTheirOwn)
 {
     static DWORD slot = TlsAlloc();

@@ -48,6 +48,20 @@ public:
         WakeWaiters();
     }
 
+    // Its exit code is the one given here, whatever the kernel says later.
+    BOOL Kill(DWORD exitCode)
+    {
+        std::lock_guard lock(ObjectLock());
+        if (mEnded || id <= 0)
+            return Fail(ERROR_ACCESS_DENIED);
+        if (kill(id, SIGKILL) != 0)
+            return FailFromErrno();
+        mEnded = true;
+        mExitCode = exitCode;
+        WakeWaiters();
+        return TRUE;
+    }
+
     const pid_t id;
 
 private:
@@ -217,12 +231,7 @@ BOOL TerminateProcess(HANDLE handle, DWORD exitCode)
         return FALSE;
     if (process->id == getpid())
         EndProcess(exitCode);
-    if (process->ExitCode() != STILL_ACTIVE || process->id <= 0)
-        return Fail(ERROR_ACCESS_DENIED);
-    if (kill(process->id, SIGKILL) != 0)
-        return FailFromErrno();
-    process->End(exitCode);
-    return TRUE;
+    return process->Kill(exitCode);
 }
 
 HANDLE OpenProcess(DWORD, BOOL, DWORD processId)

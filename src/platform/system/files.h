@@ -1,6 +1,7 @@
 // Files and folders by handle and by path. Every call that fails sets the last error.
 #pragma once
 
+#include "platform/system/errors.h"
 #include "platform/system/paths.h"
 #include "platform/system/streams.h"
 #include "platform/system/types.h"
@@ -142,6 +143,7 @@ inline constexpr auto& RemoveDirectoryW = RemoveDirectory;
 inline constexpr auto& GetFileAttributesW = GetFileAttributes;
 inline constexpr auto& SetFileAttributesW = SetFileAttributes;
 inline constexpr auto& GetFileAttributesExW = GetFileAttributesEx;
+inline constexpr auto& GetDiskFreeSpaceExW = GetDiskFreeSpaceEx;
 inline constexpr auto& FindFirstFileW = FindFirstFile;
 inline constexpr auto& FindNextFileW = FindNextFile;
 inline constexpr auto& GetTempPathW = GetTempPath;

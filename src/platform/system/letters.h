@@ -56,4 +56,8 @@ inline constexpr DWORD LCMAP_LINGUISTIC_CASING = 0x1000000;
 // 0 means failure.
 int LCMapString(LCID locale, DWORD flags, const WCHAR* source, int sourceSize, WCHAR* target, int targetSize);
 
+inline constexpr auto& LCMapStringW = LCMapString;
+inline constexpr auto& CharUpperW = CharUpper;
+inline constexpr auto& CharLowerW = CharLower;
+
 } // namespace platform

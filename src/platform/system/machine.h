@@ -66,6 +66,7 @@ BOOL GetProcessMemoryInfo(HANDLE process, PROCESS_MEMORY_COUNTERS* counters, DWO
 DWORD GetProcessorCount();
 
 inline constexpr auto& GetUserNameW = GetUserName;
+inline constexpr auto& GetComputerNameW = GetComputerName;
 inline constexpr auto& GetVersionExW = GetVersionEx;
 
 } // namespace platform

@@ -126,4 +126,9 @@ inline constexpr auto& GetCommandLineW = GetCommandLine;
 inline constexpr auto& GetEnvironmentVariableW = GetEnvironmentVariable;
 inline constexpr auto& SetEnvironmentVariableW = SetEnvironmentVariable;
 
+inline DWORD ExpandEnvironmentStringsW(const WCHAR* source, WCHAR* buffer, DWORD size)
+{
+    return ExpandEnvironmentStrings(source, buffer, size);
+}
+
 } // namespace platform

@@ -2,6 +2,7 @@
 // answer error numbers (0 is success) and leave the last error alone.
 #pragma once
 
+#include "platform/system/errors.h"
 #include "platform/system/types.h"
 
 #include <span>

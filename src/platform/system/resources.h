@@ -51,4 +51,9 @@ std::u16string LoadString(UINT id);
 // For tests: forgets all tables.
 void ClearResources();
 
+inline int LoadStringW(HINSTANCE instance, UINT id, WCHAR* buffer, int size)
+{
+    return LoadString(instance, id, buffer, size);
+}
+
 } // namespace platform

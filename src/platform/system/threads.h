@@ -1,6 +1,7 @@
 // Threads, locks, events and waits.
 #pragma once
 
+#include "platform/system/errors.h"
 #include "platform/system/sleeper.h"
 #include "platform/system/types.h"
 
@@ -72,6 +73,10 @@ HANDLE CreateWaitableTimer(void* security, BOOL manualReset, const WCHAR* name =
 BOOL SetWaitableTimer(HANDLE timer, const LONGLONG* due, LONG period, void* routine = nullptr, void* argument = nullptr,
                       BOOL resume = FALSE);
 BOOL CancelWaitableTimer(HANDLE timer);
+
+inline constexpr auto& CreateEventW = CreateEvent;
+inline constexpr auto& OpenEventW = OpenEvent;
+inline constexpr auto& CreateWaitableTimerW = CreateWaitableTimer;
 
 // --- Waits ----------------------------------------------------------------------------------------------------------
 
