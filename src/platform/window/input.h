@@ -1,0 +1,69 @@
+// Mouse, keys, focus, activation, caret and cursor.
+#pragma once
+
+#include "platform/window/messages.h"
+
+namespace platform {
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+HWND SetCapture(HWND window); // the loser hears WM_CAPTURECHANGED
+BOOL ReleaseCapture();
+HWND GetCapture();
+// The deepest visible, enabled window; disabled ones are passed over to what lies beneath.
+HWND WindowFromPoint(POINT point);
+HWND ChildWindowFromPoint(HWND parent, POINT point);
+enum : UINT { CWP_ALL = 0, CWP_SKIPINVISIBLE = 1, CWP_SKIPDISABLED = 2, CWP_SKIPTRANSPARENT = 4 };
+HWND ChildWindowFromPointEx(HWND parent, POINT point, UINT flags);
+BOOL GetCursorPos(POINT* point);
+BOOL SetCursorPos(int x, int y);
+HCURSOR SetCursor(HCURSOR cursor); // 0 hides it
+HCURSOR GetCursor();
+int ShowCursor(BOOL show);
+BOOL ClipCursor(const RECT* rect);
+
+enum : DWORD { TME_HOVER = 1, TME_LEAVE = 2, TME_CANCEL = 0x80000000 };
+struct TRACKMOUSEEVENT
+{
+    DWORD cbSize = sizeof(TRACKMOUSEEVENT);
+    DWORD dwFlags = 0;
+    HWND hwndTrack = 0;
+    DWORD dwHoverTime = 0;
+};
+BOOL TrackMouseEvent(TRACKMOUSEEVENT* event); // one WM_MOUSELEAVE for a request
+BOOL DragDetect(HWND window, POINT point);
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+// As of the last message that the thread took. High bit: down; low bit: toggled.
+SHORT GetKeyState(int key);
+SHORT GetAsyncKeyState(int key); // now
+BOOL GetKeyboardState(BYTE* keys);
+BOOL SetKeyboardState(const BYTE* keys);
+SHORT VkKeyScan(WCHAR character); // key in the low byte; 1 Shift, 2 Ctrl, 4 Alt in the high one; -1 for none
+int GetKeyNameText(LONG keyMessage, WCHAR* text, int size);
+
+// --- Focus and activation -------------------------------------------------------------------------------------------
+
+HWND SetFocus(HWND window); // answers the window that had it
+HWND GetFocus();
+HWND SetActiveWindow(HWND window);
+HWND GetActiveWindow();
+BOOL SetForegroundWindow(HWND window);
+HWND GetForegroundWindow();
+
+HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous);
+HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous);
+
+// --- Caret ----------------------------------------------------------------------------------------------------------
+
+// One a thread. It lies over the window's picture and does not blink, so that an idle program sleeps.
+BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height);
+BOOL DestroyCaret();
+BOOL SetCaretPos(int x, int y);
+BOOL GetCaretPos(POINT* point);
+BOOL ShowCaret(HWND window);
+BOOL HideCaret(HWND window);
+UINT GetCaretBlinkTime();
+
+} // namespace platform

@@ -1,0 +1,89 @@
+// What of a window must be painted, and the contexts to do it with.
+#pragma once
+
+#include "platform/window/messages.h"
+
+namespace platform {
+
+struct PAINTSTRUCT
+{
+    HDC hdc = 0;
+    BOOL fErase = FALSE; // the background is still to be painted
+    RECT rcPaint;
+};
+
+// Takes the update region, with what came to it since, as the clip, and validates it. Sends WM_NCPAINT and WM_ERASEBKGND.
+HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
+BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
+
+HDC GetDC(HWND window);       // client area; window 0: the screen
+HDC GetWindowDC(HWND window); // with the frame, origin at the window's corner
+int ReleaseDC(HWND window, HDC dc);
+
+// Only mark; null means the whole client area. The area also marks the children below it, down to WS_CLIPCHILDREN.
+BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase);
+BOOL InvalidateRgn(HWND window, HRGN region, BOOL erase);
+BOOL ValidateRect(HWND window, const RECT* rect);
+BOOL ValidateRgn(HWND window, HRGN region);
+BOOL GetUpdateRect(HWND window, RECT* rect, BOOL erase);
+int GetUpdateRgn(HWND window, HRGN region, BOOL erase);
+BOOL UpdateWindow(HWND window);
+
+enum : UINT {
+    RDW_INVALIDATE = 0x1,
+    RDW_INTERNALPAINT = 0x2,
+    RDW_ERASE = 0x4,
+    RDW_VALIDATE = 0x8,
+    RDW_NOINTERNALPAINT = 0x10,
+    RDW_NOERASE = 0x20,
+    RDW_NOCHILDREN = 0x40,
+    RDW_ALLCHILDREN = 0x80,
+    RDW_UPDATENOW = 0x100,
+    RDW_ERASENOW = 0x200,
+    RDW_FRAME = 0x400,
+    RDW_NOFRAME = 0x800,
+};
+BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
+
+BOOL LockWindowUpdate(HWND window);
+
+// Draws a window, with its frame and everything in it, into a context at its origin: every window paints into a context that
+// comes in the wParam of WM_PAINT.
+BOOL PrintWindow(HWND window, HDC dc, UINT flags);
+
+// A rectangle of dots laid over the window's picture until it is taken away: rubber bands and trackers. Repainting the
+// window does not touch it.
+enum class BandStyle { Dotted, Thick };
+void SetBand(HWND window, const RECT* rect, BandStyle style = BandStyle::Dotted);
+
+// Edges and frames as the controls of this layer draw them.
+enum : UINT {
+    BDR_RAISEDOUTER = 1,
+    BDR_SUNKENOUTER = 2,
+    BDR_RAISEDINNER = 4,
+    BDR_SUNKENINNER = 8,
+    EDGE_RAISED = 5,
+    EDGE_ETCHED = 6,
+    EDGE_SUNKEN = 10,
+};
+enum : UINT { BF_LEFT = 1, BF_TOP = 2, BF_RIGHT = 4, BF_BOTTOM = 8, BF_RECT = 15, BF_MIDDLE = 0x800, BF_ADJUST = 0x2000, BF_FLAT = 0x4000 };
+BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags);
+enum : UINT { DFC_CAPTION = 1, DFC_SCROLL = 3, DFC_BUTTON = 4 };
+enum : UINT {
+    DFCS_BUTTONCHECK = 0,
+    DFCS_BUTTONRADIO = 4,
+    DFCS_BUTTON3STATE = 8,
+    DFCS_BUTTONPUSH = 0x10,
+    DFCS_SCROLLUP = 0,
+    DFCS_SCROLLDOWN = 1,
+    DFCS_SCROLLLEFT = 2,
+    DFCS_SCROLLRIGHT = 3,
+    DFCS_SCROLLCOMBOBOX = 5,
+    DFCS_INACTIVE = 0x100,
+    DFCS_PUSHED = 0x200,
+    DFCS_CHECKED = 0x400,
+    DFCS_FLAT = 0x4000,
+};
+BOOL DrawFrameControl(HDC dc, RECT* rect, UINT kind, UINT state);
+
+} // namespace platform

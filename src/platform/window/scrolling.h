@@ -1,0 +1,75 @@
+// The scroll bars that belong to a window's frame, and moving what is in a window.
+#pragma once
+
+#include "platform/window/messages.h"
+
+namespace platform {
+
+struct SCROLLINFO
+{
+    UINT cbSize = sizeof(SCROLLINFO);
+    UINT fMask = 0;
+    int nMin = 0;
+    int nMax = 0;
+    UINT nPage = 0;
+    int nPos = 0;
+    int nTrackPos = 0;
+};
+enum : UINT { SIF_RANGE = 1, SIF_PAGE = 2, SIF_POS = 4, SIF_DISABLENOSCROLL = 8, SIF_TRACKPOS = 16, SIF_ALL = 23 };
+enum : int { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2, SB_BOTH = 3 };
+enum : int {
+    SB_LINEUP = 0,
+    SB_LINELEFT = 0,
+    SB_LINEDOWN = 1,
+    SB_LINERIGHT = 1,
+    SB_PAGEUP = 2,
+    SB_PAGELEFT = 2,
+    SB_PAGEDOWN = 3,
+    SB_PAGERIGHT = 3,
+    SB_THUMBPOSITION = 4,
+    SB_THUMBTRACK = 5,
+    SB_TOP = 6,
+    SB_LEFT = 6,
+    SB_BOTTOM = 7,
+    SB_RIGHT = 7,
+    SB_ENDSCROLL = 8,
+};
+
+// With SB_CTL the window is a scroll bar control. The position is clamped to minimum ... maximum - page + 1. Bars of a
+// window vanish when there is nothing to scroll, unless SIF_DISABLENOSCROLL says otherwise. Answers the position.
+int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);
+BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
+int SetScrollPos(HWND window, int bar, int position, BOOL redraw);
+int GetScrollPos(HWND window, int bar);
+BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw);
+BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum);
+BOOL ShowScrollBar(HWND window, int bar, BOOL show);
+BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
+
+// Without rectangles: moves pixels and children, and marks only the uncovered stripe and what a higher window had covered.
+BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* rect, const RECT* clip);
+enum : UINT { SW_SCROLLCHILDREN = 1, SW_INVALIDATE = 2, SW_ERASE = 4 };
+int ScrollWindowEx(HWND window, int dx, int dy, const RECT* rect, const RECT* clip, HRGN update, RECT* updateRect, UINT flags);
+
+// --- For scroll bars of any kind ------------------------------------------------------------------------------------
+
+// The parts of a bar along its length.
+struct ScrollBarParts
+{
+    int firstArrowEnd = 0;
+    int thumbStart = 0;
+    int thumbEnd = 0;
+    int lastArrowStart = 0;
+    bool hasThumb = false;
+};
+ScrollBarParts MeasureScrollBar(int length, int arrow, const SCROLLINFO& info);
+// The position for a thumb that begins there.
+int ScrollPositionAt(int length, int arrow, const SCROLLINFO& info, int thumbStart);
+void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& info, bool enabled, int pressedPart);
+// Which part a point hits: SB_LINEUP, SB_PAGEUP, SB_THUMBTRACK, SB_PAGEDOWN, SB_LINEDOWN.
+int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position);
+// Runs a scroll action from the press until the release, and reports every step with the code and the position.
+void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint, SCROLLINFO (*state)(HWND, int),
+                    int bar, void (*report)(HWND window, int bar, int code, int position));
+
+} // namespace platform

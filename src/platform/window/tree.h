@@ -1,0 +1,174 @@
+// Inside of the window module: the windows themselves and the lock that guards tree and queues.
+//
+// The lock is held for a single operation and never while client code runs. A pointer to a Window is good only as long as the
+// lock is held; between two calls into client code only the handle counts.
+#pragma once
+
+#include "platform/display/display.h"
+#include "platform/draw/region.h"
+#include "platform/system/handles.h"
+#include "platform/window/messages.h"
+#include "platform/window/painting.h"
+#include "platform/window/scrolling.h"
+#include "platform/window/window.h"
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace platform {
+
+class ThreadQueue;
+
+struct WindowClass
+{
+    std::u16string name; // as it was registered
+    WORD atom = 0;
+    UINT style = CS_DBLCLKS;
+    WNDPROC procedure = DefWindowProc;
+    HBRUSH background = 0;
+    HCURSOR cursor = 0;
+    HICON icon = 0;
+    bool builtin = false;
+};
+
+struct Band
+{
+    RECT rect; // in the surface
+    BandStyle style;
+};
+
+// What only a top-level window has. Contexts keep it alive, so drawing after the end of the window does no harm.
+class TopLevel : public DamageListener
+{
+public:
+    TopLevel(HWND window, int width, int height) : window(window), surface(std::make_shared<Surface>(width, height)) {}
+
+    void OnDrawn(const RECT& rect) override;
+    void AddDamage(const RECT& rect);
+    Region TakeDamage();
+
+    const HWND window;
+    const std::shared_ptr<Surface> surface;
+    std::atomic<bool> damaged{false};
+
+    // Overlays, guarded by the tree lock.
+    std::vector<std::pair<HWND, Band>> bands;
+    RECT caret;
+
+private:
+    std::mutex mLock;
+    RECT mDamage;
+};
+
+struct Window
+{
+    HWND handle = 0;
+    std::shared_ptr<const WindowClass> windowClass;
+    WNDPROC procedure = nullptr;
+    void* object = nullptr;
+    DWORD style = 0;
+    DWORD exStyle = 0;
+    LONG_PTR id = 0;
+    LONG_PTR userData = 0;
+    std::u16string text;
+    ThreadQueue* queue = nullptr;
+
+    // Siblings from the top down: `higher` is drawn later.
+    Window* parent = nullptr;
+    Window* higher = nullptr;
+    Window* lower = nullptr;
+    Window* topChild = nullptr;
+    Window* bottomChild = nullptr;
+    HWND owner = 0;
+
+    RECT rect;   // in the parent's client area; on the screen for a top-level window
+    RECT client; // relative to the window's own corner
+
+    Region update; // in client coordinates
+    bool eraseDue = false;
+    bool frameDue = false;
+    bool internalPaint = false;
+    bool dirtyBelow = false; // a window below needs painting, as far as is known
+    bool redrawOff = false;
+    bool dying = false;
+    Window* paintHint = nullptr;                          // the child where the last search for paint ended
+    enum : uint8_t { Unknown, Apart, Overlap } children = Unknown; // do any two of them share pixels?
+
+    int paintsWithoutValidation = 0;
+    std::shared_ptr<TopLevel> top; // only top-level windows
+
+    struct Bar
+    {
+        int minimum = 0;
+        int maximum = 100;
+        int page = 0;
+        int position = 0;
+        int trackPosition = 0;
+        bool enabled = true;
+    };
+    std::unique_ptr<Bar[]> bars; // horizontal, vertical; made on first use
+    std::unique_ptr<Region> shape;
+    std::vector<std::pair<std::u16string, LONG_PTR>> properties;
+    RECT normalRect; // while maximised or minimised
+
+    bool IsTopLevel() const { return !parent; }
+    bool IsVisible() const { return style & WS_VISIBLE; }
+    bool NeedsPaint() const { return !update.IsEmpty() || internalPaint; }
+    int Width() const { return rect.right - rect.left; }
+    int Height() const { return rect.bottom - rect.top; }
+    RECT ClientArea() const { return {0, 0, client.right - client.left, client.bottom - client.top}; }
+};
+
+// The lock of tree and queues. Recursive, and cheap when nobody else holds it.
+class TreeLock
+{
+public:
+    TreeLock();
+    ~TreeLock();
+    TreeLock(const TreeLock&) = delete;
+    TreeLock& operator=(const TreeLock&) = delete;
+};
+
+// All of these need the lock.
+Window* FindWindowObject(HWND handle); // null for a dead one
+HandleTable<std::unique_ptr<Window>>& WindowTable();
+struct TopLevelList
+{
+    Window* top = nullptr;
+    Window* bottom = nullptr;
+};
+TopLevelList& TopLevels();
+
+void LinkWindow(Window* window, Window* parent, Window* below); // directly below that sibling; null: on top
+void LinkAtBottom(Window* window, Window* parent);
+void UnlinkWindow(Window* window);
+
+Window* RootOf(Window* window);
+bool IsInside(const Window* window, const Window* ancestor); // or the same
+bool IsVisibleInTree(const Window* window);                  // visible bits up to the top
+bool IsDrawable(const Window* window);                       // visible, and nothing above has its redraw switched off
+POINT ClientOrigin(const Window* window);                    // on the screen
+POINT OriginInSurface(const Window* window);                 // of the client area
+
+// --- Painting marks ---
+
+void MarkArea(Window* window, const Region& area, bool erase, bool withChildren, bool withFrame = false);
+void MarkWhole(Window* window); // the window with its frame and all in it
+void MarkUncovered(Window* parent, const RECT& rect, Window* below); // in the parent, or on the screen for none
+void MarkNeedsPaint(Window* window);
+Window* FindPaint(ThreadQueue* queue, Window* within); // the next window of the thread that must be painted
+Region VisibleRegion(Window* window, bool withFrame);  // in the surface
+void ForgetOverlaps(Window* parent);
+
+// --- Without the lock: these call client code ---
+
+// For messages that the layer sends to windows of the calling thread.
+LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+void PresentDamage(ThreadQueue* queue);
+void DropWindowFromInput(HWND window);
+
+} // namespace platform
