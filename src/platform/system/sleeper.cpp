@@ -9,12 +9,14 @@
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
+#include <vector>
 
 namespace platform {
 
 namespace {
 
 thread_local Sleeper* tSleeper = nullptr;
+thread_local bool tEnding = false;
 
 // Gives the thread's sleeper back when the thread ends.
 struct SleeperOwner
@@ -22,11 +24,22 @@ struct SleeperOwner
     std::shared_ptr<Sleeper> sleeper;
     ~SleeperOwner()
     {
-        if (tSleeper == sleeper.get())
-            tSleeper = nullptr;
+        tSleeper = nullptr;
+        tEnding = true;
+        if (sleeper)
+            sleeper->Retire();
     }
 };
 thread_local SleeperOwner tOwner;
+
+// For waits in destructors that run after the owner's: these few sleepers are kept.
+Sleeper* LateSleeper()
+{
+    static std::mutex lock;
+    static auto* kept = new std::vector<std::shared_ptr<Sleeper>>;
+    std::lock_guard guard(lock);
+    return kept->emplace_back(std::make_shared<Sleeper>()).get();
+}
 
 } // namespace
 
@@ -50,9 +63,18 @@ void Sleeper::Adopt(std::shared_ptr<Sleeper> sleeper)
 
 Sleeper& Sleeper::Current()
 {
-    if (!tSleeper)
+    if (!tSleeper && tEnding)
+        tSleeper = LateSleeper();
+    else if (!tSleeper)
         Adopt(std::make_shared<Sleeper>());
     return *tSleeper;
+}
+
+// Others may still hold the record; for the clock the thread is gone.
+void Sleeper::Retire()
+{
+    mState = State::Gone;
+    ClockState::Get().Remove(this);
 }
 
 uint64_t Sleeper::WakeUps()
@@ -67,6 +89,7 @@ void Sleeper::Wake()
     // The sleeper sets its state before it looks at mWoken, so one of the two sees the other.
     switch (mState.load()) {
     case State::Awake:
+    case State::Gone:
         return;
     case State::Asleep: {
         std::lock_guard lock(mMutex);

@@ -49,6 +49,9 @@ public:
     // How often threads of this process came out of a sleep.
     static uint64_t WakeUps();
 
+    // The thread ends.
+    void Retire();
+
     // Gives the calling thread a sleeper that its creator made, so that the test clock knew of the thread before it ran.
     static void Adopt(std::shared_ptr<Sleeper> sleeper);
 
@@ -60,11 +63,10 @@ public:
 private:
     friend class ClockState;
 
-    enum class State { Awake, Asleep, Polling };
+    enum class State { Awake, Asleep, Polling, Gone };
 
     void SleepReal(Deadline deadline);
     void SleepUnderTest(Deadline deadline);
-    void EndSleep();
 
     std::mutex mMutex;
     std::condition_variable mCondition;
