@@ -1,5 +1,6 @@
 #include "base/arguments.h"
 
+#include <optional>
 #include <string>
 
 namespace client {
@@ -60,55 +61,68 @@ C_StringU ArgumentsOfUrl(C_StringU text)
     return C_StringU(std::u16string_view(decoded));
 }
 
+struct S_Argument
+{
+    std::u16string_view key;
+    std::u16string_view value;
+};
+
+// Takes one argument from the front of the text.
+std::optional<S_Argument> TakeArgument(std::u16string_view& text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
+    // The first character belongs to the key, whatever it is.
+    const size_t keyEnd = std::min(text.find_first_of(u" =", 1), text.size());
+    S_Argument argument{text.substr(0, keyEnd), {}};
+    text.remove_prefix(keyEnd);
+    if (text.empty() || text[0] == u' ')
+        return argument.key.empty() ? std::nullopt : std::optional(argument);
+    text.remove_prefix(1);
+    if (text.empty())
+        return std::nullopt; // "key=" at the very end is dropped
+    char16_t closing = u' ';
+    if (text[0] == u'"' || text[0] == u'\'') {
+        closing = text[0];
+        text.remove_prefix(1);
+    }
+    // An open quote takes the rest.
+    const size_t end = std::min(text.find(closing), text.size());
+    argument.value = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    return argument;
+}
+
+C_StringU TextOf(std::u16string_view view)
+{
+    return view.empty() ? C_StringU() : C_StringU(view);
+}
+
 } // namespace
 
 bool NextCommandLineToken(C_StringU& text, C_StringU& key, C_StringU& value)
 {
-    key.Clear();
-    value.Clear();
-    const std::u16string_view all = text.GetView();
-    const size_t start = std::min(all.find_first_not_of(u' '), all.size());
-    const size_t keyEnd = std::min(all.find_first_of(u" =", start), all.size());
-    const auto take = [&](size_t from, size_t end, C_StringU& target) {
-        if (end > from)
-            target = C_StringU(all.substr(from, end - from));
-    };
-    size_t rest = keyEnd;
-    bool found = keyEnd > start;
-    C_StringU foundKey;
-    C_StringU foundValue;
-    take(start, keyEnd, foundKey);
-    if (keyEnd < all.size() && all[keyEnd] == u'=') {
-        size_t from = keyEnd + 1;
-        found = from < all.size(); // "key=" at the very end is dropped
-        char16_t closing = u' ';
-        if (found && (all[from] == u'"' || all[from] == u'\''))
-            closing = all[from++];
-        const size_t end = std::min(all.find(closing, from), all.size());
-        take(from, end, foundValue);
-        rest = std::min(end + 1, all.size());
-    }
-    text = C_StringU(all.substr(rest));
-    if (found) {
-        key = foundKey;
-        value = foundValue;
-    }
-    return found;
+    const C_StringU all = text;
+    std::u16string_view rest = all.GetView();
+    const std::optional<S_Argument> argument = TakeArgument(rest);
+    text = TextOf(rest);
+    key = argument ? TextOf(argument->key) : C_StringU();
+    value = argument ? TextOf(argument->value) : C_StringU();
+    return argument.has_value();
 }
 
 void ParseCommandLineArgs(const C_StringU& text, C_StringPairList& list)
 {
+    C_StringU arguments = text;
     list.RemoveAll();
-    C_StringU rest = text;
-    rest.Trim();
-    if (rest.GetView().starts_with(kUrlScheme))
-        rest = ArgumentsOfUrl(rest);
-    C_StringU key;
-    C_StringU value;
-    while (NextCommandLineToken(rest, key, value)) {
-        if (key.IsEmpty() || (key[0] != u'-' && key[0] != u'/'))
+    arguments.Trim();
+    if (arguments.GetView().starts_with(kUrlScheme))
+        arguments = ArgumentsOfUrl(arguments);
+    std::u16string_view rest = arguments.GetView();
+    while (const std::optional<S_Argument> argument = TakeArgument(rest)) {
+        if (argument->key[0] != u'-' && argument->key[0] != u'/')
             continue;
-        list.AddPair(key.Mid(1), value.IsEmpty() ? C_StringU(C_StringPairList::kSwitchMarker) : value);
+        list.AddPair(TextOf(argument->key.substr(1)),
+                     argument->value.empty() ? C_StringU(C_StringPairList::kSwitchMarker) : TextOf(argument->value));
     }
 }
 

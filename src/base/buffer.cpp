@@ -220,9 +220,7 @@ bool C_Buffer::ReadStringU(C_StringU& text)
     }
     const int32_t length = static_cast<int32_t>((end - mPosition) / 2);
     C_StringU result;
-    result.MakeUnique();
-    result.PadRight(u' ', length);
-    std::memcpy(const_cast<char16_t*>(result.GetText()), GetData() + mPosition, size_t{2} * static_cast<size_t>(length));
+    std::memcpy(result.GetFillBuffer(length), GetData() + mPosition, size_t{2} * static_cast<size_t>(length));
     text = std::move(result);
     mPosition = end + 2;
     return true;

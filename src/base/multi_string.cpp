@@ -57,28 +57,40 @@ void C_MultiString::Append(const C_MultiString& other)
 {
     if (other.mKind == kWide || mKind == kWide) {
         const C_StringU tail = other.GetU();
-        C_StringU text = GetU();
-        text.Append(tail);
-        SetU(text);
+        BecomeWide();
+        mWide.Append(tail);
     } else {
         const C_StringA tail = other.mNarrow;
+        BecomeNarrow();
         mNarrow.Append(tail);
-        mWide.Clear();
-        mbConverted = false;
     }
 }
 
 void C_MultiString::AppendChar(char16_t character)
 {
     if (character < 0x100 && mKind == kNarrow) {
+        BecomeNarrow();
         mNarrow.AppendChar(static_cast<char>(character));
-        mWide.Clear();
-        mbConverted = false;
-        return;
+    } else {
+        BecomeWide();
+        mWide.AppendChar(character);
     }
-    C_StringU text = GetU();
-    text.AppendChar(character);
-    SetU(text);
+}
+
+void C_MultiString::BecomeWide()
+{
+    GetU();
+    mNarrow.Clear();
+    mKind = kWide;
+    mbConverted = false;
+}
+
+void C_MultiString::BecomeNarrow()
+{
+    GetA();
+    mWide.Clear();
+    mKind = kNarrow;
+    mbConverted = false;
 }
 
 bool C_MultiString::Equals(const C_MultiString& other) const

@@ -43,6 +43,9 @@ public:
 
 private:
     bool HasWide() const { return mKind == kWide || mbConverted; }
+    // The one form becomes the value, the other one is dropped.
+    void BecomeWide();
+    void BecomeNarrow();
 
     // The part named by the kind is the value; the other one is valid only when converted.
     mutable C_StringA mNarrow;

@@ -40,22 +40,23 @@ void C_StringA::AppendBytes(const void* bytes, int32_t n)
 {
     if (n <= 0 || !bytes)
         return;
-    const int64_t length = GetByteLength();
-    const int64_t needed = CheckSizeFitsInt(length + n) + int64_t{1};
-    if (!mBody || mBody->IsShared() || mBody->IsForeign() || mBody->capacity < needed) {
-        // Doubles up to 1 MB, then grows in whole megabytes.
-        constexpr int64_t kMegabyte = 0x100000;
-        const int64_t room = needed <= kMegabyte ? static_cast<int64_t>(std::bit_ceil(static_cast<uint64_t>(needed)))
-                                                 : (needed + kMegabyte - 1) / kMegabyte * kMegabyte;
-        S_StringData* fresh = S_StringData::Alloc(mBody ? std::min(room, kLargestSize) : needed);
-        if (length)
-            std::memcpy(fresh->buffer, mBody->buffer, static_cast<size_t>(length));
-        std::memcpy(static_cast<char*>(fresh->buffer) + length, bytes, static_cast<size_t>(n));
-        ReleaseStringBody(std::exchange(mBody, fresh));
-    } else {
-        std::memcpy(Characters() + length, bytes, static_cast<size_t>(n));
-    }
-    Terminate(static_cast<size_t>(length + n));
+    // A piece of this very string must outlive the growing.
+    const C_StringA keep = IsInside(static_cast<const char*>(bytes)) ? *this : C_StringA();
+    std::memcpy(GrowBytes(n), bytes, static_cast<size_t>(n));
+}
+
+char* C_StringA::GrowBytes(int32_t n)
+{
+    const int32_t length = GetByteLength();
+    const int64_t needed = CheckSizeFitsInt(int64_t{length} + n) + int64_t{1};
+    // Doubles up to 1 MB, then grows in whole megabytes.
+    constexpr int64_t kMegabyte = 0x100000;
+    if (!mBody || mBody->IsShared() || mBody->IsForeign() || mBody->capacity < needed)
+        Detach(!mBody              ? needed
+               : needed <= kMegabyte ? static_cast<int64_t>(std::bit_ceil(static_cast<uint64_t>(needed)))
+                                     : std::min((needed + kMegabyte - 1) / kMegabyte * kMegabyte, kLargestSize));
+    Terminate(static_cast<size_t>(needed - 1));
+    return Characters() + length;
 }
 
 void C_StringA::MakeUniqueBytes()
@@ -260,10 +261,9 @@ void C_StringA::ToStringU(const C_StringA& source, C_StringU& target)
         target.Clear();
         return;
     }
-    const View text = source.GetView();
+    const View text(source.GetText()); // byte strings may go on behind a zero, texts end there
     C_StringU result;
-    result.PadRight(u' ', CheckSizeFitsInt(static_cast<int64_t>(text.size()) * 2) / 2);
-    char16_t* wide = const_cast<char16_t*>(result.GetText());
+    char16_t* wide = result.GetFillBuffer(static_cast<int32_t>(text.size()));
     for (const char byte : text)
         *wide++ = Cp1252ToUnicode(static_cast<uint8_t>(byte));
     target = std::move(result);

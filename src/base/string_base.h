@@ -92,6 +92,15 @@ public:
 
     // --- Whole texts ---
 
+    // A private text of n characters, all of which the caller writes at once.
+    Char* GetFillBuffer(int32_t n)
+    {
+        if (!mBody || mBody->IsShared() || mBody->IsForeign() || int64_t{mBody->capacity} < (int64_t{n} + 1) * int64_t{sizeof(Char)})
+            Reserve(CheckSizeFitsInt(int64_t{n} + 1));
+        Terminate(static_cast<size_t>(n));
+        return Characters();
+    }
+
     void AssignText(const Char* text) { AssignView(text ? View(text) : View()); }
 
     void AssignView(View text)
@@ -158,8 +167,12 @@ public:
 
     void AppendChar(Char character)
     {
-        if (character != 0)
-            AppendView(View(&character, 1));
+        if (character == 0)
+            return;
+        const int32_t length = GetLength();
+        Detach(int64_t{length} + 2);
+        Characters()[length] = character;
+        Terminate(static_cast<size_t>(length) + 1);
     }
 
     void Insert(int32_t index, const Self& text) { InsertView(index, text.GetView()); }
@@ -320,7 +333,7 @@ public:
     {
         return first.mBody == second.mBody || first.GetView() == second.GetView();
     }
-    friend bool operator==(const Self& first, const Char* second) { return first.GetView() == View(second); }
+    friend bool operator==(const Self& first, const Char* second) { return second ? first.GetView() == View(second) : first.IsEmpty(); }
     friend Self operator+(const Self& first, const Self& second) { return first.Concat(second); }
 
     Self& operator+=(const Self& other)

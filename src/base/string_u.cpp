@@ -219,10 +219,14 @@ void C_StringU::ToUtf8(const C_StringU& source, C_StringA& target)
 
 void C_StringU::FromUtf8(const void* bytes, int32_t n, C_StringU& target)
 {
-    if (!bytes || n <= 0)
+    std::u16string text;
+    if (bytes && n > 0)
+        text = platform::WideFromUtf8({static_cast<const char*>(bytes), static_cast<size_t>(n)});
+    text.resize(std::min(text.find(u'\0'), text.size())); // a text ends at its first zero
+    if (text.empty())
         target.Clear();
     else
-        target = C_StringU(platform::WideFromUtf8({static_cast<const char*>(bytes), static_cast<size_t>(n)}));
+        target = C_StringU(std::u16string_view(text));
 }
 
 } // namespace client
