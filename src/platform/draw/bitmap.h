@@ -121,13 +121,8 @@ HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits
 // of 0 the whole header). Both answer the number of rows.
 int GetDIBits(HDC dc, HBITMAP bitmap, UINT firstRow, UINT rows, void* bits, BITMAPINFO* info, UINT usage);
 int SetDIBits(HDC dc, HBITMAP bitmap, UINT firstRow, UINT rows, const void* bits, const BITMAPINFO* info, UINT usage);
-int SetDIBitsToDevice(HDC dc, int x, int y, DWORD width, DWORD height, int sourceX, int sourceY, UINT firstRow,
-                      UINT rows, const void* bits, const BITMAPINFO* info, UINT usage);
-int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
-                  int sourceHeight, const void* bits, const BITMAPINFO* info, UINT usage, DWORD operation);
-// Raw rows as GetObject describes them. They answer the number of bytes.
+// Raw rows as GetObject describes them, from the top down. Answers the number of bytes.
 LONG GetBitmapBits(HBITMAP bitmap, LONG size, void* bits);
-LONG SetBitmapBits(HBITMAP bitmap, DWORD size, const void* bits);
 
 // --- Icons and cursors ----------------------------------------------------------------------------------------------
 
@@ -219,7 +214,7 @@ inline constexpr UINT DST_ICON = 3;
 inline constexpr UINT DST_BITMAP = 4;
 inline constexpr UINT DSS_NORMAL = 0;
 inline constexpr UINT DSS_UNION = 0x10;
-inline constexpr UINT DSS_DISABLED = 0x20; // embossed: highlight below and to the right, shadow above
+inline constexpr UINT DSS_DISABLED = 0x20; // pictures grey and half transparent, texts embossed
 inline constexpr UINT DSS_MONO = 0x80;     // in the colour of the brush
 BOOL DrawState(HDC dc, HBRUSH brush, DRAWSTATEPROC callback, LPARAM data, WPARAM more, int x, int y, int width,
                int height, UINT flags);

@@ -196,8 +196,6 @@ BOOL Polygon(HDC dc, const POINT* points, int count);
 BOOL Rectangle(HDC dc, int left, int top, int right, int bottom);
 BOOL RoundRect(HDC dc, int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
 BOOL Ellipse(HDC dc, int left, int top, int right, int bottom);
-BOOL Arc(HDC dc, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
-BOOL Pie(HDC dc, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
 
 COLORREF SetPixel(HDC dc, int x, int y, COLORREF colour);
 BOOL SetPixelV(HDC dc, int x, int y, COLORREF colour);

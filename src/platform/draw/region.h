@@ -33,9 +33,26 @@ constexpr RECT Bounds(const RECT& a, const RECT& b)
             a.bottom > b.bottom ? a.bottom : b.bottom};
 }
 
+// Callers use the largest numbers for "no limit". Such sums stay so small that widths and small steps cannot overflow.
+constexpr LONG Limited(int64_t value)
+{
+    constexpr LONG limit = 0x3FFFFFFF;
+    return value > limit ? limit : value < -limit ? -limit : static_cast<LONG>(value);
+}
+
+constexpr LONG Sum(LONG a, LONG b)
+{
+    return Limited(int64_t{a} + b);
+}
+
+constexpr LONG Difference(LONG a, LONG b)
+{
+    return Limited(int64_t{a} - b);
+}
+
 constexpr RECT Moved(const RECT& rect, int dx, int dy)
 {
-    return {rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy};
+    return {Sum(rect.left, dx), Sum(rect.top, dy), Sum(rect.right, dx), Sum(rect.bottom, dy)};
 }
 
 // A value. One rectangle, by far the most usual case, needs no memory of its own. The rectangles of a region never

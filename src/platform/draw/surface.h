@@ -91,7 +91,7 @@ HWND WindowFromDC(HDC dc);
 // --- The screen -----------------------------------------------------------------------------------------------------
 
 // A context that measures and reads, but draws nothing. Whoever composes the desktop registers how to do that: the
-// function fills the rectangle of the surface, whose point (0, 0) is the screen's.
+// function fills the whole target, which shows the given area of the screen.
 HDC CreateScreenDC();
 using ScreenComposer = std::function<void(Surface& target, const RECT& area)>;
 void SetScreenComposer(ScreenComposer composer);

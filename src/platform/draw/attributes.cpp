@@ -1,0 +1,232 @@
+// What a context remembers: colours, modes, origins; and what it tells about its device.
+#include "platform/draw/context.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace platform {
+
+static std::atomic<int> screenDpi = 96;
+
+void SetScreenDpi(int dpi)
+{
+    screenDpi = std::max(dpi, 1);
+}
+
+int ScreenDpi()
+{
+    return screenDpi;
+}
+
+int GetDeviceCaps(HDC dc, int index)
+{
+    const Context* context = FindContext(dc);
+    if (!context)
+        return 0;
+    const int dpi = ScreenDpi();
+    switch (index) {
+    case HORZRES:
+    case PHYSICALWIDTH:
+        return GetSystemMetrics(SM_CXSCREEN);
+    case VERTRES:
+    case PHYSICALHEIGHT:
+        return GetSystemMetrics(SM_CYSCREEN);
+    case HORZSIZE:
+        return GetSystemMetrics(SM_CXSCREEN) * 254 / (10 * dpi);
+    case VERTSIZE:
+        return GetSystemMetrics(SM_CYSCREEN) * 254 / (10 * dpi);
+    case BITSPIXEL:
+        return context->kind == Context::Kind::Memory ? context->surface->BitsPerPixel() : 32;
+    case PLANES:
+        return 1;
+    case NUMCOLORS:
+        return -1;
+    case RASTERCAPS:
+        return 0x7E99; // copies, bitmaps, stretching and fills; no palette
+    case LOGPIXELSX:
+    case LOGPIXELSY:
+        return dpi;
+    default:
+        return 0;
+    }
+}
+
+namespace {
+
+// Sets one attribute and answers what it was.
+template <class T> T Exchange(HDC dc, T Attributes::*attribute, T value, T failure)
+{
+    Context* context = FindContext(dc);
+    return context ? std::exchange(context->now.*attribute, value) : failure;
+}
+
+template <class T> T Read(HDC dc, T Attributes::*attribute, T failure)
+{
+    const Context* context = FindContext(dc);
+    return context ? context->now.*attribute : failure;
+}
+
+BOOL MoveOrigin(HDC dc, POINT Attributes::*origin, POINT to, bool relative, POINT* former)
+{
+    Context* context = FindContext(dc);
+    if (!context)
+        return FALSE;
+    POINT& point = context->now.*origin;
+    if (former)
+        *former = point;
+    point = relative ? POINT{point.x + to.x, point.y + to.y} : to;
+    return TRUE;
+}
+
+BOOL ReadPoint(HDC dc, POINT Attributes::*attribute, POINT* point)
+{
+    const Context* context = FindContext(dc);
+    if (!context || !point)
+        return FALSE;
+    *point = context->now.*attribute;
+    return TRUE;
+}
+
+BOOL MovePoints(HDC dc, POINT* points, int count, int direction)
+{
+    const Context* context = FindContext(dc);
+    if (!context)
+        return FALSE;
+    const int dx = (context->now.viewportOrigin.x - context->now.windowOrigin.x) * direction;
+    const int dy = (context->now.viewportOrigin.y - context->now.windowOrigin.y) * direction;
+    for (int i = 0; i < count; ++i)
+        points[i] = {points[i].x + dx, points[i].y + dy};
+    return TRUE;
+}
+
+constexpr COLORREF kColourBits = 0xFFFFFF;
+
+} // namespace
+
+COLORREF SetTextColor(HDC dc, COLORREF colour)
+{
+    return Exchange(dc, &Attributes::textColour, colour & kColourBits, CLR_INVALID);
+}
+
+COLORREF GetTextColor(HDC dc)
+{
+    return Read(dc, &Attributes::textColour, CLR_INVALID);
+}
+
+COLORREF SetBkColor(HDC dc, COLORREF colour)
+{
+    return Exchange(dc, &Attributes::backColour, colour & kColourBits, CLR_INVALID);
+}
+
+COLORREF GetBkColor(HDC dc)
+{
+    return Read(dc, &Attributes::backColour, CLR_INVALID);
+}
+
+COLORREF SetDCBrushColor(HDC dc, COLORREF colour)
+{
+    return Exchange(dc, &Attributes::brushColour, colour & kColourBits, CLR_INVALID);
+}
+
+COLORREF SetDCPenColor(HDC dc, COLORREF colour)
+{
+    return Exchange(dc, &Attributes::penColour, colour & kColourBits, CLR_INVALID);
+}
+
+int SetBkMode(HDC dc, int mode)
+{
+    return Exchange(dc, &Attributes::backMode, mode, 0);
+}
+
+int GetBkMode(HDC dc)
+{
+    return Read(dc, &Attributes::backMode, 0);
+}
+
+int SetPolyFillMode(HDC dc, int mode)
+{
+    return Exchange(dc, &Attributes::polyFillMode, mode, 0);
+}
+
+int SetROP2(HDC dc, int mode)
+{
+    return mode < R2_BLACK || mode > R2_WHITE ? 0 : Exchange(dc, &Attributes::rop2, mode, 0);
+}
+
+int GetROP2(HDC dc)
+{
+    return Read(dc, &Attributes::rop2, 0);
+}
+
+int SetStretchBltMode(HDC dc, int mode)
+{
+    return Exchange(dc, &Attributes::stretchMode, mode, 0);
+}
+
+int GetStretchBltMode(HDC dc)
+{
+    return Read(dc, &Attributes::stretchMode, 0);
+}
+
+UINT SetTextAlign(HDC dc, UINT align)
+{
+    return Exchange(dc, &Attributes::textAlign, align, CLR_INVALID);
+}
+
+UINT GetTextAlign(HDC dc)
+{
+    return Read(dc, &Attributes::textAlign, CLR_INVALID);
+}
+
+BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* former)
+{
+    return MoveOrigin(dc, &Attributes::viewportOrigin, {x, y}, false, former);
+}
+
+BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former)
+{
+    return MoveOrigin(dc, &Attributes::viewportOrigin, {dx, dy}, true, former);
+}
+
+BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* former)
+{
+    return MoveOrigin(dc, &Attributes::windowOrigin, {x, y}, false, former);
+}
+
+BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* former)
+{
+    return MoveOrigin(dc, &Attributes::windowOrigin, {dx, dy}, true, former);
+}
+
+BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former)
+{
+    return MoveOrigin(dc, &Attributes::brushOrigin, {x, y}, false, former);
+}
+
+BOOL GetViewportOrgEx(HDC dc, POINT* origin)
+{
+    return ReadPoint(dc, &Attributes::viewportOrigin, origin);
+}
+
+BOOL GetWindowOrgEx(HDC dc, POINT* origin)
+{
+    return ReadPoint(dc, &Attributes::windowOrigin, origin);
+}
+
+BOOL GetCurrentPositionEx(HDC dc, POINT* position)
+{
+    return ReadPoint(dc, &Attributes::position, position);
+}
+
+BOOL LPtoDP(HDC dc, POINT* points, int count)
+{
+    return MovePoints(dc, points, count, 1);
+}
+
+BOOL DPtoLP(HDC dc, POINT* points, int count)
+{
+    return MovePoints(dc, points, count, -1);
+}
+
+} // namespace platform

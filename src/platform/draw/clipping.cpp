@@ -1,0 +1,145 @@
+// The clip of a context: a region in device coordinates, on top of what is visible anyway.
+#include "platform/draw/context.h"
+
+namespace platform {
+
+namespace {
+
+// The clip as it stands; without one all that is visible, in device coordinates.
+Region ClipOrVisible(const Context& context)
+{
+    if (context.now.clipped)
+        return context.now.clip;
+    Region visible = context.visible;
+    visible.Offset(-context.origin.x, -context.origin.y);
+    return visible;
+}
+
+int SetClip(Context& context, Region clip)
+{
+    context.now.clipped = true;
+    context.now.clip = std::move(clip);
+    context.ClipChanged();
+    return RegionKind(context.Drawable());
+}
+
+RECT ToDevice(const Context& context, const RECT& rect)
+{
+    return Moved(rect, context.now.viewportOrigin.x - context.now.windowOrigin.x,
+                 context.now.viewportOrigin.y - context.now.windowOrigin.y);
+}
+
+} // namespace
+
+int SelectClipRgn(HDC dc, HRGN region)
+{
+    return ExtSelectClipRgn(dc, region, RGN_COPY);
+}
+
+int ExtSelectClipRgn(HDC dc, HRGN handle, int mode)
+{
+    Context* context = FindContext(dc);
+    if (!context)
+        return ERROR_REGION;
+    if (!handle && mode == RGN_COPY) {
+        context->now.clipped = false;
+        context->now.clip.Clear();
+        context->ClipChanged();
+        return RegionKind(context->Drawable());
+    }
+    Region region;
+    if (!GetRegion(handle, &region))
+        return ERROR_REGION;
+    Region clip = ClipOrVisible(*context);
+    switch (mode) {
+    case RGN_AND:
+        clip.Intersect(region);
+        break;
+    case RGN_OR:
+        clip.Unite(region);
+        break;
+    case RGN_XOR:
+        clip.ExclusiveOr(region);
+        break;
+    case RGN_DIFF:
+        clip.Subtract(region);
+        break;
+    case RGN_COPY:
+        clip = std::move(region);
+        break;
+    default:
+        return ERROR_REGION;
+    }
+    return SetClip(*context, std::move(clip));
+}
+
+int IntersectClipRect(HDC dc, int left, int top, int right, int bottom)
+{
+    Context* context = FindContext(dc);
+    if (!context)
+        return ERROR_REGION;
+    const RECT rect = ToDevice(*context, {left, top, right, bottom});
+    if (!context->now.clipped)
+        return SetClip(*context, rect);
+    Region clip = std::move(context->now.clip);
+    clip.Intersect(rect);
+    return SetClip(*context, std::move(clip));
+}
+
+int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom)
+{
+    Context* context = FindContext(dc);
+    if (!context)
+        return ERROR_REGION;
+    Region clip = ClipOrVisible(*context);
+    clip.Subtract(ToDevice(*context, {left, top, right, bottom}));
+    return SetClip(*context, std::move(clip));
+}
+
+int OffsetClipRgn(HDC dc, int dx, int dy)
+{
+    Context* context = FindContext(dc);
+    if (!context)
+        return ERROR_REGION;
+    context->now.clip.Offset(dx, dy);
+    context->ClipChanged();
+    return RegionKind(context->Drawable());
+}
+
+int GetClipBox(HDC dc, RECT* box)
+{
+    const Context* context = FindContext(dc);
+    if (!context || !box)
+        return ERROR_REGION;
+    if (context->kind == Context::Kind::Screen) {
+        *box = {0, 0, GetDeviceCaps(dc, HORZRES), GetDeviceCaps(dc, VERTRES)};
+        return SIMPLEREGION;
+    }
+    const Region& drawable = context->Drawable();
+    *box = drawable.IsEmpty() ? RECT() : Moved(drawable.Bounds(), -context->Dx(), -context->Dy());
+    return RegionKind(drawable);
+}
+
+int GetClipRgn(HDC dc, HRGN region)
+{
+    const Context* context = FindContext(dc);
+    if (!context)
+        return -1;
+    if (!context->now.clipped)
+        return 0;
+    return SetRegion(region, context->now.clip) ? 1 : -1;
+}
+
+BOOL PtVisible(HDC dc, int x, int y)
+{
+    const Context* context = FindContext(dc);
+    return context && context->Drawable().Contains(POINT{Sum(x, context->Dx()), Sum(y, context->Dy())});
+}
+
+BOOL RectVisible(HDC dc, const RECT* rect)
+{
+    const Context* context = FindContext(dc);
+    return context && rect && context->Drawable().Intersects(context->ToSurface(*rect));
+}
+
+} // namespace platform

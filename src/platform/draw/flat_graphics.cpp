@@ -1,0 +1,385 @@
+// Graphics objects of the flat calls: their target, their clip, and pictures drawn on them.
+#include "platform/draw/flat_objects.h"
+#include "platform/draw/shapes.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <mutex>
+
+namespace platform {
+
+namespace {
+
+constexpr uint32_t kOpaque = ~kRgb;
+
+GpStatus SetMode(GpGraphics* graphics, bool GpGraphics::*mode, bool value)
+{
+    if (!graphics)
+        return GpStatus::InvalidParameter;
+    graphics->*mode = value;
+    return GpStatus::Ok;
+}
+
+// Calls paint(part) for what may be drawn of a rectangle of the surface.
+template <class Paint>
+void ForEachSeenPart(const GpGraphics& graphics, const Context& context, const Drawing& drawing, const RECT& rect,
+                     Paint paint)
+{
+    if (!graphics.clipped) {
+        drawing.ForEachPart(rect, paint);
+        return;
+    }
+    for (const RECT& piece : graphics.clip)
+        drawing.ForEachPart(Intersection(rect, context.ToSurface(piece)), paint);
+}
+
+// One source pixel onto one target pixel, by the kind of the target.
+uint32_t Mixed(const GpGraphics& graphics, uint32_t pixel, uint32_t premultiplied)
+{
+    const bool straight = graphics.image && graphics.image->HasAlpha();
+    if (graphics.copies)
+        return straight ? Straight(premultiplied) : graphics.image ? Over(kOpaque, premultiplied) : premultiplied;
+    if (premultiplied == 0)
+        return pixel;
+    return straight ? Straight(Over(Premultiplied(pixel), premultiplied)) : Over(pixel, premultiplied);
+}
+
+} // namespace
+
+GpStatus CheckReady(const GpGraphics* graphics)
+{
+    if (!graphics)
+        return GpStatus::InvalidParameter;
+    if (graphics->lent || (graphics->image && graphics->image->locked))
+        return GpStatus::ObjectBusy;
+    return FindContext(graphics->dc) ? GpStatus::Ok : GpStatus::WrongState;
+}
+
+RECT SeenPart(const GpGraphics& graphics, const RECT& rect)
+{
+    const Context& context = *FindContext(graphics.dc);
+    const RECT drawable = Moved(context.Drawable().Bounds(), -context.Dx(), -context.Dy());
+    return Intersection(graphics.clipped ? Intersection(rect, graphics.clip.Bounds()) : rect, drawable);
+}
+
+GpStatus LayPicture(GpGraphics& graphics, const RECT& rect, const std::vector<uint32_t>& premultiplied)
+{
+    Context& context = *FindContext(graphics.dc);
+    const RECT target = context.ToSurface(rect);
+    const ptrdiff_t stride = rect.right - rect.left;
+    const Drawing drawing(context, target);
+    ForEachSeenPart(graphics, context, drawing, target, [&](const RECT& part) {
+        for (int y = part.top; y < part.bottom; ++y) {
+            const uint32_t* source = premultiplied.data() + (y - target.top) * stride + (part.left - target.left);
+            uint32_t* pixel = drawing.At(part.left, y);
+            std::transform(pixel, pixel + (part.right - part.left), source, pixel,
+                           [&](uint32_t below, uint32_t above) { return Mixed(graphics, below, above); });
+        }
+    });
+    return GpStatus::Ok;
+}
+
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+GpStatus GdipCreateFromHDC(HDC dc, GpGraphics** graphics)
+{
+    if (!graphics || !FindContext(dc))
+        return GpStatus::InvalidParameter;
+    *graphics = new GpGraphics{dc};
+    return GpStatus::Ok;
+}
+
+GpStatus GdipGetImageGraphicsContext(GpImage* image, GpGraphics** graphics)
+{
+    if (!image || !graphics)
+        return GpStatus::InvalidParameter;
+    *graphics = new GpGraphics{CreateSurfaceDC(image->surface, {}, image->surface->Rect()), image};
+    return GpStatus::Ok;
+}
+
+GpStatus GdipDeleteGraphics(GpGraphics* graphics)
+{
+    if (!graphics)
+        return GpStatus::InvalidParameter;
+    if (graphics->lent)
+        GdipReleaseDC(graphics, graphics->lent);
+    if (graphics->image)
+        DeleteDC(graphics->dc);
+    delete graphics;
+    return GpStatus::Ok;
+}
+
+namespace {
+
+// Contexts know no alpha. They get a copy in which the top byte marks each pixel as not drawn; every drawing operation
+// changes that byte, the colour, or both.
+constexpr uint32_t kNotDrawn = 0x01000000;
+
+HDC LendCopy(const GpImage& image)
+{
+    const Surface& surface = *image.surface;
+    auto copy = std::make_shared<Surface>(surface.Width(), surface.Height());
+    for (int y = 0; y < surface.Height(); ++y)
+        std::transform(surface.Pixels(y), surface.Pixels(y) + surface.Width(), copy->Pixels(y),
+                       [](uint32_t pixel) { return (pixel & kRgb) | kNotDrawn; });
+    const RECT all = copy->Rect();
+    return CreateSurfaceDC(std::move(copy), {}, all);
+}
+
+void TakeBack(GpImage& image, const Surface& copy)
+{
+    const Surface& surface = *image.surface;
+    const std::scoped_lock lock(surface.Lock());
+    for (int y = 0; y < surface.Height(); ++y)
+        std::transform(copy.Pixels(y), copy.Pixels(y) + surface.Width(), surface.Pixels(y), surface.Pixels(y),
+                       [](uint32_t drawn, uint32_t pixel) {
+                           return drawn == ((pixel & kRgb) | kNotDrawn) ? pixel : drawn | kOpaque;
+                       });
+}
+
+} // namespace
+
+GpStatus GdipGetDC(GpGraphics* graphics, HDC* dc)
+{
+    if (const GpStatus status = CheckReady(graphics); status != GpStatus::Ok)
+        return status;
+    if (!dc)
+        return GpStatus::InvalidParameter;
+    *dc = graphics->lent = graphics->image ? LendCopy(*graphics->image) : graphics->dc;
+    return GpStatus::Ok;
+}
+
+GpStatus GdipReleaseDC(GpGraphics* graphics, HDC dc)
+{
+    if (!graphics || !dc || graphics->lent != dc)
+        return GpStatus::InvalidParameter;
+    graphics->lent = 0;
+    if (graphics->image) {
+        if (const auto copy = GetDCSurface(dc))
+            TakeBack(*graphics->image, *copy);
+        DeleteDC(dc);
+    }
+    return GpStatus::Ok;
+}
+
+// --- Modes and clip -------------------------------------------------------------------------------------------------
+
+GpStatus GdipSetInterpolationMode(GpGraphics* graphics, int mode)
+{
+    return SetMode(graphics, &GpGraphics::smooth, mode != InterpolationModeNearestNeighbor);
+}
+
+GpStatus GdipSetPixelOffsetMode(GpGraphics* graphics, int mode)
+{
+    return SetMode(graphics, &GpGraphics::halfOffset, mode == PixelOffsetModeHalf);
+}
+
+GpStatus GdipSetSmoothingMode(GpGraphics* graphics, int mode)
+{
+    return SetMode(graphics, &GpGraphics::antiAlias, mode != 0 && mode != SmoothingModeNone);
+}
+
+// All hints look the same here, so that texts measure the same.
+GpStatus GdipSetTextRenderingHint(GpGraphics* graphics, int)
+{
+    return graphics ? GpStatus::Ok : GpStatus::InvalidParameter;
+}
+
+GpStatus GdipSetCompositingMode(GpGraphics* graphics, int mode)
+{
+    return SetMode(graphics, &GpGraphics::copies, mode == CompositingModeSourceCopy);
+}
+
+namespace {
+
+GpStatus SetClip(GpGraphics* graphics, Region region, int combineMode)
+{
+    if (!graphics)
+        return GpStatus::InvalidParameter;
+    if (combineMode != CombineModeReplace && combineMode != CombineModeIntersect)
+        return GpStatus::NotImplemented;
+    if (combineMode == CombineModeIntersect && graphics->clipped)
+        region.Intersect(graphics->clip);
+    graphics->clip = std::move(region);
+    graphics->clipped = true;
+    return GpStatus::Ok;
+}
+
+} // namespace
+
+GpStatus GdipSetClipRectI(GpGraphics* graphics, INT x, INT y, INT width, INT height, int combineMode)
+{
+    return SetClip(graphics, RECT{x, y, Sum(x, width), Sum(y, height)}, combineMode);
+}
+
+GpStatus GdipSetClipPath(GpGraphics* graphics, GpPath* path, int combineMode)
+{
+    if (!path)
+        return GpStatus::InvalidParameter;
+    Region region;
+    for (const auto& figure : path->figures) {
+        std::vector<PointF> points;
+        for (const GpPoint& point : figure)
+            points.push_back({static_cast<double>(point.X), static_cast<double>(point.Y)});
+        const bool winding = path->fillMode == FillModeWinding;
+        const Region shape = PolygonShape(points, winding ? WINDING : ALTERNATE, kNoLimit);
+        if (winding)
+            region.Unite(shape);
+        else
+            region.ExclusiveOr(shape);
+    }
+    return SetClip(graphics, std::move(region), combineMode);
+}
+
+GpStatus GdipResetClip(GpGraphics* graphics)
+{
+    return SetMode(graphics, &GpGraphics::clipped, false);
+}
+
+GpStatus GdipGraphicsClear(GpGraphics* graphics, ARGB colour)
+{
+    if (const GpStatus status = CheckReady(graphics); status != GpStatus::Ok)
+        return status;
+    Context& context = *FindContext(graphics->dc);
+    const uint32_t pixel = !graphics->image              ? Premultiplied(colour)
+                           : graphics->image->HasAlpha() ? colour
+                                                         : colour | kOpaque;
+    const RECT all = context.Drawable().Bounds();
+    const Drawing drawing(context, all);
+    ForEachSeenPart(*graphics, context, drawing, all, [&](const RECT& part) {
+        for (int y = part.top; y < part.bottom; ++y)
+            std::fill_n(drawing.At(part.left, y), part.right - part.left, pixel);
+    });
+    return GpStatus::Ok;
+}
+
+// --- Pictures -------------------------------------------------------------------------------------------------------
+
+namespace {
+
+std::vector<uint32_t> PremultipliedArea(const GpImage& image, const RECT& area)
+{
+    std::vector<uint32_t> pixels;
+    pixels.reserve(static_cast<size_t>(area.right - area.left) * (area.bottom - area.top));
+    const std::scoped_lock lock(image.surface->Lock());
+    for (int y = area.top; y < area.bottom; ++y) {
+        const uint32_t* row = image.surface->Pixels(y);
+        std::transform(row + area.left, row + area.right, std::back_inserter(pixels), Premultiplied);
+    }
+    return pixels;
+}
+
+void MirrorRows(std::vector<uint32_t>& pixels, int width)
+{
+    for (auto row = pixels.begin(); row != pixels.end(); row += width)
+        std::reverse(row, row + width);
+}
+
+void MirrorColumns(std::vector<uint32_t>& pixels, int width)
+{
+    // Everything backwards, then each row back again.
+    std::reverse(pixels.begin(), pixels.end());
+    MirrorRows(pixels, width);
+}
+
+} // namespace
+
+GpStatus GdipDrawImageI(GpGraphics* graphics, GpImage* image, INT x, INT y)
+{
+    return image ? GdipDrawImageRectI(graphics, image, x, y, image->surface->Width(), image->surface->Height())
+                 : GpStatus::InvalidParameter;
+}
+
+GpStatus GdipDrawImageRectI(GpGraphics* graphics, GpImage* image, INT x, INT y, INT width, INT height)
+{
+    return image ? GdipDrawImageRectRectI(graphics, image, x, y, width, height, 0, 0, image->surface->Width(),
+                                          image->surface->Height(), UnitPixel, nullptr, nullptr, nullptr)
+                 : GpStatus::InvalidParameter;
+}
+
+GpStatus GdipDrawImageRectRectI(GpGraphics* graphics, GpImage* image, INT x, INT y, INT width, INT height, INT sourceX,
+                                INT sourceY, INT sourceWidth, INT sourceHeight, int unit, const GpImageAttributes*,
+                                void*, void*)
+{
+    if (const GpStatus status = CheckReady(graphics); status != GpStatus::Ok)
+        return status;
+    if (!image || unit != UnitPixel)
+        return GpStatus::InvalidParameter;
+    if (image->locked)
+        return GpStatus::ObjectBusy;
+    const RECT source =
+        Intersection({sourceX, sourceY, Sum(sourceX, sourceWidth), Sum(sourceY, sourceHeight)}, image->surface->Rect());
+    // A negative size mirrors; the point given is then the far corner.
+    const int wide = std::abs(Sum(width, 0));
+    const int high = std::abs(Sum(height, 0));
+    const int left = Sum(x, std::min(Sum(width, 0), 0));
+    const int top = Sum(y, std::min(Sum(height, 0), 0));
+    const RECT target = {left, top, Sum(left, wide), Sum(top, high)};
+    const RECT seen = SeenPart(*graphics, target);
+    if (IsRectEmpty(source) || IsRectEmpty(seen))
+        return GpStatus::Ok;
+
+    const RECT part = Moved(seen, -left, -top);
+    if (width == source.right - source.left && height == source.bottom - source.top)
+        return LayPicture(*graphics, seen, PremultipliedArea(*image, Moved(part, source.left, source.top)));
+
+    std::vector<uint32_t> pixels = PremultipliedArea(*image, source);
+    const int stride = source.right - source.left;
+    if (width < 0)
+        MirrorRows(pixels, stride);
+    if (height < 0)
+        MirrorColumns(pixels, stride);
+    const PixelView view = {pixels.data(), stride, stride, source.bottom - source.top};
+    return LayPicture(*graphics, seen,
+                      graphics->smooth ? ScaleSmoothly(view, wide, high, part)
+                                       : ScaleToNearest(view, wide, high, part));
+}
+
+GpStatus GdipCreateCachedBitmap(GpBitmap* bitmap, GpGraphics* graphics, GpCachedBitmap** cached)
+{
+    if (!bitmap || !graphics || !cached)
+        return GpStatus::InvalidParameter;
+    const RECT all = bitmap->surface->Rect();
+    *cached = new GpCachedBitmap{PremultipliedArea(*bitmap, all), all.right, all.bottom};
+    return GpStatus::Ok;
+}
+
+GpStatus GdipDeleteCachedBitmap(GpCachedBitmap* cached)
+{
+    delete cached;
+    return cached ? GpStatus::Ok : GpStatus::InvalidParameter;
+}
+
+GpStatus GdipDrawCachedBitmap(GpGraphics* graphics, GpCachedBitmap* cached, INT x, INT y)
+{
+    if (const GpStatus status = CheckReady(graphics); status != GpStatus::Ok)
+        return status;
+    if (!cached)
+        return GpStatus::InvalidParameter;
+    return LayPicture(*graphics, {x, y, Sum(x, cached->width), Sum(y, cached->height)}, cached->premultiplied);
+}
+
+GpStatus GdipCreateImageAttributes(GpImageAttributes** attributes)
+{
+    if (!attributes)
+        return GpStatus::InvalidParameter;
+    *attributes = new GpImageAttributes;
+    return GpStatus::Ok;
+}
+
+GpStatus GdipDisposeImageAttributes(GpImageAttributes* attributes)
+{
+    delete attributes;
+    return attributes ? GpStatus::Ok : GpStatus::InvalidParameter;
+}
+
+// Scaling continues the edges in every mode, which is what the mirrored mode is asked for.
+GpStatus GdipSetImageAttributesWrapMode(GpImageAttributes* attributes, int wrapMode, ARGB, BOOL)
+{
+    if (!attributes)
+        return GpStatus::InvalidParameter;
+    attributes->wrapMode = wrapMode;
+    return GpStatus::Ok;
+}
+
+} // namespace platform

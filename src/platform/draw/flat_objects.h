@@ -1,0 +1,105 @@
+// What stands behind the pointers of the flat anti-aliased calls.
+#pragma once
+
+#include "platform/draw/blending.h"
+#include "platform/draw/flat.h"
+#include "platform/draw/painting.h"
+#include "platform/draw/scaling.h"
+#include "platform/draw/surface.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+struct GpImage
+{
+    std::shared_ptr<Surface> surface; // 32 bits, not premultiplied; formats without alpha have 255 everywhere
+    PixelFormat format = PixelFormat32bppARGB;
+    REAL dpiX = 96;
+    REAL dpiY = 96;
+    bool locked = false;
+
+    bool HasAlpha() const { return format & PixelFormatAlpha; }
+};
+
+struct GpCachedBitmap
+{
+    std::vector<uint32_t> premultiplied;
+    int width = 0;
+    int height = 0;
+};
+
+struct GpImageAttributes
+{
+    int wrapMode = WrapModeClamp;
+};
+
+struct GpBrush
+{
+    ARGB colour = 0;
+    ARGB background = 0; // of the pixels that a hatch leaves out
+    int hatch = -1;
+};
+
+struct GpPen
+{
+    ARGB colour = 0;
+    REAL width = 1;
+};
+
+struct GpPath
+{
+    std::vector<std::vector<GpPoint>> figures;
+    int fillMode = FillModeAlternate;
+};
+
+struct GpRegion
+{
+    GpRectF bounds;
+};
+
+struct GpFontFamily
+{
+    std::u16string name;
+};
+
+struct GpFont
+{
+    HFONT handle = 0;
+    REAL size = 0; // pixels
+};
+
+struct GpStringFormat
+{
+    INT flags = 0;
+    int align = StringAlignmentNear;
+    int lineAlign = StringAlignmentNear;
+    int trimming = StringTrimmingCharacter;
+    std::vector<CharacterRange> ranges;
+};
+
+struct GpGraphics
+{
+    HDC dc = 0;               // what it draws on: the caller's context, or one over the image's pixels
+    GpImage* image = nullptr; // null for a caller's context
+    HDC lent = 0;             // busy while a context is given away
+    bool smooth = true;       // scaling
+    bool antiAlias = false;
+    bool halfOffset = false; // coordinates name the corners of pixels, not their centres
+    bool copies = false;     // replaces pixels instead of covering them
+    bool clipped = false;
+    Region clip; // in the context's logical coordinates
+};
+
+// Whether it can be drawn on now.
+GpStatus CheckReady(const GpGraphics* graphics);
+
+// Lays a premultiplied picture over the pixels of a graphics object; the rectangle is logical.
+GpStatus LayPicture(GpGraphics& graphics, const RECT& rect, const std::vector<uint32_t>& premultiplied);
+
+// The part of a rectangle that can be seen, so that nothing else is computed.
+RECT SeenPart(const GpGraphics& graphics, const RECT& rect);
+
+} // namespace platform

@@ -1,0 +1,29 @@
+// What stands behind the handles of icons and cursors.
+#pragma once
+
+#include "platform/draw/bitmap.h"
+
+#include <memory>
+
+namespace platform {
+
+struct Icon
+{
+    Picture picture; // always with alpha
+    POINT hotSpot;
+    UINT systemId = 0; // of the system's own cursors
+    bool isIcon = true;
+    bool shared = false; // loaded by number: lives as long as the program
+};
+
+HICON AddIcon(Icon icon);
+std::shared_ptr<const Icon> FindIcon(HICON handle);
+
+// The picture in another size, premultiplied, row by row.
+std::vector<uint32_t> ScaledPicture(const Picture& picture, int width, int height);
+
+// Drawn with shapes, since the layer has no picture files of its own.
+Icon SystemIcon(UINT id);
+Icon SystemCursor(UINT id);
+
+} // namespace platform

@@ -1,0 +1,148 @@
+// Icons, cursors and bitmaps by number and from files.
+#include "platform/draw/blending.h"
+#include "platform/draw/icons.h"
+#include "platform/draw/pictures.h"
+#include "platform/draw/scaling.h"
+#include "platform/system/resources.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <tuple>
+
+namespace platform {
+
+namespace {
+
+struct Wanted
+{
+    UINT type = IMAGE_BITMAP;
+    int width = 0; // 0: as it is stored
+    int height = 0;
+    bool asSection = false; // a bitmap whose bytes callers copy: 24 bits when there is no alpha
+};
+
+// Pictures that are not drawn smoothly at another size keep hard edges; all that are loaded here may be scaled softly.
+void FitSize(Picture& picture, POINT& hotSpot, const Wanted& wanted)
+{
+    const int width = wanted.width > 0 ? wanted.width : picture.width;
+    const int height = wanted.height > 0 ? wanted.height : picture.height;
+    if (width == picture.width && height == picture.height)
+        return;
+    std::vector<uint32_t> scaled = ScaledPicture(picture, width, height);
+    std::transform(scaled.begin(), scaled.end(), scaled.begin(), Straight);
+    hotSpot = {hotSpot.x * width / picture.width, hotSpot.y * height / picture.height};
+    picture.pixels = std::move(scaled);
+    picture.width = width;
+    picture.height = height;
+}
+
+HBITMAP MakeSection(const Picture& picture)
+{
+    BITMAPINFO info;
+    info.bmiHeader.biWidth = picture.width;
+    info.bmiHeader.biHeight = picture.height;
+    info.bmiHeader.biBitCount = picture.hasAlpha ? 32 : 24;
+    const HBITMAP handle = CreateDIBSection(0, &info, DIB_RGB_COLORS, nullptr);
+    if (const auto bitmap = FindGdiObject<Bitmap>(handle))
+        for (int y = 0; y < picture.height; ++y)
+            StoreRow(*bitmap->surface, 0, y, picture.width,
+                     picture.pixels.data() + static_cast<size_t>(y) * picture.width);
+    return handle;
+}
+
+HANDLE MakeImage(std::span<const std::byte> bytes, const Wanted& wanted, bool shared)
+{
+    Icon icon;
+    if (!DecodePictureForSize(bytes, wanted.width, &icon.picture, &icon.hotSpot))
+        return 0;
+    FitSize(icon.picture, icon.hotSpot, wanted);
+    if (wanted.type == IMAGE_BITMAP)
+        return wanted.asSection ? MakeSection(icon.picture) : CreateBitmapFromPicture(icon.picture);
+    icon.isIcon = wanted.type == IMAGE_ICON;
+    icon.shared = shared;
+    return AddIcon(std::move(icon));
+}
+
+const Resource* FindPicture(UINT type, UINT id)
+{
+    constexpr ResourceKind kinds[] = {ResourceKind::Bitmap, ResourceKind::Icon, ResourceKind::Cursor};
+    const Resource* resource = FindResource(kinds[type], id);
+    return resource ? resource : FindResource(ResourceKind::Png, id);
+}
+
+// Icons and cursors that were loaded by number, each with the size that was asked for.
+HANDLE LoadShared(UINT id, const Wanted& wanted)
+{
+    struct Loaded
+    {
+        std::mutex lock;
+        std::map<std::tuple<UINT, UINT, int, int, const std::byte*>, HANDLE> handles;
+    };
+    static Loaded& loaded = *new Loaded;
+    const Resource* resource = FindPicture(wanted.type, id);
+    const std::scoped_lock lock(loaded.lock);
+    HANDLE& handle =
+        loaded.handles[{wanted.type, id, wanted.width, wanted.height, resource ? resource->bytes.data() : nullptr}];
+    if (handle)
+        return handle;
+    if (resource)
+        return handle = MakeImage(resource->bytes, wanted, true);
+    Icon icon = wanted.type == IMAGE_ICON ? SystemIcon(id) : SystemCursor(id);
+    if (icon.picture.pixels.empty())
+        return 0;
+    FitSize(icon.picture, icon.hotSpot, wanted);
+    icon.isIcon = wanted.type == IMAGE_ICON;
+    icon.shared = true;
+    return handle = AddIcon(std::move(icon));
+}
+
+Wanted WantedSize(UINT type, int width, int height, UINT flags)
+{
+    Wanted wanted = {type, width, height, (flags & LR_CREATEDIBSECTION) != 0};
+    if ((flags & LR_DEFAULTSIZE) && type != IMAGE_BITMAP) {
+        const bool icon = type == IMAGE_ICON;
+        wanted.width = width ? width : GetSystemMetrics(icon ? SM_CXICON : SM_CXCURSOR);
+        wanted.height = height ? height : GetSystemMetrics(icon ? SM_CYICON : SM_CYCURSOR);
+    }
+    return wanted;
+}
+
+} // namespace
+
+HICON LoadIcon(HINSTANCE, UINT id)
+{
+    return LoadShared(id, {IMAGE_ICON, GetSystemMetrics(SM_CXICON), GetSystemMetrics(SM_CYICON)});
+}
+
+HCURSOR LoadCursor(HINSTANCE, UINT id)
+{
+    return LoadShared(id, {IMAGE_CURSOR});
+}
+
+HBITMAP LoadBitmap(HINSTANCE instance, UINT id)
+{
+    return LoadImage(instance, id, IMAGE_BITMAP, 0, 0, 0);
+}
+
+HANDLE LoadImage(HINSTANCE, UINT id, UINT type, int width, int height, UINT flags)
+{
+    if (type > IMAGE_CURSOR)
+        return 0;
+    const Wanted wanted = WantedSize(type, width, height, flags);
+    if (type != IMAGE_BITMAP)
+        return LoadShared(id, wanted);
+    const Resource* resource = FindPicture(type, id);
+    return resource ? MakeImage(resource->bytes, wanted, false) : 0;
+}
+
+HANDLE LoadImage(HINSTANCE, const WCHAR* file, UINT type, int width, int height, UINT flags)
+{
+    std::vector<std::byte> bytes;
+    if (type > IMAGE_CURSOR || !(flags & LR_LOADFROMFILE) || !ReadPictureFile(file, &bytes))
+        return 0;
+    return MakeImage(bytes, WantedSize(type, width, height, flags), false);
+}
+
+} // namespace platform

@@ -1,0 +1,115 @@
+// What stands behind the handles of pens, brushes, fonts, bitmaps and regions.
+#pragma once
+
+#include "platform/draw/bitmap.h"
+#include "platform/draw/gdi.h"
+#include "platform/draw/surface.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+class Typeface;
+
+struct GdiObject
+{
+    explicit GdiObject(DWORD type)
+        : type(type)
+    {
+    }
+    virtual ~GdiObject() = default;
+
+    const DWORD type; // OBJ_PEN and so on
+    HGDIOBJ handle = 0;
+    bool permanent = false; // stock objects and system brushes
+    // Guarded by the table's lock. An object is not removed as long as contexts hold it, so they may look with plain
+    // pointers.
+    int selected = 0;
+    bool deleted = false;
+};
+
+struct Pen : GdiObject
+{
+    static constexpr DWORD kType = OBJ_PEN;
+    Pen()
+        : GdiObject(kType)
+    {
+    }
+    DWORD style = PS_SOLID;
+    int width = 1;
+    COLORREF colour = 0;
+    bool ofContext = false;  // DC_PEN: the colour is the context's
+    bool fillsGaps = false;  // with the background colour, in opaque mode
+    std::vector<int> dashes; // drawn, skipped, drawn ... pixels; empty for a solid line
+};
+
+struct Brush : GdiObject
+{
+    static constexpr DWORD kType = OBJ_BRUSH;
+    Brush()
+        : GdiObject(kType)
+    {
+    }
+    UINT style = BS_SOLID;
+    COLORREF colour = 0;
+    bool ofContext = false; // DC_BRUSH
+    int systemColour = -1;  // read when it is used
+    int hatch = 0;
+    // 8 x 8 pixels: 0x00RRGGBB, or 0 and 1 when the colours come from the context.
+    std::vector<uint32_t> pattern;
+    bool monochrome = false;
+};
+
+struct Font : GdiObject
+{
+    static constexpr DWORD kType = OBJ_FONT;
+    Font()
+        : GdiObject(kType)
+    {
+    }
+    LOGFONT description;
+    std::shared_ptr<const Typeface> typeface;
+};
+
+struct Bitmap : GdiObject
+{
+    static constexpr DWORD kType = OBJ_BITMAP;
+    Bitmap()
+        : GdiObject(kType)
+    {
+    }
+    std::shared_ptr<Surface> surface;
+    std::byte* sharedBits = nullptr; // of a DIB section: the lowest address
+};
+
+struct RegionObject : GdiObject
+{
+    static constexpr DWORD kType = OBJ_REGION;
+    RegionObject()
+        : GdiObject(kType)
+    {
+    }
+    Region region;
+};
+
+// 0 when the table is full.
+HGDIOBJ AddGdiObject(std::shared_ptr<GdiObject> object);
+std::shared_ptr<GdiObject> FindGdiObject(HGDIOBJ handle);
+
+template <class T> std::shared_ptr<T> FindGdiObject(HGDIOBJ handle)
+{
+    std::shared_ptr<GdiObject> object = FindGdiObject(handle);
+    return object && object->type == T::kType ? std::static_pointer_cast<T>(std::move(object)) : nullptr;
+}
+
+// A context takes hold of an object and lets go of it. Null for a dead handle, for another type, and for a bitmap that
+// another context holds.
+template <class T> T* HoldObject(HGDIOBJ handle);
+void HoldAgain(const GdiObject& object);
+void LetGo(const GdiObject& object);
+
+template <class T> T* StockObject(int index);
+
+} // namespace platform

@@ -1,0 +1,92 @@
+// What every drawing operation does: lock the pixels that it may touch, fill or change them, report them as drawn.
+#pragma once
+
+#include "platform/draw/context.h"
+#include "platform/draw/pixels.h"
+
+#include <mutex>
+#include <vector>
+
+namespace platform {
+
+// The pixels under one drawing operation, as 32-bit rows whatever the surface holds. All coordinates are the surface's.
+// It reports the drawn area when it is destroyed.
+class Drawing
+{
+public:
+    // `source` is a surface that is read meanwhile and needs its lock, too.
+    Drawing(Context& context, const RECT& bounds, const Surface* source = nullptr);
+    ~Drawing();
+    Drawing(const Drawing&) = delete;
+    Drawing& operator=(const Drawing&) = delete;
+
+    explicit operator bool() const { return !IsRectEmpty(mArea); }
+    const RECT& Area() const { return mArea; } // bounds, cut to what may be drawn
+    uint32_t* At(int x, int y) const
+    {
+        return reinterpret_cast<uint32_t*>(mTopLeft + (y - mArea.top) * mStride) + (x - mArea.left);
+    }
+
+    // Calls paint(part) for each part of the rectangle that may be drawn.
+    template <class Paint> void ForEachPart(const RECT& rect, Paint paint) const
+    {
+        const RECT wanted = Intersection(rect, mArea);
+        if (IsRectEmpty(wanted))
+            return;
+        if (mDrawable.IsRectangle()) {
+            paint(wanted);
+            return;
+        }
+        for (const RECT& piece : mDrawable) {
+            if (piece.top >= wanted.bottom)
+                return;
+            const RECT part = Intersection(piece, wanted);
+            if (!IsRectEmpty(part))
+                paint(part);
+        }
+    }
+    bool HasSimpleClip() const { return mDrawable.IsRectangle(); }
+
+private:
+    Context& mContext;
+    const Region& mDrawable;
+    std::shared_ptr<Surface> mSurface; // also when the listener ends the window meanwhile
+    std::unique_lock<std::mutex> mLock;
+    std::unique_lock<std::mutex> mSourceLock;
+    RECT mArea;
+    std::byte* mTopLeft = nullptr;
+    ptrdiff_t mStride = 0;
+    std::vector<uint32_t> mConverted; // for surfaces of other depths
+};
+
+// A brush as it looks in a context.
+struct Ink
+{
+    bool nothing = false;
+    uint32_t colour = 0;
+    // 8 x 8 pixels, when there is a pattern. Those with the top bit set stay as they are.
+    const uint32_t* pattern = nullptr;
+    POINT patternOrigin;
+    std::array<uint32_t, 64> storage;
+
+    static constexpr uint32_t kGap = 0x80000000;
+
+    Ink() = default;
+    explicit Ink(uint32_t rgb)
+        : colour(rgb)
+    {
+    }
+    Ink(const Context& context, const Brush& brush);
+    Ink(const Ink&) = delete; // the pattern may point into it
+    Ink& operator=(const Ink&) = delete;
+};
+
+// Fills what may be drawn of the rectangle. The mode is one of the sixteen R2_ modes.
+void Fill(const Drawing& drawing, const RECT& rect, const Ink& ink, int rop2 = R2_COPYPEN);
+void Fill(Context& context, const RECT& rect, const Ink& ink, int rop2 = R2_COPYPEN);
+void Fill(Context& context, const Region& region, const Ink& ink, int rop2 = R2_COPYPEN);
+
+// A part of the screen, for contexts that read it.
+std::shared_ptr<Surface> ReadScreen(const RECT& area);
+
+} // namespace platform

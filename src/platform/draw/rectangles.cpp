@@ -1,0 +1,85 @@
+// Sums with rectangles.
+#include "platform/draw/gdi.h"
+
+namespace platform {
+
+BOOL SetRect(RECT* rect, int left, int top, int right, int bottom)
+{
+    if (!rect)
+        return FALSE;
+    *rect = {left, top, right, bottom};
+    return TRUE;
+}
+
+BOOL SetRectEmpty(RECT* rect)
+{
+    return SetRect(rect, 0, 0, 0, 0);
+}
+
+BOOL CopyRect(RECT* target, const RECT* source)
+{
+    if (!target || !source)
+        return FALSE;
+    *target = *source;
+    return TRUE;
+}
+
+BOOL InflateRect(RECT* rect, int dx, int dy)
+{
+    return rect &&
+           SetRect(rect, Difference(rect->left, dx), Difference(rect->top, dy), Sum(rect->right, dx), Sum(rect->bottom, dy));
+}
+
+BOOL OffsetRect(RECT* rect, int dx, int dy)
+{
+    if (!rect)
+        return FALSE;
+    *rect = Moved(*rect, dx, dy);
+    return TRUE;
+}
+
+BOOL IntersectRect(RECT* target, const RECT* first, const RECT* second)
+{
+    if (!target || !first || !second)
+        return FALSE;
+    *target = Intersection(*first, *second);
+    return !IsRectEmpty(*target);
+}
+
+BOOL UnionRect(RECT* target, const RECT* first, const RECT* second)
+{
+    if (!target || !first || !second)
+        return FALSE;
+    *target = Bounds(*first, *second);
+    if (IsRectEmpty(*target))
+        *target = {};
+    return !IsRectEmpty(*target);
+}
+
+// Takes away only what leaves a rectangle.
+BOOL SubtractRect(RECT* target, const RECT* first, const RECT* second)
+{
+    if (!target || !first || !second)
+        return FALSE;
+    Region rest = *first;
+    rest.Subtract(*second);
+    *target = rest.IsRectangle() ? rest.Bounds() : *first;
+    return !IsRectEmpty(*target);
+}
+
+BOOL IsRectEmpty(const RECT* rect)
+{
+    return !rect || IsRectEmpty(*rect);
+}
+
+BOOL EqualRect(const RECT* first, const RECT* second)
+{
+    return first && second && *first == *second;
+}
+
+BOOL PtInRect(const RECT* rect, POINT point)
+{
+    return rect && point.x >= rect->left && point.x < rect->right && point.y >= rect->top && point.y < rect->bottom;
+}
+
+} // namespace platform

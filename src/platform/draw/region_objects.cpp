@@ -1,0 +1,154 @@
+// Regions behind handles.
+#include "platform/draw/objects.h"
+#include "platform/draw/region.h"
+#include "platform/draw/shapes.h"
+
+#include <algorithm>
+#include <mutex>
+
+namespace platform {
+
+namespace {
+
+// Guards the contents of all region objects; they are small and rarely used.
+std::mutex contents;
+
+} // namespace
+
+int RegionKind(const Region& region)
+{
+    return region.IsEmpty() ? NULLREGION : region.IsRectangle() ? SIMPLEREGION : COMPLEXREGION;
+}
+
+HRGN CreateRegion(const Region& region)
+{
+    auto object = std::make_shared<RegionObject>();
+    object->region = region;
+    return AddGdiObject(std::move(object));
+}
+
+bool GetRegion(HRGN handle, Region* region)
+{
+    const std::shared_ptr<RegionObject> object = FindGdiObject<RegionObject>(handle);
+    if (!object)
+        return false;
+    const std::scoped_lock lock(contents);
+    *region = object->region;
+    return true;
+}
+
+bool SetRegion(HRGN handle, const Region& region)
+{
+    const std::shared_ptr<RegionObject> object = FindGdiObject<RegionObject>(handle);
+    if (!object)
+        return false;
+    const std::scoped_lock lock(contents);
+    object->region = region;
+    return true;
+}
+
+HRGN CreateRectRgn(int left, int top, int right, int bottom)
+{
+    return CreateRegion(
+        RECT{std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)});
+}
+
+HRGN CreateRectRgnIndirect(const RECT* rect)
+{
+    return rect ? CreateRectRgn(rect->left, rect->top, rect->right, rect->bottom) : 0;
+}
+
+HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight)
+{
+    return CreateRegion(RoundShape({left, top, right, bottom}, cornerWidth, cornerHeight));
+}
+
+HRGN CreateEllipticRgn(int left, int top, int right, int bottom)
+{
+    return CreateRegion(RoundShape({left, top, right, bottom}, Difference(right, left), Difference(bottom, top)));
+}
+
+HRGN CreateEllipticRgnIndirect(const RECT* rect)
+{
+    return rect ? CreateEllipticRgn(rect->left, rect->top, rect->right, rect->bottom) : 0;
+}
+
+HRGN CreatePolygonRgn(const POINT* points, int count, int fillMode)
+{
+    if (!points || count < 3)
+        return 0;
+    return CreateRegion(PolygonShape(std::span(points, static_cast<size_t>(count)), fillMode));
+}
+
+int CombineRgn(HRGN target, HRGN first, HRGN second, int mode)
+{
+    Region result;
+    Region other;
+    if (!GetRegion(first, &result) || (mode != RGN_COPY && !GetRegion(second, &other)))
+        return ERROR_REGION;
+    switch (mode) {
+    case RGN_AND:
+        result.Intersect(other);
+        break;
+    case RGN_OR:
+        result.Unite(other);
+        break;
+    case RGN_XOR:
+        result.ExclusiveOr(other);
+        break;
+    case RGN_DIFF:
+        result.Subtract(other);
+        break;
+    case RGN_COPY:
+        break;
+    default:
+        return ERROR_REGION;
+    }
+    return SetRegion(target, result) ? RegionKind(result) : ERROR_REGION;
+}
+
+int OffsetRgn(HRGN handle, int dx, int dy)
+{
+    Region region;
+    if (!GetRegion(handle, &region))
+        return ERROR_REGION;
+    region.Offset(dx, dy);
+    SetRegion(handle, region);
+    return RegionKind(region);
+}
+
+int GetRgnBox(HRGN handle, RECT* bounds)
+{
+    Region region;
+    if (!bounds || !GetRegion(handle, &region))
+        return ERROR_REGION;
+    *bounds = region.Bounds();
+    return RegionKind(region);
+}
+
+BOOL SetRectRgn(HRGN handle, int left, int top, int right, int bottom)
+{
+    return SetRegion(handle,
+                     RECT{std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)});
+}
+
+BOOL PtInRegion(HRGN handle, int x, int y)
+{
+    Region region;
+    return GetRegion(handle, &region) && region.Contains(POINT{x, y});
+}
+
+BOOL RectInRegion(HRGN handle, const RECT* rect)
+{
+    Region region;
+    return rect && GetRegion(handle, &region) && region.Intersects(*rect);
+}
+
+BOOL EqualRgn(HRGN first, HRGN second)
+{
+    Region a;
+    Region b;
+    return GetRegion(first, &a) && GetRegion(second, &b) && a == b;
+}
+
+} // namespace platform

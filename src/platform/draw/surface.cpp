@@ -1,0 +1,44 @@
+#include "platform/draw/surface.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+namespace platform {
+
+Surface::Surface(int width, int height)
+{
+    Resize(width, height);
+}
+
+Surface::Surface(int width, int height, int bitsPerPixel, int stride, std::shared_ptr<std::byte[]> memory,
+                 std::vector<uint32_t> palette)
+    : mWidth(width)
+    , mHeight(height)
+    , mStride(stride)
+    , mBitsPerPixel(bitsPerPixel)
+    , mMemory(std::move(memory))
+    , mTopRow(stride < 0 ? mMemory.get() - static_cast<ptrdiff_t>(stride) * (height - 1) : mMemory.get())
+    , mPalette(std::move(palette))
+{
+}
+
+void Surface::Resize(int width, int height)
+{
+    width = std::max(width, 0);
+    height = std::max(height, 0);
+    const std::scoped_lock lock(mLock);
+    if (width == mWidth && height == mHeight)
+        return;
+    const size_t stride = static_cast<size_t>(width) * 4;
+    std::shared_ptr<std::byte[]> memory(new std::byte[std::max<size_t>(stride * height, 1)]());
+    for (int y = 0; y < std::min(height, mHeight); ++y)
+        std::memcpy(memory.get() + stride * y, Row(y), static_cast<size_t>(std::min(width, mWidth)) * 4);
+    mWidth = width;
+    mHeight = height;
+    mStride = static_cast<int>(stride);
+    mMemory = std::move(memory);
+    mTopRow = mMemory.get();
+}
+
+} // namespace platform

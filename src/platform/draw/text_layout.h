@@ -1,0 +1,89 @@
+// How a text falls into lines. Used by DrawText and by the anti-aliased calls, without a context.
+#pragma once
+
+#include "platform/draw/typeface.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+// A text without its prefixes: "Save &as &&" is "Save as &" with the a marked.
+struct PlainText
+{
+    std::u16string_view text;
+    std::vector<size_t> marked; // characters to underline
+
+    explicit PlainText(std::u16string_view source)
+        : text(source)
+    {
+    }
+    static PlainText WithoutPrefixes(std::u16string_view source, std::u16string& storage);
+};
+
+// Where the original has the character that stands at this place in the plain text.
+size_t PlaceWithPrefixes(std::u16string_view source, size_t place);
+
+struct TextLine
+{
+    size_t begin = 0;
+    size_t end = 0; // without the blanks at which the line was broken
+    int width = 0;
+};
+
+class TextLayout
+{
+public:
+    TextLayout(const Typeface& face, std::u16string_view text, bool expandTabs)
+        : mFace(face)
+        , mText(text)
+        , mTabWidth(expandTabs ? std::max(8 * face.AverageWidth(), 1) : 0)
+    {
+    }
+
+    // One line for the whole text, one for each line break, or broken between words at `limit`. A longer word sticks
+    // out.
+    void InOneLine();
+    void AtLineBreaks();
+    void BetweenWords(int limit);
+
+    // Of the longest word.
+    int WidestWord() const;
+    // Of a part that begins `x` pixels from the beginning of its line; tab stops count from there.
+    int Width(size_t begin, size_t end, int x = 0) const;
+    // How many characters from `begin` on fit into the width.
+    size_t Fitting(size_t begin, size_t end, int width) const;
+
+    const std::vector<TextLine>& Lines() const { return mLines; }
+    std::vector<TextLine>& Lines() { return mLines; }
+    int WidestLine() const;
+
+    // Calls part(begin, end, x) for what lies between tabs.
+    template <class Part> void ForEachPart(const TextLine& line, Part part) const
+    {
+        size_t begin = line.begin;
+        int x = 0;
+        while (mTabWidth) {
+            const size_t tab = mText.substr(0, line.end).find(u'\t', begin);
+            if (tab == std::u16string_view::npos)
+                break;
+            part(begin, tab, x);
+            x = AfterTab(x + mFace.Width(mText.substr(begin, tab - begin)));
+            begin = tab + 1;
+        }
+        part(begin, line.end, x);
+    }
+
+private:
+    int AfterTab(int x) const { return (x / mTabWidth + 1) * mTabWidth; }
+    template <class Take> void ForEachParagraph(Take take);
+    void BreakParagraph(size_t begin, size_t end, int limit);
+
+    const Typeface& mFace;
+    std::u16string_view mText;
+    int mTabWidth;
+    std::vector<TextLine> mLines;
+};
+
+} // namespace platform

@@ -1,0 +1,261 @@
+#include "platform/draw/typeface.h"
+
+#include "platform/draw/font_files.h"
+#include "platform/draw/text.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_ADVANCES_H
+#include FT_OUTLINE_H
+#include FT_TRUETYPE_TABLES_H
+
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+#include <numbers>
+
+namespace platform {
+
+namespace {
+
+constexpr int kLargestSize = 2048;
+constexpr int kDefaultSize = 12;
+constexpr int kHeaviestRegular = 550;
+constexpr int kCellWidth = 8;
+constexpr int kCellAscent = 13;
+constexpr int kCellHeight = 16;
+
+int RoundedUp(int64_t units, int size, int unitsPerEm)
+{
+    return static_cast<int>((units * size + unitsPerEm - 1) / unitsPerEm);
+}
+
+int Rounded(int64_t units, int size, int unitsPerEm)
+{
+    return static_cast<int>((units * size + unitsPerEm / 2) / unitsPerEm);
+}
+
+// Font units, which are the same on every machine.
+struct Design
+{
+    int ascent = 1854;
+    int descent = 434;
+    int unitsPerEm = 2048;
+    int letterWidth = 1024;
+};
+
+int AdvanceOf(FT_Face face, FT_ULong character)
+{
+    FT_Fixed advance = 0;
+    FT_Get_Advance(face, FT_Get_Char_Index(face, character), FT_LOAD_NO_SCALE, &advance);
+    return static_cast<int>(advance);
+}
+
+Design DesignOf(FT_Face face)
+{
+    Design design;
+    if (!face)
+        return design;
+    design.unitsPerEm = face->units_per_EM;
+    if (const auto* metrics = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2))) {
+        design.ascent = metrics->usWinAscent;
+        design.descent = metrics->usWinDescent;
+    }
+    design.letterWidth = AdvanceOf(face, 'x');
+    return design;
+}
+
+// The largest size whose lines fit into a cell of that height.
+int SizeForCell(int height, const Design& design)
+{
+    int size = std::max(height * design.unitsPerEm / (design.ascent + design.descent) + 1, 1);
+    while (size > 1 &&
+           RoundedUp(design.ascent, size, design.unitsPerEm) + RoundedUp(design.descent, size, design.unitsPerEm) >
+               height)
+        --size;
+    return size;
+}
+
+std::u16string_view FaceName(const LOGFONT& font)
+{
+    const std::u16string_view all(font.lfFaceName, std::size(font.lfFaceName));
+    return all.substr(0, all.find(u'\0'));
+}
+
+Typeface::Key KeyOf(const LOGFONT& font)
+{
+    Typeface::Key key;
+    key.file = FontFileNumber(FamilyOf(FaceName(font)), font.lfWeight > kHeaviestRegular, font.lfItalic);
+    const int height = std::clamp(font.lfHeight, -kLargestSize, kLargestSize);
+    const auto lock = LockFontFiles();
+    const Design design = DesignOf(OpenFontFile(key.file));
+    key.size = height < 0 ? -height : height == 0 ? kDefaultSize : SizeForCell(height, design);
+    if (font.lfWidth)
+        key.stretch = std::clamp(std::abs(std::clamp(font.lfWidth, -kLargestSize, kLargestSize)) * design.unitsPerEm /
+                                     design.letterWidth,
+                                 1, kLargestSize);
+    key.escapement = font.lfEscapement % 3600;
+    return key;
+}
+
+} // namespace
+
+std::shared_ptr<const Typeface> Typeface::For(const LOGFONT& font)
+{
+    constexpr size_t kKept = 256;
+    static std::mutex& lock = *new std::mutex;
+    static auto& all = *new std::vector<std::pair<Key, std::shared_ptr<const Typeface>>>;
+    const Key key = KeyOf(font);
+    const std::scoped_lock guard(lock);
+    for (const auto& [known, typeface] : all)
+        if (known == key)
+            return typeface;
+    if (all.size() >= kKept)
+        std::erase_if(all, [](const auto& entry) { return entry.second.use_count() == 1; });
+    all.emplace_back(key, std::make_shared<const Typeface>(key));
+    return all.back().second;
+}
+
+Typeface::Typeface(const Key& key)
+    : mKey(key)
+{
+    if (key.cells) {
+        mAscent = kCellAscent;
+        mDescent = kCellHeight - kCellAscent;
+        mAverageWidth = mMaximumWidth = kCellWidth;
+        mUnderlineTop = 1;
+        mStrikeOutTop = -4;
+        return;
+    }
+    const auto lock = LockFontFiles();
+    const FT_Face face = OpenFontFile(key.file);
+    const Design design = DesignOf(face);
+    const int across = key.stretch ? key.stretch : key.size;
+    mAscent = RoundedUp(design.ascent, key.size, design.unitsPerEm);
+    mDescent = RoundedUp(design.descent, key.size, design.unitsPerEm);
+    mAverageWidth = Rounded(design.letterWidth, across, design.unitsPerEm);
+    mMaximumWidth = face ? Rounded(face->max_advance_width, across, design.unitsPerEm) : mAverageWidth;
+    mLineThickness = std::max(key.size / 14, 1);
+    mUnderlineTop = std::max(key.size / 10, 1);
+    mStrikeOutTop = -Rounded(530, key.size, 2048) - mLineThickness / 2;
+}
+
+Typeface::~Typeface()
+{
+    for (const auto& entry : mPages) {
+        const Page* page = entry.load(std::memory_order_relaxed);
+        if (!page)
+            continue;
+        for (const auto& glyph : page->glyphs)
+            delete glyph.load(std::memory_order_relaxed);
+        delete page;
+    }
+}
+
+bool Typeface::IsFixedPitch() const
+{
+    return mKey.cells || mKey.file / 4 == MonoFamily;
+}
+
+namespace {
+
+// Control characters, the first half of surrogate pairs, marks of direction and joining: they take no room.
+bool IsInvisible(int character)
+{
+    return (character < 0x20 && character != '\t') || (character >= 0xD800 && character < 0xDC00) ||
+           (character >= 0x200B && character <= 0x200F) || (character >= 0x2028 && character <= 0x202E) ||
+           character == 0x2060 || character == 0xFEFF;
+}
+
+} // namespace
+
+// Widths of 256 characters at once.
+const Typeface::Page* Typeface::MakePage(int number) const
+{
+    const auto lock = LockFontFiles();
+    if (const Page* page = mPages[number].load(std::memory_order_acquire))
+        return page;
+    const FT_Face face = OpenFontFile(mKey.file);
+    const int across = mKey.stretch ? mKey.stretch : mKey.size;
+    Page* page = new Page;
+    for (int i = 0; i < 256; ++i) {
+        const int character = number * 256 + i;
+        if (IsInvisible(character))
+            continue;
+        if (mKey.cells)
+            page->widths[i] = kCellWidth;
+        else if (face)
+            page->widths[i] = static_cast<int16_t>(
+                Rounded(AdvanceOf(face, character == '\t' ? ' ' : character), across, face->units_per_EM));
+        else
+            page->widths[i] = static_cast<int16_t>(mAverageWidth);
+    }
+    mPages[number].store(page, std::memory_order_release);
+    return page;
+}
+
+const Glyph* Typeface::GlyphOf(char16_t character) const
+{
+    if (character <= 0x20 || character == 0xA0 || IsInvisible(character))
+        return nullptr;
+    const Page* page = mPages[character >> 8].load(std::memory_order_acquire);
+    const Glyph* glyph = page ? page->glyphs[character & 0xFF].load(std::memory_order_acquire) : nullptr;
+    return glyph ? glyph : MakeGlyph(character);
+}
+
+const Glyph* Typeface::MakeGlyph(char16_t character) const
+{
+    if (!mPages[character >> 8].load(std::memory_order_acquire))
+        MakePage(character >> 8);
+    const auto lock = LockFontFiles();
+    std::atomic<const Glyph*>& place = mPages[character >> 8].load(std::memory_order_acquire)->glyphs[character & 0xFF];
+    if (const Glyph* glyph = place.load(std::memory_order_acquire))
+        return glyph;
+    auto glyph = std::make_unique<Glyph>();
+    const FT_Face face = OpenFontFile(mKey.file);
+    if (face && FT_Set_Pixel_Sizes(face, mKey.stretch ? mKey.stretch : mKey.size, mKey.size) == 0 &&
+        FT_Load_Char(face, character, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) == 0) {
+        if (mKey.escapement) {
+            const double angle = mKey.escapement * std::numbers::pi / 1800;
+            const auto fixed = [](double value) { return static_cast<FT_Fixed>(std::lround(value * 0x10000)); };
+            const FT_Matrix turn = {fixed(std::cos(angle)), fixed(-std::sin(angle)), fixed(std::sin(angle)),
+                                    fixed(std::cos(angle))};
+            FT_Outline_Transform(&face->glyph->outline, &turn);
+        }
+        if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) == 0) {
+            const FT_Bitmap& picture = face->glyph->bitmap;
+            glyph->left = face->glyph->bitmap_left;
+            glyph->top = -face->glyph->bitmap_top;
+            glyph->width = static_cast<int>(picture.width);
+            glyph->height = static_cast<int>(picture.rows);
+            for (int y = 0; y < glyph->height; ++y) {
+                const uint8_t* row = picture.buffer + static_cast<ptrdiff_t>(y) * picture.pitch;
+                glyph->coverage.insert(glyph->coverage.end(), row, row + glyph->width);
+            }
+        }
+    }
+    place.store(glyph.get(), std::memory_order_release);
+    return glyph.release();
+}
+
+// --- The font for tests ---------------------------------------------------------------------------------------------
+
+namespace {
+
+std::atomic<const Typeface*> testFace = nullptr;
+
+} // namespace
+
+void UseTestFont(bool on)
+{
+    static const Typeface& cells = *new Typeface({FontFileNumber(MonoFamily, false, false), 13, 0, 0, true});
+    testFace = on ? &cells : nullptr;
+}
+
+const Typeface& InUse(const std::shared_ptr<const Typeface>& own)
+{
+    const Typeface* test = testFace.load(std::memory_order_relaxed);
+    return test ? *test : *own;
+}
+
+} // namespace platform

@@ -1,0 +1,237 @@
+#include "tests/platform/draw_canvas.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+
+namespace {
+
+struct Damage : DamageListener
+{
+    void OnDrawn(const RECT& rect) override { area = Bounds(area, rect); }
+    RECT area;
+};
+
+} // namespace
+
+TEST(Context, TouchesOnlyWhatIsVisibleAndNotClipped)
+{
+    Canvas canvas(12, 6);
+    auto damage = std::make_shared<Damage>();
+    Region visible = RECT{1, 1, 11, 5};
+    visible.Subtract(RECT{5, 2, 7, 4}); // a higher sibling
+    const HDC dc = CreateSurfaceDC(canvas.surface, {1, 1}, visible, damage);
+    SetViewportOrgEx(dc, 1, 0, nullptr);
+    ExcludeClipRect(dc, -1, -1, 1, 1);
+    EXPECT_EQ(SaveDC(dc), 1);
+    IntersectClipRect(dc, -5, 0, 7, 3);
+    const RECT all = {-100, -100, 100, 100};
+    FillRect(dc, &all, GetStockObject(BLACK_BRUSH));
+    EXPECT_EQ(canvas.Rows(), (Rows{
+                                 "............",
+                                 "...######...",
+                                 ".####..##...",
+                                 ".####..##...",
+                                 "............",
+                                 "............",
+                             }));
+    EXPECT_EQ(damage->area, (RECT{1, 1, 9, 4}));
+    RECT box;
+    EXPECT_EQ(GetClipBox(dc, &box), COMPLEXREGION);
+    EXPECT_EQ(box, (RECT{-1, 0, 7, 3}));
+    EXPECT_TRUE(RestoreDC(dc, -1));
+    EXPECT_FALSE(RestoreDC(dc, 1));
+    FillRect(dc, &all, GetStockObject(BLACK_BRUSH));
+    EXPECT_EQ(canvas.Rows()[4], ".##########.");
+    DeleteDC(dc);
+}
+
+TEST(Context, KeepsSelectedObjectsAlive)
+{
+    Canvas canvas(4, 1);
+    const HBRUSH red = CreateSolidBrush(kRed);
+    const HGDIOBJ former = SelectObject(canvas.dc, red);
+    SaveDC(canvas.dc);
+    EXPECT_EQ(SelectObject(canvas.dc, former), red);
+    EXPECT_TRUE(DeleteObject(red));
+    RestoreDC(canvas.dc, -1);
+    PatBlt(canvas.dc, 0, 0, 2, 1, PATCOPY);
+    EXPECT_EQ(canvas.Rows(), Rows{"RR.."});
+    EXPECT_EQ(SelectObject(canvas.dc, former), red);
+    EXPECT_EQ(GetObjectType(red), 0u);
+    EXPECT_EQ(SelectObject(canvas.dc, red), 0u);
+
+    const HDC first = CreateCompatibleDC(0);
+    const HDC second = CreateCompatibleDC(0);
+    const HBITMAP bitmap = CreateCompatibleBitmap(canvas.dc, 2, 2);
+    const HGDIOBJ small = SelectObject(first, bitmap);
+    BITMAP record;
+    GetObject(small, sizeof record, &record);
+    EXPECT_EQ(record.bmWidth * record.bmHeight * record.bmBitsPixel, 1);
+    EXPECT_EQ(SelectObject(second, bitmap), 0u);
+    DeleteDC(first);
+    EXPECT_EQ(SelectObject(second, bitmap), small);
+    DeleteDC(second);
+    DeleteObject(bitmap);
+    EXPECT_FALSE(DeleteDC(first));
+}
+
+TEST(Context, StartsWithDefaultsAgainWhenItsMemoryIsReused)
+{
+    Canvas canvas(2, 2);
+    const HDC first = CreateSurfaceDC(canvas.surface, {}, canvas.surface->Rect());
+    SetTextColor(first, kRed);
+    SetBkMode(first, TRANSPARENT);
+    IntersectClipRect(first, 0, 0, 1, 1);
+    SelectObject(first, GetStockObject(NULL_PEN));
+    ReleaseSurfaceDC(first);
+    const HDC second = CreateSurfaceDC(canvas.surface, {}, canvas.surface->Rect());
+    EXPECT_NE(first, second);
+    EXPECT_EQ(SetTextColor(first, 0), CLR_INVALID);
+    EXPECT_EQ(GetTextColor(second), 0u);
+    EXPECT_EQ(GetBkMode(second), OPAQUE);
+    EXPECT_EQ(GetCurrentObject(second, OBJ_PEN), GetStockObject(BLACK_PEN));
+    EXPECT_TRUE(PtVisible(second, 1, 1));
+    ReleaseSurfaceDC(second);
+}
+
+TEST(Shapes, FollowThePixelRules)
+{
+    const auto pen = [](HDC dc, HPEN made) { SelectObject(dc, made); };
+    const DWORD everyOther[] = {0, 2};
+    const LOGBRUSH black = {BS_SOLID, 0, 0};
+    struct
+    {
+        const char* name;
+        std::function<void(HDC)> draw;
+        Rows rows;
+    } cases[] = {
+        {"rectangle", [](HDC dc) { Rectangle(dc, 1, 0, 7, 4); }, {".######.", ".#....#.", ".#....#.", ".######."}},
+        {"rectangle without a pen",
+         [](HDC dc) {
+             SelectObject(dc, GetStockObject(NULL_PEN));
+             SelectObject(dc, GetStockObject(BLACK_BRUSH));
+             Rectangle(dc, 1, 0, 7, 4);
+         },
+         {".#####..", ".#####..", ".#####..", "........"}},
+        {"lines leave out their last point",
+         [](HDC dc) {
+             MoveToEx(dc, 0, 0, nullptr);
+             LineTo(dc, 3, 0);
+             MoveToEx(dc, 7, 3, nullptr);
+             LineTo(dc, 4, 0);
+             MoveToEx(dc, 0, 3, nullptr);
+             LineTo(dc, 0, 1);
+         },
+         {"###.....", ".....#..", "#.....#.", "#......#"}},
+        {"every other pixel",
+         [&](HDC dc) {
+             pen(dc, ExtCreatePen(PS_COSMETIC | PS_USERSTYLE, 1, &black, 2, everyOther));
+             MoveToEx(dc, 0, 0, nullptr);
+             LineTo(dc, 8, 0);
+             MoveToEx(dc, 1, 0, nullptr);
+             LineTo(dc, 1, 4);
+         },
+         {"###.#.#.", "........", ".#......", "........"}},
+        {"dots fill their gaps",
+         [&](HDC dc) {
+             pen(dc, CreatePen(PS_DOT, 1, 0));
+             SetBkColor(dc, kRed);
+             MoveToEx(dc, 0, 1, nullptr);
+             LineTo(dc, 8, 1);
+         },
+         {"........", "###RRR##", "........", "........"}},
+        {"wide line",
+         [&](HDC dc) {
+             pen(dc, CreatePen(PS_SOLID, 2, 0));
+             MoveToEx(dc, 2, 2, nullptr);
+             LineTo(dc, 6, 2);
+         },
+         {"........", ".######.", ".######.", "........"}},
+        {"ellipse",
+         [](HDC dc) {
+             SelectObject(dc, GetStockObject(NULL_BRUSH));
+             Ellipse(dc, 0, 0, 8, 4);
+         },
+         {".######.", "#......#", "#......#", ".######."}},
+        {"polygon",
+         [&](HDC dc) {
+             pen(dc, CreatePen(PS_SOLID, 1, kRed));
+             SelectObject(dc, GetStockObject(BLACK_BRUSH));
+             const POINT corners[] = {{0, 0}, {6, 0}, {3, 3}};
+             Polygon(dc, corners, 3);
+         },
+         {"RRRRRRR.", ".R###R..", "..R#R...", "...R...."}},
+        {"frame of a brush",
+         [](HDC dc) {
+             const RECT rect = {0, 0, 3, 3};
+             FrameRect(dc, &rect, GetStockObject(BLACK_BRUSH));
+         },
+         {"###.....", "#.#.....", "###.....", "........"}},
+        {"darker of both",
+         [](HDC dc) {
+             const RECT rect = {0, 0, 4, 4};
+             const HBRUSH red = CreateSolidBrush(kRed);
+             FillRect(dc, &rect, GetStockObject(BLACK_BRUSH));
+             SelectObject(dc, red);
+             SelectObject(dc, GetStockObject(NULL_PEN));
+             SetROP2(dc, R2_MASKPEN);
+             Rectangle(dc, 2, 0, 7, 2);
+         },
+         {"####RR..", "####....", "####....", "####...."}},
+        {"the inverted hatch",
+         [](HDC dc) {
+             const WORD rows[8] = {0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA};
+             const HBITMAP bitmap = CreateBitmap(8, 8, 1, 1, rows);
+             SelectObject(dc, CreatePatternBrush(bitmap));
+             SetTextColor(dc, 0xFFFF00); // its inverse is red
+             SetBkColor(dc, 0xFFFFFF);   // black
+             PatBlt(dc, 0, 0, 8, 2, 0x000F0001);
+         },
+         {"R#R#R#R#", "#R#R#R#R", "........", "........"}},
+    };
+    for (const auto& c : cases) {
+        Canvas canvas(8, 4);
+        c.draw(canvas.dc);
+        EXPECT_EQ(canvas.Rows(), c.rows) << c.name;
+    }
+}
+
+TEST(Shapes, FocusRectangleErasesItself)
+{
+    Canvas canvas(6, 4, kBlue);
+    const RECT rect = {1, 0, 6, 4};
+    DrawFocusRect(canvas.dc, &rect);
+    EXPECT_NE(canvas.Rows()[0], "BBBBBB");
+    EXPECT_EQ(canvas.Rows()[1][3], 'B');
+    DrawFocusRect(canvas.dc, &rect);
+    EXPECT_EQ(canvas.Rows(), Rows(4, "BBBBBB"));
+}
+
+TEST(Shapes, SurviveTheLargestNumbers)
+{
+    Canvas canvas(4, 4);
+    const int far = INT32_MAX;
+    const RECT rects[] = {{-far - 1, -far - 1, far, far}, {far - 1, far - 1, far, far}, {far, far, -far, -far}};
+    for (const int width : {1, 5}) {
+        SelectObject(canvas.dc, CreatePen(PS_SOLID, width, 0));
+        for (const RECT& rect : rects) {
+            FillRect(canvas.dc, &rect, GetStockObject(WHITE_BRUSH));
+            FrameRect(canvas.dc, &rect, GetStockObject(BLACK_BRUSH));
+            DrawFocusRect(canvas.dc, &rect);
+            Rectangle(canvas.dc, rect.left, rect.top, rect.right, rect.bottom);
+            Ellipse(canvas.dc, rect.left, rect.top, rect.right, rect.bottom);
+            MoveToEx(canvas.dc, rect.left, rect.top, nullptr);
+            LineTo(canvas.dc, rect.right, rect.bottom);
+            RECT copy = rect;
+            DrawText(canvas.dc, u"a b", -1, &copy, DT_WORDBREAK | DT_RIGHT);
+            ExtTextOut(canvas.dc, rect.left, rect.top, ETO_OPAQUE, &rect, u"a", 1, nullptr);
+            SetPixel(canvas.dc, rect.left, rect.top, 0);
+            StretchBlt(canvas.dc, rect.left, rect.top, rect.right, rect.bottom, canvas.dc, rect.left, rect.top,
+                       rect.right, rect.bottom, SRCCOPY);
+            BitBlt(canvas.dc, rect.left, rect.top, rect.right, rect.bottom, canvas.dc, rect.right, rect.top, SRCCOPY);
+        }
+    }
+}
+
+} // namespace platform

@@ -1,0 +1,162 @@
+#include "tests/platform/draw_canvas.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+
+namespace {
+
+struct Cells
+{
+    Cells() { UseTestFont(true); }
+    ~Cells() { UseTestFont(false); }
+};
+
+// The first and last inked columns of each line of cells.
+std::vector<std::pair<int, int>> InkedCells(const Canvas& canvas)
+{
+    std::vector<std::pair<int, int>> lines;
+    for (int top = 0; top < canvas.surface->Height(); top += 16) {
+        RECT inked;
+        for (int y = top; y < std::min(top + 16, canvas.surface->Height()); ++y)
+            for (int x = 0; x < canvas.surface->Width(); ++x)
+                if ((canvas.surface->Pixels(y)[x] & 0xFFFFFF) != 0xFFFFFF)
+                    inked = Bounds(inked, {x, y, x + 1, y + 1});
+        if (!IsRectEmpty(inked))
+            lines.push_back({inked.left / 8, (inked.right - 1) / 8});
+    }
+    return lines;
+}
+
+} // namespace
+
+TEST(DrawText, MeasuresAndBreaksInCells)
+{
+    const Cells cells;
+    Canvas canvas(200, 80);
+    struct
+    {
+        const char16_t* text;
+        UINT format;
+        int width;
+        SIZE measured;
+        std::vector<std::pair<int, int>> drawn; // first and last column of cells, line by line
+    } cases[] = {
+        {u"Save &as &&", DT_SINGLELINE, 0, {72, 16}, {}},
+        {u"Save &as &&", DT_SINGLELINE | DT_NOPREFIX, 0, {88, 16}, {}},
+        {u"aa bbbbbbb cc", DT_WORDBREAK, 40, {56, 48}, {{0, 1}, {0, 6}, {0, 1}}},
+        {u"a b ccccccccc", DT_WORDBREAK, 20, {72, 32}, {{0, 0}, {0, 0}, {0, 8}}},
+        {u"one two  ", DT_WORDBREAK, 24, {24, 32}, {{0, 2}, {0, 2}}},
+        {u"a\r\nbb\nc\n", 0, 160, {16, 48}, {{0, 0}, {0, 1}, {0, 0}}},
+        {u"a\nb", DT_SINGLELINE, 160, {16, 16}, {{0, 1}}},
+        {u"a\tb\tc", DT_EXPANDTABS, 160, {136, 16}, {{0, 16}}},
+        {u"aaaa", DT_RIGHT | DT_SINGLELINE, 160, {32, 16}, {{16, 19}}},
+        {u"aaaa", DT_CENTER | DT_SINGLELINE, 160, {32, 16}, {{8, 11}}},
+        {u"", 0, 100, {0, 0}, {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << std::string(c.text, c.text + std::char_traits<char16_t>::length(c.text)));
+        RECT rect = {3, 2, 3 + c.width, 2};
+        EXPECT_EQ(DrawText(canvas.dc, c.text, -1, &rect, c.format | DT_CALCRECT), c.measured.cy);
+        EXPECT_EQ(rect, (RECT{3, 2, 3 + c.measured.cx, 2 + c.measured.cy}));
+        if (c.drawn.empty())
+            continue;
+        canvas.Fill(canvas.surface->Rect(), 0xFFFFFF);
+        rect = {0, 0, c.width, 80};
+        DrawText(canvas.dc, c.text, -1, &rect, c.format | DT_NOCLIP);
+        EXPECT_EQ(InkedCells(canvas), c.drawn);
+    }
+}
+
+TEST(DrawText, CutsWithDotsAndWritesThemBack)
+{
+    const Cells cells;
+    Canvas canvas(100, 20);
+    char16_t buffer[16] = u"&Save && close";
+    RECT rect = {0, 0, 72, 16};
+    DrawText(canvas.dc, buffer, -1, &rect, DT_SINGLELINE | DT_END_ELLIPSIS | DT_MODIFYSTRING);
+    EXPECT_EQ(std::u16string(buffer), u"&Save &&...");
+    char16_t fits[16] = u"123456789";
+    DrawText(canvas.dc, fits, -1, &rect, DT_SINGLELINE | DT_END_ELLIPSIS | DT_MODIFYSTRING);
+    EXPECT_EQ(std::u16string(fits), u"123456789");
+}
+
+TEST(DrawText, StaysInItsRectangleUnlessToldOtherwise)
+{
+    const Cells cells;
+    Canvas canvas(80, 32);
+    RECT rect = {8, 8, 24, 20};
+    DrawText(canvas.dc, u"MMMMMM", -1, &rect, DT_SINGLELINE | DT_VCENTER);
+    const RECT inked = canvas.Inked();
+    EXPECT_EQ(Intersection(inked, rect), inked);
+    DrawText(canvas.dc, u"MMMMMM", -1, &rect, DT_SINGLELINE | DT_NOCLIP);
+    EXPECT_GT(canvas.Inked().right, 48);
+}
+
+TEST(Font, TextsAreAsWideAsTheirCharactersOnEveryMachine)
+{
+    struct
+    {
+        const char16_t* face;
+        int height;
+        int weight;
+        int textHeight;
+        int ascent;
+        int width; // of "Wave fjord 12,50 €"
+    } cases[] = {
+        {u"Tahoma", -12, 400, 14, 11, 102},      {u"Nobody's Sans", -12, 550, 14, 11, 102},
+        {u"Arial", -12, 700, 14, 11, 105},       {u"Times New Roman", -16, 400, 19, 15, 123},
+        {u"Courier New", -13, 400, 15, 11, 144}, {u"Verdana", 16, 400, 16, 13, 120},
+        {u"Tahoma", 0, 0, 14, 11, 102},
+    };
+    const std::u16string text = u"Wave fjord 12,50 €";
+    Canvas canvas(1, 1);
+    for (const auto& c : cases) {
+        const HFONT font = CreateFont(c.height, 0, 0, 0, c.weight, 0, 0, 0, 1, 0, 0, 5, 0, c.face);
+        const HGDIOBJ former = SelectObject(canvas.dc, font);
+        TEXTMETRIC metrics;
+        GetTextMetrics(canvas.dc, &metrics);
+        SIZE size;
+        int fit = 0;
+        int widths[32];
+        GetTextExtentPoint32(canvas.dc, text.data(), static_cast<int>(text.size()), &size);
+        GetTextExtentExPoint(canvas.dc, text.data(), static_cast<int>(text.size()), size.cx - 1, &fit, widths, &size);
+        int sum = 0;
+        for (const char16_t character : text) {
+            SIZE one;
+            GetTextExtentPoint32(canvas.dc, &character, 1, &one);
+            sum += one.cx;
+        }
+        EXPECT_EQ(sum, size.cx);
+        EXPECT_EQ(fit, static_cast<int>(text.size()) - 1);
+        EXPECT_EQ(widths[fit - 1], size.cx - TextWidth(font, u"€"));
+        EXPECT_EQ(metrics.tmHeight, c.textHeight);
+        EXPECT_EQ(metrics.tmAscent, c.ascent);
+        EXPECT_EQ(size.cx, c.width);
+        SelectObject(canvas.dc, former);
+        DeleteObject(font);
+    }
+}
+
+TEST(TextOut, AlignsMovesAndFillsItsGround)
+{
+    const Cells cells;
+    Canvas canvas(64, 32);
+    SetTextAlign(canvas.dc, TA_UPDATECP | TA_BASELINE);
+    MoveToEx(canvas.dc, 8, 20, nullptr);
+    SetBkColor(canvas.dc, kRed);
+    TextOut(canvas.dc, 99, 99, u"  ", 2);
+    EXPECT_EQ(canvas.Inked(), (RECT{8, 7, 24, 23}));
+    POINT position;
+    GetCurrentPositionEx(canvas.dc, &position);
+    EXPECT_EQ(position, (POINT{24, 20}));
+    SetTextAlign(canvas.dc, TA_RIGHT);
+    const int advances[] = {3, 5};
+    TextOut(canvas.dc, 64, 0, u" ", 1);
+    EXPECT_EQ(canvas.Inked(), (RECT{8, 0, 64, 23}));
+    SetTextAlign(canvas.dc, TA_LEFT);
+    ExtTextOut(canvas.dc, 0, 16, 0, nullptr, u"  ", 2, advances);
+    EXPECT_EQ(canvas.Inked(), (RECT{0, 0, 64, 32}));
+}
+
+} // namespace platform
