@@ -196,7 +196,7 @@ TEST_F(Files, ReadWriteMoveAndCut)
     const FILETIME written = MakeFileTime(125'911'584'000'000'000); // the first day of 2000
     EXPECT_TRUE(SetFileTime(file, nullptr, nullptr, &written));
     CloseHandle(file);
-    WIN32_FILE_ATTRIBUTE_DATA data;
+    FILE_ATTRIBUTE_DATA data;
     EXPECT_TRUE(GetFileAttributesEx(u"X:\\DATA.BIN", 0, &data));
     EXPECT_EQ(data.ftLastWriteTime, written);
     EXPECT_TRUE(MoveFile(u"X:\\data.bin", u"X:\\DATA.Bin")); // only the spelling
@@ -209,7 +209,7 @@ TEST_F(Files, FindsByPatternInAStableOrder)
         Write(name, name);
     const auto find = [](const char16_t* pattern) {
         std::u16string names;
-        WIN32_FIND_DATA data;
+        FIND_DATA data;
         const HANDLE search = FindFirstFile(pattern, &data);
         if (search == INVALID_HANDLE_VALUE)
             return names;

@@ -34,6 +34,6 @@ bool MayDelete(const std::string& realPath);
 
 DWORD AttributesOf(const struct stat& file);
 // Access and write times, size and attributes; created as far as the file system knows.
-void FillFileData(const std::string& realPath, const struct stat& file, WIN32_FILE_ATTRIBUTE_DATA& data);
+void FillFileData(const std::string& realPath, const struct stat& file, FILE_ATTRIBUTE_DATA& data);
 
 } // namespace platform

@@ -264,7 +264,7 @@ BOOL GetFileTime(HANDLE handle, FILETIME* created, FILETIME* accessed, FILETIME*
         return FALSE;
     if (fstat(file->descriptor, &data) != 0)
         return FailFromErrno();
-    WIN32_FILE_ATTRIBUTE_DATA all;
+    FILE_ATTRIBUTE_DATA all;
     FillFileData(file->path, data, all);
     if (created)
         *created = all.ftCreationTime;

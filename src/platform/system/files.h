@@ -88,7 +88,7 @@ BOOL RemoveDirectory(const WCHAR* path); // only an empty one
 DWORD GetFileAttributes(const WCHAR* path);
 BOOL SetFileAttributes(const WCHAR* path, DWORD attributes);
 
-struct WIN32_FILE_ATTRIBUTE_DATA
+struct FILE_ATTRIBUTE_DATA
 {
     DWORD dwFileAttributes = 0;
     FILETIME ftCreationTime;
@@ -97,13 +97,13 @@ struct WIN32_FILE_ATTRIBUTE_DATA
     DWORD nFileSizeHigh = 0;
     DWORD nFileSizeLow = 0;
 };
-BOOL GetFileAttributesEx(const WCHAR* path, int level, WIN32_FILE_ATTRIBUTE_DATA* data);
+BOOL GetFileAttributesEx(const WCHAR* path, int level, FILE_ATTRIBUTE_DATA* data);
 
 BOOL GetDiskFreeSpaceEx(const WCHAR* folder, ULONGLONG* freeForUser, ULONGLONG* total, ULONGLONG* free);
 
 // --- Finding --------------------------------------------------------------------------------------------------------
 
-struct WIN32_FIND_DATA
+struct FIND_DATA
 {
     DWORD dwFileAttributes = 0;
     FILETIME ftCreationTime;
@@ -116,8 +116,8 @@ struct WIN32_FIND_DATA
 
 // The last part of the path may hold * and ?, without regard to letter case. Entries come in the order of their names,
 // "." and ".." first. INVALID_HANDLE_VALUE when nothing matches.
-HANDLE FindFirstFile(const WCHAR* pattern, WIN32_FIND_DATA* data);
-BOOL FindNextFile(HANDLE search, WIN32_FIND_DATA* data);
+HANDLE FindFirstFile(const WCHAR* pattern, FIND_DATA* data);
+BOOL FindNextFile(HANDLE search, FIND_DATA* data);
 BOOL FindClose(HANDLE search);
 bool MatchesPattern(std::u16string_view name, std::u16string_view pattern);
 

@@ -19,7 +19,7 @@ public:
     size_t next = 0;
 };
 
-bool Fill(const std::string& folder, const std::string& name, WIN32_FIND_DATA& data)
+bool Fill(const std::string& folder, const std::string& name, FIND_DATA& data)
 {
     const std::string path = folder + "/" + name;
     struct stat file
@@ -27,7 +27,7 @@ bool Fill(const std::string& folder, const std::string& name, WIN32_FIND_DATA& d
     };
     if (stat(path.c_str(), &file) != 0 && lstat(path.c_str(), &file) != 0)
         return false;
-    WIN32_FILE_ATTRIBUTE_DATA common;
+    FILE_ATTRIBUTE_DATA common;
     FillFileData(path, file, common);
     data = {common.dwFileAttributes, common.ftCreationTime, common.ftLastAccessTime,
             common.ftLastWriteTime,  common.nFileSizeHigh,  common.nFileSizeLow};
@@ -37,7 +37,7 @@ bool Fill(const std::string& folder, const std::string& name, WIN32_FIND_DATA& d
 }
 
 // What lies in the folder now; entries that vanish meanwhile are passed over.
-bool FillNext(Search& search, WIN32_FIND_DATA& data)
+bool FillNext(Search& search, FIND_DATA& data)
 {
     while (search.next < search.names.size())
         if (Fill(search.folder, search.names[search.next++], data))
@@ -91,7 +91,7 @@ bool MatchesPattern(std::u16string_view name, std::u16string_view pattern)
     return pattern.find_first_not_of(u'*', p) == pattern.npos;
 }
 
-HANDLE FindFirstFile(const WCHAR* pattern, WIN32_FIND_DATA* data)
+HANDLE FindFirstFile(const WCHAR* pattern, FIND_DATA* data)
 {
     const std::u16string_view text(pattern);
     const size_t last = text.find_last_of(u"\\/:");
@@ -110,7 +110,7 @@ HANDLE FindFirstFile(const WCHAR* pattern, WIN32_FIND_DATA* data)
     return AddObject(search);
 }
 
-BOOL FindNextFile(HANDLE handle, WIN32_FIND_DATA* data)
+BOOL FindNextFile(HANDLE handle, FIND_DATA* data)
 {
     const auto search = FindObjectAs<Search>(handle);
     if (!search)

@@ -70,7 +70,7 @@ DWORD AttributesOf(const struct stat& file)
     return kind | (file.st_mode & 0222 ? 0 : FILE_ATTRIBUTE_READONLY);
 }
 
-void FillFileData(const std::string& realPath, const struct stat& file, WIN32_FILE_ATTRIBUTE_DATA& data)
+void FillFileData(const std::string& realPath, const struct stat& file, FILE_ATTRIBUTE_DATA& data)
 {
     data.dwFileAttributes = AttributesOf(file);
     data.ftLastAccessTime = TimeOf(file.st_atim);
@@ -166,7 +166,7 @@ BOOL RemoveDirectory(const WCHAR* path)
     return rmdir(realPath.c_str()) == 0 ? TRUE : FailForPath(realPath);
 }
 
-BOOL GetFileAttributesEx(const WCHAR* path, int, WIN32_FILE_ATTRIBUTE_DATA* data)
+BOOL GetFileAttributesEx(const WCHAR* path, int, FILE_ATTRIBUTE_DATA* data)
 {
     const std::string realPath = MapPath(path);
     struct stat file
@@ -180,7 +180,7 @@ BOOL GetFileAttributesEx(const WCHAR* path, int, WIN32_FILE_ATTRIBUTE_DATA* data
 
 DWORD GetFileAttributes(const WCHAR* path)
 {
-    WIN32_FILE_ATTRIBUTE_DATA data;
+    FILE_ATTRIBUTE_DATA data;
     return GetFileAttributesEx(path, 0, &data) ? data.dwFileAttributes : INVALID_FILE_ATTRIBUTES;
 }
 
