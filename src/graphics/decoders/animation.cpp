@@ -5,13 +5,6 @@
 
 namespace client {
 
-namespace {
-
-// All frames together; a small file could otherwise ask for any amount of memory.
-constexpr int64_t kMaxAnimationPixels = 4 * kMaxPixels;
-
-} // namespace
-
 int32_t S_AnimationFrames::ParseGif(C_BitmapSource& source, COLORREF backgroundColour)
 {
     background = {GetBValue(backgroundColour), GetGValue(backgroundColour), GetRValue(backgroundColour)};
@@ -25,7 +18,8 @@ int32_t S_AnimationFrames::ParseGif(C_BitmapSource& source, COLORREF backgroundC
     if (!IsPictureSize(width, height))
         return 0;
 
-    int64_t left = kMaxAnimationPixels;
+    // For all frames together; a small file could otherwise ask for any amount of memory.
+    int64_t left = 4 * gMaxPixels;
     for (GifPicture picture; file.Next(picture) == GifFile::Found::Picture;) {
         const int64_t area = static_cast<int64_t>(picture.width) * picture.height;
         left -= std::max<int64_t>(area, static_cast<int64_t>(width) * height);

@@ -12,12 +12,13 @@
 
 namespace client {
 
-// Sizes come from files and from the server. Whatever is larger than this is refused before memory is asked for.
-inline constexpr int64_t kMaxPixels = 64'000'000;
+// Sizes come from files and from the server. Whatever is larger than this is refused before memory is asked for. Only
+// fuzzing sets it, to be through with each file sooner.
+inline int64_t gMaxPixels = 64'000'000;
 
-constexpr bool IsPictureSize(int64_t width, int64_t height)
+inline bool IsPictureSize(int64_t width, int64_t height)
 {
-    return width > 0 && height > 0 && width <= kMaxPixels && height <= kMaxPixels && width * height <= kMaxPixels;
+    return width > 0 && height > 0 && width <= gMaxPixels && height <= gMaxPixels && width * height <= gMaxPixels;
 }
 
 // A zeroed block that copies deeply. Large blocks come as untouched pages, so zeroing costs nothing where a decoder

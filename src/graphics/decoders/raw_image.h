@@ -111,6 +111,7 @@ private:
     size_t RowOffset(int32_t y, int32_t stride) const { return static_cast<size_t>(mHeight - 1 - y) * stride; }
     bool IsMasked(int32_t x, int32_t y) const { return !(MaskRow(y)[x >> 3] & 0x80 >> (x & 7)); }
     void CreateMask(uint8_t fill);
+    bool ReadPlanes(C_Buffer& buffer, int32_t colours, bool hasMask);
     void OverlayPixels(const C_RawImage& source, int32_t width, int32_t height);
     void DropNeedlessTransparency();
     bool IsVisible(int32_t x, int32_t y) const;

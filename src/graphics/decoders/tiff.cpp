@@ -61,7 +61,7 @@ TiffFile OpenTiff(C_BitmapSource& source)
     if (!source.Seek(0))
         return nullptr;
     std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(), TIFFOpenOptionsFree);
-    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), 4 * kMaxPixels);
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), 4 * gMaxPixels);
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), SayNothing, nullptr);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), SayNothing, nullptr);
     // "m": no mapping into memory.
@@ -176,7 +176,7 @@ bool C_RawImage::ReadTiff(C_BitmapSource& source, bool bigEndian)
     const int samplesPerLine = layout.IsPlanar() ? 1 : layout.samples;
     const uint64_t needed = (static_cast<uint64_t>(layout.width) * samplesPerLine * layout.bits + 7) / 8;
     const uint64_t lineSize = TIFFScanlineSize64(tiff.get());
-    if (lineSize < needed || lineSize > 16 * static_cast<uint64_t>(kMaxPixels))
+    if (lineSize < needed || lineSize > 16 * static_cast<uint64_t>(gMaxPixels))
         return false;
     std::vector<uint8_t> line(lineSize);
     const bool colour = layout.photometric == PHOTOMETRIC_RGB;

@@ -1,0 +1,121 @@
+// The drawable form of every picture that the client shows.
+#pragma once
+
+#include "graphics/gdi/owned.h"
+
+#include "base/containers.h"
+#include "platform/system/threads.h"
+
+#include <cstdint>
+#include <unordered_set>
+#include <vector>
+
+namespace client {
+
+// How transparent a picture is: bits, or that nobody has looked yet. Cache files say it by their extension.
+enum Transparency : uint32_t {
+    kOpaque = 0,
+    kFullyTransparentPixels = 1,
+    kPartlyTransparentPixels = 2,
+    kNotAnalysed = 0x1000000,
+};
+
+// What PrepareGdiBitmap made of an image.
+enum GdiImageForm { kNoImage = 0, kGdiplusForm = 3, kGdiForm = 4 };
+
+enum class Interpolation { Automatic = 0, Smooth = 1, NearestPixel = 2 };
+
+// One picture at one size: a bitmap with alpha, or a plain bitmap with an optional mask (set = opaque; transparent
+// pixels are black in the bitmap), which is copied faster. Where both exist the plain one was made from the other.
+class C_GDIImage : public C_LibID
+{
+public:
+    explicit C_GDIImage(int32_t graphicId = -1);
+    explicit C_GDIImage(GpBitmapOwner bitmap); // with its size and resolution
+    // A copy, scaled when a size is given.
+    C_GDIImage(C_GDIImage& source, int32_t width, int32_t height,
+               Interpolation interpolation = Interpolation::Automatic);
+    ~C_GDIImage() override;
+    C_GDIImage(const C_GDIImage&) = delete;
+    C_GDIImage& operator=(const C_GDIImage&) = delete;
+
+    int32_t GetWidth() const { return mWidth; }
+    int32_t GetHeight() const { return mHeight; }
+    int32_t GetResolutionX() const { return mResolutionX; } // pixels per metre, 0 = unknown
+    int32_t GetResolutionY() const { return mResolutionY; }
+    GpBitmap* GetGdiplusBitmap() const { return mBitmap.get(); }
+    HBITMAP GetGdiBitmap() const { return mGdiBitmap.Get(); }
+    HBITMAP GetMask() const { return mMask.Get(); }
+    // A draw may turn the picture into a plain bitmap once.
+    void AllowConversion(bool allowed) { mConvertAllowed = allowed; }
+
+    // Turns the picture into a plain bitmap with a mask unless it is partly transparent; the hint is a Transparency,
+    // and anything unknown is analysed.
+    GdiImageForm PrepareGdiBitmap(uint32_t hint, bool keepGdiplusBitmap);
+    void CreateEmpty(int32_t width, int32_t height, uint32_t colourWord, PixelFormat format);
+    void FillRect(int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour);
+    // To another size, from the image's own pixels or those given.
+    void Resample(int32_t width, int32_t height, GpBitmap* sourceBitmap, HBITMAP sourceGdiBitmap, HBITMAP sourceMask,
+                  Interpolation interpolation);
+    void MakeDisabled();
+
+    void ReleaseGdiObjects(); // what was made from the bitmap with alpha
+    void ReleaseAll();
+
+protected:
+    void SetGdiplusBitmap(GpBitmapOwner bitmap);
+    void SetResolution(int32_t x, int32_t y)
+    {
+        mResolutionX = x;
+        mResolutionY = y;
+    }
+
+private:
+    void TakeSize(int32_t width, int32_t height);
+    void CopyPixels(GpBitmap* sourceBitmap, HBITMAP sourceGdiBitmap, HBITMAP sourceMask);
+
+    GpBitmapOwner mBitmap;
+    GpCachedBitmapOwner mCachedBitmap;
+    GdiObjectOwner mGdiBitmap;
+    GdiObjectOwner mMask;
+    DWORD mLastUse;
+    bool mConvertAllowed = false;
+    bool mConvertTried = false;
+    bool mConverted = false;
+    uint32_t mTransparency = kNotAnalysed;
+    int32_t mWidth = 0;
+    int32_t mHeight = 0;
+    int32_t mResolutionX = 0;
+    int32_t mResolutionY = 0;
+};
+
+// Every living image, so that those which nobody draws can be found.
+struct C_GDIImageFactory
+{
+    CRITICAL_SECTION lock;
+    std::unordered_set<C_GDIImage*> images;
+
+    static C_GDIImageFactory& Get();
+};
+
+// The greyed look of pictures that cannot be used now. Greys move towards the pivot by a percentage, which differs
+// below and above it; then the colours are shifted.
+struct S_DisabledStyle
+{
+    int32_t percentBelow = 50;
+    int32_t pivot = 205;
+    int32_t shift[3] = {kNoShift, kNoShift, kNoShift}; // red, green, blue
+    int32_t percentAbove = 40;
+
+    static constexpr int32_t kNoShift = 0x10000;
+};
+extern S_DisabledStyle g_DisabledStyle;
+
+uint32_t AnalyseTransparency(GpBitmap* bitmap);
+GpBitmapOwner CreateGdiplusBitmap(int32_t width, int32_t height, PixelFormat format);
+GdiObjectOwner CopyBitmapHandle(HBITMAP bitmap);
+// A plain bitmap and its mask as one bitmap with alpha.
+GpBitmapOwner BitmapWithMask(HBITMAP bitmap, HBITMAP mask);
+bool HasAlphaChannel(GpBitmap* bitmap);
+
+} // namespace client

@@ -1,0 +1,28 @@
+// Tells by their first bytes what kind of picture some bytes are.
+#pragma once
+
+#include "base/client.h"
+
+#include <cstddef>
+#include <cstdint>
+
+namespace client {
+
+// These numbers also travel in records.
+enum ImageDataKind : int32_t {
+    kImageUnknown = 0,
+    kImageBmp = 1,
+    kImageGif = 2,
+    kImageTiff = 3,
+    kImageJpeg = 4,
+    kImagePcx = 5,
+    kImageEmf = 6,
+    kImagePng = 7,
+    kImageCacheReference = 8, // names a file of the graphic cache
+    kImageSvg = 9,
+    kImageVideo = 11,
+};
+
+ImageDataKind DetectImageDataKind(const void* data, size_t length);
+
+} // namespace client

@@ -1,0 +1,22 @@
+// links: graphics
+// Any bytes as a picture, an animation and a picture for the system.
+#include "graphics/decoders/animation.h"
+#include "graphics/decoders/system_images.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
+{
+    using namespace client;
+    gMaxPixels = 100'000;
+    C_MemoryBitmapSource source(data, size);
+    C_RawImage image;
+    if (image.LoadAnyFormat(source)) {
+        image.Optimize();
+        std::vector<uint8_t> png;
+        image.WritePng(png);
+    }
+    source.Seek(0);
+    LoadForDisplay(source, image);
+    source.Seek(0);
+    S_AnimationFrames().ParseGif(source, 0);
+    return 0;
+}
