@@ -158,6 +158,12 @@ char16_t ToUpperW(char16_t character)
     return ToUpper(character);
 }
 
+char16_t ToUpperChar(char16_t character)
+{
+    const char16_t upper = ToUpperW(character);
+    return upper == character ? ToUpper(character) : upper;
+}
+
 char16_t ToLowerW(char16_t character)
 {
     if (character < 0x100) {

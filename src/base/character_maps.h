@@ -14,6 +14,8 @@ uint8_t ToUpperA(uint8_t byte);
 uint8_t ToLowerA(uint8_t byte);
 char16_t ToUpperW(char16_t character);
 char16_t ToLowerW(char16_t character);
+// As ToUpperW, but the few Latin-1 characters that it leaves alone follow the system: the micro sign becomes a Greek M.
+char16_t ToUpperChar(char16_t character);
 
 // Would the character survive the way to Windows-1252 and back?
 bool IsCp1252Character(char16_t character);

@@ -189,10 +189,10 @@ private:
     const bool mbOwner;
 };
 
-// Entries that begin with a narrow name, sorted by its bytes.
+// Entries with a narrow name, in the order of its characters.
 template <class X> struct T_StringANameCompare
 {
-    static int Compare(const X& first, const X& second) { return CompareStringHandlesA(first.name, second.name); }
+    static int Compare(const X& first, const X& second) { return first.name.Compare(second.name); }
 };
 
 // Plain values.

@@ -45,7 +45,7 @@ void C_StringA::AppendBytes(const void* bytes, int32_t n)
     std::memcpy(GrowBytes(n), bytes, static_cast<size_t>(n));
 }
 
-char* C_StringA::GrowBytes(int32_t n)
+char* C_StringA::GrowBytes(int64_t n)
 {
     const int32_t length = GetByteLength();
     const int64_t needed = CheckSizeFitsInt(int64_t{length} + n) + int64_t{1};

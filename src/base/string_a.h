@@ -27,7 +27,7 @@ public:
     static C_StringA Sized(int32_t n); // n bytes of any content; null for 0
     static C_StringA FromBytes(const void* bytes, int32_t n);
     void AppendBytes(const void* bytes, int32_t n);
-    char* GrowBytes(int32_t n); // makes it longer by n bytes; answers their place, for the caller to write them all at once
+    char* GrowBytes(int64_t n); // makes it longer by n bytes; answers their place, for the caller to write them all at once
     int32_t GetByteLength() const { return GetLength(); }
     const char* GetDataBytes() const { return mBody ? Characters() : nullptr; }
     char* GetBytesForWrite();

@@ -363,7 +363,7 @@ protected:
 
     void CopyIn(int32_t at, View text)
     {
-        std::memcpy(Characters() + at, text.data(), text.size() * sizeof(Char));
+        std::copy(text.begin(), text.end(), Characters() + at);
     }
 
     bool IsInside(const Char* pointer) const

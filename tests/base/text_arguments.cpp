@@ -1,0 +1,106 @@
+// Start parameters, and the small tables that other parts keep here.
+#include "base/arguments.h"
+#include "base/character_maps.h"
+#include "base/input_string_dialog.h"
+#include "base/name_list.h"
+#include "base/rich_text_tables.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+TEST(Arguments, SplitIntoKeysAndValues)
+{
+    const struct
+    {
+        const char16_t* text;
+        const char16_t* pairs; // joined by bars
+    } cases[] = {
+        {u"  ", u""},
+        {u"-a=1 word /b -c='x y'", u"a|1|b|//////|c|x y"},
+        {u"-a= -b=2", u"a|//////|b|2"},
+        {u"-a=x\"y -b=\"open -c=3", u"a|x\"y|b|open -c=3"},
+        {u"-a=1 -last=", u"a|1"},
+        {u"='-a=b c' -d", u"d|//////"},
+        {u"-QuarnURLScheme \"quarn://host/?x&-server=a%20b%00%zz/\"", u"server|a"},
+        {u"-QuarnURLScheme 'quarn:-server=\"a%20b\"/'", u"server|a b"},
+    };
+    for (const auto& c : cases) {
+        C_StringPairList list;
+        ParseCommandLineArgs(c.text, list);
+        EXPECT_EQ(list.Join(u"|"), c.pairs) << list.Join(u"|").ToStringA().GetText();
+        C_StringPairList again;
+        ParseCommandLineArgs(list.ToCommandLine(), again);
+        EXPECT_EQ(again.Join(u"|"), list.Join(u"|"));
+    }
+
+    C_StringPairList list(false, true);
+    ParseCommandLineArgs(u"-mode=1 -mode=2 -quiet", list);
+    EXPECT_EQ(list.GetValue(u"MODE"), u"2");
+    EXPECT_TRUE(list.IsSwitchOn(u"quiet"));
+    EXPECT_EQ(list.FirstValueOf({u"", u"none", u"mode"}), u"2");
+}
+
+TEST(InputStringDialog, KeepsItsTextWhenCancelled)
+{
+    C_InputStringDlg dialog(u"Dictionary", u"Name", u"old");
+    EXPECT_EQ(dialog.DoModal(), C_InputStringDlg::kCancel) << "nobody shows it";
+    bool ok = true;
+    SetInputStringWindow([&](HWND, const C_InputStringDlg& shown, C_StringU& answer) {
+        EXPECT_EQ(answer, shown.GetText());
+        answer = u"new";
+        return std::exchange(ok, false);
+    });
+    EXPECT_EQ(dialog.DoModal(), C_InputStringDlg::kOk);
+    EXPECT_EQ(dialog.GetText(), u"new");
+    SetInputStringWindow([](HWND, const C_InputStringDlg&, C_StringU& answer) { return answer = u"newer", false; });
+    EXPECT_EQ(dialog.DoModal(), C_InputStringDlg::kCancel);
+    EXPECT_EQ(dialog.GetText(), u"new");
+    SetInputStringWindow({});
+}
+
+TEST(RichTextTables, KeepTheFirstFontOfEachName)
+{
+    RtfFontTableInsert("Times", 1, 2, 3, 4);
+    RtfFontTableInsert("Arial", 5, 6, 7, 8);
+    RtfFontTableInsert("Times", 9, 9, 9, 9);
+    RtfFontTableInsert("times", 10, 0, 0, 0);
+    uint8_t value1 = 0;
+    int32_t value4 = 0;
+    EXPECT_EQ(RtfFontTableFind("Times", &value1, nullptr, nullptr, &value4), 1);
+    EXPECT_EQ(value1 * 10 + value4, 14);
+    EXPECT_EQ(RtfFontTableFind(nullptr, &value1, nullptr, nullptr, nullptr), 0);
+
+    RtfTextListAdd("first");
+    RtfTextListAdd("first");
+    EXPECT_EQ(RtfTextListCount(), 2);
+    char buffer[4] = "-";
+    EXPECT_EQ(RtfTextListGet(2, buffer, 4), 0);
+    EXPECT_STREQ(buffer, "-");
+    EXPECT_EQ(RtfTextListGet(1, buffer, 4), 1);
+    EXPECT_STREQ(buffer, "fir") << "never more than the buffer holds";
+}
+
+TEST(NameList, HoldsEachNameOnceInByteOrder)
+{
+    struct Entry
+    {
+        C_StringA name;
+    };
+    Entry a{"a"}, b{"b"}, c{"c"}, other{"b"}, euro{"\x80"}, last{"\xFF"};
+    T_NameList<Entry> list;
+    for (Entry* entry : {&last, &c, &a, &euro, &b})
+        EXPECT_EQ(list.InsertSortedByNameA(entry), entry);
+    EXPECT_EQ(list.InsertSortedByNameA(&other), nullptr);
+    EXPECT_EQ(list.FindByNameA(other), 1);
+    EXPECT_EQ(list.FindByNameA(euro), 3);
+    EXPECT_EQ(list.FindSortedByNameA(Entry{"bb"}, true), 2);
+    EXPECT_EQ(list.FindSortedByNameA(Entry{"bb"}, false), -1);
+
+    EXPECT_EQ(ToUpperChar(u'\u00F7'), u'\u00F7');
+    EXPECT_EQ(ToUpperChar(u'\u00FF'), u'\u0178');
+}
+
+} // namespace
+} // namespace client
