@@ -1,6 +1,5 @@
 // Names, paths and contents of the cached files.
 #include "graphics/cache/cache_folder.h"
-#include "graphics/gdi/gdi_image.h"
 
 #include "platform/system/clock.h"
 #include "platform/system/paths.h"

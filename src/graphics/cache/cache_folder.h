@@ -2,6 +2,7 @@
 #pragma once
 
 #include "graphics/values/bitmap_value.h"
+#include "graphics/values/transparency.h"
 
 #include "base/string_u.h"
 
@@ -12,9 +13,6 @@
 #include <string_view>
 
 namespace client {
-
-// What is known of a picture's transparency beside the bits of Transparency: nothing, as there was no file.
-inline constexpr uint32_t kTransparencyUnknown = 0x10000000;
 
 // 53 bytes that stand for a picture: the server gets them instead of a snapshot's pixels, and may send them back.
 struct S_CacheMarker

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "graphics/gdi/owned.h"
+#include "graphics/values/transparency.h"
 
 #include "base/containers.h"
 #include "platform/system/threads.h"
@@ -11,14 +12,6 @@
 #include <vector>
 
 namespace client {
-
-// How transparent a picture is: bits, or that nobody has looked yet. Cache files say it by their extension.
-enum Transparency : uint32_t {
-    kOpaque = 0,
-    kFullyTransparentPixels = 1,
-    kPartlyTransparentPixels = 2,
-    kNotAnalysed = 0x1000000,
-};
 
 // What PrepareGdiBitmap made of an image.
 enum GdiImageForm { kNoImage = 0, kGdiplusForm = 3, kGdiForm = 4 };
