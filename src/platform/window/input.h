@@ -13,7 +13,10 @@ HWND GetCapture();
 // The deepest visible, enabled window; disabled ones are passed over to what lies beneath.
 HWND WindowFromPoint(POINT point);
 HWND ChildWindowFromPoint(HWND parent, POINT point);
-enum : UINT { CWP_ALL = 0, CWP_SKIPINVISIBLE = 1, CWP_SKIPDISABLED = 2, CWP_SKIPTRANSPARENT = 4 };
+inline constexpr UINT CWP_ALL = 0;
+inline constexpr UINT CWP_SKIPINVISIBLE = 1;
+inline constexpr UINT CWP_SKIPDISABLED = 2;
+inline constexpr UINT CWP_SKIPTRANSPARENT = 4;
 HWND ChildWindowFromPointEx(HWND parent, POINT point, UINT flags);
 BOOL GetCursorPos(POINT* point);
 BOOL SetCursorPos(int x, int y);
@@ -22,7 +25,9 @@ HCURSOR GetCursor();
 int ShowCursor(BOOL show);
 BOOL ClipCursor(const RECT* rect);
 
-enum : DWORD { TME_HOVER = 1, TME_LEAVE = 2, TME_CANCEL = 0x80000000 };
+inline constexpr DWORD TME_HOVER = 1;
+inline constexpr DWORD TME_LEAVE = 2;
+inline constexpr DWORD TME_CANCEL = 0x80000000;
 struct TRACKMOUSEEVENT
 {
     DWORD cbSize = sizeof(TRACKMOUSEEVENT);

@@ -18,134 +18,132 @@ struct MSG
     POINT pt;
 };
 
-enum Message : UINT {
-    WM_NULL = 0,
-    // life and size
-    WM_CREATE = 0x1,
-    WM_DESTROY = 0x2,
-    WM_MOVE = 0x3,
-    WM_SIZE = 0x5,
-    WM_ACTIVATE = 0x6,
-    WM_SETFOCUS = 0x7,
-    WM_KILLFOCUS = 0x8,
-    WM_ENABLE = 0xA,
-    WM_SETREDRAW = 0xB,
-    WM_SETTEXT = 0xC,
-    WM_GETTEXT = 0xD,
-    WM_GETTEXTLENGTH = 0xE,
-    WM_PAINT = 0xF,
-    WM_CLOSE = 0x10,
-    WM_QUIT = 0x12,
-    WM_ERASEBKGND = 0x14,
-    WM_SYSCOLORCHANGE = 0x15,
-    WM_SHOWWINDOW = 0x18,
-    WM_ACTIVATEAPP = 0x1C,
-    WM_CANCELMODE = 0x1F,
-    WM_SETCURSOR = 0x20,
-    WM_MOUSEACTIVATE = 0x21,
-    WM_GETMINMAXINFO = 0x24,
-    WM_DRAWITEM = 0x2B,
-    WM_MEASUREITEM = 0x2C,
-    WM_DELETEITEM = 0x2D,
-    WM_SETFONT = 0x30,
-    WM_GETFONT = 0x31,
-    WM_WINDOWPOSCHANGING = 0x46,
-    WM_WINDOWPOSCHANGED = 0x47,
-    WM_COPYDATA = 0x4A,
-    WM_NOTIFY = 0x4E,
-    WM_HELP = 0x53,
-    WM_CONTEXTMENU = 0x7B,
-    WM_STYLECHANGED = 0x7D,
-    WM_DISPLAYCHANGE = 0x7E,
-    WM_GETICON = 0x7F,
-    WM_SETICON = 0x80,
-    WM_NCCREATE = 0x81,
-    WM_NCDESTROY = 0x82,
-    WM_NCCALCSIZE = 0x83,
-    WM_NCHITTEST = 0x84,
-    WM_NCPAINT = 0x85,
-    WM_NCACTIVATE = 0x86,
-    WM_GETDLGCODE = 0x87,
-    // non-client mouse, in the order of the client's
-    WM_NCMOUSEMOVE = 0xA0,
-    WM_NCLBUTTONDOWN = 0xA1,
-    WM_NCLBUTTONUP = 0xA2,
-    WM_NCLBUTTONDBLCLK = 0xA3,
-    WM_NCRBUTTONDOWN = 0xA4,
-    WM_NCRBUTTONUP = 0xA5,
-    WM_NCRBUTTONDBLCLK = 0xA6,
-    WM_NCMBUTTONDOWN = 0xA7,
-    WM_NCMBUTTONUP = 0xA8,
-    WM_NCMBUTTONDBLCLK = 0xA9,
-    // keys
-    WM_KEYFIRST = 0x100,
-    WM_KEYDOWN = 0x100,
-    WM_KEYUP = 0x101,
-    WM_CHAR = 0x102,
-    WM_DEADCHAR = 0x103,
-    WM_SYSKEYDOWN = 0x104,
-    WM_SYSKEYUP = 0x105,
-    WM_SYSCHAR = 0x106,
-    WM_SYSDEADCHAR = 0x107,
-    WM_KEYLAST = 0x109,
-    // commands
-    WM_INITDIALOG = 0x110,
-    WM_COMMAND = 0x111,
-    WM_SYSCOMMAND = 0x112,
-    WM_TIMER = 0x113,
-    WM_HSCROLL = 0x114,
-    WM_VSCROLL = 0x115,
-    WM_INITMENU = 0x116,
-    WM_INITMENUPOPUP = 0x117,
-    WM_MENUSELECT = 0x11F,
-    WM_MENUCHAR = 0x120,
-    WM_ENTERIDLE = 0x121,
-    WM_UNINITMENUPOPUP = 0x125,
-    WM_CTLCOLORMSGBOX = 0x132,
-    WM_CTLCOLOREDIT = 0x133,
-    WM_CTLCOLORLISTBOX = 0x134,
-    WM_CTLCOLORBTN = 0x135,
-    WM_CTLCOLORDLG = 0x136,
-    WM_CTLCOLORSCROLLBAR = 0x137,
-    WM_CTLCOLORSTATIC = 0x138,
-    // mouse
-    WM_MOUSEFIRST = 0x200,
-    WM_MOUSEMOVE = 0x200,
-    WM_LBUTTONDOWN = 0x201,
-    WM_LBUTTONUP = 0x202,
-    WM_LBUTTONDBLCLK = 0x203,
-    WM_RBUTTONDOWN = 0x204,
-    WM_RBUTTONUP = 0x205,
-    WM_RBUTTONDBLCLK = 0x206,
-    WM_MBUTTONDOWN = 0x207,
-    WM_MBUTTONUP = 0x208,
-    WM_MBUTTONDBLCLK = 0x209,
-    WM_MOUSEWHEEL = 0x20A,
-    WM_MOUSELAST = 0x20E,
-    WM_PARENTNOTIFY = 0x210,
-    WM_ENTERMENULOOP = 0x211,
-    WM_EXITMENULOOP = 0x212,
-    WM_SIZING = 0x214,
-    WM_CAPTURECHANGED = 0x215,
-    WM_MOVING = 0x216,
-    WM_ENTERSIZEMOVE = 0x231,
-    WM_EXITSIZEMOVE = 0x232,
-    WM_MOUSELEAVE = 0x2A3,
-    // clipboard
-    WM_CUT = 0x300,
-    WM_COPY = 0x301,
-    WM_PASTE = 0x302,
-    WM_CLEAR = 0x303,
-    WM_UNDO = 0x304,
-    WM_RENDERFORMAT = 0x305,
-    WM_PRINT = 0x317,
-    WM_PRINTCLIENT = 0x318,
-    // of the framework
-    WM_IDLEUPDATECMDUI = 0x363,
-    WM_RECALCPARENT = 0x368,
-    WM_USER = 0x400,
-    WM_APP = 0x8000,
-};
+inline constexpr UINT WM_NULL = 0;
+// life and size
+inline constexpr UINT WM_CREATE = 0x1;
+inline constexpr UINT WM_DESTROY = 0x2;
+inline constexpr UINT WM_MOVE = 0x3;
+inline constexpr UINT WM_SIZE = 0x5;
+inline constexpr UINT WM_ACTIVATE = 0x6;
+inline constexpr UINT WM_SETFOCUS = 0x7;
+inline constexpr UINT WM_KILLFOCUS = 0x8;
+inline constexpr UINT WM_ENABLE = 0xA;
+inline constexpr UINT WM_SETREDRAW = 0xB;
+inline constexpr UINT WM_SETTEXT = 0xC;
+inline constexpr UINT WM_GETTEXT = 0xD;
+inline constexpr UINT WM_GETTEXTLENGTH = 0xE;
+inline constexpr UINT WM_PAINT = 0xF;
+inline constexpr UINT WM_CLOSE = 0x10;
+inline constexpr UINT WM_QUIT = 0x12;
+inline constexpr UINT WM_ERASEBKGND = 0x14;
+inline constexpr UINT WM_SYSCOLORCHANGE = 0x15;
+inline constexpr UINT WM_SHOWWINDOW = 0x18;
+inline constexpr UINT WM_ACTIVATEAPP = 0x1C;
+inline constexpr UINT WM_CANCELMODE = 0x1F;
+inline constexpr UINT WM_SETCURSOR = 0x20;
+inline constexpr UINT WM_MOUSEACTIVATE = 0x21;
+inline constexpr UINT WM_GETMINMAXINFO = 0x24;
+inline constexpr UINT WM_DRAWITEM = 0x2B;
+inline constexpr UINT WM_MEASUREITEM = 0x2C;
+inline constexpr UINT WM_DELETEITEM = 0x2D;
+inline constexpr UINT WM_SETFONT = 0x30;
+inline constexpr UINT WM_GETFONT = 0x31;
+inline constexpr UINT WM_WINDOWPOSCHANGING = 0x46;
+inline constexpr UINT WM_WINDOWPOSCHANGED = 0x47;
+inline constexpr UINT WM_COPYDATA = 0x4A;
+inline constexpr UINT WM_NOTIFY = 0x4E;
+inline constexpr UINT WM_HELP = 0x53;
+inline constexpr UINT WM_CONTEXTMENU = 0x7B;
+inline constexpr UINT WM_STYLECHANGED = 0x7D;
+inline constexpr UINT WM_DISPLAYCHANGE = 0x7E;
+inline constexpr UINT WM_GETICON = 0x7F;
+inline constexpr UINT WM_SETICON = 0x80;
+inline constexpr UINT WM_NCCREATE = 0x81;
+inline constexpr UINT WM_NCDESTROY = 0x82;
+inline constexpr UINT WM_NCCALCSIZE = 0x83;
+inline constexpr UINT WM_NCHITTEST = 0x84;
+inline constexpr UINT WM_NCPAINT = 0x85;
+inline constexpr UINT WM_NCACTIVATE = 0x86;
+inline constexpr UINT WM_GETDLGCODE = 0x87;
+// non-client mouse, in the order of the client's
+inline constexpr UINT WM_NCMOUSEMOVE = 0xA0;
+inline constexpr UINT WM_NCLBUTTONDOWN = 0xA1;
+inline constexpr UINT WM_NCLBUTTONUP = 0xA2;
+inline constexpr UINT WM_NCLBUTTONDBLCLK = 0xA3;
+inline constexpr UINT WM_NCRBUTTONDOWN = 0xA4;
+inline constexpr UINT WM_NCRBUTTONUP = 0xA5;
+inline constexpr UINT WM_NCRBUTTONDBLCLK = 0xA6;
+inline constexpr UINT WM_NCMBUTTONDOWN = 0xA7;
+inline constexpr UINT WM_NCMBUTTONUP = 0xA8;
+inline constexpr UINT WM_NCMBUTTONDBLCLK = 0xA9;
+// keys
+inline constexpr UINT WM_KEYFIRST = 0x100;
+inline constexpr UINT WM_KEYDOWN = 0x100;
+inline constexpr UINT WM_KEYUP = 0x101;
+inline constexpr UINT WM_CHAR = 0x102;
+inline constexpr UINT WM_DEADCHAR = 0x103;
+inline constexpr UINT WM_SYSKEYDOWN = 0x104;
+inline constexpr UINT WM_SYSKEYUP = 0x105;
+inline constexpr UINT WM_SYSCHAR = 0x106;
+inline constexpr UINT WM_SYSDEADCHAR = 0x107;
+inline constexpr UINT WM_KEYLAST = 0x109;
+// commands
+inline constexpr UINT WM_INITDIALOG = 0x110;
+inline constexpr UINT WM_COMMAND = 0x111;
+inline constexpr UINT WM_SYSCOMMAND = 0x112;
+inline constexpr UINT WM_TIMER = 0x113;
+inline constexpr UINT WM_HSCROLL = 0x114;
+inline constexpr UINT WM_VSCROLL = 0x115;
+inline constexpr UINT WM_INITMENU = 0x116;
+inline constexpr UINT WM_INITMENUPOPUP = 0x117;
+inline constexpr UINT WM_MENUSELECT = 0x11F;
+inline constexpr UINT WM_MENUCHAR = 0x120;
+inline constexpr UINT WM_ENTERIDLE = 0x121;
+inline constexpr UINT WM_UNINITMENUPOPUP = 0x125;
+inline constexpr UINT WM_CTLCOLORMSGBOX = 0x132;
+inline constexpr UINT WM_CTLCOLOREDIT = 0x133;
+inline constexpr UINT WM_CTLCOLORLISTBOX = 0x134;
+inline constexpr UINT WM_CTLCOLORBTN = 0x135;
+inline constexpr UINT WM_CTLCOLORDLG = 0x136;
+inline constexpr UINT WM_CTLCOLORSCROLLBAR = 0x137;
+inline constexpr UINT WM_CTLCOLORSTATIC = 0x138;
+// mouse
+inline constexpr UINT WM_MOUSEFIRST = 0x200;
+inline constexpr UINT WM_MOUSEMOVE = 0x200;
+inline constexpr UINT WM_LBUTTONDOWN = 0x201;
+inline constexpr UINT WM_LBUTTONUP = 0x202;
+inline constexpr UINT WM_LBUTTONDBLCLK = 0x203;
+inline constexpr UINT WM_RBUTTONDOWN = 0x204;
+inline constexpr UINT WM_RBUTTONUP = 0x205;
+inline constexpr UINT WM_RBUTTONDBLCLK = 0x206;
+inline constexpr UINT WM_MBUTTONDOWN = 0x207;
+inline constexpr UINT WM_MBUTTONUP = 0x208;
+inline constexpr UINT WM_MBUTTONDBLCLK = 0x209;
+inline constexpr UINT WM_MOUSEWHEEL = 0x20A;
+inline constexpr UINT WM_MOUSELAST = 0x20E;
+inline constexpr UINT WM_PARENTNOTIFY = 0x210;
+inline constexpr UINT WM_ENTERMENULOOP = 0x211;
+inline constexpr UINT WM_EXITMENULOOP = 0x212;
+inline constexpr UINT WM_SIZING = 0x214;
+inline constexpr UINT WM_CAPTURECHANGED = 0x215;
+inline constexpr UINT WM_MOVING = 0x216;
+inline constexpr UINT WM_ENTERSIZEMOVE = 0x231;
+inline constexpr UINT WM_EXITSIZEMOVE = 0x232;
+inline constexpr UINT WM_MOUSELEAVE = 0x2A3;
+// clipboard
+inline constexpr UINT WM_CUT = 0x300;
+inline constexpr UINT WM_COPY = 0x301;
+inline constexpr UINT WM_PASTE = 0x302;
+inline constexpr UINT WM_CLEAR = 0x303;
+inline constexpr UINT WM_UNDO = 0x304;
+inline constexpr UINT WM_RENDERFORMAT = 0x305;
+inline constexpr UINT WM_PRINT = 0x317;
+inline constexpr UINT WM_PRINTCLIENT = 0x318;
+// of the framework
+inline constexpr UINT WM_IDLEUPDATECMDUI = 0x363;
+inline constexpr UINT WM_RECALCPARENT = 0x368;
+inline constexpr UINT WM_USER = 0x400;
+inline constexpr UINT WM_APP = 0x8000;
 
 // --- Styles ---------------------------------------------------------------------------------------------------------
 
@@ -193,61 +191,71 @@ inline constexpr UINT CS_DROPSHADOW = 0x20000;
 
 // --- Numbers in messages --------------------------------------------------------------------------------------------
 
-enum : int { SIZE_RESTORED = 0, SIZE_MINIMIZED = 1, SIZE_MAXIMIZED = 2 };
-enum : int { WA_INACTIVE = 0, WA_ACTIVE = 1, WA_CLICKACTIVE = 2 };
-enum : int { MA_ACTIVATE = 1, MA_ACTIVATEANDEAT = 2, MA_NOACTIVATE = 3, MA_NOACTIVATEANDEAT = 4 };
+inline constexpr int SIZE_RESTORED = 0;
+inline constexpr int SIZE_MINIMIZED = 1;
+inline constexpr int SIZE_MAXIMIZED = 2;
+inline constexpr int WA_INACTIVE = 0;
+inline constexpr int WA_ACTIVE = 1;
+inline constexpr int WA_CLICKACTIVE = 2;
+inline constexpr int MA_ACTIVATE = 1;
+inline constexpr int MA_ACTIVATEANDEAT = 2;
+inline constexpr int MA_NOACTIVATE = 3;
+inline constexpr int MA_NOACTIVATEANDEAT = 4;
 
-enum HitTest : int {
-    HTERROR = -2,
-    HTTRANSPARENT = -1,
-    HTNOWHERE = 0,
-    HTCLIENT = 1,
-    HTCAPTION = 2,
-    HTSYSMENU = 3,
-    HTHSCROLL = 6,
-    HTVSCROLL = 7,
-    HTMINBUTTON = 8,
-    HTMAXBUTTON = 9,
-    HTLEFT = 10,
-    HTRIGHT = 11,
-    HTTOP = 12,
-    HTTOPLEFT = 13,
-    HTTOPRIGHT = 14,
-    HTBOTTOM = 15,
-    HTBOTTOMLEFT = 16,
-    HTBOTTOMRIGHT = 17,
-    HTBORDER = 18,
-    HTCLOSE = 20,
-};
+inline constexpr int HTERROR = -2;
+inline constexpr int HTTRANSPARENT = -1;
+inline constexpr int HTNOWHERE = 0;
+inline constexpr int HTCLIENT = 1;
+inline constexpr int HTCAPTION = 2;
+inline constexpr int HTSYSMENU = 3;
+inline constexpr int HTHSCROLL = 6;
+inline constexpr int HTVSCROLL = 7;
+inline constexpr int HTMINBUTTON = 8;
+inline constexpr int HTMAXBUTTON = 9;
+inline constexpr int HTLEFT = 10;
+inline constexpr int HTRIGHT = 11;
+inline constexpr int HTTOP = 12;
+inline constexpr int HTTOPLEFT = 13;
+inline constexpr int HTTOPRIGHT = 14;
+inline constexpr int HTBOTTOM = 15;
+inline constexpr int HTBOTTOMLEFT = 16;
+inline constexpr int HTBOTTOMRIGHT = 17;
+inline constexpr int HTBORDER = 18;
+inline constexpr int HTCLOSE = 20;
 
-enum : WPARAM { MK_LBUTTON = 0x1, MK_RBUTTON = 0x2, MK_SHIFT = 0x4, MK_CONTROL = 0x8, MK_MBUTTON = 0x10 };
+inline constexpr WPARAM MK_LBUTTON = 0x1;
+inline constexpr WPARAM MK_RBUTTON = 0x2;
+inline constexpr WPARAM MK_SHIFT = 0x4;
+inline constexpr WPARAM MK_CONTROL = 0x8;
+inline constexpr WPARAM MK_MBUTTON = 0x10;
 inline constexpr int WHEEL_DELTA = 120;
 
-enum : WPARAM {
-    SC_SIZE = 0xF000,
-    SC_MOVE = 0xF010,
-    SC_MINIMIZE = 0xF020,
-    SC_MAXIMIZE = 0xF030,
-    SC_CLOSE = 0xF060,
-    SC_KEYMENU = 0xF100,
-    SC_RESTORE = 0xF120,
-};
+inline constexpr WPARAM SC_SIZE = 0xF000;
+inline constexpr WPARAM SC_MOVE = 0xF010;
+inline constexpr WPARAM SC_MINIMIZE = 0xF020;
+inline constexpr WPARAM SC_MAXIMIZE = 0xF030;
+inline constexpr WPARAM SC_CLOSE = 0xF060;
+inline constexpr WPARAM SC_KEYMENU = 0xF100;
+inline constexpr WPARAM SC_RESTORE = 0xF120;
 
-enum : LRESULT {
-    DLGC_WANTARROWS = 0x1,
-    DLGC_WANTTAB = 0x2,
-    DLGC_WANTALLKEYS = 0x4,
-    DLGC_HASSETSEL = 0x8,
-    DLGC_DEFPUSHBUTTON = 0x10,
-    DLGC_UNDEFPUSHBUTTON = 0x20,
-    DLGC_RADIOBUTTON = 0x40,
-    DLGC_WANTCHARS = 0x80,
-    DLGC_STATIC = 0x100,
-    DLGC_BUTTON = 0x2000,
-};
+inline constexpr LRESULT DLGC_WANTARROWS = 0x1;
+inline constexpr LRESULT DLGC_WANTTAB = 0x2;
+inline constexpr LRESULT DLGC_WANTALLKEYS = 0x4;
+inline constexpr LRESULT DLGC_HASSETSEL = 0x8;
+inline constexpr LRESULT DLGC_DEFPUSHBUTTON = 0x10;
+inline constexpr LRESULT DLGC_UNDEFPUSHBUTTON = 0x20;
+inline constexpr LRESULT DLGC_RADIOBUTTON = 0x40;
+inline constexpr LRESULT DLGC_WANTCHARS = 0x80;
+inline constexpr LRESULT DLGC_STATIC = 0x100;
+inline constexpr LRESULT DLGC_BUTTON = 0x2000;
 
-enum : WPARAM { ICON_SMALL = 0, ICON_BIG = 1 };
-enum : LPARAM { PRF_CHECKVISIBLE = 1, PRF_NONCLIENT = 2, PRF_CLIENT = 4, PRF_ERASEBKGND = 8, PRF_CHILDREN = 16 };
+inline constexpr WPARAM ICON_SMALL = 0;
+inline constexpr WPARAM ICON_BIG = 1;
+inline constexpr LPARAM PRF_CHECKVISIBLE = 1;
+inline constexpr LPARAM PRF_NONCLIENT = 2;
+inline constexpr LPARAM PRF_CLIENT = 4;
+inline constexpr LPARAM PRF_ERASEBKGND = 8;
+inline constexpr LPARAM PRF_CHILDREN = 16;
 
 // --- Records --------------------------------------------------------------------------------------------------------
 
@@ -349,60 +357,58 @@ struct HELPINFO
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
-enum VirtualKey : int {
-    VK_LBUTTON = 1,
-    VK_RBUTTON = 2,
-    VK_MBUTTON = 4,
-    VK_XBUTTON1 = 5,
-    VK_XBUTTON2 = 6,
-    VK_BACK = 8,
-    VK_TAB = 9,
-    VK_RETURN = 13,
-    VK_SHIFT = 16,
-    VK_CONTROL = 17,
-    VK_MENU = 18,
-    VK_PAUSE = 19,
-    VK_CAPITAL = 20,
-    VK_ESCAPE = 27,
-    VK_SPACE = 32,
-    VK_PRIOR = 33,
-    VK_NEXT = 34,
-    VK_END = 35,
-    VK_HOME = 36,
-    VK_LEFT = 37,
-    VK_UP = 38,
-    VK_RIGHT = 39,
-    VK_DOWN = 40,
-    VK_SNAPSHOT = 44,
-    VK_INSERT = 45,
-    VK_DELETE = 46,
-    VK_LWIN = 91,
-    VK_RWIN = 92,
-    VK_APPS = 93,
-    VK_NUMPAD0 = 96,
-    VK_MULTIPLY = 106,
-    VK_ADD = 107,
-    VK_SEPARATOR = 108,
-    VK_SUBTRACT = 109,
-    VK_DECIMAL = 110,
-    VK_DIVIDE = 111,
-    VK_F1 = 112,
-    VK_F4 = 115,
-    VK_F10 = 121,
-    VK_F24 = 135,
-    VK_NUMLOCK = 144,
-    VK_OEM_1 = 186,
-    VK_OEM_PLUS = 187,
-    VK_OEM_COMMA = 188,
-    VK_OEM_MINUS = 189,
-    VK_OEM_PERIOD = 190,
-    VK_OEM_2 = 191,
-    VK_OEM_3 = 192,
-    VK_OEM_4 = 219,
-    VK_OEM_5 = 220,
-    VK_OEM_6 = 221,
-    VK_OEM_7 = 222,
-    VK_OEM_102 = 226,
-};
+inline constexpr int VK_LBUTTON = 1;
+inline constexpr int VK_RBUTTON = 2;
+inline constexpr int VK_MBUTTON = 4;
+inline constexpr int VK_XBUTTON1 = 5;
+inline constexpr int VK_XBUTTON2 = 6;
+inline constexpr int VK_BACK = 8;
+inline constexpr int VK_TAB = 9;
+inline constexpr int VK_RETURN = 13;
+inline constexpr int VK_SHIFT = 16;
+inline constexpr int VK_CONTROL = 17;
+inline constexpr int VK_MENU = 18;
+inline constexpr int VK_PAUSE = 19;
+inline constexpr int VK_CAPITAL = 20;
+inline constexpr int VK_ESCAPE = 27;
+inline constexpr int VK_SPACE = 32;
+inline constexpr int VK_PRIOR = 33;
+inline constexpr int VK_NEXT = 34;
+inline constexpr int VK_END = 35;
+inline constexpr int VK_HOME = 36;
+inline constexpr int VK_LEFT = 37;
+inline constexpr int VK_UP = 38;
+inline constexpr int VK_RIGHT = 39;
+inline constexpr int VK_DOWN = 40;
+inline constexpr int VK_SNAPSHOT = 44;
+inline constexpr int VK_INSERT = 45;
+inline constexpr int VK_DELETE = 46;
+inline constexpr int VK_LWIN = 91;
+inline constexpr int VK_RWIN = 92;
+inline constexpr int VK_APPS = 93;
+inline constexpr int VK_NUMPAD0 = 96;
+inline constexpr int VK_MULTIPLY = 106;
+inline constexpr int VK_ADD = 107;
+inline constexpr int VK_SEPARATOR = 108;
+inline constexpr int VK_SUBTRACT = 109;
+inline constexpr int VK_DECIMAL = 110;
+inline constexpr int VK_DIVIDE = 111;
+inline constexpr int VK_F1 = 112;
+inline constexpr int VK_F4 = 115;
+inline constexpr int VK_F10 = 121;
+inline constexpr int VK_F24 = 135;
+inline constexpr int VK_NUMLOCK = 144;
+inline constexpr int VK_OEM_1 = 186;
+inline constexpr int VK_OEM_PLUS = 187;
+inline constexpr int VK_OEM_COMMA = 188;
+inline constexpr int VK_OEM_MINUS = 189;
+inline constexpr int VK_OEM_PERIOD = 190;
+inline constexpr int VK_OEM_2 = 191;
+inline constexpr int VK_OEM_3 = 192;
+inline constexpr int VK_OEM_4 = 219;
+inline constexpr int VK_OEM_5 = 220;
+inline constexpr int VK_OEM_6 = 221;
+inline constexpr int VK_OEM_7 = 222;
+inline constexpr int VK_OEM_102 = 226;
 
 } // namespace platform

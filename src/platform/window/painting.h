@@ -29,20 +29,18 @@ BOOL GetUpdateRect(HWND window, RECT* rect, BOOL erase);
 int GetUpdateRgn(HWND window, HRGN region, BOOL erase);
 BOOL UpdateWindow(HWND window);
 
-enum : UINT {
-    RDW_INVALIDATE = 0x1,
-    RDW_INTERNALPAINT = 0x2,
-    RDW_ERASE = 0x4,
-    RDW_VALIDATE = 0x8,
-    RDW_NOINTERNALPAINT = 0x10,
-    RDW_NOERASE = 0x20,
-    RDW_NOCHILDREN = 0x40,
-    RDW_ALLCHILDREN = 0x80,
-    RDW_UPDATENOW = 0x100,
-    RDW_ERASENOW = 0x200,
-    RDW_FRAME = 0x400,
-    RDW_NOFRAME = 0x800,
-};
+inline constexpr UINT RDW_INVALIDATE = 0x1;
+inline constexpr UINT RDW_INTERNALPAINT = 0x2;
+inline constexpr UINT RDW_ERASE = 0x4;
+inline constexpr UINT RDW_VALIDATE = 0x8;
+inline constexpr UINT RDW_NOINTERNALPAINT = 0x10;
+inline constexpr UINT RDW_NOERASE = 0x20;
+inline constexpr UINT RDW_NOCHILDREN = 0x40;
+inline constexpr UINT RDW_ALLCHILDREN = 0x80;
+inline constexpr UINT RDW_UPDATENOW = 0x100;
+inline constexpr UINT RDW_ERASENOW = 0x200;
+inline constexpr UINT RDW_FRAME = 0x400;
+inline constexpr UINT RDW_NOFRAME = 0x800;
 BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
 
 BOOL LockWindowUpdate(HWND window);
@@ -57,33 +55,38 @@ enum class BandStyle { Dotted, Thick };
 void SetBand(HWND window, const RECT* rect, BandStyle style = BandStyle::Dotted);
 
 // Edges and frames as the controls of this layer draw them.
-enum : UINT {
-    BDR_RAISEDOUTER = 1,
-    BDR_SUNKENOUTER = 2,
-    BDR_RAISEDINNER = 4,
-    BDR_SUNKENINNER = 8,
-    EDGE_RAISED = 5,
-    EDGE_ETCHED = 6,
-    EDGE_SUNKEN = 10,
-};
-enum : UINT { BF_LEFT = 1, BF_TOP = 2, BF_RIGHT = 4, BF_BOTTOM = 8, BF_RECT = 15, BF_MIDDLE = 0x800, BF_ADJUST = 0x2000, BF_FLAT = 0x4000 };
+inline constexpr UINT BDR_RAISEDOUTER = 1;
+inline constexpr UINT BDR_SUNKENOUTER = 2;
+inline constexpr UINT BDR_RAISEDINNER = 4;
+inline constexpr UINT BDR_SUNKENINNER = 8;
+inline constexpr UINT EDGE_RAISED = 5;
+inline constexpr UINT EDGE_ETCHED = 6;
+inline constexpr UINT EDGE_SUNKEN = 10;
+inline constexpr UINT BF_LEFT = 1;
+inline constexpr UINT BF_TOP = 2;
+inline constexpr UINT BF_RIGHT = 4;
+inline constexpr UINT BF_BOTTOM = 8;
+inline constexpr UINT BF_RECT = 15;
+inline constexpr UINT BF_MIDDLE = 0x800;
+inline constexpr UINT BF_ADJUST = 0x2000;
+inline constexpr UINT BF_FLAT = 0x4000;
 BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags);
-enum : UINT { DFC_CAPTION = 1, DFC_SCROLL = 3, DFC_BUTTON = 4 };
-enum : UINT {
-    DFCS_BUTTONCHECK = 0,
-    DFCS_BUTTONRADIO = 4,
-    DFCS_BUTTON3STATE = 8,
-    DFCS_BUTTONPUSH = 0x10,
-    DFCS_SCROLLUP = 0,
-    DFCS_SCROLLDOWN = 1,
-    DFCS_SCROLLLEFT = 2,
-    DFCS_SCROLLRIGHT = 3,
-    DFCS_SCROLLCOMBOBOX = 5,
-    DFCS_INACTIVE = 0x100,
-    DFCS_PUSHED = 0x200,
-    DFCS_CHECKED = 0x400,
-    DFCS_FLAT = 0x4000,
-};
+inline constexpr UINT DFC_CAPTION = 1;
+inline constexpr UINT DFC_SCROLL = 3;
+inline constexpr UINT DFC_BUTTON = 4;
+inline constexpr UINT DFCS_BUTTONCHECK = 0;
+inline constexpr UINT DFCS_BUTTONRADIO = 4;
+inline constexpr UINT DFCS_BUTTON3STATE = 8;
+inline constexpr UINT DFCS_BUTTONPUSH = 0x10;
+inline constexpr UINT DFCS_SCROLLUP = 0;
+inline constexpr UINT DFCS_SCROLLDOWN = 1;
+inline constexpr UINT DFCS_SCROLLLEFT = 2;
+inline constexpr UINT DFCS_SCROLLRIGHT = 3;
+inline constexpr UINT DFCS_SCROLLCOMBOBOX = 5;
+inline constexpr UINT DFCS_INACTIVE = 0x100;
+inline constexpr UINT DFCS_PUSHED = 0x200;
+inline constexpr UINT DFCS_CHECKED = 0x400;
+inline constexpr UINT DFCS_FLAT = 0x4000;
 BOOL DrawFrameControl(HDC dc, RECT* rect, UINT kind, UINT state);
 
 } // namespace platform

@@ -15,25 +15,31 @@ struct SCROLLINFO
     int nPos = 0;
     int nTrackPos = 0;
 };
-enum : UINT { SIF_RANGE = 1, SIF_PAGE = 2, SIF_POS = 4, SIF_DISABLENOSCROLL = 8, SIF_TRACKPOS = 16, SIF_ALL = 23 };
-enum : int { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2, SB_BOTH = 3 };
-enum : int {
-    SB_LINEUP = 0,
-    SB_LINELEFT = 0,
-    SB_LINEDOWN = 1,
-    SB_LINERIGHT = 1,
-    SB_PAGEUP = 2,
-    SB_PAGELEFT = 2,
-    SB_PAGEDOWN = 3,
-    SB_PAGERIGHT = 3,
-    SB_THUMBPOSITION = 4,
-    SB_THUMBTRACK = 5,
-    SB_TOP = 6,
-    SB_LEFT = 6,
-    SB_BOTTOM = 7,
-    SB_RIGHT = 7,
-    SB_ENDSCROLL = 8,
-};
+inline constexpr UINT SIF_RANGE = 1;
+inline constexpr UINT SIF_PAGE = 2;
+inline constexpr UINT SIF_POS = 4;
+inline constexpr UINT SIF_DISABLENOSCROLL = 8;
+inline constexpr UINT SIF_TRACKPOS = 16;
+inline constexpr UINT SIF_ALL = 23;
+inline constexpr int SB_HORZ = 0;
+inline constexpr int SB_VERT = 1;
+inline constexpr int SB_CTL = 2;
+inline constexpr int SB_BOTH = 3;
+inline constexpr int SB_LINEUP = 0;
+inline constexpr int SB_LINELEFT = 0;
+inline constexpr int SB_LINEDOWN = 1;
+inline constexpr int SB_LINERIGHT = 1;
+inline constexpr int SB_PAGEUP = 2;
+inline constexpr int SB_PAGELEFT = 2;
+inline constexpr int SB_PAGEDOWN = 3;
+inline constexpr int SB_PAGERIGHT = 3;
+inline constexpr int SB_THUMBPOSITION = 4;
+inline constexpr int SB_THUMBTRACK = 5;
+inline constexpr int SB_TOP = 6;
+inline constexpr int SB_LEFT = 6;
+inline constexpr int SB_BOTTOM = 7;
+inline constexpr int SB_RIGHT = 7;
+inline constexpr int SB_ENDSCROLL = 8;
 
 // With SB_CTL the window is a scroll bar control. The position is clamped to minimum ... maximum - page + 1. Bars of a
 // window vanish when there is nothing to scroll, unless SIF_DISABLENOSCROLL says otherwise. Answers the position.
@@ -48,7 +54,9 @@ BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
 
 // Without rectangles: moves pixels and children, and marks only the uncovered stripe and what a higher window had covered.
 BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* rect, const RECT* clip);
-enum : UINT { SW_SCROLLCHILDREN = 1, SW_INVALIDATE = 2, SW_ERASE = 4 };
+inline constexpr UINT SW_SCROLLCHILDREN = 1;
+inline constexpr UINT SW_INVALIDATE = 2;
+inline constexpr UINT SW_ERASE = 4;
 int ScrollWindowEx(HWND window, int dx, int dy, const RECT* rect, const RECT* clip, HRGN update, RECT* updateRect, UINT flags);
 
 // --- For scroll bars of any kind ------------------------------------------------------------------------------------

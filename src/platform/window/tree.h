@@ -60,8 +60,10 @@ public:
     RECT caret;
 
 private:
+    static constexpr size_t kMostRects = 8;
+
     std::mutex mLock;
-    RECT mDamage;
+    std::vector<RECT> mDamage;
 };
 
 struct Window
@@ -97,6 +99,7 @@ struct Window
     bool dying = false;
     Window* paintHint = nullptr;                          // the child where the last search for paint ended
     enum : uint8_t { Unknown, Apart, Overlap } children = Unknown; // do any two of them share pixels?
+    bool transparentBelow = false;                                 // has had a child that lets its lower siblings through
 
     int paintsWithoutValidation = 0;
     std::shared_ptr<TopLevel> top; // only top-level windows
@@ -170,5 +173,11 @@ void ForgetOverlaps(Window* parent);
 LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 void PresentDamage(ThreadQueue* queue);
 void DropWindowFromInput(HWND window);
+void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; 0: nobody
+void CalculateClient(HWND window);         // asks the window for its client area
+void ReportPosition(HWND window, const WINDOWPOS& position);
+void SwitchRedraw(HWND window, bool on);
+
+std::shared_ptr<const WindowClass> FindWindowClass(const WCHAR* name); // needs the lock
 
 } // namespace platform

@@ -58,9 +58,16 @@ LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wPar
 HWND GetDesktopWindow(); // an alias for "no parent"; it paints and hears nothing
 HWND GetParent(HWND window); // of a top-level window: its owner
 HWND SetParent(HWND window, HWND parent);
-enum : UINT { GA_PARENT = 1, GA_ROOT = 2, GA_ROOTOWNER = 3 };
+inline constexpr UINT GA_PARENT = 1;
+inline constexpr UINT GA_ROOT = 2;
+inline constexpr UINT GA_ROOTOWNER = 3;
 HWND GetAncestor(HWND window, UINT which);
-enum : UINT { GW_HWNDFIRST = 0, GW_HWNDLAST = 1, GW_HWNDNEXT = 2, GW_HWNDPREV = 3, GW_OWNER = 4, GW_CHILD = 5 };
+inline constexpr UINT GW_HWNDFIRST = 0;
+inline constexpr UINT GW_HWNDLAST = 1;
+inline constexpr UINT GW_HWNDNEXT = 2;
+inline constexpr UINT GW_HWNDPREV = 3;
+inline constexpr UINT GW_OWNER = 4;
+inline constexpr UINT GW_CHILD = 5;
 HWND GetWindow(HWND window, UINT which); // siblings from the top down
 inline HWND GetTopWindow(HWND window)
 {
@@ -78,7 +85,11 @@ DWORD GetWindowThreadProcessId(HWND window, DWORD* process);
 
 // --- Words and texts ------------------------------------------------------------------------------------------------
 
-enum : int { GWL_WNDPROC = -4, GWL_ID = -12, GWL_STYLE = -16, GWL_EXSTYLE = -20, GWL_USERDATA = -21 };
+inline constexpr int GWL_WNDPROC = -4;
+inline constexpr int GWL_ID = -12;
+inline constexpr int GWL_STYLE = -16;
+inline constexpr int GWL_EXSTYLE = -20;
+inline constexpr int GWL_USERDATA = -21;
 // Answer the former value. Style words are replaced whole; the frame follows at the next SWP_FRAMECHANGED or new size.
 LONG_PTR SetWindowLong(HWND window, int index, LONG_PTR value);
 LONG_PTR GetWindowLong(HWND window, int index);
@@ -100,20 +111,18 @@ void* GetWindowObject(HWND window);
 
 // --- Position, size, showing ----------------------------------------------------------------------------------------
 
-enum : UINT {
-    SWP_NOSIZE = 0x1,
-    SWP_NOMOVE = 0x2,
-    SWP_NOZORDER = 0x4,
-    SWP_NOREDRAW = 0x8,
-    SWP_NOACTIVATE = 0x10,
-    SWP_FRAMECHANGED = 0x20,
-    SWP_DRAWFRAME = SWP_FRAMECHANGED,
-    SWP_SHOWWINDOW = 0x40,
-    SWP_HIDEWINDOW = 0x80,
-    SWP_NOCOPYBITS = 0x100,
-    SWP_NOOWNERZORDER = 0x200,
-    SWP_NOSENDCHANGING = 0x400,
-};
+inline constexpr UINT SWP_NOSIZE = 0x1;
+inline constexpr UINT SWP_NOMOVE = 0x2;
+inline constexpr UINT SWP_NOZORDER = 0x4;
+inline constexpr UINT SWP_NOREDRAW = 0x8;
+inline constexpr UINT SWP_NOACTIVATE = 0x10;
+inline constexpr UINT SWP_FRAMECHANGED = 0x20;
+inline constexpr UINT SWP_DRAWFRAME = SWP_FRAMECHANGED;
+inline constexpr UINT SWP_SHOWWINDOW = 0x40;
+inline constexpr UINT SWP_HIDEWINDOW = 0x80;
+inline constexpr UINT SWP_NOCOPYBITS = 0x100;
+inline constexpr UINT SWP_NOOWNERZORDER = 0x200;
+inline constexpr UINT SWP_NOSENDCHANGING = 0x400;
 inline constexpr HWND HWND_TOP = 0;
 inline constexpr HWND HWND_BOTTOM = 1;
 inline constexpr HWND HWND_TOPMOST = 0xFFFFFFFF;
@@ -127,20 +136,18 @@ HDWP BeginDeferWindowPos(int count);
 HDWP DeferWindowPos(HDWP list, HWND window, HWND insertAfter, int x, int y, int width, int height, UINT flags);
 BOOL EndDeferWindowPos(HDWP list);
 
-enum : int {
-    SW_HIDE = 0,
-    SW_SHOWNORMAL = 1,
-    SW_SHOWMINIMIZED = 2,
-    SW_SHOWMAXIMIZED = 3,
-    SW_MAXIMIZE = 3,
-    SW_SHOWNOACTIVATE = 4,
-    SW_SHOW = 5,
-    SW_MINIMIZE = 6,
-    SW_SHOWMINNOACTIVE = 7,
-    SW_SHOWNA = 8,
-    SW_RESTORE = 9,
-    SW_SHOWDEFAULT = 10,
-};
+inline constexpr int SW_HIDE = 0;
+inline constexpr int SW_SHOWNORMAL = 1;
+inline constexpr int SW_SHOWMINIMIZED = 2;
+inline constexpr int SW_SHOWMAXIMIZED = 3;
+inline constexpr int SW_MAXIMIZE = 3;
+inline constexpr int SW_SHOWNOACTIVATE = 4;
+inline constexpr int SW_SHOW = 5;
+inline constexpr int SW_MINIMIZE = 6;
+inline constexpr int SW_SHOWMINNOACTIVE = 7;
+inline constexpr int SW_SHOWNA = 8;
+inline constexpr int SW_RESTORE = 9;
+inline constexpr int SW_SHOWDEFAULT = 10;
 BOOL ShowWindow(HWND window, int command); // was it visible?
 BOOL IsWindowVisible(HWND window);         // with all its ancestors
 BOOL IsIconic(HWND window);

@@ -1,0 +1,114 @@
+#include "platform/window/tree.h"
+
+#include "platform/draw/bitmap.h"
+#include "platform/system/errors.h"
+#include "platform/system/text.h"
+
+#include <map>
+
+namespace platform {
+
+namespace {
+
+struct ClassTable
+{
+    std::map<std::u16string, std::shared_ptr<const WindowClass>> byName; // upper case
+    WORD nextAtom = 0xC001;
+};
+
+ClassTable& Classes()
+{
+    static ClassTable table;
+    return table;
+}
+
+std::shared_ptr<const WindowClass> MakeClass(const WNDCLASS& source, bool builtin)
+{
+    auto made = std::make_shared<WindowClass>();
+    made->name = source.lpszClassName;
+    made->atom = Classes().nextAtom++;
+    made->style = source.style;
+    made->procedure = source.lpfnWndProc ? source.lpfnWndProc : DefWindowProc;
+    made->background = source.hbrBackground;
+    made->cursor = source.hCursor;
+    made->icon = source.hIcon;
+    made->builtin = builtin;
+    return made;
+}
+
+WORD Register(const WNDCLASS& source, bool builtin)
+{
+    const TreeLock lock;
+    std::shared_ptr<const WindowClass>& slot = Classes().byName[ToUpper(std::u16string(source.lpszClassName))];
+    if (slot && !slot->builtin) {
+        // The client's class stays in the place of a built-in one that comes later.
+        SetLastError(ERROR_ALREADY_EXISTS);
+        return 0;
+    }
+    slot = MakeClass(source, builtin);
+    return slot->atom;
+}
+
+} // namespace
+
+std::shared_ptr<const WindowClass> FindWindowClass(const WCHAR* name)
+{
+    static const std::shared_ptr<const WindowClass> plain = [] {
+        auto made = std::make_shared<WindowClass>();
+        made->cursor = LoadCursor(0, IDC_ARROW);
+        return made;
+    }();
+    if (!name || !*name)
+        return plain;
+    const auto found = Classes().byName.find(ToUpper(std::u16string(name)));
+    return found == Classes().byName.end() ? nullptr : found->second;
+}
+
+WORD RegisterClass(const WNDCLASS* windowClass)
+{
+    if (!windowClass || !windowClass->lpszClassName || !*windowClass->lpszClassName) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return 0;
+    }
+    return Register(*windowClass, false);
+}
+
+WORD RegisterBuiltinClass(const WNDCLASS& windowClass)
+{
+    return Register(windowClass, true);
+}
+
+BOOL UnregisterClass(const WCHAR* name, HINSTANCE)
+{
+    const TreeLock lock;
+    return name && Classes().byName.erase(ToUpper(std::u16string(name))) > 0;
+}
+
+BOOL GetClassInfo(HINSTANCE, const WCHAR* name, WNDCLASS* windowClass)
+{
+    const TreeLock lock;
+    const std::shared_ptr<const WindowClass> found = name && *name ? FindWindowClass(name) : nullptr;
+    if (!found || !windowClass)
+        return FALSE;
+    *windowClass = {found->style, found->procedure, 0, found->icon, found->cursor, found->background, found->name.c_str()};
+    return TRUE;
+}
+
+std::u16string ClassNameOf(HWND handle)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    return window ? window->windowClass->name : std::u16string();
+}
+
+int GetClassName(HWND window, WCHAR* name, int size)
+{
+    if (!name || size <= 0)
+        return 0;
+    const std::u16string text = ClassNameOf(window);
+    const size_t count = text.copy(name, static_cast<size_t>(size) - 1);
+    name[count] = 0;
+    return static_cast<int>(count);
+}
+
+} // namespace platform

@@ -1,0 +1,249 @@
+// Focus and activation. A handler may move the focus on or destroy a window while it is being told: then the inner change is
+// finished and the outer one is not reported any more.
+#include "platform/system/errors.h"
+#include "platform/window/input.h"
+#include "platform/window/input_state.h"
+#include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
+
+namespace platform {
+
+namespace {
+
+bool CanHaveFocus(const Window* window)
+{
+    for (; window; window = window->parent)
+        if (window->style & WS_DISABLED || (window->IsTopLevel() && window->style & WS_MINIMIZE))
+            return false;
+    return true;
+}
+
+bool IsPassive(const Window* window)
+{
+    return window->style & WS_CHILD || window->exStyle & WS_EX_NOACTIVATE;
+}
+
+} // namespace
+
+void ActivateWindow(HWND handle, int how)
+{
+    HWND former = 0;
+    uint32_t change = 0;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (handle && (!window || !window->IsTopLevel()))
+            return;
+        former = Input().active;
+        if (former == handle)
+            return;
+        Input().active = handle;
+        change = ++Input().activeChanges;
+    }
+    const auto overtaken = [&] {
+        const TreeLock lock;
+        return Input().activeChanges != change;
+    };
+    const auto isMinimised = [](HWND window) { return IsIconic(window) ? 1u : 0u; };
+    if (former) {
+        SendMessage(former, WM_NCACTIVATE, FALSE, 0);
+        if (!overtaken())
+            SendMessage(former, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, isMinimised(former)), handle);
+    }
+    if (!handle || overtaken() || !IsWindow(handle))
+        return;
+    SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
+    GetDisplay().Activate(handle);
+    SendMessage(handle, WM_NCACTIVATE, TRUE, 0);
+    if (!overtaken())
+        SendMessage(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);
+}
+
+HWND SetActiveWindow(HWND window)
+{
+    const HWND former = GetActiveWindow();
+    {
+        const TreeLock lock;
+        const Window* target = FindWindowObject(window);
+        if (window && (!target || IsPassive(target)))
+            return 0;
+    }
+    ActivateWindow(window, WA_ACTIVE);
+    return former;
+}
+
+HWND GetActiveWindow()
+{
+    const TreeLock lock;
+    return Input().active;
+}
+
+BOOL SetForegroundWindow(HWND window)
+{
+    if (!IsWindow(window))
+        return FALSE;
+    SetActiveWindow(GetAncestor(window, GA_ROOT));
+    return TRUE;
+}
+
+HWND GetForegroundWindow()
+{
+    const TreeLock lock;
+    return Input().displayFocus ? Input().active : 0;
+}
+
+HWND SetFocus(HWND handle)
+{
+    HWND former = 0;
+    HWND root = 0;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (handle && (!window || !CanHaveFocus(window))) {
+            SetLastError(window ? ERROR_ACCESS_DENIED : ERROR_INVALID_HANDLE);
+            return 0;
+        }
+        former = Input().focus;
+        if (former == handle)
+            return former;
+        Window* top = window ? RootOf(window) : nullptr;
+        root = top && !IsPassive(top) ? top->handle : 0;
+    }
+    if (root && GetActiveWindow() != root) {
+        // The activation gives the window itself the focus, which then moves on to the one asked for.
+        ActivateWindow(root, WA_ACTIVE);
+        if (!IsWindow(handle) || GetFocus() == handle)
+            return former;
+    }
+    uint32_t change = 0;
+    HWND losing = 0;
+    {
+        const TreeLock lock;
+        losing = std::exchange(Input().focus, handle);
+        change = ++Input().focusChanges;
+    }
+    if (losing == handle)
+        return former;
+    if (losing)
+        SendMessage(losing, WM_KILLFOCUS, handle, 0);
+    {
+        const TreeLock lock;
+        if (Input().focusChanges != change)
+            return former;
+        if (handle && !FindWindowObject(handle)) {
+            Input().focus = 0;
+            return former;
+        }
+    }
+    if (handle)
+        SendMessage(handle, WM_SETFOCUS, losing, 0);
+    return former;
+}
+
+HWND GetFocus()
+{
+    const TreeLock lock;
+    return Input().focus;
+}
+
+// A window that goes takes its part of the input state along, without a word to anybody.
+void DropWindowFromInput(HWND handle)
+{
+    HWND owner = 0;
+    bool wasActive = false;
+    {
+        const TreeLock lock;
+        InputState& input = Input();
+        if (input.focus == handle) {
+            input.focus = 0;
+            ++input.focusChanges;
+        }
+        if (input.capture == handle)
+            input.capture = 0;
+        if (input.tracked == handle)
+            input.tracked = 0;
+        if (input.lastClick.window == handle)
+            input.lastClick = {};
+        if (input.active == handle) {
+            wasActive = true;
+            input.active = 0;
+            ++input.activeChanges;
+            const Window* window = FindWindowObject(handle);
+            const Window* next = window ? FindWindowObject(window->owner) : nullptr;
+            for (const Window* other = TopLevels().top; !(next && next->IsVisible()) && other; other = other->lower)
+                if (other != window && other->IsVisible() && !other->dying && !(other->style & WS_DISABLED) && !IsPassive(other))
+                    next = other;
+            owner = next && next->IsVisible() ? next->handle : 0;
+        }
+    }
+    if (wasActive && owner)
+        ActivateWindow(owner, WA_ACTIVE);
+}
+
+// --- Walking through the controls of a dialog -----------------------------------------------------------------------
+
+namespace {
+
+bool CanStop(const Window* window)
+{
+    return window->IsVisible() && !(window->style & WS_DISABLED);
+}
+
+// All controls in order, also those of panels that ask for it.
+void CollectControls(const Window* parent, std::vector<const Window*>& controls)
+{
+    for (const Window* child = parent->topChild; child; child = child->lower) {
+        if (child->exStyle & WS_EX_CONTROLPARENT) {
+            if (CanStop(child))
+                CollectControls(child, controls);
+        } else {
+            controls.push_back(child);
+        }
+    }
+}
+
+template <class Test> HWND Next(HWND dialog, HWND control, bool previous, Test isWanted)
+{
+    const TreeLock lock;
+    const Window* parent = FindWindowObject(dialog);
+    if (!parent)
+        return 0;
+    std::vector<const Window*> controls;
+    CollectControls(parent, controls);
+    const int count = static_cast<int>(controls.size());
+    int start = previous ? count : -1;
+    for (int i = 0; i < count; ++i)
+        if (controls[static_cast<size_t>(i)]->handle == control)
+            start = i;
+    for (int step = 1; step <= count; ++step) {
+        const int index = ((start + (previous ? -step : step)) % count + count) % count;
+        const Window* candidate = controls[static_cast<size_t>(index)];
+        if (CanStop(candidate) && isWanted(controls, start, index))
+            return candidate->handle;
+    }
+    return control;
+}
+
+} // namespace
+
+HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous)
+{
+    return Next(dialog, control, previous, [](const std::vector<const Window*>& controls, int, int index) {
+        return (controls[static_cast<size_t>(index)]->style & WS_TABSTOP) != 0;
+    });
+}
+
+HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous)
+{
+    // A group begins at a control with WS_GROUP and ends before the next one.
+    return Next(dialog, control, previous, [](const std::vector<const Window*>& controls, int start, int index) {
+        const auto groupOf = [&](int at) {
+            while (at > 0 && !(controls[static_cast<size_t>(at)]->style & WS_GROUP))
+                --at;
+            return at;
+        };
+        return start >= 0 && groupOf(std::min(start, static_cast<int>(controls.size()) - 1)) == groupOf(index);
+    });
+}
+
+} // namespace platform

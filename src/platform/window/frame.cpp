@@ -1,0 +1,413 @@
+// The part of a window around its client area: sizes, looks, and what a press there does.
+#include "platform/window/frame.h"
+
+#include "platform/draw/bitmap.h"
+#include "platform/draw/text.h"
+#include "platform/system/system_values.h"
+#include "platform/window/input.h"
+#include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
+#include "platform/window/tree.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr int kButtonWidth = 45;
+
+struct FrameSizes
+{
+    int border = 0;
+    int caption = 0;
+    int edge = 0;
+};
+
+FrameSizes SizesOf(DWORD style, DWORD exStyle, bool topLevel)
+{
+    FrameSizes sizes;
+    sizes.edge = exStyle & WS_EX_CLIENTEDGE ? GetSystemMetrics(SM_CXEDGE) : 0;
+    if (!topLevel) {
+        sizes.border = style & WS_BORDER ? GetSystemMetrics(SM_CXBORDER) : 0;
+        return sizes;
+    }
+    const bool captioned = (style & WS_CAPTION) == WS_CAPTION;
+    sizes.caption = !captioned                   ? 0
+                    : exStyle & WS_EX_TOOLWINDOW ? GetSystemMetrics(SM_CYSMCAPTION)
+                                                 : GetSystemMetrics(SM_CYCAPTION);
+    sizes.border = style & WS_THICKFRAME                     ? GetSystemMetrics(SM_CXFRAME)
+                   : captioned || exStyle & WS_EX_DLGMODALFRAME ? GetSystemMetrics(SM_CXDLGFRAME)
+                   : style & (WS_BORDER | WS_DLGFRAME)       ? GetSystemMetrics(SM_CXBORDER)
+                                                             : 0;
+    return sizes;
+}
+
+struct FrameState
+{
+    DWORD style = 0;
+    DWORD exStyle = 0;
+    bool topLevel = false;
+    bool active = false;
+    int width = 0;
+    int height = 0;
+    RECT client;
+    std::u16string text;
+    HICON icon = 0;
+};
+
+bool ReadState(HWND handle, FrameState& state)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    if (!window)
+        return false;
+    state = {window->style, window->exStyle, window->IsTopLevel(), GetActiveWindow() == handle, window->Width(),
+             window->Height(), window->client, window->text, window->windowClass->icon};
+    return true;
+}
+
+// The buttons of a caption from the right: close, maximise, minimise. The numbers are hit codes.
+std::vector<std::pair<int, RECT>> CaptionButtons(const FrameState& state, const FrameSizes& sizes)
+{
+    std::vector<std::pair<int, RECT>> buttons;
+    if (!sizes.caption || !(state.style & WS_SYSMENU))
+        return buttons;
+    const int width = state.exStyle & WS_EX_TOOLWINDOW ? sizes.caption : std::min(kButtonWidth, state.width / 4);
+    int right = state.width - sizes.border;
+    const auto add = [&](int hit) {
+        buttons.push_back({hit, {right - width, sizes.border, right, sizes.border + sizes.caption}});
+        right -= width;
+    };
+    add(HTCLOSE);
+    if (state.style & WS_MAXIMIZEBOX)
+        add(HTMAXBUTTON);
+    if (state.style & WS_MINIMIZEBOX)
+        add(HTMINBUTTON);
+    return buttons;
+}
+
+void DrawCaptionButton(HDC dc, int hit, const RECT& rect, COLORREF colour, bool maximised)
+{
+    const int x = (rect.left + rect.right) / 2 - 5;
+    const int y = (rect.top + rect.bottom) / 2 - 5;
+    const HPEN pen = CreatePen(PS_SOLID, 1, colour);
+    const HGDIOBJ formerPen = SelectObject(dc, pen);
+    const HGDIOBJ formerBrush = SelectObject(dc, GetStockObject(NULL_BRUSH));
+    if (hit == HTCLOSE) {
+        MoveToEx(dc, x, y, nullptr);
+        LineTo(dc, x + 10, y + 10);
+        MoveToEx(dc, x, y + 9, nullptr);
+        LineTo(dc, x + 10, y - 1);
+    } else if (hit == HTMINBUTTON) {
+        MoveToEx(dc, x, y + 5, nullptr);
+        LineTo(dc, x + 10, y + 5);
+    } else if (maximised) {
+        Rectangle(dc, x, y + 2, x + 8, y + 10);
+        MoveToEx(dc, x + 2, y + 1, nullptr);
+        LineTo(dc, x + 2, y);
+        LineTo(dc, x + 9, y);
+        LineTo(dc, x + 9, y + 7);
+        LineTo(dc, x + 7, y + 7);
+    } else {
+        Rectangle(dc, x, y, x + 10, y + 10);
+    }
+    SelectObject(dc, formerPen);
+    SelectObject(dc, formerBrush);
+    DeleteObject(pen);
+}
+
+void DrawCaption(HDC dc, const FrameState& state, const FrameSizes& sizes)
+{
+    const RECT bar = {sizes.border, sizes.border, state.width - sizes.border, sizes.border + sizes.caption};
+    FillRect(dc, &bar, GetSysColorBrush(state.active ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION));
+    const COLORREF colour = GetSysColor(state.active ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT);
+    int right = bar.right;
+    for (const auto& [hit, rect] : CaptionButtons(state, sizes)) {
+        DrawCaptionButton(dc, hit, rect, colour, state.style & WS_MAXIMIZE);
+        right = rect.left;
+    }
+    RECT text = {bar.left + 6, bar.top, right - 4, bar.bottom};
+    if (state.icon && !(state.exStyle & WS_EX_TOOLWINDOW)) {
+        const int size = GetSystemMetrics(SM_CXSMICON);
+        DrawIconEx(dc, text.left, bar.top + (sizes.caption - size) / 2, state.icon, size, size, 0, 0, DI_NORMAL);
+        text.left += size + 5;
+    }
+    NONCLIENTMETRICS metrics;
+    SystemParametersInfo(SPI_GETNONCLIENTMETRICS, sizeof metrics, &metrics, 0);
+    const HFONT font = CreateFontIndirect(&metrics.lfCaptionFont);
+    const HGDIOBJ formerFont = SelectObject(dc, font);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, colour);
+    DrawText(dc, state.text.c_str(), -1, &text, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+    SelectObject(dc, formerFont);
+    DeleteObject(font);
+}
+
+// Moves or sizes a window with the mouse until the button is released.
+void DragFrame(HWND handle, int hit)
+{
+    RECT start;
+    GetWindowRect(handle, &start);
+    if (IsZoomed(handle))
+        return;
+    POINT from;
+    GetCursorPos(&from);
+    SetCapture(handle);
+    SendMessage(handle, WM_ENTERSIZEMOVE, 0, 0);
+    MINMAXINFO limits;
+    limits.ptMinTrackSize = {GetSystemMetrics(SM_CXMINTRACK), GetSystemMetrics(SM_CYMINTRACK)};
+    limits.ptMaxTrackSize = {32767, 32767};
+    SendMessage(handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
+    MSG message;
+    while (GetCapture() == handle && GetMessage(&message, 0, 0, 0)) {
+        const bool cancelled = message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE;
+        if (message.message == WM_LBUTTONUP || cancelled) {
+            if (cancelled)
+                MoveWindow(handle, start.left, start.top, start.right - start.left, start.bottom - start.top, TRUE);
+            break;
+        }
+        if (message.message != WM_MOUSEMOVE) {
+            TranslateMessage(&message);
+            DispatchMessage(&message);
+            continue;
+        }
+        const int dx = message.pt.x - from.x;
+        const int dy = message.pt.y - from.y;
+        RECT rect = start;
+        if (hit == HTCAPTION) {
+            rect = Moved(start, dx, dy);
+            SendMessage(handle, WM_MOVING, 0, reinterpret_cast<LPARAM>(&rect));
+        } else {
+            const bool left = hit == HTLEFT || hit == HTTOPLEFT || hit == HTBOTTOMLEFT;
+            const bool right = hit == HTRIGHT || hit == HTTOPRIGHT || hit == HTBOTTOMRIGHT;
+            const bool top = hit == HTTOP || hit == HTTOPLEFT || hit == HTTOPRIGHT;
+            const bool bottom = hit == HTBOTTOM || hit == HTBOTTOMLEFT || hit == HTBOTTOMRIGHT;
+            const int width = std::clamp<int>(start.right - start.left + (right ? dx : left ? -dx : 0),
+                                              limits.ptMinTrackSize.x, std::max(limits.ptMinTrackSize.x, limits.ptMaxTrackSize.x));
+            const int height = std::clamp<int>(start.bottom - start.top + (bottom ? dy : top ? -dy : 0),
+                                               limits.ptMinTrackSize.y, std::max(limits.ptMinTrackSize.y, limits.ptMaxTrackSize.y));
+            (left ? rect.left : rect.right) = left ? start.right - width : start.left + width;
+            (top ? rect.top : rect.bottom) = top ? start.bottom - height : start.top + height;
+            // 1 to 8: left, right, top, top-left and so on, in the order of the hit codes.
+            SendMessage(handle, WM_SIZING, static_cast<WPARAM>(hit - HTLEFT + 1), reinterpret_cast<LPARAM>(&rect));
+        }
+        MoveWindow(handle, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, TRUE);
+    }
+    if (message.message == WM_QUIT)
+        PostQuitMessage(static_cast<int>(message.wParam));
+    ReleaseCapture();
+    SendMessage(handle, WM_EXITSIZEMOVE, 0, 0);
+}
+
+LPARAM PointWord(POINT point)
+{
+    return MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
+}
+
+SCROLLINFO BarState(HWND handle, int bar)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_ALL;
+    GetScrollInfo(handle, bar, &info);
+    return info;
+}
+
+void ReportScroll(HWND handle, int bar, int code, int position)
+{
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (window && window->bars)
+            window->bars[bar].trackPosition = position;
+    }
+    const WPARAM word = MAKEWPARAM(static_cast<unsigned>(code), static_cast<unsigned>(position));
+    SendMessage(handle, bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL, word, 0);
+}
+
+} // namespace
+
+// --- Sizes ----------------------------------------------------------------------------------------------------------
+
+BOOL AdjustWindowRectEx(RECT* rect, DWORD style, BOOL menu, DWORD exStyle)
+{
+    if (!rect)
+        return FALSE;
+    const FrameSizes sizes = SizesOf(style, exStyle, !(style & WS_CHILD));
+    const int around = sizes.border + sizes.edge;
+    rect->left -= around;
+    rect->top -= around + sizes.caption + (menu ? GetSystemMetrics(SM_CYMENU) : 0);
+    rect->right += around;
+    rect->bottom += around;
+    return TRUE;
+}
+
+void ShrinkToClient(HWND handle, RECT& rect)
+{
+    FrameState state;
+    if (!ReadState(handle, state) || (state.topLevel && state.style & WS_MINIMIZE))
+        return;
+    const FrameSizes sizes = SizesOf(state.style, state.exStyle, state.topLevel);
+    const int around = sizes.border + sizes.edge;
+    rect.left += around;
+    rect.top += around + sizes.caption;
+    rect.right -= around;
+    rect.bottom -= around;
+    if (state.style & WS_VSCROLL)
+        rect.right -= GetSystemMetrics(SM_CXVSCROLL);
+    if (state.style & WS_HSCROLL)
+        rect.bottom -= GetSystemMetrics(SM_CYHSCROLL);
+    rect.right = std::max(rect.right, rect.left);
+    rect.bottom = std::max(rect.bottom, rect.top);
+}
+
+bool WindowBarRect(HWND handle, int bar, RECT& rect)
+{
+    FrameState state;
+    if (!ReadState(handle, state) || !(state.style & (bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL)))
+        return false;
+    rect = state.client;
+    if (bar == SB_VERT) {
+        rect.left = rect.right;
+        rect.right += GetSystemMetrics(SM_CXVSCROLL);
+    } else {
+        rect.top = rect.bottom;
+        rect.bottom += GetSystemMetrics(SM_CYHSCROLL);
+    }
+    return true;
+}
+
+// --- Looks ----------------------------------------------------------------------------------------------------------
+
+void PaintFrame(HWND handle, HDC dc)
+{
+    FrameState state;
+    if (!ReadState(handle, state))
+        return;
+    const FrameSizes sizes = SizesOf(state.style, state.exStyle, state.topLevel);
+    RECT rect = {0, 0, state.width, state.height};
+    if (sizes.border) {
+        const HBRUSH line = GetSysColorBrush(COLOR_WINDOWFRAME);
+        FrameRect(dc, &rect, line);
+        for (int i = 1; i < sizes.border; ++i) {
+            InflateRect(&rect, -1, -1);
+            FrameRect(dc, &rect, GetSysColorBrush(COLOR_BTNFACE));
+        }
+        InflateRect(&rect, -1, -1);
+    }
+    if (sizes.caption) {
+        DrawCaption(dc, state, sizes);
+        rect.top += sizes.caption;
+    }
+    if (sizes.edge)
+        DrawEdge(dc, &rect, EDGE_SUNKEN, BF_RECT);
+    for (const int bar : {SB_HORZ, SB_VERT}) {
+        RECT place;
+        if (WindowBarRect(handle, bar, place))
+            DrawScrollBar(dc, place, bar == SB_VERT, BarState(handle, bar), true, -1);
+    }
+    if (state.style & WS_VSCROLL && state.style & WS_HSCROLL) {
+        const RECT corner = {state.client.right, state.client.bottom, state.client.right + GetSystemMetrics(SM_CXVSCROLL),
+                             state.client.bottom + GetSystemMetrics(SM_CYHSCROLL)};
+        FillRect(dc, &corner, GetSysColorBrush(COLOR_BTNFACE));
+    }
+}
+
+// --- Hits and presses -----------------------------------------------------------------------------------------------
+
+int HitFrame(HWND handle, POINT point)
+{
+    FrameState state;
+    RECT place;
+    if (!ReadState(handle, state) || !GetWindowRect(handle, &place))
+        return HTNOWHERE;
+    const POINT at = {point.x - place.left, point.y - place.top};
+    if (!PtInRect(&place, point))
+        return HTNOWHERE;
+    if (PtInRect(&state.client, at))
+        return HTCLIENT;
+    RECT bar;
+    if (WindowBarRect(handle, SB_VERT, bar) && PtInRect(&bar, at))
+        return HTVSCROLL;
+    if (WindowBarRect(handle, SB_HORZ, bar) && PtInRect(&bar, at))
+        return HTHSCROLL;
+    if (!state.topLevel)
+        return HTBORDER;
+    const FrameSizes sizes = SizesOf(state.style, state.exStyle, true);
+    if (state.style & WS_THICKFRAME && !(state.style & WS_MAXIMIZE)) {
+        // Near a corner both edges move.
+        const int corner = sizes.border + sizes.caption / 2;
+        const bool left = at.x < sizes.border;
+        const bool right = at.x >= state.width - sizes.border;
+        const bool top = at.y < sizes.border;
+        const bool bottom = at.y >= state.height - sizes.border;
+        const bool nearLeft = at.x < corner;
+        const bool nearRight = at.x >= state.width - corner;
+        const bool nearTop = at.y < corner;
+        const bool nearBottom = at.y >= state.height - corner;
+        if ((top && nearLeft) || (left && nearTop))
+            return HTTOPLEFT;
+        if ((top && nearRight) || (right && nearTop))
+            return HTTOPRIGHT;
+        if ((bottom && nearLeft) || (left && nearBottom))
+            return HTBOTTOMLEFT;
+        if ((bottom && nearRight) || (right && nearBottom))
+            return HTBOTTOMRIGHT;
+        if (left || right || top || bottom)
+            return left ? HTLEFT : right ? HTRIGHT : top ? HTTOP : HTBOTTOM;
+    }
+    for (const auto& [hit, rect] : CaptionButtons(state, sizes))
+        if (PtInRect(&rect, at))
+            return hit;
+    return at.y >= sizes.border && at.y < sizes.border + sizes.caption ? HTCAPTION : HTBORDER;
+}
+
+void PressFrame(HWND handle, int hit, POINT point)
+{
+    if (hit == HTCAPTION) {
+        SendMessage(handle, WM_SYSCOMMAND, SC_MOVE, PointWord(point));
+    } else if (hit >= HTLEFT && hit <= HTBOTTOMRIGHT) {
+        SendMessage(handle, WM_SYSCOMMAND, SC_SIZE | static_cast<WPARAM>(hit - HTLEFT + 1), PointWord(point));
+    } else if (hit == HTVSCROLL || hit == HTHSCROLL) {
+        const int bar = hit == HTVSCROLL ? SB_VERT : SB_HORZ;
+        RECT rect;
+        RECT place;
+        if (WindowBarRect(handle, bar, rect) && GetWindowRect(handle, &place))
+            TrackScrollBar(handle, Moved(rect, place.left, place.top), bar == SB_VERT, point, BarState, bar, ReportScroll);
+    } else if (hit == HTCLOSE || hit == HTMAXBUTTON || hit == HTMINBUTTON) {
+        // The button counts when it is released over itself.
+        SetCapture(handle);
+        MSG message;
+        while (GetCapture() == handle && GetMessage(&message, 0, 0, 0) && message.message != WM_LBUTTONUP) {
+            TranslateMessage(&message);
+            DispatchMessage(&message);
+        }
+        if (message.message == WM_QUIT)
+            PostQuitMessage(static_cast<int>(message.wParam));
+        ReleaseCapture();
+        if (message.message != WM_LBUTTONUP || HitFrame(handle, message.pt) != hit)
+            return;
+        const WPARAM command = hit == HTCLOSE ? SC_CLOSE : hit == HTMINBUTTON ? SC_MINIMIZE : IsZoomed(handle) ? SC_RESTORE : SC_MAXIMIZE;
+        SendMessage(handle, WM_SYSCOMMAND, command, 0);
+    }
+}
+
+void RunSystemCommand(HWND handle, WPARAM command)
+{
+    // The low four bits say which edge is meant.
+    const int extra = static_cast<int>(command & 0xF);
+    switch (command & 0xFFF0) {
+    case SC_CLOSE: SendMessage(handle, WM_CLOSE, 0, 0); break;
+    case SC_MINIMIZE: ShowWindow(handle, SW_MINIMIZE); break;
+    case SC_MAXIMIZE: ShowWindow(handle, SW_SHOWMAXIMIZED); break;
+    case SC_RESTORE: ShowWindow(handle, SW_RESTORE); break;
+    case SC_MOVE: DragFrame(handle, HTCAPTION); break;
+    case SC_SIZE:
+        if (extra >= 1 && extra <= 8)
+            DragFrame(handle, HTLEFT + extra - 1);
+        break;
+    default: break;
+    }
+}
+
+} // namespace platform

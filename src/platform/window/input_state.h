@@ -1,0 +1,37 @@
+// Inside of the window module: the one input state of the program. The tree lock guards it.
+#pragma once
+
+#include "platform/window/messages.h"
+
+#include <array>
+
+namespace platform {
+
+struct InputState
+{
+    HWND focus = 0;
+    HWND active = 0;
+    HWND capture = 0;
+    HWND tracked = 0; // wants to hear when the mouse leaves it
+    bool displayFocus = true;
+    uint32_t focusChanges = 0; // tells an outer change that an inner one has overtaken it
+    uint32_t activeChanges = 0;
+
+    POINT pointer;
+    HCURSOR cursor = 0;
+    int cursorShown = 0;
+    std::array<BYTE, 256> keys{}; // now, as the display reports
+
+    // For double clicks.
+    struct Click
+    {
+        HWND window = 0;
+        int button = 0;
+        DWORD time = 0;
+        POINT point;
+    } lastClick;
+};
+
+InputState& Input();
+
+} // namespace platform

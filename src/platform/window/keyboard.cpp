@@ -1,0 +1,148 @@
+// Key state, and the way from keys to characters.
+#include "platform/system/text.h"
+#include "platform/window/input.h"
+#include "platform/window/input_state.h"
+#include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+SHORT StateWord(BYTE state)
+{
+    return static_cast<SHORT>((state & 0x80 ? 0x8000 : 0) | (state & 1));
+}
+
+// What a key types when nobody said so: for messages that the program makes itself.
+std::u16string TypedBy(int key, const std::array<BYTE, 256>& keys)
+{
+    const auto isDown = [&](int which) { return (keys[static_cast<size_t>(which)] & 0x80) != 0; };
+    const bool upper = isDown(VK_SHIFT) != ((keys[VK_CAPITAL] & 1) != 0);
+    if (key >= 'A' && key <= 'Z') {
+        if (isDown(VK_CONTROL) && !isDown(VK_MENU))
+            return {static_cast<char16_t>(key - 'A' + 1)};
+        return {static_cast<char16_t>(upper ? key : key + 0x20)};
+    }
+    if (isDown(VK_CONTROL) && !isDown(VK_MENU) && key != VK_RETURN)
+        return {};
+    if ((key >= '0' && key <= '9' && !isDown(VK_SHIFT)) || key == VK_SPACE || key == VK_RETURN || key == VK_TAB ||
+        key == VK_BACK || key == VK_ESCAPE)
+        return {static_cast<char16_t>(key)};
+    if (key >= VK_NUMPAD0 && key <= VK_NUMPAD0 + 9)
+        return {static_cast<char16_t>(u'0' + key - VK_NUMPAD0)};
+    switch (key) {
+    case VK_MULTIPLY: return u"*";
+    case VK_ADD: return u"+";
+    case VK_SUBTRACT: return u"-";
+    case VK_DECIMAL: return u",";
+    case VK_DIVIDE: return u"/";
+    case VK_OEM_PLUS: return u"+";
+    case VK_OEM_COMMA: return u",";
+    case VK_OEM_MINUS: return u"-";
+    case VK_OEM_PERIOD: return u".";
+    default: return {};
+    }
+}
+
+} // namespace
+
+SHORT GetKeyState(int key)
+{
+    return key > 0 && key <= 255 ? StateWord(ThreadQueue::Current().keys[static_cast<size_t>(key)]) : SHORT{0};
+}
+
+SHORT GetAsyncKeyState(int key)
+{
+    const TreeLock lock;
+    return key > 0 && key <= 255 ? StateWord(Input().keys[static_cast<size_t>(key)]) : SHORT{0};
+}
+
+BOOL GetKeyboardState(BYTE* keys)
+{
+    if (!keys)
+        return FALSE;
+    std::copy_n(ThreadQueue::Current().keys.begin(), 256, keys);
+    return TRUE;
+}
+
+BOOL SetKeyboardState(const BYTE* keys)
+{
+    if (!keys)
+        return FALSE;
+    std::copy_n(keys, 256, ThreadQueue::Current().keys.begin());
+    return TRUE;
+}
+
+BOOL TranslateMessage(const MSG* message)
+{
+    if (!message || (message->message != WM_KEYDOWN && message->message != WM_SYSKEYDOWN))
+        return FALSE;
+    ThreadQueue& queue = ThreadQueue::Current();
+    const int key = static_cast<int>(message->wParam);
+    std::u16string text = key == queue.pendingKey ? std::exchange(queue.pendingText, {}) : std::u16string();
+    queue.pendingKey = -1;
+    if (text.empty())
+        text = TypedBy(key, queue.keys);
+    const UINT kind = message->message == WM_KEYDOWN ? WM_CHAR : WM_SYSCHAR;
+    const TreeLock lock;
+    // Directly behind the key: ahead of everything that was posted.
+    for (auto character = text.rbegin(); character != text.rend(); ++character)
+        queue.Post({message->hwnd, kind, *character, message->lParam, message->time, message->pt}, true);
+    return !text.empty();
+}
+
+SHORT VkKeyScan(WCHAR character)
+{
+    if (character >= u'a' && character <= u'z')
+        return static_cast<SHORT>(character - 0x20);
+    if (character >= u'A' && character <= u'Z')
+        return static_cast<SHORT>(character | 0x100);
+    if ((character >= u'0' && character <= u'9') || character == u' ' || character == VK_RETURN || character == VK_TAB ||
+        character == VK_BACK || character == VK_ESCAPE)
+        return static_cast<SHORT>(character);
+    // The German layout.
+    static constexpr struct
+    {
+        WCHAR character;
+        SHORT scan;
+    } kOthers[] = {
+        {u'!', 0x131},  {u'"', 0x132},  {u'\u00A7', 0x133}, {u'$', 0x134},      {u'%', 0x135},      {u'&', 0x136},
+        {u'/', 0x137},  {u'(', 0x138},  {u')', 0x139},      {u'=', 0x130},      {u'+', 0xBB},       {u'*', 0x1BB},
+        {u',', 0xBC},   {u';', 0x1BC},  {u'-', 0xBD},       {u'_', 0x1BD},      {u'.', 0xBE},       {u':', 0x1BE},
+        {u'#', 0xBF},   {u'\'', 0x1BF}, {u'<', 0xE2},       {u'>', 0x1E2},      {u'|', 0x6E2},      {u'?', 0x1DB},
+        {u'\\', 0x6DB}, {u'@', 0x651},  {u'\u20AC', 0x645}, {u'\u00FC', 0xBA},  {u'\u00DC', 0x1BA}, {u'\u00F6', 0xC0},
+        {u'\u00D6', 0x1C0}, {u'\u00E4', 0xDE}, {u'\u00C4', 0x1DE}, {u'\u00DF', 0xDB},
+    };
+    for (const auto& known : kOthers)
+        if (known.character == character)
+            return known.scan;
+    return -1;
+}
+
+int GetKeyNameText(LONG keyMessage, WCHAR* text, int size)
+{
+    const int key = (keyMessage >> 16) & 0xFF;
+    static constexpr struct
+    {
+        int key;
+        const WCHAR* name;
+    } kNames[] = {{VK_BACK, u"Backspace"}, {VK_TAB, u"Tab"},       {VK_RETURN, u"Enter"},  {VK_SHIFT, u"Shift"},
+                  {VK_CONTROL, u"Ctrl"},   {VK_MENU, u"Alt"},      {VK_ESCAPE, u"Esc"},    {VK_SPACE, u"Space"},
+                  {VK_PRIOR, u"Page Up"},  {VK_NEXT, u"Page Down"}, {VK_END, u"End"},      {VK_HOME, u"Home"},
+                  {VK_LEFT, u"Left"},      {VK_UP, u"Up"},         {VK_RIGHT, u"Right"},   {VK_DOWN, u"Down"},
+                  {VK_INSERT, u"Insert"},  {VK_DELETE, u"Delete"}};
+    std::u16string name;
+    for (const auto& known : kNames)
+        if (known.key == key)
+            name = known.name;
+    if (key >= VK_F1 && key <= VK_F24)
+        name = Format(u"F%d", key - VK_F1 + 1);
+    else if (name.empty() && ((key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9')))
+        name = static_cast<char16_t>(key);
+    return text && size > 0 ? FormatInto(text, static_cast<size_t>(size), u"%s", name.c_str()) : 0;
+}
+
+} // namespace platform

@@ -1,0 +1,252 @@
+// Creation and destruction.
+#include "platform/system/errors.h"
+#include "platform/system/system_values.h"
+#include "platform/window/input.h"
+#include "platform/window/thread_queue.h"
+#include "platform/window/tree.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr HWND kDesktop = 0x00010001;
+
+DisplayWindowKind KindOf(const Window& window)
+{
+    if (window.exStyle & WS_EX_LAYERED)
+        return DisplayWindowKind::Layered;
+    // A child of the desktop is a top-level window that is never activated: a drop-down.
+    const bool passive = window.exStyle & WS_EX_NOACTIVATE || window.style & WS_CHILD;
+    return passive ? DisplayWindowKind::Popup : DisplayWindowKind::Normal;
+}
+
+Window* MakeWindow(const CREATESTRUCT& create, std::shared_ptr<const WindowClass> windowClass, bool topLevel)
+{
+    Window* parent = topLevel ? nullptr : FindWindowObject(create.hwndParent);
+    auto made = std::make_unique<Window>();
+    Window* window = made.get();
+    window->windowClass = std::move(windowClass);
+    window->procedure = window->windowClass->procedure;
+    window->style = static_cast<DWORD>(create.style) & ~WS_VISIBLE;
+    window->exStyle = create.dwExStyle;
+    window->id = create.hMenu;
+    if (create.lpszName)
+        window->text = create.lpszName;
+    window->queue = &ThreadQueue::Current();
+    const int width = std::max(create.cx, 0);
+    const int height = std::max(create.cy, 0);
+    window->rect = {create.x, create.y, create.x + width, create.y + height};
+    window->client = {0, 0, width, height};
+    window->handle = WindowTable().Add(std::move(made));
+    if (!window->handle)
+        return nullptr;
+    if (topLevel) {
+        window->top = std::make_shared<TopLevel>(window->handle, width, height);
+        const Window* owner = FindWindowObject(create.hwndParent);
+        window->owner = owner ? RootOf(const_cast<Window*>(owner))->handle : 0;
+        LinkWindow(window, nullptr, nullptr);
+    } else {
+        // A new child goes below its older siblings.
+        LinkAtBottom(window, parent);
+        parent->transparentBelow |= (window->exStyle & WS_EX_TRANSPARENT) != 0;
+    }
+    return window;
+}
+
+void DefaultPlace(CREATESTRUCT& create)
+{
+    const RECT work = Monitors().empty() ? RECT{0, 0, 1024, 768} : Monitors().front().work;
+    if (create.x == CW_USEDEFAULT) {
+        create.x = work.left + 26;
+        create.y = work.top + 26;
+    }
+    if (create.cx == CW_USEDEFAULT) {
+        create.cx = (work.right - work.left) * 3 / 4;
+        create.cy = (work.bottom - work.top) * 3 / 4;
+    }
+}
+
+// A window and all below it, itself first.
+void Collect(const Window* window, std::vector<HWND>& handles)
+{
+    handles.push_back(window->handle);
+    for (const Window* child = window->topChild; child; child = child->lower)
+        Collect(child, handles);
+}
+
+std::vector<HWND> OwnedBy(HWND owner)
+{
+    std::vector<HWND> owned;
+    for (const Window* window = TopLevels().top; window; window = window->lower)
+        if (window->owner == owner && window->handle != owner)
+            owned.push_back(window->handle);
+    return owned;
+}
+
+// Takes the window out of the tree. The last message is sent while its handle still works.
+void Finish(HWND handle)
+{
+    CallWindow(handle, WM_NCDESTROY, 0, 0);
+    std::unique_ptr<Window> dead;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window)
+            return;
+        // What its handlers made meanwhile goes too.
+        while (window->topChild) {
+            const HWND child = window->topChild->handle;
+            UnlinkWindow(window->topChild);
+            WindowTable().Remove(child);
+        }
+        window->queue->DropWindow(handle);
+        UnlinkWindow(window);
+        dead = WindowTable().Remove(handle);
+    }
+    if (dead->top)
+        GetDisplay().Destroy(handle);
+}
+
+} // namespace
+
+HWND GetDesktopWindow()
+{
+    return kDesktop;
+}
+
+HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, int x, int y, int width,
+                    int height, HWND parent, HMENU menuOrId, HINSTANCE instance, void* parameter)
+{
+    if (parent == kDesktop)
+        parent = 0;
+    const bool topLevel = !(style & WS_CHILD) || parent == 0;
+    if (style & WS_CHILD && parent == 0 && !(exStyle & (WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE)) &&
+        !(style & WS_POPUP)) {
+        // An ordinary child without a parent; children of the desktop are drop-downs and say so.
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return 0;
+    }
+    CREATESTRUCT create{parameter, instance, menuOrId, parent, height, width, y, x, static_cast<LONG>(style), text, className,
+                        exStyle};
+    DefaultPlace(create);
+    HWND handle = 0;
+    DisplayWindowKind kind = DisplayWindowKind::Normal;
+    HWND owner = 0;
+    {
+        const TreeLock lock;
+        std::shared_ptr<const WindowClass> windowClass = FindWindowClass(className);
+        const Window* parentWindow = FindWindowObject(parent);
+        if (!windowClass || (parent && (!parentWindow || parentWindow->dying))) {
+            SetLastError(windowClass ? ERROR_INVALID_HANDLE : ERROR_INVALID_PARAMETER);
+            return 0;
+        }
+        const Window* window = MakeWindow(create, std::move(windowClass), topLevel);
+        if (!window) {
+            SetLastError(ERROR_NOT_ENOUGH_MEMORY);
+            return 0;
+        }
+        handle = window->handle;
+        kind = KindOf(*window);
+        owner = window->owner;
+    }
+    if (topLevel) {
+        GetDisplay().Create(handle, kind, owner, {create.x, create.y, create.x + std::max(create.cx, 0), create.y + std::max(create.cy, 0)});
+        if (text && *text)
+            GetDisplay().SetTitle(handle, text);
+    }
+    CalculateClient(handle);
+    if (CallWindow(handle, WM_CREATE, 0, reinterpret_cast<LPARAM>(&create)) == -1) {
+        DestroyWindow(handle);
+        return 0;
+    }
+    RECT client;
+    RECT place;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window)
+            return 0;
+        client = window->client;
+        place = window->rect;
+    }
+    const auto half = [](int value) { return static_cast<unsigned>(value); };
+    CallWindow(handle, WM_SIZE, SIZE_RESTORED, MAKELPARAM(half(client.right - client.left), half(client.bottom - client.top)));
+    CallWindow(handle, WM_MOVE, 0, MAKELPARAM(half(place.left + client.left), half(place.top + client.top)));
+    if (style & WS_VISIBLE)
+        ShowWindow(handle, style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED : topLevel ? SW_SHOWNORMAL : SW_SHOWNA);
+    return IsWindow(handle) ? handle : 0;
+}
+
+BOOL DestroyWindow(HWND handle)
+{
+    std::vector<HWND> owned;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window || window->dying || window->queue != &ThreadQueue::Current()) {
+            SetLastError(window ? ERROR_ACCESS_DENIED : ERROR_INVALID_HANDLE);
+            return FALSE;
+        }
+        window->dying = true;
+        if (window->IsTopLevel())
+            owned = OwnedBy(handle);
+    }
+    for (const HWND window : owned)
+        DestroyWindow(window);
+    ShowWindow(handle, SW_HIDE);
+
+    std::vector<HWND> family;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window)
+            return TRUE;
+        Collect(window, family);
+    }
+    for (const HWND window : family) {
+        CallWindow(window, WM_DESTROY, 0, 0);
+        const TreeLock lock;
+        if (Window* child = FindWindowObject(window))
+            child->dying = true;
+    }
+    // Children first, and whatever came or moved in during those calls.
+    family.clear();
+    {
+        const TreeLock lock;
+        if (const Window* window = FindWindowObject(handle))
+            Collect(window, family);
+    }
+    for (auto window = family.rbegin(); window != family.rend(); ++window)
+        DropWindowFromInput(*window);
+    for (auto window = family.rbegin(); window != family.rend(); ++window)
+        Finish(*window);
+    return TRUE;
+}
+
+BOOL IsWindow(HWND handle)
+{
+    const TreeLock lock;
+    return FindWindowObject(handle) != nullptr;
+}
+
+LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    return procedure ? procedure(window, message, wParam, lParam) : DefWindowProc(window, message, wParam, lParam);
+}
+
+LRESULT CallWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    WNDPROC procedure;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window)
+            return 0;
+        procedure = window->procedure;
+    }
+    return procedure(handle, message, wParam, lParam);
+}
+
+} // namespace platform

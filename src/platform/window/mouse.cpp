@@ -1,0 +1,407 @@
+// Which window a mouse event belongs to, and what happens around it.
+#include "platform/draw/gdi.h"
+#include "platform/system/clock.h"
+#include "platform/system/system_values.h"
+#include "platform/window/input.h"
+#include "platform/window/input_state.h"
+#include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+bool Hits(const Window* window, POINT inParent)
+{
+    if (!window->IsVisible() || window->redrawOff || !PtInRect(&window->rect, inParent))
+        return false;
+    return !window->shape || window->shape->Contains(POINT{inParent.x - window->rect.left, inParent.y - window->rect.top});
+}
+
+// The deepest window that takes the mouse at a point of the parent's client area. Windows in `passed` let it through.
+Window* Deepest(Window* window, POINT inParent, const std::vector<HWND>& passed)
+{
+    const POINT inClient = {inParent.x - window->rect.left - window->client.left,
+                            inParent.y - window->rect.top - window->client.top};
+    const RECT client = window->ClientArea();
+    if (PtInRect(&client, inClient))
+        for (Window* child = window->topChild; child; child = child->lower)
+            if (!(child->style & WS_DISABLED) && Hits(child, inClient) &&
+                std::find(passed.begin(), passed.end(), child->handle) == passed.end())
+                return Deepest(child, inClient, passed);
+    return window;
+}
+
+Window* AtPoint(POINT point, const std::vector<HWND>& passed, bool& disabled)
+{
+    for (Window* window = TopLevels().top; window; window = window->lower) {
+        const bool letsThrough = (window->exStyle & WS_EX_LAYERED && window->exStyle & WS_EX_TRANSPARENT) ||
+                                 std::find(passed.begin(), passed.end(), window->handle) != passed.end();
+        if (letsThrough || window->style & WS_MINIMIZE || !Hits(window, point))
+            continue;
+        disabled = window->style & WS_DISABLED;
+        return disabled ? window : Deepest(window, point, passed);
+    }
+    return nullptr;
+}
+
+UINT ButtonMessage(int button, bool down, bool isClient)
+{
+    const UINT first = isClient ? WM_LBUTTONDOWN : WM_NCLBUTTONDOWN;
+    const UINT step = button == VK_LBUTTON ? 0 : button == VK_RBUTTON ? 3 : 6;
+    return first + step + (down ? 0 : 1);
+}
+
+UINT MessageFor(const RawInput& input, bool isClient)
+{
+    if (input.kind == RawInput::Move)
+        return isClient ? WM_MOUSEMOVE : WM_NCMOUSEMOVE;
+    return ButtonMessage(input.key, input.down, isClient);
+}
+
+WPARAM KeyFlags(const std::array<BYTE, 256>& keys)
+{
+    const auto flag = [&](int key, WPARAM bit) { return keys[static_cast<size_t>(key)] & 0x80 ? bit : 0; };
+    return flag(VK_LBUTTON, MK_LBUTTON) | flag(VK_RBUTTON, MK_RBUTTON) | flag(VK_MBUTTON, MK_MBUTTON) |
+           flag(VK_SHIFT, MK_SHIFT) | flag(VK_CONTROL, MK_CONTROL);
+}
+
+LPARAM PointWord(POINT point)
+{
+    return MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
+}
+
+// A second press at the same place in time. Answers whether this one is it.
+bool IsDoubleClick(const RawInput& input, HWND window)
+{
+    const TreeLock lock;
+    const Window* target = FindWindowObject(window);
+    InputState::Click& last = Input().lastClick;
+    const bool isSecond = target && target->windowClass->style & CS_DBLCLKS && last.window == window &&
+                          last.button == input.key && input.time - last.time <= GetDoubleClickTime() &&
+                          std::abs(last.point.x - input.point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
+                          std::abs(last.point.y - input.point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
+    // A third press begins anew.
+    last = isSecond ? InputState::Click() : InputState::Click{window, input.key, input.time, input.point};
+    return isSecond;
+}
+
+void NotifyParents(HWND window, UINT message, POINT point)
+{
+    for (HWND parent = GetAncestor(window, GA_PARENT); parent && parent != GetDesktopWindow();
+         parent = GetAncestor(parent, GA_PARENT)) {
+        POINT inParent = point;
+        ScreenToClient(parent, &inParent);
+        SendMessage(parent, WM_PARENTNOTIFY, message, PointWord(inParent));
+    }
+}
+
+// False when the press is eaten.
+bool ActivateByPress(const InputTarget& target, UINT message)
+{
+    const HWND root = GetAncestor(target.window, GA_ROOT);
+    const LPARAM what = MAKELPARAM(static_cast<unsigned>(target.hit), message);
+    const LRESULT answer = SendMessage(target.window, WM_MOUSEACTIVATE, root, what);
+    bool passive = false;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(root);
+        passive = !window || window->style & WS_CHILD || window->exStyle & WS_EX_NOACTIVATE;
+    }
+    if (!passive && (answer == MA_ACTIVATE || answer == MA_ACTIVATEANDEAT || answer == 0) && GetActiveWindow() != root) {
+        ActivateWindow(root, WA_CLICKACTIVE);
+    }
+    return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
+}
+
+void ReportLeave(HWND now)
+{
+    HWND left = 0;
+    {
+        const TreeLock lock;
+        if (Input().tracked && Input().tracked != now)
+            left = std::exchange(Input().tracked, 0);
+    }
+    if (left)
+        PostMessage(left, WM_MOUSELEAVE, 0, 0);
+}
+
+bool DeliverKey(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message)
+{
+    message.message = target.message;
+    message.wParam = static_cast<WPARAM>(input.key);
+    const bool wasDown = queue.keys[static_cast<size_t>(input.key)] & 0x80;
+    const bool alt = queue.keys[VK_MENU] & 0x80;
+    message.lParam = 1 | static_cast<LPARAM>(input.key & 0xFF) << 16 | (alt ? LPARAM{1} << 29 : 0) |
+                     (wasDown ? LPARAM{1} << 30 : 0) | (input.down ? 0 : LPARAM{1} << 31);
+    BYTE& state = queue.keys[static_cast<size_t>(input.key)];
+    if (input.down && !wasDown)
+        state ^= 1;
+    state = static_cast<BYTE>((state & 1) | (input.down ? 0x80 : 0));
+    if (input.down) {
+        queue.pendingText = input.text;
+        queue.pendingKey = input.key;
+    }
+    return true;
+}
+
+} // namespace
+
+HWND WindowFromPoint(POINT point)
+{
+    const TreeLock lock;
+    bool disabled = false;
+    const Window* window = AtPoint(point, {}, disabled);
+    return window && !disabled ? window->handle : 0;
+}
+
+InputTarget FindInputTarget(const RawInput& input)
+{
+    InputTarget target;
+    if (input.kind == RawInput::Wheel || input.kind == RawInput::Key) {
+        const TreeLock lock;
+        target.window = FindWindowObject(Input().focus) ? Input().focus : Input().active;
+        if (input.kind == RawInput::Wheel) {
+            target.message = WM_MOUSEWHEEL;
+            return target;
+        }
+        const ThreadQueue& queue = ThreadQueue::Current();
+        const auto isDown = [&](int key) { return (queue.keys[static_cast<size_t>(key)] & 0x80) != 0; };
+        // Alt combinations and F10 speak to the system, and so does every key when nothing has the focus.
+        const bool isSystem = (isDown(VK_MENU) && !isDown(VK_CONTROL)) || input.key == VK_F10 ||
+                              (input.key == VK_MENU && !isDown(VK_CONTROL)) || !FindWindowObject(Input().focus);
+        target.message = (isSystem ? WM_SYSKEYDOWN : WM_KEYDOWN) + (input.down ? 0 : 1);
+        return target;
+    }
+    {
+        const TreeLock lock;
+        if (FindWindowObject(Input().capture)) {
+            target.window = Input().capture;
+            target.captured = true;
+            target.message = MessageFor(input, true);
+            return target;
+        }
+    }
+    std::vector<HWND> passed;
+    while (true) {
+        {
+            const TreeLock lock;
+            bool disabled = false;
+            const Window* window = AtPoint(input.point, passed, disabled);
+            target.window = window && !disabled ? window->handle : 0;
+            if (!target.window || window->queue != &ThreadQueue::Current()) {
+                if (input.kind == RawInput::Move && Input().tracked)
+                    PostMessage(std::exchange(Input().tracked, 0), WM_MOUSELEAVE, 0, 0);
+                target.window = 0;
+                return target;
+            }
+        }
+        target.hit = static_cast<int>(SendMessage(target.window, WM_NCHITTEST, 0, PointWord(input.point)));
+        if (target.hit != HTTRANSPARENT || passed.size() > 100)
+            break;
+        passed.push_back(target.window);
+    }
+    target.message = MessageFor(input, target.hit == HTCLIENT);
+    return target;
+}
+
+bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message)
+{
+    queue.messagePoint = input.point;
+    if (input.kind == RawInput::Key)
+        return DeliverKey(queue, input, target, message);
+    if (input.kind == RawInput::Button)
+        queue.keys[static_cast<size_t>(input.key)] =
+            static_cast<BYTE>((queue.keys[static_cast<size_t>(input.key)] & 1) | (input.down ? 0x80 : 0));
+    if (input.kind == RawInput::Wheel) {
+        message.wParam = MAKEWPARAM(static_cast<unsigned>(KeyFlags(queue.keys)), static_cast<unsigned>(input.delta));
+        message.lParam = PointWord(input.point);
+        return true;
+    }
+    ReportLeave(target.window);
+    const bool isClient = target.captured || target.hit == HTCLIENT;
+    const bool isPress = input.kind == RawInput::Button && input.down;
+    if (isPress && IsDoubleClick(input, target.window))
+        message.message += 2;
+    if (isPress && !target.captured) {
+        NotifyParents(target.window, ButtonMessage(input.key, true, true), input.point);
+        if (!ActivateByPress(target, message.message))
+            return false;
+    }
+    if (!target.captured)
+        SendMessage(target.window, WM_SETCURSOR, target.window,
+                    MAKELPARAM(static_cast<unsigned>(target.hit), message.message));
+    if (!IsWindow(target.window))
+        return false;
+    if (isClient) {
+        POINT point = input.point;
+        ScreenToClient(target.window, &point);
+        message.wParam = KeyFlags(queue.keys);
+        message.lParam = PointWord(point);
+    } else {
+        message.wParam = static_cast<WPARAM>(target.hit);
+        message.lParam = PointWord(input.point);
+    }
+    return true;
+}
+
+// --- Capture --------------------------------------------------------------------------------------------------------
+
+HWND SetCapture(HWND window)
+{
+    HWND former;
+    {
+        const TreeLock lock;
+        if (window && !FindWindowObject(window))
+            return 0;
+        former = std::exchange(Input().capture, window);
+    }
+    if (former && former != window)
+        SendMessage(former, WM_CAPTURECHANGED, 0, window);
+    return former;
+}
+
+BOOL ReleaseCapture()
+{
+    SetCapture(0);
+    return TRUE;
+}
+
+HWND GetCapture()
+{
+    const TreeLock lock;
+    return Input().capture;
+}
+
+// --- Points ---------------------------------------------------------------------------------------------------------
+
+HWND ChildWindowFromPointEx(HWND handle, POINT point, UINT flags)
+{
+    const TreeLock lock;
+    const Window* parent = FindWindowObject(handle);
+    if (!parent)
+        return 0;
+    const RECT client = parent->ClientArea();
+    if (!PtInRect(&client, point))
+        return 0;
+    for (const Window* child = parent->topChild; child; child = child->lower) {
+        const bool skipped = (flags & CWP_SKIPINVISIBLE && !child->IsVisible()) ||
+                             (flags & CWP_SKIPDISABLED && child->style & WS_DISABLED) ||
+                             (flags & CWP_SKIPTRANSPARENT && child->exStyle & WS_EX_TRANSPARENT);
+        if (!skipped && PtInRect(&child->rect, point))
+            return child->handle;
+    }
+    return handle;
+}
+
+HWND ChildWindowFromPoint(HWND parent, POINT point)
+{
+    return ChildWindowFromPointEx(parent, point, CWP_ALL);
+}
+
+BOOL GetCursorPos(POINT* point)
+{
+    if (!point)
+        return FALSE;
+    const TreeLock lock;
+    *point = Input().pointer;
+    return TRUE;
+}
+
+BOOL SetCursorPos(int x, int y)
+{
+    {
+        const TreeLock lock;
+        Input().pointer = {x, y};
+    }
+    GetDisplay().SetPointer({x, y});
+    DisplayInput().OnMouseMove({x, y});
+    return TRUE;
+}
+
+BOOL ClipCursor(const RECT*)
+{
+    return TRUE;
+}
+
+BOOL TrackMouseEvent(TRACKMOUSEEVENT* event)
+{
+    const TreeLock lock;
+    if (!event || !FindWindowObject(event->hwndTrack))
+        return FALSE;
+    if (event->dwFlags & TME_CANCEL) {
+        if (Input().tracked == event->hwndTrack)
+            Input().tracked = 0;
+        return TRUE;
+    }
+    if (!(event->dwFlags & TME_LEAVE))
+        return FALSE;
+    Input().tracked = event->hwndTrack;
+    // The mouse may be elsewhere already.
+    bool disabled = false;
+    const Window* under = AtPoint(Input().pointer, {}, disabled);
+    if (!under || under->handle != event->hwndTrack)
+        PostMessage(std::exchange(Input().tracked, 0), WM_MOUSELEAVE, 0, 0);
+    return TRUE;
+}
+
+BOOL DragDetect(HWND window, POINT start)
+{
+    SetCapture(window);
+    MSG message;
+    BOOL dragged = FALSE;
+    while (GetCapture() == window && GetMessage(&message, 0, 0, 0)) {
+        if (message.message == WM_LBUTTONUP || (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE))
+            break;
+        if (message.message != WM_MOUSEMOVE) {
+            DispatchMessage(&message);
+        } else if (std::abs(message.pt.x - start.x) > GetSystemMetrics(SM_CXDRAG) ||
+                   std::abs(message.pt.y - start.y) > GetSystemMetrics(SM_CYDRAG)) {
+            dragged = TRUE;
+            break;
+        }
+    }
+    if (message.message == WM_QUIT)
+        PostQuitMessage(static_cast<int>(message.wParam));
+    ReleaseCapture();
+    return dragged;
+}
+
+// --- Cursor ---------------------------------------------------------------------------------------------------------
+
+HCURSOR SetCursor(HCURSOR cursor)
+{
+    HCURSOR former;
+    bool shown;
+    {
+        const TreeLock lock;
+        former = std::exchange(Input().cursor, cursor);
+        shown = Input().cursorShown >= 0;
+    }
+    if (former != cursor)
+        GetDisplay().SetCursor(shown ? cursor : 0);
+    return former;
+}
+
+HCURSOR GetCursor()
+{
+    const TreeLock lock;
+    return Input().cursor;
+}
+
+int ShowCursor(BOOL show)
+{
+    int count;
+    HCURSOR cursor;
+    {
+        const TreeLock lock;
+        count = Input().cursorShown += show ? 1 : -1;
+        cursor = Input().cursor;
+    }
+    GetDisplay().SetCursor(count >= 0 ? cursor : 0);
+    return count;
+}
+
+} // namespace platform

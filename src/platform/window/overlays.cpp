@@ -1,0 +1,182 @@
+// What lies over a window's picture without being part of it: the caret and rubber bands. They are added when the picture is
+// shown, so repainting never meets them.
+#include "platform/draw/bitmap.h"
+#include "platform/window/input.h"
+#include "platform/window/painting.h"
+#include "platform/window/thread_queue.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace platform {
+
+namespace {
+
+void Invert(uint32_t& pixel)
+{
+    pixel ^= 0x00FFFFFF;
+}
+
+// Calls draw(x, y) for the pixels of a frame that lie in the area.
+template <class Draw> void ForFrame(const RECT& frame, int thickness, const RECT& area, Draw draw)
+{
+    const RECT visible = Intersection(frame, area);
+    for (int y = visible.top; y < visible.bottom; ++y)
+        for (int x = visible.left; x < visible.right; ++x) {
+            const int edge = std::min(std::min(x - frame.left, frame.right - 1 - x), std::min(y - frame.top, frame.bottom - 1 - y));
+            if (edge < thickness)
+                draw(x, y);
+        }
+}
+
+// Where the caret stands now, in the surface; marks what changed.
+void PlaceCaret(ThreadQueue& queue)
+{
+    const TreeLock lock;
+    const ThreadQueue::Caret& caret = queue.caret;
+    Window* window = FindWindowObject(caret.window);
+    if (!window)
+        return;
+    TopLevel& top = *RootOf(window)->top;
+    RECT rect;
+    if (caret.hidden <= 0) {
+        const POINT origin = OriginInSurface(window);
+        rect = {origin.x + caret.position.x, origin.y + caret.position.y, origin.x + caret.position.x + caret.size.cx,
+                origin.y + caret.position.y + caret.size.cy};
+        rect = Intersection(rect, Moved(window->ClientArea(), origin.x, origin.y));
+    }
+    if (rect == top.caret)
+        return;
+    top.AddDamage(top.caret);
+    top.AddDamage(rect);
+    top.caret = rect;
+}
+
+} // namespace
+
+bool ReadWindowPicture(HWND handle, const RECT& area, uint32_t* pixels, ptrdiff_t stride)
+{
+    std::shared_ptr<TopLevel> top;
+    RECT caret;
+    std::vector<std::pair<HWND, Band>> bands;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window || !window->top)
+            return false;
+        top = window->top;
+        caret = top->caret;
+        bands = top->bands;
+    }
+    const RECT inside = Intersection(area, top->surface->Rect());
+    const auto at = [&](int x, int y) -> uint32_t& {
+        auto* row = reinterpret_cast<std::byte*>(pixels) + (y - area.top) * stride;
+        return reinterpret_cast<uint32_t*>(row)[x - area.left];
+    };
+    {
+        const std::lock_guard guard(top->surface->Lock());
+        for (int y = inside.top; y < inside.bottom; ++y)
+            std::memcpy(&at(inside.left, y), top->surface->Pixels(y) + inside.left,
+                        static_cast<size_t>(inside.right - inside.left) * 4);
+    }
+    const RECT shownCaret = Intersection(caret, inside);
+    for (int y = shownCaret.top; y < shownCaret.bottom; ++y)
+        for (int x = shownCaret.left; x < shownCaret.right; ++x)
+            Invert(at(x, y));
+    for (const auto& [window, band] : bands)
+        ForFrame(band.rect, band.style == BandStyle::Thick ? 3 : 1, inside, [&, thick = band.style == BandStyle::Thick](int x, int y) {
+            if (thick || (x + y) % 2 == 0)
+                Invert(at(x, y));
+        });
+    return true;
+}
+
+void SetBand(HWND handle, const RECT* rect, BandStyle style)
+{
+    const TreeLock lock;
+    Window* window = FindWindowObject(handle);
+    if (!window)
+        return;
+    TopLevel& top = *RootOf(window)->top;
+    const auto band = std::find_if(top.bands.begin(), top.bands.end(), [&](const auto& entry) { return entry.first == handle; });
+    if (band != top.bands.end()) {
+        top.AddDamage(band->second.rect);
+        top.bands.erase(band);
+    }
+    if (!rect)
+        return;
+    const POINT origin = OriginInSurface(window);
+    top.bands.push_back({handle, {Moved(*rect, origin.x, origin.y), style}});
+    top.AddDamage(top.bands.back().second.rect);
+}
+
+// --- Caret ----------------------------------------------------------------------------------------------------------
+
+BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height)
+{
+    DestroyCaret();
+    if (!IsWindow(window))
+        return FALSE;
+    BITMAP picture;
+    if (bitmap > 1 && GetObject(bitmap, sizeof picture, &picture)) {
+        width = picture.bmWidth;
+        height = picture.bmHeight;
+    }
+    ThreadQueue::Current().caret = {window, {std::max(width, 1), std::max(height, 1)}, {}, 1};
+    return TRUE;
+}
+
+BOOL DestroyCaret()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    if (!queue.caret.window)
+        return FALSE;
+    queue.caret.hidden = 1;
+    PlaceCaret(queue);
+    queue.caret = ThreadQueue::Caret();
+    return TRUE;
+}
+
+BOOL SetCaretPos(int x, int y)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    queue.caret.position = {x, y};
+    PlaceCaret(queue);
+    return queue.caret.window != 0;
+}
+
+BOOL GetCaretPos(POINT* point)
+{
+    if (!point)
+        return FALSE;
+    *point = ThreadQueue::Current().caret.position;
+    return TRUE;
+}
+
+BOOL ShowCaret(HWND window)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    if (!queue.caret.window || (window && window != queue.caret.window))
+        return FALSE;
+    if (queue.caret.hidden > 0)
+        --queue.caret.hidden;
+    PlaceCaret(queue);
+    return TRUE;
+}
+
+BOOL HideCaret(HWND window)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    if (!queue.caret.window || (window && window != queue.caret.window))
+        return FALSE;
+    ++queue.caret.hidden;
+    PlaceCaret(queue);
+    return TRUE;
+}
+
+UINT GetCaretBlinkTime()
+{
+    return INFINITE;
+}
+
+} // namespace platform

@@ -1,0 +1,382 @@
+#include "platform/window/scrolling.h"
+
+#include "platform/draw/bitmap.h"
+#include "platform/system/system_values.h"
+#include "platform/window/input.h"
+#include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
+#include "platform/window/tree.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr UINT kSetInfo = 0xE9; // messages of scroll bar controls
+constexpr UINT kGetInfo = 0xEA;
+constexpr int kShortestThumb = 17;
+constexpr UINT kRepeatTimer = 0x7FF1;
+
+Window::Bar* BarOf(Window* window, int bar)
+{
+    if (bar != SB_HORZ && bar != SB_VERT)
+        return nullptr;
+    if (!window->bars)
+        window->bars = std::make_unique<Window::Bar[]>(2);
+    return &window->bars[bar];
+}
+
+int Clamped(const Window::Bar& bar)
+{
+    const int64_t last = int64_t{bar.maximum} - std::max(bar.page - 1, 0);
+    return static_cast<int>(std::clamp<int64_t>(bar.position, bar.minimum, std::max<int64_t>(last, bar.minimum)));
+}
+
+int64_t Positions(const SCROLLINFO& info)
+{
+    return std::max<int64_t>(int64_t{info.nMax} - info.nMin + 1, 0);
+}
+
+} // namespace
+
+int SetScrollInfo(HWND handle, int which, const SCROLLINFO* info, BOOL redraw)
+{
+    if (which == SB_CTL)
+        return static_cast<int>(SendMessage(handle, kSetInfo, redraw != 0, reinterpret_cast<LPARAM>(info)));
+    bool needed = true;
+    int position = 0;
+    DWORD style = 0;
+    const DWORD flag = which == SB_VERT ? WS_VSCROLL : WS_HSCROLL;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        Window::Bar* bar = window && info ? BarOf(window, which) : nullptr;
+        if (!bar)
+            return 0;
+        if (info->fMask & SIF_RANGE) {
+            bar->minimum = info->nMin;
+            bar->maximum = std::max(info->nMax, info->nMin);
+        }
+        const int64_t range = int64_t{bar->maximum} - bar->minimum + 1;
+        if (info->fMask & SIF_PAGE)
+            bar->page = static_cast<int>(std::min<int64_t>(info->nPage, range));
+        if (info->fMask & SIF_POS)
+            bar->position = info->nPos;
+        position = bar->position = Clamped(*bar);
+        needed = bar->page < range && bar->maximum > bar->minimum;
+        bar->enabled = needed;
+        style = window->style;
+        window->frameDue |= redraw && style & flag;
+        if (window->frameDue && IsVisibleInTree(window)) {
+            window->internalPaint = true;
+            MarkNeedsPaint(window);
+        }
+    }
+    const bool show = needed || info->fMask & SIF_DISABLENOSCROLL;
+    if (info->fMask & (SIF_RANGE | SIF_PAGE) && show != ((style & flag) != 0))
+        ShowScrollBar(handle, which, show);
+    return position;
+}
+
+BOOL GetScrollInfo(HWND handle, int which, SCROLLINFO* info)
+{
+    if (which == SB_CTL)
+        return SendMessage(handle, kGetInfo, 0, reinterpret_cast<LPARAM>(info)) != 0;
+    const TreeLock lock;
+    Window* window = FindWindowObject(handle);
+    const Window::Bar* bar = window && info ? BarOf(window, which) : nullptr;
+    if (!bar)
+        return FALSE;
+    if (info->fMask & SIF_RANGE) {
+        info->nMin = bar->minimum;
+        info->nMax = bar->maximum;
+    }
+    if (info->fMask & SIF_PAGE)
+        info->nPage = static_cast<UINT>(bar->page);
+    if (info->fMask & SIF_POS)
+        info->nPos = bar->position;
+    if (info->fMask & SIF_TRACKPOS)
+        info->nTrackPos = bar->trackPosition;
+    return TRUE;
+}
+
+int SetScrollPos(HWND window, int bar, int position, BOOL redraw)
+{
+    const int former = GetScrollPos(window, bar);
+    SCROLLINFO info;
+    info.fMask = SIF_POS;
+    info.nPos = position;
+    SetScrollInfo(window, bar, &info, redraw);
+    return former;
+}
+
+int GetScrollPos(HWND window, int bar)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_POS;
+    return GetScrollInfo(window, bar, &info) ? info.nPos : 0;
+}
+
+BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_RANGE;
+    info.nMin = minimum;
+    info.nMax = maximum;
+    SetScrollInfo(window, bar, &info, redraw);
+    return IsWindow(window);
+}
+
+BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_RANGE;
+    const BOOL known = GetScrollInfo(window, bar, &info);
+    if (minimum)
+        *minimum = info.nMin;
+    if (maximum)
+        *maximum = info.nMax;
+    return known;
+}
+
+BOOL ShowScrollBar(HWND handle, int bar, BOOL show)
+{
+    if (bar == SB_CTL)
+        return ShowWindow(handle, show ? SW_SHOWNA : SW_HIDE), TRUE;
+    const DWORD flags = (bar != SB_HORZ ? WS_VSCROLL : 0) | (bar != SB_VERT ? WS_HSCROLL : 0);
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window)
+            return FALSE;
+        const DWORD style = show ? window->style | flags : window->style & ~flags;
+        if (style == window->style)
+            return TRUE;
+        window->style = style;
+    }
+    SetWindowPos(handle, 0, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    return TRUE;
+}
+
+BOOL EnableScrollBar(HWND handle, UINT which, UINT arrows)
+{
+    const TreeLock lock;
+    Window* window = FindWindowObject(handle);
+    Window::Bar* bar = window ? BarOf(window, static_cast<int>(which)) : nullptr;
+    if (!bar)
+        return FALSE;
+    bar->enabled = arrows == 0;
+    return TRUE;
+}
+
+// --- The parts of a bar ---------------------------------------------------------------------------------------------
+
+ScrollBarParts MeasureScrollBar(int length, int arrow, const SCROLLINFO& info)
+{
+    ScrollBarParts parts;
+    arrow = std::min(arrow, length / 2);
+    parts.firstArrowEnd = arrow;
+    parts.lastArrowStart = length - arrow;
+    const int track = parts.lastArrowStart - parts.firstArrowEnd;
+    const int64_t range = Positions(info);
+    const int64_t steps = range - std::max<int64_t>(info.nPage, 1);
+    if (track < kShortestThumb || steps <= 0)
+        return parts;
+    const int64_t wanted = info.nPage ? int64_t{track} * info.nPage / range : kShortestThumb;
+    const int thumb = static_cast<int>(std::clamp<int64_t>(wanted, kShortestThumb, track));
+    const int64_t offset = std::clamp<int64_t>(int64_t{info.nPos} - info.nMin, 0, steps);
+    parts.thumbStart = parts.firstArrowEnd + static_cast<int>((track - thumb) * offset / steps);
+    parts.thumbEnd = parts.thumbStart + thumb;
+    parts.hasThumb = true;
+    return parts;
+}
+
+int ScrollPositionAt(int length, int arrow, const SCROLLINFO& info, int thumbStart)
+{
+    const ScrollBarParts parts = MeasureScrollBar(length, arrow, info);
+    const int room = parts.lastArrowStart - parts.firstArrowEnd - (parts.thumbEnd - parts.thumbStart);
+    const int64_t steps = Positions(info) - std::max<int64_t>(info.nPage, 1);
+    if (!parts.hasThumb || room <= 0)
+        return info.nPos;
+    const int64_t offset = std::clamp(thumbStart - parts.firstArrowEnd, 0, room);
+    return info.nMin + static_cast<int>((offset * steps + room / 2) / room);
+}
+
+int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position)
+{
+    const ScrollBarParts parts = MeasureScrollBar(length, arrow, info);
+    if (position < parts.firstArrowEnd)
+        return SB_LINEUP;
+    if (position >= parts.lastArrowStart)
+        return SB_LINEDOWN;
+    if (!parts.hasThumb)
+        return -1;
+    return position < parts.thumbStart ? SB_PAGEUP : position < parts.thumbEnd ? SB_THUMBTRACK : SB_PAGEDOWN;
+}
+
+void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& info, bool enabled, int pressedPart)
+{
+    const int length = vertical ? rect.bottom - rect.top : rect.right - rect.left;
+    const int arrow = vertical ? rect.right - rect.left : rect.bottom - rect.top;
+    const ScrollBarParts parts = MeasureScrollBar(length, arrow, info);
+    const auto piece = [&](int from, int to) {
+        return vertical ? RECT{rect.left, rect.top + from, rect.right, rect.top + to}
+                        : RECT{rect.left + from, rect.top, rect.left + to, rect.bottom};
+    };
+    const UINT state = DFCS_FLAT | (enabled && parts.hasThumb ? 0 : DFCS_INACTIVE);
+    FillRect(dc, &rect, GetSysColorBrush(COLOR_BTNFACE));
+    RECT first = piece(0, parts.firstArrowEnd);
+    RECT last = piece(parts.lastArrowStart, length);
+    DrawFrameControl(dc, &first, DFC_SCROLL,
+                     (vertical ? DFCS_SCROLLUP : DFCS_SCROLLLEFT) | state | (pressedPart == SB_LINEUP ? DFCS_PUSHED : 0));
+    DrawFrameControl(dc, &last, DFC_SCROLL,
+                     (vertical ? DFCS_SCROLLDOWN : DFCS_SCROLLRIGHT) | state | (pressedPart == SB_LINEDOWN ? DFCS_PUSHED : 0));
+    if (!parts.hasThumb || !enabled)
+        return;
+    RECT thumb = piece(parts.thumbStart, parts.thumbEnd);
+    InflateRect(&thumb, vertical ? -1 : 0, vertical ? 0 : -1);
+    const HBRUSH face = CreateSolidBrush(pressedPart == SB_THUMBTRACK ? RGB(0x60, 0x60, 0x60) : RGB(0xCD, 0xCD, 0xCD));
+    FillRect(dc, &thumb, face);
+    DeleteObject(face);
+}
+
+void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint, SCROLLINFO (*state)(HWND, int),
+                    int bar, void (*report)(HWND window, int bar, int code, int position))
+{
+    const int length = vertical ? screenRect.bottom - screenRect.top : screenRect.right - screenRect.left;
+    const int arrow = vertical ? screenRect.right - screenRect.left : screenRect.bottom - screenRect.top;
+    const auto along = [&](POINT point) { return vertical ? point.y - screenRect.top : point.x - screenRect.left; };
+    const int start = along(screenPoint);
+    SCROLLINFO info = state(window, bar);
+    const int part = ScrollBarPartAt(length, arrow, info, start);
+    if (part < 0)
+        return;
+    const int grip = start - MeasureScrollBar(length, arrow, info).thumbStart;
+    const int formerPosition = info.nPos;
+    int tracked = formerPosition;
+
+    SetCapture(window);
+    if (part != SB_THUMBTRACK) {
+        report(window, bar, part, formerPosition);
+        SetTimer(window, kRepeatTimer, 400, nullptr);
+    }
+    MSG message;
+    while (GetCapture() == window && GetMessage(&message, 0, 0, 0)) {
+        if (message.message == WM_LBUTTONUP)
+            break;
+        if (message.message == WM_TIMER && message.hwnd == window && message.wParam == kRepeatTimer) {
+            POINT now;
+            GetCursorPos(&now);
+            info = state(window, bar);
+            if (PtInRect(&screenRect, now) && ScrollBarPartAt(length, arrow, info, along(now)) == part)
+                report(window, bar, part, info.nPos);
+            SetTimer(window, kRepeatTimer, 50, nullptr);
+        } else if (message.message == WM_MOUSEMOVE) {
+            if (part != SB_THUMBTRACK)
+                continue;
+            // Far away from the bar the thumb goes back to where it was.
+            RECT near = screenRect;
+            InflateRect(&near, vertical ? 150 : 40, vertical ? 40 : 150);
+            const int position = PtInRect(&near, message.pt)
+                                     ? ScrollPositionAt(length, arrow, info, along(message.pt) - grip)
+                                     : formerPosition;
+            if (position != tracked) {
+                tracked = position;
+                report(window, bar, SB_THUMBTRACK, position);
+            }
+        } else {
+            TranslateMessage(&message);
+            DispatchMessage(&message);
+        }
+    }
+    if (message.message == WM_QUIT)
+        PostQuitMessage(static_cast<int>(message.wParam));
+    KillTimer(window, kRepeatTimer);
+    ReleaseCapture();
+    if (part == SB_THUMBTRACK)
+        report(window, bar, SB_THUMBPOSITION, tracked);
+    report(window, bar, SB_ENDSCROLL, state(window, bar).nPos);
+}
+
+// --- Moving what is in a window -------------------------------------------------------------------------------------
+
+int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* clip, HRGN updateRegion, RECT* updateRect,
+                   UINT flags)
+{
+    Region uncovered;
+    HDC dc = 0;
+    RECT area;
+    Region drawable;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window || (dx == 0 && dy == 0))
+            return window ? NULLREGION : ERROR_REGION;
+        area = window->ClientArea();
+        if (rect)
+            area = Intersection(area, *rect);
+        const RECT bounds = clip ? Intersection(window->ClientArea(), *clip) : window->ClientArea();
+
+        if (flags & SW_SCROLLCHILDREN) {
+            for (Window* child = window->topChild; child; child = child->lower)
+                if (!rect || !IsRectEmpty(Intersection(child->rect, area)))
+                    child->rect = Moved(child->rect, dx, dy);
+        }
+        const POINT origin = OriginInSurface(window);
+        // Children move with the pixels, so they do not hide them here.
+        const DWORD style = window->style;
+        if (flags & SW_SCROLLCHILDREN)
+            window->style &= ~WS_CLIPCHILDREN;
+        Region visible = VisibleRegion(window, false);
+        window->style = style;
+        visible.Offset(-origin.x, -origin.y);
+
+        // What is due for painting moves along.
+        if (!window->update.IsEmpty()) {
+            Region due = window->update;
+            due.Intersect(area);
+            due.Offset(dx, dy);
+            due.Intersect(bounds);
+            window->update.Unite(due);
+        }
+        Region source = visible;
+        source.Intersect(area);
+        source.Intersect(bounds);
+        drawable = source;
+        drawable.Offset(dx, dy);
+        drawable.Intersect(visible);
+        drawable.Intersect(bounds);
+        uncovered = Region(Intersection(bounds, Bounds(area, Moved(area, dx, dy))));
+        uncovered.Subtract(drawable);
+        const bool canMove = IsDrawable(window) && !drawable.IsEmpty();
+        if (canMove) {
+            Region target = drawable;
+            target.Offset(origin.x, origin.y);
+            const std::shared_ptr<TopLevel> top = RootOf(window)->top;
+            dc = CreateSurfaceDC(top->surface, origin, std::move(target), top, handle);
+        } else {
+            uncovered = Region(Intersection(bounds, Bounds(area, Moved(area, dx, dy))));
+        }
+        if (flags & SW_INVALIDATE)
+            MarkArea(window, uncovered, flags & SW_ERASE, true);
+    }
+    if (dc) {
+        BitBlt(dc, area.left + dx, area.top + dy, area.right - area.left, area.bottom - area.top, dc, area.left, area.top,
+               SRCCOPY);
+        ReleaseSurfaceDC(dc);
+    }
+    if (updateRect)
+        *updateRect = uncovered.Bounds();
+    if (updateRegion)
+        SetRegion(updateRegion, uncovered);
+    return RegionKind(uncovered);
+}
+
+BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* rect, const RECT* clip)
+{
+    const UINT children = rect ? 0 : SW_SCROLLCHILDREN;
+    return ScrollWindowEx(window, dx, dy, rect, clip, 0, nullptr, SW_INVALIDATE | SW_ERASE | children) != ERROR_REGION;
+}
+
+} // namespace platform

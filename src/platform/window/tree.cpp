@@ -1,0 +1,219 @@
+#include "platform/window/tree.h"
+
+#include "platform/system/threads.h"
+#include "platform/window/thread_queue.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+CRITICAL_SECTION& Lock()
+{
+    static CRITICAL_SECTION lock;
+    return lock;
+}
+
+// The ends of a row of siblings.
+struct Row
+{
+    Window*& top;
+    Window*& bottom;
+};
+
+Row RowOf(Window* parent)
+{
+    if (parent)
+        return {parent->topChild, parent->bottomChild};
+    return {TopLevels().top, TopLevels().bottom};
+}
+
+} // namespace
+
+TreeLock::TreeLock()
+{
+    Lock().lock();
+}
+
+TreeLock::~TreeLock()
+{
+    Lock().unlock();
+}
+
+HandleTable<std::unique_ptr<Window>>& WindowTable()
+{
+    static HandleTable<std::unique_ptr<Window>> table;
+    return table;
+}
+
+TopLevelList& TopLevels()
+{
+    static TopLevelList list;
+    return list;
+}
+
+Window* FindWindowObject(HWND handle)
+{
+    std::unique_ptr<Window>* slot = WindowTable().Find(handle);
+    return slot ? slot->get() : nullptr;
+}
+
+void LinkWindow(Window* window, Window* parent, Window* below)
+{
+    const Row row = RowOf(parent);
+    window->parent = parent;
+    window->higher = below;
+    window->lower = below ? below->lower : row.top;
+    (below ? below->lower : row.top) = window;
+    (window->lower ? window->lower->higher : row.bottom) = window;
+    ForgetOverlaps(parent);
+}
+
+void LinkAtBottom(Window* window, Window* parent)
+{
+    LinkWindow(window, parent, RowOf(parent).bottom);
+}
+
+void UnlinkWindow(Window* window)
+{
+    const Row row = RowOf(window->parent);
+    (window->higher ? window->higher->lower : row.top) = window->lower;
+    (window->lower ? window->lower->higher : row.bottom) = window->higher;
+    if (window->parent) {
+        window->parent->paintHint = nullptr;
+        ForgetOverlaps(window->parent);
+    }
+    window->parent = window->higher = window->lower = nullptr;
+}
+
+Window* RootOf(Window* window)
+{
+    while (window->parent)
+        window = window->parent;
+    return window;
+}
+
+bool IsInside(const Window* window, const Window* ancestor)
+{
+    for (; window; window = window->parent)
+        if (window == ancestor)
+            return true;
+    return false;
+}
+
+bool IsVisibleInTree(const Window* window)
+{
+    for (; window; window = window->parent)
+        if (!window->IsVisible())
+            return false;
+    return true;
+}
+
+bool IsDrawable(const Window* window)
+{
+    for (; window; window = window->parent)
+        if (!window->IsVisible() || window->redrawOff || (window->style & WS_MINIMIZE && window->IsTopLevel()))
+            return false;
+    return true;
+}
+
+POINT ClientOrigin(const Window* window)
+{
+    POINT origin;
+    for (; window; window = window->parent) {
+        origin.x += window->rect.left + window->client.left;
+        origin.y += window->rect.top + window->client.top;
+    }
+    return origin;
+}
+
+POINT OriginInSurface(const Window* window)
+{
+    POINT origin;
+    for (; window->parent; window = window->parent) {
+        origin.x += window->rect.left + window->client.left;
+        origin.y += window->rect.top + window->client.top;
+    }
+    return {origin.x + window->client.left, origin.y + window->client.top};
+}
+
+// --- What was drawn -------------------------------------------------------------------------------------------------
+
+namespace {
+
+std::mutex damagedLock;
+std::vector<HWND> damagedWindows;
+
+} // namespace
+
+void TopLevel::OnDrawn(const RECT& rect)
+{
+    AddDamage(rect);
+}
+
+void TopLevel::AddDamage(const RECT& rect)
+{
+    if (IsRectEmpty(rect))
+        return;
+    {
+        const std::lock_guard guard(mLock);
+        const auto contains = [&](const RECT& known) { return Intersection(known, rect) == rect; };
+        if (std::none_of(mDamage.rbegin(), mDamage.rend(), contains)) {
+            if (mDamage.size() < kMostRects) {
+                mDamage.push_back(rect);
+            } else {
+                RECT all = rect;
+                for (const RECT& known : mDamage)
+                    all = Bounds(all, known);
+                mDamage.assign(1, all);
+            }
+        }
+    }
+    if (!damaged.exchange(true)) {
+        const std::lock_guard guard(damagedLock);
+        damagedWindows.push_back(window);
+    }
+}
+
+Region TopLevel::TakeDamage()
+{
+    const std::lock_guard guard(mLock);
+    damaged = false;
+    const Region region{std::span<const RECT>(mDamage)};
+    mDamage.clear();
+    return region;
+}
+
+void PresentDamage(ThreadQueue* queue)
+{
+    std::vector<HWND> windows;
+    {
+        const std::lock_guard guard(damagedLock);
+        std::swap(windows, damagedWindows);
+    }
+    for (const HWND handle : windows) {
+        std::shared_ptr<TopLevel> top;
+        {
+            const TreeLock lock;
+            const Window* window = FindWindowObject(handle);
+            if (!window || !window->top)
+                continue;
+            if (queue && window->queue != queue) {
+                // Its own thread shows it when it has drawn all.
+                const std::lock_guard guard(damagedLock);
+                damagedWindows.push_back(handle);
+                continue;
+            }
+            if (!window->IsVisible())
+                continue;
+            top = window->top;
+        }
+        Region area = top->TakeDamage();
+        area.Intersect(top->surface->Rect());
+        if (!area.IsEmpty())
+            GetDisplay().Present(handle, area);
+    }
+}
+
+} // namespace platform

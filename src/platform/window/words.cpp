@@ -1,0 +1,350 @@
+// Words, texts, properties and the walk through the tree.
+#include "platform/system/errors.h"
+#include "platform/system/process.h"
+#include "platform/system/text.h"
+#include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
+#include "platform/window/tree.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+std::vector<HWND> Siblings(const Window* top)
+{
+    std::vector<HWND> handles;
+    for (; top; top = top->lower)
+        handles.push_back(top->handle);
+    return handles;
+}
+
+void CollectBelow(const Window* window, std::vector<HWND>& handles)
+{
+    for (const Window* child = window->topChild; child; child = child->lower) {
+        handles.push_back(child->handle);
+        CollectBelow(child, handles);
+    }
+}
+
+HWND HandleOf(const Window* window)
+{
+    return window ? window->handle : 0;
+}
+
+auto FindProperty(Window* window, const WCHAR* name)
+{
+    return std::find_if(window->properties.begin(), window->properties.end(),
+                        [&](const auto& entry) { return entry.first == name; });
+}
+
+} // namespace
+
+HWND GetParent(HWND handle)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    return !window ? 0 : window->parent ? window->parent->handle : window->owner;
+}
+
+HWND SetParent(HWND handle, HWND parentHandle)
+{
+    HWND former = 0;
+    bool becomesTop = false;
+    bool wasTop = false;
+    RECT place;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        Window* parent = parentHandle == GetDesktopWindow() ? nullptr : FindWindowObject(parentHandle);
+        const bool toDesktop = parentHandle == 0 || parentHandle == GetDesktopWindow();
+        if (!window || (!parent && !toDesktop) || (parent && IsInside(parent, window))) {
+            SetLastError(ERROR_INVALID_HANDLE);
+            return 0;
+        }
+        former = window->parent ? window->parent->handle : GetDesktopWindow();
+        if (window->parent == parent)
+            return former;
+        if (window->IsVisible() && window->parent)
+            MarkUncovered(window->parent, window->rect, window->lower);
+        wasTop = window->IsTopLevel();
+        becomesTop = !parent;
+        UnlinkWindow(window);
+        if (parent)
+            LinkWindow(window, parent, nullptr);
+        else
+            LinkWindow(window, nullptr, nullptr);
+        if (becomesTop)
+            window->top = std::make_shared<TopLevel>(handle, window->Width(), window->Height());
+        else
+            window->top.reset();
+        if (parent)
+            parent->transparentBelow |= (window->exStyle & WS_EX_TRANSPARENT) != 0;
+        place = window->rect;
+        MarkWhole(window);
+    }
+    if (wasTop && !becomesTop)
+        GetDisplay().Destroy(handle);
+    if (becomesTop && !wasTop) {
+        GetDisplay().Create(handle, DisplayWindowKind::Popup, 0, place);
+        GetDisplay().Show(handle, IsWindowVisible(handle));
+    }
+    return former;
+}
+
+HWND GetAncestor(HWND handle, UINT which)
+{
+    const TreeLock lock;
+    Window* window = FindWindowObject(handle);
+    if (!window)
+        return 0;
+    if (which == GA_PARENT)
+        return window->parent ? window->parent->handle : GetDesktopWindow();
+    window = RootOf(window);
+    while (which == GA_ROOTOWNER && window->owner) {
+        Window* owner = FindWindowObject(window->owner);
+        if (!owner)
+            break;
+        window = RootOf(owner);
+    }
+    return window->handle;
+}
+
+HWND GetWindow(HWND handle, UINT which)
+{
+    const TreeLock lock;
+    if (handle == GetDesktopWindow())
+        return which == GW_CHILD ? HandleOf(TopLevels().top) : 0;
+    const Window* window = FindWindowObject(handle);
+    if (!window)
+        return 0;
+    const Window* parent = window->parent;
+    switch (which) {
+    case GW_HWNDFIRST: return HandleOf(parent ? parent->topChild : TopLevels().top);
+    case GW_HWNDLAST: return HandleOf(parent ? parent->bottomChild : TopLevels().bottom);
+    case GW_HWNDNEXT: return HandleOf(window->lower);
+    case GW_HWNDPREV: return HandleOf(window->higher);
+    case GW_OWNER: return window->owner;
+    case GW_CHILD: return HandleOf(window->topChild);
+    default: return 0;
+    }
+}
+
+BOOL IsChild(HWND ancestor, HWND handle)
+{
+    const TreeLock lock;
+    const Window* above = FindWindowObject(ancestor);
+    const Window* window = FindWindowObject(handle);
+    return above && window && window != above && IsInside(window, above);
+}
+
+HWND GetDlgItem(HWND handle, int id)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    for (const Window* child = window ? window->topChild : nullptr; child; child = child->lower)
+        if (static_cast<int>(child->id) == id)
+            return child->handle;
+    return 0;
+}
+
+int GetDlgCtrlID(HWND handle)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    return window && window->parent ? static_cast<int>(window->id) : 0;
+}
+
+BOOL EnumChildWindows(HWND parent, WNDENUMPROC visit, LPARAM data)
+{
+    std::vector<HWND> handles;
+    {
+        const TreeLock lock;
+        if (const Window* window = FindWindowObject(parent))
+            CollectBelow(window, handles);
+        else if (parent == 0 || parent == GetDesktopWindow())
+            handles = Siblings(TopLevels().top);
+    }
+    for (const HWND handle : handles)
+        if (IsWindow(handle) && !visit(handle, data))
+            return FALSE;
+    return !handles.empty();
+}
+
+BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC visit, LPARAM data)
+{
+    std::vector<HWND> handles;
+    {
+        const TreeLock lock;
+        for (const Window* window = TopLevels().top; window; window = window->lower)
+            if (window->queue->threadId == thread)
+                handles.push_back(window->handle);
+    }
+    for (const HWND handle : handles)
+        if (IsWindow(handle) && !visit(handle, data))
+            return FALSE;
+    return !handles.empty();
+}
+
+HWND FindWindowEx(HWND parent, HWND after, const WCHAR* className, const WCHAR* text)
+{
+    const TreeLock lock;
+    const Window* above = FindWindowObject(parent);
+    const Window* window = above ? above->topChild : TopLevels().top;
+    if (const Window* start = FindWindowObject(after))
+        window = start->lower;
+    for (; window; window = window->lower) {
+        const bool sameClass = !className || EqualNoCase(window->windowClass->name, className);
+        if (sameClass && (!text || window->text == text))
+            return window->handle;
+    }
+    return 0;
+}
+
+HWND FindWindow(const WCHAR* className, const WCHAR* text)
+{
+    return FindWindowEx(0, 0, className, text);
+}
+
+DWORD GetWindowThreadProcessId(HWND handle, DWORD* process)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    if (process && window)
+        *process = GetCurrentProcessId();
+    return window ? window->queue->threadId : 0;
+}
+
+// --- Words ----------------------------------------------------------------------------------------------------------
+
+LONG_PTR GetWindowLong(HWND handle, int index)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    if (!window) {
+        SetLastError(ERROR_INVALID_HANDLE);
+        return 0;
+    }
+    switch (index) {
+    case GWL_WNDPROC: return reinterpret_cast<LONG_PTR>(window->procedure);
+    case GWL_ID: return window->id;
+    // As 32-bit words, so that callers may compare them with ints.
+    case GWL_STYLE: return static_cast<LONG>(window->style);
+    case GWL_EXSTYLE: return static_cast<LONG>(window->exStyle);
+    case GWL_USERDATA: return window->userData;
+    default: return 0;
+    }
+}
+
+LONG_PTR SetWindowLong(HWND handle, int index, LONG_PTR value)
+{
+    const TreeLock lock;
+    Window* window = FindWindowObject(handle);
+    if (!window) {
+        SetLastError(ERROR_INVALID_HANDLE);
+        return 0;
+    }
+    const LONG_PTR former = GetWindowLong(handle, index);
+    switch (index) {
+    case GWL_WNDPROC:
+        if (value)
+            window->procedure = reinterpret_cast<WNDPROC>(value);
+        break;
+    case GWL_ID: window->id = value; break;
+    case GWL_STYLE:
+        window->style = static_cast<DWORD>(value);
+        if ((former ^ value) & WS_VISIBLE && window->parent)
+            ForgetOverlaps(window->parent);
+        break;
+    case GWL_EXSTYLE:
+        window->exStyle = static_cast<DWORD>(value);
+        if (window->parent)
+            window->parent->transparentBelow |= (window->exStyle & WS_EX_TRANSPARENT) != 0;
+        break;
+    case GWL_USERDATA: window->userData = value; break;
+    default: break;
+    }
+    return former;
+}
+
+void SetWindowObject(HWND handle, void* object)
+{
+    const TreeLock lock;
+    if (Window* window = FindWindowObject(handle))
+        window->object = object;
+}
+
+void* GetWindowObject(HWND handle)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    return window ? window->object : nullptr;
+}
+
+BOOL SetProp(HWND handle, const WCHAR* name, LONG_PTR value)
+{
+    const TreeLock lock;
+    Window* window = FindWindowObject(handle);
+    if (!window || !name)
+        return FALSE;
+    const auto entry = FindProperty(window, name);
+    if (entry == window->properties.end())
+        window->properties.emplace_back(name, value);
+    else
+        entry->second = value;
+    return TRUE;
+}
+
+LONG_PTR GetProp(HWND handle, const WCHAR* name)
+{
+    const TreeLock lock;
+    Window* window = FindWindowObject(handle);
+    if (!window || !name)
+        return 0;
+    const auto entry = FindProperty(window, name);
+    return entry == window->properties.end() ? 0 : entry->second;
+}
+
+LONG_PTR RemoveProp(HWND handle, const WCHAR* name)
+{
+    const TreeLock lock;
+    Window* window = FindWindowObject(handle);
+    if (!window || !name)
+        return 0;
+    const auto entry = FindProperty(window, name);
+    if (entry == window->properties.end())
+        return 0;
+    const LONG_PTR value = entry->second;
+    window->properties.erase(entry);
+    return value;
+}
+
+// --- Texts ----------------------------------------------------------------------------------------------------------
+
+BOOL SetWindowText(HWND window, const WCHAR* text)
+{
+    return IsWindow(window) && SendMessage(window, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text ? text : u"")) != 0;
+}
+
+int GetWindowTextLength(HWND window)
+{
+    return static_cast<int>(SendMessage(window, WM_GETTEXTLENGTH, 0, 0));
+}
+
+int GetWindowText(HWND window, WCHAR* text, int size)
+{
+    if (!text || size <= 0)
+        return 0;
+    text[0] = 0;
+    return static_cast<int>(SendMessage(window, WM_GETTEXT, static_cast<WPARAM>(size), reinterpret_cast<LPARAM>(text)));
+}
+
+std::u16string WindowText(HWND window)
+{
+    std::u16string text(static_cast<size_t>(std::max(GetWindowTextLength(window), 0)) + 1, u'\0');
+    text.resize(static_cast<size_t>(GetWindowText(window, text.data(), static_cast<int>(text.size()))));
+    return text;
+}
+
+} // namespace platform
