@@ -27,6 +27,8 @@ public:
         return reinterpret_cast<uint32_t*>(mTopLeft + (y - mArea.top) * mStride) + (x - mArea.left);
     }
 
+    ptrdiff_t Stride() const { return mStride / 4; } // in pixels
+
     // Calls paint(part) for each part of the rectangle that may be drawn.
     template <class Paint> void ForEachPart(const RECT& rect, Paint paint) const
     {

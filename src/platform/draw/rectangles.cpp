@@ -26,8 +26,8 @@ BOOL CopyRect(RECT* target, const RECT* source)
 
 BOOL InflateRect(RECT* rect, int dx, int dy)
 {
-    return rect &&
-           SetRect(rect, Difference(rect->left, dx), Difference(rect->top, dy), Sum(rect->right, dx), Sum(rect->bottom, dy));
+    return rect && SetRect(rect, Difference(rect->left, dx), Difference(rect->top, dy), Sum(rect->right, dx),
+                           Sum(rect->bottom, dy));
 }
 
 BOOL OffsetRect(RECT* rect, int dx, int dy)

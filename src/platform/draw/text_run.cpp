@@ -3,8 +3,34 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 namespace platform {
+
+namespace {
+
+// The three channels 16 bits apart, so that one multiplication serves them all.
+constexpr uint64_t kSpread = 0x000000FF00FF00FF;
+
+constexpr uint64_t SpreadOut(uint32_t rgb)
+{
+    return (rgb & 0xFF00FF) | (static_cast<uint64_t>(rgb & 0x00FF00) << 24);
+}
+
+inline void Blend(uint32_t& pixel, uint64_t colour, uint64_t ink)
+{
+    const uint64_t mixed = ((colour * ink + SpreadOut(pixel) * (256 - ink)) >> 8) & kSpread;
+    pixel = static_cast<uint32_t>(mixed | (mixed >> 24)) & kRgb;
+}
+
+void BlendAll(uint32_t* corner, ptrdiff_t stride, std::span<const Glyph::Dot> dots, uint32_t rgb)
+{
+    const uint64_t colour = SpreadOut(rgb);
+    for (const Glyph::Dot dot : dots)
+        Blend(corner[dot.y * stride + dot.x], colour, dot.ink);
+}
+
+} // namespace
 
 RECT TextPainter::Reach(int width) const
 {
@@ -65,20 +91,16 @@ void TextPainter::DrawGlyph(const Drawing& drawing, const RECT& clip, int x, int
 {
     const int left = x + glyph.left;
     const int top = y + glyph.top;
-    const uint32_t redBlue = mColour & 0xFF00FF;
-    const uint32_t green = mColour & 0x00FF00;
-    drawing.ForEachPart(Intersection(clip, {left, top, left + glyph.width, top + glyph.height}), [&](const RECT& part) {
-        for (int row = part.top; row < part.bottom; ++row) {
-            const uint8_t* coverage = glyph.coverage.data() + (row - top) * glyph.width + (part.left - left);
-            uint32_t* pixel = drawing.At(part.left, row);
-            for (int i = 0; i < part.right - part.left; ++i) {
-                if (!coverage[i])
-                    continue;
-                const uint32_t ink = coverage[i] + (coverage[i] >> 7); // 0 to 256
-                const uint32_t paper = 256 - ink;
-                pixel[i] = (((redBlue * ink + (pixel[i] & 0xFF00FF) * paper) >> 8) & 0xFF00FF) |
-                           (((green * ink + (pixel[i] & 0x00FF00) * paper) >> 8) & 0x00FF00);
-            }
+    const RECT box = {left, top, left + glyph.width, top + glyph.height};
+    drawing.ForEachPart(Intersection(clip, box), [&](const RECT& part) {
+        if (part == box) {
+            BlendAll(drawing.At(left, top), drawing.Stride(), glyph.dots, mColour);
+            return;
+        }
+        for (const Glyph::Dot dot : glyph.dots) {
+            const POINT point = {left + dot.x, top + dot.y};
+            if (PtInRect(&part, point))
+                Blend(*drawing.At(point.x, point.y), SpreadOut(mColour), dot.ink);
         }
     });
 }

@@ -230,8 +230,12 @@ const Glyph* Typeface::MakeGlyph(char16_t character) const
             glyph->height = static_cast<int>(picture.rows);
             for (int y = 0; y < glyph->height; ++y) {
                 const uint8_t* row = picture.buffer + static_cast<ptrdiff_t>(y) * picture.pitch;
-                glyph->coverage.insert(glyph->coverage.end(), row, row + glyph->width);
+                for (int x = 0; x < glyph->width; ++x)
+                    if (row[x])
+                        glyph->dots.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y),
+                                               static_cast<uint16_t>(row[x] + (row[x] >> 7))});
             }
+            glyph->dots.shrink_to_fit();
         }
     }
     place.store(glyph.get(), std::memory_order_release);

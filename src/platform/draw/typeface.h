@@ -12,14 +12,21 @@
 
 namespace platform {
 
-// How much ink covers each pixel of a character, 0 to 255.
+// A character as the pixels that get ink, counted from the top left corner of its picture. Most pixels around a letter
+// are empty, and not looking at them makes half of the speed of all text.
 struct Glyph
 {
+    struct Dot
+    {
+        int16_t x;
+        int16_t y;
+        uint16_t ink; // 1 to 256
+    };
     int left = 0; // from the pen position to the picture
     int top = 0;  // from the baseline to the picture, less than 0 above it
     int width = 0;
     int height = 0;
-    std::vector<uint8_t> coverage; // rows
+    std::vector<Dot> dots;
 };
 
 // Shared by all fonts that look the same, and safe to use from every thread.
