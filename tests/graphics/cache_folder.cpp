@@ -118,7 +118,7 @@ TEST_F(CacheFolder, BeginsWhereTheLastSessionEnded)
     EXPECT_TRUE(Init()); // in the user's temporary folder
     const C_StringU chosen = C_GrafikCacheFolder::GetProcessFolder().GetDirectory();
     EXPECT_TRUE(chosen.GetView().ends_with(u"FeCacheDir\\_V10\\"));
-    fs::remove_all(MapPath(chosen.GetView()));
+    fs::remove_all(fs::path(MapPath(chosen.GetView())).parent_path());
 
     SetRegistryFile("");
     Set(u"Dir", u"C:\\Program");

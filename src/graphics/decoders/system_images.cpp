@@ -2,7 +2,10 @@
 
 #include "graphics/decoders/gif_file.h"
 
+#include "platform/draw/bitmap.h"
+
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <string_view>
 
@@ -38,17 +41,50 @@ bool ReadGifWithAlpha(C_BitmapSource& source, C_RawImage& image)
     return true;
 }
 
-bool IsAlphaAll(const C_RawImage& image, uint8_t alpha)
+bool IsOpaque(const C_RawImage& image)
 {
     for (int32_t y = 0; y < image.GetHeight(); ++y) {
         const uint8_t* row = image.AlphaRow(y);
-        if (!std::all_of(row, row + image.GetWidth(), [alpha](uint8_t a) { return a == alpha; }))
+        if (!std::all_of(row, row + image.GetWidth(), [](uint8_t alpha) { return alpha == 255; }))
             return false;
     }
     return true;
 }
 
+double DotsPerInch(int32_t pixelsPerMetre)
+{
+    return std::round(pixelsPerMetre * 2.54) / 100; // 11811 is 300, not 299.9994
+}
+
+bool DecodeForPlatform(std::span<const std::byte> bytes, Picture* picture)
+{
+    C_MemoryBitmapSource source(bytes.data(), bytes.size());
+    C_RawImage image;
+    if (!LoadForDisplay(source, image))
+        return false;
+    picture->width = image.GetWidth();
+    picture->height = image.GetHeight();
+    picture->hasAlpha = image.HasAlpha();
+    picture->dpiX = DotsPerInch(image.GetResolutionX());
+    picture->dpiY = DotsPerInch(image.GetResolutionY());
+    picture->pixels.resize(static_cast<size_t>(picture->width) * picture->height);
+    uint32_t* to = picture->pixels.data();
+    for (int32_t y = 0; y < picture->height; ++y) {
+        const uint8_t* pixel = image.Row(y);
+        const uint8_t* alpha = picture->hasAlpha ? image.AlphaRow(y) : nullptr;
+        for (int32_t x = 0; x < picture->width; ++x, pixel += 3)
+            *to++ = (alpha ? alpha[x] : 255u) << 24 | pixel[2] << 16 | pixel[1] << 8 | pixel[0];
+    }
+    return true;
+}
+
 } // namespace
+
+void RegisterImageDecoders()
+{
+    static const bool once = (RegisterPictureDecoder(DecodeForPlatform), true);
+    static_cast<void>(once);
+}
 
 bool LoadForDisplay(C_BitmapSource& source, C_RawImage& image)
 {
@@ -57,13 +93,11 @@ bool LoadForDisplay(C_BitmapSource& source, C_RawImage& image)
     const std::string_view first(start, source.ReadUpTo(start, sizeof start));
     if (!source.Seek(begin))
         return false;
-    const bool isBmp = first.starts_with("BM");
     const bool isTiff = first.starts_with("II") || first.starts_with("MM");
     const bool read = first.starts_with("GIF") ? ReadGifWithAlpha(source, image)
                       : isTiff                 ? ReadAnyTiff(source, image)
                                                : image.LoadAnyFormat(source);
-    // Programs that know no alpha leave its bytes at 0.
-    if (read && image.HasAlpha() && (IsAlphaAll(image, 255) || (isBmp && IsAlphaAll(image, 0))))
+    if (read && image.HasAlpha() && IsOpaque(image))
         image.DropAlpha();
     return read;
 }

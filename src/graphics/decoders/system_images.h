@@ -5,8 +5,11 @@
 
 namespace client {
 
-// As LoadAnyFormat, but GIFs come with their transparency at their place on the screen, TIFFs in every layout that
-// libtiff knows, and bitmaps whose alpha bytes were never set are opaque.
+// From now on the platform reads all formats. Called when the program starts.
+void RegisterImageDecoders();
+
+// As LoadAnyFormat, but GIFs come with their transparency at their place on the screen, and TIFFs in every layout that
+// libtiff knows.
 bool LoadForDisplay(C_BitmapSource& source, C_RawImage& image);
 
 // Any TIFF whatever its samples; with an alpha plane when it has partly or fully transparent pixels.

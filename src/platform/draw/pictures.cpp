@@ -54,6 +54,10 @@ bool DecodeBitmapFile(std::span<const std::byte> bytes, Picture* picture)
     TakePixels(*rows, decoded);
     for (uint32_t& pixel : decoded.pixels)
         pixel |= ~kRgb;
+    if (const auto header = Read<BITMAPINFOHEADER>(dib, 0); header.biSize >= sizeof header) {
+        decoded.dpiX = header.biXPelsPerMeter * 0.0254;
+        decoded.dpiY = header.biYPelsPerMeter * 0.0254;
+    }
     *picture = std::move(decoded);
     return true;
 }

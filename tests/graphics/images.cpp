@@ -1,0 +1,170 @@
+// Images as elements see them: decoded by the system, scaled, greyed, animated.
+#include "graphics/decoders/animation.h"
+#include "graphics/decoders/system_images.h"
+#include "graphics/gdi/locked_bits.h"
+#include "graphics/gdi/snapshot_flag.h"
+#include "graphics/values/image_value.h"
+
+#include "platform/draw/bitmap.h"
+#include "platform/system/clock.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <iterator>
+#include <string>
+
+namespace client {
+
+namespace {
+
+C_StringA ReadData(const std::string& name)
+{
+    std::ifstream file(std::string(TEST_DATA "/") + name, std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    return C_StringA::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
+}
+
+C_ImageValue Decode(const std::string& name, uint32_t transparency = kTransparencyUnknown)
+{
+    RegisterImageDecoders();
+    C_ImageValue value;
+    value.GetRepresentation().WaitForDecoding(ReadData(name));
+    value.GetRepresentation().Realize(transparency);
+    return value;
+}
+
+// One pixel as 0xAARRGGBB, whichever form the image has.
+uint32_t PixelOf(const C_GDIImage& image, int x, int y)
+{
+    if (GpBitmap* bitmap = image.GetGdiplusBitmap()) {
+        ARGB colour = 0;
+        GdipBitmapGetPixel(bitmap, x, y, &colour);
+        return colour;
+    }
+    const COLORREF colour = GetPixel(BitmapDC(image.GetGdiBitmap()).Get(), x, y);
+    const bool visible = !image.GetMask() || GetPixel(BitmapDC(image.GetMask()).Get(), x, y) != 0;
+    return (visible ? 0xFF000000 : 0) | ToRgb(colour);
+}
+
+} // namespace
+
+TEST(ImageValue, TheSystemDecodesEveryFormat)
+{
+    struct
+    {
+        const char* file;
+        C_ImageValueRepresentation::Kind kind;
+        uint32_t last; // the lower right corner
+        int dpi = 300;
+    } cases[] = {
+        {"plain.png", C_ImageValueRepresentation::kGdiBitmap, 0xFFFFFF00},
+        {"clear.png", C_ImageValueRepresentation::kGdiBitmap, 0},
+        {"half.png", C_ImageValueRepresentation::kGdiplusBitmap, 0x80FFFF00},
+        {"clear.gif", C_ImageValueRepresentation::kGdiBitmap, 0, 96},
+        {"plain24.bmp", C_ImageValueRepresentation::kGdiBitmap, 0xFFFFFF00},
+        {"runs.bmp", C_ImageValueRepresentation::kGdiBitmap, 0xFFFFFF00},
+        {"palette.tif", C_ImageValueRepresentation::kGdiBitmap, 0xFFFFFF00},
+        {"half.tif", C_ImageValueRepresentation::kGdiplusBitmap, 0x80FFFF00},
+        {"ink.jpg", C_ImageValueRepresentation::kGdiBitmap, 0xFF000000},
+        {"plain.pcx", C_ImageValueRepresentation::kGdiBitmap, 0xFFFFFF00},
+        {"make.sh", C_ImageValueRepresentation::kEmpty, 0},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.file);
+        const C_ImageValue value = Decode(c.file);
+        const C_ImageValueRepresentation& image = value.GetRepresentation();
+        ASSERT_EQ(image.GetKind(), c.kind);
+        if (c.kind == C_ImageValueRepresentation::kEmpty)
+            continue;
+        EXPECT_EQ(image.GetWidth(), 20);
+        EXPECT_EQ(PixelOf(image, 19, 9), c.last);
+        EXPECT_NEAR(image.GetResolutionX(), c.dpi * 10000 / 254, 1);
+        EXPECT_NEAR(image.GetResolutionY(), (c.dpi == 300 ? 150 : c.dpi) * 10000 / 254, 1);
+    }
+}
+
+TEST(ImageValue, FromBitmapValueKeepsTransparency)
+{
+    const C_StringA bytes = ReadData("half.png");
+    C_BitmapValue value;
+    ASSERT_TRUE(value.Load(bytes.GetDataBytes(), bytes.GetByteLength()));
+    EXPECT_EQ(PixelOf(C_ImageValue(value, 7).GetRepresentation(), 19, 9), 0x80FFFF00);
+    value.GetImageForChange()->AlphaToMask();
+    value.GetImageForChange()->DropAlpha();
+    value.SetTransparentColour(255, 0, 0);
+    const C_ImageValue image(value, 7);
+    EXPECT_EQ(image.GetRepresentation().GetId(), 7);
+    EXPECT_EQ(PixelOf(image.GetRepresentation(), 0, 0), 0u);
+    EXPECT_EQ(PixelOf(image.GetRepresentation(), 19, 9), 0xFFFFFF00);
+}
+
+TEST(ImageValue, SwatchHasAFrame)
+{
+    C_ImageValue swatch, copy;
+    swatch.CreateColourBar(40, RGB(255, 0, 0));
+    copy = swatch;
+    copy.FillRect(38, RGB(0, 0, 255));
+    EXPECT_FALSE(copy.IsSharedWith(swatch));
+    EXPECT_EQ(PixelOf(swatch.GetRepresentation(), 20, 11), 0xFFFF0000);
+    struct
+    {
+        int x, y;
+        uint32_t colour;
+    } cases[] = {{0, 0, 0xFFFF0000}, {1, 1, 0xFF0000FF}, {38, 20, 0xFF0000FF}, {39, 21, 0xFFFF0000}};
+    for (auto& c : cases)
+        EXPECT_EQ(PixelOf(copy.GetRepresentation(), c.x, c.y), c.colour) << c.x;
+}
+
+TEST(GdiImage, ScalesAndGreys)
+{
+    for (const char* file : {"plain.png", "clear.png", "half.png"}) {
+        SCOPED_TRACE(file);
+        const C_ImageValue value = Decode(file);
+        C_GDIImage twice(value.GetRepresentation(), 40, 20);
+        const uint32_t last = PixelOf(value.GetRepresentation(), 19, 9);
+        EXPECT_EQ(PixelOf(twice, 19, 0), 0xFFFF0000); // whole factors keep hard edges
+        EXPECT_EQ(PixelOf(twice, 20, 0), 0xFF00FF00);
+        EXPECT_EQ(PixelOf(twice, 39, 19), last);
+        twice.MakeDisabled();
+        // Red is 85 and moves half of the way to 205, green 170 likewise.
+        EXPECT_EQ(PixelOf(twice, 0, 0), 0xFF919191);
+        EXPECT_EQ(PixelOf(twice, 20, 0), 0xFFBBBBBB);
+        EXPECT_EQ(PixelOf(twice, 39, 19) >> 24, last >> 24);
+    }
+}
+
+TEST(Animation, StepsByItsDelays)
+{
+    TestClock clock;
+    const C_StringA bytes = ReadData("moving.gif");
+    C_MemoryBitmapSource source(bytes.GetBytes());
+    S_AnimationHolder holder;
+    ASSERT_EQ(holder.Load(source, RGB(1, 2, 3)), 3);
+    holder.playing = true;
+    holder.lastChange = GetTickCount();
+
+    const BitmapDC target(CreateBitmap(10, 10, 1, 32, nullptr));
+    const auto shown = [&] {
+        holder.Step(target.Get(), 1, 1);
+        return GetPixel(target.Get(), 6, 4); // (5, 3) of the frame
+    };
+    const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255);
+    struct
+    {
+        DWORD later;
+        COLORREF colour;
+    } steps[] = {{0, red}, {199, red}, {1, green}, {200, blue}, {99, blue}, {1, red}};
+    for (auto& step : steps) {
+        clock.Advance(step.later);
+        EXPECT_EQ(shown(), step.colour);
+    }
+    EXPECT_EQ(holder.loops, 1);
+    clock.Advance(200);
+    t_SnapshotRendering = true;
+    EXPECT_EQ(shown(), red);
+    t_SnapshotRendering = false;
+    EXPECT_EQ(shown(), green);
+}
+
+} // namespace client
