@@ -54,7 +54,7 @@ std::shared_ptr<DisplayBackEnd>& Current()
     return display;
 }
 
-// The windows of the desktop from the bottom up, with their pixels, as far as they lie in the area.
+// The windows of the desktop from the bottom up, with their pixels. The area's corner comes to (0, 0) of the target.
 void Compose(Surface& target, const RECT& area)
 {
     std::vector<std::pair<HWND, RECT>> windows;
@@ -67,12 +67,12 @@ void Compose(Surface& target, const RECT& area)
     const std::lock_guard guard(target.Lock());
     const COLORREF desktop = GetSysColor(COLOR_DESKTOP);
     const uint32_t background = GetRValue(desktop) << 16 | GetGValue(desktop) << 8 | GetBValue(desktop);
-    for (int y = area.top; y < area.bottom; ++y)
-        std::fill_n(target.Pixels(y) + area.left, area.right - area.left, background);
+    for (int y = 0; y < target.Height(); ++y)
+        std::fill_n(target.Pixels(y), target.Width(), background);
     for (const auto& [window, rect] : windows) {
         const RECT visible = Intersection(rect, area);
         if (!IsRectEmpty(visible))
-            ReadWindowPicture(window, Moved(visible, -rect.left, -rect.top), target.Pixels(visible.top) + visible.left,
+            ReadWindowPicture(window, Moved(visible, -rect.left, -rect.top), target.Pixels(visible.top - area.top) + visible.left - area.left,
                               target.Stride());
     }
 }
