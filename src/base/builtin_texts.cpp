@@ -61,7 +61,8 @@ std::map<int32_t, Languages> BuildBuiltinTexts()
 
 int16_t RelatedLanguage(int16_t language)
 {
-    static constexpr int16_t kRelated[][2] = {{1, 44}, {44, 1}, {31, 32}, {32, 31}, {33, 352}, {352, 33}, {41, 49}, {43, 49}};
+    static constexpr int16_t kRelated[][2] = {{1, 44},   {44, 1},   {31, 32}, {32, 31},
+                                              {33, 352}, {352, 33}, {41, 49}, {43, 49}};
     for (const auto& [from, to] : kRelated)
         if (from == language)
             return to;
@@ -79,7 +80,8 @@ C_StringA GetBuiltinText(int32_t id)
     const Languages& languages = group->second;
     if (languages.size() == 1)
         return languages.begin()->second;
-    for (const int16_t language : {g_TextLanguage, RelatedLanguage(g_TextLanguage), int16_t{44}, int16_t{1}, int16_t{49}})
+    for (const int16_t language :
+         {g_TextLanguage, RelatedLanguage(g_TextLanguage), int16_t{44}, int16_t{1}, int16_t{49}})
         if (const auto text = languages.find(language); text != languages.end())
             return text->second;
     return {};

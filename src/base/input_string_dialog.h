@@ -11,7 +11,9 @@ class C_InputStringDlg
 {
 public:
     C_InputStringDlg(const C_StringU& caption, const C_StringU& prompt, const C_StringU& text = {})
-        : mCaption(caption), mPrompt(prompt), mText(text)
+        : mCaption(caption)
+        , mPrompt(prompt)
+        , mText(text)
     {
     }
 
@@ -35,8 +37,8 @@ inline constexpr int32_t kInputStringDialog = 643;
 inline constexpr int32_t kInputStringPrompt = 644;
 inline constexpr int32_t kInputStringEdit = 645;
 
-// Shows the dialog: the caption, the prompt and the text in the edit. True when OK was pressed, with the text entered in
-// `answer`. Whoever has dialogs puts it here, and tests put an answer here; without one the user seems to cancel.
+// Shows the dialog: the caption, the prompt and the text in the edit. True when OK was pressed, with the text entered
+// in `answer`. Whoever has dialogs puts it here, and tests put an answer here; without one the user seems to cancel.
 using InputStringWindow = std::function<bool(HWND owner, const C_InputStringDlg& dialog, C_StringU& answer)>;
 InputStringWindow SetInputStringWindow(InputStringWindow window); // answers the one that stood there
 

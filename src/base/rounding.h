@@ -1,5 +1,5 @@
-// Numbers that lie exactly between two texts are pushed away from zero by a trace before they are shown, so that 0.285 shows
-// as 0.29 although no binary number is 0.285. Off until the server switches it on.
+// Numbers that lie exactly between two texts are pushed away from zero by a trace before they are shown, so that 0.285
+// shows as 0.29 although no binary number is 0.285. Off until the server switches it on.
 #pragma once
 
 #include "base/client.h"

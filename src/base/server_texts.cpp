@@ -18,9 +18,9 @@ bool ParseSideKeyPrefix(C_MultiString& text, RegistryView* view)
         bool isClient;
         RegistryView view;
     } kPrefixes[] = {
-        {"[CLIENT]", true, RegistryView::Default},        {"[CLIENT:32KEY]", true, RegistryView::Bits32},
-        {"[CLIENT:64KEY]", true, RegistryView::Bits64},   {"[SERVER]", false, RegistryView::Default},
-        {"[SERVER:32KEY]", false, RegistryView::Bits32},  {"[SERVER:64KEY]", false, RegistryView::Bits64},
+        {"[CLIENT]", true, RegistryView::Default},       {"[CLIENT:32KEY]", true, RegistryView::Bits32},
+        {"[CLIENT:64KEY]", true, RegistryView::Bits64},  {"[SERVER]", false, RegistryView::Default},
+        {"[SERVER:32KEY]", false, RegistryView::Bits32}, {"[SERVER:64KEY]", false, RegistryView::Bits64},
     };
     if (view)
         *view = RegistryView::Default;

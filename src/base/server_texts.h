@@ -14,8 +14,8 @@ bool ParseSideKeyPrefix(C_MultiString& text, RegistryView* view = nullptr);
 inline constexpr COLORREF kNoColour = 0xFC000000;
 COLORREF ParseHashColor(const char* text);
 
-// A text of that length, with which the server measures the connection: random characters or the alphabet again and again,
-// between "[Begin]" and "[End]".
+// A text of that length, with which the server measures the connection: random characters or the alphabet again and
+// again, between "[Begin]" and "[End]".
 inline constexpr int32_t kLongestTestText = 64 << 20;
 void MakeTestText(int32_t length, bool random, C_StringA& target);
 

@@ -1,5 +1,5 @@
-// Objects that stand for one XML element each. While a document is read, the objects of the open elements lie on a stack and
-// the topmost one gets the tags; an object also writes itself.
+// Objects that stand for one XML element each. While a document is read, the objects of the open elements lie on a
+// stack and the topmost one gets the tags; an object also writes itself.
 #pragma once
 
 #include "base/containers.h"
@@ -23,9 +23,15 @@ public:
     virtual bool PushOnStack(C_XmlStack& stack);
 
     // True: handled. The end of the own element takes the object off the stack, which may delete it.
-    virtual bool OnStartElement(const C_StringU& /*name*/, const C_StringPairList& /*attributes*/, C_XmlStack&) { return false; }
+    virtual bool OnStartElement(const C_StringU& /*name*/, const C_StringPairList& /*attributes*/, C_XmlStack&)
+    {
+        return false;
+    }
     virtual bool OnEndElement(const C_StringU& name, const C_StringU& attributeValue, C_XmlStack& stack);
-    virtual bool OnOtherEndElement(const C_StringU& /*name*/, const C_StringU& /*attributeValue*/, C_XmlStack&) { return false; }
+    virtual bool OnOtherEndElement(const C_StringU& /*name*/, const C_StringU& /*attributeValue*/, C_XmlStack&)
+    {
+        return false;
+    }
 
     virtual bool DeleteWhenPopped() const { return false; }
 };

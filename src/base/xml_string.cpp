@@ -11,30 +11,39 @@ namespace {
 
 enum class Place { Text, Attribute };
 
-std::u16string_view ReferenceFor(char16_t character, Place place)
+// One bit for each special character; all of them are below 64.
+constexpr uint64_t Bit(char character)
 {
-    switch (character) {
-    case u'&': return u"&#38;";
-    case u'<': return u"&#60;";
-    case u'>': return u"&#62;";
-    case u'"': return place == Place::Attribute ? u"&#34;" : u"";
-    default: return {};
+    return uint64_t{1} << character;
+}
+constexpr uint64_t kSpecialInText = Bit('&') | Bit('<') | Bit('>');
+constexpr uint64_t kSpecialInAttribute = kSpecialInText | Bit('"');
+
+std::u16string_view ReferenceFor(char16_t special)
+{
+    switch (special) {
+    case u'&':
+        return u"&#38;";
+    case u'<':
+        return u"&#60;";
+    case u'>':
+        return u"&#62;";
+    default:
+        return u"&#34;";
     }
 }
 
 // Hands the text on in pieces, a reference in place of each special character.
 template <class Take> void Escape(std::u16string_view text, Place place, Take take)
 {
+    const uint64_t special = place == Place::Attribute ? kSpecialInAttribute : kSpecialInText;
     size_t from = 0;
     for (size_t i = 0; i < text.size(); ++i) {
-        if (text[i] > u'>')
-            continue;
-        const std::u16string_view reference = ReferenceFor(text[i], place);
-        if (reference.empty())
+        if (text[i] >= 64 || !(special >> text[i] & 1)) [[likely]]
             continue;
         if (i > from)
             take(text.substr(from, i - from));
-        take(reference);
+        take(ReferenceFor(text[i]));
         from = i + 1;
     }
     if (from < text.size())
@@ -85,7 +94,8 @@ C_StringU C_LargeString::GetString()
     return C_StringU(mStart.get());
 }
 
-C_XmlString::C_XmlString(int32_t expectedLength, bool lineFeeds) : I_XmlStream(lineFeeds)
+C_XmlString::C_XmlString(int32_t expectedLength, bool lineFeeds)
+    : I_XmlStream(lineFeeds)
 {
     Reserve(expectedLength);
 }

@@ -1,5 +1,5 @@
-// Writes XML documents as UTF-16 text in memory. Every XML text of the client is made with it; it escapes what it writes
-// and reads nothing.
+// Writes XML documents as UTF-16 text in memory. Every XML text of the client is made with it; it escapes what it
+// writes and reads nothing.
 #pragma once
 
 #include "base/string_list.h"
@@ -43,7 +43,10 @@ private:
 class I_XmlStream
 {
 public:
-    explicit I_XmlStream(bool lineFeeds) : mbLineFeeds(lineFeeds) {}
+    explicit I_XmlStream(bool lineFeeds)
+        : mbLineFeeds(lineFeeds)
+    {
+    }
     virtual ~I_XmlStream() = default;
 
     virtual void Write(const char16_t* text, int32_t count = -1) = 0; // -1: up to the terminator
@@ -53,8 +56,8 @@ protected:
     const bool mbLineFeeds;
 };
 
-// The writers. With line feeds on, one stands before every start tag; there is no other white space. Tag and attribute names
-// are written as they are.
+// The writers. With line feeds on, one stands before every start tag; there is no other white space. Tag and attribute
+// names are written as they are.
 class C_XmlString : public C_LargeString, public I_XmlStream
 {
 public:

@@ -77,6 +77,7 @@ TEST(Strings, CompareAndFindByTheirOwnMaps)
     C_StringA word("stra\xDF" "e \xFC");
     word.MakeUpper();
     EXPECT_EQ(word, "STRA\xDF" "E \xDC");
+    EXPECT_EQ(word.GetByteLength(), 8);
     word.AppendText("a");
     word.MakeUpper();
     EXPECT_EQ(word.Right(1), "A");
@@ -182,9 +183,9 @@ TEST(TextSniffing, KnowsDocumentsByTheirBeginning)
 
 TEST(TextSniffing, TurnsLineEndsAndEscapesOver)
 {
-    C_StringA lines("a\r\nb\nc^nd^e");
+    C_StringA lines("^Na\r\nb\nc^nd^e");
     lines.ExpandLineBreaks();
-    EXPECT_EQ(lines, "a\r\nb\r\nc\r\nd^e");
+    EXPECT_EQ(lines, "\r\na\r\nb\r\nc\r\nd^e");
 
     const C_StringU text(u"a|b^c\n");
     EXPECT_EQ(text.CaretEscape(), u"a^|b^^c^n");
@@ -228,6 +229,8 @@ TEST(StringLists, SplitByTheirThreeRules)
     EXPECT_EQ(mixed.JoinLines().GetU(), u"a\n\u0100");
     mixed.SplitLinesSkipEmpty("x\n\ny\n");
     EXPECT_EQ(mixed.GetCount(), 2);
+    mixed.SplitLines(u"\u0100\n");
+    EXPECT_EQ(mixed[1].GetKind(), C_MultiString::kWide) << "an empty line keeps the kind of its text";
 }
 
 } // namespace

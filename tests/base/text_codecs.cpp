@@ -52,10 +52,17 @@ TEST(Base64, ReadsLinesAsTheyCome)
         bool complete;
         std::string_view bytes;
     } cases[] = {
-        {"+ YWJj", true, "abc"},       {"+WJj", true, "\xF9\x62\x63"}, {"YWJj\r\nYWJj\r\n", true, "abcabc"},
-        {"YWJjYW*j", false, "abc"},    {"YWJjYWJ", false, "abc"},      {"YW=jYWJj", true, "aabc"},
-        {"YQ==YWJj", true, "a"},       {"\r\nYWJj", false, ""},        {"YW\nJj", false, ""},
-        {"YWJj\xE4WJj", false, "abc"}, {"=WJj", false, ""},
+        {"+ YWJj", true, "abc"},
+        {"+WJj", true, "\xF9\x62\x63"},
+        {"YWJj\r\nYWJj\r\n", true, "abcabc"},
+        {"YWJjYW*j", false, "abc"},
+        {"YWJjYWJ", false, "abc"},
+        {"YW=jYWJj", true, "aabc"},
+        {"YQ==YWJj", true, "a"},
+        {"\r\nYWJj", false, ""},
+        {"YW\nJj", false, ""},
+        {"YWJj\xE4WJj", false, "abc"},
+        {"=WJj", false, ""},
     };
     for (const auto& c : cases) {
         C_StringA bytes;
@@ -95,8 +102,8 @@ TEST(ServerTexts, NameSidesColoursAndTests)
     {
         const char* text;
         COLORREF colour;
-    } colours[] = {{"#FF0000", 0x0000FF}, {"#80ff8001", 0x0180FF}, {"#F00", kNoColour}, {"FF00000", kNoColour},
-                   {"#xyzxyz", 0},        {nullptr, kNoColour}};
+    } colours[] = {{"#FF0000", 0x0000FF},  {"#80ff8001", 0x0180FF}, {"#F00", kNoColour},
+                   {"FF00000", kNoColour}, {"#xyzxyz", 0},          {nullptr, kNoColour}};
     for (const auto& c : colours)
         EXPECT_EQ(ParseHashColor(c.text), c.colour) << (c.text ? c.text : "null");
 

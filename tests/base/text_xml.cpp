@@ -15,7 +15,8 @@ TEST(XmlString, WritesWhatItIsTold)
     for (const char16_t* text : {u"id", u"7", u"text", u"a<\"b\"&'c'>", u"alone"})
         attributes.Add(text);
     xml.WriteStartTagWithAttributes(u"run", attributes);
-    xml.WriteElementA(u"name", "Gr\xFC\xDF" "e & \"more\" &#38;");
+    xml.WriteElementA(u"name", "Gr\xFC\xDF"
+                               "e & \"more\" &#38;");
     xml.WriteElementU(u"gone", u"");
     xml.WriteElementTextU(u"empty", u"");
     xml.WriteElementInt(u"n", -1);
@@ -29,7 +30,8 @@ TEST(XmlString, WritesWhatItIsTold)
     C_XmlString declared;
     declared.WriteXmlDeclaration(u"UTF-8", nullptr);
     declared.WriteXmlDeclaration(u"", u"yes");
-    EXPECT_EQ(declared.GetString(), u"<?xml version=\"1.0\" encoding=\"UTF-8\" ?><?xml version=\"1.0\" standalone=\"yes\" ?>");
+    EXPECT_EQ(declared.GetString(),
+              u"<?xml version=\"1.0\" encoding=\"UTF-8\" ?><?xml version=\"1.0\" standalone=\"yes\" ?>");
 
     C_StringU text(u"<&\">");
     EscapeXmlText(text);
@@ -54,7 +56,11 @@ TEST(XmlString, GrowsInItsSteps)
 class Item : public C_XmlObject
 {
 public:
-    explicit Item(int& alive) : mAlive(alive) { ++mAlive; }
+    explicit Item(int& alive)
+        : mAlive(alive)
+    {
+        ++mAlive;
+    }
     ~Item() override { --mAlive; }
     C_StringU GetName() const override { return u"item"; }
     bool DeleteWhenPopped() const override { return true; }
