@@ -29,6 +29,7 @@ using LPARAM = intptr_t;
 using LRESULT = intptr_t;
 using LONG_PTR = intptr_t;
 using ULONG_PTR = uintptr_t;
+using UINT_PTR = uintptr_t;
 
 // Handles are table indexes with a generation, never pointers: they fit an int32, are positive and serve as keys.
 // 0 is no handle. Only HANDLE has a second failure value.

@@ -13,6 +13,13 @@ namespace {
 
 constexpr HWND kDesktop = 0x00010001;
 
+struct Birth
+{
+    BIRTHPROC procedure = nullptr;
+    void* object = nullptr;
+};
+thread_local Birth gNextBirth;
+
 DisplayWindowKind KindOf(const Window& window)
 {
     if (window.exStyle & WS_EX_LAYERED)
@@ -156,6 +163,8 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
         if (text && *text)
             GetDisplay().SetTitle(handle, text);
     }
+    if (const Birth birth = std::exchange(gNextBirth, {}); birth.procedure)
+        birth.procedure(handle, birth.object);
     CalculateClient(handle);
     if (CallWindow(handle, WM_CREATE, 0, reinterpret_cast<LPARAM>(&create)) == -1) {
         DestroyWindow(handle);
@@ -223,6 +232,11 @@ BOOL DestroyWindow(HWND handle)
     for (auto window = family.rbegin(); window != family.rend(); ++window)
         Finish(*window);
     return TRUE;
+}
+
+void CallAtNextCreation(BIRTHPROC procedure, void* object)
+{
+    gNextBirth = {procedure, object};
 }
 
 BOOL IsWindow(HWND handle)

@@ -108,6 +108,10 @@ LONG_PTR RemoveProp(HWND window, const WCHAR* name);
 // One object a window, for the framework: found without a search.
 void SetWindowObject(HWND window, void* object);
 void* GetWindowObject(HWND window);
+// Called once, before the first message of the next window that this thread creates: the moment to give it an object and a
+// procedure. Null takes the order back.
+using BIRTHPROC = void (*)(HWND window, void* object);
+void CallAtNextCreation(BIRTHPROC procedure, void* object);
 
 // --- Position, size, showing ----------------------------------------------------------------------------------------
 

@@ -1,0 +1,34 @@
+// Texts that travel between objects: their length stands before them, so they may hold 0. Null is an empty text.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+using BSTR = WCHAR*;
+
+BSTR SysAllocString(const WCHAR* text); // null for null
+// Without a text the characters are 0.
+BSTR SysAllocStringLen(const WCHAR* text, UINT length);
+BSTR SysAllocStringByteLen(const char* bytes, UINT length);
+void SysFreeString(BSTR text);
+UINT SysStringLen(BSTR text);
+UINT SysStringByteLen(BSTR text);
+// Replaces the text; it may be made of the old one.
+BOOL SysReAllocString(BSTR* text, const WCHAR* next);
+BOOL SysReAllocStringLen(BSTR* text, const WCHAR* next, UINT length);
+
+inline BSTR MakeBstr(std::u16string_view text)
+{
+    return SysAllocStringLen(text.data(), static_cast<UINT>(text.size()));
+}
+
+inline std::u16string_view BstrView(BSTR text)
+{
+    return text ? std::u16string_view(text, SysStringLen(text)) : std::u16string_view();
+}
+
+} // namespace platform

@@ -1,0 +1,71 @@
+// The classes that can be created by id or by name. The program hands them over at start; nothing is read from the system.
+#pragma once
+
+#include "platform/com/unknown.h"
+
+#include <functional>
+#include <string>
+
+namespace platform {
+
+struct ComClass
+{
+    GUID id;
+    std::u16string progId; // "Module.Class.1"
+    std::u16string name;   // for people
+    // Makes an object and answers one of its interfaces, as QueryInterface does.
+    std::function<HRESULT(const GUID& iid, void** object)> create;
+    const void* description = nullptr; // of its members, for those who know how to read it
+};
+
+// A class that is registered again replaces the former one.
+void RegisterComClass(ComClass entry);
+bool UnregisterComClass(const GUID& id);
+bool FindComClass(const GUID& id, ComClass* entry);
+
+class IClassFactory : public IUnknown
+{
+public:
+    static constexpr GUID IID = InterfaceId(1);
+    virtual HRESULT CreateInstance(IUnknown* outer, const GUID& iid, void** object) = 0;
+    virtual HRESULT LockServer(BOOL lock) = 0;
+
+protected:
+    ~IClassFactory() = default;
+};
+inline constexpr GUID IID_IClassFactory = IClassFactory::IID;
+
+inline constexpr DWORD CLSCTX_INPROC_SERVER = 1;
+inline constexpr DWORD CLSCTX_LOCAL_SERVER = 4;
+inline constexpr DWORD CLSCTX_ALL = 23;
+HRESULT CoGetClassObject(const GUID& id, DWORD context, void* server, const GUID& iid, void** object);
+HRESULT CoCreateInstance(const GUID& id, IUnknown* outer, DWORD context, const GUID& iid, void** object);
+
+// Texts of ids have braces. "Module.Class" finds "Module.Class.1".
+HRESULT CLSIDFromString(const WCHAR* text, GUID* id); // also takes a ProgID
+HRESULT CLSIDFromProgID(const WCHAR* progId, GUID* id);
+HRESULT ProgIDFromCLSID(const GUID& id, WCHAR** progId); // freed with CoTaskMemFree
+HRESULT StringFromCLSID(const GUID& id, WCHAR** text);   // freed with CoTaskMemFree
+int StringFromGUID2(const GUID& id, WCHAR* text, int size);
+void* CoTaskMemAlloc(size_t size);
+void CoTaskMemFree(void* memory);
+
+// There are no apartments: the first call of a thread answers S_OK, the next ones S_FALSE.
+HRESULT CoInitialize(void* reserved);
+HRESULT CoInitializeEx(void* reserved, DWORD model);
+void CoUninitialize();
+inline HRESULT OleInitialize(void* reserved)
+{
+    return CoInitialize(reserved);
+}
+inline void OleUninitialize()
+{
+    CoUninitialize();
+}
+
+// Handing an object to another thread only adds a user. The packet is taken once.
+class IStream;
+HRESULT CoMarshalInterThreadInterfaceInStream(const GUID& iid, IUnknown* object, IStream** packet);
+HRESULT CoGetInterfaceAndReleaseStream(IStream* packet, const GUID& iid, void** object);
+
+} // namespace platform

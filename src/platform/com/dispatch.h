@@ -1,0 +1,103 @@
+// Objects that are driven by the number or the name of a member, and a table with which such an object is written.
+#pragma once
+
+#include "platform/com/unknown.h"
+#include "platform/com/variant.h"
+
+#include <functional>
+#include <span>
+#include <vector>
+
+namespace platform {
+
+class ITypeInfo;
+
+using DISPID = LONG;
+inline constexpr DISPID DISPID_UNKNOWN = -1;
+inline constexpr DISPID DISPID_VALUE = 0;
+inline constexpr DISPID DISPID_PROPERTYPUT = -3;
+inline constexpr DISPID DISPID_NEWENUM = -4;
+inline constexpr DISPID DISPID_ABOUTBOX = -552;
+
+inline constexpr WORD DISPATCH_METHOD = 1;
+inline constexpr WORD DISPATCH_PROPERTYGET = 2;
+inline constexpr WORD DISPATCH_PROPERTYPUT = 4;
+inline constexpr WORD DISPATCH_PROPERTYPUTREF = 8;
+
+struct DISPPARAMS
+{
+    VARIANTARG* rgvarg = nullptr; // the last argument first
+    DISPID* rgdispidNamedArgs = nullptr;
+    UINT cArgs = 0;
+    UINT cNamedArgs = 0;
+};
+
+struct EXCEPINFO
+{
+    WORD wCode = 0;
+    WORD wReserved = 0;
+    BSTR bstrSource = nullptr;
+    BSTR bstrDescription = nullptr;
+    BSTR bstrHelpFile = nullptr;
+    DWORD dwHelpContext = 0;
+    void* pvReserved = nullptr;
+    HRESULT (*pfnDeferredFillIn)(EXCEPINFO*) = nullptr;
+    SCODE scode = 0;
+};
+
+inline constexpr GUID IID_IDispatch = InterfaceId(0x00020400);
+
+class IDispatch : public IUnknown
+{
+public:
+    static constexpr GUID IID = IID_IDispatch;
+
+    virtual HRESULT GetTypeInfoCount(UINT* count) = 0;
+    virtual HRESULT GetTypeInfo(UINT index, LCID locale, ITypeInfo** info) = 0;
+    virtual HRESULT GetIDsOfNames(const GUID& iid, WCHAR** names, UINT count, LCID locale, DISPID* ids) = 0;
+    virtual HRESULT Invoke(DISPID member, const GUID& iid, LCID locale, WORD flags, DISPPARAMS* parameters, VARIANT* result,
+                           EXCEPINFO* exception, UINT* argumentError) = 0;
+
+protected:
+    ~IDispatch() = default;
+};
+
+// --- For who writes an object ---------------------------------------------------------------------------------------
+
+struct DispatchMember
+{
+    DISPID id;
+    const WCHAR* name;
+    WORD flags;               // the ways in which it may be called
+    std::vector<VARTYPE> arguments; // converted before the call; VT_VARIANT takes any
+    // Arguments in the order in which they are written. The result is empty before, and null when nobody wants it.
+    std::function<HRESULT(std::span<VARIANT> arguments, VARIANT* result)> call;
+};
+
+// Answers the questions of IDispatch from a table. Names ignore case.
+class DispatchTable
+{
+public:
+    void Add(DispatchMember member) { mMembers.push_back(std::move(member)); }
+    HRESULT GetIDsOfNames(WCHAR** names, UINT count, DISPID* ids) const;
+    HRESULT Invoke(DISPID member, WORD flags, const DISPPARAMS* parameters, VARIANT* result, UINT* argumentError) const;
+
+private:
+    std::vector<DispatchMember> mMembers;
+};
+
+// --- For who drives one ---------------------------------------------------------------------------------------------
+
+// Calls a member with arguments in the order in which they are written.
+HRESULT InvokeMember(IDispatch* object, DISPID member, WORD flags, std::span<const Variant> arguments, VARIANT* result);
+DISPID FindMember(IDispatch* object, const WCHAR* name); // DISPID_UNKNOWN when there is none
+
+inline Variant::Variant(IDispatch* object)
+{
+    vt = VT_DISPATCH;
+    pdispVal = object;
+    if (object)
+        object->AddRef();
+}
+
+} // namespace platform

@@ -1,0 +1,119 @@
+// A control: an object that other programs create by its class, feed with properties, show in a window of theirs and drive
+// through the numbers of its members. Its module and its factories.
+//
+// A control counts its users and deletes itself with the last one. Its window comes when the host shows it, and may go and
+// come again.
+#pragma once
+
+#include "platform/com/classes.h"
+#include "platform/com/embedding.h"
+#include "platform/framework/property_exchange.h"
+#include "platform/framework/thread.h"
+#include "platform/framework/wnd.h"
+
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace platform {
+
+class COleControl : public CWnd
+{
+public:
+    COleControl(const GUID& classId, const GUID& eventsId);
+
+    // --- For its users ---
+
+    HRESULT ExternalQueryInterface(const GUID& iid, void** object);
+    ULONG ExternalAddRef();
+    ULONG ExternalRelease();
+
+    IOleClientSite* GetClientSite() const { return mSite.Get(); }
+    HWND GetSiteWindow() const; // of the host, 0 without one
+    const GUID& GetClassID() const { return mClassId; }
+
+    // Calls everybody who listens. Listeners may leave meanwhile.
+    void FireEvent(DISPID event, std::span<VARIANT> arguments);
+
+    // Pixels are converted at 96 dots per inch.
+    CSize GetControlSize() const;
+    void SetControlSize(int width, int height);
+    void InvalidateControl(const RECT* rect = nullptr) { InvalidateRect(rect); }
+    void SetModifiedFlag(BOOL modified = TRUE) { mModified = modified; }
+    BOOL IsModified() const { return mModified; }
+
+    // --- For the control itself ---
+
+    virtual void OnDraw(CDC* dc, const CRect& bounds, const CRect& invalid);
+    virtual void DoPropExchange(CPropExchange* exchange);
+    virtual void OnResetState(); // every property to its default
+    virtual BOOL OnSetExtent(const SIZE* size); // in 1/100 mm; false refuses it
+    virtual void OnSetClientSite() {}
+
+protected:
+    ~COleControl() override;
+
+    // Members that can be called by number or name; the constructor adds them.
+    void AddMember(DispatchMember member) { mMembers.Add(std::move(member)); }
+    // An interface of a derived class; its users count for the control. Null: unknown.
+    virtual IUnknown* GetInterfaceHook(const GUID& iid);
+
+    BOOL ExchangeVersion(CPropExchange* exchange, DWORD version, BOOL convert = TRUE);
+    void ExchangeStockProps(CPropExchange* exchange);
+
+    BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
+
+private:
+    class Shell;
+    friend class Shell;
+
+    const GUID mClassId;
+    const GUID mEventsId;
+    std::unique_ptr<Shell> mShell;
+    std::atomic<ULONG> mUsers{1};
+    ComPtr<IOleClientSite> mSite;
+    DispatchTable mMembers;
+    std::vector<std::pair<DWORD, ComPtr<IDispatch>>> mSinks;
+    DWORD mLastCookie = 0;
+    SIZE mExtent{2646, 1323}; // 1/100 mm: 100 x 50 pixels
+    BOOL mModified = FALSE;
+};
+
+// Extents of objects are in 1/100 mm.
+int HimetricToPixels(int length);
+int PixelsToHimetric(int length);
+
+// Makes the objects of one class.
+class COleObjectFactory
+{
+public:
+    using Maker = COleControl* (*)();
+    COleObjectFactory(const GUID& classId, Maker make, const WCHAR* progId, const WCHAR* name);
+    virtual ~COleObjectFactory() = default;
+
+    // Enters the class into the table of classes, or takes it out.
+    virtual BOOL UpdateRegistry(BOOL enter);
+    const GUID& GetClassID() const { return mClassId; }
+
+private:
+    const GUID mClassId;
+    const Maker mMake;
+    const std::u16string mProgId;
+    const std::u16string mName;
+};
+
+// The application object of a module that offers controls. Its classes can be created between InitInstance and ExitInstance.
+class COleControlModule : public CWinApp
+{
+public:
+    void AddFactory(std::unique_ptr<COleObjectFactory> factory) { mFactories.push_back(std::move(factory)); }
+    BOOL InitInstance() override;
+    int ExitInstance() override;
+
+private:
+    std::vector<std::unique_ptr<COleObjectFactory>> mFactories;
+};
+
+} // namespace platform

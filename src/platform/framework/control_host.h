@@ -1,0 +1,59 @@
+// Puts a control into a window: creates it, gives it its properties, shows it, calls its members and hears its events.
+//
+//     ControlHost host;
+//     host.SetProperty(u"CMDLN", u"...");
+//     host.Show(u"MODULE.Control.1", window, rect);
+#pragma once
+
+#include "platform/com/embedding.h"
+#include "platform/framework/geometry.h"
+
+#include <functional>
+#include <map>
+#include <span>
+#include <string>
+
+namespace platform {
+
+class ControlHost
+{
+public:
+    using EventHandler = std::function<void(DISPID event, std::span<VARIANT> arguments)>;
+
+    ControlHost() = default;
+    ControlHost(const ControlHost&) = delete;
+    ControlHost& operator=(const ControlHost&) = delete;
+    ~ControlHost() { Close(); }
+
+    // Before Show. Names ignore case.
+    void SetProperty(const std::u16string& name, const std::u16string& text);
+    void OnEvent(EventHandler handler) { mHandler = std::move(handler); }
+
+    // By class id text or ProgID; the rectangle lies in the parent's client area.
+    HRESULT Show(const WCHAR* className, HWND parent, const RECT& rect);
+    void Move(const RECT& rect);
+    HWND Window() const; // of the control
+    void Close();
+
+    // Arguments in the order in which they are written.
+    HRESULT Invoke(DISPID member, std::span<const Variant> arguments = {}, VARIANT* result = nullptr);
+    HRESULT Invoke(DISPID member, const Variant& argument, VARIANT* result = nullptr)
+    {
+        return Invoke(member, {&argument, 1}, result);
+    }
+    IOleObject* Object() const { return mObject.Get(); }
+
+private:
+    class Site;
+    class Sink;
+
+    std::map<std::u16string, std::u16string> mProperties;
+    EventHandler mHandler;
+    ComPtr<IOleObject> mObject;
+    ComPtr<IConnectionPoint> mEvents;
+    DWORD mCookie = 0;
+    Site* mSite = nullptr;
+    Sink* mSink = nullptr;
+};
+
+} // namespace platform

@@ -1,0 +1,314 @@
+// Owners of drawing objects, and contexts with the drawing operations as members.
+//
+// An owner deletes its object at its end. Operations take and answer plain handles, which every owner turns into by itself:
+// HGDIOBJ former = dc.SelectObject(pen); ... dc.SelectObject(former);
+#pragma once
+
+#include "platform/draw/bitmap.h"
+#include "platform/draw/gdi.h"
+#include "platform/draw/text.h"
+#include "platform/framework/geometry.h"
+#include "platform/window/painting.h"
+
+#include <string_view>
+#include <utility>
+
+namespace platform {
+
+class CWnd;
+
+class CGdiObject
+{
+public:
+    CGdiObject() = default;
+    CGdiObject(CGdiObject&& other) noexcept
+        : m_hObject(other.Detach())
+    {
+    }
+    ~CGdiObject() { DeleteObject(); }
+    CGdiObject& operator=(CGdiObject&& other) noexcept
+    {
+        if (this != &other)
+            Attach(other.Detach());
+        return *this;
+    }
+
+    // The former object is deleted. True when there is one now.
+    BOOL Attach(HGDIOBJ object)
+    {
+        DeleteObject();
+        m_hObject = object;
+        return object != 0;
+    }
+    HGDIOBJ Detach() { return std::exchange(m_hObject, 0); }
+    BOOL DeleteObject() { return m_hObject && platform::DeleteObject(Detach()); }
+    int GetObject(int size, void* record) const { return platform::GetObject(m_hObject, size, record); }
+    HGDIOBJ GetSafeHandle() const { return m_hObject; }
+    operator HGDIOBJ() const { return m_hObject; }
+
+    HGDIOBJ m_hObject = 0;
+};
+
+class CPen : public CGdiObject
+{
+public:
+    CPen() = default;
+    CPen(int style, int width, COLORREF colour) { CreatePen(style, width, colour); }
+    BOOL CreatePen(int style, int width, COLORREF colour) { return Attach(platform::CreatePen(style, width, colour)); }
+    BOOL CreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD styleCount, const DWORD* styles)
+    {
+        return Attach(ExtCreatePen(style, width, brush, styleCount, styles));
+    }
+};
+
+class CBrush : public CGdiObject
+{
+public:
+    CBrush() = default;
+    explicit CBrush(COLORREF colour) { CreateSolidBrush(colour); }
+    BOOL CreateSolidBrush(COLORREF colour) { return Attach(platform::CreateSolidBrush(colour)); }
+    BOOL CreateHatchBrush(int hatch, COLORREF colour) { return Attach(platform::CreateHatchBrush(hatch, colour)); }
+    BOOL CreatePatternBrush(HBITMAP bitmap) { return Attach(platform::CreatePatternBrush(bitmap)); }
+};
+
+class CFont : public CGdiObject
+{
+public:
+    BOOL CreateFontIndirect(const LOGFONT* font) { return Attach(platform::CreateFontIndirect(font)); }
+    BOOL CreateFont(int height, int weight, const WCHAR* face)
+    {
+        return Attach(platform::CreateFont(height, 0, 0, 0, weight, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, face));
+    }
+    BOOL GetLogFont(LOGFONT* font) const { return GetObject(sizeof(LOGFONT), font) > 0; }
+};
+
+class CBitmap : public CGdiObject
+{
+public:
+    BOOL LoadBitmap(UINT id) { return Attach(platform::LoadBitmap(0, id)); }
+    BOOL CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits)
+    {
+        return Attach(platform::CreateBitmap(width, height, planes, bitsPerPixel, bits));
+    }
+    BOOL CreateCompatibleBitmap(HDC dc, int width, int height)
+    {
+        return Attach(platform::CreateCompatibleBitmap(dc, width, height));
+    }
+    BOOL GetBitmap(BITMAP* bitmap) const { return GetObject(sizeof(BITMAP), bitmap) > 0; }
+};
+
+class CRgn : public CGdiObject
+{
+public:
+    BOOL CreateRectRgn(int l, int t, int r, int b) { return Attach(platform::CreateRectRgn(l, t, r, b)); }
+    BOOL CreateRectRgnIndirect(const RECT* rect) { return Attach(platform::CreateRectRgnIndirect(rect)); }
+    BOOL CreateRoundRectRgn(int l, int t, int r, int b, int width, int height)
+    {
+        return Attach(platform::CreateRoundRectRgn(l, t, r, b, width, height));
+    }
+    BOOL CreateEllipticRgn(int l, int t, int r, int b) { return Attach(platform::CreateEllipticRgn(l, t, r, b)); }
+    BOOL CreatePolygonRgn(const POINT* points, int count, int mode)
+    {
+        return Attach(platform::CreatePolygonRgn(points, count, mode));
+    }
+    int CombineRgn(HRGN first, HRGN second, int mode) { return platform::CombineRgn(m_hObject, first, second, mode); }
+    int CopyRgn(HRGN source) { return CombineRgn(source, 0, RGN_COPY); }
+    int OffsetRgn(int dx, int dy) { return platform::OffsetRgn(m_hObject, dx, dy); }
+    int GetRgnBox(RECT* bounds) const { return platform::GetRgnBox(m_hObject, bounds); }
+    BOOL PtInRegion(const POINT& point) const { return platform::PtInRegion(m_hObject, point.x, point.y); }
+};
+
+// A context. One made from a handle only borrows it; Attach and the Create operations take it over.
+class CDC
+{
+public:
+    CDC() = default;
+    explicit CDC(HDC borrowed)
+        : m_hDC(borrowed)
+    {
+    }
+    CDC(const CDC&) = delete;
+    CDC& operator=(const CDC&) = delete;
+    virtual ~CDC() { DeleteDC(); }
+
+    BOOL Attach(HDC dc)
+    {
+        DeleteDC();
+        m_hDC = dc;
+        mOwned = dc != 0;
+        return mOwned;
+    }
+    HDC Detach()
+    {
+        mOwned = false;
+        return std::exchange(m_hDC, 0);
+    }
+    BOOL CreateCompatibleDC(HDC dc) { return Attach(platform::CreateCompatibleDC(dc)); }
+    BOOL DeleteDC()
+    {
+        const bool owned = mOwned;
+        const HDC dc = Detach();
+        return owned && platform::DeleteDC(dc);
+    }
+    HDC GetSafeHdc() const { return m_hDC; }
+    operator HDC() const { return m_hDC; }
+
+    int SaveDC() { return platform::SaveDC(m_hDC); }
+    BOOL RestoreDC(int depth) { return platform::RestoreDC(m_hDC, depth); }
+    int GetDeviceCaps(int index) const { return platform::GetDeviceCaps(m_hDC, index); }
+    HGDIOBJ SelectObject(HGDIOBJ object) { return platform::SelectObject(m_hDC, object); }
+    HGDIOBJ SelectStockObject(int index) { return SelectObject(GetStockObject(index)); }
+    HGDIOBJ GetCurrentObject(UINT type) const { return platform::GetCurrentObject(m_hDC, type); }
+
+    COLORREF SetTextColor(COLORREF colour) { return platform::SetTextColor(m_hDC, colour); }
+    COLORREF GetTextColor() const { return platform::GetTextColor(m_hDC); }
+    COLORREF SetBkColor(COLORREF colour) { return platform::SetBkColor(m_hDC, colour); }
+    COLORREF GetBkColor() const { return platform::GetBkColor(m_hDC); }
+    int SetBkMode(int mode) { return platform::SetBkMode(m_hDC, mode); }
+    int GetBkMode() const { return platform::GetBkMode(m_hDC); }
+    int SetROP2(int mode) { return platform::SetROP2(m_hDC, mode); }
+    int SetStretchBltMode(int mode) { return platform::SetStretchBltMode(m_hDC, mode); }
+    UINT SetTextAlign(UINT align) { return platform::SetTextAlign(m_hDC, align); }
+
+    CPoint SetViewportOrg(const POINT& to) { return Moved(SetViewportOrgEx, to); }
+    CPoint SetViewportOrg(int x, int y) { return SetViewportOrg({x, y}); }
+    CPoint OffsetViewportOrg(int dx, int dy) { return Moved(OffsetViewportOrgEx, {dx, dy}); }
+    CPoint SetWindowOrg(const POINT& to) { return Moved(SetWindowOrgEx, to); }
+    CPoint SetWindowOrg(int x, int y) { return SetWindowOrg({x, y}); }
+    CPoint SetBrushOrg(int x, int y) { return Moved(SetBrushOrgEx, {x, y}); }
+    CPoint GetViewportOrg() const
+    {
+        CPoint origin;
+        GetViewportOrgEx(m_hDC, &origin);
+        return origin;
+    }
+    CPoint GetWindowOrg() const
+    {
+        CPoint origin;
+        GetWindowOrgEx(m_hDC, &origin);
+        return origin;
+    }
+    BOOL LPtoDP(POINT* points, int count = 1) const { return platform::LPtoDP(m_hDC, points, count); }
+    BOOL DPtoLP(POINT* points, int count = 1) const { return platform::DPtoLP(m_hDC, points, count); }
+    BOOL LPtoDP(RECT* rect) const { return LPtoDP(reinterpret_cast<POINT*>(rect), 2); }
+    BOOL DPtoLP(RECT* rect) const { return DPtoLP(reinterpret_cast<POINT*>(rect), 2); }
+
+    int SelectClipRgn(HRGN region) { return platform::SelectClipRgn(m_hDC, region); }
+    int SelectClipRgn(HRGN region, int mode) { return ExtSelectClipRgn(m_hDC, region, mode); }
+    int IntersectClipRect(const RECT& r) { return platform::IntersectClipRect(m_hDC, r.left, r.top, r.right, r.bottom); }
+    int ExcludeClipRect(const RECT& r) { return platform::ExcludeClipRect(m_hDC, r.left, r.top, r.right, r.bottom); }
+    int GetClipBox(RECT* box) const { return platform::GetClipBox(m_hDC, box); }
+    BOOL RectVisible(const RECT* rect) const { return platform::RectVisible(m_hDC, rect); }
+    BOOL PtVisible(int x, int y) const { return platform::PtVisible(m_hDC, x, y); }
+
+    CPoint MoveTo(int x, int y) { return Moved(MoveToEx, {x, y}); }
+    CPoint MoveTo(const POINT& to) { return Moved(MoveToEx, to); }
+    BOOL LineTo(int x, int y) { return platform::LineTo(m_hDC, x, y); }
+    BOOL LineTo(const POINT& to) { return LineTo(to.x, to.y); }
+    BOOL Polyline(const POINT* points, int count) { return platform::Polyline(m_hDC, points, count); }
+    BOOL Polygon(const POINT* points, int count) { return platform::Polygon(m_hDC, points, count); }
+    BOOL Rectangle(const RECT& r) { return platform::Rectangle(m_hDC, r.left, r.top, r.right, r.bottom); }
+    BOOL RoundRect(const RECT& r, const POINT& corner)
+    {
+        return platform::RoundRect(m_hDC, r.left, r.top, r.right, r.bottom, corner.x, corner.y);
+    }
+    BOOL Ellipse(const RECT& r) { return platform::Ellipse(m_hDC, r.left, r.top, r.right, r.bottom); }
+    COLORREF SetPixel(int x, int y, COLORREF colour) { return platform::SetPixel(m_hDC, x, y, colour); }
+    COLORREF GetPixel(int x, int y) const { return platform::GetPixel(m_hDC, x, y); }
+
+    void FillRect(const RECT* rect, HBRUSH brush) { platform::FillRect(m_hDC, rect, brush); }
+    void FrameRect(const RECT* rect, HBRUSH brush) { platform::FrameRect(m_hDC, rect, brush); }
+    void InvertRect(const RECT* rect) { platform::InvertRect(m_hDC, rect); }
+    void FillSolidRect(const RECT* rect, COLORREF colour);
+    void Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight);
+    void DrawFocusRect(const RECT* rect) { platform::DrawFocusRect(m_hDC, rect); }
+    BOOL DrawEdge(RECT* rect, UINT edge, UINT flags) { return platform::DrawEdge(m_hDC, rect, edge, flags); }
+    BOOL DrawFrameControl(RECT* rect, UINT kind, UINT state)
+    {
+        return platform::DrawFrameControl(m_hDC, rect, kind, state);
+    }
+    BOOL FillRgn(HRGN region, HBRUSH brush) { return platform::FillRgn(m_hDC, region, brush); }
+    BOOL DrawIcon(int x, int y, HICON icon) { return platform::DrawIcon(m_hDC, x, y, icon); }
+
+    BOOL PatBlt(int x, int y, int width, int height, DWORD operation)
+    {
+        return platform::PatBlt(m_hDC, x, y, width, height, operation);
+    }
+    BOOL BitBlt(int x, int y, int width, int height, HDC source, int sourceX, int sourceY, DWORD operation)
+    {
+        return platform::BitBlt(m_hDC, x, y, width, height, source, sourceX, sourceY, operation);
+    }
+    BOOL StretchBlt(int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
+                    int sourceHeight, DWORD operation)
+    {
+        return platform::StretchBlt(m_hDC, x, y, width, height, source, sourceX, sourceY, sourceWidth, sourceHeight, operation);
+    }
+
+    BOOL TextOut(int x, int y, std::u16string_view text)
+    {
+        return platform::TextOut(m_hDC, x, y, text.data(), static_cast<int>(text.size()));
+    }
+    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, std::u16string_view text, const int* advances = nullptr)
+    {
+        return platform::ExtTextOut(m_hDC, x, y, options, rect, text.data(), static_cast<UINT>(text.size()), advances);
+    }
+    int DrawText(std::u16string_view text, RECT* rect, UINT format)
+    {
+        return platform::DrawText(m_hDC, text.data(), static_cast<int>(text.size()), rect, format);
+    }
+    CSize GetTextExtent(std::u16string_view text) const
+    {
+        CSize size;
+        GetTextExtentPoint32(m_hDC, text.data(), static_cast<int>(text.size()), &size);
+        return size;
+    }
+    BOOL GetTextMetrics(TEXTMETRIC* metrics) const { return platform::GetTextMetrics(m_hDC, metrics); }
+
+    HDC m_hDC = 0;
+
+private:
+    CPoint Moved(BOOL (*move)(HDC, int, int, POINT*), const POINT& by)
+    {
+        CPoint former;
+        move(m_hDC, by.x, by.y, &former);
+        return former;
+    }
+
+    bool mOwned = false;
+};
+
+// Answers WM_PAINT: what lies in it validates the window.
+class CPaintDC : public CDC
+{
+public:
+    explicit CPaintDC(CWnd* wnd);
+    ~CPaintDC() override;
+
+    PAINTSTRUCT m_ps;
+
+private:
+    const HWND mWindow;
+};
+
+class CClientDC : public CDC
+{
+public:
+    explicit CClientDC(CWnd* wnd); // null: the screen
+    ~CClientDC() override;
+
+private:
+    const HWND mWindow;
+};
+
+// The window with its frame, origin at its corner.
+class CWindowDC : public CDC
+{
+public:
+    explicit CWindowDC(CWnd* wnd);
+    ~CWindowDC() override;
+
+private:
+    const HWND mWindow;
+};
+
+} // namespace platform

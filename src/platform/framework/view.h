@@ -1,0 +1,31 @@
+// The part of a frame that shows the contents.
+#pragma once
+
+#include "platform/framework/wnd.h"
+
+namespace platform {
+
+inline constexpr int kFirstPane = 0xE900;
+inline constexpr int kLastPane = 0xE9FF;
+
+class CView : public CWnd
+{
+public:
+    ~CView() override;
+
+    virtual void OnInitialUpdate() { OnUpdate(nullptr, 0); }
+    virtual void OnUpdate(CView* sender, LPARAM hint);
+    // Origin and scale, before anything is drawn.
+    virtual void OnPrepareDC(CDC* dc);
+    virtual void OnDraw(CDC* dc) = 0;
+    virtual void OnActivateView(BOOL activate, CView* activated, CView* former);
+
+protected:
+    BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    void PostNcDestroy() override; // deletes the view
+    void OnPaint() override;
+    void OnDestroy() override;
+    int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override; // makes it the frame's active view
+};
+
+} // namespace platform
