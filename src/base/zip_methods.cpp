@@ -1,8 +1,7 @@
 #include "base/zip_methods.h"
 
-#include "platform/system/text.h"
-
 #include <algorithm>
+#include <cstring>
 
 #include <zlib.h>
 
@@ -10,69 +9,83 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kStored = 0;
-constexpr uint32_t kDeflated = 8;
+bool CopyStored(const S_ZipMember& member, C_ZipOutput& output)
+{
+    for (auto rest = member.packed; !rest.empty();) {
+        const auto room = output.GetRoom();
+        if (room.empty())
+            return false;
+        const size_t count = std::min(room.size(), rest.size());
+        std::memcpy(room.data(), rest.data(), count);
+        output.Added(count);
+        rest = rest.subspan(count);
+    }
+    return true;
+}
 
-std::optional<C_StringA> Inflate(std::span<const uint8_t> packed, uint32_t size)
+int RunInflate(z_stream& stream, C_ZipOutput& output)
+{
+    // Pieces that stay in the processor's cache until their checksum is taken.
+    constexpr size_t kPiece = 0x40000;
+    int result = Z_OK;
+    while (result == Z_OK) {
+        const auto room = output.GetRoom();
+        const size_t size = std::min(room.size(), kPiece);
+        if (size == 0)
+            return Z_MEM_ERROR;
+        stream.next_out = room.data();
+        stream.avail_out = static_cast<uInt>(size);
+        result = inflate(&stream, Z_NO_FLUSH);
+        output.Added(size - stream.avail_out);
+        output.GetCrc();
+    }
+    return result;
+}
+
+bool Inflate(const S_ZipMember& member, C_ZipOutput& output)
 {
     z_stream stream{};
     if (inflateInit2(&stream, -MAX_WBITS) != Z_OK)
-        return std::nullopt;
-    // A member grows to at most about a thousand times its packed size, so the announced size can be checked first.
-    const bool plausible = size / 1032 <= packed.size() + 1;
-    C_StringA data = C_StringA::Sized(plausible ? static_cast<int32_t>(std::max(size, 1u)) : 0);
-    int result = Z_DATA_ERROR;
-    if (plausible) {
-        stream.next_in = const_cast<Bytef*>(packed.data());
-        stream.avail_in = static_cast<uInt>(packed.size());
-        stream.next_out = reinterpret_cast<Bytef*>(data.GetBytesForWrite());
-        stream.avail_out = size;
-        result = inflate(&stream, Z_FINISH);
-        if (result == Z_BUF_ERROR && size == 0) {
-            // An empty member still has its closing block.
-            stream.avail_out = 1;
-            result = inflate(&stream, Z_FINISH);
-        }
-    }
-    const bool whole = result == Z_STREAM_END && stream.total_out == size;
+        return false;
+    stream.next_in = const_cast<Bytef*>(member.packed.data());
+    stream.avail_in = static_cast<uInt>(member.packed.size());
+    const int result = RunInflate(stream, output);
     inflateEnd(&stream);
-    if (!whole)
-        return std::nullopt;
-    return size ? data : C_StringA();
+    if (result != Z_DATA_ERROR)
+        return result == Z_STREAM_END;
+    // The library refuses blocks that declare the two unused distance codes; some packers write them.
+    output = C_ZipOutput(member.size, member.packed.size());
+    return InflateByHand(member, output);
+}
+
+struct Method
+{
+    uint32_t number;
+    bool (*unpack)(const S_ZipMember&, C_ZipOutput&);
+};
+
+constexpr Method kMethods[] = {
+    {kZipStored, CopyStored}, {kZipShrunk, Unshrink},         {kZipImploded, Explode},
+    {kZipDeflated, Inflate},  {kZipDeflate64, InflateByHand},
+};
+
+const Method* FindMethod(uint32_t number)
+{
+    const auto* found = std::ranges::find(kMethods, number, &Method::number);
+    return found == std::end(kMethods) ? nullptr : found;
 }
 
 } // namespace
 
 bool IsZipMethodKnown(uint32_t method)
 {
-    return method == kStored || method == kDeflated;
+    return FindMethod(method) != nullptr;
 }
 
-std::optional<C_StringA> UnpackZipMember(uint32_t method, uint32_t, std::span<const uint8_t> packed, uint32_t size)
+bool UnpackZipMember(const S_ZipMember& member, C_ZipOutput& output)
 {
-    if (method == kStored)
-        return C_StringA::FromBytes(packed.data(), static_cast<int32_t>(packed.size()));
-    return Inflate(packed, size);
-}
-
-C_StringA ConsoleToAnsi(const C_StringA& text)
-{
-    static constexpr std::u16string_view kCodePage850 =
-        u"\u00C7\u00FC\u00E9\u00E2\u00E4\u00E0\u00E5\u00E7\u00EA\u00EB\u00E8\u00EF\u00EE\u00EC\u00C4\u00C5"
-        u"\u00C9\u00E6\u00C6\u00F4\u00F6\u00F2\u00FB\u00F9\u00FF\u00D6\u00DC\u00F8\u00A3\u00D8\u00D7\u0192"
-        u"\u00E1\u00ED\u00F3\u00FA\u00F1\u00D1\u00AA\u00BA\u00BF\u00AE\u00AC\u00BD\u00BC\u00A1\u00AB\u00BB"
-        u"\u2591\u2592\u2593\u2502\u2524\u00C1\u00C2\u00C0\u00A9\u2563\u2551\u2557\u255D\u00A2\u00A5\u2510"
-        u"\u2514\u2534\u252C\u251C\u2500\u253C\u00E3\u00C3\u255A\u2554\u2569\u2566\u2560\u2550\u256C\u00A4"
-        u"\u00F0\u00D0\u00CA\u00CB\u00C8\u0131\u00CD\u00CE\u00CF\u2518\u250C\u2588\u2584\u00A6\u00CC\u2580"
-        u"\u00D3\u00DF\u00D4\u00D2\u00F5\u00D5\u00B5\u00FE\u00DE\u00DA\u00DB\u00D9\u00FD\u00DD\u00AF\u00B4"
-        u"\u00AD\u00B1\u2017\u00BE\u00B6\u00A7\u00F7\u00B8\u00B0\u00A8\u00B7\u00B9\u00B3\u00B2\u25A0\u00A0";
-    static_assert(kCodePage850.size() == 128);
-    std::string converted;
-    for (const char byte : text.GetView()) {
-        const auto code = static_cast<uint8_t>(byte);
-        converted.push_back(code < 0x80 ? byte : platform::AnsiFromWide(kCodePage850[code - 0x80]));
-    }
-    return C_StringA(std::string_view(converted));
+    const Method* method = FindMethod(member.method);
+    return method && method->unpack(member, output);
 }
 
 } // namespace client

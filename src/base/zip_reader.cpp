@@ -1,26 +1,17 @@
 #include "base/zip_reader.h"
 
+#include "base/console_text.h"
+#include "base/zip_format.h"
 #include "base/zip_methods.h"
 
 #include <algorithm>
-#include <cstring>
 #include <optional>
-
-#include <zlib.h>
 
 namespace client {
 
 namespace {
 
-constexpr uint32_t kEndSignature = 0x06054B50;
-constexpr uint32_t kEntrySignature = 0x02014B50;
-constexpr uint32_t kLocalSignature = 0x04034B50;
-constexpr size_t kEndSize = 22;
-constexpr size_t kEntrySize = 46;
-constexpr size_t kLocalSize = 30;
-constexpr size_t kLongestName = 259;
-
-// Numbers at fixed offsets of a structure that lies inside the archive.
+// Numbers at fixed offsets of a structure that lies inside the archive; a structure beyond it has no signature.
 class Structure
 {
 public:
@@ -34,89 +25,84 @@ public:
     uint32_t Half(size_t at) const { return mBytes[at] | static_cast<uint32_t>(mBytes[at + 1]) << 8; }
     uint32_t Word(size_t at) const { return Half(at) | Half(at + 2) << 16; }
 
-    std::span<const uint8_t> Behind(size_t at, size_t size) const
+    std::optional<std::span<const uint8_t>> GetPart(size_t at, size_t size) const
     {
-        return at + size <= mBytes.size() ? mBytes.subspan(at, size) : std::span<const uint8_t>();
+        if (at + size > mBytes.size())
+            return std::nullopt;
+        return mBytes.subspan(at, size);
     }
 
 private:
     std::span<const uint8_t> mBytes;
 };
 
-std::optional<size_t> FindEnd(std::span<const uint8_t> archive)
+// The last one in the archive: a comment may follow it.
+std::optional<int64_t> FindEnd(std::span<const uint8_t> archive)
 {
-    for (size_t from = archive.size() < kEndSize ? 0 : archive.size() - kEndSize + 1; from > 0; --from)
-        if (Structure(archive, static_cast<int64_t>(from) - 1, kEndSize).Has(kEndSignature))
-            return from - 1;
+    for (auto at = static_cast<int64_t>(archive.size()) - int64_t{kZipEndSize}; at >= 0; --at)
+        if (Structure(archive, at, kZipEndSize).Has(kZipEndSignature))
+            return at;
     return std::nullopt;
 }
 
-struct Entry
+bool IsSupported(const Structure& entry)
 {
-    uint32_t madeBy;
-    uint32_t flags;
-    uint32_t method;
-    uint32_t crc;
-    uint32_t compressedSize;
-    uint32_t size;
-    uint32_t externalAttributes;
-    uint32_t localOffset;
-    C_StringA name;
-};
+    constexpr uint32_t kNewestVersion = 21;
+    constexpr uint32_t kHostWithQuestions = 2; // its members ask before they are unpacked
+    const uint32_t needed = entry.Half(6);
+    return (needed & 0xFF) <= kNewestVersion && needed >> 8 != kHostWithQuestions &&
+           !(entry.Half(8) & kZipEncrypted) && IsZipMethodKnown(entry.Half(10));
+}
 
-// Names from old hosts are in the code page of their console.
-bool HasConsoleName(const Entry& entry)
+bool HasConsoleName(const Structure& entry)
 {
-    const uint32_t host = std::min(entry.madeBy >> 8, 31u);
-    const uint32_t version = entry.madeBy & 0xFF;
-    if (entry.flags & 0x800)
+    constexpr uint32_t kFat = 0, kHpfs = 6, kNtfs = 11;
+    const uint32_t host = std::min(entry.Half(4) >> 8, 31u);
+    const uint32_t version = entry.Half(4) & 0xFF;
+    if (entry.Half(8) & kZipUtf8Name)
         return false;
-    const bool newer = version == 25 || version == 26 || version == 40;
-    return (host == 0 && !(newer && entry.externalAttributes > 0xFFFF)) || host == 6 || (host == 11 && version == 50);
+    const bool writesAnsi = version == 25 || version == 26 || version == 40;
+    return (host == kFat && !(writesAnsi && entry.Word(38) > 0xFFFF)) || host == kHpfs || (host == kNtfs && version == 50);
 }
 
-bool IsSupported(const Structure& header)
+C_StringA ReadName(const Structure& entry)
 {
-    const uint32_t needed = header.Half(6);
-    const uint32_t method = header.Half(10);
-    return (needed & 0xFF) <= 21 && needed >> 8 != 2 && !(header.Half(8) & 1) && IsZipMethodKnown(method);
+    constexpr size_t kLongestName = 259;
+    const auto bytes = *entry.GetPart(kZipEntrySize, std::min<size_t>(entry.Half(28), kLongestName));
+    const C_StringA name(std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
+    return HasConsoleName(entry) ? ConsoleToAnsi(name) : name;
 }
 
-// The only member of the directory; nothing when there are several or it is of a kind that cannot be read.
-std::optional<Entry> ReadOnlyEntry(std::span<const uint8_t> archive, int64_t directory)
+// The directory's only entry, when it can be read.
+std::optional<Structure> FindOnlyEntry(std::span<const uint8_t> archive, int64_t directory, uint32_t announced)
 {
-    const Structure header(archive, directory, kEntrySize);
-    if (!header.Has(kEntrySignature) || !IsSupported(header))
+    const Structure entry(archive, directory, kZipEntrySize);
+    if (announced > 1 || !entry.Has(kZipEntrySignature) || !IsSupported(entry))
         return std::nullopt;
-    Entry entry{header.Half(4),  header.Half(8),  header.Half(10), header.Word(16), header.Word(20),
-                header.Word(24), header.Word(38), header.Word(42), {}};
-    const auto name = header.Behind(kEntrySize, std::min<size_t>(header.Half(28), kLongestName));
-    entry.name = C_StringA(std::string_view(reinterpret_cast<const char*>(name.data()), name.size()));
-    if (HasConsoleName(entry))
-        entry.name = ConsoleToAnsi(entry.name);
+    const size_t size = kZipEntrySize + entry.Half(28) + entry.Half(30) + entry.Half(32);
+    const auto next = entry.GetPart(size, 4);
+    if (!next || Structure(*next, 0, 4).Has(kZipEntrySignature))
+        return std::nullopt;
     return entry;
 }
 
-std::optional<C_StringA> Unpack(std::span<const uint8_t> archive, Entry entry, int64_t prefix)
+std::optional<C_StringA> Unpack(std::span<const uint8_t> archive, const Structure& entry, int64_t prefix)
 {
-    const Structure local(archive, entry.localOffset + prefix, kLocalSize);
-    if (!local.Has(kLocalSignature))
+    const Structure local(archive, entry.Word(42) + prefix, kZipLocalSize);
+    if (!local.Has(kZipLocalSignature))
         return std::nullopt;
-    if (!(entry.flags & 8)) {
-        entry.crc = local.Word(14);
-        entry.compressedSize = local.Word(18);
-        entry.size = local.Word(22);
-    }
-    if (entry.method == 0)
-        entry.size = entry.compressedSize;
-    const auto packed = local.Behind(kLocalSize + local.Half(26) + local.Half(28), entry.compressedSize);
-    if (packed.size() != entry.compressedSize || entry.size > 0x7FFFFFFF)
+    // Whoever packs a stream knows the sizes only afterwards.
+    const bool isAnnounced = !(local.Half(6) & kZipSizesFollow);
+    const uint32_t crc = isAnnounced ? local.Word(14) : entry.Word(16);
+    const uint32_t packedSize = isAnnounced ? local.Word(18) : entry.Word(20);
+    const uint32_t size = isAnnounced ? local.Word(22) : entry.Word(24);
+    const auto packed = local.GetPart(kZipLocalSize + local.Half(26) + local.Half(28), packedSize);
+    if (!packed)
         return std::nullopt;
-    std::optional<C_StringA> data = UnpackZipMember(entry.method, entry.flags, packed, entry.size);
-    if (!data)
+    C_ZipOutput output(size, packedSize);
+    if (!UnpackZipMember({local.Half(8), local.Half(6), *packed, size}, output) || output.GetCrc() != crc)
         return std::nullopt;
-    const auto bytes = data->GetBytes();
-    return crc32_z(0, bytes.data(), bytes.size()) == entry.crc ? data : std::nullopt;
+    return output.TakeData();
 }
 
 } // namespace
@@ -124,23 +110,21 @@ std::optional<C_StringA> Unpack(std::span<const uint8_t> archive, Entry entry, i
 bool C_ZipReader::Open(std::span<const uint8_t> archive)
 {
     *this = C_ZipReader();
-    if (!Structure(archive, 0, 4).Has(kLocalSignature))
-        return false;
-    const std::optional<size_t> endOffset = FindEnd(archive);
+    const std::optional<int64_t> endOffset =
+        Structure(archive, 0, 4).Has(kZipLocalSignature) ? FindEnd(archive) : std::nullopt;
     if (!endOffset)
         return false;
-    const Structure end(archive, static_cast<int64_t>(*endOffset), kEndSize);
-    const int64_t directorySize = end.Word(12);
-    const int64_t directoryOffset = end.Word(16);
-    const int64_t prefix = static_cast<int64_t>(*endOffset) - directoryOffset - directorySize;
-    if (prefix < 0 || end.Half(10) != 1)
+    const Structure end(archive, *endOffset, kZipEndSize);
+    const int64_t directory = end.Word(16);
+    const int64_t prefix = *endOffset - directory - end.Word(12);
+    if (prefix < 0 || directory == 0)
         return false;
     prefixBytes = static_cast<int32_t>(prefix);
-    const std::optional<Entry> entry = ReadOnlyEntry(archive, directoryOffset + prefix);
+    const std::optional<Structure> entry = FindOnlyEntry(archive, directory + prefix, end.Half(10));
     std::optional<C_StringA> unpacked = entry ? Unpack(archive, *entry, prefix) : std::nullopt;
     if (!unpacked)
         return false;
-    name = entry->name;
+    name = ReadName(*entry);
     data = std::move(*unpacked);
     return true;
 }

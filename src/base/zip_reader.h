@@ -9,12 +9,12 @@ namespace client {
 
 struct C_ZipReader
 {
-    // False, and everything empty, for an archive with more than one member or with one that cannot be unpacked whole.
+    // False, with name and data empty, for an archive with more than one member or with one that cannot be unpacked whole.
     bool Open(std::span<const uint8_t> archive);
 
     C_StringA name;
-    C_StringA data;          // null for an empty member
-    int32_t prefixBytes = 0; // found in front of the archive
+    C_StringA data;          // null only after a failure
+    int32_t prefixBytes = 0; // found in front of the archive, also when it could not be unpacked
 };
 
 } // namespace client
