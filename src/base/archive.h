@@ -92,7 +92,7 @@ public:
     bool WriteMultiString(const C_MultiString& text) override { return mTarget.WriteMultiString(text); }
     bool WriteCountedArray(const C_IntList& values) override;
     bool WriteInt32Array(const int32_t* values, int32_t n) override { return mTarget.WriteInt32Array(values, n); }
-    bool WriteUtf16Chars(const char16_t* characters, int32_t n) override { return mTarget.WriteBytes(characters, n * 2); }
+    bool WriteUtf16Chars(const char16_t* characters, int32_t n) override { return mTarget.WriteBytes(characters, int64_t{n} * 2); }
     bool WriteBytes(const void* bytes, int32_t n) override { return mTarget.WriteBytes(bytes, n); }
     bool WriteBlob(const C_Buffer& buffer) override { return mTarget.WriteBlob(buffer); }
     bool WritePairArray(const C_StringListA& pairs) override; // an odd last entry is left out

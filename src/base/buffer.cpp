@@ -18,17 +18,15 @@ C_Buffer::C_Buffer() : mBody(EmptyBody()) {}
 C_Buffer C_Buffer::WithCapacity(int32_t n)
 {
     C_Buffer buffer;
-    if (n > 12) {
-        ReleaseStringBody(buffer.mBody);
-        buffer.mBody = S_StringData::Alloc(n);
-    }
+    buffer.MoveToNewBody(n);
     return buffer;
 }
 
 C_Buffer C_Buffer::FromBytes(const void* bytes, int32_t n)
 {
-    C_Buffer buffer = WithCapacity(n);
+    C_Buffer buffer;
     if (n > 0) {
+        buffer.MoveToNewBody(n);
         std::memcpy(buffer.Data(), bytes, static_cast<size_t>(n));
         buffer.mBody->length.store(static_cast<uint32_t>(n), std::memory_order_relaxed);
     }
@@ -57,6 +55,20 @@ C_Buffer& C_Buffer::operator=(C_Buffer&& other) noexcept
     return *this;
 }
 
+void C_Buffer::Reset()
+{
+    // A buffer that is filled again and again keeps its room, unless one large package made it huge.
+    constexpr uint32_t kMostKept = 0x100000;
+    if (mBody->IsShared() || mBody->capacity > kMostKept) {
+        *this = C_Buffer();
+        return;
+    }
+    mBody->length.store(0, std::memory_order_relaxed);
+    mLevel = 0;
+    mRecordStart = 0;
+    mPosition = kHeader;
+}
+
 void C_Buffer::ResetWithStartByte()
 {
     Reset();
@@ -69,7 +81,7 @@ void C_Buffer::SetStartByte(uint8_t marker)
         return;
     if (mBody->IsShared())
         MoveToNewBody(DataLength());
-    Store(kHeader, marker);
+    Store(Data() + kHeader, marker);
 }
 
 void C_Buffer::MoveToNewBody(int64_t needed)
@@ -83,23 +95,23 @@ void C_Buffer::MoveToNewBody(int64_t needed)
 
 // --- Writing --------------------------------------------------------------------------------------------------------
 
-bool C_Buffer::WriteBytes(const void* bytes, int32_t n)
+bool C_Buffer::WriteBytes(const void* bytes, int64_t n)
 {
     if (n <= 0)
         return true;
-    EnsureCapacity(int64_t{mPosition} + n);
-    std::memcpy(Data() + mPosition, bytes, static_cast<size_t>(n));
-    Advance(static_cast<uint32_t>(n));
+    uint8_t* const place = EnsureCapacity(n);
+    std::memcpy(place, bytes, static_cast<size_t>(n));
+    Advance(place, static_cast<uint32_t>(n));
     return true;
 }
 
 template <class Char> bool C_Buffer::WriteText(std::basic_string_view<Char> text)
 {
     const size_t bytes = text.size() * sizeof(Char);
-    EnsureCapacity(int64_t{mPosition} + static_cast<int64_t>(bytes + sizeof(Char)));
-    std::memcpy(Data() + mPosition, text.data(), bytes);
-    Store(mPosition + static_cast<uint32_t>(bytes), Char(0));
-    Advance(static_cast<uint32_t>(bytes + sizeof(Char)));
+    uint8_t* const place = EnsureCapacity(static_cast<int64_t>(bytes + sizeof(Char)));
+    std::memcpy(place, text.data(), bytes);
+    Store(place + bytes, Char(0));
+    Advance(place, static_cast<uint32_t>(bytes + sizeof(Char)));
     return true;
 }
 
@@ -163,14 +175,12 @@ bool C_Buffer::WriteRect(const S_Rect4& rectangle)
 
 void C_Buffer::EndRecord()
 {
-    EnsureCapacity(mPosition);
-    Store(mRecordStart, mPosition - mRecordStart);
-    Store(mRecordStart + 4, mLevel);
-    if (DataLength() < mPosition)
-        mBody->length.store(mPosition, std::memory_order_relaxed);
+    uint8_t* const place = EnsureCapacity(0);
+    Advance(place, 0);
+    Store(Data() + mRecordStart + 4, mLevel);
+    // The next header enters the data with its first value.
     mRecordStart = mPosition;
-    CheckSizeFitsInt(int64_t{mPosition} + kHeader);
-    mPosition += kHeader;
+    mPosition = static_cast<uint32_t>(CheckSizeFitsInt(int64_t{mPosition} + kHeader));
 }
 
 // --- Reading --------------------------------------------------------------------------------------------------------
@@ -193,6 +203,18 @@ bool C_Buffer::ReadPointer(intptr_t& value)
     return true;
 }
 
+template <class String> void C_Buffer::TakeCharacters(String& text, int32_t length)
+{
+    // All empty texts share one body: a list of them takes little more room than its bytes.
+    static const String kEmpty(typename String::View{});
+    const size_t size = sizeof(typename String::Character) * static_cast<size_t>(length);
+    if (length == 0)
+        text = kEmpty;
+    else
+        std::memcpy(text.GetFillBuffer(length), GetData() + mPosition, size);
+    mPosition += static_cast<uint32_t>(size + sizeof(typename String::Character));
+}
+
 bool C_Buffer::ReadStringA(C_StringA& text)
 {
     if (!CanRead(1))
@@ -201,9 +223,8 @@ bool C_Buffer::ReadStringA(C_StringA& text)
     const void* end = std::memchr(start, 0, DataLength() - mPosition);
     if (!end)
         return false;
-    const size_t length = static_cast<size_t>(static_cast<const char*>(end) - start);
-    text = C_StringA(std::string_view(start, length));
-    mPosition += static_cast<uint32_t>(length) + 1;
+    const auto length = static_cast<int32_t>(static_cast<const char*>(end) - start);
+    TakeCharacters(text, length);
     return true;
 }
 
@@ -218,11 +239,7 @@ bool C_Buffer::ReadStringU(C_StringU& text)
         if (int64_t{end} + 2 > int64_t{DataLength()})
             return false;
     }
-    const int32_t length = static_cast<int32_t>((end - mPosition) / 2);
-    C_StringU result;
-    std::memcpy(result.GetFillBuffer(length), GetData() + mPosition, size_t{2} * static_cast<size_t>(length));
-    text = std::move(result);
-    mPosition = end + 2;
+    TakeCharacters(text, static_cast<int32_t>((end - mPosition) / 2));
     return true;
 }
 

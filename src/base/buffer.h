@@ -42,7 +42,7 @@ public:
     C_Buffer& operator=(C_Buffer&& other) noexcept;
     ~C_Buffer() { ReleaseStringBody(mBody); }
 
-    void Reset() { *this = C_Buffer(); }
+    void Reset();
     // Every outgoing package begins so; the byte is replaced by the package's marker before it is sent.
     void ResetWithStartByte();
     void SetStartByte(uint8_t marker);
@@ -69,8 +69,8 @@ public:
     bool WriteStringArrayU(const C_StringList& list);
     bool WriteBlobA(const C_StringA& bytes);
     bool WriteBlob(const C_Buffer& other);
-    bool WriteBytes(const void* bytes, int32_t n);
-    bool WriteInt32Array(const int32_t* values, int32_t n) { return WriteBytes(values, n * 4); }
+    bool WriteBytes(const void* bytes, int64_t n);
+    bool WriteInt32Array(const int32_t* values, int32_t n) { return WriteBytes(values, int64_t{n} * 4); }
     bool WriteMultiString(const C_MultiString& text); // in the form that its kind names
     bool WriteStringKindA(const C_StringA& text);
     bool WriteStringAutoU(const C_StringU& text, bool mayNarrow);
@@ -115,6 +115,19 @@ public:
     // a wrong count neither fills the memory nor turns a loop for minutes.
     int32_t ReadCount(int32_t smallestEntry);
 
+    // Reads such a list: its count, then readEntry() for each entry, up to the first one that finds nothing more. Answers how
+    // many were read.
+    template <class ReadEntry> int32_t ReadList(int32_t smallestEntry, ReadEntry readEntry)
+    {
+        const int32_t count = ReadCount(smallestEntry);
+        for (int32_t i = 0; i < count; ++i) {
+            if (IsRecordUsedUp())
+                return i;
+            readEntry();
+        }
+        return count;
+    }
+
     // On to the next record of this level, over deeper ones. False at the end of the data and at a record that is nearer to
     // the root or broken.
     bool NextRecord();
@@ -125,39 +138,46 @@ public:
 private:
     uint8_t* Data() { return static_cast<uint8_t*>(mBody->buffer); }
     uint32_t DataLength() const { return mBody->length.load(std::memory_order_relaxed); }
-
-    void EnsureCapacity(int64_t needed)
-    {
-        if (mBody->IsShared() || needed > int64_t{mBody->capacity}) [[unlikely]]
-            MoveToNewBody(needed);
-        Store(mRecordStart + 4, int32_t{0});
-    }
-
     void MoveToNewBody(int64_t needed);
 
-    template <class Value> void Store(uint32_t at, Value value) { std::memcpy(Data() + at, &value, sizeof value); }
+    // Room for so many bytes at the position, in a body that nobody else reads; answers that place. An open record has
+    // level 0.
+    uint8_t* EnsureCapacity(int64_t more)
+    {
+        const int64_t needed = int64_t{mPosition} + more;
+        if (mBody->IsShared() || needed > int64_t{mBody->capacity}) [[unlikely]]
+            MoveToNewBody(needed);
+        uint8_t* const data = Data();
+        Store(data + mRecordStart + 4, int32_t{0});
+        return data + mPosition;
+    }
+
+    // Counts what was written at that place.
+    void Advance(uint8_t* place, uint32_t n)
+    {
+        const uint32_t position = mPosition + n;
+        const uint32_t length = position - mRecordStart;
+        mPosition = position;
+        if (DataLength() < position)
+            mBody->length.store(position, std::memory_order_relaxed);
+        Store(place + n - length, length);
+    }
+
+    template <class Value> bool Append(Value value)
+    {
+        uint8_t* const place = EnsureCapacity(sizeof value);
+        Store(place, value);
+        Advance(place, sizeof value);
+        return true;
+    }
+
+    template <class Value> static void Store(uint8_t* place, Value value) { std::memcpy(place, &value, sizeof value); }
 
     template <class Value> Value Load(uint32_t at) const
     {
         Value value;
         std::memcpy(&value, GetData() + at, sizeof value);
         return value;
-    }
-
-    template <class Value> bool Append(Value value)
-    {
-        EnsureCapacity(int64_t{mPosition} + int64_t{sizeof value});
-        Store(mPosition, value);
-        Advance(sizeof value);
-        return true;
-    }
-
-    void Advance(uint32_t n)
-    {
-        mPosition += n;
-        Store(mRecordStart, mPosition - mRecordStart);
-        if (DataLength() < mPosition)
-            mBody->length.store(mPosition, std::memory_order_relaxed);
     }
 
     // A value must begin inside the current record and end inside the data.
@@ -176,6 +196,9 @@ private:
         mPosition += sizeof value;
         return true;
     }
+
+    // Takes so many characters and the terminator behind them, all of which are there.
+    template <class String> void TakeCharacters(String& text, int32_t length);
 
     template <class Char> bool WriteText(std::basic_string_view<Char> text);
     bool WriteKind(C_MultiString::Kind kind) { return WriteInt16(kind); }

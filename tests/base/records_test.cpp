@@ -108,6 +108,7 @@ TEST(Buffer, WalksRecordsByLevel)
     const uint8_t standing[] = {4, 0, 0, 0, 0, 0, 0, 0, 9, 9};
     C_Buffer broken = C_Buffer::FromBytes(standing, sizeof standing);
     EXPECT_FALSE(broken.NextRecord());
+    EXPECT_EQ(C_Buffer().GetDataLength(), 0) << "short contents stay out of other buffers";
 }
 
 TEST(ArchivedValues, NestOneLevelDeeper)
