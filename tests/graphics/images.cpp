@@ -3,6 +3,7 @@
 #include "graphics/decoders/system_images.h"
 #include "graphics/gdi/locked_bits.h"
 #include "graphics/gdi/snapshot_flag.h"
+#include "graphics/values/drawn_bitmap_value.h"
 #include "graphics/values/image_value.h"
 
 #include "platform/draw/bitmap.h"
@@ -131,6 +132,26 @@ TEST(GdiImage, ScalesAndGreys)
         EXPECT_EQ(PixelOf(twice, 0, 0), 0xFF919191);
         EXPECT_EQ(PixelOf(twice, 20, 0), 0xFFBBBBBB);
         EXPECT_EQ(PixelOf(twice, 39, 19) >> 24, last >> 24);
+    }
+}
+
+TEST(DrawnBitmapValue, LeavesTheTargetWhereItIsTransparent)
+{
+    const C_StringA bytes = ReadData("clear.png");
+    C_BitmapValueMFC value;
+    ASSERT_TRUE(value.Load(bytes.GetDataBytes(), bytes.GetByteLength()));
+    const BitmapDC target(CreateBitmap(60, 40, 1, 32, nullptr));
+    const COLORREF red = RGB(255, 0, 0), paper = RGB(240, 230, 220);
+    for (int scale : {1, 2}) {
+        const RECT all = {0, 0, 60, 40};
+        const GdiObjectOwner brush(CreateSolidBrush(paper));
+        FillRect(target.Get(), &all, brush.Get());
+        value.DrawStretched(target.Get(), 5, 5, 20 * scale, 10 * scale);
+        EXPECT_EQ(GetPixel(target.Get(), 4, 5), paper);
+        EXPECT_EQ(GetPixel(target.Get(), 5, 5), red);
+        EXPECT_EQ(GetPixel(target.Get(), 4 + 20 * scale, 4 + 10 * scale), paper);
+        value.DrawStretchedOpaque(target.Get(), 5, 5, 20 * scale, 10 * scale);
+        EXPECT_NE(GetPixel(target.Get(), 4 + 20 * scale, 4 + 10 * scale), paper);
     }
 }
 

@@ -93,6 +93,10 @@ void C_Fe__GrafikSignature::SaveToDiskCache()
 {
     if (!mFolder.IsWritable() || (GetBitmapValue() && GetBitmapValue()->IsEmpty()))
         return;
+    // A file that is there says how transparent the picture is; else it has to be decoded for that.
+    mFolder.BuildCacheFilePath(name, mTransparency);
+    if (mTransparency != kTransparencyUnknown)
+        return;
     mTransparency = FindTransparency();
     if (C_BitmapValue* value = GetBitmapValue()) {
         C_Buffer buffer;

@@ -47,9 +47,7 @@ void C_BitmapValue::ReplaceColour(uint8_t red, uint8_t green, uint8_t blue, uint
 bool C_BitmapValue::Write(C_Buffer& buffer)
 {
     if (!IsEmpty()) {
-        // Readers that know no alpha use the mask.
-        if (mImage->HasAlpha() && !mImage->HasMask())
-            mImage->AlphaToMask();
+        EnsureMask();
         C_WriteBuffer writer(buffer);
         mImage->WriteArchive(writer);
     }

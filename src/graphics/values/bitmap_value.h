@@ -41,6 +41,14 @@ public:
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override; // says whether the value holds an image now
 
+protected:
+    // A mask for those who know no alpha. The shared image gets it, since it changes no pixel.
+    void EnsureMask()
+    {
+        if (!IsEmpty() && mImage->HasAlpha() && !mImage->HasMask())
+            mImage->AlphaToMask();
+    }
+
 private:
     std::shared_ptr<C_RawImage> mImage;
 };

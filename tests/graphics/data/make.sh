@@ -46,3 +46,6 @@ make JPEG:ink.jpg "${ink[@]}" -quality 95 -type Grayscale
 convert -size 8x6 -dispose none -delay 20 xc:red \
     \( -size 4x4 xc:lime -fill magenta -draw 'point 1,1' -transparent magenta -repage 8x6+2+1 \) \
     \( -delay 0 -dispose background -size 2x2 xc:blue -repage 8x6+5+3 \) -loop 0 GIF:moving.gif
+
+# A built-in picture: red on the colour that stands for transparent.
+convert -size 16x16 'xc:rgb(0,128,128)' -fill red -draw 'rectangle 0,0 7,7' BMP3:teal.bmp
