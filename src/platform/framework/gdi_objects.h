@@ -277,7 +277,8 @@ private:
     bool mOwned = false;
 };
 
-// Answers WM_PAINT: what lies in it validates the window.
+// Answers WM_PAINT: clipped to what must be painted, which counts as painted from then on. When the message brings a context
+// (snapshots do), it stands for that one and changes nothing of the window.
 class CPaintDC : public CDC
 {
 public:
@@ -288,6 +289,7 @@ public:
 
 private:
     const HWND mWindow;
+    bool mBorrowed = false;
 };
 
 class CClientDC : public CDC

@@ -36,7 +36,7 @@ public:
     // Handles a single message, for which it may wait. False for the end of the thread: loops that meet it leave, and post it
     // again when they are not the outermost one.
     virtual BOOL PumpMessage();
-    // True: swallowed. Asks the windows from the target up to its top-level window, then the thread's main window.
+    // True: swallowed. Asks the windows from the target up to its top-level window.
     virtual BOOL PreTranslateMessage(MSG* message);
     // Runs when the queue becomes empty, with a count from 0 on, as long as it answers true. Then the thread sleeps.
     virtual BOOL OnIdle(LONG count);
@@ -44,6 +44,8 @@ public:
     virtual BOOL IsIdleMessage(const MSG* message);
     // Messages that were posted to the thread, not to a window.
     virtual void OnThreadMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    // A window of the thread is destroyed. The end of the main window is the end of the thread.
+    virtual void OnWindowGone(const CWnd* window);
     virtual void Delete(); // after the end: deletes the object when m_bAutoDelete is set
 
     CWnd* m_pMainWnd = nullptr;
@@ -52,14 +54,14 @@ public:
     DWORD m_nThreadID = 0;
 
 protected:
-    // This object stands for the calling thread, which exists already.
-    void Adopt();
-    int RunInstance();
+    void StandForThisThread(); // which exists already
 
 private:
     static DWORD Start(void* self);
-    BOOL DispatchOne(const MSG& message);
 
+    bool mRunning = false;
+    int mExitCode = 0;
+    MSG mMessage; // taken last
     POINT mLastMouse;
     UINT mLastMouseMessage = 0;
 };

@@ -320,7 +320,6 @@ protected:
 
 private:
     struct Birth;
-    struct Handling;
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     static BOOL Reflect(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     void TakeMessages();

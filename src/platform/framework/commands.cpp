@@ -1,0 +1,154 @@
+// Commands and notifications looking for whoever takes them.
+#include "platform/framework/command.h"
+#include "platform/framework/wnd.h"
+
+namespace platform {
+
+BOOL CCmdTarget::OnCmdMsg(UINT id, int code, void* extra)
+{
+    switch (code) {
+    case CN_COMMAND: return OnExecuteCommand(id);
+    case CN_UPDATE_COMMAND_UI: {
+        auto* item = static_cast<CCmdUI*>(extra);
+        item->m_bContinueRouting = FALSE;
+        return OnUpdateCommand(item) && !item->m_bContinueRouting;
+    }
+    default: return OnControlCommand(id, code);
+    }
+}
+
+BOOL CCmdTarget::OnExecuteCommand(UINT)
+{
+    return FALSE;
+}
+
+BOOL CCmdTarget::OnUpdateCommand(CCmdUI*)
+{
+    return FALSE;
+}
+
+BOOL CCmdTarget::OnControlCommand(UINT, int)
+{
+    return FALSE;
+}
+
+void CCmdUI::Enable(BOOL on)
+{
+    m_bEnableChanged = TRUE;
+    m_bEnabled = on;
+}
+
+void CCmdUI::SetCheck(int) {}
+
+void CCmdUI::SetText(const WCHAR*) {}
+
+BOOL CCmdUI::DoUpdate(CCmdTarget* target, BOOL disableIfNobodyAnswers)
+{
+    m_bEnableChanged = FALSE;
+    const BOOL answered = target->OnCmdMsg(m_nID, CN_UPDATE_COMMAND_UI, this);
+    if (!answered && disableIfNobodyAnswers && !m_bEnableChanged)
+        Enable(FALSE);
+    return answered;
+}
+
+BOOL CWnd::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    const auto control = static_cast<HWND>(lParam);
+    if (control) {
+        // The message has room for half of the number only.
+        const int id = platform::GetDlgCtrlID(control);
+        const bool whole = LOWORD(static_cast<uint64_t>(id)) == LOWORD(wParam);
+        return OnCmdMsg(whole ? static_cast<UINT>(id) : LOWORD(wParam), HIWORD(wParam), nullptr);
+    }
+    // What shows a command may lag behind: it runs only when it is enabled at this moment.
+    CCmdUI state(LOWORD(wParam));
+    state.DoUpdate(this, FALSE);
+    return !state.m_bEnabled || OnCmdMsg(state.m_nID, CN_COMMAND, nullptr);
+}
+
+BOOL CWnd::OnNotify(WPARAM, LPARAM, LRESULT*)
+{
+    return FALSE;
+}
+
+// --- Back to the control --------------------------------------------------------------------------------------------
+
+BOOL CWnd::Reflect(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    const auto answer = [result](BOOL taken, LRESULT value) {
+        if (taken)
+            *result = value;
+        return taken;
+    };
+    const auto control = [](auto word) { return FromHandlePermanent(static_cast<HWND>(word)); };
+
+    switch (message) {
+    case WM_COMMAND: {
+        CWnd* wnd = control(lParam);
+        return wnd && answer(wnd->OnReflectedCommand(HIWORD(wParam)), 0);
+    }
+    case WM_NOTIFY: {
+        auto* header = reinterpret_cast<NMHDR*>(lParam);
+        CWnd* wnd = header ? control(header->hwndFrom) : nullptr;
+        return wnd && wnd->OnReflectedNotify(header, result);
+    }
+    case WM_DRAWITEM: {
+        auto* item = reinterpret_cast<DRAWITEMSTRUCT*>(lParam);
+        CWnd* wnd = item->CtlType == ODT_MENU ? nullptr : control(item->hwndItem);
+        return wnd && answer(wnd->OnReflectedDrawItem(item), TRUE);
+    }
+    case WM_MEASUREITEM: {
+        auto* item = reinterpret_cast<MEASUREITEMSTRUCT*>(lParam);
+        const MSG* current = GetCurrentMessage();
+        CWnd* wnd = item->CtlType == ODT_MENU || !current
+                        ? nullptr
+                        : control(platform::GetDlgItem(current->hwnd, static_cast<int>(item->CtlID)));
+        return wnd && answer(wnd->OnReflectedMeasureItem(item), TRUE);
+    }
+    case WM_HSCROLL:
+    case WM_VSCROLL: {
+        CWnd* wnd = control(lParam);
+        return wnd && answer(wnd->OnReflectedScroll(message, LOWORD(wParam), HIWORD(wParam)), 0);
+    }
+    default: { // the colours of a control
+        CWnd* wnd = control(lParam);
+        if (!wnd)
+            return FALSE;
+        CDC dc(static_cast<HDC>(wParam));
+        const HBRUSH brush = wnd->OnReflectedCtlColor(&dc, message - WM_CTLCOLORMSGBOX);
+        return answer(brush != 0, brush);
+    }
+    }
+}
+
+BOOL CWnd::OnReflectedCommand(UINT)
+{
+    return FALSE;
+}
+
+BOOL CWnd::OnReflectedNotify(NMHDR*, LRESULT*)
+{
+    return FALSE;
+}
+
+HBRUSH CWnd::OnReflectedCtlColor(CDC*, UINT)
+{
+    return 0;
+}
+
+BOOL CWnd::OnReflectedDrawItem(DRAWITEMSTRUCT*)
+{
+    return FALSE;
+}
+
+BOOL CWnd::OnReflectedMeasureItem(MEASUREITEMSTRUCT*)
+{
+    return FALSE;
+}
+
+BOOL CWnd::OnReflectedScroll(UINT, UINT, UINT)
+{
+    return FALSE;
+}
+
+} // namespace platform

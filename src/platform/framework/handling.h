@@ -1,0 +1,59 @@
+// Inside of the framework: which message a handler is about. Each call of a window's procedure adds one; the innermost counts.
+#pragma once
+
+#include "platform/window/messages.h"
+
+namespace platform {
+
+class CWnd;
+
+class Handling
+{
+public:
+    Handling(CWnd* wnd, HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+        : message{window, message, wParam, lParam}
+        , wnd(wnd)
+        , outer(sInnermost)
+    {
+        sInnermost = this;
+    }
+    ~Handling() { sInnermost = outer; }
+    Handling(const Handling&) = delete;
+    Handling& operator=(const Handling&) = delete;
+
+    static Handling* Current() { return sInnermost; }
+    // The object is gone; its handlers may still be running.
+    static void Forget(const CWnd* wnd)
+    {
+        for (Handling* handling = sInnermost; handling; handling = handling->outer)
+            if (handling->wnd == wnd)
+                handling->wnd = nullptr;
+    }
+
+    MSG message;
+    CWnd* wnd; // null when it died in its own handler
+
+private:
+    Handling* const outer;
+    static thread_local constinit Handling* sInnermost;
+};
+
+inline thread_local constinit Handling* Handling::sInnermost = nullptr;
+
+// Tells, after a handler has run, whether its object is still there.
+class Witness
+{
+public:
+    explicit Witness(const CWnd* wnd)
+        : mHandling(Handling::Current())
+        , mSees(mHandling && mHandling->wnd == wnd)
+    {
+    }
+    bool IsGone() const { return mSees && !mHandling->wnd; }
+
+private:
+    const Handling* const mHandling;
+    const bool mSees;
+};
+
+} // namespace platform

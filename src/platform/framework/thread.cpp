@@ -1,0 +1,187 @@
+// The loop of a thread with windows.
+#include "platform/framework/thread.h"
+
+#include "platform/framework/wnd.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+thread_local CWinThread* gThread = nullptr;
+CWinApp* gApplication = nullptr;
+thread_local std::vector<HWND> gAskedWhenIdle;
+
+} // namespace
+
+CWinThread::~CWinThread()
+{
+    if (gThread == this)
+        gThread = nullptr;
+    if (m_hThread)
+        CloseHandle(m_hThread);
+}
+
+CWinThread* CWinThread::Current()
+{
+    return gThread;
+}
+
+void CWinThread::StandForThisThread()
+{
+    gThread = this;
+    m_nThreadID = GetCurrentThreadId();
+}
+
+BOOL CWinThread::CreateThread(DWORD flags, UINT stackSize, void* security)
+{
+    if (m_hThread)
+        return FALSE;
+    // The thread may delete the object before this function returns, so it starts when everything is written down.
+    const HANDLE thread = platform::CreateThread(security, stackSize, Start, this, flags | CREATE_SUSPENDED, &m_nThreadID);
+    m_hThread = thread;
+    if (thread && !(flags & CREATE_SUSPENDED))
+        platform::ResumeThread(thread);
+    return thread != 0;
+}
+
+DWORD CWinThread::Start(void* self)
+{
+    auto* thread = static_cast<CWinThread*>(self);
+    thread->StandForThisThread();
+    if (thread->InitInstance())
+        thread->Run();
+    const int code = thread->ExitInstance();
+    gThread = nullptr;
+    thread->Delete();
+    return static_cast<DWORD>(code);
+}
+
+BOOL CWinThread::InitInstance()
+{
+    return FALSE;
+}
+
+int CWinThread::ExitInstance()
+{
+    return mExitCode;
+}
+
+int CWinThread::Run()
+{
+    mRunning = true;
+    bool idle = true;
+    LONG count = 0;
+    for (;;) {
+        MSG next;
+        while (idle && !PeekMessage(&next, 0, 0, 0, PM_NOREMOVE))
+            idle = OnIdle(count++);
+        do {
+            if (!PumpMessage()) {
+                mRunning = false;
+                return mExitCode;
+            }
+            if (IsIdleMessage(&mMessage)) {
+                idle = true;
+                count = 0;
+            }
+        } while (PeekMessage(&next, 0, 0, 0, PM_NOREMOVE));
+    }
+}
+
+BOOL CWinThread::PumpMessage()
+{
+    MSG message;
+    if (!GetMessage(&message, 0, 0, 0)) {
+        mExitCode = static_cast<int>(message.wParam);
+        return FALSE;
+    }
+    mMessage = message;
+    if (message.message == WM_NULL || PreTranslateMessage(&message))
+        return TRUE;
+    if (!message.hwnd && message.message != WM_TIMER) {
+        OnThreadMessage(message.message, message.wParam, message.lParam);
+        return TRUE;
+    }
+    TranslateMessage(&message);
+    DispatchMessage(&message);
+    return TRUE;
+}
+
+BOOL CWinThread::PreTranslateMessage(MSG* message)
+{
+    return CWnd::WalkPreTranslateTree(0, message);
+}
+
+void CWinThread::OnThreadMessage(UINT, WPARAM, LPARAM) {}
+
+BOOL CWinThread::OnIdle(LONG count)
+{
+    if (count == 0) {
+        // A handler may take windows off the list, its own included.
+        const std::vector<HWND> windows = gAskedWhenIdle;
+        for (const HWND window : windows)
+            SendMessage(window, WM_IDLEUPDATECMDUI, TRUE, 0);
+    }
+    return FALSE;
+}
+
+BOOL CWinThread::IsIdleMessage(const MSG* message)
+{
+    if (message->message == WM_MOUSEMOVE || message->message == WM_NCMOUSEMOVE) {
+        if (mLastMouse == message->pt && mLastMouseMessage == message->message)
+            return FALSE;
+        mLastMouse = message->pt;
+        mLastMouseMessage = message->message;
+        return TRUE;
+    }
+    return message->message != WM_PAINT;
+}
+
+void CWinThread::OnWindowGone(const CWnd* window)
+{
+    if (m_pMainWnd != window)
+        return;
+    m_pMainWnd = nullptr;
+    if (mRunning)
+        PostQuitMessage(0);
+}
+
+void CWinThread::Delete()
+{
+    if (m_bAutoDelete)
+        delete this;
+}
+
+CWinApp::CWinApp()
+{
+    gApplication = this;
+    m_bAutoDelete = FALSE;
+    StandForThisThread();
+}
+
+CWinApp::~CWinApp()
+{
+    if (gApplication == this)
+        gApplication = nullptr;
+}
+
+CWinApp* CWinApp::Current()
+{
+    return gApplication;
+}
+
+void AskWhenIdle(HWND window)
+{
+    StopAskingWhenIdle(window);
+    gAskedWhenIdle.push_back(window);
+}
+
+void StopAskingWhenIdle(HWND window)
+{
+    std::erase(gAskedWhenIdle, window);
+}
+
+} // namespace platform
