@@ -4,7 +4,7 @@
 #include "base/clock.h"
 #include "base/country_codes.h"
 #include "base/hex_dump.h"
-#include "base/rc4.h"
+#include "base/keyed_cipher.h"
 #include "base/rounding.h"
 #include "base/server_texts.h"
 
@@ -170,6 +170,15 @@ TEST(Rc4, IsOneStreamOverAllPieces)
     cipher.Apply(text + 4, 5);
     EXPECT_EQ(std::string_view(text, 9), "\xBB\xF3\x16\xE8\xD9\x40\xAF\x0A\xD3"); // the published test vector
     cipher.SetKey(keyBytes);
+    cipher.Apply(text, 9);
+    EXPECT_STREQ(text, "Plaintext");
+
+    C_KeyedStreamCipher keyed("");
+    keyed.Apply(text, 9);
+    // The key is the digest of the empty text.
+    const uint8_t digest[] = {0x9C, 0x11, 0x85, 0xA5, 0xC5, 0xE9, 0xFC, 0x54, 0x61, 0x28,
+                              0x08, 0x97, 0x7E, 0xE8, 0xF5, 0x48, 0xB2, 0x25, 0x8D, 0x31};
+    cipher.SetKey(digest);
     cipher.Apply(text, 9);
     EXPECT_STREQ(text, "Plaintext");
 }
