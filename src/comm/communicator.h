@@ -1,0 +1,206 @@
+// The client's side of one connection: where events are written, when they go out, and what comes back.
+//
+// Elements do not send. They write records into the buffer that GetComBuffer hands out, and the communicator sends it when
+// the rules allow, waits for the answer while the user interface stays alive, and goes on answering until the server asks no
+// more.
+#pragma once
+
+#include "comm/channel_cipher.h"
+#include "comm/event_socket.h"
+#include "comm/main_frame.h"
+#include "comm/protocol_version.h"
+#include "comm/send_rules.h"
+#include "comm/start_parameters.h"
+#include "comm/transport.h"
+#include "comm/wait_state.h"
+
+#include <memory>
+
+namespace client {
+
+// The elements that a drag begins and ends at; -1 for none.
+class C_DragDropController : public C_LibID, public C_ProtokollVersion
+{
+public:
+    using C_LibID::C_LibID;
+
+    int32_t GetDragElement() const { return mDragElement; }
+    int32_t GetDropElement() const { return mDropElement; }
+    void SetDragElement(int32_t id) { mDragElement = id; }
+    void SetDropElement(int32_t id) { mDropElement = id; }
+
+    // 30 while a drag waits for data from the server: then no answer rounds follow the first.
+    static constexpr int32_t kWaitingForData = 30;
+    int32_t mDragDropState = 1;
+
+private:
+    int32_t mDragElement = -1;
+    int32_t mDropElement = -1;
+};
+
+// What the server says of itself when it fixes the protocol.
+struct S_ServerIdentity
+{
+    C_StringU versionText;
+    C_StringA reconnectToken;
+    C_StringA sessionName;
+    C_StringA sessionKey; // until the answer is out
+    int32_t value = 0;
+    C_StringA text;
+};
+
+class C_Client__Communicator : public C_DragDropController,
+                               public C_Client__ComController,
+                               public C_RC4Crypt,
+                               public I_EventSocketListener
+{
+public:
+    explicit C_Client__Communicator(I_MainFrame* frame);
+    ~C_Client__Communicator() override;
+
+    // Processes are numbered in the order of their connections; the control's is 0.
+    static void ResetProcessNumbers();
+    int32_t GetMPFId() const { return GetId(); }
+
+    // --- Connection ---
+
+    // By the transport given, else by socket, else by HTTP. Sends the first package.
+    bool Connect(std::unique_ptr<I_Transport> transport = nullptr);
+    bool IsConnected() const { return mTransport && mTransport->IsConnected(); }
+    bool IsHttp() const { return mTransport && mTransport->IsHttp(); }
+    virtual bool Reconnect(bool& giveUp);
+    // A local runtime that connected back.
+    void TakeTransport(std::unique_ptr<I_Transport> transport) { mTransport = std::move(transport); }
+
+    // --- Buffers ---
+
+    // Where to write a record, or null. The delay: -1 sends at once, 0 soon, more after so many milliseconds. The second
+    // buffer is for what must go even while the first is held back.
+    virtual C_Buffer* GetComBuffer(bool secondBuffer, int32_t delay);
+    C_Buffer* LockComBuffer();
+    void UnlockComBuffer();
+    bool AreBuffersEmpty() const;
+    void PostBufferMessage();
+    void SendComBuffer();
+    void SendSecondBuffer();
+    void CountSkippedSend() { ++mSkippedSends; }
+    int32_t GetSkippedSends() const { return mSkippedSends; }
+
+    // Events wait until the user is through with what he does, 5 s at most.
+    void DelaySending();
+    bool IsSendDelayActive();
+    void OnDelayedSendTick(); // a button was released
+
+    // --- Heartbeat ---
+
+    bool SendHeartbeat(bool force);
+    virtual int32_t GetHeartbeatInterval();
+    void SetHeartbeatDelay(int32_t milliseconds) { mHeartbeatDelay = milliseconds; }
+    void SetLongHeartbeats(bool allowed) { mbLongHeartbeats = allowed; }
+
+    // --- Packages ---
+
+    // The size; 0 when nothing usable came. `duplicate` tells that a repeated package was dropped while an answer is due.
+    virtual int32_t ReceivePackage(C_Buffer& package, bool* duplicate);
+    virtual bool SendOOBReturnInt(int32_t value, int32_t answerId);
+    virtual bool SendOOBReturnLong(int32_t value, int32_t answerId);
+    virtual bool SendOOBReturnBuffer(const C_Buffer& value, int32_t answerId);
+    bool SendPendingRecords(); // snapshots and cached values; false when there are none
+
+    C_Buffer& GetSnapshotRecords() { return mSnapshotRecords; }
+    C_Buffer& GetCacheRecords() { return mCacheRecords; }
+
+    // --- What the controller does ---
+
+    virtual bool WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep, bool showWaitStatus) = 0;
+    virtual void WaitWithMessagePump(bool /*uiChanged*/, bool /*recordStep*/) {}
+    virtual void WriteGeometryReports(C_Buffer& /*buffer*/) {}
+    virtual void WriteFPCCacheData(C_Buffer& /*buffer*/) {}
+    virtual void OnHousekeepingTick(bool /*full*/) {}
+    virtual void OnFrameTick() {}
+    virtual void OnBusyFormsTick() {}
+    virtual void PollMPFProcessState() {}
+    virtual void ProcessMPFEvents() {}
+    virtual void SetOnBreakpoint(bool onBreakpoint) { mRules.mbIsOnBreakpoint = onBreakpoint; }
+    virtual void OnServerTimer(int32_t, const C_StringU&, int32_t, int32_t, bool) {}
+    virtual void RedrawAllForms() {}
+    virtual void ForgetClickElement() {}
+    virtual bool IsRecorderBusy() const { return false; }
+
+    // Runs answer rounds after a package that this side sent by itself.
+    void RunAnswerLoop();
+    // Draws the frames of all forms and dispatches what that needs, for 16 ms.
+    void PumpFramePaint();
+    void ReportTransferTime(int32_t receivedBytes);
+    uint32_t GetLastReplyTime() const { return mLastReplyTime; }
+
+    S_StartParameters& GetStartParameters() { return mStartParameters; }
+    S_ServerIdentity& GetServerIdentity() { return mServer; }
+    S_SendRules& GetRules() { return mRules; }
+
+    int32_t mHeartbeatValue = -1;
+    bool mbSendCommTimes = false;
+
+    // I_EventSocketListener
+    void OnClose(uint32_t error) override;
+
+protected:
+    bool SendPackage(std::span<const uint8_t> package, bool isHeartbeat, const C_StringA& prefix = {});
+    void SendFirstPackage();
+
+private:
+    struct S_Exchange
+    {
+        bool uiChanged = false;
+        bool recordStep = false;
+    };
+
+    std::unique_ptr<I_Transport> ConnectSocket();
+    void ReportSocketFailure(uint32_t error);
+    void SendIdentity(I_Transport& transport);
+
+    bool FrameStands() const;
+    void EmptyBuffers();
+    bool SendOOB(int32_t code, int32_t answerId, const C_Buffer& value);
+    void SendWithPendingRecords(C_Buffer& buffer, bool withCacheData);
+    void RunAnswerRounds(S_Exchange& exchange);
+    void FinishExchange(const S_Exchange& exchange);
+    bool FailReconnect();
+    void SyncRules();
+
+    std::unique_ptr<I_Transport> mTransport;
+    S_StartParameters mStartParameters;
+    S_ServerIdentity mServer;
+    S_SendRules mRules;
+
+    C_Buffer mComBuffer;
+    C_Buffer mSecondBuffer;
+    C_Buffer mSnapshotRecords;
+    C_Buffer mCacheRecords;
+    C_Buffer mLastOOBAnswer;
+    int32_t mLastOOBCounter = -1; // of the server's package that it answered
+
+    int32_t mActiveVersion = 0; // as of the last receive
+    int32_t mPackageCounter = -1;
+    int32_t mServerCounter = -1;
+    int32_t mLastServerCounter = -1;
+    C_StringA mUnsentPackage; // kept for the reconnect, with its counter
+    std::vector<uint8_t> mScratch;
+    bool mbServerEnded = false;
+    bool mbReconnecting = false;
+
+    int32_t mHeartbeatDelay = S_StartParameters::kDefaultHeartbeat;
+    bool mbLongHeartbeats = false;
+    int32_t mSendDelay = -1;
+    uint32_t mSendDelayStart = 0;
+    int32_t mSkippedSends = 0;
+
+    int64_t mBytesSent = 0;
+    int64_t mBytesReceived = 0;
+    int32_t mPackagesSent = 0;
+    int32_t mTransferSize = 0;
+    uint32_t mTransferStart = 0;
+    uint32_t mLastReplyTime = 0;
+};
+
+} // namespace client

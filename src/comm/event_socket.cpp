@@ -1,0 +1,218 @@
+#include "comm/event_socket.h"
+
+#include "platform/system/clock.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include <sys/socket.h>
+#include <netinet/in.h>
+#include <unistd.h>
+
+namespace client {
+
+namespace {
+
+constexpr DWORD kWaitStep = 100;
+constexpr DWORD kLongestClose = 10000;
+constexpr size_t kReadSize = 64 * 1024;
+
+// The process at the other end of a loopback connection runs under this user: its socket is listed with the user's id.
+bool IsPeerOwnUser(SOCKET socket)
+{
+    sockaddr_in own{};
+    sockaddr_in peer{};
+    socklen_t size = sizeof own;
+    if (getsockname(socket, reinterpret_cast<sockaddr*>(&own), &size) != 0)
+        return false;
+    size = sizeof peer;
+    if (getpeername(socket, reinterpret_cast<sockaddr*>(&peer), &size) != 0)
+        return false;
+    std::FILE* table = std::fopen("/proc/net/tcp", "r");
+    if (!table)
+        return false;
+    char line[512];
+    bool isOwn = false;
+    while (!isOwn && std::fgets(line, sizeof line, table)) {
+        unsigned localAddress, localPort, remoteAddress, remotePort, state, user;
+        if (std::sscanf(line, " %*d: %x:%x %x:%x %x %*x:%*x %*x:%*x %*x %u", &localAddress, &localPort, &remoteAddress,
+                        &remotePort, &state, &user) == 6)
+            isOwn = localPort == ntohs(peer.sin_port) && remotePort == ntohs(own.sin_port) &&
+                    localAddress == peer.sin_addr.s_addr && user == geteuid();
+    }
+    std::fclose(table);
+    return isOwn;
+}
+
+} // namespace
+
+C_EventSocket::~C_EventSocket()
+{
+    Close();
+    if (mSocket != INVALID_SOCKET)
+        CloseSocket(mSocket);
+}
+
+bool C_EventSocket::Connect(const C_StringU& host, int32_t port)
+{
+    if (host.IsEmpty() || port <= 0 || port > 0xFFFF)
+        return false;
+    C_StringA name;
+    C_StringU::ToUtf8(host, name);
+    mSocket = ConnectSocket(name.GetText(), static_cast<uint16_t>(port));
+    mbConnected = mSocket != INVALID_SOCKET && WaitForConnection();
+    return mbConnected;
+}
+
+bool C_EventSocket::WaitForConnection()
+{
+    const DWORD start = GetTickCount();
+    long seen = 0;
+    while ((seen & (FD_CONNECT | FD_WRITE)) != (FD_CONNECT | FD_WRITE)) {
+        const SocketEvents arrived = WaitSocket(mSocket, FD_CONNECT | FD_WRITE | FD_CLOSE, kWaitStep);
+        for (const DWORD error : {arrived.connectError, arrived.writeError, arrived.closeError})
+            if (error) {
+                SetLastError(error);
+                return false;
+            }
+        seen |= arrived.events;
+        if (!arrived.events && !mListener.ContinueWaiting(FD_CONNECT, GetTickCount() - start))
+            return false;
+    }
+    return true;
+}
+
+bool C_EventSocket::ListenLocal()
+{
+    mSocket = ListenSocket(0);
+    if (mSocket == INVALID_SOCKET)
+        return false;
+    mListener.OnListenPort(SocketPort(mSocket));
+    const DWORD start = GetTickCount();
+    while (!mbConnected) {
+        const SocketEvents arrived = WaitSocket(mSocket, FD_ACCEPT | FD_CLOSE, kWaitStep);
+        if (arrived.events & FD_CLOSE) {
+            SetLastError(arrived.closeError);
+            return false;
+        }
+        if (arrived.events & FD_ACCEPT)
+            mListener.OnAccept(*this);
+        else if (!mListener.ContinueWaiting(FD_ACCEPT, GetTickCount() - start))
+            return false;
+    }
+    return true;
+}
+
+bool C_EventSocket::Accept()
+{
+    const SOCKET accepted = AcceptSocket(mSocket);
+    if (accepted == INVALID_SOCKET)
+        return false;
+    // Somebody else on this machine may have found the port.
+    if (!IsPeerOwnUser(accepted)) {
+        CloseSocket(accepted);
+        return false;
+    }
+    CloseSocket(std::exchange(mSocket, accepted));
+    return mbConnected = true;
+}
+
+bool C_EventSocket::Send(std::span<const uint8_t> bytes)
+{
+    DWORD start = 0;
+    while (!bytes.empty()) {
+        if (!mbConnected)
+            return false;
+        const int sent = SendSocket(mSocket, bytes);
+        if (sent > 0) {
+            bytes = bytes.subspan(static_cast<size_t>(sent));
+            start = 0;
+            continue;
+        }
+        if (sent == SOCKET_ERROR && WSAGetLastError() != WSAEWOULDBLOCK)
+            return false;
+        // The peer does not read: wait until it does.
+        start = start ? start : GetTickCount();
+        const SocketEvents arrived = WaitSocket(mSocket, FD_WRITE, kWaitStep);
+        if (!arrived.events && !mListener.ContinueWaiting(FD_WRITE, GetTickCount() - start))
+            return false;
+    }
+    return true;
+}
+
+std::span<const uint8_t> C_EventSocket::Receive(int32_t length)
+{
+    const size_t wanted = static_cast<size_t>(std::max(length, 0));
+    if (mTaken == mFilled)
+        mTaken = mFilled = 0;
+    while (mFilled - mTaken < std::max<size_t>(wanted, 1)) {
+        if (mTaken && mTaken + wanted > mArrived.size()) {
+            std::memmove(mArrived.data(), mArrived.data() + mTaken, mFilled - mTaken);
+            mFilled -= std::exchange(mTaken, 0);
+        }
+        // Room grows with what arrives, not with what was announced.
+        if (mFilled == mArrived.size() || mArrived.empty())
+            mArrived.resize(std::max(kReadSize, mArrived.size() * 2));
+        if (!mbConnected || !ReadMore())
+            return {};
+    }
+    const size_t count = wanted ? wanted : mFilled - mTaken;
+    const std::span<const uint8_t> bytes(mArrived.data() + mTaken, count);
+    mTaken += count;
+    return bytes;
+}
+
+// Takes what the network has, waiting for it when there is nothing.
+bool C_EventSocket::ReadMore()
+{
+    const DWORD start = GetTickCount();
+    while (true) {
+        const int count = ReceiveSocket(mSocket, {mArrived.data() + mFilled, mArrived.size() - mFilled});
+        if (count > 0) {
+            mFilled += static_cast<size_t>(count);
+            return true;
+        }
+        if (count == 0 || mbPeerClosed) {
+            ReportClose(mCloseError);
+            return false;
+        }
+        if (WSAGetLastError() != WSAEWOULDBLOCK) {
+            ReportClose(WSAGetLastError());
+            return false;
+        }
+        const SocketEvents arrived = WaitSocket(mSocket, FD_READ | FD_CLOSE, kWaitStep);
+        if (arrived.events & FD_CLOSE) {
+            // Data may have come along; it is read first.
+            mbPeerClosed = true;
+            mCloseError = arrived.closeError;
+        }
+        if (!arrived.events && !mListener.ContinueWaiting(FD_READ, GetTickCount() - start))
+            return false;
+    }
+}
+
+void C_EventSocket::ReportClose(uint32_t error)
+{
+    if (std::exchange(mbConnected, false))
+        mListener.OnClose(error);
+}
+
+void C_EventSocket::Close()
+{
+    if (!std::exchange(mbConnected, false))
+        return;
+    ShutdownSocket(mSocket);
+    // Let the peer finish, and drop what it still says.
+    const DWORD start = GetTickCount();
+    uint8_t rest[256];
+    while (GetTickCount() - start < kLongestClose) {
+        const int count = ReceiveSocket(mSocket, rest);
+        if (count == 0 || (count == SOCKET_ERROR && WSAGetLastError() != WSAEWOULDBLOCK))
+            break;
+        if (count == SOCKET_ERROR && !WaitSocket(mSocket, FD_READ | FD_CLOSE, kWaitStep).events)
+            break;
+    }
+    CloseSocket(std::exchange(mSocket, INVALID_SOCKET));
+}
+
+} // namespace client

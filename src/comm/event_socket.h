@@ -1,0 +1,67 @@
+// The TCP connection to the server, and the listening end for a local runtime that connects back. Every wait runs in steps of
+// 100 ms, and after each one without an event the listener is asked whether to go on, so that the caller can keep the user
+// interface alive or give up.
+#pragma once
+
+#include "base/strings.h"
+
+#include "platform/net/socket_events.h"
+
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace client {
+
+class I_EventSocketListener
+{
+public:
+    virtual ~I_EventSocketListener() = default;
+
+    // The kind of event that is awaited: FD_READ, FD_WRITE, FD_ACCEPT or FD_CONNECT.
+    virtual bool ContinueWaiting(long /*eventKind*/, uint32_t /*elapsedMilliseconds*/) { return true; }
+    virtual void OnListenPort(uint16_t /*port*/) {}
+    virtual void OnAccept(class C_EventSocket& /*listening*/) {}
+    virtual void OnClose(uint32_t /*error*/) {} // 0 for an orderly end
+};
+
+class C_EventSocket
+{
+public:
+    explicit C_EventSocket(I_EventSocketListener& listener) : mListener(listener) {}
+    ~C_EventSocket();
+    C_EventSocket(const C_EventSocket&) = delete;
+    C_EventSocket& operator=(const C_EventSocket&) = delete;
+
+    bool Connect(const C_StringU& host, int32_t port);
+    // Waits for one connection from this machine and this user; OnListenPort tells where, OnAccept takes it.
+    bool ListenLocal();
+    // Takes the waiting connection in place of the listening end.
+    bool Accept();
+
+    bool IsConnected() const { return mbConnected; }
+    bool Send(std::span<const uint8_t> bytes);
+    // Exactly so many bytes, which stay good until the next call; 0 means whatever comes first. Empty when the connection
+    // ends or the listener gives up before they are there.
+    std::span<const uint8_t> Receive(int32_t length);
+    void Close();
+
+private:
+    bool WaitForConnection();
+    bool WaitToRead();
+    bool ReadMore();
+    void ReportClose(uint32_t error);
+
+    I_EventSocketListener& mListener;
+    SOCKET mSocket = INVALID_SOCKET;
+    bool mbConnected = false;
+    bool mbPeerClosed = false; // seen together with the last data, told when that is used up
+    uint32_t mCloseError = 0;
+
+    // What has arrived; the part before mTaken has been handed out.
+    std::vector<uint8_t> mArrived;
+    size_t mTaken = 0;
+    size_t mFilled = 0;
+};
+
+} // namespace client

@@ -1,0 +1,297 @@
+#include "comm/main_frame.h"
+
+#include "comm/communicator.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/system_values.h"
+#include "platform/window/input.h"
+#include "platform/window/painting.h"
+#include "platform/window/queue.h"
+#include "platform/window/window.h"
+
+#include <algorithm>
+#include <atomic>
+
+namespace client {
+
+namespace {
+
+constexpr UINT kBusyPeriod = 100;
+constexpr int32_t kTicksPerRedraw = 10;
+constexpr uint32_t kHttpPatience = 600000;
+
+// Frames of parallel processes poll out of step.
+UINT NextPollPeriod()
+{
+    static std::atomic<uint32_t> frames{0};
+    return (++frames % 7) * 7 + 79;
+}
+
+bool IsUserAction(UINT message)
+{
+    constexpr UINT kActions[] = {WM_NCLBUTTONDOWN, WM_NCRBUTTONDOWN, WM_NCMBUTTONDOWN, WM_KEYDOWN,       WM_MOUSEMOVE,
+                                 WM_LBUTTONDOWN,   WM_RBUTTONDOWN,   WM_MBUTTONDOWN,   WM_PARENTNOTIFY, WM_USER + 81,
+                                 WM_USER + 82};
+    return std::find(std::begin(kActions), std::end(kActions), message) != std::end(kActions);
+}
+
+} // namespace
+
+I_MainFrame::~I_MainFrame()
+{
+    AttachWindow(0, 0, -1);
+}
+
+bool I_MainFrame::HasWindow() const
+{
+    return IsWindow(mWindow);
+}
+
+void I_MainFrame::AttachWindow(HWND window, DWORD threadId, int32_t mpfProcess)
+{
+    if (window) {
+        mWindow = window;
+        mThreadId = threadId;
+        mMpfProcess = mpfProcess;
+        SetTimer(window, kBusyTimer, kBusyPeriod, nullptr);
+        SetTimer(window, kPollTimer, NextPollPeriod(), nullptr);
+    } else if (mWindow) {
+        KillTimer(mWindow, kBusyTimer);
+        KillTimer(mWindow, kPollTimer);
+        mWindow = 0;
+        mThreadId = 0;
+        mMpfProcess = -1;
+    }
+}
+
+// --- Timers ---------------------------------------------------------------------------------------------------------
+
+void I_MainFrame::StartTimer(bool& running, TimerId id, int32_t milliseconds)
+{
+    running = SetTimer(mWindow, id, static_cast<UINT>(std::max(milliseconds, 0)), nullptr) != 0;
+}
+
+void I_MainFrame::StopTimer(bool& running, TimerId id)
+{
+    if (std::exchange(running, false))
+        KillTimer(mWindow, id);
+}
+
+void I_MainFrame::StartHeartbeatTimer()
+{
+    if (mCommunicator && !mCommunicator->mbCOMCloseReceived)
+        StartTimer(mHeartbeat, kHeartbeatTimer, mCommunicator->GetHeartbeatInterval());
+}
+
+void I_MainFrame::StartDoubleClickTimer()
+{
+    StopDoubleClickTimer();
+    StartTimer(mDoubleClick, kDoubleClickTimer, static_cast<int32_t>(GetDoubleClickTime()) + 20);
+}
+
+bool I_MainFrame::IMF_OnTimer(ULONG_PTR id)
+{
+    if (!mCommunicator)
+        return true;
+    if (id >= kFirstServerTimer) {
+        OnServerTimer(static_cast<int32_t>(id - kFirstServerTimer));
+        return true;
+    }
+    if (mbInTimer)
+        return true;
+    mbInTimer = true;
+    switch (id) {
+    case kHeartbeatTimer: OnHeartbeatTimer(); break;
+    case kDelayedSendTimer: OnDelayedSendTimer(); break;
+    case kDoubleClickTimer: OnDoubleClickTimer(); break;
+    case kBusyTimer: OnBusyTimer(); break;
+    case kPopupMenuTimer:
+        KillTimer(mWindow, kPopupMenuTimer);
+        OnPopupMenuTimer();
+        break;
+    case kPollTimer: mCommunicator->PollMPFProcessState(); break;
+    default: break;
+    }
+    mbInTimer = false;
+    return false;
+}
+
+void I_MainFrame::OnHeartbeatTimer()
+{
+    C_Client__Communicator& communicator = *mCommunicator;
+    const bool isDragging = communicator.GetDragElement() != -1 || communicator.GetDropElement() != -1;
+    if (mBreakdownDialog || isDragging || !mHeartbeat || mDelayedSend || mDoubleClick)
+        return;
+    const bool noIndicator = communicator.GetRules().mbMustSendOOBAnswer;
+    communicator.BeginWait(noIndicator, false);
+    while (communicator.SendHeartbeat(false) && !communicator.mbCOMCloseReceived) {
+    }
+    communicator.EndWait(noIndicator);
+    // A redirector may have lost a single request; the session lives on.
+    const bool mayRecover = communicator.IsHttp() && communicator.GetFeState() != C_Client__ComController::kConnected &&
+                            GetTickCount() - communicator.GetLastRoundTrip() < kHttpPatience;
+    if (mayRecover && !communicator.mbCOMCloseReceived)
+        communicator.SetFeState(C_Client__ComController::kConnected);
+}
+
+void I_MainFrame::OnDelayedSendTimer()
+{
+    if (!mDelayedSend)
+        return;
+    StopDelayedSendTimer();
+    if (!mDoubleClick)
+        mCommunicator->PostBufferMessage();
+}
+
+void I_MainFrame::OnDoubleClickTimer()
+{
+    if (!mDoubleClick)
+        return;
+    StopDoubleClickTimer();
+    mCommunicator->ForgetClickElement();
+    if (!mDelayedSend)
+        mCommunicator->PostBufferMessage();
+}
+
+void I_MainFrame::RepaintRegisteredWindows()
+{
+    for (size_t i = mRegisteredWindows.size(); i-- > 0;) {
+        const HWND window = mRegisteredWindows[i];
+        if (!IsWindowVisible(window))
+            continue;
+        InvalidateRect(window, nullptr, TRUE);
+        for (HWND child = platform::GetWindow(window, GW_CHILD); child; child = platform::GetWindow(child, GW_HWNDNEXT))
+            ValidateRect(child, nullptr);
+    }
+}
+
+void I_MainFrame::OnBusyTimer()
+{
+    if (mbInBusyTick)
+        return;
+    mbInBusyTick = true;
+    ++mBusyTicks;
+    RepaintRegisteredWindows();
+    mCommunicator->OnFrameTick();
+    mCommunicator->OnBusyFormsTick();
+    if (mBusyTicks >= kTicksPerRedraw) {
+        mBusyTicks = 0;
+        if (mCommunicator->GetFeState() != C_Client__ComController::kConnected && !mbNoRedraw)
+            mCommunicator->RedrawAllForms();
+        SetStatusText(mCommunicator->GetWorkingText());
+    }
+    mbInBusyTick = false;
+}
+
+// --- Server timers --------------------------------------------------------------------------------------------------
+
+ULONG_PTR I_MainFrame::SetServerTimer(int32_t period, int32_t id, const C_StringU& name, const C_StringU& text2,
+                                      int32_t value, int32_t data, bool flag)
+{
+    // The texts may belong to the description that goes.
+    auto description = std::make_unique<C_TimerDescription>(id);
+    description->period = period;
+    description->name = name;
+    description->text2 = text2;
+    description->created = static_cast<int32_t>(UnixTime());
+    description->value = value ? value : description->created;
+    description->data = data;
+    description->flag = flag;
+    delete mTimers.TakeById(id);
+    const ULONG_PTR timer = SetTimer(mWindow, kFirstServerTimer + static_cast<ULONG_PTR>(id),
+                                     static_cast<UINT>(std::max(period, 0)), nullptr);
+    if (timer)
+        mTimers.InsertSorted(description.release());
+    return timer;
+}
+
+void I_MainFrame::OnServerTimer(int32_t id)
+{
+    if (!KillTimer(mWindow, kFirstServerTimer + static_cast<ULONG_PTR>(id)))
+        return;
+    // A timer whose description was forgotten still reports its number once.
+    const std::unique_ptr<C_TimerDescription> known(mTimers.TakeById(id));
+    C_TimerDescription unknown(id);
+    unknown.flag = true;
+    const C_TimerDescription& timer = known ? *known : unknown;
+    if (!mCommunicator->mbCOMCloseReceived)
+        mCommunicator->OnServerTimer(id, timer.name, timer.value, timer.data, timer.flag);
+}
+
+void I_MainFrame::ResetTables()
+{
+    C_Client__Communicator::ResetProcessNumbers();
+    mTimers.DeleteAll();
+    mRegisteredWindows.clear();
+}
+
+// --- Sending --------------------------------------------------------------------------------------------------------
+
+void I_MainFrame::DoSendComBuffer()
+{
+    if (!mCommunicator)
+        return;
+    S_SendRules& rules = mCommunicator->GetRules();
+    if (mDelayedSend || rules.mbMustSendOOBAnswer || mCommunicator->IsWaiting()) {
+        rules.mbSendBufferMessageIsPosted = false;
+        mCommunicator->CountSkippedSend();
+        return;
+    }
+    mCommunicator->SendComBuffer();
+    if (mCommunicator)
+        SetStatusText(mCommunicator->GetWorkingText());
+}
+
+int32_t I_MainFrame::RemovePostedBufferMessages()
+{
+    int32_t count = 0;
+    MSG message;
+    while (PeekMessage(&message, 0, kSendBufferMessage, kSendBufferMessage, PM_REMOVE))
+        ++count;
+    if (mCommunicator)
+        mCommunicator->GetRules().mbSendBufferMessageIsPosted = false;
+    return count;
+}
+
+// --- Windows and listeners ------------------------------------------------------------------------------------------
+
+void I_MainFrame::RegisterWindow(HWND window)
+{
+    if (HasWindow() && std::find(mRegisteredWindows.begin(), mRegisteredWindows.end(), window) == mRegisteredWindows.end())
+        mRegisteredWindows.push_back(window);
+}
+
+void I_MainFrame::UnregisterWindow(HWND window)
+{
+    if (HasWindow())
+        std::erase(mRegisteredWindows, window);
+}
+
+bool I_MainFrame::RelayUserAction(const MSG& message)
+{
+    if (mRelays.IsEmpty() || !IsUserAction(message.message))
+        return true;
+    const T_PtrArray<I_IMF_RelayUserAction> relays = mRelays;
+    bool mayGoOn = true;
+    for (int32_t i = relays.GetCount() - 1; i >= 0; --i)
+        if (mRelays.IndexOf(relays[i]) >= 0)
+            mayGoOn &= relays[i]->OnUserAction(message, i, mRelays.GetCount());
+    return mayGoOn;
+}
+
+void I_MainFrame::SetClientName(const C_StringU& name)
+{
+    mClientName = name.IsEmpty() ? C_StringU(u"Quarn.DeskFront") : name;
+}
+
+void I_MainFrame::EnterOfflineMode(bool offline)
+{
+    mbOffline = offline;
+    mbNoRedraw = true;
+    if (mCommunicator)
+        mCommunicator->mbBreakdownPosted = false;
+    PostThreadMessage(mThreadId ? mThreadId : GetCurrentThreadId(), kStatusTextMessage,
+                      reinterpret_cast<WPARAM>(new C_StringA("**** Offline Modus ****")), 0);
+}
+
+} // namespace client

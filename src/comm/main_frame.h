@@ -1,0 +1,163 @@
+// The main frame as the connection sees it: a hidden window with the timers that drive heartbeats, delayed sending, the busy
+// animation and the server's own timers. The control has one, and so has every parallel process.
+#pragma once
+
+#include "base/containers.h"
+
+#include "platform/window/messages.h"
+
+#include <memory>
+#include <vector>
+
+namespace client {
+
+class C_Client__Communicator;
+
+// Private messages to the frame window.
+inline constexpr UINT kSendBufferMessage = WM_USER + 51;
+inline constexpr UINT kConnectFailedMessage = WM_USER + 54;
+inline constexpr UINT kStartClientMessage = WM_USER + 59;
+inline constexpr UINT kBreakdownMessage = WM_USER + 65;
+inline constexpr UINT kConnectionFailedMessage = WM_USER + 77;
+inline constexpr UINT kStatusTextMessage = WM_USER + 78; // a heap text that the receiver frees
+
+// Hears of presses and keys before anybody else; false keeps the message.
+class I_IMF_RelayUserAction
+{
+public:
+    virtual ~I_IMF_RelayUserAction() = default;
+    virtual bool OnUserAction(const MSG& message, int32_t index, int32_t count) = 0;
+};
+
+class I_MainFrame
+{
+public:
+    // A timer that the server asked for. It ticks once.
+    struct C_TimerDescription : public C_LibID
+    {
+        using C_LibID::C_LibID;
+        int32_t period = 0;
+        C_StringU name;
+        C_StringU text2;
+        int32_t created = 0; // Unix time
+        int32_t value = 0;   // the caller's, or the time of creation
+        bool flag = false;
+        int32_t data = 0;
+    };
+
+    enum TimerId : ULONG_PTR {
+        kHeartbeatTimer = 1,
+        kDelayedSendTimer = 2,
+        kDoubleClickTimer = 3,
+        kBusyTimer = 5,
+        kPopupMenuTimer = 6,
+        kPollTimer = 7,
+        kFirstServerTimer = 4096,
+    };
+
+    I_MainFrame() = default;
+    virtual ~I_MainFrame();
+    I_MainFrame(const I_MainFrame&) = delete;
+    I_MainFrame& operator=(const I_MainFrame&) = delete;
+
+    // With a window the busy and the poll timer begin; null ends them. Thread 0 is the calling one, process -1 the control.
+    void AttachWindow(HWND window, DWORD threadId, int32_t mpfProcess);
+    HWND GetWindow() const { return mWindow; }
+    bool HasWindow() const;
+    bool IsClosing() const { return mbClosing; }
+    void SetClosing(bool closing) { mbClosing = closing; }
+    int32_t GetMpfProcess() const { return mMpfProcess; }
+    DWORD GetThreadId() const { return mThreadId; }
+
+    C_Client__Communicator* GetCommunicator() const { return mCommunicator; }
+    bool IsOffline() const { return mbOffline; }
+    void EnterOfflineMode(bool offline);
+
+    // --- Timers ---
+
+    // The answer tells whether the message goes on to others.
+    bool IMF_OnTimer(ULONG_PTR id);
+    void StartHeartbeatTimer();
+    void StopHeartbeatTimer() { StopTimer(mHeartbeat, kHeartbeatTimer); }
+    bool IsHeartbeatTimerRunning() const { return mHeartbeat; }
+    void StartDelayedSendTimer(int32_t milliseconds) { StartTimer(mDelayedSend, kDelayedSendTimer, milliseconds); }
+    void StopDelayedSendTimer() { StopTimer(mDelayedSend, kDelayedSendTimer); }
+    bool IsDelayedSendTimerRunning() const { return mDelayedSend; }
+    void StartDoubleClickTimer();
+    void StopDoubleClickTimer() { StopTimer(mDoubleClick, kDoubleClickTimer); }
+    bool IsDoubleClickTimerRunning() const { return mDoubleClick; }
+    ULONG_PTR SetServerTimer(int32_t period, int32_t id, const C_StringU& name, const C_StringU& text2, int32_t value,
+                             int32_t data, bool flag);
+    const C_TimerDescription* FindServerTimer(int32_t id) const { return mTimers.LookupById(id); }
+    int32_t GetServerTimerCount() const { return mTimers.GetCount(); }
+
+    // The handler of the posted send-buffer message.
+    void DoSendComBuffer();
+    int32_t RemovePostedBufferMessages();
+
+    // Repainted while the client is busy.
+    void RegisterWindow(HWND window);
+    void UnregisterWindow(HWND window);
+    void RepaintRegisteredWindows();
+
+    void AddRelay(I_IMF_RelayUserAction* relay) { mRelays.Add(relay); }
+    void RemoveRelay(I_IMF_RelayUserAction* relay) { mRelays.Remove(relay); }
+    bool RelayUserAction(const MSG& message); // may the message go on?
+
+    // Forgets server timers and registered windows, and counts communicators from 0 again.
+    void ResetTables();
+
+    // A modal phase is on while its name is not empty.
+    void SetClientName(const C_StringU& name);
+    void ClearClientName() { mClientName.Clear(); }
+    const C_StringU& GetClientName() const { return mClientName; }
+
+    // The breakdown dialog, while it is shown.
+    void SetBreakdownDialog(void* dialog) { mBreakdownDialog = dialog; }
+    bool IsBreakdownDialogShown() const { return mBreakdownDialog != nullptr; }
+
+    // --- What the kinds of frames do themselves ---
+
+    virtual void Terminate(int32_t /*exitCode*/, bool /*endProcess*/) {}
+    virtual int32_t CountLiveMPFThreads() { return 0; }
+    virtual void ShowMPFFrames() {}
+    virtual void HideMPFFrames() {}
+    virtual void OnStartDone() {}
+    virtual void OnPopupMenuTimer() {}
+    virtual void SetStatusText(const C_StringU& /*text*/) {}
+
+protected:
+    void SetCommunicator(C_Client__Communicator* communicator) { mCommunicator = communicator; }
+
+private:
+    void StartTimer(bool& running, TimerId id, int32_t milliseconds);
+    void StopTimer(bool& running, TimerId id);
+    void OnHeartbeatTimer();
+    void OnDelayedSendTimer();
+    void OnDoubleClickTimer();
+    void OnBusyTimer();
+    void OnServerTimer(int32_t id);
+
+    C_Client__Communicator* mCommunicator = nullptr;
+    HWND mWindow = 0;
+    DWORD mThreadId = 0;
+    int32_t mMpfProcess = -1;
+    bool mbClosing = false;
+    bool mbOffline = false;
+    bool mbNoRedraw = false;
+    void* mBreakdownDialog = nullptr;
+    C_StringU mClientName;
+
+    T_D_IdList<C_TimerDescription> mTimers;
+    std::vector<HWND> mRegisteredWindows;
+    T_PtrArray<I_IMF_RelayUserAction> mRelays;
+
+    bool mHeartbeat = false;
+    bool mDelayedSend = false;
+    bool mDoubleClick = false;
+    bool mbInTimer = false;
+    bool mbInBusyTick = false;
+    int32_t mBusyTicks = 0;
+};
+
+} // namespace client

@@ -1,0 +1,37 @@
+// From the bytes of a server package, as any transport brings them, to the records in it.
+#pragma once
+
+#include "base/buffer.h"
+
+#include <optional>
+#include <span>
+
+namespace client {
+
+class C_RC4Crypt;
+
+// The first byte of a package says how the rest was packed.
+struct S_PackageFlag
+{
+    enum Kind : uint8_t { kPlain = 0, kLz = 1, kZip = 2, kLzCounted = 3 };
+    static constexpr uint8_t kEncrypted = 0x80;
+
+    explicit S_PackageFlag(uint8_t byte) : isEncrypted(byte & kEncrypted), kind(byte & 0x7F) {}
+
+    bool isEncrypted;
+    uint8_t kind;
+};
+
+// No server sends more at once; a greater length is a broken package.
+inline constexpr int32_t kLargestPackage = 256 * 1024 * 1024;
+
+// Literals and back references in groups of 16. Nothing for a reference to before the start and for a stream that gives fewer
+// than `size` bytes.
+std::optional<C_Buffer> DecodePacketLZ(std::span<const uint8_t> source, int32_t size);
+// An archive whose only member is named "0".
+std::optional<C_Buffer> UnzipPacket(std::span<const uint8_t> source, int32_t size);
+
+// Unpacks by kind; empty for unknown kinds and broken streams.
+C_Buffer UnpackPackage(uint8_t kind, std::span<const uint8_t> payload, int32_t size);
+
+} // namespace client

@@ -1,0 +1,237 @@
+#include "comm/start_parameters.h"
+
+#include "base/character_maps.h"
+#include "base/country_codes.h"
+#include "comm/debug_logs.h"
+
+#include "platform/system/resources.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kSocketPort = 3541;
+constexpr int32_t kRpcDistance = 1000;
+
+struct S_Address
+{
+    C_StringU host;
+    C_StringU path;
+    int32_t port = 0;
+};
+
+// "host:4000/app"
+S_Address SplitAddress(const C_StringU& text)
+{
+    S_Address address;
+    const int32_t slash = text.FindChar(u'/');
+    address.host = slash < 0 ? text : text.Left(slash);
+    address.path = slash < 0 ? C_StringU() : text.Mid(slash);
+    const int32_t colon = address.host.FindChar(u':');
+    if (colon >= 0) {
+        address.port = wtoi(address.host.GetText() + colon + 1);
+        address.host = address.host.Left(colon);
+    }
+    return address;
+}
+
+bool RemoveScheme(C_StringU& text, const char16_t* scheme)
+{
+    const C_StringU prefix(scheme);
+    if (!text.StartsWith(prefix))
+        return false;
+    text = text.Mid(prefix.GetLength());
+    return true;
+}
+
+int32_t DefaultPort(const S_StartParameters& record)
+{
+    return !record.forceHttp ? kSocketPort : record.secure ? 443 : 80;
+}
+
+void ReadHosts(const C_StringPairList& list, S_StartParameters& record)
+{
+    C_StringU host = list.GetValue(u"host");
+    if (RemoveScheme(host, u"http://"))
+        record.forceHttp = true;
+    else if (RemoveScheme(host, u"https://"))
+        record.forceHttp = record.secure = true;
+    const S_Address address = SplitAddress(host);
+    record.host = address.host;
+    record.path = address.path;
+    record.forceHttp |= !record.path.IsEmpty();
+
+    record.port = 0;
+    record.rpcPort = -1;
+    if (!host.IsEmpty() && !record.host.IsEmpty()) {
+        record.port = address.port ? address.port : wtoi(list.GetValue(u"port").GetText());
+        if (record.port == 0)
+            record.port = DefaultPort(record);
+        const C_StringU rpcPort = list.GetValue(u"rpcport");
+        if (!rpcPort.IsEmpty()) {
+            const bool isSwitch = rpcPort == C_StringPairList::kSwitchMarker;
+            record.rpcPort = isSwitch ? record.port + kRpcDistance : wtoi(rpcPort.GetText());
+            if (record.rpcPort == 0)
+                record.rpcPort = -1;
+        }
+    }
+
+    C_StringU backup = list.GetValue(u"backuphost");
+    RemoveScheme(backup, u"http://");
+    const S_Address other = SplitAddress(backup);
+    record.backupHost = other.host;
+    record.backupPath = other.path;
+    record.backupPort = 0;
+    if (!record.backupHost.IsEmpty()) {
+        record.backupPort = other.port ? other.port : wtoi(list.GetValue(u"backupport").GetText());
+        if (record.backupPort == 0)
+            record.backupPort = DefaultPort(record);
+    }
+}
+
+void ReadHeartbeat(const C_StringPairList& list, S_StartParameters& record)
+{
+    for (const char16_t* key : {u"HBDelay", u"Heartbeat"}) {
+        const C_StringU value = list.GetValue(key);
+        if (!value.IsEmpty())
+            record.heartbeatDelay = std::clamp(wtoi(value.GetText()), 10, 600000);
+    }
+}
+
+uint32_t ParseRseVersion(const C_StringU& text)
+{
+    if (text.IsEmpty())
+        return 0;
+    int major = 254, minor = 254, patch = 254, build = 254;
+    if (text.FindChar(u'\u00DF') >= 0)
+        Scan(text.GetText(), u"%i.%i.%i\u00DF%i", &major, &minor, &patch, &build);
+    else
+        Scan(text.GetText(), u"%i.%i.%i", &major, &minor, &patch);
+    for (const int part : {major, minor, patch})
+        if (part >= 256 || part < 0)
+            return 0;
+    const bool isWild = minor == 254 && patch == 254 && text.FindChar(u'.') < 0;
+    const uint32_t marker = build == 255 || text.GetView().ends_with(u'w') || isWild ? 255 : 0;
+    return static_cast<uint32_t>(major) << 24 | static_cast<uint32_t>(minor) << 16 | static_cast<uint32_t>(patch) << 8 | marker;
+}
+
+void ReadProfile(const C_StringPairList& list, S_StartParameters& record)
+{
+    const C_StringU value = list.GetValue(u"Profile");
+    const bool client = value.CompareNoCase(u"CLIENT") == 0;
+    record.profile = list.IsSwitchOn(u"Profile") || client || value.CompareNoCase(u"SERVER") == 0;
+    record.profileClient = client;
+}
+
+} // namespace
+
+void S_StartParameters::Reset()
+{
+    S_StartParameters fresh;
+    fresh.tokenText = tokenText;
+    fresh.commandLine = commandLine;
+    fresh.languageSet = languageSet;
+    *this = fresh;
+}
+
+void S_StartParameters::Clear()
+{
+    Reset();
+    tokenText.Clear();
+    commandLine.Clear();
+}
+
+void ParseStartParameters(const C_StringU& text, S_StartParameters& record, TextSource source)
+{
+    if (text.IsEmpty())
+        return;
+    record.parsed = true;
+    C_StringPairList& list = record.arguments;
+    ParseCommandLineArgs(text, list);
+    record.tokenText = list.JoinLines();
+    record.commandLine = list.ToCommandLine();
+
+    const struct
+    {
+        const char16_t* key;
+        bool S_StartParameters::*field;
+    } switches[] = {
+        {u"forcehttp", &S_StartParameters::forceHttp},
+        {u"nostartuppanel", &S_StartParameters::noStartupPanel},
+        {u"startupuispy", &S_StartParameters::startupUiSpy},
+        {u"startuptdcspy", &S_StartParameters::startupTdcSpy},
+        {u"noproxy", &S_StartParameters::noProxy},
+        {u"norestart", &S_StartParameters::noRestart},
+        {u"nosharedmem", &S_StartParameters::noSharedMem},
+        {u"IdentifyAsHTML", &S_StartParameters::identifyAsHtml},
+        {u"IdentifyAsHTML5", &S_StartParameters::identifyAsHtml5},
+        {u"IdentifyAsJAVA", &S_StartParameters::identifyAsJava},
+        {u"IdentifyAsIOS", &S_StartParameters::identifyAsIos},
+    };
+    for (const auto& known : switches)
+        if (list.IsSwitchOn(known.key))
+            record.*known.field = true;
+    if (list.IsSwitchOn(u"secure"))
+        record.forceHttp = record.secure = true;
+    const C_StringU optimize = list.GetValue(u"optimizeformposition");
+    if (optimize == u"1" || optimize == u"0")
+        record.optimizeFormPosition = optimize == u"1" ? S_StartParameters::kOn : S_StartParameters::kOff;
+
+    ReadHosts(list, record);
+    record.proxy = list.GetValue(u"proxy");
+    record.debug |= !list.GetValue(u"debug").IsEmpty();
+    const C_StringU cefPort = list.FirstValueOf(
+        {u"CEFRemoteDebuggingPort", u"CEF_RemoteDebuggingPort", u"CEF_remote_debugging_port"});
+    if (!cefPort.IsEmpty())
+        record.cefRemoteDebuggingPort = wtoi(cefPort.GetText());
+    record.preferX64 |= !list.GetValue(u"preferX64").IsEmpty();
+    record.forceAppHost = list.GetValue(u"ForceAppHost");
+    ReadHeartbeat(list, record);
+    record.application = list.FirstValueOf({u"apx", u"kif"});
+    record.ver = list.GetValue(u"ver");
+    record.start = list.GetValue(u"start");
+    record.rseVersion = ParseRseVersion(list.GetValue(u"rseversion"));
+    if (list.IsSwitchOn(u"verbose")) {
+        record.verbose = true;
+    } else {
+        record.verboseText = list.GetValue(u"verbose");
+        record.verbose |= !record.verboseText.IsEmpty();
+    }
+    ReadProfile(list, record);
+    OpenDebugLogs(list, source == TextSource::Host);
+    const C_StringU language = list.GetValue(u"language");
+    if (!language.IsEmpty())
+        SetThreadUILanguage(record, static_cast<int16_t>(wtoi(language.GetText())));
+}
+
+bool SetThreadUILanguage(S_StartParameters& record, int16_t code)
+{
+    record.languageSet = true;
+    if (record.language == code)
+        return false;
+    record.language = code;
+    const auto country = static_cast<uint16_t>(code);
+    platform::SetThreadUILanguage(IsGermanSpeakingCountry(country)    ? LANG_GERMAN
+                                  : IsSpanishSpeakingCountry(country) ? LANG_SPANISH
+                                  : code == 33                        ? LANG_FRENCH
+                                  : code == 39                        ? LANG_ITALIAN
+                                                                      : LANG_ENGLISH);
+    return true;
+}
+
+C_StringU FormatRSEVersionParameter(const S_StartParameters& record)
+{
+    const uint32_t version = record.rseVersion;
+    const auto part = [&](int shift) { return static_cast<int>(version >> shift & 0xFF); };
+    C_StringU text;
+    if (part(0))
+        text.Format(u" -RSEVersion=%d.%d.%d\u00DF%d", part(24), part(16), part(8), part(0));
+    else if (version)
+        text.Format(u" -RSEVersion=%d.%d.%d", part(24), part(16), part(8));
+    return text;
+}
+
+} // namespace client

@@ -1,0 +1,37 @@
+// One way to the server: a socket, HTTP through a redirector, or memory shared with a runtime on this machine.
+#pragma once
+
+#include "base/buffer.h"
+
+#include <memory>
+
+#include <span>
+
+namespace client {
+
+class I_Transport
+{
+public:
+    virtual ~I_Transport() = default;
+
+    virtual bool IsConnected() const = 0;
+    // Carries package counters from protocol version 190 on.
+    virtual bool HasCounters() const { return true; }
+    virtual bool IsHttp() const { return false; }
+
+    // The bytes begin with the counter when there is one. The prefix goes before them, plain.
+    virtual bool Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat) = 0;
+
+    // The next package of the server with its counter (-1: none). Empty when nothing usable came.
+    struct S_Received
+    {
+        C_Buffer package;
+        int32_t size = 0;
+        int32_t counter = -1;
+        int32_t bytesOnWire = 0;
+        bool serverEnded = false; // a package of length 0
+    };
+    virtual S_Received Receive(bool withCounter) = 0;
+};
+
+} // namespace client

@@ -1,0 +1,220 @@
+#include "comm/wait_state.h"
+
+#include "comm/main_frame.h"
+
+#include "platform/draw/bitmap.h"
+#include "platform/system/clock.h"
+#include "platform/window/input.h"
+#include "platform/window/painting.h"
+#include "platform/window/queue.h"
+#include "platform/window/window.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kIndicatorDelay = 334;
+constexpr uint32_t kRedrawInterval = 1000;
+constexpr uint32_t kCursorInterval = 50;
+constexpr uint32_t kPaintSlice = 16;
+
+int32_t Now()
+{
+    return static_cast<int32_t>(GetTickCount());
+}
+
+// What the mouse shows over a window during a wait.
+HCURSOR CursorOver(HWND window, POINT point, bool isLetThrough)
+{
+    if (isLetThrough)
+        return LoadCursor(0, IDC_ARROW);
+    // Frames can be moved, so they say that something is still possible.
+    const HWND root = GetAncestor(window, GA_ROOT);
+    RECT frame;
+    POINT client;
+    const bool isFrame = GetAncestor(window, GA_PARENT) == root ||
+                         (window == root && GetWindowRect(root, &frame) && ClientToScreen(root, &client) && point.y < client.y);
+    return LoadCursor(0, isFrame ? IDC_APPSTARTING : IDC_WAIT);
+}
+
+} // namespace
+
+C_Client__ComController::C_Client__ComController(I_MainFrame* frame) : mMainFrame(frame), mLastRoundTrip(GetTickCount()) {}
+
+void C_Client__ComController::BeginWait(bool noIndicator, bool wanted)
+{
+    ShowBusyBars();
+    if (mbWaiting)
+        return;
+    mbWaiting = true;
+    mbIndicatorWanted |= wanted;
+    mWaitStart = mLastRedraw = GetTickCount();
+    if (!noIndicator && mbIndicatorWanted) {
+        mCurrent.Clear();
+        mCurrent.start = static_cast<int32_t>(mWaitStart);
+    }
+}
+
+void C_Client__ComController::EndWait(bool noIndicator)
+{
+    if (std::exchange(mbTimingArmed, false) && !noIndicator) {
+        mCurrent.end = Now();
+        if (mCompleted.IsEmpty())
+            mCompleted = mCurrent;
+    }
+    mbWaiting = false;
+    if (miFeState == kConnected)
+        mLastRoundTrip = GetTickCount();
+    mbIndicatorWanted = false;
+    mbClicksLetThrough = false;
+    mWorkingText.Clear();
+}
+
+uint32_t C_Client__ComController::GetWaitElapsed() const
+{
+    return mbWaiting ? GetTickCount() - mWaitStart : 0;
+}
+
+void C_Client__ComController::RefreshSuspendedWindows()
+{
+    const std::vector<std::pair<HWND, HWND>> suspended = mSuspended;
+    for (const auto& [window, frame] : suspended) {
+        SendMessage(window, WM_SETREDRAW, TRUE, 0);
+        RedrawWindow(GetParent(window), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN | RDW_NOERASE);
+        const DWORD start = GetTickCount();
+        MSG message;
+        while (PeekMessage(&message, 0, WM_PAINT, WM_PAINT, PM_REMOVE)) {
+            DispatchMessage(&message);
+            if (message.time - start > kPaintSlice && message.time != start)
+                break;
+        }
+        SendMessage(window, WM_SETREDRAW, FALSE, 0);
+    }
+    mLastRedraw = GetTickCount();
+}
+
+bool C_Client__ComController::OnWaitTick(bool keepCursor)
+{
+    const DWORD now = GetTickCount();
+    if (mbWaiting && now - mLastRedraw >= kRedrawInterval)
+        RefreshSuspendedWindows();
+    const bool tooEarly = miFeState != kBroken && (GetWaitElapsed() < kIndicatorDelay || !mbIndicatorWanted);
+    const bool isHeld = IsSpecialDialogShown() || IsBusyIndicatorHeld() || IsDragDropPending();
+    if (tooEarly || isHeld || (!keepCursor && now - mLastCursorChange <= kCursorInterval))
+        return false;
+    mLastCursorChange = now;
+    POINT point;
+    GetCursorPos(&point);
+    const HWND window = WindowFromPoint(point);
+    if (miFeState != kBroken && GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())
+        return true;
+    SetCursor(CursorOver(window, point, IsLetThroughWindow(window)));
+    return true;
+}
+
+bool C_Client__ComController::IsCursorFree()
+{
+    if (miFeState != kBroken && (!mbWaiting || GetWaitElapsed() < kIndicatorDelay || !mbIndicatorWanted))
+        return true;
+    mLastCursorChange = 0;
+    return false;
+}
+
+C_StringU C_Client__ComController::GetWorkingText()
+{
+    constexpr int32_t kLongest = 18;
+    if (!mbWaiting)
+        return {};
+    if (mWorkingText.IsEmpty() || mWorkingText.GetLength() >= kLongest)
+        mWorkingText = u"working ";
+    mWorkingText.AppendChar(u'.');
+    return mWorkingText;
+}
+
+void C_Client__ComController::LetWindowThrough(HWND window)
+{
+    if (!IsLetThroughWindow(window))
+        mLetThrough.push_back(window);
+}
+
+void C_Client__ComController::StopWindow(HWND window)
+{
+    std::erase(mLetThrough, window);
+}
+
+bool C_Client__ComController::IsLetThroughWindow(HWND window) const
+{
+    return std::find(mLetThrough.begin(), mLetThrough.end(), window) != mLetThrough.end();
+}
+
+void C_Client__ComController::SuspendWindow(HWND window, HWND frame)
+{
+    ResumeWindow(frame);
+    mSuspended.emplace_back(window, frame);
+}
+
+void C_Client__ComController::ResumeWindow(HWND frame)
+{
+    std::erase_if(mSuspended, [&](const auto& entry) { return entry.second == frame; });
+}
+
+void C_Client__ComController::SetFeState(FeState state)
+{
+    if (mbCOMCloseReceived)
+        return;
+    if (state == kBroken && miFeState != kBroken) {
+        mbBreakdownPosted = true;
+        if (mMainFrame)
+            PostMessage(mMainFrame->GetWindow(), kBreakdownMessage, 0, 0);
+    } else if (state == kConnected) {
+        if (miFeState != kConnected && mMainFrame)
+            mMainFrame->ShowMPFFrames();
+        mbBreakdownPosted = false;
+    }
+    miFeState = state;
+}
+
+// --- Times of a round trip ------------------------------------------------------------------------------------------
+
+void C_Client__ComController::MarkCommTime()
+{
+    mCurrent.marks.push_back({Now(), 0});
+}
+
+void C_Client__ComController::NoteAnswered()
+{
+    if (!mCurrent.marks.empty())
+        mCurrent.marks.back().answered = Now();
+}
+
+void C_Client__ComController::NoteReceive()
+{
+    mCurrent.lastReceive = Now();
+}
+
+void C_Client__ComController::ArmCommTimes()
+{
+    mCurrent.firstAnswer = mCurrent.lastReceive;
+    mbTimingArmed = true;
+}
+
+void C_Client__ComController::WriteCommTimes(C_Buffer& buffer)
+{
+    constexpr int32_t kUpdateCommTimes = 375;
+    buffer.WriteInt32(0);
+    buffer.WriteInt32(0);
+    buffer.WriteInt16(kUpdateCommTimes);
+    buffer.WriteInt32(mCompleted.start);
+    buffer.WriteInt32(mCompleted.firstAnswer);
+    buffer.WriteInt32(mCompleted.end);
+    buffer.WriteInt32(static_cast<int32_t>(mCompleted.marks.size()));
+    for (const S_CommTimes::S_Mark& mark : mCompleted.marks) {
+        buffer.WriteInt32(mark.requested);
+        buffer.WriteInt32(mark.answered);
+    }
+    mCompleted.Clear();
+}
+
+} // namespace client
