@@ -94,7 +94,7 @@ void inflate_vs_zlib(benchmark::State& state)
             LibraryUnpack(packed, target);
         });
 }
-BENCHMARK(inflate_vs_zlib)->Unit(benchmark::kMillisecond)->MinTime(2);
+BENCHMARK(inflate_vs_zlib)->Unit(benchmark::kMillisecond);
 
 void deflate_vs_zlib(benchmark::State& state)
 {
@@ -107,7 +107,7 @@ void deflate_vs_zlib(benchmark::State& state)
         },
         [&] { benchmark::DoNotOptimize(LibraryPack(data)); });
 }
-BENCHMARK(deflate_vs_zlib)->Unit(benchmark::kMillisecond)->MinTime(2);
+BENCHMARK(deflate_vs_zlib)->Unit(benchmark::kMillisecond);
 
 } // namespace
 } // namespace client

@@ -26,7 +26,7 @@ struct Packed
 Packed Pack(const void* data, uint32_t size)
 {
     constexpr int kLevel = 3;
-    constexpr int kMemory = 9;
+    constexpr int kMemory = 8;
     Packed packed{kZipStored, data, size, false, nullptr};
     if (size == 0)
         return packed;
