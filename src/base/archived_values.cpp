@@ -6,12 +6,6 @@ bool g_Html5Emulation = false;
 
 namespace {
 
-C_FLib__GrafikSignature::RepresentationMaker& Maker()
-{
-    static C_FLib__GrafikSignature::RepresentationMaker maker;
-    return maker;
-}
-
 bool WriteSentRect(C_Buffer& buffer, T_Sent<S_Rect4>& rectangle)
 {
     rectangle.Settle();
@@ -37,7 +31,9 @@ bool C_FLib__FontCacheEntry::Write(C_Buffer& buffer)
 
 bool C_FLib__FontCacheEntry::Read(C_Buffer& buffer)
 {
-    SetLibId(buffer.ReadInt16Or(static_cast<int16_t>(GetId())));
+    int16_t id;
+    if (buffer.ReadInt16(id))
+        SetLibId(id);
     return buffer.ReadMultiString(*this);
 }
 
@@ -80,46 +76,31 @@ bool C_FLib__StyleSheet::Read(C_Buffer& buffer)
     return buffer.NextRecord();
 }
 
-void C_FLib__GrafikSignature::SetRepresentationMaker(RepresentationMaker maker)
-{
-    Maker() = std::move(maker);
-}
-
-std::unique_ptr<C_ArchivObject> C_FLib__GrafikSignature::CreateRepresentation() const
-{
-    return Maker() ? Maker()() : nullptr;
-}
-
 bool C_FLib__GrafikSignature::Read(C_Buffer& buffer)
 {
     sizeA = sizeB = -1;
-    int32_t id = GetId();
+    int32_t id;
     if (buffer.ReadInt32(id))
         SetId(id);
     buffer.ReadStringA(name);
     buffer.ReadInt32(dataKind);
     const bool hasData = buffer.ReadBoolOr(false);
-    const auto readSizes = [&] {
-        if (g_Html5Emulation) {
-            buffer.ReadInt32(sizeA);
-            buffer.ReadInt32(sizeB);
-        }
-    };
-    if (!hasData) {
-        readSizes();
-        return true;
-    }
-    if (dataKind == kImageValue) {
+    if (hasData && dataKind == kImageValue) {
         rawData.Clear();
         representation = CreateRepresentation();
-        return representation && representation->ReadNested(buffer);
+        representation->ReadNested(buffer);
+        return true;
     }
-    if (dataKind == kRawBytes || dataKind == 3) {
+    if (hasData && dataKind != kRawBytes && dataKind != kOtherRawBytes)
+        return true;
+    if (hasData) {
         dataKind = kRawBytes;
         representation.reset();
-        const bool hasBytes = buffer.ReadBlobA(rawData);
-        readSizes();
-        return hasBytes;
+        buffer.ReadBlobA(rawData);
+    }
+    if (g_Html5Emulation) {
+        buffer.ReadInt32(sizeA);
+        buffer.ReadInt32(sizeB);
     }
     return true;
 }

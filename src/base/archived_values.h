@@ -3,7 +3,6 @@
 
 #include "base/difference_arrays.h"
 
-#include <functional>
 #include <memory>
 
 namespace client {
@@ -76,15 +75,11 @@ public:
     T_Sent<int16_t> valueB{-1, -1, false};
 };
 
-// One graphic as the server sends it: an image value, or the bytes of a file.
+// One graphic as the server sends it: an image value, or the bytes of a file. No record of its own.
 class C_FLib__GrafikSignature : public C_ArchivObject, public C_FLib__GrafikID
 {
 public:
-    enum DataKind : int32_t { kNone = 0, kImageValue = 1, kRawBytes = 2 };
-
-    // The graphics folder supplies the class of the image value.
-    using RepresentationMaker = std::function<std::unique_ptr<C_ArchivObject>()>;
-    static void SetRepresentationMaker(RepresentationMaker maker);
+    enum DataKind : int32_t { kNone = 0, kImageValue = 1, kRawBytes = 2, kOtherRawBytes = 3 };
 
     bool Write(C_Buffer&) override { return true; } // the client sends none
     bool Read(C_Buffer& buffer) override;
@@ -97,7 +92,8 @@ public:
     int32_t sizeB = -1;
 
 protected:
-    virtual std::unique_ptr<C_ArchivObject> CreateRepresentation() const;
+    // An empty image value, which knows its archive form itself.
+    virtual std::unique_ptr<C_ArchivObject> CreateRepresentation() const = 0;
 };
 
 // The client passes itself off as its HTML5 sibling, whose server texts carry two more sizes.

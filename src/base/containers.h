@@ -5,6 +5,7 @@
 #include "base/string_list.h"
 
 #include <algorithm>
+#include <bit>
 #include <memory>
 #include <vector>
 
@@ -39,15 +40,12 @@ public:
     auto begin() const { return mElements.begin(); }
     auto end() const { return mElements.end(); }
 
-    X* Add(X* element)
-    {
-        mElements.push_back(element);
-        return element;
-    }
+    X* Add(X* element) { return InsertAt(GetCount(), element); }
 
     // Any other index appends.
     X* InsertAt(int32_t index, X* element)
     {
+        MakeRoom();
         const bool inside = index >= 0 && index < GetCount();
         mElements.insert(inside ? mElements.begin() + index : mElements.end(), element);
         return element;
@@ -78,6 +76,17 @@ public:
 
 protected:
     std::vector<X*> mElements;
+
+private:
+    // For one more element. Beyond a million slots an array no longer doubles its memory.
+    void MakeRoom()
+    {
+        constexpr size_t kLargestStep = 0x100000;
+        const size_t needed = mElements.size() + 1;
+        if (needed > mElements.capacity())
+            mElements.reserve(needed <= kLargestStep ? std::bit_ceil(std::max<size_t>(needed, 16))
+                                                     : (needed / kLargestStep + 1) * kLargestStep);
+    }
 };
 
 template <class X> using T_ConstPtrArray = T_PtrArray<const X>;
@@ -138,14 +147,18 @@ public:
         const int32_t index = LowerBound(*entry);
         if (index < this->GetCount() && Compare::Compare(*(*this)[index], *entry) == 0)
             return nullptr;
-        this->mElements.insert(this->mElements.begin() + index, entry);
-        return entry;
+        return this->InsertAt(index, entry);
     }
 
     // Hands out the entry with the same key.
     X* Take(const Key& key) { return this->RemoveAt(FindIndex(key)); }
 
     int32_t FindIndexById(int32_t id) const { return FindIndex(C_LibID(id)); }
+    // An absent id gives the place where it would stand if that is wanted, or -1.
+    int32_t FindInsertIndexById(int32_t id, bool wantInsertPoint) const
+    {
+        return wantInsertPoint ? FindInsertIndex(C_LibID(id)) : FindIndexById(id);
+    }
     X* LookupById(int32_t id) const
     {
         const auto found = std::lower_bound(this->mElements.begin(), this->mElements.end(), id,

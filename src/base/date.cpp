@@ -10,6 +10,7 @@ namespace client {
 
 namespace {
 
+// Days before each month, and before the next year.
 constexpr int32_t kDaysBefore[] = {0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334, 365};
 constexpr int32_t kMillisecondsPerMinute = 60000;
 
@@ -27,9 +28,7 @@ int32_t DaysBeforeMonth(int32_t year, int32_t month)
 void CompleteParts(S_DateParts& parts)
 {
     parts.daysInYear = static_cast<int16_t>(DaysInYear(parts.year));
-    parts.daysInMonth = DaysBeforeMonth(parts.year, parts.month % 12 + 1) - DaysBeforeMonth(parts.year, parts.month);
-    if (parts.month == 12)
-        parts.daysInMonth = 31;
+    parts.daysInMonth = DaysBeforeMonth(parts.year, parts.month + 1) - DaysBeforeMonth(parts.year, parts.month);
     parts.weekday = (WeekdayOfJanuary1(parts.year) + parts.dayOfYear - 2) % 7 + 1;
 }
 
@@ -56,8 +55,7 @@ void DayOfYearToYmd(S_DateParts& parts)
 {
     if (parts.year == 0)
         parts.year = 1;
-    const int32_t days = DaysInYear(parts.year);
-    parts.dayOfYear = static_cast<int16_t>(parts.dayOfYear == 0 ? 1 : std::min<int32_t>(parts.dayOfYear, days));
+    parts.dayOfYear = static_cast<int16_t>(std::clamp<int32_t>(parts.dayOfYear, 1, DaysInYear(parts.year)));
     parts.month = 12;
     while (parts.month > 1 && DaysBeforeMonth(parts.year, parts.month) >= parts.dayOfYear)
         --parts.month;
@@ -176,10 +174,12 @@ int32_t C_Date::GetJulianDay() const
 {
     if (!IsValid())
         return -1;
-    const int64_t before = int64_t{mYear} - 1;
-    const auto floorDivide = [](int64_t a, int64_t b) { return a >= 0 ? a / b : -((-a + b - 1) / b); };
-    const int64_t days = before * 365 + floorDivide(before, 4) - floorDivide(before, 100) + floorDivide(before, 400);
-    return static_cast<int32_t>(days + mDayOfYear + 1721425);
+    // Years begin in March here, so that the leap day is their last one.
+    const S_DateParts parts = GetParts();
+    const bool isAfterMarch = parts.month >= 3;
+    const int32_t year = isAfterMarch ? mYear : mYear - 1;
+    const int32_t daysBefore = (153 * parts.month + (isAfterMarch ? 0 : 1836) - 457) / 5;
+    return parts.day + daysBefore + year % 100 * 1461 / 4 + year / 100 * 146097 / 4 + 1721119;
 }
 
 void C_Date::SetJulianDay(int32_t number)
@@ -255,8 +255,7 @@ C_Date C_Date::PlusMonths(int32_t months) const
 
 C_Date C_Date::PlusYears(int32_t years) const
 {
-    const S_DateParts parts = GetParts();
-    return FromYmd(parts.year + years, parts.month, parts.day);
+    return PlusMonths(static_cast<int32_t>(std::clamp<int64_t>(int64_t{years} * 12, INT32_MIN, INT32_MAX)));
 }
 
 bool C_Date::Write(C_Buffer& buffer)
@@ -359,8 +358,10 @@ double C_DateTime::ToDouble(bool useJulianDay) const
 C_DateTime C_DateTime::FromDouble(double value)
 {
     C_DateTime result = Zero();
-    if (!(std::abs(value) < 2147483648.0))
+    if (!(std::abs(value) < 2147483648.0)) { // also what is no number
+        result.SetPacked(-1);
         return result;
+    }
     const auto whole = static_cast<int32_t>(value);
     const auto second = static_cast<int32_t>((value - whole) * 100000);
     result.SetPacked(whole);

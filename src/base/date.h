@@ -120,6 +120,12 @@ public:
     int32_t GetMinute() const override { return mMinute; }
     int32_t GetMilliseconds() const override { return mMilliseconds; }
 
+    friend bool operator==(const C_DateTime& first, const C_DateTime& second)
+    {
+        return static_cast<const C_Date&>(first) == static_cast<const C_Date&>(second) && first.mHour == second.mHour &&
+               first.mMinute == second.mMinute && first.mMilliseconds == second.mMilliseconds;
+    }
+
 private:
     void SetZero();
     void Set(const C_Date& date, int32_t hour, int32_t minute, int32_t milliseconds);

@@ -115,12 +115,14 @@ bool C_DifferenceMultiStringArray::Read(C_Buffer& buffer)
     const int32_t count = ReadDifferenceCount(inner);
     C_ChangeBits marked;
     marked.Read(inner, count / 32 + 1);
-    mCount = count;
+    mCount = mSentCount = count;
     mTexts.resize(static_cast<size_t>(count));
     for (int32_t i = 0; i < count; ++i) {
-        int8_t isWide;
-        if (!marked.Test(i) || !inner.ReadInt8(isWide))
+        if (!marked.Test(i))
             continue;
+        int8_t isWide;
+        if (!inner.ReadInt8(isWide))
+            break;
         C_StringU wide;
         C_StringA narrow;
         if (isWide && inner.ReadStringU(wide))
@@ -128,7 +130,6 @@ bool C_DifferenceMultiStringArray::Read(C_Buffer& buffer)
         else if (!isWide && inner.ReadStringA(narrow))
             mTexts[static_cast<size_t>(i)].SetA(narrow);
     }
-    mSentCount = count;
     Settle();
     return true;
 }

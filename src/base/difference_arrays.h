@@ -29,11 +29,15 @@ private:
 // The most entries that an array may announce for the bytes that its record still has: each takes a bit.
 int32_t ReadDifferenceCount(C_Buffer& buffer);
 
-template <class T> class T_DifferenceArray : public T_Array<T>, public C_ArchivObject
+// No record of its own.
+template <class T> class T_DifferenceArray : protected T_Array<T>, public C_ArchivObject
 {
 public:
     // What the server sees; the store may hold more.
     int32_t GetCount() const { return mCount; }
+    const T& operator[](int32_t index) const { return this->mValues[static_cast<size_t>(index)]; }
+    // The default for a place that the array does not have.
+    T GetAt(int32_t index) const { return index >= 0 && index < mCount ? (*this)[index] : DefaultValue(); }
     bool IsChanged() const { return mbChanged || mSentCount != mCount; }
 
     void SetAt(int32_t index, const T& value)
@@ -83,14 +87,18 @@ public:
         C_ChangeBits marked;
         if (count > 0)
             marked.Read(buffer, count / 32 + 1);
-        mCount = count;
+        mCount = mSentCount = count;
         this->mValues.resize(static_cast<size_t>(count), DefaultValue());
         for (int32_t i = 0; i < count; ++i) {
+            if (!marked.Test(i))
+                continue;
             T value = DefaultValue();
-            if (marked.Test(i) && ReadElement(buffer, value))
-                this->mValues[static_cast<size_t>(i)] = value;
+            if (!ReadElement(buffer, value))
+                break;
+            T& stored = this->mValues[static_cast<size_t>(i)];
+            if (!ElementsEqual(stored, value))
+                stored = value;
         }
-        mSentCount = count;
         Settle();
         return true;
     }
@@ -174,12 +182,13 @@ private:
     bool mbIdsAsDoubles;
 };
 
-// Texts travel in a buffer of their own inside the record.
+// Texts travel in a buffer of their own inside the record; no record of its own beside that.
 class C_DifferenceMultiStringArray : public C_ArchivObject
 {
 public:
     int32_t GetCount() const { return mCount; }
     const C_MultiString& operator[](int32_t index) const { return mTexts[static_cast<size_t>(index)]; }
+    C_MultiString GetAt(int32_t index) const { return index >= 0 && index < mCount ? (*this)[index] : C_MultiString(); }
     bool IsChanged() const { return mbChanged || mSentCount != mCount; }
 
     void SetAt(int32_t index, const C_MultiString& text);

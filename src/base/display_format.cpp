@@ -8,7 +8,6 @@
 
 #include <cmath>
 #include <optional>
-#include <string>
 
 namespace client {
 
@@ -17,7 +16,7 @@ namespace {
 using View = std::u16string_view;
 
 constexpr int32_t kNoSuppressedDecimal = INT32_MAX;
-constexpr int32_t kUnlimitedWidth = 8;
+constexpr int32_t kUnlimitedPlaces = 8;
 
 bool IsAnyOf(char16_t character, View set)
 {
@@ -100,7 +99,7 @@ public:
     bool Parse(View name)
     {
         for (size_t i = 0; i < name.size();)
-            if (!Take(name, i))
+            if (!Take(name, i) || std::max(integerDigits, decimals) > C_Format::kLongestMask)
                 return false;
         return true;
     }
@@ -148,12 +147,13 @@ private:
         case AfterZero:
         case AfterZ:
             if (c == u'.') {
-                decimals = -1;
+                if (mState == Integer) // "#." shows the decimals that there are, "0." none
+                    decimals = -1;
                 return Go(Point);
             }
             if (c == u'(' && mState != AfterZero)
                 return TakeIntegerCount(name, i);
-            if (c == u'#' && integerDigits >= 0) {
+            if (c == u'#' && (mState != Integer || integerDigits >= 0)) {
                 ++integerDigits;
                 return Go(Integer);
             }
@@ -215,52 +215,6 @@ private:
 
 } // namespace
 
-C_Format::C_Format(const C_Format& other) : C_ArchivObject(other)
-{
-    Copy(other);
-}
-
-C_Format& C_Format::operator=(const C_Format& other)
-{
-    if (this != &other) {
-        Clear();
-        Copy(other);
-    }
-    return *this;
-}
-
-void C_Format::Clear()
-{
-    mName.Clear();
-    mMask.Clear();
-    mSuffix.Clear();
-    mKind = kNone;
-    mbPlusSign = mbZeroSign = mbLeadingZeros = false;
-    mDecimalCharacter = mGroupCharacter = 0;
-    mDecimals = 0;
-    mIntegerDigits = 12;
-    mFirstSuppressedDecimal = 0;
-}
-
-void C_Format::Copy(const C_Format& other)
-{
-    mKind = other.mKind;
-    if (mKind != kNumber) {
-        mName = other.mName;
-        mMask = other.mMask;
-        return;
-    }
-    mSuffix = other.mSuffix;
-    mDecimals = other.mDecimals;
-    mIntegerDigits = other.mIntegerDigits;
-    mFirstSuppressedDecimal = other.mFirstSuppressedDecimal;
-    mbPlusSign = other.mbPlusSign;
-    mbZeroSign = other.mbZeroSign;
-    mbLeadingZeros = other.mbLeadingZeros;
-    mDecimalCharacter = other.mDecimalCharacter;
-    mGroupCharacter = other.mGroupCharacter;
-}
-
 bool C_Format::Set(const C_StringU& name, const C_MultiString& suffix, const C_LaenderCache_Eintrag* country)
 {
     const C_StringU keepName = name;
@@ -314,6 +268,8 @@ bool C_Format::ParseMaskFormat()
 
 bool C_Format::BuildNumberMask()
 {
+    if (mKind != kNumber)
+        return false;
     View name = mName.GetView();
     mMask.Clear();
     if (name.ends_with(u'.'))
@@ -331,41 +287,15 @@ void C_Format::FormatValue(double value, C_MultiString& text) const
     text.Clear();
     if (std::isnan(value))
         return;
-    const bool isNegative = value < 0;
-    const int32_t digits = std::min(mIntegerDigits < 0 ? kUnlimitedWidth : mIntegerDigits, kLongestMask);
-    const int32_t places = std::clamp(mDecimals < 0 ? kUnlimitedWidth : mDecimals, 0, kLongestMask);
-    const int32_t width = digits + places + (places > 0);
-    std::u16string number = mIntegerDigits < 0   ? platform::Format(u"%.*f", places, std::abs(value))
-                            : mbLeadingZeros ? platform::Format(u"%0*.*f", width, places, std::abs(value))
-                                             : platform::Format(u"%.*f", places, std::abs(value));
-    const bool isZero = number.find_first_not_of(u"0.") == number.npos;
-
-    size_t point = number.find(u'.');
-    if (mDecimals < 0 && point != number.npos) {
-        number.erase(number.find_last_not_of(u'0') + 1);
-        if (number.size() == point + 1)
-            number.pop_back();
-    }
-    point = std::min(number.find(u'.'), number.size());
-    if (point < number.size())
-        number[point] = mDecimalCharacter;
-    if (mGroupCharacter)
-        for (size_t at = point; at > 3;) {
-            at -= 3;
-            number.insert(at, 1, mGroupCharacter);
-        }
-
-    // Trailing zeros in the places that may stay empty.
-    for (int32_t place = mDecimals; place > 0 && place >= mFirstSuppressedDecimal && number.ends_with(u'0'); --place)
-        number.pop_back();
-    if (mDecimals > 0 && mFirstSuppressedDecimal == 1 && !number.empty() && !IsDigit(number.back()))
-        number.pop_back();
-
-    if (isNegative && !isZero)
+    std::u16string number = FormatDigits(std::abs(value));
+    const bool showsZero = number.find_first_not_of(u"0.") == number.npos;
+    InsertSeparators(number);
+    DropSuppressedZeros(number);
+    if (value < 0 && !showsZero)
         number.insert(0, 1, u'-');
-    else if (isZero && mbZeroSign)
+    else if (value == 0 && mbZeroSign)
         number.insert(0, 1, u'\u00B1');
-    else if (!isZero && mbPlusSign)
+    else if (value > 0 && mbPlusSign)
         number.insert(0, 1, u'+');
     if (!mSuffix.IsEmpty()) {
         number.push_back(u' ');
@@ -373,6 +303,41 @@ void C_Format::FormatValue(double value, C_MultiString& text) const
     }
     if (!number.empty())
         text.SetU(C_StringU(View(number)));
+}
+
+std::u16string C_Format::FormatDigits(double value) const
+{
+    const int32_t places = mDecimals < 0 ? kUnlimitedPlaces : std::min(mDecimals, kLongestMask);
+    const bool isPadded = mbLeadingZeros && mIntegerDigits >= 0 && std::isfinite(value);
+    const int32_t width = isPadded ? std::min(mIntegerDigits, kLongestMask) + places + (places > 0) : 0;
+    std::u16string number = platform::Format(u"%0*.*f", width, places, value);
+    if (mDecimals < 0) {
+        number.erase(number.find_last_not_of(u'0') + 1);
+        if (number.ends_with(u'.'))
+            number.pop_back();
+    }
+    return number;
+}
+
+void C_Format::InsertSeparators(std::u16string& number) const
+{
+    const size_t point = std::min(number.find(u'.'), number.size());
+    if (point < number.size())
+        number[point] = mDecimalCharacter;
+    if (mGroupCharacter)
+        for (size_t at = point; at > 3;) {
+            at -= 3;
+            number.insert(at, 1, mGroupCharacter);
+        }
+}
+
+// Some places stay empty rather than show a zero; without any of them the decimal character goes as well.
+void C_Format::DropSuppressedZeros(std::u16string& number) const
+{
+    for (int32_t place = mDecimals; place > 0 && place >= mFirstSuppressedDecimal && number.ends_with(u'0'); --place)
+        number.pop_back();
+    if (mDecimals > 0 && mFirstSuppressedDecimal == 1 && !number.empty() && !IsDigit(number.back()))
+        number.pop_back();
 }
 
 double C_Format::ParseNumberText(const C_StringU& text) const

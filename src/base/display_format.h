@@ -4,6 +4,8 @@
 
 #include "base/archive.h"
 
+#include <string>
+
 namespace client {
 
 class C_LaenderCache_Eintrag;
@@ -18,17 +20,12 @@ public:
     enum MaskCode : char16_t { kDigit = 1, kLetter = 2, kAny = 3, kDigitZ = 4, kZero = 6 };
     static constexpr int32_t kLongestMask = 4095;
 
-    C_Format() = default;
-    C_Format(const C_Format& other);
-    C_Format& operator=(const C_Format& other);
-
-    void Clear();
-    void Copy(const C_Format& other);
+    void Clear() { *this = C_Format(); }
     // True when the name was understood. Without a country only masks are.
     bool Set(const C_StringU& name, const C_MultiString& suffix, const C_LaenderCache_Eintrag* country);
     bool ParseNumberFormat(const C_StringU& name, const C_LaenderCache_Eintrag* country);
     bool ParseMaskFormat();
-    bool BuildNumberMask();
+    bool BuildNumberMask(); // changes number formats only
 
     Kind GetKind() const { return mKind; }
     const C_StringU& GetName() const { return mName; }
@@ -50,6 +47,10 @@ public:
     bool Read(C_Buffer& buffer) override;
 
 private:
+    std::u16string FormatDigits(double value) const;
+    void InsertSeparators(std::u16string& number) const;
+    void DropSuppressedZeros(std::u16string& number) const;
+
     C_StringU mName;
     C_MultiString mMask;
     C_MultiString mSuffix;

@@ -14,6 +14,8 @@ constexpr struct
                      {'T', kFontStrikeOut}, {'P', kFontP},         {'X', kFontX}, {'H', kFontH}},
   kRenderingLetters[] = {{'W', kFontRenderW}, {'A', kFontSmooth}};
 
+constexpr int32_t kLargestFont = 4095; // points; nobody can read more
+
 void AddFlag(int16_t& flags, int16_t flag)
 {
     flags = static_cast<int16_t>((flags == -1 ? 0 : flags) | flag);
@@ -46,10 +48,10 @@ bool Parse(const String& text, int16_t none, String& face, int32_t& size, int16_
     while (digits > 0 && isDigit(view[digits - 1]))
         --digits;
     if (digits < end) {
-        int64_t points = 0;
+        int32_t points = 0;
         for (size_t i = digits; i < end; ++i)
-            points = std::min<int64_t>(points * 10 + (view[i] - Char('0')), INT32_MAX);
-        size = static_cast<int32_t>(points);
+            points = std::min(points * 10 + (view[i] - Char('0')), kLargestFont);
+        size = points;
     }
     String name(view.substr(0, digits));
     name.TrimRightSpaces();

@@ -153,43 +153,48 @@ private:
 };
 
 using C_Hashtable32 = T_HashtableBase<int32_t>;
-
-class C_Hashtable64 : public T_HashtableBase<int64_t>
-{
-public:
-    using T_HashtableBase::T_HashtableBase;
-    // An owning table of this width destroys its values with itself; derived classes that destroy values call this first.
-    void DestroyContents() { RemoveAllAndFree(IsOwner()); }
-};
+using C_Hashtable64 = T_HashtableBase<int64_t>;
 
 // Gives the values their type.
-template <class X, class Base> class T_TypedHashtable : public Base
+template <class X, class Key> class T_TypedHashtable : public T_HashtableBase<Key>
 {
 public:
+    using Base = T_HashtableBase<Key>;
     using Base::Base;
-    X* Lookup(int32_t key) const { return static_cast<X*>(Base::Lookup(key)); }
-    X* RemoveKey(int32_t key) { return static_cast<X*>(Base::RemoveKey(key)); }
+    X* Lookup(Key key) const { return static_cast<X*>(Base::Lookup(key)); }
+    X* RemoveKey(Key key) { return static_cast<X*>(Base::RemoveKey(key)); }
 
     template <class Visit> void ForEach(Visit visit) const
     {
-        Base::ForEach([&](int32_t key, void* value) { visit(key, static_cast<X*>(value)); });
+        Base::ForEach([&](Key key, void* value) { visit(key, static_cast<X*>(value)); });
     }
 };
 
-template <class X> class T_Hashtable32 : public T_TypedHashtable<X, C_Hashtable32>
+// Unlike the others, an owning table of this width destroys its values with itself.
+template <class X> class T_Hashtable64 : public T_TypedHashtable<X, int64_t>
 {
 public:
-    using T_TypedHashtable<X, C_Hashtable32>::T_TypedHashtable;
+    using T_TypedHashtable<X, int64_t>::T_TypedHashtable;
+    ~T_Hashtable64() override { this->RemoveAllAndFree(this->IsOwner()); }
+
+protected:
+    void DestroyValue(void* value) override { delete static_cast<X*>(value); }
+};
+
+template <class X> class T_Hashtable32 : public T_TypedHashtable<X, int32_t>
+{
+public:
+    using T_TypedHashtable<X, int32_t>::T_TypedHashtable;
 
 protected:
     void DestroyValue(void* value) override { delete static_cast<X*>(value); }
 };
 
 // Shared between threads: every user holds the lock around each operation, and lets it go before calling into a value.
-template <class X> class T_NDTSHashtable32 : public T_TypedHashtable<X, C_Hashtable32>
+template <class X> class T_NDTSHashtable32 : public T_TypedHashtable<X, int32_t>
 {
 public:
-    using T_TypedHashtable<X, C_Hashtable32>::T_TypedHashtable;
+    using T_TypedHashtable<X, int32_t>::T_TypedHashtable;
     mutable CRITICAL_SECTION lock;
 };
 
