@@ -202,6 +202,14 @@ public:
     }
 
     std::u16string Text() const; // empty for what has no text
+    void MoveTo(VARIANT* target) // which may be null
+    {
+        if (!target)
+            return;
+        VariantClear(target);
+        *target = *this;
+        vt = VT_EMPTY;
+    }
 };
 
 } // namespace platform

@@ -1,0 +1,72 @@
+// Texts with their length before them, in bytes.
+#include "platform/com/bstr.h"
+
+#include <cstdlib>
+#include <cstring>
+
+namespace platform {
+
+namespace {
+
+constexpr size_t kHead = sizeof(UINT);
+
+} // namespace
+
+BSTR SysAllocStringByteLen(const char* bytes, UINT length)
+{
+    auto* memory = static_cast<char*>(std::calloc(1, kHead + length + sizeof(WCHAR) + (length & 1)));
+    if (!memory)
+        return nullptr;
+    std::memcpy(memory, &length, kHead);
+    if (bytes && length)
+        std::memcpy(memory + kHead, bytes, length);
+    return reinterpret_cast<BSTR>(memory + kHead);
+}
+
+BSTR SysAllocStringLen(const WCHAR* text, UINT length)
+{
+    if (length > 0x7FFFFFF0 / sizeof(WCHAR))
+        return nullptr;
+    return SysAllocStringByteLen(reinterpret_cast<const char*>(text), length * static_cast<UINT>(sizeof(WCHAR)));
+}
+
+BSTR SysAllocString(const WCHAR* text)
+{
+    return text ? MakeBstr(text) : nullptr;
+}
+
+void SysFreeString(BSTR text)
+{
+    if (text)
+        std::free(reinterpret_cast<char*>(text) - kHead);
+}
+
+UINT SysStringByteLen(BSTR text)
+{
+    UINT length = 0;
+    if (text)
+        std::memcpy(&length, reinterpret_cast<const char*>(text) - kHead, kHead);
+    return length;
+}
+
+UINT SysStringLen(BSTR text)
+{
+    return SysStringByteLen(text) / sizeof(WCHAR);
+}
+
+BOOL SysReAllocStringLen(BSTR* text, const WCHAR* next, UINT length)
+{
+    const BSTR made = SysAllocStringLen(next, length);
+    if (!made)
+        return FALSE;
+    SysFreeString(*text);
+    *text = made;
+    return TRUE;
+}
+
+BOOL SysReAllocString(BSTR* text, const WCHAR* next)
+{
+    return SysReAllocStringLen(text, next, static_cast<UINT>(next ? std::u16string_view(next).size() : 0));
+}
+
+} // namespace platform

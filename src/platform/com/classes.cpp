@@ -1,0 +1,218 @@
+// The table of classes, and the calls that look into it.
+#include "platform/com/classes.h"
+
+#include "platform/com/stream.h"
+#include "platform/system/letters.h"
+#include "platform/system/machine.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <mutex>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+std::mutex gLock;
+std::vector<ComClass> gClasses;
+thread_local int gInitialized = 0;
+
+template <class Condition> bool FindClass(ComClass* found, Condition condition)
+{
+    const std::lock_guard lock(gLock);
+    const auto entry = std::find_if(gClasses.begin(), gClasses.end(), condition);
+    if (entry == gClasses.end())
+        return false;
+    if (found)
+        *found = *entry;
+    return true;
+}
+
+class Factory final : public ComObject<IClassFactory>
+{
+public:
+    explicit Factory(ComClass entry)
+        : mEntry(std::move(entry))
+    {
+    }
+    HRESULT CreateInstance(IUnknown* outer, const GUID& iid, void** object) override
+    {
+        if (!object)
+            return E_POINTER;
+        *object = nullptr;
+        return outer ? CLASS_E_NOAGGREGATION : mEntry.create(iid, object);
+    }
+    HRESULT LockServer(BOOL) override { return S_OK; }
+
+private:
+    const ComClass mEntry;
+};
+
+HRESULT GiveText(const std::u16string& text, WCHAR** target)
+{
+    if (!target)
+        return E_POINTER;
+    const size_t size = (text.size() + 1) * sizeof(WCHAR);
+    *target = static_cast<WCHAR*>(CoTaskMemAlloc(size));
+    if (!*target)
+        return E_OUTOFMEMORY;
+    text.copy(*target, text.size());
+    (*target)[text.size()] = 0;
+    return S_OK;
+}
+
+// An object on its way to another thread.
+class Packet final : public ComObject<IStream>
+{
+public:
+    explicit Packet(IUnknown* object)
+        : mObject(object)
+    {
+    }
+    HRESULT Read(void*, ULONG, ULONG*) override { return E_NOTIMPL; }
+    HRESULT Write(const void*, ULONG, ULONG*) override { return E_NOTIMPL; }
+    HRESULT Seek(LONGLONG, DWORD, ULONGLONG*) override { return E_NOTIMPL; }
+
+    const ComPtr<IUnknown> mObject;
+};
+
+} // namespace
+
+void RegisterComClass(ComClass entry)
+{
+    const std::lock_guard lock(gLock);
+    std::erase_if(gClasses, [&](const ComClass& known) { return known.id == entry.id; });
+    gClasses.push_back(std::move(entry));
+}
+
+bool UnregisterComClass(const GUID& id)
+{
+    const std::lock_guard lock(gLock);
+    return std::erase_if(gClasses, [&](const ComClass& known) { return known.id == id; }) > 0;
+}
+
+bool FindComClass(const GUID& id, ComClass* entry)
+{
+    return FindClass(entry, [&](const ComClass& known) { return known.id == id; });
+}
+
+HRESULT CoGetClassObject(const GUID& id, DWORD, void*, const GUID& iid, void** object)
+{
+    if (!object)
+        return E_POINTER;
+    *object = nullptr;
+    ComClass entry;
+    if (!FindComClass(id, &entry))
+        return REGDB_E_CLASSNOTREG;
+    ComPtr<IClassFactory> factory;
+    factory.Attach(new Factory(std::move(entry)));
+    return factory->QueryInterface(iid, object);
+}
+
+HRESULT CoCreateInstance(const GUID& id, IUnknown* outer, DWORD context, const GUID& iid, void** object)
+{
+    if (!object)
+        return E_POINTER;
+    *object = nullptr;
+    ComPtr<IClassFactory> factory;
+    const HRESULT result = CoGetClassObject(id, context, nullptr, IClassFactory::IID, factory.ReceiveVoid());
+    return FAILED(result) ? result : factory->CreateInstance(outer, iid, object);
+}
+
+HRESULT CLSIDFromString(const WCHAR* text, GUID* id)
+{
+    if (!text || !id)
+        return E_INVALIDARG;
+    return GuidFromText(text, *id) ? S_OK : CLSIDFromProgID(text, id);
+}
+
+HRESULT CLSIDFromProgID(const WCHAR* progId, GUID* id)
+{
+    if (!progId || !id)
+        return E_INVALIDARG;
+    *id = GUID_NULL;
+    const std::u16string_view wanted(progId);
+    ComClass entry;
+    const bool found = !wanted.empty() && FindClass(&entry, [&](const ComClass& known) {
+        const std::u16string_view name(known.progId);
+        const size_t version = name.rfind(u'.');
+        return CompareNoCase(name, wanted) == 0 ||
+               (version != name.npos && name.find(u'.') != version && CompareNoCase(name.substr(0, version), wanted) == 0);
+    });
+    if (!found)
+        return CO_E_CLASSSTRING;
+    *id = entry.id;
+    return S_OK;
+}
+
+HRESULT ProgIDFromCLSID(const GUID& id, WCHAR** progId)
+{
+    ComClass entry;
+    if (!FindComClass(id, &entry) || entry.progId.empty())
+        return REGDB_E_CLASSNOTREG;
+    return GiveText(entry.progId, progId);
+}
+
+HRESULT StringFromCLSID(const GUID& id, WCHAR** text)
+{
+    return GiveText(GuidText(id), text);
+}
+
+int StringFromGUID2(const GUID& id, WCHAR* text, int size)
+{
+    const std::u16string full = GuidText(id);
+    const int needed = static_cast<int>(full.size()) + 1;
+    if (!text || size < needed)
+        return 0;
+    full.copy(text, full.size());
+    text[full.size()] = 0;
+    return needed;
+}
+
+void* CoTaskMemAlloc(size_t size)
+{
+    return std::malloc(size ? size : 1);
+}
+
+void CoTaskMemFree(void* memory)
+{
+    std::free(memory);
+}
+
+HRESULT CoInitialize(void*)
+{
+    return gInitialized++ ? S_FALSE : S_OK;
+}
+
+HRESULT CoInitializeEx(void* reserved, DWORD)
+{
+    return CoInitialize(reserved);
+}
+
+void CoUninitialize()
+{
+    if (gInitialized > 0)
+        --gInitialized;
+}
+
+HRESULT CoMarshalInterThreadInterfaceInStream(const GUID&, IUnknown* object, IStream** packet)
+{
+    if (!object || !packet)
+        return E_POINTER;
+    *packet = new Packet(object);
+    return S_OK;
+}
+
+HRESULT CoGetInterfaceAndReleaseStream(IStream* packet, const GUID& iid, void** object)
+{
+    if (!packet || !object)
+        return E_POINTER;
+    *object = nullptr;
+    const auto* known = dynamic_cast<Packet*>(packet);
+    const HRESULT result = known ? known->mObject->QueryInterface(iid, object) : E_INVALIDARG;
+    packet->Release();
+    return result;
+}
+
+} // namespace platform

@@ -1,0 +1,181 @@
+// Values between objects: what they become, who owns them, and how members are called.
+#include "platform/com/classes.h"
+#include "platform/com/dispatch.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace platform {
+namespace {
+
+Variant Of(VARTYPE type, LONGLONG bits)
+{
+    Variant value;
+    value.vt = type;
+    value.llVal = bits;
+    return value;
+}
+
+TEST(Values, BecomeOtherTypes)
+{
+    Variant date(45657.75); // 31 December 2024, 18:00
+    date.vt = VT_DATE;
+    const struct
+    {
+        Variant source;
+        VARTYPE type;
+        HRESULT result;
+        const char16_t* text;
+    } cases[] = {
+        {2.5, VT_I4, S_OK, u"2"},
+        {3.5, VT_I4, S_OK, u"4"},
+        {-2.5, VT_I2, S_OK, u"-2"},
+        {255.5, VT_UI1, DISP_E_OVERFLOW, u""},
+        {std::numeric_limits<double>::quiet_NaN(), VT_I4, DISP_E_OVERFLOW, u""},
+        {1e300, VT_R4, DISP_E_OVERFLOW, u""},
+        {1e300, VT_DECIMAL, DISP_E_OVERFLOW, u""},
+        {0.1, VT_BSTR, S_OK, u"0.1"},
+        {1e20, VT_BSTR, S_OK, u"1E+20"},
+        {-0.05, VT_CY, S_OK, u"-0.05"},
+        {1234.56789, VT_CY, S_OK, u"1234.5679"},
+        {1234.56789, VT_DECIMAL, S_OK, u"1234.56789"},
+        {true, VT_I4, S_OK, u"-1"},
+        {u" 12.5 ", VT_R8, S_OK, u"12.5"},
+        {u"12.5", VT_I4, S_OK, u"12"},
+        {u"-1e3", VT_I4, S_OK, u"-1000"},
+        {u"79228162514264337593543950335", VT_I4, DISP_E_OVERFLOW, u""},
+        {u"True", VT_BOOL, S_OK, u"-1"},
+        {u"", VT_I4, DISP_E_TYPEMISMATCH, u""},
+        {u"12 apples", VT_I4, DISP_E_TYPEMISMATCH, u""},
+        {u"2024-12-31 18:00", VT_DATE, S_OK, u"2024-12-31 18:00:00"},
+        {u"2024-02-30", VT_DATE, DISP_E_TYPEMISMATCH, u""},
+        {date, VT_BSTR, S_OK, u"2024-12-31 18:00:00"},
+        {date, VT_I4, S_OK, u"45658"},
+        {Variant(), VT_I4, S_OK, u"0"},
+        {Of(VT_NULL, 0), VT_I4, DISP_E_TYPEMISMATCH, u""},
+        {Of(VT_UI8, -1), VT_I8, DISP_E_OVERFLOW, u""},
+        {Of(VT_ERROR, E_FAIL), VT_R8, S_OK, u"-2147467259"},
+        {Variant(LONG{7}), VT_ARRAY | VT_I4, DISP_E_TYPEMISMATCH, u""},
+    };
+    for (const auto& c : cases) {
+        Variant value;
+        EXPECT_EQ(VariantChangeType(&value, &c.source, 0, c.type), c.result) << c.source.Text().size() << " " << c.type;
+        EXPECT_EQ(value.Text(), c.text);
+        EXPECT_EQ(value.vt, c.result == S_OK ? c.type : VARTYPE{VT_EMPTY});
+    }
+}
+
+struct Counted : ComObject<IUnknown>
+{
+    static inline int sAlive = 0;
+    Counted() { ++sAlive; }
+    ~Counted() override { --sAlive; }
+};
+
+TEST(Values, FreeOnlyWhatTheyOwn)
+{
+    VARIANT value;
+    value.vt = VT_UNKNOWN;
+    value.punkVal = new Counted;
+    VARIANT copy;
+    VariantCopy(&copy, &value);
+    VARIANT reference;
+    reference.vt = VT_UNKNOWN | VT_BYREF;
+    reference.ppunkVal = &copy.punkVal;
+    VariantClear(&value);
+    VariantClear(&reference);
+    EXPECT_EQ(Counted::sAlive, 1);
+    VariantClear(&copy);
+    EXPECT_EQ(Counted::sAlive, 0);
+
+    const BSTR text = SysAllocStringLen(u"a\0b", 3);
+    EXPECT_EQ(SysStringLen(text), 3u);
+    VARIANT byReference;
+    byReference.vt = VT_BSTR | VT_BYREF;
+    BSTR place = text;
+    byReference.pbstrVal = &place;
+    Variant own;
+    EXPECT_EQ(VariantCopyInd(&own, &byReference), S_OK);
+    VariantClear(&byReference);
+    EXPECT_EQ(BstrView(own.bstrVal), std::u16string_view(u"a\0b", 3));
+    SysFreeString(text);
+}
+
+class Adder final : public ComObject<IDispatch>
+{
+public:
+    Adder()
+    {
+        mMembers.Add({5, u"Subtract", DISPATCH_METHOD, {VT_I4, VT_I4}, [](std::span<VARIANT> arguments, VARIANT* result) {
+                          Variant(arguments[0].lVal - arguments[1].lVal).MoveTo(result);
+                          return S_OK;
+                      }});
+        mMembers.Add({DISPID_VALUE, u"Value", DISPATCH_PROPERTYGET, {}, [this](std::span<VARIANT>, VARIANT* result) {
+                          *result = mValue;
+                          return S_OK;
+                      }});
+        mMembers.Add({DISPID_VALUE, u"Value", DISPATCH_PROPERTYPUT, {VT_I4}, [this](std::span<VARIANT> arguments, VARIANT*) {
+                          mValue = arguments[0];
+                          return S_OK;
+                      }});
+    }
+    HRESULT GetTypeInfoCount(UINT* count) override { return *count = 0, S_OK; }
+    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
+    HRESULT GetIDsOfNames(const GUID&, WCHAR** names, UINT count, LCID, DISPID* ids) override
+    {
+        return mMembers.GetIDsOfNames(names, count, ids);
+    }
+    HRESULT Invoke(DISPID member, const GUID&, LCID, WORD flags, DISPPARAMS* parameters, VARIANT* result, EXCEPINFO*,
+                   UINT* argumentError) override
+    {
+        return mMembers.Invoke(member, flags, parameters, result, argumentError);
+    }
+
+private:
+    DispatchTable mMembers;
+    VARIANT mValue;
+};
+
+TEST(ComObjects, AreMadeByClassAndDrivenByMember)
+{
+    const GUID id{0xADDE0001};
+    RegisterComClass({id, u"Sums.Adder.1", u"Adder", [](const GUID& iid, void** object) {
+                          ComPtr<Adder> adder;
+                          adder.Attach(new Adder);
+                          return adder->QueryInterface(iid, object);
+                      }});
+    GUID found;
+    EXPECT_EQ(CLSIDFromString(u"sums.adder", &found), S_OK);
+    EXPECT_EQ(found, id);
+    EXPECT_EQ(CLSIDFromProgID(u"Sums", &found), CO_E_CLASSSTRING);
+    ComPtr<IDispatch> adder;
+    EXPECT_EQ(CoCreateInstance(id, nullptr, CLSCTX_ALL, IClassFactory::IID, adder.ReceiveVoid()), E_NOINTERFACE);
+    ASSERT_EQ(CoCreateInstance(id, nullptr, CLSCTX_ALL, IID_IDispatch, adder.ReceiveVoid()), S_OK);
+
+    IStream* packet = nullptr;
+    CoMarshalInterThreadInterfaceInStream(IID_IDispatch, adder.Get(), &packet);
+    ComPtr<IDispatch> same;
+    EXPECT_EQ(CoGetInterfaceAndReleaseStream(packet, IID_IDispatch, same.ReceiveVoid()), S_OK);
+    EXPECT_EQ(same.Get(), adder.Get());
+
+    EXPECT_EQ(FindMember(adder.Get(), u"SUBTRACT"), 5);
+    EXPECT_EQ(FindMember(adder.Get(), u"Multiply"), DISPID_UNKNOWN);
+    const Variant arguments[] = {u"10", 3.0};
+    Variant result;
+    EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_METHOD, arguments, &result), S_OK);
+    EXPECT_EQ(result.Text(), u"7");
+    EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_METHOD, {arguments, 1}, &result), DISP_E_BADPARAMCOUNT);
+    EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_PROPERTYGET, arguments, &result), DISP_E_MEMBERNOTFOUND);
+    const Variant wrong[] = {u"ten", LONG{3}};
+    EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_METHOD, wrong, &result), DISP_E_TYPEMISMATCH);
+
+    // An object stands for its value.
+    EXPECT_EQ(InvokeMember(adder.Get(), DISPID_VALUE, DISPATCH_PROPERTYPUT, {arguments, 1}, nullptr), S_OK);
+    EXPECT_EQ(Variant(adder.Get()).Text(), u"10");
+    EXPECT_TRUE(UnregisterComClass(id));
+    EXPECT_EQ(CoCreateInstance(id, nullptr, CLSCTX_ALL, IID_IDispatch, adder.ReceiveVoid()), REGDB_E_CLASSNOTREG);
+}
+
+} // namespace
+} // namespace platform
