@@ -61,6 +61,8 @@ HRESULT InvokeMember(IDispatch* object, DISPID member, WORD flags, std::span<con
 {
     if (!object)
         return E_POINTER;
+    if (result)
+        VariantClear(result); // the object takes it as empty memory
     std::vector<VARIANT> reversed(arguments.rbegin(), arguments.rend());
     DISPID put = DISPID_PROPERTYPUT;
     DISPPARAMS parameters{.rgvarg = reversed.data(), .cArgs = static_cast<UINT>(reversed.size())};

@@ -55,13 +55,14 @@ protected:
 
     // Members that can be called by number or name; the constructor adds them.
     void AddMember(DispatchMember member) { mMembers.Add(std::move(member)); }
-    // An interface of a derived class; its users count for the control. Null: unknown.
-    virtual IUnknown* GetInterfaceHook(const GUID& iid);
+    // An interface of a derived class, as a pointer to exactly that interface, whose AddRef and Release call the External ones.
+    // Null: unknown.
+    virtual void* GetInterfaceHook(const GUID& iid);
 
-    BOOL ExchangeVersion(CPropExchange* exchange, DWORD version, BOOL convert = TRUE);
+    // False when the properties were stored by a later version.
+    BOOL ExchangeVersion(CPropExchange* exchange, DWORD version);
     void ExchangeStockProps(CPropExchange* exchange);
 
-    BOOL PreCreateWindow(CREATESTRUCT& create) override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC* dc) override;
 

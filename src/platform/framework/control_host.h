@@ -43,6 +43,9 @@ public:
     }
     IOleObject* Object() const { return mObject.Get(); }
 
+    // The loop of a program that does nothing but host: until the end of the thread is posted. Answers the exit code.
+    static int Run();
+
 private:
     class Site;
     class Sink;
@@ -52,8 +55,6 @@ private:
     ComPtr<IOleObject> mObject;
     ComPtr<IConnectionPoint> mEvents;
     DWORD mCookie = 0;
-    Site* mSite = nullptr;
-    Sink* mSink = nullptr;
 };
 
 } // namespace platform

@@ -11,8 +11,6 @@ namespace platform {
 class CFrameWnd : public CWnd
 {
 public:
-    ~CFrameWnd() override;
-
     // A top-level window; the parent is its owner.
     virtual BOOL Create(const WCHAR* className, const WCHAR* title, DWORD style = WS_OVERLAPPEDWINDOW,
                         const RECT& rect = {CW_USEDEFAULT, CW_USEDEFAULT, 0, 0}, CWnd* owner = nullptr, DWORD exStyle = 0);
@@ -23,7 +21,7 @@ public:
     // Places the visible bars along their edges and the pane 0xE900 into the rest.
     virtual void RecalcLayout(BOOL notify = TRUE);
 
-    // The active view, the frame, the application.
+    // The active view, the frame, the thread.
     BOOL OnCmdMsg(UINT id, int code, void* extra) override;
 
 protected:
@@ -32,7 +30,6 @@ protected:
     void OnDestroy() override;
     void OnSize(UINT type, int cx, int cy) override;
     void OnSetFocus(CWnd* former) override;
-    void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
 
 private:
@@ -43,10 +40,6 @@ private:
 // The small frame around something that floats over its owner.
 class CMiniFrameWnd : public CFrameWnd
 {
-public:
-    BOOL Create(const WCHAR* className, const WCHAR* title, DWORD style, const RECT& rect, CWnd* owner = nullptr,
-                DWORD exStyle = 0) override;
-
 protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
 };

@@ -34,7 +34,7 @@ public:
 protected:
     enum ESplitType { splitBox, splitBar, splitIntersection, splitBorder };
     virtual void OnDrawSplitter(CDC* dc, ESplitType type, const CRect& rect); // without a context: only marks it
-    virtual void OnInvertTracker(const CRect& rect); // shows the bar where it would go
+    virtual void OnShowTracker(const CRect* rect); // the bar where it would go; null takes it away
 
     // Which bar a point hits: 0 none, from kVerticalBar and kHorizontalBar on the bars in order.
     static constexpr int kVerticalBar = 101;
@@ -53,6 +53,7 @@ protected:
     void OnSize(UINT type, int cx, int cy) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnCancelMode() override;
@@ -69,16 +70,17 @@ private:
     {
         int ideal = 0;
         int minimum = 0;
-        int current = -1; // not laid out yet
+        int current = 0;
     };
     static void Divide(std::vector<Part>& parts, int length, int gap);
-    void TrackTo(CPoint point);
+    CRect BarRect(int hit) const;
+    CRect PaneRect(int row, int column) const;
 
     std::vector<Part> mRows;
     std::vector<Part> mColumns;
-    int mTracking = 0;
-    CSize mGrip; // from the bar's corner to where it was taken
-    CRect mBar;
+    int mTracking = 0; // what HitTest gave for the bar that is dragged
+    CPoint mTaken;     // where
+    CPoint mPointer;
 };
 
 } // namespace platform

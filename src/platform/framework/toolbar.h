@@ -42,6 +42,7 @@ public:
     BOOL IsVisible() const { return (GetStyle() & WS_VISIBLE) != 0; }
 
 protected:
+    BOOL PreCreateWindow(CREATESTRUCT& create) override;
     int OnCreate(CREATESTRUCT* create) override;
     void OnDestroy() override;
     void OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes) override;
@@ -49,13 +50,13 @@ protected:
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
     void CalcInsideRect(CRect& rect) const; // less borders and gripper
-    void DrawBorders(CDC* dc, CRect& rect);
+    void DrawBorders(CDC* dc, const CRect& rect); // of the whole window, its corner at 0, 0
     void DrawGripper(CDC* dc, const CRect& rect);
 
     DWORD m_dwStyle = 0;
 
 private:
-    CRect mBorders{0, 0, 0, 0};
+    CRect mBorders; // room at each side
 };
 
 class CToolBar : public CControlBar

@@ -11,8 +11,6 @@ inline constexpr int kLastPane = 0xE9FF;
 class CView : public CWnd
 {
 public:
-    ~CView() override;
-
     virtual void OnInitialUpdate() { OnUpdate(nullptr, 0); }
     virtual void OnUpdate(CView* sender, LPARAM hint);
     // Origin and scale, before anything is drawn.
@@ -21,7 +19,6 @@ public:
     virtual void OnActivateView(BOOL activate, CView* activated, CView* former);
 
 protected:
-    BOOL PreCreateWindow(CREATESTRUCT& create) override;
     void PostNcDestroy() override; // deletes the view
     void OnPaint() override;
     void OnDestroy() override;

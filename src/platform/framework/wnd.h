@@ -32,6 +32,8 @@ enum : UINT {
     CTLCOLOR_STATIC = 6,
 };
 
+class CFrameWnd;
+
 class CWnd : public CCmdTarget
 {
 public:
@@ -113,6 +115,7 @@ public:
     void SetOwner(CWnd* owner) { mOwner = owner ? owner->m_hWnd : 0; } // who hears of a toolbar's commands
     CWnd* GetWindow(UINT which) const { return FromHandle(platform::GetWindow(m_hWnd, which)); }
     CWnd* GetTopLevelParent() const { return FromHandle(GetAncestor(m_hWnd, GA_ROOT)); }
+    CFrameWnd* GetParentFrame() const; // the nearest one above, null without
     BOOL IsChild(const CWnd* window) const { return platform::IsChild(m_hWnd, window->m_hWnd); }
 
     // --- Position and showing ---

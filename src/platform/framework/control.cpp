@@ -1,0 +1,435 @@
+// The control as its hosts see it.
+#include "platform/framework/control.h"
+
+#include "platform/system/text.h"
+
+#include <algorithm>
+
+namespace platform {
+
+int HimetricToPixels(int length)
+{
+    return MulDiv(96, length, 2540);
+}
+
+int PixelsToHimetric(int length)
+{
+    return MulDiv(2540, length, 96);
+}
+
+namespace {
+
+// To and from a bag of the host.
+class BagExchange final : public CPropExchange
+{
+public:
+    BagExchange(IPropertyBag* bag, bool loading)
+        : CPropExchange(loading)
+        , mBag(bag)
+    {
+    }
+    bool Exchange(const WCHAR* name, Variant& value) override
+    {
+        return SUCCEEDED(IsLoading() ? mBag->Read(name, &value) : mBag->Write(name, &value));
+    }
+
+private:
+    IPropertyBag* const mBag;
+};
+
+// Nothing is stored anywhere: every property gets its default.
+class ResetExchange final : public CPropExchange
+{
+public:
+    ResetExchange()
+        : CPropExchange(true)
+    {
+    }
+    bool Exchange(const WCHAR*, Variant&) override { return false; }
+};
+
+} // namespace
+
+// All interfaces in one object, which lives and dies with the control and shares its users.
+class COleControl::Shell final : public IDispatch,
+                                 public IOleObject,
+                                 public IOleInPlaceObject,
+                                 public IPersistPropertyBag,
+                                 public IPersistStreamInit,
+                                 public IConnectionPointContainer,
+                                 public IConnectionPoint
+{
+public:
+    explicit Shell(COleControl& control)
+        : mControl(control)
+    {
+    }
+
+    HRESULT QueryInterface(const GUID& iid, void** object) override { return mControl.ExternalQueryInterface(iid, object); }
+    ULONG AddRef() override { return mControl.ExternalAddRef(); }
+    ULONG Release() override { return mControl.ExternalRelease(); }
+
+    void* Find(const GUID& iid)
+    {
+        const std::pair<GUID, void*> interfaces[] = {
+            {IID_IUnknown, static_cast<IDispatch*>(this)},
+            {IDispatch::IID, static_cast<IDispatch*>(this)},
+            {IOleObject::IID, static_cast<IOleObject*>(this)},
+            {IOleInPlaceObject::IID, static_cast<IOleInPlaceObject*>(this)},
+            {IPersistPropertyBag::IID, static_cast<IPersistPropertyBag*>(this)},
+            {IPersistStreamInit::IID, static_cast<IPersistStreamInit*>(this)},
+            {IConnectionPointContainer::IID, static_cast<IConnectionPointContainer*>(this)},
+        };
+        for (const auto& [id, object] : interfaces)
+            if (id == iid)
+                return object;
+        return nullptr;
+    }
+
+    // --- IDispatch ---
+
+    HRESULT GetTypeInfoCount(UINT* count) override
+    {
+        if (!count)
+            return E_POINTER;
+        *count = 0;
+        return S_OK;
+    }
+    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
+    HRESULT GetIDsOfNames(const GUID&, WCHAR** names, UINT count, LCID, DISPID* ids) override
+    {
+        return mControl.mMembers.GetIDsOfNames(names, count, ids);
+    }
+    HRESULT Invoke(DISPID member, const GUID&, LCID, WORD flags, DISPPARAMS* parameters, VARIANT* result, EXCEPINFO*,
+                   UINT* argumentError) override
+    {
+        const ComPtr<IDispatch> alive(this);
+        return mControl.mMembers.Invoke(member, flags, parameters, result, argumentError);
+    }
+
+    // --- IOleObject ---
+
+    HRESULT SetClientSite(IOleClientSite* site) override
+    {
+        mControl.mSite = site;
+        mControl.OnSetClientSite();
+        return S_OK;
+    }
+    HRESULT GetClientSite(IOleClientSite** site) override
+    {
+        if (!site)
+            return E_POINTER;
+        *site = ComPtr(mControl.mSite).Detach();
+        return S_OK;
+    }
+    HRESULT Close(DWORD) override
+    {
+        const ComPtr<IDispatch> alive(this);
+        mControl.DestroyWindow();
+        return S_OK;
+    }
+    HRESULT DoVerb(LONG verb, IOleClientSite*, HWND parent, const RECT* rect) override
+    {
+        const ComPtr<IDispatch> alive(this);
+        switch (verb) {
+        case OLEIVERB_HIDE: mControl.ShowWindow(SW_HIDE); return S_OK;
+        case OLEIVERB_PRIMARY:
+        case OLEIVERB_SHOW:
+        case OLEIVERB_UIACTIVATE:
+        case OLEIVERB_INPLACEACTIVATE: break;
+        default: return E_NOTIMPL;
+        }
+        if (!mControl.m_hWnd) {
+            const HWND around = mControl.GetSiteWindow();
+            const CRect place = rect ? CRect(*rect) : CRect({}, mControl.GetControlSize());
+            if (!mControl.CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, place.left,
+                                   place.top, place.Width(), place.Height(), around ? around : parent, 0))
+                return E_FAIL;
+        }
+        mControl.ShowWindow(SW_SHOWNA);
+        if (verb == OLEIVERB_UIACTIVATE)
+            mControl.SetFocus();
+        return S_OK;
+    }
+    HRESULT GetUserClassID(GUID* id) override
+    {
+        if (!id)
+            return E_POINTER;
+        *id = mControl.mClassId;
+        return S_OK;
+    }
+    HRESULT SetExtent(DWORD aspect, const SIZE* size) override
+    {
+        if (aspect != DVASPECT_CONTENT || !size)
+            return E_INVALIDARG;
+        return mControl.OnSetExtent(size) ? S_OK : E_FAIL;
+    }
+    HRESULT GetExtent(DWORD aspect, SIZE* size) override
+    {
+        if (aspect != DVASPECT_CONTENT || !size)
+            return E_INVALIDARG;
+        *size = mControl.mExtent;
+        return S_OK;
+    }
+
+    // --- IOleInPlaceObject ---
+
+    HRESULT GetWindow(HWND* window) override
+    {
+        if (!window)
+            return E_POINTER;
+        *window = mControl.m_hWnd;
+        return *window ? S_OK : E_FAIL;
+    }
+    HRESULT InPlaceDeactivate() override { return Close(OLECLOSE_NOSAVE); }
+    HRESULT SetObjectRects(const RECT* position, const RECT*) override
+    {
+        if (!position)
+            return E_POINTER;
+        const ComPtr<IDispatch> alive(this);
+        const CRect rect(*position);
+        const SIZE size{PixelsToHimetric(rect.Width()), PixelsToHimetric(rect.Height())};
+        if (size != mControl.mExtent)
+            mControl.OnSetExtent(&size);
+        mControl.MoveWindow(rect);
+        return S_OK;
+    }
+
+    // --- Properties ---
+
+    HRESULT IsDirty() override { return mControl.mModified ? S_OK : S_FALSE; }
+    HRESULT InitNew() override
+    {
+        mControl.OnResetState();
+        return S_OK;
+    }
+    HRESULT Load(IPropertyBag* bag) override { return Exchange(bag, true); }
+    HRESULT Save(IPropertyBag* bag, BOOL clearDirty, BOOL) override
+    {
+        const HRESULT result = Exchange(bag, false);
+        if (clearDirty)
+            mControl.mModified = FALSE;
+        return result;
+    }
+    HRESULT Load(IStream*) override { return E_NOTIMPL; } // properties travel in bags
+    HRESULT Save(IStream*, BOOL) override { return E_NOTIMPL; }
+
+    // --- Events ---
+
+    HRESULT FindConnectionPoint(const GUID& iid, IConnectionPoint** point) override
+    {
+        if (!point)
+            return E_POINTER;
+        *point = nullptr;
+        if (iid != mControl.mEventsId && iid != IID_IDispatch)
+            return CONNECT_E_NOCONNECTION;
+        *point = this;
+        AddRef();
+        return S_OK;
+    }
+    HRESULT GetConnectionInterface(GUID* iid) override
+    {
+        if (!iid)
+            return E_POINTER;
+        *iid = mControl.mEventsId;
+        return S_OK;
+    }
+    HRESULT Advise(IUnknown* sink, DWORD* cookie) override
+    {
+        if (!sink || !cookie)
+            return E_POINTER;
+        ComPtr<IDispatch> listener = ComPtr(sink).As<IDispatch>();
+        if (!listener)
+            return E_NOINTERFACE;
+        *cookie = ++mControl.mLastCookie;
+        mControl.mSinks.emplace_back(*cookie, std::move(listener));
+        return S_OK;
+    }
+    HRESULT Unadvise(DWORD cookie) override
+    {
+        const auto removed = std::erase_if(mControl.mSinks, [cookie](const auto& sink) { return sink.first == cookie; });
+        return removed ? S_OK : CONNECT_E_NOCONNECTION;
+    }
+
+private:
+    HRESULT Exchange(IPropertyBag* bag, bool loading)
+    {
+        if (!bag)
+            return E_POINTER;
+        BagExchange exchange(bag, loading);
+        mControl.DoPropExchange(&exchange);
+        return S_OK;
+    }
+
+    COleControl& mControl;
+};
+
+COleControl::COleControl(const GUID& classId, const GUID& eventsId)
+    : mClassId(classId)
+    , mEventsId(eventsId)
+    , mShell(std::make_unique<Shell>(*this))
+{
+}
+
+COleControl::~COleControl() = default;
+
+HRESULT COleControl::ExternalQueryInterface(const GUID& iid, void** object)
+{
+    if (!object)
+        return E_POINTER;
+    *object = mShell->Find(iid);
+    if (!*object)
+        *object = GetInterfaceHook(iid);
+    if (!*object)
+        return E_NOINTERFACE;
+    ExternalAddRef();
+    return S_OK;
+}
+
+ULONG COleControl::ExternalAddRef()
+{
+    return ++mUsers;
+}
+
+ULONG COleControl::ExternalRelease()
+{
+    const ULONG left = --mUsers;
+    if (left == 0) {
+        // The handlers of the window's end may use the control once more.
+        mUsers = 1;
+        DestroyWindow();
+        delete this;
+    }
+    return left;
+}
+
+void* COleControl::GetInterfaceHook(const GUID&)
+{
+    return nullptr;
+}
+
+HWND COleControl::GetSiteWindow() const
+{
+    HWND window = 0;
+    if (const auto place = mSite.As<IOleInPlaceSite>())
+        place->GetWindow(&window);
+    return window;
+}
+
+void COleControl::FireEvent(DISPID event, std::span<VARIANT> arguments)
+{
+    const ComPtr<IDispatch> alive(mShell.get());
+    std::vector<VARIANT> reversed(arguments.rbegin(), arguments.rend());
+    const auto sinks = mSinks;
+    for (const auto& [cookie, sink] : sinks) {
+        DISPPARAMS parameters{.rgvarg = reversed.data(), .cArgs = static_cast<UINT>(reversed.size())};
+        sink->Invoke(event, IID_NULL, 0, DISPATCH_METHOD, &parameters, nullptr, nullptr, nullptr);
+    }
+}
+
+// --- Size and picture -----------------------------------------------------------------------------------------------
+
+CSize COleControl::GetControlSize() const
+{
+    return m_hWnd ? ClientRect().Size() : CSize(HimetricToPixels(mExtent.cx), HimetricToPixels(mExtent.cy));
+}
+
+void COleControl::SetControlSize(int width, int height)
+{
+    const SIZE size{PixelsToHimetric(width), PixelsToHimetric(height)};
+    if (OnSetExtent(&size))
+        SetWindowPos(0, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+BOOL COleControl::OnSetExtent(const SIZE* size)
+{
+    mExtent = *size;
+    return TRUE;
+}
+
+void COleControl::OnDraw(CDC* dc, const CRect& bounds, const CRect&)
+{
+    dc->FillRect(bounds, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
+}
+
+void COleControl::OnPaint()
+{
+    CPaintDC dc(this);
+    OnDraw(&dc, ClientRect(), dc.m_ps.rcPaint);
+}
+
+BOOL COleControl::OnEraseBkgnd(CDC*)
+{
+    return TRUE; // OnDraw fills everything
+}
+
+// --- Properties -----------------------------------------------------------------------------------------------------
+
+void COleControl::DoPropExchange(CPropExchange* exchange)
+{
+    ExchangeStockProps(exchange);
+}
+
+void COleControl::OnResetState()
+{
+    ResetExchange exchange;
+    DoPropExchange(&exchange);
+}
+
+BOOL COleControl::ExchangeVersion(CPropExchange* exchange, DWORD version)
+{
+    auto stored = static_cast<LONG>(version);
+    PX_Long(exchange, u"_Version", stored, stored);
+    exchange->mVersion = static_cast<DWORD>(stored);
+    // Properties of a later version may mean something else.
+    return exchange->mVersion <= version;
+}
+
+void COleControl::ExchangeStockProps(CPropExchange* exchange)
+{
+    SIZE size = mExtent;
+    PX_Long(exchange, u"_ExtentX", size.cx, size.cx);
+    PX_Long(exchange, u"_ExtentY", size.cy, size.cy);
+    if (exchange->IsLoading() && size != mExtent)
+        OnSetExtent(&size);
+}
+
+// --- Module ---------------------------------------------------------------------------------------------------------
+
+COleObjectFactory::COleObjectFactory(const GUID& classId, Maker make, const WCHAR* progId, const WCHAR* name)
+    : mClassId(classId)
+    , mMake(make)
+    , mProgId(progId)
+    , mName(name)
+{
+}
+
+BOOL COleObjectFactory::UpdateRegistry(BOOL enter)
+{
+    if (!enter)
+        return UnregisterComClass(mClassId);
+    RegisterComClass({mClassId, mProgId, mName, [make = mMake](const GUID& iid, void** object) {
+                          COleControl* control = make();
+                          const HRESULT result = control->ExternalQueryInterface(iid, object);
+                          control->ExternalRelease();
+                          return result;
+                      }});
+    return TRUE;
+}
+
+BOOL COleControlModule::InitInstance()
+{
+    for (const auto& factory : mFactories)
+        if (!factory->UpdateRegistry(TRUE))
+            return FALSE;
+    return CWinApp::InitInstance();
+}
+
+int COleControlModule::ExitInstance()
+{
+    for (const auto& factory : mFactories)
+        factory->UpdateRegistry(FALSE);
+    return CWinApp::ExitInstance();
+}
+
+} // namespace platform

@@ -1,0 +1,113 @@
+// What all bars along the edges of a frame have in common.
+#include "platform/framework/frame.h"
+#include "platform/framework/thread.h"
+#include "platform/framework/toolbar.h"
+#include "platform/system/system_values.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int kGripper = 8;
+
+} // namespace
+
+BOOL CControlBar::PreCreateWindow(CREATESTRUCT& create)
+{
+    // A bar's own bits come in the window style, where they would mean something else.
+    if (!m_dwStyle) {
+        m_dwStyle = static_cast<DWORD>(create.style) & CBRS_ALL;
+        create.style &= static_cast<LONG>(~CBRS_ALL);
+    }
+    return CWnd::PreCreateWindow(create);
+}
+
+int CControlBar::OnCreate(CREATESTRUCT* create)
+{
+    AskWhenIdle(m_hWnd);
+    return CWnd::OnCreate(create);
+}
+
+void CControlBar::OnDestroy()
+{
+    StopAskingWhenIdle(m_hWnd);
+    CWnd::OnDestroy();
+}
+
+BOOL CControlBar::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message != WM_IDLEUPDATECMDUI)
+        return CWnd::OnWndMsg(message, wParam, lParam, result);
+    CWnd* target = GetOwner();
+    if (target && IsWindowVisible())
+        OnUpdateCmdUI(target, wParam != 0);
+    *result = 0;
+    return TRUE;
+}
+
+CSize CControlBar::CalcFixedLayout(BOOL, BOOL)
+{
+    return WindowRect().Size();
+}
+
+void CControlBar::CalcInsideRect(CRect& rect) const
+{
+    const auto line = [this](DWORD side) { return m_dwStyle & side ? 1 : 0; };
+    rect.DeflateRect(line(CBRS_BORDER_LEFT) + mBorders.left, line(CBRS_BORDER_TOP) + mBorders.top,
+                     line(CBRS_BORDER_RIGHT) + mBorders.right, line(CBRS_BORDER_BOTTOM) + mBorders.bottom);
+    if (!(m_dwStyle & CBRS_GRIPPER))
+        return;
+    if (m_dwStyle & (CBRS_ALIGN_LEFT | CBRS_ALIGN_RIGHT))
+        rect.top += kGripper;
+    else
+        rect.left += kGripper;
+}
+
+void CControlBar::OnNcCalcSize(BOOL, NCCALCSIZE_PARAMS* sizes)
+{
+    CRect inside(sizes->rgrc[0]);
+    CalcInsideRect(inside);
+    sizes->rgrc[0] = inside;
+}
+
+void CControlBar::DrawBorders(CDC* dc, const CRect& rect)
+{
+    const COLORREF colour = GetSysColor(m_dwStyle & CBRS_BORDER_3D ? COLOR_BTNSHADOW : COLOR_WINDOWFRAME);
+    const struct
+    {
+        DWORD side;
+        CRect line;
+    } lines[] = {{CBRS_BORDER_LEFT, {rect.left, rect.top, rect.left + 1, rect.bottom}},
+                 {CBRS_BORDER_TOP, {rect.left, rect.top, rect.right, rect.top + 1}},
+                 {CBRS_BORDER_RIGHT, {rect.right - 1, rect.top, rect.right, rect.bottom}},
+                 {CBRS_BORDER_BOTTOM, {rect.left, rect.bottom - 1, rect.right, rect.bottom}}};
+    for (const auto& [side, line] : lines)
+        if (m_dwStyle & side)
+            dc->FillSolidRect(line, colour);
+}
+
+void CControlBar::DrawGripper(CDC* dc, const CRect& rect)
+{
+    if (!(m_dwStyle & CBRS_GRIPPER))
+        return;
+    const bool upright = !(m_dwStyle & (CBRS_ALIGN_LEFT | CBRS_ALIGN_RIGHT));
+    const CRect handle = upright ? CRect(rect.left + 3, rect.top + 2, rect.left + 6, rect.bottom - 2)
+                                 : CRect(rect.left + 2, rect.top + 3, rect.right - 2, rect.top + 6);
+    dc->Draw3dRect(handle, GetSysColor(COLOR_BTNHIGHLIGHT), GetSysColor(COLOR_BTNSHADOW));
+}
+
+void CControlBar::OnNcPaint()
+{
+    CWindowDC dc(this);
+    CRect client = ClientRect();
+    ClientToScreen(client);
+    CRect window = WindowRect();
+    client.OffsetRect(-window.left, -window.top);
+    window.MoveToXY(0, 0);
+    dc.ExcludeClipRect(client);
+    dc.FillRect(window, GetSysColorBrush(COLOR_BTNFACE));
+    DrawBorders(&dc, window);
+    DrawGripper(&dc, window);
+}
+
+} // namespace platform

@@ -1,0 +1,43 @@
+// Kinds of properties.
+#include "platform/framework/property_exchange.h"
+
+namespace platform {
+
+namespace {
+
+// Saves the value, or replaces it by what was loaded.
+bool ExchangeAs(CPropExchange* exchange, const WCHAR* name, VARTYPE type, Variant& value)
+{
+    return exchange->Exchange(name, value) && SUCCEEDED(VariantChangeType(&value, &value, 0, type));
+}
+
+} // namespace
+
+bool PX_String(CPropExchange* exchange, const WCHAR* name, std::u16string& value, const std::u16string& standard)
+{
+    Variant text(exchange->IsLoading() ? std::u16string_view() : std::u16string_view(value));
+    const bool done = ExchangeAs(exchange, name, VT_BSTR, text);
+    if (exchange->IsLoading())
+        value = done ? text.Text() : standard;
+    return done;
+}
+
+bool PX_Long(CPropExchange* exchange, const WCHAR* name, LONG& value, LONG standard)
+{
+    Variant number(value);
+    const bool done = ExchangeAs(exchange, name, VT_I4, number);
+    if (exchange->IsLoading())
+        value = done ? number.lVal : standard;
+    return done;
+}
+
+bool PX_Bool(CPropExchange* exchange, const WCHAR* name, BOOL& value, BOOL standard)
+{
+    Variant truth(value != 0);
+    const bool done = ExchangeAs(exchange, name, VT_BOOL, truth);
+    if (exchange->IsLoading())
+        value = done ? truth.boolVal != 0 : standard;
+    return done;
+}
+
+} // namespace platform

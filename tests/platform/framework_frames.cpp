@@ -1,0 +1,137 @@
+// Frames: bars and panes find their places, commands their executor, and panes can be dragged.
+#include "platform/framework/frame.h"
+#include "platform/framework/thread.h"
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+namespace {
+
+class Page : public CView
+{
+public:
+    explicit Page(COLORREF colour)
+        : mColour(colour)
+    {
+    }
+    void OnPrepareDC(CDC* dc) override { dc->SetViewportOrg(-5, 0); }
+    void OnDraw(CDC* dc) override { dc->FillSolidRect(CRect(0, 0, 500, 500), mColour); }
+    BOOL OnUpdateCommand(CCmdUI* item) override
+    {
+        if (item->m_nID != ID_EDIT_COPY)
+            return FALSE;
+        item->Enable(mCanCopy);
+        return TRUE;
+    }
+    BOOL OnExecuteCommand(UINT id) override
+    {
+        mCopies += id == ID_EDIT_COPY;
+        return id == ID_EDIT_COPY;
+    }
+
+    bool mCanCopy = false;
+    int mCopies = 0;
+
+private:
+    const COLORREF mColour;
+};
+
+class Strip : public CControlBar
+{
+public:
+    CSize CalcFixedLayout(BOOL, BOOL) override { return {30, 20}; }
+    void OnUpdateCmdUI(CCmdTarget* target, BOOL disable) override
+    {
+        CCmdUI copy(ID_EDIT_COPY);
+        copy.DoUpdate(target, disable);
+        mCopyEnabled = copy.m_bEnabled;
+        CCmdUI cut(ID_EDIT_CUT);
+        cut.DoUpdate(target, disable);
+        mCutEnabled = cut.m_bEnabled;
+    }
+    bool mCopyEnabled = false;
+    bool mCutEnabled = true;
+};
+
+class Frames : public ::testing::Test
+{
+protected:
+    Frames()
+    {
+        mFrame = new CFrameWnd;
+        mFrame->Create(nullptr, u"F", WS_POPUP | WS_VISIBLE, {0, 0, 300, 200});
+    }
+    TestStage mStage;
+    CFrameWnd* mFrame; // deletes itself
+};
+
+TEST_F(Frames, PlaceBarsAroundTheirPane)
+{
+    Strip top, left;
+    top.Create(nullptr, nullptr, WS_VISIBLE | CBRS_ALIGN_TOP, {}, mFrame, 1);
+    left.Create(nullptr, nullptr, WS_VISIBLE | CBRS_ALIGN_LEFT, {}, mFrame, 2);
+    auto* page = new Page(RGB(1, 2, 3));
+    page->Create(nullptr, nullptr, WS_VISIBLE, {}, mFrame, kFirstPane);
+    mFrame->RecalcLayout();
+    EXPECT_EQ(page->WindowRect(), CRect(30, 20, 300, 200));
+    EXPECT_EQ(left.WindowRect(), CRect(0, 20, 30, 200));
+    top.ShowWindow(SW_HIDE);
+    mFrame->MoveWindow(CRect(0, 0, 200, 100));
+    EXPECT_EQ(page->WindowRect(), CRect(30, 0, 200, 100));
+    Screen().Run();
+    EXPECT_EQ(Screen().Pixel({40, 10}), RGB(1, 2, 3));
+
+    // A click makes the view the active one, and commands go there first.
+    EXPECT_EQ(mFrame->GetActiveView(), nullptr);
+    Screen().Click(POINT{50, 50});
+    EXPECT_EQ(mFrame->GetActiveView(), page);
+    EXPECT_EQ(GetFocus(), page->m_hWnd);
+    mFrame->SendMessage(WM_COMMAND, ID_EDIT_COPY, 0);
+    EXPECT_EQ(page->mCopies, 0) << "it is not enabled";
+    page->mCanCopy = true;
+    mFrame->SendMessage(WM_COMMAND, ID_EDIT_COPY, 0);
+    EXPECT_EQ(page->mCopies, 1);
+
+    CWinApp app;
+    app.OnIdle(0);
+    EXPECT_TRUE(left.mCopyEnabled);
+    EXPECT_FALSE(left.mCutEnabled) << "nobody speaks for it";
+
+    page->DestroyWindow();
+    EXPECT_EQ(mFrame->GetActiveView(), nullptr);
+    mFrame->SendMessage(WM_COMMAND, ID_EDIT_COPY, 0);
+    mFrame->DestroyWindow();
+}
+
+TEST_F(Frames, AreDividedByBarsThatCanBeDragged)
+{
+    CSplitterWnd splitter;
+    ASSERT_TRUE(splitter.CreateStatic(mFrame, 1, 2));
+    ASSERT_TRUE(splitter.CreateView(0, 0, new Page(RGB(255, 0, 0)), {100, 0}));
+    ASSERT_TRUE(splitter.CreateView(0, 1, new Page(RGB(0, 255, 0)), {0, 0}));
+    EXPECT_FALSE(splitter.GetPane(1, 0));
+    mFrame->RecalcLayout();
+    const auto left = [&] { return splitter.GetPane(0, 0)->WindowRect(); };
+    const auto right = [&] { return splitter.GetPane(0, 1)->WindowRect(); };
+    EXPECT_EQ(left(), CRect(2, 2, 102, 198));
+    EXPECT_EQ(right(), CRect(109, 2, 298, 198));
+
+    const auto drag = [](int to) { Screen().Move(POINT{105, 50}).Press().Move(POINT{to, 60}); };
+    drag(155);
+    EXPECT_EQ(left().right, 102) << "not before the end";
+    Screen().Key(VK_ESCAPE).Release();
+    EXPECT_EQ(left().right, 102);
+    drag(155);
+    Screen().Release();
+    EXPECT_EQ(left().right, 152);
+    EXPECT_EQ(right().left, 159);
+
+    splitter.SetColumnInfo(0, 20, 30);
+    splitter.RecalcLayout();
+    EXPECT_TRUE(left().IsRectEmpty()) << "smaller than its minimum";
+    mFrame->DestroyWindow();
+}
+
+} // namespace
+} // namespace platform
