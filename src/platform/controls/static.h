@@ -1,0 +1,42 @@
+// Labels, icons and plain rectangles: class "Static".
+#pragma once
+
+#include "platform/window/messages.h"
+
+namespace platform {
+
+// Kinds, in the low five bits of the style.
+inline constexpr DWORD SS_LEFT = 0x0;
+inline constexpr DWORD SS_CENTER = 0x1;
+inline constexpr DWORD SS_RIGHT = 0x2;
+inline constexpr DWORD SS_ICON = 0x3;
+inline constexpr DWORD SS_BLACKRECT = 0x4;
+inline constexpr DWORD SS_GRAYRECT = 0x5;
+inline constexpr DWORD SS_WHITERECT = 0x6;
+inline constexpr DWORD SS_BLACKFRAME = 0x7;
+inline constexpr DWORD SS_GRAYFRAME = 0x8;
+inline constexpr DWORD SS_WHITEFRAME = 0x9;
+inline constexpr DWORD SS_SIMPLE = 0xB; // one line, "&" stays
+inline constexpr DWORD SS_LEFTNOWORDWRAP = 0xC;
+inline constexpr DWORD SS_OWNERDRAW = 0xD;
+inline constexpr DWORD SS_BITMAP = 0xE;
+inline constexpr DWORD SS_ETCHEDHORZ = 0x10;
+inline constexpr DWORD SS_ETCHEDVERT = 0x11;
+inline constexpr DWORD SS_ETCHEDFRAME = 0x12;
+inline constexpr DWORD SS_TYPEMASK = 0x1F;
+
+inline constexpr DWORD SS_NOPREFIX = 0x80;
+inline constexpr DWORD SS_NOTIFY = 0x100; // takes the mouse and tells of clicks
+inline constexpr DWORD SS_CENTERIMAGE = 0x200;
+inline constexpr DWORD SS_SUNKEN = 0x1000;
+inline constexpr DWORD SS_ENDELLIPSIS = 0x4000;
+
+inline constexpr UINT STN_CLICKED = 0;
+inline constexpr UINT STN_DBLCLK = 1;
+
+inline constexpr UINT STM_SETICON = 0x2B0; // answer the former picture
+inline constexpr UINT STM_GETICON = 0x2B1;
+inline constexpr UINT STM_SETIMAGE = 0x2B2; // IMAGE_BITMAP or IMAGE_ICON, handle
+inline constexpr UINT STM_GETIMAGE = 0x2B3;
+
+} // namespace platform

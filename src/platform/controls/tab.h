@@ -1,0 +1,57 @@
+// Tabs that choose between pages: class "SysTabControl32". The pages themselves belong to the program.
+#pragma once
+
+#include "platform/window/messages.h"
+
+#include <string>
+
+namespace platform {
+
+inline constexpr DWORD TCS_BOTTOM = 0x2;
+inline constexpr DWORD TCS_MULTILINE = 0x200; // tabs that do not fit stand in further rows
+inline constexpr DWORD TCS_FOCUSONBUTTONDOWN = 0x1000;
+inline constexpr DWORD TCS_OWNERDRAWFIXED = 0x2000;
+inline constexpr DWORD TCS_FOCUSNEVER = 0x8000;
+
+// Sent to the parent as WM_NOTIFY when the user chooses a tab.
+inline constexpr UINT TCN_SELCHANGE = static_cast<UINT>(-551);
+inline constexpr UINT TCN_SELCHANGING = static_cast<UINT>(-552); // a true answer forbids it
+
+inline constexpr UINT TCIF_TEXT = 1;
+inline constexpr UINT TCIF_IMAGE = 2;
+inline constexpr UINT TCIF_PARAM = 8;
+struct TCITEM
+{
+    UINT mask = 0;
+    DWORD dwState = 0;
+    DWORD dwStateMask = 0;
+    WCHAR* pszText = nullptr;
+    int cchTextMax = 0; // room for the text that is asked for
+    int iImage = -1;
+    LPARAM lParam = 0;
+};
+
+struct TCHITTESTINFO
+{
+    POINT pt;
+    UINT flags = 0;
+};
+
+inline constexpr UINT TCM_INSERTITEM = 0x240; // index, const TCITEM*; answers the index
+inline constexpr UINT TCM_DELETEITEM = 0x241;
+inline constexpr UINT TCM_DELETEALLITEMS = 0x242;
+inline constexpr UINT TCM_GETITEMCOUNT = 0x243;
+inline constexpr UINT TCM_GETITEM = 0x244;
+inline constexpr UINT TCM_SETITEM = 0x245;
+inline constexpr UINT TCM_GETCURSEL = 0x246;
+inline constexpr UINT TCM_SETCURSEL = 0x247; // tells nobody; answers the former one
+inline constexpr UINT TCM_GETITEMRECT = 0x248;
+inline constexpr UINT TCM_HITTEST = 0x249; // TCHITTESTINFO*; -1: no tab
+inline constexpr UINT TCM_ADJUSTRECT = 0x24A; // from the page's rectangle to the control's?, RECT*
+inline constexpr UINT TCM_SETIMAGELIST = 0x24B;
+inline constexpr UINT TCM_GETIMAGELIST = 0x24C;
+inline constexpr UINT TCM_GETROWCOUNT = 0x24D;
+inline constexpr UINT TCM_SETITEMSIZE = 0x24E; // width and height in the halves of lParam; 0: as the text needs
+inline constexpr UINT TCM_SETPADDING = 0x24F;
+
+} // namespace platform

@@ -1,0 +1,66 @@
+// Plain dialogs that let the user choose a file, a folder, a colour or a font. Each asks its hook first.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+inline constexpr UINT OFN_OVERWRITEPROMPT = 0x2;
+inline constexpr UINT OFN_HIDEREADONLY = 0x4; // there never is such a box
+inline constexpr UINT OFN_PATHMUSTEXIST = 0x800;
+inline constexpr UINT OFN_FILEMUSTEXIST = 0x1000;
+inline constexpr UINT OFN_ENABLESIZING = 0x800000;
+
+struct FileQuestion
+{
+    bool save = false;
+    HWND owner = 0;
+    std::u16string title;            // empty: "Open" or "Save As"
+    std::u16string folder;           // empty: the current folder
+    std::u16string path;             // suggested; after OK the full path with backslashes
+    std::u16string filter;           // "text|pattern;pattern|text|pattern||"
+    int filterIndex = 1;             // counted from 1
+    std::u16string defaultExtension; // for names without one
+    UINT flags = 0;
+};
+struct FolderQuestion
+{
+    HWND owner = 0;
+    std::u16string title;
+    std::u16string prompt;
+    std::u16string path; // where to begin; after OK the answer
+};
+struct ColorQuestion
+{
+    HWND owner = 0;
+    COLORREF colour = 0;
+};
+struct FontQuestion
+{
+    HWND owner = 0;
+    LOGFONT font;
+    COLORREF colour = 0;
+    bool withEffects = false; // colour, underline, strike-out
+};
+
+// True for OK; then the question holds the answer.
+bool ChooseFile(FileQuestion& question);
+bool ChooseFolder(FolderQuestion& question);
+bool ChooseColor(ColorQuestion& question);
+bool ChooseFont(FontQuestion& question);
+
+enum class Choice { Ask, Accept, Cancel };
+struct ChoiceHooks
+{
+    std::function<Choice(FileQuestion&)> file;
+    std::function<Choice(FolderQuestion&)> folder;
+    std::function<Choice(ColorQuestion&)> colour;
+    std::function<Choice(FontQuestion&)> font;
+};
+ChoiceHooks SetChoiceHooks(ChoiceHooks hooks); // answers the former ones
+
+} // namespace platform

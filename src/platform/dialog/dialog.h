@@ -1,0 +1,122 @@
+// Dialogs: windows of class "#32770" that are made from a table of controls.
+//
+// A modal dialog runs a loop of its own until EndDialog, and its owner is disabled meanwhile. Tab and the arrow keys walk
+// between the controls, Enter presses the default button (IDOK when there is none), Escape means IDCANCEL, "&" letters choose
+// their control.
+#pragma once
+
+#include "platform/window/window.h"
+
+#include <functional>
+#include <span>
+#include <string>
+#include <utility>
+
+namespace platform {
+
+// One text for all languages, or a text of its own for some.
+struct DialogText
+{
+    const WCHAR* text = u"";
+    const WCHAR* german = nullptr;
+    const WCHAR* french = nullptr;
+    const WCHAR* italian = nullptr;
+    const WCHAR* spanish = nullptr;
+
+    const WCHAR* ForThread() const; // in the language of the calling thread
+};
+
+// Places are in dialog units: a quarter of the average character's width, an eighth of the line height.
+struct DialogItem
+{
+    int id = 0;
+    const WCHAR* className = nullptr; // see controls/controls.h
+    DWORD style = 0;                  // WS_CHILD and WS_VISIBLE are added; WS_DISABLED and kDialogItemHidden are respected
+    short x = 0;
+    short y = 0;
+    short width = 0;
+    short height = 0;
+    DialogText text;
+    DWORD exStyle = 0;
+};
+// The item begins invisible.
+inline constexpr DWORD kDialogItemHidden = WS_MINIMIZE;
+
+struct DialogTemplate
+{
+    DialogText title;
+    DWORD style = 0; // 0: a popup with caption, system menu and a frame that cannot be dragged
+    short width = 0;
+    short height = 0;
+    std::span<const DialogItem> items; // in the order of the Tab key
+    DWORD exStyle = 0;
+    const WCHAR* face = u"MS Sans Serif";
+    int points = 8;
+    short x = 0; // from the owner's client area; a dialog at 0, 0 stands in the middle of its owner
+    short y = 0;
+};
+
+inline constexpr DWORD DS_SETFONT = 0x40;
+inline constexpr DWORD DS_MODALFRAME = 0x80;
+inline constexpr DWORD DS_CONTROL = 0x400; // a page inside another dialog
+inline constexpr DWORD DS_CENTER = 0x800;
+
+// The resource tables keep templates under numbers: the record of ResourceKind::Dialog is a DialogTemplate.
+void RegisterDialogs(std::span<const std::pair<UINT, const DialogTemplate*>> dialogs);
+const DialogTemplate* FindDialogTemplate(UINT id);
+
+// A true answer: the message is done. For WM_INITDIALOG it means that the first control gets the focus.
+using DLGPROC = LRESULT (*)(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
+
+struct DialogStart
+{
+    HWND owner = 0; // or, for templates with WS_CHILD, the parent
+    DLGPROC procedure = nullptr;
+    LPARAM parameter = 0; // comes with WM_INITDIALOG
+    // Called before the first message of the dialog's window, as by CallAtNextCreation.
+    BIRTHPROC birth = nullptr;
+    void* object = nullptr;
+};
+// Modeless. It appears when the style has WS_VISIBLE.
+HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start);
+// Modal. Answers what EndDialog was given; -1 when there was no window.
+LONG_PTR RunDialog(const DialogTemplate& dialog, const DialogStart& start);
+// The same for a window that exists already and plays the part of a dialog: shows it, runs it and destroys it.
+LONG_PTR RunDialogWindow(HWND dialog, HWND owner);
+// A modeless dialog is only hidden.
+BOOL EndDialog(HWND dialog, LONG_PTR result);
+
+// By resource number.
+HWND CreateDialogParam(HINSTANCE instance, UINT id, HWND owner, DLGPROC procedure, LPARAM parameter);
+LONG_PTR DialogBoxParam(HINSTANCE instance, UINT id, HWND owner, DLGPROC procedure, LPARAM parameter);
+
+// Loops that carry a modeless dialog ask this for every message; true: it was a key of the dialog and is done.
+BOOL IsDialogMessage(HWND dialog, MSG* message);
+// All loops of this layer show their messages here before anybody else sees them; true swallows one.
+using MessageFilter = BOOL (*)(MSG* message);
+MessageFilter SetMessageFilter(MessageFilter filter);
+bool FilterMessage(MSG* message);
+
+LRESULT DefDlgProc(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
+inline constexpr UINT DM_GETDEFID = 0x2C0; // the default button's id below, 1 above when there is one
+inline constexpr UINT DM_SETDEFID = 0x2C1;
+inline constexpr UINT WM_NEXTDLGCTL = 0x2C2; // a window and 1, or forwards (0) and backwards (1)
+
+BOOL MapDialogRect(HWND dialog, RECT* rect); // from dialog units to pixels
+
+BOOL SetDlgItemText(HWND dialog, int id, const WCHAR* text);
+std::u16string DlgItemText(HWND dialog, int id);
+int GetDlgItemText(HWND dialog, int id, WCHAR* text, int size);
+BOOL SetDlgItemInt(HWND dialog, int id, UINT value, BOOL isSigned);
+UINT GetDlgItemInt(HWND dialog, int id, BOOL* valid, BOOL isSigned);
+LRESULT SendDlgItemMessage(HWND dialog, int id, UINT message, WPARAM wParam, LPARAM lParam);
+BOOL CheckDlgButton(HWND dialog, int id, UINT check);
+UINT IsDlgButtonChecked(HWND dialog, int id);
+BOOL CheckRadioButton(HWND dialog, int first, int last, int checked);
+
+// Asked before a modal dialog's loop begins, when its window is complete. True: the dialog has been answered and does not
+// wait for the user. Tests play the user here.
+using DialogHook = std::function<bool(HWND dialog)>;
+DialogHook SetDialogHook(DialogHook hook);
+
+} // namespace platform

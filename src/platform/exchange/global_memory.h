@@ -1,0 +1,27 @@
+// Blocks of memory with a size and a handle, as data travels between programs.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <cstddef>
+#include <span>
+#include <string_view>
+
+namespace platform {
+
+inline constexpr UINT GMEM_FIXED = 0;
+inline constexpr UINT GMEM_MOVEABLE = 0x2;
+inline constexpr UINT GMEM_ZEROINIT = 0x40; // blocks are always cleared
+inline constexpr UINT GHND = GMEM_MOVEABLE | GMEM_ZEROINIT;
+
+HGLOBAL GlobalAlloc(UINT flags, size_t size);
+HGLOBAL GlobalReAlloc(HGLOBAL block, size_t size, UINT flags);
+HGLOBAL GlobalFree(HGLOBAL block); // 0 on success
+void* GlobalLock(HGLOBAL block);   // stays valid until the block is freed or changes its size
+BOOL GlobalUnlock(HGLOBAL block);
+size_t GlobalSize(HGLOBAL block);
+
+HGLOBAL GlobalFromBytes(std::span<const std::byte> bytes);
+HGLOBAL GlobalFromText(std::u16string_view text); // with a terminator
+
+} // namespace platform
