@@ -25,14 +25,21 @@ namespace platform {
 using ProcessEndHook = std::function<void(DWORD exitCode)>;
 ProcessEndHook SetProcessEndHook(ProcessEndHook hook);
 
-// What a fatal signal or std::terminate leads to. The filter may write a report; afterwards the process ends.
+// The same without the hook, and without a single lock or byte of heap: for a process that is broken.
+[[noreturn]] void EndBrokenProcess(DWORD exitCode);
+
+// What a fatal signal or std::terminate leads to, on the thread that failed. The filter may write a report; when it returns,
+// the process dies of the signal. Heap and locks may be broken: it has to do without them. It is called again when it fails
+// itself, or when another thread does meanwhile.
 struct FatalError
 {
-    int signal = 0;          // 0 for std::terminate
-    void* address = nullptr; // what a bad access touched
-    std::string what;        // text of the exception or name of the signal
+    int signal = 0;             // 0 for std::terminate
+    int code = 0;               // what the kernel says about the signal
+    void* address = nullptr;    // what a bad access touched
+    std::string_view what;      // text of the exception or name of the signal
+    const void* context = nullptr; // ucontext_t: the registers at that moment; null for std::terminate
 };
-using UnhandledExceptionFilter = std::function<void(const FatalError&)>;
+using UnhandledExceptionFilter = void (*)(const FatalError&);
 UnhandledExceptionFilter SetUnhandledExceptionFilter(UnhandledExceptionFilter filter);
 
 // Lines "module(function+offset) [address]" of the calling thread, innermost first; the files mapped as code.

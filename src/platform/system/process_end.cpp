@@ -2,6 +2,7 @@
 #include "platform/system/errors.h"
 #include "platform/system/files.h"
 #include "platform/system/process.h"
+#include "platform/system/signal_stack.h"
 
 #include <atomic>
 #include <csignal>
@@ -23,7 +24,7 @@ namespace {
 
 std::mutex gHookLock;
 ProcessEndHook gEndHook;
-UnhandledExceptionFilter gFilter;
+std::atomic<UnhandledExceptionFilter> gFilter{nullptr};
 
 constexpr int kFatalSignals[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
 
@@ -41,24 +42,16 @@ void WriteExitFile(DWORD exitCode)
     close(file);
 }
 
-// A second error inside the filter ends the process without another report.
 void Report(const FatalError& error)
 {
-    static std::atomic<bool> reporting{false};
-    if (reporting.exchange(true))
-        _exit(255);
-    UnhandledExceptionFilter filter;
-    {
-        std::lock_guard lock(gHookLock);
-        filter = gFilter;
-    }
-    if (filter)
+    if (const UnhandledExceptionFilter filter = gFilter.load())
         filter(error);
 }
 
-void OnSignal(int signal, siginfo_t* information, void*)
+void OnSignal(int signal, siginfo_t* information, void* context)
 {
-    Report({signal, information ? information->si_addr : nullptr, strsignal(signal)});
+    const char* name = sigdescr_np(signal);
+    Report({signal, information->si_code, information->si_addr, name ? name : "", context});
     // Dies of the signal itself, so that a debugger or the shell sees it.
     std::signal(signal, SIG_DFL);
     raise(signal);
@@ -66,7 +59,8 @@ void OnSignal(int signal, siginfo_t* information, void*)
 
 [[noreturn]] void OnTerminate()
 {
-    FatalError error{0, nullptr, "terminate"};
+    FatalError error;
+    error.what = "terminate";
     if (const std::exception_ptr current = std::current_exception()) {
         try {
             std::rethrow_exception(current);
@@ -79,16 +73,6 @@ void OnSignal(int signal, siginfo_t* information, void*)
     Report(error);
     std::signal(SIGABRT, SIG_DFL);
     abort();
-}
-
-// A report on a stack overflow needs a stack of its own.
-void UseOwnSignalStack()
-{
-    static char stack[64 * 1024];
-    stack_t description{};
-    description.ss_sp = stack;
-    description.ss_size = sizeof stack;
-    sigaltstack(&description, nullptr);
 }
 
 } // namespace
@@ -108,8 +92,13 @@ void EndProcess(DWORD exitCode)
     }
     if (hook)
         hook(exitCode);
-    WriteExitFile(exitCode);
     fflush(stdout);
+    EndBrokenProcess(exitCode);
+}
+
+void EndBrokenProcess(DWORD exitCode)
+{
+    WriteExitFile(exitCode);
     const int status = static_cast<int>(exitCode & 0xFF);
     _exit(status == 0 && exitCode != 0 ? 255 : status);
 }
@@ -120,7 +109,7 @@ UnhandledExceptionFilter SetUnhandledExceptionFilter(UnhandledExceptionFilter fi
     {
     };
     if (filter) {
-        UseOwnSignalStack();
+        static thread_local SignalStack stack;
         action.sa_sigaction = OnSignal;
         action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
         std::set_terminate(OnTerminate);
@@ -129,8 +118,7 @@ UnhandledExceptionFilter SetUnhandledExceptionFilter(UnhandledExceptionFilter fi
     }
     for (int signal : kFatalSignals)
         sigaction(signal, &action, nullptr);
-    std::lock_guard lock(gHookLock);
-    return std::exchange(gFilter, std::move(filter));
+    return gFilter.exchange(filter);
 }
 
 std::vector<std::string> CallStack()

@@ -2,6 +2,7 @@
 
 #include "platform/system/errors.h"
 #include "platform/system/objects.h"
+#include "platform/system/signal_stack.h"
 
 #include <algorithm>
 #include <pthread.h>
@@ -39,6 +40,7 @@ public:
         };
         auto* start = new Start{thread, std::make_shared<Sleeper>()};
         const auto body = [](void* data) -> void* {
+            const SignalStack signalStack;
             std::unique_ptr<Start> started(static_cast<Start*>(data));
             Sleeper::Adopt(std::move(started->sleeper));
             tThreadId = started->thread->id;

@@ -1,0 +1,26 @@
+// A stack for signals. A thread that has used up its own could not even report that.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <csignal>
+
+namespace platform {
+
+// Belongs to the thread that makes it. Memory is used only when a signal comes.
+class SignalStack
+{
+public:
+    SignalStack();
+    ~SignalStack();
+    SignalStack(const SignalStack&) = delete;
+    SignalStack& operator=(const SignalStack&) = delete;
+
+private:
+    static constexpr size_t kSize = 512 * 1024;
+
+    void* mMemory;
+    stack_t mBefore{};
+};
+
+} // namespace platform
