@@ -13,6 +13,7 @@ public:
     BOOL Create(const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent, int id = 0xFFFF);
     HICON SetIcon(HICON icon);
     HICON GetIcon() const;
+    HBITMAP SetBitmap(HBITMAP bitmap);
 };
 
 class CButton : public CWnd
@@ -36,7 +37,7 @@ class CEdit : public CWnd
 public:
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, int id);
 
-    void SetSel(int start, int end, BOOL scroll = TRUE); // the caret stands at the end
+    void SetSel(int start, int end, BOOL noScroll = FALSE); // the caret stands at the end
     void GetSel(int& start, int& end) const;
     void ReplaceSel(const WCHAR* text, BOOL undoable = FALSE);
     int CharFromPos(CPoint point) const; // -1 outside

@@ -62,6 +62,7 @@ private:
 class CToolBar : public CControlBar
 {
 public:
+    ~CToolBar() override;
     BOOL Create(CWnd* parent, DWORD style = WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP, int id = kToolBarId);
     // The control's own style and the bar's borders as well.
     BOOL CreateEx(CWnd* parent, DWORD controlStyle, DWORD style = WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP,
@@ -82,7 +83,6 @@ public:
     void OnUpdateCmdUI(CCmdTarget* target, BOOL disableIfNobodyAnswers) override;
 
 private:
-    CSize mButton{23, 22};
     CSize mImage{16, 15};
     HIMAGELIST mImages = 0;
 };

@@ -41,20 +41,14 @@ private:
 
 } // namespace
 
-struct CWnd::Birth
+void CWnd::Birth::Happen(HWND window, void* self)
 {
-    CWnd* wnd;
-    bool born = false;
-
-    static void Happen(HWND window, void* self)
-    {
-        auto* birth = static_cast<Birth*>(self);
-        birth->born = true;
-        birth->wnd->Attach(window);
-        birth->wnd->TakeMessages();
-        birth->wnd->PreSubclassWindow();
-    }
-};
+    auto* birth = static_cast<Birth*>(self);
+    birth->born = true;
+    birth->wnd->Attach(window);
+    birth->wnd->TakeMessages();
+    birth->wnd->PreSubclassWindow();
+}
 
 CWnd::~CWnd()
 {

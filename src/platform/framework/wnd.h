@@ -321,8 +321,15 @@ protected:
     virtual BOOL OnReflectedMeasureItem(MEASUREITEMSTRUCT* item);
     virtual BOOL OnReflectedScroll(UINT message, UINT code, UINT position);
 
+    // Gives the object to a window that is just being made, by CallAtNextCreation(Birth::Happen, &birth).
+    struct Birth
+    {
+        CWnd* wnd;
+        bool born = false;
+        static void Happen(HWND window, void* birth);
+    };
+
 private:
-    struct Birth;
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     static BOOL Reflect(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     void TakeMessages();

@@ -1,0 +1,231 @@
+// Dialogs as objects.
+#include "platform/framework/dialog.h"
+
+#include "platform/controls/button.h"
+#include "platform/controls/combo_box.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/list_box.h"
+#include "platform/dialog/message_box.h"
+#include "platform/system/text.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace platform {
+
+CDialog::CDialog(UINT id, CWnd* owner)
+    : mTemplate(FindDialogTemplate(id))
+    , mOwner(owner ? owner->m_hWnd : 0)
+{
+}
+
+CDialog::CDialog(const DialogTemplate& dialog, CWnd* owner)
+    : mTemplate(&dialog)
+    , mOwner(owner ? owner->m_hWnd : 0)
+{
+}
+
+LONG_PTR CDialog::DoModal()
+{
+    if (!mTemplate || m_hWnd)
+        return -1;
+    Birth birth{this};
+    return RunDialog(*mTemplate, {.owner = mOwner, .birth = Birth::Happen, .object = &birth});
+}
+
+BOOL CDialog::Create(UINT id, CWnd* owner)
+{
+    const DialogTemplate* dialog = FindDialogTemplate(id);
+    return dialog && Create(*dialog, owner);
+}
+
+BOOL CDialog::Create(const DialogTemplate& dialog, CWnd* owner)
+{
+    if (m_hWnd)
+        return FALSE;
+    Birth birth{this};
+    return CreateDialogWindow(dialog, {.owner = owner ? owner->m_hWnd : 0, .birth = Birth::Happen, .object = &birth}) != 0;
+}
+
+BOOL CDialog::OnInitDialog()
+{
+    UpdateData(FALSE);
+    return TRUE;
+}
+
+void CDialog::OnOK()
+{
+    if (UpdateData(TRUE))
+        EndDialog(IDOK);
+}
+
+void CDialog::OnCancel()
+{
+    EndDialog(IDCANCEL);
+}
+
+void CDialog::DoDataExchange(CDataExchange*) {}
+
+BOOL CDialog::UpdateData(BOOL save)
+{
+    CDataExchange exchange(this, save);
+    DoDataExchange(&exchange);
+    return !exchange.HasFailed();
+}
+
+BOOL CDialog::PreTranslateMessage(MSG* message)
+{
+    return CWnd::PreTranslateMessage(message) || IsDialogMessage(m_hWnd, message);
+}
+
+BOOL CDialog::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message != WM_INITDIALOG)
+        return CWnd::OnWndMsg(message, wParam, lParam, result);
+    *result = OnInitDialog();
+    return TRUE;
+}
+
+BOOL CDialog::OnExecuteCommand(UINT id)
+{
+    if (id == IDOK)
+        OnOK();
+    else if (id == IDCANCEL)
+        OnCancel();
+    else
+        return CWnd::OnExecuteCommand(id);
+    return TRUE;
+}
+
+// --- Fields ---------------------------------------------------------------------------------------------------------
+
+void CDataExchange::Fail(int id)
+{
+    if (std::exchange(mFailed, true))
+        return;
+    if (CWnd* field = m_pDlgWnd->GetDlgItem(id)) {
+        field->SetFocus();
+        field->SendMessage(EM_SETSEL, 0, -1);
+    }
+}
+
+namespace {
+
+// A field that takes part: it is there, and none before it has failed.
+CWnd* Field(CDataExchange* exchange, int id)
+{
+    return exchange->HasFailed() ? nullptr : exchange->m_pDlgWnd->GetDlgItem(id);
+}
+
+template <class T> void ExchangeNumber(CDataExchange* exchange, int id, T& number)
+{
+    CWnd* field = Field(exchange, id);
+    if (!field)
+        return;
+    if (!exchange->m_bSaveAndValidate) {
+        char text[64];
+        const auto end = std::to_chars(text, text + sizeof text, number).ptr;
+        field->SetWindowText(std::u16string(text, end));
+        return;
+    }
+    std::string text;
+    for (const WCHAR c : field->GetWindowText())
+        if (c != ' ')
+            text += c < 0x80 ? static_cast<char>(c) : '?';
+    T value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(static_cast<double>(value)))
+        exchange->Fail(id);
+    else
+        number = value;
+}
+
+void ExchangeIndex(CDataExchange* exchange, int id, int& index, UINT get, UINT set)
+{
+    CWnd* field = Field(exchange, id);
+    if (field && exchange->m_bSaveAndValidate)
+        index = static_cast<int>(field->SendMessage(get));
+    else if (field)
+        field->SendMessage(set, static_cast<WPARAM>(index));
+}
+
+} // namespace
+
+void DDX_Text(CDataExchange* exchange, int id, std::u16string& text)
+{
+    CWnd* field = Field(exchange, id);
+    if (field && exchange->m_bSaveAndValidate)
+        text = field->GetWindowText();
+    else if (field)
+        field->SetWindowText(text);
+}
+
+void DDX_Text(CDataExchange* exchange, int id, int& number)
+{
+    ExchangeNumber(exchange, id, number);
+}
+
+void DDX_Text(CDataExchange* exchange, int id, double& number)
+{
+    ExchangeNumber(exchange, id, number);
+}
+
+void DDX_Check(CDataExchange* exchange, int id, int& check)
+{
+    ExchangeIndex(exchange, id, check, BM_GETCHECK, BM_SETCHECK);
+}
+
+void DDX_Radio(CDataExchange* exchange, int id, int& index)
+{
+    CWnd* first = Field(exchange, id);
+    if (!first)
+        return;
+    const int wanted = index;
+    if (exchange->m_bSaveAndValidate)
+        index = -1;
+    // The group ends before the next control that begins one.
+    int place = 0;
+    for (HWND button = *first; button; button = GetWindow(button, GW_HWNDNEXT)) {
+        if (button != first->m_hWnd && GetWindowLong(button, GWL_STYLE) & WS_GROUP)
+            break;
+        if (!(SendMessage(button, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON))
+            continue;
+        if (!exchange->m_bSaveAndValidate)
+            SendMessage(button, BM_SETCHECK, place == wanted, 0);
+        else if (SendMessage(button, BM_GETCHECK, 0, 0))
+            index = place;
+        ++place;
+    }
+}
+
+void DDX_LBIndex(CDataExchange* exchange, int id, int& index)
+{
+    ExchangeIndex(exchange, id, index, LB_GETCURSEL, LB_SETCURSEL);
+}
+
+void DDX_CBIndex(CDataExchange* exchange, int id, int& index)
+{
+    ExchangeIndex(exchange, id, index, CB_GETCURSEL, CB_SETCURSEL);
+}
+
+void DDX_Control(CDataExchange* exchange, int id, CWnd& control)
+{
+    if (!control.m_hWnd && !exchange->m_bSaveAndValidate)
+        control.SubclassDlgItem(id, exchange->m_pDlgWnd);
+}
+
+void DDV_MinMaxInt(CDataExchange* exchange, int id, int number, int minimum, int maximum)
+{
+    if (exchange->m_bSaveAndValidate && (number < minimum || number > maximum))
+        exchange->Fail(id);
+}
+
+void DDV_MaxChars(CDataExchange* exchange, int id, const std::u16string& text, int length)
+{
+    if (exchange->m_bSaveAndValidate && text.size() > static_cast<size_t>(length))
+        exchange->Fail(id);
+    else if (CWnd* field = Field(exchange, id))
+        field->SendMessage(EM_LIMITTEXT, static_cast<WPARAM>(length));
+}
+
+} // namespace platform
