@@ -1,5 +1,5 @@
-// Values that write themselves into a record buffer and read themselves back, and the typed-write interface for code that
-// need not know where its values go.
+// Values that write themselves into a record buffer and read themselves back, and the typed-write interface for code
+// that need not know where its values go.
 #pragma once
 
 #include "base/buffer.h"
@@ -25,7 +25,11 @@ public:
 class C_NestedLevel
 {
 public:
-    explicit C_NestedLevel(C_Buffer& buffer) : mBuffer(buffer) { mBuffer.SetLevel(mBuffer.GetLevel() + 1); }
+    explicit C_NestedLevel(C_Buffer& buffer)
+        : mBuffer(buffer)
+    {
+        mBuffer.SetLevel(mBuffer.GetLevel() + 1);
+    }
     ~C_NestedLevel() { mBuffer.SetLevel(mBuffer.GetLevel() - 1); }
     C_NestedLevel(const C_NestedLevel&) = delete;
     C_NestedLevel& operator=(const C_NestedLevel&) = delete;
@@ -40,7 +44,11 @@ template <class First, class Second> class T_CoupleAO;
 template <> class T_CoupleAO<int, int> : public C_ArchivObject
 {
 public:
-    explicit T_CoupleAO(int32_t firstValue = 0, int32_t secondValue = 0) : first(firstValue), second(secondValue) {}
+    explicit T_CoupleAO(int32_t firstValue = 0, int32_t secondValue = 0)
+        : first(firstValue)
+        , second(secondValue)
+    {
+    }
 
     bool Write(C_Buffer& buffer) override { return buffer.WriteInt32(first) && buffer.WriteInt32(second); }
 
@@ -86,13 +94,19 @@ public:
 class C_WriteBuffer final : public C_BaseWriteBuffer
 {
 public:
-    explicit C_WriteBuffer(C_Buffer& target) : mTarget(target) {}
+    explicit C_WriteBuffer(C_Buffer& target)
+        : mTarget(target)
+    {
+    }
 
     bool WriteBlobA(const C_StringA& bytes) override { return mTarget.WriteBlobA(bytes); }
     bool WriteMultiString(const C_MultiString& text) override { return mTarget.WriteMultiString(text); }
     bool WriteCountedArray(const C_IntList& values) override;
     bool WriteInt32Array(const int32_t* values, int32_t n) override { return mTarget.WriteInt32Array(values, n); }
-    bool WriteUtf16Chars(const char16_t* characters, int32_t n) override { return mTarget.WriteBytes(characters, int64_t{n} * 2); }
+    bool WriteUtf16Chars(const char16_t* characters, int32_t n) override
+    {
+        return mTarget.WriteBytes(characters, int64_t{n} * 2);
+    }
     bool WriteBytes(const void* bytes, int32_t n) override { return mTarget.WriteBytes(bytes, n); }
     bool WriteBlob(const C_Buffer& buffer) override { return mTarget.WriteBlob(buffer); }
     bool WritePairArray(const C_StringListA& pairs) override; // an odd last entry is left out

@@ -84,17 +84,16 @@ bool C_FLib__GrafikSignature::Read(C_Buffer& buffer)
         SetId(id);
     buffer.ReadStringA(name);
     buffer.ReadInt32(dataKind);
-    const bool hasData = buffer.ReadBoolOr(false);
-    if (hasData && dataKind == kImageValue) {
-        rawData.Clear();
-        representation = CreateRepresentation();
-        representation->ReadNested(buffer);
-        return true;
-    }
-    if (hasData && dataKind != kRawBytes && dataKind != kOtherRawBytes)
-        return true;
-    if (hasData) {
+    if (dataKind == 3) // raw bytes as well
         dataKind = kRawBytes;
+    if (buffer.ReadBoolOr(false)) {
+        if (dataKind == kImageValue) {
+            rawData.Clear();
+            representation = CreateRepresentation();
+            representation->ReadNested(buffer);
+        }
+        if (dataKind != kRawBytes)
+            return true;
         representation.reset();
         buffer.ReadBlobA(rawData);
     }
@@ -112,10 +111,10 @@ C_StringU FormatKeyName(uint32_t keyCode, char16_t character)
         uint16_t key;
         const char16_t* name;
     } kNames[] = {
-        {8, u"[BACKSPACE]"}, {13, u"[RETURN]"},    {27, u"[ESCAPE]"}, {32, u"[SPACE]"}, {37, u"[LEFT]"},
-        {38, u"[UP]"},       {39, u"[RIGHT]"},     {40, u"[DOWN]"},   {45, u"[INSERT]"}, {46, u"[DELETE]"},
-        {106, u"[MULTIPLY]"}, {107, u"[ADD]"},     {109, u"[SUBTRACT]"}, {187, u"[PLUS]"}, {188, u"[COMMA]"},
-        {189, u"[MINUS]"},   {190, u"[PERIOD]"},
+        {8, u"[BACKSPACE]"},  {13, u"[RETURN]"},  {27, u"[ESCAPE]"},    {32, u"[SPACE]"},  {37, u"[LEFT]"},
+        {38, u"[UP]"},        {39, u"[RIGHT]"},   {40, u"[DOWN]"},      {45, u"[INSERT]"}, {46, u"[DELETE]"},
+        {106, u"[MULTIPLY]"}, {107, u"[ADD]"},    {109, u"[SUBTRACT]"}, {187, u"[PLUS]"},  {188, u"[COMMA]"},
+        {189, u"[MINUS]"},    {190, u"[PERIOD]"},
     };
     const uint32_t key = keyCode & 0xFFFF;
     if (key == kKeyAnyCharacter)

@@ -12,8 +12,14 @@ class C_Rect : public C_ArchivObject, public S_Rect4
 {
 public:
     C_Rect() = default;
-    C_Rect(int32_t l, int32_t t, int32_t r, int32_t b) : S_Rect4{l, t, r, b} {}
-    C_Rect(const S_Rect4& rectangle) : S_Rect4(rectangle) {}
+    C_Rect(int32_t l, int32_t t, int32_t r, int32_t b)
+        : S_Rect4{l, t, r, b}
+    {
+    }
+    C_Rect(const S_Rect4& rectangle)
+        : S_Rect4(rectangle)
+    {
+    }
 
     bool Write(C_Buffer& buffer) override { return buffer.WriteRect(*this); }
     bool Read(C_Buffer& buffer) override { return buffer.ReadRect(*this); }
@@ -79,7 +85,7 @@ public:
 class C_FLib__GrafikSignature : public C_ArchivObject, public C_FLib__GrafikID
 {
 public:
-    enum DataKind : int32_t { kNone = 0, kImageValue = 1, kRawBytes = 2, kOtherRawBytes = 3 };
+    enum DataKind : int32_t { kNone = 0, kImageValue = 1, kRawBytes = 2 };
 
     bool Write(C_Buffer&) override { return true; } // the client sends none
     bool Read(C_Buffer& buffer) override;

@@ -4,7 +4,7 @@ namespace client {
 
 namespace {
 
-// Under every empty buffer. Its own reference makes it shared for ever, so the first write moves on to a body of its own.
+// Under every empty buffer. Its own reference keeps it shared, so the first write moves on to a body of its own.
 S_StringData* EmptyBody()
 {
     static S_StringData* const body = S_StringData::Alloc(12);
@@ -13,7 +13,10 @@ S_StringData* EmptyBody()
 
 } // namespace
 
-C_Buffer::C_Buffer() : mBody(EmptyBody()) {}
+C_Buffer::C_Buffer()
+    : mBody(EmptyBody())
+{
+}
 
 C_Buffer C_Buffer::WithCapacity(int32_t n)
 {
@@ -33,7 +36,10 @@ C_Buffer C_Buffer::FromBytes(const void* bytes, int32_t n)
     return buffer;
 }
 
-C_Buffer::C_Buffer(const C_Buffer& other) : mBody(AddStringReference(other.mBody)) {}
+C_Buffer::C_Buffer(const C_Buffer& other)
+    : mBody(AddStringReference(other.mBody))
+{
+}
 
 C_Buffer& C_Buffer::operator=(const C_Buffer& other)
 {
@@ -41,14 +47,16 @@ C_Buffer& C_Buffer::operator=(const C_Buffer& other)
 }
 
 C_Buffer::C_Buffer(C_Buffer&& other) noexcept
-    : mBody(std::exchange(other.mBody, EmptyBody())), mLevel(std::exchange(other.mLevel, 0)),
-      mRecordStart(std::exchange(other.mRecordStart, 0u)), mPosition(std::exchange(other.mPosition, kHeader))
+    : mBody(std::exchange(other.mBody, EmptyBody()))
+    , mLevel(std::exchange(other.mLevel, 0))
+    , mRecordStart(std::exchange(other.mRecordStart, 0u))
+    , mPosition(std::exchange(other.mPosition, kHeader))
 {
 }
 
 C_Buffer& C_Buffer::operator=(C_Buffer&& other) noexcept
 {
-    std::swap(mBody, other.mBody);
+    ReleaseStringBody(std::exchange(mBody, std::exchange(other.mBody, EmptyBody())));
     mLevel = std::exchange(other.mLevel, 0);
     mRecordStart = std::exchange(other.mRecordStart, 0u);
     mPosition = std::exchange(other.mPosition, kHeader);

@@ -1,9 +1,9 @@
 // The record buffer in which every message to and from the server and every archived value travels.
 //
 // Its content is a row of records, each [int32 length with this header][int32 nesting level][values back to back], all
-// little-endian. A value has no type tag: writer and reader agree on the order. Writing appends to the open record, whose
-// length is kept current, so a buffer can be sent at any moment. Reading checks every value against the bytes that are there;
-// a read that fails leaves its target and the position alone.
+// little-endian. A value has no type tag: writer and reader agree on the order. Writing appends to the open record,
+// whose length is kept current, so a buffer can be sent at any moment. Reading checks every value against the bytes
+// that are there; a read that fails leaves its target and the position alone.
 #pragma once
 
 #include "base/string_list.h"
@@ -96,8 +96,8 @@ public:
     bool ReadStringArrayA(C_StringListA& list);
     bool ReadStringArrayU(C_StringList& list);
     bool ReadBytes(void* target, int32_t n);
-    bool ReadBlobA(C_StringA& bytes);       // null and false for an empty one
-    bool ReadSubBuffer(C_Buffer& buffer);   // empty and true for an empty one
+    bool ReadBlobA(C_StringA& bytes);     // null and false for an empty one
+    bool ReadSubBuffer(C_Buffer& buffer); // empty and true for an empty one
     bool ReadMultiString(C_MultiString& text);
     bool ReadMultiStringA(C_StringA& text);
     bool ReadMultiStringU(C_StringU& text, bool decodeMarks = false);
@@ -111,12 +111,12 @@ public:
     int8_t ReadInt8Or(int8_t missing);
     bool ReadBoolOr(bool missing);
 
-    // The count of a list whose entries take at least so many bytes each: never more than the data can still hold, so that
-    // a wrong count neither fills the memory nor turns a loop for minutes.
+    // The count of a list whose entries take at least so many bytes each: never more than the data can still hold, so
+    // that a wrong count neither fills the memory nor turns a loop for minutes.
     int32_t ReadCount(int32_t smallestEntry);
 
-    // Reads such a list: its count, then readEntry() for each entry, up to the first one that finds nothing more. Answers how
-    // many were read.
+    // Reads such a list: its count, then readEntry() for each entry, up to the first one that finds nothing more.
+    // Answers how many were read.
     template <class ReadEntry> int32_t ReadList(int32_t smallestEntry, ReadEntry readEntry)
     {
         const int32_t count = ReadCount(smallestEntry);
@@ -128,8 +128,8 @@ public:
         return count;
     }
 
-    // On to the next record of this level, over deeper ones. False at the end of the data and at a record that is nearer to
-    // the root or broken.
+    // On to the next record of this level, over deeper ones. False at the end of the data and at a record that is
+    // nearer to the root or broken.
     bool NextRecord();
 
     bool IsRecordUsedUp() const;

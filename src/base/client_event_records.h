@@ -1,5 +1,5 @@
-// States of the client that the server hears of only when they have changed: where an element is, which keys are down. A
-// record is built, hashed, compared with the hash of the last report and written when that differs.
+// States of the client that the server hears of only when they have changed: where an element is, which keys are down.
+// A record is built, hashed, compared with the hash of the last report and written when that differs.
 #pragma once
 
 #include "base/buffer.h"
@@ -8,7 +8,10 @@ namespace client {
 
 struct S_PCE
 {
-    explicit S_PCE(int32_t element = 0) : elementId(element) {}
+    explicit S_PCE(int32_t element = 0)
+        : elementId(element)
+    {
+    }
     virtual ~S_PCE() = default;
 
     virtual int32_t Hash() const = 0;
@@ -37,7 +40,10 @@ struct S_PCE_PosSize : S_PCE
 
 struct S_PCE_FEKeystate : S_PCE
 {
-    explicit S_PCE_FEKeystate(int32_t state) : keyState(state) {}
+    explicit S_PCE_FEKeystate(int32_t state)
+        : keyState(state)
+    {
+    }
     int32_t Hash() const override;
     void Write(C_Buffer& buffer) const override;
 

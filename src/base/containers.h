@@ -15,7 +15,10 @@ namespace client {
 class C_LibID
 {
 public:
-    explicit C_LibID(int32_t id = -1) : mId(id) {}
+    explicit C_LibID(int32_t id = -1)
+        : mId(id)
+    {
+    }
     virtual ~C_LibID() = default;
 
     int32_t GetId() const { return mId; }
@@ -124,7 +127,8 @@ template <> struct T_KeyCompare<C_LibID>
 };
 
 // Pointers in ascending order of their keys, each key once.
-template <class Key, class X, class Compare = T_KeyCompare<Key>, class Base = T_PtrArray<X>> class T_SortList : public Base
+template <class Key, class X, class Compare = T_KeyCompare<Key>, class Base = T_PtrArray<X>>
+class T_SortList : public Base
 {
 public:
     // The place of the entry with that key, or -1.
@@ -188,7 +192,10 @@ template <class X> using T_D_IdList = T_D_SortList<C_LibID, X>;
 template <class X> class T_IntSortList : public T_IdList<X>
 {
 public:
-    explicit T_IntSortList(bool owner) : mbOwner(owner) {}
+    explicit T_IntSortList(bool owner)
+        : mbOwner(owner)
+    {
+    }
     T_IntSortList(const T_IntSortList&) = delete;
     T_IntSortList& operator=(const T_IntSortList&) = delete;
 
@@ -243,7 +250,8 @@ class C_StringPairList : public C_StringList
 {
 public:
     explicit C_StringPairList(bool caseSensitive = false, bool searchFromEnd = false)
-        : mbCaseSensitive(caseSensitive), mbSearchFromEnd(searchFromEnd)
+        : mbCaseSensitive(caseSensitive)
+        , mbSearchFromEnd(searchFromEnd)
     {
     }
 

@@ -93,8 +93,9 @@ bool C_LaenderCache_Eintrag::Read(C_Buffer& buffer)
 
 void C_LaenderCache_Eintrag::InitBuiltinEntry()
 {
-    static constexpr const char16_t* kMonths[] = {u"January", u"February", u"March",     u"April",   u"May",      u"June",
-                                                  u"July",    u"August",   u"September", u"October", u"November", u"December"};
+    static constexpr const char16_t* kMonths[] = {u"January",   u"February", u"March",    u"April",
+                                                  u"May",       u"June",     u"July",     u"August",
+                                                  u"September", u"October",  u"November", u"December"};
     static constexpr const char16_t* kWeekdays[] = {u"Sunday",   u"Monday", u"Tuesday", u"Wednesday",
                                                     u"Thursday", u"Friday", u"Saturday"};
     SetLibId(kBuiltinId);

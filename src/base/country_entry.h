@@ -14,7 +14,10 @@ public:
     static constexpr int32_t kBuiltinId = 4711;
 
     C_LaenderCache_Eintrag() = default;
-    explicit C_LaenderCache_Eintrag(int32_t id) : C_LibID(id) {}
+    explicit C_LaenderCache_Eintrag(int32_t id)
+        : C_LibID(id)
+    {
+    }
 
     // English names; serves until the server has sent its own entries.
     static const C_LaenderCache_Eintrag& GetBuiltin();

@@ -196,7 +196,8 @@ void C_Date::SetJulianDay(int32_t number)
     const int64_t marchMonth = marchDay / 153;
     const int64_t year = century * 100 + yearInCentury + (marchMonth >= 10);
     const int64_t month = marchMonth < 10 ? marchMonth + 3 : marchMonth - 9;
-    *this = FromYmd(static_cast<int32_t>(year), static_cast<int32_t>(month), static_cast<int32_t>(marchDay % 153 / 5 + 1));
+    *this =
+        FromYmd(static_cast<int32_t>(year), static_cast<int32_t>(month), static_cast<int32_t>(marchDay % 153 / 5 + 1));
 }
 
 int32_t C_Date::GetWeekNumber(int32_t firstDaySelector) const
@@ -275,7 +276,8 @@ bool C_Date::Read(C_Buffer& buffer)
 
 // --- C_DateTime -----------------------------------------------------------------------------------------------------
 
-C_DateTime::C_DateTime(const C_Date& date, int32_t hour, int32_t minute, int32_t milliseconds) : C_Date(C_Date::Empty())
+C_DateTime::C_DateTime(const C_Date& date, int32_t hour, int32_t minute, int32_t milliseconds)
+    : C_Date(C_Date::Empty())
 {
     Set(date, hour, minute, milliseconds);
 }

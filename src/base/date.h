@@ -1,5 +1,5 @@
-// Calendar values. A date is a year and a day of the year; a date-time adds hour, minute and the milliseconds within the
-// minute. Weekdays count from 1 = Sunday. The calendar is the Gregorian one throughout.
+// Calendar values. A date is a year and a day of the year; a date-time adds hour, minute and the milliseconds within
+// the minute. Weekdays count from 1 = Sunday. The calendar is the Gregorian one throughout.
 #pragma once
 
 #include "base/archive.h"
@@ -54,8 +54,8 @@ public:
     int32_t GetWeekday() const { return GetParts().weekday; }
     int32_t GetWeekNumber(int32_t firstDaySelector) const; // 1: weeks begin on Sunday, else on Monday (ISO 8601)
     int32_t GetJulianDay() const;
-    int32_t ToPacked() const;          // day of year << 16 | year; -1 when invalid
-    C_Date GetMondayOfWeek() const;    // of a Sunday: the Monday after it
+    int32_t ToPacked() const;       // day of year << 16 | year; -1 when invalid
+    C_Date GetMondayOfWeek() const; // of a Sunday: the Monday after it
 
     void AddDays(int32_t days);
     void AddMonths(int32_t months);
@@ -97,11 +97,14 @@ class C_DateTime : public C_Date
 public:
     C_DateTime() { SetNow(); }
     C_DateTime(const C_Date& date, int32_t hour, int32_t minute, int32_t milliseconds);
-    explicit C_DateTime(const C_Date& date) : C_DateTime(date, 0, 0, 0) {}
+    explicit C_DateTime(const C_Date& date)
+        : C_DateTime(date, 0, 0, 0)
+    {
+    }
     static C_DateTime Zero() { return C_DateTime(C_Date::Empty(), 0, 0, 0); }
     static C_DateTime FromDouble(double value);
 
-    void SetNow();   // to the second
+    void SetNow(); // to the second
     void SetNowMs();
     void SetFromTm(const std::tm* time);
     void SetTime(int32_t hour, int32_t minute, int32_t milliseconds); // clamped

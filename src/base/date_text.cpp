@@ -8,6 +8,8 @@ namespace {
 
 using View = std::u16string_view;
 
+constexpr size_t kLongestField = 4; // a longer run of letters begins with one that is copied
+
 // The run of equal characters that the rest of a pattern begins with.
 size_t RunLength(View pattern)
 {
@@ -15,8 +17,9 @@ size_t RunLength(View pattern)
 }
 
 // Quotes frame literal text; an even run of them frames nothing.
-View TakeQuoted(View& pattern, size_t run)
+View TakeQuoted(View& pattern)
 {
+    const size_t run = RunLength(pattern);
     pattern.remove_prefix(run);
     if (run % 2 == 0)
         return {};
@@ -29,21 +32,31 @@ View TakeQuoted(View& pattern, size_t run)
 C_MultiString Number(int32_t value, size_t digits)
 {
     C_StringA text;
-    text.Format(digits == 2 ? "%02d" : "%d", value);
+    text.Format("%0*d", static_cast<int>(digits), value);
     return C_MultiString(text);
 }
 
+// One letter for each field: d, M, y, H, h, m, s, f, a. German patterns write T for the day and J for the year. 0 for
+// any other character.
+char16_t FieldOf(char16_t letter)
+{
+    constexpr View kLetters = u"DdTtMYyJjHhmsFfAa";
+    constexpr View kFields = u"ddddMyyyyHhmsffaa";
+    const size_t found = kLetters.find(letter);
+    return found == View::npos ? u'\0' : kFields[found];
+}
+
 // The text of a field; false when the run is none.
-bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCache_Eintrag& country, char16_t field,
+bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCache_Eintrag& country, char16_t letter,
                  size_t run, C_MultiString& text)
 {
     const int32_t hour = date.GetHour();
     const auto number = [&](int32_t value) {
-        text = Number(value, run);
+        text = Number(value, std::min<size_t>(run, 2));
         return run <= 2;
     };
-    switch (field) {
-    case u'D': case u'd': case u'T': case u't': {
+    switch (FieldOf(letter)) {
+    case u'd': {
         const auto weekday = static_cast<size_t>(parts.weekday - 1);
         if (run <= 2)
             return number(parts.day);
@@ -57,23 +70,25 @@ bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCa
         text = run == 3 ? country.shortMonths[month] : country.longMonths[month];
         return run <= 4;
     }
-    case u'Y': case u'y': case u'J': case u'j':
+    case u'y':
         text = run == 2 ? Number(date.GetYear() % 100, 2) : Number(date.GetYear(), 1);
         return run == 2 || run == 4;
-    case u'H': return number(hour);
-    case u'h': return number(hour % 12 == 0 ? 12 : hour % 12);
-    case u'm': return number(date.GetMinute());
-    case u's': return number(date.GetMilliseconds() / 1000);
-    case u'F': case u'f': {
-        C_StringA digits;
-        digits.Format("%03d", date.GetMilliseconds() % 1000);
-        text = digits.Left(static_cast<int32_t>(run));
+    case u'H':
+        return number(hour);
+    case u'h':
+        return number(hour % 12 == 0 ? 12 : hour % 12);
+    case u'm':
+        return number(date.GetMinute());
+    case u's':
+        return number(date.GetMilliseconds() / 1000);
+    case u'f':
+        text = Number(date.GetMilliseconds() % 1000, 3).GetA().Left(static_cast<int32_t>(run));
         return run <= 3;
-    }
-    case u'A': case u'a':
+    case u'a':
         text = run == 1 ? (hour > 11 ? "P" : "A") : (hour > 11 ? "PM" : "AM");
         return run <= 2;
-    default: return false;
+    default:
+        return false;
     }
 }
 
@@ -82,10 +97,14 @@ bool IsDigit(char16_t character)
     return character >= u'0' && character <= u'9';
 }
 
+// Reads the fields of a date from a text, digits only. What a field does not find stays 0.
 class DateTextReader
 {
 public:
-    explicit DateTextReader(View text) : mText(text) {}
+    explicit DateTextReader(View text)
+        : mText(text)
+    {
+    }
 
     void AddLiteral(View literal) { mLiteral.append(literal); }
 
@@ -103,20 +122,60 @@ public:
 
     bool IsAtEnd() const { return mText.empty(); }
 
-    int32_t ReadDigits(size_t most, size_t* count = nullptr)
+    bool ReadField(char16_t field, size_t run)
     {
+        size_t digits;
+        switch (field) {
+        case u'd':
+            return !IsAtEnd() && ReadNumber(day, 1, 31);
+        case u'M':
+            return !IsAtEnd() && ReadNumber(month, 1, 12);
+        case u'y':
+            year = ReadDigits(run, digits);
+            if (digits == 2)
+                year += year < 70 ? 2000 : 1900;
+            return true;
+        case u'H':
+        case u'h':
+            return ReadNumber(hour, 0, 23);
+        case u'm':
+            return ReadNumber(minute, 0, 59);
+        case u's':
+            return ReadNumber(second, 0, 59);
+        default:
+            fraction = ReadDigits(std::min<size_t>(run, 3), digits);
+            fraction *= digits == 1 ? 100 : digits == 2 ? 10 : 1;
+            return true;
+        }
+    }
+
+    int32_t year = 0;
+    int32_t month = 0;
+    int32_t day = 0;
+    int32_t hour = 0;
+    int32_t minute = 0;
+    int32_t second = 0;
+    int32_t fraction = 0; // milliseconds
+
+private:
+    bool ReadNumber(int32_t& value, int32_t least, int32_t most)
+    {
+        size_t digits;
+        value = ReadDigits(2, digits);
+        return value >= least && value <= most;
+    }
+
+    int32_t ReadDigits(size_t most, size_t& count)
+    {
+        constexpr int32_t kEnough = 100000; // no year has so many
         int32_t value = 0;
-        size_t read = 0;
-        for (; read < most && !mText.empty() && IsDigit(mText.front()); ++read) {
-            value = std::min(value, 100000) * 10 + (mText.front() - u'0');
+        for (count = 0; count < most && !mText.empty() && IsDigit(mText.front()); ++count) {
+            value = std::min(value, kEnough) * 10 + (mText.front() - u'0');
             mText.remove_prefix(1);
         }
-        if (count)
-            *count = read;
         return value;
     }
 
-private:
     View mText;
     std::u16string mLiteral;
 };
@@ -138,10 +197,10 @@ C_MultiString C_Date::Format(const C_LaenderCache_Eintrag* country, const C_Mult
     View rest = named.GetView();
     while (!rest.empty()) {
         const char16_t character = rest.front();
-        const size_t run = RunLength(rest);
+        const size_t run = RunLength(rest.substr(0, kLongestField + 1));
         C_MultiString text;
         if (character == u'\'') {
-            for (const char16_t quoted : TakeQuoted(rest, run))
+            for (const char16_t quoted : TakeQuoted(rest))
                 result.AppendChar(quoted);
         } else if (FormatField(*this, parts, *country, character, run, text)) {
             result.Append(text);
@@ -156,60 +215,21 @@ C_MultiString C_Date::Format(const C_LaenderCache_Eintrag* country, const C_Mult
 
 bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_DateTime& result)
 {
-    const C_StringU patternText = pattern.GetU();
-    const C_StringU valueText = text.GetU();
-    View rest = patternText.GetView();
-    DateTextReader reader(valueText.GetView());
-    int32_t year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, fraction = 0;
-
+    View rest = pattern.GetU().GetView();
+    DateTextReader reader(text.GetU().GetView());
     while (!rest.empty()) {
-        const char16_t field = rest.front();
-        const size_t run = RunLength(rest);
-        if (field == u'\'') {
-            reader.AddLiteral(TakeQuoted(rest, run));
-            continue;
-        }
-        if (View(u"DdTtMYyJjHhmsFf").find(field) == View::npos) {
+        const char16_t field = FieldOf(rest.front());
+        if (rest.front() == u'\'') {
+            reader.AddLiteral(TakeQuoted(rest));
+        } else if (field == 0 || field == u'a') { // the half of the day is not read
             reader.AddLiteral(rest.substr(0, 1));
             rest.remove_prefix(1);
-            continue;
-        }
-        rest.remove_prefix(run);
-        reader.ConsumeDateLiteral();
-        switch (field) {
-        case u'D': case u'd': case u'T': case u't':
-            if (reader.IsAtEnd() || (day = reader.ReadDigits(2)) < 1 || day > 31)
+        } else {
+            const size_t run = RunLength(rest);
+            reader.ConsumeDateLiteral();
+            if (!reader.ReadField(field, run))
                 return false;
-            break;
-        case u'M':
-            if (reader.IsAtEnd() || (month = reader.ReadDigits(2)) < 1 || month > 12)
-                return false;
-            break;
-        case u'Y': case u'y': case u'J': case u'j': {
-            size_t digits;
-            year = reader.ReadDigits(run, &digits);
-            if (digits == 2)
-                year += year < 70 ? 2000 : 1900;
-            break;
-        }
-        case u'H': case u'h':
-            if ((hour = reader.ReadDigits(2)) > 23)
-                return false;
-            break;
-        case u'm':
-            if ((minute = reader.ReadDigits(2)) > 59)
-                return false;
-            break;
-        case u's':
-            if ((second = reader.ReadDigits(2)) > 59)
-                return false;
-            break;
-        default: {
-            size_t digits;
-            fraction = reader.ReadDigits(std::min<size_t>(run, 3), &digits);
-            fraction *= digits == 1 ? 100 : digits == 2 ? 10 : 1;
-            break;
-        }
+            rest.remove_prefix(run);
         }
     }
     reader.ConsumeDateLiteral();
@@ -218,13 +238,14 @@ bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_Da
 
     // The date must exist as it was read.
     S_DateParts parts;
-    parts.year = static_cast<int16_t>(year);
-    parts.month = month;
-    parts.day = day;
+    parts.year = static_cast<int16_t>(reader.year);
+    parts.month = reader.month;
+    parts.day = reader.day;
     YmdToDayOfYear(parts);
-    if (parts.year != year || parts.month != month || parts.day != day)
+    if (parts.year != reader.year || parts.month != reader.month || parts.day != reader.day)
         return false;
-    result = C_DateTime(C_Date::FromYmd(year, month, day), hour, minute, second * 1000 + fraction);
+    result = C_DateTime(C_Date(parts.year, parts.dayOfYear), reader.hour, reader.minute,
+                        reader.second * 1000 + reader.fraction);
     return true;
 }
 

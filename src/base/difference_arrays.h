@@ -167,7 +167,10 @@ class C_GrafikIDDifferenceArray : public T_DifferenceArray<C_FLib__GrafikID>
 {
 public:
     // Some lists send their ids as doubles.
-    explicit C_GrafikIDDifferenceArray(bool idsAsDoubles = false) : mbIdsAsDoubles(idsAsDoubles) {}
+    explicit C_GrafikIDDifferenceArray(bool idsAsDoubles = false)
+        : mbIdsAsDoubles(idsAsDoubles)
+    {
+    }
 
 protected:
     bool WriteElement(C_Buffer& buffer, const C_FLib__GrafikID& value) const override;

@@ -1,5 +1,5 @@
-// How a field shows its value: as free text, as a number with its separators, or through an input mask. The server names a
-// format by a short text: ".#(10).##" or "###-##".
+// How a field shows its value: as free text, as a number with its separators, or through an input mask. The server
+// names a format by a short text: ".#(10).##" or "###-##".
 #pragma once
 
 #include "base/archive.h"
@@ -60,7 +60,7 @@ private:
     bool mbLeadingZeros = false;
     uint8_t mDecimalCharacter = 0;
     uint8_t mGroupCharacter = 0;
-    int32_t mDecimals = 0;      // -1: as many as there are
+    int32_t mDecimals = 0;       // -1: as many as there are
     int32_t mIntegerDigits = 12; // -1: as many as there are
     int32_t mFirstSuppressedDecimal = 0;
 };

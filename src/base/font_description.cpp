@@ -118,7 +118,8 @@ bool ParseFontDescriptionW(const C_StringU& text, C_StringU& face, int32_t& size
     return Parse(text, -1, face, size, style, rendering);
 }
 
-bool ParseFontDescription(C_MultiString& face, const C_MultiString& text, int32_t& size, int16_t& style, int16_t& rendering)
+bool ParseFontDescription(C_MultiString& face, const C_MultiString& text, int32_t& size, int16_t& style,
+                          int16_t& rendering)
 {
     if (text.GetKind() == C_MultiString::kWide) {
         C_StringU name;

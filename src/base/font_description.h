@@ -27,7 +27,10 @@ class C_FontDescription : public C_ArchivObject
 public:
     C_FontDescription() = default;
     C_FontDescription(const C_MultiString& faceName, int32_t points, int16_t styleFlags = 0, int16_t renderingFlags = 0)
-        : face(faceName), size(points), style(styleFlags), rendering(renderingFlags)
+        : face(faceName)
+        , size(points)
+        , style(styleFlags)
+        , rendering(renderingFlags)
     {
     }
     // A text that does not parse leaves the face empty.
@@ -49,7 +52,8 @@ C_StringU FormatFontDescription(const C_MultiString& face, int32_t size, int16_t
 // False when there is no face. The narrow parser starts with style 0, the UTF-16 one with -1 for "none given".
 bool ParseFontDescriptionA(const C_StringA& text, C_StringA& face, int32_t& size, int16_t& style, int16_t& rendering);
 bool ParseFontDescriptionW(const C_StringU& text, C_StringU& face, int32_t& size, int16_t& style, int16_t& rendering);
-bool ParseFontDescription(C_MultiString& face, const C_MultiString& text, int32_t& size, int16_t& style, int16_t& rendering);
+bool ParseFontDescription(C_MultiString& face, const C_MultiString& text, int32_t& size, int16_t& style,
+                          int16_t& rendering);
 
 int32_t FontStyleToGdiplus(int16_t style);
 

@@ -11,15 +11,15 @@
 
 namespace client {
 
-inline constexpr int32_t kHashPrimes[] = {11,   23,   47,    97,    191,   401,   809,
-                                          1601, 3203, 6427, 12853, 25771, 51473, 99991};
+inline constexpr int32_t kHashPrimes[] = {11, 23, 47, 97, 191, 401, 809, 1601, 3203, 6427, 12853, 25771, 51473, 99991};
 int32_t HashPrimeIndex(int32_t size); // of the first prime that is not smaller; the last one for more
 
 template <class Key> class T_HashtableBase
 {
 public:
     // Size 0 takes no room before the first insertion. An owning table destroys a value that SetAt replaces.
-    explicit T_HashtableBase(bool owner = false, int32_t size = 0) : mbOwner(owner)
+    explicit T_HashtableBase(bool owner = false, int32_t size = 0)
+        : mbOwner(owner)
     {
         if (size > 0)
             MakeBuckets(HashPrimeIndex(size));
@@ -126,7 +126,8 @@ private:
     {
         const Key buckets = static_cast<Key>(mBuckets.size());
         const Key remainder = key % buckets;
-        auto* place = const_cast<Node**>(&mBuckets[static_cast<size_t>(remainder < 0 ? remainder + buckets : remainder)]);
+        auto* place =
+            const_cast<Node**>(&mBuckets[static_cast<size_t>(remainder < 0 ? remainder + buckets : remainder)]);
         while (*place && (*place)->key != key)
             place = &(*place)->next;
         return place;

@@ -1,5 +1,5 @@
-// Mouse buttons and modifier keys as events report them. A test replay puts the recorded state in place of the real one, and
-// the left button counts as down for a click that is reported after it went up.
+// Mouse buttons and modifier keys as events report them. A test replay puts the recorded state in place of the real
+// one, and the left button counts as down for a click that is reported after it went up.
 #pragma once
 
 #include "base/client.h"
@@ -24,8 +24,8 @@ enum InputStateBit : int32_t {
 // The state that a replay injects; -1 for none, 0 for "no key and no button".
 extern std::atomic<int32_t> g_ReplayInputState;
 
-// For handlers of a left-button release, with the controller's count of skipped sends. Buttons that report their click at
-// once forget the release afterwards.
+// For handlers of a left-button release, with the controller's count of skipped sends. Buttons that report their click
+// at once forget the release afterwards.
 void RememberClick(int32_t skippedSends = -1);
 void ForgetClick();
 

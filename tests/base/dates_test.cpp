@@ -75,9 +75,15 @@ TEST(Dates, FormatByPatterns)
     {
         const char* pattern;
         const char* text;
-    } cases[] = {{"dd.MM.yyyy", "05.01.2024"}, {"d. MMMM yy", "5. January 24"}, {"MMMMM", "MJanuary"},
-                 {"''", ""},                   {"'at' HH", "at 14"},            {"ss,FF", "10,25"},
-                 {"hh a", "02 P"},             {"TT MMM JJJJ", "05 Jan 2024"},  {"dddd", "Friday"}};
+    } cases[] = {{"dd.MM.yyyy", "05.01.2024"},
+                 {"d. MMMM yy", "5. January 24"},
+                 {"MMMMM", "MJanuary"},
+                 {"''", ""},
+                 {"'at' HH", "at 14"},
+                 {"ss,FF", "10,25"},
+                 {"hh a", "02 P"},
+                 {"TT MMM JJJJ", "05 Jan 2024"},
+                 {"dddd", "Friday"}};
     for (const auto& c : cases)
         EXPECT_EQ(moment.Format(&country, c.pattern).GetA(), c.text) << c.pattern;
 
@@ -92,10 +98,14 @@ TEST(Dates, ParseByPatterns)
         const char* pattern;
         const char* text;
         int32_t packed; // 0: refused
-    } cases[] = {{"dd.MM.yyyy", " 5.1.2024 ", 5 << 16 | 2024},  {"dd.MM.yyyy", "5.1.70", 5 << 16 | 1970},
-                 {"dd.MM.yyyy", "5.1.24", 5 << 16 | 2024},      {"dd.MM.yyyy", "31.04.2024", 0},
-                 {"dd.MM.yyyy", "29.02.2023", 0},               {"dd.MM.yyyy", "05.01.2024x", 0},
-                 {"dd.MM.yyyy HH:mm", "05.01.2024", 5 << 16 | 2024}, {"dd.MM.yyyy HH:mm", "05.01.2024 24:00", 0}};
+    } cases[] = {{"dd.MM.yyyy", " 5.1.2024 ", 5 << 16 | 2024},
+                 {"dd.MM.yyyy", "5.1.70", 5 << 16 | 1970},
+                 {"dd.MM.yyyy", "5.1.24", 5 << 16 | 2024},
+                 {"dd.MM.yyyy", "31.04.2024", 0},
+                 {"dd.MM.yyyy", "29.02.2023", 0},
+                 {"dd.MM.yyyy", "05.01.2024x", 0},
+                 {"dd.MM.yyyy HH:mm", "05.01.2024", 5 << 16 | 2024},
+                 {"dd.MM.yyyy HH:mm", "05.01.2024 24:00", 0}};
     for (const auto& c : cases) {
         C_DateTime result = C_DateTime::Zero();
         EXPECT_EQ(ParseDateText(c.pattern, c.text, result), c.packed != 0) << c.text;
@@ -112,12 +122,24 @@ TEST(Formats, WriteAmountsAsTheCountryDoes)
         double value;
         const char16_t* text;
     } cases[] = {
-        {u"#(10).##", 1234.5, u"1234,50"}, {u".#(10).##", 1234567.5, u"1.234.567,50"}, {u"0###.##", 12.5, u"0012,50"},
-        {u"#.##ZZ", 1.5, u"1,50"},         {u"#.##ZZ", 1.2345, u"1,2345"},             {u"#.##ZZ", 1.234, u"1,234"},
-        {u"#.ZZ", 2.0, u"2"},              {u"#.ZZ", 2.5, u"2,5"},                     {u"#.##", -0.001, u"0,00"},
-        {u"+#.#", 3, u"+3,0"},             {u"+#.#", 0, u"0,0"},                       {u"\u00B1#", 0, u"\u00B10"},
-        {u".", -1234, u"-1.234"},          {u"..", 0.125, u"0,125"},                   {u"0.", 12.6, u"13"},
-        {u"#.", 12.5, u"12,5"},            {u"-#()", 12, u"12"},                       {u"###", 1234567, u"1234567"},
+        {u"#(10).##", 1234.5, u"1234,50"},
+        {u".#(10).##", 1234567.5, u"1.234.567,50"},
+        {u"0###.##", 12.5, u"0012,50"},
+        {u"#.##ZZ", 1.5, u"1,50"},
+        {u"#.##ZZ", 1.2345, u"1,2345"},
+        {u"#.##ZZ", 1.234, u"1,234"},
+        {u"#.ZZ", 2.0, u"2"},
+        {u"#.ZZ", 2.5, u"2,5"},
+        {u"#.##", -0.001, u"0,00"},
+        {u"+#.#", 3, u"+3,0"},
+        {u"+#.#", 0, u"0,0"},
+        {u"\u00B1#", 0, u"\u00B10"},
+        {u".", -1234, u"-1.234"},
+        {u"..", 0.125, u"0,125"},
+        {u"0.", 12.6, u"13"},
+        {u"#.", 12.5, u"12,5"},
+        {u"-#()", 12, u"12"},
+        {u"###", 1234567, u"1234567"},
     };
     for (const auto& c : cases) {
         C_Format format;

@@ -13,7 +13,11 @@ namespace {
 class Entry : public C_LibID
 {
 public:
-    Entry(int32_t id, std::string& log) : C_LibID(id), mLog(log) {}
+    Entry(int32_t id, std::string& log)
+        : C_LibID(id)
+        , mLog(log)
+    {
+    }
     ~Entry() override { mLog += std::to_string(GetId()) + ' '; }
 
 private:

@@ -73,6 +73,45 @@ TEST(Buffer, ReadsOnlyWhatIsThere)
     EXPECT_EQ(blob.ReadCount(4), 0);
 }
 
+TEST(Buffer, ReadsTextsOfBothKinds)
+{
+    C_Buffer buffer;
+    buffer.WriteStringAutoU(u"\uFFFE\u4100", false);
+    buffer.WriteStringKindA("\xEF\xBB\xBF\xC3\xA4");
+    buffer.WriteStringAutoU(u"\u20AC", false);
+    buffer.WriteStringKindA("skipped");
+    buffer.WriteInt8(5);
+
+    C_StringU text;
+    C_StringA narrow;
+    C_Buffer reader = buffer;
+    EXPECT_TRUE(reader.ReadMultiStringU(text, true));
+    EXPECT_EQ(text, u"A") << "the mark says that the bytes are swapped";
+    EXPECT_TRUE(reader.ReadMultiStringU(text, true));
+    EXPECT_EQ(text, u"\u00E4");
+    EXPECT_TRUE(reader.ReadMultiStringA(narrow));
+    EXPECT_EQ(narrow, "\x80");
+    EXPECT_TRUE(reader.SkipMultiString());
+    EXPECT_EQ(reader.ReadInt8Or(0), 5);
+}
+
+TEST(Buffer, ReadsListsAsFarAsTheyGo)
+{
+    C_Buffer buffer;
+    buffer.WriteInt32(3);
+    for (int day = 1; day <= 2; ++day)
+        C_Date(2024, day).WriteNested(buffer);
+    C_Buffer reader = buffer;
+    int32_t days = 0;
+    const int32_t count = reader.ReadList(4, [&] {
+        C_Date date = C_Date::Empty();
+        date.ReadNested(reader);
+        days = days * 10 + date.GetDayOfYear();
+    });
+    EXPECT_EQ(count, 2) << "one entry is missing";
+    EXPECT_EQ(days, 12);
+}
+
 TEST(Buffer, KeepsWhatAnotherReaderHolds)
 {
     C_Buffer first;
@@ -213,6 +252,21 @@ TEST(ArchivedValues, TravelThereAndBack)
     EXPECT_EQ(copy.longWeekdays[1].GetU(), u"Monday");
     EXPECT_EQ(copy.negativeSign.text, "-");
     EXPECT_EQ(countryBuffer.ReadInt32Or(0), 77);
+
+    struct Signature : C_FLib__GrafikSignature
+    {
+        std::unique_ptr<C_ArchivObject> CreateRepresentation() const override { return std::make_unique<C_Rect>(); }
+    } signature;
+    C_Buffer graphic;
+    graphic.WriteInt32(8);
+    graphic.WriteStringA("logo");
+    graphic.WriteInt32(3);
+    graphic.WriteBoolByte(true);
+    graphic.WriteBlobA("GIF");
+    graphic = C_Buffer(graphic);
+    signature.Read(graphic);
+    EXPECT_EQ(signature.dataKind, C_FLib__GrafikSignature::kRawBytes);
+    EXPECT_EQ(signature.rawData, "GIF");
 
     EXPECT_EQ(FormatKeyName(kKeyShift | kKeyCtrl | 112, 0), u"<SHIFT><CTRL>[F1]");
     EXPECT_EQ(FormatKeyName(kKeyCtrl | kKeyAny, 0), u"[ANYKEY]");
