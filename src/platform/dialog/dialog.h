@@ -93,9 +93,9 @@ LONG_PTR DialogBoxParam(HINSTANCE instance, UINT id, HWND owner, DLGPROC procedu
 // Loops that carry a modeless dialog ask this for every message; true: it was a key of the dialog and is done.
 BOOL IsDialogMessage(HWND dialog, MSG* message);
 // All loops of this layer show their messages here before anybody else sees them; true swallows one.
-using MessageFilter = BOOL (*)(MSG* message);
-MessageFilter SetMessageFilter(MessageFilter filter);
-bool FilterMessage(MSG* message);
+using LoopFilter = BOOL (*)(MSG* message);
+LoopFilter SetLoopFilter(LoopFilter filter); // answers the former one
+bool AskLoopFilter(MSG* message);
 
 LRESULT DefDlgProc(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
 inline constexpr UINT DM_GETDEFID = 0x2C0; // the default button's id below, 1 above when there is one

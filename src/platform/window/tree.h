@@ -71,7 +71,8 @@ struct Window
     HWND handle = 0;
     std::shared_ptr<const WindowClass> windowClass;
     WNDPROC procedure = nullptr;
-    void* object = nullptr;
+    void* object = nullptr;  // of the framework
+    void* control = nullptr; // of a built-in control
     DWORD style = 0;
     DWORD exStyle = 0;
     LONG_PTR id = 0;

@@ -1,0 +1,429 @@
+#include "platform/controls/edit.h"
+
+#include "platform/controls/edit_control.h"
+#include "platform/exchange/clipboard.h"
+#include "platform/system/letters.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr ULONG_PTR kDragTimer = 0x7FF2; // the text goes on moving while the mouse rests outside
+
+bool IsDown(int key)
+{
+    return GetKeyState(key) & 0x8000;
+}
+
+// Lines as they are kept here: carriage return and line feed.
+std::u16string WithFullLineEnds(std::u16string_view text)
+{
+    std::u16string result;
+    result.reserve(text.size());
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == u'\n' && (i == 0 || text[i - 1] != u'\r'))
+            result += u'\r';
+        result += text[i];
+    }
+    return result;
+}
+
+} // namespace
+
+EditControl::EditControl(HWND window) : Control(window)
+{
+    // What the window was created with.
+    std::u16string text(static_cast<size_t>(Default(WM_GETTEXTLENGTH, 0, 0)), u'\0');
+    Default(WM_GETTEXT, text.size() + 1, reinterpret_cast<LPARAM>(text.data()));
+    mText.Set(Cased(text), IsMultiline());
+    if (Style() & ES_PASSWORD)
+        mPassword = u'*';
+}
+
+LRESULT EditControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    const POINT point = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+    switch (message) {
+    case WM_SETTEXT: SetText(TextAt(lParam)); return TRUE;
+    case WM_GETTEXT: return CopyText(mText.Text(), lParam, wParam);
+    case WM_GETTEXTLENGTH: return mText.Length();
+    case WM_SETFONT:
+        Control::OnMessage(message, wParam, lParam);
+        ScrollTo(0, mTopLine);
+        if (HasFocus())
+            MakeCaret();
+        return 0;
+    case WM_SIZE: ScrollTo(mScrollX, mTopLine); return 0;
+
+    case WM_KEYDOWN: OnKeyDown(static_cast<int>(wParam)); return 0;
+    case WM_CHAR: OnChar(static_cast<char16_t>(wParam)); return 0;
+    case WM_GETDLGCODE:
+        return DLGC_WANTCHARS | DLGC_WANTARROWS | DLGC_HASSETSEL |
+               ((Style() & (ES_MULTILINE | ES_WANTRETURN)) == (ES_MULTILINE | ES_WANTRETURN) ? DLGC_WANTALLKEYS : 0);
+
+    case WM_LBUTTONDOWN: OnButtonDown(point, wParam & MK_SHIFT); return 0;
+    case WM_LBUTTONDBLCLK:
+        mText.SelectWord(PositionAt(point));
+        Select(mText.Anchor(), mText.Caret());
+        return 0;
+    case WM_MOUSEMOVE:
+        if (mbDragging)
+            OnDrag(point);
+        return 0;
+    case WM_TIMER:
+        if (wParam == kDragTimer && mbDragging) {
+            POINT now;
+            GetCursorPos(&now);
+            ScreenToClient(mWindow, &now);
+            OnDrag(now);
+            return 0;
+        }
+        break;
+    case WM_LBUTTONUP:
+        if (mbDragging)
+            ReleaseCapture();
+        return 0;
+    case WM_CAPTURECHANGED:
+        mbDragging = false;
+        KillTimer(mWindow, kDragTimer);
+        return 0;
+    case WM_MOUSEWHEEL:
+        if (!IsMultiline() || mText.LineCount() <= VisibleLines())
+            break;
+        ScrollTo(mScrollX, mTopLine - static_cast<int16_t>(HIWORD(wParam)) * 3 / WHEEL_DELTA);
+        return 0;
+    case WM_HSCROLL:
+    case WM_VSCROLL: OnScroll(message == WM_VSCROLL, LOWORD(wParam), HIWORD(wParam)); return 0;
+
+    case WM_SETFOCUS: OnFocus(true); return 0;
+    case WM_KILLFOCUS: OnFocus(false); return 0;
+
+    case WM_CUT:
+        Copy();
+        [[fallthrough]];
+    case WM_CLEAR:
+        if (!IsReadOnly())
+            Replace({});
+        return 0;
+    case WM_COPY: Copy(); return 0;
+    case WM_PASTE: Paste(); return 0;
+    case WM_UNDO: Undo(); return 0;
+    default:
+        if (message >= EM_GETSEL && message <= EM_CHARFROMPOS)
+            return OnEditMessage(message, wParam, lParam);
+    }
+    return Control::OnMessage(message, wParam, lParam);
+}
+
+LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    const int first = static_cast<int>(wParam);
+    const int second = static_cast<int>(lParam);
+    const int lines = mText.LineCount();
+    const auto asPoint = [](POINT point) {
+        return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
+    };
+    switch (message) {
+    case EM_GETSEL:
+        if (auto* start = reinterpret_cast<DWORD*>(wParam))
+            *start = static_cast<DWORD>(mText.Start());
+        if (auto* end = reinterpret_cast<DWORD*>(lParam))
+            *end = static_cast<DWORD>(mText.End());
+        return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(mText.Start()), static_cast<unsigned>(mText.End())));
+    case EM_SETSEL:
+        if (first < 0)
+            Select(mText.Caret(), mText.Caret());
+        else
+            Select(first, second < 0 ? mText.Length() : second);
+        return 1;
+    case EM_REPLACESEL: Insert(TextAt(lParam), wParam != 0); return 1;
+
+    case EM_GETRECT: *reinterpret_cast<RECT*>(lParam) = TextRect(); return 0;
+    case EM_SETRECT:
+        mGivenRect = lParam ? *reinterpret_cast<const RECT*>(lParam) : RECT();
+        ScrollTo(mScrollX, mTopLine);
+        Invalidate();
+        return 0;
+    case EM_GETMARGINS: return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(mLeftMargin), static_cast<unsigned>(mRightMargin)));
+    case EM_SETMARGINS: {
+        const int average = FontMeasure(CurrentFont()).Average();
+        const auto margin = [&](WORD value) { return wParam == EC_USEFONTINFO || value == EC_USEFONTINFO ? average : value; };
+        if (wParam & EC_LEFTMARGIN)
+            mLeftMargin = margin(LOWORD(static_cast<uint64_t>(lParam)));
+        if (wParam & EC_RIGHTMARGIN)
+            mRightMargin = margin(HIWORD(static_cast<uint64_t>(lParam)));
+        ScrollTo(mScrollX, mTopLine);
+        Invalidate();
+        return 0;
+    }
+
+    case EM_GETMODIFY: return mbModified;
+    case EM_SETMODIFY: mbModified = wParam != 0; return 0;
+    case EM_SETREADONLY:
+        SetWindowLong(mWindow, GWL_STYLE, static_cast<LONG_PTR>(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY));
+        Invalidate();
+        return 1;
+    case EM_SETPASSWORDCHAR:
+        mPassword = static_cast<char16_t>(wParam);
+        ScrollTo(mScrollX, mTopLine);
+        Invalidate();
+        return 1;
+    case EM_GETPASSWORDCHAR: return mPassword;
+    case EM_LIMITTEXT: mLimit = first > 0 ? first : INT_MAX; return 1;
+    case EM_GETLIMITTEXT: return mLimit;
+
+    case EM_CANUNDO: return mText.CanUndo();
+    case EM_UNDO: Undo(); return 1;
+    case EM_EMPTYUNDOBUFFER: mText.ForgetUndo(); return 0;
+
+    case EM_GETLINECOUNT: return lines;
+    case EM_LINEINDEX: {
+        const int line = first < 0 ? mText.LineOf(mText.Caret()) : first;
+        return line < lines ? mText.LineStart(line) : -1;
+    }
+    case EM_LINEFROMCHAR: return mText.LineOf(first < 0 ? mText.Caret() : first);
+    case EM_LINELENGTH: return first > mText.Length() ? 0 : static_cast<LRESULT>(mText.Line(mText.LineOf(first < 0 ? mText.Caret() : first)).size());
+    case EM_GETLINE: {
+        auto* buffer = reinterpret_cast<WCHAR*>(lParam);
+        return first >= 0 && first < lines ? static_cast<LRESULT>(mText.Line(first).copy(buffer, *buffer)) : 0;
+    }
+    case EM_GETFIRSTVISIBLELINE: return IsMultiline() ? mTopLine : PositionAt({TextRect().left, TextRect().top});
+    case EM_LINESCROLL:
+        ScrollTo(mScrollX + first * FontMeasure(CurrentFont()).Average(), mTopLine + second);
+        return IsMultiline();
+    case EM_SCROLLCARET: ScrollToCaret(); return 1;
+    case EM_POSFROMCHAR: return first < 0 || first > mText.Length() ? -1 : asPoint(PointOf(first));
+    case EM_CHARFROMPOS: {
+        const POINT point = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+        const RECT client = ClientRect();
+        if (!PtInRect(&client, point))
+            return -1;
+        const int position = PositionAt(point);
+        return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(position), static_cast<unsigned>(mText.LineOf(position))));
+    }
+    default: return 0;
+    }
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+void EditControl::OnKeyDown(int key)
+{
+    const bool shift = IsDown(VK_SHIFT);
+    const bool control = IsDown(VK_CONTROL);
+    const int caret = mText.Caret();
+    const int line = mText.LineOf(caret);
+    const bool lines = IsMultiline();
+    switch (key) {
+    case VK_LEFT:
+        if (mText.HasSelection() && !shift && !control)
+            return MoveCaret(mText.Start(), false);
+        return MoveCaret(control ? mText.WordBefore(caret) : mText.Before(caret), shift);
+    case VK_RIGHT:
+        if (mText.HasSelection() && !shift && !control)
+            return MoveCaret(mText.End(), false);
+        return MoveCaret(control ? mText.WordAfter(caret) : mText.After(caret), shift);
+    case VK_UP: return lines ? MoveLines(-1, shift) : MoveCaret(mText.Before(caret), shift);
+    case VK_DOWN: return lines ? MoveLines(1, shift) : MoveCaret(mText.After(caret), shift);
+    case VK_PRIOR: return lines ? MoveLines(-VisibleLines(), shift) : void();
+    case VK_NEXT: return lines ? MoveLines(VisibleLines(), shift) : void();
+    case VK_HOME: return MoveCaret(control ? 0 : mText.LineStart(line), shift);
+    case VK_END: return MoveCaret(control ? mText.Length() : mText.LineEnd(line), shift);
+    case VK_DELETE:
+        if (shift)
+            SendMessage(mWindow, WM_CUT, 0, 0);
+        else if (!IsReadOnly())
+            DeleteTo(control ? mText.WordAfter(caret) : mText.After(caret));
+        return;
+    case VK_INSERT:
+        if (control != shift)
+            SendMessage(mWindow, control ? WM_COPY : WM_PASTE, 0, 0);
+        return;
+    default: Default(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
+    }
+}
+
+void EditControl::OnChar(char16_t character)
+{
+    // Ctrl with a letter gives the characters 1 to 26.
+    switch (character) {
+    case 'A' - 64: return Select(0, mText.Length());
+    case 'C' - 64: SendMessage(mWindow, WM_COPY, 0, 0); return;
+    case 'V' - 64: SendMessage(mWindow, WM_PASTE, 0, 0); return;
+    case 'X' - 64: SendMessage(mWindow, WM_CUT, 0, 0); return;
+    case 'Z' - 64: SendMessage(mWindow, WM_UNDO, 0, 0); return;
+    default: break;
+    }
+    if (IsReadOnly())
+        return;
+    if (character == VK_BACK)
+        return DeleteTo(mText.Before(mText.Caret()));
+    if (character == 127) // Ctrl and Backspace
+        return DeleteTo(mText.WordBefore(mText.Caret()));
+    if (IsMultiline() && (character == u'\r' || character == u'\n'))
+        return Insert(u"\r\n");
+    if (character < u' ' && !(IsMultiline() && character == u'\t'))
+        return;
+    if (Style() & ES_NUMBER && !(character >= u'0' && character <= u'9'))
+        return;
+    Insert({&character, 1});
+}
+
+void EditControl::MoveCaret(int position, bool extend)
+{
+    Select(extend ? mText.Anchor() : position, position);
+    ScrollToCaret();
+}
+
+void EditControl::MoveLines(int lines, bool extend)
+{
+    const POINT now = PointOf(mText.Caret());
+    const int wanted = mWantedX >= 0 ? mWantedX : now.x + mScrollX;
+    const int height = FontMeasure(CurrentFont()).Height();
+    const int line = std::clamp(mText.LineOf(mText.Caret()) + lines, 0, mText.LineCount() - 1);
+    const int y = TextRect().top + (line - mTopLine) * height;
+    MoveCaret(PositionAt({wanted - mScrollX, y}), extend);
+    mWantedX = wanted;
+}
+
+void EditControl::Select(int anchor, int caret)
+{
+    const bool had = mText.HasSelection();
+    mText.Select(anchor, caret);
+    mWantedX = -1;
+    if (had || mText.HasSelection())
+        Invalidate();
+    PlaceCaret();
+}
+
+// --- Changes --------------------------------------------------------------------------------------------------------
+
+std::u16string EditControl::Cased(std::u16string_view text) const
+{
+    const DWORD style = Style();
+    if (style & ES_UPPERCASE)
+        return ToUpper(std::u16string(text));
+    return style & ES_LOWERCASE ? ToLower(std::u16string(text)) : std::u16string(text);
+}
+
+void EditControl::SetText(std::u16string_view text)
+{
+    mText.Set(Cased(text), IsMultiline());
+    mbModified = false;
+    mScrollX = 0;
+    mTopLine = 0;
+    mWantedX = -1;
+    OnTextChanged();
+}
+
+void EditControl::Insert(std::u16string_view text, bool undoable)
+{
+    std::u16string wanted = Cased(text);
+    if (IsMultiline())
+        wanted = WithFullLineEnds(wanted);
+    else
+        wanted.resize(std::min(wanted.size(), wanted.find_first_of(u"\r\n")));
+    const size_t full = wanted.size();
+    const int room = mLimit - (mText.Length() - static_cast<int>(mText.Selected().size()));
+    if (static_cast<int>(full) > room)
+        wanted.resize(static_cast<size_t>(std::max(room, 0)));
+    while (!wanted.empty() && !Fits(wanted))
+        wanted.pop_back();
+    if (!wanted.empty() || full == 0)
+        Replace(wanted, undoable);
+    if (wanted.size() < full && !IsGone())
+        Notify(EN_MAXTEXT);
+}
+
+void EditControl::Replace(std::u16string_view text, bool undoable)
+{
+    if (text.empty() && !mText.HasSelection())
+        return;
+    mText.Replace(text, undoable);
+    mbModified = true;
+    mWantedX = -1;
+    ScrollToCaret();
+    OnTextChanged();
+}
+
+void EditControl::DeleteTo(int position)
+{
+    if (!mText.HasSelection())
+        mText.Select(mText.Caret(), position);
+    Replace({});
+}
+
+void EditControl::Undo()
+{
+    if (!mText.CanUndo() || IsReadOnly())
+        return;
+    mText.Undo();
+    mbModified = true;
+    ScrollToCaret();
+    OnTextChanged();
+}
+
+void EditControl::OnTextChanged()
+{
+    Notify(EN_UPDATE);
+    if (IsGone())
+        return;
+    UpdateBars();
+    PlaceCaret();
+    Invalidate();
+    Notify(EN_CHANGE);
+}
+
+void EditControl::Copy() const
+{
+    if (mText.HasSelection() && !mPassword)
+        SetClipboardText(mText.Selected());
+}
+
+void EditControl::Paste()
+{
+    std::u16string text;
+    if (!IsReadOnly() && GetClipboardText(text))
+        Insert(text);
+}
+
+// --- Mouse and focus ------------------------------------------------------------------------------------------------
+
+void EditControl::OnButtonDown(POINT point, bool extend)
+{
+    SetFocus(mWindow);
+    if (IsGone())
+        return;
+    const int position = PositionAt(point);
+    Select(extend ? mText.Anchor() : position, position);
+    SetCapture(mWindow);
+    mbDragging = true;
+    SetTimer(mWindow, kDragTimer, 100, nullptr);
+}
+
+void EditControl::OnDrag(POINT point)
+{
+    MoveCaret(PositionAt(point), true);
+}
+
+void EditControl::MakeCaret() const
+{
+    CreateCaret(mWindow, 0, 1, FontMeasure(CurrentFont()).Height());
+    PlaceCaret();
+    ShowCaret(mWindow);
+}
+
+void EditControl::OnFocus(bool has)
+{
+    if (has)
+        MakeCaret();
+    else
+        DestroyCaret();
+    if (mText.HasSelection())
+        Invalidate();
+    Notify(has ? EN_SETFOCUS : EN_KILLFOCUS);
+}
+
+} // namespace platform

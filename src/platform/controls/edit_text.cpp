@@ -1,0 +1,169 @@
+#include "platform/controls/edit_text.h"
+
+#include "platform/system/letters.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+enum class Kind { Blank, Word, Other, Break };
+
+Kind KindOf(char16_t character)
+{
+    if (character == u'\r' || character == u'\n')
+        return Kind::Break;
+    if (character <= u' ' || character == u'\u00A0')
+        return Kind::Blank;
+    return IsLetterOrDigit(character) || character == u'_' ? Kind::Word : Kind::Other;
+}
+
+} // namespace
+
+void EditText::Set(std::u16string text, bool lines)
+{
+    mbLines = lines;
+    mText = std::move(text);
+    mAnchor = mCaret = 0;
+    mbCanUndo = false;
+    mStarts.clear();
+}
+
+void EditText::Select(int anchor, int caret)
+{
+    mAnchor = std::clamp(anchor, 0, Length());
+    mCaret = std::clamp(caret, 0, Length());
+}
+
+void EditText::Replace(std::u16string_view text, bool undoable)
+{
+    const int at = Start();
+    const std::u16string went(Selected());
+    if (went.empty() && text.empty())
+        return;
+    const bool goesOn = mbCanUndo && mbUndoGrows;
+    const bool typesOn = goesOn && went.empty() && mUndoCame > 0 && at == mUndoAt + mUndoCame;
+    const bool deletesOn = goesOn && text.empty() && mUndoCame == 0;
+    if (!undoable) {
+        mbCanUndo = false;
+    } else if (typesOn) {
+        mUndoCame += static_cast<int>(text.size());
+    } else if (deletesOn && at + static_cast<int>(went.size()) == mUndoAt) { // backwards
+        mUndoAt = at;
+        mUndoWent.insert(0, went);
+    } else if (deletesOn && at == mUndoAt) { // forwards
+        mUndoWent += went;
+    } else {
+        mUndoAt = at;
+        mUndoCame = static_cast<int>(text.size());
+        mUndoWent = went;
+        mbCanUndo = true;
+    }
+    mbUndoGrows = true;
+    mText.replace(static_cast<size_t>(at), went.size(), text);
+    mAnchor = mCaret = at + static_cast<int>(text.size());
+    mStarts.clear();
+}
+
+void EditText::Undo()
+{
+    if (!mbCanUndo)
+        return;
+    std::u16string came = mText.substr(static_cast<size_t>(mUndoAt), static_cast<size_t>(mUndoCame));
+    mText.replace(static_cast<size_t>(mUndoAt), came.size(), mUndoWent);
+    mUndoCame = static_cast<int>(mUndoWent.size());
+    mUndoWent = std::move(came);
+    mAnchor = mUndoAt;
+    mCaret = mUndoAt + mUndoCame;
+    mbUndoGrows = false;
+    mStarts.clear();
+}
+
+// --- Lines ----------------------------------------------------------------------------------------------------------
+
+const std::vector<int>& EditText::Starts() const
+{
+    if (mStarts.empty()) {
+        mStarts.push_back(0);
+        for (size_t end = mbLines ? mText.find(u'\n') : std::u16string::npos; end != std::u16string::npos; end = mText.find(u'\n', end + 1))
+            mStarts.push_back(static_cast<int>(end) + 1);
+    }
+    return mStarts;
+}
+
+int EditText::LineEnd(int line) const
+{
+    if (line + 1 >= LineCount())
+        return Length();
+    const int feed = LineStart(line + 1) - 1;
+    return feed > LineStart(line) && mText[static_cast<size_t>(feed) - 1] == u'\r' ? feed - 1 : feed;
+}
+
+int EditText::LineOf(int position) const
+{
+    const std::vector<int>& starts = Starts();
+    return static_cast<int>(std::upper_bound(starts.begin() + 1, starts.end(), position) - starts.begin()) - 1;
+}
+
+// --- Neighbours -----------------------------------------------------------------------------------------------------
+
+int EditText::Before(int position) const
+{
+    if (position <= 0)
+        return 0;
+    const bool pair = position > 1 && mText[static_cast<size_t>(position) - 1] == u'\n' &&
+                      mText[static_cast<size_t>(position) - 2] == u'\r';
+    const bool surrogates = position > 1 && (mText[static_cast<size_t>(position) - 1] & 0xFC00) == 0xDC00 &&
+                            (mText[static_cast<size_t>(position) - 2] & 0xFC00) == 0xD800;
+    return position - (pair || surrogates ? 2 : 1);
+}
+
+int EditText::After(int position) const
+{
+    if (position >= Length())
+        return Length();
+    const int next = position + 1;
+    return next < Length() && Before(next + 1) == position ? next + 1 : next;
+}
+
+int EditText::WordBefore(int position) const
+{
+    while (position > 0 && KindOf(mText[static_cast<size_t>(position) - 1]) == Kind::Blank)
+        --position;
+    if (position == 0)
+        return 0;
+    const Kind kind = KindOf(mText[static_cast<size_t>(position) - 1]);
+    while (position > 0 && KindOf(mText[static_cast<size_t>(position) - 1]) == kind)
+        --position;
+    return position;
+}
+
+int EditText::WordAfter(int position) const
+{
+    if (position >= Length())
+        return Length();
+    const Kind kind = KindOf(mText[static_cast<size_t>(position)]);
+    while (position < Length() && KindOf(mText[static_cast<size_t>(position)]) == kind)
+        ++position;
+    while (position < Length() && KindOf(mText[static_cast<size_t>(position)]) == Kind::Blank)
+        ++position;
+    return position;
+}
+
+void EditText::SelectWord(int position)
+{
+    if (mText.empty())
+        return;
+    const auto inside = static_cast<size_t>(std::clamp(position, 0, Length() - 1));
+    const Kind kind = KindOf(mText[inside]);
+    size_t start = inside;
+    size_t end = inside;
+    while (start > 0 && KindOf(mText[start - 1]) == kind)
+        --start;
+    while (end < mText.size() && KindOf(mText[end]) == kind)
+        ++end;
+    Select(static_cast<int>(start), static_cast<int>(end));
+}
+
+} // namespace platform

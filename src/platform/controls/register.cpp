@@ -1,0 +1,31 @@
+#include "platform/controls/edit_control.h"
+#include "platform/draw/bitmap.h"
+
+#include <mutex>
+
+namespace platform {
+
+void RegisterControls()
+{
+    static std::once_flag once;
+    std::call_once(once, [] {
+        const struct
+        {
+            const WCHAR* name;
+            WNDPROC procedure;
+            UINT cursor = IDC_ARROW;
+        } kinds[] = {
+            {WC_EDIT, Control::Procedure<EditControl>, IDC_IBEAM},
+        };
+        for (const auto& kind : kinds) {
+            WNDCLASS windowClass;
+            windowClass.style = CS_DBLCLKS;
+            windowClass.lpfnWndProc = kind.procedure;
+            windowClass.hCursor = LoadCursor(0, kind.cursor);
+            windowClass.lpszClassName = kind.name;
+            RegisterBuiltinClass(windowClass);
+        }
+    });
+}
+
+} // namespace platform

@@ -1,0 +1,342 @@
+#include "platform/exchange/clipboard.h"
+
+#include "platform/display/display.h"
+#include "platform/draw/gdi.h"
+#include "platform/draw/metafile.h"
+#include "platform/system/errors.h"
+#include "platform/system/text.h"
+#include "platform/window/queue.h"
+#include "platform/window/window.h"
+
+#include <algorithm>
+#include <mutex>
+#include <span>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+constexpr UINT kFirstRegistered = 0xC000;
+constexpr HWND kNobody = INVALID_HANDLE_VALUE;
+
+struct Clipboard
+{
+    std::recursive_mutex lock; // never held while a window or a render function runs
+    std::vector<ClipboardEntry> entries;
+    std::vector<ClipboardEntry> converted; // made from the entries by GetClipboardData
+    std::vector<std::u16string> names;     // of registered formats
+    HWND openFor = kNobody;
+    HWND owner = 0;
+    DWORD sequence = 1;
+};
+
+Clipboard& Board()
+{
+    static Clipboard board;
+    return board;
+}
+
+void Free(const ClipboardEntry& entry)
+{
+    if (!entry.data)
+        return;
+    if (entry.format == CF_BITMAP)
+        DeleteObject(entry.data);
+    else if (entry.format == CF_ENHMETAFILE)
+        DeleteEnhMetaFile(entry.data);
+    else
+        GlobalFree(entry.data);
+}
+
+void Clear(Clipboard& board)
+{
+    for (const auto* list : {&board.entries, &board.converted})
+        for (const ClipboardEntry& entry : *list)
+            Free(entry);
+    board.entries.clear();
+    board.converted.clear();
+    ++board.sequence;
+}
+
+auto Find(std::vector<ClipboardEntry>& list, UINT format)
+{
+    return std::find_if(list.begin(), list.end(), [&](const ClipboardEntry& entry) { return entry.format == format; });
+}
+
+bool IsText(UINT format)
+{
+    return format == CF_TEXT || format == CF_UNICODETEXT;
+}
+
+std::u16string ReadText(UINT format, HANDLE data)
+{
+    const size_t size = GlobalSize(data);
+    const void* bytes = GlobalLock(data);
+    if (format == CF_TEXT) {
+        const std::string_view narrow(static_cast<const char*>(bytes), size);
+        return WideFromAnsi(narrow.substr(0, narrow.find('\0')));
+    }
+    const std::u16string_view wide(static_cast<const char16_t*>(bytes), size / sizeof(char16_t));
+    return std::u16string(wide.substr(0, wide.find(u'\0')));
+}
+
+HGLOBAL WriteText(UINT format, const std::u16string& text)
+{
+    if (format == CF_UNICODETEXT)
+        return GlobalFromText(text);
+    const std::string narrow = AnsiFromWide(text);
+    return GlobalFromBytes(std::as_bytes(std::span(narrow.c_str(), narrow.size() + 1)));
+}
+
+// The data as it was put, made now when it was only promised.
+HANDLE Fetch(UINT format)
+{
+    Clipboard& board = Board();
+    std::function<HANDLE()> render;
+    HWND owner = 0;
+    {
+        const std::lock_guard guard(board.lock);
+        const auto entry = Find(board.entries, format);
+        if (entry == board.entries.end())
+            return 0;
+        if (entry->data)
+            return entry->data;
+        render = entry->render;
+        owner = board.owner;
+    }
+    const DWORD sequence = GetClipboardSequenceNumber();
+    if (!render) {
+        SendMessage(owner, WM_RENDERFORMAT, format, 0); // which puts the data
+        const std::lock_guard guard(board.lock);
+        const auto entry = Find(board.entries, format);
+        return entry == board.entries.end() ? 0 : entry->data;
+    }
+    const HANDLE data = render();
+    const std::lock_guard guard(board.lock);
+    const auto entry = Find(board.entries, format);
+    if (sequence != board.sequence || entry == board.entries.end() || entry->data) {
+        Free({format, data, {}}); // the content changed meanwhile
+        return entry == board.entries.end() ? 0 : entry->data;
+    }
+    return entry->data = data;
+}
+
+// A text that another program has copied takes the place of what is here.
+void LookOutside()
+{
+    std::u16string text;
+    if (!GetDisplay().AskClipboard(text))
+        return;
+    Clipboard& board = Board();
+    const std::lock_guard guard(board.lock);
+    if (board.entries.size() == 1 && board.entries[0].format == CF_UNICODETEXT && board.entries[0].data &&
+        ReadText(CF_UNICODETEXT, board.entries[0].data) == text)
+        return;
+    Clear(board);
+    board.owner = 0;
+    board.entries.push_back({CF_UNICODETEXT, GlobalFromText(text), {}});
+}
+
+void TellDisplay()
+{
+    GetDisplay().OwnClipboard([] {
+        const HANDLE wide = Fetch(CF_UNICODETEXT);
+        const HANDLE narrow = wide ? 0 : Fetch(CF_TEXT);
+        return wide ? ReadText(CF_UNICODETEXT, wide) : narrow ? ReadText(CF_TEXT, narrow) : std::u16string();
+    });
+}
+
+} // namespace
+
+// --- Formats --------------------------------------------------------------------------------------------------------
+
+UINT RegisterClipboardFormat(const WCHAR* name)
+{
+    if (!name || !*name) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return 0;
+    }
+    Clipboard& board = Board();
+    const std::lock_guard guard(board.lock);
+    const std::u16string upper = ToUpper(std::u16string(name));
+    for (size_t i = 0; i < board.names.size(); ++i)
+        if (ToUpper(board.names[i]) == upper)
+            return kFirstRegistered + static_cast<UINT>(i);
+    board.names.emplace_back(name);
+    return kFirstRegistered + static_cast<UINT>(board.names.size() - 1);
+}
+
+std::u16string ClipboardFormatName(UINT format)
+{
+    Clipboard& board = Board();
+    const std::lock_guard guard(board.lock);
+    const size_t index = format - kFirstRegistered;
+    return format >= kFirstRegistered && index < board.names.size() ? board.names[index] : std::u16string();
+}
+
+int GetClipboardFormatName(UINT format, WCHAR* name, int size)
+{
+    const std::u16string text = ClipboardFormatName(format);
+    if (!name || size <= 0)
+        return 0;
+    const size_t count = text.copy(name, static_cast<size_t>(size) - 1);
+    name[count] = 0;
+    return static_cast<int>(count);
+}
+
+// --- Step by step ---------------------------------------------------------------------------------------------------
+
+BOOL OpenClipboard(HWND owner)
+{
+    LookOutside();
+    Clipboard& board = Board();
+    const std::lock_guard guard(board.lock);
+    // A window that died took its right with it.
+    if (board.openFor != kNobody && board.openFor != owner && (board.openFor == 0 || IsWindow(board.openFor))) {
+        SetLastError(ERROR_ACCESS_DENIED);
+        return FALSE;
+    }
+    board.openFor = owner;
+    return TRUE;
+}
+
+BOOL CloseClipboard()
+{
+    Clipboard& board = Board();
+    const std::lock_guard guard(board.lock);
+    return std::exchange(board.openFor, kNobody) != kNobody;
+}
+
+BOOL EmptyClipboard()
+{
+    {
+        Clipboard& board = Board();
+        const std::lock_guard guard(board.lock);
+        if (board.openFor == kNobody)
+            return FALSE;
+        Clear(board);
+        board.owner = board.openFor;
+    }
+    TellDisplay();
+    return TRUE;
+}
+
+HWND GetClipboardOwner()
+{
+    Clipboard& board = Board();
+    const std::lock_guard guard(board.lock);
+    return board.owner;
+}
+
+HANDLE SetClipboardData(UINT format, HANDLE data)
+{
+    Clipboard& board = Board();
+    const std::lock_guard guard(board.lock);
+    if (format == 0)
+        return 0;
+    const auto entry = Find(board.entries, format);
+    if (entry == board.entries.end()) {
+        board.entries.push_back({format, data, {}});
+    } else {
+        Free(*entry);
+        entry->data = data;
+        entry->render = {};
+    }
+    return data;
+}
+
+HANDLE GetClipboardData(UINT format)
+{
+    Clipboard& board = Board();
+    if (const HANDLE data = Fetch(format))
+        return data;
+    if (!IsText(format))
+        return 0;
+    {
+        const std::lock_guard guard(board.lock);
+        if (const auto known = Find(board.converted, format); known != board.converted.end())
+            return known->data;
+    }
+    const UINT other = format == CF_TEXT ? CF_UNICODETEXT : CF_TEXT;
+    const HANDLE source = Fetch(other);
+    if (!source)
+        return 0;
+    const HANDLE made = WriteText(format, ReadText(other, source));
+    const std::lock_guard guard(board.lock);
+    board.converted.push_back({format, made, {}});
+    return made;
+}
+
+BOOL IsClipboardFormatAvailable(UINT format)
+{
+    const std::vector<UINT> formats = ClipboardFormats();
+    const auto has = [&](UINT wanted) { return std::find(formats.begin(), formats.end(), wanted) != formats.end(); };
+    return has(format) || (IsText(format) && (has(CF_TEXT) || has(CF_UNICODETEXT)));
+}
+
+std::vector<UINT> ClipboardFormats()
+{
+    LookOutside();
+    Clipboard& board = Board();
+    const std::lock_guard guard(board.lock);
+    std::vector<UINT> formats;
+    for (const ClipboardEntry& entry : board.entries)
+        formats.push_back(entry.format);
+    return formats;
+}
+
+UINT EnumClipboardFormats(UINT after)
+{
+    const std::vector<UINT> formats = ClipboardFormats();
+    auto next = formats.begin();
+    if (after)
+        next = std::find(formats.begin(), formats.end(), after);
+    if (after && next != formats.end())
+        ++next;
+    return next == formats.end() ? 0 : *next;
+}
+
+int CountClipboardFormats()
+{
+    return static_cast<int>(ClipboardFormats().size());
+}
+
+DWORD GetClipboardSequenceNumber()
+{
+    Clipboard& board = Board();
+    const std::lock_guard guard(board.lock);
+    return board.sequence;
+}
+
+// --- In one step ----------------------------------------------------------------------------------------------------
+
+void SetClipboard(std::vector<ClipboardEntry> entries)
+{
+    {
+        Clipboard& board = Board();
+        const std::lock_guard guard(board.lock);
+        Clear(board);
+        board.owner = 0;
+        board.entries = std::move(entries);
+    }
+    TellDisplay();
+}
+
+bool SetClipboardText(std::u16string_view text)
+{
+    SetClipboard({{CF_UNICODETEXT, GlobalFromText(text), {}}});
+    return true;
+}
+
+bool GetClipboardText(std::u16string& text)
+{
+    LookOutside();
+    const HANDLE data = GetClipboardData(CF_UNICODETEXT);
+    if (!data)
+        return false;
+    text = ReadText(CF_UNICODETEXT, data);
+    return true;
+}
+
+} // namespace platform

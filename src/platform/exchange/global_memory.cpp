@@ -1,0 +1,91 @@
+#include "platform/exchange/global_memory.h"
+
+#include "platform/system/errors.h"
+#include "platform/system/handles.h"
+
+#include <cstring>
+#include <mutex>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+using Block = std::vector<std::byte>;
+
+struct BlockTable
+{
+    std::mutex lock;
+    HandleTable<std::unique_ptr<Block>> blocks;
+};
+
+BlockTable& Blocks()
+{
+    static BlockTable table;
+    return table;
+}
+
+// Runs `work` with the block of a living handle, under the lock.
+template <class Work> auto WithBlock(HGLOBAL handle, Work work) -> decltype(work(std::declval<Block&>()))
+{
+    const std::lock_guard guard(Blocks().lock);
+    if (std::unique_ptr<Block>* block = Blocks().blocks.Find(handle))
+        return work(**block);
+    SetLastError(ERROR_INVALID_HANDLE);
+    return {};
+}
+
+} // namespace
+
+HGLOBAL GlobalAlloc(UINT, size_t size)
+{
+    auto block = std::make_unique<Block>(size);
+    const std::lock_guard guard(Blocks().lock);
+    return Blocks().blocks.Add(std::move(block));
+}
+
+HGLOBAL GlobalReAlloc(HGLOBAL handle, size_t size, UINT)
+{
+    return WithBlock(handle, [&](Block& block) {
+        block.resize(size);
+        return handle;
+    });
+}
+
+HGLOBAL GlobalFree(HGLOBAL handle)
+{
+    const std::lock_guard guard(Blocks().lock);
+    return Blocks().blocks.Remove(handle) ? 0 : handle;
+}
+
+void* GlobalLock(HGLOBAL handle)
+{
+    return WithBlock(handle, [](Block& block) -> void* { return block.data(); });
+}
+
+BOOL GlobalUnlock(HGLOBAL handle)
+{
+    return WithBlock(handle, [](Block&) -> BOOL { return TRUE; });
+}
+
+size_t GlobalSize(HGLOBAL handle)
+{
+    return WithBlock(handle, [](Block& block) { return block.size(); });
+}
+
+HGLOBAL GlobalFromBytes(std::span<const std::byte> bytes)
+{
+    const HGLOBAL handle = GlobalAlloc(GMEM_MOVEABLE, bytes.size());
+    if (!bytes.empty())
+        std::memcpy(GlobalLock(handle), bytes.data(), bytes.size());
+    return handle;
+}
+
+HGLOBAL GlobalFromText(std::u16string_view text)
+{
+    const HGLOBAL handle = GlobalAlloc(GMEM_MOVEABLE, (text.size() + 1) * sizeof(char16_t));
+    std::memcpy(GlobalLock(handle), text.data(), text.size() * sizeof(char16_t));
+    return handle;
+}
+
+} // namespace platform
