@@ -142,11 +142,11 @@ TEST_F(Windows, PaintParentsFirstAndOnlyWhatIsDue)
     EXPECT_EQ(Screen().Pixel({40, 40}), RGB(0, 0, 255));
 
     // Only the window that changed is painted, and only its pixels are presented.
-    TakePresentCount();
+    mStage.TakeDisplayRecord();
     InvalidateRect(lower, nullptr, TRUE);
     Screen().Run();
     EXPECT_EQ(Take(), (Lines{"L paint"}));
-    EXPECT_LE(TakePresentCount().pixels, 40 * 40);
+    EXPECT_LE(mStage.TakeDisplayRecord().pixels, 40 * 40);
     EXPECT_EQ(Screen().Pixel({40, 40}), RGB(0, 0, 255));
 
     // Marks made while redraw is off are painted when it is on again.

@@ -1,35 +1,70 @@
-// What shows the surfaces of top-level windows and reports what the person does. Two back ends exist: `memory` for tests and
-// pictures, `x11` for a real screen.
+// The seam to a screen: a back end shows the pictures of top-level windows and reports what the person does. Two exist:
+// `memory` for tests and pictures, `x11` for a real screen. Whoever owns the windows listens.
 #pragma once
 
 #include "platform/draw/region.h"
-#include "platform/draw/surface.h"
 #include "platform/system/types.h"
 
 #include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
-enum class DisplayWindowKind { Normal, Popup /* never gets the display's focus */, Layered };
+enum class DisplayWindowKind {
+    Normal,
+    Popup,  // a menu or drop-down: stands where it is put, never gets the display's focus
+    Layered // its picture has an alpha channel, premultiplied
+};
 enum class MouseButton { Left, Right, Middle };
 
-// Called on any thread, with no lock held. All points are on the screen.
+// Data that travels between programs, by MIME type: "text/plain;charset=utf-8", "text/rtf", "image/png", "text/uri-list".
+// The bytes are fetched when somebody wants them, on any thread.
+struct DataOffer
+{
+    std::vector<std::string> types; // the best first
+    std::function<std::string(const std::string& type)> read;
+};
+enum class DragStep { Enter, Move, Leave, Drop };
+
+// One window as it lies on the screen.
+struct ShownWindow
+{
+    HWND window = 0;
+    RECT rect;
+    Region shape; // what of it is there, in its own coordinates
+    bool hasAlpha = false;
+};
+
+// Called on any thread while the back end holds no lock. All points are on the screen.
 class DisplayListener
 {
 public:
     virtual ~DisplayListener() = default;
-    virtual void OnMouseMove(POINT point) = 0;
+
+    virtual void OnMouseMove(POINT point) = 0; // also once when the pointer has left the program's windows
     virtual void OnMouseButton(MouseButton button, bool down, POINT point) = 0;
-    virtual void OnMouseWheel(int delta, POINT point) = 0;
-    // Text is what the key types, empty for none; an input method may report text without a key (key 0).
+    virtual void OnMouseWheel(int delta, POINT point) = 0; // 120 a notch, up is positive
+    // Text is what the key types; for Enter, Tab, Backspace, Escape and with Ctrl it may be empty. An input method reports
+    // text without a key (key 0).
     virtual void OnKey(int virtualKey, bool down, std::u16string_view text, bool repeated) = 0;
     virtual void OnCloseRequest(HWND window) = 0;
     virtual void OnPlaced(HWND window, const RECT& rect) = 0; // by the window manager
     virtual void OnFocusChanged(HWND window) = 0;             // of the display; 0: another program has it
-    virtual void OnMonitorsChanged() = 0;
+    virtual void OnMonitorsChanged() = 0;                     // after SetMonitors
+    // Another program drags something over the windows. Answers the effect that a drop would have here: 0 none, 1 copy,
+    // 2 move, 4 link.
+    virtual DWORD OnDrag(DragStep /*step*/, POINT /*point*/, const DataOffer& /*data*/, DWORD /*allowed*/) { return 0; }
+
+    // --- What a display asks ---
+
+    virtual std::vector<ShownWindow> ShownWindows() = 0; // from the bottom up
+    // The pixels of a window: rows of 32 bits, `stride` bytes apart, for an area in the window's own coordinates. What lies
+    // outside of the window stays untouched. With overlays (caret, rubber bands) for showing, without them for reading the
+    // screen. False for a window that is gone.
+    virtual bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays) = 0;
 };
 
 class DisplayBackEnd
@@ -37,38 +72,44 @@ class DisplayBackEnd
 public:
     virtual ~DisplayBackEnd() = default;
 
+    // Once, before anything else.
     virtual void SetListener(DisplayListener* listener) = 0;
 
-    // The rectangle of a window is its surface's size at a place on the screen. Windows have no decoration but their own.
+    // Windows have no decoration but their own; the rectangle is all of it.
     virtual void Create(HWND window, DisplayWindowKind kind, HWND owner, const RECT& rect) = 0;
     virtual void Destroy(HWND window) = 0;
     virtual void Place(HWND window, const RECT& rect) = 0;
     virtual void Restack(HWND window, HWND above) = 0; // directly below that window; 0: on top
     virtual void Show(HWND window, bool visible) = 0;
-    virtual void Activate(HWND window) = 0;
+    virtual void Activate(HWND window) = 0; // give it the display's focus
     virtual void SetTitle(HWND window, std::u16string_view title) = 0;
     virtual void SetIcon(HWND window, HICON icon) = 0;
     virtual void SetShape(HWND window, const Region* shape) = 0; // null: the whole rectangle
 
-    // The area of the window's picture (ReadWindowPicture) changed.
+    // That area of the window's picture changed; the back end fetches the pixels from its listener.
     virtual void Present(HWND window, const Region& area) = 0;
 
-    virtual void SetCursor(HCURSOR cursor) = 0;
+    virtual void SetCursor(HCURSOR cursor) = 0; // 0: none
     virtual void SetPointer(POINT point) = 0;
-    virtual POINT GetPointer() = 0;
     virtual void Beep() = 0;
 
-    // Texts between programs. A back end without a clipboard of its own keeps none.
-    virtual void OwnClipboard(std::function<std::u16string()> /* text on request */) {}
-    virtual bool AskClipboard(std::u16string& /* text */) { return false; }
+    // Data exchange with other programs. A back end without one knows no other programs.
+    virtual void OwnClipboard(std::shared_ptr<const DataOffer> /*data*/) {} // null: given up
+    virtual std::shared_ptr<const DataOffer> ForeignClipboard() { return nullptr; } // null while this program owns it
+    // Modal: answers the effect when the person has dropped the data, 0 when not.
+    virtual DWORD Drag(const DataOffer& /*data*/, DWORD /*allowed*/) { return 0; }
 };
 
-// Replaces the back end; without a call it is `memory`. Only before the first window is made, or in tests.
+// Replaces the back end; null, or no call, means `memory`. Only before the first window is made, or between tests.
 void SetDisplay(std::shared_ptr<DisplayBackEnd> display);
 DisplayBackEnd& GetDisplay();
 
-// The pixels of a top-level window as they are to be shown, with caret and bands: rows of 32 bits, `stride` bytes apart. The
-// area is in the window's own coordinates and lies inside it. False for a window that is gone.
-bool ReadWindowPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride);
+// Whoever owns the windows registers once. Every back end reports there.
+void SetDisplayListener(DisplayListener* listener);
+
+// The screen as it lies there: windows from the bottom up over the desktop's colour. The area's corner comes to (0, 0) of the
+// target. Every context of the screen reads this, without overlays.
+class Surface;
+void ComposeDesktop(Surface& target, const RECT& area, bool withOverlays);
 
 } // namespace platform

@@ -79,6 +79,11 @@ void TestClock::SetJumps(bool allowed)
     ClockState::Get().jumps = allowed;
 }
 
+bool TestClock::Jumps() const
+{
+    return ClockState::Get().jumps;
+}
+
 ClockHold::ClockHold()
 {
     ++ClockState::Get().holds;

@@ -39,6 +39,7 @@ public:
 
     // Off: only Advance moves the clock, and a wait for a deadline lasts until a test thread moves it there.
     void SetJumps(bool allowed);
+    bool Jumps() const;
 };
 
 // Holds the test clock while it lives: for threads that do not belong to the layer but are busy on its behalf, such as a

@@ -1,29 +1,36 @@
 #include "platform/testing/screen.h"
 
-#include "platform/display/memory.h"
-#include "platform/draw/bitmap.h"
-#include "platform/draw/text.h"
-#include "platform/system/registry.h"
+#include "platform/draw/gdi.h"
+#include "platform/framework/thread.h"
+#include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
-#include "platform/window/input_state.h"
-#include "platform/window/queue.h"
+#include "platform/window/painting.h"
 #include "platform/window/thread_queue.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
 
 namespace platform {
 
 namespace {
 
-TestClock* currentClock = nullptr;
+constexpr int64_t kMostPatience = 10'000; // real milliseconds that a loop may wait for a person who will not come
+
+int64_t RealMilliseconds()
+{
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+}
 
 HWND FindIn(HWND parent, std::u16string_view caption)
 {
     for (HWND window = GetWindow(parent, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
         if (!IsWindowVisible(window))
             continue;
-        // "&" marks the letter that chooses the control.
         std::u16string text = WindowText(window);
-        std::erase(text, u'&');
+        std::erase(text, u'&'); // marks the letter that chooses the control
         if (text == caption)
             return window;
         if (const HWND below = FindIn(window, caption))
@@ -32,25 +39,40 @@ HWND FindIn(HWND parent, std::u16string_view caption)
     return 0;
 }
 
-std::u16string Widened(const char* text)
-{
-    std::u16string wide;
-    for (; *text; ++text)
-        wide.push_back(static_cast<unsigned char>(*text));
-    return wide;
-}
-
 POINT MiddleOf(HWND window)
 {
     RECT rect;
-    if (!GetWindowRect(window, &rect))
+    if (!GetWindowRect(window, &rect)) {
+        ADD_FAILURE() << "there is no such window";
         return {-1, -1};
+    }
     return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+}
+
+POINT MiddleOf(std::u16string_view caption)
+{
+    if (const HWND window = Screen().Find(caption))
+        return MiddleOf(window);
+    ADD_FAILURE() << "no visible window is called \"" << Utf8FromWide(caption) << '"';
+    return {-1, -1};
 }
 
 MouseButton ButtonOf(int key)
 {
     return key == VK_LBUTTON ? MouseButton::Left : key == VK_RBUTTON ? MouseButton::Right : MouseButton::Middle;
+}
+
+POINT PointerNow()
+{
+    POINT at;
+    GetCursorPos(&at);
+    return at;
+}
+
+void SetKeys(std::initializer_list<int> keys, bool down)
+{
+    for (const int key : keys)
+        DisplayInput().OnKey(key, down, {}, false);
 }
 
 } // namespace
@@ -61,14 +83,27 @@ TestScreen& Screen()
     return screen;
 }
 
-TestScreen::Place::Place(HWND window) : point(MiddleOf(window)) {}
-TestScreen::Place::Place(const char* caption) : point(MiddleOf(Screen().Find(Widened(caption)))) {}
-TestScreen::Place::Place(const char16_t* caption) : point(MiddleOf(Screen().Find(caption))) {}
+TestScreen::Place::Place(HWND window)
+    : point(MiddleOf(window))
+{
+}
+
+TestScreen::Place::Place(const char* caption)
+    : point(MiddleOf(WideFromUtf8(caption)))
+{
+}
+
+TestScreen::Place::Place(const char16_t* caption)
+    : point(MiddleOf(caption))
+{
+}
 
 HWND TestScreen::Find(std::u16string_view caption) const
 {
     return FindIn(GetDesktopWindow(), caption);
 }
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
 
 TestScreen& TestScreen::Move(Place to)
 {
@@ -78,17 +113,13 @@ TestScreen& TestScreen::Move(Place to)
 
 TestScreen& TestScreen::Press(int button)
 {
-    POINT at;
-    GetCursorPos(&at);
-    DisplayInput().OnMouseButton(ButtonOf(button), true, at);
+    DisplayInput().OnMouseButton(ButtonOf(button), true, PointerNow());
     return Run();
 }
 
 TestScreen& TestScreen::Release(int button)
 {
-    POINT at;
-    GetCursorPos(&at);
-    DisplayInput().OnMouseButton(ButtonOf(button), false, at);
+    DisplayInput().OnMouseButton(ButtonOf(button), false, PointerNow());
     return Run();
 }
 
@@ -109,94 +140,199 @@ TestScreen& TestScreen::DoubleClick(Place at)
 
 TestScreen& TestScreen::Drag(Place from, Place to)
 {
-    DisplayInput().OnMouseMove(from.point);
-    DisplayInput().OnMouseButton(MouseButton::Left, true, from.point);
-    DisplayInput().OnMouseMove({(from.point.x + to.point.x) / 2, (from.point.y + to.point.y) / 2});
-    DisplayInput().OnMouseMove(to.point);
-    DisplayInput().OnMouseButton(MouseButton::Left, false, to.point);
-    return Run();
+    // The press may start a loop that wants to see each step; otherwise they are taken here.
+    const size_t others = mSteps.size();
+    const POINT middle = {(from.point.x + to.point.x) / 2, (from.point.y + to.point.y) / 2};
+    mSteps.push_front([to] { DisplayInput().OnMouseButton(MouseButton::Left, false, to.point); });
+    mSteps.push_front([to] { DisplayInput().OnMouseMove(to.point); });
+    mSteps.push_front([middle] { DisplayInput().OnMouseMove(middle); });
+    Move(from);
+    Press();
+    while (mSteps.size() > others) {
+        TakeStep();
+        Run();
+    }
+    return *this;
 }
 
 TestScreen& TestScreen::Wheel(int notches)
 {
-    POINT at;
-    GetCursorPos(&at);
-    DisplayInput().OnMouseWheel(notches * WHEEL_DELTA, at);
+    DisplayInput().OnMouseWheel(notches * WHEEL_DELTA, PointerNow());
     return Run();
 }
 
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
 TestScreen& TestScreen::Key(int key, std::initializer_list<int> held)
 {
-    for (const int other : held)
-        DisplayInput().OnKey(other, true, {}, false);
-    DisplayInput().OnKey(key, true, {}, false);
-    DisplayInput().OnKey(key, false, {}, false);
-    for (const int other : held)
-        DisplayInput().OnKey(other, false, {}, false);
+    SetKeys(held, true);
+    SetKeys({key}, true);
+    SetKeys({key}, false);
+    SetKeys(held, false);
     return Run();
 }
 
 TestScreen& TestScreen::HoldKey(int key)
 {
-    DisplayInput().OnKey(key, true, {}, false);
+    SetKeys({key}, true);
     return Run();
 }
 
 TestScreen& TestScreen::LetKeyGo(int key)
 {
-    DisplayInput().OnKey(key, false, {}, false);
+    SetKeys({key}, false);
     return Run();
 }
 
 TestScreen& TestScreen::Type(std::u16string_view text)
 {
-    for (const char16_t character : text) {
-        const SHORT scan = VkKeyScan(character);
-        const int key = scan == -1 ? 0 : scan & 0xFF;
-        const bool shift = scan != -1 && scan & 0x100;
+    for (const char16_t& character : text) {
+        const SHORT scan = VkKeyScan(character == u'\n' ? u'\r' : character);
+        if (scan == -1) {
+            DisplayInput().OnKey(0, true, {&character, 1}, false);
+            continue;
+        }
+        const bool shift = scan & 0x100;
+        const bool third = scan & 0x600; // Ctrl and Alt: the third character of the key
+        const int key = scan & 0xFF;
         if (shift)
-            DisplayInput().OnKey(VK_SHIFT, true, {}, false);
+            SetKeys({VK_SHIFT}, true);
+        if (third)
+            SetKeys({VK_CONTROL, VK_MENU}, true);
         DisplayInput().OnKey(key, true, {&character, 1}, false);
         DisplayInput().OnKey(key, false, {}, false);
+        if (third)
+            SetKeys({VK_MENU, VK_CONTROL}, false);
         if (shift)
-            DisplayInput().OnKey(VK_SHIFT, false, {}, false);
+            SetKeys({VK_SHIFT}, false);
     }
     return Run();
 }
 
-TestScreen& TestScreen::Run()
+// --- Loops ----------------------------------------------------------------------------------------------------------
+
+void TestScreen::HandleAll()
 {
     MSG message;
-    while (PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
+    CWinThread* const thread = CWinThread::Current();
+    while (PeekMessage(&message, 0, 0, 0, thread ? PM_NOREMOVE : PM_REMOVE)) {
         if (message.message == WM_QUIT) {
-            PostQuitMessage(static_cast<int>(message.wParam));
-            break;
+            // The end of the thread is for its outermost loop.
+            if (!thread)
+                PostQuitMessage(static_cast<int>(message.wParam));
+            return;
         }
-        TranslateMessage(&message);
-        DispatchMessage(&message);
+        if (thread) {
+            thread->PumpMessage();
+        } else {
+            TranslateMessage(&message);
+            DispatchMessage(&message);
+        }
     }
+    for (LONG count = 0; thread && thread->OnIdle(count); ++count) {
+    }
+}
+
+// False when no other thread has anything to do: then the test clock moves on to the end of the shortest sleep.
+bool TestScreen::WaitForOthers()
+{
+    {
+        const TreeLock lock;
+        if (!mClock || !mClock->Jumps() || ThreadQueue::Count() < 2)
+            return false;
+    }
+    return Sleeper::Current().SleepUntil(Clock::Now() + 1);
+}
+
+TestScreen& TestScreen::Run()
+{
+    mLastAction = RealMilliseconds();
+    do
+        HandleAll();
+    while (WaitForOthers());
     return *this;
 }
 
 TestScreen& TestScreen::Wait(DWORD milliseconds)
 {
     // In steps, so that timers tick in their order.
-    while (milliseconds > 0) {
-        const DWORD step = std::min<DWORD>(milliseconds, 10);
-        if (currentClock)
-            currentClock->Advance(step);
+    constexpr DWORD kStep = 10;
+    for (; milliseconds > 0; milliseconds -= std::min(milliseconds, kStep)) {
+        const DWORD step = std::min(milliseconds, kStep);
+        if (mClock)
+            mClock->Advance(step);
         else
             Sleep(step);
-        milliseconds -= step;
         Run();
     }
     return *this;
 }
 
+TestScreen& TestScreen::Later(std::function<void()> step)
+{
+    mSteps.push_back(std::move(step));
+    return *this;
+}
+
+void TestScreen::TakeStep()
+{
+    const std::function<void()> step = std::move(mSteps.front());
+    mSteps.pop_front();
+    mLastAction = RealMilliseconds();
+    step();
+}
+
+// The test's thread waits inside the program: for the next step, for other threads, or in vain.
+bool TestScreen::ActWhenIdle(bool mayWait)
+{
+    TestScreen& screen = Screen();
+    if (GetCurrentThreadId() != screen.mThread)
+        return false;
+    if (!screen.mSteps.empty()) {
+        screen.TakeStep();
+        return true;
+    }
+    if (RealMilliseconds() - screen.mLastAction > kMostPatience) {
+        ADD_FAILURE() << "the program waits for a person";
+        PostQuitMessage(0);
+        return true;
+    }
+    if (!mayWait || ThreadQueue::Current().NextTimer() != kNever)
+        return false;
+    Sleeper::Current().PollUntil({}, Clock::Now() + 100'000);
+    return true;
+}
+
+void TestScreen::Begin(TestClock* clock)
+{
+    mClock = clock;
+    mThread = GetCurrentThreadId();
+    mLastAction = RealMilliseconds();
+    mSteps.clear();
+    SetIdleHook(ActWhenIdle);
+}
+
+void TestScreen::End()
+{
+    if (!mSteps.empty())
+        ADD_FAILURE() << mSteps.size() << " steps were never taken: no loop waited for them";
+    SetIdleHook(nullptr);
+    mSteps.clear();
+    mClock = nullptr;
+}
+
+// --- Pictures -------------------------------------------------------------------------------------------------------
+
 bool TestScreen::Picture(const std::string& file, HWND window)
 {
     Run();
-    return Screenshot(window, file);
+    RECT rect = {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+    if (!window)
+        return WriteScreenPicture(rect, file);
+    const HWND root = GetAncestor(window, GA_ROOT);
+    RECT corner;
+    return GetWindowRect(window, &rect) && GetWindowRect(root, &corner) &&
+           WriteWindowPicture(root, Moved(rect, -corner.left, -corner.top), file);
 }
 
 COLORREF TestScreen::Pixel(POINT onScreen)
@@ -206,31 +342,6 @@ COLORREF TestScreen::Pixel(POINT onScreen)
     const COLORREF colour = GetPixel(screen, onScreen.x, onScreen.y);
     ReleaseDC(0, screen);
     return colour;
-}
-
-TestStage::TestStage(bool testFont)
-{
-    currentClock = &mClock;
-    SetDisplay(CreateMemoryDisplay());
-    SetRegistryFile("");
-    ResetSystemValues();
-    UseTestFont(testFont);
-    const TreeLock lock;
-    Input() = InputState();
-    ThreadQueue::Current().keys.fill(0);
-}
-
-TestStage::~TestStage()
-{
-    for (HWND window = GetWindow(GetDesktopWindow(), GW_CHILD); window; window = GetWindow(GetDesktopWindow(), GW_CHILD))
-        if (!DestroyWindow(window))
-            break;
-    MSG message;
-    while (PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
-    }
-    UseTestFont(false);
-    ResetSystemValues();
-    currentClock = nullptr;
 }
 
 } // namespace platform

@@ -1,11 +1,12 @@
-// The hands and eyes of tests: moves and clicks the mouse, types, waits, takes pictures, always along the whole way that real
+// The hands and eyes of tests: move and click the mouse, type, wait, take pictures, always along the whole way that real
 // input takes.
 #pragma once
 
-#include "platform/system/clock.h"
+#include "platform/testing/stage.h"
 #include "platform/window/window.h"
 
-#include <memory>
+#include <deque>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -14,15 +15,18 @@ namespace platform {
 class TestScreen
 {
 public:
-    // A window by its caption, wherever it stands; 0 when none is visible. A place can be given for all operations as a point
-    // on the screen, as a window (its middle), or as a caption.
+    // A visible window by its caption, "&" left out, wherever it stands; 0 when there is none.
     HWND Find(std::u16string_view caption) const;
 
+    // Where to do something: a point on the screen, the middle of a window, or of the window with that caption.
     struct Place
     {
-        Place(POINT point) : point(point) {}
+        Place(POINT point)
+            : point(point)
+        {
+        }
         Place(HWND window);
-        Place(const char* caption);
+        Place(const char* caption); // UTF-8
         Place(const char16_t* caption);
         POINT point;
     };
@@ -39,34 +43,35 @@ public:
     TestScreen& Key(int key, std::initializer_list<int> held = {});
     TestScreen& HoldKey(int key);
     TestScreen& LetKeyGo(int key);
-    TestScreen& Type(std::u16string_view text);
+    TestScreen& Type(std::u16string_view text); // with the keys of a German keyboard
 
-    // Handles messages until nothing is left to do. All operations above end with it.
+    // Handles messages until nothing is left to do, on other threads neither. All operations above end with it.
     TestScreen& Run();
     // Moves the test clock on and handles what that brings.
     TestScreen& Wait(DWORD milliseconds);
 
-    // PNG of a window, or of the whole desktop.
+    // Done when a loop of the program, such as that of a dialog or of a drag, waits for the person. One step each time.
+    TestScreen& Later(std::function<void()> step);
+
+    // PNG of a window, whatever lies over it, or of the whole desktop.
     bool Picture(const std::string& file, HWND window = 0);
     COLORREF Pixel(POINT onScreen);
+
+private:
+    friend class TestStage;
+    void Begin(TestClock* clock);
+    void End();
+    static bool ActWhenIdle(bool mayWait);
+    void TakeStep();
+    void HandleAll();
+    bool WaitForOthers();
+
+    TestClock* mClock = nullptr;
+    DWORD mThread = 0;
+    std::deque<std::function<void()>> mSteps;
+    int64_t mLastAction = 0; // real time
 };
 
 TestScreen& Screen();
-
-// A clean platform for one test: display in memory, test clock, registry in memory, the values of a new system. At the end
-// all windows of the thread are destroyed.
-class TestStage
-{
-public:
-    explicit TestStage(bool testFont = false);
-    ~TestStage();
-    TestStage(const TestStage&) = delete;
-    TestStage& operator=(const TestStage&) = delete;
-
-    TestClock& Clock() { return mClock; }
-
-private:
-    TestClock mClock;
-};
 
 } // namespace platform

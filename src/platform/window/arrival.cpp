@@ -1,6 +1,5 @@
-// What the display reports, on its way into the queue of the thread that it concerns.
+// What the display reports, on its way into the queue of the thread that it concerns; and what a display asks.
 #include "platform/system/clock.h"
-#include "platform/system/system_values.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
@@ -14,7 +13,16 @@ InputState& Input()
     return state;
 }
 
-void SetKeyNow(int key, bool down)
+namespace {
+
+constexpr int kTextWithoutKey = 231; // the key number of text that an input method made
+
+int KeyOf(MouseButton button)
+{
+    return button == MouseButton::Left ? VK_LBUTTON : button == MouseButton::Right ? VK_RBUTTON : VK_MBUTTON;
+}
+
+void NoteKey(int key, bool down)
 {
     if (key <= 0 || key > 255)
         return;
@@ -24,11 +32,75 @@ void SetKeyNow(int key, bool down)
     state = static_cast<BYTE>((state & 1) | (down ? 0x80 : 0));
 }
 
-namespace {
+// --- All of these need the lock ---
 
-int KeyOf(MouseButton button)
+void Add(const Window* window, RawInput input)
 {
-    return button == MouseButton::Left ? VK_LBUTTON : button == MouseButton::Right ? VK_RBUTTON : VK_MBUTTON;
+    if (!window)
+        return;
+    input.time = GetTickCount();
+    input.keys = Input().keys;
+    window->queue->AddInput(std::move(input));
+}
+
+void ToPointer(RawInput input)
+{
+    Input().pointer = input.point;
+    const Window* window = FindWindowObject(Input().capture);
+    if (!window)
+        window = FindWindowObject(WindowFromPoint(input.point));
+    if (!window) // a window that the mouse has left must hear of it
+        window = FindWindowObject(Input().tracked);
+    Add(window, std::move(input));
+}
+
+void ToFocus(RawInput input)
+{
+    const Window* window = FindWindowObject(Input().focus);
+    Add(window ? window : FindWindowObject(Input().active), std::move(input));
+}
+
+void AddKey(int key, bool down, std::u16string_view text, bool repeated)
+{
+    NoteKey(key, down);
+    RawInput input{RawInput::Key, down, repeated, key, 0, Input().pointer};
+    input.text = text;
+    ToFocus(std::move(input));
+}
+
+// --- The display's focus, on the thread that owns the windows concerned ---
+
+void TellAll(bool active)
+{
+    for (const HWND window : TopLevelHandles())
+        CallWindow(window, WM_ACTIVATEAPP, active, 0);
+}
+
+void LoseDisplayFocus()
+{
+    {
+        const TreeLock lock;
+        Input().focusBefore = Input().focus;
+    }
+    ActivateWindow(0, WA_INACTIVE);
+    SetFocus(0);
+    TellAll(false);
+}
+
+void GainDisplayFocus(HWND handle)
+{
+    TellAll(true);
+    ActivateWindow(handle, WA_ACTIVE);
+    HWND before = 0;
+    {
+        const TreeLock lock;
+        before = std::exchange(Input().focusBefore, 0);
+        const bool wasInside = IsChild(handle, before);
+        if (!wasInside || Input().focus != handle)
+            return;
+    }
+    // The window has put the focus nowhere in particular: it goes back to where it was.
+    SetFocus(before);
 }
 
 class DisplayEvents : public DisplayListener
@@ -37,85 +109,84 @@ public:
     void OnMouseMove(POINT point) override
     {
         const TreeLock lock;
-        Input().pointer = point;
         ToPointer({RawInput::Move, false, false, 0, 0, point});
     }
 
     void OnMouseButton(MouseButton button, bool down, POINT point) override
     {
         const TreeLock lock;
-        Input().pointer = point;
-        SetKeyNow(KeyOf(button), down);
+        NoteKey(KeyOf(button), down);
         ToPointer({RawInput::Button, down, false, KeyOf(button), 0, point});
     }
 
     void OnMouseWheel(int delta, POINT point) override
     {
         const TreeLock lock;
+        Input().pointer = point;
         ToFocus({RawInput::Wheel, false, false, 0, delta, point});
     }
 
+    // A key-down comes before every character, whatever made the text.
     void OnKey(int virtualKey, bool down, std::u16string_view text, bool repeated) override
     {
         const TreeLock lock;
-        SetKeyNow(virtualKey, down);
-        RawInput input{RawInput::Key, down, repeated, virtualKey, 0, Input().pointer};
-        input.text = text;
-        ToFocus(std::move(input));
+        if (virtualKey != 0) {
+            AddKey(virtualKey, down, text.substr(0, 1), repeated);
+            text = text.substr(text.empty() ? 0 : 1);
+        }
+        for (const char16_t& character : text) {
+            AddKey(kTextWithoutKey, true, {&character, 1}, false);
+            AddKey(kTextWithoutKey, false, {}, false);
+        }
     }
 
     void OnCloseRequest(HWND window) override { PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0); }
 
     void OnPlaced(HWND handle, const RECT& rect) override
     {
-        RECT known;
-        if (GetWindowRect(handle, &known) && !(known == rect))
-            PostMessage(handle, WM_NULL, 0, 0);
+        const TreeLock lock;
+        if (const Window* window = FindWindowObject(handle); window && window->rect != rect)
+            window->queue->Call([=] {
+                MoveWindow(handle, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, TRUE);
+            });
     }
 
     void OnFocusChanged(HWND handle) override
     {
-        HWND former = 0;
-        {
-            const TreeLock lock;
-            const bool gained = handle != 0;
-            if (gained == Input().displayFocus)
-                former = 0;
-            else
-                former = Input().active ? Input().active : handle;
-            Input().displayFocus = gained;
-        }
-        if (former)
-            PostMessage(former, WM_ACTIVATEAPP, handle != 0, 0);
+        const TreeLock lock;
+        InputState& input = Input();
+        const bool wasInFront = std::exchange(input.inFront, handle != 0);
+        input.shownFocus = handle;
+        const Window* window = FindWindowObject(handle ? handle : input.active);
+        if (!window)
+            return;
+        if (handle == 0)
+            window->queue->Call(LoseDisplayFocus);
+        else if (!wasInFront)
+            window->queue->Call([=] { GainDisplayFocus(handle); });
+        else if (input.active != handle)
+            window->queue->Call([=] { ActivateWindow(handle, WA_ACTIVE); });
     }
 
     void OnMonitorsChanged() override { PostMessage(HWND_BROADCAST, WM_DISPLAYCHANGE, 32, 0); }
 
-private:
-    static void Add(const Window* window, RawInput input)
+    std::vector<ShownWindow> ShownWindows() override
     {
-        if (!window)
-            return;
-        input.time = GetTickCount();
-        window->queue->AddInput(std::move(input));
-    }
-
-    static void ToPointer(RawInput input)
-    {
-        const Window* window = FindWindowObject(Input().capture);
-        if (!window)
-            window = FindWindowObject(WindowFromPoint(input.point));
-        if (!window) {
-            // A disabled top-level window takes the event and drops it; a window that was left must hear of it.
-            window = FindWindowObject(Input().tracked);
+        std::vector<ShownWindow> shown;
+        const TreeLock lock;
+        for (const Window* window = TopLevels().bottom; window; window = window->higher) {
+            if (!window->IsVisible() || window->style & WS_MINIMIZE)
+                continue;
+            const Region whole(RECT{0, 0, window->Width(), window->Height()});
+            shown.push_back({window->handle, window->rect, window->shape ? *window->shape : whole, window->top->hasAlpha});
+            shown.back().shape.Intersect(whole);
         }
-        Add(window, std::move(input));
+        return shown;
     }
 
-    static void ToFocus(RawInput input)
+    bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays) override
     {
-        const Window* window = FindWindowObject(Input().focus);
-        Add(window ? window : FindWindowObject(Input().active), std::move(input));
+        return ReadWindowPicture(window, area, pixels, stride, withOverlays);
     }
 };
 

@@ -9,6 +9,7 @@
 #include "platform/window/tree.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace platform {
 
@@ -35,11 +36,8 @@ LRESULT SetStoredText(HWND handle, const WCHAR* text)
             return FALSE;
         window->text = text ? text : u"";
         topLevel = window->IsTopLevel();
-        if (topLevel && IsVisibleInTree(window)) {
-            window->frameDue = true;
-            window->internalPaint = true;
-            MarkNeedsPaint(window);
-        }
+        if (topLevel && (window->style & WS_CAPTION) == WS_CAPTION)
+            MarkFrame(window);
     }
     if (topLevel)
         GetDisplay().SetTitle(handle, text ? text : u"");
@@ -132,11 +130,37 @@ LRESULT AskParentToActivate(HWND handle, WPARAM root, LPARAM lParam)
     return answer ? answer : LRESULT{MA_ACTIVATE};
 }
 
-void HandleSystemKey(HWND handle, UINT message, WPARAM key)
+constexpr LPARAM kByKeyboard = -1; // as the point of a context menu
+
+void HandleSystemKey(HWND handle, WPARAM key)
 {
-    const bool alt = GetKeyState(VK_MENU) & 0x8000;
-    if (message == WM_SYSKEYDOWN && key == VK_F4 && alt)
+    if (key == VK_F4 && GetKeyState(VK_MENU) < 0)
         PostMessage(GetAncestor(handle, GA_ROOT), WM_SYSCOMMAND, SC_CLOSE, 0);
+    if (key == VK_F10 && GetKeyState(VK_SHIFT) < 0)
+        SendMessage(handle, WM_CONTEXTMENU, handle, kByKeyboard);
+}
+
+// Top-level windows show their icon in the caption and give it to the display.
+LRESULT SetIcon(HWND handle, WPARAM which, HICON icon)
+{
+    HICON former = 0;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window || !window->top)
+            return 0;
+        former = std::exchange(which == ICON_BIG ? window->top->bigIcon : window->top->smallIcon, icon);
+        MarkFrame(window);
+    }
+    GetDisplay().SetIcon(handle, icon);
+    return former;
+}
+
+LRESULT GetIcon(HWND handle, WPARAM which)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    return !window || !window->top ? 0 : which == ICON_BIG ? window->top->bigIcon : window->top->smallIcon;
 }
 
 void AskForHelp(HWND handle)
@@ -150,10 +174,9 @@ void AskForHelp(HWND handle)
 
 void Print(HWND handle, HDC dc, LPARAM flags)
 {
-    if (flags & PRF_NONCLIENT)
-        PaintFrame(handle, dc);
-    if (flags & PRF_CLIENT)
-        SendMessage(handle, WM_PRINTCLIENT, dc, flags);
+    POINT corner;
+    GetViewportOrgEx(dc, &corner);
+    PrintTree(handle, dc, corner, flags);
 }
 
 } // namespace
@@ -168,7 +191,12 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_NCHITTEST: return HitFrame(handle, PointOf(lParam));
     case WM_NCPAINT: PaintFrameNow(handle); return 0;
-    case WM_NCACTIVATE: PaintFrameNow(handle); return TRUE;
+    case WM_NCACTIVATE: {
+        const TreeLock lock;
+        if (Window* window = FindWindowObject(handle); window && (window->style & WS_CAPTION) == WS_CAPTION)
+            MarkFrame(window);
+        return TRUE;
+    }
     case WM_NCLBUTTONDOWN: PressFrame(handle, static_cast<int>(wParam), PointOf(lParam)); return 0;
     case WM_NCLBUTTONDBLCLK:
         if (wParam == HTCAPTION && GetWindowLong(handle, GWL_STYLE) & WS_MAXIMIZEBOX)
@@ -199,7 +227,14 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_MOUSEACTIVATE: return AskParentToActivate(handle, wParam, lParam);
     case WM_SETCURSOR: return ChooseCursor(handle, static_cast<HWND>(wParam), GET_X_LPARAM(lParam), lParam);
 
-    case WM_SYSKEYDOWN: HandleSystemKey(handle, message, wParam); return 0;
+    case WM_SETICON: return SetIcon(handle, wParam, static_cast<HICON>(lParam));
+    case WM_GETICON: return GetIcon(handle, wParam);
+
+    case WM_SYSKEYDOWN: HandleSystemKey(handle, wParam); return 0;
+    case WM_KEYUP:
+        if (wParam == VK_APPS)
+            SendMessage(handle, WM_CONTEXTMENU, handle, kByKeyboard);
+        return 0;
     case WM_KEYDOWN:
         if (wParam == VK_F1)
             AskForHelp(handle);

@@ -18,11 +18,6 @@ bool CanHaveFocus(const Window* window)
     return true;
 }
 
-bool IsPassive(const Window* window)
-{
-    return window->style & WS_CHILD || window->exStyle & WS_EX_NOACTIVATE;
-}
-
 } // namespace
 
 void ActivateWindow(HWND handle, int how)
@@ -45,18 +40,24 @@ void ActivateWindow(HWND handle, int how)
         return Input().activeChanges != change;
     };
     const auto isMinimised = [](HWND window) { return IsIconic(window) ? 1u : 0u; };
+    const auto displayFollows = [&] {
+        // A program in the background does not push itself to the front.
+        const TreeLock lock;
+        return Input().inFront && Input().shownFocus != handle;
+    };
     if (former) {
-        SendMessage(former, WM_NCACTIVATE, FALSE, 0);
+        CallWindow(former, WM_NCACTIVATE, FALSE, 0);
         if (!overtaken())
-            SendMessage(former, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, isMinimised(former)), handle);
+            CallWindow(former, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, isMinimised(former)), handle);
     }
     if (!handle || overtaken() || !IsWindow(handle))
         return;
     SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
-    GetDisplay().Activate(handle);
-    SendMessage(handle, WM_NCACTIVATE, TRUE, 0);
+    if (displayFollows())
+        GetDisplay().Activate(handle);
+    CallWindow(handle, WM_NCACTIVATE, TRUE, 0);
     if (!overtaken())
-        SendMessage(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);
+        CallWindow(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);
 }
 
 HWND SetActiveWindow(HWND window)
@@ -82,14 +83,22 @@ BOOL SetForegroundWindow(HWND window)
 {
     if (!IsWindow(window))
         return FALSE;
-    SetActiveWindow(GetAncestor(window, GA_ROOT));
+    const HWND root = GetAncestor(window, GA_ROOT);
+    bool inFront = false;
+    {
+        const TreeLock lock;
+        inFront = Input().inFront;
+    }
+    SetActiveWindow(root);
+    if (!inFront)
+        GetDisplay().Activate(root);
     return TRUE;
 }
 
 HWND GetForegroundWindow()
 {
     const TreeLock lock;
-    return Input().displayFocus ? Input().active : 0;
+    return Input().inFront ? Input().active : 0;
 }
 
 HWND SetFocus(HWND handle)
@@ -125,7 +134,7 @@ HWND SetFocus(HWND handle)
     if (losing == handle)
         return former;
     if (losing)
-        SendMessage(losing, WM_KILLFOCUS, handle, 0);
+        CallWindow(losing, WM_KILLFOCUS, handle, 0);
     {
         const TreeLock lock;
         if (Input().focusChanges != change)
@@ -136,7 +145,7 @@ HWND SetFocus(HWND handle)
         }
     }
     if (handle)
-        SendMessage(handle, WM_SETFOCUS, losing, 0);
+        CallWindow(handle, WM_SETFOCUS, IsWindow(losing) ? losing : 0, 0);
     return former;
 }
 
@@ -146,38 +155,46 @@ HWND GetFocus()
     return Input().focus;
 }
 
+void ActivateNext(HWND leaving)
+{
+    HWND next = 0;
+    {
+        const TreeLock lock;
+        if (Input().active != leaving)
+            return;
+        const auto isFit = [&](const Window* window) {
+            return window && window->handle != leaving && window->IsVisible() && !window->dying && !IsPassive(window) &&
+                   !(window->style & (WS_DISABLED | WS_MINIMIZE));
+        };
+        const Window* window = FindWindowObject(leaving);
+        const Window* candidate = window ? FindWindowObject(window->owner) : nullptr;
+        if (!isFit(candidate))
+            for (candidate = TopLevels().top; candidate && !isFit(candidate);)
+                candidate = candidate->lower;
+        next = candidate ? candidate->handle : 0;
+    }
+    ActivateWindow(next, WA_ACTIVE);
+}
+
 // A window that goes takes its part of the input state along, without a word to anybody.
 void DropWindowFromInput(HWND handle)
 {
-    HWND owner = 0;
-    bool wasActive = false;
-    {
-        const TreeLock lock;
-        InputState& input = Input();
-        if (input.focus == handle) {
-            input.focus = 0;
-            ++input.focusChanges;
-        }
-        if (input.capture == handle)
-            input.capture = 0;
-        if (input.tracked == handle)
-            input.tracked = 0;
-        if (input.lastClick.window == handle)
-            input.lastClick = {};
-        if (input.active == handle) {
-            wasActive = true;
-            input.active = 0;
-            ++input.activeChanges;
-            const Window* window = FindWindowObject(handle);
-            const Window* next = window ? FindWindowObject(window->owner) : nullptr;
-            for (const Window* other = TopLevels().top; !(next && next->IsVisible()) && other; other = other->lower)
-                if (other != window && other->IsVisible() && !other->dying && !(other->style & WS_DISABLED) && !IsPassive(other))
-                    next = other;
-            owner = next && next->IsVisible() ? next->handle : 0;
-        }
+    const TreeLock lock;
+    InputState& input = Input();
+    if (input.focus == handle) {
+        input.focus = 0;
+        ++input.focusChanges;
     }
-    if (wasActive && owner)
-        ActivateWindow(owner, WA_ACTIVE);
+    if (input.active == handle) {
+        input.active = 0;
+        ++input.activeChanges;
+    }
+    if (input.capture == handle)
+        input.capture = 0;
+    if (input.tracked == handle)
+        input.tracked = 0;
+    if (input.lastClick.window == handle)
+        input.lastClick = {};
 }
 
 // --- Walking through the controls of a dialog -----------------------------------------------------------------------

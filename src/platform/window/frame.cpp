@@ -64,6 +64,8 @@ bool ReadState(HWND handle, FrameState& state)
         return false;
     state = {window->style, window->exStyle, window->IsTopLevel(), GetActiveWindow() == handle, window->Width(),
              window->Height(), window->client, window->text, window->windowClass->icon};
+    if (window->top && window->top->smallIcon)
+        state.icon = window->top->smallIcon;
     return true;
 }
 
@@ -245,8 +247,12 @@ BOOL AdjustWindowRectEx(RECT* rect, DWORD style, BOOL menu, DWORD exStyle)
 void ShrinkToClient(HWND handle, RECT& rect)
 {
     FrameState state;
-    if (!ReadState(handle, state) || (state.topLevel && state.style & WS_MINIMIZE))
+    if (!ReadState(handle, state))
         return;
+    if (state.topLevel && state.style & WS_MINIMIZE) {
+        rect = {rect.left, rect.top, rect.left, rect.top};
+        return;
+    }
     const FrameSizes sizes = SizesOf(state.style, state.exStyle, state.topLevel);
     const int around = sizes.border + sizes.edge;
     rect.left += around;

@@ -17,7 +17,7 @@ SHORT StateWord(BYTE state)
 }
 
 // What a key types when nobody said so: for messages that the program makes itself.
-std::u16string TypedBy(int key, const std::array<BYTE, 256>& keys)
+std::u16string TypedBy(int key, const KeyTable& keys)
 {
     const auto isDown = [&](int which) { return (keys[static_cast<size_t>(which)] & 0x80) != 0; };
     const bool upper = isDown(VK_SHIFT) != ((keys[VK_CAPITAL] & 1) != 0);
@@ -26,8 +26,8 @@ std::u16string TypedBy(int key, const std::array<BYTE, 256>& keys)
             return {static_cast<char16_t>(key - 'A' + 1)};
         return {static_cast<char16_t>(upper ? key : key + 0x20)};
     }
-    if (isDown(VK_CONTROL) && !isDown(VK_MENU) && key != VK_RETURN)
-        return {};
+    if (isDown(VK_CONTROL) && !isDown(VK_MENU))
+        return key == VK_RETURN ? u"\n" : key == VK_BACK ? u"\x7F" : key == VK_SPACE ? u" " : u"";
     if ((key >= '0' && key <= '9' && !isDown(VK_SHIFT)) || key == VK_SPACE || key == VK_RETURN || key == VK_TAB ||
         key == VK_BACK || key == VK_ESCAPE)
         return {static_cast<char16_t>(key)};
@@ -45,6 +45,14 @@ std::u16string TypedBy(int key, const std::array<BYTE, 256>& keys)
     case VK_OEM_PERIOD: return u".";
     default: return {};
     }
+}
+
+// Keys whose characters are fixed, whatever a display says that they type: letters with Ctrl, and keys that type nothing.
+bool IsControlKey(int key, const KeyTable& keys)
+{
+    const bool isLetterWithCtrl = key >= 'A' && key <= 'Z' && keys[VK_CONTROL] & 0x80 && !(keys[VK_MENU] & 0x80);
+    return isLetterWithCtrl || key == VK_BACK || key == VK_RETURN || (key >= VK_PRIOR && key <= VK_DELETE) ||
+           (key >= VK_F1 && key <= VK_F24);
 }
 
 } // namespace
@@ -82,15 +90,11 @@ BOOL TranslateMessage(const MSG* message)
         return FALSE;
     ThreadQueue& queue = ThreadQueue::Current();
     const int key = static_cast<int>(message->wParam);
-    std::u16string text = key == queue.pendingKey ? std::exchange(queue.pendingText, {}) : std::u16string();
+    const std::u16string reported = key == queue.pendingKey ? std::exchange(queue.pendingText, {}) : std::u16string();
     queue.pendingKey = -1;
-    if (text.empty())
-        text = TypedBy(key, queue.keys);
-    const UINT kind = message->message == WM_KEYDOWN ? WM_CHAR : WM_SYSCHAR;
+    const std::u16string text = reported.empty() || IsControlKey(key, queue.keys) ? TypedBy(key, queue.keys) : reported;
     const TreeLock lock;
-    // Directly behind the key: ahead of everything that was posted.
-    for (auto character = text.rbegin(); character != text.rend(); ++character)
-        queue.Post({message->hwnd, kind, *character, message->lParam, message->time, message->pt}, true);
+    queue.PostCharacters(*message, text);
     return !text.empty();
 }
 

@@ -24,9 +24,12 @@ DisplayWindowKind KindOf(const Window& window)
 {
     if (window.exStyle & WS_EX_LAYERED)
         return DisplayWindowKind::Layered;
-    // A child of the desktop is a top-level window that is never activated: a drop-down.
-    const bool passive = window.exStyle & WS_EX_NOACTIVATE || window.style & WS_CHILD;
-    return passive ? DisplayWindowKind::Popup : DisplayWindowKind::Normal;
+    return IsPassive(&window) ? DisplayWindowKind::Popup : DisplayWindowKind::Normal;
+}
+
+RECT PlaceOf(const CREATESTRUCT& create)
+{
+    return {create.x, create.y, Sum(create.x, std::max(create.cx, 0)), Sum(create.y, std::max(create.cy, 0))};
 }
 
 Window* MakeWindow(const CREATESTRUCT& create, std::shared_ptr<const WindowClass> windowClass, bool topLevel)
@@ -36,29 +39,29 @@ Window* MakeWindow(const CREATESTRUCT& create, std::shared_ptr<const WindowClass
     Window* window = made.get();
     window->windowClass = std::move(windowClass);
     window->procedure = window->windowClass->procedure;
-    window->style = static_cast<DWORD>(create.style) & ~WS_VISIBLE;
+    window->style = static_cast<DWORD>(create.style) & ~(WS_VISIBLE | WS_MAXIMIZE | WS_MINIMIZE); // it comes to these later
     window->exStyle = create.dwExStyle;
-    window->id = create.hMenu;
+    window->id = static_cast<int32_t>(create.hMenu);
     if (create.lpszName)
         window->text = create.lpszName;
     window->queue = &ThreadQueue::Current();
-    const int width = std::max(create.cx, 0);
-    const int height = std::max(create.cy, 0);
-    window->rect = {create.x, create.y, create.x + width, create.y + height};
-    window->client = {0, 0, width, height};
+    window->rect = PlaceOf(create);
+    window->client = {0, 0, window->Width(), window->Height()};
     window->handle = WindowTable().Add(std::move(made));
     if (!window->handle)
         return nullptr;
-    if (topLevel) {
-        window->top = std::make_shared<TopLevel>(window->handle, width, height);
-        const Window* owner = FindWindowObject(create.hwndParent);
-        window->owner = owner ? RootOf(const_cast<Window*>(owner))->handle : 0;
-        LinkWindow(window, nullptr, nullptr);
-    } else {
+    if (!topLevel) {
         // A new child goes below its older siblings.
         LinkAtBottom(window, parent);
-        parent->transparentBelow |= (window->exStyle & WS_EX_TRANSPARENT) != 0;
+        return window;
     }
+    window->top = std::make_shared<TopLevel>(window->handle, window->Width(), window->Height());
+    if (Window* owner = FindWindowObject(create.hwndParent)) {
+        owner = RootOf(owner);
+        window->owner = owner->handle;
+        window->exStyle |= owner->exStyle & WS_EX_TOPMOST;
+    }
+    LinkOnTop(window);
     return window;
 }
 
@@ -83,36 +86,38 @@ void Collect(const Window* window, std::vector<HWND>& handles)
         Collect(child, handles);
 }
 
-std::vector<HWND> OwnedBy(HWND owner)
+void DestroyOwned(HWND owner)
 {
     std::vector<HWND> owned;
-    for (const Window* window = TopLevels().top; window; window = window->lower)
-        if (window->owner == owner && window->handle != owner)
-            owned.push_back(window->handle);
-    return owned;
+    {
+        const TreeLock lock;
+        for (const Window* window = TopLevels().top; window; window = window->lower) {
+            if (window->owner != owner)
+                continue;
+            if (window->queue == &ThreadQueue::Current())
+                owned.push_back(window->handle);
+            else
+                window->queue->Call([handle = window->handle] { DestroyWindow(handle); });
+        }
+    }
+    for (const HWND window : owned)
+        DestroyWindow(window);
 }
 
-// Takes the window out of the tree. The last message is sent while its handle still works.
+// The last message is sent while the handle still works.
 void Finish(HWND handle)
 {
     CallWindow(handle, WM_NCDESTROY, 0, 0);
-    std::unique_ptr<Window> dead;
+    bool topLevel = false;
     {
         const TreeLock lock;
         Window* window = FindWindowObject(handle);
         if (!window)
             return;
-        // What its handlers made meanwhile goes too.
-        while (window->topChild) {
-            const HWND child = window->topChild->handle;
-            UnlinkWindow(window->topChild);
-            WindowTable().Remove(child);
-        }
-        window->queue->DropWindow(handle);
-        UnlinkWindow(window);
-        dead = WindowTable().Remove(handle);
+        topLevel = window->IsTopLevel();
+        EraseTree(window);
     }
-    if (dead->top)
+    if (topLevel)
         GetDisplay().Destroy(handle);
 }
 
@@ -126,26 +131,22 @@ HWND GetDesktopWindow()
 HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, int x, int y, int width,
                     int height, HWND parent, HMENU menuOrId, HINSTANCE instance, void* parameter)
 {
-    if (parent == kDesktop)
-        parent = 0;
-    const bool topLevel = !(style & WS_CHILD) || parent == 0;
-    if (style & WS_CHILD && parent == 0 && !(exStyle & (WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE)) &&
-        !(style & WS_POPUP)) {
-        // An ordinary child without a parent; children of the desktop are drop-downs and say so.
-        SetLastError(ERROR_INVALID_PARAMETER);
-        return 0;
-    }
-    CREATESTRUCT create{parameter, instance, menuOrId, parent, height, width, y, x, static_cast<LONG>(style), text, className,
-                        exStyle};
+    // A child of the desktop is a top-level window that is never activated: a drop-down.
+    const bool onDesktop = parent == kDesktop;
+    const bool topLevel = !(style & WS_CHILD) || onDesktop;
+    CREATESTRUCT create{parameter, instance, menuOrId, onDesktop ? 0 : parent, height, width, y, x, static_cast<LONG>(style), text,
+                        className, exStyle};
     DefaultPlace(create);
     HWND handle = 0;
     DisplayWindowKind kind = DisplayWindowKind::Normal;
     HWND owner = 0;
+    HWND above = 0;
     {
         const TreeLock lock;
         std::shared_ptr<const WindowClass> windowClass = FindWindowClass(className);
-        const Window* parentWindow = FindWindowObject(parent);
-        if (!windowClass || (parent && (!parentWindow || parentWindow->dying))) {
+        const Window* parentWindow = FindWindowObject(create.hwndParent);
+        const bool needsParent = !topLevel || create.hwndParent;
+        if (!windowClass || (needsParent && (!parentWindow || parentWindow->dying))) {
             SetLastError(windowClass ? ERROR_INVALID_HANDLE : ERROR_INVALID_PARAMETER);
             return 0;
         }
@@ -157,9 +158,12 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
         handle = window->handle;
         kind = KindOf(*window);
         owner = window->owner;
+        above = window->higher ? window->higher->handle : 0;
     }
     if (topLevel) {
-        GetDisplay().Create(handle, kind, owner, {create.x, create.y, create.x + std::max(create.cx, 0), create.y + std::max(create.cy, 0)});
+        GetDisplay().Create(handle, kind, owner, PlaceOf(create));
+        if (above)
+            GetDisplay().Restack(handle, above);
         if (text && *text)
             GetDisplay().SetTitle(handle, text);
     }
@@ -184,13 +188,15 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
     CallWindow(handle, WM_SIZE, SIZE_RESTORED, MAKELPARAM(half(client.right - client.left), half(client.bottom - client.top)));
     CallWindow(handle, WM_MOVE, 0, MAKELPARAM(half(place.left + client.left), half(place.top + client.top)));
     if (style & WS_VISIBLE)
-        ShowWindow(handle, style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED : topLevel ? SW_SHOWNORMAL : SW_SHOWNA);
+        ShowWindow(handle, !topLevel                ? SW_SHOWNA
+                           : style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED
+                           : style & WS_MINIMIZE ? SW_SHOWMINIMIZED
+                                                 : SW_SHOWNORMAL);
     return IsWindow(handle) ? handle : 0;
 }
 
 BOOL DestroyWindow(HWND handle)
 {
-    std::vector<HWND> owned;
     {
         const TreeLock lock;
         Window* window = FindWindowObject(handle);
@@ -199,11 +205,8 @@ BOOL DestroyWindow(HWND handle)
             return FALSE;
         }
         window->dying = true;
-        if (window->IsTopLevel())
-            owned = OwnedBy(handle);
     }
-    for (const HWND window : owned)
-        DestroyWindow(window);
+    DestroyOwned(handle);
     ShowWindow(handle, SW_HIDE);
 
     std::vector<HWND> family;
@@ -227,8 +230,8 @@ BOOL DestroyWindow(HWND handle)
         if (const Window* window = FindWindowObject(handle))
             Collect(window, family);
     }
-    for (auto window = family.rbegin(); window != family.rend(); ++window)
-        DropWindowFromInput(*window);
+    for (const HWND window : family)
+        DropWindowFromInput(window);
     for (auto window = family.rbegin(); window != family.rend(); ++window)
         Finish(*window);
     return TRUE;
@@ -243,24 +246,6 @@ BOOL IsWindow(HWND handle)
 {
     const TreeLock lock;
     return FindWindowObject(handle) != nullptr;
-}
-
-LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam)
-{
-    return procedure ? procedure(window, message, wParam, lParam) : DefWindowProc(window, message, wParam, lParam);
-}
-
-LRESULT CallWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
-{
-    WNDPROC procedure;
-    {
-        const TreeLock lock;
-        const Window* window = FindWindowObject(handle);
-        if (!window)
-            return 0;
-        procedure = window->procedure;
-    }
-    return procedure(handle, message, wParam, lParam);
 }
 
 } // namespace platform

@@ -13,48 +13,82 @@ bool IsTransparent(const Window* window)
     return window->exStyle & WS_EX_TRANSPARENT;
 }
 
-bool Touches(const Window* window, const RECT& area)
-{
-    return window->IsVisible() && !IsRectEmpty(Intersection(window->rect, area));
-}
+// --- Marking --------------------------------------------------------------------------------------------------------
 
-void MarkTree(Window* window, const Region& area, bool erase, bool allChildren, bool withFrame, bool withChildren);
+void MarkTree(Window* window, const Region& area, bool erase, MarkDepth depth, bool withFrame);
 
 // The area is in the parent's client coordinates.
-void MarkChild(Window* child, const Region& area, bool erase, bool allChildren)
+void MarkChild(Window* child, const Region& area, bool erase, MarkDepth depth)
 {
     if (!child->IsVisible() || !area.Intersects(child->rect))
         return;
     Region inside = area;
-    inside.Offset(-child->rect.left, -child->rect.top);
+    inside.Intersect(child->rect);
+    inside.Offset(-child->rect.left - child->client.left, -child->rect.top - child->client.top);
     // Whatever of its frame lies in the area is due as well.
-    const Region frame({0, 0, child->Width(), child->Height()});
-    const bool touchesFrame = child->client != frame.Bounds();
-    inside.Offset(-child->client.left, -child->client.top);
-    MarkTree(child, inside, erase, allChildren, touchesFrame, true);
+    const bool touchesFrame = Intersection(inside.Bounds(), child->ClientArea()) != inside.Bounds();
+    MarkTree(child, inside, erase, depth, touchesFrame);
 }
 
-void MarkTree(Window* window, const Region& area, bool erase, bool allChildren, bool withFrame, bool withChildren)
+void MarkTree(Window* window, const Region& area, bool erase, MarkDepth depth, bool withFrame)
 {
     Region client = area;
     client.Intersect(window->ClientArea());
-    if (!client.IsEmpty()) {
+    if (client.IsEmpty() && !withFrame)
+        return;
+    if (client.IsEmpty()) {
+        window->internalPaint = true;
+    } else {
         window->update.Unite(client);
         window->eraseDue |= erase;
     }
     window->frameDue |= withFrame;
-    if (!client.IsEmpty() || withFrame) {
-        window->internalPaint |= withFrame && client.IsEmpty();
-        MarkNeedsPaint(window);
-    }
-    if (withChildren && !client.IsEmpty() && (allChildren || !(window->style & WS_CLIPCHILDREN)))
-        for (Window* child = window->bottomChild; child; child = child->higher)
-            MarkChild(child, client, erase, allChildren);
+    MarkNeedsPaint(window);
+    if (depth == MarkDepth::Everything || (depth == MarkDepth::NotBelowClipping && !(window->style & WS_CLIPCHILDREN)))
+        for (Window* child = client.IsEmpty() ? nullptr : window->bottomChild; child; child = child->higher)
+            MarkChild(child, client, erase, depth);
 }
+
+// Takes from an area of a window's client what its ancestors do not show anyway. False when nothing is left, or when the
+// window is hidden.
+bool CutToAncestors(const Window* window, Region& area)
+{
+    POINT shift; // from the window's client area to the one that is looked at
+    for (const Window* level = window;; level = level->parent) {
+        if (!level->IsVisible())
+            return false;
+        if (!level->parent)
+            return true;
+        shift.x += level->rect.left + level->client.left;
+        shift.y += level->rect.top + level->client.top;
+        const RECT shown = Moved(level->parent->ClientArea(), -shift.x, -shift.y);
+        if (Intersection(area.Bounds(), shown) != area.Bounds())
+            area.Intersect(shown);
+        if (area.IsEmpty())
+            return false;
+    }
+}
+
+// Transparent windows show what was painted under them, so they are due when that changes. The area is in client coordinates.
+void MarkTransparentAbove(const Window* window, const Region& area)
+{
+    Region changed = area;
+    for (const Window* level = window; level->parent; level = level->parent) {
+        changed.Offset(level->rect.left + level->client.left, level->rect.top + level->client.top);
+        if (!level->parent->transparentBelow)
+            continue;
+        for (Window* above = level->higher; above; above = above->higher)
+            if (IsTransparent(above))
+                MarkChild(above, changed, true, MarkDepth::NotBelowClipping);
+    }
+}
+
+// --- Overlaps -------------------------------------------------------------------------------------------------------
 
 // Do any two visible children share pixels? Sorted from the top down, only neighbours in height are compared.
 bool ChildrenOverlap(const Window* parent)
 {
+    constexpr int kMostComparisons = 100000;
     std::vector<RECT> rects;
     for (const Window* child = parent->topChild; child; child = child->lower)
         if (child->IsVisible() && !IsRectEmpty(child->rect))
@@ -63,22 +97,72 @@ bool ChildrenOverlap(const Window* parent)
     int compared = 0;
     for (size_t i = 0; i < rects.size(); ++i)
         for (size_t j = i + 1; j < rects.size() && rects[j].top < rects[i].bottom; ++j)
-            if (!IsRectEmpty(Intersection(rects[i], rects[j])) || ++compared > 100000)
+            if (!IsRectEmpty(Intersection(rects[i], rects[j])) || ++compared > kMostComparisons)
                 return true;
     return false;
 }
 
-void SubtractShape(Region& visible, const Window* window, POINT parentOrigin)
+// Collects what windows take away from others, and takes it away at once.
+class Cover
 {
-    const RECT rect = Moved(window->rect, parentOrigin.x, parentOrigin.y);
-    if (!window->shape) {
-        visible.Subtract(rect);
-        return;
+public:
+    explicit Cover(Region& visible)
+        : mVisible(visible)
+    {
     }
-    Region shape = *window->shape;
-    shape.Offset(rect.left, rect.top);
-    shape.Intersect(rect);
-    visible.Subtract(shape);
+
+    ~Cover()
+    {
+        if (!mRects.empty())
+            mVisible.Subtract(mRects.size() == 1 ? Region(mRects.front()) : Region(std::span<const RECT>(mRects)));
+    }
+
+    void Add(const Window* window)
+    {
+        if (!window->IsVisible() || IsTransparent(window) || !mVisible.Intersects(window->rect))
+            return;
+        if (!window->shape) {
+            mRects.push_back(window->rect);
+            return;
+        }
+        Region shape = *window->shape;
+        shape.Intersect(RECT{0, 0, window->Width(), window->Height()});
+        shape.Offset(window->rect.left, window->rect.top);
+        for (const RECT rect : shape)
+            mRects.push_back(rect);
+    }
+
+private:
+    Region& mVisible;
+    std::vector<RECT> mRects;
+};
+
+// Threads paint when they like, so a window never draws over those of other threads, whatever its styles say.
+void SubtractChildren(const Window* window, Region& visible)
+{
+    const bool all = window->style & WS_CLIPCHILDREN;
+    if (!all && !window->foreignBelow)
+        return;
+    Cover cover(visible);
+    for (const Window* child = window->topChild; child; child = child->lower)
+        if (all || child->queue != window->queue)
+            cover.Add(child);
+}
+
+void SubtractHigherSiblings(const Window* window, Region& visible)
+{
+    Window* const parent = window->parent;
+    const bool all = window->style & WS_CLIPSIBLINGS;
+    if (!window->higher || (!all && !parent->foreignBelow))
+        return;
+    if (parent->children == Window::Unknown)
+        parent->children = ChildrenOverlap(parent) ? Window::Overlap : Window::Apart;
+    if (parent->children == Window::Apart)
+        return;
+    Cover cover(visible);
+    for (const Window* above = window->higher; above; above = above->higher)
+        if (all || above->queue != window->queue)
+            cover.Add(above);
 }
 
 } // namespace
@@ -100,41 +184,51 @@ void MarkNeedsPaint(Window* window)
     }
 }
 
-void MarkArea(Window* window, const Region& area, bool erase, bool withChildren, bool withFrame)
+void MarkArea(Window* window, const Region& area, bool erase, MarkDepth depth)
+{
+    Region shown = area;
+    if (!CutToAncestors(window, shown))
+        return;
+    MarkTree(window, shown, erase, depth, false);
+    MarkTransparentAbove(window, shown);
+}
+
+void MarkFrame(Window* window)
 {
     if (!IsVisibleInTree(window))
         return;
-    MarkTree(window, area, erase, false, withFrame, withChildren);
-    // Transparent windows above show what was painted under them, so they must be painted again.
-    Window* const parent = window->parent;
-    if (!parent || !parent->transparentBelow)
-        return;
-    Region inParent = area;
-    inParent.Intersect(window->ClientArea());
-    inParent.Offset(window->rect.left + window->client.left, window->rect.top + window->client.top);
-    for (Window* above = window->higher; above; above = above->higher)
-        if (IsTransparent(above))
-            MarkChild(above, inParent, true, false);
+    window->frameDue = true;
+    window->internalPaint = true;
+    MarkNeedsPaint(window);
 }
 
 void MarkWhole(Window* window)
 {
-    if (IsVisibleInTree(window))
-        MarkTree(window, window->ClientArea(), true, true, true, true);
+    // The frame counts as well: it may show where no client area does.
+    const RECT all = {-window->client.left, -window->client.top, window->Width() - window->client.left,
+                      window->Height() - window->client.top};
+    Region shown(all);
+    if (!CutToAncestors(window, shown))
+        return;
+    MarkTree(window, shown, true, MarkDepth::Everything, window->client != RECT{0, 0, window->Width(), window->Height()});
+    MarkTransparentAbove(window, shown);
 }
 
-void MarkUncovered(Window* parent, const RECT& rect, Window* below)
+void MarkUncovered(Window* parent, const Region& area)
 {
-    if (!parent || IsRectEmpty(rect) || !IsVisibleInTree(parent))
+    Region shown = area;
+    // Everything there is painted anew: the parent may draw over children that it does not cut out.
+    if (parent && CutToAncestors(parent, shown))
+        MarkTree(parent, shown, true, MarkDepth::Everything, false);
+}
+
+void MarkChildren(Window* parent, const Region& area)
+{
+    Region shown = area;
+    if (!CutToAncestors(parent, shown))
         return;
-    MarkTree(parent, rect, true, false, false, false);
-    for (Window* sibling = below; sibling; sibling = sibling->lower)
-        if (Touches(sibling, rect))
-            MarkChild(sibling, rect, true, false);
-    if (parent->transparentBelow)
-        for (Window* sibling = below ? below->higher : parent->bottomChild; sibling; sibling = sibling->higher)
-            if (IsTransparent(sibling) && Touches(sibling, rect))
-                MarkChild(sibling, rect, true, false);
+    for (Window* child = parent->bottomChild; child; child = child->higher)
+        MarkChild(child, shown, true, MarkDepth::Everything);
 }
 
 // --- Finding --------------------------------------------------------------------------------------------------------
@@ -182,45 +276,27 @@ Window* FindPaint(ThreadQueue* queue, Window* within)
 
 // --- Where a window may draw ----------------------------------------------------------------------------------------
 
-Region VisibleRegion(Window* window, bool withFrame)
+Region VisibleRegion(const Window* window, bool withFrame)
 {
-    if (!IsVisibleInTree(window))
+    if (!IsDrawable(window))
         return {};
-    const POINT client = OriginInSurface(window);
-    const POINT corner = {client.x - window->client.left, client.y - window->client.top};
-    const RECT own = withFrame ? RECT{corner.x, corner.y, corner.x + window->Width(), corner.y + window->Height()}
-                               : Moved(window->ClientArea(), client.x, client.y);
-    Region visible(own);
-    if (!withFrame && window->style & WS_CLIPCHILDREN)
-        for (const Window* child = window->topChild; child; child = child->lower)
-            if (child->IsVisible() && !IsTransparent(child) &&
-                visible.Intersects(Moved(child->rect, client.x, client.y)))
-                SubtractShape(visible, child, client);
-
-    for (Window* level = window; level && !visible.IsEmpty(); level = level->parent) {
-        if (level->shape) {
-            const POINT origin = OriginInSurface(level);
-            Region shape = *level->shape;
-            shape.Offset(origin.x - level->client.left, origin.y - level->client.top);
-            visible.Intersect(shape);
-        }
-        Window* const parent = level->parent;
-        if (!parent)
-            break;
-        const POINT parentOrigin = OriginInSurface(parent);
-        visible.Intersect(Moved(parent->ClientArea(), parentOrigin.x, parentOrigin.y));
-        if (!(level->style & WS_CLIPSIBLINGS) || !level->higher)
-            continue;
-        if (parent->children == Window::Unknown)
-            parent->children = ChildrenOverlap(parent) ? Window::Overlap : Window::Apart;
-        if (parent->children == Window::Apart)
-            continue;
-        for (const Window* above = level->higher; above; above = above->higher)
-            if (above->IsVisible() && !IsTransparent(above) &&
-                visible.Intersects(Moved(above->rect, parentOrigin.x, parentOrigin.y)))
-                SubtractShape(visible, above, parentOrigin);
+    const RECT whole = {0, 0, window->Width(), window->Height()};
+    Region visible(withFrame ? whole : window->ClientArea());
+    if (!withFrame) {
+        SubtractChildren(window, visible);
+        visible.Offset(window->client.left, window->client.top);
     }
-    return visible;
+    // From level to level, each time in the coordinates of the window's corner.
+    for (const Window* level = window;; level = level->parent) {
+        if (level->shape)
+            visible.Intersect(*level->shape);
+        if (!level->parent || visible.IsEmpty())
+            return visible;
+        visible.Offset(level->rect.left, level->rect.top);
+        visible.Intersect(level->parent->ClientArea());
+        SubtractHigherSiblings(level, visible);
+        visible.Offset(level->parent->client.left, level->parent->client.top);
+    }
 }
 
 } // namespace platform

@@ -76,6 +76,9 @@ inline constexpr UINT WM_NCRBUTTONDBLCLK = 0xA6;
 inline constexpr UINT WM_NCMBUTTONDOWN = 0xA7;
 inline constexpr UINT WM_NCMBUTTONUP = 0xA8;
 inline constexpr UINT WM_NCMBUTTONDBLCLK = 0xA9;
+inline constexpr UINT WM_NCXBUTTONDOWN = 0xAB;
+inline constexpr UINT WM_NCXBUTTONUP = 0xAC;
+inline constexpr UINT WM_NCXBUTTONDBLCLK = 0xAD;
 // keys
 inline constexpr UINT WM_KEYFIRST = 0x100;
 inline constexpr UINT WM_KEYDOWN = 0x100;
@@ -120,6 +123,9 @@ inline constexpr UINT WM_MBUTTONDOWN = 0x207;
 inline constexpr UINT WM_MBUTTONUP = 0x208;
 inline constexpr UINT WM_MBUTTONDBLCLK = 0x209;
 inline constexpr UINT WM_MOUSEWHEEL = 0x20A;
+inline constexpr UINT WM_XBUTTONDOWN = 0x20B;
+inline constexpr UINT WM_XBUTTONUP = 0x20C;
+inline constexpr UINT WM_XBUTTONDBLCLK = 0x20D;
 inline constexpr UINT WM_MOUSELAST = 0x20E;
 inline constexpr UINT WM_PARENTNOTIFY = 0x210;
 inline constexpr UINT WM_ENTERMENULOOP = 0x211;
@@ -130,6 +136,7 @@ inline constexpr UINT WM_MOVING = 0x216;
 inline constexpr UINT WM_ENTERSIZEMOVE = 0x231;
 inline constexpr UINT WM_EXITSIZEMOVE = 0x232;
 inline constexpr UINT WM_MOUSELEAVE = 0x2A3;
+inline constexpr UINT WM_TABLET_QUERYSYSTEMGESTURESTATUS = 0x2CC; // always answered 0
 // clipboard
 inline constexpr UINT WM_CUT = 0x300;
 inline constexpr UINT WM_COPY = 0x301;

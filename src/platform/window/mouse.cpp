@@ -73,13 +73,14 @@ LPARAM PointWord(POINT point)
     return MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
 }
 
-// A second press at the same place in time. Answers whether this one is it.
-bool IsDoubleClick(const RawInput& input, HWND window)
+// A second press at the same place in time. Answers whether this one is it. Outside the client area every window knows double
+// clicks.
+bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
 {
     const TreeLock lock;
     const Window* target = FindWindowObject(window);
     InputState::Click& last = Input().lastClick;
-    const bool isSecond = target && target->windowClass->style & CS_DBLCLKS && last.window == window &&
+    const bool isSecond = target && (!isClient || target->windowClass->style & CS_DBLCLKS) && last.window == window &&
                           last.button == input.key && input.time - last.time <= GetDoubleClickTime() &&
                           std::abs(last.point.x - input.point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
                           std::abs(last.point.y - input.point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
@@ -94,7 +95,7 @@ void NotifyParents(HWND window, UINT message, POINT point)
          parent = GetAncestor(parent, GA_PARENT)) {
         POINT inParent = point;
         ScreenToClient(parent, &inParent);
-        SendMessage(parent, WM_PARENTNOTIFY, message, PointWord(inParent));
+        CallWindow(parent, WM_PARENTNOTIFY, message, PointWord(inParent));
     }
 }
 
@@ -103,48 +104,67 @@ bool ActivateByPress(const InputTarget& target, UINT message)
 {
     const HWND root = GetAncestor(target.window, GA_ROOT);
     const LPARAM what = MAKELPARAM(static_cast<unsigned>(target.hit), message);
-    const LRESULT answer = SendMessage(target.window, WM_MOUSEACTIVATE, root, what);
+    const LRESULT answer = CallWindow(target.window, WM_MOUSEACTIVATE, root, what);
     bool passive = false;
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(root);
-        passive = !window || window->style & WS_CHILD || window->exStyle & WS_EX_NOACTIVATE;
+        passive = !window || IsPassive(window);
     }
-    if (!passive && (answer == MA_ACTIVATE || answer == MA_ACTIVATEANDEAT || answer == 0) && GetActiveWindow() != root) {
+    if (!passive && answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT)
         ActivateWindow(root, WA_CLICKACTIVE);
-    }
     return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
 }
 
+// `now` is the window whose client area the mouse is over.
 void ReportLeave(HWND now)
 {
-    HWND left = 0;
-    {
-        const TreeLock lock;
-        if (Input().tracked && Input().tracked != now)
-            left = std::exchange(Input().tracked, 0);
-    }
-    if (left)
-        PostMessage(left, WM_MOUSELEAVE, 0, 0);
+    const TreeLock lock;
+    if (Input().tracked && Input().tracked != now)
+        PostMessage(std::exchange(Input().tracked, 0), WM_MOUSELEAVE, 0, 0);
 }
 
-bool DeliverKey(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message)
+bool DeliverKey(ThreadQueue& queue, const RawInput& input, MSG& message)
 {
-    message.message = target.message;
     message.wParam = static_cast<WPARAM>(input.key);
-    const bool wasDown = queue.keys[static_cast<size_t>(input.key)] & 0x80;
-    const bool alt = queue.keys[VK_MENU] & 0x80;
-    message.lParam = 1 | static_cast<LPARAM>(input.key & 0xFF) << 16 | (alt ? LPARAM{1} << 29 : 0) |
-                     (wasDown ? LPARAM{1} << 30 : 0) | (input.down ? 0 : LPARAM{1} << 31);
-    BYTE& state = queue.keys[static_cast<size_t>(input.key)];
-    if (input.down && !wasDown)
-        state ^= 1;
-    state = static_cast<BYTE>((state & 1) | (input.down ? 0x80 : 0));
+    message.lParam = 1 | static_cast<LPARAM>(input.key & 0xFF) << 16 | (input.keys[VK_MENU] & 0x80 ? LPARAM{1} << 29 : 0) |
+                     (input.repeated || !input.down ? LPARAM{1} << 30 : 0) | (input.down ? 0 : LPARAM{1} << 31);
     if (input.down) {
         queue.pendingText = input.text;
         queue.pendingKey = input.key;
     }
     return true;
+}
+
+// The windows may have changed since an event arrived: then it belongs to another thread now. Needs the lock.
+bool GoesElsewhere(const Window* window, const RawInput& input)
+{
+    if (!window || window->queue == &ThreadQueue::Current())
+        return false;
+    window->queue->AddInput(input);
+    return true;
+}
+
+InputTarget FindKeyTarget(const RawInput& input)
+{
+    InputTarget target;
+    {
+        const TreeLock lock;
+        const Window* focus = FindWindowObject(Input().focus);
+        const Window* window = focus ? focus : FindWindowObject(Input().active);
+        if (!window || GoesElsewhere(window, input))
+            return {};
+        target.window = window->handle;
+    }
+    if (input.kind == RawInput::Wheel) {
+        target.message = WM_MOUSEWHEEL;
+        return target;
+    }
+    // Alt combinations and F10 speak to the system. Ctrl and Alt together are the key for third characters.
+    const bool withAlt = input.keys[VK_MENU] & 0x80 || input.key == VK_MENU;
+    const bool isSystem = input.key == VK_F10 || (withAlt && !(input.keys[VK_CONTROL] & 0x80));
+    target.message = (isSystem ? WM_SYSKEYDOWN : WM_KEYDOWN) + (input.down ? 0 : 1);
+    return target;
 }
 
 } // namespace
@@ -159,71 +179,48 @@ HWND WindowFromPoint(POINT point)
 
 InputTarget FindInputTarget(const RawInput& input)
 {
+    if (input.kind == RawInput::Wheel || input.kind == RawInput::Key)
+        return FindKeyTarget(input);
     InputTarget target;
-    if (input.kind == RawInput::Wheel || input.kind == RawInput::Key) {
-        const TreeLock lock;
-        target.window = FindWindowObject(Input().focus) ? Input().focus : Input().active;
-        if (input.kind == RawInput::Wheel) {
-            target.message = WM_MOUSEWHEEL;
-            return target;
-        }
-        const ThreadQueue& queue = ThreadQueue::Current();
-        const auto isDown = [&](int key) { return (queue.keys[static_cast<size_t>(key)] & 0x80) != 0; };
-        // Alt combinations and F10 speak to the system, and so does every key when nothing has the focus.
-        const bool isSystem = (isDown(VK_MENU) && !isDown(VK_CONTROL)) || input.key == VK_F10 ||
-                              (input.key == VK_MENU && !isDown(VK_CONTROL)) || !FindWindowObject(Input().focus);
-        target.message = (isSystem ? WM_SYSKEYDOWN : WM_KEYDOWN) + (input.down ? 0 : 1);
-        return target;
-    }
-    {
-        const TreeLock lock;
-        if (FindWindowObject(Input().capture)) {
-            target.window = Input().capture;
-            target.captured = true;
-            target.message = MessageFor(input, true);
-            return target;
-        }
-    }
     std::vector<HWND> passed;
-    while (true) {
-        {
-            const TreeLock lock;
-            bool disabled = false;
-            const Window* window = AtPoint(input.point, passed, disabled);
-            target.window = window && !disabled ? window->handle : 0;
-            if (!target.window || window->queue != &ThreadQueue::Current()) {
-                if (input.kind == RawInput::Move && Input().tracked)
-                    PostMessage(std::exchange(Input().tracked, 0), WM_MOUSELEAVE, 0, 0);
-                target.window = 0;
-                return target;
-            }
+    do {
+        const TreeLock lock;
+        bool disabled = false;
+        const Window* window = FindWindowObject(Input().capture);
+        target.captured = window != nullptr;
+        if (!window)
+            window = AtPoint(input.point, passed, disabled);
+        if (!window || disabled) {
+            ReportLeave(0);
+            return {};
         }
-        target.hit = static_cast<int>(SendMessage(target.window, WM_NCHITTEST, 0, PointWord(input.point)));
-        if (target.hit != HTTRANSPARENT || passed.size() > 100)
+        if (GoesElsewhere(window, input))
+            return {};
+        target.window = window->handle;
+        if (target.captured)
             break;
         passed.push_back(target.window);
-    }
-    target.message = MessageFor(input, target.hit == HTCLIENT);
+    } while ((target.hit = static_cast<int>(CallWindow(target.window, WM_NCHITTEST, 0, PointWord(input.point)))) == HTTRANSPARENT);
+    target.message = MessageFor(input, target.captured || target.hit == HTCLIENT);
     return target;
 }
 
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message)
 {
     queue.messagePoint = input.point;
+    queue.keys = input.keys;
     if (input.kind == RawInput::Key)
-        return DeliverKey(queue, input, target, message);
-    if (input.kind == RawInput::Button)
-        queue.keys[static_cast<size_t>(input.key)] =
-            static_cast<BYTE>((queue.keys[static_cast<size_t>(input.key)] & 1) | (input.down ? 0x80 : 0));
+        return DeliverKey(queue, input, message);
     if (input.kind == RawInput::Wheel) {
         message.wParam = MAKEWPARAM(static_cast<unsigned>(KeyFlags(queue.keys)), static_cast<unsigned>(input.delta));
         message.lParam = PointWord(input.point);
         return true;
     }
-    ReportLeave(target.window);
     const bool isClient = target.captured || target.hit == HTCLIENT;
     const bool isPress = input.kind == RawInput::Button && input.down;
-    if (isPress && IsDoubleClick(input, target.window))
+    if (!target.captured)
+        ReportLeave(isClient ? target.window : 0);
+    if (isPress && IsDoubleClick(input, target.window, isClient))
         message.message += 2;
     if (isPress && !target.captured) {
         NotifyParents(target.window, ButtonMessage(input.key, true, true), input.point);
@@ -231,19 +228,15 @@ bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& 
             return false;
     }
     if (!target.captured)
-        SendMessage(target.window, WM_SETCURSOR, target.window,
-                    MAKELPARAM(static_cast<unsigned>(target.hit), message.message));
+        CallWindow(target.window, WM_SETCURSOR, target.window,
+                   MAKELPARAM(static_cast<unsigned>(target.hit), message.message));
     if (!IsWindow(target.window))
         return false;
-    if (isClient) {
-        POINT point = input.point;
+    POINT point = input.point;
+    if (isClient)
         ScreenToClient(target.window, &point);
-        message.wParam = KeyFlags(queue.keys);
-        message.lParam = PointWord(point);
-    } else {
-        message.wParam = static_cast<WPARAM>(target.hit);
-        message.lParam = PointWord(input.point);
-    }
+    message.wParam = isClient ? KeyFlags(queue.keys) : static_cast<WPARAM>(target.hit);
+    message.lParam = PointWord(point);
     return true;
 }
 
@@ -259,7 +252,7 @@ HWND SetCapture(HWND window)
         former = std::exchange(Input().capture, window);
     }
     if (former && former != window)
-        SendMessage(former, WM_CAPTURECHANGED, 0, window);
+        CallWindow(former, WM_CAPTURECHANGED, 0, window);
     return former;
 }
 

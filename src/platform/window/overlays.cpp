@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace platform {
 
@@ -20,53 +21,33 @@ void Invert(uint32_t& pixel)
 // Calls draw(x, y) for the pixels of a frame that lie in the area.
 template <class Draw> void ForFrame(const RECT& frame, int thickness, const RECT& area, Draw draw)
 {
-    const RECT visible = Intersection(frame, area);
-    for (int y = visible.top; y < visible.bottom; ++y)
-        for (int x = visible.left; x < visible.right; ++x) {
-            const int edge = std::min(std::min(x - frame.left, frame.right - 1 - x), std::min(y - frame.top, frame.bottom - 1 - y));
-            if (edge < thickness)
+    const RECT inner = {frame.left + thickness, frame.top + thickness, frame.right - thickness, frame.bottom - thickness};
+    Region ring(frame);
+    ring.Subtract(inner);
+    ring.Intersect(area);
+    for (const RECT side : ring)
+        for (int y = side.top; y < side.bottom; ++y)
+            for (int x = side.left; x < side.right; ++x)
                 draw(x, y);
-        }
-}
-
-// Where the caret stands now, in the surface; marks what changed.
-void PlaceCaret(ThreadQueue& queue)
-{
-    const TreeLock lock;
-    const ThreadQueue::Caret& caret = queue.caret;
-    Window* window = FindWindowObject(caret.window);
-    if (!window)
-        return;
-    TopLevel& top = *RootOf(window)->top;
-    RECT rect;
-    if (caret.hidden <= 0) {
-        const POINT origin = OriginInSurface(window);
-        rect = {origin.x + caret.position.x, origin.y + caret.position.y, origin.x + caret.position.x + caret.size.cx,
-                origin.y + caret.position.y + caret.size.cy};
-        rect = Intersection(rect, Moved(window->ClientArea(), origin.x, origin.y));
-    }
-    if (rect == top.caret)
-        return;
-    top.AddDamage(top.caret);
-    top.AddDamage(rect);
-    top.caret = rect;
 }
 
 } // namespace
 
-bool ReadWindowPicture(HWND handle, const RECT& area, uint32_t* pixels, ptrdiff_t stride)
+bool ReadWindowPicture(HWND handle, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays)
 {
     std::shared_ptr<TopLevel> top;
     RECT caret;
-    std::vector<std::pair<HWND, Band>> bands;
+    std::vector<Band> bands;
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
         if (!window || !window->top)
             return false;
         top = window->top;
-        caret = top->caret;
-        bands = top->bands;
+        if (withOverlays) {
+            caret = top->caret;
+            bands = top->bands;
+        }
     }
     const RECT inside = Intersection(area, top->surface->Rect());
     const auto at = [&](int x, int y) -> uint32_t& {
@@ -83,11 +64,13 @@ bool ReadWindowPicture(HWND handle, const RECT& area, uint32_t* pixels, ptrdiff_
     for (int y = shownCaret.top; y < shownCaret.bottom; ++y)
         for (int x = shownCaret.left; x < shownCaret.right; ++x)
             Invert(at(x, y));
-    for (const auto& [window, band] : bands)
-        ForFrame(band.rect, band.style == BandStyle::Thick ? 3 : 1, inside, [&, thick = band.style == BandStyle::Thick](int x, int y) {
+    for (const Band& band : bands) {
+        const bool thick = band.style == BandStyle::Thick;
+        ForFrame(band.rect, thick ? 3 : 1, inside, [&](int x, int y) {
             if (thick || (x + y) % 2 == 0)
                 Invert(at(x, y));
         });
+    }
     return true;
 }
 
@@ -98,19 +81,48 @@ void SetBand(HWND handle, const RECT* rect, BandStyle style)
     if (!window)
         return;
     TopLevel& top = *RootOf(window)->top;
-    const auto band = std::find_if(top.bands.begin(), top.bands.end(), [&](const auto& entry) { return entry.first == handle; });
+    const auto band = std::find_if(top.bands.begin(), top.bands.end(), [&](const Band& known) { return known.window == handle; });
     if (band != top.bands.end()) {
-        top.AddDamage(band->second.rect);
+        top.AddDamage(band->rect);
         top.bands.erase(band);
     }
     if (!rect)
         return;
     const POINT origin = OriginInSurface(window);
-    top.bands.push_back({handle, {Moved(*rect, origin.x, origin.y), style}});
-    top.AddDamage(top.bands.back().second.rect);
+    top.bands.push_back({handle, Moved(*rect, origin.x, origin.y), style});
+    top.AddDamage(top.bands.back().rect);
 }
 
 // --- Caret ----------------------------------------------------------------------------------------------------------
+
+void PlaceCaret(ThreadQueue& queue)
+{
+    const ThreadQueue::Caret& caret = queue.caret;
+    if (!caret.window && !queue.caretShownOn)
+        return;
+    const TreeLock lock;
+    const Window* window = FindWindowObject(caret.window);
+    TopLevel* top = nullptr;
+    RECT rect;
+    if (window && caret.hidden <= 0) {
+        const POINT origin = OriginInSurface(window);
+        const int left = origin.x + caret.position.x;
+        const int upper = origin.y + caret.position.y;
+        rect = Intersection({left, upper, left + caret.size.cx, upper + caret.size.cy}, VisibleRegion(window, false).Bounds());
+        top = RootOf(const_cast<Window*>(window))->top.get();
+    }
+    const Window* formerWindow = FindWindowObject(queue.caretShownOn);
+    TopLevel* const former = formerWindow ? formerWindow->top.get() : nullptr;
+    if (former == top && (!top || top->caret == rect))
+        return;
+    if (former)
+        former->AddDamage(std::exchange(former->caret, {}));
+    if (top) {
+        top->caret = rect;
+        top->AddDamage(rect);
+    }
+    queue.caretShownOn = top ? top->window : 0;
+}
 
 BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height)
 {
@@ -129,12 +141,10 @@ BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height)
 BOOL DestroyCaret()
 {
     ThreadQueue& queue = ThreadQueue::Current();
-    if (!queue.caret.window)
-        return FALSE;
-    queue.caret.hidden = 1;
-    PlaceCaret(queue);
+    const bool known = IsWindow(queue.caret.window);
     queue.caret = ThreadQueue::Caret();
-    return TRUE;
+    PlaceCaret(queue);
+    return known;
 }
 
 BOOL SetCaretPos(int x, int y)

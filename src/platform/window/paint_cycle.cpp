@@ -1,12 +1,11 @@
-// Contexts of windows, and the paint cycle that uses them.
+// The paint cycle: marking, asking to paint, and the contexts for it.
 #include "platform/draw/gdi.h"
-#include "platform/draw/surface.h"
 #include "platform/system/errors.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace platform {
 
@@ -14,50 +13,70 @@ namespace {
 
 HDC MakeContext(Window* window, Region visible, bool withFrame)
 {
-    Window* const root = RootOf(window);
     POINT origin = OriginInSurface(window);
     if (withFrame)
         origin = {origin.x - window->client.left, origin.y - window->client.top};
-    return CreateSurfaceDC(root->top->surface, origin, std::move(visible), root->top, window->handle);
+    const std::shared_ptr<TopLevel>& top = RootOf(window)->top;
+    return CreateSurfaceDC(top->surface, origin, std::move(visible), top, window->handle);
 }
 
 HDC WindowContext(HWND handle, bool withFrame)
 {
     const TreeLock lock;
     Window* window = FindWindowObject(handle);
-    if (!window) {
-        if (handle == 0 || handle == GetDesktopWindow())
-            return CreateScreenDC();
-        SetLastError(ERROR_INVALID_HANDLE);
-        return 0;
-    }
-    return MakeContext(window, VisibleRegion(window, withFrame), withFrame);
+    if (window)
+        return MakeContext(window, VisibleRegion(window, withFrame), withFrame);
+    if (handle == 0 || handle == GetDesktopWindow())
+        return CreateScreenDC();
+    SetLastError(ERROR_INVALID_HANDLE);
+    return 0;
 }
 
-// Sends WM_PAINT to all windows from this one down that are due. A window that does not validate is asked once.
+// Sends WM_PAINT to the window and all in it that is due, to each once: what a handler marks again is painted with the next
+// message. Windows of other threads are left to those.
+void PaintTree(HWND handle, const ThreadQueue* owner)
+{
+    bool due = false;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window || !IsDrawable(window))
+            return;
+        due = window->NeedsPaint() && window->queue == owner;
+    }
+    if (due)
+        CallWindow(handle, WM_PAINT, 0, 0);
+    std::vector<HWND> children;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        for (const Window* child = window && window->dirtyBelow ? window->bottomChild : nullptr; child; child = child->higher)
+            if (child->NeedsPaint() || child->dirtyBelow)
+                children.push_back(child->handle);
+    }
+    for (const HWND child : children)
+        PaintTree(child, owner);
+}
+
+// For all that begins with "find the window, or fail".
+template <class Action> BOOL WithWindow(HWND handle, Action action)
+{
+    const TreeLock lock;
+    Window* window = FindWindowObject(handle);
+    if (!window) {
+        SetLastError(ERROR_INVALID_HANDLE);
+        return FALSE;
+    }
+    action(window);
+    return TRUE;
+}
+
 void PaintNow(HWND handle)
 {
-    ThreadQueue& queue = ThreadQueue::Current();
-    HWND last = 0;
-    while (true) {
-        HWND due = 0;
-        {
-            const TreeLock lock;
-            Window* window = FindWindowObject(handle);
-            Window* found = window ? FindPaint(&queue, window) : nullptr;
-            if (!found)
-                break;
-            due = found->handle;
-            if (due == last) {
-                found->update.Clear();
-                found->internalPaint = false;
-                continue;
-            }
-        }
-        last = due;
-        CallWindow(due, WM_PAINT, 0, 0);
-    }
-    PresentDamage(&queue);
+    const ThreadQueue* owner = nullptr;
+    WithWindow(handle, [&](const Window* window) { owner = window->queue; });
+    PaintTree(handle, owner);
+    PresentDamage(ThreadQueue::Current());
 }
 
 Region ClientRegion(const Window* window, const RECT* rect, HRGN region)
@@ -74,6 +93,7 @@ Region ClientRegion(const Window* window, const RECT* rect, HRGN region)
 void Validate(Window* window, const Region& area, bool withChildren)
 {
     window->update.Subtract(area);
+    window->paintsWithoutValidation = 0;
     if (window->update.IsEmpty()) {
         window->eraseDue = false;
         window->frameDue = false;
@@ -86,7 +106,16 @@ void Validate(Window* window, const Region& area, bool withChildren)
     }
 }
 
+void InvalidateEverything()
+{
+    const TreeLock lock;
+    for (Window* window = TopLevels().bottom; window; window = window->higher)
+        MarkWhole(window);
+}
+
 } // namespace
+
+// --- Contexts -------------------------------------------------------------------------------------------------------
 
 HDC GetDC(HWND window)
 {
@@ -110,25 +139,21 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint)
     *paint = PAINTSTRUCT();
     bool erase = false;
     bool frame = false;
-    {
-        const TreeLock lock;
-        Window* window = FindWindowObject(handle);
-        if (!window) {
-            SetLastError(ERROR_INVALID_HANDLE);
-            return 0;
-        }
+    const BOOL known = WithWindow(handle, [&](Window* window) {
         const POINT origin = OriginInSurface(window);
         Region area = std::exchange(window->update, {});
-        paint->rcPaint = area.Bounds();
         area.Offset(origin.x, origin.y);
         Region visible = VisibleRegion(window, false);
         visible.Intersect(area);
+        paint->rcPaint = visible.IsEmpty() ? RECT() : Moved(visible.Bounds(), -origin.x, -origin.y);
         erase = std::exchange(window->eraseDue, false);
         frame = std::exchange(window->frameDue, false);
         window->internalPaint = false;
         window->paintsWithoutValidation = 0;
         paint->hdc = MakeContext(window, std::move(visible), false);
-    }
+    });
+    if (!known)
+        return 0;
     if (frame)
         CallWindow(handle, WM_NCPAINT, 1, 0);
     paint->fErase = erase && !CallWindow(handle, WM_ERASEBKGND, paint->hdc, 0);
@@ -140,51 +165,38 @@ BOOL EndPaint(HWND, const PAINTSTRUCT* paint)
     return paint && ReleaseSurfaceDC(paint->hdc);
 }
 
+// --- Marks ----------------------------------------------------------------------------------------------------------
+
 BOOL InvalidateRect(HWND handle, const RECT* rect, BOOL erase)
 {
-    const TreeLock lock;
-    Window* window = FindWindowObject(handle);
-    if (!window)
-        return FALSE;
-    MarkArea(window, ClientRegion(window, rect, 0), erase, true);
-    return TRUE;
+    if (handle == 0)
+        return InvalidateEverything(), TRUE;
+    return WithWindow(handle, [&](Window* window) {
+        MarkArea(window, ClientRegion(window, rect, 0), erase, MarkDepth::NotBelowClipping);
+    });
 }
 
 BOOL InvalidateRgn(HWND handle, HRGN region, BOOL erase)
 {
-    const TreeLock lock;
-    Window* window = FindWindowObject(handle);
-    if (!window)
-        return FALSE;
-    MarkArea(window, ClientRegion(window, nullptr, region), erase, true);
-    return TRUE;
+    return WithWindow(handle, [&](Window* window) {
+        MarkArea(window, ClientRegion(window, nullptr, region), erase, MarkDepth::NotBelowClipping);
+    });
 }
 
 BOOL ValidateRect(HWND handle, const RECT* rect)
 {
-    const TreeLock lock;
-    Window* window = FindWindowObject(handle);
-    if (!window)
-        return FALSE;
-    Validate(window, ClientRegion(window, rect, 0), false);
-    return TRUE;
+    return WithWindow(handle, [&](Window* window) { Validate(window, ClientRegion(window, rect, 0), false); });
 }
 
 BOOL ValidateRgn(HWND handle, HRGN region)
 {
-    const TreeLock lock;
-    Window* window = FindWindowObject(handle);
-    if (!window)
-        return FALSE;
-    Validate(window, ClientRegion(window, nullptr, region), false);
-    return TRUE;
+    return WithWindow(handle, [&](Window* window) { Validate(window, ClientRegion(window, nullptr, region), false); });
 }
 
 BOOL GetUpdateRect(HWND handle, RECT* rect, BOOL)
 {
-    const TreeLock lock;
-    const Window* window = FindWindowObject(handle);
-    const RECT bounds = window ? window->update.Bounds() : RECT();
+    RECT bounds;
+    WithWindow(handle, [&](const Window* window) { bounds = window->update.Bounds(); });
     if (rect)
         *rect = bounds;
     return !IsRectEmpty(bounds);
@@ -209,26 +221,17 @@ BOOL UpdateWindow(HWND window)
 
 BOOL RedrawWindow(HWND handle, const RECT* rect, HRGN region, UINT flags)
 {
-    {
-        const TreeLock lock;
-        Window* window = FindWindowObject(handle);
-        if (!window)
-            return FALSE;
+    if (handle == 0 || handle == GetDesktopWindow())
+        return InvalidateEverything(), TRUE;
+    const BOOL known = WithWindow(handle, [&](Window* window) {
         const Region area = ClientRegion(window, rect, region);
-        const bool whole = !rect && !region;
-        if (flags & RDW_INVALIDATE && flags & RDW_ALLCHILDREN && flags & RDW_FRAME && whole && flags & RDW_ERASE) {
-            MarkWhole(window);
-        } else if (flags & RDW_INVALIDATE) {
-            const bool allChildren = flags & RDW_ALLCHILDREN;
-            MarkArea(window, area, flags & RDW_ERASE, !(flags & RDW_NOCHILDREN), flags & RDW_FRAME && whole);
-            if (allChildren && window->style & WS_CLIPCHILDREN)
-                for (Window* child = window->bottomChild; child; child = child->higher)
-                    if (child->IsVisible() && area.Intersects(child->rect)) {
-                        if (flags & RDW_FRAME)
-                            MarkWhole(child);
-                        else
-                            MarkArea(child, child->ClientArea(), flags & RDW_ERASE, true);
-                    }
+        if (flags & RDW_INVALIDATE) {
+            const MarkDepth depth = flags & RDW_NOCHILDREN    ? MarkDepth::WindowOnly
+                                    : flags & RDW_ALLCHILDREN ? MarkDepth::Everything
+                                                              : MarkDepth::NotBelowClipping;
+            MarkArea(window, area, flags & RDW_ERASE, depth);
+            if (flags & RDW_FRAME)
+                MarkFrame(window);
         }
         if (flags & RDW_VALIDATE)
             Validate(window, area, !(flags & RDW_NOCHILDREN));
@@ -242,23 +245,10 @@ BOOL RedrawWindow(HWND handle, const RECT* rect, HRGN region, UINT flags)
             window->internalPaint = true;
             MarkNeedsPaint(window);
         }
-    }
-    if (flags & (RDW_UPDATENOW | RDW_ERASENOW))
+    });
+    if (known && flags & (RDW_UPDATENOW | RDW_ERASENOW))
         PaintNow(handle);
-    return TRUE;
-}
-
-BOOL LockWindowUpdate(HWND handle)
-{
-    static HWND locked = 0;
-    if (handle && locked)
-        return FALSE;
-    const HWND changed = handle ? handle : locked;
-    locked = handle;
-    CallWindow(changed, WM_SETREDRAW, handle == 0, 0);
-    if (!handle)
-        RedrawWindow(changed, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
-    return TRUE;
+    return known;
 }
 
 // What the default procedure does with WM_SETREDRAW.
@@ -274,52 +264,20 @@ void SwitchRedraw(HWND handle, bool on)
         MarkNeedsPaint(window);
 }
 
-// --- Painting into other contexts -----------------------------------------------------------------------------------
-
-namespace {
-
-void PrintTree(HWND handle, HDC dc, POINT corner, LPARAM flags)
+BOOL LockWindowUpdate(HWND handle)
 {
-    RECT rect;
-    RECT client;
-    std::vector<std::pair<HWND, RECT>> children;
+    static HWND locked = 0; // guarded by the tree lock
+    HWND changed = 0;
     {
         const TreeLock lock;
-        const Window* window = FindWindowObject(handle);
-        if (!window)
-            return;
-        rect = {0, 0, window->Width(), window->Height()};
-        client = window->client;
-        for (const Window* child = window->bottomChild; child; child = child->higher)
-            if (child->IsVisible())
-                children.emplace_back(child->handle, child->rect);
+        if (handle && locked)
+            return FALSE;
+        changed = handle ? handle : locked;
+        locked = handle;
     }
-    const int saved = SaveDC(dc);
-    SetViewportOrgEx(dc, corner.x, corner.y, nullptr);
-    IntersectClipRect(dc, rect.left, rect.top, rect.right, rect.bottom);
-    if (flags & PRF_NONCLIENT)
-        CallWindow(handle, WM_PRINT, dc, PRF_NONCLIENT);
-    const POINT origin = {corner.x + client.left, corner.y + client.top};
-    SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
-    IntersectClipRect(dc, 0, 0, client.right - client.left, client.bottom - client.top);
-    if (flags & PRF_ERASEBKGND)
-        CallWindow(handle, WM_ERASEBKGND, dc, 0);
-    CallWindow(handle, WM_PAINT, dc, 0);
-    if (flags & PRF_CHILDREN)
-        for (const auto& [child, place] : children)
-            PrintTree(child, dc, {origin.x + place.left, origin.y + place.top}, flags | PRF_NONCLIENT);
-    RestoreDC(dc, saved);
-}
-
-} // namespace
-
-BOOL PrintWindow(HWND window, HDC dc, UINT)
-{
-    if (!IsWindow(window) || !GetObjectType(dc))
-        return FALSE;
-    POINT origin;
-    GetViewportOrgEx(dc, &origin);
-    PrintTree(window, dc, origin, PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | PRF_CHILDREN);
+    SwitchRedraw(changed, handle == 0);
+    if (handle == 0)
+        RedrawWindow(changed, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
     return TRUE;
 }
 

@@ -1,6 +1,7 @@
 // What of a window must be painted, and the contexts to do it with.
 #pragma once
 
+#include "platform/draw/bitmap.h"
 #include "platform/window/messages.h"
 
 namespace platform {
@@ -48,6 +49,12 @@ BOOL LockWindowUpdate(HWND window);
 // Draws a window, with its frame and everything in it, into a context at its origin: every window paints into a context that
 // comes in the wParam of WM_PAINT.
 BOOL PrintWindow(HWND window, HDC dc, UINT flags);
+
+// Gives a layered window its pixels, premultiplied with alpha, and its place. What lies under it shows through; with
+// WS_EX_TRANSPARENT clicks go through as well. A layered window paints nothing itself.
+inline constexpr DWORD ULW_ALPHA = 2;
+BOOL UpdateLayeredWindow(HWND window, HDC screen, const POINT* place, const SIZE* size, HDC source, const POINT* sourcePoint,
+                         COLORREF key, const BLENDFUNCTION* blend, DWORD flags);
 
 // A rectangle of dots laid over the window's picture until it is taken away: rubber bands and trackers. Repainting the
 // window does not touch it.

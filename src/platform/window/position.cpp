@@ -1,4 +1,4 @@
-// Position, size, order and showing.
+// Position, size and order.
 #include "platform/draw/gdi.h"
 #include "platform/system/errors.h"
 #include "platform/system/system_values.h"
@@ -20,113 +20,236 @@ LPARAM Pair(int low, int high)
     return MAKELPARAM(static_cast<unsigned>(low), static_cast<unsigned>(high));
 }
 
-// The sibling directly above the place asked for; null for the top.
-Window* PlaceInOrder(Window* window, HWND insertAfter)
+// --- Order ----------------------------------------------------------------------------------------------------------
+
+bool IsTopmost(const Window* window)
 {
-    Window* const parent = window->parent;
+    return window->exStyle & WS_EX_TOPMOST;
+}
+
+// The sibling directly above the place asked for; null for the top.
+Window* PlaceInOrder(const Window* window, HWND insertAfter)
+{
+    const Window* const parent = window->parent;
     Window* above = nullptr;
     if (insertAfter == HWND_BOTTOM)
         above = parent ? parent->bottomChild : TopLevels().bottom;
     else if (Window* sibling = FindWindowObject(insertAfter); sibling && sibling->parent == parent)
         above = sibling;
-    if (above == window)
-        above = window->higher;
-    if (parent)
-        return above;
-    // Topmost windows stay above all others, a window above its owner.
-    const auto isTopmost = [](const Window* other) { return (other->exStyle & WS_EX_TOPMOST) != 0; };
-    if (!isTopmost(window)) {
+    if (!parent) {
+        // Topmost windows stay above all others.
         Window* lastTopmost = nullptr;
         for (Window* other = TopLevels().top; other; other = other->lower)
-            if (other != window && isTopmost(other))
+            if (other != window && IsTopmost(other))
                 lastTopmost = other;
-        for (const Window* other = above; lastTopmost; other = other->higher) {
-            if (other == lastTopmost)
-                break;
-            if (!other) {
-                above = lastTopmost;
-                break;
-            }
-        }
+        const bool isAmongTopmost = !above || IsTopmost(above);
+        if (IsTopmost(window) != isAmongTopmost)
+            above = lastTopmost;
     }
-    return above;
+    return above == window ? window->higher : above;
 }
 
-// True when the order changed.
-bool Reorder(Window* window, HWND insertAfter)
+HWND ApplyTopmost(Window* window, HWND insertAfter)
 {
-    if (!window->parent && (insertAfter == HWND_TOPMOST || insertAfter == HWND_NOTOPMOST)) {
-        const bool topmost = insertAfter == HWND_TOPMOST;
-        window->exStyle = topmost ? window->exStyle | WS_EX_TOPMOST : window->exStyle & ~WS_EX_TOPMOST;
-        insertAfter = HWND_TOP;
-    }
-    Window* const above = PlaceInOrder(window, insertAfter);
-    if (above == window->higher)
-        return false;
-    Window* const parent = window->parent;
-    if (window->IsVisible() && parent)
-        MarkUncovered(parent, window->rect, window->lower);
-    UnlinkWindow(window);
-    LinkWindow(window, parent, above);
-    if (window->IsVisible() && parent)
-        MarkWhole(window);
-    return true;
+    if (insertAfter != HWND_TOPMOST && insertAfter != HWND_NOTOPMOST)
+        return insertAfter;
+    if (window->IsTopLevel())
+        window->exStyle = insertAfter == HWND_TOPMOST ? window->exStyle | WS_EX_TOPMOST : window->exStyle & ~WS_EX_TOPMOST;
+    return HWND_TOP;
 }
 
-// Windows that belong to this one lie above it.
+// Windows that belong to this one lie above it: those that do not come to stand directly over it.
 void RaiseOwned(HWND owner)
 {
-    std::vector<HWND> owned;
+    std::vector<HWND> below;
+    HWND above = 0;
     {
         const TreeLock lock;
-        for (const Window* window = TopLevels().bottom; window; window = window->higher)
-            if (window->owner == owner && window->IsVisible())
-                owned.push_back(window->handle);
+        const Window* window = FindWindowObject(owner);
+        if (!window)
+            return;
+        above = window->higher ? window->higher->handle : 0;
+        for (const Window* other = window->lower; other; other = other->lower)
+            if (other->owner == owner)
+                below.push_back(other->handle);
     }
-    for (const HWND window : owned)
-        SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
+    for (const HWND window : below) {
+        SetWindowPos(window, above, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
+        above = window;
+    }
 }
 
-void AskLimits(HWND window, MINMAXINFO& limits)
+// --- One change of position -----------------------------------------------------------------------------------------
+
+struct Change
 {
-    const RECT work = Monitors().empty() ? RECT{0, 0, 1024, 768} : Monitors().front().work;
-    limits.ptMaxPosition = {work.left, work.top};
-    limits.ptMaxSize = {work.right - work.left, work.bottom - work.top};
-    limits.ptMinTrackSize = {GetSystemMetrics(SM_CXMINTRACK), GetSystemMetrics(SM_CYMINTRACK)};
-    limits.ptMaxTrackSize = {work.right - work.left + 32, work.bottom - work.top + 32};
-    CallWindow(window, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
+    bool moved = false;
+    bool sized = false;
+    bool reordered = false;
+    bool shown = false;
+    bool hidden = false;
+    bool newFrame = false;
+    bool topLevel = false;
+    bool foreign = false; // the window belongs to another thread
+    RECT place;
+    RECT formerClient;
+    HWND above = 0;
+
+    bool IsAny() const { return moved || sized || reordered || shown || hidden || newFrame; }
+};
+
+RECT PlaceFor(const Window* window, const WINDOWPOS& position)
+{
+    RECT place = window->rect;
+    if (!(position.flags & SWP_NOMOVE))
+        place = Moved(place, Difference(position.x, place.left), Difference(position.y, place.top));
+    if (!(position.flags & SWP_NOSIZE)) {
+        place.right = Sum(place.left, std::max(position.cx, 0));
+        place.bottom = Sum(place.top, std::max(position.cy, 0));
+    }
+    return place;
 }
 
-void ChangeState(HWND handle, int command)
+// Everything that happens without asking the window. Needs the lock.
+Change Apply(Window* window, const WINDOWPOS& position)
 {
-    const bool maximise = command == SW_SHOWMAXIMIZED;
-    const bool minimise = command == SW_SHOWMINIMIZED || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE;
-    MINMAXINFO limits;
-    if (maximise)
-        AskLimits(handle, limits);
-    RECT target;
+    const RECT former = window->rect;
+    Change change;
+    change.topLevel = window->IsTopLevel();
+    change.foreign = window->queue != &ThreadQueue::Current();
+    change.formerClient = window->client;
+    change.place = PlaceFor(window, position);
+    change.sized = change.place.right - change.place.left != window->Width() ||
+                   change.place.bottom - change.place.top != window->Height();
+    change.moved = change.place.left != former.left || change.place.top != former.top;
+    change.newFrame = change.sized || position.flags & SWP_FRAMECHANGED;
+    change.hidden = position.flags & SWP_HIDEWINDOW && window->IsVisible();
+    change.shown = position.flags & SWP_SHOWWINDOW && !window->IsVisible();
+
+    Window* const parent = window->parent;
+    const bool leaves = window->IsVisible() && (change.moved || change.sized || change.hidden);
+    if (!(position.flags & SWP_NOZORDER)) {
+        Window* const above = PlaceInOrder(window, ApplyTopmost(window, position.hwndInsertAfter));
+        change.reordered = above != window->higher;
+        if (change.reordered) {
+            UnlinkWindow(window);
+            LinkWindow(window, parent, above);
+        }
+    }
+    if (change.hidden || change.shown)
+        window->style ^= WS_VISIBLE;
+    window->rect = change.place;
+    if (change.moved || change.sized || change.hidden || change.shown)
+        ForgetOverlaps(parent);
+    if (change.sized && window->top)
+        window->top->Resize(window->Width(), window->Height());
+    if (change.foreign && change.sized) {
+        // Its own thread asks it later; until then the frame keeps its width.
+        window->client.right += window->Width() - (former.right - former.left);
+        window->client.bottom += window->Height() - (former.bottom - former.top);
+    }
+    change.above = window->higher ? window->higher->handle : 0;
+
+    if (position.flags & SWP_NOREDRAW || !parent)
+        return change;
+    if (leaves) {
+        Region left(former);
+        const bool covers = window->IsVisible() && !window->shape && !(window->exStyle & WS_EX_TRANSPARENT);
+        if (covers)
+            left.Subtract(window->rect);
+        MarkUncovered(parent, left);
+    } else if (change.reordered && window->IsVisible()) {
+        MarkChildren(parent, former);
+    }
+    return change;
+}
+
+void TellDisplay(HWND handle, const Change& change)
+{
+    if (!change.topLevel)
+        return;
+    if (change.moved || change.sized)
+        GetDisplay().Place(handle, change.place);
+    if (change.reordered)
+        GetDisplay().Restack(handle, change.above);
+    if (change.shown || change.hidden)
+        GetDisplay().Show(handle, change.shown);
+}
+
+// The window's own part: its client area, what must be painted, and what it hears of the change.
+void Complete(HWND handle, WINDOWPOS position, const Change& change)
+{
+    if (change.newFrame)
+        CalculateClient(handle);
+    bool clientSized = false;
     {
         const TreeLock lock;
         Window* window = FindWindowObject(handle);
         if (!window)
             return;
-        const DWORD state = window->style & (WS_MINIMIZE | WS_MAXIMIZE);
-        const DWORD wanted = maximise ? WS_MAXIMIZE : minimise ? WS_MINIMIZE : 0;
-        if (state == wanted)
-            return;
-        if (!state)
-            window->normalRect = window->rect;
-        window->style = (window->style & ~(WS_MINIMIZE | WS_MAXIMIZE)) | wanted;
-        target = minimise ? window->rect : window->normalRect;
-        if (maximise) {
-            target.left = limits.ptMaxPosition.x;
-            target.top = limits.ptMaxPosition.y;
-            target.right = target.left + limits.ptMaxSize.x;
-            target.bottom = target.top + limits.ptMaxSize.y;
-        }
+        const RECT& now = window->client;
+        const RECT& former = change.formerClient;
+        clientSized = now.right - now.left != former.right - former.left || now.bottom - now.top != former.bottom - former.top;
+        // A top-level window takes its picture along when it moves.
+        if (!(position.flags & SWP_NOREDRAW) && (change.shown || change.newFrame || (change.moved && !change.topLevel)))
+            MarkWhole(window);
     }
-    SetWindowPos(handle, 0, target.left, target.top, target.right - target.left, target.bottom - target.top,
-                 SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    position.x = change.place.left;
+    position.y = change.place.top;
+    position.cx = change.place.right - change.place.left;
+    position.cy = change.place.bottom - change.place.top;
+    position.flags = (position.flags & ~(SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER)) | (change.moved ? 0 : SWP_NOMOVE) |
+                     (change.sized ? 0 : SWP_NOSIZE) | (change.reordered ? 0 : SWP_NOZORDER) |
+                     (clientSized ? 0 : kClientSizeKept);
+    CallWindow(handle, WM_WINDOWPOSCHANGED, 0, reinterpret_cast<LPARAM>(&position));
+}
+
+// A call that asks for nothing but an order, and the window stands there already.
+bool ChangesNothing(const Window* window, const WINDOWPOS& position)
+{
+    constexpr UINT kOnlyOrder = SWP_NOMOVE | SWP_NOSIZE;
+    return (position.flags & (kOnlyOrder | SWP_SHOWWINDOW | SWP_HIDEWINDOW | SWP_FRAMECHANGED)) == kOnlyOrder &&
+           position.hwndInsertAfter != HWND_TOPMOST && position.hwndInsertAfter != HWND_NOTOPMOST &&
+           (position.flags & SWP_NOZORDER || PlaceInOrder(window, position.hwndInsertAfter) == window->higher);
+}
+
+// False for a dead window.
+bool ChangePosition(WINDOWPOS& position)
+{
+    const HWND handle = position.hwnd;
+    bool foreign = false;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window)
+            return false;
+        if (ChangesNothing(window, position))
+            return true;
+        foreign = window->queue != &ThreadQueue::Current();
+        const RECT place = PlaceFor(window, position);
+        position.x = place.left;
+        position.y = place.top;
+        position.cx = place.right - place.left;
+        position.cy = place.bottom - place.top;
+    }
+    if (!foreign && !(position.flags & SWP_NOSENDCHANGING))
+        CallWindow(handle, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&position));
+    Change change;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window)
+            return false;
+        change = Apply(window, position);
+        if (change.foreign && change.IsAny())
+            window->queue->Call([=] { Complete(handle, position, change); });
+    }
+    TellDisplay(handle, change);
+    if (!change.foreign && change.IsAny())
+        Complete(handle, position, change);
+    if (change.topLevel && change.reordered && !(position.flags & SWP_NOOWNERZORDER))
+        RaiseOwned(handle);
+    return true;
 }
 
 } // namespace
@@ -160,107 +283,14 @@ void CalculateClient(HWND handle)
 BOOL SetWindowPos(HWND handle, HWND insertAfter, int x, int y, int width, int height, UINT flags)
 {
     WINDOWPOS position{handle, insertAfter, x, y, width, height, flags};
-    {
-        const TreeLock lock;
-        const Window* window = FindWindowObject(handle);
-        if (!window) {
-            SetLastError(ERROR_INVALID_HANDLE);
-            return FALSE;
-        }
-        if (flags & SWP_NOMOVE) {
-            position.x = window->rect.left;
-            position.y = window->rect.top;
-        }
-        if (flags & SWP_NOSIZE) {
-            position.cx = window->Width();
-            position.cy = window->Height();
-        }
+    if (!ChangePosition(position)) {
+        SetLastError(ERROR_INVALID_HANDLE);
+        return FALSE;
     }
-    if (!(flags & SWP_NOSENDCHANGING))
-        CallWindow(handle, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&position));
-
-    const UINT wanted = position.flags;
-    bool sized = false;
-    bool moved = false;
-    bool reordered = false;
-    bool shown = false;
-    bool hidden = false;
-    bool topLevel = false;
-    RECT former;
-    RECT formerClient;
-    RECT place;
-    HWND above = 0;
-    {
-        const TreeLock lock;
-        Window* window = FindWindowObject(handle);
-        if (!window)
-            return FALSE;
-        topLevel = window->IsTopLevel();
-        former = window->rect;
-        formerClient = window->client;
-        place = former;
-        if (!(wanted & SWP_NOMOVE))
-            place = Moved(place, position.x - place.left, position.y - place.top);
-        if (!(wanted & SWP_NOSIZE)) {
-            place.right = place.left + std::max(position.cx, 0);
-            place.bottom = place.top + std::max(position.cy, 0);
-        }
-        sized = place.right - place.left != window->Width() || place.bottom - place.top != window->Height();
-        moved = place.left != former.left || place.top != former.top;
-        shown = wanted & SWP_SHOWWINDOW && !window->IsVisible();
-        hidden = wanted & SWP_HIDEWINDOW && window->IsVisible();
-        const bool mark = !(wanted & SWP_NOREDRAW) && !topLevel;
-        if (mark && window->IsVisible() && (moved || sized || hidden))
-            MarkUncovered(window->parent, former, window->lower);
-        if (!(wanted & SWP_NOZORDER))
-            reordered = Reorder(window, position.hwndInsertAfter);
-        if (hidden)
-            window->style &= ~WS_VISIBLE;
-        if (shown)
-            window->style |= WS_VISIBLE;
-        window->rect = place;
-        if ((moved || sized || shown || hidden) && window->parent)
-            ForgetOverlaps(window->parent);
-        above = window->higher ? window->higher->handle : 0;
-        if (!sized && !moved && !reordered && !shown && !hidden && !(wanted & SWP_FRAMECHANGED))
-            return TRUE;
-        if (sized && window->top)
-            window->top->surface->Resize(window->Width(), window->Height());
-    }
-    const bool newFrame = sized || wanted & SWP_FRAMECHANGED;
-    if (newFrame)
-        CalculateClient(handle);
-    bool clientSized = false;
-    {
-        const TreeLock lock;
-        Window* window = FindWindowObject(handle);
-        if (!window)
-            return FALSE;
-        const RECT client = window->client;
-        clientSized = client.right - client.left != formerClient.right - formerClient.left ||
-                      client.bottom - client.top != formerClient.bottom - formerClient.top;
-        const bool mark = !(wanted & SWP_NOREDRAW) && (shown || newFrame || (moved && !topLevel));
-        if (mark && window->IsVisible())
-            MarkWhole(window);
-    }
-    if (topLevel) {
-        if (moved || sized)
-            GetDisplay().Place(handle, place);
-        if (reordered)
-            GetDisplay().Restack(handle, above);
-        if (shown || hidden)
-            GetDisplay().Show(handle, shown);
-    }
-    position.x = place.left;
-    position.y = place.top;
-    position.cx = place.right - place.left;
-    position.cy = place.bottom - place.top;
-    position.flags = (wanted & ~(SWP_NOMOVE | SWP_NOSIZE)) | (moved ? 0 : SWP_NOMOVE) | (sized ? 0 : SWP_NOSIZE) |
-                     (clientSized ? 0 : kClientSizeKept);
-    CallWindow(handle, WM_WINDOWPOSCHANGED, 0, reinterpret_cast<LPARAM>(&position));
-    if (topLevel && reordered && !(wanted & SWP_NOOWNERZORDER))
-        RaiseOwned(handle);
-    if (topLevel && !(wanted & (SWP_NOACTIVATE | SWP_HIDEWINDOW)) && (shown || reordered) && IsWindowVisible(handle))
+    const bool activates = !(position.flags & (SWP_NOACTIVATE | SWP_HIDEWINDOW)) &&
+                           (position.flags & SWP_SHOWWINDOW || !(position.flags & SWP_NOZORDER)) &&
+                           position.hwndInsertAfter != HWND_BOTTOM;
+    if (activates && GetAncestor(handle, GA_ROOT) == handle && IsWindowVisible(handle))
         SetActiveWindow(handle);
     return TRUE;
 }
@@ -283,7 +313,7 @@ void ReportPosition(HWND handle, const WINDOWPOS& position)
     if (!(position.flags & SWP_NOMOVE))
         CallWindow(handle, WM_MOVE, 0, Pair(place.left + client.left, place.top + client.top));
     if (!(position.flags & SWP_NOSIZE) || !(position.flags & kClientSizeKept)) {
-        const WPARAM state = style & WS_MAXIMIZE ? SIZE_MAXIMIZED : style & WS_MINIMIZE ? SIZE_MINIMIZED : SIZE_RESTORED;
+        const WPARAM state = style & WS_MINIMIZE ? SIZE_MINIMIZED : style & WS_MAXIMIZE ? SIZE_MAXIMIZED : SIZE_RESTORED;
         CallWindow(handle, WM_SIZE, state, Pair(client.right - client.left, client.bottom - client.top));
     }
 }
@@ -296,116 +326,6 @@ BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL repaint)
 BOOL BringWindowToTop(HWND window)
 {
     return SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
-}
-
-BOOL ShowWindow(HWND handle, int command)
-{
-    bool wasVisible = false;
-    bool topLevel = false;
-    {
-        const TreeLock lock;
-        const Window* window = FindWindowObject(handle);
-        if (!window)
-            return FALSE;
-        wasVisible = window->IsVisible();
-        topLevel = window->IsTopLevel();
-    }
-    const bool show = command != SW_HIDE;
-    if (show != wasVisible)
-        CallWindow(handle, WM_SHOWWINDOW, show, 0);
-    if (topLevel && show && command != SW_SHOW && command != SW_SHOWNA)
-        ChangeState(handle, command);
-    const bool activates = topLevel && show && command != SW_SHOWNA && command != SW_SHOWNOACTIVATE &&
-                           command != SW_SHOWMINNOACTIVE && command != SW_MINIMIZE && command != SW_SHOWMINIMIZED;
-    const UINT order = activates ? 0 : SWP_NOZORDER | SWP_NOACTIVATE;
-    if (show != wasVisible || activates)
-        SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0,
-                     SWP_NOMOVE | SWP_NOSIZE | order | (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
-    if (activates)
-        SetActiveWindow(handle);
-    if (!show && topLevel && GetActiveWindow() == handle) {
-        // The next window that can be active takes over.
-        HWND next = GetWindow(handle, GW_OWNER);
-        for (HWND other = GetWindow(GetDesktopWindow(), GW_CHILD); !IsWindowVisible(next) && other;
-             other = GetWindow(other, GW_HWNDNEXT))
-            if (other != handle && IsWindowVisible(other) && IsWindowEnabled(other))
-                next = other;
-        SetActiveWindow(IsWindowVisible(next) ? next : 0);
-    }
-    return wasVisible;
-}
-
-BOOL IsWindowVisible(HWND handle)
-{
-    const TreeLock lock;
-    const Window* window = FindWindowObject(handle);
-    return window && IsVisibleInTree(window);
-}
-
-BOOL IsIconic(HWND window)
-{
-    return (GetWindowLong(window, GWL_STYLE) & WS_MINIMIZE) != 0;
-}
-
-BOOL IsZoomed(HWND window)
-{
-    return (GetWindowLong(window, GWL_STYLE) & WS_MAXIMIZE) != 0;
-}
-
-BOOL EnableWindow(HWND handle, BOOL enable)
-{
-    bool wasDisabled = false;
-    {
-        const TreeLock lock;
-        Window* window = FindWindowObject(handle);
-        if (!window)
-            return FALSE;
-        wasDisabled = window->style & WS_DISABLED;
-        if (wasDisabled != !enable) {
-            window->style ^= WS_DISABLED;
-            MarkArea(window, window->ClientArea(), true, false);
-        }
-    }
-    if (wasDisabled != !enable)
-        CallWindow(handle, WM_ENABLE, enable != 0, 0);
-    return wasDisabled;
-}
-
-BOOL IsWindowEnabled(HWND handle)
-{
-    const TreeLock lock;
-    const Window* window = FindWindowObject(handle);
-    return window && !(window->style & WS_DISABLED);
-}
-
-BOOL GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement)
-{
-    const TreeLock lock;
-    const Window* window = FindWindowObject(handle);
-    if (!window || !placement)
-        return FALSE;
-    const bool special = window->style & (WS_MINIMIZE | WS_MAXIMIZE);
-    placement->rcNormalPosition = special ? window->normalRect : window->rect;
-    placement->showCmd = window->style & WS_MAXIMIZE   ? SW_SHOWMAXIMIZED
-                         : window->style & WS_MINIMIZE ? SW_SHOWMINIMIZED
-                                                       : SW_SHOWNORMAL;
-    return TRUE;
-}
-
-BOOL SetWindowPlacement(HWND handle, const WINDOWPLACEMENT* placement)
-{
-    if (!placement || !IsWindow(handle))
-        return FALSE;
-    const RECT& normal = placement->rcNormalPosition;
-    if (placement->showCmd == SW_SHOWMAXIMIZED || placement->showCmd == SW_SHOWMINIMIZED) {
-        ShowWindow(handle, static_cast<int>(placement->showCmd));
-        const TreeLock lock;
-        if (Window* window = FindWindowObject(handle))
-            window->normalRect = normal;
-        return TRUE;
-    }
-    ShowWindow(handle, static_cast<int>(placement->showCmd));
-    return MoveWindow(handle, normal.left, normal.top, normal.right - normal.left, normal.bottom - normal.top, TRUE);
 }
 
 // --- Deferred calls -------------------------------------------------------------------------------------------------
@@ -532,7 +452,7 @@ int SetWindowRgn(HWND handle, HRGN regionHandle, BOOL redraw)
         window->shape = regionHandle ? std::make_unique<Region>(region) : nullptr;
         if (redraw) {
             if (window->parent && window->IsVisible())
-                MarkUncovered(window->parent, window->rect, window->lower);
+                MarkUncovered(window->parent, window->rect);
             MarkWhole(window);
         }
     }

@@ -67,11 +67,8 @@ int SetScrollInfo(HWND handle, int which, const SCROLLINFO* info, BOOL redraw)
         needed = bar->page < range && bar->maximum > bar->minimum;
         bar->enabled = needed;
         style = window->style;
-        window->frameDue |= redraw && style & flag;
-        if (window->frameDue && IsVisibleInTree(window)) {
-            window->internalPaint = true;
-            MarkNeedsPaint(window);
-        }
+        if (redraw && style & flag)
+            MarkFrame(window);
     }
     const bool show = needed || info->fMask & SIF_DISABLENOSCROLL;
     if (info->fMask & (SIF_RANGE | SIF_PAGE) && show != ((style & flag) != 0))
@@ -297,86 +294,6 @@ void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT sc
     if (part == SB_THUMBTRACK)
         report(window, bar, SB_THUMBPOSITION, tracked);
     report(window, bar, SB_ENDSCROLL, state(window, bar).nPos);
-}
-
-// --- Moving what is in a window -------------------------------------------------------------------------------------
-
-int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* clip, HRGN updateRegion, RECT* updateRect,
-                   UINT flags)
-{
-    Region uncovered;
-    HDC dc = 0;
-    RECT area;
-    Region drawable;
-    {
-        const TreeLock lock;
-        Window* window = FindWindowObject(handle);
-        if (!window || (dx == 0 && dy == 0))
-            return window ? NULLREGION : ERROR_REGION;
-        area = window->ClientArea();
-        if (rect)
-            area = Intersection(area, *rect);
-        const RECT bounds = clip ? Intersection(window->ClientArea(), *clip) : window->ClientArea();
-
-        if (flags & SW_SCROLLCHILDREN) {
-            for (Window* child = window->topChild; child; child = child->lower)
-                if (!rect || !IsRectEmpty(Intersection(child->rect, area)))
-                    child->rect = Moved(child->rect, dx, dy);
-        }
-        const POINT origin = OriginInSurface(window);
-        // Children move with the pixels, so they do not hide them here.
-        const DWORD style = window->style;
-        if (flags & SW_SCROLLCHILDREN)
-            window->style &= ~WS_CLIPCHILDREN;
-        Region visible = VisibleRegion(window, false);
-        window->style = style;
-        visible.Offset(-origin.x, -origin.y);
-
-        // What is due for painting moves along.
-        if (!window->update.IsEmpty()) {
-            Region due = window->update;
-            due.Intersect(area);
-            due.Offset(dx, dy);
-            due.Intersect(bounds);
-            window->update.Unite(due);
-        }
-        Region source = visible;
-        source.Intersect(area);
-        source.Intersect(bounds);
-        drawable = source;
-        drawable.Offset(dx, dy);
-        drawable.Intersect(visible);
-        drawable.Intersect(bounds);
-        uncovered = Region(Intersection(bounds, Bounds(area, Moved(area, dx, dy))));
-        uncovered.Subtract(drawable);
-        const bool canMove = IsDrawable(window) && !drawable.IsEmpty();
-        if (canMove) {
-            Region target = drawable;
-            target.Offset(origin.x, origin.y);
-            const std::shared_ptr<TopLevel> top = RootOf(window)->top;
-            dc = CreateSurfaceDC(top->surface, origin, std::move(target), top, handle);
-        } else {
-            uncovered = Region(Intersection(bounds, Bounds(area, Moved(area, dx, dy))));
-        }
-        if (flags & SW_INVALIDATE)
-            MarkArea(window, uncovered, flags & SW_ERASE, true);
-    }
-    if (dc) {
-        BitBlt(dc, area.left + dx, area.top + dy, area.right - area.left, area.bottom - area.top, dc, area.left, area.top,
-               SRCCOPY);
-        ReleaseSurfaceDC(dc);
-    }
-    if (updateRect)
-        *updateRect = uncovered.Bounds();
-    if (updateRegion)
-        SetRegion(updateRegion, uncovered);
-    return RegionKind(uncovered);
-}
-
-BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* rect, const RECT* clip)
-{
-    const UINT children = rect ? 0 : SW_SCROLLCHILDREN;
-    return ScrollWindowEx(window, dx, dy, rect, clip, 0, nullptr, SW_INVALIDATE | SW_ERASE | children) != ERROR_REGION;
 }
 
 } // namespace platform

@@ -1,11 +1,11 @@
 #include "platform/window/thread_queue.h"
 
 #include "platform/system/clock.h"
-#include "platform/system/errors.h"
-#include "platform/system/text.h"
-#include "platform/window/input.h"
+#include "platform/system/threads.h"
 
 #include <algorithm>
+#include <atomic>
+#include <cstdio>
 #include <map>
 
 namespace platform {
@@ -16,19 +16,46 @@ constexpr Deadline kMillisecond = 1000;
 constexpr Deadline kPresentInterval = 16 * kMillisecond;
 constexpr HWND kThreadMessagesOnly = 0xFFFFFFFF;
 
+std::atomic<IdleHook> idleHook{nullptr};
+
 std::map<DWORD, ThreadQueue*>& Queues()
 {
-    static std::map<DWORD, ThreadQueue*> queues;
-    return queues;
+    static auto* queues = new std::map<DWORD, ThreadQueue*>; // threads may outlive static objects
+    return *queues;
 }
 
-HandleTable<HOOKPROC>& Hooks()
+// The windows of a thread go with it; nobody is left who could hear of it.
+void EraseWindowsOf(const ThreadQueue* queue)
 {
-    static HandleTable<HOOKPROC> hooks;
-    return hooks;
+    std::vector<HWND> topLevels;
+    {
+        const TreeLock lock;
+        std::vector<HWND> left;
+        WindowTable().ForEach([&](HWND handle, const std::unique_ptr<Window>& window) {
+            if (window->queue == queue)
+                left.push_back(handle);
+        });
+        for (const HWND handle : left) {
+            Window* window = FindWindowObject(handle);
+            if (!window) // went with its parent
+                continue;
+            if (window->top)
+                topLevels.push_back(handle);
+            else
+                MarkUncovered(window->parent, window->rect);
+            EraseTree(window);
+        }
+    }
+    for (const HWND handle : topLevels)
+        GetDisplay().Destroy(handle);
 }
 
 } // namespace
+
+void SetIdleHook(IdleHook hook)
+{
+    idleHook = hook;
+}
 
 bool MessageFilter::AllowsWindow(HWND target) const
 {
@@ -41,10 +68,38 @@ bool MessageFilter::AllowsWindow(HWND target) const
     return wanted && candidate && IsInside(candidate, wanted);
 }
 
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+namespace {
+
+thread_local ThreadQueue* tCurrent = nullptr;
+thread_local bool tEnding = false;
+
+struct QueueOwner
+{
+    std::unique_ptr<ThreadQueue> queue;
+    ~QueueOwner()
+    {
+        queue.reset();
+        tCurrent = nullptr;
+        tEnding = true;
+    }
+};
+thread_local QueueOwner tOwner;
+
+} // namespace
+
 ThreadQueue& ThreadQueue::Current()
 {
-    thread_local const std::unique_ptr<ThreadQueue> queue = std::make_unique<ThreadQueue>(GetCurrentThreadId());
-    return *queue;
+    if (!tCurrent) {
+        auto made = std::make_unique<ThreadQueue>(GetCurrentThreadId());
+        tCurrent = made.get();
+        if (!tEnding)
+            tOwner.queue = std::move(made);
+        else
+            made.release(); // for objects that are destroyed after everything else: kept
+    }
+    return *tCurrent;
 }
 
 ThreadQueue* ThreadQueue::Find(DWORD thread)
@@ -53,43 +108,61 @@ ThreadQueue* ThreadQueue::Find(DWORD thread)
     return found == Queues().end() ? nullptr : found->second;
 }
 
-ThreadQueue::ThreadQueue(DWORD id) : threadId(id), sleeper(Sleeper::Current().shared_from_this())
+int ThreadQueue::Count()
 {
+    return static_cast<int>(Queues().size());
+}
+
+void ThreadQueue::ForEach(const std::function<void(ThreadQueue&)>& visit)
+{
+    for (const auto& [thread, queue] : Queues())
+        visit(*queue);
+}
+
+ThreadQueue::ThreadQueue(DWORD id)
+    : threadId(id)
+    , sleeper(Sleeper::Current().shared_from_this())
+{
+    // The first queue comes before the first window: from now on the display has a listener.
+    static const bool connected = (SetDisplayListener(&DisplayInput()), true);
+    (void)connected;
     const TreeLock lock;
     Queues()[threadId] = this;
 }
 
 ThreadQueue::~ThreadQueue()
 {
-    // The windows of the thread go with it; nobody is left who could hear of it.
+    EraseWindowsOf(this);
     const TreeLock lock;
     Queues().erase(threadId);
-    for (SentMessage* sent : mSent) {
-        sent->done = true;
-        sent->sender->Wake();
-    }
-    std::vector<HWND> left;
-    WindowTable().ForEach([&](HWND handle, const std::unique_ptr<Window>& window) {
-        if (window->queue == this)
-            left.push_back(handle);
-    });
-    for (const HWND handle : left) {
-        Window* window = FindWindowObject(handle);
-        while (window->topChild)
-            UnlinkWindow(window->topChild);
-        UnlinkWindow(window);
-        WindowTable().Remove(handle);
-    }
+    for (const Errand& errand : mErrands)
+        if (errand.sent) {
+            errand.sent->done = true;
+            errand.sent->sender->Wake();
+        }
 }
 
 // --- Arrival --------------------------------------------------------------------------------------------------------
 
-void ThreadQueue::Post(const MSG& message, bool first)
+void ThreadQueue::Post(const MSG& message)
 {
-    if (first)
-        mPosted.push_front(message);
-    else
-        mPosted.push_back(message);
+    mPosted.push_back(message);
+    mbNews = true;
+    sleeper->Wake();
+}
+
+void ThreadQueue::PostCharacters(const MSG& key, std::u16string_view text)
+{
+    const UINT kind = key.message == WM_SYSKEYDOWN ? WM_SYSCHAR : WM_CHAR;
+    for (auto character = text.rbegin(); character != text.rend(); ++character)
+        mPosted.push_front({key.hwnd, kind, *character, key.lParam, key.time, key.pt});
+    mbNews = true;
+}
+
+void ThreadQueue::PostQuit(int exitCode)
+{
+    mbQuitDue = true;
+    mQuitCode = exitCode;
     mbNews = true;
     sleeper->Wake();
 }
@@ -109,20 +182,28 @@ void ThreadQueue::AddInput(RawInput input)
 
 void ThreadQueue::WakeForPaint()
 {
-    if (mbPaintDue)
+    if (mbPaintDue && mbNews)
         return;
     mbPaintDue = true;
     mbNews = true;
-    if (this != &Current())
-        sleeper->Wake();
+    sleeper->Wake();
 }
 
 void ThreadQueue::DropWindow(HWND window)
 {
     std::erase_if(mPosted, [&](const MSG& message) { return message.hwnd == window; });
     std::erase_if(timers, [&](const Timer& timer) { return timer.window == window; });
-    if (caret.window == window)
-        caret = Caret();
+}
+
+void ThreadQueue::AddErrand(Errand errand)
+{
+    mErrands.push_back(std::move(errand));
+    sleeper->Wake();
+}
+
+void ThreadQueue::Call(std::function<void()> errand)
+{
+    AddErrand({[run = std::move(errand)] { return run(), LRESULT{0}; }});
 }
 
 // --- Taking ---------------------------------------------------------------------------------------------------------
@@ -138,9 +219,9 @@ bool ThreadQueue::TakePosted(MSG& message, const MessageFilter& filter, bool rem
             mPosted.erase(posted);
         return true;
     }
-    if (quitDue && filter.AllowsNumber(WM_QUIT)) {
-        message = {0, WM_QUIT, static_cast<WPARAM>(quitCode), 0, GetTickCount(), {}};
-        quitDue = !remove;
+    if (mbQuitDue && filter.AllowsNumber(WM_QUIT)) {
+        message = {0, WM_QUIT, static_cast<WPARAM>(mQuitCode), 0, GetTickCount(), messagePoint};
+        mbQuitDue = !remove;
         return true;
     }
     return false;
@@ -171,10 +252,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             if (isLost)
                 continue;
         }
-        message.hwnd = target.window;
-        message.message = target.message;
-        message.time = input.time;
-        message.pt = input.point;
+        message = {target.window, target.message, 0, 0, input.time, input.point};
         if (!remove || DeliverInput(*this, input, target, message))
             return true;
     }
@@ -182,11 +260,11 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
 
 bool ThreadQueue::TakePaint(MSG& message, const MessageFilter& filter)
 {
-    if (!mbPaintDue || !filter.AllowsNumber(WM_PAINT))
+    if (!filter.AllowsNumber(WM_PAINT))
         return false;
     const TreeLock lock;
     Window* const within = filter.window ? FindWindowObject(filter.window) : nullptr;
-    if (filter.window && !within)
+    if (!mbPaintDue || (filter.window && !within))
         return false;
     Window* const window = FindPaint(this, within);
     if (!window) {
@@ -197,118 +275,151 @@ bool ThreadQueue::TakePaint(MSG& message, const MessageFilter& filter)
     if (++window->paintsWithoutValidation == 100)
         std::fprintf(stderr, "window %08X was asked to paint 100 times and never validated\n", window->handle);
 #endif
-    message = {window->handle, WM_PAINT, 0, 0, GetTickCount(), {}};
+    message = {window->handle, WM_PAINT, 0, 0, GetTickCount(), messagePoint};
     return true;
 }
 
 bool ThreadQueue::TakeTimer(MSG& message, const MessageFilter& filter, bool remove)
 {
+    const TreeLock lock;
     if (timers.empty() || !filter.AllowsNumber(WM_TIMER))
         return false;
-    const Deadline now = Clock::Now();
-    const TreeLock lock;
-    Timer* due = nullptr;
-    for (Timer& timer : timers)
-        if (timer.due <= now && (!due || timer.due < due->due) && filter.AllowsWindow(timer.window))
-            due = &timer;
-    if (!due)
+    const auto isDue = [&](const Timer& timer) { return timer.due <= mLastLook && filter.AllowsWindow(timer.window); };
+    auto next = timers.end();
+    for (auto timer = timers.begin(); timer != timers.end(); ++timer)
+        if (isDue(*timer) && (next == timers.end() || timer->due < next->due))
+            next = timer;
+    if (next == timers.end())
         return false;
-    message = {due->window, WM_TIMER, due->id, reinterpret_cast<LPARAM>(due->procedure), GetTickCount(), {}};
-    if (remove) {
-        if (due->killed)
-            timers.erase(timers.begin() + (due - timers.data()));
-        else
-            due->due = now + due->period * kMillisecond;
-    }
+    message = {next->window, WM_TIMER, next->id, reinterpret_cast<LPARAM>(next->procedure), GetTickCount(), messagePoint};
+    if (remove && next->killed)
+        timers.erase(next);
+    else if (remove)
+        next->due = mLastLook + next->period * kMillisecond;
     return true;
 }
 
-void ThreadQueue::CallHooks(MSG& message, bool remove)
+void ThreadQueue::CallHooks(MSG& message)
 {
-    if (!hooks.empty())
-        hooks.back().second(0, remove, reinterpret_cast<LPARAM>(&message));
+    HOOKPROC last = nullptr;
+    {
+        const TreeLock lock;
+        if (!hooks.empty())
+            last = hooks.back().second;
+    }
+    if (last)
+        last(0, PM_REMOVE, reinterpret_cast<LPARAM>(&message));
 }
 
 bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
 {
-    ServeSentMessages();
-    mbNews = false;
+    ServeErrands();
     message = MSG();
+    const Deadline now = Clock::Now();
+    {
+        const TreeLock lock;
+        mbNews = false;
+        mLastLook = now;
+    }
     if (TakePosted(message, filter, remove) || TakeInput(message, filter, remove)) {
         // Found.
     } else if (TakePaint(message, filter)) {
         // Long painting shows its progress.
-        const Deadline now = Clock::Now();
         if (now - mLastPresent > kPresentInterval) {
             mLastPresent = now;
-            PresentDamage(this);
+            PresentDamage(*this);
         }
     } else {
-        PresentDamage(this);
-        mLastPresent = Clock::Now();
+        mLastPresent = now;
+        PresentDamage(*this);
         if (!TakeTimer(message, filter, remove))
             return false;
     }
-    if (message.message != WM_PAINT && message.message != WM_TIMER && message.pt == POINT())
-        message.pt = messagePoint;
     if (remove) {
         messageTime = message.time;
-        CallHooks(message, remove);
+        CallHooks(message);
+        // What lies behind it was not looked at.
+        const TreeLock lock;
+        mbNews = true;
     }
     return true;
 }
 
+// --- Waiting --------------------------------------------------------------------------------------------------------
+
 Deadline ThreadQueue::NextTimer() const
 {
+    const TreeLock lock;
     Deadline next = kNever;
     for (const Timer& timer : timers)
-        next = std::min(next, timer.due);
+        if (timer.due > mLastLook)
+            next = std::min(next, timer.due);
     return next;
 }
 
 bool ThreadQueue::HasNews()
 {
     const TreeLock lock;
-    return mbNews || !mSent.empty() || NextTimer() <= Clock::Now();
+    if (!mErrands.empty())
+        return true;
+    if (mbNews) {
+        const bool timerLeft =
+            std::any_of(timers.begin(), timers.end(), [&](const Timer& timer) { return timer.due <= mLastLook; });
+        mbNews = !mPosted.empty() || mbQuitDue || !mInput.empty() || timerLeft || (mbPaintDue && FindPaint(this, nullptr));
+    }
+    return mbNews || NextTimer() <= Clock::Now();
+}
+
+bool ThreadQueue::RunIdleHook(bool mayWait)
+{
+    const IdleHook hook = idleHook;
+    return hook && hook(mayWait);
 }
 
 void ThreadQueue::WaitForMessages()
 {
-    while (!HasNews())
+    while (!HasNews()) {
+        if (RunIdleHook(true))
+            return;
         sleeper->SleepUntil(NextTimer());
+    }
 }
 
 // --- Between threads ------------------------------------------------------------------------------------------------
 
-void ThreadQueue::ServeSentMessages()
+void ThreadQueue::ServeErrands()
 {
     while (true) {
-        SentMessage* sent = nullptr;
+        Errand errand;
         {
             const TreeLock lock;
-            if (mSent.empty())
+            if (mErrands.empty())
                 return;
-            sent = mSent.front();
-            mSent.pop_front();
+            errand = std::move(mErrands.front());
+            mErrands.pop_front();
         }
-        ++sending;
-        const LRESULT result = CallWindow(sent->window, sent->message, sent->wParam, sent->lParam);
-        --sending;
+        ++serving;
+        const LRESULT result = errand.run();
+        --serving;
+        if (!errand.sent)
+            continue;
         const TreeLock lock;
-        const std::shared_ptr<Sleeper> sender = sent->sender;
-        sent->result = result;
-        sent->done = true; // from here on the record belongs to the sender again
+        const std::shared_ptr<Sleeper> sender = errand.sent->sender;
+        errand.sent->result = result;
+        errand.sent->done = true; // from here on the record belongs to the sender again
         sender->Wake();
     }
 }
 
-LRESULT ThreadQueue::SendFromHere(ThreadQueue& receiver, HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+LRESULT ThreadQueue::SendAcross(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
 {
-    SentMessage sent{window, message, wParam, lParam, sleeper};
+    Sent sent{sleeper};
     {
         const TreeLock lock;
-        receiver.mSent.push_back(&sent);
-        receiver.sleeper->Wake();
+        const Window* window = FindWindowObject(handle);
+        if (!window)
+            return 0;
+        window->queue->AddErrand({[=] { return CallWindow(handle, message, wParam, lParam); }, &sent});
     }
     while (true) {
         {
@@ -316,247 +427,16 @@ LRESULT ThreadQueue::SendFromHere(ThreadQueue& receiver, HWND window, UINT messa
             if (sent.done)
                 return sent.result;
         }
-        ServeSentMessages();
+        ServeErrands();
         {
             const TreeLock lock;
             if (sent.done)
                 return sent.result;
-            if (!mSent.empty())
+            if (!mErrands.empty())
                 continue;
         }
         sleeper->SleepUntil(kNever);
     }
-}
-
-LRESULT SendMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
-{
-    ThreadQueue* receiver;
-    WNDPROC procedure;
-    {
-        const TreeLock lock;
-        const Window* window = FindWindowObject(handle);
-        if (!window) {
-            SetLastError(ERROR_INVALID_HANDLE);
-            return 0;
-        }
-        receiver = window->queue;
-        procedure = window->procedure;
-    }
-    ThreadQueue& own = ThreadQueue::Current();
-    return receiver == &own ? procedure(handle, message, wParam, lParam)
-                            : own.SendFromHere(*receiver, handle, message, wParam, lParam);
-}
-
-BOOL PostMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
-{
-    if (handle == HWND_BROADCAST) {
-        std::vector<HWND> all;
-        {
-            const TreeLock lock;
-            for (const Window* window = TopLevels().top; window; window = window->lower)
-                all.push_back(window->handle);
-        }
-        for (const HWND window : all)
-            PostMessage(window, message, wParam, lParam);
-        return TRUE;
-    }
-    ThreadQueue& own = ThreadQueue::Current();
-    const TreeLock lock;
-    const Window* window = FindWindowObject(handle);
-    if (handle && !window) {
-        SetLastError(ERROR_INVALID_HANDLE);
-        return FALSE;
-    }
-    (window ? *window->queue : own).Post({handle, message, wParam, lParam, GetTickCount(), {}});
-    return TRUE;
-}
-
-BOOL PostThreadMessage(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam)
-{
-    const TreeLock lock;
-    ThreadQueue* queue = ThreadQueue::Find(thread);
-    if (!queue) {
-        SetLastError(ERROR_INVALID_PARAMETER);
-        return FALSE;
-    }
-    queue->Post({0, message, wParam, lParam, GetTickCount(), {}});
-    return TRUE;
-}
-
-void PostQuitMessage(int exitCode)
-{
-    ThreadQueue& queue = ThreadQueue::Current();
-    queue.quitDue = true;
-    queue.quitCode = exitCode;
-    const TreeLock lock;
-    queue.sleeper->Wake();
-}
-
-BOOL PeekMessage(MSG* message, HWND window, UINT first, UINT last, UINT remove)
-{
-    return message && ThreadQueue::Current().Take(*message, {window, first, last}, remove & PM_REMOVE);
-}
-
-BOOL GetMessage(MSG* message, HWND window, UINT first, UINT last)
-{
-    if (!message)
-        return -1;
-    ThreadQueue& queue = ThreadQueue::Current();
-    while (!queue.Take(*message, {window, first, last}, true))
-        queue.WaitForMessages();
-    return message->message != WM_QUIT;
-}
-
-BOOL WaitMessage()
-{
-    ThreadQueue::Current().WaitForMessages();
-    return TRUE;
-}
-
-LRESULT DispatchMessage(const MSG* message)
-{
-    if (!message || message->message == WM_NULL)
-        return 0;
-    if (message->message == WM_TIMER && message->lParam) {
-        reinterpret_cast<TIMERPROC>(message->lParam)(message->hwnd, WM_TIMER, message->wParam, message->time);
-        return 0;
-    }
-    return message->hwnd ? SendMessage(message->hwnd, message->message, message->wParam, message->lParam) : 0;
-}
-
-DWORD GetMessageTime()
-{
-    return ThreadQueue::Current().messageTime;
-}
-
-DWORD GetMessagePos()
-{
-    const POINT point = ThreadQueue::Current().messagePoint;
-    return MAKELONG(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
-}
-
-BOOL InSendMessage()
-{
-    return ThreadQueue::Current().sending > 0;
-}
-
-DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD milliseconds, DWORD)
-{
-    ThreadQueue& queue = ThreadQueue::Current();
-    const Deadline end = DeadlineAfter(milliseconds);
-    while (true) {
-        const Deadline timer = queue.NextTimer();
-        const DWORD result =
-            WaitForHandlesOr({handles, count}, all, std::min(end, timer), [&] { return queue.HasNews(); });
-        if (result != WAIT_TIMEOUT)
-            return result;
-        if (queue.HasNews())
-            return count;
-        if (end <= timer)
-            return WAIT_TIMEOUT;
-    }
-}
-
-DWORD GetQueueStatus(DWORD mask)
-{
-    const DWORD state = ThreadQueue::Current().HasNews() ? mask & QS_ALLINPUT : 0;
-    return state | state << 16;
-}
-
-UINT RegisterWindowMessage(const WCHAR* name)
-{
-    static std::map<std::u16string, UINT> messages;
-    if (!name || !*name)
-        return 0;
-    const TreeLock lock;
-    const UINT next = 0xC000 + static_cast<UINT>(messages.size());
-    return messages.try_emplace(ToUpper(std::u16string(name)), next).first->second;
-}
-
-// --- Timers ---------------------------------------------------------------------------------------------------------
-
-ULONG_PTR SetTimer(HWND handle, ULONG_PTR id, UINT milliseconds, TIMERPROC procedure)
-{
-    ThreadQueue* queue = &ThreadQueue::Current();
-    const TreeLock lock;
-    if (handle) {
-        const Window* window = FindWindowObject(handle);
-        if (!window) {
-            SetLastError(ERROR_INVALID_HANDLE);
-            return 0;
-        }
-        queue = window->queue;
-    }
-    const auto same = [&](const ThreadQueue::Timer& timer) { return timer.window == handle && timer.id == id; };
-    if (!handle && std::none_of(queue->timers.begin(), queue->timers.end(), same))
-        id = ++queue->nextTimerId;
-    std::erase_if(queue->timers, same);
-    const UINT period = std::max(milliseconds, 10u);
-    queue->timers.push_back({handle, id, period, procedure, Clock::Now() + Deadline{period} * kMillisecond});
-    if (queue != &ThreadQueue::Current())
-        queue->sleeper->Wake();
-    return id ? id : 1;
-}
-
-BOOL KillTimer(HWND handle, ULONG_PTR id)
-{
-    ThreadQueue* queue = &ThreadQueue::Current();
-    const TreeLock lock;
-    if (const Window* window = FindWindowObject(handle))
-        queue = window->queue;
-    const auto timer = std::find_if(queue->timers.begin(), queue->timers.end(), [&](const ThreadQueue::Timer& known) {
-        return known.window == handle && known.id == id && !known.killed;
-    });
-    if (timer == queue->timers.end())
-        return FALSE;
-    if (timer->due <= Clock::Now())
-        timer->killed = true;
-    else
-        queue->timers.erase(timer);
-    return TRUE;
-}
-
-// --- Hooks ----------------------------------------------------------------------------------------------------------
-
-HHOOK SetWindowsHookEx(int kind, HOOKPROC procedure, HINSTANCE, DWORD thread)
-{
-    if (kind != WH_GETMESSAGE || !procedure) {
-        SetLastError(ERROR_INVALID_PARAMETER);
-        return 0;
-    }
-    ThreadQueue& own = ThreadQueue::Current();
-    const TreeLock lock;
-    ThreadQueue* queue = thread == 0 || thread == own.threadId ? &own : ThreadQueue::Find(thread);
-    if (!queue)
-        return 0;
-    const HHOOK hook = Hooks().Add(procedure);
-    queue->hooks.emplace_back(hook, procedure);
-    return hook;
-}
-
-BOOL UnhookWindowsHookEx(HHOOK hook)
-{
-    const TreeLock lock;
-    if (!Hooks().Find(hook))
-        return FALSE;
-    Hooks().Remove(hook);
-    for (auto& [thread, queue] : Queues())
-        std::erase_if(queue->hooks, [&](const auto& entry) { return entry.first == hook; });
-    return TRUE;
-}
-
-LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM removed, LPARAM message)
-{
-    const auto& hooks = ThreadQueue::Current().hooks;
-    const auto own = std::find_if(hooks.begin(), hooks.end(), [&](const auto& entry) { return entry.first == hook; });
-    // Without its handle the caller is the last hook set, as most are.
-    const auto end = own == hooks.end() && !hooks.empty() ? hooks.end() - 1 : own;
-    return end == hooks.begin() || hooks.empty() ? 0 : (end - 1)->second(code, removed, message);
-}
-
-BOOL AttachThreadInput(DWORD, DWORD, BOOL)
-{
-    return TRUE;
 }
 
 } // namespace platform

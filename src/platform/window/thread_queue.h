@@ -2,13 +2,17 @@
 #pragma once
 
 #include "platform/system/sleeper.h"
+#include "platform/window/input_state.h"
 #include "platform/window/queue.h"
 #include "platform/window/tree.h"
 
 #include <array>
 #include <deque>
+#include <functional>
 
 namespace platform {
+
+using KeyTable = std::array<BYTE, 256>;
 
 // What a display reported, before it is known which window it goes to: that is found out when the thread takes it.
 struct RawInput
@@ -19,21 +23,11 @@ struct RawInput
     int key = 0; // virtual key; for buttons VK_LBUTTON and so on
     int delta = 0;
     POINT point;
+    std::u16string text;
+    // Filled in on arrival.
     DWORD time = 0;
     uint64_t serial = 0;
-    std::u16string text;
-};
-
-// A message from another thread, whose sender waits for the answer.
-struct SentMessage
-{
-    HWND window;
-    UINT message;
-    WPARAM wParam;
-    LPARAM lParam;
-    std::shared_ptr<Sleeper> sender;
-    LRESULT result = 0;
-    bool done = false;
+    KeyTable keys{};
 };
 
 struct MessageFilter
@@ -50,26 +44,35 @@ class ThreadQueue
 {
 public:
     static ThreadQueue& Current();
-    static ThreadQueue* Find(DWORD thread); // needs the lock; null for a thread without a queue
+    // These need the lock. Null for a thread without a queue.
+    static ThreadQueue* Find(DWORD thread);
+    static int Count();
+    static void ForEach(const std::function<void(ThreadQueue&)>& visit);
 
     explicit ThreadQueue(DWORD threadId);
     ~ThreadQueue();
 
-    // The next message that the filter lets through. Present what was drawn when nothing is left to do.
+    // The next message that the filter lets through. Shows what was drawn when nothing is left to do.
     bool Take(MSG& message, const MessageFilter& filter, bool remove);
     void WaitForMessages();
-    // Something came since the thread last looked.
+    // Something came since the thread last looked, and is still there.
     bool HasNews();
-    Deadline NextTimer() const;
+    bool RunIdleHook(bool mayWait);
+    Deadline NextTimer() const; // of those that were not due when the thread last looked
 
-    // These need the lock.
-    void Post(const MSG& message, bool first = false);
+    // --- Arrival; all need the lock ---
+    void Post(const MSG& message);
+    void PostCharacters(const MSG& key, std::u16string_view text); // directly behind the key that was taken last
+    void PostQuit(int exitCode);
     void AddInput(RawInput input);
+    // Runs on the thread when it next looks at its queue, waits or sends. Nobody waits for it.
+    void Call(std::function<void()> errand);
     void WakeForPaint();
     void DropWindow(HWND window);
 
-    void ServeSentMessages();
-    LRESULT SendFromHere(ThreadQueue& receiver, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    // Sends to a window of another thread and waits, serving what is sent to this thread meanwhile.
+    LRESULT SendAcross(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    void ServeErrands();
 
     struct Timer
     {
@@ -81,47 +84,73 @@ public:
         bool killed = false; // its last tick was due already and still comes
     };
 
-    const DWORD threadId;
-    const std::shared_ptr<Sleeper> sleeper;
-    std::vector<Timer> timers;
-    ULONG_PTR nextTimerId = 0x7000;
-    std::vector<std::pair<HHOOK, HOOKPROC>> hooks;
-    std::array<BYTE, 256> keys{}; // as of the last message taken
-    DWORD messageTime = 0;
-    POINT messagePoint;
-    std::u16string pendingText; // of the key whose message was taken last
-    int pendingKey = 0;
-    int quitCode = 0;
-    bool quitDue = false;
-    int sending = 0; // depth of messages served for other threads
-
     struct Caret
     {
         HWND window = 0;
         SIZE size;
         POINT position;
         int hidden = 1;
-    } caret;
+    };
+
+    const DWORD threadId;
+    const std::shared_ptr<Sleeper> sleeper;
+
+    // Guarded by the lock.
+    std::vector<Timer> timers;
+    ULONG_PTR nextTimerId = 0x7000;
+    std::vector<std::pair<HHOOK, HOOKPROC>> hooks;
+
+    // Only the thread itself uses these.
+    KeyTable keys{}; // as of the last message taken
+    DWORD messageTime = 0;
+    POINT messagePoint;
+    std::u16string pendingText; // of the key whose message was taken last
+    int pendingKey = -1;
+    int serving = 0; // depth of errands
+    Caret caret;
+    HWND caretShownOn = 0; // a top-level window
 
 private:
+    // Somebody waits for the answer. The record lives on that thread's stack.
+    struct Sent
+    {
+        std::shared_ptr<Sleeper> sender;
+        LRESULT result = 0;
+        bool done = false;
+    };
+    struct Errand
+    {
+        std::function<LRESULT()> run;
+        Sent* sent = nullptr;
+    };
+
     bool TakePosted(MSG& message, const MessageFilter& filter, bool remove);
     bool TakeInput(MSG& message, const MessageFilter& filter, bool remove);
     bool TakePaint(MSG& message, const MessageFilter& filter);
     bool TakeTimer(MSG& message, const MessageFilter& filter, bool remove);
-    void CallHooks(MSG& message, bool remove);
+    void CallHooks(MSG& message);
+    void AddErrand(Errand errand);
 
     std::deque<MSG> mPosted;
     std::deque<RawInput> mInput;
-    std::deque<SentMessage*> mSent;
+    std::deque<Errand> mErrands;
+    int mQuitCode = 0;
+    bool mbQuitDue = false;
     bool mbNews = false;
     bool mbPaintDue = false;
+    Deadline mLastLook = 0;
     Deadline mLastPresent = 0;
 };
+
+// Asked on a thread before it sleeps for messages; true: look again. Tests act there in the person's place. Only where the thread
+// waits for nothing but messages may the hook wait itself.
+using IdleHook = bool (*)(bool mayWait);
+void SetIdleHook(IdleHook hook);
 
 // How a raw event becomes a message. Asks windows on the way, so it runs without the lock.
 struct InputTarget
 {
-    HWND window = 0;
+    HWND window = 0; // 0: nobody wants it
     int hit = HTCLIENT;
     bool captured = false;
     UINT message = 0;
@@ -131,6 +160,5 @@ InputTarget FindInputTarget(const RawInput& input);
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message);
 
 DisplayListener& DisplayInput();
-void SetKeyNow(int key, bool down); // the state that GetAsyncKeyState answers
 
 } // namespace platform

@@ -53,6 +53,15 @@ TopLevelList& TopLevels()
     return list;
 }
 
+std::vector<HWND> TopLevelHandles()
+{
+    std::vector<HWND> handles;
+    const TreeLock lock;
+    for (const Window* window = TopLevels().top; window; window = window->lower)
+        handles.push_back(window->handle);
+    return handles;
+}
+
 Window* FindWindowObject(HWND handle)
 {
     std::unique_ptr<Window>* slot = WindowTable().Find(handle);
@@ -62,6 +71,12 @@ Window* FindWindowObject(HWND handle)
 void LinkWindow(Window* window, Window* parent, Window* below)
 {
     const Row row = RowOf(parent);
+    if (parent) {
+        parent->transparentBelow |= (window->exStyle & WS_EX_TRANSPARENT) != 0;
+        parent->foreignBelow |= window->queue != parent->queue;
+        TopLevel& top = *RootOf(parent)->top;
+        top.shared |= window->queue != RootOf(parent)->queue;
+    }
     window->parent = parent;
     window->higher = below;
     window->lower = below ? below->lower : row.top;
@@ -73,6 +88,25 @@ void LinkWindow(Window* window, Window* parent, Window* below)
 void LinkAtBottom(Window* window, Window* parent)
 {
     LinkWindow(window, parent, RowOf(parent).bottom);
+}
+
+void LinkOnTop(Window* window)
+{
+    Window* above = nullptr;
+    if (!(window->exStyle & WS_EX_TOPMOST))
+        for (Window* other = TopLevels().top; other && other->exStyle & WS_EX_TOPMOST; other = other->lower)
+            above = other;
+    LinkWindow(window, nullptr, above);
+}
+
+void EraseTree(Window* window)
+{
+    while (window->topChild)
+        EraseTree(window->topChild);
+    std::erase_if(RootOf(window)->top->bands, [&](const Band& band) { return band.window == window->handle; });
+    window->queue->DropWindow(window->handle);
+    UnlinkWindow(window);
+    WindowTable().Remove(window->handle);
 }
 
 void UnlinkWindow(Window* window)
@@ -118,6 +152,18 @@ bool IsDrawable(const Window* window)
     return true;
 }
 
+bool IsPassive(const Window* window)
+{
+    constexpr DWORD kClickThrough = WS_EX_LAYERED | WS_EX_TRANSPARENT;
+    return window->style & WS_CHILD || window->exStyle & WS_EX_NOACTIVATE || (window->exStyle & kClickThrough) == kClickThrough;
+}
+
+RECT RectOnScreen(const Window* window)
+{
+    const POINT origin = ClientOrigin(window->parent);
+    return Moved(window->rect, origin.x, origin.y);
+}
+
 POINT ClientOrigin(const Window* window)
 {
     POINT origin;
@@ -144,6 +190,25 @@ namespace {
 
 std::mutex damagedLock;
 std::vector<HWND> damagedWindows;
+std::atomic<bool> anyDamage{false};
+
+// Top-level windows that were drawn into and that this thread may show. Others wait for their own thread, which knows when its
+// drawing is complete.
+std::vector<HWND> TakeDamagedWindows(const ThreadQueue& queue)
+{
+    std::vector<HWND> own;
+    const TreeLock lock;
+    const std::lock_guard guard(damagedLock);
+    std::erase_if(damagedWindows, [&](HWND handle) {
+        const Window* window = FindWindowObject(handle);
+        if (window && window->top && window->queue != &queue && !window->top->shared)
+            return false;
+        own.push_back(handle);
+        return true;
+    });
+    anyDamage = !damagedWindows.empty();
+    return own;
+}
 
 } // namespace
 
@@ -173,6 +238,7 @@ void TopLevel::AddDamage(const RECT& rect)
     if (!damaged.exchange(true)) {
         const std::lock_guard guard(damagedLock);
         damagedWindows.push_back(window);
+        anyDamage = true;
     }
 }
 
@@ -185,33 +251,25 @@ Region TopLevel::TakeDamage()
     return region;
 }
 
-void PresentDamage(ThreadQueue* queue)
+void PresentDamage(ThreadQueue& queue)
 {
-    std::vector<HWND> windows;
-    {
-        const std::lock_guard guard(damagedLock);
-        std::swap(windows, damagedWindows);
-    }
-    for (const HWND handle : windows) {
+    PlaceCaret(queue);
+    if (!anyDamage)
+        return;
+    for (const HWND handle : TakeDamagedWindows(queue)) {
         std::shared_ptr<TopLevel> top;
+        bool visible = false;
         {
             const TreeLock lock;
             const Window* window = FindWindowObject(handle);
             if (!window || !window->top)
                 continue;
-            if (queue && window->queue != queue) {
-                // Its own thread shows it when it has drawn all.
-                const std::lock_guard guard(damagedLock);
-                damagedWindows.push_back(handle);
-                continue;
-            }
-            if (!window->IsVisible())
-                continue;
             top = window->top;
+            visible = window->IsVisible();
         }
         Region area = top->TakeDamage();
         area.Intersect(top->surface->Rect());
-        if (!area.IsEmpty())
+        if (visible && !area.IsEmpty())
             GetDisplay().Present(handle, area);
     }
 }

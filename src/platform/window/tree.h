@@ -5,13 +5,14 @@
 #pragma once
 
 #include "platform/display/display.h"
-#include "platform/draw/region.h"
+#include "platform/draw/surface.h"
 #include "platform/system/handles.h"
 #include "platform/window/messages.h"
 #include "platform/window/painting.h"
 #include "platform/window/scrolling.h"
 #include "platform/window/window.h"
 
+#include <algorithm>
 #include <atomic>
 #include <memory>
 #include <mutex>
@@ -37,6 +38,7 @@ struct WindowClass
 
 struct Band
 {
+    HWND window;
     RECT rect; // in the surface
     BandStyle style;
 };
@@ -45,7 +47,9 @@ struct Band
 class TopLevel : public DamageListener
 {
 public:
-    TopLevel(HWND window, int width, int height) : window(window), surface(std::make_shared<Surface>(width, height)) {}
+    TopLevel(HWND window, int width, int height) : window(window), surface(std::make_shared<Surface>(Side(width), Side(height))) {}
+
+    void Resize(int width, int height) { surface->Resize(Side(width), Side(height)); }
 
     void OnDrawn(const RECT& rect) override;
     void AddDamage(const RECT& rect);
@@ -55,12 +59,18 @@ public:
     const std::shared_ptr<Surface> surface;
     std::atomic<bool> damaged{false};
 
-    // Overlays, guarded by the tree lock.
-    std::vector<std::pair<HWND, Band>> bands;
+    // Guarded by the tree lock.
+    std::vector<Band> bands;
     RECT caret;
+    HICON smallIcon = 0;
+    HICON bigIcon = 0;
+    bool hasAlpha = false; // its pixels came from UpdateLayeredWindow
+    bool shared = false;   // windows of several threads draw into it
 
 private:
     static constexpr size_t kMostRects = 8;
+    // What a window is larger than that has no pixels.
+    static int Side(int length) { return std::clamp(length, 0, 8192); }
 
     std::mutex mLock;
     std::vector<RECT> mDamage;
@@ -98,9 +108,11 @@ struct Window
     bool dirtyBelow = false; // a window below needs painting, as far as is known
     bool redrawOff = false;
     bool dying = false;
+    bool foreignBelow = false;     // has had a child that belongs to another thread
+    bool maximiseAgain = false;    // was maximised when it was minimised
     Window* paintHint = nullptr;                          // the child where the last search for paint ended
     enum : uint8_t { Unknown, Apart, Overlap } children = Unknown; // do any two of them share pixels?
-    bool transparentBelow = false;                                 // has had a child that lets its lower siblings through
+    bool transparentBelow = false; // has had a child that lets its lower siblings through
 
     int paintsWithoutValidation = 0;
     std::shared_ptr<TopLevel> top; // only top-level windows
@@ -146,38 +158,55 @@ struct TopLevelList
     Window* bottom = nullptr;
 };
 TopLevelList& TopLevels();
+std::vector<HWND> TopLevelHandles(); // takes the lock itself; from the top down
 
 void LinkWindow(Window* window, Window* parent, Window* below); // directly below that sibling; null: on top
 void LinkAtBottom(Window* window, Window* parent);
+void LinkOnTop(Window* window); // among the top-level windows, as far up as it may stand
 void UnlinkWindow(Window* window);
+// Takes a window and all below it out of the world, without a word to anybody.
+void EraseTree(Window* window);
 
 Window* RootOf(Window* window);
 bool IsInside(const Window* window, const Window* ancestor); // or the same
 bool IsVisibleInTree(const Window* window);                  // visible bits up to the top
 bool IsDrawable(const Window* window);                       // visible, and nothing above has its redraw switched off
+bool IsPassive(const Window* window);                        // a top-level window that is never activated
 POINT ClientOrigin(const Window* window);                    // on the screen
 POINT OriginInSurface(const Window* window);                 // of the client area
+RECT RectOnScreen(const Window* window);
 
 // --- Painting marks ---
 
-void MarkArea(Window* window, const Region& area, bool erase, bool withChildren, bool withFrame = false);
+enum class MarkDepth {
+    WindowOnly,
+    NotBelowClipping, // down to windows that cut their children out themselves
+    Everything
+};
+void MarkArea(Window* window, const Region& area, bool erase, MarkDepth depth);
+void MarkFrame(Window* window);
 void MarkWhole(Window* window); // the window with its frame and all in it
-void MarkUncovered(Window* parent, const RECT& rect, Window* below); // in the parent, or on the screen for none
+void MarkUncovered(Window* parent, const Region& area); // where something in the parent has gone
+void MarkChildren(Window* parent, const Region& area);  // all that lie there, but not the parent
 void MarkNeedsPaint(Window* window);
 Window* FindPaint(ThreadQueue* queue, Window* within); // the next window of the thread that must be painted
-Region VisibleRegion(Window* window, bool withFrame);  // in the surface
+Region VisibleRegion(const Window* window, bool withFrame); // in the surface
 void ForgetOverlaps(Window* parent);
 
 // --- Without the lock: these call client code ---
 
-// For messages that the layer sends to windows of the calling thread.
+// As SendMessage, but a dead window is no error.
 LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-void PresentDamage(ThreadQueue* queue);
+void PresentDamage(ThreadQueue& queue);
 void DropWindowFromInput(HWND window);
-void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; 0: nobody
+void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; window 0: nobody
+void ActivateNext(HWND leaving);           // its owner, else the next top-level window
 void CalculateClient(HWND window);         // asks the window for its client area
 void ReportPosition(HWND window, const WINDOWPOS& position);
 void SwitchRedraw(HWND window, bool on);
+void PrintTree(HWND window, HDC dc, POINT corner, LPARAM flags);
+bool ReadWindowPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays);
+void PlaceCaret(ThreadQueue& queue); // follows its window, on whose top-level window it is drawn
 
 std::shared_ptr<const WindowClass> FindWindowClass(const WCHAR* name); // needs the lock
 

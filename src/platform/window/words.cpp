@@ -48,47 +48,46 @@ HWND GetParent(HWND handle)
     return !window ? 0 : window->parent ? window->parent->handle : window->owner;
 }
 
+// Nobody is asked, so a window can move below one of another thread while that is busy.
 HWND SetParent(HWND handle, HWND parentHandle)
 {
     HWND former = 0;
-    bool becomesTop = false;
-    bool wasTop = false;
     RECT place;
+    bool wasTop = false;
+    bool becomesTop = false;
+    bool visible = false;
     {
         const TreeLock lock;
         Window* window = FindWindowObject(handle);
-        Window* parent = parentHandle == GetDesktopWindow() ? nullptr : FindWindowObject(parentHandle);
-        const bool toDesktop = parentHandle == 0 || parentHandle == GetDesktopWindow();
-        if (!window || (!parent && !toDesktop) || (parent && IsInside(parent, window))) {
+        becomesTop = parentHandle == 0 || parentHandle == GetDesktopWindow();
+        Window* parent = becomesTop ? nullptr : FindWindowObject(parentHandle);
+        if (!window || (!parent && !becomesTop) || (parent && IsInside(parent, window))) {
             SetLastError(ERROR_INVALID_HANDLE);
             return 0;
         }
         former = window->parent ? window->parent->handle : GetDesktopWindow();
         if (window->parent == parent)
             return former;
-        if (window->IsVisible() && window->parent)
-            MarkUncovered(window->parent, window->rect, window->lower);
-        wasTop = window->IsTopLevel();
-        becomesTop = !parent;
-        UnlinkWindow(window);
-        if (parent)
-            LinkWindow(window, parent, nullptr);
-        else
-            LinkWindow(window, nullptr, nullptr);
-        if (becomesTop)
-            window->top = std::make_shared<TopLevel>(handle, window->Width(), window->Height());
-        else
-            window->top.reset();
-        if (parent)
-            parent->transparentBelow |= (window->exStyle & WS_EX_TRANSPARENT) != 0;
+        visible = window->IsVisible();
         place = window->rect;
+        if (visible && window->parent)
+            MarkUncovered(window->parent, place);
+        wasTop = window->IsTopLevel();
+        UnlinkWindow(window);
+        if (becomesTop) {
+            window->top = std::make_shared<TopLevel>(handle, window->Width(), window->Height());
+            LinkOnTop(window);
+        } else {
+            window->top.reset();
+            LinkWindow(window, parent, nullptr);
+        }
         MarkWhole(window);
     }
     if (wasTop && !becomesTop)
         GetDisplay().Destroy(handle);
     if (becomesTop && !wasTop) {
-        GetDisplay().Create(handle, DisplayWindowKind::Popup, 0, place);
-        GetDisplay().Show(handle, IsWindowVisible(handle));
+        GetDisplay().Create(handle, DisplayWindowKind::Normal, 0, place);
+        GetDisplay().Show(handle, visible);
     }
     return former;
 }
@@ -251,7 +250,7 @@ LONG_PTR SetWindowLong(HWND handle, int index, LONG_PTR value)
         if (value)
             window->procedure = reinterpret_cast<WNDPROC>(value);
         break;
-    case GWL_ID: window->id = value; break;
+    case GWL_ID: window->id = static_cast<int32_t>(value); break;
     case GWL_STYLE:
         window->style = static_cast<DWORD>(value);
         if ((former ^ value) & WS_VISIBLE && window->parent)

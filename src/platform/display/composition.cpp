@@ -1,0 +1,109 @@
+// The desktop as one picture, whichever back end shows it.
+#include "platform/display/memory.h"
+#include "platform/draw/bitmap.h"
+#include "platform/draw/surface.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+struct Display
+{
+    std::shared_ptr<DisplayBackEnd> backEnd;
+    DisplayListener* listener = nullptr;
+};
+
+Display& Current()
+{
+    static Display* display = new Display; // threads may outlive static objects
+    return *display;
+}
+
+uint32_t PixelOf(COLORREF colour)
+{
+    return uint32_t{GetRValue(colour)} << 16 | uint32_t{GetGValue(colour)} << 8 | GetBValue(colour);
+}
+
+// Premultiplied alpha, as layered windows have it.
+uint32_t Over(uint32_t source, uint32_t below)
+{
+    const uint32_t rest = 255 - (source >> 24);
+    const auto channel = [&](int shift) {
+        const uint32_t value = (source >> shift & 255) + ((below >> shift & 255) * rest + 127) / 255;
+        return std::min(value, 255u) << shift;
+    };
+    return channel(16) | channel(8) | channel(0);
+}
+
+void Blend(DisplayListener& listener, const ShownWindow& shown, const RECT& part, uint32_t* target, ptrdiff_t stride,
+           bool withOverlays)
+{
+    const int width = part.right - part.left;
+    const int height = part.bottom - part.top;
+    std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height));
+    listener.ReadPicture(shown.window, part, pixels.data(), width * ptrdiff_t{4}, withOverlays);
+    const uint32_t* source = pixels.data();
+    for (int y = 0; y < height; ++y) {
+        uint32_t* const row = target + y * stride / 4;
+        for (int x = 0; x < width; ++x)
+            row[x] = Over(*source++, row[x]);
+    }
+}
+
+} // namespace
+
+void SetDisplay(std::shared_ptr<DisplayBackEnd> backEnd)
+{
+    Display& display = Current();
+    display.backEnd = backEnd ? std::move(backEnd) : CreateMemoryDisplay();
+    display.backEnd->SetListener(display.listener);
+}
+
+DisplayBackEnd& GetDisplay()
+{
+    return *Current().backEnd;
+}
+
+void SetDisplayListener(DisplayListener* listener)
+{
+    Current().listener = listener;
+    SetDisplay(Current().backEnd);
+    SetScreenComposer([](Surface& target, const RECT& area) { ComposeDesktop(target, area, false); });
+}
+
+void ComposeDesktop(Surface& target, const RECT& area, bool withOverlays)
+{
+    const std::lock_guard guard(target.Lock());
+    for (int y = 0; y < target.Height(); ++y)
+        std::fill_n(target.Pixels(y), target.Width(), PixelOf(GetSysColor(COLOR_DESKTOP)));
+    DisplayListener* const listener = Current().listener;
+    if (!listener)
+        return;
+    for (const ShownWindow& shown : listener->ShownWindows()) {
+        for (const RECT piece : shown.shape) {
+            const RECT part = Intersection(piece, Moved(area, -shown.rect.left, -shown.rect.top));
+            if (IsRectEmpty(part))
+                continue;
+            uint32_t* const corner = target.Pixels(part.top + shown.rect.top - area.top) + part.left + shown.rect.left - area.left;
+            if (shown.hasAlpha)
+                Blend(*listener, shown, part, corner, target.Stride(), withOverlays);
+            else
+                listener->ReadPicture(shown.window, part, corner, target.Stride(), withOverlays);
+        }
+    }
+}
+
+bool WriteWindowPicture(HWND topLevel, const RECT& part, const std::string& file)
+{
+    DisplayListener* const listener = Current().listener;
+    if (IsRectEmpty(part) || !listener)
+        return false;
+    Surface picture(part.right - part.left, part.bottom - part.top);
+    return listener->ReadPicture(topLevel, part, picture.Pixels(0), picture.Stride(), true) &&
+           SavePng(picture, picture.Rect(), file);
+}
+
+} // namespace platform

@@ -1,0 +1,87 @@
+#include "platform/testing/stage.h"
+
+#include "platform/draw/text.h"
+#include "platform/system/paths.h"
+#include "platform/system/registry.h"
+#include "platform/system/system_values.h"
+#include "platform/testing/screen.h"
+#include "platform/window/input_state.h"
+#include "platform/window/thread_queue.h"
+
+namespace platform {
+
+namespace {
+
+void ForgetInput()
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    queue.keys.fill(0);
+    queue.messagePoint = {};
+    const TreeLock lock;
+    Input() = InputState();
+}
+
+void DestroyAllWindows()
+{
+    // Handlers may make new windows meanwhile, but not for ever.
+    for (int round = 0; round < 10; ++round)
+        for (const HWND window : TopLevelHandles())
+            DestroyWindow(window);
+    MSG message;
+    while (PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
+    }
+}
+
+} // namespace
+
+TestStage::TestStage(bool testFont)
+{
+    SetDisplay(CreateMemoryDisplay());
+    TakeMemoryRecord();
+    SetRegistryFile("");
+    ResetSystemValues();
+    UseTestFont(testFont);
+    ForgetInput();
+    for (size_t i = 0; i < mDrives.size(); ++i)
+        mDrives[i] = DriveFolder(static_cast<char>('A' + i));
+    mFormerStarter = SetProgramStarter([this](const ProgramStart& start) {
+        mPrograms.push_back(start);
+        return true;
+    });
+    mFormerEndHook = SetProcessEndHook([this](DWORD exitCode) {
+        mExitCodes.push_back(exitCode);
+        throw ProcessEnded{exitCode};
+    });
+    Screen().Begin(&mClock);
+}
+
+TestStage::~TestStage()
+{
+    Screen().End();
+    DestroyAllWindows();
+    ForgetInput();
+    SetProcessEndHook(mFormerEndHook);
+    SetProgramStarter(mFormerStarter);
+    for (size_t i = 0; i < mDrives.size(); ++i)
+        if (const char letter = static_cast<char>('A' + i); DriveFolder(letter) != mDrives[i])
+            SetDrive(letter, mDrives[i]);
+    UseTestFont(false);
+    ResetSystemValues();
+}
+
+void TestStage::SetKey(int key, bool down, bool toggled)
+{
+    const BYTE state = static_cast<BYTE>((down ? 0x80 : 0) | (toggled ? 1 : 0));
+    const size_t index = static_cast<size_t>(key & 0xFF);
+    ThreadQueue::Current().keys[index] = state;
+    const TreeLock lock;
+    Input().keys[index] = state;
+}
+
+void TestStage::SetPointer(POINT point)
+{
+    const TreeLock lock;
+    Input().pointer = point;
+}
+
+} // namespace platform

@@ -1,0 +1,198 @@
+// Sending, posting, taking and dispatching.
+#include "platform/system/clock.h"
+#include "platform/system/errors.h"
+#include "platform/system/text.h"
+#include "platform/window/thread_queue.h"
+
+#include <algorithm>
+#include <map>
+
+namespace platform {
+
+namespace {
+
+// The procedure when the window belongs to this thread. Another thread's window has none here.
+struct Receiver
+{
+    WNDPROC procedure = nullptr;
+    bool known = false;
+};
+
+Receiver FindReceiver(HWND handle)
+{
+    const ThreadQueue& own = ThreadQueue::Current();
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    if (!window)
+        return {};
+    return {window->queue == &own ? window->procedure : nullptr, true};
+}
+
+LRESULT Send(const Receiver& receiver, HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    return receiver.procedure ? receiver.procedure(handle, message, wParam, lParam)
+                              : ThreadQueue::Current().SendAcross(handle, message, wParam, lParam);
+}
+
+} // namespace
+
+// --- Sending --------------------------------------------------------------------------------------------------------
+
+LRESULT CallWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    const Receiver receiver = FindReceiver(handle);
+    return receiver.known ? Send(receiver, handle, message, wParam, lParam) : 0;
+}
+
+LRESULT SendMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (handle == HWND_BROADCAST) {
+        for (const HWND window : TopLevelHandles())
+            CallWindow(window, message, wParam, lParam);
+        return 1;
+    }
+    const Receiver receiver = FindReceiver(handle);
+    if (!receiver.known) {
+        SetLastError(ERROR_INVALID_HANDLE);
+        return 0;
+    }
+    return Send(receiver, handle, message, wParam, lParam);
+}
+
+LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    return procedure ? procedure(window, message, wParam, lParam) : DefWindowProc(window, message, wParam, lParam);
+}
+
+BOOL InSendMessage()
+{
+    return ThreadQueue::Current().serving > 0;
+}
+
+// --- Posting --------------------------------------------------------------------------------------------------------
+
+BOOL PostMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (handle == HWND_BROADCAST) {
+        for (const HWND window : TopLevelHandles())
+            PostMessage(window, message, wParam, lParam);
+        return TRUE;
+    }
+    ThreadQueue& own = ThreadQueue::Current();
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    if (handle && !window) {
+        SetLastError(ERROR_INVALID_HANDLE);
+        return FALSE;
+    }
+    (window ? *window->queue : own).Post({handle, message, wParam, lParam, GetTickCount(), Input().pointer});
+    return TRUE;
+}
+
+BOOL PostThreadMessage(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    const TreeLock lock;
+    ThreadQueue* queue = ThreadQueue::Find(thread);
+    if (!queue) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return FALSE;
+    }
+    queue->Post({0, message, wParam, lParam, GetTickCount(), Input().pointer});
+    return TRUE;
+}
+
+void PostQuitMessage(int exitCode)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const TreeLock lock;
+    queue.PostQuit(exitCode);
+}
+
+// --- Taking ---------------------------------------------------------------------------------------------------------
+
+BOOL PeekMessage(MSG* message, HWND window, UINT first, UINT last, UINT remove)
+{
+    return message && ThreadQueue::Current().Take(*message, {window, first, last}, remove & PM_REMOVE);
+}
+
+BOOL GetMessage(MSG* message, HWND window, UINT first, UINT last)
+{
+    if (!message)
+        return -1;
+    ThreadQueue& queue = ThreadQueue::Current();
+    while (!queue.Take(*message, {window, first, last}, true))
+        queue.WaitForMessages();
+    return message->message != WM_QUIT;
+}
+
+LRESULT DispatchMessage(const MSG* message)
+{
+    if (!message || message->message == WM_NULL)
+        return 0;
+    if (message->message == WM_TIMER && message->lParam) {
+        reinterpret_cast<TIMERPROC>(message->lParam)(message->hwnd, WM_TIMER, message->wParam, message->time);
+        return 0;
+    }
+    return CallWindow(message->hwnd, message->message, message->wParam, message->lParam);
+}
+
+DWORD GetMessageTime()
+{
+    return ThreadQueue::Current().messageTime;
+}
+
+DWORD GetMessagePos()
+{
+    const POINT point = ThreadQueue::Current().messagePoint;
+    return MAKELONG(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
+}
+
+// --- Waiting --------------------------------------------------------------------------------------------------------
+
+BOOL WaitMessage()
+{
+    ThreadQueue::Current().WaitForMessages();
+    return TRUE;
+}
+
+DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD milliseconds, DWORD)
+{
+    ThreadQueue& queue = ThreadQueue::Current();
+    const Deadline end = DeadlineAfter(milliseconds);
+    while (true) {
+        if (milliseconds != 0 && !queue.HasNews())
+            queue.RunIdleHook(false);
+        const Deadline timer = queue.NextTimer();
+        const DWORD result =
+            WaitForHandlesOr({handles, count}, all, std::min(end, timer), [&] { return queue.HasNews(); });
+        if (result != WAIT_TIMEOUT)
+            return result;
+        if (queue.HasNews())
+            return count;
+        if (end <= timer)
+            return WAIT_TIMEOUT;
+    }
+}
+
+DWORD GetQueueStatus(DWORD mask)
+{
+    const DWORD state = ThreadQueue::Current().HasNews() ? mask & QS_ALLINPUT : 0;
+    return state | state << 16;
+}
+
+UINT RegisterWindowMessage(const WCHAR* name)
+{
+    static std::map<std::u16string, UINT> messages; // guarded by the tree lock
+    if (!name || !*name)
+        return 0;
+    const TreeLock lock;
+    const UINT next = 0xC000 + static_cast<UINT>(messages.size());
+    return messages.try_emplace(ToUpper(std::u16string(name)), next).first->second;
+}
+
+BOOL AttachThreadInput(DWORD, DWORD, BOOL)
+{
+    return TRUE;
+}
+
+} // namespace platform

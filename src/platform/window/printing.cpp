@@ -1,0 +1,54 @@
+// Windows drawn into contexts that are not their own: snapshots, and painting without flicker.
+#include "platform/draw/gdi.h"
+#include "platform/window/frame.h"
+#include "platform/window/painting.h"
+#include "platform/window/tree.h"
+
+namespace platform {
+
+// Draws a window into a context whose point `corner` stands for the window's corner. Marks, focus and selection stay as they
+// are: every window paints into a context that comes in the wParam of WM_PAINT.
+void PrintTree(HWND handle, HDC dc, POINT corner, LPARAM flags)
+{
+    RECT frame;
+    RECT client;
+    std::vector<std::pair<HWND, POINT>> children;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window || (flags & PRF_CHECKVISIBLE && !window->IsVisible()))
+            return;
+        frame = {0, 0, window->Width(), window->Height()};
+        client = window->client;
+        for (const Window* child = flags & PRF_CHILDREN ? window->bottomChild : nullptr; child; child = child->higher)
+            if (child->IsVisible())
+                children.emplace_back(child->handle, POINT{child->rect.left, child->rect.top});
+    }
+    const int saved = SaveDC(dc);
+    SetViewportOrgEx(dc, corner.x, corner.y, nullptr);
+    IntersectClipRect(dc, frame.left, frame.top, frame.right, frame.bottom);
+    if (flags & PRF_NONCLIENT)
+        PaintFrame(handle, dc);
+    const POINT origin = {corner.x + client.left, corner.y + client.top};
+    SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
+    IntersectClipRect(dc, 0, 0, client.right - client.left, client.bottom - client.top);
+    if (flags & PRF_ERASEBKGND)
+        CallWindow(handle, WM_ERASEBKGND, dc, 0);
+    if (flags & PRF_CLIENT)
+        CallWindow(handle, WM_PAINT, dc, 0);
+    for (const auto& [child, place] : children)
+        PrintTree(child, dc, {origin.x + place.x, origin.y + place.y}, flags | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND);
+    RestoreDC(dc, saved);
+}
+
+BOOL PrintWindow(HWND window, HDC dc, UINT)
+{
+    if (!IsWindow(window) || !GetObjectType(dc))
+        return FALSE;
+    POINT corner;
+    GetViewportOrgEx(dc, &corner);
+    PrintTree(window, dc, corner, PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | PRF_CHILDREN);
+    return TRUE;
+}
+
+} // namespace platform

@@ -1,0 +1,139 @@
+// Moving what is in a window: its pixels, its children, and what of it is due for painting.
+#include "platform/draw/bitmap.h"
+#include "platform/window/scrolling.h"
+#include "platform/window/thread_queue.h"
+#include "platform/window/tree.h"
+
+namespace platform {
+
+namespace {
+
+// Pixels that show something painted over them cannot be moved.
+bool LiesUnderTransparent(const Window* window)
+{
+    for (const Window* level = window; level->parent; level = level->parent)
+        for (const Window* above = level->parent->transparentBelow ? level->higher : nullptr; above; above = above->higher)
+            if (above->exStyle & WS_EX_TRANSPARENT && above->IsVisible() &&
+                !IsRectEmpty(Intersection(above->rect, level->rect)))
+                return true;
+    return false;
+}
+
+struct Scroll
+{
+    int dx;
+    int dy;
+    RECT area; // what moves
+    RECT clip; // where anything may change
+
+    Region MovedBy(Region region) const
+    {
+        region.Intersect(area);
+        region.Offset(dx, dy);
+        region.Intersect(clip);
+        return region;
+    }
+};
+
+// Where good pixels will stand afterwards, in client coordinates.
+Region MovablePixels(Window* window, const Scroll& scroll, bool withChildren)
+{
+    if (LiesUnderTransparent(window))
+        return {};
+    // Children that move with the pixels hide nothing.
+    const DWORD style = window->style;
+    if (withChildren)
+        window->style &= ~WS_CLIPCHILDREN;
+    Region visible = VisibleRegion(window, false);
+    window->style = style;
+    const POINT origin = OriginInSurface(window);
+    visible.Offset(-origin.x, -origin.y);
+    Region movable = scroll.MovedBy(visible);
+    movable.Intersect(visible);
+    return movable;
+}
+
+std::vector<HWND> MoveChildren(Window* window, const Scroll& scroll)
+{
+    std::vector<HWND> moved;
+    for (Window* child = window->topChild; child; child = child->lower)
+        if (scroll.area == window->ClientArea() || !IsRectEmpty(Intersection(child->rect, scroll.area))) {
+            child->rect = Moved(child->rect, scroll.dx, scroll.dy);
+            moved.push_back(child->handle);
+        }
+    ForgetOverlaps(window);
+    return moved;
+}
+
+void TellMoved(HWND handle)
+{
+    POINT corner;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window)
+            return;
+        corner = {window->rect.left + window->client.left, window->rect.top + window->client.top};
+    }
+    CallWindow(handle, WM_MOVE, 0, MAKELPARAM(static_cast<unsigned>(corner.x), static_cast<unsigned>(corner.y)));
+}
+
+} // namespace
+
+int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* clip, HRGN updateRegion, RECT* updateRect,
+                   UINT flags)
+{
+    const bool withChildren = flags & SW_SCROLLCHILDREN;
+    Region uncovered;
+    HDC dc = 0;
+    Scroll scroll{dx, dy, {}, {}};
+    std::vector<HWND> children;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window || (dx == 0 && dy == 0))
+            return window ? NULLREGION : ERROR_REGION;
+        const RECT client = window->ClientArea();
+        scroll.area = rect ? Intersection(client, *rect) : client;
+        scroll.clip = clip ? Intersection(client, *clip) : client;
+        window->update.Unite(scroll.MovedBy(window->update));
+
+        const Region movable = MovablePixels(window, scroll, withChildren);
+        uncovered = scroll.area;
+        uncovered.Unite(Moved(scroll.area, dx, dy));
+        uncovered.Intersect(scroll.clip);
+        uncovered.Subtract(movable);
+        if (!movable.IsEmpty()) {
+            const POINT origin = OriginInSurface(window);
+            Region target = movable;
+            target.Offset(origin.x, origin.y);
+            const std::shared_ptr<TopLevel>& top = RootOf(window)->top;
+            dc = CreateSurfaceDC(top->surface, origin, std::move(target), top, handle);
+        }
+        if (withChildren)
+            children = MoveChildren(window, scroll);
+        if (flags & SW_INVALIDATE)
+            MarkArea(window, uncovered, flags & SW_ERASE, withChildren ? MarkDepth::Everything : MarkDepth::NotBelowClipping);
+    }
+    if (dc) {
+        const RECT& area = scroll.area;
+        BitBlt(dc, area.left + dx, area.top + dy, area.right - area.left, area.bottom - area.top, dc, area.left, area.top,
+               SRCCOPY);
+        ReleaseSurfaceDC(dc);
+    }
+    for (const HWND child : children)
+        TellMoved(child);
+    if (updateRect)
+        *updateRect = uncovered.Bounds();
+    if (updateRegion)
+        SetRegion(updateRegion, uncovered);
+    return RegionKind(uncovered);
+}
+
+BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* rect, const RECT* clip)
+{
+    const UINT children = rect ? 0 : SW_SCROLLCHILDREN;
+    return ScrollWindowEx(window, dx, dy, rect, clip, 0, nullptr, SW_INVALIDATE | SW_ERASE | children) != ERROR_REGION;
+}
+
+} // namespace platform

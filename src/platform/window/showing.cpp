@@ -1,0 +1,191 @@
+// Showing, hiding, minimising, maximising, enabling.
+#include "platform/system/system_values.h"
+#include "platform/window/input.h"
+#include "platform/window/thread_queue.h"
+#include "platform/window/tree.h"
+
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+// What a show command means for a top-level window.
+struct ShowRule
+{
+    DWORD state;     // WS_MINIMIZE, WS_MAXIMIZE or 0
+    bool keepsState; // whatever it is
+    bool activates;
+    bool handsOn; // another window becomes active
+};
+
+ShowRule RuleFor(int command)
+{
+    switch (command) {
+    case SW_SHOWMINIMIZED: return {WS_MINIMIZE, false, true, false};
+    case SW_SHOWMAXIMIZED: return {WS_MAXIMIZE, false, true, false};
+    case SW_SHOWNOACTIVATE: return {0, false, false, false};
+    case SW_SHOW: return {0, true, true, false};
+    case SW_MINIMIZE: return {WS_MINIMIZE, false, false, true};
+    case SW_SHOWMINNOACTIVE: return {WS_MINIMIZE, false, false, false};
+    case SW_SHOWNA: return {0, true, false, false};
+    default: return {0, false, true, false}; // SW_SHOWNORMAL, SW_RESTORE, SW_SHOWDEFAULT
+    }
+}
+
+RECT WorkAreaAround(HWND window)
+{
+    RECT place;
+    GetWindowRect(window, &place);
+    MONITORINFO monitor;
+    GetMonitorInfo(MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST), &monitor);
+    return monitor.rcWork;
+}
+
+// Where a maximised window lies; it may have its say.
+RECT MaximisedPlace(HWND window)
+{
+    MINMAXINFO limits;
+    const RECT work = WorkAreaAround(window);
+    limits.ptMaxPosition = {work.left, work.top};
+    limits.ptMaxSize = {work.right - work.left, work.bottom - work.top};
+    limits.ptMinTrackSize = {GetSystemMetrics(SM_CXMINTRACK), GetSystemMetrics(SM_CYMINTRACK)};
+    limits.ptMaxTrackSize = {work.right - work.left, work.bottom - work.top};
+    CallWindow(window, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
+    const POINT& corner = limits.ptMaxPosition;
+    return {corner.x, corner.y, corner.x + limits.ptMaxSize.x, corner.y + limits.ptMaxSize.y};
+}
+
+void ChangeState(HWND handle, DWORD wanted)
+{
+    constexpr DWORD kStates = WS_MINIMIZE | WS_MAXIMIZE;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window || (window->style & kStates) == wanted)
+            return;
+        if (wanted == 0 && window->style & WS_MINIMIZE && window->maximiseAgain)
+            wanted = WS_MAXIMIZE;
+    }
+    const RECT maximised = wanted == WS_MAXIMIZE ? MaximisedPlace(handle) : RECT();
+    RECT place;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window)
+            return;
+        const DWORD former = window->style & kStates;
+        if (former == 0)
+            window->normalRect = window->rect;
+        window->maximiseAgain = wanted == WS_MINIMIZE && former == WS_MAXIMIZE;
+        window->style = (window->style & ~kStates) | wanted;
+        place = wanted == WS_MAXIMIZE ? maximised : wanted == WS_MINIMIZE ? window->rect : window->normalRect;
+    }
+    SetWindowPos(handle, 0, place.left, place.top, place.right - place.left, place.bottom - place.top,
+                 SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+}
+
+} // namespace
+
+BOOL ShowWindow(HWND handle, int command)
+{
+    bool wasVisible = false;
+    bool topLevel = false;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window)
+            return FALSE;
+        wasVisible = window->IsVisible();
+        topLevel = window->IsTopLevel();
+    }
+    const bool show = command != SW_HIDE;
+    const ShowRule rule = RuleFor(command);
+    if (show != wasVisible)
+        CallWindow(handle, WM_SHOWWINDOW, show, 0);
+    if (topLevel && show && !rule.keepsState)
+        ChangeState(handle, rule.state);
+    const bool activates = topLevel && show && rule.activates;
+    if (show != wasVisible || activates)
+        SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0,
+                     SWP_NOMOVE | SWP_NOSIZE | (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW) |
+                         (activates ? 0 : SWP_NOZORDER | SWP_NOACTIVATE));
+    if (topLevel && (!show || rule.handsOn))
+        ActivateNext(handle);
+    return wasVisible;
+}
+
+BOOL IsWindowVisible(HWND handle)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    return window && IsVisibleInTree(window);
+}
+
+BOOL IsIconic(HWND window)
+{
+    return (GetWindowLong(window, GWL_STYLE) & WS_MINIMIZE) != 0;
+}
+
+BOOL IsZoomed(HWND window)
+{
+    return (GetWindowLong(window, GWL_STYLE) & WS_MAXIMIZE) != 0;
+}
+
+BOOL EnableWindow(HWND handle, BOOL enable)
+{
+    bool wasDisabled = false;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window)
+            return FALSE;
+        wasDisabled = window->style & WS_DISABLED;
+        if (wasDisabled != !enable) {
+            window->style ^= WS_DISABLED;
+            MarkArea(window, window->ClientArea(), true, MarkDepth::NotBelowClipping);
+        }
+    }
+    if (wasDisabled != !enable)
+        CallWindow(handle, WM_ENABLE, enable != 0, 0);
+    return wasDisabled;
+}
+
+BOOL IsWindowEnabled(HWND handle)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    return window && !(window->style & WS_DISABLED);
+}
+
+BOOL GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    if (!window || !placement)
+        return FALSE;
+    const bool special = window->style & (WS_MINIMIZE | WS_MAXIMIZE);
+    placement->rcNormalPosition = special ? window->normalRect : window->rect;
+    placement->showCmd = window->style & WS_MAXIMIZE   ? SW_SHOWMAXIMIZED
+                         : window->style & WS_MINIMIZE ? SW_SHOWMINIMIZED
+                                                       : SW_SHOWNORMAL;
+    return TRUE;
+}
+
+BOOL SetWindowPlacement(HWND handle, const WINDOWPLACEMENT* placement)
+{
+    if (!placement || !IsWindow(handle))
+        return FALSE;
+    const RECT& normal = placement->rcNormalPosition;
+    if (placement->showCmd == SW_SHOWMAXIMIZED || placement->showCmd == SW_SHOWMINIMIZED) {
+        ShowWindow(handle, static_cast<int>(placement->showCmd));
+        const TreeLock lock;
+        if (Window* window = FindWindowObject(handle))
+            window->normalRect = normal;
+        return TRUE;
+    }
+    ShowWindow(handle, static_cast<int>(placement->showCmd));
+    return MoveWindow(handle, normal.left, normal.top, normal.right - normal.left, normal.bottom - normal.top, TRUE);
+}
+
+} // namespace platform
