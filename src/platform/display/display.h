@@ -20,8 +20,9 @@ enum class DisplayWindowKind {
 };
 enum class MouseButton { Left, Right, Middle };
 
-// Data that travels between programs, by MIME type: "text/plain;charset=utf-8", "text/rtf", "image/png", "text/uri-list".
+// Data that travels between programs, by MIME type: plain text, "text/rtf", "image/png", "text/uri-list".
 // The bytes are fetched when somebody wants them, on any thread.
+inline constexpr char kPlainText[] = "text/plain;charset=utf-8";
 struct DataOffer
 {
     std::vector<std::string> types; // the best first

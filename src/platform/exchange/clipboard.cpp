@@ -3,6 +3,7 @@
 #include "platform/display/display.h"
 #include "platform/draw/gdi.h"
 #include "platform/draw/metafile.h"
+#include "platform/system/code_pages.h"
 #include "platform/system/errors.h"
 #include "platform/system/text.h"
 #include "platform/window/queue.h"
@@ -125,9 +126,10 @@ HANDLE Fetch(UINT format)
 // A text that another program has copied takes the place of what is here.
 void LookOutside()
 {
-    std::u16string text;
-    if (!GetDisplay().AskClipboard(text))
+    const std::shared_ptr<const DataOffer> foreign = GetDisplay().ForeignClipboard();
+    if (!foreign || std::find(foreign->types.begin(), foreign->types.end(), kPlainText) == foreign->types.end())
         return;
+    const std::u16string text = WideFromUtf8(foreign->read(kPlainText));
     Clipboard& board = Board();
     const std::lock_guard guard(board.lock);
     if (board.entries.size() == 1 && board.entries[0].format == CF_UNICODETEXT && board.entries[0].data &&
@@ -140,11 +142,12 @@ void LookOutside()
 
 void TellDisplay()
 {
-    GetDisplay().OwnClipboard([] {
+    const auto read = [](const std::string&) {
         const HANDLE wide = Fetch(CF_UNICODETEXT);
         const HANDLE narrow = wide ? 0 : Fetch(CF_TEXT);
-        return wide ? ReadText(CF_UNICODETEXT, wide) : narrow ? ReadText(CF_TEXT, narrow) : std::u16string();
-    });
+        return Utf8FromWide(wide ? ReadText(CF_UNICODETEXT, wide) : narrow ? ReadText(CF_TEXT, narrow) : std::u16string());
+    };
+    GetDisplay().OwnClipboard(std::make_shared<const DataOffer>(DataOffer{{kPlainText}, read}));
 }
 
 } // namespace
