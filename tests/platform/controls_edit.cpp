@@ -161,7 +161,7 @@ TEST_F(Edit, MouseSelectsAndPointsFindCharacters)
     EXPECT_EQ(State(edit), "one| two six");
     Screen().Drag(POINT{11 + 8 * 5, 15}, POINT{11 + 8 * 2, 15});
     EXPECT_EQ(State(edit), "on|e t]wo six");
-    Screen().Wait(GetDoubleClickTime()).DoubleClick(POINT{11 + 8 * 5 + 2, 15});
+    Screen().Wait(1000).DoubleClick(POINT{11 + 8 * 5 + 2, 15});
     EXPECT_EQ(State(edit), "one [two| six");
     EXPECT_EQ(GetCapture(), 0u);
     EXPECT_EQ(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(1 + 8 * 2, 3)), 2);

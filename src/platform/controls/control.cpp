@@ -1,5 +1,6 @@
 #include "platform/controls/control.h"
 
+#include "platform/system/system_values.h"
 #include "platform/window/tree.h"
 
 namespace platform {
@@ -76,6 +77,19 @@ RECT Control::ClientRect() const
     RECT client;
     GetClientRect(mWindow, &client);
     return client;
+}
+
+std::u16string Control::StoredText() const
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(mWindow);
+    return window ? window->text : std::u16string();
+}
+
+void Control::UseStateColour(HDC dc) const
+{
+    if (!IsEnabled() && GetTextColor(dc) == GetSysColor(COLOR_WINDOWTEXT))
+        SetTextColor(dc, GetSysColor(COLOR_GRAYTEXT));
 }
 
 LRESULT Control::Notify(UINT code) const

@@ -11,6 +11,7 @@
 #include "platform/window/queue.h"
 
 #include <string>
+#include <utility>
 
 namespace platform {
 
@@ -59,6 +60,10 @@ protected:
     RECT ClientRect() const;
     void Invalidate(const RECT* rect = nullptr) const { InvalidateRect(mWindow, rect, FALSE); }
     HFONT CurrentFont() const { return mFont ? mFont : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
+
+    std::u16string StoredText() const; // as the default procedure keeps it
+    // Grey for a disabled control whose parent did not choose another colour.
+    void UseStateColour(HDC dc) const;
 
     // WM_COMMAND to the parent.
     LRESULT Notify(UINT code) const;

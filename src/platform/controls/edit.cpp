@@ -34,10 +34,7 @@ std::u16string WithFullLineEnds(std::u16string_view text)
 
 EditControl::EditControl(HWND window) : Control(window)
 {
-    // What the window was created with.
-    std::u16string text(static_cast<size_t>(Default(WM_GETTEXTLENGTH, 0, 0)), u'\0');
-    Default(WM_GETTEXT, text.size() + 1, reinterpret_cast<LPARAM>(text.data()));
-    mText.Set(Cased(text), IsMultiline());
+    mText.Set(Cased(StoredText()), IsMultiline()); // what the window was created with
     if (Style() & ES_PASSWORD)
         mPassword = u'*';
 }

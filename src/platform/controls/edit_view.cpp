@@ -213,8 +213,7 @@ void EditControl::Draw(HDC dc, const RECT& client)
     const bool disabled = style & WS_DISABLED;
     const HBRUSH background = AskColours(dc, disabled || style & ES_READONLY ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
     FillRect(dc, &client, background);
-    if (disabled && GetTextColor(dc) == GetSysColor(COLOR_WINDOWTEXT))
-        SetTextColor(dc, GetSysColor(COLOR_GRAYTEXT));
+    UseStateColour(dc);
 
     const FontMeasure font(CurrentFont());
     const Selected selected(dc, CurrentFont());

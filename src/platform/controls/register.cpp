@@ -1,4 +1,6 @@
+#include "platform/controls/button_control.h"
 #include "platform/controls/edit_control.h"
+#include "platform/controls/static_control.h"
 #include "platform/draw/bitmap.h"
 
 #include <mutex>
@@ -15,6 +17,8 @@ void RegisterControls()
             WNDPROC procedure;
             UINT cursor = IDC_ARROW;
         } kinds[] = {
+            {WC_STATIC, Control::Procedure<StaticControl>},
+            {WC_BUTTON, Control::Procedure<ButtonControl>},
             {WC_EDIT, Control::Procedure<EditControl>, IDC_IBEAM},
         };
         for (const auto& kind : kinds) {

@@ -2,9 +2,9 @@
 #include "platform/draw/bitmap.h"
 #include "platform/draw/gdi.h"
 #include "platform/system/system_values.h"
+#include "platform/window/glyphs.h"
+#include "platform/window/look.h"
 #include "platform/window/painting.h"
-
-#include <algorithm>
 
 namespace platform {
 
@@ -32,83 +32,69 @@ void Shrink(RECT& rect, UINT sides)
     rect.bottom -= (sides & BF_BOTTOM) != 0;
 }
 
-// A triangle of rows that grow by two pixels.
-void Arrow(HDC dc, const RECT& rect, UINT direction, COLORREF colour)
+Toward DirectionOf(UINT state)
 {
-    const int size = std::max<int>(2, std::min<int>(rect.right - rect.left, rect.bottom - rect.top) / 4);
-    const int x = (rect.left + rect.right) / 2;
-    const int y = (rect.top + rect.bottom) / 2;
-    const HBRUSH brush = CreateSolidBrush(colour);
-    for (int i = 0; i < size; ++i) {
-        const int from = i - size / 2;
-        RECT line;
-        switch (direction) {
-        case DFCS_SCROLLUP: line = {x - i, y + from, x + i + 1, y + from + 1}; break;
-        case DFCS_SCROLLLEFT: line = {x + from, y - i, x + from + 1, y + i + 1}; break;
-        case DFCS_SCROLLRIGHT: line = {x - from, y - i, x - from + 1, y + i + 1}; break;
-        default: line = {x - i, y - from, x + i + 1, y - from + 1}; break;
-        }
-        FillRect(dc, &line, brush);
+    switch (state & 0xF) {
+    case DFCS_SCROLLUP: return Toward::Up;
+    case DFCS_SCROLLLEFT: return Toward::Left;
+    case DFCS_SCROLLRIGHT: return Toward::Right;
+    default: return Toward::Down;
     }
-    DeleteObject(brush);
 }
 
-void CheckMark(HDC dc, const RECT& box, COLORREF colour)
-{
-    const HPEN pen = CreatePen(PS_SOLID, 1, colour);
-    const HGDIOBJ former = SelectObject(dc, pen);
-    const int x = (box.left + box.right) / 2 - 4;
-    const int y = (box.top + box.bottom) / 2 - 1;
-    for (int i = 0; i < 2; ++i) {
-        MoveToEx(dc, x + 1, y + i, nullptr);
-        LineTo(dc, x + 3, y + 2 + i);
-        LineTo(dc, x + 8, y - 3 + i);
-    }
-    SelectObject(dc, former);
-    DeleteObject(pen);
-}
-
-void ButtonPicture(HDC dc, RECT& rect, UINT state)
+void ButtonPicture(HDC dc, const RECT& rect, UINT state)
 {
     const bool disabled = state & DFCS_INACTIVE;
     const bool pressed = state & DFCS_PUSHED;
-    const COLORREF mark = GetSysColor(disabled ? COLOR_GRAYTEXT : COLOR_WINDOWTEXT);
     if (state & DFCS_BUTTONPUSH) {
-        FillRect(dc, &rect, GetSysColorBrush(COLOR_BTNFACE));
-        if (state & DFCS_FLAT)
-            FrameRect(dc, &rect, GetSysColorBrush(COLOR_BTNSHADOW));
-        else
-            DrawEdge(dc, &rect, pressed ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT);
+        look::DrawSurface(dc, rect, disabled ? look::kDisabledButton : pressed ? look::kPressedButton : look::kButton);
         return;
     }
     const int size = 13;
     const int x = rect.left + (rect.right - rect.left - size) / 2;
     const int y = rect.top + (rect.bottom - rect.top - size) / 2;
-    RECT box = {x, y, x + size, y + size};
-    const HBRUSH inside = GetSysColorBrush(disabled || pressed ? COLOR_BTNFACE : COLOR_WINDOW);
-    const HPEN line = CreatePen(PS_SOLID, 1, GetSysColor(disabled ? COLOR_BTNSHADOW : COLOR_3DDKSHADOW));
-    const HGDIOBJ formerPen = SelectObject(dc, line);
-    const HGDIOBJ formerBrush = SelectObject(dc, inside);
+    const RECT box = {x, y, x + size, y + size};
+    const COLORREF line = disabled ? look::kDisabledField : pressed ? look::kPressedButton.line : look::kMark;
+    const COLORREF face = disabled ? GetSysColor(COLOR_BTNFACE) : pressed ? look::kPressedButton.face : GetSysColor(COLOR_WINDOW);
+    const COLORREF mark = disabled ? look::kDisabledMark : look::kMark;
+    const auto inner = [&](int less) { return RECT{x + less, y + less, x + size - less, y + size - less}; };
     if (state & DFCS_BUTTONRADIO) {
-        Ellipse(dc, box.left, box.top, box.right, box.bottom);
-        if (state & DFCS_CHECKED) {
-            const HBRUSH dot = CreateSolidBrush(mark);
-            SelectObject(dc, dot);
-            Ellipse(dc, box.left + 3, box.top + 3, box.right - 3, box.bottom - 3);
-            SelectObject(dc, inside);
-            DeleteObject(dot);
-        }
-    } else {
-        Rectangle(dc, box.left, box.top, box.right, box.bottom);
+        DrawSmoothDisc(dc, box, line);
+        DrawSmoothDisc(dc, inner(1), face);
         if (state & DFCS_CHECKED)
-            CheckMark(dc, box, mark);
+            DrawSmoothDisc(dc, inner(3), mark);
+        return;
     }
-    SelectObject(dc, formerPen);
-    SelectObject(dc, formerBrush);
-    DeleteObject(line);
+    look::DrawSurface(dc, box, {face, line});
+    if (state & DFCS_CHECKED && state & DFCS_BUTTON3STATE)
+        look::FillColour(dc, inner(3), mark);
+    else if (state & DFCS_CHECKED)
+        DrawCheckMark(dc, box, mark);
 }
 
 } // namespace
+
+void look::FillColour(HDC dc, const RECT& rect, COLORREF colour)
+{
+    const COLORREF former = SetDCBrushColor(dc, colour);
+    FillRect(dc, &rect, GetStockObject(DC_BRUSH));
+    SetDCBrushColor(dc, former);
+}
+
+void look::DrawSurface(HDC dc, const RECT& rect, const Surface& colours, int thickness)
+{
+    const COLORREF former = SetDCBrushColor(dc, colours.line);
+    const HBRUSH brush = GetStockObject(DC_BRUSH);
+    RECT inner = rect;
+    for (int i = 0; i < thickness; ++i) {
+        FrameRect(dc, &inner, brush);
+        InflateRect(&inner, -1, -1);
+    }
+    SetDCBrushColor(dc, colours.face);
+    if (inner.left < inner.right && inner.top < inner.bottom)
+        FillRect(dc, &inner, brush);
+    SetDCBrushColor(dc, former);
+}
 
 BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags)
 {
@@ -148,10 +134,13 @@ BOOL DrawFrameControl(HDC dc, RECT* rect, UINT kind, UINT state)
     }
     if (kind != DFC_SCROLL)
         return FALSE;
-    FillRect(dc, rect, GetSysColorBrush(state & DFCS_PUSHED ? COLOR_BTNSHADOW : COLOR_BTNFACE));
-    if (!(state & DFCS_FLAT))
-        FrameRect(dc, rect, GetSysColorBrush(COLOR_3DLIGHT));
-    Arrow(dc, *rect, state & 0xF, GetSysColor(state & DFCS_INACTIVE ? COLOR_BTNSHADOW : COLOR_3DDKSHADOW));
+    const bool pressed = state & DFCS_PUSHED;
+    if (state & DFCS_FLAT)
+        look::FillColour(dc, *rect, pressed ? look::kMark : GetSysColor(COLOR_BTNFACE));
+    else
+        look::DrawSurface(dc, *rect, pressed ? look::kPressedButton : look::kButton);
+    const bool inverse = pressed && state & DFCS_FLAT;
+    DrawChevron(dc, *rect, DirectionOf(state), state & DFCS_INACTIVE ? look::kDisabledMark : inverse ? RGB(255, 255, 255) : look::kMark);
     return TRUE;
 }
 

@@ -5,6 +5,7 @@
 #include "platform/draw/text.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
+#include "platform/window/look.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
@@ -292,9 +293,10 @@ void PaintFrame(HWND handle, HDC dc)
         return;
     const FrameSizes sizes = SizesOf(state.style, state.exStyle, state.topLevel);
     RECT rect = {0, 0, state.width, state.height};
+    const COLORREF field = state.style & WS_DISABLED ? look::kDisabledField : look::kField;
     if (sizes.border) {
-        const HBRUSH line = GetSysColorBrush(COLOR_WINDOWFRAME);
-        FrameRect(dc, &rect, line);
+        SetDCBrushColor(dc, state.topLevel ? GetSysColor(COLOR_WINDOWFRAME) : field);
+        FrameRect(dc, &rect, GetStockObject(DC_BRUSH));
         for (int i = 1; i < sizes.border; ++i) {
             InflateRect(&rect, -1, -1);
             FrameRect(dc, &rect, GetSysColorBrush(COLOR_BTNFACE));
@@ -305,8 +307,12 @@ void PaintFrame(HWND handle, HDC dc)
         DrawCaption(dc, state, sizes);
         rect.top += sizes.caption;
     }
-    if (sizes.edge)
-        DrawEdge(dc, &rect, EDGE_SUNKEN, BF_RECT);
+    if (sizes.edge) {
+        SetDCBrushColor(dc, field);
+        FrameRect(dc, &rect, GetStockObject(DC_BRUSH));
+        InflateRect(&rect, -1, -1);
+        FrameRect(dc, &rect, GetSysColorBrush(state.style & WS_DISABLED ? COLOR_BTNFACE : COLOR_WINDOW));
+    }
     for (const int bar : {SB_HORZ, SB_VERT}) {
         RECT place;
         if (WindowBarRect(handle, bar, place))

@@ -1,0 +1,39 @@
+// Inside of this folder: buttons of all kinds. `button.cpp` has what they do, `button_view.cpp` how they look.
+#pragma once
+
+#include "platform/controls/button.h"
+#include "platform/controls/control.h"
+
+namespace platform {
+
+class ButtonControl : public Control
+{
+public:
+    using Control::Control;
+
+private:
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    DWORD Kind() const { return Style() & BS_TYPEMASK; }
+    LRESULT DialogCode() const;
+    void Press(bool pressed);
+    void Click();
+    void SetCheck(UINT check);
+    void SwitchOffOthers() const;
+    void WatchMouse();
+
+    void Draw(HDC dc, const RECT& client) override;
+    void AskOwner(HDC dc, const RECT& client) const;
+    void DrawPushButton(HDC dc, RECT rect, DWORD style) const;
+    void DrawBox(HDC dc, RECT rect, DWORD style) const;
+    void DrawGroup(HDC dc, RECT rect) const;
+    void DrawContent(HDC dc, RECT rect, DWORD style, UINT align) const;
+
+    UINT mCheck = BST_UNCHECKED;
+    bool mbPressed = false;  // as it looks
+    bool mbHolding = false;  // by mouse or Space: a release inside is a click
+    bool mbHot = false;      // the mouse is over it
+    HANDLE mPicture = 0;
+    UINT mPictureKind = 0;
+};
+
+} // namespace platform

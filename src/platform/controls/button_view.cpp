@@ -1,0 +1,184 @@
+// How buttons look.
+#include "platform/controls/button_control.h"
+
+#include "platform/draw/bitmap.h"
+#include "platform/system/system_values.h"
+#include "platform/window/look.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr int kBoxSize = 13;
+constexpr int kBoxGap = 4; // between the box and its text
+
+bool IsPushed(DWORD kind, DWORD style)
+{
+    return kind == BS_PUSHBUTTON || kind == BS_DEFPUSHBUTTON || style & BS_PUSHLIKE;
+}
+
+SIZE SizeOfPicture(HANDLE picture, UINT kind)
+{
+    if (!picture)
+        return {};
+    if (kind == IMAGE_BITMAP) {
+        BITMAP bitmap;
+        return GetObject(picture, sizeof bitmap, &bitmap) ? SIZE{bitmap.bmWidth, bitmap.bmHeight} : SIZE();
+    }
+    CursorImage image;
+    return GetCursorImage(picture, &image) ? SIZE{image.width, image.height} : SIZE();
+}
+
+} // namespace
+
+void ButtonControl::Draw(HDC dc, const RECT& client)
+{
+    const DWORD style = Style();
+    const DWORD kind = style & BS_TYPEMASK;
+    if (kind == BS_OWNERDRAW) {
+        AskOwner(dc, client);
+        return;
+    }
+    const bool push = IsPushed(kind, style);
+    const HBRUSH background = AskColours(dc, push ? WM_CTLCOLORBTN : WM_CTLCOLORSTATIC);
+    UseStateColour(dc);
+    SetBkMode(dc, TRANSPARENT);
+    const Selected font(dc, CurrentFont());
+    if (kind == BS_GROUPBOX) {
+        DrawGroup(dc, client);
+    } else if (push) {
+        DrawPushButton(dc, client, style);
+    } else {
+        FillRect(dc, &client, background);
+        DrawBox(dc, client, style);
+    }
+}
+
+void ButtonControl::AskOwner(HDC dc, const RECT& client) const
+{
+    DRAWITEMSTRUCT item{ODT_BUTTON, static_cast<UINT>(GetDlgCtrlID(mWindow)), 0, ODA_DRAWENTIRE, 0, mWindow, dc, client, 0};
+    item.itemState = (mbPressed ? ODS_SELECTED : 0) | (HasFocus() ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
+    const Selected font(dc, CurrentFont());
+    SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
+}
+
+void ButtonControl::DrawPushButton(HDC dc, RECT rect, DWORD style) const
+{
+    const bool disabled = style & WS_DISABLED;
+    const bool down = mbPressed || mCheck == BST_CHECKED;
+    look::Surface colours = disabled ? look::kDisabledButton : down ? look::kPressedButton : mbHot ? look::kHotButton : look::kButton;
+    if (style & BS_FLAT && !disabled && !down && !mbHot)
+        colours.face = GetSysColor(COLOR_BTNFACE);
+    const bool isDefault = (style & BS_TYPEMASK) == BS_DEFPUSHBUTTON || HasFocus();
+    if (isDefault && !disabled && !down)
+        colours.line = look::kHotButton.line;
+    look::DrawSurface(dc, rect, colours, isDefault && !disabled ? 2 : 1);
+    if (HasFocus()) {
+        RECT focus = rect;
+        InflateRect(&focus, -3, -3);
+        if (focus.right > focus.left && focus.bottom > focus.top)
+            DrawFocusRect(dc, &focus);
+    }
+    InflateRect(&rect, -3, -1);
+    DrawContent(dc, rect, style, DT_CENTER);
+}
+
+void ButtonControl::DrawBox(HDC dc, RECT rect, DWORD style) const
+{
+    const DWORD kind = style & BS_TYPEMASK;
+    const bool radio = kind == BS_RADIOBUTTON || kind == BS_AUTORADIOBUTTON;
+    const int line = FontMeasure(CurrentFont()).Height();
+    const DWORD vertical = style & BS_VCENTER;
+    RECT box = rect;
+    // Beside the first line of the text.
+    if (vertical == BS_TOP)
+        box.bottom = std::min<LONG>(rect.bottom, rect.top + std::max(line, kBoxSize));
+    else if (vertical == BS_BOTTOM)
+        box.top = std::max<LONG>(rect.top, rect.bottom - std::max(line, kBoxSize));
+    if (style & BS_LEFTTEXT) {
+        box.left = box.right - kBoxSize;
+        rect.right -= kBoxSize + kBoxGap;
+    } else {
+        box.right = box.left + kBoxSize;
+        rect.left += kBoxSize + kBoxGap;
+    }
+    UINT state = radio ? DFCS_BUTTONRADIO : mCheck == BST_INDETERMINATE ? DFCS_BUTTON3STATE : DFCS_BUTTONCHECK;
+    state |= (mCheck ? DFCS_CHECKED : 0) | (mbPressed ? DFCS_PUSHED : 0) | (style & WS_DISABLED ? DFCS_INACTIVE : 0);
+    DrawFrameControl(dc, &box, DFC_BUTTON, state);
+    DrawContent(dc, rect, style, DT_LEFT);
+}
+
+void ButtonControl::DrawContent(HDC dc, RECT rect, DWORD style, UINT align) const
+{
+    const std::u16string text = StoredText();
+    const SIZE picture = SizeOfPicture(mPicture, mPictureKind);
+    const bool pictureOnly = style & (BS_ICON | BS_BITMAP) || text.empty();
+    if (picture.cx) {
+        const int width = picture.cx + (pictureOnly ? 0 : kBoxGap + FontMeasure(CurrentFont()).Width(text));
+        const int x = align == DT_CENTER ? std::max<int>(rect.left, (rect.left + rect.right - width) / 2) : rect.left;
+        const int y = (rect.top + rect.bottom - picture.cy) / 2;
+        DrawState(dc, 0, nullptr, mPicture, 0, x, y, 0, 0,
+                  (mPictureKind == IMAGE_BITMAP ? DST_BITMAP : DST_ICON) | (style & WS_DISABLED ? DSS_DISABLED : DSS_NORMAL));
+        rect.left = x + picture.cx + kBoxGap;
+        align = DT_LEFT;
+    }
+    if (text.empty() || (picture.cx && pictureOnly))
+        return;
+    switch (style & BS_CENTER) {
+    case BS_LEFT: align = DT_LEFT; break;
+    case BS_RIGHT: align = DT_RIGHT; break;
+    case BS_CENTER: align = DT_CENTER; break;
+    default: break;
+    }
+    const int length = static_cast<int>(text.size());
+    const DWORD vertical = style & BS_VCENTER;
+    UINT format = align | (style & BS_MULTILINE ? DT_WORDBREAK : DT_SINGLELINE);
+    if (style & BS_MULTILINE) {
+        RECT needed = rect;
+        DrawText(dc, text.c_str(), length, &needed, format | DT_CALCRECT);
+        const int spare = std::max<int>(0, rect.bottom - rect.top - (needed.bottom - needed.top));
+        rect.top += vertical == BS_TOP ? 0 : vertical == BS_BOTTOM ? spare : spare / 2;
+    } else {
+        format |= vertical == BS_TOP ? DT_TOP : vertical == BS_BOTTOM ? DT_BOTTOM : DT_VCENTER;
+    }
+    DrawText(dc, text.c_str(), length, &rect, format);
+    const bool push = IsPushed(style & BS_TYPEMASK, style);
+    if (!push && HasFocus()) {
+        RECT around = rect;
+        DrawText(dc, text.c_str(), length, &around, format | DT_CALCRECT);
+        const int height = around.bottom - around.top;
+        around.top = style & BS_MULTILINE || vertical == BS_TOP ? rect.top
+                     : vertical == BS_BOTTOM                    ? rect.bottom - height
+                                                                : (rect.top + rect.bottom - height) / 2;
+        around.bottom = around.top + height;
+        InflateRect(&around, 1, 0);
+        DrawFocusRect(dc, &around);
+    }
+}
+
+// Only the line and the text: everything inside belongs to others.
+void ButtonControl::DrawGroup(HDC dc, RECT rect) const
+{
+    const std::u16string text = StoredText();
+    const int height = FontMeasure(CurrentFont()).Height();
+    RECT title = {rect.left + 8, rect.top, rect.right - 8, rect.top + height};
+    int textWidth = 0;
+    if (!text.empty()) {
+        RECT needed = title;
+        DrawText(dc, text.c_str(), static_cast<int>(text.size()), &needed, DT_SINGLELINE | DT_CALCRECT);
+        textWidth = std::min<int>(needed.right - needed.left + 4, std::max<int>(0, title.right - title.left));
+    }
+    rect.top += height / 2;
+    const int saved = SaveDC(dc);
+    if (textWidth)
+        ExcludeClipRect(dc, title.left, rect.top, title.left + textWidth, rect.top + 1);
+    SetDCBrushColor(dc, look::kGroup);
+    FrameRect(dc, &rect, GetStockObject(DC_BRUSH));
+    RestoreDC(dc, saved);
+    title.left += 2;
+    DrawText(dc, text.c_str(), static_cast<int>(text.size()), &title, DT_SINGLELINE);
+}
+
+} // namespace platform
