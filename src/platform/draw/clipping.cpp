@@ -8,17 +8,21 @@ namespace {
 // The clip as it stands; without one all that is visible, in device coordinates.
 Region ClipOrVisible(const Context& context)
 {
-    if (context.now.clipped)
-        return context.now.clip;
-    Region visible = context.visible;
-    visible.Offset(-context.origin.x, -context.origin.y);
-    return visible;
+    Region clip = context.now.clip;
+    if (!context.now.clipped) {
+        clip = context.visible;
+        clip.Offset(-context.origin.x, -context.origin.y);
+    }
+    if (!context.now.holes.empty())
+        clip.Subtract(Region(context.now.holes));
+    return clip;
 }
 
 int SetClip(Context& context, Region clip)
 {
     context.now.clipped = true;
     context.now.clip = std::move(clip);
+    context.now.holes.clear();
     context.ClipChanged();
     return RegionKind(context.Drawable());
 }
@@ -44,6 +48,7 @@ int ExtSelectClipRgn(HDC dc, HRGN handle, int mode)
     if (!handle && mode == RGN_COPY) {
         context->now.clipped = false;
         context->now.clip.Clear();
+        context->now.holes.clear();
         context->ClipChanged();
         return RegionKind(context->Drawable());
     }
@@ -79,9 +84,9 @@ int IntersectClipRect(HDC dc, int left, int top, int right, int bottom)
     if (!context)
         return ERROR_REGION;
     const RECT rect = ToDevice(*context, {left, top, right, bottom});
-    if (!context->now.clipped)
+    if (!context->now.clipped && context->now.holes.empty())
         return SetClip(*context, rect);
-    Region clip = std::move(context->now.clip);
+    Region clip = ClipOrVisible(*context);
     clip.Intersect(rect);
     return SetClip(*context, std::move(clip));
 }
@@ -91,9 +96,9 @@ int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom)
     Context* context = FindContext(dc);
     if (!context)
         return ERROR_REGION;
-    Region clip = ClipOrVisible(*context);
-    clip.Subtract(ToDevice(*context, {left, top, right, bottom}));
-    return SetClip(*context, std::move(clip));
+    context->now.holes.push_back(ToDevice(*context, {left, top, right, bottom}));
+    context->ClipChanged();
+    return COMPLEXREGION;
 }
 
 int OffsetClipRgn(HDC dc, int dx, int dy)
@@ -101,9 +106,11 @@ int OffsetClipRgn(HDC dc, int dx, int dy)
     Context* context = FindContext(dc);
     if (!context)
         return ERROR_REGION;
-    context->now.clip.Offset(dx, dy);
-    context->ClipChanged();
-    return RegionKind(context->Drawable());
+    if (!context->now.clipped && context->now.holes.empty())
+        return RegionKind(context->Drawable());
+    Region clip = ClipOrVisible(*context);
+    clip.Offset(dx, dy);
+    return SetClip(*context, std::move(clip));
 }
 
 int GetClipBox(HDC dc, RECT* box)
@@ -125,9 +132,9 @@ int GetClipRgn(HDC dc, HRGN region)
     const Context* context = FindContext(dc);
     if (!context)
         return -1;
-    if (!context->now.clipped)
+    if (!context->now.clipped && context->now.holes.empty())
         return 0;
-    return SetRegion(region, context->now.clip) ? 1 : -1;
+    return SetRegion(region, ClipOrVisible(*context)) ? 1 : -1;
 }
 
 BOOL PtVisible(HDC dc, int x, int y)

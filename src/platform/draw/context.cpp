@@ -63,6 +63,11 @@ const Region& Context::Drawable() const
             clip.Offset(origin.x, origin.y);
             mDrawable.Intersect(clip);
         }
+        if (!now.holes.empty()) {
+            Region holes(now.holes);
+            holes.Offset(origin.x, origin.y);
+            mDrawable.Subtract(holes);
+        }
         mDrawableKnown = true;
     }
     return mDrawable;

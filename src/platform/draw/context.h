@@ -31,6 +31,8 @@ struct Attributes
     POINT brushOrigin;
     bool clipped = false;
     Region clip; // in device coordinates
+    // Taken out of the clip, but not yet worked in: callers exclude a thousand child windows one by one.
+    std::vector<RECT> holes;
 };
 
 // Contexts belong to the thread that uses them and have no lock. Their memory is kept for the next context, never

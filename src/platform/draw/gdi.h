@@ -179,6 +179,7 @@ BOOL DPtoLP(HDC dc, POINT* points, int count);
 int SelectClipRgn(HDC dc, HRGN region); // 0: no clip but the visible region
 int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
+// Puts the work off until something is drawn, so that its answer is always COMPLEXREGION.
 int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
 int OffsetClipRgn(HDC dc, int dx, int dy);
 int GetClipBox(HDC dc, RECT* box);   // around all that can be drawn

@@ -4,15 +4,17 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace platform {
 
 Drawing::Drawing(Context& context, const RECT& bounds, const Surface* source)
     : mContext(context)
-    , mDrawable(context.Drawable())
     , mSurface(context.surface)
-    , mArea(Intersection(bounds, mDrawable.Bounds()))
+    , mArea(Intersection(bounds, context.Drawable().Bounds()))
 {
+    if (!context.Drawable().IsRectangle())
+        TakePieces(context.Drawable());
     if (IsRectEmpty(mArea) || !mSurface) {
         mArea = {};
         return;
@@ -39,6 +41,22 @@ Drawing::Drawing(Context& context, const RECT& bounds, const Surface* source)
     mStride = static_cast<ptrdiff_t>(width) * 4;
     for (int y = mArea.top; y < mArea.bottom; ++y)
         LoadRow(*mSurface, mArea.left, y, width, At(mArea.left, y));
+}
+
+void Drawing::TakePieces(const Region& drawable)
+{
+    const RECT wanted = std::exchange(mArea, {});
+    for (const RECT& rect : drawable) {
+        if (rect.top >= wanted.bottom)
+            break;
+        const RECT piece = Intersection(rect, wanted);
+        if (IsRectEmpty(piece))
+            continue;
+        mPieces.push_back(piece);
+        mArea = Bounds(mArea, piece);
+    }
+    if (mPieces.size() == 1)
+        mPieces.clear();
 }
 
 Drawing::~Drawing()

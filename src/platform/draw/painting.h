@@ -35,11 +35,11 @@ public:
         const RECT wanted = Intersection(rect, mArea);
         if (IsRectEmpty(wanted))
             return;
-        if (mDrawable.IsRectangle()) {
+        if (mPieces.empty()) {
             paint(wanted);
             return;
         }
-        for (const RECT& piece : mDrawable) {
+        for (const RECT& piece : mPieces) {
             if (piece.top >= wanted.bottom)
                 return;
             const RECT part = Intersection(piece, wanted);
@@ -47,15 +47,16 @@ public:
                 paint(part);
         }
     }
-    bool HasSimpleClip() const { return mDrawable.IsRectangle(); }
 
 private:
+    void TakePieces(const Region& drawable);
+
     Context& mContext;
-    const Region& mDrawable;
     std::shared_ptr<Surface> mSurface; // also when the listener ends the window meanwhile
     std::unique_lock<std::mutex> mLock;
     std::unique_lock<std::mutex> mSourceLock;
     RECT mArea;
+    std::vector<RECT> mPieces; // of the area, when not all of it may be drawn
     std::byte* mTopLeft = nullptr;
     ptrdiff_t mStride = 0;
     std::vector<uint32_t> mConverted; // for surfaces of other depths

@@ -11,6 +11,8 @@ namespace platform {
 
 namespace {
 
+constexpr int kWidest = 1024;
+
 // Drawn and skipped pixels of the lines that are one pixel wide.
 std::vector<int> DashesOf(DWORD style)
 {
@@ -49,7 +51,7 @@ HPEN CreatePen(int style, int width, COLORREF colour)
 {
     auto pen = std::make_shared<Pen>();
     pen->style = static_cast<DWORD>(style) & PS_STYLE_MASK;
-    pen->width = std::max(width, 1);
+    pen->width = std::clamp(width, 1, kWidest);
     pen->colour = colour & 0xFFFFFF;
     pen->fillsGaps = true;
     if (pen->width == 1)
@@ -68,7 +70,7 @@ HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD styleCo
         return 0;
     auto pen = std::make_shared<Pen>();
     pen->style = brush->lbStyle == BS_NULL ? PS_NULL : style & PS_STYLE_MASK;
-    pen->width = style & PS_GEOMETRIC ? std::clamp<int>(static_cast<int>(width), 1, 0xFFFF) : 1;
+    pen->width = style & PS_GEOMETRIC ? std::clamp(static_cast<int>(std::min<DWORD>(width, kWidest)), 1, kWidest) : 1;
     pen->colour = brush->lbColor & 0xFFFFFF;
     if (pen->width == 1)
         pen->dashes = pen->style == PS_USERSTYLE ? UserDashes(styleCount, styles) : DashesOf(pen->style);

@@ -32,8 +32,8 @@ void Surface::Resize(int width, int height)
         return;
     const size_t stride = static_cast<size_t>(width) * 4;
     std::shared_ptr<std::byte[]> memory(new std::byte[std::max<size_t>(stride * height, 1)]());
-    for (int y = 0; y < std::min(height, mHeight); ++y)
-        std::memcpy(memory.get() + stride * y, Row(y), static_cast<size_t>(std::min(width, mWidth)) * 4);
+    for (int y = 0; y < std::min(height, Height()); ++y)
+        std::memcpy(memory.get() + stride * y, Row(y), static_cast<size_t>(std::min(width, Width())) * 4);
     mWidth = width;
     mHeight = height;
     mStride = static_cast<int>(stride);

@@ -4,6 +4,7 @@
 #include "platform/draw/region.h"
 #include "platform/system/types.h"
 
+#include <atomic>
 #include <cstddef>
 #include <functional>
 #include <memory>
@@ -46,8 +47,9 @@ public:
     void SetPalette(std::vector<uint32_t> palette) { mPalette = std::move(palette); }
 
 private:
-    int mWidth = 0;
-    int mHeight = 0;
+    // Asked without the lock, too; whoever holds it finds the size that fits the rows.
+    std::atomic<int> mWidth = 0;
+    std::atomic<int> mHeight = 0;
     int mStride = 0;
     int mBitsPerPixel = 32;
     std::shared_ptr<std::byte[]> mMemory;

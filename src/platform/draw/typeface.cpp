@@ -18,7 +18,8 @@ namespace platform {
 
 namespace {
 
-constexpr int kLargestSize = 2048;
+constexpr int kLargestSize = 1024;
+constexpr int kLargestKept = 256; // the pictures of larger letters go with their font
 constexpr int kDefaultSize = 12;
 constexpr int kHeaviestRegular = 550;
 constexpr int kCellWidth = 8;
@@ -110,10 +111,13 @@ std::shared_ptr<const Typeface> Typeface::For(const LOGFONT& font)
     for (const auto& [known, typeface] : all)
         if (known == key)
             return typeface;
+    auto made = std::make_shared<const Typeface>(key);
+    if (key.size > kLargestKept || key.stretch > kLargestKept)
+        return made;
     if (all.size() >= kKept)
         std::erase_if(all, [](const auto& entry) { return entry.second.use_count() == 1; });
-    all.emplace_back(key, std::make_shared<const Typeface>(key));
-    return all.back().second;
+    all.emplace_back(key, made);
+    return made;
 }
 
 Typeface::Typeface(const Key& key)
