@@ -1,6 +1,10 @@
 #include "platform/controls/button_control.h"
 #include "platform/controls/edit_control.h"
+#include "platform/controls/list_box_control.h"
+#include "platform/controls/scroll_bar_control.h"
 #include "platform/controls/static_control.h"
+#include "platform/controls/toolbar_control.h"
+#include "platform/controls/up_down_control.h"
 #include "platform/draw/bitmap.h"
 
 #include <mutex>
@@ -20,6 +24,10 @@ void RegisterControls()
             {WC_STATIC, Control::Procedure<StaticControl>},
             {WC_BUTTON, Control::Procedure<ButtonControl>},
             {WC_EDIT, Control::Procedure<EditControl>, IDC_IBEAM},
+            {WC_SCROLLBAR, Control::Procedure<ScrollBarControl>},
+            {WC_LISTBOX, Control::Procedure<ListBoxControl>},
+            {UPDOWN_CLASS, Control::Procedure<UpDownControl>},
+            {TOOLBARCLASSNAME, Control::Procedure<ToolBarControl>},
         };
         for (const auto& kind : kinds) {
             WNDCLASS windowClass;

@@ -10,7 +10,6 @@ inline constexpr DWORD UDS_SETBUDDYINT = 0x2; // writes the number into the budd
 inline constexpr DWORD UDS_ALIGNRIGHT = 0x4;  // takes its place from the buddy's right side
 inline constexpr DWORD UDS_ALIGNLEFT = 0x8;
 inline constexpr DWORD UDS_AUTOBUDDY = 0x10; // the buddy is the sibling that was created before
-inline constexpr DWORD UDS_ARROWKEYS = 0x20; // the buddy's up and down keys count too
 inline constexpr DWORD UDS_HORZ = 0x40;
 inline constexpr DWORD UDS_NOTHOUSANDS = 0x80; // there never are any separators
 

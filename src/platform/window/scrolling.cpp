@@ -13,7 +13,8 @@ namespace platform {
 
 namespace {
 
-constexpr UINT kSetInfo = 0xE9; // messages of scroll bar controls
+constexpr UINT kEnableArrows = 0xE4; // messages of scroll bar controls
+constexpr UINT kSetInfo = 0xE9;
 constexpr UINT kGetInfo = 0xEA;
 constexpr int kShortestThumb = 17;
 constexpr UINT kRepeatTimer = 0x7FF1;
@@ -158,6 +159,8 @@ BOOL ShowScrollBar(HWND handle, int bar, BOOL show)
 
 BOOL EnableScrollBar(HWND handle, UINT which, UINT arrows)
 {
+    if (which == SB_CTL)
+        return SendMessage(handle, kEnableArrows, arrows, 0) != 0;
     const TreeLock lock;
     Window* window = FindWindowObject(handle);
     Window::Bar* bar = window ? BarOf(window, static_cast<int>(which)) : nullptr;

@@ -1,0 +1,199 @@
+#include "platform/controls/image_list.h"
+
+#include "platform/draw/blending.h"
+#include "platform/draw/icons.h"
+#include "platform/draw/objects.h"
+#include "platform/system/handles.h"
+
+#include <algorithm>
+#include <mutex>
+
+namespace platform {
+
+namespace {
+
+using Pixels = std::vector<uint32_t>; // not premultiplied
+
+struct ImageList
+{
+    int width = 0;
+    int height = 0;
+    std::vector<Pixels> images;
+};
+
+struct Lists
+{
+    std::mutex lock;
+    HandleTable<std::unique_ptr<ImageList>> table;
+};
+
+Lists& All()
+{
+    static Lists lists;
+    return lists;
+}
+
+// Runs `work` with a living list, under the lock.
+template <class Result, class Work> Result With(HIMAGELIST handle, Result failure, Work work)
+{
+    const std::lock_guard guard(All().lock);
+    std::unique_ptr<ImageList>* list = All().table.Find(handle);
+    return list ? work(**list) : failure;
+}
+
+Picture PictureOf(HBITMAP handle)
+{
+    Picture picture;
+    const std::shared_ptr<Bitmap> bitmap = FindGdiObject<Bitmap>(handle);
+    if (!bitmap)
+        return picture;
+    const Surface& surface = *bitmap->surface;
+    picture.width = surface.Width();
+    picture.height = surface.Height();
+    picture.pixels.resize(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height));
+    const std::lock_guard guard(surface.Lock());
+    for (int y = 0; y < picture.height; ++y)
+        LoadRow(surface, 0, y, picture.width, picture.pixels.data() + static_cast<size_t>(y) * static_cast<size_t>(picture.width));
+    return picture;
+}
+
+// Cuts a strip into pictures of the list's size.
+int AddStrip(HIMAGELIST handle, const Picture& strip)
+{
+    return With(handle, -1, [&](ImageList& list) {
+        const int first = static_cast<int>(list.images.size());
+        for (int left = 0; left + list.width <= strip.width; left += list.width) {
+            Pixels image(static_cast<size_t>(list.width) * static_cast<size_t>(list.height));
+            for (int y = 0; y < std::min(list.height, strip.height); ++y)
+                std::copy_n(strip.pixels.begin() + y * strip.width + left, list.width, image.begin() + y * list.width);
+            list.images.push_back(std::move(image));
+        }
+        return static_cast<int>(list.images.size()) > first ? first : -1;
+    });
+}
+
+uint32_t Greyed(uint32_t pixel)
+{
+    const auto light = static_cast<uint32_t>(Brightness(pixel) / 2 + 110);
+    return (pixel >> 24) * 6 / 10 << 24 | light << 16 | light << 8 | light;
+}
+
+} // namespace
+
+HIMAGELIST ImageList_Create(int width, int height, UINT, int, int)
+{
+    if (width <= 0 || height <= 0)
+        return 0;
+    const std::lock_guard guard(All().lock);
+    return All().table.Add(std::make_unique<ImageList>(ImageList{width, height, {}}));
+}
+
+BOOL ImageList_Destroy(HIMAGELIST handle)
+{
+    const std::lock_guard guard(All().lock);
+    return All().table.Remove(handle) != nullptr;
+}
+
+int ImageList_GetImageCount(HIMAGELIST handle)
+{
+    return With(handle, 0, [](ImageList& list) { return static_cast<int>(list.images.size()); });
+}
+
+BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height)
+{
+    return With(handle, FALSE, [&](ImageList& list) {
+        *width = list.width;
+        *height = list.height;
+        return TRUE;
+    });
+}
+
+int ImageList_Add(HIMAGELIST handle, HBITMAP bitmap, HBITMAP mask)
+{
+    Picture strip = PictureOf(bitmap);
+    const Picture holes = PictureOf(mask);
+    const bool hasAlpha = std::any_of(strip.pixels.begin(), strip.pixels.end(), [](uint32_t pixel) { return pixel >> 24; });
+    for (size_t i = 0; i < strip.pixels.size() && !hasAlpha; ++i)
+        strip.pixels[i] |= i < holes.pixels.size() && holes.pixels[i] & kRgb ? 0 : 0xFF000000;
+    return AddStrip(handle, strip);
+}
+
+int ImageList_AddMasked(HIMAGELIST handle, HBITMAP bitmap, COLORREF transparent)
+{
+    Picture strip = PictureOf(bitmap);
+    if (strip.pixels.empty())
+        return -1;
+    const uint32_t hole = transparent == CLR_DEFAULT ? strip.pixels[0] & kRgb : SwapRedBlue(transparent) & kRgb;
+    for (uint32_t& pixel : strip.pixels)
+        pixel = (pixel & kRgb) == hole ? 0 : pixel | 0xFF000000;
+    return AddStrip(handle, strip);
+}
+
+int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON icon)
+{
+    const std::shared_ptr<const Icon> found = FindIcon(icon);
+    if (!found)
+        return -1;
+    return With(handle, -1, [&](ImageList& list) {
+        const int count = static_cast<int>(list.images.size());
+        if (index >= count)
+            return -1;
+        Pixels image = ScaledPicture(found->picture, list.width, list.height);
+        std::transform(image.begin(), image.end(), image.begin(), Straight);
+        if (index < 0)
+            list.images.push_back(std::move(image));
+        else
+            list.images[static_cast<size_t>(index)] = std::move(image);
+        return index < 0 ? count : index;
+    });
+}
+
+BOOL ImageList_Remove(HIMAGELIST handle, int index)
+{
+    return With(handle, FALSE, [&](ImageList& list) {
+        if (index >= static_cast<int>(list.images.size()))
+            return FALSE;
+        if (index < 0)
+            list.images.clear();
+        else
+            list.images.erase(list.images.begin() + index);
+        return TRUE;
+    });
+}
+
+HICON ImageList_GetIcon(HIMAGELIST handle, int index, UINT)
+{
+    Icon icon;
+    const bool found = With(handle, false, [&](ImageList& list) {
+        if (index < 0 || index >= static_cast<int>(list.images.size()))
+            return false;
+        icon.picture = {list.width, list.height, list.images[static_cast<size_t>(index)], true};
+        return true;
+    });
+    return found ? AddIcon(std::move(icon)) : 0;
+}
+
+BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT flags)
+{
+    Context* context = FindContext(dc);
+    SIZE size;
+    Pixels pixels;
+    const bool found = With(handle, false, [&](ImageList& list) {
+        if (index < 0 || index >= static_cast<int>(list.images.size()))
+            return false;
+        size = {list.width, list.height};
+        pixels = list.images[static_cast<size_t>(index)];
+        return true;
+    });
+    if (!found || !context)
+        return FALSE;
+    for (uint32_t& pixel : pixels)
+        pixel = Premultiplied(flags & ILD_DISABLED ? Greyed(pixel) : pixel);
+    const RECT target = context->ToSurface({x, y, x + size.cx, y + size.cy});
+    const Drawing drawing(*context, target);
+    if (drawing)
+        LayOver(drawing, target, pixels);
+    return TRUE;
+}
+
+} // namespace platform

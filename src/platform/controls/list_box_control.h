@@ -1,0 +1,70 @@
+// Inside of this folder: lists. `list_box.cpp` has messages and the items, `list_box_input.cpp` what the user does and how
+// it looks.
+#pragma once
+
+#include "platform/controls/control.h"
+#include "platform/controls/list_box.h"
+
+#include <vector>
+
+namespace platform {
+
+class ListBoxControl : public Control
+{
+public:
+    explicit ListBoxControl(HWND window);
+
+private:
+    struct Item
+    {
+        std::u16string text;
+        LPARAM data = 0;
+        bool selected = false;
+        int height = 0; // of lists with items of different heights
+    };
+
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT OnListMessage(UINT message, WPARAM wParam, LPARAM lParam);
+
+    bool IsMultiple() const { return Style() & (LBS_MULTIPLESEL | LBS_EXTENDEDSEL); }
+    int Count() const { return static_cast<int>(mItems.size()); }
+    bool Has(int index) const { return index >= 0 && index < Count(); }
+    int Insert(int index, LPARAM text);
+    int Find(int after, LPARAM text, bool whole) const;
+    void SetCurrent(int index);
+    void SelectRange(int first, int last, bool select);
+    bool HoldsTexts() const;
+
+    int HeightOf(int index) const;
+    RECT ItemRect(int index) const;
+    int ItemAt(int y) const; // the nearest one; -1 without items
+    int LastTop() const;     // the top item that brings the last one into view
+    void SetTop(int index);
+    void Show(int index); // scrolls as far as needed
+    void UpdateBar();
+    void InvalidateItem(int index) const;
+
+    // By the user.
+    void OnPress(POINT point, bool shift, bool control);
+    void OnDrag(POINT point);
+    void OnKey(int key);
+    void OnCharacter(char16_t character);
+    void OnScroll(int code, int position);
+    void MoveTo(int index, bool shift);
+    void Tell(UINT code);
+
+    void Draw(HDC dc, const RECT& client) override;
+    void DrawItem(HDC dc, const RECT& rect, int index, HBRUSH background) const;
+
+    std::vector<Item> mItems;
+    int mCurrent = -1; // of lists with one selected item
+    int mCaret = 0;
+    int mAnchor = 0;
+    int mTop = 0;
+    int mItemHeight = 0; // 0: as the font needs
+    int mExtent = 0;
+    bool mbBar = false; // the list was made with a scroll bar, which comes and goes
+    bool mbHolding = false;
+};
+
+} // namespace platform

@@ -1,0 +1,180 @@
+// What the user does in a list, and how it looks.
+#include "platform/controls/list_box_control.h"
+
+#include "platform/system/system_values.h"
+#include "platform/window/scrolling.h"
+
+#include <algorithm>
+
+namespace platform {
+
+void ListBoxControl::Tell(UINT code)
+{
+    if (!IsGone() && Style() & LBS_NOTIFY)
+        Notify(code);
+}
+
+void ListBoxControl::OnPress(POINT point, bool shift, bool control)
+{
+    const int index = ItemAt(point.y);
+    if (index < 0 || point.y >= ItemRect(index).bottom)
+        return;
+    const DWORD style = Style();
+    if (style & LBS_EXTENDEDSEL) {
+        InvalidateItem(mCaret);
+        if (!control)
+            SelectRange(0, Count() - 1, false);
+        if (shift) {
+            SelectRange(std::min(mAnchor, index), std::max(mAnchor, index), true);
+        } else {
+            SelectRange(index, index, !control || !mItems[static_cast<size_t>(index)].selected);
+            mAnchor = index;
+        }
+        mCaret = index;
+        InvalidateItem(index);
+    } else if (style & LBS_MULTIPLESEL) {
+        InvalidateItem(mCaret);
+        mCaret = index;
+        SelectRange(index, index, !mItems[static_cast<size_t>(index)].selected);
+        InvalidateItem(index);
+    } else {
+        SetCurrent(index);
+    }
+    SetCapture(mWindow);
+    mbHolding = true;
+}
+
+void ListBoxControl::OnDrag(POINT point)
+{
+    const int index = ItemAt(point.y);
+    const DWORD style = Style();
+    if (index < 0 || index == mCaret || style & LBS_MULTIPLESEL)
+        return;
+    if (style & LBS_EXTENDEDSEL) {
+        SelectRange(0, Count() - 1, false);
+        SelectRange(std::min(mAnchor, index), std::max(mAnchor, index), true);
+        mCaret = index;
+        Show(index);
+    } else {
+        SetCurrent(index);
+    }
+}
+
+void ListBoxControl::OnKey(int key)
+{
+    const int page = std::max(Count() - LastTop() - 1, 1);
+    switch (key) {
+    case VK_UP:
+    case VK_LEFT: return MoveTo(mCaret - (mCurrent >= 0 || IsMultiple()), GetKeyState(VK_SHIFT) & 0x8000);
+    case VK_DOWN:
+    case VK_RIGHT: return MoveTo(mCaret + (mCurrent >= 0 || IsMultiple()), GetKeyState(VK_SHIFT) & 0x8000);
+    case VK_PRIOR: return MoveTo(mCaret - page, GetKeyState(VK_SHIFT) & 0x8000);
+    case VK_NEXT: return MoveTo(mCaret + page, GetKeyState(VK_SHIFT) & 0x8000);
+    case VK_HOME: return MoveTo(0, GetKeyState(VK_SHIFT) & 0x8000);
+    case VK_END: return MoveTo(Count() - 1, GetKeyState(VK_SHIFT) & 0x8000);
+    case VK_SPACE:
+        if (!IsMultiple() || !Has(mCaret))
+            return;
+        SelectRange(mCaret, mCaret, !mItems[static_cast<size_t>(mCaret)].selected);
+        return Tell(LBN_SELCHANGE);
+    default: Default(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
+    }
+}
+
+void ListBoxControl::MoveTo(int index, bool shift)
+{
+    if (mItems.empty())
+        return;
+    index = std::clamp(index, 0, Count() - 1);
+    const DWORD style = Style();
+    if (!IsMultiple()) {
+        if (index == mCurrent)
+            return;
+        SetCurrent(index);
+        return Tell(LBN_SELCHANGE);
+    }
+    InvalidateItem(mCaret);
+    mCaret = index;
+    InvalidateItem(index);
+    Show(index);
+    if (!(style & LBS_EXTENDEDSEL))
+        return;
+    if (!shift)
+        mAnchor = index;
+    SelectRange(0, Count() - 1, false);
+    SelectRange(std::min(mAnchor, index), std::max(mAnchor, index), true);
+    Tell(LBN_SELCHANGE);
+}
+
+// The next item that begins with the character.
+void ListBoxControl::OnCharacter(char16_t character)
+{
+    if (character <= u' ')
+        return;
+    const char16_t text[] = {character, 0};
+    const int found = Find(mCaret - (mCurrent < 0 && !IsMultiple()), reinterpret_cast<LPARAM>(text), false);
+    if (found >= 0)
+        MoveTo(found, false);
+}
+
+void ListBoxControl::OnScroll(int code, int position)
+{
+    const int page = std::max(Count() - LastTop() - 1, 1);
+    switch (code) {
+    case SB_LINEUP: return SetTop(mTop - 1);
+    case SB_LINEDOWN: return SetTop(mTop + 1);
+    case SB_PAGEUP: return SetTop(mTop - page);
+    case SB_PAGEDOWN: return SetTop(mTop + page);
+    case SB_TOP: return SetTop(0);
+    case SB_BOTTOM: return SetTop(Count());
+    case SB_THUMBTRACK:
+    case SB_THUMBPOSITION: return SetTop(position);
+    default: return;
+    }
+}
+
+void ListBoxControl::Draw(HDC dc, const RECT& client)
+{
+    const HBRUSH background = AskColours(dc, WM_CTLCOLORLISTBOX);
+    UseStateColour(dc);
+    const Selected font(dc, CurrentFont());
+    RECT clip;
+    GetClipBox(dc, &clip);
+    int y = 0;
+    for (int index = mTop; index < Count() && y < std::min(client.bottom, clip.bottom); ++index) {
+        const RECT rect = {0, y, client.right, y + HeightOf(index)};
+        if (rect.bottom > clip.top)
+            DrawItem(dc, rect, index, background);
+        y = rect.bottom;
+    }
+    const RECT rest = {0, y, client.right, client.bottom};
+    if (rest.top < rest.bottom)
+        FillRect(dc, &rest, background);
+}
+
+void ListBoxControl::DrawItem(HDC dc, const RECT& rect, int index, HBRUSH background) const
+{
+    const Item& item = mItems[static_cast<size_t>(index)];
+    const DWORD style = Style();
+    const bool selected = IsMultiple() ? item.selected : index == mCurrent;
+    const bool focus = HasFocus() && index == mCaret;
+    if (style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) {
+        DRAWITEMSTRUCT request{ODT_LISTBOX, static_cast<UINT>(GetDlgCtrlID(mWindow)), static_cast<UINT>(index), ODA_DRAWENTIRE, 0,
+                               mWindow, dc, rect, static_cast<ULONG_PTR>(item.data)};
+        request.itemState = (selected ? ODS_SELECTED : 0) | (focus ? ODS_FOCUS : 0) | (style & WS_DISABLED ? ODS_DISABLED : 0);
+        FillRect(dc, &rect, background);
+        SendMessage(GetParent(mWindow), WM_DRAWITEM, request.CtlID, reinterpret_cast<LPARAM>(&request));
+        return;
+    }
+    FillRect(dc, &rect, selected ? GetSysColorBrush(COLOR_HIGHLIGHT) : background);
+    const COLORREF colour = selected ? SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT)) : GetTextColor(dc);
+    const int mode = SetBkMode(dc, selected ? TRANSPARENT : GetBkMode(dc));
+    RECT text = {rect.left + 2, rect.top, rect.right, rect.bottom};
+    DrawText(dc, item.text.c_str(), static_cast<int>(item.text.size()), &text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_EXPANDTABS);
+    SetTextColor(dc, colour);
+    SetBkMode(dc, mode);
+    if (focus)
+        DrawFocusRect(dc, &rect);
+}
+
+} // namespace platform
