@@ -39,17 +39,17 @@ bool C_FLib__FontCacheEntry::Read(C_Buffer& buffer)
 
 bool C_FLib__FormSize::Write(C_Buffer& buffer)
 {
-    buffer.WriteBoolByte(flagA);
-    buffer.WriteBoolByte(flagB);
-    return WriteSentRect(buffer, rectangleA) && WriteSentRect(buffer, rectangleB);
+    buffer.WriteBoolByte(positionIsContent);
+    buffer.WriteBoolByte(sizeIsContent);
+    return WriteSentRect(buffer, contentRect) && WriteSentRect(buffer, windowRect);
 }
 
 bool C_FLib__FormSize::Read(C_Buffer& buffer)
 {
-    buffer.ReadBool(flagA);
-    buffer.ReadBool(flagB);
-    ReadSentRect(buffer, rectangleA);
-    ReadSentRect(buffer, rectangleB);
+    buffer.ReadBool(positionIsContent);
+    buffer.ReadBool(sizeIsContent);
+    ReadSentRect(buffer, contentRect);
+    ReadSentRect(buffer, windowRect);
     return true;
 }
 

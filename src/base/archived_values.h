@@ -54,17 +54,18 @@ template <class T> struct T_Sent
     }
 };
 
-// Two rectangles and two flags; no record of its own.
+// Where a form stands: its content and its whole window, each as x, y, width and height. The flags say which of the two gives
+// the position and the size. No record of its own.
 class C_FLib__FormSize : public C_ArchivObject
 {
 public:
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override;
 
-    T_Sent<S_Rect4> rectangleA;
-    T_Sent<S_Rect4> rectangleB;
-    bool flagA = false;
-    bool flagB = false;
+    T_Sent<S_Rect4> contentRect;
+    T_Sent<S_Rect4> windowRect{{-1, -1, -1, -1}, {}, false};
+    bool positionIsContent = false;
+    bool sizeIsContent = true;
 };
 
 // Closes a record of its own.

@@ -1,0 +1,48 @@
+#include "forms/controller.h"
+
+#include "forms/form.h"
+
+namespace client {
+
+namespace {
+
+thread_local C_Client__Controller* current = nullptr;
+
+} // namespace
+
+C_Client__Controller::C_Client__Controller(I_MainFrame* frame) : C_Client__Communicator(frame)
+{
+    current = this;
+}
+
+C_Client__Controller::~C_Client__Controller()
+{
+    if (current == this)
+        current = nullptr;
+}
+
+C_Client__Controller* C_Client__Controller::GetCurrent()
+{
+    return current;
+}
+
+C_Client__Form* C_Client__Controller::GetCurrentForm() const
+{
+    if (C_Client__Form* form = FindForm(mCurrentFormId))
+        return form;
+    // The one that was active last; of two at the same time, the later one.
+    C_Client__Form* latest = nullptr;
+    for (C_Client__Form* form : GetForms()) {
+        if (!latest || form->GetActivationStamp() >= latest->GetActivationStamp())
+            latest = form;
+    }
+    return latest;
+}
+
+void C_Client__Controller::WriteFocusChanges(C_Buffer& buffer, int32_t cause)
+{
+    for (C_Client__Form* form : GetForms())
+        form->SendFocusChange(buffer, cause);
+}
+
+} // namespace client

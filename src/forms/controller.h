@@ -1,0 +1,81 @@
+// What elements and forms need of the connection that they belong to. The controller above implements the rest.
+#pragma once
+
+#include "forms/element_factory.h"
+#include "forms/font_cache.h"
+#include "forms/global_focus.h"
+#include "forms/screen_update.h"
+
+#include "comm/communicator.h"
+
+namespace client {
+
+class C_Client__FormatCache;
+class C_Client__ImageTable;
+class C_LaenderCache_Eintrag;
+
+class C_Client__Controller : public C_Client__ElementFactory,
+                             public C_Client__GlobalFocus,
+                             public C_Client__Communicator,
+                             public C_Client__ScreenUpdate
+{
+public:
+    explicit C_Client__Controller(I_MainFrame* frame);
+    ~C_Client__Controller() override;
+
+    // Of the calling thread: each connection lives on a user-interface thread of its own.
+    static C_Client__Controller* GetCurrent();
+
+    // --- Shared by all forms ---
+
+    C_Client__FontCache& GetFontCache() { return mFontCache; }
+    uint16_t GetDefaultFontId() const { return mDefaultFontId; }
+    void SetDefaultFontId(uint16_t id) { mDefaultFontId = id; }
+    virtual C_Client__FormatCache& GetFormatCache() = 0;
+    virtual C_Client__ImageTable& GetImageTable() = 0;
+    // Of a telephone code; the default one for an unknown code.
+    virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) = 0;
+
+    bool IsClosing() const { return mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing(); }
+    bool IsReadingElementList() const { return mbReadingElementList; }
+
+    // --- Dialogs ---
+
+    virtual int32_t GetCurrentDialogId() const = 0; // -1 without a modal form
+    virtual int32_t ActivateCurrentDialog() = 0;
+    virtual void AddModalForm(int32_t formId) = 0;
+    virtual void RemoveModalForm(int32_t formId) = 0;
+    virtual void UpdateModalFadeOverlays() = 0;
+    C_Client__Form* GetCurrentForm() const;
+    void SetCurrentFormId(int32_t id) { mCurrentFormId = id; }
+    int32_t GetDefaultFormIcon() const { return mDefaultFormIcon; }
+    void SetDefaultFormIcon(int32_t graphicId) { mDefaultFormIcon = graphicId; }
+
+    // --- The user's doings ---
+
+    uint32_t GetLastInputTime() const { return mLastInputTime; }
+    void SetLastInputTime(uint32_t time) { mLastInputTime = time; }
+
+    // Every open form writes its focus change, if it has one.
+    void WriteFocusChanges(C_Buffer& buffer, int32_t cause);
+
+    // Looked at by the parents of new windows.
+    HWND GetParentWindow() const { return mParentWindow; }
+    void SetParentWindow(HWND window) { mParentWindow = window; }
+
+protected:
+    const T_IdList<C_Client__Form>& GetItems() const override { return GetForms(); }
+    C_Client__Element* FindItemElement(int32_t id) const override { return FindElement(id); }
+
+    bool mbReadingElementList = false;
+
+private:
+    C_Client__FontCache mFontCache;
+    HWND mParentWindow = 0;
+    int32_t mCurrentFormId = -1;
+    int32_t mDefaultFormIcon = -1;
+    uint32_t mLastInputTime = 0;
+    uint16_t mDefaultFontId = 0xFFFF;
+};
+
+} // namespace client

@@ -1,0 +1,495 @@
+#include "forms/form.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kNoTag = -1;
+constexpr int32_t kHiddenTag = -704; // never found by its tag
+
+} // namespace
+
+// --- Birth and death ------------------------------------------------------------------------------------------------
+
+C_Client__Element::C_Client__Element(C_Buffer& reader, C_Client__Form* form, bool focusable)
+    : mForm(form), mbFocusable(focusable)
+{
+    ReadRecord(reader);
+}
+
+C_Client__Element::C_Client__Element(C_Client__Form* form) : mForm(form), mbFocusable(form != nullptr)
+{
+    SetLibId(0);
+    mFocusFore = mFocusBack = kColourNotSet;
+    if (!form)
+        return;
+    // The root panel comes right behind its form.
+    SetLibId(form->GetId() + 1);
+    mServerRect.value[kRight] = form->GetServerRect().Size(kHorizontal);
+    mServerRect.value[kBottom] = form->GetServerRect().Size(kVertical);
+    GetController()->RegisterElement(this);
+}
+
+C_Client__Element::~C_Client__Element()
+{
+    DetachFromForm();
+    if (mForm && mForm != this)
+        mForm->RemoveElementFromShortcuts(*this);
+    if (C_Client__Controller* controller = GetController()) {
+        controller->ForgetFocusOf(this);
+        if (mForm != this)
+            controller->UnregisterElement(this);
+    }
+    if (mParent)
+        mParent->RemoveChild(this);
+}
+
+C_Client__Controller* C_Client__Element::GetController() const
+{
+    return mForm ? &mForm->GetOwnerController() : nullptr;
+}
+
+int32_t C_Client__Element::GetProtocol() const
+{
+    const C_Client__Controller* controller = GetController();
+    return controller ? controller->GetProtocolVersion() : 0;
+}
+
+void C_Client__Element::DetachFromForm()
+{
+    if (mbDetached)
+        return;
+    mbDetached = true;
+    if (!mForm || mForm == this)
+        return;
+    mForm->ForgetFocusOf(this);
+    C_Client__Controller& controller = *GetController();
+    if (controller.GetFocusedElement() == this)
+        controller.SetFocusedElement(nullptr);
+    controller.ForgetRedraw(this);
+}
+
+// --- The creation record --------------------------------------------------------------------------------------------
+
+void C_Client__Element::ReadRecord(C_Buffer& reader)
+{
+    C_Client__Controller& controller = *GetController();
+    const int32_t protocol = GetProtocol();
+    const int32_t parentId = reader.ReadInt32Or(0);
+    SetLibId(reader.ReadInt32Or(-1));
+    if (protocol >= 232)
+        reader.ReadInt32(mTag);
+    if (protocol >= 542 && mTag != kNoTag)
+        reader.ReadStringA(mName);
+    mServerRect.Read(reader);
+    if (protocol >= 610 && reader.ReadBoolOr(false)) {
+        mAlternateRect = std::make_unique<S_ServerRect>();
+        mAlternateRect->Read(reader);
+    }
+    reader.ReadUInt32(mFore);
+    reader.ReadUInt32(mBack);
+    mForeAsRead = mFore;
+    mBackAsRead = mBack;
+    if (COLORREF frame; reader.ReadUInt32(frame))
+        mFrameColour = ResolveFrameColour(frame);
+    if (protocol >= 802)
+        reader.ReadUInt32(mFourthColour);
+    reader.ReadUInt32(mAttributeWord);
+    mEventMask = ReadEventMask(reader, protocol);
+    reader.ReadUInt8(mLegacyAlignment);
+    if (protocol >= 700)
+        ReadMenu(true, reader, protocol, HasExStyle(kMenuVariant));
+    reader.ReadMultiStringU(mTooltip);
+    reader.ReadUInt16(mStyleId);
+    reader.ReadUInt16(mFormatId);
+    ReadQueued(reader);
+
+    // An element without a container could not show its window: the form's root panel takes it.
+    mParent = dynamic_cast<C_Client__PanelBase*>(controller.FindElement(parentId));
+    if (!mParent)
+        mParent = mForm->GetRootPanel();
+    controller.RegisterElement(this);
+    if (mParent)
+        mParent->AddChild(this);
+
+    ReadShortcuts(reader);
+    if (protocol >= 861)
+        reader.ReadStringA(mAlternateName);
+    C_Client__MskAlignment::Read(reader, protocol, true, mAnchoring);
+    ReadStyleWords(reader, protocol);
+    if (HasExStyle(kReportsPosition)) {
+        SetSlot(0, -1); // the first report always goes out
+        controller.RegisterCachedValueHolder(this);
+    }
+}
+
+uint32_t C_Client__Element::ReadEventMask(C_Buffer& reader, int32_t protocol)
+{
+    uint32_t mask = 0;
+    if (protocol > 614)
+        reader.ReadUInt32(mask);
+    else
+        mask = reader.ReadUInt16Or(0);
+    return mask;
+}
+
+void C_Client__Element::ReadShortcuts(C_Buffer& reader)
+{
+    const int32_t protocol = GetProtocol();
+    constexpr int32_t kUnchanged = -1;
+    constexpr int32_t kEnd = -1;
+    if (protocol < 230)
+        mForm->RemoveElementFromShortcuts(*this);
+    int32_t count = kUnchanged;
+    reader.ReadInt32(count);
+    if (count != kUnchanged) {
+        mForm->RemoveElementFromShortcuts(*this);
+        int32_t key;
+        for (int32_t i = 0; i < count && reader.ReadInt32(key); ++i)
+            mForm->AddShortcut(key, GetId());
+    }
+    if (protocol < 230)
+        return;
+    int32_t key;
+    while (reader.ReadInt32(key) && key != kEnd) {
+        const bool excluded = reader.ReadUInt16Or(0) != 0;
+        if (C__ShortcutList* list = mForm->FindShortcutList(key))
+            list->SetExcluded(GetId(), excluded);
+    }
+}
+
+// --- The update record ----------------------------------------------------------------------------------------------
+
+uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
+{
+    const int32_t protocol = GetProtocol();
+    const uint32_t groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
+    bool layoutChanged = false;
+
+    if (groups & kParentGroup && protocol >= 901)
+        MoveToParent(reader.ReadInt32Or(0));
+    // A value that is missing at the end of the record is the one read before it.
+    int32_t carried = 0;
+    if (groups & kColourGroup)
+        ReadColours(reader, carried);
+    if (groups & kAttributeGroup) {
+        const uint32_t old = mAttributeWord;
+        reader.ReadInt32(carried);
+        mAttributeWord = static_cast<uint32_t>(carried);
+        ApplyStyles(old);
+        if ((old ^ mAttributeWord) & kAnyFrame)
+            layoutChanged |= UpdateFont();
+        layoutChanged |= IsVisibleWord(old) != IsVisible();
+    }
+    if (groups & kServerRectGroup) {
+        mServerRect.Read(reader);
+        mbRectChanged = false;
+        layoutChanged = true;
+    }
+    if (groups & kAlternateRectGroup) {
+        auto rect = std::make_unique<S_ServerRect>();
+        rect->Read(reader);
+        mAlternateRect = UsesAlternateRect() ? std::move(rect) : nullptr;
+        layoutChanged |= mAlternateRect != nullptr;
+    }
+    if (groups & kLegacyAlignmentGroup) {
+        reader.ReadUInt8(mLegacyAlignment);
+        layoutChanged = true;
+    }
+    ReadMenu(groups & kMenuGroup, reader, protocol, HasExStyle(kMenuVariant));
+    if (groups & kTooltipGroup)
+        reader.ReadMultiStringU(mTooltip);
+    if (groups & kStyleIdGroup) {
+        const uint16_t oldFormat = mFormatId;
+        uint16_t style = GetStyleId();
+        reader.ReadUInt16(style);
+        SetStyleId(style);
+        reader.ReadUInt16(mFormatId);
+        layoutChanged |= UpdateFont();
+        if (mFormatId != oldFormat)
+            OnFormatIdChanged();
+        layoutChanged |= HasContentEdge();
+    }
+    if (groups & kWidgetCommandGroup)
+        ReadQueued(reader);
+    if (groups & kShortcutGroup)
+        ReadShortcuts(reader);
+    if (groups & kAnchoringGroup)
+        layoutChanged |= C_Client__MskAlignment::Read(reader, protocol, false, mAnchoring);
+    if (groups & kStyleWordGroup && ReadStyleWords(reader, protocol))
+        ApplyStyles(mAttributeWord);
+    if (layoutChanged)
+        InvalidateLayout();
+    return groups;
+}
+
+void C_Client__Element::ReadColours(C_Buffer& reader, int32_t& carried)
+{
+    reader.ReadInt32(carried);
+    SetForeColor(static_cast<COLORREF>(carried));
+    reader.ReadInt32(carried);
+    SetBackColor(static_cast<COLORREF>(carried));
+    reader.ReadInt32(carried);
+    SetFrameColor(static_cast<COLORREF>(carried));
+    if (GetProtocol() >= 802)
+        reader.ReadUInt32(mFourthColour);
+    QueueRedraw();
+}
+
+void C_Client__Element::MoveToParent(int32_t parentId)
+{
+    C_Client__Controller* controller = GetController();
+    if (!mParent || !controller || parentId == mParent->GetId())
+        return;
+    auto* parent = dynamic_cast<C_Client__PanelBase*>(controller->FindElement(parentId));
+    // A container below this element would close the chain of parents to a ring.
+    if (!parent || !parent->GetForm() || parent->IsAncestorId(GetId()))
+        return;
+    mParent->RemoveChild(this);
+    mParent = parent;
+    if (parent->GetForm()->GetId() != mForm->GetId())
+        SetForm(parent->GetForm());
+    parent->AddChild(this);
+    if (const HWND window = GetHwnd())
+        platform::SetParent(window, parent->FindNearestWindow());
+    InvalidateLayout();
+}
+
+bool C_Client__Element::ReadInsets(C_Buffer& reader, int32_t minimumProtocol)
+{
+    if (GetProtocol() >= minimumProtocol) {
+        S_Rect4 insets;
+        reader.ReadRect(insets);
+        mInsets = insets == S_Rect4() ? nullptr : std::make_unique<S_Rect4>(insets);
+    }
+    return mInsets != nullptr;
+}
+
+void C_Client__Element::SetInsets(const S_Rect4& insets)
+{
+    if (!mInsets)
+        mInsets = std::make_unique<S_Rect4>();
+    const auto set = [](int32_t& target, int32_t value) { target = value < 0 ? target : value; };
+    set(mInsets->left, insets.left);
+    set(mInsets->top, insets.top);
+    set(mInsets->right, insets.right);
+    set(mInsets->bottom, insets.bottom);
+}
+
+void C_Client__Element::ApplyInsets(RECT& rect) const
+{
+    if (!mInsets)
+        return;
+    rect.left += mInsets->left;
+    rect.top += mInsets->top;
+    rect.right -= mInsets->right;
+    rect.bottom -= mInsets->bottom;
+}
+
+// --- Relations ------------------------------------------------------------------------------------------------------
+
+bool C_Client__Element::IsAncestorId(int32_t id) const
+{
+    for (const C_Client__Element* element = this; element; element = element->mParent) {
+        if (element->GetId() == id)
+            return true;
+    }
+    return false;
+}
+
+C_Client__PanelBase* C_Client__Element::GetParentPanel()
+{
+    return mParent ? mParent : dynamic_cast<C_Client__PanelBase*>(this);
+}
+
+bool C_Client__Element::IsRadioButton() const
+{
+    return mTypeCode == COM_CreateRadioButton || mTypeCode == COM_TD_CreateSwitchBox || mTypeCode == COM_CreateToggleButton;
+}
+
+void C_Client__Element::CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list)
+{
+    if (mName == name)
+        list.Add(this);
+}
+
+void C_Client__Element::CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list)
+{
+    if (mTag == tag && tag != kHiddenTag)
+        list.Add(this);
+}
+
+// --- State ----------------------------------------------------------------------------------------------------------
+
+uint32_t C_Client__Element::GetStyle(bool effective) const
+{
+    return effective && !IsInsideEnabled() ? mAttributeWord & ~kEnabled : mAttributeWord;
+}
+
+bool C_Client__Element::IsVisibleChain() const
+{
+    for (const C_Client__Element* element = this; element; element = element->mParent) {
+        if (!element->IsVisible())
+            return false;
+    }
+    return true;
+}
+
+// Both states pass through tab controls as if they were not there.
+static const C_Client__Element* StateParent(const C_Client__Element& element)
+{
+    constexpr int32_t kPassedThrough = 2;
+    const C_Client__PanelBase* parent = element.GetParentElement();
+    return parent && parent->GetContainerKind() == kPassedThrough ? parent->GetParentElement() : parent;
+}
+
+bool C_Client__Element::IsInsideEnabled() const
+{
+    for (const C_Client__Element* element = this; element; element = StateParent(*element)) {
+        if (!(element->mAttributeWord & kEnabled))
+            return false;
+    }
+    return true;
+}
+
+bool C_Client__Element::IsInsideReadOnly() const
+{
+    for (const C_Client__Element* element = this; element && !element->HasStyle(kOwnReadOnly); element = StateParent(*element)) {
+        if (element->mAttributeWord & kReadOnly || element->QueryReadOnly())
+            return true;
+    }
+    return false;
+}
+
+void C_Client__Element::SetShownInHoverState(bool shown)
+{
+    if (mbShownInHoverState == shown)
+        return;
+    mbShownInHoverState = shown;
+    ApplyStyles(mAttributeWord);
+}
+
+void C_Client__Element::OnExStyleChanged(uint32_t oldExStyle)
+{
+    if (!mParent || mParent->GetTypeCode() != COM_CreateSubmaskeHoverSubmaske)
+        return;
+    if ((oldExStyle ^ mExStyleWord) & (kShownExpanded | kShownCollapsed))
+        mParent->UpdateChildren(false);
+}
+
+// --- Colours --------------------------------------------------------------------------------------------------------
+
+COLORREF C_Client__Element::ResolveColour(COLORREF colour, COLORREF defaultIndex) const
+{
+    constexpr COLORREF kSystemColour = 0xFD000000;
+    constexpr COLORREF kIndexBits = 0xFFFFFF;
+    if (defaultIndex == kColourNotSet || colour == kColourNotSet)
+        return colour;
+    if (colour == kNoColourWord && defaultIndex != kNoColourWord)
+        return GetSysColor(static_cast<int>(defaultIndex));
+    if ((colour & ~kIndexBits) == kSystemColour)
+        return GetSysColor(static_cast<int>(colour & kIndexBits));
+    return colour & kIndexBits;
+}
+
+COLORREF C_Client__Element::ResolveFrameColour(COLORREF colour) const
+{
+    return colour == kNoColourWord ? colour : ResolveColour(colour, kNoColourWord);
+}
+
+void C_Client__Element::SetForeColor(COLORREF colour)
+{
+    mFore = ResolveColour(colour, mDefaultForeIndex);
+    QueueRedraw();
+}
+
+void C_Client__Element::SetBackColor(COLORREF colour)
+{
+    mBack = ResolveColour(colour, mDefaultBackIndex);
+    QueueRedraw();
+}
+
+void C_Client__Element::SetFrameColor(COLORREF colour)
+{
+    mFrameColour = ResolveFrameColour(colour);
+    QueueRedraw();
+}
+
+void C_Client__Element::SetDefaultColours(COLORREF foreIndex, COLORREF backIndex)
+{
+    mDefaultForeIndex = foreIndex;
+    mDefaultBackIndex = backIndex;
+    SetForeColor(mForeAsRead);
+    SetBackColor(mBackAsRead);
+}
+
+S_Colours C_Client__Element::GetStateColors(ColourClass colourClass) const
+{
+    const S_Colours own{GetForeColor(), GetBackColor(), mFrameColour};
+    const S_StateColours& states = GetStateColours(colourClass);
+    if (!IsInsideEnabled())
+        return states.disabled.Or(own);
+    if (states.readOnly.IsAnySet() && IsInsideReadOnly())
+        return states.readOnly.Or(own);
+    return own;
+}
+
+COLORREF C_Client__Element::GetStateForeColor(ColourClass colourClass) const
+{
+    return GetStateColors(colourClass).fore;
+}
+
+COLORREF C_Client__Element::GetStateBackColor(ColourClass colourClass) const
+{
+    return GetStateColors(colourClass).back;
+}
+
+COLORREF C_Client__Element::GetStateFrameColor(ColourClass colourClass) const
+{
+    return GetStateColors(colourClass).frame;
+}
+
+// --- Repainting -----------------------------------------------------------------------------------------------------
+
+void C_Client__Element::QueueRedraw()
+{
+    if (C_Client__Controller* controller = GetController(); controller && !mbDetached)
+        static_cast<C_Client__ScreenUpdate*>(controller)->QueueRedraw(this);
+}
+
+void C_Client__Element::Redraw()
+{
+    if (const HWND window = GetHwnd())
+        platform::RedrawWindow(window, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME);
+}
+
+void C_Client__Element::ApplyStyles(uint32_t)
+{
+    QueueRedraw();
+}
+
+bool C_Client__Element::UpdateFont()
+{
+    QueueRedraw();
+    return false;
+}
+
+HFONT C_Client__Element::GetFont() const
+{
+    const C_Client__Controller* controller = GetController();
+    return controller ? const_cast<C_Client__Controller*>(controller)->GetFontCache().GetFont(GetStyleId()) : 0;
+}
+
+void C_Client__Element::ApplyFont(HFONT font, CWnd* frameWindow)
+{
+    if (const HWND window = GetHwnd())
+        platform::SendMessage(window, WM_SETFONT, font, TRUE);
+    if (frameWindow && frameWindow->m_hWnd) {
+        platform::SetWindowPos(*frameWindow, 0, 0, 0, 0, 0,
+                               SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    }
+}
+
+} // namespace client

@@ -1,0 +1,325 @@
+// The base of everything on a form, and of the forms themselves: who an element is, where it stands, how it looks, what it
+// reports, and the hooks that its kinds fill in.
+//
+// An element is made from its creation record and lives until its container or its form deletes it. Whoever waits for the
+// server looks an element up again by its id: a handler that ran meanwhile may have deleted it.
+#pragma once
+
+#include "forms/anchoring.h"
+#include "forms/element_colours.h"
+#include "forms/element_windows.h"
+#include "forms/menu_element.h"
+#include "forms/style_words.h"
+#include "forms/widget_commands.h"
+
+#include "base/difference_arrays.h"
+#include "comm/commands.h"
+#include "graphics/drawing/shared_objects.h"
+#include "platform/framework/wnd.h"
+
+#include <array>
+
+namespace client {
+
+class C_Client__Controller;
+class C_Client__Form;
+class C_Client__PanelBase;
+struct S_ShortcutEntry;
+
+// Which user actions the server wants reported.
+enum ReportedEvent : uint32_t {
+    kReportsLeave = 0x1,
+    kReportsSelect = 0x4,
+    kReportsMove = 0x100, // forms: moves and sizes, activation, deactivation
+    kReportsActivation = 0x800,
+    kReportsTooltip = 0x1000,
+    kReportsDeactivation = 0x2000,
+    kReportsClick = 0x20000,
+    kReportsScroll = 0x100000,
+    kReportsHover = 0x200000,
+};
+
+// Which groups of fields an update record brings; every kind adds its own.
+enum UpdateGroup : uint32_t {
+    kPanelGroup = 0x1,
+    kParentGroup = 0x8,
+    kAnchoringGroup = 0x10,
+    kStyleWordGroup = 0x20,
+    kShortcutGroup = 0x40,
+    kAlternateRectGroup = 0x80,
+    kTooltipGroup = 0x100,
+    kServerRectGroup = 0x200,
+    kLegacyAlignmentGroup = 0x400,
+    kAttributeGroup = 0x800,
+    kColourGroup = 0x1000,
+    kStyleIdGroup = 0x2000,
+    kMenuGroup = 0x4000,
+    kWidgetCommandGroup = 0x8000,
+    kAllGroups = 0xFFFFFFFF,
+};
+
+// Slots for what was last reported, so that nothing is reported twice.
+class C_Client__FPCElement
+{
+public:
+    void SetSlot(int32_t index, int32_t value)
+    {
+        if (!mSlots)
+            mSlots = std::make_unique<std::array<int32_t, 2>>();
+        (*mSlots)[static_cast<size_t>(index)] = value;
+    }
+    int32_t GetSlot(int32_t index) const { return mSlots ? (*mSlots)[static_cast<size_t>(index)] : 0; }
+
+private:
+    std::unique_ptr<std::array<int32_t, 2>> mSlots;
+};
+
+class C_Client__Element : public C_LibID,
+                          public C_Client__StylesEx,
+                          public C_Client__WidgetCommand,
+                          public C_Client__MenuElement,
+                          public C_Client__FPCElement
+{
+public:
+    // The reader stands right behind the type code.
+    C_Client__Element(C_Buffer& reader, C_Client__Form* form, bool focusable);
+    // An element that the client itself puts into a form; without a form it stands for nothing yet.
+    explicit C_Client__Element(C_Client__Form* form);
+    ~C_Client__Element() override;
+    C_Client__Element(const C_Client__Element&) = delete;
+    C_Client__Element& operator=(const C_Client__Element&) = delete;
+
+    // --- Who and where ---
+
+    C_Client__Form* GetForm() const { return mForm; }
+    C_Client__Controller* GetController() const;
+    int32_t GetProtocol() const; // of the connection; 0 without a form
+    C_Client__PanelBase* GetParentElement() const { return mParent; }
+    C_Client__PanelBase* GetParentPanel(); // itself, for a container without a parent
+    int32_t GetTypeCode() const { return mTypeCode; }
+    void SetTypeCode(int32_t typeCode) { mTypeCode = typeCode; }
+    int32_t GetTag() const { return mTag; }
+    int32_t GetChildIndex() const { return mChildIndex; }
+    void SetChildIndex(int32_t index) { mChildIndex = index; }
+    const C_StringA& GetNameA() const { return mName; }
+    const C_StringA& GetAlternateName() const { return mAlternateName; }
+    bool IsFocusable() const { return mbFocusable; }
+    bool IsAncestorId(int32_t id) const;
+    bool IsInChainOf(const C_Client__Element& element) const { return element.IsAncestorId(GetId()); }
+    bool IsRadioButton() const;
+
+    // --- State ---
+
+    uint32_t GetStyle(bool effective) const override;
+    uint32_t GetEventMask() const { return mEventMask; }
+    bool Reports(uint32_t events) const { return mEventMask & events; }
+    bool IsVisible() const { return IsVisibleWord(mAttributeWord); }
+    bool IsShown() const { return IsVisible() && mbShownInHoverState; }
+    bool IsVisibleChain() const;
+    bool IsInsideEnabled() const;
+    bool IsInsideReadOnly() const;
+    bool IsDetached() const { return mbDetached; }
+    void SetShownInHoverState(bool shown);
+
+    // --- Geometry ---
+
+    const S_ServerRect& GetServerRect() const { return mServerRect; }
+    void SetServerRect(const S_ServerRect& rect, bool force, bool notify);
+    const S_ServerRect* GetAlternateRect() const { return mAlternateRect.get(); }
+    void DropAlternateRect() { mAlternateRect.reset(); }
+    S_ElementLayout& GetLayout() { return mLayout; }
+    const S_ElementLayout& GetLayout() const { return mLayout; }
+    C_Client__MskAlignment* GetAnchoring() const { return mAnchoring.get(); }
+    EdgeMode GetEdgeMode(Edge edge) const; // old servers' alignment counts where there is no anchoring
+    bool HasContentEdge() const { return mAnchoring && mAnchoring->HasContentEdge(); }
+    const S_Rect4& GetWindowRect() const { return mWindowRect; }
+    S_Rect4 ToParentCoordinates(const S_Rect4& rect) const;
+    void SetWindowRect(const S_Rect4& rect, bool setLayout = false, bool lockLayout = false);
+    void SetLayoutEdges(const S_Rect4& rect); // kNoValue leaves an edge open
+    const S_Rect4* GetInsets() const { return mInsets.get(); }
+    void SetInsets(const S_Rect4& insets); // negative values stay as they are
+    void ApplyInsets(RECT& rect) const;
+    void InvalidateLayout(); // of the whole form, from this element upwards
+    void ScrollIntoView(const C_StringA& options);
+
+    // --- Colours and painting ---
+
+    COLORREF GetForegroundAsRead() const { return mForeAsRead; }
+    COLORREF GetBackgroundAsRead() const { return mBackAsRead; }
+    COLORREF GetFrameColor() const { return mFrameColour; }
+    COLORREF GetFourthColor() const { return mFourthColour; }
+    COLORREF GetStateForeColor(ColourClass colourClass) const;
+    COLORREF GetStateBackColor(ColourClass colourClass) const;
+    COLORREF GetStateFrameColor(ColourClass colourClass) const;
+    HBRUSH PaintBackground(ColourClass colourClass, CDC& dc, UINT controlKind, bool focusAware);
+    void PaintChildrenBackground(HWND window, HDC dc, COLORREF colour) const;
+    void DrawBorder(ColourClass colourClass, HDC dc, const RECT& rect, HWND focusWindow = 0,
+                    COLORREF background = kColourNotSet) const;
+    void DrawBorder(ColourClass colourClass, HDC dc, HWND focusWindow = 0) const; // around the window
+    SIZE MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame) const;
+    HFONT GetFont() const; // of the style id
+
+    // --- Records and reports ---
+
+    // Writes nothing and answers false when the server does not want the report.
+    bool SendSelectTrigger(C_Buffer* buffer, uint32_t event = kReportsSelect);
+    bool SendTooltipTrigger(const POINT& position);
+    bool SendScrollTrigger(C_Buffer* buffer, int32_t a, int32_t b, const C_Buffer& payload);
+    void WriteUpdateElementRecord(C_Buffer& buffer) const { WriteEventHead(buffer, COM_UpdateElement); }
+    void WriteEventHead(C_Buffer& buffer, int32_t code) const;
+    void ReportPositionSize(C_Buffer& buffer);
+    void StartHoverTimer();
+
+    void DetachFromForm();
+    C_Client__Element* GetNearestWithWindow();
+    HWND FindNearestWindow() const;
+    void DefaultPopupPosition(POINT& point) const;
+    void SetZOrder(int32_t target);
+    // Without its window the program cannot go on.
+    static void CheckCreated(BOOL created);
+    // After the window was made: window table, tooltip, queued commands, styles.
+    void FinishWindow(HWND window);
+    // In the WM_DESTROY of the window.
+    void OnWindowDestroyed(HWND window);
+
+    // --- What kinds of elements do themselves ---
+
+    virtual CWnd* GetWindow() const { return nullptr; }
+    HWND GetHwnd() const;
+    virtual void SetForm(C_Client__Form* form) { mForm = form; }
+    virtual bool IsOwnWindow(HWND window) const { return window && window == GetHwnd(); }
+    virtual HWND SetFocus(bool quiet);
+    virtual C_Client__Element* GetCellElement(int32_t, int32_t, const C_StringA&) { return nullptr; }
+    virtual C_StringU GetCaption() const { return {}; }
+    virtual uint16_t GetStyleId() const { return mStyleId; }
+    virtual void SetStyleId(uint16_t id) { mStyleId = id; }
+    uint16_t GetFormatId() const { return mFormatId; }
+    virtual COLORREF GetForeColor() const { return mFore; }
+    virtual COLORREF GetBackColor() const { return mBack; }
+    virtual void SetForeColor(COLORREF colour);
+    virtual void SetBackColor(COLORREF colour);
+    virtual void SetFrameColor(COLORREF colour);
+    virtual S_Colours GetStateColors(ColourClass colourClass) const;
+    virtual bool IsInTableCell(bool* /*visible*/) const { return false; }
+    virtual bool HaveScrollSizesChanged() const { return false; }
+    virtual bool HasFrameStyle() const { return mAttributeWord & kAnyFrame; }
+    virtual bool IsTableCellHost() const { return false; }
+    virtual bool QueryReadOnly() const { return false; }
+    virtual bool UsesAlternateRect() const { return true; }
+    virtual C_StringU GetTooltipText() const { return mTooltip; }
+    virtual uint32_t ApplyServerUpdate(C_Buffer& reader); // answers the groups that came
+    virtual void OnFocusChange(C_Client__Element* previous);
+    virtual void OnFocusLeave(C_Client__Element& /*next*/) {}
+    virtual void ApplyPendingFocus(int32_t /*a*/, int32_t /*b*/) {}
+    virtual bool SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool flagA, bool flagB);
+    // Writes a value that the user changed. `cause` is the element that makes it go now.
+    virtual bool SendChangedValue(C_Client__Element* /*cause*/, bool /*commit*/, bool /*flag*/) { return false; }
+    virtual C_Client__Element* ElementFromPoint(const POINT& point);
+    virtual void InvalidateContent() {}
+    virtual void FillBackground(HDC dc, COLORREF colour) const;
+    virtual C_StringU GetSelectedText() const { return {}; }
+    virtual C_StringU GetText() const;
+    virtual void ExecuteShortcutAction(const S_ShortcutEntry& entry);
+    virtual void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list);
+    virtual void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list);
+    virtual void ScrollTo(int32_t /*x*/, int32_t /*y*/) {}
+    virtual std::pair<int32_t, int32_t> GetSelectionRange() const { return {-1, -1}; }
+    virtual C_StringU GetLabelText() const { return {}; }
+    virtual void RecalcLayout(bool /*adjustScrollSizes*/, bool /*includeHidden*/) {}
+    virtual void UpdateChildren(bool /*all*/) {}
+    // Work left for the end of the exchange, for elements that registered for it.
+    virtual void OnCreated(bool /*uiChanged*/) {}
+    virtual void FlushPendingUpdates() {}
+    virtual void WriteElementInfo(C_Buffer& buffer);
+    virtual void OnFormatIdChanged() {} // the country entry changed
+    virtual void ApplyFormat() {}       // the currency mode changed
+    virtual void ApplyFormat2() {}      // country or number formats changed
+    virtual void OnLayoutInvalidated() {}
+    virtual void DetachFromParent() { mParent = nullptr; }
+    virtual void ApplyFont(HFONT font, CWnd* frameWindow);
+    // Marks for repainting; kinds also hand their colours to their widget here.
+    virtual void QueueRedraw();
+    virtual void Redraw(); // the repainting itself
+    virtual bool UpdateFont(); // true: the size of the content may have changed
+    // A kind that can say how large it would like to be.
+    virtual bool CanMeasureContent() const { return false; }
+    virtual bool UsesGivenSize() const { return false; } // the height depends on the width given
+    virtual bool MeasureContentSize(bool /*horizontal*/, bool /*vertical*/, int32_t /*givenWidth*/, int32_t /*givenHeight*/,
+                                    int32_t& /*width*/, int32_t& /*height*/)
+    {
+        return false;
+    }
+    virtual bool MeasureContent(bool /*horizontal*/, bool /*vertical*/, int32_t /*givenWidth*/, int32_t /*givenHeight*/,
+                                int32_t& /*width*/, int32_t& /*height*/)
+    {
+        return false;
+    }
+    virtual const C_IntDifferenceArray* GetDifferenceArray() const { return nullptr; }
+    virtual void WriteTooltipTriggerData(C_Buffer& /*buffer*/, const POINT& /*position*/) {}
+    virtual void ResetGeometryCache(bool keepSize, bool keepAnchoring);
+
+    uint8_t mKindCache = 0; // container kind, classified once by the container
+
+protected:
+    enum class FrameStyle { None, Border, ClientEdge };
+    void ApplyWindowStyles(FrameStyle frameStyle);
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnExStyleChanged(uint32_t oldExStyle) override;
+
+    static uint32_t ReadEventMask(C_Buffer& reader, int32_t protocol);
+    bool ReadInsets(C_Buffer& reader, int32_t minimumProtocol);
+    void SetDefaultColours(COLORREF foreIndex, COLORREF backIndex); // applies the colours of the record once more
+    void SetId(int32_t id) { SetLibId(id); }
+    void SetOwnRect(const S_Rect4& rect) { mWindowRect = rect; } // as it is; moves nothing
+
+    C_Client__PanelBase* mParent = nullptr;
+    C_Client__Form* mForm = nullptr;
+    uint32_t mAttributeWord = 0;
+    uint32_t mEventMask = 0;
+    uint32_t mExtraWindowStyle = 0;
+    uint32_t mExtraExWindowStyle = 0;
+    COLORREF mFocusFore = kNoColourWord; // while the element has the focus; none: the state's
+    COLORREF mFocusBack = kNoColourWord;
+
+private:
+    void ReadRecord(C_Buffer& reader);
+    void ReadShortcuts(C_Buffer& reader);
+    void ReadColours(C_Buffer& reader, int32_t& carried);
+    void MoveToParent(int32_t parentId);
+    COLORREF ResolveColour(COLORREF colour, COLORREF defaultIndex) const;
+    COLORREF ResolveFrameColour(COLORREF colour) const; // none stays none
+    void CommitPrevious(C_Client__Element& previous);
+
+    S_ServerRect mServerRect;
+    S_Rect4 mWindowRect;
+    S_ElementLayout mLayout;
+    std::unique_ptr<S_ServerRect> mAlternateRect;
+    std::unique_ptr<S_Rect4> mInsets;
+    std::unique_ptr<C_Client__MskAlignment> mAnchoring;
+    SharedBrush mBackgroundBrush;
+
+    COLORREF mFore = 0;
+    COLORREF mBack = 0xFFFFFF;
+    COLORREF mFrameColour = kNoColourWord;
+    COLORREF mFourthColour = kColourNotSet;
+    COLORREF mForeAsRead = 0;
+    COLORREF mBackAsRead = 0xFFFFFF;
+    COLORREF mDefaultForeIndex = kNoColourWord; // system colour for -1
+    COLORREF mDefaultBackIndex = kNoColourWord;
+
+    C_StringA mName;
+    C_StringA mAlternateName;
+    C_StringU mTooltip;
+    int32_t mTag = -1;
+    int32_t mChildIndex = -1;
+    int32_t mTypeCode = 0;
+    uint16_t mStyleId = 0xFFFF;
+    uint16_t mFormatId = 0xFFFF;
+    uint8_t mLegacyAlignment = 0;
+    bool mbFocusable = false;
+    bool mbDetached = false;
+    bool mbRectChanged = false;
+    bool mbShownInHoverState = true;
+};
+
+} // namespace client

@@ -1,0 +1,89 @@
+#include "forms/element_colours.h"
+
+#include "platform/system/system_values.h"
+
+#include <cstdio>
+
+namespace client {
+
+namespace {
+
+constexpr COLORREF kDisabledText = 0x808080;
+
+S_StateColours colours[4];
+
+COLORREF DisabledBackground()
+{
+    static const COLORREF colour = GetSysColor(COLOR_INACTIVEBORDER);
+    return colour;
+}
+
+// What stands for "none" (-1) and, for some keys, for "not set" as well.
+enum class Missing { NotSet, DisabledText, DisabledBackground };
+
+struct S_Key
+{
+    const char* name;
+    COLORREF& colour;
+    Missing missing;
+};
+
+const S_Key kKeys[] = {
+    {"EDITORFGCOLOR_DISABLED", colours[kEditorColours].disabled.fore, Missing::DisabledText},
+    {"EDITORBGCOLOR_DISABLED", colours[kEditorColours].disabled.back, Missing::DisabledBackground},
+    {"EDITORBDCOLOR_DISABLED", colours[kEditorColours].disabled.frame, Missing::NotSet},
+    {"EDITORFGCOLOR_READONLY", colours[kEditorColours].readOnly.fore, Missing::NotSet},
+    {"EDITORBGCOLOR_READONLY", colours[kEditorColours].readOnly.back, Missing::NotSet},
+    {"EDITORBDCOLOR_READONLY", colours[kEditorColours].readOnly.frame, Missing::NotSet},
+    {"EDITORFGCOLOR_INFORMATION", colours[kEditorColours].information, Missing::NotSet},
+    {"PUSHBUTTONFGCOLOR_DISABLED", colours[kPushButtonColours].disabled.fore, Missing::DisabledText},
+    {"PUSHBUTTONBGCOLOR_DISABLED", colours[kPushButtonColours].disabled.back, Missing::NotSet},
+    {"PUSHBUTTONBDCOLOR_DISABLED", colours[kPushButtonColours].disabled.frame, Missing::NotSet},
+    {"RCBUTTONFGCOLOR_DISABLED", colours[kRadioButtonColours].disabled.fore, Missing::NotSet},
+    {"RCBUTTONBGCOLOR_DISABLED", colours[kRadioButtonColours].disabled.back, Missing::NotSet},
+    {"RCBUTTONBDCOLOR_DISABLED", colours[kRadioButtonColours].disabled.frame, Missing::NotSet},
+    {"RCBUTTONFGCOLOR_READONLY", colours[kRadioButtonColours].readOnly.fore, Missing::NotSet},
+    {"RCBUTTONBGCOLOR_READONLY", colours[kRadioButtonColours].readOnly.back, Missing::NotSet},
+    {"RCBUTTONBDCOLOR_READONLY", colours[kRadioButtonColours].readOnly.frame, Missing::NotSet},
+};
+
+COLORREF ColourFor(Missing missing)
+{
+    switch (missing) {
+    case Missing::NotSet: return kColourNotSet;
+    case Missing::DisabledBackground: return DisabledBackground();
+    default: return kDisabledText;
+    }
+}
+
+} // namespace
+
+const S_StateColours& GetStateColours(ColourClass colourClass)
+{
+    return colours[colourClass];
+}
+
+void SetStateColorKey(const C_StringA& key, const C_StringA& value)
+{
+    for (const S_Key& row : kKeys) {
+        if (key.CompareText(row.name) != 0)
+            continue;
+        unsigned int colour = 0;
+        char end = 0;
+        if (std::sscanf(value.GetText(), "%8X%c", &colour, &end) != 2 || end != ';')
+            colour = kColourNotSet;
+        const bool isMissing = colour == kNoColourWord || (colour == kColourNotSet && row.missing != Missing::NotSet);
+        row.colour = isMissing ? ColourFor(row.missing) : colour;
+        return;
+    }
+}
+
+void SetDefaultStateColours()
+{
+    colours[kEditorColours].disabled.fore = kDisabledText;
+    colours[kEditorColours].disabled.back = DisabledBackground();
+    colours[kPushButtonColours].disabled.fore = kDisabledText;
+    colours[kPushButtonColours].disabled.back = GetSysColor(COLOR_BTNFACE);
+}
+
+} // namespace client

@@ -1,0 +1,42 @@
+// Colours as the server sends them, and the process's table of colours for states: disabled, read-only, information.
+#pragma once
+
+#include "base/strings.h"
+
+namespace client {
+
+inline constexpr COLORREF kColourNotSet = 0xFC000000;
+inline constexpr COLORREF kNoColourWord = 0xFFFFFFFF; // none, or the element kind's default
+
+// What an element says it is when it asks for its colours. Not a state.
+enum ColourClass : int32_t { kGenericColours = 0, kEditorColours = 1, kPushButtonColours = 2, kRadioButtonColours = 3 };
+
+struct S_Colours
+{
+    COLORREF fore = kColourNotSet;
+    COLORREF back = kColourNotSet;
+    COLORREF frame = kColourNotSet;
+
+    bool IsAnySet() const { return fore != kColourNotSet || back != kColourNotSet || frame != kColourNotSet; }
+    // Where this has none, the others'.
+    S_Colours Or(const S_Colours& others) const
+    {
+        const auto pick = [](COLORREF own, COLORREF other) { return own == kColourNotSet ? other : own; };
+        return {pick(fore, others.fore), pick(back, others.back), pick(frame, others.frame)};
+    }
+};
+
+struct S_StateColours
+{
+    S_Colours disabled;
+    S_Colours readOnly;
+    COLORREF information = kColourNotSet;
+};
+
+const S_StateColours& GetStateColours(ColourClass colourClass);
+// Keys like "EDITORFGCOLOR_DISABLED", values of eight hexadecimal digits and ";". Unknown keys change nothing.
+void SetStateColorKey(const C_StringA& key, const C_StringA& value);
+// What holds before the server says anything; called with the first connection.
+void SetDefaultStateColours();
+
+} // namespace client

@@ -1,0 +1,334 @@
+// What an element tells the server by itself: focus, selection, scrolling, tooltips, hovering, places.
+
+#include "forms/form.h"
+
+#include "forms/position_report.h"
+
+#include "base/input_state.h"
+
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kHoverEvent = 663;
+constexpr UINT kHoverDelay = 333;
+constexpr int32_t kFocusEvent = 10;
+constexpr int32_t kFocusEventFromTimer = 243;
+
+// Of the user-interface thread: one element at a time waits for the pointer to rest.
+thread_local int32_t hoverElement = -1;
+thread_local UINT_PTR hoverTimer = 0;
+
+void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
+{
+    KillTimer(0, id);
+    if (id != hoverTimer)
+        return;
+    C_Client__Controller* controller = C_Client__Controller::GetCurrent();
+    C_Client__Element* element = controller ? controller->FindElement(hoverElement) : nullptr;
+    hoverTimer = 0;
+    hoverElement = -1;
+    if (!element || element != controller->GetFocusedElement())
+        return;
+    C_Buffer* buffer = controller->GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    element->SendChangedValue(element, true, true);
+    if (element->Reports(kReportsHover))
+        element->WriteEventHead(*buffer, kHoverEvent);
+}
+
+} // namespace
+
+void C_Client__Element::WriteEventHead(C_Buffer& buffer, int32_t code) const
+{
+    buffer.WriteInt32(mForm ? mForm->GetId() : 0);
+    buffer.WriteInt32(GetId());
+    buffer.WriteInt16(code);
+}
+
+void C_Client__Element::WriteElementInfo(C_Buffer& buffer)
+{
+    WriteEventHead(buffer, COM_UpdateDelayedData);
+    buffer.WriteInt32Array(mServerRect.value, 4);
+}
+
+// --- Triggers -------------------------------------------------------------------------------------------------------
+
+bool C_Client__Element::SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool flagA, bool flagB)
+{
+    if (!buffer || !Reports(kReportsLeave) || !IsVisible() || !IsInsideEnabled() || IsInsideReadOnly())
+        return false;
+    if (!partner)
+        partner = mForm->GetFocusElement();
+    if (!partner)
+        partner = mForm->GetPreviousFocusElement();
+    if (!partner)
+        return false;
+    WriteEventHead(*buffer, COM_OutTrigger);
+    buffer->WriteInt32(partner->GetId());
+    buffer->WriteBoolByte(flagA);
+    buffer->WriteBoolByte(flagB);
+    return true;
+}
+
+bool C_Client__Element::SendSelectTrigger(C_Buffer* buffer, uint32_t event)
+{
+    if (!buffer || !Reports(event))
+        return false;
+    WriteEventHead(*buffer, COM_SelectTrigger);
+    if (GetProtocol() >= 515)
+        buffer->WriteInt32(GetInputState());
+    return true;
+}
+
+bool C_Client__Element::SendTooltipTrigger(const POINT& position)
+{
+    C_Buffer* buffer = Reports(kReportsTooltip) ? GetController()->GetComBuffer(false, -1) : nullptr;
+    if (!buffer)
+        return false;
+    WriteEventHead(*buffer, COM_TooltipTrigger);
+    buffer->WriteInt32(GetInputState());
+    WriteTooltipTriggerData(*buffer, position);
+    return true;
+}
+
+bool C_Client__Element::SendScrollTrigger(C_Buffer* buffer, int32_t a, int32_t b, const C_Buffer& payload)
+{
+    if (!buffer || !Reports(kReportsScroll))
+        return false;
+    WriteEventHead(*buffer, COM_ScrollTrigger);
+    buffer->WriteInt32(a);
+    buffer->WriteInt32(b);
+    buffer->WriteBlob(payload);
+    return true;
+}
+
+void C_Client__Element::StartHoverTimer()
+{
+    if (hoverElement == GetId() || !Reports(kReportsHover) || !GetHwnd())
+        return;
+    if (hoverTimer)
+        KillTimer(0, hoverTimer);
+    hoverElement = GetId();
+    hoverTimer = SetTimer(0, 0, kHoverDelay, OnHoverTimer);
+}
+
+// --- Focus ----------------------------------------------------------------------------------------------------------
+
+HWND C_Client__Element::SetFocus(bool quiet)
+{
+    const HWND window = GetHwnd();
+    C_Client__Controller* controller = GetController();
+    if (!window || !controller || mForm->GetTopId() != controller->GetActiveFormId())
+        return 0;
+    const bool former = controller->AreFocusReportsOn();
+    controller->SetFocusReports(former && !quiet);
+    const HWND before = platform::SetFocus(window);
+    controller->SetFocusReports(former);
+    return before;
+}
+
+// A column stands for its table.
+static C_Client__Element& OwnerOfColumn(C_Client__Element& element)
+{
+    const int32_t type = element.GetTypeCode();
+    const bool isColumn = type == COM_CreateSpalte || type == COM_CreateDBSpalte || type == COM_CreateTreeColumn;
+    return isColumn && element.GetParentElement() ? *element.GetParentElement() : element;
+}
+
+void C_Client__Element::OnFocusChange(C_Client__Element* previous)
+{
+    C_Client__Controller* controller = GetController();
+    if (!controller)
+        return;
+    C_Client__Element* before = previous ? previous : controller->GetFocusedElement();
+    if (!before)
+        before = mForm->GetFocusElement();
+    if (mbFocusable) {
+        if (mbDetached)
+            return;
+        mForm->SetFocusElement(this, before, false);
+    } else {
+        mForm->ClearFocusSet();
+    }
+
+    // The cell of a table that hosts this element becomes its current one.
+    constexpr int32_t kTableWithElements = 1;
+    for (C_Client__Element* child = this; child->mParent; child = child->mParent) {
+        if (child->mParent->GetContainerKind() != kTableWithElements)
+            continue;
+        if (auto* panel = dynamic_cast<C_Client__PanelBase*>(child))
+            panel->ActivateHostCell();
+        break;
+    }
+    if (!before)
+        return;
+    C_Client__Element& left = OwnerOfColumn(*before);
+    C_Client__Element& entered = OwnerOfColumn(*this);
+    if (&left != &entered)
+        CommitPrevious(left);
+}
+
+void C_Client__Element::CommitPrevious(C_Client__Element& previous)
+{
+    C_Client__Controller& controller = *GetController();
+    const int32_t previousId = previous.GetId();
+    previous.OnFocusLeave(OwnerOfColumn(*this));
+    const bool sameSide = mForm->FindOwnerForm() == previous.mForm || previous.mForm->FindOwnerForm() == mForm;
+    const bool isUsable = previous.IsVisible() && previous.IsInsideEnabled();
+    if (!controller.GetLastFocusLoser() || (sameSide && isUsable)) {
+        previous.SendChangedValue(this, false, false);
+        if (C_Buffer* buffer = controller.GetComBuffer(false, -1))
+            mForm->SendFocusChange(*buffer, kFocusEvent);
+    }
+    // Committing a value may have ended the element.
+    controller.SetLastFocusLoser(controller.FindElement(previousId));
+}
+
+// --- Shortcuts that act on an element -------------------------------------------------------------------------------
+
+void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr int32_t kFocus = 1010;
+    constexpr int32_t kShortcut = 39;
+    constexpr int32_t kLeaveToTarget = 1;
+    C_Client__Controller& controller = *GetController();
+    C_Client__Element* target = controller.FindElement(entry.targetId);
+    C_Buffer* buffer = target ? controller.GetComBuffer(false, -1) : nullptr;
+    if (!buffer)
+        return;
+    switch (entry.action) {
+    case kFocus:
+        platform::SetFocus(GetHwnd());
+        mForm->SetFocusElement(this, target, false);
+        mForm->SendFocusChange(*buffer, entry.cause);
+        break;
+    case kShortcut: {
+        const int32_t protocol = GetProtocol();
+        target->mForm->CommitFocusedValue(false);
+        controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
+        buffer->WriteInt32(target->mForm->GetId());
+        buffer->WriteInt32(0);
+        buffer->WriteInt16(COM_DoShortcut);
+        buffer->WriteInt32(target->GetId());
+        buffer->WriteInt32(entry.keyCode);
+        if (protocol > 520)
+            buffer->WriteInt32(entry.inputState);
+        if (protocol > 554) {
+            const auto [start, end] = target->GetSelectionRange();
+            buffer->WriteInt32(start);
+            buffer->WriteInt32(end);
+        }
+        if ((protocol > 556 && protocol < 600) || protocol > 611)
+            buffer->WriteInt32(entry.parameter);
+        break;
+    }
+    case kLeaveToTarget:
+        SendOutTrigger(buffer, target, entry.flags & 1, entry.flags & 2);
+        platform::SetFocus(target->GetHwnd());
+        break;
+    default: break;
+    }
+}
+
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+void C_Client__Element::ReportPositionSize(C_Buffer& buffer)
+{
+    if (!IsVisibleChain() || GetSlot(0) == 0)
+        return;
+    const S_PosSize record = GetElementPosSize(*this);
+    const int32_t hash = record.Hash();
+    if (hash == GetSlot(0))
+        return;
+    SetSlot(0, hash);
+    buffer.WriteInt32(S_PosSize::kKind);
+    record.Write(buffer);
+}
+
+namespace {
+
+// How far a scroll goes: so that the element is in view with a margin, never past its near edge.
+struct S_ScrollWish
+{
+    enum Side { None, Near, Far } side = None;
+    int32_t margin = 0;
+    bool stays = false;
+
+    int32_t Target(Axis axis, const S_ElementLayout& element, const S_ElementLayout& parent, bool hasOtherBar) const
+    {
+        const int32_t start = element.border[NearEdge(axis)];
+        if (side == None || element.Size(axis) >= parent.Size(axis))
+            return start;
+        const int32_t space = std::max(margin, 0);
+        int32_t target = start - space;
+        if (side == Far) {
+            target = start + space + element.Size(axis) - parent.Size(axis);
+            if (hasOtherBar)
+                target += GetSystemMetrics(axis == kHorizontal ? SM_CXVSCROLL : SM_CYHSCROLL);
+        }
+        return std::min(std::max(target, 0), start);
+    }
+};
+
+void ReadScrollWishes(const C_StringA& options, S_ScrollWish (&wishes)[2])
+{
+    struct Key
+    {
+        const char* name;
+        Axis axis;
+        S_ScrollWish::Side side;
+    };
+    static constexpr Key kKeys[] = {
+        {"TOP", kVertical, S_ScrollWish::Near},      {"BOTTOM", kVertical, S_ScrollWish::Far},
+        {"LEFT", kHorizontal, S_ScrollWish::Near},   {"RIGHT", kHorizontal, S_ScrollWish::Far},
+        {"HORIZONTAL", kHorizontal, S_ScrollWish::None}, {"VERTICAL", kVertical, S_ScrollWish::None},
+    };
+    C_StringListA entries;
+    entries.Split(options, ";");
+    for (const C_StringA& entry : entries) {
+        C_StringListA parts;
+        parts.SplitAll(entry, ":");
+        if (parts.GetCount() != 2)
+            continue;
+        for (const Key& key : kKeys) {
+            if (parts[0].CompareNoCase(key.name) != 0)
+                continue;
+            S_ScrollWish& wish = wishes[key.axis];
+            if (key.side == S_ScrollWish::None)
+                wish.stays |= parts[1].CompareNoCase("NO") == 0;
+            else
+                wish = {key.side, std::atoi(parts[1].GetText()), wish.stays};
+        }
+    }
+}
+
+} // namespace
+
+void C_Client__Element::ScrollIntoView(const C_StringA& options)
+{
+    I_Client__PanelWndAccessor* view = mParent ? mParent->GetAccessor() : nullptr;
+    if (!view || !mLayout.AllEdgesDone() || !mParent->mLayout.AllEdgesDone())
+        return;
+    S_ScrollWish wishes[2];
+    ReadScrollWishes(options, wishes);
+    if (wishes[kHorizontal].stays && wishes[kVertical].stays)
+        return;
+    const POINT position = view->GetPanelScrollPosition();
+    const SIZE content = view->GetPanelContentSize();
+    const S_ElementLayout& parent = mParent->mLayout;
+    const bool hasVerticalBar = content.cy > parent.Size(kVertical);
+    const bool hasHorizontalBar = content.cx > parent.Size(kHorizontal);
+    const int32_t x = wishes[kHorizontal].stays ? position.x
+                                                : wishes[kHorizontal].Target(kHorizontal, mLayout, parent, hasVerticalBar);
+    const int32_t y = wishes[kVertical].stays ? position.y
+                                              : wishes[kVertical].Target(kVertical, mLayout, parent, hasHorizontalBar);
+    mParent->ScrollTo(x, y);
+}
+
+} // namespace client

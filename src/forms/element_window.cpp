@@ -1,0 +1,332 @@
+// An element and its window: place, styles, background and border.
+
+#include "forms/form.h"
+#include "forms/form_tooltip.h"
+
+#include "base/fatal.h"
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+// --- The window -----------------------------------------------------------------------------------------------------
+
+HWND C_Client__Element::GetHwnd() const
+{
+    const CWnd* window = GetWindow();
+    return window ? window->m_hWnd : 0;
+}
+
+C_Client__Element* C_Client__Element::GetNearestWithWindow()
+{
+    C_Client__Element* element = this;
+    while (element && !element->GetHwnd())
+        element = element->mParent;
+    return element;
+}
+
+HWND C_Client__Element::FindNearestWindow() const
+{
+    const C_Client__Element* element = const_cast<C_Client__Element*>(this)->GetNearestWithWindow();
+    return element ? element->GetHwnd() : 0;
+}
+
+void C_Client__Element::CheckCreated(BOOL created)
+{
+    constexpr int32_t kExitWindowCreation = 1017;
+    if (!created)
+        EndWithFatalError(kExitWindowCreation);
+}
+
+void C_Client__Element::FinishWindow(HWND window)
+{
+    if (window) {
+        RegisterElementWindow(window, this);
+        if (I_FormToolTip* tooltip = mForm ? mForm->GetToolTip() : nullptr)
+            tooltip->AddTool(window);
+    }
+    ExecuteQueued();
+    ApplyStyles(0);
+}
+
+void C_Client__Element::OnWindowDestroyed(HWND window)
+{
+    if (UnregisterElementWindow(window) && mForm) {
+        if (I_FormToolTip* tooltip = mForm->GetToolTip())
+            tooltip->RemoveTool(window);
+    }
+    DetachFromForm();
+}
+
+void C_Client__Element::ApplyWindowStyles(FrameStyle frameStyle)
+{
+    const HWND window = GetHwnd();
+    if (!window)
+        return;
+    const uint32_t attributes = GetStyle(true);
+    const bool hasFrame = attributes & kAnyFrame;
+    const auto oldStyle = static_cast<DWORD>(GetWindowLong(window, GWL_STYLE));
+    const auto oldExStyle = static_cast<DWORD>(GetWindowLong(window, GWL_EXSTYLE));
+
+    DWORD style = WS_CHILD | WS_CLIPSIBLINGS | mExtraWindowStyle | (oldStyle & (WS_HSCROLL | WS_VSCROLL));
+    if (IsVisibleWord(attributes) && mbShownInHoverState)
+        style |= WS_VISIBLE;
+    else
+        style &= ~WS_VISIBLE;
+    if (!(attributes & kEnabled))
+        style |= WS_DISABLED;
+    if (frameStyle == FrameStyle::Border && hasFrame)
+        style |= WS_BORDER;
+    DWORD exStyle = mExtraExWindowStyle;
+    if (frameStyle == FrameStyle::ClientEdge && hasFrame)
+        exStyle |= WS_EX_CLIENTEDGE;
+    if (attributes & kTransparent)
+        exStyle |= WS_EX_TRANSPARENT;
+    if (style == oldStyle && exStyle == oldExStyle)
+        return;
+    SetWindowLong(window, GWL_EXSTYLE, static_cast<LONG>(exStyle));
+    SetWindowLong(window, GWL_STYLE, static_cast<LONG>(style));
+
+    const bool frameChanged = (style ^ oldStyle) & WS_BORDER || (exStyle ^ oldExStyle) & WS_EX_CLIENTEDGE;
+    if (frameChanged) {
+        SetWindowPos(window, 0, 0, 0, 0, 0,
+                     SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        if (mForm)
+            mForm->InvalidateLayoutFrom(this);
+    }
+    // What a hidden window covered shows again, and a shown one has never been painted.
+    if ((style ^ oldStyle) & WS_VISIBLE) {
+        const S_Rect4 place = ToParentCoordinates(mWindowRect);
+        const RECT rect{place.left, place.top, place.right, place.bottom};
+        platform::InvalidateRect(platform::GetParent(window), &rect, TRUE);
+        platform::RedrawWindow(window, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+    }
+}
+
+// --- Place ----------------------------------------------------------------------------------------------------------
+
+void C_Client__Element::SetServerRect(const S_ServerRect& rect, bool force, bool notify)
+{
+    const bool differs = rect != mServerRect;
+    mServerRect = rect;
+    mbRectChanged |= differs;
+    if (force || (notify && differs))
+        GetController()->RegisterGeometryReport(this);
+}
+
+EdgeMode C_Client__Element::GetEdgeMode(Edge edge) const
+{
+    return mAnchoring ? mAnchoring->GetMode(edge) : LegacyMode(mLegacyAlignment, edge);
+}
+
+S_Rect4 C_Client__Element::ToParentCoordinates(const S_Rect4& rect) const
+{
+    S_Rect4 moved = rect;
+    for (const C_Client__Element* parent = mParent; parent && !parent->GetHwnd(); parent = parent->mParent) {
+        moved.left += parent->mWindowRect.left;
+        moved.right += parent->mWindowRect.left;
+        moved.top += parent->mWindowRect.top;
+        moved.bottom += parent->mWindowRect.top;
+    }
+    return moved;
+}
+
+void C_Client__Element::SetWindowRect(const S_Rect4& rect, bool setLayout, bool lockLayout)
+{
+    mWindowRect = rect;
+    if (setLayout)
+        mLayout.SetRect(rect);
+    mLayout.isFrozen |= lockLayout;
+    const HWND window = GetHwnd();
+    if (!window)
+        return;
+    const S_Rect4 wanted = ToParentCoordinates(rect);
+    RECT current;
+    platform::GetWindowRect(window, &current);
+    const HWND parentWindow = platform::GetParent(window);
+    if (parentWindow) {
+        MapWindowPoints(0, parentWindow, &current);
+        if (current.left == wanted.left && current.top == wanted.top && current.right == wanted.right &&
+            current.bottom == wanted.bottom)
+            return;
+    }
+    if (C_Client__Form::AreMovesDeferred()) {
+        mLayout.isMovePending = true;
+        return;
+    }
+    if (mParent) {
+        mParent->ForgetSnapPoints(kHorizontal);
+        mParent->ForgetSnapPoints(kVertical);
+    }
+    platform::MoveWindow(window, wanted.left, wanted.top, wanted.right - wanted.left, wanted.bottom - wanted.top, TRUE);
+}
+
+void C_Client__Element::SetLayoutEdges(const S_Rect4& rect)
+{
+    ResetGeometryCache(false, false);
+    const int32_t values[] = {rect.left, rect.top, rect.right, rect.bottom};
+    for (Edge edge : {kLeft, kTop, kRight, kBottom}) {
+        if (values[edge] == kNoValue)
+            continue;
+        mLayout.SetDone(edge, values[edge]);
+        mLayout.floats[edge] = false;
+    }
+}
+
+void C_Client__Element::ResetGeometryCache(bool keepSize, bool keepAnchoring)
+{
+    if (mLayout.isFrozen)
+        return;
+    mLayout.Reset(keepSize);
+    if (!keepAnchoring && mAnchoring)
+        mAnchoring->ForgetTargets();
+}
+
+void C_Client__Element::InvalidateLayout()
+{
+    if (mForm)
+        mForm->InvalidateLayoutFrom(this);
+}
+
+void C_Client__Element::SetZOrder(int32_t target)
+{
+    constexpr int32_t kTop = -1;
+    constexpr int32_t kStays = 1;
+    const HWND window = GetHwnd();
+    if (!window || target == kStays)
+        return;
+    HWND above = HWND_TOP;
+    if (target != kTop) {
+        const C_Client__Element* element = GetController()->FindElement(target);
+        above = element && element->mForm == mForm ? element->GetHwnd() : 0;
+        if (!above)
+            return;
+    }
+    SetWindowPos(window, above, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+}
+
+C_Client__Element* C_Client__Element::ElementFromPoint(const POINT& point)
+{
+    const HWND window = GetHwnd();
+    if (!window || !IsWindowVisible(window))
+        return nullptr;
+    RECT rect;
+    platform::GetWindowRect(window, &rect);
+    return PtInRect(&rect, point) ? this : nullptr;
+}
+
+void C_Client__Element::DefaultPopupPosition(POINT& point) const
+{
+    if (point.x != -1 || point.y != -1)
+        return;
+    RECT rect{};
+    platform::GetWindowRect(FindNearestWindow(), &rect);
+    GetCursorPos(&point);
+    if (!PtInRect(&rect, point))
+        point = {rect.left + 20, rect.top + 10};
+}
+
+// --- Text -----------------------------------------------------------------------------------------------------------
+
+C_StringU C_Client__Element::GetText() const
+{
+    const HWND window = GetHwnd();
+    return window ? C_StringU(std::u16string_view(WindowText(window))) : C_StringU();
+}
+
+SIZE C_Client__Element::MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame) const
+{
+    constexpr int32_t kUnlimited = 0x7FFF;
+    constexpr int32_t kFrame = 4;
+    constexpr SIZE kWithoutFont{75, 18};
+    int32_t width = singleLine ? kUnlimited : maximumWidth;
+    if (HasFrameStyle() && width != kUnlimited)
+        width = std::max(width - kFrame, 0);
+    const HFONT font = GetFont();
+    if (!font)
+        return kWithoutFont;
+    SIZE size = MeasureTextBlock(text, font, width, !singleLine, singleLine);
+    if (withFrame && HasFrameStyle() && size.cx > 0 && size.cy > 0) {
+        size.cx += kFrame;
+        size.cy += kFrame;
+    }
+    return size;
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+HBRUSH C_Client__Element::PaintBackground(ColourClass colourClass, CDC& dc, UINT controlKind, bool focusAware)
+{
+    S_Colours colours = GetStateColors(kEditorColours);
+    if (focusAware && mForm && mForm->GetFocusElement() == this) {
+        if (IsInsideEnabled()) {
+            const S_Colours state = GetStateColors(colourClass);
+            const auto isGiven = [](COLORREF colour) { return colour != kNoColourWord && colour != kColourNotSet; };
+            colours.back = isGiven(mFocusBack) ? mFocusBack : state.back;
+            colours.fore = isGiven(mFocusFore) ? mFocusFore : state.fore;
+        } else {
+            colours = GetStateColours(colourClass).disabled.Or(colours);
+        }
+    }
+    SetBkColor(dc.m_hDC, colours.back);
+    SetBkMode(dc.m_hDC, controlKind == CTLCOLOR_EDIT || controlKind == CTLCOLOR_STATIC ? TRANSPARENT : OPAQUE);
+    SetTextColor(dc.m_hDC, colours.fore);
+    return mBackgroundBrush.Get(colours.back);
+}
+
+void C_Client__Element::PaintChildrenBackground(HWND window, HDC dc, COLORREF colour) const
+{
+    RECT client;
+    platform::GetClientRect(window, &client);
+    for (HWND child = platform::GetWindow(window, GW_CHILD); child; child = platform::GetWindow(child, GW_HWNDNEXT)) {
+        if (!(GetWindowLong(child, GWL_STYLE) & WS_VISIBLE))
+            continue;
+        RECT rect;
+        platform::GetWindowRect(child, &rect);
+        MapWindowPoints(0, window, &rect);
+        ExcludeClipRect(dc, rect.left, rect.top, rect.right, rect.bottom);
+    }
+    FillSolid(dc, client, colour);
+}
+
+void C_Client__Element::FillBackground(HDC dc, COLORREF colour) const
+{
+    RECT client;
+    platform::GetClientRect(GetHwnd(), &client);
+    FillSolid(dc, client, colour);
+}
+
+void C_Client__Element::DrawBorder(ColourClass colourClass, HDC dc, HWND focusWindow) const
+{
+    RECT rect;
+    platform::GetWindowRect(GetHwnd(), &rect);
+    OffsetRect(&rect, -rect.left, -rect.top);
+    DrawBorder(colourClass, dc, rect, focusWindow);
+}
+
+void C_Client__Element::DrawBorder(ColourClass colourClass, HDC dc, const RECT& rect, HWND focusWindow,
+                                   COLORREF background) const
+{
+    const int32_t width = rect.right - rect.left;
+    const int32_t height = rect.bottom - rect.top;
+    const S_Colours colours = GetStateColors(colourClass);
+    if (mAttributeWord & kColouredFrame) {
+        Draw3DBorder(dc, rect.left, rect.top, width, height, colours.frame,
+                     background == kColourNotSet ? colours.back : background, false, GetStyleWord());
+    } else {
+        DrawEdgeRect(dc, rect.left, rect.top, width, height, false);
+    }
+    const HWND window = GetHwnd();
+    if (!focusWindow || !window || (focusWindow != window && !IsChild(window, focusWindow)))
+        return;
+    // The focus mark: a small corner at the top left.
+    const COLORREF mark = colours.frame == kNoColourWord ? GetSysColor(COLOR_BTNSHADOW) : colours.frame;
+    for (int32_t y = 1; y <= 4; ++y)
+        SetPixelV(dc, rect.left + 1, rect.top + y, mark);
+    for (int32_t x = 2; x <= 4; ++x)
+        SetPixelV(dc, rect.left + x, rect.top + 1, mark);
+}
+
+} // namespace client

@@ -1,0 +1,18 @@
+// Which element a window belongs to. Shared by all user-interface threads; nothing here owns an element.
+#pragma once
+
+#include "base/client.h"
+
+namespace client {
+
+class C_Client__Element;
+
+// Main windows of elements, and the edit lines inside combo boxes and fields.
+enum class WindowRole { Main, Inner };
+
+void RegisterElementWindow(HWND window, C_Client__Element* element, WindowRole role = WindowRole::Main);
+// The element that the window had, or null.
+C_Client__Element* UnregisterElementWindow(HWND window, WindowRole role = WindowRole::Main);
+C_Client__Element* FindElementOfWindow(HWND window, WindowRole role = WindowRole::Main);
+
+} // namespace client

@@ -1,0 +1,306 @@
+#include "forms/form.h"
+
+#include "base/clock.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kFirstControlId = 0x3000;
+constexpr int32_t kLastControlId = 0x3FFF;
+constexpr int32_t kDragBorder = 6;
+constexpr int32_t kDragHandle = 14; // a square that touches the top left corner from outside
+
+thread_local bool areMovesDeferred = false;
+thread_local bool isTablePositionKept = false;
+
+} // namespace
+
+C_Client__Form::C_Client__Form(C_Client__Controller& controller) : C_Client__Element(nullptr), mController(controller)
+{
+    mForm = this;
+    SetId(-1);
+    mAttributeWord = kVisible | kEnabled;
+    SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
+}
+
+C_Client__Form::~C_Client__Form()
+{
+    mController.ForgetFocusOf(this);
+    mController.ForgetRedraw(this);
+    mForm = nullptr; // the base has no form to take leave of
+}
+
+// --- Focus ----------------------------------------------------------------------------------------------------------
+
+C_Client__Form* C_Client__Form::FindOwnerForm() const
+{
+    return mController.FindForm(mOwnerFormId);
+}
+
+int32_t C_Client__Form::GetTopId() const
+{
+    return FindOwnerForm() ? mOwnerFormId : GetId();
+}
+
+int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force)
+{
+    mbFocusSet = true;
+    mbFocusChanged |= force || element != mFocusElement;
+    mPreviousFocusElement = previous && previous->GetForm() == this ? previous : nullptr;
+    mFocusElement = element;
+    const int32_t topId = GetTopId();
+    if (topId == mController.GetActiveFormId())
+        mController.SetFocusedElement(element);
+    return topId;
+}
+
+void C_Client__Form::ForgetFocusOf(const C_Client__Element* element)
+{
+    if (mPreviousFocusElement == element)
+        mPreviousFocusElement = nullptr;
+    if (mFocusElement == element)
+        mFocusElement = nullptr;
+}
+
+bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
+{
+    if (!std::exchange(mbFocusChanged, false))
+        return false;
+    const auto idOf = [](const C_Client__Element* element) { return element ? element->GetId() : -1; };
+    buffer.WriteInt32(GetId());
+    buffer.WriteInt32(0);
+    buffer.WriteInt16(cause);
+    buffer.WriteInt32(idOf(mFocusElement));
+    buffer.WriteInt32(idOf(mPreviousFocusElement));
+    return true;
+}
+
+void C_Client__Form::CommitFocusedValue(bool flag)
+{
+    if (mFocusElement)
+        mFocusElement->SendChangedValue(mFocusElement, true, !flag);
+}
+
+void C_Client__Form::CommitFocusedValueBeforeClose()
+{
+    C_Client__Element* element = mFocusElement;
+    if (!element)
+        return;
+    const int32_t type = element->GetTypeCode();
+    if ((type == COM_CreateSpalte || type == COM_CreateDBSpalte) && element->GetParentElement())
+        element = element->GetParentElement();
+    if (element->IsShown() && element->IsInsideEnabled())
+        element->SendChangedValue(element, true, true);
+}
+
+// --- Tab order ------------------------------------------------------------------------------------------------------
+
+namespace {
+
+bool IsGrouped(const C_Client__Element* element)
+{
+    return element && element->IsRadioButton() && element->GetStyle(false) & kRadioGroup;
+}
+
+} // namespace
+
+C_Client__Element* C_Client__Form::FirstOfRadioGroup(C_Client__Element& radio)
+{
+    C_Client__Element* first = &radio;
+    for (C_Client__Element* before = first; IsGrouped(before); before = C_Client__PanelBase::FindPrevious(*before, TabFilter::All))
+        first = before;
+    return first;
+}
+
+C_Client__Element* C_Client__Form::NextInRadioGroup(C_Client__Element& radio)
+{
+    C_Client__Element* next = C_Client__PanelBase::FindNext(radio, TabFilter::Usable);
+    return IsGrouped(next) ? next : FirstOfRadioGroup(radio);
+}
+
+C_Client__Element* C_Client__Form::PreviousInRadioGroup(C_Client__Element& radio)
+{
+    C_Client__Element* before = C_Client__PanelBase::FindPrevious(radio, TabFilter::All);
+    if (IsGrouped(before))
+        return before;
+    C_Client__Element* last = &radio;
+    for (C_Client__Element* next = last; IsGrouped(next); next = C_Client__PanelBase::FindNext(*next, TabFilter::Usable))
+        last = next;
+    return last;
+}
+
+C_Client__Element* C_Client__Form::StepTabStop(C_Client__Element& element, bool forward)
+{
+    if (!mRootPanel)
+        return nullptr;
+    const auto step = [forward](C_Client__Element& from, TabFilter filter) {
+        return forward ? C_Client__PanelBase::FindNext(from, filter) : C_Client__PanelBase::FindPrevious(from, filter);
+    };
+    const auto start = [this, forward](TabFilter filter) {
+        return forward ? C_Client__PanelBase::FindFirst(*mRootPanel, filter) : C_Client__PanelBase::FindLast(*mRootPanel, filter);
+    };
+
+    C_Client__Element* candidate;
+    if (IsGrouped(&element)) {
+        // The whole group is one stop.
+        candidate = &element;
+        while (IsGrouped(candidate))
+            candidate = step(*candidate, TabFilter::Usable);
+        if (!candidate) {
+            C_Client__Element* edge = start(TabFilter::Usable);
+            if (IsGrouped(edge) && FirstOfRadioGroup(*edge) == FirstOfRadioGroup(element))
+                return nullptr;
+            candidate = start(TabFilter::TabStops);
+        }
+    } else {
+        candidate = step(element, TabFilter::TabStops);
+        if (!candidate)
+            candidate = start(TabFilter::TabStops);
+    }
+    const C_Client__Element* const first = candidate;
+    while (candidate && !IsFocusCandidate(*candidate)) {
+        candidate = step(*candidate, TabFilter::TabStops);
+        if (!candidate)
+            candidate = start(TabFilter::TabStops);
+        if (candidate == first)
+            return nullptr;
+    }
+    return IsGrouped(candidate) ? FindCheckedRadio(*FirstOfRadioGroup(*candidate)) : candidate;
+}
+
+C_Client__Element* C_Client__Form::NextTabStop(C_Client__Element& element) { return StepTabStop(element, true); }
+C_Client__Element* C_Client__Form::PreviousTabStop(C_Client__Element& element) { return StepTabStop(element, false); }
+
+// --- Shortcuts ------------------------------------------------------------------------------------------------------
+
+void C_Client__Form::AddShortcut(int32_t keyCode, int32_t elementId)
+{
+    C__ShortcutList* list = FindShortcutList(keyCode);
+    if (!list)
+        list = mShortcuts.InsertSorted(new C__ShortcutList(keyCode));
+    list->Add(elementId);
+}
+
+void C_Client__Form::RemoveElementFromShortcuts(const C_Client__Element& element)
+{
+    for (C__ShortcutList* list : mShortcuts)
+        list->Remove(element.GetId());
+}
+
+// --- Layout ---------------------------------------------------------------------------------------------------------
+
+void C_Client__Form::InvalidateLayoutFrom(C_Client__Element* element)
+{
+    mbLayoutPending = true;
+    for (; element; element = element->GetParentElement())
+        element->OnLayoutInvalidated();
+}
+
+bool C_Client__Form::AreMovesDeferred() { return areMovesDeferred; }
+bool C_Client__Form::IsTablePositionKept() { return isTablePositionKept; }
+
+void C_Client__Form::SetPendingGeometry(bool keepTablePosition, bool deferMoves)
+{
+    isTablePositionKept = keepTablePosition;
+    areMovesDeferred = deferMoves;
+    mbLayoutPending = false;
+    if (mRootPanel)
+        mRootPanel->RecalcFormGeometry(true);
+    isTablePositionKept = areMovesDeferred = false;
+}
+
+bool C_Client__Form::RootHasContentEdge(Axis axis) const
+{
+    return mRootPanel && mRootPanel->GetAnchoring() && mRootPanel->GetAnchoring()->HasContentEdge(axis);
+}
+
+uint16_t C_Client__Form::TakeControlId()
+{
+    mLastControlId = mLastControlId >= kLastControlId ? kFirstControlId : mLastControlId + 1;
+    return static_cast<uint16_t>(mLastControlId);
+}
+
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+void C_Client__Form::SetResizablePanel(C_Client__Element& panel, bool resizable)
+{
+    mResizablePanels.Remove(&panel);
+    if (resizable)
+        mResizablePanels.Add(&panel);
+}
+
+C_Client__Element* C_Client__Form::FindElementAtBorder(const POINT& point) const
+{
+    const HWND under = WindowFromPoint(point);
+    C_Client__Element* first = nullptr;
+    for (C_Client__Element* panel : mResizablePanels) {
+        RECT rect;
+        platform::GetWindowRect(panel->GetHwnd(), &rect);
+        const RECT handle{rect.left - kDragHandle, rect.top - kDragHandle, rect.left, rect.top};
+        RECT inside = rect;
+        InflateRect(&inside, -kDragBorder, -kDragBorder);
+        if (!PtInRect(&handle, point) && (!PtInRect(&rect, point) || PtInRect(&inside, point)))
+            continue;
+        if (under == panel->GetHwnd() || IsChild(panel->GetHwnd(), under))
+            return panel;
+        if (!first)
+            first = panel;
+    }
+    return first;
+}
+
+C_Client__Element* C_Client__Form::ElementFromPoint(const POINT& point)
+{
+    return mRootPanel ? mRootPanel->ElementFromPoint(point) : nullptr;
+}
+
+void C_Client__Form::CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list)
+{
+    if (mRootPanel)
+        mRootPanel->CollectByName(name, list);
+}
+
+void C_Client__Form::CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list)
+{
+    if (mRootPanel)
+        mRootPanel->CollectByTag(tag, list);
+}
+
+void C_Client__Form::QueryFormInfo(C_Buffer&, C_Buffer& answer)
+{
+    const CWnd* window = GetFormWindow();
+    WriteFormInfo(window ? window->m_hWnd : 0, answer);
+}
+
+void C_Client__Form::WriteFormInfo(HWND window, C_Buffer& answer)
+{
+    const auto writeRect = [&answer](const RECT& rect) {
+        for (const LONG value : {rect.top, rect.left, rect.bottom, rect.right})
+            answer.WriteInt32(value);
+    };
+    constexpr RECT kNone{-1, -1, -1, -1};
+    RECT rect = kNone;
+    if (!IsWindow(window)) {
+        answer.WriteStringA("INVALID");
+    } else if (IsIconic(window)) {
+        answer.WriteStringA("ICONIC");
+    } else if (platform::GetWindowRect(window, &rect); IsZoomed(window)) {
+        answer.WriteStringA("MAXIMIZED");
+        MONITORINFO monitor;
+        GetMonitorInfo(MonitorFromPoint({(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2}, MONITOR_DEFAULTTONEAREST),
+                       &monitor);
+        rect = monitor.rcWork;
+    } else {
+        answer.WriteStringA("NORMAL");
+    }
+    writeRect(rect);
+    const std::vector<Monitor> monitors = Monitors();
+    answer.WriteInt32(static_cast<int32_t>(monitors.size()));
+    for (const Monitor& monitor : monitors)
+        writeRect(monitor.area);
+}
+
+} // namespace client

@@ -1,0 +1,122 @@
+// The element side of a form: who has the focus, the way of the Tab key, shortcuts, and when the layout is due.
+#pragma once
+
+#include "forms/controller.h"
+#include "forms/panel_base.h"
+#include "forms/shortcuts.h"
+
+namespace client {
+
+class I_FormToolTip;
+
+class C_Client__Form : public C_Client__Element
+{
+public:
+    explicit C_Client__Form(C_Client__Controller& controller);
+    ~C_Client__Form() override;
+
+    C_Client__Controller& GetOwnerController() const { return mController; }
+    C_Client__PanelBase* GetRootPanel() const { return mRootPanel; }
+    uint32_t GetFormFlags() const { return mFormFlags; }
+    int32_t GetOwnerFormId() const { return mOwnerFormId; }
+    C_Client__Form* FindOwnerForm() const;
+    int32_t GetTopId() const; // of the owner form where there is one
+
+    // --- Focus ---
+
+    C_Client__Element* GetFocusElement() const { return mFocusElement; }
+    C_Client__Element* GetPreviousFocusElement() const { return mPreviousFocusElement; }
+    // Answers the top id.
+    int32_t SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force);
+    void ForgetFocusOf(const C_Client__Element* element);
+    void ClearFocusSet() { mbFocusSet = false; }
+    // Once for each change.
+    bool SendFocusChange(C_Buffer& buffer, int32_t cause);
+    void CommitFocusedValue(bool flag);
+    void CommitFocusedValueBeforeClose();
+
+    // --- Tab order ---
+
+    C_Client__Element* NextTabStop(C_Client__Element& element);
+    C_Client__Element* PreviousTabStop(C_Client__Element& element);
+    static C_Client__Element* FirstOfRadioGroup(C_Client__Element& radio);
+    static C_Client__Element* PreviousInRadioGroup(C_Client__Element& radio);
+    static C_Client__Element* NextInRadioGroup(C_Client__Element& radio);
+    virtual bool IsFocusCandidate(C_Client__Element& element) = 0;
+    virtual C_Client__Element* FindCheckedRadio(C_Client__Element& radio) = 0;
+
+    // --- Shortcuts ---
+
+    C__ShortcutList* FindShortcutList(int32_t keyCode) const { return mShortcuts.LookupById(keyCode); }
+    void AddShortcut(int32_t keyCode, int32_t elementId);
+    void RemoveElementFromShortcuts(const C_Client__Element& element);
+    bool HasShortcuts() const { return !mShortcuts.IsEmpty(); }
+
+    // --- Layout ---
+
+    bool IsLayoutPending() const { return mbLayoutPending; }
+    void SetLayoutPending() { mbLayoutPending = true; }
+    void InvalidateLayoutFrom(C_Client__Element* element);
+    // Lays the whole form out now.
+    void SetPendingGeometry(bool keepTablePosition, bool deferMoves);
+    static bool AreMovesDeferred();
+    static bool IsTablePositionKept();
+    bool RootHasContentEdge(Axis axis) const;
+    virtual void FitFormToContent(int32_t /*width*/, int32_t /*height*/) {}
+    void SetLayoutTime(int32_t microseconds) { mLayoutTime = microseconds; }
+    int32_t GetLayoutTime() const { return mLayoutTime; }
+
+    // --- Windows ---
+
+    virtual CWnd* GetFormWindow() const = 0; // the frame around the root panel
+    virtual I_FormToolTip* GetToolTip() { return nullptr; }
+    virtual void ShowFormWindow(int command) = 0;
+    virtual void RedrawFrame(bool withChildren) = 0;
+    virtual void SuspendRedrawForUpdate(uint32_t formFlags) = 0;
+    virtual bool ResumeRedraw(bool force, bool withChildren) = 0;
+    virtual void ApplyDialogUpdate(C_Buffer& reader) = 0; // the form's own part of an update
+    virtual void RequestClose(int32_t argument) = 0;      // only asks the server
+    virtual void DestroyFormWindow() = 0;
+    virtual void ExecuteDelayedContentMove() {}
+    bool TakesInput() const { return mbTakesInput; }
+    void SetTakesInput(bool takes) { mbTakesInput = takes; }
+    bool IsLocked() const { return mbLocked; }
+    void SetLocked(bool locked) { mbLocked = locked; }
+    uint32_t GetActivationStamp() const { return mActivationStamp; }
+    void SetActivationStamp(uint32_t stamp) { mActivationStamp = stamp; }
+    uint16_t TakeControlId(); // for child windows, 0x3000 to 0x3FFF again and again
+
+    // Panels whose edges the user may drag.
+    void SetResizablePanel(C_Client__Element& panel, bool resizable);
+    C_Client__Element* FindElementAtBorder(const POINT& point) const;
+
+    C_Client__Element* ElementFromPoint(const POINT& point) override;
+    void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list) override;
+    void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list) override;
+    void QueryFormInfo(C_Buffer& request, C_Buffer& answer) override;
+    static void WriteFormInfo(HWND window, C_Buffer& answer); // also for windows that are not there
+
+protected:
+    C_Client__PanelBase* mRootPanel = nullptr;
+    uint32_t mFormFlags = 0;
+    int32_t mOwnerFormId = -1;
+
+private:
+    C_Client__Element* StepTabStop(C_Client__Element& element, bool forward);
+
+    C_Client__Controller& mController;
+    T_D_IdList<C__ShortcutList> mShortcuts;
+    T_PtrArray<C_Client__Element> mResizablePanels;
+    C_Client__Element* mFocusElement = nullptr;
+    C_Client__Element* mPreviousFocusElement = nullptr;
+    uint32_t mActivationStamp = 0;
+    int32_t mLayoutTime = 0;
+    int32_t mLastControlId = 0x2FFF;
+    bool mbFocusChanged = false;
+    bool mbFocusSet = false;
+    bool mbLayoutPending = false;
+    bool mbLocked = false;
+    bool mbTakesInput = true;
+};
+
+} // namespace client

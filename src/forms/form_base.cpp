@@ -1,0 +1,232 @@
+#include "forms/form_base.h"
+
+#include "forms/panel.h"
+#include "forms/radio_state.h"
+
+#include "base/archived_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kNeverSeen = 0x8000; // form flag of forms that only work
+
+S_Rect4 PlaceOf(const CWnd& window)
+{
+    const CRect rect = window.WindowRect();
+    return {rect.left, rect.top, rect.Width(), rect.Height()};
+}
+
+} // namespace
+
+// --- The root panel -------------------------------------------------------------------------------------------------
+
+void C_Fe_FormBase::CreateRootPanel(int32_t width, int32_t height)
+{
+    mPanel = new C_Feme_Panel(this, width, height);
+    mRootPanel = mPanel;
+}
+
+void C_Fe_FormBase::ForgetRootPanel()
+{
+    mPanel = nullptr;
+    mRootPanel = nullptr;
+}
+
+// --- Focus ----------------------------------------------------------------------------------------------------------
+
+bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
+{
+    constexpr uint32_t kRtfWithoutFocus = 0x40000;
+    constexpr uint32_t kGraphicWhenWritable = 0x10000;
+    switch (element.GetTypeCode()) {
+    case COM_CreateLabel:
+    case COM_CreateGroupBox:
+    case COM_CreateReferenceLine:
+    case COM_CreateToolbarWidget:
+    case COM_CreateRibbonWidget:
+    case COM_CreateMenubarWidget:
+    case COM_CreateGroupboxV12Border: return false;
+    case COM_CreateRTFEdit:
+        if (element.GetStyle(false) & kRtfWithoutFocus)
+            return false;
+        break;
+    case COM_CreateGrafik:
+        if (!element.Reports(kReportsSelect) || (element.GetStyle(false) & kGraphicWhenWritable && element.IsInsideReadOnly()))
+            return false;
+        break;
+    default: break;
+    }
+    if (!element.IsShown() || !element.IsInsideEnabled())
+        return false;
+    // Of the pages of a tab control only the current one has a window that is seen.
+    const C_Client__Element* parent = element.GetParentElement();
+    return !parent || parent->GetTypeCode() != COM_CreateRegisterSeite || IsWindowVisible(parent->GetHwnd());
+}
+
+C_Client__Element* C_Fe_FormBase::FindCheckedRadio(C_Client__Element& radio)
+{
+    for (C_Client__Element* element = &radio; element && element->IsRadioButton() && element->GetStyle(false) & kRadioGroup;
+         element = C_Client__PanelBase::FindNext(*element, TabFilter::Usable)) {
+        if (const auto* state = dynamic_cast<const I_RadioState*>(element); state && state->IsChecked())
+            return element;
+    }
+    return &radio;
+}
+
+bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
+{
+    C_Client__Element* element = GetOwnerController().FindElement(id);
+    if (!element)
+        return false;
+    SetFocusElement(element, GetFocusElement(), false);
+    element->SetFocus(quiet);
+    return true;
+}
+
+void C_Fe_FormBase::SetActiveForm()
+{
+    C_Client__Controller& controller = GetOwnerController();
+    controller.SetActiveFormId(GetTopId());
+    controller.ActivateCurrentDialog();
+    C_Client__Element* element = GetFocusElement();
+    if (element) {
+        if (!element->IsShown() || !element->IsInsideEnabled()) {
+            C_Client__Element* former = element;
+            element = NextTabStop(*former);
+            SetFocusElement(element, former, false);
+        }
+        if (!element)
+            return;
+        element->SetFocus(false);
+        if (controller.GetFocusedElement())
+            element->OnFocusChange(controller.GetFocusedElement());
+        return;
+    }
+    if (!GetRootPanel())
+        return;
+    if (mPendingFocusId != -1) {
+        FocusElementById(std::exchange(mPendingFocusId, -1), false);
+        return;
+    }
+    element = C_Client__PanelBase::FindFirst(*GetRootPanel(), TabFilter::TabStops);
+    if (element && !IsFocusCandidate(*element))
+        element = NextTabStop(*element);
+    if (!element)
+        return;
+    element->SetFocus(false);
+    SetFocusElement(element, nullptr, false);
+    if (C_Buffer* buffer = controller.GetComBuffer(false, -1))
+        SendFocusChange(*buffer, COM_SetFocus);
+}
+
+// --- Reports --------------------------------------------------------------------------------------------------------
+
+void C_Fe_FormBase::SendActivation(bool activated)
+{
+    const CWnd* window = GetFormWindow();
+    if (!mbReportsActivation || !window || !window->m_hWnd)
+        return;
+    C_Client__Controller& controller = GetOwnerController();
+    const bool isFirst = controller.AreBuffersEmpty();
+    C_Buffer* buffer = controller.GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    if (isFirst)
+        WritePositionSize(*buffer, false);
+    buffer->WriteInt32(GetId());
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(activated ? COM_Form_Activated : COM_Form_Deactivated);
+}
+
+void C_Fe_FormBase::WritePositionSize(C_Buffer& buffer, bool flag)
+{
+    const CWnd* frame = GetFormWindow();
+    if (!frame || !mPanel || frame->IsIconic())
+        return;
+    C_FLib__FormSize size;
+    size.sizeIsContent = false;
+    size.windowRect.value = {};
+    if (!frame->IsZoomed()) {
+        size.contentRect.value = PlaceOf(*mPanel);
+        size.windowRect.value = PlaceOf(*frame);
+    }
+    buffer.WriteInt32(GetId());
+    buffer.WriteInt32(0);
+    buffer.WriteInt16(COM_Msk_UpdatePosSize);
+    size.Write(buffer);
+    buffer.WriteInt16(flag);
+}
+
+void C_Fe_FormBase::WriteElementInfo(C_Buffer& buffer)
+{
+    if (mPanel && mPanel->m_hWnd)
+        WritePositionSize(buffer, false);
+}
+
+// --- Drawing --------------------------------------------------------------------------------------------------------
+
+void C_Fe_FormBase::SuspendRedrawForUpdate(uint32_t formFlags)
+{
+    if (formFlags & kNeverSeen || mbRedrawSuspended || !mPanel || !mPanel->m_hWnd || !IsWindowVisible(mPanel->m_hWnd))
+        return;
+    mbRedrawSuspended = true;
+    mPanel->SetRedraw(FALSE);
+    GetOwnerController().SuspendWindow(mPanel->m_hWnd, GetFormWindow()->m_hWnd);
+}
+
+bool C_Fe_FormBase::ResumeRedraw(bool force, bool withChildren)
+{
+    const bool wasSuspended = std::exchange(mbRedrawSuspended, false);
+    if (wasSuspended && mPanel && mPanel->m_hWnd) {
+        mPanel->SetRedraw(TRUE);
+        GetOwnerController().ResumeWindow(GetFormWindow()->m_hWnd);
+    }
+    if (wasSuspended || force)
+        RedrawFrame(withChildren);
+    return wasSuspended;
+}
+
+void C_Fe_FormBase::RedrawFrame(bool withChildren)
+{
+    const CWnd* frame = GetFormWindow();
+    if (!frame || !frame->m_hWnd)
+        return;
+    platform::RedrawWindow(frame->m_hWnd, nullptr, 0,
+                           RDW_INVALIDATE | RDW_FRAME | (withChildren ? RDW_ALLCHILDREN : RDW_NOCHILDREN));
+}
+
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+void C_Fe_FormBase::SetModalRegistration(bool modal, bool activate)
+{
+    C_Client__Controller& controller = GetOwnerController();
+    if (modal == mbModal)
+        return;
+    mbModal = modal;
+    if (!modal) {
+        for (C_Client__Form* form : controller.GetForms())
+            form->SetTakesInput(true);
+        return;
+    }
+    controller.AddModalForm(GetId());
+    controller.UpdateModalFadeOverlays();
+    if (activate)
+        controller.ActivateCurrentDialog();
+}
+
+void C_Fe_FormBase::OnFormWindowGone()
+{
+    if (std::exchange(mbWindowGone, true))
+        return;
+    C_Client__Controller& controller = GetOwnerController();
+    controller.UnregisterNewElement(this);
+    if (controller.GetCurrentDialogId() == GetId()) {
+        controller.RemoveModalForm(GetId());
+        controller.UpdateModalFadeOverlays();
+    }
+    controller.ActivateCurrentDialog();
+    ResumeRedraw(false, false);
+}
+
+} // namespace client

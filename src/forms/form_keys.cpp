@@ -1,0 +1,262 @@
+// Keys that a form gives to the server, to its buttons, or back to the window that has the focus.
+
+#include "forms/form_base.h"
+
+#include "base/input_state.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kFocusEventFromTimer = 243;
+constexpr int32_t kFirstVirtualKeyProtocol = 756;
+
+enum class EditorKind { None, Line, Text };
+
+// What the window with the focus edits.
+EditorKind KindOf(const C_Client__Element* element)
+{
+    if (!element)
+        return EditorKind::None;
+    switch (element->GetTypeCode()) {
+    case COM_CreateRTFEdit:
+    case COM_CreateRTFErgebnis:
+    case COM_CreateHTMLEdit:
+    case COM_CreateHTMLErgebnis:
+    case COM_CreateAsciiEditor:
+    case COM_CreateSyntaxEditor: return EditorKind::Text;
+    case COM_CreateMaskEdit:
+    case COM_CreateNumFormatEdit:
+    case COM_CreateCurrencyEdit:
+    case COM_CreateDatum: return EditorKind::Line;
+    default: return EditorKind::None;
+    }
+}
+
+C_Client__Element* ElementOf(HWND window)
+{
+    C_Client__Element* element = FindElementOfWindow(window);
+    return element ? element : FindElementOfWindow(window, WindowRole::Inner);
+}
+
+bool IsEditingKey(const S_ShortcutKey& key)
+{
+    if (key.isCtrl && !key.isAlt)
+        return key.key == 'C' || key.key == 'V' || key.key == 'X';
+    return !key.isCtrl && !key.isAlt && (key.key == VK_BACK || key.key == VK_DELETE);
+}
+
+} // namespace
+
+S_ShortcutKey C_Fe_FormBase::WithoutUnknownFlags(const S_ShortcutKey& key) const
+{
+    S_ShortcutKey known = key;
+    known.isVirtualKey = key.isVirtualKey && GetProtocol() >= kFirstVirtualKeyProtocol;
+    return known;
+}
+
+void C_Fe_FormBase::WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut, bool withCharacter) const
+{
+    const int32_t protocol = GetProtocol();
+    buffer.WriteInt32(GetId());
+    buffer.WriteInt32(0);
+    buffer.WriteInt16(COM_DoShortcut);
+    buffer.WriteInt32(shortcut.elementId);
+    buffer.WriteInt32(shortcut.matchedKey);
+    if (protocol > 520)
+        buffer.WriteInt32(shortcut.inputState);
+    if (protocol > 554) {
+        buffer.WriteInt32(shortcut.selection.first);
+        buffer.WriteInt32(shortcut.selection.second);
+    }
+    if ((protocol > 556 && protocol < 600) || protocol > 611)
+        buffer.WriteInt32(shortcut.keyCode);
+    if (withCharacter && protocol > 749)
+        buffer.WriteInt32(shortcut.character);
+}
+
+bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Element& element)
+{
+    const S_ShortcutKey key = WithoutUnknownFlags(pressed);
+    const int32_t keyCode = MakeShortcutKey(key);
+    if (IsReservedShortcut(keyCode))
+        return false;
+    const C__ShortcutList* list = FindShortcutList(keyCode);
+    if (!list && key.isKeyUp)
+        list = FindShortcutList(kAnyKey);
+    if (!list && key.GetCharacter())
+        list = FindShortcutList(kAnyCharacter);
+    C_Client__Controller& controller = GetOwnerController();
+    C_Buffer* buffer = list && list->Has(element.GetId()) ? controller.GetComBuffer(false, -1) : nullptr;
+    if (!buffer)
+        return false;
+    element.SendChangedValue(&element, true, element.GetTypeCode() != COM_CreateTabelle);
+    controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
+    WriteShortcut(*buffer, {element.GetId(), keyCode, keyCode, 0, GetInputState(), element.GetSelectionRange()}, false);
+    return true;
+}
+
+bool C_Fe_FormBase::FindShortcut(const S_ShortcutKey& pressed, const C_Client__Element& element, bool* local) const
+{
+    const int32_t keyCode = MakeShortcutKey(WithoutUnknownFlags(pressed));
+    const C__ShortcutList* list = IsReservedShortcut(keyCode) ? nullptr : FindShortcutList(keyCode);
+    if (!list || !list->Has(element.GetId()))
+        return false;
+    if (local)
+        *local = list->IsExcluded(element.GetId());
+    return true;
+}
+
+void C_Fe_FormBase::SendPendingShortcut()
+{
+    const auto shortcut = std::move(mPendingShortcut);
+    C_Client__Controller& controller = GetOwnerController();
+    if (!shortcut || !controller.FindElement(shortcut->elementId))
+        return;
+    C_Buffer* buffer = controller.GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
+    WriteShortcut(*buffer, *shortcut, true);
+}
+
+// Keys that the window needs for its own editing.
+bool C_Fe_FormBase::StaysInWindow(const S_ShortcutKey& key, HWND window) const
+{
+    const C_Client__Element* element = ElementOf(window);
+    const EditorKind kind = KindOf(element);
+    constexpr uint32_t kKeepsEscape = 0x80000;
+    const bool isPlain = !key.isCtrl && !key.isAlt;
+    if (isPlain && key.key == VK_ESCAPE && kind == EditorKind::Line && element->GetStyle(false) & kKeepsEscape)
+        return true;
+    if (isPlain && kind == EditorKind::Text)
+        return key.key == VK_RETURN || (key.key >= VK_LEFT && key.key <= VK_DOWN);
+    const bool isSideways = key.key == VK_LEFT || key.key == VK_RIGHT;
+    return isPlain && isSideways && kind == EditorKind::Line;
+}
+
+C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__ShortcutList* own, const C__ShortcutList* any) const
+{
+    for (; window; window = platform::GetParent(window)) {
+        C_Client__Element* element = ElementOf(window);
+        if (element && ((own && own->Has(element->GetId())) || (!own && any && any->Has(element->GetId()))))
+            return element;
+    }
+    return nullptr;
+}
+
+bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
+{
+    const S_ShortcutKey key = WithoutUnknownFlags(pressed);
+    const int32_t keyCode = MakeShortcutKey(key);
+    if (!HasShortcuts() || IsReservedShortcut(keyCode))
+        return false;
+    const C__ShortcutList* own = FindShortcutList(keyCode);
+    if (!own && key.GetCharacter())
+        own = FindShortcutList(key.GetCharacter());
+    const C__ShortcutList* any = key.isKeyUp ? FindShortcutList(kAnyKey) : nullptr;
+    if (!any && key.GetCharacter())
+        any = FindShortcutList(kAnyCharacter);
+    if (!own && !any)
+        return false;
+
+    C_Client__Element* focused = ElementOf(window);
+    if (IsEditingKey(key) && KindOf(focused) != EditorKind::None)
+        return HandleShortcut(key, *focused);
+    if (StaysInWindow(key, window) || GetOwnerController().IsWaiting())
+        return false;
+    const CWnd* frame = GetFormWindow();
+    if (frame && window == frame->m_hWnd && GetRootPanel())
+        window = GetRootPanel()->GetHwnd();
+    const C_Client__Element* element = FindShortcutElement(window, own, any);
+    if (!element)
+        return false;
+    mPendingShortcut = std::make_unique<S_PendingShortcut>(
+        S_PendingShortcut{element->GetId(), own ? own->GetId() : any->GetId(), keyCode,
+                          key.typedCharacter ? key.typedCharacter : static_cast<char16_t>(key.key), GetInputState(),
+                          element->GetSelectionRange()});
+
+    const bool isPasteOrCut = key.key == 'V' || key.key == 'X';
+    const bool isCursorOrFunction = (key.key >= VK_LEFT && key.key <= VK_DOWN) || (key.key >= VK_F1 && key.key <= VK_F1 + 23);
+    const bool goesNow = key.isAlt != key.isCtrl ? key.isAlt || !isPasteOrCut : !key.isCtrl && isCursorOrFunction;
+    if (goesNow)
+        SendPendingShortcut();
+    return true;
+}
+
+// --- Hotkeys --------------------------------------------------------------------------------------------------------
+
+C_Fe__Hotkey* C_Fe_FormBase::FindHotkey(char16_t key, C_Client__PanelBase& panel)
+{
+    for (C_Client__Element* child : panel.GetChildren()) {
+        auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(child);
+        if (hotkey && hotkey->GetKey() == key && child->IsInsideEnabled() && IsWindowVisible(child->GetHwnd()))
+            return hotkey;
+        auto* inner = dynamic_cast<C_Client__PanelBase*>(child);
+        if (C_Fe__Hotkey* found = inner ? FindHotkey(key, *inner) : nullptr)
+            return found;
+    }
+    return nullptr;
+}
+
+bool C_Fe_FormBase::ArmHotkey(char16_t key, C_Client__PanelBase* panel)
+{
+    if (mPendingShortcut || !GetRootPanel())
+        return false;
+    mPendingHotkey = panel ? FindHotkey(key, *panel) : nullptr;
+    if (!mPendingHotkey)
+        mPendingHotkey = FindHotkey(key, *GetRootPanel());
+    if (!mPendingHotkey)
+        return false;
+    C_Client__Element& element = mPendingHotkey->GetHotkeyElement();
+    if (!element.IsFocusable())
+        return false;
+    element.SetFocus(false);
+    if (platform::GetFocus() != element.GetHwnd())
+        element.SetFocus(false);
+    return true;
+}
+
+bool C_Fe_FormBase::ExecutePendingHotkey()
+{
+    C_Fe__Hotkey* hotkey = std::exchange(mPendingHotkey, nullptr);
+    if (hotkey)
+        hotkey->Execute();
+    return hotkey;
+}
+
+// --- Tab and arrows -------------------------------------------------------------------------------------------------
+
+bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
+{
+    const C_Client__Element* element = ElementOf(window);
+    if (KindOf(element) == EditorKind::Text && !IsCtrlDown())
+        return false;
+    const CWnd* frame = GetFormWindow();
+    if (send && frame)
+        frame->SendMessage(WM_CHAR, VK_TAB, 0);
+    return true;
+}
+
+void C_Fe_FormBase::MoveFocusByTab(bool backwards)
+{
+    C_Client__Element* from = GetFocusElement();
+    if (!from)
+        from = GetRootPanel();
+    if (!from)
+        return;
+    if (C_Client__Element* next = backwards ? PreviousTabStop(*from) : NextTabStop(*from))
+        next->SetFocus(false);
+}
+
+bool C_Fe_FormBase::MoveFocusInRadioGroup(UINT key)
+{
+    C_Client__Element* radio = GetFocusElement();
+    if (!radio || !radio->IsRadioButton() || key < VK_LEFT || key > VK_DOWN)
+        return false;
+    const bool backwards = key == VK_LEFT || key == VK_UP;
+    C_Client__Element* next = backwards ? PreviousInRadioGroup(*radio) : NextInRadioGroup(*radio);
+    return next && next != radio && next->SetFocus(false);
+}
+
+} // namespace client

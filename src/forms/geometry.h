@@ -1,0 +1,55 @@
+// Computes where the borders of elements stand. An edge that depends on another edge has that one computed first; a circle of
+// edges is found and cut. Each edge is computed once in a pass, and its state says how far it is.
+#pragma once
+
+#include "forms/panel_base.h"
+
+#include <functional>
+
+namespace client {
+
+// Passed down from a border to those that it depends on.
+struct S_CalcArg
+{
+    bool restoresOnCircle = false;
+    bool circleSeen = false;
+};
+
+int32_t CalcBorder(C_Client__Element& element, Edge edge, S_CalcArg* arg = nullptr);
+// 0 while a border of the axis is open.
+int32_t CalcSize(C_Client__Element& element, Axis axis);
+
+// Keeps the size between minimum and maximum; true when a border moved.
+bool ApplyLimits(C_Client__Element& element, Axis axis, S_CalcArg* arg);
+// For sizes that come from the content. The other size matters for very large ones; 0 when it is not known.
+bool ClampContentSize(const C_Client__Element& element, Axis axis, int32_t& size, int32_t otherSize = 0);
+void ResolveFromContent(C_Client__Element& element);
+// Content edges float as the edge on the other side does.
+void PropagateFloats(C_Client__Element& element);
+
+// All borders of one child that can be computed now.
+void CalcElementGeometry(C_Client__PanelBase& container, C_Client__Element& element, bool horizontal, bool vertical,
+                         const S_ServerRect* explicitRect);
+// The steps after the simple anchors, for a child whose container got another size.
+void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, bool horizontal, bool vertical,
+                 const S_ServerRect* explicitRect);
+void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure);
+bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line);
+
+// What goes on during a layout, for developers; off by default.
+void SetGeometryTrace(std::function<void(const C_StringA& line)> trace);
+template <class... Arguments> void TraceGeometry(const char* format, Arguments... arguments);
+bool IsGeometryTraced();
+void WriteGeometryTrace(const C_StringA& line);
+C_StringA DescribeElement(const C_Client__Element& element);
+
+template <class... Arguments> void TraceGeometry(const char* format, Arguments... arguments)
+{
+    if (!IsGeometryTraced())
+        return;
+    C_StringA line;
+    line.Format(format, arguments...);
+    WriteGeometryTrace(line);
+}
+
+} // namespace client

@@ -1,0 +1,58 @@
+// Where the keyboard is, over all forms of a connection.
+#pragma once
+
+#include <cstdint>
+
+namespace client {
+
+class C_Client__Element;
+
+// A focus change that waits for the end of the exchange.
+struct S_PendingFocus
+{
+    int32_t elementId = -1;
+    int32_t a = -1;
+    int32_t b = -1;
+    int32_t ownerId = -1; // whose numbers a and b are
+};
+
+class C_Client__GlobalFocus
+{
+public:
+    C_Client__Element* GetFocusedElement() const { return mFocused; }
+    void SetFocusedElement(C_Client__Element* element) { mFocused = element; }
+    // Who had the focus before, until its value has been committed.
+    C_Client__Element* GetLastFocusLoser() const { return mLastLoser; }
+    void SetLastFocusLoser(C_Client__Element* element) { mLastLoser = element; }
+    void ForgetFocusOf(const C_Client__Element* element)
+    {
+        if (mFocused == element)
+            mFocused = nullptr;
+        if (mLastLoser == element)
+            mLastLoser = nullptr;
+    }
+
+    // The form whose elements may take the focus; -1 for none.
+    int32_t GetActiveFormId() const { return mActiveFormId; }
+    void SetActiveFormId(int32_t id) { mActiveFormId = id; }
+
+    S_PendingFocus& GetPendingFocus() { return mPending; }
+
+    // Off while the client itself moves the focus.
+    bool AreFocusReportsOn() const { return mbReports; }
+    bool SetFocusReports(bool on)
+    {
+        const bool former = mbReports;
+        mbReports = on;
+        return former;
+    }
+
+private:
+    C_Client__Element* mFocused = nullptr;
+    C_Client__Element* mLastLoser = nullptr;
+    int32_t mActiveFormId = -1;
+    S_PendingFocus mPending;
+    bool mbReports = true;
+};
+
+} // namespace client

@@ -1,0 +1,95 @@
+#include "forms/menu_element.h"
+
+#include "forms/form.h"
+#include "forms/form_tooltip.h"
+
+namespace client {
+
+C_Client__MenuElement::S_Menu& C_Client__MenuElement::MakeMenu()
+{
+    if (!mMenu)
+        mMenu = std::make_unique<S_Menu>();
+    return *mMenu;
+}
+
+const C_Client__MenuItemV700::List& C_Client__MenuElement::GetMenuItems() const
+{
+    static const C_Client__MenuItemV700::List kNone;
+    return mMenu ? mMenu->items : kNone;
+}
+
+void C_Client__MenuElement::ReadMenu(bool present, C_Buffer& reader, int32_t protocol, bool variant)
+{
+    if (!present) {
+        OnMenuUnchanged();
+        return;
+    }
+    if (protocol < 700) {
+        S_Menu& menu = MakeMenu();
+        ReadMenuItemList(menu.items, reader, protocol);
+        menu.flag = true;
+        OnMenuChanged();
+        return;
+    }
+    const bool hadFlag = HasMenuFlag();
+    const bool flag = reader.ReadBoolOr(false);
+    if (flag || mMenu)
+        MakeMenu().flag = flag;
+    const bool itemsFollow = reader.ReadBoolOr(false);
+    if (itemsFollow) {
+        S_Menu& menu = MakeMenu();
+        ReadMenuItemList(menu.items, reader, protocol);
+        menu.variant = variant;
+    }
+    const bool rebuild = reader.ReadBoolOr(false);
+    if (itemsFollow || rebuild)
+        OnMenuChanged();
+    else if (flag != hadFlag)
+        OnMenuFlagChanged();
+    else
+        OnMenuUnchanged();
+}
+
+void C_Client__MenuElement::ReadItemStates(C_Buffer& reader)
+{
+    int32_t id = -1;
+    uint32_t flags = 0;
+    reader.ReadList(8, [&] {
+        reader.ReadInt32(id);
+        reader.ReadUInt32(flags);
+        if (C_Client__MenuItemV700* item = FindItem(id + kFirstMenuCommand))
+            item->SetFlags(flags);
+    });
+}
+
+C_Client__MenuItemV700* C_Client__MenuElement::FindItem(int32_t commandId) const
+{
+    return const_cast<C_Client__MenuItemV700*>(FindMenuItem(GetMenuItems(), commandId));
+}
+
+const C_StringU* C_Client__MenuElement::FindItemText(int32_t commandId) const
+{
+    const C_Client__MenuItemV700* item = FindItem(commandId);
+    return item ? &item->caption : nullptr;
+}
+
+bool C_Client__MenuElement::SendMenuCommand(int32_t commandId, C_Client__Element& element)
+{
+    if (!FindItem(commandId))
+        return false;
+    C_Buffer* buffer = element.GetController()->GetComBuffer(false, -1);
+    if (!buffer)
+        return false;
+    C_Client__Form& form = *element.GetForm();
+    if (I_FormToolTip* tooltip = form.GetToolTip())
+        tooltip->Hide();
+    form.CommitFocusedValue(false);
+    // A form stands for itself as a whole.
+    buffer->WriteInt32(form.GetId());
+    buffer->WriteInt32(&element == &form ? 0 : element.GetId());
+    buffer->WriteInt16(COM_MenuItemSelected);
+    buffer->WriteInt32(commandId - kFirstMenuCommand);
+    return true;
+}
+
+} // namespace client

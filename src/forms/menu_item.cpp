@@ -1,0 +1,51 @@
+#include "forms/menu_item.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kDeepestMenu = 64; // no person opens so many; a broken record might
+constexpr int32_t kSmallestItem = 14;
+
+} // namespace
+
+C_Client__MenuItemV700::C_Client__MenuItemV700(C_Buffer& reader, int32_t protocol, int32_t depth)
+{
+    reader.ReadMultiStringU(caption);
+    reader.ReadMultiStringU(tooltip);
+    if (int32_t id; reader.ReadInt32(id))
+        SetLibId(id == -1 ? id : id + kFirstMenuCommand);
+    reader.ReadInt32(graphicId);
+    if (protocol >= 196)
+        reader.ReadInt32(disabledGraphicId);
+    reader.ReadUInt32(mFlags);
+    if (protocol >= 910) {
+        C_StringA unused;
+        reader.ReadStringA(unused);
+    }
+    if (reader.ReadBoolOr(false))
+        ReadMenuItemList(subItems, reader, protocol, depth + 1);
+}
+
+bool ReadMenuItemList(C_Client__MenuItemV700::List& items, C_Buffer& reader, int32_t protocol, int32_t depth)
+{
+    items.clear();
+    const int32_t count = reader.ReadCount(kSmallestItem);
+    const bool flag = protocol >= 600 && reader.ReadBoolOr(false);
+    for (int32_t i = 0; i < count && depth < kDeepestMenu && !reader.IsRecordUsedUp(); ++i)
+        items.push_back(std::make_unique<C_Client__MenuItemV700>(reader, protocol, depth));
+    return flag;
+}
+
+const C_Client__MenuItemV700* FindMenuItem(const C_Client__MenuItemV700::List& items, int32_t commandId)
+{
+    for (const auto& item : items) {
+        if (item->GetId() == commandId)
+            return item.get();
+        if (const C_Client__MenuItemV700* below = FindMenuItem(item->subItems, commandId))
+            return below;
+    }
+    return nullptr;
+}
+
+} // namespace client

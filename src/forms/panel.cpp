@@ -1,0 +1,283 @@
+#include "forms/panel.h"
+
+#include "forms/form.h"
+#include "forms/user_resize.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr UINT kUserResized = WM_USER + 79; // lParam: a heap rectangle that the receiver frees
+constexpr UINT kFocusHosted = WM_USER + 85;
+constexpr UINT kLayOut = WM_USER + 75;
+
+} // namespace
+
+// --- The way to the window ------------------------------------------------------------------------------------------
+
+SIZE C_Fe_ScrollView::GetPanelClientSize() const
+{
+    RECT client{};
+    if (m_hWnd)
+        platform::GetClientRect(m_hWnd, &client);
+    return {client.right, client.bottom};
+}
+
+void C_Fe_ScrollView::SetPanelTotalSize(const SIZE& size)
+{
+    const auto part = [](LONG value, LONG parts) { return std::max<LONG>(1, value / parts); };
+    SetScrollSizes(size, {part(size.cx, 10), part(size.cy, 10)}, {part(size.cx, 100), part(size.cy, 100)});
+}
+
+// --- Birth and death ------------------------------------------------------------------------------------------------
+
+C_Feme_Panel::C_Feme_Panel(C_Buffer& reader, C_Client__Form* form)
+    : C_Client__PanelBase(this, reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+{
+}
+
+C_Feme_Panel::C_Feme_Panel(C_Client__Form* form, int32_t width, int32_t height)
+    : C_Client__PanelBase(this, form, COLOR_BTNTEXT, COLOR_BTNFACE)
+{
+    mAttributeWord = kVisible | kEnabled;
+    SetServerRect({{0, 0, width, height}}, false, false);
+}
+
+C_Feme_Panel::~C_Feme_Panel() = default;
+
+C_Client__Element* C_Feme_Panel::Create(C_Buffer& reader, C_Client__Form* form)
+{
+    auto* panel = new C_Feme_Panel(reader, form);
+    panel->CreatePanelWindow(reader);
+    return panel;
+}
+
+void C_Feme_Panel::CreatePanelWindow(C_Buffer& reader)
+{
+    ReadChildAttributes(reader);
+    ReadPanelExtras(kAllGroups, reader);
+    if (!HasExStyle(kWindowless)) {
+        const HWND parent = GetParentElement() ? GetParentElement()->FindNearestWindow() : 0;
+        CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0, 0, 0, parent,
+                                    GetId()));
+    }
+    FinishWindow(m_hWnd);
+}
+
+bool C_Feme_Panel::CreateRootWindow(CWnd& parent)
+{
+    const SIZE size{GetServerRect().Size(kHorizontal), GetServerRect().Size(kVertical)};
+    CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0, size.cx,
+                                size.cy, parent.m_hWnd, kFirstPane));
+    RegisterElementWindow(m_hWnd, this);
+    return true;
+}
+
+void C_Feme_Panel::OnDestroy()
+{
+    if (GetForm())
+        GetForm()->SetResizablePanel(*this, false);
+    OnWindowDestroyed(m_hWnd);
+    C_Fe_ScrollView::OnDestroy();
+}
+
+void C_Feme_Panel::PostNcDestroy()
+{
+    delete this;
+}
+
+// --- Look -----------------------------------------------------------------------------------------------------------
+
+void C_Feme_Panel::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__PanelBase::ApplyStyles(oldAttributes);
+    if (!IsRootPanel())
+        ApplyWindowStyles(FrameStyle::ClientEdge);
+    if (GetForm() && m_hWnd)
+        GetForm()->SetResizablePanel(*this, HasStyle(kDragEdges));
+}
+
+void C_Feme_Panel::QueueRedraw()
+{
+    C_Client__PanelBase::QueueRedraw();
+}
+
+COLORREF C_Feme_Panel::GetFillColour() const
+{
+    return GetStateBackColor(kGenericColours);
+}
+
+BOOL C_Feme_Panel::OnEraseBkgnd(CDC* dc)
+{
+    if (C_Fe_ScrollView::GetExStyle() & WS_EX_TRANSPARENT)
+        return TRUE;
+    const bool isCovered = HasStyle(kHostsWindow) && GetParentElement();
+    const C_Client__Element& painter = isCovered ? static_cast<const C_Client__Element&>(*GetParentElement()) : *this;
+    PaintChildrenBackground(m_hWnd, dc->m_hDC, painter.GetStateBackColor(kGenericColours));
+    return TRUE;
+}
+
+void C_Feme_Panel::OnPaint()
+{
+    CPaintDC dc(this); // the background is all there is
+}
+
+void C_Feme_Panel::OnNcPaint()
+{
+    Default();
+    if (!HasFrameStyle())
+        return;
+    CWindowDC dc(this);
+    DrawBorder(kGenericColours, dc.m_hDC);
+}
+
+// --- Size and scrolling ---------------------------------------------------------------------------------------------
+
+void C_Feme_Panel::OnSize(UINT type, int cx, int cy)
+{
+    C_Fe_ScrollView::OnSize(type, cx, cy);
+    NoteResize();
+    OnResized();
+    if (HasStyle(kHostsWindow) && GetHostedWindow())
+        platform::MoveWindow(GetHostedWindow(), 0, 0, cx, cy, FALSE);
+}
+
+void C_Feme_Panel::SnapAfterScroll(Axis axis, int32_t before, UINT code)
+{
+    SetPendingSnap(axis, -1);
+    if ((code > SB_PAGEDOWN && code != SB_ENDSCROLL) || !HasSnapPoints(axis))
+        return;
+    const POINT now = GetScrollPosition();
+    const C_SnapPoint* point =
+        FindSnapPoint(*this, axis, axis == kHorizontal ? now.x : now.y, before, static_cast<int32_t>(code));
+    if (!point)
+        return;
+    SetPendingSnap(axis, point->position);
+    EaseTo(axis == kHorizontal ? SB_HORZ : SB_VERT, point->position);
+}
+
+void C_Feme_Panel::OnHScroll(UINT code, UINT position, CWnd* bar)
+{
+    const int32_t before = GetScrollPosition().x;
+    C_Fe_ScrollView::OnHScroll(code, position, bar);
+    SnapAfterScroll(kHorizontal, before, code);
+}
+
+void C_Feme_Panel::OnVScroll(UINT code, UINT position, CWnd* bar)
+{
+    const int32_t before = GetScrollPosition().y;
+    C_Fe_ScrollView::OnVScroll(code, position, bar);
+    SnapAfterScroll(kVertical, before, code);
+}
+
+void C_Feme_Panel::SetScrollPosition(int32_t x, int32_t y)
+{
+    const int32_t wanted[] = {x, y};
+    POINT target = GetScrollPosition();
+    for (Axis axis : {kHorizontal, kVertical}) {
+        int32_t value = wanted[axis];
+        if (value < 0 || !CanScroll(axis == kHorizontal ? SB_HORZ : SB_VERT))
+            continue;
+        if (HasSnapPoints(axis)) {
+            if (const C_SnapPoint* point = FindSnapPoint(*this, axis, value, value, SB_ENDSCROLL)) {
+                value = point->position;
+                SetPendingSnap(axis, value);
+            }
+        }
+        (axis == kHorizontal ? target.x : target.y) = value;
+    }
+    ScrollToPosition(target);
+    Relayout(false);
+}
+
+void C_Feme_Panel::QueryScrollPosition(C_Buffer&, C_Buffer& answer)
+{
+    const POINT position = GetScrollPosition();
+    answer.WriteInt32(position.x);
+    answer.WriteInt32(position.y);
+}
+
+// --- What the user does ---------------------------------------------------------------------------------------------
+
+void C_Feme_Panel::ReportClick()
+{
+    if (!Reports(kReportsClick))
+        return;
+    OnFocusChange(nullptr);
+    SendSelectTrigger(GetController()->GetComBuffer(false, -1), kReportsClick);
+}
+
+void C_Feme_Panel::OnLButtonDown(UINT flags, CPoint point)
+{
+    if (CWnd* frame = GetForm() ? GetForm()->GetFormWindow() : nullptr) {
+        POINT inForm = point;
+        MapWindowPoints(m_hWnd, frame->m_hWnd, &inForm, 1);
+        frame->SendMessage(WM_LBUTTONDOWN, flags, MAKELPARAM(inForm.x, inForm.y));
+    }
+    ReportClick();
+    C_Fe_ScrollView::OnLButtonDown(flags, point);
+}
+
+void C_Feme_Panel::OnParentNotify(UINT message, LPARAM lParam)
+{
+    C_Fe_ScrollView::OnParentNotify(message, lParam);
+    if (message == WM_LBUTTONDOWN)
+        ReportClick();
+}
+
+void C_Feme_Panel::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    CWnd* frame = GetForm() ? GetForm()->GetFormWindow() : nullptr;
+    if (character == VK_TAB && frame)
+        frame->SendMessage(WM_CHAR, character, 0);
+    C_Fe_ScrollView::OnChar(character, repeat, flags);
+}
+
+void C_Feme_Panel::OnSetFocus(CWnd* former)
+{
+    C_Fe_ScrollView::OnSetFocus(former);
+    if (HasStyle(kHostsWindow) && GetHostedWindow()) {
+        platform::SetFocus(GetHostedWindow());
+        OnFocusChange(nullptr);
+    }
+}
+
+void C_Feme_Panel::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr int32_t kMoveAndSize = 1001;
+    if (entry.action != kMoveAndSize || entry.parameters.GetCount() < 4) {
+        C_Client__PanelBase::ExecuteShortcutAction(entry);
+        return;
+    }
+    int32_t value[4];
+    for (int32_t i = 0; i < 4; ++i)
+        value[i] = std::atoi(entry.parameters[i].ToStringA().GetText());
+    OnUserGeometryChanged({value[0], value[1], value[0] + value[2], value[1] + value[3]});
+}
+
+void C_Feme_Panel::OnUserGeometryChanged(const S_Rect4& rect)
+{
+    C_Buffer* buffer = GetController()->GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    WriteEventHead(*buffer, COM_Msk_UpdatePosSize);
+    buffer->WriteRect(GetGeometryValues(*this, rect));
+}
+
+LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case kUserResized: {
+        const std::unique_ptr<S_Rect4> rect(reinterpret_cast<S_Rect4*>(lParam));
+        OnUserGeometryChanged(*rect);
+        return 0;
+    }
+    case kFocusHosted: OnSetFocus(nullptr); return 0;
+    case kLayOut: RecalcFormGeometry(true); return 1;
+    default: return C_Fe_ScrollView::WindowProc(message, wParam, lParam);
+    }
+}
+
+} // namespace client

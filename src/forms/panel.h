@@ -1,0 +1,76 @@
+// The panel: a window that scrolls and holds elements. Every form has one as its root.
+#pragma once
+
+#include "forms/panel_base.h"
+
+#include "gui/scroll_view.h"
+
+namespace client {
+
+// Gives layout code its way to the window.
+class C_Fe_ScrollView : public C_Gui_ScrollView, public I_Client__PanelWndAccessor
+{
+public:
+    HWND GetPanelWindow() const override { return m_hWnd; }
+    SIZE GetPanelClientSize() const override;
+    POINT GetPanelScrollPosition() const override { return GetScrollPosition(); }
+    SIZE GetPanelTotalSize() const override { return GetTotalSize(); }
+    void SetPanelTotalSize(const SIZE& size) override;
+    SIZE GetPanelContentSize() const override { return mContentSize; }
+    void SetPanelContentSize(const SIZE& size) override { mContentSize = size; }
+
+private:
+    SIZE mContentSize{0, 0};
+};
+
+class C_Feme_Panel : public C_Fe_ScrollView, public C_Client__PanelBase
+{
+public:
+    C_Feme_Panel(C_Buffer& reader, C_Client__Form* form);
+    // The root panel of a form; its id is the next after the form's.
+    C_Feme_Panel(C_Client__Form* form, int32_t width, int32_t height);
+    ~C_Feme_Panel() override;
+
+    // Reads the attributes and makes the window.
+    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+    void CreatePanelWindow(C_Buffer& reader);
+    bool CreateRootWindow(CWnd& parent);
+
+    CWnd* GetWindow() const override { return const_cast<C_Feme_Panel*>(this); }
+    bool IsRootPanel() const { return !GetParentElement(); }
+
+    void ScrollTo(int32_t x, int32_t y) override { ScrollToPosition({x, y}); }
+    void SetScrollPosition(int32_t x, int32_t y) override;
+    void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
+    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
+    void OnUserGeometryChanged(const S_Rect4& rect);
+    bool IsTableCellHost() const override { return HasStyle(kTableCellHost); }
+    void QueueRedraw() override;
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
+    COLORREF GetFillColour() const;
+
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void PostNcDestroy() override;
+    void OnDestroy() override;
+    void OnSize(UINT type, int cx, int cy) override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
+    void OnPaint() override;
+    void OnNcPaint() override;
+    void OnHScroll(UINT code, UINT position, CWnd* bar) override;
+    void OnVScroll(UINT code, UINT position, CWnd* bar) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnParentNotify(UINT message, LPARAM lParam) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnSetFocus(CWnd* former) override;
+
+private:
+    void SnapAfterScroll(Axis axis, int32_t before, UINT code);
+    void ReportClick();
+    HWND GetHostedWindow() const { return platform::GetWindow(m_hWnd, GW_CHILD); }
+};
+
+using C_Feme_PanelMaskenP = C_Feme_Panel;
+
+} // namespace client

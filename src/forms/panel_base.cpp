@@ -1,0 +1,218 @@
+#include "forms/form.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace client {
+
+C_Client__PanelBase::C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Buffer& reader, C_Client__Form* form,
+                                         COLORREF foreIndex, COLORREF backIndex, bool focusable)
+    : C_Client__Element(reader, form, focusable), mAccessor(accessor)
+{
+    SetDefaultColours(foreIndex, backIndex);
+}
+
+C_Client__PanelBase::C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Client__Form* form, COLORREF foreIndex,
+                                         COLORREF backIndex)
+    : C_Client__Element(form), mAccessor(accessor)
+{
+    SetDefaultColours(foreIndex, backIndex);
+}
+
+C_Client__PanelBase::~C_Client__PanelBase()
+{
+    // Children with windows went with this container's window; the others have nobody else.
+    const Children children = std::exchange(mChildren, {});
+    for (C_Client__Element* child : children) {
+        child->DetachFromParent();
+        if (!child->GetHwnd())
+            delete child;
+    }
+}
+
+// --- Children -------------------------------------------------------------------------------------------------------
+
+void C_Client__PanelBase::AddChild(C_Client__Element* child)
+{
+    child->SetChildIndex(mChildren.GetCount());
+    mChildren.Add(child);
+}
+
+int32_t C_Client__PanelBase::RemoveChild(C_Client__Element* child)
+{
+    const int32_t index = mChildren.IndexOf(child);
+    mChildren.RemoveAt(index);
+    return index;
+}
+
+C_Client__Element* C_Client__PanelBase::FindChildByWindow(HWND window)
+{
+    if (IsOwnWindow(window))
+        return this;
+    for (C_Client__Element* child : mChildren) {
+        if (child->IsOwnWindow(window))
+            return child;
+        auto* panel = dynamic_cast<C_Client__PanelBase*>(child);
+        if (C_Client__Element* found = panel ? panel->FindChildByWindow(window) : nullptr)
+            return found;
+    }
+    return nullptr;
+}
+
+void C_Client__PanelBase::SortElementArrayByZOrder(Children& children)
+{
+    const C_Client__PanelBase* parent = children.IsEmpty() ? nullptr : children[0]->GetParentElement();
+    if (!parent || !parent->GetHwnd())
+        return;
+    std::unordered_map<HWND, C_Client__Element*> byWindow;
+    for (C_Client__Element* child : children) {
+        if (child->GetHwnd())
+            byWindow.emplace(child->GetHwnd(), child);
+    }
+    Children sorted;
+    for (HWND window = platform::GetWindow(parent->GetHwnd(), GW_CHILD); window; window = platform::GetWindow(window, GW_HWNDNEXT)) {
+        if (const auto found = byWindow.find(window); found != byWindow.end())
+            sorted.Add(found->second);
+    }
+    for (C_Client__Element* child : children) {
+        if (!child->GetHwnd())
+            sorted.Add(child);
+    }
+    children = sorted;
+}
+
+C_Client__PanelBase::Children C_Client__PanelBase::GetChildrenInZOrder() const
+{
+    Children children = mChildren;
+    SortElementArrayByZOrder(children);
+    return children;
+}
+
+C_Client__Element* C_Client__PanelBase::ElementFromPoint(const POINT& point)
+{
+    const bool hasWindow = GetHwnd();
+    if (hasWindow && !C_Client__Element::ElementFromPoint(point))
+        return nullptr;
+    // A group box is only a frame around others.
+    for (C_Client__Element* child : hasWindow ? GetChildrenInZOrder() : mChildren) {
+        C_Client__Element* hit = child->ElementFromPoint(point);
+        if (hit && hit->GetTypeCode() != COM_CreateGroupBox)
+            return hit;
+    }
+    return hasWindow ? this : nullptr;
+}
+
+bool C_Client__PanelBase::IsInTableCell(bool* visible) const
+{
+    if (!HasStyle(kTableCellHost) || !GetParentElement())
+        return false;
+    const int32_t type = GetParentElement()->GetTypeCode();
+    const bool isInTable = type == COM_CreateTabelle || type == COM_CreateTableTree || type == COM_CreateDBTabelle ||
+                           type == COM_CreateTreeTree;
+    if (isInTable && visible)
+        *visible = GetHwnd() && GetWindowLong(GetHwnd(), GWL_STYLE) & WS_VISIBLE;
+    return isInTable;
+}
+
+// --- Passed on ------------------------------------------------------------------------------------------------------
+
+void C_Client__PanelBase::SetForm(C_Client__Form* form)
+{
+    C_Client__Element::SetForm(form);
+    for (C_Client__Element* child : mChildren)
+        child->SetForm(form);
+}
+
+void C_Client__PanelBase::QueueRedraw()
+{
+    C_Client__Element::QueueRedraw();
+    for (C_Client__Element* child : mChildren)
+        child->QueueRedraw();
+}
+
+void C_Client__PanelBase::ApplyStyles(uint32_t)
+{
+    if (GetForm())
+        QueueRedraw();
+    for (C_Client__Element* child : mChildren)
+        static_cast<C_Client__StylesEx*>(child)->ApplyStyles(0);
+}
+
+void C_Client__PanelBase::CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list)
+{
+    C_Client__Element::CollectByName(name, list);
+    for (C_Client__Element* child : mChildren)
+        child->CollectByName(name, list);
+}
+
+void C_Client__PanelBase::CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list)
+{
+    if (tag != -1)
+        C_Client__Element::CollectByTag(tag, list);
+    for (C_Client__Element* child : mChildren)
+        child->CollectByTag(tag, list);
+}
+
+void C_Client__PanelBase::ResetGeometryCache(bool keepSize, bool keepAnchoring)
+{
+    mLayoutData.reset();
+    C_Client__Element::ResetGeometryCache(keepSize, keepAnchoring);
+    for (int32_t i = mChildren.GetCount(); i-- > 0;)
+        mChildren[i]->ResetGeometryCache(keepSize, keepAnchoring);
+}
+
+void C_Client__PanelBase::ReleaseLayoutData(bool keepSize, bool keepAnchoring)
+{
+    mLayoutData.reset();
+    for (int32_t i = mChildren.GetCount(); i-- > 0;)
+        mChildren[i]->ResetGeometryCache(keepSize, keepAnchoring);
+}
+
+// --- Records --------------------------------------------------------------------------------------------------------
+
+void C_Client__PanelBase::ReadChildAttributes(C_Buffer& reader)
+{
+    reader.ReadInt32(mDesignSize[kHorizontal]);
+    reader.ReadInt32(mDesignSize[kVertical]);
+    if (int32_t mode; reader.ReadInt32(mode))
+        mSizeMode = static_cast<int16_t>(mode);
+    reader.ReadInt32(mbSizeFromChildren);
+}
+
+void C_Client__PanelBase::ReadPanelExtras(uint32_t groups, C_Buffer& reader)
+{
+    constexpr uint32_t kHorizontalSnapIds = 0x2;
+    constexpr uint32_t kVerticalSnapIds = 0x4;
+    if (GetProtocol() <= 850)
+        return;
+    if (groups & kHorizontalSnapIds)
+        ReadSnapIds(kHorizontal, reader);
+    if (groups & kVerticalSnapIds)
+        ReadSnapIds(kVertical, reader);
+}
+
+uint32_t C_Client__PanelBase::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
+    if (groups & kPanelGroup)
+        ReadChildAttributes(reader);
+    ReadPanelExtras(groups, reader);
+    return groups;
+}
+
+SIZE C_Client__PanelBase::GetDesignSize() const
+{
+    if (!mbSizeFromChildren)
+        return {mDesignSize[kHorizontal], mDesignSize[kVertical]};
+    SIZE size{0, 0};
+    for (const C_Client__Element* child : mChildren) {
+        if (child->GetTypeCode() == COM_CreateGroupBox)
+            continue;
+        const S_ServerRect& rect = child->GetServerRect();
+        size.cx = std::max<LONG>(size.cx, rect[kLeft] + rect[kRight]);
+        size.cy = std::max<LONG>(size.cy, rect[kTop] + rect[kBottom]);
+    }
+    return size;
+}
+
+} // namespace client

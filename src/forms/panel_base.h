@@ -1,0 +1,159 @@
+// An element that holds other elements: their list and order, the way of the Tab key through them, and their layout.
+#pragma once
+
+#include "forms/element.h"
+#include "forms/snap_points.h"
+
+namespace client {
+
+// How layout code reaches the window of a container, which may scroll or be part of something else.
+class I_Client__PanelWndAccessor
+{
+public:
+    virtual ~I_Client__PanelWndAccessor() = default;
+
+    virtual HWND GetPanelWindow() const = 0;
+    virtual SIZE GetPanelClientSize() const { return {0, 0}; }
+    virtual POINT GetPanelScrollPosition() const { return {0, 0}; }
+    virtual SIZE GetPanelTotalSize() const { return {0, 0}; }
+    virtual void SetPanelTotalSize(const SIZE& /*size*/) {}
+    virtual SIZE GetPanelContentSize() const { return {0, 0}; }
+    virtual void SetPanelContentSize(const SIZE& /*size*/) {}
+};
+
+// What kind of container a child is, for layouts.
+enum ContainerKind : uint8_t {
+    kNotClassified = 0,
+    kSubFormCombo = 1,
+    kPanelKind = 2,
+    kSplitterKind = 3,
+    kWindowlessPanel = 4,
+    kGraphicKind = 5,
+    kTableColumnKind = 6,
+    kTableKind = 7,
+    kGridPanel = 8,
+    kHoverForm = 9,
+    kOtherContainer = 254,
+    kNoContainer = 255,
+};
+
+// Which elements a walk in tab order stops at.
+enum class TabFilter {
+    All,
+    Visible,
+    Usable,
+    TabStops,
+};
+
+class C_Client__PanelBase : public C_Client__Element, public C_Client__SnapPoints
+{
+public:
+    using Children = T_PtrArray<C_Client__Element>;
+
+    C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Buffer& reader, C_Client__Form* form, COLORREF foreIndex,
+                        COLORREF backIndex, bool focusable);
+    C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Client__Form* form, COLORREF foreIndex, COLORREF backIndex);
+    ~C_Client__PanelBase() override;
+
+    // --- Children, in the order of their creation, which is the tab order ---
+
+    const Children& GetChildren() const { return mChildren; }
+    virtual void AddChild(C_Client__Element* child);
+    virtual int32_t RemoveChild(C_Client__Element* child); // its former place, or -1
+    int32_t IndexOfChild(const C_Client__Element* child) const { return mChildren.IndexOf(child); }
+    C_Client__Element* FindChildByWindow(HWND window);
+    Children GetChildrenInZOrder() const; // the topmost first, those without a window last
+    static void SortElementArrayByZOrder(Children& children);
+
+    // --- Tab order ---
+
+    static C_Client__Element* FindFirst(const C_Client__PanelBase& container, TabFilter filter);
+    static C_Client__Element* FindLast(const C_Client__PanelBase& container, TabFilter filter);
+    static C_Client__Element* FindNext(C_Client__Element& element, TabFilter filter);
+    static C_Client__Element* FindPrevious(C_Client__Element& element, TabFilter filter);
+    void FocusFirstChild();
+    void SetTabWraps(bool wraps) { mbTabWraps = wraps; } // the panel that a drop-down list shows
+
+    // --- Layout ---
+
+    SIZE GetDesignSize() const;
+    int32_t GetSizeMode() const { return mSizeMode; }
+    int32_t GetContainerKind() const { return mContainerKind; }
+    S_PanelLayoutData& GetLayoutData(); // made when there is none, or when it is stale
+    void NoteResize()
+    {
+        if (mLayoutData)
+            ++mLayoutData->resizes;
+    }
+    bool HaveScrollSizesChanged() const override { return mLayoutData && mLayoutData->haveScrollSizesChanged; }
+    // Lays out this container and everything below it.
+    void RecalcFormGeometry(bool resetLayoutData);
+    // For a width that is given; the height comes from the content unless it is given too. False for a height of 0.
+    bool RecalcGeometryForWidth(int32_t width, bool contentHeight, int32_t height);
+    // Lays out the children; drawing is off meanwhile.
+    void Relayout(bool includeHidden);
+
+    void RecalcLayout(bool adjustScrollSizes, bool includeHidden) override;
+    virtual bool LayoutChildren(bool includeHidden, bool fresh);
+    virtual void RelayoutTwice(bool includeHidden);
+    virtual void LayoutGridCells(bool /*withScrollBars*/, bool /*force*/) {}
+    virtual void MoveChildren() {}
+    virtual void ResizeToContent() {}
+    virtual void UpdateScrollSizes() {}
+    virtual void OnResized() {}
+    virtual void ActivateHostCell() {}
+    virtual void ReleaseLayoutData(bool keepSize, bool keepAnchoring);
+
+    // --- Passed on to the children ---
+
+    void SetForm(C_Client__Form* form) override;
+    void QueueRedraw() override;
+    void UpdateChildren(bool all) override;
+    void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list) override;
+    void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list) override;
+    void ResetGeometryCache(bool keepSize, bool keepAnchoring) override;
+    C_Client__Element* ElementFromPoint(const POINT& point) override;
+    bool IsInTableCell(bool* visible) const override;
+    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                        int32_t& height) override;
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+
+    I_Client__PanelWndAccessor* GetAccessor() const { return mAccessor; }
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void ReadChildAttributes(C_Buffer& reader);
+    void ReadPanelExtras(uint32_t groups, C_Buffer& reader);
+    void SetContainerKind(uint8_t kind) { mContainerKind = kind; }
+
+private:
+    friend void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure);
+    friend bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line);
+
+    void CreateLayoutData(int32_t width, int32_t height);
+    void FitChildrenTo(int32_t width, int32_t height);
+    bool MeasureFixedExtent(const bool (&wanted)[2], int32_t (&size)[2]);
+    bool MayLayOut(bool includeHidden) const;
+    Children CalcChildren(bool includeHidden); // answers those that are to be moved
+    void MoveChildWindows(const Children& children, const POINT& scroll);
+    SIZE MeasureExtent(const Children& children, const POINT& scroll) const;
+    bool AdjustScrollSizes(const SIZE& extent);
+    void FitFormToContent(const C_Client__MskAlignment& anchoring);
+    static C_Client__Element* FindBeside(C_Client__Element& element, int32_t step, TabFilter filter);
+
+    I_Client__PanelWndAccessor* mAccessor;
+    Children mChildren;
+    std::unique_ptr<S_PanelLayoutData> mLayoutData;
+    int32_t mDesignSize[2] = {-1, -1};
+    int32_t mbSizeFromChildren = 0;
+    int16_t mSizeMode = -1;
+    bool mbAllowScrollSizes = true;
+    bool mbTabWraps = false;
+    bool mbInLayout = false;
+    uint8_t mContainerKind = 0;
+    int8_t mContentSizeDepth = 0;   // nested measurements of the content
+    int16_t mReferenceLineDepth = 0; // nested alignments
+    int32_t mReferenceLinePasses = 0;
+};
+
+} // namespace client

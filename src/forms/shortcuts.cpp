@@ -1,0 +1,180 @@
+#include "forms/shortcuts.h"
+
+#include "base/character_maps.h"
+#include "base/input_state.h"
+
+#include "platform/window/input.h"
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kF1 = 0x70;
+constexpr uint32_t kF10 = 0x79;
+constexpr uint32_t kF24 = 0x87;
+
+// Keys that are shortcuts by themselves, without a character.
+bool IsVirtualShortcut(uint32_t key)
+{
+    switch (key) {
+    case VK_BACK:
+    case VK_RETURN:
+    case VK_ESCAPE:
+    case VK_LEFT:
+    case VK_UP:
+    case VK_RIGHT:
+    case VK_DOWN:
+    case VK_INSERT:
+    case VK_DELETE:
+    case VK_MULTIPLY:
+    case VK_ADD:
+    case VK_SUBTRACT:
+    case VK_DIVIDE: return true;
+    default: return key >= kF1 && key <= kF24;
+    }
+}
+
+bool IsLetterOrDigit(uint32_t key) { return (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z'); }
+bool IsPunctuation(uint32_t key) { return key >= 187 && key <= 190; }
+bool IsModifier(uint32_t key) { return (key >= VK_SHIFT && key <= VK_MENU) || (key >= VK_LWIN && key <= VK_APPS); }
+bool IsCharacterMessage(UINT message) { return message == WM_CHAR || message == WM_SYSCHAR; }
+
+} // namespace
+
+int32_t MakeShortcutKey(const S_ShortcutKey& key)
+{
+    int32_t code = static_cast<int32_t>(key.key & 0xFFFF);
+    code |= key.isCtrl ? kCtrlModifier : 0;
+    code |= key.isAlt ? kAltModifier : 0;
+    code |= key.isShift ? kShiftModifier : 0;
+    code |= key.isVirtualKey ? kVirtualKeyModifier : 0;
+    return code;
+}
+
+bool C_Client__ShortcutHandler::PreTranslateKey(const MSG& message)
+{
+    if (message.message < WM_KEYDOWN || message.message > WM_SYSDEADCHAR)
+        return false;
+    if (message.message == WM_SYSKEYDOWN)
+        mAlt = AltState::Down;
+    else if (message.message == WM_SYSKEYUP && mAlt == AltState::Down)
+        mAlt = AltState::Released;
+    if (!IsCharacterMessage(message.message) && IsModifier(static_cast<uint32_t>(message.wParam)))
+        return false;
+    const bool taken = OnKey(message);
+    return taken || (!IsCharacterMessage(message.message) && message.wParam == kF10);
+}
+
+bool C_Client__ShortcutHandler::OnKey(const MSG& message)
+{
+    switch (message.message) {
+    case WM_KEYDOWN:
+    case WM_SYSKEYDOWN: return OnKeyDown(message);
+    case WM_CHAR:
+    case WM_SYSCHAR: OnCharacter(message); return false;
+    case WM_SYSKEYUP:
+        if (!std::exchange(mbSysKeyUpArmed, false))
+            return false;
+        [[fallthrough]];
+    case WM_KEYUP: return OnKeyUp(message);
+    default: mbIgnoreNext = true; return false; // a dead key
+    }
+}
+
+S_ShortcutKey C_Client__ShortcutHandler::MakeKey(const MSG& message) const
+{
+    S_ShortcutKey key;
+    key.key = mKey;
+    key.upperCharacter = mUpperCharacter;
+    key.typedCharacter = mTypedCharacter;
+    key.isCtrl = IsCtrlDown();
+    key.isAlt = IsAltDown();
+    key.isShift = IsShiftDown();
+    key.isVirtualKey = mbVirtualKey;
+    key.messageIndex = message.message - WM_KEYDOWN;
+    return key;
+}
+
+bool C_Client__ShortcutHandler::OnKeyDown(const MSG& message)
+{
+    if (mbIgnoreNext)
+        return false;
+    mbHandled = false;
+    mKey = static_cast<uint32_t>(message.wParam);
+    const bool oneModifier = IsCtrlDown() != IsAltDown();
+    const bool isVirtual = IsVirtualShortcut(mKey);
+    mbVirtualKey = isVirtual || IsPunctuation(mKey);
+    const bool isLookedUp = isVirtual || (oneModifier && (IsLetterOrDigit(mKey) || mKey == VK_SPACE));
+    if (!isLookedUp)
+        return false;
+    S_ShortcutKey key = MakeKey(message);
+    key.character = isVirtual ? 0 : static_cast<char16_t>(mKey);
+    mbHandled = HandleShortcut(key, message.hwnd);
+    return mbHandled && !mbWasPlain;
+}
+
+void C_Client__ShortcutHandler::OnCharacter(const MSG& message)
+{
+    bool isAltReleased = false;
+    if (message.message == WM_CHAR) {
+        if (!IsCtrlDown() || IsAltDown()) {
+            constexpr char16_t kFirstPrintable = 32;
+            mTypedCharacter = static_cast<char16_t>(message.wParam);
+            mUpperCharacter = ToUpperW(mTypedCharacter);
+            if (mUpperCharacter < kFirstPrintable)
+                mUpperCharacter = mTypedCharacter = 0;
+        }
+        if (mAlt == AltState::Released) {
+            mAlt = AltState::UsedReleased;
+            isAltReleased = true;
+        }
+    }
+    if (!mbHandled) {
+        S_ShortcutKey key = MakeKey(message);
+        key.isAltReleased = isAltReleased;
+        if (HandleShortcut(key, message.hwnd)) {
+            if (mAlt == AltState::UsedReleased) {
+                mAlt = AltState::None;
+                ForgetKey();
+            } else {
+                mbHandled = true;
+            }
+            return;
+        }
+    }
+    mbSysKeyUpArmed |= message.message == WM_SYSCHAR;
+}
+
+bool C_Client__ShortcutHandler::OnKeyUp(const MSG& message)
+{
+    if (std::exchange(mbIgnoreNext, false))
+        return false;
+    bool isConsumed = mbHandled;
+    if (!mbHandled) {
+        S_ShortcutKey key = MakeKey(message);
+        if (!HandleShortcut(key, message.hwnd)) {
+            key.isKeyUp = key.isAltReleased = true;
+            HandleShortcut(key, message.hwnd);
+        }
+        isConsumed = !mbWasPlain;
+    }
+    ForgetKey();
+    return isConsumed;
+}
+
+void C_Client__ShortcutHandler::ForgetKey()
+{
+    mKey = 0;
+    mUpperCharacter = mTypedCharacter = 0;
+    SendPendingShortcut();
+}
+
+bool C_Client__ShortcutHandler::HandleShortcut(S_ShortcutKey& key, HWND window)
+{
+    const bool isCtrlCursor = key.isCtrl && key.isVirtualKey && (key.key == VK_LEFT || key.key == VK_RIGHT);
+    key.isPlainKey = (!key.isCtrl && !key.isAlt) || isCtrlCursor;
+    mbWasPlain = key.isPlainKey;
+    return DispatchKey(key, window);
+}
+
+} // namespace client

@@ -1,0 +1,126 @@
+// Keys that the server wants to hear of, and the machine that makes one key of the messages in which it arrives.
+#pragma once
+
+#include "base/strings.h"
+#include "base/containers.h"
+
+#include "platform/window/queue.h"
+
+namespace client {
+
+// A key with what was held down at the time.
+struct S_ShortcutKey
+{
+    uint32_t key = 0; // virtual-key code
+    char16_t character = 0; // in upper case; only while the key goes down
+    char16_t upperCharacter = 0;
+    char16_t typedCharacter = 0;
+    bool isCtrl = false;
+    bool isAlt = false;
+    bool isShift = false;
+    bool isVirtualKey = false; // function, cursor and editing keys
+    bool isPlainKey = false;   // goes on to its window even when it was handled
+    bool isKeyUp = false;
+    bool isAltReleased = false;
+    uint32_t messageIndex = 0; // from WM_KEYDOWN
+
+    char16_t GetCharacter() const { return upperCharacter ? upperCharacter : character; }
+};
+
+enum ShortcutModifier : int32_t {
+    kCtrlModifier = 0x10000,
+    kAltModifier = 0x20000,
+    kShiftModifier = 0x40000,
+    kVirtualKeyModifier = 0x80000,
+};
+inline constexpr int32_t kAnyKey = 0xFFFF;
+inline constexpr int32_t kAnyCharacter = 0xFFFD;
+
+int32_t MakeShortcutKey(const S_ShortcutKey& key);
+// Ctrl+Alt+J belongs to the system.
+constexpr bool IsReservedShortcut(int32_t keyCode) { return (keyCode & 0x3FFFF) == 0x3004A; }
+
+// The elements that one key concerns.
+class C__ShortcutList : public C_LibID
+{
+public:
+    explicit C__ShortcutList(int32_t keyCode) : C_LibID(keyCode) {}
+
+    bool Has(int32_t elementId) const { return std::binary_search(mElements.begin(), mElements.end(), elementId); }
+    bool IsExcluded(int32_t elementId) const { return std::binary_search(mExcluded.begin(), mExcluded.end(), elementId); }
+    void Add(int32_t elementId) { Insert(mElements, elementId); }
+    void SetExcluded(int32_t elementId, bool excluded) { excluded ? Insert(mExcluded, elementId) : Erase(mExcluded, elementId); }
+    void Remove(int32_t elementId)
+    {
+        Erase(mElements, elementId);
+        Erase(mExcluded, elementId);
+    }
+
+private:
+    using Ids = std::vector<int32_t>;
+    static void Insert(Ids& ids, int32_t id)
+    {
+        const auto place = std::lower_bound(ids.begin(), ids.end(), id);
+        if (place == ids.end() || *place != id)
+            ids.insert(place, id);
+    }
+    static void Erase(Ids& ids, int32_t id)
+    {
+        const auto place = std::lower_bound(ids.begin(), ids.end(), id);
+        if (place != ids.end() && *place == id)
+            ids.erase(place);
+    }
+
+    Ids mElements;
+    Ids mExcluded;
+};
+
+class C_Client__ShortcutHandler
+{
+public:
+    virtual ~C_Client__ShortcutHandler() = default;
+
+    // True when the message ends here.
+    bool PreTranslateKey(const MSG& message);
+
+protected:
+    virtual bool DispatchKey(const S_ShortcutKey& key, HWND window) = 0;
+    virtual void SendPendingShortcut() = 0;
+
+private:
+    enum class AltState { None, Down, Released, UsedReleased };
+
+    bool OnKey(const MSG& message);
+    bool OnKeyDown(const MSG& message);
+    void OnCharacter(const MSG& message);
+    bool OnKeyUp(const MSG& message);
+    S_ShortcutKey MakeKey(const MSG& message) const;
+    bool HandleShortcut(S_ShortcutKey& key, HWND window);
+    void ForgetKey();
+
+    uint32_t mKey = 0;
+    char16_t mUpperCharacter = 0;
+    char16_t mTypedCharacter = 0;
+    AltState mAlt = AltState::None;
+    bool mbVirtualKey = false;
+    bool mbHandled = false;
+    bool mbWasPlain = false;
+    bool mbIgnoreNext = false; // a dead key waits for its letter
+    bool mbSysKeyUpArmed = false;
+};
+
+// What a recorded or server-driven shortcut makes an element do.
+struct S_ShortcutEntry
+{
+    int32_t action = 0;
+    int32_t targetId = -1;
+    uint32_t flags = 0;
+    int32_t keyCode = 0;
+    int32_t inputState = 0;
+    int32_t cause = 0;
+    int32_t parameter = 0;
+    C_StringU text;
+    C_StringList parameters;
+};
+
+} // namespace client

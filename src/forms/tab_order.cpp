@@ -1,0 +1,117 @@
+// The way of the Tab key through containers and the elements in them.
+
+#include "forms/form.h"
+
+namespace client {
+
+namespace {
+
+const C_Client__PanelBase* AsPanel(const C_Client__Element& element)
+{
+    return dynamic_cast<const C_Client__PanelBase*>(&element);
+}
+
+// A container that counts as one stop, whatever is in it.
+bool IsLeaf(const C_Client__Element& element)
+{
+    switch (element.GetTypeCode()) {
+    case COM_CreateRTFEdit:
+    case COM_CreateHTMLEdit:
+    case COM_CreateRegister:
+    case COM_CreateTabelle:
+    case COM_CreateGrafik:
+    case COM_CreateSubmaskeCombobox: return true;
+    default: return !AsPanel(element) || element.HasStyle(kHostsWindow);
+    }
+}
+
+bool IsAccepted(const C_Client__Element& element, TabFilter filter)
+{
+    if (filter == TabFilter::All)
+        return true;
+    if (!element.IsShown())
+        return false;
+    if (filter == TabFilter::Visible)
+        return true;
+    if (!element.IsInsideEnabled() || (filter == TabFilter::TabStops && element.HasStyle(kNoTabStop)))
+        return false;
+    return element.GetTypeCode() != COM_KonfigBox_CreateKompakt || !element.IsInsideReadOnly();
+}
+
+// Among the children from that place on, in either direction, and inside them.
+C_Client__Element* FindFrom(const C_Client__PanelBase& container, int32_t index, int32_t step, TabFilter filter)
+{
+    const C_Client__PanelBase::Children& children = container.GetChildren();
+    for (; index >= 0 && index < children.GetCount(); index += step) {
+        C_Client__Element& child = *children[index];
+        if (IsLeaf(child)) {
+            if (IsAccepted(child, filter))
+                return &child;
+        } else if (filter == TabFilter::All || child.IsShown()) {
+            const C_Client__PanelBase& panel = *AsPanel(child);
+            if (C_Client__Element* found = FindFrom(panel, step > 0 ? 0 : panel.GetChildren().GetCount() - 1, step, filter))
+                return found;
+        }
+    }
+    return nullptr;
+}
+
+C_Client__Element* FindFromEnd(const C_Client__PanelBase& container, int32_t step, TabFilter filter)
+{
+    return FindFrom(container, step > 0 ? 0 : container.GetChildren().GetCount() - 1, step, filter);
+}
+
+} // namespace
+
+C_Client__Element* C_Client__PanelBase::FindFirst(const C_Client__PanelBase& container, TabFilter filter)
+{
+    return FindFromEnd(container, 1, filter);
+}
+
+C_Client__Element* C_Client__PanelBase::FindLast(const C_Client__PanelBase& container, TabFilter filter)
+{
+    return FindFromEnd(container, -1, filter);
+}
+
+C_Client__Element* C_Client__PanelBase::FindBeside(C_Client__Element& element, int32_t step, TabFilter filter)
+{
+    if (const C_Client__PanelBase* panel = AsPanel(element)) {
+        if (C_Client__Element* inside = FindFromEnd(*panel, step, filter))
+            return inside;
+    }
+    C_Client__Element* from = &element;
+    for (C_Client__PanelBase* container = element.GetParentElement(); container; container = container->GetParentElement()) {
+        if (C_Client__Element* found = FindFrom(*container, container->IndexOfChild(from) + step, step, filter))
+            return found;
+        if (container->mbTabWraps)
+            return from == &element ? FindFromEnd(*container, step, filter) : nullptr;
+        from = container;
+    }
+    return nullptr;
+}
+
+C_Client__Element* C_Client__PanelBase::FindNext(C_Client__Element& element, TabFilter filter)
+{
+    return FindBeside(element, 1, filter);
+}
+
+C_Client__Element* C_Client__PanelBase::FindPrevious(C_Client__Element& element, TabFilter filter)
+{
+    return FindBeside(element, -1, filter);
+}
+
+void C_Client__PanelBase::FocusFirstChild()
+{
+    C_Client__Element* const first = FindFirst(*this, TabFilter::Usable);
+    for (C_Client__Element* element = first; element;) {
+        if (element->IsFocusable() && element->GetTypeCode() != COM_CreateGrafik) {
+            element->SetFocus(false);
+            return;
+        }
+        element = FindNext(*element, TabFilter::Usable);
+        if (element == first)
+            return;
+    }
+}
+
+} // namespace client

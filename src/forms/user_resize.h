@@ -1,0 +1,11 @@
+// What the server is told when the user moves or sizes an element: values that lead to the new place by the element's own
+// anchoring.
+#pragma once
+
+#include "forms/element.h"
+
+namespace client {
+
+S_Rect4 GetGeometryValues(const C_Client__Element& element, const S_Rect4& rect);
+
+} // namespace client

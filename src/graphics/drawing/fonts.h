@@ -1,0 +1,59 @@
+// Fonts by their descriptions, shared by the whole process, and the measuring and drawing of texts with them.
+#pragma once
+
+#include "base/font_description.h"
+
+#include "platform/draw/text.h"
+
+#include <memory>
+
+namespace client {
+
+// One drawing font for each description, however many windows use it.
+class C_FontRepresentation : public C_FontDescription
+{
+public:
+    explicit C_FontRepresentation(const C_FontDescription& description) : C_FontDescription(description) {}
+
+    HFONT GetFont(); // made on first use
+    static C_FontRepresentation& FindOrAddShared(const C_FontDescription& description);
+
+private:
+    HFONT mFont = 0;
+};
+
+class C_Font
+{
+public:
+    C_Font(const C_MultiString& face, int32_t points, int16_t style = 0, int16_t rendering = 0)
+        : C_Font(C_FontDescription(face, points, style, rendering))
+    {
+    }
+    explicit C_Font(const C_FontDescription& description) : mFont(&C_FontRepresentation::FindOrAddShared(description)) {}
+    static C_Font FromText(const C_MultiString& text); // "Arial 8"
+
+    HFONT GetFont() const { return mFont->GetFont(); }
+    HFONT GetBoldToggledFont(); // bold becomes normal, normal bold
+    const C_FontDescription& GetDescription() const { return *mFont; }
+
+private:
+    C_FontRepresentation* mFont;
+    C_FontRepresentation* mBoldToggled = nullptr;
+};
+
+int32_t GetFontHeight(HFONT font);
+int32_t MeasureTextWidth(const C_StringU& text, HFONT font);
+int32_t MeasureTextExtent(const C_StringU& text, HDC dc);
+
+// Several lines, each measured by itself. DT_CALCRECT also fits the rectangle to the text, which is drawn all the same.
+// `trim`: lines after the first lose one or two leading blanks; more are an indentation. Answers the height.
+int32_t DrawTextEx(const C_StringU& text, HDC dc, RECT& rect, UINT format, bool trim);
+// The same, aligned as a block.
+int32_t DrawTextAligned(const C_StringU& text, HDC dc, RECT& rect, UINT format);
+SIZE DrawTextInRect(HDC dc, HFONT font, const C_StringU& text, UINT format, bool trim);
+SIZE MeasureTextBlock(const C_StringU& text, HFONT font, int32_t width, bool wordBreak, bool singleLine);
+
+// Where an item begins inside a span, by DT_ alignment bits. A slot (above 0) keeps room for a larger item at the same end.
+int32_t ComputeAlignedOffset(int32_t start, int32_t span, UINT alignment, int32_t slot, int32_t item);
+
+} // namespace client

@@ -1,0 +1,256 @@
+#include "graphics/drawing/frames.h"
+
+#include "graphics/drawing/shared_objects.h"
+#include "platform/draw/text.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+struct S_Box
+{
+    int32_t x;
+    int32_t y;
+    int32_t width;
+    int32_t height;
+
+    int32_t Right() const { return x + width - 1; }
+    int32_t Bottom() const { return y + height - 1; }
+    S_Box Inner() const { return {x + 1, y + 1, width - 2, height - 2}; }
+};
+
+S_Box BoxOf(const RECT& rect) { return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top}; }
+
+// One line on each side; the later ones cover the corners.
+template <class Fill> void DrawSides(const S_Box& box, Fill fill)
+{
+    fill(kTopBlends, box.x, box.y, box.width, 1);
+    fill(kLeftBlends, box.x, box.y, 1, box.height);
+    fill(kBottomBlends, box.x, box.Bottom(), box.width, 1);
+    fill(kRightBlends, box.Right(), box.y, 1, box.height);
+}
+
+constexpr bool IsTopLeft(uint32_t side) { return side & (kTopBlends | kLeftBlends); }
+
+void DrawSides(HDC dc, const S_Box& box, COLORREF topLeft, COLORREF bottomRight, COLORREF inner, uint32_t blending)
+{
+    DrawSides(box, [&](uint32_t side, int32_t x, int32_t y, int32_t width, int32_t height) {
+        const COLORREF colour = side & blending ? inner : IsTopLeft(side) ? topLeft : bottomRight;
+        FillSolid(dc, x, y, width, height, colour);
+    });
+}
+
+// Where a blending side meets one that does not, the corner belongs to the latter.
+template <class Paint> void DrawCorners(const S_Box& box, uint32_t sides, Paint paint)
+{
+    if (box.width <= 0 || box.height <= 0 || !(sides & kAnyBlends))
+        return;
+    struct Corner
+    {
+        SideFlag side;
+        int32_t x;
+        int32_t y;
+        bool topLeft;
+    };
+    const Corner corners[] = {
+        {kTopBlends, box.x, box.y, true},           {kTopBlends, box.Right(), box.y, true},
+        {kBottomBlends, box.x, box.Bottom(), true}, {kBottomBlends, box.Right(), box.Bottom(), false},
+        {kLeftBlends, box.x, box.y, true},          {kLeftBlends, box.x, box.Bottom(), true},
+        {kRightBlends, box.Right(), box.y, true},   {kRightBlends, box.Right(), box.Bottom(), false},
+    };
+    for (const Corner& corner : corners) {
+        if (!(sides & corner.side))
+            paint(corner.x, corner.y, corner.topLeft);
+    }
+}
+
+struct S_EdgeColours
+{
+    S_EdgeColours(COLORREF colour, bool raised) : topLeft(colour), bottomRight(colour)
+    {
+        if (colour != kSystemEdge)
+            return;
+        topLeft = GetSysColor(raised ? COLOR_BTNHIGHLIGHT : COLOR_BTNSHADOW);
+        bottomRight = GetSysColor(raised ? COLOR_BTNSHADOW : COLOR_BTNHIGHLIGHT);
+    }
+
+    COLORREF topLeft;
+    COLORREF bottomRight;
+};
+
+void DrawFrameCornerPixels(HDC dc, const S_Box& box, const S_EdgeColours& colours, uint32_t sides)
+{
+    DrawCorners(box, sides, [&](int32_t x, int32_t y, bool topLeft) {
+        SetPixelOpaque(dc, x, y, topLeft ? colours.topLeft : colours.bottomRight);
+    });
+}
+
+COLORREF Lighten(COLORREF colour)
+{
+    const auto lighter = [](int32_t channel) { return static_cast<BYTE>(std::min(channel + 50, 255)); };
+    return RGB(lighter(GetRValue(colour)), lighter(GetGValue(colour)), lighter(GetBValue(colour)));
+}
+
+} // namespace
+
+void FillSolid(HDC dc, const RECT& rect, COLORREF colour)
+{
+    const COLORREF former = SetBkColor(dc, colour);
+    ExtTextOut(dc, 0, 0, ETO_OPAQUE, &rect, nullptr, 0, nullptr);
+    SetBkColor(dc, former);
+}
+
+void FillSolid(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour)
+{
+    FillSolid(dc, RECT{x, y, x + width, y + height}, colour);
+}
+
+void SetPixelOpaque(HDC dc, int32_t x, int32_t y, COLORREF colour)
+{
+    FillSolid(dc, x, y, 1, 1, colour);
+}
+
+void FillVerticalGradient(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF from, COLORREF to)
+{
+    for (int32_t row = 0; row < height; ++row) {
+        const auto channel = [&](int32_t first, int32_t last) {
+            return static_cast<BYTE>(first + (last - first) * row / height);
+        };
+        FillSolid(dc, x, y + row, width, 1,
+                  RGB(channel(GetRValue(from), GetRValue(to)), channel(GetGValue(from), GetGValue(to)),
+                      channel(GetBValue(from), GetBValue(to))));
+    }
+}
+
+void DrawRectFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour)
+{
+    DrawSides(dc, {x, y, width, height}, colour, colour, colour, 0);
+}
+
+void DrawRectFrameFromRect(HDC dc, const RECT& rect, COLORREF colour)
+{
+    DrawSides(dc, BoxOf(rect), colour, colour, colour, 0);
+}
+
+void FillFrameWithBrush(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, HBRUSH brush, int32_t thickness)
+{
+    const int32_t right = x + width;
+    const int32_t bottom = y + height;
+    const RECT strips[] = {
+        {x, y, right, y + thickness},
+        {x, y, x + thickness, bottom},
+        {x, bottom - thickness, right, bottom},
+        {right - thickness, y, right, bottom},
+    };
+    for (const RECT& strip : strips)
+        FillRect(dc, &strip, brush);
+}
+
+void DrawTwoPenFrame(HDC dc, int32_t left, int32_t top, int32_t width, int32_t height)
+{
+    static const HPEN dots = CreatePen(PS_DOT, 1, 0x606060);
+    const HGDIOBJ brush = SelectObject(dc, GetStockObject(NULL_BRUSH));
+    const HGDIOBJ pen = SelectObject(dc, C_Pen_::GetPen(0xD0D0D0));
+    Rectangle(dc, left, top, left + width, top + height);
+    SelectObject(dc, dots);
+    Rectangle(dc, left, top, left + width, top + height);
+    SelectObject(dc, pen);
+    SelectObject(dc, brush);
+}
+
+void DrawEdgeRect(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, bool raised)
+{
+    struct Look
+    {
+        int outerTopLeft, outerBottomRight, innerTopLeft, innerBottomRight;
+    };
+    static constexpr Look kSunken{COLOR_BTNSHADOW, COLOR_BTNHIGHLIGHT, COLOR_3DDKSHADOW, COLOR_3DLIGHT};
+    static constexpr Look kRaised{COLOR_BTNHIGHLIGHT, COLOR_3DDKSHADOW, COLOR_3DLIGHT, COLOR_BTNSHADOW};
+    const Look& look = raised ? kRaised : kSunken;
+    const S_Box box{x, y, width, height};
+    DrawSides(dc, box, GetSysColor(look.outerTopLeft), GetSysColor(look.outerBottomRight), 0, 0);
+    DrawSides(dc, box.Inner(), GetSysColor(look.innerTopLeft), GetSysColor(look.innerBottomRight), 0, 0);
+}
+
+void DrawClientEdge(HDC dc, const RECT& rect)
+{
+    const S_Box box = BoxOf(rect);
+    DrawEdgeRect(dc, box.x, box.y, box.width, box.height, false);
+}
+
+void Draw3DBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour, COLORREF inner, bool raised,
+                  uint32_t sides)
+{
+    const S_Box box{x, y, width, height};
+    const S_EdgeColours colours(colour, raised);
+    DrawSides(dc, box, colours.topLeft, colours.bottomRight, inner, sides);
+    DrawSides(dc, box.Inner(), inner, inner, inner, 0);
+    DrawFrameCornerPixels(dc, box, colours, sides);
+}
+
+void Draw3DBorderInRect(const RECT& rect, HDC dc, COLORREF colour, COLORREF inner, uint32_t sides)
+{
+    const S_Box box = BoxOf(rect);
+    Draw3DBorder(dc, box.x, box.y, box.width, box.height, colour, inner, false, sides);
+}
+
+void DrawRoundedBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour, COLORREF inner,
+                       COLORREF corner, uint32_t sides)
+{
+    const S_Box box{x, y, width, height};
+    const S_EdgeColours colours(colour, false);
+    DrawSides(dc, box, colours.topLeft, colours.bottomRight, inner, sides);
+    const S_Box ring = box.Inner();
+    DrawSides(dc, ring, inner, inner, inner, 0);
+
+    struct Corner
+    {
+        int32_t x, y, innerX, innerY;
+        uint32_t sides;
+    };
+    const Corner corners[] = {
+        {box.x, box.y, ring.x, ring.y, kLeftBlends | kTopBlends},
+        {box.Right(), box.y, ring.Right(), ring.y, kRightBlends | kTopBlends},
+        {box.x, box.Bottom(), ring.x, ring.Bottom(), kLeftBlends | kBottomBlends},
+        {box.Right(), box.Bottom(), ring.Right(), ring.Bottom(), kRightBlends | kBottomBlends},
+    };
+    for (const Corner& place : corners) {
+        SetPixelOpaque(dc, place.x, place.y, corner);
+        if (!(sides & place.sides))
+            SetPixelOpaque(dc, place.innerX, place.innerY, Lighten(colours.topLeft));
+    }
+}
+
+void Draw3DEdgeLines(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour, COLORREF inner,
+                     uint32_t sides)
+{
+    constexpr COLORREF kRaised = 0xFC000000;
+    const S_Box box{x, y, width, height};
+    const bool raised = colour == kRaised;
+    const S_EdgeColours colours(raised ? kSystemEdge : colour, raised);
+    DrawSides(dc, box, colours.topLeft, colours.bottomRight, inner == kSystemEdge ? colours.topLeft : inner, sides);
+    DrawFrameCornerPixels(dc, box, colours, sides);
+}
+
+void DrawBrushFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, HBRUSH frame, HBRUSH inner, uint32_t sides)
+{
+    const S_Box box{x, y, width, height};
+    const HBRUSH topLeft = frame ? frame : GetSysColorBrush(COLOR_BTNSHADOW);
+    const HBRUSH bottomRight = frame ? frame : GetSysColorBrush(COLOR_BTNHIGHLIGHT);
+    const auto fill = [dc](HBRUSH brush, int32_t left, int32_t top, int32_t w, int32_t h) {
+        const RECT rect{left, top, left + w, top + h};
+        FillRect(dc, &rect, brush);
+    };
+    DrawSides(box, [&](uint32_t side, int32_t left, int32_t top, int32_t w, int32_t h) {
+        fill(inner && sides & side ? inner : IsTopLeft(side) ? topLeft : bottomRight, left, top, w, h);
+    });
+    if (!inner)
+        return;
+    DrawCorners(box, sides, [&](int32_t left, int32_t top, bool) { fill(topLeft, left, top, 1, 1); });
+    DrawSides(box.Inner(), [&](uint32_t, int32_t left, int32_t top, int32_t w, int32_t h) { fill(inner, left, top, w, h); });
+}
+
+} // namespace client

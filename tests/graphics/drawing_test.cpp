@@ -1,0 +1,110 @@
+#include "graphics/drawing/colour_words.h"
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+#include "graphics/drawing/shared_objects.h"
+
+#include "graphics/gdi/owned.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+// A picture to draw into, white at first.
+class Sheet
+{
+public:
+    Sheet(int32_t width, int32_t height) : mBitmap(CreateCompatibleBitmap(0, width, height)), mDC(mBitmap)
+    {
+        FillSolid(Get(), 0, 0, width, height, 0xFFFFFF);
+    }
+    ~Sheet() = default;
+
+    HDC Get() const { return mDC.Get(); }
+    COLORREF At(int x, int y) const { return GetPixel(Get(), x, y); }
+
+private:
+    HBITMAP mBitmap;
+    BitmapDC mDC;
+};
+
+TEST(SharedObjects, EachColourHasOneBrushWhileSomebodyHoldsIt)
+{
+    SharedBrush first;
+    SharedBrush second;
+    const HBRUSH green = first.Get(0x00FF00);
+    EXPECT_EQ(second.Get(0x00FF00), green);
+    EXPECT_NE(second.Get(0x0000FF), green);
+    EXPECT_EQ(first.Get(0x00FF00), green);
+    EXPECT_EQ(C_Pen_::GetPen(0x123456), C_Pen_::GetPen(0x123456));
+}
+
+TEST(Fonts, EqualDescriptionsShareOneFont)
+{
+    C_Font font = C_Font::FromText("Arial 8");
+    EXPECT_EQ(font.GetFont(), C_Font("Arial", 8, font.GetDescription().style, font.GetDescription().rendering).GetFont());
+    LOGFONT record;
+    GetObject(C_Font("Arial", 10).GetFont(), sizeof record, &record);
+    EXPECT_EQ(record.lfHeight, -13);
+    GetObject(C_Font("Arial", 10).GetBoldToggledFont(), sizeof record, &record);
+    EXPECT_EQ(record.lfWeight, FW_BOLD);
+}
+
+TEST(Fonts, ItemsStandWhereTheirAlignmentSays)
+{
+    struct
+    {
+        UINT alignment;
+        int32_t slot, item, offset;
+    } cases[] = {{DT_CENTER, 0, 20, 50}, {DT_RIGHT, 0, 20, 90}, {DT_LEFT, 0, 20, 10}, {DT_RIGHT, 16, 13, 96}, {DT_LEFT, 16, 13, 10}};
+    for (const auto& c : cases)
+        EXPECT_EQ(ComputeAlignedOffset(10, 100, c.alignment, c.slot, c.item), c.offset) << c.alignment << ' ' << c.slot;
+}
+
+TEST(Fonts, TextBlocksGrowByLinesAndWrap)
+{
+    const HFONT font = C_Font("Arial", 8).GetFont();
+    const SIZE one = MeasureTextBlock(u"one", font, 1000, true, false);
+    EXPECT_GT(one.cx, 0);
+    EXPECT_EQ(MeasureTextBlock(u"one\ntwo", font, 1000, true, false).cy, 2 * one.cy);
+    EXPECT_GE(MeasureTextBlock(u"one two three four five six", font, 60, true, false).cy, 3 * one.cy);
+    EXPECT_EQ(MeasureTextBlock(u"", font, 100, true, false).cy, 0);
+
+    Sheet sheet(10, 10);
+    const SIZE lines = DrawTextInRect(sheet.Get(), font, u"first\n\n  second\n     third", DT_CALCRECT, true);
+    EXPECT_EQ(lines.cy, 4 * one.cy);
+}
+
+TEST(Frames, SidesBlendIntoTheContent)
+{
+    constexpr COLORREF kFrame = 0x0000FF, kInner = 0x00FF00;
+    Sheet sheet(10, 10);
+    Draw3DBorder(sheet.Get(), 0, 0, 10, 10, kFrame, kInner, false, kRightBlends);
+    EXPECT_EQ(sheet.At(0, 5), kFrame);
+    EXPECT_EQ(sheet.At(5, 9), kFrame);
+    EXPECT_EQ(sheet.At(9, 5), kInner);
+    EXPECT_EQ(sheet.At(9, 0), kFrame); // the corner belongs to the top side
+    EXPECT_EQ(sheet.At(1, 1), kInner);
+    EXPECT_EQ(sheet.At(2, 2), 0xFFFFFFu);
+}
+
+TEST(Frames, GradientsDivideEachChannelByRows)
+{
+    Sheet sheet(1, 4);
+    FillVerticalGradient(sheet.Get(), 0, 0, 1, 4, 0x000000, 0x0000FF);
+    const int reds[] = {0, 63, 127, 191};
+    for (int y = 0; y < 4; ++y)
+        EXPECT_EQ(sheet.At(0, y), static_cast<COLORREF>(reds[y]));
+}
+
+TEST(Colours, ShadesAndWords)
+{
+    EXPECT_EQ(ThemeShadeDark(0x808080), 0x333333u);
+    EXPECT_EQ(ResolveColorWord(0xFC000000, 15, true), 0xFC000000u);
+    EXPECT_EQ(ResolveColorWord(0xFD000005, 15, true), GetSysColor(5));
+    EXPECT_EQ(ResolveColorWord(0xFFFFFFFF, 5, true), GetSysColor(5));
+    EXPECT_EQ(ResolveColorWord(0x80123456, 5, true), 0x123456u);
+}
+
+} // namespace
