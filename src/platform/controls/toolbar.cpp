@@ -315,10 +315,10 @@ void ToolBarControl::Draw(HDC dc, const RECT& client)
     SetBkMode(dc, TRANSPARENT);
     for (size_t i = 0; i < mButtons.size(); ++i)
         if (RectVisible(dc, &mButtons[i].rect))
-            DrawButton(dc, mButtons[i], static_cast<int>(i) == mHot);
+            DrawButton(dc, mButtons[i], static_cast<int>(i) == mHot, static_cast<int>(i) == mPressed);
 }
 
-void ToolBarControl::DrawButton(HDC dc, const Button& button, bool hot) const
+void ToolBarControl::DrawButton(HDC dc, const Button& button, bool hot, bool pressed) const
 {
     RECT rect = button.rect;
     if (button.IsSeparator()) {
@@ -327,8 +327,7 @@ void ToolBarControl::DrawButton(HDC dc, const Button& button, bool hot) const
         return;
     }
     const bool enabled = button.Is(TBSTATE_ENABLED) && IsEnabled();
-    const bool pressed = &button == &mButtons[0] + mPressed || button.Is(TBSTATE_PRESSED);
-    const bool down = pressed || button.Is(TBSTATE_CHECKED);
+    const bool down = pressed || button.Is(TBSTATE_PRESSED) || button.Is(TBSTATE_CHECKED);
     if (enabled && (down || hot))
         look::DrawSurface(dc, rect, down ? look::kPressedButton : look::kHotButton);
     else if (!(Style() & TBSTYLE_FLAT))

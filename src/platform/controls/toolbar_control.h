@@ -41,7 +41,7 @@ private:
     void DropDown(int index);
 
     void Draw(HDC dc, const RECT& client) override;
-    void DrawButton(HDC dc, const Button& button, bool hot) const;
+    void DrawButton(HDC dc, const Button& button, bool hot, bool pressed) const;
 
     std::vector<Button> mButtons;
     SIZE mButtonSize = {23, 22};

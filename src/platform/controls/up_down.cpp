@@ -64,7 +64,7 @@ LRESULT UpDownControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         SetTimer(mWindow, kRepeat, kFirstRepeat, nullptr);
         Step();
         return 0;
-    case WM_TIMER:
+    case WM_TIMER: {
         if (wParam != kRepeat)
             break;
         SetTimer(mWindow, kRepeat, kNextRepeats, nullptr);
@@ -74,6 +74,7 @@ LRESULT UpDownControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         if (HalfAt(now) == mPressed)
             Step();
         return 0;
+    }
     case WM_LBUTTONUP:
         if (GetCapture() == mWindow)
             ReleaseCapture();
