@@ -11,6 +11,8 @@
 
 namespace platform {
 
+inline namespace drawing {
+
 struct Attributes
 {
     const Pen* pen = nullptr;
@@ -71,6 +73,8 @@ private:
     mutable bool mDrawableKnown = false;
     mutable Region mDrawable;
 };
+
+} // namespace drawing
 
 // Null for a dead handle.
 Context* FindContext(HDC dc);

@@ -18,6 +18,8 @@ constexpr int64_t RowBytes(int64_t width, int bitsPerPixel, int roundedTo = 32)
 
 BITMAPINFOHEADER DibHeader(const Surface& surface);
 
+inline namespace drawing {
+
 // What a header says, checked. Nothing for depths, compressions and sizes that are not supported.
 struct DibLayout
 {
@@ -30,6 +32,9 @@ struct DibLayout
 
     size_t Size() const { return static_cast<size_t>(stride < 0 ? -stride : stride) * height; }
 };
+
+} // namespace drawing
+
 // The palette follows the header. `available` is the number of bytes there; structures of callers are trusted.
 std::optional<DibLayout> ReadDibLayout(const void* header, size_t available = SIZE_MAX);
 

@@ -67,10 +67,9 @@ void DrawLines(Context& context, const TextToDraw& text, const RECT& logicalRect
     const Typeface& face = painter.Face();
     const auto& lines = text.layout.Lines();
     const int widest = text.layout.WidestLine();
-    const int top = TopOf(rect, format, face.Height() * static_cast<int>(lines.size()));
+    const int top = TopOf(rect, format, text.layout.Height());
     const RECT reach = Moved(painter.Reach(widest), LeftOf(rect, format, widest), Sum(top, face.Ascent()));
-    RECT clip = {reach.left, reach.top, reach.right,
-                 Sum(reach.bottom, face.Height() * (static_cast<int>(lines.size()) - 1))};
+    RECT clip = {reach.left, reach.top, reach.right, Sum(reach.bottom, text.layout.Height() - face.Height())};
     if (!(format & DT_NOCLIP))
         clip = Intersection(clip, rect);
 
@@ -121,7 +120,7 @@ int DrawText(HDC dc, const WCHAR* buffer, int length, RECT* rect, UINT format)
         Arrange(layout, format, width);
 
     const bool cut = (format & DT_END_ELLIPSIS) && !layout.Lines().empty() && CutLastLine(layout, face, width);
-    const int height = face.Height() * static_cast<int>(layout.Lines().size());
+    const int height = layout.Height();
     if (format & DT_CALCRECT) {
         rect->right = Sum(rect->left, layout.WidestLine());
         rect->bottom = Sum(rect->top, height);

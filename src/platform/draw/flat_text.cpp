@@ -46,7 +46,7 @@ struct Arranged
     }
     int Top() const
     {
-        const REAL height = static_cast<REAL>(LineHeight() * static_cast<int>(layout->Lines().size()));
+        const REAL height = static_cast<REAL>(layout->Height());
         return static_cast<int>(std::floor(Aligned(box.Y, box.Height, height, format.lineAlign)));
     }
 };
@@ -252,7 +252,7 @@ GpStatus GdipMeasureString(GpGraphics* graphics, const WCHAR* text, INT length, 
         return GpStatus::InvalidParameter;
     const auto& all = arranged->layout->Lines();
     const REAL width = static_cast<REAL>(arranged->layout->WidestLine());
-    const REAL height = static_cast<REAL>(arranged->LineHeight() * static_cast<int>(all.size()));
+    const REAL height = static_cast<REAL>(arranged->layout->Height());
     *bounds = {Arranged::Aligned(layout->X, layout->Width, width, arranged->format.align),
                Arranged::Aligned(layout->Y, layout->Height, height, arranged->format.lineAlign), width, height};
     if (characters)

@@ -7,6 +7,8 @@
 
 namespace platform {
 
+inline namespace drawing {
+
 struct Icon
 {
     Picture picture; // always with alpha
@@ -15,6 +17,8 @@ struct Icon
     bool isIcon = true;
     bool shared = false; // loaded by number: lives as long as the program
 };
+
+} // namespace drawing
 
 HICON AddIcon(Icon icon);
 std::shared_ptr<const Icon> FindIcon(HICON handle);

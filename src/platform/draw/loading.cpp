@@ -20,6 +20,7 @@ struct Wanted
     UINT type = IMAGE_BITMAP;
     int width = 0; // 0: as it is stored
     int height = 0;
+    int nearest = 0;        // of several sizes in a file, the one to take when none is demanded
     bool asSection = false; // a bitmap whose bytes callers copy: 24 bits when there is no alpha
 };
 
@@ -55,7 +56,7 @@ HBITMAP MakeSection(const Picture& picture)
 HANDLE MakeImage(std::span<const std::byte> bytes, const Wanted& wanted, bool shared)
 {
     Icon icon;
-    if (!DecodePictureForSize(bytes, wanted.width, &icon.picture, &icon.hotSpot))
+    if (!DecodePictureForSize(bytes, wanted.width ? wanted.width : wanted.nearest, &icon.picture, &icon.hotSpot))
         return 0;
     FitSize(icon.picture, icon.hotSpot, wanted);
     if (wanted.type == IMAGE_BITMAP)
@@ -100,7 +101,7 @@ HANDLE LoadShared(UINT id, const Wanted& wanted)
 
 Wanted WantedSize(UINT type, int width, int height, UINT flags)
 {
-    Wanted wanted = {type, width, height, (flags & LR_CREATEDIBSECTION) != 0};
+    Wanted wanted = {type, width, height, 0, (flags & LR_CREATEDIBSECTION) != 0};
     if ((flags & LR_DEFAULTSIZE) && type != IMAGE_BITMAP) {
         const bool icon = type == IMAGE_ICON;
         wanted.width = width ? width : GetSystemMetrics(icon ? SM_CXICON : SM_CXCURSOR);
@@ -113,7 +114,7 @@ Wanted WantedSize(UINT type, int width, int height, UINT flags)
 
 HICON LoadIcon(HINSTANCE, UINT id)
 {
-    return LoadShared(id, {IMAGE_ICON, GetSystemMetrics(SM_CXICON), GetSystemMetrics(SM_CYICON)});
+    return LoadShared(id, {IMAGE_ICON, 0, 0, GetSystemMetrics(SM_CXICON)});
 }
 
 HCURSOR LoadCursor(HINSTANCE, UINT id)

@@ -9,6 +9,8 @@
 
 namespace platform {
 
+inline namespace drawing {
+
 // A record whose length has been checked against the bytes that are there. Reads beyond its end give 0.
 class MetafileRecord
 {
@@ -99,5 +101,7 @@ private:
     SIZE mViewportExtent = {1, 1};
     std::vector<HGDIOBJ> mObjects; // by the numbers that the records use
 };
+
+} // namespace drawing
 
 } // namespace platform

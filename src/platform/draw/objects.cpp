@@ -177,7 +177,7 @@ void HoldAgain(const GdiObject& object)
     if (object.permanent)
         return;
     const std::scoped_lock lock(All().lock);
-    ++const_cast<GdiObject&>(object).selected;
+    ++object.selected;
 }
 
 void LetGo(const GdiObject& object)
@@ -187,7 +187,7 @@ void LetGo(const GdiObject& object)
     Objects& all = All();
     std::shared_ptr<GdiObject> dying; // dies after the lock is left
     const std::scoped_lock lock(all.lock);
-    if (--const_cast<GdiObject&>(object).selected == 0 && object.deleted)
+    if (--object.selected == 0 && object.deleted)
         dying = all.table.Remove(object.handle);
 }
 

@@ -11,6 +11,10 @@
 
 namespace platform {
 
+// What stands in the inline namespace is private to this folder. Other folders may give their own types the same plain
+// names.
+inline namespace drawing {
+
 class Typeface;
 
 struct GdiObject
@@ -26,7 +30,7 @@ struct GdiObject
     bool permanent = false; // stock objects and system brushes
     // Guarded by the table's lock. An object is not removed as long as contexts hold it, so they may look with plain
     // pointers.
-    int selected = 0;
+    mutable int selected = 0;
     bool deleted = false;
 };
 
@@ -93,6 +97,8 @@ struct RegionObject : GdiObject
     }
     Region region;
 };
+
+} // namespace drawing
 
 // 0 when the table is full.
 HGDIOBJ AddGdiObject(std::shared_ptr<GdiObject> object);

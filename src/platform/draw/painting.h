@@ -9,6 +9,8 @@
 
 namespace platform {
 
+inline namespace drawing {
+
 // The pixels under one drawing operation, as 32-bit rows whatever the surface holds. All coordinates are the surface's.
 // It reports the drawn area when it is destroyed.
 class Drawing
@@ -83,6 +85,8 @@ struct Ink
     Ink(const Ink&) = delete; // the pattern may point into it
     Ink& operator=(const Ink&) = delete;
 };
+
+} // namespace drawing
 
 // Fills what may be drawn of the rectangle. The mode is one of the sixteen R2_ modes.
 void Fill(const Drawing& drawing, const RECT& rect, const Ink& ink, int rop2 = R2_COPYPEN);

@@ -48,19 +48,23 @@ std::vector<Mix> MixesFor(int source, int target, int from, int to)
     return mixes;
 }
 
-// `step` is the distance from one source pixel to the next.
+// `step` is the distance from one source pixel to the next. Two channels share a number, 32 bits apart.
 uint32_t Mixed(const Mix& mix, const uint32_t* pixel, ptrdiff_t step)
 {
-    int sums[4] = {};
+    constexpr uint64_t kHalf = (uint64_t{1} << (kWeightBits - 1)) * 0x0000000100000001;
+    uint64_t redBlue = kHalf;
+    uint64_t alphaGreen = kHalf;
     for (const int weight : mix.weights) {
-        for (int channel = 0; channel < 4; ++channel)
-            sums[channel] += weight * static_cast<int>((*pixel >> (8 * channel)) & 0xFF);
+        const uint64_t value = *pixel;
+        redBlue += static_cast<uint64_t>(weight) * ((value & 0xFF) | ((value & 0xFF0000) << 16));
+        alphaGreen += static_cast<uint64_t>(weight) * (((value >> 8) & 0xFF) | ((value & 0xFF000000) << 8));
         pixel += step;
     }
-    uint32_t mixed = 0;
-    for (int channel = 0; channel < 4; ++channel)
-        mixed |= static_cast<uint32_t>((sums[channel] + (1 << (kWeightBits - 1))) >> kWeightBits) << (8 * channel);
-    return mixed;
+    const auto channels = [](uint64_t sums) {
+        const uint64_t means = sums >> kWeightBits;
+        return static_cast<uint32_t>((means & 0xFF) | ((means >> 16) & 0xFF0000));
+    };
+    return channels(redBlue) | (channels(alphaGreen) << 8);
 }
 
 } // namespace

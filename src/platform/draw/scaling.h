@@ -9,6 +9,8 @@
 
 namespace platform {
 
+inline namespace drawing {
+
 // A block of pixels that somebody else keeps.
 struct PixelView
 {
@@ -19,6 +21,8 @@ struct PixelView
 
     const uint32_t* Row(int y) const { return first + y * stride; }
 };
+
+} // namespace drawing
 
 // These answer the given part of the picture scaled to width x height, row by row. All four bytes of a pixel are
 // treated alike, so pictures with alpha must be premultiplied for smooth scaling. Edges continue with their last pixel.

@@ -15,11 +15,16 @@ inline constexpr RECT kNoLimit = {-32768, -32768, 32768, 32768};
 Region RoundShape(const RECT& rect, int cornerWidth, int cornerHeight, const RECT& limit = kNoLimit);
 Region PolygonShape(std::span<const POINT> points, int fillMode, const RECT& limit = kNoLimit);
 
+inline namespace drawing {
+
 struct PointF
 {
     double x;
     double y;
 };
+
+} // namespace drawing
+
 Region PolygonShape(std::span<const PointF> points, int fillMode, const RECT& limit);
 
 // The edge of a region, so many pixels wide on the inside.

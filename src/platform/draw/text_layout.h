@@ -1,6 +1,7 @@
 // How a text falls into lines. Used by DrawText and by the anti-aliased calls, without a context.
 #pragma once
 
+#include "platform/draw/region.h"
 #include "platform/draw/typeface.h"
 
 #include <string>
@@ -8,6 +9,8 @@
 #include <vector>
 
 namespace platform {
+
+inline namespace drawing {
 
 // A text without its prefixes: "Save &as &&" is "Save as &" with the a marked.
 struct PlainText
@@ -22,8 +25,12 @@ struct PlainText
     static PlainText WithoutPrefixes(std::u16string_view source, std::u16string& storage);
 };
 
+} // namespace drawing
+
 // Where the original has the character that stands at this place in the plain text.
 size_t PlaceWithPrefixes(std::u16string_view source, size_t place);
+
+inline namespace drawing {
 
 struct TextLine
 {
@@ -58,6 +65,7 @@ public:
     const std::vector<TextLine>& Lines() const { return mLines; }
     std::vector<TextLine>& Lines() { return mLines; }
     int WidestLine() const;
+    int Height() const { return Limited(int64_t{mFace.Height()} * static_cast<int64_t>(mLines.size())); }
 
     // Calls part(begin, end, x) for what lies between tabs.
     template <class Part> void ForEachPart(const TextLine& line, Part part) const
@@ -85,5 +93,7 @@ private:
     int mTabWidth;
     std::vector<TextLine> mLines;
 };
+
+} // namespace drawing
 
 } // namespace platform

@@ -8,6 +8,8 @@
 
 namespace platform {
 
+inline namespace drawing {
+
 // A text that fits one line, with the font and the colour of a context.
 class TextPainter
 {
@@ -37,5 +39,7 @@ private:
     const Typeface& mTypeface;
     uint32_t mColour;
 };
+
+} // namespace drawing
 
 } // namespace platform

@@ -12,6 +12,8 @@
 
 namespace platform {
 
+inline namespace drawing {
+
 // A character as the pixels that get ink, counted from the top left corner of its picture. Most pixels around a letter
 // are empty, and not looking at them makes half of the speed of all text.
 struct Glyph
@@ -95,6 +97,8 @@ private:
     int mLineThickness = 1;
     mutable std::array<std::atomic<Page*>, 256> mPages{};
 };
+
+} // namespace drawing
 
 // The typeface to use: the font's own, or the one for tests (UseTestFont).
 const Typeface& InUse(const std::shared_ptr<const Typeface>& own);
