@@ -95,7 +95,7 @@ void Control::UseStateColour(HDC dc) const
 LRESULT Control::Notify(UINT code) const
 {
     const WPARAM id = LOWORD(static_cast<uint64_t>(GetDlgCtrlID(mWindow)));
-    return SendMessage(GetParent(mWindow), WM_COMMAND, id | WPARAM{code} << 16, mWindow);
+    return SendMessage(Listener(), WM_COMMAND, id | WPARAM{code} << 16, mWindow);
 }
 
 LRESULT Control::Notify(NMHDR& header, UINT code) const
@@ -103,12 +103,12 @@ LRESULT Control::Notify(NMHDR& header, UINT code) const
     header.hwndFrom = mWindow;
     header.idFrom = static_cast<ULONG_PTR>(GetDlgCtrlID(mWindow));
     header.code = code;
-    return SendMessage(GetParent(mWindow), WM_NOTIFY, header.idFrom, reinterpret_cast<LPARAM>(&header));
+    return SendMessage(Listener(), WM_NOTIFY, header.idFrom, reinterpret_cast<LPARAM>(&header));
 }
 
 HBRUSH Control::AskColours(HDC dc, UINT message) const
 {
-    const HWND parent = GetParent(mWindow);
+    const HWND parent = Listener();
     LRESULT brush = SendMessage(parent, message, dc, mWindow);
     if (!brush)
         brush = DefWindowProc(parent, message, dc, mWindow);

@@ -41,6 +41,8 @@ public:
     static Control* Of(HWND window);
 
     HWND Handle() const { return mWindow; }
+    // Another window than the parent hears of this control: for parts of larger controls.
+    void ReportTo(HWND window) { mListener = window; }
 
 protected:
     // The base answers what every control answers alike; the rest goes to the default procedure.
@@ -61,6 +63,9 @@ protected:
     void Invalidate(const RECT* rect = nullptr) const { InvalidateRect(mWindow, rect, FALSE); }
     HFONT CurrentFont() const { return mFont ? mFont : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
 
+    HWND Listener() const { return mListener ? mListener : GetParent(mWindow); }
+    bool IsPart() const { return mListener != 0; }
+
     std::u16string StoredText() const; // as the default procedure keeps it
     // Grey for a disabled control whose parent did not choose another colour.
     void UseStateColour(HDC dc) const;
@@ -74,6 +79,7 @@ protected:
 
     HWND mWindow;
     HFONT mFont = 0;
+    HWND mListener = 0;
 
 private:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);

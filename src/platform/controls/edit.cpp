@@ -57,6 +57,8 @@ LRESULT EditControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_KEYDOWN: OnKeyDown(static_cast<int>(wParam)); return 0;
     case WM_CHAR: OnChar(static_cast<char16_t>(wParam)); return 0;
     case WM_GETDLGCODE:
+        if (IsPart() && lParam)
+            return DLGC_HASSETSEL | SendMessage(mListener, message, wParam, lParam);
         return DLGC_WANTCHARS | DLGC_WANTARROWS | DLGC_HASSETSEL |
                ((Style() & (ES_MULTILINE | ES_WANTRETURN)) == (ES_MULTILINE | ES_WANTRETURN) ? DLGC_WANTALLKEYS : 0);
 
@@ -208,6 +210,10 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
 
 void EditControl::OnKeyDown(int key)
 {
+    if (IsPart() && (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT || key == VK_F4 || key == VK_RETURN || key == VK_ESCAPE)) {
+        SendMessage(mListener, WM_KEYDOWN, static_cast<WPARAM>(key), 0);
+        return;
+    }
     const bool shift = IsDown(VK_SHIFT);
     const bool control = IsDown(VK_CONTROL);
     const int caret = mText.Caret();

@@ -13,6 +13,10 @@ ListBoxControl::ListBoxControl(HWND window) : Control(window), mbBar(Style() & W
 LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
     const POINT point = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+    const auto isInside = [&] {
+        const RECT client = ClientRect();
+        return PtInRect(&client, point) != 0;
+    };
     switch (message) {
     case WM_SIZE:
         UpdateBar();
@@ -25,7 +29,8 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
-        SetFocus(mWindow);
+        if (!IsPart())
+            SetFocus(mWindow);
         if (IsGone())
             return 0;
         OnPress(point, wParam & MK_SHIFT, wParam & MK_CONTROL);
@@ -37,11 +42,14 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_MOUSEMOVE:
         if (mbHolding)
             OnDrag(point);
+        else if (IsPart() && ItemAt(point.y) != mCurrent && isInside())
+            SetCurrent(ItemAt(point.y)); // in a list that dropped down the selection follows the mouse
         return 0;
     case WM_LBUTTONUP:
         if (mbHolding) {
             ReleaseCapture();
-            Tell(LBN_SELCHANGE);
+            if (!IsPart() || isInside())
+                Tell(LBN_SELCHANGE);
         }
         return 0;
     case WM_CAPTURECHANGED: mbHolding = false; return 0;
@@ -208,7 +216,7 @@ int ListBoxControl::Insert(int index, LPARAM text)
     if (Style() & LBS_OWNERDRAWVARIABLE) {
         MEASUREITEMSTRUCT measure{ODT_LISTBOX, static_cast<UINT>(GetDlgCtrlID(mWindow)), static_cast<UINT>(index), 0,
                                   static_cast<UINT>(HeightOf(-1)), static_cast<ULONG_PTR>(mItems[static_cast<size_t>(index)].data)};
-        SendMessage(GetParent(mWindow), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
+        SendMessage(Listener(), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
         if (!IsGone() && Has(index))
             mItems[static_cast<size_t>(index)].height = static_cast<int>(measure.itemHeight);
     }

@@ -163,7 +163,7 @@ void ListBoxControl::DrawItem(HDC dc, const RECT& rect, int index, HBRUSH backgr
                                mWindow, dc, rect, static_cast<ULONG_PTR>(item.data)};
         request.itemState = (selected ? ODS_SELECTED : 0) | (focus ? ODS_FOCUS : 0) | (style & WS_DISABLED ? ODS_DISABLED : 0);
         FillRect(dc, &rect, background);
-        SendMessage(GetParent(mWindow), WM_DRAWITEM, request.CtlID, reinterpret_cast<LPARAM>(&request));
+        SendMessage(Listener(), WM_DRAWITEM, request.CtlID, reinterpret_cast<LPARAM>(&request));
         return;
     }
     FillRect(dc, &rect, selected ? GetSysColorBrush(COLOR_HIGHLIGHT) : background);

@@ -1,8 +1,11 @@
 #include "platform/controls/button_control.h"
+#include "platform/controls/combo_box_control.h"
+#include "platform/controls/date_picker_control.h"
 #include "platform/controls/edit_control.h"
 #include "platform/controls/list_box_control.h"
 #include "platform/controls/scroll_bar_control.h"
 #include "platform/controls/static_control.h"
+#include "platform/controls/tab_control.h"
 #include "platform/controls/toolbar_control.h"
 #include "platform/controls/up_down_control.h"
 #include "platform/draw/bitmap.h"
@@ -26,7 +29,10 @@ void RegisterControls()
             {WC_EDIT, Control::Procedure<EditControl>, IDC_IBEAM},
             {WC_SCROLLBAR, Control::Procedure<ScrollBarControl>},
             {WC_LISTBOX, Control::Procedure<ListBoxControl>},
+            {WC_COMBOBOX, Control::Procedure<ComboBoxControl>},
             {UPDOWN_CLASS, Control::Procedure<UpDownControl>},
+            {WC_TABCONTROL, Control::Procedure<TabControl>},
+            {DATETIMEPICK_CLASS, Control::Procedure<DatePickerControl>},
             {TOOLBARCLASSNAME, Control::Procedure<ToolBarControl>},
         };
         for (const auto& kind : kinds) {

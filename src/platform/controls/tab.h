@@ -34,8 +34,10 @@ struct TCITEM
 struct TCHITTESTINFO
 {
     POINT pt;
-    UINT flags = 0;
+    UINT flags = 0; // the answer: 1 nowhere, 6 on a tab
 };
+
+inline constexpr UINT ODT_TAB = 101; // in WM_DRAWITEM; the rectangle lies inside the tab
 
 inline constexpr UINT TCM_INSERTITEM = 0x240; // index, const TCITEM*; answers the index
 inline constexpr UINT TCM_DELETEITEM = 0x241;

@@ -1,0 +1,284 @@
+#include "platform/controls/combo_box.h"
+
+#include "platform/controls/combo_box_control.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/list_box.h"
+
+namespace platform {
+
+ComboBoxControl::ComboBoxControl(HWND window) : Control(window)
+{
+    // Scroll bars in the style are meant for the list.
+    SetWindowLong(window, GWL_STYLE, static_cast<LONG_PTR>(Style() & ~(WS_VSCROLL | WS_HSCROLL)));
+}
+
+LRESULT ComboBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_CREATE: MakeParts(); return 0;
+    case WM_DESTROY: Close(false); return 0;
+    case WM_WINDOWPOSCHANGING: {
+        // The height that programs give counts the list, too.
+        auto& position = *reinterpret_cast<WINDOWPOS*>(lParam);
+        if (!(position.flags & SWP_NOSIZE) && Kind() != CBS_SIMPLE && mList) {
+            if (!mbSizing)
+                mDropHeight = position.cy;
+            position.cy = ClosedHeight();
+        }
+        return 0;
+    }
+    case WM_SIZE: LayOut(); return 0;
+    case WM_SETFONT:
+        Control::OnMessage(message, wParam, lParam);
+        List(WM_SETFONT, wParam);
+        if (mEdit)
+            SendMessage(mEdit, WM_SETFONT, wParam, 0);
+        LayOut();
+        return 0;
+    case WM_ENABLE:
+        if (mEdit)
+            EnableWindow(mEdit, wParam != 0);
+        Invalidate();
+        return 0;
+
+    case WM_SETTEXT:
+        return mEdit ? SendMessage(mEdit, message, wParam, lParam) : CB_ERR;
+    case WM_GETTEXTLENGTH:
+        return mEdit ? SendMessage(mEdit, message, 0, 0) : static_cast<LRESULT>(ItemText(Current()).size());
+    case WM_GETTEXT:
+        return mEdit ? SendMessage(mEdit, message, wParam, lParam) : CopyText(ItemText(Current()), lParam, wParam);
+    case WM_CUT:
+    case WM_COPY:
+    case WM_PASTE:
+    case WM_CLEAR: return mEdit ? SendMessage(mEdit, message, 0, 0) : 0;
+
+    case WM_SETFOCUS:
+        if (mEdit) {
+            SetFocus(mEdit);
+            return 0;
+        }
+        Invalidate();
+        Notify(CBN_SETFOCUS);
+        return 0;
+    case WM_KILLFOCUS:
+        if (mEdit)
+            return 0;
+        Close(false);
+        Invalidate();
+        Notify(CBN_KILLFOCUS);
+        return 0;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        if (!OwnsFocus())
+            SetFocus(mWindow);
+        if (IsGone())
+            return 0;
+        mbOpen ? Close(false) : Open();
+        return 0;
+    case WM_MOUSEMOVE:
+        if (!std::exchange(mbHot, true)) {
+            TRACKMOUSEEVENT event;
+            event.dwFlags = TME_LEAVE;
+            event.hwndTrack = mWindow;
+            TrackMouseEvent(&event);
+            Invalidate();
+        }
+        return 0;
+    case WM_MOUSELEAVE:
+        mbHot = false;
+        Invalidate();
+        return 0;
+    case WM_MOUSEWHEEL:
+        if (mbOpen)
+            return List(message, wParam, lParam);
+        OnKey(static_cast<int16_t>(HIWORD(wParam)) > 0 ? VK_UP : VK_DOWN, false);
+        return 0;
+    case WM_KEYDOWN:
+    case WM_SYSKEYDOWN: {
+        const bool alt = message == WM_SYSKEYDOWN;
+        if (alt && wParam != VK_UP && wParam != VK_DOWN)
+            break;
+        OnKey(static_cast<int>(wParam), alt);
+        return 0;
+    }
+    case WM_CHAR:
+        mbKeying = true;
+        List(message, wParam, lParam);
+        mbKeying = false;
+        return 0;
+    case WM_GETDLGCODE: {
+        // An open list keeps Enter and Escape.
+        const auto* key = reinterpret_cast<const MSG*>(lParam);
+        const bool closing = key && mbOpen && (key->wParam == VK_RETURN || key->wParam == VK_ESCAPE);
+        return DLGC_WANTARROWS | DLGC_WANTCHARS | (closing ? DLGC_WANTALLKEYS : 0);
+    }
+
+    case WM_COMMAND:
+    case WM_CTLCOLOREDIT:
+    case WM_CTLCOLORLISTBOX:
+    case WM_CTLCOLORSTATIC:
+    case WM_DRAWITEM:
+    case WM_MEASUREITEM: return OnPartMessage(message, wParam, lParam);
+    default:
+        if (message >= CB_ADDSTRING && message <= CB_GETITEMHEIGHT)
+            return OnComboMessage(message, wParam, lParam);
+    }
+    return Control::OnMessage(message, wParam, lParam);
+}
+
+LRESULT ComboBoxControl::OnComboMessage(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    // The list answers for the items.
+    static constexpr struct
+    {
+        UINT combo;
+        UINT list;
+    } kSame[] = {{CB_ADDSTRING, LB_ADDSTRING},       {CB_INSERTSTRING, LB_INSERTSTRING}, {CB_GETCOUNT, LB_GETCOUNT},
+                 {CB_GETLBTEXT, LB_GETTEXT},         {CB_GETLBTEXTLEN, LB_GETTEXTLEN},   {CB_GETITEMDATA, LB_GETITEMDATA},
+                 {CB_SETITEMDATA, LB_SETITEMDATA},   {CB_FINDSTRING, LB_FINDSTRING},     {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
+                 {CB_GETCURSEL, LB_GETCURSEL}};
+    for (const auto& same : kSame)
+        if (same.combo == message)
+            return List(same.list, wParam, lParam);
+    const int index = static_cast<int>(wParam);
+    switch (message) {
+    case CB_DELETESTRING:
+    case CB_RESETCONTENT: {
+        const int former = Current();
+        const LRESULT result = List(message == CB_DELETESTRING ? LB_DELETESTRING : LB_RESETCONTENT, wParam);
+        if (message == CB_RESETCONTENT || (former >= 0 && Current() < 0))
+            ShowCurrent();
+        return result;
+    }
+    case CB_SETCURSEL:
+    case CB_SELECTSTRING: {
+        const LRESULT result = List(message == CB_SETCURSEL ? LB_SETCURSEL : LB_SELECTSTRING, wParam, lParam);
+        if (message == CB_SETCURSEL || result >= 0)
+            ShowCurrent();
+        return result;
+    }
+    case CB_GETEDITSEL: return mEdit ? SendMessage(mEdit, EM_GETSEL, wParam, lParam) : CB_ERR;
+    case CB_SETEDITSEL:
+        return mEdit ? SendMessage(mEdit, EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam)) : CB_ERR;
+    case CB_LIMITTEXT: return mEdit ? SendMessage(mEdit, EM_LIMITTEXT, wParam, 0) : 1;
+    case CB_SHOWDROPDOWN:
+        if (wParam)
+            Open();
+        else
+            Close(false);
+        return 1;
+    case CB_GETDROPPEDSTATE: return mbOpen;
+    case CB_GETDROPPEDCONTROLRECT: return GetWindowRect(mbOpen ? mList : mWindow, reinterpret_cast<RECT*>(lParam));
+    case CB_SETDROPPEDWIDTH: return mDropWidth = index;
+    case CB_SETITEMHEIGHT:
+        if (index >= 0)
+            return List(LB_SETITEMHEIGHT, wParam, lParam);
+        mFieldHeight = static_cast<int>(lParam);
+        LayOut();
+        return 0;
+    case CB_GETITEMHEIGHT: return index >= 0 ? List(LB_GETITEMHEIGHT, wParam) : ClosedHeight() - 6;
+    default: return 0;
+    }
+}
+
+LRESULT ComboBoxControl::OnPartMessage(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    const HWND parent = GetParent(mWindow);
+    if (message == WM_DRAWITEM || message == WM_MEASUREITEM) {
+        const auto id = static_cast<UINT>(GetDlgCtrlID(mWindow));
+        if (message == WM_MEASUREITEM) {
+            auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(lParam);
+            item.CtlType = ODT_COMBOBOX;
+            item.CtlID = id;
+        } else {
+            auto& item = *reinterpret_cast<DRAWITEMSTRUCT*>(lParam);
+            item.CtlType = ODT_COMBOBOX;
+            item.CtlID = id;
+            item.hwndItem = mWindow;
+        }
+        return SendMessage(parent, message, id, lParam);
+    }
+    if (message != WM_COMMAND)
+        return SendMessage(parent, message, wParam, lParam); // colours
+    const UINT code = HIWORD(wParam);
+    if (static_cast<HWND>(lParam) == mList) {
+        if (code == LBN_SELCHANGE)
+            OnListChoice();
+        return 0;
+    }
+    if (mbFilling)
+        return 0;
+    switch (code) {
+    case EN_SETFOCUS: Notify(CBN_SETFOCUS); break;
+    case EN_KILLFOCUS:
+        Close(false);
+        Notify(CBN_KILLFOCUS);
+        break;
+    case EN_UPDATE: Notify(CBN_EDITUPDATE); break;
+    case EN_CHANGE: Notify(CBN_EDITCHANGE); break;
+    default: break;
+    }
+    return 0;
+}
+
+int ComboBoxControl::Current() const
+{
+    return static_cast<int>(List(LB_GETCURSEL));
+}
+
+std::u16string ComboBoxControl::ItemText(int index) const
+{
+    const LRESULT length = index < 0 ? -1 : List(LB_GETTEXTLEN, static_cast<WPARAM>(index));
+    if (length <= 0)
+        return {};
+    std::u16string text(static_cast<size_t>(length), u'\0');
+    List(LB_GETTEXT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(text.data()));
+    return text;
+}
+
+void ComboBoxControl::ShowText(const std::u16string& text)
+{
+    if (!mEdit) {
+        Invalidate();
+        return;
+    }
+    // Who chooses from the list does not type: nobody hears of this change.
+    mbFilling = true;
+    SetWindowText(mEdit, text.c_str());
+    mbFilling = false;
+    SendMessage(mEdit, EM_SETSEL, 0, -1);
+}
+
+bool ComboBoxControl::OwnsFocus() const
+{
+    const HWND focus = GetFocus();
+    return focus == mWindow || (mEdit && focus == mEdit);
+}
+
+void ComboBoxControl::OnKey(int key, bool alt)
+{
+    if ((alt && (key == VK_UP || key == VK_DOWN)) || key == VK_F4) {
+        mbOpen ? Close(true) : Open();
+        return;
+    }
+    if (key == VK_RETURN || key == VK_ESCAPE) {
+        if (mbOpen)
+            Close(key == VK_RETURN);
+        return;
+    }
+    mbKeying = true;
+    List(WM_KEYDOWN, static_cast<WPARAM>(key));
+    mbKeying = false;
+}
+
+void ComboBoxControl::OnListChoice()
+{
+    if (mbOpen && !mbKeying) {
+        Close(true);
+        return;
+    }
+    ShowCurrent();
+    Notify(CBN_SELCHANGE);
+}
+
+} // namespace platform

@@ -1,0 +1,197 @@
+#include "platform/controls/date_picker.h"
+
+#include "platform/controls/date_picker_control.h"
+#include "platform/controls/up_down.h"
+#include "platform/system/clock.h"
+#include "platform/system/system_values.h"
+#include "platform/window/scrolling.h"
+
+#include <algorithm>
+
+namespace platform {
+
+DatePickerControl::DatePickerControl(HWND window) : Control(window)
+{
+    GetLocalTime(&mDate);
+    mWantedDay = mDate.wDay;
+    SetFormat(u"dd.MM.yyyy");
+}
+
+LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_CREATE:
+        if (Style() & DTS_UPDOWN) {
+            mArrows = CreateWindow(UPDOWN_CLASS, u"", WS_CHILD | WS_VISIBLE, 0, 0, 0, 0, mWindow, 1, 0, nullptr);
+            SendMessage(mArrows, UDM_SETRANGE32, static_cast<WPARAM>(-1), 1);
+        }
+        return 0;
+    case WM_SIZE: {
+        const RECT client = ClientRect();
+        const int width = GetSystemMetrics(SM_CXVSCROLL);
+        if (mArrows)
+            MoveWindow(mArrows, client.right - width, 0, width, client.bottom, TRUE);
+        Invalidate();
+        return 0;
+    }
+    case WM_SETFONT:
+        Control::OnMessage(message, wParam, lParam);
+        LayOut();
+        return 0;
+
+    case WM_VSCROLL: { // from the arrows, which stand at 0 in between
+        const int direction = static_cast<int>(SendMessage(mArrows, UDM_GETPOS32, 0, 0));
+        if (LOWORD(wParam) != SB_THUMBPOSITION || direction == 0)
+            return 0;
+        SendMessage(mArrows, UDM_SETPOS32, 0, 0);
+        if (!HasFocus())
+            SetFocus(mWindow);
+        if (!IsGone())
+            Step(direction);
+        return 0;
+    }
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        SetFocus(mWindow);
+        if (!IsGone())
+            Choose(FieldAt(GET_X_LPARAM(lParam)));
+        return 0;
+    case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
+    case WM_CHAR: OnCharacter(static_cast<char16_t>(wParam)); return 0;
+    case WM_MOUSEWHEEL: Step(static_cast<int16_t>(HIWORD(wParam)) > 0 ? 1 : -1); return 0;
+    case WM_KILLFOCUS:
+        FinishTyping();
+        [[fallthrough]];
+    case WM_SETFOCUS: Invalidate(); return 0;
+    case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
+
+    case DTM_GETSYSTEMTIME:
+        if (lParam && !mbNone)
+            *reinterpret_cast<SYSTEMTIME*>(lParam) = mDate;
+        return mbNone ? GDT_NONE : GDT_VALID;
+    case DTM_SETSYSTEMTIME: return SetDate(static_cast<DWORD>(wParam), reinterpret_cast<const SYSTEMTIME*>(lParam));
+    case DTM_SETFORMAT:
+        SetFormat(lParam ? TextAt(lParam) : u"dd.MM.yyyy");
+        return TRUE;
+    default: break;
+    }
+    return Control::OnMessage(message, wParam, lParam);
+}
+
+BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
+{
+    mTypedDigits = 0;
+    if (flag == GDT_VALID) {
+        FILETIME check;
+        if (!date || !SystemTimeToFileTime(date, &check))
+            return FALSE;
+        mDate = *date;
+        mWantedDay = date->wDay;
+        SetValue({Kind::Day}, date->wDay); // finds the day of the week
+    }
+    mbNone = flag != GDT_VALID;
+    LayOut();
+    return TRUE;
+}
+
+// --- Input ----------------------------------------------------------------------------------------------------------
+
+void DatePickerControl::OnKey(int key)
+{
+    switch (key) {
+    case VK_LEFT: return ChooseNext(-1);
+    case VK_RIGHT: return ChooseNext(1);
+    case VK_UP: return Step(1);
+    case VK_DOWN: return Step(-1);
+    case VK_HOME:
+    case VK_END:
+        if (mCurrent >= 0) {
+            const auto [lowest, highest] = LimitsOf(mFields[static_cast<size_t>(mCurrent)]);
+            mTypedDigits = 0;
+            Change(key == VK_HOME ? lowest : highest);
+        }
+        return;
+    default: Default(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
+    }
+}
+
+void DatePickerControl::OnCharacter(char16_t character)
+{
+    if (mCurrent < 0)
+        return;
+    const Field& field = mFields[static_cast<size_t>(mCurrent)];
+    if (character < u'0' || character > u'9') {
+        // What stands behind the field leads to the next one.
+        const auto next = static_cast<size_t>(mCurrent) + 1;
+        if (next < mFields.size() && mFields[next].kind == Kind::Text && mFields[next].text.front() == character)
+            ChooseNext(1);
+        return;
+    }
+    mTyped = (mTypedDigits ? mTyped * 10 : 0) + (character - u'0');
+    ++mTypedDigits;
+    // Complete with its last digit, or when no further digit can fit.
+    const int highest = field.kind == Kind::Day ? 31 : LimitsOf(field).second;
+    if (mTypedDigits == Digits(field) || mTyped * 10 > highest)
+        FinishTyping();
+    else
+        Invalidate();
+}
+
+void DatePickerControl::FinishTyping()
+{
+    if (std::exchange(mTypedDigits, 0) == 0 || mCurrent < 0)
+        return;
+    const Field& field = mFields[static_cast<size_t>(mCurrent)];
+    int value = mTyped;
+    if (field.kind == Kind::Year && value < 100)
+        value += value < 30 ? 2000 : 1900;
+    const auto [lowest, highest] = LimitsOf(field);
+    Invalidate();
+    if (value < lowest || value > (field.kind == Kind::Day ? 31 : highest))
+        return;
+    Change(value);
+}
+
+void DatePickerControl::Choose(int field)
+{
+    FinishTyping();
+    if (IsGone())
+        return;
+    mCurrent = field;
+    Invalidate();
+}
+
+void DatePickerControl::ChooseNext(int direction)
+{
+    const int count = static_cast<int>(mFields.size());
+    for (int step = 1; step <= count; ++step) {
+        const int field = (mCurrent + direction * step + count * 2) % count;
+        if (mFields[static_cast<size_t>(field)].CanChange())
+            return Choose(field);
+    }
+}
+
+void DatePickerControl::Step(int direction)
+{
+    FinishTyping();
+    if (IsGone() || mCurrent < 0)
+        return;
+    const Field& field = mFields[static_cast<size_t>(mCurrent)];
+    const auto [lowest, highest] = LimitsOf(field);
+    const int next = ValueOf(field) + direction;
+    Change(next < lowest ? highest : next > highest ? lowest : next);
+}
+
+void DatePickerControl::Change(int value)
+{
+    const Field& field = mFields[static_cast<size_t>(mCurrent)];
+    SetValue(field, value);
+    mbNone = false;
+    LayOut();
+    NMDATETIMECHANGE notice;
+    notice.dwFlags = GDT_VALID;
+    notice.st = mDate;
+    Notify(notice.nmhdr, DTN_DATETIMECHANGE);
+}
+
+} // namespace platform

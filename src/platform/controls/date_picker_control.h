@@ -1,0 +1,62 @@
+// Inside of this folder: a date whose parts are changed one by one. `date_picker.cpp` has messages and input,
+// `date_fields.cpp` the parts: what they are worth, where they stand and how they look.
+#pragma once
+
+#include "platform/controls/control.h"
+#include "platform/controls/date_picker.h"
+
+#include <vector>
+
+namespace platform {
+
+class DatePickerControl : public Control
+{
+public:
+    explicit DatePickerControl(HWND window);
+
+private:
+    enum class Kind { Text, Day, Month, Year, Hour12, Hour24, Minute, Second, OfParent };
+    struct Field
+    {
+        Kind kind = Kind::Text;
+        int repeats = 1;
+        std::u16string text; // the letters that the format had, or the text itself
+        int left = 0;
+        int right = 0;
+
+        bool CanChange() const { return kind != Kind::Text && kind != Kind::OfParent; }
+    };
+
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    BOOL SetDate(DWORD flag, const SYSTEMTIME* date);
+    void OnKey(int key);
+    void OnCharacter(char16_t character);
+    void Choose(int field); // makes it the current one
+    void ChooseNext(int direction);
+    void FinishTyping();
+    void Change(int value); // of the current field; tells the parent
+    void Step(int direction);
+
+    void SetFormat(std::u16string_view format);
+    void LayOut();
+    int FieldAt(int x) const; // the nearest one that can be changed
+    int ValueOf(const Field& field) const;
+    void SetValue(const Field& field, int value);
+    std::pair<int, int> LimitsOf(const Field& field) const;
+    static int Digits(const Field& field) { return field.kind == Kind::Year && field.repeats > 2 ? 4 : 2; }
+    std::u16string TextOf(const Field& field, bool current) const;
+    int DaysInMonth() const;
+
+    void Draw(HDC dc, const RECT& client) override;
+
+    std::vector<Field> mFields;
+    int mCurrent = -1;
+    SYSTEMTIME mDate;
+    int mWantedDay = 1; // 31 survives the way through a shorter month
+    bool mbNone = false;
+    int mTyped = 0;
+    int mTypedDigits = 0;
+    HWND mArrows = 0;
+};
+
+} // namespace platform

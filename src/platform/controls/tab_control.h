@@ -1,0 +1,58 @@
+// Inside of this folder: a strip of tabs with the frame of a page below (or above) it.
+#pragma once
+
+#include "platform/controls/control.h"
+#include "platform/controls/tab.h"
+
+#include <vector>
+
+namespace platform {
+
+class TabControl : public Control
+{
+public:
+    using Control::Control;
+
+private:
+    struct Tab
+    {
+        std::u16string text;
+        int image = -1;
+        LPARAM data = 0;
+        RECT rect; // empty when it is scrolled away
+        int row = 0;
+    };
+
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT OnTabMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    int Count() const { return static_cast<int>(mTabs.size()); }
+    bool Has(int index) const { return index >= 0 && index < Count(); }
+    static void Take(Tab& tab, const TCITEM& item);
+    bool Give(const Tab& tab, TCITEM& item) const;
+    void SetCurrent(int index);
+    void Choose(int index); // by the user
+
+    int TabHeight() const;
+    int WidthOf(const FontMeasure& font, const Tab& tab) const;
+    void LayOut();
+    void LayOutRows(const FontMeasure& font, int room);
+    void LayOutRow(const FontMeasure& font, int room);
+    void ShowArrows(int room, int lastFirst);
+    void AdjustRect(RECT& rect, bool fromPage) const;
+    int HitTest(POINT point) const;
+
+    void Draw(HDC dc, const RECT& client) override;
+    void DrawTab(HDC dc, int index) const;
+
+    std::vector<Tab> mTabs;
+    int mCurrent = -1;
+    int mFirst = 0; // the first tab that is not scrolled away
+    int mRows = 1;
+    SIZE mTabSize; // 0: as texts and pictures need
+    SIZE mPadding = {6, 3};
+    HIMAGELIST mImages = 0;
+    HWND mArrows = 0;
+    int mHot = -1;
+};
+
+} // namespace platform

@@ -1,0 +1,218 @@
+// Where the tabs stand, and how they look.
+#include "platform/controls/tab_control.h"
+
+#include "platform/controls/image_list.h"
+#include "platform/controls/up_down.h"
+#include "platform/system/system_values.h"
+#include "platform/window/look.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr int kRise = 2;   // the current tab is larger on all sides
+constexpr int kMargin = 4; // around a page
+constexpr COLORREF kPage = RGB(0xFF, 0xFF, 0xFF);
+constexpr COLORREF kHotTab = RGB(0xD8, 0xEA, 0xF9);
+
+} // namespace
+
+int TabControl::TabHeight() const
+{
+    int width = 0;
+    int height = 0;
+    ImageList_GetIconSize(mImages, &width, &height);
+    return mTabSize.cy ? mTabSize.cy : std::max(FontMeasure(CurrentFont()).Height(), height) + 2 * mPadding.cy;
+}
+
+int TabControl::WidthOf(const FontMeasure& font, const Tab& tab) const
+{
+    if (mTabSize.cx)
+        return mTabSize.cx;
+    int width = 0;
+    int height = 0;
+    if (tab.image >= 0 && ImageList_GetIconSize(mImages, &width, &height))
+        width += 4;
+    return width + font.Width(tab.text) + 2 * mPadding.cx;
+}
+
+void TabControl::LayOut()
+{
+    const FontMeasure font(CurrentFont());
+    const int room = ClientRect().right - 2 * kRise;
+    for (Tab& tab : mTabs) {
+        tab.rect = {};
+        tab.row = 0;
+    }
+    mRows = 1;
+    if (Style() & TCS_MULTILINE) {
+        LayOutRows(font, room);
+        ShowArrows(0, 0);
+    } else {
+        LayOutRow(font, room);
+    }
+    Invalidate();
+}
+
+void TabControl::LayOutRows(const FontMeasure& font, int room)
+{
+    int x = 0;
+    int row = 0;
+    for (Tab& tab : mTabs) {
+        const int width = WidthOf(font, tab);
+        if (x > 0 && x + width > room) {
+            x = 0;
+            ++row;
+        }
+        tab.row = row;
+        tab.rect = {x + kRise, 0, x + kRise + width, 0};
+        x += width;
+    }
+    mRows = row + 1;
+    // The current tab's row stands at the page.
+    const int shift = Has(mCurrent) ? row - mTabs[static_cast<size_t>(mCurrent)].row : 0;
+    const int height = TabHeight();
+    const RECT client = ClientRect();
+    for (Tab& tab : mTabs) {
+        tab.row = (tab.row + shift) % mRows;
+        const int fromEdge = kRise + tab.row * height; // row 0 is farthest from the page
+        tab.rect.top = Style() & TCS_BOTTOM ? client.bottom - fromEdge - height : fromEdge;
+        tab.rect.bottom = tab.rect.top + height;
+    }
+}
+
+void TabControl::LayOutRow(const FontMeasure& font, int room)
+{
+    int total = 0;
+    for (const Tab& tab : mTabs)
+        total += WidthOf(font, tab);
+    const bool fits = total <= room;
+    const int arrows = 2 * GetSystemMetrics(SM_CXHSCROLL);
+    // The last tab that can stand first with all others behind it.
+    int lastFirst = 0;
+    if (!fits) {
+        int width = 0;
+        lastFirst = Count() - 1;
+        for (int i = Count() - 1; i >= 0 && width + WidthOf(font, mTabs[static_cast<size_t>(i)]) <= room - arrows; --i) {
+            width += WidthOf(font, mTabs[static_cast<size_t>(i)]);
+            lastFirst = i;
+        }
+    }
+    mFirst = std::clamp(mFirst, 0, lastFirst);
+    const int height = TabHeight();
+    const int top = Style() & TCS_BOTTOM ? ClientRect().bottom - kRise - height : kRise;
+    int x = kRise;
+    for (int i = mFirst; i < Count(); ++i) {
+        Tab& tab = mTabs[static_cast<size_t>(i)];
+        const int width = WidthOf(font, tab);
+        if (!fits && i > mFirst && x + width > kRise + room - arrows)
+            break;
+        tab.rect = {x, top, x + width, top + height};
+        x += width;
+    }
+    ShowArrows(fits ? 0 : room, lastFirst);
+}
+
+void TabControl::ShowArrows(int room, int lastFirst)
+{
+    if (!room) {
+        if (mArrows)
+            DestroyWindow(std::exchange(mArrows, 0));
+        return;
+    }
+    if (!mArrows)
+        mArrows = CreateWindow(UPDOWN_CLASS, u"", WS_CHILD | WS_VISIBLE | UDS_HORZ, 0, 0, 0, 0, mWindow, 1, 0, nullptr);
+    const int width = 2 * GetSystemMetrics(SM_CXHSCROLL);
+    const int height = std::min(TabHeight(), GetSystemMetrics(SM_CYHSCROLL) + 3);
+    const RECT client = ClientRect();
+    const int top = Style() & TCS_BOTTOM ? client.bottom - kRise - height : kRise;
+    SendMessage(mArrows, UDM_SETRANGE32, 0, lastFirst);
+    SendMessage(mArrows, UDM_SETPOS32, 0, mFirst);
+    MoveWindow(mArrows, client.right - width, top, width, height, TRUE);
+}
+
+// Fixed distances, so that programs can count on them.
+void TabControl::AdjustRect(RECT& rect, bool fromPage) const
+{
+    const int strip = kRise + mRows * TabHeight() + kMargin - 2;
+    const int sign = fromPage ? -1 : 1;
+    const bool bottom = Style() & TCS_BOTTOM;
+    rect.left += sign * kMargin;
+    rect.right -= sign * kMargin;
+    rect.top += sign * (bottom ? kMargin : strip);
+    rect.bottom -= sign * (bottom ? strip : kMargin);
+}
+
+int TabControl::HitTest(POINT point) const
+{
+    for (int i = 0; i < Count(); ++i)
+        if (PtInRect(&mTabs[static_cast<size_t>(i)].rect, point))
+            return i;
+    return -1;
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+void TabControl::Draw(HDC dc, const RECT& client)
+{
+    const HBRUSH background = AskColours(dc, WM_CTLCOLORSTATIC);
+    const int strip = kRise + mRows * TabHeight();
+    RECT page = client;
+    RECT tabs = client;
+    if (Style() & TCS_BOTTOM)
+        tabs.top = page.bottom = client.bottom - strip;
+    else
+        tabs.bottom = page.top = client.top + strip;
+    FillRect(dc, &tabs, background);
+    if (page.top < page.bottom)
+        look::DrawSurface(dc, page, {kPage, look::kGroup});
+    const Selected font(dc, CurrentFont());
+    SetBkMode(dc, TRANSPARENT);
+    for (int i = 0; i < Count(); ++i)
+        if (i != mCurrent)
+            DrawTab(dc, i);
+    if (Has(mCurrent))
+        DrawTab(dc, mCurrent);
+}
+
+void TabControl::DrawTab(HDC dc, int index) const
+{
+    const Tab& tab = mTabs[static_cast<size_t>(index)];
+    RECT rect = tab.rect;
+    if (IsRectEmpty(&rect))
+        return;
+    const DWORD style = Style();
+    const bool current = index == mCurrent;
+    const bool bottom = style & TCS_BOTTOM;
+    if (current)
+        rect = {rect.left - kRise, rect.top - (bottom ? 1 : kRise), rect.right + kRise, rect.bottom + (bottom ? kRise : 1)};
+    look::DrawSurface(dc, rect, {current ? kPage : index == mHot ? kHotTab : GetSysColor(COLOR_BTNFACE), look::kGroup});
+    if (current) // no line towards its page
+        look::FillColour(dc, {rect.left + 1, bottom ? rect.top : rect.bottom - 1, rect.right - 1, bottom ? rect.top + 1 : rect.bottom}, kPage);
+
+    if (style & TCS_OWNERDRAWFIXED) {
+        DRAWITEMSTRUCT item{ODT_TAB, static_cast<UINT>(GetDlgCtrlID(mWindow)), static_cast<UINT>(index), ODA_DRAWENTIRE,
+                            current ? ODS_SELECTED : 0, mWindow, dc, rect, static_cast<ULONG_PTR>(tab.data)};
+        InflateRect(&item.rcItem, -1, -1);
+        SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
+        return;
+    }
+    SetTextColor(dc, GetSysColor(style & WS_DISABLED ? COLOR_GRAYTEXT : COLOR_BTNTEXT));
+    int width = 0;
+    int height = 0;
+    RECT text = tab.rect;
+    if (tab.image >= 0 && ImageList_GetIconSize(mImages, &width, &height)) {
+        ImageList_Draw(mImages, tab.image, dc, text.left + mPadding.cx, (text.top + text.bottom - height) / 2, ILD_TRANSPARENT);
+        text.left += width + 4;
+    }
+    DrawText(dc, tab.text.c_str(), static_cast<int>(tab.text.size()), &text, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
+    if (current && HasFocus()) {
+        RECT focus = rect;
+        InflateRect(&focus, -3, -3);
+        DrawFocusRect(dc, &focus);
+    }
+}
+
+} // namespace platform
