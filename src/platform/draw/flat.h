@@ -25,7 +25,7 @@ enum class GpStatus : int {
     ObjectBusy = 4,
     InsufficientBuffer = 5,
     NotImplemented = 6,
-    Win32Error = 7,
+    SystemError = 7,
     WrongState = 8,
     FileNotFound = 10,
     UnknownImageFormat = 13,

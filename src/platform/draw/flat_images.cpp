@@ -401,9 +401,9 @@ GpStatus GdipSaveImageToFile(GpImage* image, const WCHAR* file, const GUID* enco
         return status;
     std::FILE* stream = file ? OpenStream(file, "wb") : nullptr;
     if (!stream)
-        return GpStatus::Win32Error;
+        return GpStatus::SystemError;
     const bool written = std::fwrite(bytes.data(), 1, bytes.size(), stream) == bytes.size();
-    return std::fclose(stream) == 0 && written ? GpStatus::Ok : GpStatus::Win32Error;
+    return std::fclose(stream) == 0 && written ? GpStatus::Ok : GpStatus::SystemError;
 }
 
 // --- Start ----------------------------------------------------------------------------------------------------------
