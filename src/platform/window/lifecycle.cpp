@@ -29,7 +29,7 @@ DisplayWindowKind KindOf(const Window& window)
 
 RECT PlaceOf(const CREATESTRUCT& create)
 {
-    return {create.x, create.y, Sum(create.x, std::max(create.cx, 0)), Sum(create.y, std::max(create.cy, 0))};
+    return PlaceFromSize(create.x, create.y, create.cx, create.cy);
 }
 
 Window* MakeWindow(const CREATESTRUCT& create, std::shared_ptr<const WindowClass> windowClass, bool topLevel)

@@ -100,14 +100,10 @@ struct Change
 
 RECT PlaceFor(const Window* window, const WINDOWPOS& position)
 {
-    RECT place = window->rect;
-    if (!(position.flags & SWP_NOMOVE))
-        place = Moved(place, Difference(position.x, place.left), Difference(position.y, place.top));
-    if (!(position.flags & SWP_NOSIZE)) {
-        place.right = Sum(place.left, std::max(position.cx, 0));
-        place.bottom = Sum(place.top, std::max(position.cy, 0));
-    }
-    return place;
+    const bool moves = !(position.flags & SWP_NOMOVE);
+    const bool sizes = !(position.flags & SWP_NOSIZE);
+    return PlaceFromSize(moves ? position.x : window->rect.left, moves ? position.y : window->rect.top,
+                         sizes ? position.cx : window->Width(), sizes ? position.cy : window->Height());
 }
 
 // Everything that happens without asking the window. Needs the lock.
@@ -253,6 +249,15 @@ bool ChangePosition(WINDOWPOS& position)
 }
 
 } // namespace
+
+// Callers may ask for anything; nothing that comes of it overflows.
+RECT PlaceFromSize(int x, int y, int width, int height)
+{
+    constexpr int kFarthest = 0xFFFFFFF;
+    const int left = std::clamp(x, -kFarthest, kFarthest);
+    const int top = std::clamp(y, -kFarthest, kFarthest);
+    return {left, top, left + std::clamp(width, 0, kFarthest), top + std::clamp(height, 0, kFarthest)};
+}
 
 void CalculateClient(HWND handle)
 {

@@ -175,6 +175,7 @@ bool IsPassive(const Window* window);                        // a top-level wind
 POINT ClientOrigin(const Window* window);                    // on the screen
 POINT OriginInSurface(const Window* window);                 // of the client area
 RECT RectOnScreen(const Window* window);
+RECT PlaceFromSize(int x, int y, int width, int height);
 
 // --- Painting marks ---
 

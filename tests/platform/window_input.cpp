@@ -1,0 +1,187 @@
+// Focus, mouse and keys, also when handlers interfere.
+#include "window_log.h"
+
+#include "platform/controls/controls.h"
+
+namespace platform {
+namespace {
+
+class WindowInput : public LoggingWindows
+{
+protected:
+    const HWND mParent = Make(u"P", 0, {100, 100, 300, 300});
+    const HWND mFirst = Make(u"A", mParent, {0, 0, 50, 50});
+    const HWND mSecond = Make(u"B", mParent, {50, 0, 100, 50});
+    const HWND mThird = Make(u"C", mParent, {100, 0, 150, 50});
+};
+
+TEST_F(WindowInput, LeavesOneFocusWhenHandlersInterfere)
+{
+    SetFocus(mFirst);
+    Take();
+    // The handler moves the focus on: the inner change is finished, the outer one is not reported any more.
+    mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
+        if (window == mFirst && message == WM_KILLFOCUS && GetFocus() == mSecond)
+            SetFocus(mThird);
+    };
+    EXPECT_EQ(SetFocus(mSecond), mFirst);
+    EXPECT_EQ(GetFocus(), mThird);
+    EXPECT_EQ(Take(), (Lines{"A blur B", "B blur C", "C focus B"}));
+
+    // It destroys its own window, then the one that is about to get the focus.
+    mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
+        if (window == mThird && message == WM_KILLFOCUS)
+            DestroyWindow(mThird);
+    };
+    SetFocus(mSecond);
+    EXPECT_EQ(Take({"blur", "focus"}), (Lines{"C blur B", "B focus -"}));
+    mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
+        if (window == mSecond && message == WM_KILLFOCUS)
+            DestroyWindow(mFirst);
+    };
+    SetFocus(mFirst);
+    EXPECT_EQ(Take({"blur", "focus"}), (Lines{"B blur A"}));
+    EXPECT_EQ(GetFocus(), 0u);
+
+    // Disabling does not move the focus, but a disabled window cannot get it.
+    mReact = nullptr;
+    SetFocus(mSecond);
+    EnableWindow(mSecond, FALSE);
+    EXPECT_EQ(GetFocus(), mSecond);
+    SetFocus(mParent);
+    EXPECT_EQ(SetFocus(mSecond), 0u);
+    EXPECT_EQ(GetFocus(), mParent);
+}
+
+TEST_F(WindowInput, ActivatesWithTheFocus)
+{
+    const HWND other = Make(u"O", 0, {400, 100, 500, 200});
+    const HWND field = Make(u"F", other, {0, 0, 50, 50});
+    SetFocus(mFirst);
+    Take();
+    SetFocus(field);
+    EXPECT_EQ(Take({"activate", "blur", "focus"}),
+              (Lines{"P activate 0", "O activate 1", "A blur O", "O focus A", "O blur F", "F focus O"}));
+    Screen().Click(mFirst);
+    EXPECT_EQ(Take({"activate"}), (Lines{"O activate 0", "P activate 2"}));
+
+    // Another program comes to the front and goes again.
+    SetFocus(mSecond);
+    Take();
+    DisplayInput().OnFocusChanged(0);
+    Screen().Run();
+    EXPECT_EQ(Take({"activate", "program", "blur", "focus"}), (Lines{"P activate 0", "B blur -", "P program 0", "O program 0"}));
+    EXPECT_EQ(GetForegroundWindow(), 0u);
+    DisplayInput().OnFocusChanged(mParent);
+    Screen().Run();
+    EXPECT_EQ(GetActiveWindow(), mParent);
+    EXPECT_EQ(GetFocus(), mSecond) << "where it was before";
+}
+
+TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
+{
+    const HWND disabled = Make(u"D", mParent, {0, 0, 50, 50}, WS_DISABLED);
+    SetWindowPos(disabled, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    EXPECT_EQ(WindowFromPoint({110, 110}), mFirst) << "passed over to what lies beneath";
+    EnableWindow(mFirst, FALSE);
+    EXPECT_EQ(WindowFromPoint({110, 110}), mParent) << "at last the parent";
+    EnableWindow(mFirst, TRUE);
+    EnableWindow(mParent, FALSE);
+    EXPECT_EQ(WindowFromPoint({110, 110}), 0u);
+    Screen().Run();
+    Take();
+    Screen().Click(POINT{110, 110});
+    EXPECT_EQ(Take(), Lines()) << "a disabled top-level window takes the click and drops it";
+    EnableWindow(mParent, TRUE);
+
+    Screen().DoubleClick(POINT{110, 110});
+    EXPECT_EQ(Take({"down", "up", "double"}), (Lines{"A down 10 10", "A up 10 10", "A double 10 10", "A up 10 10"}));
+    Screen().Click(POINT{110, 110});
+    EXPECT_EQ(Take({"down", "double"}), (Lines{"A down 10 10"})) << "a third press begins anew";
+
+    // The parent may answer for its children: the click is eaten, and the window stays as it was.
+    const HWND other = Make(u"O", 0, {400, 100, 500, 200});
+    mAnswers[WM_MOUSEACTIVATE] = MA_NOACTIVATEANDEAT;
+    Take();
+    Screen().Click(POINT{110, 110});
+    EXPECT_EQ(Take({"mouseactivate", "down", "activate"}), (Lines{"A mouseactivate"}));
+    EXPECT_EQ(GetActiveWindow(), other);
+    mAnswers.clear();
+
+    // Captured: no questions, and points beyond the window.
+    SetCapture(mFirst);
+    Screen().Run();
+    Take();
+    Screen().Move(POINT{50, 60}).Press();
+    EXPECT_EQ(Take(), (Lines{"A over -50 -40", "A down -50 -40"}));
+    SetCapture(mSecond);
+    ReleaseCapture();
+    EXPECT_EQ(Take({"capture"}), (Lines{"A capture B", "B capture -"}));
+    Screen().Release();
+
+    TRACKMOUSEEVENT track;
+    track.dwFlags = TME_LEAVE;
+    track.hwndTrack = mFirst;
+    Screen().Move(POINT{110, 110});
+    EXPECT_TRUE(TrackMouseEvent(&track));
+    Take();
+    Screen().Move(POINT{290, 290}).Move(POINT{110, 110}).Move(POINT{290, 290});
+    EXPECT_EQ(Take({"leave"}), (Lines{"A leave"})) << "one for a request";
+
+    SetFocus(mSecond);
+    Take();
+    Screen().Wheel(-2);
+    EXPECT_EQ(Take({"wheel"}), (Lines{"B wheel -240", "P wheel -240"})) << "to the focus, then up";
+    Screen().Click(POINT{110, 110}, VK_RBUTTON).Key(VK_APPS);
+    EXPECT_EQ(Take({"menu"}), (Lines{"A menu 110 110", "P menu 110 110", "B menu -1 -1", "P menu -1 -1"}));
+}
+
+TEST_F(WindowInput, KnowsTheKeysAsOfTheMessage)
+{
+    SetFocus(mFirst);
+    Take();
+    std::string states;
+    mReact = [&](HWND, UINT message, WPARAM, LPARAM) {
+        if (message == WM_KEYDOWN || message == WM_LBUTTONDOWN)
+            states += GetKeyState(VK_SHIFT) < 0 ? 'S' : GetKeyState(VK_LBUTTON) < 0 ? 'L' : '-';
+    };
+    DisplayInput().OnKey(VK_SHIFT, true, {}, false);
+    DisplayInput().OnKey('A', true, u"A", false);
+    DisplayInput().OnKey('A', true, u"A", true);
+    DisplayInput().OnKey('A', false, {}, false);
+    DisplayInput().OnKey(VK_SHIFT, false, {}, false);
+    DisplayInput().OnMouseButton(MouseButton::Left, true, {110, 110});
+    DisplayInput().OnMouseButton(MouseButton::Left, false, {110, 110});
+    EXPECT_GE(GetKeyState(VK_SHIFT), 0);
+    Screen().Run();
+    EXPECT_EQ(states, "SSSL");
+    EXPECT_EQ(Take({"key", "char"}), (Lines{"A key 16", "A key 65", "A char 65", "A key 65", "A char 65"}));
+    EXPECT_GE(GetAsyncKeyState(VK_SHIFT), 0);
+
+    // A key-down comes before every character, also of texts that no key typed.
+    DisplayInput().OnKey(0, true, u"\u6F22x", false);
+    Screen().Run();
+    EXPECT_EQ(Take({"key", "char"}), (Lines{"A key 231", "A char 28450", "A key 231", "A char 120"}));
+
+    Screen().Key('C', {VK_CONTROL});
+    EXPECT_EQ(Take({"key", "char"}), (Lines{"A key 17", "A key 67", "A char 3"}));
+    Screen().Key(VK_F1).Key(VK_F10).Key('X', {VK_MENU});
+    EXPECT_EQ(Take({"help", "syskey"}), (Lines{"A help", "P help", "A syskey 121", "A syskey 18", "A syskey 88"}));
+    Screen().Key(VK_F4, {VK_MENU});
+    EXPECT_FALSE(IsWindow(mParent));
+}
+
+TEST_F(WindowInput, ReachesATextField)
+{
+    RegisterControls();
+    const HWND edit = CreateWindow(u"EDIT", u"", WS_CHILD | WS_VISIBLE, 0, 100, 100, 20, mParent, 5, 0, nullptr);
+    EXPECT_EQ(WindowFromPoint({150, 210}), edit);
+    Screen().Click(edit).Type(u"a\u00DFB@");
+    EXPECT_EQ(GetFocus(), edit);
+    EXPECT_EQ(WindowText(edit), u"a\u00DFB@");
+    Screen().Key(VK_HOME, {VK_SHIFT}).Type(u"x");
+    EXPECT_EQ(WindowText(edit), u"x");
+}
+
+} // namespace
+} // namespace platform

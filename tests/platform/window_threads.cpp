@@ -1,0 +1,95 @@
+// Windows of several threads in one tree.
+#include "window_log.h"
+
+#include <atomic>
+#include <thread>
+
+namespace platform {
+namespace {
+
+constexpr int kRounds = 10000;
+
+// Answers one more than it is sent, after asking the window in its user data the same question with one less.
+LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_USER) {
+        const HWND other = static_cast<HWND>(GetWindowLong(window, GWL_USERDATA));
+        return 1 + (wParam > 0 ? SendMessage(other, WM_USER, wParam - 1, 0) : 0);
+    }
+    if (message != WM_PAINT)
+        return DefWindowProc(window, message, wParam, lParam);
+    PAINTSTRUCT paint;
+    const HDC dc = BeginPaint(window, &paint);
+    RECT client;
+    GetClientRect(window, &client);
+    const HBRUSH brush = CreateSolidBrush(GetParent(window) ? RGB(0, 255, 0) : RGB(255, 0, 0));
+    FillRect(dc, &client, brush);
+    DeleteObject(brush);
+    EndPaint(window, &paint);
+    return 0;
+}
+
+HWND MakeAsking(HWND parent, const RECT& rect)
+{
+    WNDCLASS asking;
+    asking.lpfnWndProc = AskBack;
+    asking.lpszClassName = u"asking";
+    RegisterClass(&asking);
+    return CreateWindow(u"asking", u"", (parent ? WS_CHILD : WS_POPUP) | WS_VISIBLE, rect.left, rect.top, rect.right - rect.left,
+                        rect.bottom - rect.top, parent, 0, 0, nullptr);
+}
+
+void Work(HWND own, HWND other)
+{
+    MSG message;
+    for (int i = 0; i < kRounds; ++i) {
+        if (i % 10 == 0) {
+            EXPECT_EQ(SendMessage(other, WM_USER, 5, 0), 6);
+        }
+        InvalidateRect(own, nullptr, FALSE);
+        while (PeekMessage(&message, 0, 0, 0, PM_REMOVE))
+            DispatchMessage(&message);
+    }
+}
+
+TEST(WindowThreads, SendAndPaintAtTheSameTime)
+{
+    const TestStage stage;
+    const HWND parent = MakeAsking(0, {0, 0, 100, 100});
+    std::atomic<HWND> child = 0;
+    std::atomic<bool> linked = false;
+    std::thread other([&] {
+        child = MakeAsking(parent, {20, 20, 60, 60}); // waits for nobody
+        while (!linked)
+            Sleep(1);
+        Work(child, parent);
+        PostMessage(parent, WM_APP, 0, 0);
+        // The frame is closed from outside while this thread pumps.
+        MSG message;
+        while (IsWindow(child) && GetMessage(&message, 0, 0, 0))
+            DispatchMessage(&message);
+    });
+    while (!child)
+        Sleep(1);
+    SetWindowLong(parent, GWL_USERDATA, child);
+    SetWindowLong(child, GWL_USERDATA, parent);
+    linked = true;
+    Work(parent, child);
+    MSG message;
+    while (GetMessage(&message, 0, 0, 0) && message.message != WM_APP)
+        DispatchMessage(&message);
+
+    // Moved from here, it hears of it on its own thread.
+    MoveWindow(child, 30, 20, 40, 40, TRUE);
+    EXPECT_EQ(Screen().Pixel({10, 10}), RGB(255, 0, 0));
+    EXPECT_EQ(Screen().Pixel({25, 40}), RGB(255, 0, 0));
+    EXPECT_EQ(Screen().Pixel({65, 40}), RGB(0, 255, 0)) << "no thread draws over the windows of another";
+    const DWORD thread = GetWindowThreadProcessId(child, nullptr);
+    DestroyWindow(parent);
+    PostThreadMessage(thread, WM_NULL, 0, 0);
+    EXPECT_FALSE(IsWindow(child));
+    other.join();
+}
+
+} // namespace
+} // namespace platform
