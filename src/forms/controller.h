@@ -11,7 +11,7 @@
 namespace client {
 
 class C_Client__FormatCache;
-class C_Client__ImageTable;
+class C_Fe__GrafikCache;
 class C_LaenderCache_Eintrag;
 
 class C_Client__Controller : public C_Client__ElementFactory,
@@ -32,7 +32,7 @@ public:
     uint16_t GetDefaultFontId() const { return mDefaultFontId; }
     void SetDefaultFontId(uint16_t id) { mDefaultFontId = id; }
     virtual C_Client__FormatCache& GetFormatCache() = 0;
-    virtual C_Client__ImageTable& GetImageTable() = 0;
+    virtual C_Fe__GrafikCache& GetGraphicTable() = 0;
     // Of a telephone code; the default one for an unknown code.
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) = 0;
 

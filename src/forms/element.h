@@ -170,6 +170,7 @@ public:
     void ReportPositionSize(C_Buffer& buffer);
     void StartHoverTimer();
 
+    void ReadShortcuts(C_Buffer& reader); // the keys that concern this element
     void DetachFromForm();
     C_Client__Element* GetNearestWithWindow();
     HWND FindNearestWindow() const;
@@ -283,7 +284,6 @@ protected:
 
 private:
     void ReadRecord(C_Buffer& reader);
-    void ReadShortcuts(C_Buffer& reader);
     void ReadColours(C_Buffer& reader, int32_t& carried);
     void MoveToParent(int32_t parentId);
     COLORREF ResolveColour(COLORREF colour, COLORREF defaultIndex) const;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "forms/form.h"
+#include "forms/form_record.h"
 
 namespace client {
 
@@ -67,12 +68,32 @@ public:
     C_Feme_Panel* GetPanel() const { return mPanel; }
 
 protected:
+    // --- Records ---
+
+    // Ids, event mask and flags; from here on the connection knows the form.
+    void ReadHead(C_Buffer& reader);
+    void ReadPlacement(C_Buffer& reader);
+    void ReadMenuAndToolbar(C_Buffer& reader);
+    // From the modal flag to the end. Answers the behaviour byte.
+    uint8_t ReadTail(C_Buffer& reader);
+    // Steps of an update that all kinds of forms take alike; `groups` says which are there.
+    void ReadMenuUpdate(uint32_t groups, C_Buffer& reader);
+    void ReadFocusUpdate(uint32_t groups, C_Buffer& reader);
+
+    // What all kinds of forms do before a message reaches its window. True: it ends here.
+    bool FilterInput(const MSG& message);
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override { return ProcessKey(key, window); }
     bool ProcessKey(const S_ShortcutKey& key, HWND window);
     void CreateRootPanel(int32_t width, int32_t height);
     // A window that goes takes its panel along.
     void ForgetRootPanel();
 
+    C_FLib__FormSize mPlacement;
+    C_Rect mContentRect;
+    C_StringU mCaption;
+    C_IntDifferenceArray mToolbarItems;
+    int32_t mPendingOperation = -1; // a window operation, carried out when the form is complete
+    int32_t mIconId = -1;
     int32_t mPendingFocusId = -1;
     bool mbActivating = false;
     bool mbReportsActivation = true;

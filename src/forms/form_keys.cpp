@@ -184,6 +184,23 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     return true;
 }
 
+bool C_Fe_FormBase::FilterInput(const MSG& message)
+{
+    const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    const bool isMouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
+    if (!isKey && !isMouse)
+        return false;
+    C_Client__Controller& controller = GetOwnerController();
+    if (controller.GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
+        return true;
+    const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
+    if (isPress || message.message == WM_KEYDOWN)
+        controller.SetLastInputTime(message.time);
+    if (message.wParam == VK_TAB && (message.message == WM_KEYDOWN || message.message == WM_KEYUP))
+        return HandleTabKey(message.hwnd, message.message == WM_KEYDOWN);
+    return isKey && PreTranslateKey(message);
+}
+
 // --- Hotkeys --------------------------------------------------------------------------------------------------------
 
 C_Fe__Hotkey* C_Fe_FormBase::FindHotkey(char16_t key, C_Client__PanelBase& panel)

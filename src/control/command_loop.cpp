@@ -1,0 +1,191 @@
+// The one place where the client waits for the server and carries out what it sends.
+//
+// The server speaks only when it is asked. Every exchange ends here: the package that answers an event is read command by
+// command; questions among them are answered at once, and the server goes on with another package. A handler may show a
+// window and pump messages; whoever wants to talk to the server meanwhile is turned away by the guard.
+
+#include "control/controller.h"
+
+#include "forms/form.h"
+
+#include "platform/system/clock.h"
+
+namespace client {
+
+struct C_DeskFrontController::S_LoopState
+{
+    const bool waitsForOrder;
+    bool& uiChanged;
+    bool& recordStep;
+
+    C_Buffer package = {};
+    int32_t received = 0;
+    bool hadOrder = false;
+    bool nothingReceived = false;
+    bool isOutermost = false;
+    bool sendsAgain = false;
+    bool leaves = false; // a window stands that will answer later
+    bool isAbandoned = false;
+    C_Client__Form* newForm = nullptr;
+};
+
+bool C_DeskFrontController::ReceiveForLoop(S_LoopState& state)
+{
+    state.package = C_Buffer();
+    state.received = ReceivePackage(state.package, &state.isAbandoned);
+    if (state.received == 0) {
+        SetFeState(kBroken);
+        return false;
+    }
+    ReportTransferTime(state.received);
+    return GetFeState() != kBroken && !GetMainFrame()->IsClosing();
+}
+
+bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep, bool)
+{
+    uiChanged = false;
+    S_SendRules& rules = GetRules();
+    if (!IsTransportOpen() || GetFeState() == kBroken || rules.mbInWaitForAndHandleServerCommand)
+        return false;
+    if (!GetMainFrame() || !GetMainFrame()->HasWindow() || GetMainFrame()->IsClosing())
+        return false;
+    rules.mbInWaitForAndHandleServerCommand = true;
+    S_LoopState state{waitForNotOOB, uiChanged, recordStep};
+    state.isOutermost = !std::exchange(rules.mbDoNotSendComBuffer, true);
+
+    do {
+        if (!ReceiveForLoop(state)) {
+            rules.mbInWaitForAndHandleServerCommand = false;
+            return false;
+        }
+        if (state.isAbandoned)
+            break;
+        RunRecords(state);
+        if (state.leaves) {
+            rules.mbDoNotSendComBuffer = rules.mbInWaitForAndHandleServerCommand = false;
+            return false;
+        }
+    } while (state.received != 0 && waitForNotOOB && !state.hadOrder);
+
+    if (!state.nothingReceived && state.hadOrder)
+        ArmCommTimes();
+    if (state.isOutermost)
+        rules.mbDoNotSendComBuffer = false;
+    rules.mbInWaitForAndHandleServerCommand = false;
+    return state.sendsAgain;
+}
+
+// Until the package is used up, those that follow answers included.
+void C_DeskFrontController::RunRecords(S_LoopState& state)
+{
+    uint16_t code;
+    while (state.received != 0 && !state.leaves && state.package.ReadUInt16(code)) {
+        if (!RunCommand(state, code))
+            state.package.NextRecord();
+    }
+    // Only the last new form still has to be laid out; the others were covered by it.
+    if (state.newForm && FindForm(state.newForm->GetId()) == state.newForm)
+        state.newForm->InvalidateLayoutFrom(nullptr);
+    state.newForm = nullptr;
+}
+
+// False for a code that nobody carries out.
+bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
+{
+    const S_CommandEntry* entry = FindCommand(code);
+    if (!entry)
+        return false;
+    const bool isRequest = entry->kind == S_CommandEntry::kRequest;
+    const int32_t answerId = isRequest ? state.package.ReadInt32Or(-1) : -1;
+    if (isRequest) {
+        MarkCommTime();
+        GetRules().mbMustSendOOBAnswer = true;
+    }
+    C_ServerCommand command(*this, state.package, code, answerId);
+    entry->handle(command);
+
+    state.uiChanged |= command.HasUiChanged() || entry->flags & S_CommandEntry::kChangesUi;
+    state.recordStep |= (entry->flags & S_CommandEntry::kCompletesStep) != 0;
+    state.sendsAgain |= command.mbSendsAgain;
+    state.nothingReceived |= command.mbNothingReceived;
+    if (command.mNewForm)
+        state.newForm = command.mNewForm;
+    if (entry->kind == S_CommandEntry::kOrder) {
+        state.hadOrder = true;
+        state.isOutermost |= !(entry->flags & S_CommandEntry::kNested);
+    }
+    if (!isRequest)
+        return true;
+    if (command.IsLater()) {
+        state.leaves = true;
+        return true;
+    }
+    // The server goes on where it asked.
+    state.package = C_Buffer();
+    state.received = ReceivePackage(state.package, nullptr);
+    return true;
+}
+
+// --- While the server thinks ----------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr DWORD kSlice = 16;
+constexpr uint32_t kSlowAnswer = 750;
+
+template <class Visit> void PumpSlice(HWND window, UINT first, UINT last, Visit visit)
+{
+    const DWORD start = GetTickCount();
+    MSG message;
+    while (PeekMessage(&message, window, first, last, PM_REMOVE)) {
+        if (message.message == WM_QUIT) {
+            // The thread ends as soon as the wait does.
+            PostQuitMessage(static_cast<int>(message.wParam));
+            return;
+        }
+        visit(message);
+        if (static_cast<int32_t>(message.time - start) > static_cast<int32_t>(kSlice))
+            return;
+    }
+}
+
+void Dispatch(MSG& message)
+{
+    TranslateMessage(&message);
+    DispatchMessage(&message);
+}
+
+// Windows may be moved by their captions, whatever happens.
+void PumpCaptions()
+{
+    PumpSlice(0, WM_NCMOUSEMOVE, WM_NCMBUTTONDBLCLK, [](MSG& message) {
+        if (platform::SendMessage(message.hwnd, WM_NCHITTEST, 0, message.lParam) == HTCAPTION)
+            Dispatch(message);
+    });
+}
+
+} // namespace
+
+bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
+{
+    OnWaitTick(false);
+    if (GetWaitElapsed() < kSlowAnswer) {
+        // What the user does now waits for the answer.
+        GetMainFrame()->RepaintRegisteredWindows();
+        PumpSlice(0, WM_PAINT, WM_PAINT, [](MSG& message) { DispatchMessage(&message); });
+        PumpCaptions();
+        return true;
+    }
+    // After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire meanwhile.
+    PumpSlice(0, WM_KEYFIRST, WM_KEYLAST, [](MSG&) {});
+    PumpSlice(0, WM_MOUSEFIRST, WM_MOUSELAST, [this](MSG& message) {
+        const bool isRelease = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
+        if (IsLetThroughWindow(message.hwnd) || (isRelease && platform::GetCapture() == message.hwnd))
+            Dispatch(message);
+    });
+    PumpCaptions();
+    PumpSlice(0, 0, 0, Dispatch);
+    return true;
+}
+
+} // namespace client

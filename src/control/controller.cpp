@@ -1,0 +1,183 @@
+#include "control/controller.h"
+
+#include "forms/form.h"
+#include "forms/position_report.h"
+
+#include "base/input_state.h"
+
+#include "platform/system/clock.h"
+
+namespace client {
+
+C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWindow)
+    : C_Client__Controller(frame), mGraphicTable(this)
+{
+    SetParentWindow(parentWindow);
+    if (GetMPFId() == 0)
+        SetDefaultStateColours();
+}
+
+C_DeskFrontController::~C_DeskFrontController()
+{
+    while (!GetForms().IsEmpty()) {
+        C_Client__Form* form = GetForms().GetLast();
+        form->DestroyFormWindow();
+        if (GetForms().GetLast() == form)
+            C_Client__ElementFactory::UnregisterForm(form); // it had no window
+    }
+    DeleteAllLeftForms();
+    while (!GetElements().IsEmpty()) {
+        C_Client__Element* element = GetElements().GetLast();
+        delete element;
+        if (GetElements().GetLast() == element)
+            break;
+    }
+}
+
+void C_DeskFrontController::OnHousekeepingTick(bool full)
+{
+    // A handler of a form may wait for the server further up the stack.
+    if (full && !IsWaiting() && !GetRules().mbInWaitForAndHandleServerCommand)
+        DeleteLeftForms();
+    SetDragElement(-1);
+}
+
+void C_DeskFrontController::RedrawAllForms()
+{
+    for (C_Client__Form* form : GetForms())
+        form->RedrawFrame(true);
+}
+
+// --- The end of an exchange -----------------------------------------------------------------------------------------
+
+void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
+{
+    const bool laysOut = uiChanged || HasWindowOperations();
+    RunPendingElementWork(uiChanged);
+    if (laysOut) {
+        LayoutMarkedForms();
+        ApplyEnsureVisible();
+        ReleaseAll();
+    }
+    NotifyAll(uiChanged);
+    if (uiChanged) {
+        const S_PendingFocus pending = std::exchange(GetPendingFocus(), {});
+        if (C_Client__Element* element = FindElement(pending.elementId)) {
+            const bool isOwn = pending.ownerId == pending.elementId;
+            element->ApplyPendingFocus(isOwn ? pending.a : -1, isOwn ? pending.b : -1);
+        }
+    }
+    if (!AreBuffersEmpty()) {
+        GetRules().mbDoNotSendComBuffer = false;
+        SendComBuffer();
+    }
+    mEnsureVisible.reset();
+}
+
+void C_DeskFrontController::LayoutMarkedForms()
+{
+    for (int32_t i = 0; i < GetForms().GetCount(); ++i) {
+        if (GetForms()[i]->IsLayoutPending())
+            GetForms()[i]->SetPendingGeometry(false, false);
+    }
+}
+
+void C_DeskFrontController::ApplyEnsureVisible()
+{
+    if (!mEnsureVisible)
+        return;
+    C_Buffer record = *mEnsureVisible;
+    int32_t id;
+    while (record.ReadInt32(id)) {
+        C_StringA options;
+        record.ReadStringA(options);
+        if (C_Client__Element* element = FindElement(id))
+            element->ScrollIntoView(options);
+    }
+}
+
+// --- Events ---------------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int32_t kFocusEventFromTimer = 243;
+
+bool IsTextEntry(const C_Client__Element& element)
+{
+    switch (element.GetTypeCode()) {
+    case COM_CreateAsciiEditor:
+    case COM_CreateSyntaxEditor:
+    case COM_CreateCurrencyEdit:
+    case COM_CreateDatum:
+    case COM_CreateMaskEdit:
+    case COM_CreateNumFormatEdit:
+    case COM_CreateCurrencyComboBox:
+    case COM_CreateNumEditComboBox:
+    case COM_CreateMaskEditComboBox:
+    case COM_CreateDateComboBox:
+    case COM_CreateRTFEdit:
+    case COM_CreateHTMLEdit: return true;
+    default: return false;
+    }
+}
+
+} // namespace
+
+void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries, bool data)
+{
+    constexpr int32_t kRetry = 100;
+    C_StringU timerName = name;
+    const auto later = [&](int32_t period, const char16_t* reason) {
+        GetMainFrame()->SetServerTimer(std::max(period, kRetry), id, timerName, reason, firstStart, retries + 1, data);
+    };
+    if (!AreBuffersEmpty())
+        return later(kRetry, u"Events wait to be sent");
+    if (GetFeState() != kConnected)
+        return later(kRetry, u"The connection does not stand");
+    if (IsDragDropPending() && GetInputState() & kLeftButtonDown && !(GetInputState() & kRightButtonDown))
+        return later(kRetry, u"The user drags");
+    SetDragElement(-1);
+    SetDropElement(-1);
+    // Whoever types is not interrupted.
+    const auto sinceKey = static_cast<int32_t>(GetTickCount() - GetLastInputTime());
+    if (mTimerDelay && sinceKey < mTimerDelay && GetFocusedElement() && IsTextEntry(*GetFocusedElement())) {
+        constexpr char16_t kDelayed[] = u"  (Delayed in order to SystemSet (\"TimerDelay\"))";
+        if (timerName.GetView().find(kDelayed) == std::u16string_view::npos)
+            timerName += kDelayed;
+        return later(mTimerDelay - sinceKey + kRetry, u"The user types");
+    }
+    C_Buffer* buffer = GetComBuffer(false, -1);
+    if (!buffer)
+        return later(kRetry, u"Another exchange runs");
+    WriteFocusChanges(*buffer, kFocusEventFromTimer);
+    buffer->WriteInt32(0);
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(COM_TimerExpired);
+    buffer->WriteInt32(id);
+}
+
+void C_DeskFrontController::WriteFPCCacheData(C_Buffer& buffer)
+{
+    constexpr int32_t kKeyState = 1;
+    constexpr int32_t kEnd = -1;
+    C_Buffer entries;
+    const int32_t state = GetInputState();
+    const int32_t hash = HashReport(&state, 1);
+    if (hash != mLastKeyStateHash && mLastKeyStateHash != 0) {
+        mLastKeyStateHash = hash;
+        entries.WriteInt32(kKeyState);
+        entries.WriteInt32(0);
+        entries.WriteInt32(state);
+    }
+    for (C_Client__Element* element : GetCachedValueHolders())
+        element->ReportPositionSize(entries);
+    if (entries.GetDataLength() == 0)
+        return;
+    buffer.WriteInt32(0);
+    buffer.WriteInt32(0);
+    buffer.WriteInt16(COM_UpdateFPCCacheData);
+    buffer.WriteBytes(entries.GetData() + C_Buffer::kHeader, entries.GetDataLength() - int32_t{C_Buffer::kHeader});
+    buffer.WriteInt32(kEnd);
+}
+
+} // namespace client

@@ -1,0 +1,93 @@
+// One connection with everything that it owns: forms, elements, fonts, formats, graphics, and the loop that carries out what
+// the server sends. It lives on the user-interface thread that connected.
+#pragma once
+
+#include "forms/country_cache.h"
+#include "forms/format_cache.h"
+#include "forms/server_command.h"
+
+#include "graphics/cache/graphic_cache.h"
+
+namespace client {
+
+class C_DeskFrontController : public C_Client__Controller, private I_GrafikCacheOwner
+{
+public:
+    C_DeskFrontController(I_MainFrame* frame, HWND parentWindow);
+    ~C_DeskFrontController() override;
+
+    // The window of the control, which the first form fills; 0 for a parallel process.
+    HWND GetControlWindow() const { return mControlWindow; }
+    void SetControlWindow(HWND window) { mControlWindow = window; }
+
+    // --- The loop ---
+
+    bool WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep, bool showWaitStatus) override;
+    void WaitWithMessagePump(bool uiChanged, bool recordStep) override;
+    // While a package is awaited. False gives the wait up.
+    bool ContinueWaiting(long eventKind, uint32_t elapsedMilliseconds) override;
+
+    // --- Dialogs ---
+
+    C_Client__Form* CreateDialog(C_Buffer& reader);
+    void UpdateDialog(C_Buffer& reader);
+    void ReadElementList(C_Buffer& reader, C_Client__Form* form);
+    int32_t GetCurrentDialogId() const override;
+    int32_t ActivateCurrentDialog() override;
+    void AddModalForm(int32_t formId) override;
+    void RemoveModalForm(int32_t formId) override;
+    void UpdateModalFadeOverlays() override {}
+    void UnregisterForm(C_Client__Form* form) override;
+    void DisableFormInputExcept(int32_t formId);
+    void ActivateFormWindow();
+    void RestoreFormZOrder();
+    void LayoutMarkedForms();
+
+    // --- Events ---
+
+    void OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries, bool flag) override;
+    void WriteFPCCacheData(C_Buffer& buffer) override;
+    void WriteGeometryReports(C_Buffer& buffer) override { WriteGeometryReportsOf(buffer); }
+    void OnHousekeepingTick(bool full) override;
+    void RedrawAllForms() override;
+
+    // --- Shared ---
+
+    C_Client__FormatCache& GetFormatCache() override { return mFormatCache; }
+    C_Fe__GrafikCache& GetGraphicTable() override { return mGraphicTable; }
+    const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) override { return mCountryCache.Get(formatId); }
+    C_LaenderCache& GetCountryCache() { return mCountryCache; }
+
+    void SetEnsureVisible(C_Buffer record) { mEnsureVisible = std::make_unique<C_Buffer>(std::move(record)); }
+    bool SetCurrencyMode(bool on) { return std::exchange(mbCurrencyMode, on) != on; }
+    void SetTimerDelay(int32_t milliseconds) { mTimerDelay = milliseconds; }
+
+private:
+    void RemoveElement(int32_t id);
+    bool IsTransportOpen() const { return IsConnected(); }
+    struct S_LoopState;
+    bool ReceiveForLoop(S_LoopState& state);
+    void RunRecords(S_LoopState& state);
+    bool RunCommand(S_LoopState& state, uint16_t code);
+    void ApplyEnsureVisible();
+    std::unique_ptr<C_Buffer> mEnsureVisible; // element ids with options
+
+    // I_GrafikCacheOwner
+    void LockNewItems() override { C_Client__ScreenUpdate::LockNewItems(); }
+    void AddMessageLine(const C_StringU&) override {}
+
+    HWND mControlWindow = 0;
+    C_Client__FormatCache mFormatCache;
+    C_LaenderCache mCountryCache;
+    C_Fe__GrafikCache mGraphicTable;
+    C_IntList mModalForms; // the last one is the current dialog
+    int32_t mTimerDelay = 0;
+    int32_t mLastKeyStateHash = -1;
+    bool mbCurrencyMode = false;
+    bool mbActivating = false;
+};
+
+// Everything that the folders below offer; called once before the first connection.
+void RegisterAll();
+
+} // namespace client

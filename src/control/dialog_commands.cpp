@@ -1,0 +1,340 @@
+// Forms come, change and go.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "forms/element_types.h"
+#include "forms/form_record.h"
+#include "forms/frame_form.h"
+#include "forms/inner_form.h"
+
+#include "platform/system/clock.h"
+
+namespace client {
+
+// --- The controller's part ------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int32_t kLastWithoutEntries = 522;
+
+// What follows the form part, without use.
+void SkipEntries(C_Buffer& reader, int32_t protocol)
+{
+    if (protocol > kLastWithoutEntries) {
+        reader.ReadList(5, [&] {
+            reader.ReadInt32Or(0);
+            C_StringA unused;
+            reader.ReadStringA(unused);
+        });
+    }
+    reader.ReadInt32Or(0);
+}
+
+// Looked at before the form is made; it reads them once more.
+uint32_t PeekFormFlags(const C_Buffer& reader, int32_t protocol)
+{
+    C_Buffer ahead = reader;
+    ahead.ReadInt32Or(0);
+    ahead.ReadInt32Or(0);
+    if (protocol > 614)
+        ahead.ReadInt32Or(0);
+    else
+        ahead.ReadInt16Or(0);
+    return static_cast<uint32_t>(ahead.ReadInt32Or(0));
+}
+
+} // namespace
+
+C_Client__Form* C_DeskFrontController::CreateDialog(C_Buffer& reader)
+{
+    C_Client__Form* created;
+    const bool fillsControl = GetMPFId() == 0 && mControlWindow && !C_Fe_OCXForm::GetCurrentWindow() &&
+                              !(PeekFormFlags(reader, GetProtocolVersion()) & kWorkForm);
+    if (fillsControl) {
+        auto* form = new C_Fe_OCXForm(*this);
+        form->CreateFromDialogRecord(reader, mControlWindow);
+        created = form;
+    } else {
+        auto* form = new C_Fe_Maske(*this);
+        form->CreateFromDialogRecord(reader);
+        created = form;
+    }
+    SkipEntries(reader, GetProtocolVersion());
+    created->SetTypeCode(COM_CreateDialog);
+    ReadElementList(reader, created);
+    return created;
+}
+
+void C_DeskFrontController::ReadElementList(C_Buffer& reader, C_Client__Form* form)
+{
+    constexpr int32_t kSmallestEntry = 4;
+    mbReadingElementList = true;
+    const int32_t count = reader.ReadCount(kSmallestEntry);
+    int32_t id = -1;
+    for (int32_t i = 0; i < count && !reader.IsRecordUsedUp(); ++i) {
+        reader.ReadInt32(id);
+        if (C_Client__Element* element = FindElement(id)) {
+            element->ApplyServerUpdate(reader);
+            element->ExecuteQueued();
+        } else if (!CreateFormElement(reader, reader.ReadUInt16Or(0), form)) {
+            // Entries have no length: behind an unknown kind nothing can be read any more.
+            break;
+        }
+    }
+    mbReadingElementList = false;
+}
+
+void C_DeskFrontController::UpdateDialog(C_Buffer& reader)
+{
+    C_Client__Form* form = FindForm(reader.ReadInt32Or(0));
+    if (!form)
+        return;
+    form->SuspendRedrawForUpdate(form->GetFormFlags());
+    form->ApplyDialogUpdate(reader);
+    if (GetProtocolVersion() > kLastWithoutEntries) {
+        // Effects with which panels change: none of them has one yet.
+        reader.ReadList(5, [&] {
+            reader.ReadInt32Or(0);
+            C_StringA effect;
+            reader.ReadStringA(effect);
+        });
+    }
+    reader.ReadList(4, [&] {
+        RemoveElement(reader.ReadInt32Or(-1));
+        form->SetLayoutPending();
+    });
+    ReadElementList(reader, form);
+}
+
+void C_DeskFrontController::RemoveElement(int32_t id)
+{
+    C_Client__Element* element = FindElement(id);
+    if (!element || element->GetTypeCode() == COM_CreateGroupboxV12Border || FindForm(id))
+        return;
+    const int32_t type = element->GetTypeCode();
+    const bool isColumn = type == COM_CreateSpalte || type == COM_CreateDBSpalte || type == COM_CreateTreeColumn;
+    const HWND window = isColumn ? 0 : element->GetHwnd();
+    if (window)
+        DestroyWindow(window); // takes the element along
+    else
+        delete element;
+}
+
+int32_t C_DeskFrontController::GetCurrentDialogId() const
+{
+    return mModalForms.GetCount() ? mModalForms[mModalForms.GetCount() - 1] : -1;
+}
+
+void C_DeskFrontController::AddModalForm(int32_t formId)
+{
+    mModalForms.Add(formId);
+}
+
+void C_DeskFrontController::RemoveModalForm(int32_t formId)
+{
+    if (const int32_t index = mModalForms.IndexOf(formId); index >= 0)
+        mModalForms.RemoveAt(index);
+}
+
+void C_DeskFrontController::UnregisterForm(C_Client__Form* form)
+{
+    C_Client__Controller::UnregisterForm(form);
+    RemoveModalForm(form->GetId());
+}
+
+void C_DeskFrontController::DisableFormInputExcept(int32_t formId)
+{
+    for (C_Client__Form* form : GetForms())
+        form->SetTakesInput(formId == form->GetId());
+}
+
+int32_t C_DeskFrontController::ActivateCurrentDialog()
+{
+    const int32_t id = GetCurrentDialogId();
+    if (mbActivating)
+        return id;
+    mbActivating = true;
+    C_Client__Form* dialog = nullptr;
+    if (id == -1) {
+        for (C_Client__Form* form : GetForms())
+            form->SetTakesInput(true);
+    } else {
+        DisableFormInputExcept(id);
+        RestoreFormZOrder();
+        dialog = FindForm(id);
+    }
+    const CWnd* window = dialog ? dialog->GetFormWindow() : nullptr;
+    if (window && window->m_hWnd)
+        SetActiveWindow(window->m_hWnd);
+    mbActivating = false;
+    return id != -1 && !dialog ? -1 : id;
+}
+
+void C_DeskFrontController::RestoreFormZOrder()
+{
+    for (const int32_t id : mModalForms) {
+        const C_Client__Form* form = FindForm(id);
+        const CWnd* window = form ? form->GetFormWindow() : nullptr;
+        if (window && window->m_hWnd && IsWindowVisible(window->m_hWnd))
+            SetWindowPos(window->m_hWnd, HWND_TOP, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
+    }
+}
+
+void C_DeskFrontController::ActivateFormWindow()
+{
+    if (GetCurrentDialogId() != -1)
+        return;
+    const C_Client__Form* form = GetCurrentForm();
+    const CWnd* frame = form ? form->GetFormWindow() : nullptr;
+    const HWND window = frame ? frame->m_hWnd : 0;
+    if (!window || !IsWindowVisible(window))
+        return;
+    EnableWindow(window, TRUE);
+    if (platform::GetActiveWindow() == GetAncestor(window, GA_ROOT))
+        return;
+    SetActiveWindow(window);
+    SetForegroundWindow(window);
+    BringWindowToTop(window);
+}
+
+// --- Commands -------------------------------------------------------------------------------------------------------
+
+namespace {
+
+C_DeskFrontController& ControllerOf(C_ServerCommand& command)
+{
+    return static_cast<C_DeskFrontController&>(command.controller);
+}
+
+void OnCreateDialog(C_ServerCommand& command)
+{
+    C_Buffer content;
+    command.reader.ReadSubBuffer(content);
+    C_DeskFrontController& controller = ControllerOf(command);
+    command.mNewForm = controller.CreateDialog(content);
+    controller.ActivateCurrentDialog();
+}
+
+void OnUpdateDialog(C_ServerCommand& command)
+{
+    C_Buffer content;
+    command.reader.ReadSubBuffer(content);
+    ControllerOf(command).UpdateDialog(content);
+}
+
+void OnUpdateDialogEnds(C_ServerCommand& command)
+{
+    command.reader.NextRecord();
+}
+
+void OnCreateElement(C_ServerCommand& command)
+{
+    C_Client__Form* form = command.controller.FindForm(command.reader.ReadInt32Or(-1));
+    if (form)
+        form->SuspendRedrawForUpdate(form->GetFormFlags());
+    // What nobody takes is not read either; the rest of the record would be mistaken for commands.
+    if (!form || !CreateFormElement(command.reader, command.code, form))
+        command.reader.NextRecord();
+}
+
+void OnCloseDialog(C_ServerCommand& command)
+{
+    C_DeskFrontController& controller = ControllerOf(command);
+    if (C_Client__Form* form = controller.FindForm(command.reader.ReadInt32Or(-1))) {
+        const bool activatesAnother =
+            !(form->GetFormFlags() & kWorkForm) && form->GetTypeCode() != COM_CreateMPFSubFormDialog;
+        form->DestroyFormWindow();
+        if (activatesAnother) {
+            controller.ActivateFormWindow();
+            controller.C_Client__ScreenUpdate::LockNewItems();
+        }
+    }
+    command.Answer(1);
+}
+
+void OnSetFocus(C_ServerCommand& command)
+{
+    const C_Client__Element* element = command.controller.FindElement(command.reader.ReadInt32Or(-1));
+    if (element && IsWindow(element->GetHwnd()))
+        command.controller.GetPendingFocus() = {};
+}
+
+void OnFormToTop(C_ServerCommand& command)
+{
+    const C_Client__Form* form = command.controller.FindForm(command.reader.ReadInt32Or(-1));
+    const CWnd* window = form ? form->GetFormWindow() : nullptr;
+    command.Answer(window && window->m_hWnd && BringWindowToTop(window->m_hWnd));
+}
+
+void OnEnsureVisible(C_ServerCommand& command)
+{
+    C_Buffer record;
+    command.reader.ReadSubBuffer(record);
+    ControllerOf(command).SetEnsureVisible(std::move(record));
+}
+
+void OnUpdateWindow(C_ServerCommand& command)
+{
+    C_DeskFrontController& controller = ControllerOf(command);
+    C_Client__Form* form = controller.FindForm(command.reader.ReadInt32Or(-1));
+    if (form && form->IsLayoutPending())
+        form->SetPendingGeometry(false, false);
+    controller.RunPendingElementWork(true);
+    if (form && command.code == COM_WinUpdate)
+        controller.FlushNewElementsAndPump(form->GetId());
+    if (form)
+        form->ResumeRedraw(true, true);
+    controller.ReleaseAll();
+    controller.PumpFramePaint();
+    if (form && command.code == COM_WinGeoRecalc)
+        form->InvalidateLayoutFrom(nullptr);
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_CreateDialog, COM_CreateDialog, E::kOrder, E::kChangesUi, OnCreateDialog},
+    {COM_DeleteElement, COM_DeleteElement, E::kSide, E::kNone, [](C_ServerCommand&) {}},
+    {COM_UpdateDialog, COM_UpdateDialog, E::kOrder, E::kChangesUi, OnUpdateDialog},
+    {COM_SetFocus, COM_SetFocus, E::kOrder, E::kNone, OnSetFocus},
+    {COM_Msk_OOB_FWinToTop, COM_Msk_OOB_FWinToTop, E::kRequest, E::kChangesUi, OnFormToTop},
+    {COM_CreateEditline, COM_CreateMaskEdit, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateRegister, COM_CreateRegisterSeite, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateRadioButton, COM_CreateRadioButton, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreatePushButton, COM_CreatePushButton, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateListBox, COM_CreateListBox, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateComboBox, COM_CreateCurrencyComboBox, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateKBTabelle, COM_CreateKBTabelle, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateTabelle, COM_CreateSpalte, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateSplitter, COM_CreateSplitter, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateTableTree, COM_CreateTableTree, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateVRML, COM_CreateVRML, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateKalender, COM_CreateKalender, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateAX_Control, COM_CreateAX_Control, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_UpdateDialogEnds, COM_UpdateDialogEnds, E::kOrder, E::kChangesUi, OnUpdateDialogEnds},
+    {COM_CreateRTFErgebnis, COM_CreateHTMLErgebnis, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_OOB_CloseDialog, COM_OOB_CloseDialog, E::kRequest, E::kChangesUi, OnCloseDialog},
+    {COM_CreateKBox_2_3_Kompakt, COM_CreateKBox_2_3_Kompakt, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreatePixelGraphicViewer, COM_CreatePixelGraphicViewer, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateDBTabelle, COM_CreateDBSpalte, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateTermine, COM_CreateTermine, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateNumFormatEdit, COM_CreateNumFormatEdit, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateNumEditComboBox, COM_CreateNumEditComboBox, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateMaskEditComboBox, COM_CreateMaskEditComboBox, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_WinUpdate, COM_WinUpdate, E::kSide, E::kNone, OnUpdateWindow},
+    {COM_CreateWindowlessPanel, COM_CreateWindowlessPanel, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateTreeTree, COM_CreateTreeColumn, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateUploadWidget, COM_CreateUploadWidget, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_CreateWebBrowser, COM_CreateWebBrowser, E::kOrder, E::kChangesUi, OnCreateElement},
+    {COM_EnsureVisible, COM_EnsureVisible, E::kOrder, E::kChangesUi, OnEnsureVisible},
+    {COM_WinGeoRecalc, COM_WinGeoRecalc, E::kSide, E::kNone, OnUpdateWindow},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetDialogCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

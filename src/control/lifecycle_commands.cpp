@@ -1,0 +1,255 @@
+// The connection itself: handshake, end, the debugger's states, heartbeats.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "forms/form.h"
+
+#include "platform/system/code_pages.h"
+#include "platform/system/machine.h"
+#include "platform/draw/gdi.h"
+
+#include <ctime>
+#include <unistd.h>
+
+namespace client {
+
+namespace {
+
+C_DeskFrontController& ControllerOf(C_ServerCommand& command)
+{
+    return static_cast<C_DeskFrontController&>(command.controller);
+}
+
+void OnNothing(C_ServerCommand& command)
+{
+    command.mbNothingReceived = true;
+}
+
+void OnSendAgain(C_ServerCommand& command)
+{
+    command.mbSendsAgain = true;
+}
+
+// --- Handshake ------------------------------------------------------------------------------------------------------
+
+C_StringA HostName()
+{
+    char name[256] = "";
+    gethostname(name, sizeof name - 1);
+    return name;
+}
+
+C_StringU TimeZoneText()
+{
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    if (!localtime_r(&now, &local) || !local.tm_zone)
+        return u"unknown timezone";
+    // Minutes to add to local time to get universal time.
+    const int minutes = -static_cast<int>(local.tm_gmtoff / 60);
+    C_StringU text;
+    text.Format(u"%s    (UTC %s%d minutes)", C_StringU(std::u16string_view(WideFromUtf8(local.tm_zone))).GetText(),
+                minutes < 0 ? u"" : u"+", minutes);
+    return text;
+}
+
+C_Buffer DescribeClient(const C_DeskFrontController& controller, int32_t protocol, const S_StartParameters& start)
+{
+    C_Buffer answer;
+    answer.WriteInt32(1);
+    answer.WriteStringKindA(HostName());
+    answer.WriteStringKindA("127.0.0.1");
+    if (protocol > 150)
+        answer.WriteBoolByte(controller.IsHttp());
+    if (protocol > 165)
+        answer.WriteBoolByte(start.identifyAsHtml);
+    if (protocol > 263) {
+        answer.WriteBoolByte(0);
+        answer.WriteBoolByte(0);
+    }
+    if (protocol > 530)
+        answer.WriteBlobA({});
+    if (protocol > 549)
+        answer.WriteInt32(0); // start notes
+    if (protocol > 601) {
+        answer.WriteInt32(GetDeviceCaps(0, LOGPIXELSX));
+        answer.WriteInt32(GetDeviceCaps(0, LOGPIXELSY));
+    }
+    if (protocol > 610)
+        answer.WriteBoolByte(start.profile);
+    if (protocol > 759)
+        answer.WriteBoolByte(start.profileClient);
+    if ((protocol > 557 && protocol < 600) || protocol > 710)
+        answer.WriteBoolByte(0);
+    if (protocol > 764) {
+        GUID id;
+        C_StringA text;
+        if (start.identifyAsHtml && CoCreateGuid(&id) >= 0)
+            text = C_StringU(std::u16string_view(GuidText(id))).ToStringA();
+        answer.WriteStringA(text);
+    }
+    if (protocol > 766) {
+        answer.WriteStringU(TimeZoneText());
+        answer.WriteStringU({});
+    }
+    if (protocol > 1003) {
+        answer.WriteStringU({});
+        answer.WriteStringU({});
+    }
+    return answer;
+}
+
+void OnSetProtocolVersion(C_ServerCommand& command)
+{
+    constexpr int32_t kLastWithoutIdentity = 102;
+    C_DeskFrontController& controller = ControllerOf(command);
+    S_ServerIdentity& server = controller.GetServerIdentity();
+    C_Buffer& reader = command.reader;
+    controller.SetProtocolVersion(C_ProtokollVersion::kBeingRead);
+    reader.ReadMultiStringU(server.versionText);
+    const int32_t protocol = reader.ReadInt32Or(0);
+    reader.ReadBoolOr(false);
+    if (protocol >= 761)
+        reader.ReadInt32Or(0);
+    if (protocol >= 190) {
+        reader.ReadStringA(server.reconnectToken);
+        reader.ReadStringA(server.sessionName);
+    }
+    if (protocol >= 263 || (protocol >= 242 && protocol <= 249))
+        reader.ReadStringA(server.sessionKey);
+    if (protocol >= 545) {
+        reader.ReadInt32(server.value);
+        reader.ReadStringA(server.text);
+    }
+    controller.SetProtocolVersion(protocol);
+    if (protocol <= kLastWithoutIdentity)
+        command.Answer(1);
+    else
+        command.Answer(DescribeClient(controller, protocol, controller.GetStartParameters()));
+    // Everything after this answer is encrypted.
+    if (!server.sessionKey.IsEmpty())
+        controller.SetSessionKey(std::exchange(server.sessionKey, {}));
+}
+
+// --- The end --------------------------------------------------------------------------------------------------------
+
+void CloseClient(C_ServerCommand& command)
+{
+    C_DeskFrontController& controller = ControllerOf(command);
+    controller.mbCOMCloseReceived = true;
+    command.mbNothingReceived = true;
+    PostMessage(controller.GetMainFrame()->GetWindow(), WM_CLOSE, 0, 0);
+}
+
+void OnCloseFrontend(C_ServerCommand& command)
+{
+    if (command.GetProtocol() > 510)
+        command.reader.ReadInt32Or(0);
+    if (command.GetProtocol() > 904) {
+        C_StringU unused;
+        command.reader.ReadStringU(unused);
+    }
+    CloseClient(command);
+}
+
+void OnFrontendStarted(C_ServerCommand& command)
+{
+    constexpr UINT kIncompatible = 32847;
+    constexpr UINT kCaption = 32842;
+    constexpr UINT kStopSign = 0x10;
+    ShowMessage(0, LoadText(kIncompatible), LoadText(kCaption), kStopSign);
+    OnCloseFrontend(command);
+}
+
+void OnAbortFrontend(C_ServerCommand& command)
+{
+    const T_IdList<C_Client__Form>& forms = command.controller.GetForms();
+    while (!forms.IsEmpty()) {
+        C_Client__Form* form = forms[0];
+        form->DestroyFormWindow();
+        if (forms.GetAt(0) == form)
+            break;
+    }
+    CloseClient(command);
+}
+
+void AnswerOne(C_ServerCommand& command)
+{
+    command.Answer(1);
+}
+
+void OnRestartServer(C_ServerCommand& command)
+{
+    C_Buffer answer;
+    const bool isProcess = command.controller.GetMPFId() != 0;
+    const bool hasProcesses = command.controller.GetMainFrame()->CountLiveMPFThreads() > 0;
+    answer.WriteInt32(!isProcess && !hasProcesses);
+    if (isProcess)
+        answer.WriteStringA("Not allowed for MPF processes.");
+    else if (hasProcesses)
+        answer.WriteStringA("Not allowed if MPF processes are running.");
+    command.Answer(answer);
+}
+
+void OnInterpreterStarted(C_ServerCommand& command)
+{
+    C_Buffer answer;
+    answer.WriteInt32(1);
+    command.Answer(answer);
+}
+
+// --- States ---------------------------------------------------------------------------------------------------------
+
+void OnDebuggerState(C_ServerCommand& command)
+{
+    const bool stands = command.code == COM_DebuggerBreak || command.code == COM_OOB_DebuggerBreak;
+    command.controller.SetOnBreakpoint(stands);
+    for (C_Client__Form* form : command.controller.GetForms())
+        form->RedrawFrame(false);
+}
+
+void OnDebuggerRequest(C_ServerCommand& command)
+{
+    OnDebuggerState(command);
+    command.Answer(1);
+}
+
+void OnHeartbeatDelay(C_ServerCommand& command)
+{
+    if (int32_t delay; command.reader.ReadInt32(delay))
+        command.controller.SetHeartbeatDelay(delay);
+}
+
+void OnCollectCommTimes(C_ServerCommand& command)
+{
+    command.controller.mbSendCommTimes = command.reader.ReadBoolOr(false);
+    command.Answer(1);
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_NOTHING__, COM_NOTHING__, E::kOrder, E::kNested, OnNothing},
+    {COM_DebuggerBreak, COM_DebuggerRun, E::kOrder, E::kChangesUi, OnDebuggerState},
+    {COM_CloseFrontend, COM_CloseFrontend, E::kOrder, E::kNone, OnCloseFrontend},
+    {COM_FrontendStarted, COM_FrontendStarted, E::kOrder, E::kNone, OnFrontendStarted},
+    {COM_OOB_SetProtokollVersion, COM_OOB_SetProtokollVersion, E::kRequest, E::kNone, OnSetProtocolVersion},
+    {COM_ReNeedSendToken, COM_ReNeedSendToken, E::kOrder, E::kNested, OnSendAgain},
+    {COM_OOB_DebuggerBreak, COM_OOB_DebuggerRun, E::kRequest, E::kChangesUi, OnDebuggerRequest},
+    {COM_AbortFrontend, COM_AbortFrontend, E::kOrder, E::kNone, OnAbortFrontend},
+    {COM_OOB_StillAlive, COM_OOB_StillAlive, E::kRequest, E::kNone, AnswerOne},
+    {COM_OOB_CollectCommTimes, COM_OOB_CollectCommTimes, E::kRequest, E::kNone, OnCollectCommTimes},
+    {COM_UpdateHeartbeatDelay, COM_UpdateHeartbeatDelay, E::kOrder, E::kChangesUi, OnHeartbeatDelay},
+    {COM_OOB_RestartServer, COM_OOB_RestartServer, E::kRequest, E::kNone, OnRestartServer},
+    {COM_OOB_BeforeCloseFrontend, COM_OOB_BeforeCloseFrontend, E::kRequest, E::kNone, AnswerOne},
+    {COM_OOB_InterpreterStarted, COM_OOB_InterpreterStarted, E::kRequest, E::kNone, OnInterpreterStarted},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetLifecycleCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

@@ -1,0 +1,29 @@
+// The one list of what the folders below offer.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "forms/element_types.h"
+#include "forms/panel.h"
+#include "widgets/widgets.h"
+
+#include "graphics/decoders/system_images.h"
+
+#include <mutex>
+
+namespace client {
+
+void RegisterAll()
+{
+    static std::once_flag once;
+    std::call_once(once, [] {
+        RegisterImageDecoders();
+        for (const auto commands : {GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(), GetCacheCommands()})
+            RegisterCommands(commands);
+        static constexpr S_ElementType kPanels[] = {{COM_CreatePanel, C_Feme_Panel::Create}};
+        RegisterElementTypes(kPanels);
+        RegisterWidgets();
+    });
+}
+
+} // namespace client

@@ -1,0 +1,183 @@
+// Small questions about windows, fonts and colours, and settings that the server changes while the client runs.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "forms/form.h"
+#include "forms/geometry.h"
+
+#include "platform/system/system_values.h"
+
+#include <cmath>
+
+namespace client {
+
+namespace {
+
+C_DeskFrontController& ControllerOf(C_ServerCommand& command)
+{
+    return static_cast<C_DeskFrontController&>(command.controller);
+}
+
+// --- Windows --------------------------------------------------------------------------------------------------------
+
+// Numbers travel as doubles; out of range is refused, not wrapped.
+template <class Integer> bool ReadNumber(C_Buffer& reader, Integer& value)
+{
+    double number = 0;
+    reader.ReadDouble(number);
+    const double whole = std::trunc(number);
+    if (!(whole >= -2147483648.0 && whole <= 4294967295.0))
+        return false;
+    value = static_cast<Integer>(static_cast<int64_t>(whole));
+    return true;
+}
+
+// Messages whose parameters are addresses, or whose receiver frees what it gets, can only come from this process.
+bool MayComeFromServer(UINT message)
+{
+    constexpr UINT kPrivate = WM_USER;
+    switch (message) {
+    case WM_CREATE:
+    case WM_NCCREATE:
+    case WM_SETTEXT:
+    case WM_GETTEXT:
+    case WM_GETMINMAXINFO:
+    case WM_DRAWITEM:
+    case WM_MEASUREITEM:
+    case WM_WINDOWPOSCHANGING:
+    case WM_WINDOWPOSCHANGED:
+    case WM_NOTIFY:
+    case WM_NCCALCSIZE:
+    case WM_STYLECHANGED:
+    case WM_SIZING:
+    case WM_MOVING: return false;
+    default: return message < kPrivate && (message < 0xB0 || message > 0x1BF); // controls' own messages take buffers
+    }
+}
+
+void OnSendMessage(C_ServerCommand& command)
+{
+    uint32_t window = 0, message = 0, wParam = 0;
+    int32_t lParam = 0;
+    const bool isValid = ReadNumber(command.reader, window) && ReadNumber(command.reader, message) &&
+                         ReadNumber(command.reader, wParam) && ReadNumber(command.reader, lParam);
+    const bool isSent = isValid && IsWindow(window) && MayComeFromServer(message);
+    command.AnswerLong(isSent ? static_cast<int32_t>(platform::SendMessage(window, message, wParam, lParam)) : 0);
+}
+
+void OnWidgetGet(C_ServerCommand& command)
+{
+    constexpr int32_t kFormInfo = 139;
+    const int32_t id = command.reader.ReadInt32Or(-1);
+    const int32_t query = command.reader.ReadInt32Or(0);
+    C_Buffer request;
+    command.reader.ReadSubBuffer(request);
+    C_Buffer answer;
+    if (C_Client__Element* element = command.controller.FindElement(id))
+        answer = element->AnswerQuery(query, request);
+    else if (query == kFormInfo)
+        C_Client__Form::WriteFormInfo(0, answer);
+    command.Answer(answer);
+}
+
+void OnStartTimer(C_ServerCommand& command)
+{
+    C_Buffer& reader = command.reader;
+    const int32_t id = reader.ReadInt32Or(0);
+    const int32_t period = reader.ReadInt32Or(0);
+    C_StringU name = u"n/a";
+    if (command.GetProtocol() >= 162)
+        reader.ReadMultiStringU(name);
+    const bool repeats = command.GetProtocol() < 174 || reader.ReadBoolOr(true);
+    const ULONG_PTR timer = command.controller.GetMainFrame()->SetServerTimer(period, id, name, {}, 0, 0, repeats);
+    command.Answer(static_cast<int32_t>(timer));
+}
+
+// --- Environment ----------------------------------------------------------------------------------------------------
+
+void OnGetSystemColor(C_ServerCommand& command)
+{
+    command.Answer(static_cast<int32_t>(GetSysColor(command.reader.ReadInt32Or(0))));
+}
+
+void OnGetFontHeight(C_ServerCommand& command)
+{
+    command.Answer(GetFontHeight(command.controller.GetFontCache().GetFont(command.reader.ReadUInt16Or(0xFFFF))));
+}
+
+void OnGetTextWidth(C_ServerCommand& command)
+{
+    constexpr int32_t kEnd = -1;
+    const HFONT font = command.controller.GetFontCache().GetFont(command.reader.ReadUInt16Or(0xFFFF));
+    C_Buffer answer;
+    command.reader.ReadList(3, [&] {
+        C_StringU text;
+        command.reader.ReadMultiStringU(text);
+        answer.WriteInt32(MeasureTextWidth(text, font));
+    });
+    answer.WriteInt32(kEnd);
+    command.Answer(answer);
+}
+
+void AnswerEmptyBuffer(C_ServerCommand& command)
+{
+    command.Answer(C_Buffer());
+}
+
+// --- Settings -------------------------------------------------------------------------------------------------------
+
+void OnDialogLanguage(C_ServerCommand& command)
+{
+    C_DeskFrontController& controller = ControllerOf(command);
+    const int16_t language = command.reader.ReadInt16Or(0);
+    controller.SetDefaultFontId(command.reader.ReadUInt16Or(0xFFFF));
+    if (command.GetProtocol() >= 150)
+        command.reader.ReadInt16Or(language);
+    SetThreadUILanguage(controller.GetStartParameters(), language);
+}
+
+void OnCurrencyMode(C_ServerCommand& command)
+{
+    if (ControllerOf(command).SetCurrencyMode(command.reader.ReadBoolOr(false)))
+        command.controller.RequestApplyFormatAll();
+}
+
+void OnDefaultFormIcon(C_ServerCommand& command)
+{
+    command.controller.SetDefaultFormIcon(command.reader.ReadInt32Or(-1));
+}
+
+void OnTimerDelay(C_ServerCommand& command)
+{
+    ControllerOf(command).SetTimerDelay(command.reader.ReadInt32Or(0));
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_UpdateDlgSprache, COM_UpdateDlgSprache, E::kOrder, E::kChangesUi, OnDialogLanguage},
+    {COM_OOB_StartTimer, COM_OOB_StartTimer, E::kRequest, E::kNone, OnStartTimer},
+    {COM_OOB_SendMessage, COM_OOB_SendMessage, E::kRequest, E::kNone, OnSendMessage},
+    {COM_OOB_FontCache_GetPixelHeight, COM_OOB_FontCache_GetPixelHeight, E::kRequest, E::kNone, OnGetFontHeight},
+    {COM_OOB_DAD_S2F_RequestStringA, COM_OOB_DAD_S2F_RequestStringA, E::kRequest, E::kNone, AnswerEmptyBuffer},
+    {COM_OOB_DAD_S2F_RequestStringU, COM_OOB_DAD_S2F_RequestStringU, E::kRequest, E::kNone, AnswerEmptyBuffer},
+    {COM_OOB_DAD_S2F_RequestRTF, COM_OOB_DAD_S2F_RequestRTF, E::kRequest, E::kNone, AnswerEmptyBuffer},
+    {COM_OOB_DAD_S2F_RequestGraphic, COM_OOB_DAD_S2F_RequestGraphic, E::kRequest, E::kNone, AnswerEmptyBuffer},
+    {COM_OOB_DAD_S2F_RequestEMF, COM_OOB_DAD_S2F_RequestEMF, E::kRequest, E::kNone, AnswerEmptyBuffer},
+    {COM_OOB_DAD_S2F_RequestBlob, COM_OOB_DAD_S2F_RequestBlob, E::kRequest, E::kNone, AnswerEmptyBuffer},
+    {COM_OOB_GetSystemColor, COM_OOB_GetSystemColor, E::kRequest, E::kNone, OnGetSystemColor},
+    {COM_OOB_WidgetGet, COM_OOB_WidgetGet, E::kRequest, E::kNone, OnWidgetGet},
+    {COM_UpdateCurrencyMode, COM_UpdateCurrencyMode, E::kOrder, E::kChangesUi, OnCurrencyMode},
+    {COM_UpdateDefaultFormIcon, COM_UpdateDefaultFormIcon, E::kOrder, E::kChangesUi, OnDefaultFormIcon},
+    {COM_UpdateTimerDelay, COM_UpdateTimerDelay, E::kOrder, E::kChangesUi, OnTimerDelay},
+    {COM_OOB_GetTextWidth, COM_OOB_GetTextWidth, E::kRequest, E::kNone, OnGetTextWidth},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetWindowCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

@@ -1,0 +1,62 @@
+#include "forms/format_cache.h"
+
+#include "base/country_entry.h"
+
+namespace client {
+
+void C_Client__FormatCache::ReadFormats(C_Buffer& reader)
+{
+    constexpr int32_t kSmallestEntry = 3;
+    int32_t id = 0;
+    reader.ReadList(kSmallestEntry, [&] {
+        C_StringU text;
+        reader.ReadMultiStringU(text);
+        reader.ReadInt32(id);
+        auto entry = std::make_unique<C_Client__FormatCacheEntry>(id);
+        entry->text = text;
+        if (mEntries.InsertSorted(entry.get()))
+            entry.release();
+    });
+}
+
+C_Client__FormatCache::S_Parts C_Client__FormatCache::Find(int32_t formatRef) const
+{
+    constexpr char16_t kSeparator = 1;
+    const C_Client__FormatCacheEntry* entry = mEntries.LookupById(formatRef);
+    if (!entry || entry->text.IsEmpty())
+        return {};
+    S_Parts parts;
+    // The kind comes as a control character or as a digit.
+    parts.kind = entry->text[0] >= u'0' ? entry->text[0] - u'0' : entry->text[0];
+    const std::u16string_view rest = entry->text.GetView().substr(1);
+    const size_t end = rest.find(kSeparator);
+    parts.first = C_StringU(rest.substr(0, end));
+    if (end != rest.npos)
+        parts.second = C_StringU(rest.substr(end + 1));
+    return parts;
+}
+
+C_StringU C_Client__FormatCache::GetFormatText(int32_t formatRef) const
+{
+    const S_Parts parts = Find(formatRef);
+    return parts.kind == kPlainText || parts.kind == kPlainText2 ? parts.first : C_StringU();
+}
+
+bool C_Client__FormatCache::IsCurrency(int32_t formatRef) const
+{
+    const char16_t kind = Find(formatRef).kind;
+    return kind == kCurrency || kind == kCurrencyXml;
+}
+
+C_Format C_Client__FormatCache::GetFormat(int32_t formatRef, const C_LaenderCache_Eintrag& country) const
+{
+    C_Format format;
+    const S_Parts parts = Find(formatRef);
+    if (formatRef == 0)
+        format.Set(u"#().", C_MultiString(), &country);
+    else if (parts.kind == kPattern)
+        format.Set(parts.first, parts.second, &country);
+    return format;
+}
+
+} // namespace client

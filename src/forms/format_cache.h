@@ -1,0 +1,43 @@
+// Display formats by the numbers under which the server names them: patterns for numbers, dates, masks and currencies.
+#pragma once
+
+#include "base/containers.h"
+#include "base/display_format.h"
+
+namespace client {
+
+class C_LaenderCache_Eintrag;
+
+class C_Client__FormatCache
+{
+public:
+    // A number that is there keeps its text.
+    void ReadFormats(C_Buffer& reader);
+
+    // Empty for an unknown number and for texts of another kind. 0 is the default number format.
+    C_Format GetFormat(int32_t formatRef, const C_LaenderCache_Eintrag& country) const;
+    // Of plain texts: masks, date patterns. Null for others.
+    C_StringU GetFormatText(int32_t formatRef) const;
+    bool IsCurrency(int32_t formatRef) const;
+
+private:
+    enum Kind : char16_t { kPlainText = 1, kPattern = 2, kPlainText2 = 3, kCurrency = 4, kCurrencyXml = 5 };
+
+    struct C_Client__FormatCacheEntry : public C_LibID
+    {
+        using C_LibID::C_LibID;
+        C_StringU text; // the kind's character, then one or two parts
+    };
+    // The parts of a format of that kind; both null for another.
+    struct S_Parts
+    {
+        char16_t kind = 0;
+        C_StringU first;
+        C_StringU second;
+    };
+    S_Parts Find(int32_t formatRef) const;
+
+    T_D_IdList<C_Client__FormatCacheEntry> mEntries;
+};
+
+} // namespace client

@@ -1,0 +1,416 @@
+#include "forms/frame_form.h"
+
+#include "forms/panel.h"
+#include "forms/placement.h"
+
+#include "base/input_state.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/registry.h"
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kHasOwnerWindow = kWorkForm | kPopupToolWindow;
+constexpr int32_t kOutOfSight = 10; // pixels beyond the screen
+
+// Which part of the frame the user drags.
+enum SizingSide : UINT { kFromLeft = 1, kFromTop = 3, kFromTopLeft = 4, kFromTopRight = 5, kFromBottomLeft = 7 };
+
+S_WindowFrame MeasureFrame(const CWnd& window)
+{
+    const CRect whole = window.WindowRect();
+    CRect client = window.ClientRect();
+    window.ClientToScreen(&client);
+    return {{client.left - whole.left, client.top - whole.top},
+            {whole.Width() - client.Width(), whole.Height() - client.Height()}};
+}
+
+// Forms open on the monitor that the user looks at, unless somebody wants them exactly where the server says.
+bool UsesCursorMonitor(const S_StartParameters& start)
+{
+    if (start.optimizeFormPosition != S_StartParameters::kNotGiven)
+        return start.optimizeFormPosition == S_StartParameters::kOn;
+    HKEY key;
+    DWORD value = 1;
+    DWORD size = sizeof value;
+    if (RegOpenKeyEx(HKEY_CURRENT_USER, u"SOFTWARE\\Quarn.\\Quarn.Mendro", 0, KEY_READ, &key) != 0)
+        return true;
+    RegQueryValueEx(key, u"OptFrmPos", nullptr, nullptr, reinterpret_cast<BYTE*>(&value), &size);
+    RegCloseKey(key);
+    return value != 0;
+}
+
+} // namespace
+
+// --- Birth ----------------------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::CreateFromDialogRecord(C_Buffer& reader)
+{
+    ReadHead(reader);
+    ReadPlacement(reader);
+    CreateFrameWindow();
+    GetPanel()->CreateRootWindow(*this);
+    SetActiveView(GetPanel(), FALSE);
+    ReadMenuAndToolbar(reader);
+    mBehaviour = ReadTail(reader);
+    SetFormIcon(mIconId);
+    PlaceWindow();
+    GetOwnerController().RegisterGeometryReport(this);
+    GetOwnerController().RegisterNewElement(this);
+    mFormFlags &= ~kCentred;
+}
+
+void C_Fe_Maske::CreateFrameWindow()
+{
+    DWORD style = mFormFlags & kStandardFrame ? WS_OVERLAPPEDWINDOW : WS_POPUP | WS_THICKFRAME;
+    DWORD exStyle = mFormFlags & kToolWindow ? WS_EX_TOOLWINDOW : 0;
+    HWND owner = 0;
+    if (!(mFormFlags & kFrameless) && mFormFlags & kHasOwnerWindow) {
+        style = WS_POPUP;
+        exStyle |= WS_EX_TOOLWINDOW;
+        owner = GetOwnerController().GetMainFrame()->GetWindow();
+    }
+    CheckCreated(CreateEx(exStyle, nullptr, mCaption.GetText(), style | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0,
+                          mContentRect.right + 4, mContentRect.bottom, owner, 0));
+    if (mFormFlags & kFrameless)
+        SetWindowLong(m_hWnd, GWL_STYLE, WS_BORDER | WS_SYSMENU | WS_MINIMIZEBOX | WS_CLIPSIBLINGS | WS_CLIPCHILDREN);
+}
+
+S_Placement C_Fe_Maske::ComputePlacement()
+{
+    const C_Client__Controller& controller = GetOwnerController();
+    S_PlacementWish wish{mFormFlags, GetProtocol(), false, {}};
+    wish.usesCursorMonitor = UsesCursorMonitor(GetOwnerController().GetStartParameters());
+    const C_Client__Form* current = controller.GetCurrentForm();
+    if (const CWnd* window = current && current != this ? current->GetFormWindow() : nullptr; window && window->m_hWnd) {
+        const CRect rect = window->WindowRect();
+        wish.currentForm = {rect.left, rect.top, rect.right, rect.bottom};
+    }
+    return client::ComputePlacement(mPlacement, MeasureFrame(*this), wish);
+}
+
+void C_Fe_Maske::MoveTo(const S_Rect4& rect)
+{
+    MoveWindow(rect.left, rect.top, rect.right, rect.bottom);
+    SetServerRect({{rect.left, rect.top, rect.right, rect.bottom}}, false, true);
+}
+
+void C_Fe_Maske::PlaceWindow()
+{
+    const bool atCursor = mFormFlags & kOpensAtCursor;
+    if (atCursor) {
+        POINT cursor{100, 100};
+        GetCursorPos(&cursor);
+        const bool hasFrame = mFormFlags & kStandardFrame;
+        mPlacement.positionIsContent = false;
+        mPlacement.windowRect.value.left = cursor.x - (hasFrame ? 20 : 0);
+        mPlacement.windowRect.value.top = cursor.y - (hasFrame ? 30 : 0);
+    }
+    const S_Placement placement = ComputePlacement();
+    S_Rect4 rect = mPlacement.windowRect.value;
+    if (mFormFlags & kWorkForm) {
+        rect.left = GetSystemMetrics(SM_CXVIRTUALSCREEN) + kOutOfSight;
+        rect.top = 0;
+    } else if (atCursor) {
+        const RECT inside = ClampRectToWorkArea({rect.left, rect.top, rect.left + rect.right, rect.top + rect.bottom});
+        rect = {inside.left, inside.top, inside.right - inside.left, inside.bottom - inside.top};
+    }
+    MoveTo(rect);
+    QueueFirstShow(placement.maximise);
+}
+
+void C_Fe_Maske::QueueFirstShow(bool maximise)
+{
+    int command = SW_SHOWNORMAL;
+    if (mFormFlags & kWorkForm) {
+        command = SW_SHOWNOACTIVATE;
+    } else if (maximise) {
+        command = SW_SHOWMAXIMIZED;
+    } else if (mPendingOperation >= kShowNormal && mPendingOperation <= kShowMaximised) {
+        command = std::exchange(mPendingOperation, -1);
+    } else if (mPendingOperation == kShowTrayIcon || mPendingOperation == kIntoVisibleArea) {
+        ExecuteWindowOperation(std::exchange(mPendingOperation, -1));
+    }
+    C_Client__ScreenUpdate& screen = GetOwnerController();
+    screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::Show, GetId(), command);
+}
+
+void C_Fe_Maske::OnCreated(bool)
+{
+    FlushPendingUpdates();
+    if (mPendingFocusId != -1)
+        FocusElementById(std::exchange(mPendingFocusId, -1), false);
+    GetOwnerController().UnregisterNewElement(this);
+}
+
+void C_Fe_Maske::FlushPendingUpdates()
+{
+    ApplyCaption();
+    if (mPendingOperation != -1)
+        ExecuteWindowOperation(std::exchange(mPendingOperation, -1));
+}
+
+void C_Fe_Maske::ApplyCaption()
+{
+    if (std::exchange(mbCaptionPending, false))
+        SetWindowText(mCaption.GetText());
+}
+
+// --- Updates --------------------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
+{
+    const auto groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
+    if (groups & kModalUpdate)
+        SetModalRegistration(reader.ReadBoolOr(false), true);
+    if (groups & kWindowOperationUpdate && GetProtocol() >= 219)
+        reader.ReadInt32(mPendingOperation);
+    if (groups & kPlacementUpdate) {
+        mPlacement.Read(reader);
+        const S_Placement placement = ComputePlacement();
+        if (placement.maximise) {
+            ShowWindow(SW_SHOWMAXIMIZED);
+        } else if (!placement.keepMaximised || !IsZoomed()) {
+            if (IsZoomed() || IsIconic())
+                ShowWindow(SW_SHOWNORMAL);
+            MoveTo(mPlacement.windowRect.value);
+        }
+    }
+    if (groups & kCaptionUpdate) {
+        reader.ReadMultiStringU(mCaption);
+        mbCaptionPending = true;
+        if (mCaption.IsEmpty())
+            ApplyCaption(); // a text that comes waits for the end of the exchange, one that goes does not
+    }
+    ReadMenuUpdate(groups, reader);
+    ReadFocusUpdate(groups, reader);
+    if (groups & kIconUpdate) {
+        mIconId = reader.ReadInt32Or(-1);
+        SetFormIcon(mIconId);
+    }
+    if (groups & kFlagUpdate)
+        reader.ReadUInt32(mFormFlags);
+    ReadItemStates(reader);
+    GetOwnerController().RegisterNewElement(this);
+}
+
+// --- Window operations ----------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::ShowFormWindow(int command)
+{
+    ShowWindow(command);
+}
+
+void C_Fe_Maske::FitFormToContent(int32_t width, int32_t height)
+{
+    const S_WindowFrame frame = MeasureFrame(*this);
+    const CRect current = WindowRect();
+    const int32_t wanted[] = {width == kNoValue ? current.Width() : width + frame.extra[0],
+                              height == kNoValue ? current.Height() : height + frame.extra[1]};
+    if (wanted[0] != current.Width() || wanted[1] != current.Height())
+        MoveTo({current.left, current.top, wanted[0], wanted[1]});
+}
+
+void C_Fe_Maske::ExecuteWindowOperation(int32_t operation)
+{
+    constexpr UINT kOnlyOrder = SWP_NOMOVE | SWP_NOSIZE;
+    constexpr int32_t kInwards = 25;
+    const CRect rect = WindowRect();
+    POINT cursor{100, 100};
+    const bool hasCursor = GetCursorPos(&cursor);
+    switch (operation) {
+    case kShowNormal:
+        SetWindowPos(HWND_NOTOPMOST, 0, 0, 0, 0, kOnlyOrder);
+        ShowWindow(SW_SHOWNORMAL);
+        break;
+    case kShowMinimised: ShowWindow(SW_SHOWMINIMIZED); break;
+    case kShowMaximised: ShowWindow(SW_SHOWMAXIMIZED); break;
+    case kCentreWindow: {
+        const RECT area = GetWorkArea(hasCursor ? cursor : POINT{0, 0});
+        SetWindowPos(0, area.left + (area.right - area.left - rect.Width()) / 2,
+                     area.top + (area.bottom - area.top - rect.Height()) / 2, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        break;
+    }
+    case kMoveToCursor: {
+        const RECT place = ClampRectToWorkArea({cursor.x, cursor.y, cursor.x + rect.Width(), cursor.y + rect.Height()});
+        SetWindowPos(0, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        break;
+    }
+    case kToFrontOnce:
+        for (const HWND after : {HWND_TOPMOST, HWND_NOTOPMOST, HWND_TOP})
+            SetWindowPos(after, 0, 0, 0, 0, kOnlyOrder);
+        break;
+    case kAlwaysOnTop: SetWindowPos(HWND_TOPMOST, 0, 0, 0, 0, kOnlyOrder); break;
+    case kToBottom: SetWindowPos(HWND_BOTTOM, 0, 0, 0, 0, kOnlyOrder | SWP_NOACTIVATE); break;
+    case kIntoVisibleArea: {
+        RECT place = ClampRectToWorkArea(rect);
+        const auto inwards = [](LONG moved) { return moved > 0 ? kInwards : moved < 0 ? -kInwards : 0; };
+        OffsetRect(&place, inwards(place.left - rect.left), inwards(place.top - rect.top));
+        place = ClampRectToWorkArea(place);
+        MoveWindow(place.left, place.top, place.right - place.left, place.bottom - place.top);
+        break;
+    }
+    default: break;
+    }
+    GetOwnerController().RegisterGeometryReport(this);
+}
+
+void C_Fe_Maske::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr int32_t kClose = 8;
+    constexpr int32_t kSetText = 16;
+    if (entry.action == kClose)
+        RequestClose(0);
+    else if (entry.action == kSetText)
+        SetWindowText(entry.text.GetText());
+    else
+        C_Client__Element::ExecuteShortcutAction(entry);
+}
+
+// --- The end --------------------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::RequestClose(int32_t argument)
+{
+    constexpr int32_t kNobodyToAsk = 1001;
+    C_Client__Controller& controller = GetOwnerController();
+    const I_MainFrame* frame = controller.GetMainFrame();
+    if (!frame || !frame->HasWindow() || frame->IsClosing())
+        EndWithFatalError(kNobodyToAsk);
+    CommitFocusedValueBeforeClose();
+    C_Buffer* buffer = controller.GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    buffer->WriteInt32(GetId());
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(COM_RequestCloseDialog);
+    if (GetProtocol() >= 709)
+        buffer->WriteInt32(argument);
+}
+
+void C_Fe_Maske::DestroyFormWindow()
+{
+    OnFormWindowGone();
+    SetActiveView(nullptr, FALSE);
+    DestroyWindow();
+}
+
+void C_Fe_Maske::OnDestroy()
+{
+    GetOwnerController().UnregisterNewElement(this);
+    CFrameWnd::OnDestroy();
+}
+
+void C_Fe_Maske::PostNcDestroy()
+{
+    ForgetRootPanel();
+    GetOwnerController().UnregisterForm(this); // deletes it a while later
+}
+
+// --- Size and activation --------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::OnSize(UINT type, int cx, int cy)
+{
+    CFrameWnd::OnSize(type, cx, cy);
+    if (!IsIconic() && GetPanel() && GetPanel()->m_hWnd)
+        SetPendingGeometry(false, false);
+}
+
+void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
+{
+    CFrameWnd::OnSizing(side, rect);
+    if (mBehaviour & kFreeSize || !GetPanel())
+        return;
+    const SIZE content = GetPanel()->GetPanelContentSize();
+    const S_WindowFrame frame = MeasureFrame(*this);
+    const LONG least[] = {content.cx + frame.extra[0], content.cy + frame.extra[1]};
+    const bool mayGrow = mBehaviour & kAtLeastContentSize;
+    const auto fit = [mayGrow](LONG size, LONG minimum) { return mayGrow ? std::max(size, minimum) : minimum; };
+    const LONG width = fit(rect->right - rect->left, least[0]);
+    const LONG height = fit(rect->bottom - rect->top, least[1]);
+    const bool fromLeft = side == kFromLeft || side == kFromTopLeft || side == kFromBottomLeft;
+    const bool fromTop = side == kFromTop || side == kFromTopLeft || side == kFromTopRight;
+    (fromLeft ? rect->left : rect->right) = fromLeft ? rect->right - width : rect->left + width;
+    (fromTop ? rect->top : rect->bottom) = fromTop ? rect->bottom - height : rect->top + height;
+}
+
+void C_Fe_Maske::OnExitSizeMove()
+{
+    CFrameWnd::OnExitSizeMove();
+    C_Buffer* buffer = Reports(kReportsMove) ? GetOwnerController().GetComBuffer(false, -1) : nullptr;
+    if (buffer)
+        WritePositionSize(*buffer, false);
+    else
+        GetOwnerController().RegisterGeometryReport(this);
+}
+
+void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
+{
+    C_Client__Controller& controller = GetOwnerController();
+    const int32_t dialog = controller.GetCurrentDialogId();
+    if (mFormFlags & kWorkForm || mbActivating || (dialog != -1 && dialog != GetId()))
+        return;
+    mbActivating = true;
+    controller.SetLastInputTime(GetTickCount());
+    const bool activated = state != WA_INACTIVE;
+    if (activated) {
+        controller.SetActiveFormId(GetTopId());
+        controller.SetCurrentFormId(GetId());
+        SetActivationStamp(GetTickCount());
+    }
+    CFrameWnd::OnActivate(state, other, minimized);
+    if (!minimized && Reports(activated ? kReportsActivation : kReportsDeactivation))
+        SendActivation(activated);
+    controller.SetLastInputTime(GetTickCount());
+    mbActivating = false;
+}
+
+HWND C_Fe_Maske::SetFocus(bool)
+{
+    const HWND former = platform::SetFocus(m_hWnd);
+    if (former == m_hWnd && !GetFocusElement())
+        SetActiveForm();
+    return former;
+}
+
+void C_Fe_Maske::OnSetFocus(CWnd* former)
+{
+    CFrameWnd::OnSetFocus(former);
+    if (mBehaviour & kClickedIntoInput)
+        mBehaviour &= static_cast<uint8_t>(~kClickedIntoInput);
+    else if (mBehaviour & kRestoresFocus || !GetFocusElement())
+        SetActiveForm();
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+BOOL C_Fe_Maske::PreTranslateMessage(MSG* message)
+{
+    return FilterInput(*message) || CFrameWnd::PreTranslateMessage(message);
+}
+
+void C_Fe_Maske::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (character == VK_TAB)
+        MoveFocusByTab(IsShiftDown());
+    else if (character != VK_RETURN)
+        CFrameWnd::OnChar(character, repeat, flags);
+}
+
+void C_Fe_Maske::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (!MoveFocusInRadioGroup(key))
+        CFrameWnd::OnKeyDown(key, repeat, flags);
+}
+
+BOOL C_Fe_Maske::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    const auto command = static_cast<int32_t>(wParam & 0xFFFF);
+    if (!lParam && command >= kFirstMenuCommand && command <= kLastMenuCommand)
+        return SendMenuCommand(command, *this);
+    return CFrameWnd::OnCommand(wParam, lParam);
+}
+
+} // namespace client

@@ -1,0 +1,72 @@
+// A form in a window of its own.
+#pragma once
+
+#include "forms/form_base.h"
+#include "forms/placement.h"
+
+#include "platform/framework/frame.h"
+
+namespace client {
+
+// What the server can order for the window of a form.
+enum WindowOperation : int32_t {
+    kShowNormal = 1,
+    kShowMinimised = 2,
+    kShowMaximised = 3,
+    kCentreWindow = 65537,
+    kMoveToCursor = 65538,
+    kShowTrayIcon = 65539,
+    kRemoveTrayIcon = 65540,
+    kToFrontOnce = 65541,
+    kAlwaysOnTop = 65542,
+    kToBottom = 65543,
+    kIntoVisibleArea = 65544,
+};
+
+class C_Fe_Maske : public CFrameWnd, public C_Fe_FormBase
+{
+public:
+    explicit C_Fe_Maske(C_Client__Controller& controller) : C_Fe_FormBase(controller) {}
+
+    void CreateFromDialogRecord(C_Buffer& reader);
+
+    CWnd* GetWindow() const override { return const_cast<C_Fe_Maske*>(this); }
+    CWnd* GetFormWindow() const override { return const_cast<C_Fe_Maske*>(this); }
+    HWND SetFocus(bool quiet) override;
+    void OnCreated(bool uiChanged) override;
+    void FlushPendingUpdates() override;
+    void ApplyDialogUpdate(C_Buffer& reader) override;
+    void ShowFormWindow(int command) override;
+    void FitFormToContent(int32_t width, int32_t height) override;
+    void RequestClose(int32_t argument) override;
+    void DestroyFormWindow() override;
+    void ExecuteWindowOperation(int32_t operation);
+    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
+
+protected:
+    BOOL PreTranslateMessage(MSG* message) override;
+    void PostNcDestroy() override;
+    void OnDestroy() override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnClose() override { RequestClose(0); }
+    void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnSizing(UINT side, RECT* rect) override;
+    void OnExitSizeMove() override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+
+private:
+    void CreateFrameWindow();
+    void PlaceWindow();
+    S_Placement ComputePlacement();
+    void QueueFirstShow(bool maximise);
+    void ApplyCaption();
+    void MoveTo(const S_Rect4& rect);
+
+    uint8_t mBehaviour = 0;
+    bool mbCaptionPending = false;
+};
+
+} // namespace client

@@ -1,0 +1,239 @@
+#include "forms/inner_form.h"
+
+#include "forms/form_tooltip.h"
+#include "forms/panel.h"
+
+#include "base/input_state.h"
+
+#include "platform/system/clock.h"
+
+namespace client {
+
+namespace {
+
+// Of the process: the control sizes this window with itself.
+HWND currentWindow = 0;
+
+// Keys that a host might take for itself go straight to the window that they are meant for.
+bool GoesStraightToWindow(UINT key)
+{
+    if (IsCtrlDown())
+        return key == 'A' || key == 'C' || key == 'V' || key == 'X' || (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_BACK;
+    if (IsShiftDown() && (key == VK_INSERT || key == VK_DELETE))
+        return true;
+    return key == VK_BACK || (key >= VK_PRIOR && key <= VK_DOWN);
+}
+
+UINT ClipboardMessage(UINT key)
+{
+    switch (key) {
+    case 'C': return WM_COPY;
+    case 'V': return WM_PASTE;
+    case 'X': return WM_CUT;
+    default: return 0;
+    }
+}
+
+} // namespace
+
+HWND C_Fe_OCXForm::GetCurrentWindow()
+{
+    return currentWindow;
+}
+
+// --- Records --------------------------------------------------------------------------------------------------------
+
+void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow)
+{
+    ReadHead(reader);
+    ReadPlacement(reader);
+    RECT client{};
+    platform::GetClientRect(controlWindow, &client);
+    CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0, client.right,
+                          client.bottom, controlWindow, 0));
+    currentWindow = m_hWnd;
+    GetPanel()->CreateRootWindow(*this);
+    ReadMenuAndToolbar(reader);
+    mBehaviour = ReadTail(reader);
+    GetOwnerController().RegisterGeometryReport(this);
+    GetOwnerController().RegisterNewElement(this);
+    LayoutBars();
+}
+
+void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
+{
+    const auto groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
+    if (groups & kModalUpdate)
+        SetModalRegistration(reader.ReadBoolOr(false), true);
+    if (groups & kWindowOperationUpdate && GetProtocol() >= 219)
+        reader.ReadInt32Or(0);
+    if (groups & kPlacementUpdate)
+        mPlacement.Read(reader);
+    if (groups & kCaptionUpdate) {
+        reader.ReadMultiStringU(mCaption);
+        SetWindowText(mCaption.GetText());
+    }
+    ReadMenuUpdate(groups, reader);
+    ReadFocusUpdate(groups, reader);
+    if (groups & kFocusUpdate && FocusElementById(mPendingFocusId, false))
+        mPendingFocusId = -1;
+    if (groups & kIconUpdate)
+        reader.ReadInt32Or(-1);
+    if (groups & kFlagUpdate)
+        reader.ReadUInt32(mFormFlags);
+    ReadItemStates(reader);
+}
+
+void C_Fe_OCXForm::OnCreated(bool)
+{
+    mPendingOperation = -1;
+    if (mPendingFocusId != -1)
+        FocusElementById(std::exchange(mPendingFocusId, -1), false);
+    GetOwnerController().UnregisterNewElement(this);
+}
+
+void C_Fe_OCXForm::OnMenuChanged()
+{
+    if (m_hWnd)
+        LayoutBars();
+}
+
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+void C_Fe_OCXForm::DestroyFormWindow()
+{
+    OnFormWindowGone();
+    const HWND owner = platform::GetParent(m_hWnd);
+    DestroyWindow();
+    if (owner)
+        platform::InvalidateRect(owner, nullptr, TRUE);
+}
+
+void C_Fe_OCXForm::OnDestroy()
+{
+    if (currentWindow == m_hWnd)
+        currentWindow = 0;
+    GetOwnerController().UnregisterNewElement(this);
+    CWnd::OnDestroy();
+}
+
+void C_Fe_OCXForm::PostNcDestroy()
+{
+    ForgetRootPanel();
+    // Deleted a while later: one of the form's handlers may still be running.
+    GetOwnerController().UnregisterForm(this);
+}
+
+// --- Layout ---------------------------------------------------------------------------------------------------------
+
+void C_Fe_OCXForm::LayoutBars()
+{
+    const CRect client = ClientRect();
+    if (!GetPanel() || !GetPanel()->m_hWnd)
+        return;
+    GetPanel()->MoveWindow(0, 0, client.Width(), client.Height());
+    SetPendingGeometry(false, false);
+}
+
+void C_Fe_OCXForm::OnSize(UINT type, int cx, int cy)
+{
+    CWnd::OnSize(type, cx, cy);
+    LayoutBars();
+}
+
+BOOL C_Fe_OCXForm::OnEraseBkgnd(CDC*)
+{
+    return TRUE; // panel and bars cover everything
+}
+
+// --- Focus ----------------------------------------------------------------------------------------------------------
+
+HWND C_Fe_OCXForm::SetFocus(bool)
+{
+    const HWND former = platform::SetFocus(m_hWnd);
+    if (former == m_hWnd && !GetFocusElement())
+        SetActiveForm();
+    return former;
+}
+
+void C_Fe_OCXForm::OnSetFocus(CWnd* former)
+{
+    CWnd::OnSetFocus(former);
+    if (mBehaviour & kClickedIntoInput)
+        mBehaviour &= static_cast<uint8_t>(~kClickedIntoInput);
+    else if (mBehaviour & kRestoresFocus)
+        SetActiveForm();
+}
+
+int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
+{
+    if (mbInMouseActivation)
+        return MA_NOACTIVATEANDEAT;
+    mbInMouseActivation = true;
+    C_Client__Controller& controller = GetOwnerController();
+    controller.SetLastInputTime(GetTickCount());
+    int answer = MA_ACTIVATE;
+    if (!controller.GetRules().mbInWaitForAndHandleServerCommand) {
+        const bool wasActive = controller.GetActiveFormId() == GetTopId();
+        controller.SetActiveFormId(GetTopId());
+        SetActivationStamp(GetTickCount());
+        answer = CWnd::OnMouseActivate(topLevel, hitTest, message);
+        if (!wasActive) {
+            if (Reports(kReportsActivation))
+                SendActivation(true);
+            SetActiveForm();
+        }
+    }
+    mbInMouseActivation = false;
+    return answer;
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+bool C_Fe_OCXForm::DispatchKey(const S_ShortcutKey& key, HWND window)
+{
+    const bool isPlainSpace = key.key == VK_SPACE && !key.isCtrl && !key.isAlt;
+    return !isPlainSpace && ProcessKey(key, window);
+}
+
+BOOL C_Fe_OCXForm::PreTranslateMessage(MSG* message)
+{
+    if (FilterInput(*message))
+        return TRUE;
+    if ((message->message == WM_KEYDOWN || message->message == WM_KEYUP) && message->hwnd != m_hWnd) {
+        const auto key = static_cast<UINT>(message->wParam);
+        const UINT clipboard = message->message == WM_KEYDOWN && IsCtrlDown() && !IsAltDown() ? ClipboardMessage(key) : 0;
+        if (clipboard)
+            platform::SendMessage(message->hwnd, clipboard, 0, 0);
+        if (GoesStraightToWindow(key)) {
+            if (!clipboard)
+                platform::SendMessage(message->hwnd, message->message, message->wParam, message->lParam);
+            return TRUE;
+        }
+    }
+    return CWnd::PreTranslateMessage(message);
+}
+
+void C_Fe_OCXForm::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (character == VK_TAB)
+        MoveFocusByTab(IsShiftDown());
+    else if (character != VK_RETURN)
+        CWnd::OnChar(character, repeat, flags);
+}
+
+void C_Fe_OCXForm::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (!MoveFocusInRadioGroup(key))
+        CWnd::OnKeyDown(key, repeat, flags);
+}
+
+BOOL C_Fe_OCXForm::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    const auto command = static_cast<int32_t>(wParam & 0xFFFF);
+    if (!lParam && command >= kFirstMenuCommand && command <= kLastMenuCommand)
+        return SendMenuCommand(command, *this);
+    return CWnd::OnCommand(wParam, lParam);
+}
+
+} // namespace client

@@ -1,0 +1,50 @@
+// The form that fills the control's own window: menu bar, toolbar and root panel, without a frame.
+#pragma once
+
+#include "forms/form_base.h"
+
+namespace client {
+
+class C_Fe_OCXForm : public CWnd, public C_Fe_FormBase
+{
+public:
+    explicit C_Fe_OCXForm(C_Client__Controller& controller) : C_Fe_FormBase(controller) {}
+
+    // The form part of a dialog record. The form becomes a child of that window and takes its size.
+    void CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow);
+    // The one that the control shows now; 0 without one.
+    static HWND GetCurrentWindow();
+
+    CWnd* GetWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
+    CWnd* GetFormWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
+    HWND SetFocus(bool quiet) override;
+    void OnCreated(bool uiChanged) override;
+    void ApplyDialogUpdate(C_Buffer& reader) override;
+    void ShowFormWindow(int command) override { ShowWindow(command); }
+    void RequestClose(int32_t) override {} // the host closes the control
+    void DestroyFormWindow() override;
+
+protected:
+    bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
+    void OnMenuChanged() override;
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    void PostNcDestroy() override;
+    void OnDestroy() override;
+    void OnSize(UINT type, int cx, int cy) override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
+    void OnSetFocus(CWnd* former) override;
+    int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnClose() override {}
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+
+private:
+    void LayoutBars();
+
+    uint8_t mBehaviour = 0;
+    bool mbInMouseActivation = false;
+};
+
+} // namespace client

@@ -1,0 +1,73 @@
+// What the server orders and asks. Each folder hands over its commands in one table; the command loop finds them by code.
+#pragma once
+
+#include "forms/form.h"
+
+#include <functional>
+#include <span>
+
+namespace client {
+
+// One command while it is carried out. Its fields stand in the package, behind the code.
+class C_ServerCommand
+{
+public:
+    C_ServerCommand(C_Client__Controller& owner, C_Buffer& package, uint16_t commandCode, int32_t id)
+        : controller(owner), reader(package), code(commandCode), answerId(id)
+    {
+    }
+
+    C_Client__Controller& controller;
+    C_Buffer& reader;
+    const uint16_t code;
+    const int32_t answerId;
+
+    int32_t GetProtocol() const { return controller.GetProtocolVersion(); }
+
+    // Requests are answered once, or keep the answer for later: a window that opens now will give it.
+    void Answer(int32_t value);
+    void AnswerLong(int32_t value);
+    void Answer(const C_Buffer& value);
+    void AnswerLater() { mbLater = true; }
+    bool IsAnswered() const { return mbAnswered; }
+    bool IsLater() const { return mbLater; }
+
+    void SetUiChanged() { mbUiChanged = true; }
+    bool HasUiChanged() const { return mbUiChanged; }
+
+    // For the few commands that steer the loop itself.
+    bool mbSendsAgain = false;    // the server wants the next package at once
+    bool mbNothingReceived = false;
+    C_Client__Form* mNewForm = nullptr;
+
+private:
+    bool mbAnswered = false;
+    bool mbLater = false;
+    bool mbUiChanged = false;
+};
+
+struct S_CommandEntry
+{
+    enum Kind : uint8_t {
+        kOrder,   // changes the user interface and ends a wait
+        kRequest, // begins with an answer id and is answered
+        kSide,    // neither
+    };
+    enum Flag : uint8_t {
+        kNone = 0,
+        kChangesUi = 1,
+        kCompletesStep = 2, // of a recorded test
+        kNested = 4,        // leaves the sending rules of the exchange around it alone
+    };
+
+    uint16_t first;
+    uint16_t last; // the same for a single code
+    Kind kind;
+    uint8_t flags;
+    void (*handle)(C_ServerCommand& command);
+};
+
+void RegisterCommands(std::span<const S_CommandEntry> entries);
+const S_CommandEntry* FindCommand(uint16_t code); // null: the record is skipped
+
+} // namespace client

@@ -1,0 +1,250 @@
+#include "widgets/label.h"
+
+#include "forms/geometry.h"
+
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kCaptionGroup = 0x10000;
+constexpr uint32_t kOwnGroups = 0xFFFF0007;
+constexpr uint32_t kReportsDoubleClick = 0x8;
+constexpr int32_t kLabelDoubleClick = 157;
+
+struct S_FormatBit
+{
+    uint32_t attribute;
+    UINT format;
+    uint32_t unless; // another attribute that comes first
+};
+constexpr S_FormatBit kFormatBits[] = {
+    {0x40, DT_CENTER, 0},       {0x80, DT_RIGHT, 0x40},    {0x20000, DT_VCENTER, 0},
+    {0x40000, DT_BOTTOM, 0x20000}, {0x8000, DT_WORDBREAK, 0}, {0x80000, DT_END_ELLIPSIS, 0},
+};
+
+} // namespace
+
+C_Feme_Label::C_Feme_Label(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, false)
+{
+    SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
+    for (const S_FormatBit& bit : kFormatBits) {
+        if (mAttributeWord & bit.attribute && !(mAttributeWord & bit.unless))
+            mFormat |= bit.format;
+    }
+}
+
+void C_Feme_Label::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, 0, GetId());
+}
+
+void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
+{
+    if (groups == kAllGroups && ReadInsets(reader, 808))
+        UpdateFont();
+    if (groups & kCaptionGroup) {
+        reader.ReadMultiStringU(mCaption);
+        SetWindowText(mCaption.GetText());
+        if (HasContentEdge())
+            InvalidateLayout();
+        Invalidate(FALSE);
+    }
+}
+
+uint32_t C_Feme_Label::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
+    if (groups & kOwnGroups)
+        ReadGroups(reader, groups);
+    return groups;
+}
+
+void C_Feme_Label::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+}
+
+bool C_Feme_Label::UpdateFont()
+{
+    if (m_hWnd)
+        ApplyFont(C_Client__Element::GetFont(), nullptr);
+    QueueRedraw();
+    return HasContentEdge();
+}
+
+C_StringU C_Feme_Label::GetTooltipText() const
+{
+    const C_StringU own = C_Client__Element::GetTooltipText();
+    return own.IsEmpty() && mbCaptionCut ? mCaption : own;
+}
+
+void C_Feme_Label::SetHorizontalAlignment(int32_t alignment)
+{
+    static constexpr UINT kBits[] = {DT_LEFT, DT_CENTER, DT_RIGHT};
+    if (alignment >= 0 && alignment < 3)
+        mFormat = (mFormat & ~(DT_CENTER | DT_RIGHT)) | kBits[alignment];
+    Invalidate(FALSE);
+}
+
+void C_Feme_Label::SetVerticalAlignment(int32_t alignment)
+{
+    static constexpr UINT kBits[] = {DT_TOP, DT_VCENTER, DT_BOTTOM};
+    if (alignment >= 0 && alignment < 3)
+        mFormat = (mFormat & ~(DT_VCENTER | DT_BOTTOM)) | kBits[alignment];
+    Invalidate(FALSE);
+}
+
+// --- Size by content ------------------------------------------------------------------------------------------------
+
+bool C_Feme_Label::UsesGivenSize() const
+{
+    const C_Client__MskAlignment* anchoring = GetAnchoring();
+    return anchoring && mFormat & DT_WORDBREAK && anchoring->HasContentEdge(kVertical) && !anchoring->HasContentEdge(kHorizontal);
+}
+
+bool C_Feme_Label::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                                      int32_t& height)
+{
+    constexpr int32_t kFree = 10000;
+    const S_Rect4 none;
+    const S_Rect4& insets = GetInsets() ? *GetInsets() : none;
+    const int32_t limit = givenWidth < 0 ? kFree : givenWidth;
+    width = height = 0;
+    if (insets.left + insets.right >= limit)
+        return true;
+    // A width that comes from the content is that of the text on one line, unless it had to be limited.
+    const bool singleLine = horizontal && givenWidth < 0;
+    const SIZE text = MeasureText(mCaption, singleLine, limit - insets.left - insets.right, true);
+    if (text.cx < 1 || text.cy < 1)
+        return true;
+    width = text.cx + insets.left + insets.right;
+    height = text.cy + insets.top + insets.bottom;
+    const int32_t measured = width;
+    ClampContentSize(*this, kHorizontal, width, height);
+    ClampContentSize(*this, kVertical, height, width);
+    if (singleLine && width < measured && GetAnchoring())
+        return MeasureContentSize(horizontal, vertical, width, givenHeight, width, height);
+    return true;
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+RECT C_Feme_Label::GetTextRect() const
+{
+    RECT rect = ClientRect();
+    ApplyInsets(rect);
+    return rect;
+}
+
+void C_Feme_Label::OnPaint()
+{
+    CPaintDC dc(this);
+    Paint(dc.m_hDC);
+}
+
+void C_Feme_Label::Paint(HDC dc)
+{
+    FillSolid(dc, ClientRect(), GetBackColor());
+    const HGDIOBJ formerFont = SelectObject(dc, C_Client__Element::GetFont());
+    SetBkMode(dc, TRANSPARENT);
+
+    RECT rect = GetTextRect();
+    const int32_t space = rect.bottom - rect.top;
+    UINT format = mFormat | DT_NOCLIP;
+    RECT measured{0, 0, rect.right - rect.left, 32000};
+    const int height = DrawText(dc, mCaption.GetText(), mCaption.GetLength(), &measured, format | DT_CALCRECT);
+    // A text that does not fit begins where it can be read.
+    if (format & DT_VCENTER && height <= space)
+        rect.top += (space - height) / 2;
+    else if (format & DT_BOTTOM && height <= space)
+        rect.top = rect.bottom - height;
+    format &= ~(DT_VCENTER | DT_BOTTOM);
+    if (measured.right > rect.right - rect.left)
+        format &= ~DT_CENTER;
+
+    std::u16string text(mCaption.GetView());
+    const size_t length = text.size();
+    text.resize(length + 4); // room for the dots
+    if (format & DT_END_ELLIPSIS)
+        format |= DT_MODIFYSTRING;
+    const auto draw = [&](COLORREF colour, int32_t shift) {
+        SetTextColor(dc, colour);
+        RECT place = rect;
+        OffsetRect(&place, shift, shift);
+        DrawText(dc, text.data(), static_cast<int>(length), &place, format);
+    };
+    if (IsWindowEnabled()) {
+        draw(GetStateForeColor(kGenericColours), 0);
+    } else {
+        draw(GetSysColor(COLOR_BTNHIGHLIGHT), 1);
+        draw(GetSysColor(COLOR_BTNSHADOW), 0);
+    }
+    mbCaptionCut = format & DT_MODIFYSTRING && std::u16string_view(text.c_str()) != mCaption.GetView();
+    SelectObject(dc, formerFont);
+}
+
+void C_Feme_Label::OnNcPaint()
+{
+    if (!HasFrameStyle())
+        return;
+    CWindowDC dc(this);
+    DrawBorder(kGenericColours, dc.m_hDC);
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+void C_Feme_Label::ReportClick()
+{
+    if (!Reports(kReportsSelect))
+        return;
+    C_Client__Element* focused = GetForm()->GetFocusElement();
+    OnFocusChange(nullptr);
+    if (focused && focused->IsFocusable())
+        GetForm()->SetFocusElement(focused, nullptr, false);
+    SendSelectTrigger(GetController()->GetComBuffer(false, -1));
+}
+
+void C_Feme_Label::OnLButtonDown(UINT flags, CPoint point)
+{
+    ReportClick();
+    CWnd::OnLButtonDown(flags, point);
+}
+
+void C_Feme_Label::OnRButtonDown(UINT flags, CPoint point)
+{
+    ReportClick();
+    CWnd::OnRButtonDown(flags, point);
+}
+
+void C_Feme_Label::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(false, -1) : nullptr;
+    if (buffer) {
+        WriteEventHead(*buffer, kLabelDoubleClick);
+        buffer->WriteInt32(point.x);
+        buffer->WriteInt32(point.y);
+    }
+    CWnd::OnLButtonDblClk(flags, point);
+}
+
+void C_Feme_Label::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr int32_t kClick = 27;
+    if (entry.action != kClick) {
+        C_Client__Element::ExecuteShortcutAction(entry);
+        return;
+    }
+    platform::SetFocus(m_hWnd);
+    if (C_Buffer* buffer = GetController()->GetComBuffer(false, -1))
+        GetForm()->SendFocusChange(*buffer, COM_SetFocus);
+    ReportClick();
+}
+
+} // namespace client

@@ -1,0 +1,47 @@
+// A caption: one text, aligned, wrapped or cut to the space that it has.
+#pragma once
+
+#include "forms/window_element.h"
+
+namespace client {
+
+class C_Feme_Label : public T_WindowElement<CWnd>
+{
+public:
+    C_Feme_Label(C_Buffer& reader, C_Client__Form* form);
+
+    void CreateElementWindow();
+    void ReadGroups(C_Buffer& reader, uint32_t groups);
+
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    C_StringU GetLabelText() const override { return mCaption; }
+    C_StringU GetTooltipText() const override;
+    bool UpdateFont() override;
+    bool CanMeasureContent() const override { return true; }
+    bool UsesGivenSize() const override;
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+    void SetHorizontalAlignment(int32_t alignment) override;
+    void SetVerticalAlignment(int32_t alignment) override;
+    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnNcPaint() override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnRButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
+
+private:
+    void Paint(HDC dc);
+    RECT GetTextRect() const; // inside the margins
+    void ReportClick();
+
+    C_StringU mCaption;
+    UINT mFormat = 0; // how the text is drawn
+    bool mbCaptionCut = false;
+};
+
+} // namespace client

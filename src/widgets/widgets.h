@@ -1,0 +1,8 @@
+// The basic elements: captions, buttons, frames, pictures, lists.
+#pragma once
+
+namespace client {
+
+void RegisterWidgets();
+
+} // namespace client
