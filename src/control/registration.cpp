@@ -8,6 +8,7 @@
 #include "widgets/widgets.h"
 
 #include "graphics/decoders/system_images.h"
+#include "platform/controls/controls.h"
 
 #include <mutex>
 
@@ -17,6 +18,7 @@ void RegisterAll()
 {
     static std::once_flag once;
     std::call_once(once, [] {
+        RegisterControls();
         RegisterImageDecoders();
         for (const auto commands : {GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(), GetCacheCommands()})
             RegisterCommands(commands);

@@ -23,6 +23,7 @@ C_Client__Element::C_Client__Element(C_Client__Form* form) : mForm(form), mbFocu
 {
     SetLibId(0);
     mFocusFore = mFocusBack = kColourNotSet;
+    mForeAsRead = mBackAsRead = kNoColourWord; // no record says otherwise: the defaults of its kind
     if (!form)
         return;
     // The root panel comes right behind its form.

@@ -4,6 +4,8 @@
 #include "forms/radio_state.h"
 
 #include "base/archived_values.h"
+#include "graphics/cache/graphic_cache.h"
+#include "platform/draw/bitmap.h"
 
 namespace client {
 
@@ -194,6 +196,23 @@ void C_Fe_FormBase::RedrawFrame(bool withChildren)
         return;
     platform::RedrawWindow(frame->m_hWnd, nullptr, 0,
                            RDW_INVALIDATE | RDW_FRAME | (withChildren ? RDW_ALLCHILDREN : RDW_NOCHILDREN));
+}
+
+void C_Fe_FormBase::SetFormIcon(int32_t graphicId)
+{
+    constexpr int32_t kSmall = 16;
+    constexpr int32_t kLarge = 256;
+    C_Client__Controller& controller = GetOwnerController();
+    const int32_t id = graphicId > 0 ? graphicId : controller.GetDefaultFormIcon();
+    CWnd* frame = GetFormWindow();
+    if (!frame || !frame->m_hWnd || id <= 0)
+        return;
+    const C_Fe__GrafikCache& graphics = controller.GetGraphicTable();
+    for (const bool big : {false, true}) {
+        const HICON former = frame->SetIcon(graphics.LoadIconFromCache(id, big ? kLarge : kSmall), big);
+        if (former)
+            DestroyIcon(former);
+    }
 }
 
 // --- Life -----------------------------------------------------------------------------------------------------------

@@ -73,6 +73,12 @@ bool C_Feme_PushButton::UpdateFont()
     return HasContentEdge();
 }
 
+void C_Feme_PushButton::OnLButtonUp(UINT flags, CPoint point)
+{
+    RememberClick(GetController()->GetSkippedSends());
+    T_WindowElement::OnLButtonUp(flags, point);
+}
+
 BOOL C_Feme_PushButton::OnReflectedCommand(UINT code)
 {
     if (code != BN_CLICKED)

@@ -27,6 +27,7 @@ public:
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;
     BOOL OnReflectedCommand(UINT code) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
 
 private:
     void OnClick(bool fromHotkey);

@@ -1,0 +1,78 @@
+// A form comes from a server, is seen and used, and changes by what the server answers.
+
+#include "control/main_frame.h"
+
+#include "base/input_state.h"
+#include "sample/server.h"
+
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Label;
+using sample::PushButton;
+using sample::S_Event;
+using sample::Server;
+using sample::Update;
+
+namespace {
+
+class ClientRun
+{
+public:
+    explicit ClientRun(Server& server, int width = 400, int height = 300)
+    {
+        mHost.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, width, height, 0, 0);
+        mFrame.CreateFrame();
+        mFrame.SetControlWindow(mHost.m_hWnd);
+        C_StringU text;
+        text.Format(u"-host=127.0.0.1 -port=%d", static_cast<int>(server.GetPort()));
+        mFrame.SetStartText(text);
+        mbStarted = mFrame.StartClient();
+        Screen().Run();
+    }
+    ~ClientRun()
+    {
+        mFrame.Close();
+        mHost.DestroyWindow();
+    }
+
+    bool HasStarted() const { return mbStarted; }
+    C_DeskFrontController& Controller() { return *mFrame.GetController(); }
+    HWND Host() const { return mHost.m_hWnd; }
+
+private:
+    CWnd mHost;
+    C_OCXMainFrame mFrame;
+    bool mbStarted = false;
+};
+
+TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
+{
+    TestStage stage;
+    const Form form = Form(100, "Order").Add(Label(201, "Customer").At(10, 10, 200, 20)).Add(PushButton(205, "Save").At(10, 40, 80, 24));
+    Server server(Commands().Fonts({"Arial 8"}).Show(form), [](const std::vector<S_Event>& events, Commands& commands) {
+        for (const S_Event& event : events) {
+            if (event.code == COM_PB_Clicked)
+                commands.Change(Update(100).Caption(201, "Saved"));
+        }
+    });
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    ASSERT_TRUE(run.Controller().FindForm(100));
+
+    Screen().Click("Save");
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_PB_Clicked && event.code != -1);
+    EXPECT_EQ(event, (S_Event{100, 205, COM_PB_Clicked, {kLeftButtonDown}, {}}));
+    Screen().Run();
+    EXPECT_EQ(run.Controller().FindElement(201)->GetLabelText(), u"Saved");
+}
+
+} // namespace
