@@ -41,8 +41,8 @@ public:
     virtual BOOL OnCmdMsg(UINT id, int code, void* extra);
 
 protected:
-    // The object's own commands. Whoever carries one out also answers the question about it; a command that nobody speaks for
-    // is shown disabled.
+    // The object's own commands. Whoever carries one out also answers the question about it: toolbars disable a button that
+    // nobody speaks for.
     virtual BOOL OnExecuteCommand(UINT id);
     virtual BOOL OnUpdateCommand(CCmdUI* item);
     // A notification of a control that the control itself did not take.

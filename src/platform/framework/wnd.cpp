@@ -1,6 +1,7 @@
 // Objects and their windows: how they find each other, live and part.
 #include "platform/framework/wnd.h"
 
+#include "platform/controls/controls.h"
 #include "platform/framework/handling.h"
 #include "platform/framework/thread.h"
 
@@ -83,6 +84,8 @@ BOOL CWnd::CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
         PostNcDestroy();
         return FALSE;
     }
+    if (create.lpszClass)
+        RegisterControls();
     Birth birth{this};
     CallAtNextCreation(Birth::Happen, &birth);
     const HWND window = CreateWindowEx(create.dwExStyle, create.lpszClass, create.lpszName, static_cast<DWORD>(create.style),

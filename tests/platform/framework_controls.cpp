@@ -1,0 +1,148 @@
+// Controls, dialogs and menus through their objects.
+#include "platform/controls/button.h"
+#include "platform/controls/controls.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/toolbar.h"
+#include "platform/framework/controls.h"
+#include "platform/framework/data_exchange.h"
+#include "platform/framework/frame.h"
+#include "platform/framework/thread.h"
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+namespace {
+
+class Counting : public CEdit
+{
+public:
+    int mChanges = 0;
+
+protected:
+    BOOL OnReflectedCommand(UINT code) override
+    {
+        mChanges += code == EN_CHANGE;
+        return FALSE;
+    }
+    HBRUSH OnReflectedCtlColor(CDC* dc, UINT) override
+    {
+        dc->SetBkColor(RGB(10, 200, 10));
+        static CBrush brush(RGB(10, 200, 10));
+        return brush;
+    }
+};
+
+TEST(ControlObjects, SpeakTheirControlsLanguage)
+{
+    const TestStage stage;
+    CWnd form;
+    form.CreateEx(0, nullptr, u"Form", WS_POPUP | WS_VISIBLE, {0, 0, 300, 200}, nullptr, 0);
+
+    Counting edit;
+    ASSERT_TRUE(edit.Create(WS_VISIBLE | ES_AUTOHSCROLL, {10, 10, 110, 30}, &form, 1));
+    edit.SetWindowText(u"one two");
+    edit.SetSel(4, 7);
+    edit.ReplaceSel(u"2");
+    int start, end;
+    edit.GetSel(start, end);
+    EXPECT_EQ(edit.GetWindowText(), u"one 2");
+    EXPECT_EQ(start, 5);
+    EXPECT_EQ(edit.mChanges, 2);
+    Screen().Run();
+    EXPECT_EQ(Screen().Pixel({100, 20}), RGB(10, 200, 10));
+
+    CListBox list;
+    ASSERT_TRUE(list.Create(WS_VISIBLE, {10, 40, 110, 100}, &form, 2));
+    list.AddString(u"first");
+    const int second = list.AddString(u"second");
+    list.SetItemData(second, -5);
+    EXPECT_EQ(list.GetText(second), u"second");
+    EXPECT_EQ(list.GetItemData(second), -5);
+    EXPECT_EQ(list.FindStringExact(-1, u"second"), second);
+    list.SetCurSel(second);
+    EXPECT_EQ(list.GetCurSel(), second);
+
+    CSpinButtonCtrl spin;
+    ASSERT_TRUE(spin.Create(WS_VISIBLE, {120, 10, 136, 30}, &form, 3));
+    spin.SetRange32(-10, 10);
+    spin.SetPos32(-3);
+    EXPECT_EQ(spin.GetPos32(), -3);
+}
+
+class Writer : public CFrameWnd
+{
+public:
+    std::vector<UINT> mRun;
+
+protected:
+    BOOL OnUpdateCommand(CCmdUI* item) override
+    {
+        if (item->m_nID > 101)
+            return FALSE;
+        item->Enable(item->m_nID == 100);
+        item->SetCheck(item->m_nID == 100);
+        return TRUE;
+    }
+    BOOL OnExecuteCommand(UINT id) override
+    {
+        mRun.push_back(id);
+        return TRUE;
+    }
+};
+
+TEST(ControlObjects, ShowHowCommandsStand)
+{
+    const TestStage stage;
+    auto* frame = new Writer;
+    frame->Create(nullptr, u"Frame", WS_POPUP | WS_VISIBLE, {0, 0, 300, 200});
+
+    CToolBar bar;
+    ASSERT_TRUE(bar.Create(frame));
+    const UINT commands[] = {100, 0, 101, 102};
+    ASSERT_TRUE(bar.SetButtons(commands));
+    bar.SetSizes({23, 22}, {16, 15});
+    frame->RecalcLayout();
+    EXPECT_EQ(bar.GetButtonCount(), 4);
+    EXPECT_GT(bar.WindowRect().Height(), 21);
+    EXPECT_EQ(bar.WindowRect().Width(), 300);
+    frame->SendMessageToDescendants(WM_IDLEUPDATECMDUI, TRUE);
+    EXPECT_EQ(bar.SendMessage(TB_GETSTATE, 100), TBSTATE_ENABLED | TBSTATE_CHECKED);
+    EXPECT_EQ(bar.SendMessage(TB_GETSTATE, 101), 0);
+    EXPECT_EQ(bar.SendMessage(TB_GETSTATE, 102), 0) << "nobody speaks for it";
+    CRect button;
+    bar.GetItemRect(0, button);
+    bar.ClientToScreen(button);
+    Screen().Click(button.CenterPoint());
+    EXPECT_EQ(frame->mRun, (std::vector<UINT>{100}));
+
+    frame->DestroyWindow();
+}
+
+TEST(ControlObjects, OfferDataThatIsMadeWhenAsked)
+{
+    const TestStage stage;
+    struct Source : COleDataSource
+    {
+        BOOL OnRenderGlobalData(UINT, HGLOBAL* block) override
+        {
+            ++mAsked;
+            *block = GlobalFromText(u"late");
+            return TRUE;
+        }
+        int mAsked = 0;
+    };
+    const auto source = std::make_shared<Source>();
+    source->DelayRenderData(CF_UNICODETEXT);
+    source->SetClipboard();
+    EXPECT_EQ(source->mAsked, 0);
+    COleDataObject object;
+    EXPECT_TRUE(object.IsDataAvailable(CF_UNICODETEXT));
+    const HGLOBAL block = object.GetGlobalData(CF_UNICODETEXT);
+    EXPECT_EQ(std::u16string(static_cast<const WCHAR*>(GlobalLock(block))), u"late");
+    GlobalFree(block);
+    EXPECT_EQ(source->mAsked, 1);
+}
+
+} // namespace
+} // namespace platform
