@@ -1,5 +1,6 @@
 #include "sample/form.h"
 
+#include "base/archived_values.h"
 #include "platform/system/code_pages.h"
 
 namespace sample {
@@ -79,7 +80,7 @@ Element& Element::Tip(std::string_view text) { mTip = text; return *this; }
 Element& Element::Font(uint16_t id) { mFont = id; return *this; }
 Element& Element::Menu(std::vector<S_MenuItem> items) { mMenu = std::move(items); return *this; }
 Element& Element::Shortcut(int32_t keyCode) { mShortcuts.push_back(keyCode); return *this; }
-Element& Element::Own(C_Buffer fields) { mOwn = std::move(fields); return *this; }
+Element& Element::Own(Fields fields) { mOwn = std::move(fields); return *this; }
 
 Element& Element::Colours(int32_t fore, int32_t back, int32_t frame)
 {
@@ -129,53 +130,49 @@ void Element::Write(C_Buffer& buffer, int32_t rootPanel) const
             buffer.WriteInt16(limit);
     }
     WriteInt32s(buffer, {static_cast<int32_t>(mStyleWords[0]), static_cast<int32_t>(mStyleWords[1])});
-    Append(buffer, mOwn);
+    if (mOwn)
+        mOwn(buffer);
 }
 
 Element Label(int32_t id, std::string_view caption)
 {
-    C_Buffer own;
-    WriteInt32s(own, {0, 0, 0, 0});
-    WriteText(own, caption);
-    return Element(id, COM_CreateLabel).Own(std::move(own));
+    return Element(id, COM_CreateLabel).Own([text = std::string(caption)](C_Buffer& buffer) {
+        WriteInt32s(buffer, {0, 0, 0, 0}); // margins
+        WriteText(buffer, text);
+    });
 }
 
 Element PushButton(int32_t id, std::string_view caption, int32_t graphicId)
 {
-    C_Buffer own;
-    WriteInt32s(own, {0, 0, 0, 0, 0});
-    WriteText(own, caption);
-    own.WriteInt32(graphicId);
-    return Element(id, COM_CreatePushButton).Own(std::move(own));
+    return Element(id, COM_CreatePushButton).Own([text = std::string(caption), graphicId](C_Buffer& buffer) {
+        WriteInt32s(buffer, {0, 0, 0, 0, 0}); // margins, hotkey
+        WriteText(buffer, text);
+        buffer.WriteInt32(graphicId);
+    });
 }
 
 Element Panel(int32_t id)
 {
-    C_Buffer own;
-    WriteInt32s(own, {kNone, kNone, kNone, 0});
-    own.WriteInt16(0); // no snap points
-    own.WriteInt16(0);
-    return Element(id, COM_CreatePanel).Own(std::move(own));
+    return Element(id, COM_CreatePanel).Own([](C_Buffer& buffer) {
+        WriteInt32s(buffer, {kNone, kNone, kNone, 0});
+        buffer.WriteInt16(0); // no snap points
+        buffer.WriteInt16(0);
+    });
 }
 
 Element GroupBox(int32_t id, std::string_view caption)
 {
-    C_Buffer own;
-    WriteText(own, caption);
-    return Element(id, COM_CreateGroupBox).Own(std::move(own));
+    return Element(id, COM_CreateGroupBox).Own([text = std::string(caption)](C_Buffer& buffer) { WriteText(buffer, text); });
 }
 
 static Element Choice(int32_t id, std::string_view caption, int32_t value, uint32_t attributes)
 {
-    C_Buffer own;
-    WriteInt32s(own, {0, 0, 0, 0});
-    WriteText(own, caption);
-    own.WriteInt32(value);
-    for (const int32_t number : {0, 0, 0, -1, -1}) // style sheet
-        own.WriteInt16(number);
-    own.SetLevel(1);
-    own.EndRecord(); // the style sheet closes its record
-    return Element(id, COM_CreateRadioButton).With(attributes).Own(std::move(own));
+    return Element(id, COM_CreateRadioButton).With(attributes).Own([text = std::string(caption), value](C_Buffer& buffer) {
+        WriteInt32s(buffer, {0, 0, 0, 0});
+        WriteText(buffer, text);
+        buffer.WriteInt32(value);
+        C_FLib__StyleSheet().Write(buffer);
+    });
 }
 
 Element RadioButton(int32_t id, std::string_view caption, int32_t value) { return Choice(id, caption, value, 0x1000); }
@@ -183,35 +180,35 @@ Element CheckBox(int32_t id, std::string_view caption, int32_t value) { return C
 
 Element Graphic(int32_t id, int32_t graphicId)
 {
-    C_Buffer own;
-    WriteInt32s(own, {kNone, kNone, kNone, 0});
-    own.WriteInt16(0);
-    own.WriteInt16(0);
-    WriteInt32s(own, {graphicId, kNone, kNone});
-    return Element(id, COM_CreateGrafik).Own(std::move(own));
+    return Element(id, COM_CreateGrafik).Own([graphicId](C_Buffer& buffer) {
+        WriteInt32s(buffer, {kNone, kNone, kNone, 0});
+        buffer.WriteInt16(0);
+        buffer.WriteInt16(0);
+        WriteInt32s(buffer, {graphicId, kNone, kNone});
+    });
 }
 
 Element MaskEdit(int32_t id, std::string_view value, int32_t formatId)
 {
-    C_Buffer own;
-    WriteInt32s(own, {0, 0, 0, 0, formatId});
-    WriteText(own, value);
-    WriteText(own, "");
-    WriteInt32s(own, {kNone, kNone});
-    return Element(id, COM_CreateMaskEdit).Own(std::move(own));
+    return Element(id, COM_CreateMaskEdit).Own([text = std::string(value), formatId](C_Buffer& buffer) {
+        WriteInt32s(buffer, {0, 0, 0, 0, formatId});
+        WriteText(buffer, text);
+        WriteText(buffer, "");
+        WriteInt32s(buffer, {kNone, kNone});
+    });
 }
 
 Element NumberEdit(int32_t id, double value, int32_t formatId)
 {
-    C_Buffer own;
-    WriteInt32s(own, {0, 0, 0, 0});
-    own.WriteDouble(value);
-    own.WriteInt32(formatId);
-    WriteText(own, "");
-    WriteText(own, "");
-    own.WriteBoolByte(false);
-    WriteInt32s(own, {kNone, kNone});
-    return Element(id, COM_CreateNumFormatEdit).Own(std::move(own));
+    return Element(id, COM_CreateNumFormatEdit).Own([value, formatId](C_Buffer& buffer) {
+        WriteInt32s(buffer, {0, 0, 0, 0});
+        buffer.WriteDouble(value);
+        buffer.WriteInt32(formatId);
+        WriteText(buffer, "");
+        WriteText(buffer, "");
+        buffer.WriteBoolByte(false);
+        WriteInt32s(buffer, {kNone, kNone});
+    });
 }
 
 // --- Forms ----------------------------------------------------------------------------------------------------------
@@ -259,34 +256,32 @@ C_Buffer Form::Write() const
 
 // --- Updates --------------------------------------------------------------------------------------------------------
 
-Update& Update::Groups(int32_t elementId, uint32_t groups, const C_Buffer& fields)
+Update& Update::Groups(int32_t elementId, uint32_t groups, Fields fields)
 {
-    ++mCount;
-    WriteInt32s(mEntries, {elementId, static_cast<int32_t>(groups)});
-    Append(mEntries, fields);
+    mEntries.push_back([elementId, groups, write = std::move(fields)](C_Buffer& buffer) {
+        WriteInt32s(buffer, {elementId, static_cast<int32_t>(groups)});
+        write(buffer);
+    });
     return *this;
 }
 
 Update& Update::Caption(int32_t elementId, std::string_view text)
 {
-    C_Buffer fields;
-    WriteText(fields, text);
-    return Groups(elementId, 0x10000, fields);
+    return Groups(elementId, 0x10000, [caption = std::string(text)](C_Buffer& buffer) { WriteText(buffer, caption); });
 }
 
 Update& Update::Attributes(int32_t elementId, uint32_t attributes)
 {
-    C_Buffer fields;
-    fields.WriteInt32(static_cast<int32_t>(attributes));
-    return Groups(elementId, 0x800, fields);
+    return Groups(elementId, 0x800, [attributes](C_Buffer& buffer) { buffer.WriteInt32(static_cast<int32_t>(attributes)); });
 }
 
 Update& Update::Add(const Element& element)
 {
-    ++mCount;
-    mEntries.WriteInt32(element.GetId());
-    mEntries.WriteInt16(element.GetType());
-    element.Write(mEntries, mFormId + 1);
+    mEntries.push_back([element, rootPanel = mFormId + 1](C_Buffer& buffer) {
+        buffer.WriteInt32(element.GetId());
+        buffer.WriteInt16(element.GetType());
+        element.Write(buffer, rootPanel);
+    });
     return *this;
 }
 
@@ -302,8 +297,9 @@ C_Buffer Update::Write() const
     WriteInt32s(buffer, {mFormId, 0, 0, 0, static_cast<int32_t>(mRemoved.size())});
     for (const int32_t id : mRemoved)
         buffer.WriteInt32(id);
-    buffer.WriteInt32(mCount);
-    Append(buffer, mEntries);
+    buffer.WriteInt32(static_cast<int32_t>(mEntries.size()));
+    for (const Fields& entry : mEntries)
+        entry(buffer);
     return buffer;
 }
 

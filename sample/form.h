@@ -8,6 +8,7 @@
 
 #include "base/buffer.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -30,6 +31,9 @@ struct S_MenuItem
     std::vector<S_MenuItem> items;
 };
 
+// Writes fields into a record. Some values close the record and open the next, so they are not copied from buffer to buffer.
+using Fields = std::function<void(C_Buffer& buffer)>;
+
 class Element
 {
 public:
@@ -49,7 +53,7 @@ public:
     Element& Style(uint32_t styleWord, uint32_t exStyleWord = 0);
     Element& Shortcut(int32_t keyCode);
     // The fields of the element's own kind, in their order.
-    Element& Own(C_Buffer fields);
+    Element& Own(Fields fields);
 
     int32_t GetId() const { return mId; }
     uint16_t GetType() const { return mType; }
@@ -71,7 +75,7 @@ private:
     std::vector<S_MenuItem> mMenu;
     std::vector<int32_t> mShortcuts;
     uint32_t mStyleWords[2] = {};
-    C_Buffer mOwn;
+    Fields mOwn;
 };
 
 Element Label(int32_t id, std::string_view caption);
@@ -120,7 +124,7 @@ public:
     Update& Caption(int32_t elementId, std::string_view text);
     Update& Attributes(int32_t elementId, uint32_t attributes);
     // The update record of an element: its groups, then their fields.
-    Update& Groups(int32_t elementId, uint32_t groups, const C_Buffer& fields);
+    Update& Groups(int32_t elementId, uint32_t groups, Fields fields);
     Update& Add(const Element& element);
     Update& Remove(int32_t elementId);
     C_Buffer Write() const;
@@ -128,8 +132,7 @@ public:
 private:
     int32_t mFormId;
     std::vector<int32_t> mRemoved;
-    int32_t mCount = 0;
-    C_Buffer mEntries;
+    std::vector<Fields> mEntries;
 };
 
 // One package of commands. Commands stand back to back in one record.

@@ -5,9 +5,10 @@
 
 #include "forms/form.h"
 
+#include "graphics/drawing/fonts.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/machine.h"
-#include "platform/draw/gdi.h"
+
 
 #include <ctime>
 #include <unistd.h>
@@ -73,8 +74,8 @@ C_Buffer DescribeClient(const C_DeskFrontController& controller, int32_t protoco
     if (protocol > 549)
         answer.WriteInt32(0); // start notes
     if (protocol > 601) {
-        answer.WriteInt32(GetDeviceCaps(0, LOGPIXELSX));
-        answer.WriteInt32(GetDeviceCaps(0, LOGPIXELSY));
+        answer.WriteInt32(GetScreenDpi());
+        answer.WriteInt32(GetScreenDpi());
     }
     if (protocol > 610)
         answer.WriteBoolByte(start.profile);

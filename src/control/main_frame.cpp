@@ -86,6 +86,7 @@ void C_OCXMainFrame::Close()
     SetClosing(true);
     SetCommunicator(nullptr);
     mController.reset();
+    ResetTables();
     SetClosing(false);
 }
 

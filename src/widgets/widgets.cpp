@@ -1,8 +1,10 @@
 #include "widgets/widgets.h"
 
 #include "forms/element_types.h"
+#include "widgets/group_box.h"
 #include "widgets/label.h"
 #include "widgets/push_button.h"
+#include "widgets/radio_button.h"
 
 namespace client {
 
@@ -10,7 +12,11 @@ void RegisterWidgets()
 {
     static constexpr S_ElementType kTypes[] = {
         {COM_CreateLabel, CreateElement<C_Feme_Label>},
+        {COM_CreateGroupBox, C_Feme_Groupbox::Create},
+        {COM_CreateRadioButton, CreateElement<C_Feme_RadioButton>},
         {COM_CreatePushButton, CreateElement<C_Feme_PushButton>},
+        {COM_TD_CreateSwitchBox, CreateElement<C_Feme_RadioButton>},
+        {COM_CreateToggleButton, CreateElement<C_Feme_RadioButton>},
     };
     RegisterElementTypes(kTypes);
 }

@@ -4,6 +4,8 @@
 #include "graphics/drawing/shared_objects.h"
 
 #include "graphics/gdi/owned.h"
+#include "platform/draw/bitmap.h"
+#include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
 

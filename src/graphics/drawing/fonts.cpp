@@ -100,8 +100,7 @@ HFONT C_FontRepresentation::GetFont()
 {
     if (mFont)
         return mFont;
-    const int32_t dpi = GetDeviceCaps(MeasuringDC::Get(), LOGPIXELSY);
-    const int32_t height = -((size * dpi + 36) / 72);
+    const int32_t height = -((size * GetScreenDpi() + 36) / 72);
     const DWORD quality = rendering & kFontSmooth ? CLEARTYPE_QUALITY : NONANTIALIASED_QUALITY;
     mFont = CreateFont(height, 0, 0, 0, style & kFontBold ? FW_BOLD : FW_NORMAL, (style & kFontItalic) != 0,
                        (style & kFontUnderline) != 0, (style & kFontStrikeOut) != 0, DEFAULT_CHARSET, 0, 0, quality, 0,
@@ -137,6 +136,11 @@ HFONT C_Font::GetBoldToggledFont()
 }
 
 // --- Measuring ------------------------------------------------------------------------------------------------------
+
+int32_t GetScreenDpi()
+{
+    return GetDeviceCaps(MeasuringDC::Get(), LOGPIXELSY);
+}
 
 int32_t GetFontHeight(HFONT font)
 {

@@ -41,6 +41,7 @@ private:
     C_FontRepresentation* mBoldToggled = nullptr;
 };
 
+int32_t GetScreenDpi();
 int32_t GetFontHeight(HFONT font);
 int32_t MeasureTextWidth(const C_StringU& text, HFONT font);
 int32_t MeasureTextExtent(const C_StringU& text, HDC dc);

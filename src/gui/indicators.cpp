@@ -1,0 +1,103 @@
+#include "gui/indicators.h"
+
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+#include "graphics/gdi/locked_bits.h"
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr COLORREF kSystemColours = 0xFFFFFFFF;
+constexpr COLORREF kOutline = 0x606060;
+constexpr COLORREF kMark = 0x202020;
+constexpr COLORREF kDisabled = 0xA0A0A0;
+
+int32_t Scale(int32_t size)
+{
+    return size * GetScreenDpi() / 96;
+}
+
+constexpr ARGB Opaque(COLORREF colour) { return 0xFF000000 | ToRgb(colour); }
+
+// Shapes with smooth edges, in one colour at a time.
+class Smooth
+{
+public:
+    explicit Smooth(HDC dc)
+    {
+        constexpr int kAntiAlias = 4;
+        GpGraphics* graphics = nullptr;
+        GdipCreateFromHDC(dc, &graphics);
+        mGraphics.reset(graphics);
+        GdipSetSmoothingMode(graphics, kAntiAlias);
+    }
+
+    void Disc(float x, float y, float size, COLORREF colour)
+    {
+        GpSolidFill* brush = nullptr;
+        GdipCreateSolidFill(Opaque(colour), &brush);
+        GdipFillEllipse(mGraphics.get(), brush, x, y, size, size);
+        GdipDeleteBrush(brush);
+    }
+
+    void Line(std::initializer_list<std::pair<float, float>> points, COLORREF colour, float width)
+    {
+        constexpr int kPixels = 2;
+        GpPen* pen = nullptr;
+        GdipCreatePen1(Opaque(colour), width, kPixels, &pen);
+        for (auto point = points.begin(); point + 1 != points.end(); ++point)
+            GdipDrawLine(mGraphics.get(), pen, point->first, point->second, point[1].first, point[1].second);
+        GdipDeletePen(pen);
+    }
+
+private:
+    GpGraphicsOwner mGraphics;
+};
+
+COLORREF OutlineOf(const S_Indicator& indicator)
+{
+    if (!indicator.isEnabled)
+        return kDisabled;
+    return indicator.look == IndicatorLook::Framed && indicator.frame != kSystemColours ? indicator.frame : kOutline;
+}
+
+} // namespace
+
+int32_t GetRingSize() { return Scale(12) & ~1; }
+int32_t GetBoxSize() { return Scale(11); }
+int32_t GetIndicatorIndent() { return Scale(18); }
+
+void DrawRadioRing(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
+{
+    Smooth smooth(dc);
+    const auto size = static_cast<float>(indicator.size);
+    const auto left = static_cast<float>(x);
+    const auto top = static_cast<float>(y);
+    smooth.Disc(left, top, size, OutlineOf(indicator));
+    smooth.Disc(left + 1, top + 1, size - 2, indicator.background);
+    if (indicator.value) {
+        const float inset = size / 4 + 0.5f;
+        smooth.Disc(left + inset, top + inset, size - 2 * inset, indicator.isEnabled ? kMark : kDisabled);
+    }
+}
+
+void DrawCheckBox(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
+{
+    const int32_t size = indicator.size + 2;
+    FillSolid(dc, x, y, size, size, indicator.background);
+    if (indicator.look == IndicatorLook::Flat)
+        DrawEdgeRect(dc, x, y, size, size, false);
+    else
+        DrawRectFrame(dc, x, y, size, size, OutlineOf(indicator));
+    const COLORREF mark = indicator.isEnabled ? kMark : kDisabled;
+    if (indicator.value == 1) {
+        const auto at = [&](float part, int32_t start) { return static_cast<float>(start) + part * static_cast<float>(size); };
+        Smooth(dc).Line({{at(0.24f, x), at(0.50f, y)}, {at(0.43f, x), at(0.70f, y)}, {at(0.77f, x), at(0.30f, y)}}, mark, 1.8f);
+    } else if (indicator.value == 2) {
+        FillSolid(dc, x + 3, y + 3, size - 6, size - 6, mark);
+    }
+}
+
+} // namespace client

@@ -1,0 +1,172 @@
+#include "gui/radio_button.h"
+
+#include "base/input_state.h"
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr COLORREF kDisabledText = 0x808080;
+
+COLORREF Shift(COLORREF colour, int32_t amount)
+{
+    const auto channel = [amount](int32_t value) { return static_cast<BYTE>(std::clamp(value + amount, 0, 255)); };
+    return RGB(channel(GetRValue(colour)), channel(GetGValue(colour)), channel(GetBValue(colour)));
+}
+
+// While the button is held: a little darker, or lighter on a dark ground.
+COLORREF PressedBackground(COLORREF back)
+{
+    constexpr int32_t kStep = 25;
+    return Shift(back, GetRValue(back) + GetGValue(back) + GetBValue(back) > 384 ? -kStep : kStep);
+}
+
+} // namespace
+
+void C_Gui_RadioButton::SetValue(int32_t value)
+{
+    mValue = value;
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+int32_t C_Gui_RadioButton::NextValue() const
+{
+    return mValue + 1 < (mbThreeStates ? 3 : 2) ? mValue + 1 : 0;
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+void C_Gui_RadioButton::BeginPress()
+{
+    mFormerValue = mValue;
+    mbCaptured = mbInside = true;
+    SetValue(NextValue());
+    SetCapture();
+}
+
+void C_Gui_RadioButton::EndPress(POINT point)
+{
+    ReleaseCapture();
+    if (!std::exchange(mbCaptured, false))
+        return;
+    const CRect client = ClientRect();
+    if (PtInRect(&client, point)) {
+        RememberClick(); // the event says that the button was down
+        OnValueChanged();
+        ForgetClick();
+        Invalidate(FALSE);
+    } else {
+        SetValue(mFormerValue);
+    }
+}
+
+LRESULT C_Gui_RadioButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    const POINT point{static_cast<SHORT>(lParam & 0xFFFF), static_cast<SHORT>(lParam >> 16 & 0xFFFF)};
+    switch (message) {
+    case WM_PAINT: {
+        CPaintDC dc(this);
+        Paint(dc.m_hDC);
+        return 0;
+    }
+    case WM_ERASEBKGND: return 1;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        if (IsLocked())
+            return 0;
+        SetFocus();
+        BeginPress();
+        return 0;
+    case WM_MOUSEMOVE:
+        if (mbCaptured) {
+            const CRect client = ClientRect();
+            if (std::exchange(mbInside, PtInRect(&client, point) != 0) != mbInside)
+                Invalidate(FALSE);
+        }
+        break;
+    case WM_LBUTTONUP: EndPress(point); return 0;
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+    case WM_ENABLE: Invalidate(FALSE); break;
+    default: break;
+    }
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+void C_Gui_RadioButton::Paint(HDC dc)
+{
+    const S_RadioButtonLook look = GetLook();
+    RECT rect = ClientRect();
+    FillSolid(dc, rect, look.back);
+    rect.left += look.padding.left;
+    rect.top += look.padding.top;
+    rect.right -= look.padding.right;
+    rect.bottom -= look.padding.bottom;
+    const int32_t height = rect.bottom - rect.top;
+    const int32_t lineHeight = GetFontHeight(look.font) + 1;
+    const UINT alignment = lineHeight < height ? look.verticalAlignment : DT_VCENTER;
+
+    RECT textRect = rect;
+    textRect.left += GetIndicatorIndent();
+    PaintCaption(dc, textRect, look, alignment);
+
+    S_Indicator indicator;
+    indicator.size = mbCheckBox ? GetBoxSize() : GetRingSize();
+    indicator.value = mValue;
+    indicator.look = look.indicator;
+    indicator.isEnabled = IsWindowEnabled();
+    indicator.frame = look.frame;
+    if (!indicator.isEnabled)
+        indicator.background = look.back;
+    else if (mbCaptured && mbInside)
+        indicator.background = PressedBackground(look.back);
+    const int32_t whole = mbCheckBox ? indicator.size + 2 : indicator.size;
+    const int32_t y = ComputeAlignedOffset(rect.top, height, alignment, lineHeight, whole);
+    if (mbCheckBox)
+        DrawCheckBox(dc, rect.left, y, indicator);
+    else
+        DrawRadioRing(dc, rect.left + 1, y, indicator);
+}
+
+void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButtonLook& look, UINT alignment)
+{
+    const C_StringU caption = GetButtonCaption();
+    if (caption.IsEmpty() || !look.font)
+        return;
+    const UINT format = DT_NOPREFIX | alignment | (mbMultiLine ? DT_WORDBREAK : DT_SINGLELINE);
+    const C_StringU text = mbEllipsis ? mFit.Fit(dc, caption, rect, look.font, format) : caption;
+    const HGDIOBJ former = SelectObject(dc, look.font);
+    SetBkMode(dc, TRANSPARENT);
+    const auto draw = [&](COLORREF colour, int32_t shift) {
+        SetTextColor(dc, colour);
+        RECT place = rect;
+        OffsetRect(&place, shift, shift);
+        DrawTextAligned(text, dc, place, format);
+    };
+    if (!IsWindowEnabled()) {
+        draw(GetSysColor(COLOR_BTNHIGHLIGHT), 1);
+        draw(kDisabledText, 0);
+    } else {
+        draw(look.fore, 0);
+        if (!look.hidesFocusRect && platform::GetFocus() == m_hWnd) {
+            const SIZE size = MeasureTextBlock(text, look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
+            const int32_t top = ComputeAlignedOffset(rect.top, rect.bottom - rect.top, alignment, 0, size.cy);
+            const CRect client = ClientRect();
+            const RECT focus{rect.left - 2, std::max<LONG>(top - 1, 0), std::min<LONG>(rect.left + size.cx + 2, client.right),
+                             std::min<LONG>(top + size.cy + 1, client.bottom)};
+            SetTextColor(dc, 0);
+            DrawFocusRect(dc, &focus);
+        }
+    }
+    SelectObject(dc, former);
+}
+
+} // namespace client

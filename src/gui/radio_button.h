@@ -1,0 +1,62 @@
+// The window of radio buttons and check boxes: an indicator, a caption, and a value that the mouse changes. What it looks like
+// is its owner's business.
+#pragma once
+
+#include "gui/indicators.h"
+#include "gui/text_fit.h"
+
+#include "platform/framework/wnd.h"
+
+namespace client {
+
+struct S_RadioButtonLook
+{
+    IndicatorLook indicator = IndicatorLook::Plain;
+    COLORREF fore = 0;
+    COLORREF back = 0xFFFFFF;
+    COLORREF frame = 0xFFFFFFFF;
+    HFONT font = 0;
+    RECT padding{};
+    UINT verticalAlignment = DT_VCENTER; // when there is more room than one line needs
+    bool hidesFocusRect = false;
+};
+
+class C_Gui_RadioButton : public CWnd
+{
+public:
+    int32_t GetValue() const { return mValue; }
+    bool IsCaptionCut() const { return mFit.IsCut(); }
+
+protected:
+    // --- The owner's answers ---
+
+    virtual S_RadioButtonLook GetLook() const = 0;
+    virtual C_StringU GetButtonCaption() const = 0;
+    virtual void OnValueChanged() = 0; // by the user
+    virtual bool IsLocked() const { return false; } // shows its value, and keeps it
+
+    void SetValue(int32_t value);
+    int32_t NextValue() const;
+    void ForgetFit() { mFit.Clear(); }
+
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+    bool mbCheckBox = true;
+    bool mbThreeStates = false;
+    bool mbMultiLine = false;
+    bool mbEllipsis = false;
+
+private:
+    void Paint(HDC dc);
+    void PaintCaption(HDC dc, const RECT& rect, const S_RadioButtonLook& look, UINT alignment);
+    void BeginPress();
+    void EndPress(POINT point);
+
+    int32_t mValue = 0;
+    int32_t mFormerValue = 0; // comes back when the button is released outside
+    bool mbCaptured = false;
+    bool mbInside = false;
+    S_TextFitCache mFit;
+};
+
+} // namespace client

@@ -1,0 +1,108 @@
+#include "widgets/group_box.h"
+
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kCaptionGroup = 0x10000;
+constexpr int32_t kCaptionLeft = 7;
+
+} // namespace
+
+C_Feme_Groupbox::C_Feme_Groupbox(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, false)
+{
+    SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
+}
+
+C_Client__Element* C_Feme_Groupbox::Create(C_Buffer& reader, C_Client__Form* form)
+{
+    auto* box = new C_Feme_Groupbox(reader, form);
+    box->CreateWindowOfClass(nullptr, 0, box->GetId());
+    box->UpdateFont();
+    box->ReadCaption(reader);
+    box->ExecuteQueued();
+    box->ApplyStyles(0);
+    return box;
+}
+
+void C_Feme_Groupbox::ReadCaption(C_Buffer& reader)
+{
+    reader.ReadMultiStringU(mCaption);
+    SetWindowText(mCaption.GetText());
+    Invalidate(FALSE);
+}
+
+uint32_t C_Feme_Groupbox::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
+    if (groups & kCaptionGroup)
+        ReadCaption(reader);
+    return groups;
+}
+
+void C_Feme_Groupbox::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::None);
+}
+
+bool C_Feme_Groupbox::UpdateFont()
+{
+    QueueRedraw();
+    return false;
+}
+
+void C_Feme_Groupbox::OnPaint()
+{
+    SetWindowPos(HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    CPaintDC dc(this);
+    FillSolid(dc.m_hDC, ClientRect(), GetStateBackColor(kGenericColours));
+    if (!HasFrameStyle())
+        return;
+    PaintFrame(dc.m_hDC, mCaption.IsEmpty() ? 0 : GetFontHeight(C_Client__Element::GetFont()) / 2);
+    if (!mCaption.IsEmpty())
+        PaintCaption(dc.m_hDC);
+}
+
+void C_Feme_Groupbox::PaintFrame(HDC dc, int32_t top) const
+{
+    const CRect client = ClientRect();
+    const int32_t width = client.Width();
+    const int32_t height = client.Height() - top;
+    if (mAttributeWord & kColouredFrame) {
+        Draw3DBorder(dc, 0, top, width, height, GetFrameColor(), GetBackColor(), false, GetExStyleWord());
+        return;
+    }
+    DrawRectFrame(dc, 1, top + 1, width - 1, height - 1, GetSysColor(COLOR_BTNHIGHLIGHT));
+    DrawRectFrame(dc, 0, top, width - 1, height - 1, GetSysColor(COLOR_BTNSHADOW));
+}
+
+void C_Feme_Groupbox::PaintCaption(HDC dc) const
+{
+    constexpr COLORREF kDisabledText = 0x808080;
+    constexpr UINT kFormat = DT_SINGLELINE | DT_VCENTER | DT_NOCLIP;
+    const HFONT font = C_Client__Element::GetFont();
+    const C_StringU text = C_StringU(u" ").Concat(mCaption).ConcatText(u" ");
+    const HGDIOBJ former = SelectObject(dc, font);
+    const auto draw = [&](COLORREF colour, int32_t shift) {
+        SetTextColor(dc, colour);
+        RECT rect{kCaptionLeft + shift, shift, kCaptionLeft + shift, GetFontHeight(font) + shift};
+        DrawText(dc, text.GetText(), text.GetLength(), &rect, kFormat);
+    };
+    SetBkMode(dc, OPAQUE);
+    SetBkColor(dc, GetBackColor());
+    if (IsWindowEnabled()) {
+        draw(GetForeColor(), 0);
+    } else {
+        draw(GetSysColor(COLOR_BTNHIGHLIGHT), 1);
+        SetBkMode(dc, TRANSPARENT);
+        draw(kDisabledText, 0);
+    }
+    SelectObject(dc, former);
+}
+
+} // namespace client

@@ -1,0 +1,30 @@
+// A frame with a caption in its upper edge, behind the elements that it keeps together.
+#pragma once
+
+#include "forms/window_element.h"
+
+namespace client {
+
+class C_Feme_Groupbox : public T_WindowElement<CWnd>
+{
+public:
+    C_Feme_Groupbox(C_Buffer& reader, C_Client__Form* form);
+    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    bool UpdateFont() override;
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+
+private:
+    void ReadCaption(C_Buffer& reader);
+    void PaintFrame(HDC dc, int32_t top) const;
+    void PaintCaption(HDC dc) const;
+
+    C_StringU mCaption;
+};
+
+} // namespace client

@@ -1,0 +1,216 @@
+#include "widgets/radio_button.h"
+
+#include "forms/geometry.h"
+
+#include "base/input_state.h"
+#include "graphics/drawing/fonts.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kCaptionGroup = 0x10000;
+constexpr uint32_t kValueGroup = 0x20000;
+constexpr uint32_t kImageGroup = 0x40000;
+constexpr uint32_t kOwnGroups = 0xFFFF0007;
+
+enum RadioAttribute : uint32_t {
+    kFlatIndicator = 0x10,
+    kFramedIndicator = 0x800,
+    kIsRadio = 0x1000,
+    kThreeStates = 0x2000,
+    kMultiLine = 0x8000,
+    kCutsCaption = 0x80000,
+    kAlignCentre = 0x100000,
+    kAlignBottom = 0x200000,
+    kHidesFocus = 0x400000,
+};
+
+constexpr int32_t kFirstAligned = 1000; // servers before it centre all captions
+constexpr int32_t kFirstWithOwnLook = 184;
+
+} // namespace
+
+C_Feme_RadioButton::C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, true)
+{
+    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_BTNFACE);
+    if (GetProtocol() < kFirstWithOwnLook)
+        mAttributeWord |= kFlatIndicator;
+    mbCheckBox = !(mAttributeWord & kIsRadio);
+    mbThreeStates = mbCheckBox && mAttributeWord & kThreeStates;
+    mbMultiLine = mAttributeWord & kMultiLine;
+    mbEllipsis = mAttributeWord & kCutsCaption;
+}
+
+void C_Feme_RadioButton::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, WS_GROUP, GetId());
+}
+
+void C_Feme_RadioButton::ReadGroups(C_Buffer& reader, uint32_t groups)
+{
+    if (groups == kAllGroups && ReadInsets(reader, 813))
+        UpdateFont();
+    bool sizeChanged = false;
+    if (groups & kCaptionGroup) {
+        reader.ReadMultiStringU(mCaption);
+        SetWindowText(mCaption.GetText());
+        ForgetFit();
+        sizeChanged = true;
+    }
+    if (groups & kValueGroup)
+        SetValue(reader.ReadInt32Or(-1));
+    if (groups & kImageGroup && GetProtocol() >= 811) {
+        mImages.Read(reader);
+        sizeChanged = true;
+    }
+    if (sizeChanged && HasContentEdge())
+        InvalidateLayout();
+    Invalidate(FALSE);
+}
+
+uint32_t C_Feme_RadioButton::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
+    if (groups & kOwnGroups)
+        ReadGroups(reader, groups);
+    return groups;
+}
+
+void C_Feme_RadioButton::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::None);
+}
+
+bool C_Feme_RadioButton::UpdateFont()
+{
+    constexpr int32_t kLowest = 13;
+    ForgetFit();
+    QueueRedraw();
+    const int32_t former = mLineHeight;
+    mLineHeight = mbMultiLine ? GetServerRect().Size(kVertical)
+                              : std::max(GetFontHeight(C_Client__Element::GetFont()) + 1, kLowest);
+    // One line is as high as its font when nothing else says how high.
+    if (!mbMultiLine && GetAnchoring() && GetAnchoring()->GetMode(kBottom) == kModeFix) {
+        S_ServerRect rect = GetServerRect();
+        rect[kBottom] = mLineHeight;
+        SetServerRect(rect, false, false);
+    }
+    return former != mLineHeight;
+}
+
+S_RadioButtonLook C_Feme_RadioButton::GetLook() const
+{
+    const S_Colours colours = GetStateColors(kRadioButtonColours);
+    S_RadioButtonLook look;
+    look.indicator = mAttributeWord & kFramedIndicator ? IndicatorLook::Framed
+                     : mAttributeWord & kFlatIndicator ? IndicatorLook::Flat
+                                                       : IndicatorLook::Plain;
+    look.fore = colours.fore;
+    look.back = colours.back;
+    look.frame = colours.frame;
+    look.font = C_Client__Element::GetFont();
+    if (const S_Rect4* insets = GetInsets())
+        look.padding = {insets->left, insets->top, insets->right, insets->bottom};
+    if (GetProtocol() >= kFirstAligned && !(mAttributeWord & kAlignCentre))
+        look.verticalAlignment = mAttributeWord & kAlignBottom ? DT_BOTTOM : DT_TOP;
+    look.hidesFocusRect = mAttributeWord & kHidesFocus;
+    return look;
+}
+
+C_StringU C_Feme_RadioButton::GetText() const
+{
+    C_StringU text;
+    text.Format(u"%d", GetValue());
+    return text;
+}
+
+C_StringU C_Feme_RadioButton::GetTooltipText() const
+{
+    const C_StringU own = C_Client__Element::GetTooltipText();
+    return own.IsEmpty() && IsCaptionCut() ? mCaption : own;
+}
+
+bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
+                                            int32_t& width, int32_t& height)
+{
+    constexpr int32_t kUnlimited = 0x7FFF;
+    const S_Rect4 none;
+    const S_Rect4& insets = GetInsets() ? *GetInsets() : none;
+    const int32_t indicator = GetIndicatorIndent();
+    const int32_t space = (horizontal || givenWidth < 0 ? kUnlimited : givenWidth) - insets.left - insets.right - indicator;
+    const C_StringU& measured = mCaption.IsEmpty() ? C_StringU(u"X") : mCaption;
+    const SIZE text = MeasureTextBlock(measured, C_Client__Element::GetFont(), std::max(space, 1), mbMultiLine, !mbMultiLine);
+    width = indicator + (space > 0 && !mCaption.IsEmpty() ? text.cx + 2 : 0);
+    height = mbMultiLine ? std::max<int32_t>(text.cy + 1, indicator) : mLineHeight;
+    width += insets.left + insets.right;
+    height += insets.top + insets.bottom;
+    const int32_t wanted = width;
+    ClampContentSize(*this, kHorizontal, width);
+    ClampContentSize(*this, kVertical, height);
+    // A limited width makes more lines.
+    if (mbMultiLine && horizontal && width < wanted && GetAnchoring())
+        return MeasureContentSize(false, vertical, width, givenHeight, width, height);
+    return true;
+}
+
+// --- The user -------------------------------------------------------------------------------------------------------
+
+void C_Feme_RadioButton::OnClick()
+{
+    if (IsInsideReadOnly())
+        return;
+    C_Buffer* buffer = GetController()->GetComBuffer(true, -1);
+    if (!buffer)
+        return;
+    WriteEventHead(*buffer, COM_RB_Clicked);
+    if (GetProtocol() > 514)
+        buffer->WriteInt32(GetInputState());
+    buffer->WriteInt32(GetValue());
+    Invalidate(FALSE);
+}
+
+void C_Feme_RadioButton::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    CWnd* frame = GetForm()->GetFormWindow();
+    switch (key) {
+    case VK_SPACE:
+        if (!IsInsideReadOnly()) {
+            SetValue(mbCheckBox ? NextValue() : 1);
+            OnClick();
+        }
+        break;
+    case VK_LEFT:
+    case VK_UP: frame->PostMessage(WM_KEYDOWN, VK_UP); break;
+    case VK_RIGHT:
+    case VK_DOWN: frame->PostMessage(WM_KEYDOWN, VK_DOWN); break;
+    default: T_WindowElement::OnKeyDown(key, repeat, flags);
+    }
+}
+
+void C_Feme_RadioButton::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (character == VK_TAB)
+        GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB);
+    else
+        T_WindowElement::OnChar(character, repeat, flags);
+}
+
+void C_Feme_RadioButton::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr int32_t kSetValue = 27;
+    if (entry.action == kSetValue) {
+        platform::SetFocus(m_hWnd);
+        if (C_Buffer* buffer = GetController()->GetComBuffer(false, -1))
+            GetForm()->SendFocusChange(*buffer, COM_SetFocus);
+        SetValue(std::atoi(entry.text.ToStringA().GetText()));
+        OnClick();
+    }
+    C_Client__Element::ExecuteShortcutAction(entry);
+}
+
+} // namespace client

@@ -1,0 +1,47 @@
+// Radio buttons and check boxes.
+#pragma once
+
+#include "forms/radio_state.h"
+#include "forms/window_element.h"
+
+#include "base/archived_values.h"
+#include "gui/radio_button.h"
+
+namespace client {
+
+class C_Feme_RadioButton : public T_WindowElement<C_Gui_RadioButton>, public I_RadioState
+{
+public:
+    C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form);
+
+    void CreateElementWindow();
+    void ReadGroups(C_Buffer& reader, uint32_t groups);
+
+    bool IsChecked() const override { return GetValue() == 1; }
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    C_StringU GetText() const override;
+    C_StringU GetTooltipText() const override;
+    bool UpdateFont() override;
+    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
+    bool CanMeasureContent() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
+    S_RadioButtonLook GetLook() const override;
+    C_StringU GetButtonCaption() const override { return mCaption; }
+    void OnValueChanged() override { OnClick(); }
+    bool IsLocked() const override { return IsInsideReadOnly(); }
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+
+private:
+    void OnClick();
+
+    C_StringU mCaption;
+    C_FLib__StyleSheet mImages;
+    int32_t mLineHeight = -1;
+};
+
+} // namespace client
