@@ -99,11 +99,14 @@ constexpr Sentence kSentences[] = {
     {WSAHOST_NOT_FOUND, u"The host is not known."},
     {ERROR_INTERNET_TIMEOUT, u"The request has timed out."},
     {ERROR_INTERNET_INVALID_URL, u"The address is not valid."},
+    {ERROR_INTERNET_UNRECOGNIZED_SCHEME, u"The address names a service that is not supported."},
     {ERROR_INTERNET_NAME_NOT_RESOLVED, u"The server name could not be resolved."},
+    {ERROR_INTERNET_OPERATION_CANCELLED, u"The request was given up."},
     {ERROR_INTERNET_CANNOT_CONNECT, u"The attempt to connect to the server failed."},
     {ERROR_INTERNET_CONNECTION_ABORTED, u"The connection with the server has been terminated."},
     {ERROR_INTERNET_FORCE_RETRY, u"The request has to be sent again."},
     {ERROR_INTERNET_CLIENT_AUTH_CERT_NEEDED, u"The server asks for a client certificate."},
+    {ERROR_INTERNET_INVALID_CA, u"The certificate of the server cannot be trusted."},
     {ERROR_HTTP_HEADER_NOT_FOUND, u"The requested header was not found."},
 };
 

@@ -1,0 +1,382 @@
+#include "platform/net/http.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/sleeper.h"
+
+#include <algorithm>
+#include <chrono>
+#include <curl/curl.h>
+#include <poll.h>
+
+namespace platform {
+
+namespace {
+
+constexpr DWORD kWaitStep = 100;
+
+struct UrlFree
+{
+    void operator()(CURLU* url) const { curl_url_cleanup(url); }
+};
+using Url = std::unique_ptr<CURLU, UrlFree>;
+
+Url ParseUrl(std::string_view text)
+{
+    std::string escaped; // blanks by hand: libcurl would write "+" in a query
+    for (const char c : text)
+        escaped += c == ' ' ? std::string("%20") : std::string(1, c);
+    Url url(curl_url());
+    const CURLUcode result = curl_url_set(url.get(), CURLUPART_URL, escaped.c_str(),
+                                          CURLU_URLENCODE | CURLU_PATH_AS_IS | CURLU_DISALLOW_USER);
+    if (result == CURLUE_OK)
+        return url;
+    SetLastError(result == CURLUE_UNSUPPORTED_SCHEME ? ERROR_INTERNET_UNRECOGNIZED_SCHEME : ERROR_INTERNET_INVALID_URL);
+    return nullptr;
+}
+
+std::string PartOf(const Url& url, CURLUPart part, unsigned flags = 0)
+{
+    char* text = nullptr;
+    if (curl_url_get(url.get(), part, &text, flags) != CURLUE_OK)
+        return {};
+    std::string result = text;
+    curl_free(text);
+    return result;
+}
+
+char Lower(char c)
+{
+    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+}
+
+bool HasName(std::string_view line, std::string_view name)
+{
+    return line.size() > name.size() && line[name.size()] == ':' &&
+           std::ranges::equal(line.substr(0, name.size()), name, {}, Lower, Lower);
+}
+
+std::string_view NameOf(std::string_view line)
+{
+    return line.substr(0, line.find(':'));
+}
+
+DWORD ErrorOf(CURLcode code)
+{
+    switch (code) {
+    case CURLE_URL_MALFORMAT:
+        return ERROR_INTERNET_INVALID_URL;
+    case CURLE_UNSUPPORTED_PROTOCOL:
+        return ERROR_INTERNET_UNRECOGNIZED_SCHEME;
+    case CURLE_COULDNT_RESOLVE_HOST:
+    case CURLE_COULDNT_RESOLVE_PROXY:
+        return ERROR_INTERNET_NAME_NOT_RESOLVED;
+    case CURLE_OPERATION_TIMEDOUT:
+        return ERROR_INTERNET_TIMEOUT;
+    case CURLE_COULDNT_CONNECT:
+    case CURLE_SSL_CONNECT_ERROR:
+        return ERROR_INTERNET_CANNOT_CONNECT;
+    case CURLE_SSL_CERTPROBLEM:
+        return ERROR_INTERNET_CLIENT_AUTH_CERT_NEEDED;
+    case CURLE_PEER_FAILED_VERIFICATION:
+    case CURLE_SSL_CACERT_BADFILE:
+    case CURLE_SSL_ISSUER_ERROR:
+        return ERROR_INTERNET_INVALID_CA;
+    default:
+        return ERROR_INTERNET_CONNECTION_ABORTED;
+    }
+}
+
+} // namespace
+
+// --- Addresses and headers ------------------------------------------------------------------------------------------
+
+std::optional<HttpAddress> CrackHttpUrl(std::string_view text)
+{
+    const Url url = ParseUrl(text);
+    if (!url)
+        return std::nullopt;
+    const std::string scheme = PartOf(url, CURLUPART_SCHEME);
+    if (scheme != "http" && scheme != "https") {
+        SetLastError(ERROR_INTERNET_UNRECOGNIZED_SCHEME);
+        return std::nullopt;
+    }
+    HttpAddress address;
+    address.secure = scheme == "https";
+    address.host = PartOf(url, CURLUPART_HOST);
+    address.port = static_cast<uint16_t>(std::stoi(PartOf(url, CURLUPART_PORT, CURLU_DEFAULT_PORT)));
+    address.path = PartOf(url, CURLUPART_PATH);
+    const std::string query = PartOf(url, CURLUPART_QUERY);
+    if (!query.empty())
+        address.path += '?' + query;
+    return address;
+}
+
+void HttpHeaders::Add(std::string line)
+{
+    // A line break inside would begin a header of its own.
+    std::erase_if(line, [](char c) { return c == '\r' || c == '\n' || c == '\0'; });
+    if (line.find(':') != std::string::npos)
+        mLines.push_back(std::move(line));
+}
+
+void HttpHeaders::AddIfNew(std::string line)
+{
+    const std::string name(NameOf(line));
+    if (std::ranges::none_of(mLines, [&](const std::string& known) { return HasName(known, name); }))
+        Add(std::move(line));
+}
+
+void HttpHeaders::Replace(std::string line)
+{
+    const std::string name(NameOf(line));
+    std::erase_if(mLines, [&](const std::string& known) { return HasName(known, name); });
+    Add(std::move(line));
+}
+
+std::string HttpAnswer::GetHeader(std::string_view name) const
+{
+    std::string_view rest = headers;
+    while (!rest.empty()) {
+        const size_t end = std::min(rest.find("\r\n"), rest.size());
+        const std::string_view line = rest.substr(0, end);
+        if (HasName(line, name)) {
+            const size_t first = line.find_first_not_of(" \t", name.size() + 1);
+            return first == std::string_view::npos ? std::string() : std::string(line.substr(first));
+        }
+        rest.remove_prefix(std::min(end + 2, rest.size()));
+    }
+    return {};
+}
+
+// --- Requests -------------------------------------------------------------------------------------------------------
+
+// libcurl says which descriptors it waits for and until when; the thread waits for them as it waits for everything
+// else.
+class HttpSession::Engine
+{
+public:
+    Engine()
+    {
+        static const CURLcode ready = curl_global_init(CURL_GLOBAL_ALL);
+        (void)ready;
+        mMulti = curl_multi_init();
+        mEasy = curl_easy_init();
+        curl_multi_setopt(mMulti, CURLMOPT_SOCKETFUNCTION, OnSocket);
+        curl_multi_setopt(mMulti, CURLMOPT_SOCKETDATA, this);
+        curl_multi_setopt(mMulti, CURLMOPT_TIMERFUNCTION, OnTimer);
+        curl_multi_setopt(mMulti, CURLMOPT_TIMERDATA, this);
+    }
+    ~Engine()
+    {
+        curl_easy_cleanup(mEasy);
+        curl_multi_cleanup(mMulti);
+    }
+
+    bool Send(const HttpSettings& settings, const HttpRequest& request, HttpAnswer& answer)
+    {
+        const Url url = ParseUrl(request.url);
+        if (!url)
+            return false;
+        mRequest = &request;
+        mAnswer = &answer;
+        mLargestBody = settings.largestBody;
+        mbHasEnough = false;
+        answer = {};
+        curl_easy_reset(mEasy);
+        curl_easy_setopt(mEasy, CURLOPT_CURLU, url.get());
+        ApplySettings(settings);
+        curl_slist* const lines = ApplyRequest(request);
+        curl_multi_add_handle(mMulti, mEasy);
+        const DWORD error = Run(settings.receiveTimeout);
+        curl_multi_remove_handle(mMulti, mEasy);
+        curl_slist_free_all(lines);
+        if (error)
+            return Fail(error);
+        long status = 0;
+        curl_easy_getinfo(mEasy, CURLINFO_RESPONSE_CODE, &status);
+        answer.status = static_cast<int>(status);
+        return true;
+    }
+
+private:
+    using RealClock = std::chrono::steady_clock;
+
+    void SetText(CURLoption option, const std::string& text)
+    {
+        if (!text.empty())
+            curl_easy_setopt(mEasy, option, text.c_str());
+    }
+
+    void ApplySettings(const HttpSettings& settings)
+    {
+        curl_easy_setopt(mEasy, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(mEasy, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
+        curl_easy_setopt(mEasy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(settings.connectTimeout));
+        SetText(CURLOPT_USERAGENT, settings.userAgent);
+        if (settings.proxyUse == HttpSettings::Proxy::None)
+            curl_easy_setopt(mEasy, CURLOPT_NOPROXY, "*");
+        else if (settings.proxyUse == HttpSettings::Proxy::Given)
+            SetText(CURLOPT_PROXY, settings.proxy);
+        SetText(CURLOPT_PROXYUSERNAME, settings.proxyUser);
+        SetText(CURLOPT_PROXYPASSWORD, settings.proxyPassword);
+        SetText(CURLOPT_USERNAME, settings.user);
+        SetText(CURLOPT_PASSWORD, settings.password);
+        SetText(CURLOPT_SSLCERT, settings.certificateFile);
+        SetText(CURLOPT_SSLKEY, settings.keyFile);
+        SetText(CURLOPT_CAINFO, settings.authorityFile);
+    }
+
+    // The list must live as long as the request.
+    curl_slist* ApplyRequest(const HttpRequest& request)
+    {
+        if (request.method == "HEAD") {
+            curl_easy_setopt(mEasy, CURLOPT_NOBODY, 1L);
+        } else if (request.method == "POST" || !request.body.empty()) {
+            curl_easy_setopt(mEasy, CURLOPT_POST, 1L);
+            curl_easy_setopt(mEasy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+            curl_easy_setopt(mEasy, CURLOPT_POSTFIELDS,
+                             request.body.empty() ? "" : reinterpret_cast<const char*>(request.body.data()));
+        }
+        if (request.method != "HEAD")
+            curl_easy_setopt(mEasy, CURLOPT_CUSTOMREQUEST, request.method.c_str());
+
+        HttpHeaders headers = request.headers;
+        // libcurl adds these by itself; an empty one keeps it from doing so. Servers that do not know "Expect" would
+        // let a large request wait for a second.
+        for (const char* unwanted : {"Expect:", "Accept:", "Content-Type:"})
+            headers.AddIfNew(unwanted);
+        curl_slist* lines = nullptr;
+        for (const std::string& line : headers.GetLines())
+            lines = curl_slist_append(lines, line.c_str());
+        curl_easy_setopt(mEasy, CURLOPT_HTTPHEADER, lines);
+        curl_easy_setopt(mEasy, CURLOPT_HEADERFUNCTION, OnHeader);
+        curl_easy_setopt(mEasy, CURLOPT_HEADERDATA, this);
+        curl_easy_setopt(mEasy, CURLOPT_WRITEFUNCTION, OnBody);
+        curl_easy_setopt(mEasy, CURLOPT_WRITEDATA, this);
+        return lines;
+    }
+
+    // Until the answer is complete; the error, 0 for none.
+    DWORD Run(DWORD receiveTimeout)
+    {
+        using namespace std::chrono;
+        const auto start = RealClock::now();
+        auto lastEvent = start;
+        int running = 1;
+        curl_multi_socket_action(mMulti, CURL_SOCKET_TIMEOUT, 0, &running);
+        while (running) {
+            auto until = RealClock::now() + milliseconds(kWaitStep);
+            if (mTimer)
+                until = std::min(until, *mTimer);
+            const bool hadEvents = WaitUntil(until, running);
+            const auto now = RealClock::now();
+            if (mTimer && now >= *mTimer) {
+                mTimer.reset();
+                curl_multi_socket_action(mMulti, CURL_SOCKET_TIMEOUT, 0, &running);
+            }
+            if (hadEvents) {
+                lastEvent = now;
+                continue;
+            }
+            if (receiveTimeout && now - lastEvent > milliseconds(receiveTimeout))
+                return ERROR_INTERNET_TIMEOUT;
+            const auto passed = duration_cast<milliseconds>(now - start).count();
+            if (running && mRequest->keepWaiting && !mRequest->keepWaiting(static_cast<DWORD>(passed)))
+                return ERROR_INTERNET_OPERATION_CANCELLED;
+        }
+        int left;
+        const CURLMsg* message = curl_multi_info_read(mMulti, &left);
+        const CURLcode result = message ? message->data.result : CURLE_RECV_ERROR;
+        return result == CURLE_OK || mbHasEnough ? 0 : ErrorOf(result);
+    }
+
+    bool WaitUntil(RealClock::time_point until, int& running)
+    {
+        using namespace std::chrono;
+        const auto rest = duration_cast<microseconds>(until - RealClock::now()).count();
+        std::vector<pollfd> waiting = mSockets; // libcurl changes the list when it is called
+        if (Sleeper::Current().PollUntil(waiting, Clock::Now() + std::max<int64_t>(rest, 0)) == 0)
+            return false;
+        for (const pollfd& socket : waiting) {
+            const int events = (socket.revents & (POLLIN | POLLHUP) ? CURL_CSELECT_IN : 0) |
+                               (socket.revents & POLLOUT ? CURL_CSELECT_OUT : 0) |
+                               (socket.revents & (POLLERR | POLLNVAL) ? CURL_CSELECT_ERR : 0);
+            if (events)
+                curl_multi_socket_action(mMulti, socket.fd, events, &running);
+        }
+        return true;
+    }
+
+    static int OnSocket(CURL*, curl_socket_t socket, int what, void* self, void*)
+    {
+        auto& sockets = static_cast<Engine*>(self)->mSockets;
+        std::erase_if(sockets, [&](const pollfd& known) { return known.fd == socket; });
+        if (what != CURL_POLL_REMOVE)
+            sockets.push_back(
+                {socket, static_cast<short>((what & CURL_POLL_IN ? POLLIN : 0) | (what & CURL_POLL_OUT ? POLLOUT : 0)),
+                 0});
+        return 0;
+    }
+
+    static int OnTimer(CURLM*, long milliseconds, void* self)
+    {
+        auto& timer = static_cast<Engine*>(self)->mTimer;
+        timer.reset();
+        if (milliseconds >= 0)
+            timer = RealClock::now() + std::chrono::milliseconds(milliseconds);
+        return 0;
+    }
+
+    static size_t OnHeader(char* data, size_t, size_t size, void* self)
+    {
+        std::string& headers = static_cast<Engine*>(self)->mAnswer->headers;
+        const std::string_view line(data, size);
+        if (line.starts_with("HTTP/"))
+            headers.clear(); // what came before was an interim answer
+        constexpr size_t kLargestHead = 1 << 20;
+        if (headers.size() + size > kLargestHead)
+            return 0;
+        headers += line;
+        return size;
+    }
+
+    static size_t OnBody(char* data, size_t, size_t size, void* self)
+    {
+        Engine& engine = *static_cast<Engine*>(self);
+        const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(data), size);
+        if (engine.mRequest->takeBody) {
+            engine.mbHasEnough = !engine.mRequest->takeBody(bytes);
+            return engine.mbHasEnough ? 0 : size;
+        }
+        std::vector<uint8_t>& body = engine.mAnswer->body;
+        if (body.size() + size > engine.mLargestBody)
+            return 0;
+        body.insert(body.end(), bytes.begin(), bytes.end());
+        return size;
+    }
+
+    CURLM* mMulti;
+    CURL* mEasy;
+    std::vector<pollfd> mSockets;
+    std::optional<RealClock::time_point> mTimer;
+    const HttpRequest* mRequest = nullptr;
+    HttpAnswer* mAnswer = nullptr;
+    size_t mLargestBody = 0;
+    bool mbHasEnough = false;
+};
+
+HttpSession::HttpSession(HttpSettings settings)
+    : mSettings(std::move(settings))
+    , mEngine(std::make_unique<Engine>())
+{
+}
+
+HttpSession::~HttpSession() = default;
+
+bool HttpSession::Send(const HttpRequest& request, HttpAnswer& answer)
+{
+    return mEngine->Send(mSettings, request, answer);
+}
+
+} // namespace platform

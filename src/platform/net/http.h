@@ -1,0 +1,109 @@
+// HTTP and HTTPS, one request after the other over connections that are kept. Nothing is cached and no redirect is
+// followed: the caller sees what the server answered. Certificates and host names are always checked.
+#pragma once
+
+#include "platform/system/errors.h"
+#include "platform/system/types.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+struct HttpAddress
+{
+    bool secure = false;
+    std::string host;
+    uint16_t port = 80;
+    std::string path = "/"; // with the query
+};
+
+// Nothing, and error 12005, for a broken address; 12006 for another service.
+std::optional<HttpAddress> CrackHttpUrl(std::string_view url);
+
+// Lines "Name: value"; names ignore case.
+class HttpHeaders
+{
+public:
+    void Add(std::string line);
+    void AddIfNew(std::string line);
+    void Replace(std::string line); // leaves exactly one of that name
+    const std::vector<std::string>& GetLines() const { return mLines; }
+
+private:
+    std::vector<std::string> mLines;
+};
+
+struct HttpRequest
+{
+    std::string method = "GET";
+    std::string url;
+    HttpHeaders headers;
+    std::span<const uint8_t> body;
+
+    // Asked after each 100 ms at most in which nothing came, with the time since the request began; false gives it up.
+    std::function<bool(DWORD milliseconds)> keepWaiting;
+    // Takes the body as it arrives, in place of the answer; false when it has enough.
+    std::function<bool(std::span<const uint8_t>)> takeBody;
+};
+
+struct HttpAnswer
+{
+    int status = 0;
+    std::string headers; // as they came, lines ending in CR LF
+    std::vector<uint8_t> body;
+
+    std::string GetHeader(std::string_view name) const; // empty when missing
+};
+
+struct HttpSettings
+{
+    std::string userAgent;
+
+    enum class Proxy { System, None, Given } proxyUse = Proxy::System; // the system's is that of the environment
+    std::string proxy;                                                 // "host:port"
+    std::string proxyUser;
+    std::string proxyPassword;
+
+    std::string user; // sent as Basic
+    std::string password;
+
+    // PEM files. Without an authority the system's are asked.
+    std::string certificateFile;
+    std::string keyFile;
+    std::string authorityFile;
+
+    DWORD connectTimeout = 60000; // ms
+    DWORD receiveTimeout = 30000; // without a byte in either direction; 0 for never
+    size_t largestBody = 512u << 20;
+};
+
+// Used by one thread at a time.
+class HttpSession
+{
+public:
+    explicit HttpSession(HttpSettings settings = {});
+    ~HttpSession();
+    HttpSession(const HttpSession&) = delete;
+    HttpSession& operator=(const HttpSession&) = delete;
+
+    // Changes count from the next request on.
+    HttpSettings& GetSettings() { return mSettings; }
+
+    // True as soon as the server has answered, whatever the status. False with the last error set: 12002 too late,
+    // 12005, 12007 unknown host, 12017 given up, 12029 no connection, 12030 connection broken, 12044 a client
+    // certificate is needed, 12045 a certificate that cannot be trusted.
+    bool Send(const HttpRequest& request, HttpAnswer& answer);
+
+private:
+    class Engine;
+    HttpSettings mSettings;
+    std::unique_ptr<Engine> mEngine;
+};
+
+} // namespace platform
