@@ -58,12 +58,14 @@ TEST(WindowThreads, SendAndPaintAtTheSameTime)
     const HWND parent = MakeAsking(0, {0, 0, 100, 100});
     std::atomic<HWND> child = 0;
     std::atomic<bool> linked = false;
+    std::atomic<bool> finished = false;
     std::thread other([&] {
         child = MakeAsking(parent, {20, 20, 60, 60}); // waits for nobody
         while (!linked)
             Sleep(1);
         Work(child, parent);
-        PostMessage(parent, WM_APP, 0, 0);
+        finished = true;
+        PostMessage(parent, WM_NULL, 0, 0);
         // The frame is closed from outside while this thread pumps.
         MSG message;
         while (IsWindow(child) && GetMessage(&message, 0, 0, 0))
@@ -76,7 +78,7 @@ TEST(WindowThreads, SendAndPaintAtTheSameTime)
     linked = true;
     Work(parent, child);
     MSG message;
-    while (GetMessage(&message, 0, 0, 0) && message.message != WM_APP)
+    while (!finished && GetMessage(&message, 0, 0, 0))
         DispatchMessage(&message);
 
     // Moved from here, it hears of it on its own thread.

@@ -292,6 +292,10 @@ bool TestScreen::ActWhenIdle(bool mayWait)
         screen.TakeStep();
         return true;
     }
+    if (const uint64_t taken = ThreadQueue::Current().taken; taken != screen.mTaken) {
+        screen.mTaken = taken;
+        screen.mLastAction = RealMilliseconds();
+    }
     if (RealMilliseconds() - screen.mLastAction > kMostPatience) {
         ADD_FAILURE() << "the program waits for a person";
         PostQuitMessage(0);

@@ -69,7 +69,8 @@ private:
     TestClock* mClock = nullptr;
     DWORD mThread = 0;
     std::deque<std::function<void()>> mSteps;
-    int64_t mLastAction = 0; // real time
+    int64_t mLastAction = 0; // real time of the last step or message
+    uint64_t mTaken = 0;
 };
 
 TestScreen& Screen();

@@ -337,6 +337,7 @@ bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
     }
     if (remove) {
         messageTime = message.time;
+        taken += message.message != WM_TIMER;
         CallHooks(message);
         // What lies behind it was not looked at.
         const TreeLock lock;

@@ -106,7 +106,8 @@ public:
     POINT messagePoint;
     std::u16string pendingText; // of the key whose message was taken last
     int pendingKey = -1;
-    int serving = 0; // depth of errands
+    int serving = 0;    // depth of errands
+    uint64_t taken = 0; // messages removed, timers left out
     Caret caret;
     HWND caretShownOn = 0; // a top-level window
 
