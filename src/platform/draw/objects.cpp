@@ -152,6 +152,11 @@ std::shared_ptr<GdiObject> FindGdiObject(HGDIOBJ handle)
     return object ? *object : nullptr;
 }
 
+size_t CountGdiObjects()
+{
+    return All().table.Count();
+}
+
 template <class T> T* HoldObject(HGDIOBJ handle)
 {
     Objects& all = All();

@@ -5,10 +5,9 @@
 
 #include <algorithm>
 #include <cstring>
-#include <fstream>
+#include <fcntl.h>
 #include <pwd.h>
 #include <random>
-#include <sstream>
 #include <sys/random.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -17,19 +16,32 @@ namespace platform {
 
 namespace {
 
-// Figures in bytes by their names, from files such as /proc/meminfo ("MemTotal:  16316412 kB").
-ULONGLONG Figure(const std::string& text, std::string_view name)
+// A file of the kernel with figures by name ("MemTotal:  16316412 kB"). Uses no heap: crash reports ask as well.
+class FigureFile
 {
-    const size_t found = text.find(std::string(name) + ":");
-    return found == text.npos ? 0 : strtoull(text.c_str() + found + name.size() + 1, nullptr, 10) * 1024;
-}
+public:
+    explicit FigureFile(const char* path)
+    {
+        const int file = open(path, O_RDONLY | O_CLOEXEC);
+        const ssize_t size = file < 0 ? 0 : read(file, mText, sizeof mText - 1);
+        mText[std::max<ssize_t>(size, 0)] = 0;
+        if (file >= 0)
+            close(file);
+    }
 
-std::string ReadAll(const char* path)
-{
-    std::ostringstream text;
-    text << std::ifstream(path).rdbuf();
-    return text.str();
-}
+    ULONGLONG Bytes(std::string_view name) const
+    {
+        for (const char* line = mText; line; line = strchr(line, '\n')) {
+            line += *line == '\n';
+            if (strncmp(line, name.data(), name.size()) == 0 && line[name.size()] == ':')
+                return strtoull(line + name.size() + 1, nullptr, 10) * 1024;
+        }
+        return 0;
+    }
+
+private:
+    char mText[8192];
+};
 
 std::u16string UserName()
 {
@@ -140,14 +152,14 @@ BOOL GetVersionEx(OSVERSIONINFOEX* version)
 
 BOOL GlobalMemoryStatusEx(MEMORYSTATUSEX* status)
 {
-    const std::string text = ReadAll("/proc/meminfo");
+    const FigureFile memory("/proc/meminfo");
     *status = {};
-    status->ullTotalPhys = Figure(text, "MemTotal");
-    status->ullAvailPhys = Figure(text, "MemAvailable");
-    status->ullTotalPageFile = status->ullTotalPhys + Figure(text, "SwapTotal");
-    status->ullAvailPageFile = status->ullAvailPhys + Figure(text, "SwapFree");
+    status->ullTotalPhys = memory.Bytes("MemTotal");
+    status->ullAvailPhys = memory.Bytes("MemAvailable");
+    status->ullTotalPageFile = status->ullTotalPhys + memory.Bytes("SwapTotal");
+    status->ullAvailPageFile = status->ullAvailPhys + memory.Bytes("SwapFree");
     status->ullTotalVirtual = (1ULL << 47) - 65536;
-    const ULONGLONG used = Figure(ReadAll("/proc/self/status"), "VmSize");
+    const ULONGLONG used = FigureFile("/proc/self/status").Bytes("VmSize");
     status->ullAvailVirtual = status->ullTotalVirtual > used ? status->ullTotalVirtual - used : 0;
     if (status->ullTotalPhys == 0)
         return Fail(ERROR_ACCESS_DENIED);
@@ -158,14 +170,14 @@ BOOL GlobalMemoryStatusEx(MEMORYSTATUSEX* status)
 // Only the own process is looked at.
 BOOL GetProcessMemoryInfo(HANDLE, PROCESS_MEMORY_COUNTERS* counters, DWORD)
 {
-    const std::string text = ReadAll("/proc/self/status");
+    const FigureFile process("/proc/self/status");
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
     *counters = {};
     counters->PageFaultCount = static_cast<DWORD>(usage.ru_minflt + usage.ru_majflt);
-    counters->WorkingSetSize = Figure(text, "VmRSS");
-    counters->PeakWorkingSetSize = Figure(text, "VmHWM");
-    counters->PagefileUsage = counters->PeakPagefileUsage = Figure(text, "VmData");
+    counters->WorkingSetSize = process.Bytes("VmRSS");
+    counters->PeakWorkingSetSize = process.Bytes("VmHWM");
+    counters->PagefileUsage = counters->PeakPagefileUsage = process.Bytes("VmData");
     return TRUE;
 }
 

@@ -1,0 +1,30 @@
+#include "base/temporary_files.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/files.h"
+
+namespace client {
+
+C_StringU GetTempDirectory()
+{
+    WCHAR folder[MAX_PATH];
+    const DWORD length = GetTempPath(MAX_PATH, folder);
+    C_StringU path(length < MAX_PATH ? folder : u"");
+    if (!path.IsEmpty())
+        path.EnsureTrailingBackslash();
+    return path;
+}
+
+C_StringU MakeUniqueTempFileName(const C_StringU& prefix, const C_StringU& extension)
+{
+    const C_StringU folder = GetTempDirectory();
+    while (true) {
+        C_StringU path;
+        path.Format(u"%s%s_%08x.%s", folder.GetText(), prefix.GetText(), GetTickCount(), extension.GetText());
+        if (GetFileAttributes(path.GetText()) == INVALID_FILE_ATTRIBUTES)
+            return path;
+        Sleep(2);
+    }
+}
+
+} // namespace client

@@ -1,0 +1,24 @@
+// What the user is told and asked after a crash. It runs in a fresh process, since the failed one can neither show windows nor
+// send mail: see SetCrashReportViewer.
+#pragma once
+
+#include "base/string_list.h"
+
+#include <span>
+
+namespace client {
+
+// The mail services stand above this folder.
+class I_ReportMail
+{
+public:
+    virtual ~I_ReportMail() = default;
+    virtual void SendMailViaMapi(const C_StringU& recipients, const C_StringU& subject, const C_StringU& body) = 0;
+    virtual void SendMailViaSmtp(const C_StringU& server, const C_StringList& recipients, const C_StringU& subject,
+                                 const C_StringU& body) = 0;
+};
+
+// The arguments that the failed process gave: path of the report, subject, recipients, "interactive" or "unattended".
+void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail& mail);
+
+} // namespace client

@@ -1,0 +1,16 @@
+// What happened last, for the crash report: the latest commands and log lines of all threads, in memory that is always there.
+#pragma once
+
+#include "diagnostics/report_text.h"
+
+namespace client {
+
+// For the loop that carries out the server's commands. Cheap enough for each of them.
+void NoteCommand(int32_t command);
+
+void NoteLogLine(std::string_view line);
+
+void AppendLastCommands(C_ReportText& text); // the latest one first
+void AppendLogTail(C_ReportText& text);
+
+} // namespace client

@@ -1,0 +1,75 @@
+#include "diagnostics/process_end.h"
+
+#include "diagnostics/crash_report.h"
+
+#include "platform/draw/gdi.h"
+#include "platform/draw/text.h"
+#include "platform/system/process.h"
+#include "platform/window/painting.h"
+
+namespace client {
+
+namespace {
+
+std::atomic<RtfEngineShutdown> engineShutdown{nullptr};
+
+// The screen itself is the only place left to say something.
+void PaintLastMessage()
+{
+    static constexpr std::u16string_view kLines[] = {u"This is a message from Quarn.", u"Creation of last window failed.",
+                                                     u"Check your resources!", u"Application will be terminated now!"};
+    constexpr COLORREF kRed = 0x0000FF;
+    const HDC screen = GetDC(0);
+    const RECT box{50, 50, 440, 230};
+    FillRect(screen, &box, GetStockObject(GRAY_BRUSH));
+    SetTextColor(screen, kRed);
+    SetBkMode(screen, TRANSPARENT);
+    int y = 100;
+    for (const auto line : kLines) {
+        TextOut(screen, 100, y, line.data(), static_cast<int>(line.size()));
+        y += 20;
+    }
+    ReleaseDC(0, screen);
+}
+
+} // namespace
+
+void SetRtfEngineShutdown(RtfEngineShutdown shutdown)
+{
+    engineShutdown = shutdown;
+}
+
+int32_t ShutdownRtfEngine()
+{
+    try {
+        const RtfEngineShutdown shutdown = engineShutdown;
+        return shutdown ? shutdown() : 0;
+    } catch (...) {
+        return 0;
+    }
+}
+
+void TerminateProcessNow(int32_t code)
+{
+    g_ProcessTerminating = true;
+    ShutdownRtfEngine();
+    EndProcess(static_cast<DWORD>(code));
+}
+
+void FatalErrorExit(int32_t code)
+{
+    g_LastFatalCode = code;
+    ReportFatalEnd(); // comes back only where no crash report is installed
+    TerminateProcessNow(code);
+}
+
+void CheckWindowCreated(bool success)
+{
+    if (success)
+        return;
+    g_LastFatalCode = kExitWindowCreation;
+    PaintLastMessage();
+    FatalErrorExit(kExitWindowCreation);
+}
+
+} // namespace client

@@ -1,0 +1,47 @@
+// The ways out of the process. At once, with a code; or through the crash report, when going on would do harm.
+#pragma once
+
+#include "base/client.h"
+
+#include <atomic>
+
+namespace client {
+
+// Set before anything else on every way out: caches, brushes and timers then skip their cleaning up.
+inline std::atomic<bool> g_ProcessTerminating{false};
+
+// The last code of a fatal end; the crash report explains some of them.
+inline std::atomic<int32_t> g_LastFatalCode{0};
+
+enum E_ExitCode : int32_t {
+    kExitAfterReport = 1,
+    kExitWhileReporting = -3, // another error, during the report or while the process was ending
+    // At once.
+    kExitChildStart = 333,
+    kExitConnection = 1001,
+    kExitSharedMemory = 1003,
+    kExitHttp = 1004,
+    kExitSocket = 1005,
+    kExitDrawingSurface = 1013,
+    // Through the report. A size that does not fit is in base/fatal.h.
+    kExitProvoked = 0,
+    kExitWindowCreation = 1017,
+    kExitThreadSlots = 1022,
+    kExitDeltaDecoder = 1029,
+};
+
+[[noreturn]] void TerminateProcessNow(int32_t code);
+
+// Writes the crash report, where one is installed, and ends.
+[[noreturn]] void FatalErrorExit(int32_t code);
+
+// For the success of every creation of a window. A failure is told without any window, then ends the process.
+void CheckWindowCreated(bool success);
+
+// The text editor's engine saves what it must before the process goes. It hears of every end first, and what it throws is
+// swallowed.
+using RtfEngineShutdown = int32_t (*)();
+void SetRtfEngineShutdown(RtfEngineShutdown shutdown);
+int32_t ShutdownRtfEngine();
+
+} // namespace client

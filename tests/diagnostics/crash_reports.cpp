@@ -1,0 +1,168 @@
+#include "base/fatal.h"
+#include "diagnostics/crash_report.h"
+#include "diagnostics/log_file.h"
+#include "diagnostics/log_tail.h"
+#include "diagnostics/process_end.h"
+
+#include "platform/system/threads.h"
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+// The sanitizer tells who asks for memory.
+extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t), void (*)(const volatile void*))
+    __attribute__((weak));
+
+namespace client {
+
+volatile int* volatile nowhere = nullptr;
+
+// Names that the reports must show.
+[[gnu::noinline, gnu::no_sanitize_undefined, gnu::no_sanitize_address]] void StepIntoNothing()
+{
+    *nowhere = 1;
+}
+
+[[gnu::noinline, gnu::no_sanitize_address]] int RecurseForEver(int depth)
+{
+    volatile char room[512];
+    room[0] = static_cast<char>(depth);
+    return depth < 0 ? 0 : RecurseForEver(depth + 1) + room[0];
+}
+
+namespace {
+
+using testing::HasSubstr;
+
+struct Remains
+{
+    int status;
+    std::string exitCode;
+    std::string report; // of the only file that was left
+    mode_t mode = 0;
+};
+
+// Lets a process of its own fail.
+Remains Fail(const std::function<void()>& error)
+{
+    char folder[] = "/tmp/crash-XXXXXX";
+    EXPECT_TRUE(mkdtemp(folder));
+    const std::string codeFile = std::string(folder) + "/code";
+    const pid_t child = fork();
+    if (child == 0) {
+        setenv("TMPDIR", folder, 1);
+        setenv("PLATFORM_EXIT_FILE", codeFile.c_str(), 1);
+        if (!freopen("/dev/null", "w", stderr))
+            _exit(98);
+        InstallCrashReport("16.3.0");
+        NoteCommand(180);
+        NoteLogLine("the last line of a log\r\n");
+        [&]() noexcept { error(); }();
+        _exit(99);
+    }
+    Remains remains;
+    waitpid(child, &remains.status, 0);
+    std::ifstream(codeFile) >> remains.exitCode;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.path().extension() != ".txt")
+            continue;
+        struct stat data{};
+        stat(entry.path().c_str(), &data);
+        remains.mode = data.st_mode & 0777;
+        std::ifstream file(entry.path(), std::ios::binary);
+        remains.report.assign(std::istreambuf_iterator<char>(file), {});
+    }
+    std::filesystem::remove_all(folder);
+    return remains;
+}
+
+DWORD FailInThread(void*)
+{
+    RecurseForEver(0);
+    return 0;
+}
+
+TEST(CrashReport, TellsWhatHappenedInAnyThread)
+{
+    const struct
+    {
+        const char* name;
+        std::function<void()> error;
+        std::vector<const char*> texts;
+    } cases[] = {
+        {"bad access", [] { StepIntoNothing(); }, {"0xC0000005 ACCESS_VIOLATION", "client::StepIntoNothing()", "crash_reports.cpp"}},
+        {"in a thread", [] { std::thread(StepIntoNothing).join(); }, {"client::StepIntoNothing()", "\nThreadID: "}},
+        {"stack used up",
+         [] { WaitForSingleObject(CreateThread(nullptr, 0, FailInThread, nullptr, 0, nullptr), INFINITE); },
+         {"0xC00000FD STACK_OVERFLOW", "client::RecurseForEver(int)", " frames\r\n"}},
+        {"jump into nothing", [] { reinterpret_cast<void (*)()>(reinterpret_cast<uintptr_t>(nowhere) + 16)(); }, {"       Address: 0x00000010", "crash_reports.cpp"}},
+        {"exception",
+         [] {
+             try {
+                 throw std::runtime_error("inner");
+             } catch (...) {
+                 std::throw_with_nested(std::logic_error("outer"));
+             }
+         },
+         {" outer\r\n", "Nested exception", " inner\r\n"}},
+        {"abort", [] { abort(); }, {"0x00000006 Aborted"}},
+        {"size", [] { CheckSizeFitsInt(0x80000000); }, {"Unable to store 0x80000000 bytes. Limit is 0x7FFFFFFF bytes", "CheckSizeFitsInt"}},
+    };
+    for (const auto& c : cases) {
+        const Remains remains = Fail(c.error);
+        EXPECT_EQ(remains.exitCode, "1") << c.name;
+        EXPECT_TRUE(WIFEXITED(remains.status) && WEXITSTATUS(remains.status) == 1) << c.name;
+        EXPECT_EQ(remains.mode, 0600u) << c.name;
+        for (const char* text : c.texts)
+            EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
+        for (const char* text : {"Date of exception: ", "(16.3.0)\r\n", "     180  (", "the last line of a log", "Loaded modules :",
+                                 "libc.so.6", "WorkingSetSize       :  "})
+            EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
+    }
+}
+
+// Once the report is written, the sanitizer itself asks for memory.
+std::atomic<bool> isBroken{false};
+
+void RefuseMemory()
+{
+    if (isBroken && !g_ProcessTerminating)
+        syscall(SYS_exit_group, 77);
+}
+
+TEST(CrashReport, NeedsNoHeap)
+{
+    if (!__sanitizer_install_malloc_and_free_hooks)
+        GTEST_SKIP() << "only the sanitizer tells";
+    const Remains remains = Fail([] {
+        __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { RefuseMemory(); },
+                                                  [](const volatile void*) { RefuseMemory(); });
+        isBroken = true;
+        StepIntoNothing();
+    });
+    EXPECT_EQ(remains.exitCode, "1") << WEXITSTATUS(remains.status);
+    EXPECT_THAT(remains.report, HasSubstr("client::StepIntoNothing()"));
+}
+
+TEST(CrashReport, AnErrorWhileTheProcessEndsGivesNoReport)
+{
+    const Remains remains = Fail([] {
+        g_ProcessTerminating = true;
+        StepIntoNothing();
+    });
+    EXPECT_EQ(remains.exitCode, "-3");
+    EXPECT_EQ(remains.report, "");
+    EXPECT_EQ(Fail([] { TerminateProcessNow(kExitSocket); }).exitCode, "1005");
+}
+
+} // namespace
+} // namespace client
