@@ -18,7 +18,20 @@ enum class DisplayWindowKind {
     Popup,  // a menu or drop-down: stands where it is put, never gets the display's focus
     Layered // its picture has an alpha channel, premultiplied
 };
-enum class MouseButton { Left, Right, Middle };
+enum class MouseButton { Left, Right, Middle, Back, Forward };
+enum class ShownState { Normal, Minimised, Maximised };
+
+// How a screen treats a window. All of it may change while the window lives.
+struct WindowManners
+{
+    bool topmost = false; // above all windows that are not
+    bool tool = false;    // left out of lists of windows
+    bool sizable = false; // by the person
+    bool passive = false; // never gets the display's focus
+    bool letsMouseThrough = false;
+
+    friend bool operator==(const WindowManners&, const WindowManners&) = default;
+};
 
 // Data that travels between programs, by MIME type: plain text, "text/rtf", "image/png", "text/uri-list".
 // The bytes are fetched when somebody wants them, on any thread.
@@ -51,8 +64,10 @@ public:
     // Text is what the key types; for Enter, Tab, Backspace, Escape and with Ctrl it may be empty. An input method reports
     // text without a key (key 0).
     virtual void OnKey(int virtualKey, bool down, std::u16string_view text, bool repeated) = 0;
+    virtual void OnLocks(bool /*capsLock*/, bool /*numLock*/) {} // before a key, when they are not what the keys so far make them
     virtual void OnCloseRequest(HWND window) = 0;
     virtual void OnPlaced(HWND window, const RECT& rect) = 0; // by the window manager
+    virtual void OnStateChanged(HWND /*window*/, ShownState /*state*/) {} // by the window manager
     virtual void OnFocusChanged(HWND window) = 0;             // of the display; 0: another program has it
     virtual void OnMonitorsChanged() = 0;                     // after SetMonitors
     // Another program drags something over the windows. Answers the effect that a drop would have here: 0 none, 1 copy,
@@ -83,6 +98,8 @@ public:
     virtual void Restack(HWND window, HWND above) = 0; // directly below that window; 0: on top
     virtual void Show(HWND window, bool visible) = 0;
     virtual void Activate(HWND window) = 0; // give it the display's focus
+    virtual void SetManners(HWND /*window*/, const WindowManners& /*manners*/) {}
+    virtual void SetState(HWND /*window*/, ShownState /*state*/) {} // of a hidden window, too
     virtual void SetTitle(HWND window, std::u16string_view title) = 0;
     virtual void SetIcon(HWND window, HICON icon) = 0;
     virtual void SetShape(HWND window, const Region* shape) = 0; // null: the whole rectangle
@@ -91,6 +108,8 @@ public:
     virtual void Present(HWND window, const Region& area) = 0;
 
     virtual void SetCursor(HCURSOR cursor) = 0; // 0: none
+    // All that the mouse does is reported, also over other programs' windows, until window 0 is named.
+    virtual void Capture(HWND /*window*/) {}
     virtual void SetPointer(POINT point) = 0;
     virtual void Beep() = 0;
 

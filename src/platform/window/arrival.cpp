@@ -19,7 +19,8 @@ constexpr int kTextWithoutKey = 231; // the key number of text that an input met
 
 int KeyOf(MouseButton button)
 {
-    return button == MouseButton::Left ? VK_LBUTTON : button == MouseButton::Right ? VK_RBUTTON : VK_MBUTTON;
+    static constexpr int kKeys[] = {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON, VK_XBUTTON1, VK_XBUTTON2};
+    return kKeys[static_cast<size_t>(button)];
 }
 
 void NoteKey(int key, bool down)
@@ -87,6 +88,24 @@ void LoseDisplayFocus()
     TellAll(false);
 }
 
+// A window manager gives the focus to any window, also to one that is disabled because a dialog of it is open: then that is
+// meant.
+HWND MeantInstead(HWND handle)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    if (!window || !(window->style & WS_DISABLED))
+        return handle;
+    for (const Window* other = TopLevels().top; other; other = other->lower) {
+        if (other->style & WS_DISABLED || !other->IsVisible() || IsPassive(other))
+            continue;
+        for (const Window* owner = FindWindowObject(other->owner); owner; owner = FindWindowObject(owner->owner))
+            if (owner == window)
+                return other->handle;
+    }
+    return handle;
+}
+
 void GainDisplayFocus(HWND handle)
 {
     TellAll(true);
@@ -101,6 +120,22 @@ void GainDisplayFocus(HWND handle)
     }
     // The window has put the focus nowhere in particular: it goes back to where it was.
     SetFocus(before);
+}
+
+void FollowDisplay(HWND handle)
+{
+    std::optional<RECT> place;
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window || !window->top)
+            return;
+        place = std::exchange(window->top->placeByDisplay, {});
+        if (!place || *place == window->rect)
+            return;
+    }
+    const DisplayIsAhead ahead(handle, &*place);
+    MoveWindow(handle, place->left, place->top, place->right - place->left, place->bottom - place->top, TRUE);
 }
 
 class DisplayEvents : public DisplayListener
@@ -142,12 +177,33 @@ public:
 
     void OnCloseRequest(HWND window) override { PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0); }
 
+    void OnLocks(bool capsLock, bool numLock) override
+    {
+        const TreeLock lock;
+        for (const auto& [key, on] : {std::pair(VK_CAPITAL, capsLock), std::pair(VK_NUMLOCK, numLock)}) {
+            BYTE& state = Input().keys[static_cast<size_t>(key)];
+            state = static_cast<BYTE>((state & 0x80) | (on ? 1 : 0));
+        }
+    }
+
+    // A busy thread finds only the last of many places.
     void OnPlaced(HWND handle, const RECT& rect) override
     {
         const TreeLock lock;
-        if (const Window* window = FindWindowObject(handle); window && window->rect != rect)
+        const Window* window = FindWindowObject(handle);
+        if (!window || !window->top || std::exchange(window->top->placeByDisplay, rect))
+            return;
+        window->queue->Call([handle] { FollowDisplay(handle); });
+    }
+
+    void OnStateChanged(HWND handle, ShownState state) override
+    {
+        const DWORD wanted = state == ShownState::Minimised ? WS_MINIMIZE : state == ShownState::Maximised ? WS_MAXIMIZE : 0;
+        const TreeLock lock;
+        if (const Window* window = FindWindowObject(handle))
             window->queue->Call([=] {
-                MoveWindow(handle, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, TRUE);
+                const DisplayIsAhead ahead(handle);
+                ChangeState(handle, wanted);
             });
     }
 
@@ -163,9 +219,9 @@ public:
         if (handle == 0)
             window->queue->Call(LoseDisplayFocus);
         else if (!wasInFront)
-            window->queue->Call([=] { GainDisplayFocus(handle); });
+            window->queue->Call([=] { GainDisplayFocus(MeantInstead(handle)); });
         else if (input.active != handle)
-            window->queue->Call([=] { ActivateWindow(handle, WA_ACTIVE); });
+            window->queue->Call([=] { ActivateWindow(MeantInstead(handle), WA_ACTIVE); });
     }
 
     void OnMonitorsChanged() override { PostMessage(HWND_BROADCAST, WM_DISPLAYCHANGE, 32, 0); }

@@ -179,6 +179,8 @@ void ActivateNext(HWND leaving)
 // A window that goes takes its part of the input state along, without a word to anybody.
 void DropWindowFromInput(HWND handle)
 {
+    if (GetCapture() == handle)
+        GetDisplay().Capture(0);
     const TreeLock lock;
     InputState& input = Input();
     if (input.focus == handle) {

@@ -20,13 +20,6 @@ struct Birth
 };
 thread_local Birth gNextBirth;
 
-DisplayWindowKind KindOf(const Window& window)
-{
-    if (window.exStyle & WS_EX_LAYERED)
-        return DisplayWindowKind::Layered;
-    return IsPassive(&window) ? DisplayWindowKind::Popup : DisplayWindowKind::Normal;
-}
-
 RECT PlaceOf(const CREATESTRUCT& create)
 {
     return PlaceFromSize(create.x, create.y, create.cx, create.cy);
@@ -138,9 +131,6 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
                         className, exStyle};
     DefaultPlace(create);
     HWND handle = 0;
-    DisplayWindowKind kind = DisplayWindowKind::Normal;
-    HWND owner = 0;
-    HWND above = 0;
     {
         const TreeLock lock;
         std::shared_ptr<const WindowClass> windowClass = FindWindowClass(className);
@@ -156,17 +146,9 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
             return 0;
         }
         handle = window->handle;
-        kind = KindOf(*window);
-        owner = window->owner;
-        above = window->higher ? window->higher->handle : 0;
     }
-    if (topLevel) {
-        GetDisplay().Create(handle, kind, owner, PlaceOf(create));
-        if (above)
-            GetDisplay().Restack(handle, above);
-        if (text && *text)
-            GetDisplay().SetTitle(handle, text);
-    }
+    if (topLevel)
+        IntroduceToDisplay(handle);
     if (const Birth birth = std::exchange(gNextBirth, {}); birth.procedure)
         birth.procedure(handle, birth.object);
     CalculateClient(handle);

@@ -235,6 +235,8 @@ inline constexpr WPARAM MK_RBUTTON = 0x2;
 inline constexpr WPARAM MK_SHIFT = 0x4;
 inline constexpr WPARAM MK_CONTROL = 0x8;
 inline constexpr WPARAM MK_MBUTTON = 0x10;
+inline constexpr WPARAM MK_XBUTTON1 = 0x20;
+inline constexpr WPARAM MK_XBUTTON2 = 0x40;
 inline constexpr int WHEEL_DELTA = 120;
 
 inline constexpr WPARAM SC_SIZE = 0xF000;

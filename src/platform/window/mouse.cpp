@@ -50,7 +50,7 @@ Window* AtPoint(POINT point, const std::vector<HWND>& passed, bool& disabled)
 UINT ButtonMessage(int button, bool down, bool isClient)
 {
     const UINT first = isClient ? WM_LBUTTONDOWN : WM_NCLBUTTONDOWN;
-    const UINT step = button == VK_LBUTTON ? 0 : button == VK_RBUTTON ? 3 : 6;
+    const UINT step = button == VK_LBUTTON ? 0 : button == VK_RBUTTON ? 3 : button == VK_MBUTTON ? 6 : 10;
     return first + step + (down ? 0 : 1);
 }
 
@@ -65,7 +65,8 @@ WPARAM KeyFlags(const std::array<BYTE, 256>& keys)
 {
     const auto flag = [&](int key, WPARAM bit) { return keys[static_cast<size_t>(key)] & 0x80 ? bit : 0; };
     return flag(VK_LBUTTON, MK_LBUTTON) | flag(VK_RBUTTON, MK_RBUTTON) | flag(VK_MBUTTON, MK_MBUTTON) |
-           flag(VK_SHIFT, MK_SHIFT) | flag(VK_CONTROL, MK_CONTROL);
+           flag(VK_XBUTTON1, MK_XBUTTON1) | flag(VK_XBUTTON2, MK_XBUTTON2) | flag(VK_SHIFT, MK_SHIFT) |
+           flag(VK_CONTROL, MK_CONTROL);
 }
 
 LPARAM PointWord(POINT point)
@@ -235,7 +236,8 @@ bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& 
     POINT point = input.point;
     if (isClient)
         ScreenToClient(target.window, &point);
-    message.wParam = isClient ? KeyFlags(queue.keys) : static_cast<WPARAM>(target.hit);
+    const unsigned extraButton = input.key == VK_XBUTTON1 ? 1 : input.key == VK_XBUTTON2 ? 2 : 0;
+    message.wParam = MAKEWPARAM(isClient ? static_cast<unsigned>(KeyFlags(queue.keys)) : static_cast<unsigned>(target.hit), extraButton);
     message.lParam = PointWord(point);
     return true;
 }
@@ -251,6 +253,8 @@ HWND SetCapture(HWND window)
             return 0;
         former = std::exchange(Input().capture, window);
     }
+    if (former != window)
+        GetDisplay().Capture(window ? GetAncestor(window, GA_ROOT) : 0);
     if (former && former != window)
         CallWindow(former, WM_CAPTURECHANGED, 0, window);
     return former;

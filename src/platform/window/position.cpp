@@ -89,6 +89,7 @@ struct Change
     bool shown = false;
     bool hidden = false;
     bool newFrame = false;
+    bool newManners = false;
     bool topLevel = false;
     bool foreign = false; // the window belongs to another thread
     RECT place;
@@ -125,7 +126,9 @@ Change Apply(Window* window, const WINDOWPOS& position)
     Window* const parent = window->parent;
     const bool leaves = window->IsVisible() && (change.moved || change.sized || change.hidden);
     if (!(position.flags & SWP_NOZORDER)) {
+        const DWORD formerStyle = window->exStyle;
         Window* const above = PlaceInOrder(window, ApplyTopmost(window, position.hwndInsertAfter));
+        change.newManners = window->exStyle != formerStyle;
         change.reordered = above != window->higher;
         if (change.reordered) {
             UnlinkWindow(window);
@@ -165,7 +168,9 @@ void TellDisplay(HWND handle, const Change& change)
     if (!change.topLevel)
         return;
     if (change.moved || change.sized)
-        GetDisplay().Place(handle, change.place);
+        TellPlace(handle, change.place);
+    if (change.newManners)
+        TellManners(handle);
     if (change.reordered)
         GetDisplay().Restack(handle, change.above);
     if (change.shown || change.hidden)

@@ -56,6 +56,8 @@ RECT MaximisedPlace(HWND window)
     return {corner.x, corner.y, corner.x + limits.ptMaxSize.x, corner.y + limits.ptMaxSize.y};
 }
 
+} // namespace
+
 void ChangeState(HWND handle, DWORD wanted)
 {
     constexpr DWORD kStates = WS_MINIMIZE | WS_MAXIMIZE;
@@ -81,11 +83,10 @@ void ChangeState(HWND handle, DWORD wanted)
         window->style = (window->style & ~kStates) | wanted;
         place = wanted == WS_MAXIMIZE ? maximised : wanted == WS_MINIMIZE ? window->rect : window->normalRect;
     }
+    TellState(handle, wanted);
     SetWindowPos(handle, 0, place.left, place.top, place.right - place.left, place.bottom - place.top,
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
-
-} // namespace
 
 BOOL ShowWindow(HWND handle, int command)
 {

@@ -16,6 +16,7 @@
 #include <atomic>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -64,6 +65,7 @@ public:
     RECT caret;
     HICON smallIcon = 0;
     HICON bigIcon = 0;
+    std::optional<RECT> placeByDisplay; // not made good yet
     bool hasAlpha = false; // its pixels came from UpdateLayeredWindow
     bool shared = false;   // windows of several threads draw into it
 
@@ -204,10 +206,28 @@ void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; windo
 void ActivateNext(HWND leaving);           // its owner, else the next top-level window
 void CalculateClient(HWND window);         // asks the window for its client area
 void ReportPosition(HWND window, const WINDOWPOS& position);
+void ChangeState(HWND window, DWORD wanted); // WS_MINIMIZE, WS_MAXIMIZE or 0
 void SwitchRedraw(HWND window, bool on);
 void PrintTree(HWND window, HDC dc, POINT corner, LPARAM flags);
 bool ReadWindowPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays);
 void PlaceCaret(ThreadQueue& queue); // follows its window, on whose top-level window it is drawn
+
+// --- What the display hears of a top-level window ---
+
+void IntroduceToDisplay(HWND window); // all that is known of it
+void TellManners(HWND window);
+void TellPlace(HWND window, const RECT& place);
+void TellState(HWND window, DWORD state);
+
+// Lives while the thread makes good what the display has done to a window already. The display does not hear of that again.
+class DisplayIsAhead
+{
+public:
+    explicit DisplayIsAhead(HWND window, const RECT* place = nullptr); // null: it will still say where
+    ~DisplayIsAhead();
+    DisplayIsAhead(const DisplayIsAhead&) = delete;
+    DisplayIsAhead& operator=(const DisplayIsAhead&) = delete;
+};
 
 std::shared_ptr<const WindowClass> FindWindowClass(const WCHAR* name); // needs the lock
 

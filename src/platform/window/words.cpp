@@ -52,10 +52,8 @@ HWND GetParent(HWND handle)
 HWND SetParent(HWND handle, HWND parentHandle)
 {
     HWND former = 0;
-    RECT place;
     bool wasTop = false;
     bool becomesTop = false;
-    bool visible = false;
     {
         const TreeLock lock;
         Window* window = FindWindowObject(handle);
@@ -68,10 +66,8 @@ HWND SetParent(HWND handle, HWND parentHandle)
         former = window->parent ? window->parent->handle : GetDesktopWindow();
         if (window->parent == parent)
             return former;
-        visible = window->IsVisible();
-        place = window->rect;
-        if (visible && window->parent)
-            MarkUncovered(window->parent, place);
+        if (window->IsVisible() && window->parent)
+            MarkUncovered(window->parent, window->rect);
         wasTop = window->IsTopLevel();
         UnlinkWindow(window);
         if (becomesTop) {
@@ -85,10 +81,8 @@ HWND SetParent(HWND handle, HWND parentHandle)
     }
     if (wasTop && !becomesTop)
         GetDisplay().Destroy(handle);
-    if (becomesTop && !wasTop) {
-        GetDisplay().Create(handle, DisplayWindowKind::Normal, 0, place);
-        GetDisplay().Show(handle, visible);
-    }
+    if (becomesTop && !wasTop)
+        IntroduceToDisplay(handle);
     return former;
 }
 
@@ -236,7 +230,9 @@ LONG_PTR GetWindowLong(HWND handle, int index)
     }
 }
 
-LONG_PTR SetWindowLong(HWND handle, int index, LONG_PTR value)
+namespace {
+
+LONG_PTR ReplaceWord(HWND handle, int index, LONG_PTR value)
 {
     const TreeLock lock;
     Window* window = FindWindowObject(handle);
@@ -264,6 +260,16 @@ LONG_PTR SetWindowLong(HWND handle, int index, LONG_PTR value)
     case GWL_USERDATA: window->userData = value; break;
     default: break;
     }
+    return former;
+}
+
+} // namespace
+
+LONG_PTR SetWindowLong(HWND handle, int index, LONG_PTR value)
+{
+    const LONG_PTR former = ReplaceWord(handle, index, value);
+    if ((index == GWL_STYLE || index == GWL_EXSTYLE) && former != value)
+        TellManners(handle);
     return former;
 }
 
