@@ -41,6 +41,29 @@ public:
     HBITMAP GetMask() const { return mMask.Get(); }
     // A draw may turn the picture into a plain bitmap once.
     void AllowConversion(bool allowed) { mConvertAllowed = allowed; }
+    bool IsOpaqueAt(int32_t x, int32_t y); // more than half; for clicks on pictures
+
+    // --- Drawing ---
+
+    void Draw(HDC dc, int32_t x, int32_t y);
+    void DrawToGraphics(GpGraphics* graphics, int32_t x, int32_t y);
+    void DrawStretched(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height); // a negative size mirrors
+    void DrawStretchedToGraphics(GpGraphics* graphics, int32_t x, int32_t y, int32_t width, int32_t height);
+    void DrawTiled(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height);
+    // One row of copies upside down, with their lower edge on y.
+    void DrawTiledMirrored(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height);
+    // Cuts the clip of the graphics object to the area, which begins at the top.
+    void DrawTiledToGraphics(GpGraphics* graphics, int32_t x, int32_t width, int32_t height);
+
+    // --- Copies in other forms ---
+
+    // Null when that fails. Format 0: with alpha where the picture has any.
+    GpBitmapOwner ToGdiplusBitmap(PixelFormat format = 0);
+    // For the clipboard: header and rows in one block, transparent pixels in the background colour. 0 on failure.
+    HGLOBAL CreatePackedDib(COLORREF background);
+    HICON CreateHIcon();
+
+    // --- Changes ---
 
     // Turns the picture into a plain bitmap with a mask unless it is partly transparent; the hint is a Transparency,
     // and anything unknown is analysed.
@@ -50,7 +73,15 @@ public:
     // To another size, from the image's own pixels or those given.
     void Resample(int32_t width, int32_t height, GpBitmap* sourceBitmap, HBITMAP sourceGdiBitmap, HBITMAP sourceMask,
                   Interpolation interpolation);
+    void ShrinkToIcon(); // 16 pixels on the longer side at most
     void MakeDisabled();
+    void ShiftColours(int32_t red, int32_t green, int32_t blue); // added to every pixel, -255 to 255
+    // Another picture laid over this one, once or as a grid over all of it.
+    void DrawIntoImage(C_GDIImage& source, int32_t x, int32_t y, bool tiled);
+    void DrawImageInto(GpBitmap* source, int32_t x, int32_t y);
+    // Darkens: white in the source changes nothing, black makes black.
+    void BurnInto(GpBitmap* source, int32_t x, int32_t y);
+    void BurnTiled(GpBitmap* source, bool tiled, int32_t x, int32_t y);
 
     void ReleaseGdiObjects(); // what was made from the bitmap with alpha
     void ReleaseAll();
