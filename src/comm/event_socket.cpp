@@ -117,6 +117,13 @@ bool C_EventSocket::Accept()
     return mbConnected = true;
 }
 
+void C_EventSocket::TakeConnection(C_EventSocket& other)
+{
+    Close();
+    mSocket = std::exchange(other.mSocket, INVALID_SOCKET);
+    mbConnected = std::exchange(other.mbConnected, false);
+}
+
 bool C_EventSocket::Send(std::span<const uint8_t> bytes)
 {
     DWORD start = 0;

@@ -38,6 +38,8 @@ public:
     bool ListenLocal();
     // Takes the waiting connection in place of the listening end.
     bool Accept();
+    // The connection of another one, which is closed afterwards.
+    void TakeConnection(C_EventSocket& other);
 
     bool IsConnected() const { return mbConnected; }
     bool Send(std::span<const uint8_t> bytes);

@@ -176,7 +176,7 @@ void I_MainFrame::OnBusyTimer()
     mCommunicator->OnBusyFormsTick();
     if (mBusyTicks >= kTicksPerRedraw) {
         mBusyTicks = 0;
-        if (mCommunicator->GetFeState() != C_Client__ComController::kConnected && !mbNoRedraw)
+        if (mCommunicator->GetFeState() != C_Client__ComController::kConnected && !mbOffline)
             mCommunicator->RedrawAllForms();
         SetStatusText(mCommunicator->GetWorkingText());
     }
@@ -284,10 +284,10 @@ void I_MainFrame::SetClientName(const C_StringU& name)
     mClientName = name.IsEmpty() ? C_StringU(u"Quarn.DeskFront") : name;
 }
 
-void I_MainFrame::EnterOfflineMode(bool offline)
+void I_MainFrame::EnterOfflineMode(bool byDebugger)
 {
-    mbOffline = offline;
-    mbNoRedraw = true;
+    mbOfflineByDebugger = byDebugger;
+    mbOffline = true;
     if (mCommunicator)
         mCommunicator->mbBreakdownPosted = false;
     PostThreadMessage(mThreadId ? mThreadId : GetCurrentThreadId(), kStatusTextMessage,

@@ -71,7 +71,9 @@ public:
 
     C_Client__Communicator* GetCommunicator() const { return mCommunicator; }
     bool IsOffline() const { return mbOffline; }
-    void EnterOfflineMode(bool offline);
+    // The forms stay, without a server behind them.
+    void EnterOfflineMode(bool byDebugger);
+    bool IsOfflineByDebugger() const { return mbOfflineByDebugger; }
 
     // --- Timers ---
 
@@ -144,7 +146,7 @@ private:
     int32_t mMpfProcess = -1;
     bool mbClosing = false;
     bool mbOffline = false;
-    bool mbNoRedraw = false;
+    bool mbOfflineByDebugger = false;
     void* mBreakdownDialog = nullptr;
     C_StringU mClientName;
 

@@ -1,11 +1,16 @@
 #include "control/main_frame.h"
 
+#include "control/breakdown_dialog.h"
+
 #include "base/fatal.h"
 #include "base/voice.h"
+#include "comm/socket_transport.h"
+#include "forms/form.h"
 
+#include "platform/dialog/message_box.h"
+#include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/process.h"
-#include "platform/system/threads.h"
 
 namespace client {
 
@@ -16,33 +21,41 @@ C_OCXMainFrame::~C_OCXMainFrame()
         DestroyWindow();
 }
 
-bool C_OCXMainFrame::CreateFrame()
+bool C_OCXMainFrame::CreateFrame(HWND controlWindow)
 {
-    if (!CreateEx(0, nullptr, u"DeskFront", WS_POPUP, 0, 0, 0, 0, 0, 0))
+    const DWORD style = controlWindow ? WS_CHILD : WS_POPUP;
+    if (!CreateEx(0, nullptr, u"Quarn.DeskFront", style, 0, 0, 0, 0, controlWindow, controlWindow ? 1 : 0))
         return false;
+    mControlWindow = controlWindow;
     AttachWindow(m_hWnd, GetCurrentThreadId(), -1);
     return true;
 }
 
-bool C_OCXMainFrame::StartClient()
+// --- Start ----------------------------------------------------------------------------------------------------------
+
+bool C_OCXMainFrame::StartByText()
 {
     RegisterAll();
-    if (mStartText.IsEmpty())
-        return false;
-    mController = std::make_unique<C_DeskFrontController>(this, m_hWnd);
-    mController->SetControlWindow(mControlWindow);
-    SetCommunicator(mController.get());
-    S_StartParameters& start = mController->GetStartParameters();
-    start.Reset();
-    ParseStartParameters(mStartText, start, TextSource::Host);
-    return !start.host.IsEmpty() && Connect();
+    GetStartParameters().Clear();
+    ParseStartParameters(mStartText, GetStartParameters(), TextSource::Host);
+    return StartClient();
 }
 
-bool C_OCXMainFrame::Connect()
+bool C_OCXMainFrame::Connect(C_EventSocket* accepted)
 {
+    mController = std::make_unique<C_DeskFrontController>(this, m_hWnd);
     C_DeskFrontController& controller = *mController;
+    controller.SetControlWindow(mControlWindow);
+    controller.GetStartParameters() = GetStartParameters();
+    SetCommunicator(&controller);
+
+    std::unique_ptr<C_SocketTransport> transport;
+    if (accepted) {
+        transport = std::make_unique<C_SocketTransport>(controller, controller);
+        transport->GetSocket().TakeConnection(*accepted);
+    }
     controller.BeginWait(false, true);
-    if (!static_cast<C_Client__Communicator&>(controller).Connect()) {
+    if (!static_cast<C_Client__Communicator&>(controller).Connect(std::move(transport))) {
         controller.EndWait(false);
         PostMessage(kConnectFailedMessage);
         return false;
@@ -59,24 +72,52 @@ void C_OCXMainFrame::ShowStartFailure()
 {
     constexpr UINT kClosedEarly = 247;
     constexpr UINT kClosedEarlyMore = 248;
-    constexpr UINT kStopSign = 0x10;
     C_DeskFrontController& controller = *mController;
     const S_StartParameters& start = controller.GetStartParameters();
-    const bool isGerman = (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
+    const bool isGerman = IsGermanSpoken(start);
     C_StringU text;
     text.Format(isGerman ? u"Kontaktierter Zielserver:    %s:%d\n\n" : u"Target destination server:    %s:%d\n\n",
                 start.host.GetText(), start.port);
+    if (start.rseVersion)
+        text += isGerman ? u"Beim Start des Quarn.DeskFront wurde die Option \"-RSEVersion\" angegeben.\n\n"
+                           u"Eventuell unterstützt der Server diese Option nicht. "
+                           u"Ihr Quarn.DeskFront ist nicht in der Lage, dies automatisch zu ermitteln.\n\n"
+                           u"Die originale Fehlermeldung lautet:\n\n"
+                         : u"Quarn.DeskFront was started using option \"-RSEVersion\".\n\n"
+                           u"Probably this option is not supported by your destination server.\n"
+                           u"Original error message:\n\n";
     if (controller.miLastError) {
-        text += C_StringU(std::u16string_view(SystemErrorText(static_cast<DWORD>(controller.miLastError))));
-        C_StringU number;
-        number.Format(u"\n\nLastError = %d", controller.miLastError);
-        text += number;
+        text += C_StringU(SystemErrorText(static_cast<DWORD>(controller.miLastError)));
+        text.AppendFormat(u"\n\nLastError = %d", controller.miLastError);
     } else {
         text += LoadText(kClosedEarly).Concat(LoadText(kClosedEarlyMore));
     }
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);
-    ShowMessage(0, text, isGerman ? u"Fehler beim Start des Quarn.DeskFront" : u"Error starting Quarn.DeskFront", kStopSign);
+    ShowMessage(0, text, isGerman ? u"Fehler beim Start des Quarn.DeskFront" : u"Error starting Quarn.DeskFront", MB_ICONERROR);
+}
+
+// --- End ------------------------------------------------------------------------------------------------------------
+
+void C_OCXMainFrame::RequestCloseOfForms()
+{
+    constexpr int32_t kCloseReason = 708; // from here on the record says why
+    constexpr DWORD kGrace = 250;
+    C_Buffer* buffer = mController->IsConnected() ? mController->GetComBuffer(false, -1) : nullptr;
+    if (!buffer || mController->GetForms().GetCount() == 0)
+        return;
+    for (const C_Client__Form* form : mController->GetForms()) {
+        buffer->WriteInt32(form->GetId());
+        buffer->WriteInt32(0);
+        buffer->WriteInt16(COM_RequestCloseDialog);
+        if (mController->GetProtocolVersion() > kCloseReason)
+            buffer->WriteInt32(0);
+    }
+    mController->UnlockComBuffer();
+    if (HasWindow() && !IsOffline()) {
+        mController->SendComBuffer();
+        Sleep(kGrace);
+    }
 }
 
 void C_OCXMainFrame::Close()
@@ -84,17 +125,11 @@ void C_OCXMainFrame::Close()
     if (!mController)
         return;
     SetClosing(true);
+    RequestCloseOfForms();
     SetCommunicator(nullptr);
     mController.reset();
     ResetTables();
     SetClosing(false);
-}
-
-bool C_OCXMainFrame::FilterMessage(MSG& message)
-{
-    if (!RelayUserAction(message))
-        return false;
-    return WalkPreTranslateTree(0, &message);
 }
 
 void C_OCXMainFrame::Terminate(int32_t exitCode, bool endProcess)
@@ -103,12 +138,94 @@ void C_OCXMainFrame::Terminate(int32_t exitCode, bool endProcess)
         EndProcess(static_cast<DWORD>(exitCode));
 }
 
+// --- Breakdown ------------------------------------------------------------------------------------------------------
+
+void C_OCXMainFrame::OnConnectionBreakdown()
+{
+    if (!mController || mController->GetFeState() != C_Client__ComController::kBroken)
+        return;
+    if (!mController->mbCOMCloseReceived)
+        mController->SetFeState(C_Client__ComController::kHttpError);
+    DoConnectionBreakdown();
+}
+
+void C_OCXMainFrame::DoConnectionBreakdown()
+{
+    if (mController->GetStartParameters().debug) {
+        EnterOfflineMode(true);
+        return;
+    }
+    const HWND active = platform::GetActiveWindow();
+    HideMPFFrames();
+    mController->PumpFramePaint();
+    SetClientName(u"DoConnectionBreakdown");
+    bool reconnects = false;
+    {
+        C_RestartOfflineDlg dialog(*mController);
+        SetBreakdownDialog(&dialog);
+        dialog.DoModal();
+        reconnects = dialog.IsReconnectRequested();
+    }
+    ClearClientName();
+    if (mController) {
+        if (IsWindow(active))
+            platform::SetActiveWindow(active);
+        bool serverGone = false;
+        if (reconnects && !mController->Reconnect(serverGone))
+            AfterFailedReconnect(serverGone);
+        if (IsOffline()) {
+            mController->NotifyAll(true);
+            mController->RedrawAllForms();
+        }
+    }
+    SetBreakdownDialog(nullptr);
+}
+
+void C_OCXMainFrame::AfterFailedReconnect(bool serverGone)
+{
+    constexpr UINT kServerGone = 106;
+    if (serverGone) {
+        if (!mController->mbCOMCloseReceived)
+            mController->SetFeState(C_Client__ComController::kHttpError);
+        EnterOfflineMode(false);
+        ShowMessage(0, LoadText(kServerGone), u"Server shutdown", MB_ICONERROR);
+    } else {
+        mController->SetFeState(C_Client__ComController::kBroken); // asks again
+    }
+    mController->RedrawAllForms();
+}
+
+// --- Messages -------------------------------------------------------------------------------------------------------
+
+bool C_OCXMainFrame::FilterMessage(MSG& message)
+{
+    if (!RelayUserAction(message))
+        return false;
+    return WalkPreTranslateTree(0, &message);
+}
+
+// Closed forms are deleted when nobody can be inside one of their handlers any more.
+void C_OCXMainFrame::Housekeep()
+{
+    constexpr uint32_t kPeriod = 1000;
+    const uint32_t now = GetTickCount();
+    if (!mController || now - mLastHousekeeping < kPeriod || mController->IsWaiting() || mController->IsDragDropPending())
+        return;
+    mLastHousekeeping = now;
+    mController->OnHousekeepingTick(true);
+}
+
 LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
-    case kStartClientMessage: StartClient(); return 1;
+    case kStartClientMessage: StartByText(); return 1;
     case kSendBufferMessage: DoSendComBuffer(); return 1;
-    case WM_TIMER: IMF_OnTimer(static_cast<ULONG_PTR>(wParam)); return 0;
+    case kBreakdownMessage: OnConnectionBreakdown(); return 1;
+    case kConnectionFailedMessage: return 1;
+    case WM_TIMER:
+        IMF_OnTimer(static_cast<ULONG_PTR>(wParam));
+        Housekeep();
+        return 0;
     case WM_ERASEBKGND: return 1;
     case WM_CLOSE:
         // Only the server's word ends the session; the host closes the control's window.

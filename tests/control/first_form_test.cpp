@@ -26,12 +26,11 @@ public:
     explicit ClientRun(Server& server, int width = 400, int height = 300)
     {
         mHost.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, width, height, 0, 0);
-        mFrame.CreateFrame();
-        mFrame.SetControlWindow(mHost.m_hWnd);
+        mFrame.CreateFrame(mHost.m_hWnd);
         C_StringU text;
         text.Format(u"-host=127.0.0.1 -port=%d", static_cast<int>(server.GetPort()));
         mFrame.SetStartText(text);
-        mbStarted = mFrame.StartClient();
+        mbStarted = mFrame.StartByText();
         Screen().Run();
     }
     ~ClientRun()

@@ -1,0 +1,227 @@
+#include "control/breakdown_dialog.h"
+
+#include "base/arguments.h"
+#include "base/country_codes.h"
+#include "base/registry_access.h"
+#include "base/voice.h"
+
+#include "platform/controls/button.h"
+#include "platform/controls/controls.h"
+#include "platform/dialog/message_box.h"
+#include "platform/system/clock.h"
+#include "platform/system/files.h"
+#include "platform/system/errors.h"
+#include "platform/system/paths.h"
+#include "platform/system/process.h"
+#include "platform/system/resources.h"
+#include "platform/system/threads.h"
+
+namespace client {
+
+namespace {
+
+constexpr int kRestart = IDOK;
+constexpr int kExit = IDCANCEL;
+constexpr int kOffline = 169;
+constexpr int kReconnect = 204;
+constexpr UINT_PTR kPatienceTimer = 20;
+constexpr UINT kPatience = 30000; // ms without a choice, then the client tries by itself
+constexpr DWORD kWaitStep = 25;
+
+constexpr DialogItem Button(int id, short y, const WCHAR* english, const WCHAR* german, DWORD style = 0)
+{
+    return {id, WC_BUTTON, WS_TABSTOP | style, 7, y, 70, 14, {english, german}};
+}
+
+constexpr DialogItem Explanation(short y, const WCHAR* english, const WCHAR* german)
+{
+    return {-1, WC_STATIC, 0, 84, y, 189, 26, {english, german}};
+}
+
+constexpr DialogItem kItems[] = {
+    {-1, WC_STATIC, 0, 7, 7, 266, 18,
+     {u"Connection to Quarn.Mendro went down. Please choose how to continue. Possible options are:",
+      u"Die Verbindung zu Quarn.Mendro wurde unterbrochen. Bitte wählen Sie, wie es weitergehen soll. Sie können:"}},
+    Button(kReconnect, 30, u"Reconnect", u"&Wiederaufsetzen", BS_DEFPUSHBUTTON),
+    Explanation(30, u"Quarn.DeskFront will try to reconnect to its original Quarn.Mendro. If it succeeds you can continue your work.",
+                u"Quarn.DeskFront versucht, sich wieder mit seinem Quarn.Mendro zu verbinden. Gelingt das, können Sie "
+                u"weiterarbeiten."),
+    Button(kRestart, 60, u"Restart", u"&Neu starten"),
+    Explanation(60, u"Quarn.DeskFront will restart the application. Your current work will be lost",
+                u"Quarn.DeskFront startet die Anwendung neu. Ihre aktuelle Arbeit geht verloren."),
+    Button(kOffline, 90, u"&Offline", u"&Offline"),
+    Explanation(90, u"Quarn.DeskFront will continue without connection to a server. This is only useful if you want to copy data "
+                    u"using the clipboard.",
+                u"Quarn.DeskFront läuft ohne Verbindung zu einem Server weiter. Das ist nur sinnvoll, um Daten über die "
+                u"Zwischenablage zu kopieren."),
+    Button(kExit, 120, u"Exit", u"&Beenden"),
+    Explanation(120, u"Quarn.DeskFront will exit now.", u"Quarn.DeskFront wird jetzt beendet."),
+};
+const DialogTemplate kTemplate{.width = 280, .height = 153, .items = kItems};
+
+C_StringU DefaultExecutable()
+{
+    WCHAR path[256] = {};
+    if (GetModuleFileName(0, path, 256))
+        return path;
+    C_StringU folder = RegReadStringValue(kMachineSettings, u"Dir");
+    folder.RemoveTrailingBackslashes();
+    return folder.Concat(u"\\QuarnDeskFront.exe");
+}
+
+C_StringU FolderOf(const C_StringU& path)
+{
+    const std::u16string_view text = path.GetView();
+    return C_StringU(text.substr(0, text.rfind(u'\\') + 1));
+}
+
+} // namespace
+
+bool IsGermanSpoken(const S_StartParameters& start)
+{
+    if (!start.languageSet)
+        return (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
+    constexpr int16_t kCountries[] = {41, 43, 49, 352};
+    return std::ranges::find(kCountries, start.language) != std::end(kCountries);
+}
+
+bool RestartClientProcess(C_StringU parameters, C_StringU executable)
+{
+    if (executable.IsEmpty())
+        executable = DefaultExecutable();
+    C_StringPairList arguments(false, true);
+    ParseCommandLineArgs(parameters, arguments);
+    if (arguments.IsSwitchOn(u"UseWebClient")) {
+        executable = FolderOf(executable).Concat(u"QuarnWebClient.exe");
+        parameters += u" -hbdelay=100";
+    }
+    const C_StringU commandLine = C_StringU(QuoteArgument(executable.GetView())).Concat(u" ").Concat(parameters);
+    constexpr WORD kMinimized = 2;
+    STARTUPINFO startup;
+    startup.dwFlags = STARTF_USESHOWWINDOW;
+    startup.wShowWindow = kMinimized;
+    PROCESS_INFORMATION process;
+    if (CreateProcess(executable.GetText(), commandLine.GetText(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process)) {
+        CloseHandle(process.hProcess);
+        return true;
+    }
+    const DWORD error = GetLastError();
+    const C_StringU line(u"\n-----------------------------------------------\n");
+    C_StringU text;
+    text.Format(u"LastError: %d", static_cast<int>(error));
+    for (const C_StringU& part : {C_StringU(SystemErrorText(error)), executable, commandLine})
+        text = text.Concat(line).Concat(part);
+    ShowMessage(0, text, u"Error creating DeskFront process...", MB_ICONERROR);
+    return false;
+}
+
+C_RestartOfflineDlg::C_RestartOfflineDlg(C_DeskFrontController& controller)
+    : CDialog(kTemplate), mController(controller), mbGerman(IsGermanSpoken(controller.GetStartParameters()))
+{
+}
+
+namespace {
+
+void PumpMessages()
+{
+    MSG message;
+    while (PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
+        if (message.message == WM_QUIT) {
+            PostQuitMessage(static_cast<int>(message.wParam)); // for the loop of the thread
+            return;
+        }
+        TranslateMessage(&message);
+        DispatchMessage(&message);
+    }
+}
+
+} // namespace
+
+void C_RestartOfflineDlg::Wait(int steps, bool redraw)
+{
+    for (; steps > 0; --steps) {
+        mController.OnWaitTick(false);
+        Sleep(kWaitStep);
+        if (redraw)
+            mController.RedrawAllForms();
+        PumpMessages();
+    }
+}
+
+BOOL C_RestartOfflineDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    const S_StartParameters& start = mController.GetStartParameters();
+    const int failures = mController.miReconnectFailures;
+    constexpr int kLongestWait = 200;
+    // Most breakdowns are short: the first one passes without a question.
+    if (failures <= 0) {
+        Wait(start.backupHost.IsEmpty() ? kLongestWait : 0, true);
+        RequestReconnect();
+        return TRUE;
+    }
+    if (failures > 1)
+        Wait(std::min(20 * failures, kLongestWait), false);
+    ShowFailure();
+    const bool hasWork = mController.GetForms().GetCount() > 0 && mController.GetElements().GetCount() > 0;
+    GetDlgItem(kReconnect)->EnableWindow(!start.noRestart && hasWork);
+    GetDlgItem(kRestart)->EnableWindow(!start.noRestart && mController.GetMPFId() == 0);
+    SetTimer(kPatienceTimer, kPatience);
+    return TRUE;
+}
+
+void C_RestartOfflineDlg::ShowFailure()
+{
+    C_StringU caption(mbGerman ? u"Verbindungsunterbrechung" : u"Connection failure");
+    const int failures = mController.miReconnectFailures;
+    if (mController.miLastHttpError)
+        caption.AppendFormat(u" %i   (Errorcode: %i - %i)", failures, mController.miLastError, mController.miLastHttpError);
+    else
+        caption.AppendFormat(u" %i   (Errorcode: %i)", failures, mController.miLastError);
+    SetWindowText(caption.GetText());
+}
+
+void C_RestartOfflineDlg::RequestReconnect()
+{
+    KillTimer(kPatienceTimer);
+    mbReconnect = true;
+    EndDialog(IDOK);
+}
+
+void C_RestartOfflineDlg::GoOffline()
+{
+    mController.GetMainFrame()->EnterOfflineMode(false);
+    KillTimer(kPatienceTimer);
+}
+
+BOOL C_RestartOfflineDlg::OnExecuteCommand(UINT id)
+{
+    const HWND frame = mController.GetMainFrame()->GetWindow();
+    switch (id) {
+    case kReconnect: RequestReconnect(); return TRUE;
+    case kOffline:
+        GoOffline();
+        EndDialog(IDOK);
+        return TRUE;
+    case kRestart:
+        GoOffline();
+        RestartClientProcess(mController.GetStartParameters().commandLine);
+        platform::PostMessage(frame, WM_CLOSE, 0, 0);
+        EndDialog(IDOK);
+        return TRUE;
+    case kExit:
+        GoOffline();
+        platform::PostMessage(frame, WM_CLOSE, 0, 0);
+        EndDialog(IDCANCEL);
+        return TRUE;
+    default: return CDialog::OnExecuteCommand(id);
+    }
+}
+
+void C_RestartOfflineDlg::OnTimer(UINT_PTR id)
+{
+    if (id == kPatienceTimer)
+        RequestReconnect();
+}
+
+} // namespace client

@@ -1,0 +1,39 @@
+// What the user is asked when the server is out of reach: try again, start anew, keep the forms to copy from, or leave.
+#pragma once
+
+#include "control/controller.h"
+
+#include "platform/framework/dialog.h"
+
+namespace client {
+
+// By the language of the start parameters, else by the thread's.
+bool IsGermanSpoken(const S_StartParameters& start);
+
+// Starts this program anew with those parameters. A message tells of a failure.
+bool RestartClientProcess(C_StringU parameters, C_StringU executable = {});
+
+class C_RestartOfflineDlg : public CDialog
+{
+public:
+    explicit C_RestartOfflineDlg(C_DeskFrontController& controller);
+
+    bool IsReconnectRequested() const { return mbReconnect; }
+
+protected:
+    BOOL OnInitDialog() override;
+    BOOL OnExecuteCommand(UINT id) override;
+    void OnTimer(UINT_PTR id) override;
+
+private:
+    void RequestReconnect();
+    void GoOffline();
+    void Wait(int steps, bool redraw);
+    void ShowFailure();
+
+    C_DeskFrontController& mController;
+    const bool mbGerman;
+    bool mbReconnect = false;
+};
+
+} // namespace client

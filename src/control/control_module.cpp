@@ -1,0 +1,284 @@
+#include "control/control_module.h"
+
+#include "base/registry_access.h"
+#include "base/voice.h"
+#include "forms/inner_form.h"
+
+#include "platform/controls/controls.h"
+#include "platform/dialog/dialog.h"
+#include "platform/dialog/message_box.h"
+#include "platform/system/errors.h"
+
+#include <cwchar>
+
+namespace client {
+
+namespace {
+
+constexpr GUID kControlClass{0x5B2D7A10, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}};
+constexpr GUID kControlEvents{0x5B2D7A12, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}};
+constexpr DWORD kPropertyVersion = 0x10000;
+
+CQuarnDeskFrontApp* gApplication = nullptr;
+
+constexpr DialogItem kAboutItems[] = {
+    {-1, WC_STATIC, 0, 10, 12, 160, 10, {u"QuarnDeskFront Control, Version 1.0"}},
+    {IDOK, WC_BUTTON, WS_TABSTOP | 1, 65, 34, 50, 14, {u"OK"}},
+};
+const DialogTemplate kAbout{.title = {u"QuarnDeskFront"}, .width = 180, .height = 56, .items = kAboutItems};
+
+} // namespace
+
+// Hosts ask whether a control may be fed by people whom they do not trust.
+class CQuarnDeskFrontCtrl::Safety : public IObjectSafety
+{
+public:
+    explicit Safety(CQuarnDeskFrontCtrl& control) : mControl(control) {}
+
+    HRESULT QueryInterface(const GUID& iid, void** object) override { return mControl.ExternalQueryInterface(iid, object); }
+    ULONG AddRef() override { return mControl.ExternalAddRef(); }
+    ULONG Release() override { return mControl.ExternalRelease(); }
+
+    HRESULT GetInterfaceSafetyOptions(const GUID& iid, DWORD* supported, DWORD* enabled) override
+    {
+        if (!supported || !enabled)
+            return E_POINTER;
+        *supported = kForCallers | kForData;
+        *enabled = OptionOf(iid);
+        return *enabled ? S_OK : E_NOINTERFACE;
+    }
+
+    HRESULT SetInterfaceSafetyOptions(const GUID& iid, DWORD mask, DWORD enabled) override
+    {
+        if (!mask && !enabled)
+            return S_OK;
+        const DWORD option = OptionOf(iid);
+        return option && mask == option && enabled == option ? S_OK : E_FAIL;
+    }
+
+private:
+    static constexpr DWORD kForCallers = 1;
+    static constexpr DWORD kForData = 2;
+
+    DWORD OptionOf(const GUID& iid)
+    {
+        void* object = nullptr;
+        if (FAILED(mControl.ExternalQueryInterface(iid, &object)))
+            return 0;
+        mControl.ExternalRelease();
+        if (iid == IID_IDispatch)
+            return kForCallers;
+        return iid == IPersistPropertyBag::IID || iid == IPersistStreamInit::IID ? kForData : 0;
+    }
+
+    CQuarnDeskFrontCtrl& mControl;
+};
+
+// --- Application ----------------------------------------------------------------------------------------------------
+
+CQuarnDeskFrontApp::CQuarnDeskFrontApp()
+{
+    gApplication = this;
+    AddFactory(std::make_unique<COleObjectFactory>(
+        kControlClass, [] { return static_cast<COleControl*>(new CQuarnDeskFrontCtrl); }, kControlProgId, u"QuarnDeskFront Control"));
+}
+
+CQuarnDeskFrontApp::~CQuarnDeskFrontApp()
+{
+    gApplication = nullptr;
+}
+
+CQuarnDeskFrontApp* CQuarnDeskFrontApp::Current()
+{
+    return gApplication;
+}
+
+BOOL CQuarnDeskFrontApp::InitInstance()
+{
+    if (!COleControlModule::InitInstance())
+        return FALSE;
+    RegisterAll();
+    return TRUE;
+}
+
+BOOL CQuarnDeskFrontApp::PreTranslateMessage(MSG* message)
+{
+    return mFrame ? mFrame->FilterMessage(*message) : COleControlModule::PreTranslateMessage(message);
+}
+
+void CQuarnDeskFrontApp::FireOnEvent(const C_StringU& text)
+{
+    mEventData = text;
+    if (!mControl)
+        return;
+    Variant copy(text.GetText());
+    VARIANT argument;
+    argument.vt = VT_BSTR | VT_BYREF;
+    argument.pbstrVal = &copy.bstrVal;
+    mControl->FireEvent(kOnEvent, {&argument, 1});
+}
+
+// --- Control --------------------------------------------------------------------------------------------------------
+
+CQuarnDeskFrontCtrl::CQuarnDeskFrontCtrl() : COleControl(kControlClass, kControlEvents), mSafety(std::make_unique<Safety>(*this))
+{
+    AddMember({DISPID_ABOUTBOX, u"AboutBox", DISPATCH_METHOD, {}, [this](std::span<VARIANT>, VARIANT*) {
+                   AboutBox();
+                   return S_OK;
+               }});
+    AddMember({kCallMember, u"Call", DISPATCH_METHOD, {VT_BSTR}, [this](std::span<VARIANT> arguments, VARIANT* result) {
+                   const bool sent = Call(C_StringU(BstrView(arguments[0].bstrVal)));
+                   if (result)
+                       Variant(sent ? u"1" : u"0").MoveTo(result);
+                   return S_OK;
+               }});
+    AddMember({kGetEventDataMember, u"GetEventData", DISPATCH_METHOD, {}, [](std::span<VARIANT>, VARIANT* result) {
+                   if (result && gApplication)
+                       Variant(gApplication->GetEventData().GetText()).MoveTo(result);
+                   return S_OK;
+               }});
+    if (!gApplication)
+        return;
+    gApplication->SetControl(this);
+    if (!gApplication->GetFrame()) {
+        mFrame = std::make_unique<C_OCXMainFrame>();
+        gApplication->SetFrame(mFrame.get());
+    }
+}
+
+CQuarnDeskFrontCtrl::~CQuarnDeskFrontCtrl()
+{
+    if (!gApplication)
+        return;
+    gApplication->ForgetControl(this);
+    if (mFrame)
+        gApplication->SetFrame(nullptr);
+}
+
+void* CQuarnDeskFrontCtrl::GetInterfaceHook(const GUID& iid)
+{
+    return iid == IObjectSafety::IID ? static_cast<IObjectSafety*>(mSafety.get()) : nullptr;
+}
+
+int CQuarnDeskFrontCtrl::OnCreate(CREATESTRUCT* create)
+{
+    if (COleControl::OnCreate(create) == -1)
+        return -1;
+    if (!mFrame)
+        return 0;
+    // The host's loop knows nothing of relays and shortcuts.
+    mHook = SetWindowsHookEx(WH_GETMESSAGE, OnMessageTaken, 0, GetCurrentThreadId());
+    if (mFrame->CreateFrame(m_hWnd))
+        mFrame->PostMessage(kStartClientMessage);
+    return 0;
+}
+
+LRESULT CQuarnDeskFrontCtrl::OnMessageTaken(int code, WPARAM removed, LPARAM parameter)
+{
+    auto* message = reinterpret_cast<MSG*>(parameter);
+    if (code >= 0 && removed == PM_REMOVE && gApplication && gApplication->PreTranslateMessage(message)) {
+        message->message = WM_NULL;
+        message->wParam = 0;
+        message->lParam = 0;
+    }
+    return CallNextHookEx(0, code, removed, parameter);
+}
+
+void CQuarnDeskFrontCtrl::OnDestroy()
+{
+    if (mFrame) {
+        UnhookWindowsHookEx(std::exchange(mHook, HHOOK{0}));
+        // The next control of the process carries a connection again.
+        if (gApplication)
+            gApplication->SetFrame(nullptr);
+        mFrame.reset();
+    }
+    COleControl::OnDestroy();
+}
+
+void CQuarnDeskFrontCtrl::OnDraw(CDC* dc, const CRect& bounds, const CRect&)
+{
+    if (!mFrame)
+        dc->FillSolidRect(bounds, mBackground);
+}
+
+namespace {
+
+void FillWithForm(int width, int height)
+{
+    if (const HWND form = C_Fe_OCXForm::GetCurrentWindow())
+        MoveWindow(form, 0, 0, width, height, TRUE);
+}
+
+} // namespace
+
+BOOL CQuarnDeskFrontCtrl::OnSetExtent(const SIZE* size)
+{
+    FillWithForm(HimetricToPixels(size->cx), HimetricToPixels(size->cy));
+    return COleControl::OnSetExtent(size);
+}
+
+void CQuarnDeskFrontCtrl::OnSize(UINT type, int cx, int cy)
+{
+    COleControl::OnSize(type, cx, cy);
+    FillWithForm(cx, cy);
+}
+
+void CQuarnDeskFrontCtrl::SetBackground(const std::u16string& text)
+{
+    if (!text.starts_with(u'#'))
+        return;
+    uint32_t rgb = 0;
+    for (const char16_t digit : std::u16string_view(text).substr(1)) {
+        const char16_t lower = digit | 0x20;
+        const bool isLetter = lower >= u'a' && lower <= u'f';
+        if (!isLetter && (digit < u'0' || digit > u'9'))
+            break;
+        rgb = rgb << 4 | static_cast<uint32_t>(isLetter ? lower - u'a' + 10 : digit - u'0');
+    }
+    mBackground = RGB(rgb >> 16 & 0xFF, rgb >> 8 & 0xFF, rgb & 0xFF);
+}
+
+void CQuarnDeskFrontCtrl::DoPropExchange(CPropExchange* exchange)
+{
+    ExchangeVersion(exchange, kPropertyVersion);
+    COleControl::DoPropExchange(exchange);
+
+    C_StringU colour;
+    colour.Format(u"#%02X%02X%02X", GetRValue(mBackground), GetGValue(mBackground), GetBValue(mBackground));
+    std::u16string text(colour.GetView());
+    PX_String(exchange, u"BGCOLOR", text, text);
+    SetBackground(text);
+    if (!mFrame)
+        return;
+    text = mFrame->GetStartText().GetView();
+    PX_String(exchange, u"CMDLN", text);
+    mFrame->SetStartText(C_StringU(text));
+    text = GetInstallationDirectory().GetView();
+    PX_String(exchange, u"QUARNDIR", text);
+    C_StringU folder(text);
+    folder.RemoveTrailingBackslashes();
+    SetInstallationDirectory(folder);
+}
+
+void CQuarnDeskFrontCtrl::AboutBox()
+{
+    DialogStart start;
+    start.owner = m_hWnd;
+    RunDialog(kAbout, start);
+}
+
+bool CQuarnDeskFrontCtrl::Call(const C_StringU& expression)
+{
+    C_DeskFrontController* controller = mFrame ? mFrame->GetController() : nullptr;
+    C_Buffer* buffer = controller && controller->IsConnected() ? controller->GetComBuffer(false, -1) : nullptr;
+    if (!buffer)
+        return false;
+    buffer->WriteInt32(0);
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(COM_AXServer_Call);
+    buffer->WriteStringA(expression.ToStringA());
+    return true;
+}
+
+} // namespace client

@@ -1,0 +1,85 @@
+// What a host sees of the client: a module with one control, its properties, members and event.
+//
+// The first control of a process carries the connection; forms fill it or stand beside it. Further ones only show their
+// background.
+#pragma once
+
+#include "control/main_frame.h"
+
+#include "platform/framework/control.h"
+
+namespace client {
+
+inline constexpr char16_t kControlProgId[] = u"QUARNDESKFRONT.QuarnDeskFrontCt04.1";
+
+// Numbers of the members and the event.
+inline constexpr DISPID kCallMember = 0x10001;
+inline constexpr DISPID kGetEventDataMember = 0x10002;
+inline constexpr DISPID kOnEvent = 2;
+
+class CQuarnDeskFrontCtrl : public COleControl
+{
+public:
+    CQuarnDeskFrontCtrl();
+
+    void OnDraw(CDC* dc, const CRect& bounds, const CRect& invalid) override;
+    void DoPropExchange(CPropExchange* exchange) override;
+    BOOL OnSetExtent(const SIZE* size) override;
+
+    C_OCXMainFrame* GetFrame() const { return mFrame.get(); }
+    COLORREF GetBackground() const { return mBackground; }
+
+protected:
+    ~CQuarnDeskFrontCtrl() override;
+    void* GetInterfaceHook(const GUID& iid) override;
+    int OnCreate(CREATESTRUCT* create) override;
+    void OnDestroy() override;
+    void OnSize(UINT type, int cx, int cy) override;
+
+private:
+    class Safety;
+
+    void AboutBox();
+    // An expression for the server. False without a connection.
+    bool Call(const C_StringU& expression);
+    void SetBackground(const std::u16string& text);
+    static LRESULT OnMessageTaken(int code, WPARAM removed, LPARAM message);
+
+    std::unique_ptr<Safety> mSafety;
+    std::unique_ptr<C_OCXMainFrame> mFrame; // only in the first control
+    COLORREF mBackground = 0xFFFFFF;
+    HHOOK mHook = 0;
+};
+
+class CQuarnDeskFrontApp : public COleControlModule
+{
+public:
+    CQuarnDeskFrontApp();
+    ~CQuarnDeskFrontApp() override;
+    static CQuarnDeskFrontApp* Current();
+
+    BOOL InitInstance() override;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+    // The host hears the text, and can read it again until the next event.
+    void FireOnEvent(const C_StringU& text);
+    const C_StringU& GetEventData() const { return mEventData; }
+
+    // The one made last: it tells the host of events.
+    void SetControl(CQuarnDeskFrontCtrl* control) { mControl = control; }
+    void ForgetControl(const CQuarnDeskFrontCtrl* control)
+    {
+        if (mControl == control)
+            mControl = nullptr;
+    }
+    // Of the first control.
+    void SetFrame(C_OCXMainFrame* frame) { mFrame = frame; }
+    C_OCXMainFrame* GetFrame() const { return mFrame; }
+
+private:
+    C_StringU mEventData;
+    CQuarnDeskFrontCtrl* mControl = nullptr;
+    C_OCXMainFrame* mFrame = nullptr;
+};
+
+} // namespace client
