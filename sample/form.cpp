@@ -320,6 +320,18 @@ Commands& Commands::Ask(int32_t code, int32_t requestId, const C_Buffer& fields)
     return *this;
 }
 
+Commands& Commands::Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind)
+{
+    constexpr int32_t kEnglish = 44;
+    C_Buffer fields;
+    fields.WriteInt16(kEnglish);
+    fields.WriteInt16(1); // font
+    WriteText(fields, text);
+    WriteText(fields, caption);
+    fields.WriteInt32(static_cast<int32_t>(kind));
+    return Ask(COM_OOB_CreateWindowsMessageBox, requestId, fields);
+}
+
 static C_Buffer Nested(const C_Buffer& content)
 {
     C_Buffer buffer;

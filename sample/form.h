@@ -127,6 +127,7 @@ public:
     Update& Groups(int32_t elementId, uint32_t groups, Fields fields);
     Update& Add(const Element& element);
     Update& Remove(int32_t elementId);
+    bool IsEmpty() const { return mRemoved.empty() && mEntries.empty(); }
     C_Buffer Write() const;
 
 private:
@@ -134,6 +135,9 @@ private:
     std::vector<int32_t> mRemoved;
     std::vector<Fields> mEntries;
 };
+
+enum class MessageKind : int32_t { YesNo = 4, Information = 0x40 };
+inline constexpr int32_t kYes = 6; // the answer's value
 
 // One package of commands. Commands stand back to back in one record.
 class Commands
@@ -147,6 +151,8 @@ public:
     Commands& Again(); // the client comes back at once
     Commands& Close();
     Commands& Raw(int32_t code, const C_Buffer& fields);
+    // The last command of a package. The answer comes as an event with the request's id and the button.
+    Commands& Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind);
     // A question, answered by the client before it goes on.
     Commands& Ask(int32_t code, int32_t requestId, const C_Buffer& fields = {});
 

@@ -31,7 +31,8 @@ Server::~Server()
         if (mSocket >= 0)
             shutdown(mSocket, SHUT_RDWR);
     }
-    mThread.join();
+    if (mThread.joinable())
+        mThread.join();
     close(mListener);
     if (mSocket >= 0)
         close(mSocket);

@@ -30,6 +30,8 @@ public:
     void Send(Commands commands);
     // The next event, or one with code -1 after that time.
     S_Event NextEvent(int milliseconds = 0);
+    // Until the client has gone.
+    void WaitForEnd() { mThread.join(); }
     bool IsConnected() const { return mbConnected; }
     int32_t GetPackageCount() const { return mPackages; }
     void Remember(const std::vector<Element>& elements); // their kinds, to read their events

@@ -1,0 +1,42 @@
+// The demonstration: a small shop that takes orders over one form. It holds the state; the client only shows it.
+#pragma once
+
+#include "sample/events.h"
+#include "sample/form.h"
+
+namespace sample {
+
+class OrderDesk
+{
+public:
+    OrderDesk();
+
+    // What the client gets first.
+    Commands Start() const;
+    const Form& GetForm() const { return mForm; }
+    void Answer(const std::vector<S_Event>& events, Commands& commands);
+
+private:
+    struct S_Line
+    {
+        int32_t article;
+        int32_t quantity;
+    };
+
+    void OnEvent(const S_Event& event, Commands& commands);
+    void Choose(int32_t article, Update& update);
+    void AddLine(Update& update);
+    void ClearLines(Update& update);
+    void ShowTotal(Update& update) const;
+    void AskToSend(Commands& commands) const;
+    void Send(Update& update);
+
+    Form mForm;
+    std::vector<S_Line> mLines;
+    std::string mCustomer;
+    int32_t mArticle = 0;
+    int32_t mQuantity = 1;
+    int32_t mOrderNumber = 1;
+};
+
+} // namespace sample

@@ -1,0 +1,84 @@
+// The desktop program: a window with the client's control in it. The command line is passed on as the start parameters.
+//
+//     deskfront -host=server.example -port=4711
+
+#include "control/control_module.h"
+
+#include "platform/display/x11.h"
+#include "platform/framework/control_host.h"
+#include "platform/framework/frame.h"
+#include "platform/system/process.h"
+
+#include <cstdio>
+
+using namespace client;
+
+namespace {
+
+class HostWindow : public CFrameWnd
+{
+public:
+    bool Open(const std::u16string& startParameters)
+    {
+        constexpr int kWidth = 900;
+        constexpr int kHeight = 640;
+        if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, {60, 60, 60 + kWidth, 60 + kHeight}))
+            return false;
+        ShowWindow(SW_SHOW);
+        RECT area;
+        GetClientRect(&area);
+        mControl.SetProperty(u"CMDLN", startParameters);
+        return SUCCEEDED(mControl.Show(kControlProgId, m_hWnd, area));
+    }
+
+protected:
+    void OnSize(UINT type, int width, int height) override
+    {
+        CFrameWnd::OnSize(type, width, height);
+        if (mControl.Window())
+            mControl.Move({0, 0, width, height});
+    }
+    void OnClose() override
+    {
+        mControl.Close();
+        CFrameWnd::OnClose();
+    }
+    void OnDestroy() override
+    {
+        CFrameWnd::OnDestroy();
+        PostQuitMessage(0);
+    }
+
+private:
+    ControlHost mControl;
+};
+
+// All arguments but the program's name, as one text.
+std::u16string StartParameters()
+{
+    std::u16string text;
+    const auto arguments = CommandLineArguments(GetCommandLine());
+    for (size_t i = 1; i < arguments.size(); ++i)
+        text += (i > 1 ? u" " : u"") + QuoteArgument(arguments[i]);
+    return text;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    SetCommandLine(count, arguments);
+    if (!UseX11Display()) {
+        std::fputs("deskfront: no display; set DISPLAY, or see run.sh for a visit without one\n", stderr);
+        return 1;
+    }
+    CQuarnDeskFrontApp application;
+    if (!application.InitInstance())
+        return 1;
+    auto* window = new HostWindow; // deletes itself with its window
+    int result = 1;
+    if (window->Open(StartParameters()))
+        result = ControlHost::Run();
+    application.ExitInstance();
+    return result;
+}
