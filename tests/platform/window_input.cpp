@@ -167,6 +167,8 @@ TEST_F(WindowInput, KnowsTheKeysAsOfTheMessage)
     EXPECT_EQ(Take({"key", "char"}), (Lines{"A key 17", "A key 67", "A char 3"}));
     Screen().Key(VK_F1).Key(VK_F10).Key('X', {VK_MENU});
     EXPECT_EQ(Take({"help", "syskey"}), (Lines{"A help", "P help", "A syskey 121", "A syskey 18", "A syskey 88"}));
+    Screen().Key(VK_MENU).Key('D', {VK_MENU});
+    EXPECT_EQ(Take({"command"}), (Lines{"P command 61696 0", "P command 61696 100"})) << "the ways to the menus";
     Screen().Key(VK_F4, {VK_MENU});
     EXPECT_FALSE(IsWindow(mParent));
 }

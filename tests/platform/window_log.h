@@ -98,6 +98,7 @@ private:
         case WM_SYSKEYDOWN: return "syskey " + std::to_string(wParam);
         case WM_CHAR: return "char " + std::to_string(wParam);
         case WM_HELP: return "help";
+        case WM_SYSCOMMAND: return "command " + std::to_string(wParam) + " " + std::to_string(lParam);
         case WM_CLOSE: return "close";
         case WM_TIMER: return "timer " + std::to_string(wParam);
         case WM_USER: return "user " + std::to_string(wParam);

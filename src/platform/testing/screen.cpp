@@ -59,7 +59,13 @@ POINT MiddleOf(std::u16string_view caption)
 
 MouseButton ButtonOf(int key)
 {
-    return key == VK_LBUTTON ? MouseButton::Left : key == VK_RBUTTON ? MouseButton::Right : MouseButton::Middle;
+    switch (key) {
+    case VK_RBUTTON: return MouseButton::Right;
+    case VK_MBUTTON: return MouseButton::Middle;
+    case VK_XBUTTON1: return MouseButton::Back;
+    case VK_XBUTTON2: return MouseButton::Forward;
+    default: return MouseButton::Left;
+    }
 }
 
 POINT PointerNow()

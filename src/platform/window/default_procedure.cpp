@@ -132,8 +132,32 @@ LRESULT AskParentToActivate(HWND handle, WPARAM root, LPARAM lParam)
 
 constexpr LPARAM kByKeyboard = -1; // as the point of a context menu
 
+void OpenMenuByKey(HWND handle, WPARAM character)
+{
+    SendMessage(GetAncestor(handle, GA_ROOT), WM_SYSCOMMAND, SC_KEYMENU, static_cast<LPARAM>(character));
+}
+
+// Alt, pressed and released with nothing in between, goes to the menus.
+void NoteAlt(WPARAM key)
+{
+    const TreeLock lock;
+    Input().altAlone = key == VK_MENU;
+}
+
+void HandleSystemKeyUp(HWND handle, WPARAM key)
+{
+    bool altAlone = false;
+    {
+        const TreeLock lock;
+        altAlone = std::exchange(Input().altAlone, false);
+    }
+    if ((key == VK_F10 && GetKeyState(VK_SHIFT) >= 0) || (key == VK_MENU && altAlone))
+        OpenMenuByKey(handle, 0);
+}
+
 void HandleSystemKey(HWND handle, WPARAM key)
 {
+    NoteAlt(key);
     if (key == VK_F4 && GetKeyState(VK_MENU) < 0)
         PostMessage(GetAncestor(handle, GA_ROOT), WM_SYSCOMMAND, SC_CLOSE, 0);
     if (key == VK_F10 && GetKeyState(VK_SHIFT) < 0)
@@ -202,7 +226,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
         if (wParam == HTCAPTION && GetWindowLong(handle, GWL_STYLE) & WS_MAXIMIZEBOX)
             SendMessage(handle, WM_SYSCOMMAND, IsZoomed(handle) ? SC_RESTORE : SC_MAXIMIZE, lParam);
         return 0;
-    case WM_SYSCOMMAND: RunSystemCommand(handle, wParam); return 0;
+    case WM_SYSCOMMAND: RunSystemCommand(handle, wParam, lParam); return 0;
     case WM_CLOSE: DestroyWindow(handle); return 0;
 
     case WM_SETTEXT: return SetStoredText(handle, reinterpret_cast<const WCHAR*>(lParam));
@@ -231,6 +255,11 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_GETICON: return GetIcon(handle, wParam);
 
     case WM_SYSKEYDOWN: HandleSystemKey(handle, wParam); return 0;
+    case WM_SYSKEYUP: HandleSystemKeyUp(handle, wParam); return 0;
+    case WM_SYSCHAR:
+        if (wParam >= VK_SPACE)
+            OpenMenuByKey(handle, wParam);
+        return 0;
     case WM_KEYUP:
         if (wParam == VK_APPS)
             SendMessage(handle, WM_CONTEXTMENU, handle, kByKeyboard);

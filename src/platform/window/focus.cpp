@@ -5,6 +5,7 @@
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
+#include "platform/window/trace.h"
 
 namespace platform {
 
@@ -35,6 +36,7 @@ void ActivateWindow(HWND handle, int how)
         Input().active = handle;
         change = ++Input().activeChanges;
     }
+    TraceFocus("active:", handle);
     const auto overtaken = [&] {
         const TreeLock lock;
         return Input().activeChanges != change;
@@ -133,6 +135,7 @@ HWND SetFocus(HWND handle)
     }
     if (losing == handle)
         return former;
+    TraceFocus("focus:", handle);
     if (losing)
         CallWindow(losing, WM_KILLFOCUS, handle, 0);
     {

@@ -22,8 +22,17 @@ struct FrameSizes
 {
     int border = 0;
     int caption = 0;
+    int menu = 0;
     int edge = 0;
+
+    int Top() const { return border + caption + menu; } // above the edge
 };
+
+FrameMenu& Menus()
+{
+    static FrameMenu menus;
+    return menus;
+}
 
 FrameSizes SizesOf(DWORD style, DWORD exStyle, bool topLevel)
 {
@@ -46,6 +55,7 @@ FrameSizes SizesOf(DWORD style, DWORD exStyle, bool topLevel)
 
 struct FrameState
 {
+    HWND window = 0;
     DWORD style = 0;
     DWORD exStyle = 0;
     bool topLevel = false;
@@ -63,11 +73,35 @@ bool ReadState(HWND handle, FrameState& state)
     const Window* window = FindWindowObject(handle);
     if (!window)
         return false;
-    state = {window->style, window->exStyle, window->IsTopLevel(), GetActiveWindow() == handle, window->Width(),
+    state = {handle, window->style, window->exStyle, window->IsTopLevel(), GetActiveWindow() == handle, window->Width(),
              window->Height(), window->client, window->text, window->windowClass->icon};
     if (window->top && window->top->smallIcon)
         state.icon = window->top->smallIcon;
     return true;
+}
+
+FrameSizes SizesOf(const FrameState& state)
+{
+    FrameSizes sizes = SizesOf(state.style, state.exStyle, state.topLevel);
+    sizes.menu = state.topLevel && Menus().hasRow(state.window) ? GetSystemMetrics(SM_CYMENU) : 0;
+    return sizes;
+}
+
+RECT MenuRow(const FrameState& state, const FrameSizes& sizes)
+{
+    const int top = sizes.border + sizes.caption;
+    return {sizes.border, top, state.width - sizes.border, top + sizes.menu};
+}
+
+// Where the icon in the caption stands; a press there opens the system menu.
+RECT IconRect(const FrameState& state, const FrameSizes& sizes)
+{
+    if (!state.icon || !(state.style & WS_SYSMENU) || state.exStyle & WS_EX_TOOLWINDOW)
+        return {};
+    const int size = GetSystemMetrics(SM_CXSMICON);
+    const int left = sizes.border + 6;
+    const int top = sizes.border + (sizes.caption - size) / 2;
+    return {left, top, left + size, top + size};
 }
 
 // The buttons of a caption from the right: close, maximise, minimise. The numbers are hit codes.
@@ -131,10 +165,10 @@ void DrawCaption(HDC dc, const FrameState& state, const FrameSizes& sizes)
         right = rect.left;
     }
     RECT text = {bar.left + 6, bar.top, right - 4, bar.bottom};
-    if (state.icon && !(state.exStyle & WS_EX_TOOLWINDOW)) {
-        const int size = GetSystemMetrics(SM_CXSMICON);
-        DrawIconEx(dc, text.left, bar.top + (sizes.caption - size) / 2, state.icon, size, size, 0, 0, DI_NORMAL);
-        text.left += size + 5;
+    if (const RECT icon = IconRect(state, sizes); !IsRectEmpty(icon)) {
+        const int size = icon.right - icon.left;
+        DrawIconEx(dc, icon.left, icon.top, state.icon, size, size, 0, 0, DI_NORMAL);
+        text.left = icon.right + 5;
     }
     NONCLIENTMETRICS metrics;
     SystemParametersInfo(SPI_GETNONCLIENTMETRICS, sizeof metrics, &metrics, 0);
@@ -254,10 +288,10 @@ void ShrinkToClient(HWND handle, RECT& rect)
         rect = {rect.left, rect.top, rect.left, rect.top};
         return;
     }
-    const FrameSizes sizes = SizesOf(state.style, state.exStyle, state.topLevel);
+    const FrameSizes sizes = SizesOf(state);
     const int around = sizes.border + sizes.edge;
     rect.left += around;
-    rect.top += around + sizes.caption;
+    rect.top += sizes.Top() + sizes.edge;
     rect.right -= around;
     rect.bottom -= around;
     if (state.style & WS_VSCROLL)
@@ -291,7 +325,7 @@ void PaintFrame(HWND handle, HDC dc)
     FrameState state;
     if (!ReadState(handle, state))
         return;
-    const FrameSizes sizes = SizesOf(state.style, state.exStyle, state.topLevel);
+    const FrameSizes sizes = SizesOf(state);
     RECT rect = {0, 0, state.width, state.height};
     const COLORREF field = state.style & WS_DISABLED ? look::kDisabledField : look::kField;
     if (sizes.border) {
@@ -306,6 +340,10 @@ void PaintFrame(HWND handle, HDC dc)
     if (sizes.caption) {
         DrawCaption(dc, state, sizes);
         rect.top += sizes.caption;
+    }
+    if (sizes.menu) {
+        Menus().draw(handle, dc, MenuRow(state, sizes));
+        rect.top += sizes.menu;
     }
     if (sizes.edge) {
         SetDCBrushColor(dc, field);
@@ -345,7 +383,7 @@ int HitFrame(HWND handle, POINT point)
         return HTHSCROLL;
     if (!state.topLevel)
         return HTBORDER;
-    const FrameSizes sizes = SizesOf(state.style, state.exStyle, true);
+    const FrameSizes sizes = SizesOf(state);
     if (state.style & WS_THICKFRAME && !(state.style & WS_MAXIMIZE)) {
         // Near a corner both edges move.
         const int corner = sizes.border + sizes.caption / 2;
@@ -371,6 +409,12 @@ int HitFrame(HWND handle, POINT point)
     for (const auto& [hit, rect] : CaptionButtons(state, sizes))
         if (PtInRect(&rect, at))
             return hit;
+    const RECT icon = IconRect(state, sizes);
+    const RECT menu = MenuRow(state, sizes);
+    if (PtInRect(&icon, at))
+        return HTSYSMENU;
+    if (PtInRect(&menu, at))
+        return HTMENU;
     return at.y >= sizes.border && at.y < sizes.border + sizes.caption ? HTCAPTION : HTBORDER;
 }
 
@@ -380,6 +424,8 @@ void PressFrame(HWND handle, int hit, POINT point)
         SendMessage(handle, WM_SYSCOMMAND, SC_MOVE, PointWord(point));
     } else if (hit >= HTLEFT && hit <= HTBOTTOMRIGHT) {
         SendMessage(handle, WM_SYSCOMMAND, SC_SIZE | static_cast<WPARAM>(hit - HTLEFT + 1), PointWord(point));
+    } else if (hit == HTSYSMENU || hit == HTMENU) {
+        SendMessage(handle, WM_SYSCOMMAND, SC_MOUSEMENU | static_cast<WPARAM>(hit), PointWord(point));
     } else if (hit == HTVSCROLL || hit == HTHSCROLL) {
         const int bar = hit == HTVSCROLL ? SB_VERT : SB_HORZ;
         RECT rect;
@@ -404,7 +450,12 @@ void PressFrame(HWND handle, int hit, POINT point)
     }
 }
 
-void RunSystemCommand(HWND handle, WPARAM command)
+void SetFrameMenu(const FrameMenu& menu)
+{
+    Menus() = menu;
+}
+
+void RunSystemCommand(HWND handle, WPARAM command, LPARAM lParam)
 {
     // The low four bits say which edge is meant.
     const int extra = static_cast<int>(command & 0xF);
@@ -418,6 +469,8 @@ void RunSystemCommand(HWND handle, WPARAM command)
         if (extra >= 1 && extra <= 8)
             DragFrame(handle, HTLEFT + extra - 1);
         break;
+    case SC_MOUSEMENU:
+    case SC_KEYMENU: Menus().open(handle, command, lParam); break;
     default: break;
     }
 }

@@ -9,7 +9,19 @@ void ShrinkToClient(HWND window, RECT& rect); // from the window's rectangle to 
 void PaintFrame(HWND window, HDC dc);         // origin at the window's corner
 int HitFrame(HWND window, POINT screenPoint);
 void PressFrame(HWND window, int hit, POINT screenPoint);
-void RunSystemCommand(HWND window, WPARAM command);
+void RunSystemCommand(HWND window, WPARAM command, LPARAM lParam);
+
+// The row of menus below the caption and the system menu belong to another module, which registers here.
+struct FrameMenu
+{
+    bool (*hasRow)(HWND window) = [](HWND) { return false; };
+    void (*draw)(HWND window, HDC dc, const RECT& row) = [](HWND, HDC, const RECT&) {};
+    // WM_SYSCOMMAND with SC_MOUSEMENU (low bits HTSYSMENU or HTMENU; lParam the point) or SC_KEYMENU (lParam the character, 0
+    // for the key alone).
+    void (*open)(HWND window, WPARAM command, LPARAM lParam) = [](HWND, WPARAM, LPARAM) {};
+};
+void SetFrameMenu(const FrameMenu& menu);
+
 bool WindowBarRect(HWND window, int bar, RECT& rect); // relative to the window; false without that bar
 
 } // namespace platform

@@ -23,6 +23,7 @@ struct InputState
     HCURSOR cursor = 0;
     int cursorShown = 0;
     std::array<BYTE, 256> keys{}; // now, as the display reports
+    bool altAlone = false;        // Alt is down, and nothing else was pressed since
 
     // For double clicks.
     struct Click

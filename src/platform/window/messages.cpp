@@ -3,6 +3,7 @@
 #include "platform/system/errors.h"
 #include "platform/system/text.h"
 #include "platform/window/thread_queue.h"
+#include "platform/window/trace.h"
 
 #include <algorithm>
 #include <map>
@@ -30,8 +31,10 @@ Receiver FindReceiver(HWND handle)
 
 LRESULT Send(const Receiver& receiver, HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
 {
-    return receiver.procedure ? receiver.procedure(handle, message, wParam, lParam)
-                              : ThreadQueue::Current().SendAcross(handle, message, wParam, lParam);
+    if (!receiver.procedure)
+        return ThreadQueue::Current().SendAcross(handle, message, wParam, lParam);
+    const TracedMessage traced(handle, message, wParam, lParam);
+    return receiver.procedure(handle, message, wParam, lParam);
 }
 
 } // namespace
@@ -159,6 +162,7 @@ DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DW
 {
     ThreadQueue& queue = ThreadQueue::Current();
     const Deadline end = DeadlineAfter(milliseconds);
+    PresentDamage(queue);
     while (true) {
         if (milliseconds != 0 && !queue.HasNews())
             queue.RunIdleHook(false);

@@ -3,6 +3,7 @@
 #include "platform/system/errors.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
+#include "platform/window/trace.h"
 #include "platform/window/tree.h"
 
 #include <utility>
@@ -154,6 +155,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint)
     });
     if (!known)
         return 0;
+    TracePainting("paints:", handle, paint->rcPaint);
     if (frame)
         CallWindow(handle, WM_NCPAINT, 1, 0);
     paint->fErase = erase && !CallWindow(handle, WM_ERASEBKGND, paint->hdc, 0);

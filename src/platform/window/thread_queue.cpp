@@ -380,6 +380,7 @@ bool ThreadQueue::RunIdleHook(bool mayWait)
 void ThreadQueue::WaitForMessages()
 {
     while (!HasNews()) {
+        PresentDamage(*this); // also what was drawn outside of paint messages
         if (RunIdleHook(true))
             return;
         sleeper->SleepUntil(NextTimer());

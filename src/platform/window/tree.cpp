@@ -2,6 +2,7 @@
 
 #include "platform/system/threads.h"
 #include "platform/window/thread_queue.h"
+#include "platform/window/trace.h"
 
 #include <algorithm>
 
@@ -269,8 +270,10 @@ void PresentDamage(ThreadQueue& queue)
         }
         Region area = top->TakeDamage();
         area.Intersect(top->surface->Rect());
-        if (visible && !area.IsEmpty())
-            GetDisplay().Present(handle, area);
+        if (!visible || area.IsEmpty())
+            continue;
+        TracePainting("shown:", handle, area.Bounds());
+        GetDisplay().Present(handle, area);
     }
 }
 
