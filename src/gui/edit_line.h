@@ -1,0 +1,93 @@
+// What the edit controls of one line share: where their text stands in the window, what is selected when the focus comes, the
+// thin caret of low fields, the clipboard's keys, messages and menu commands.
+#pragma once
+
+#include "gui/selection.h"
+
+#include "base/strings.h"
+
+#include "platform/controls/edit.h"
+#include "platform/framework/controls.h"
+#include "platform/framework/data_exchange.h"
+
+namespace client {
+
+class C_Gui_EditLineBase : public CEdit
+{
+public:
+    // --- Set by the owner ---
+
+    enum VerticalAlignment : int32_t { kTop = 0, kCentre = 4, kBottom = 8 };
+    void SetVerticalAlignment(int32_t alignment) { mVerticalAlignment = alignment; }
+    void SetOwnCaret(bool on) { mbOwnCaret = on; } // one pixel wide in low fields
+    // Selects now, and keeps that selection when the focus comes within the next 100 ms.
+    void SelectForFocus(int start, int end);
+
+    // --- Asked of the owner ---
+
+    virtual bool IsSelectAllOnFocus() const { return true; }
+    virtual const RECT* GetNonClientInsets() const { return nullptr; }
+    virtual bool CanCut() const { return true; }
+    virtual bool CanCopy() const { return true; }
+    virtual bool CanPaste() const { return true; }
+    virtual bool CanDelete() const { return true; }
+
+    // --- What the clipboard's keys, messages and menu commands do ---
+
+    virtual void Cut() = 0;
+    virtual void Copy() = 0;
+    virtual void Paste() = 0;
+    virtual void Clear() = 0; // the menu's "Delete"
+
+    bool IsPassword() const { return SendMessage(EM_GETPASSWORDCHAR) != 0; }
+    bool IsLocked() const { return GetStyle() & (ES_READONLY | WS_DISABLED); }
+    S_Selection GetSelection() const;
+    C_StringU GetSelectedPart() const; // as the window shows it
+
+    void PlaceCaretOnFocus();
+    // For the owner's painting of the frame: the parts around the text that the insets take.
+    void PaintInsets(HDC dc, COLORREF colour) const;
+    bool GetTextInsets(RECT& insets) const; // false: none
+
+    // Owners forward keys and clicks to these.
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+
+protected:
+    // False when the window has no size yet.
+    virtual bool SelectAll();
+    virtual void PlaceCaretBehindText() = 0;
+    virtual void AfterClick() {} // the caret stands where the mouse put it
+
+    void PlaceCaret(int position) { SelectAndShow(position, position); }
+    void SelectAndShow(int start, int end);
+    int CharacterAt(CPoint point) const { return CharFromPos(point) < 0 ? -1 : CharFromPos(point) & 0xFFFF; }
+
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    BOOL OnExecuteCommand(UINT id) override;
+    BOOL OnUpdateCommand(CCmdUI* item) override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    UINT OnGetDlgCode() override { return DLGC_WANTALLKEYS; }
+    void OnSetFocus(CWnd* former) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnShowWindow(BOOL show, UINT status) override;
+    void OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes) override;
+    LRESULT OnNcHitTest(CPoint point) override;
+
+private:
+    bool HandleClipboardKey(UINT message, WPARAM key);
+    void CreateSmallCaret();
+
+    int32_t mVerticalAlignment = kTop;
+    int32_t mTopInset = 0; // between window and client area
+    int32_t mLeftInset = 0;
+    DWORD mSelectionDeadline = 0;
+    S_Selection mSavedSelection{-1, -1};
+    bool mbOwnCaret = false;
+    bool mbSelectAllPending = false; // until the window has a size
+};
+
+// The text of the clipboard or of something dropped; empty when there is none.
+C_StringU TextOf(const COleDataObject& data);
+
+} // namespace client

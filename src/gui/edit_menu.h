@@ -1,0 +1,28 @@
+// The menu that an edit line opens with the right mouse button: undo, clipboard, select all.
+#pragma once
+
+#include "gui/edit_line.h"
+
+#include "platform/framework/menu.h"
+
+namespace client {
+
+class I_Gui_EditMenuOwner
+{
+public:
+    virtual ~I_Gui_EditMenuOwner() = default;
+    virtual int32_t GetCountryCode() const = 0; // telephone code of the user interface's language
+};
+
+enum EditCommand : UINT {
+    kEditDelete = 309, // the others are the platform's ID_EDIT_ commands
+};
+
+// The commands in German, French or English.
+std::span<const MenuItem> GetEditMenuItems(int32_t countryCode);
+// Which of them the control can carry out now.
+void UpdateEditMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit);
+// Opens the menu at a point of the screen; the control gets the chosen command.
+void ShowEditMenu(C_Gui_EditLineBase& edit, int32_t countryCode, const POINT& point);
+
+} // namespace client

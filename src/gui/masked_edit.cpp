@@ -1,0 +1,367 @@
+#include "gui/masked_edit.h"
+
+#include "base/character_maps.h"
+#include "base/display_format.h"
+#include "base/input_state.h"
+
+namespace client {
+
+namespace {
+
+// Ctrl with a letter comes as one of these characters.
+constexpr char16_t Control(char16_t letter) { return letter - 64; }
+
+} // namespace
+
+// --- Format and value -----------------------------------------------------------------------------------------------
+
+bool C_MaskEdit::SetFormat(const C_StringU& formatText)
+{
+    if (formatText == mFormatText)
+        return true;
+    mFormatText = formatText;
+    C_Format format;
+    format.Set(formatText, C_MultiString(), nullptr);
+    SetPasswordChar(format.GetKind() == C_Format::kFreeText ? u'*' : u'\0');
+    mText.SetMask(format.GetMask().GetU().GetView());
+    Show();
+    SetModify(FALSE);
+    if (mText.HasMask())
+        PlaceCaret(std::max(mText.NextInputPosition(-1), 0));
+    return true;
+}
+
+bool C_MaskEdit::SetValueText(const C_StringU& value)
+{
+    if (value == BuildDisplayText(true))
+        return false;
+    C_StringU trimmed = value;
+    if (!mbKeepsTrailingBlanks)
+        trimmed.TrimRight();
+    ApplyValueText(trimmed);
+    return true;
+}
+
+void C_MaskEdit::ApplyValueText(const C_StringU& value)
+{
+    int caret = value.GetLength();
+    if (mText.HasMask()) {
+        std::u16string cased(value.GetView());
+        for (char16_t& character : cased)
+            character = Cased(character);
+        caret = mText.Enter(cased);
+        if (GetWindowText() != mText.GetShownText())
+            Show();
+    } else if (GetWindowText() != value.GetView()) {
+        SetWindowText(value.GetText());
+        SetModify();
+    }
+    PlaceCaret(caret);
+}
+
+C_StringU C_MaskEdit::BuildDisplayText(bool keepTrailingBlanks)
+{
+    const std::u16string shown = GetWindowText();
+    if (mText.HasMask()) {
+        mText.SetShownText(shown);
+        if (mText.IsUntouched())
+            return {};
+    }
+    C_StringU value{std::u16string_view(shown)};
+    if (keepTrailingBlanks || mbKeepsTrailingBlanks)
+        return value;
+    value.TrimRightSpaces();
+    if (value.GetView() != shown)
+        ApplyValueText(value);
+    return value;
+}
+
+C_StringU C_MaskEdit::GetSelectedText() const
+{
+    return IsPassword() ? C_StringU() : GetSelectedPart();
+}
+
+void C_MaskEdit::Show()
+{
+    if (mText.HasMask() || !GetWindowText().empty())
+        SetWindowText(mText.GetShownText());
+    SetModify();
+}
+
+char16_t C_MaskEdit::Cased(char16_t character) const
+{
+    const DWORD style = GetStyle();
+    return style & ES_UPPERCASE ? ToUpperW(character) : style & ES_LOWERCASE ? ToLowerW(character) : character;
+}
+
+// --- Caret ----------------------------------------------------------------------------------------------------------
+
+int C_MaskEdit::MoveCaret(int position, Direction direction)
+{
+    const bool isForward = direction == Direction::Forward;
+    int next = position;
+    if (mText.HasMask() && direction != Direction::Stay)
+        next = isForward ? mText.NextInputPosition(position) : mText.PrevInputPosition(position);
+    if (next < 0 && isForward)
+        PlaceCaret(mText.IsInputPosition(position) ? position + 1 : std::max(position, 0));
+    if (next < 0)
+        return -1;
+    PlaceCaret(next);
+    return !mText.HasMask() || next < mText.GetLength() ? next : -1;
+}
+
+void C_MaskEdit::MoveCaretToEnd()
+{
+    MoveCaret(BuildDisplayText(false).GetLength(), Direction::Forward);
+}
+
+void C_MaskEdit::PlaceCaretBehindText()
+{
+    PlaceCaret(BuildDisplayText(true).GetLength());
+}
+
+void C_MaskEdit::SnapCaret()
+{
+    const S_Selection selection = GetSelection();
+    if (!mText.HasMask() || !selection.IsEmpty())
+        return;
+    const int end = mText.FindValueEnd(selection.start);
+    if (end != mText.GetLength() && !mText.IsInputPosition(end))
+        MoveCaret(end, Direction::Forward);
+    else if (end != selection.start)
+        PlaceCaret(end);
+}
+
+// --- Characters -----------------------------------------------------------------------------------------------------
+
+void C_MaskEdit::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (platform::GetFocus() != m_hWnd)
+        SetFocus();
+    // With a mask the key has deleted already.
+    if (character == VK_TAB || (character == VK_BACK && mText.HasMask()))
+        return;
+    if (IsLocked()) {
+        if (character == Control('A'))
+            SelectAll();
+        else if (character == Control('C') || character == Control('X'))
+            Copy();
+        return;
+    }
+    if (!mText.HasMask() || (IsCtrlDown() && !IsAltDown() && character < u' ')) {
+        if (character != u'\n' && character != u'\r')
+            DefWindowProc(WM_CHAR, character, static_cast<LPARAM>(repeat | flags << 16));
+        return;
+    }
+    if (!std::exchange(mbTypedOver, false))
+        TypeCharacter(static_cast<char16_t>(character));
+}
+
+void C_MaskEdit::TypeCharacter(char16_t typed)
+{
+    const char16_t character = Cased(typed);
+    const S_Selection selection = GetSelection();
+    const int position = mText.IsInputPosition(selection.start) ? selection.start : MoveCaret(selection.start, Direction::Forward);
+    if (position < 0 || (!selection.IsEmpty() && position >= selection.end))
+        return;
+    const C_Gui_MaskText before = mText;
+    // Overwriting keeps the first selected position to type over.
+    const int deleteFrom = mbInserts ? position : position + 1;
+    if (deleteFrom < selection.end)
+        mText.DeleteRange(deleteFrom, selection.end);
+    if (!mText.IsCharAcceptedAt(position, character, mbInserts)) {
+        mText = before;
+        return;
+    }
+    if (mbInserts)
+        mText.Insert(position, character);
+    else
+        mText.Overwrite(position, character);
+    Show();
+    MoveCaret(position, Direction::Forward);
+}
+
+void C_MaskEdit::InsertText(std::u16string_view text, int position)
+{
+    if (text.empty())
+        return;
+    mbTypedOver = false;
+    if (!mText.HasMask()) {
+        if (position < 0)
+            SetSel(0, -1);
+        else
+            SetSel(position, position);
+        ReplaceSel(std::u16string(text).c_str(), TRUE);
+        return;
+    }
+    if (position < 0) {
+        mText.Reset();
+        Show();
+        PlaceCaret(0);
+    }
+    const int count = std::min(static_cast<int>(text.size()), mText.GetLength());
+    for (int i = 0; i < count; ++i) {
+        int end = i;
+        while (end < mText.GetLength() && !mText.IsInputPosition(end))
+            ++end;
+        // Literals that come along with the value are not typed.
+        const auto from = static_cast<size_t>(i);
+        if (end > i && text.substr(from, static_cast<size_t>(end - i)) == mText.GetMask().substr(from, static_cast<size_t>(end - i)))
+            i = end - 1;
+        else
+            TypeCharacter(text[from]);
+    }
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+void C_MaskEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    const bool isDeleting = key == VK_BACK || key == VK_DELETE;
+    if ((IsLocked() && isDeleting) || (key == VK_TAB && IsCtrlDown() && !IsAltDown()))
+        return;
+    mbTypedOver = mText.HasMask() && HandleMaskKey(key);
+    if (mbTypedOver)
+        return;
+    const bool isMoving = key == VK_HOME || key == VK_END || key == VK_LEFT || key == VK_RIGHT;
+    if (!IsLocked() || isMoving)
+        DefWindowProc(WM_KEYDOWN, key, static_cast<LPARAM>(repeat | flags << 16));
+}
+
+bool C_MaskEdit::HandleMaskKey(UINT key)
+{
+    const auto [start, end] = GetSelection();
+    const int length = mText.GetLength();
+    const bool isShift = IsShiftDown();
+    const bool isPlain = !isShift && !IsCtrlDown();
+    switch (key) {
+    case VK_BACK:
+    case VK_DELETE:
+        if (start != end) {
+            DeleteSelected();
+        } else if (key == VK_BACK) {
+            const int previous = mText.PrevInputPosition(start);
+            if (previous < 0)
+                return true;
+            mText.DeleteRange(previous, start);
+            Show();
+            PlaceCaret(previous);
+        } else if (start < length) {
+            const int next = mText.NextInputPosition(start);
+            mText.DeleteRange(start, next < 0 ? start + 1 : next);
+            Show();
+            PlaceCaret(start);
+        }
+        return true;
+    case VK_HOME:
+        if (isShift)
+            SelectAndShow(start, 0);
+        else
+            PlaceCaret(std::max(mText.NextInputPosition(-1), 0));
+        return true;
+    case VK_END: {
+        const int valueEnd = mText.FindValueEnd(length);
+        if (isShift)
+            SelectAndShow(start, length);
+        else if (valueEnd < length && !mText.IsInputPosition(valueEnd))
+            MoveCaret(valueEnd, Direction::Forward);
+        else
+            PlaceCaret(valueEnd);
+        return true;
+    }
+    case VK_LEFT:
+        if (start == end ? !isPlain : isShift)
+            return false;
+        if (start == end)
+            MoveCaret(start, Direction::Back);
+        else if (const int valueEnd = mText.FindValueEnd(length); end < valueEnd)
+            MoveCaret(end, Direction::Back);
+        else
+            MoveCaret(valueEnd, Direction::Forward);
+        return true;
+    case VK_RIGHT:
+        if (start == end ? !isPlain : isShift)
+            return false;
+        if (start != end || start < mText.FindValueEnd(length))
+            MoveCaret(end, Direction::Forward);
+        return true;
+    case VK_UP:
+    case VK_DOWN: return true;
+    case VK_INSERT: mbInserts = !mbInserts; return true;
+    default: return false;
+    }
+}
+
+// --- Clipboard ------------------------------------------------------------------------------------------------------
+
+void C_MaskEdit::DeleteSelected()
+{
+    const S_Selection selection = GetSelection();
+    if (selection.IsEmpty())
+        return;
+    if (!mText.HasMask()) {
+        ReplaceSel(u"", TRUE);
+        return;
+    }
+    mText.DeleteRange(selection.start, selection.end);
+    Show();
+    MoveCaret(selection.start - 1, Direction::Forward);
+}
+
+void C_MaskEdit::ReplaceSelection(const C_StringU& text)
+{
+    const int start = GetSelection().start;
+    DeleteSelected();
+    InsertText(text.GetView(), start);
+}
+
+void C_MaskEdit::Copy()
+{
+    if (const C_StringU text = GetSelectedText(); !text.IsEmpty())
+        SetClipboardText(text.GetView());
+}
+
+void C_MaskEdit::Cut()
+{
+    Copy();
+    if (!IsLocked())
+        DeleteSelected();
+}
+
+void C_MaskEdit::Paste()
+{
+    std::u16string text;
+    if (IsLocked() || !GetClipboardText(text))
+        return;
+    const int start = GetSelection().start;
+    DeleteSelected();
+    InsertText(text, start);
+}
+
+void C_MaskEdit::Clear()
+{
+    if (IsLocked())
+        return;
+    if (GetSelection().IsEmpty())
+        SetSel(0, -1);
+    DeleteSelected();
+}
+
+void C_MaskEdit::DropText(const C_StringU& text, const POINT& point)
+{
+    C_StringU value = text;
+    if (IsCtrlDown()) {
+        value = C_StringU(std::u16string_view(GetWindowText()));
+        value.InsertView(CharFromPos(point), text.GetView()); // outside: at the end
+    }
+    SetValueText(value);
+}
+
+bool C_MaskEdit::OnDropData(const COleDataObject& data)
+{
+    InsertText(TextOf(data).GetView(), -1);
+    SetFocus();
+    return true;
+}
+
+} // namespace client

@@ -1,0 +1,79 @@
+// The edit line of texts: free text, text that follows an input mask, or a password.
+//
+// With a mask the control decides itself what every key does; the window only shows the result. Without one it is a plain edit
+// control. A value is the shown text: literals at their places, blanks where nothing was entered, nothing at all when nothing was
+// entered anywhere.
+#pragma once
+
+#include "gui/edit_line.h"
+#include "gui/edit_menu.h"
+#include "gui/mask_text.h"
+
+namespace client {
+
+class C_MaskEdit : public C_Gui_EditLineBase
+{
+public:
+    // A format as C_Format reads it; "*" makes a password field. The value is lost when the format changes.
+    bool SetFormat(const C_StringU& format);
+    const C_StringU& GetFormatText() const { return mFormatText; }
+    const C_Gui_MaskText& GetMaskText() const { return mText; }
+    void SetKeepsTrailingBlanks(bool keeps) { mbKeepsTrailingBlanks = keeps; }
+
+    // False when the control shows this value already.
+    bool SetValueText(const C_StringU& value);
+    // Also shows the value as it is answered: without the blanks at its end.
+    C_StringU BuildDisplayText(bool keepTrailingBlanks);
+    C_StringU GetSelectedText() const; // none of a password
+    void MoveCaretToEnd();
+
+    // Each takes the place of the selection, of everything, or goes in at a position, through the rules of the mask.
+    void ReplaceSelection(const C_StringU& text);
+    void InsertText(std::u16string_view text, int position);
+    // With Ctrl held the text goes in where it was dropped, else it becomes the value.
+    void DropText(const C_StringU& text, const POINT& point);
+    bool OnDropData(const COleDataObject& data);
+
+    void Cut() override;
+    void Copy() override;
+    void Paste() override;
+    void Clear() override; // the selection, or everything when nothing is selected
+
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+
+protected:
+    void PlaceCaretBehindText() override;
+    void AfterClick() override { SnapCaret(); }
+
+private:
+    // Sets the caret before or behind the input position next to this one, or on this one. -1: there is none.
+    enum class Direction { Back = -1, Stay = 0, Forward = 1 };
+    int MoveCaret(int position, Direction direction);
+    void SnapCaret();
+
+    char16_t Cased(char16_t character) const;
+    void TypeCharacter(char16_t character); // into the mask
+    bool HandleMaskKey(UINT key);           // false: the window's own procedure handles it
+    void DeleteSelected();
+    void Show(); // the window gets the text
+    void ApplyValueText(const C_StringU& value);
+
+    C_StringU mFormatText;
+    C_Gui_MaskText mText; // empty without a mask
+    bool mbTypedOver = false; // the key was handled; no character comes of it
+    bool mbInserts = true;
+    bool mbKeepsTrailingBlanks = false;
+};
+
+// With a menu of editing commands.
+class C_Gui_MaskEditline : public C_MaskEdit, public I_Gui_EditMenuOwner
+{
+public:
+    bool CanCut() const override { return !IsLocked() && !GetSelection().IsEmpty(); }
+    bool CanCopy() const override { return !GetSelection().IsEmpty(); }
+    bool CanPaste() const override { return !IsLocked() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
+    bool CanDelete() const override { return CanCut(); }
+};
+
+} // namespace client

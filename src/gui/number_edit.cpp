@@ -1,0 +1,203 @@
+#include "gui/number_edit.h"
+
+#include "base/input_state.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+// Ctrl with a letter comes as one of these characters.
+constexpr char16_t Control(char16_t letter) { return letter - 64; }
+
+bool HasDigits(std::u16string_view text)
+{
+    return text.find_first_of(u"0123456789") != text.npos;
+}
+
+} // namespace
+
+// --- Value and text -------------------------------------------------------------------------------------------------
+
+void C_NumEditline::SetValue(double value)
+{
+    if (!EqualDoubleOrBothNaN(value, GetValue()))
+        RenderValue(value);
+}
+
+void C_NumEditline::SetFormat(const C_Format& format)
+{
+    mText.SetFormat(format);
+    if (IsNumberFormat())
+        RenderValue(GetValue());
+}
+
+void C_NumEditline::SetOverrideText(bool on, const C_StringU& text)
+{
+    const bool was = mOverrideText.has_value();
+    mOverrideText = on ? std::optional(text) : std::nullopt;
+    if (on)
+        Show();
+    else if (was && IsNumberFormat())
+        RenderValue(GetValue());
+}
+
+void C_NumEditline::RenderValue(double value, int zeros)
+{
+    if (!mOverrideText)
+        mText.Render(value, zeros);
+    Show();
+}
+
+void C_NumEditline::Show()
+{
+    const C_StringU text = mOverrideText ? *mOverrideText : mText.GetText();
+    if (m_hWnd && GetWindowText() != text.GetView())
+        SetWindowText(text.GetText());
+}
+
+template <class Change> void C_NumEditline::Edit(Change change)
+{
+    if (mOverrideText)
+        return;
+    mText.Select(GetSelection());
+    change(mText);
+    Show();
+    SelectAndShow(mText.GetSelection().start, mText.GetSelection().end);
+}
+
+int C_NumEditline::OnCreate(CREATESTRUCT* create)
+{
+    if (C_Gui_EditLineBase::OnCreate(create) == -1)
+        return -1;
+    if (IsNumberFormat())
+        RenderValue(GetValue());
+    return 0;
+}
+
+void C_NumEditline::OnKillFocus(CWnd* next)
+{
+    // What was typed takes its final form.
+    if (IsNumberFormat())
+        RenderValue(GetValue());
+    C_Gui_EditLineBase::OnKillFocus(next);
+}
+
+// --- Selection ------------------------------------------------------------------------------------------------------
+
+void C_NumEditline::SetCaretByDigits(int digits, bool afterDecimal)
+{
+    Edit([=](C_Gui_NumberText& text) { text.PlaceCaret({digits, afterDecimal}); });
+}
+
+bool C_NumEditline::SelectAll()
+{
+    if (WindowRect().IsRectEmpty())
+        return false;
+    SelectAndShow(mText.GetNumberLength(), 0);
+    return true;
+}
+
+void C_NumEditline::AfterClick()
+{
+    const S_Selection selection = GetSelection();
+    const int length = mText.GetNumberLength();
+    if (!mOverrideText && selection.end > length)
+        SetSel(std::min(selection.start, length), length);
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+void C_NumEditline::OnChar(UINT character, UINT, UINT)
+{
+    if (platform::GetFocus() != m_hWnd)
+        SetFocus();
+    if (character == Control('A')) {
+        SelectAll();
+        return;
+    }
+    if (character == Control('C') || (character == Control('X') && IsLocked())) {
+        Copy();
+        return;
+    }
+    if (IsLocked())
+        return;
+    switch (character) {
+    case Control('V'): Paste(); return;
+    case Control('X'): Cut(); return;
+    case u'+': Edit([](C_Gui_NumberText& text) { text.TypePlus(); }); return;
+    case u'-': Edit([](C_Gui_NumberText& text) { text.TypeMinus(true); }); return;
+    // Both keys mean the decimal character, whatever the format's one is.
+    case u',':
+    case u'.': Edit([](C_Gui_NumberText& text) { text.TypeDecimalSeparator(); }); return;
+    default:
+        if (character >= u'0' && character <= u'9')
+            Edit([=](C_Gui_NumberText& text) { text.TypeDigit(static_cast<char16_t>(character)); });
+    }
+}
+
+void C_NumEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    switch (key) {
+    case VK_BACK:
+        if (!IsLocked())
+            Edit([](C_Gui_NumberText& text) { text.Backspace(); });
+        break;
+    case VK_DELETE: Delete(); break;
+    case VK_HOME:
+    case VK_END:
+    case VK_LEFT:
+    case VK_RIGHT: DefWindowProc(WM_KEYDOWN, key, static_cast<LPARAM>(repeat | flags << 16)); break;
+    default: return;
+    }
+    AfterClick();
+}
+
+// --- Clipboard ------------------------------------------------------------------------------------------------------
+
+void C_NumEditline::InsertText(std::u16string_view text)
+{
+    if (!IsLocked() && HasDigits(text))
+        Edit([text](C_Gui_NumberText& number) { number.Insert(text); });
+}
+
+void C_NumEditline::DropText(const C_StringU& dropped, const POINT& point)
+{
+    if (IsLocked() || !HasDigits(dropped.GetView()))
+        return;
+    C_StringU text = dropped;
+    if (IsCtrlDown()) {
+        text = mText.GetText();
+        text.InsertView(CharFromPos(point), dropped.GetView()); // outside: at the end
+    }
+    RenderValue(kNoNumber);
+    InsertText(text.GetView());
+}
+
+void C_NumEditline::Copy()
+{
+    if (const C_StringU text = GetSelectedPart(); !text.IsEmpty())
+        SetClipboardText(text.GetView());
+}
+
+void C_NumEditline::Cut()
+{
+    Copy();
+    Delete();
+}
+
+void C_NumEditline::Paste()
+{
+    std::u16string text;
+    if (GetClipboardText(text))
+        InsertText(text);
+}
+
+void C_NumEditline::Delete()
+{
+    if (!IsLocked())
+        Edit([](C_Gui_NumberText& text) { text.Delete(); });
+}
+
+} // namespace client

@@ -1,0 +1,79 @@
+// A number while it is typed: its value, its text in the format's notation and the selection in it. It knows no window.
+//
+// The text follows every key at once. It keeps what the format alone would not show yet: leading zeros in front of which another
+// digit may come, zeros behind the decimal character.
+#pragma once
+
+#include "gui/selection.h"
+
+#include "base/display_format.h"
+
+#include <bit>
+#include <cmath>
+
+namespace client {
+
+// The value of an empty field; travels with exactly these bits.
+inline const double kNoNumber = std::bit_cast<double>(uint64_t{0xFFF8000000000000});
+inline bool EqualDoubleOrBothNaN(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
+
+class C_Gui_NumberText
+{
+public:
+    void SetFormat(const C_Format& format) { mFormat = format; }
+    const C_Format& GetFormat() const { return mFormat; }
+    void SetEmptyText(const C_StringU& text) { mEmptyText = text; } // shown without a value
+
+    double GetValue() const { return mValue; }
+    // With at least so many leading zeros.
+    void Render(double value, int zeros = 0);
+
+    // The number, followed by the suffix that the format has. Selections lie in the number.
+    C_StringU GetText() const;
+    int GetNumberLength() const { return static_cast<int>(mNumber.size()); }
+    const S_Selection& GetSelection() const { return mSelection; }
+    void Select(S_Selection selection);
+
+    // Digits in front of a position, counted from the start or from the decimal character.
+    struct S_Place
+    {
+        int digits = 0;
+        bool isDecimal = false;
+    };
+    void PlaceCaret(S_Place place);
+
+    int GetMaxIntegerDigits() const;
+    int GetMaxDecimals() const;
+
+    // --- Keys, which all act on the selection ---
+
+    void TypeDigit(char16_t digit);
+    void TypeDecimalSeparator();
+    void TypeMinus(bool toggle);
+    void TypePlus();
+    void Backspace();
+    void Delete();
+    // As if typed; everything but the number in the text is skipped.
+    void Insert(std::u16string_view text);
+
+private:
+    S_Place PlaceOf(int position) const;
+    void PlaceCaretBehindInteger();
+
+    size_t PointOf(std::u16string_view number) const; // its length without a decimal character
+    int CountIntegerDigits(std::u16string_view number) const;
+    double Parse(std::u16string_view number, int& zeros) const;
+    bool IsWholeSelected() const;
+    void ShowTyped(const std::u16string& number);
+    void SetSign(std::u16string_view sign);
+    void EraseSelected(std::u16string& number, bool keepsPlaces) const;
+    void DeleteRange(int start, int end, bool backspace);
+
+    C_Format mFormat;
+    double mValue = kNoNumber;
+    std::u16string mNumber; // empty without a value
+    C_StringU mEmptyText;
+    S_Selection mSelection;
+};
+
+} // namespace client

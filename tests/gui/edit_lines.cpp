@@ -1,0 +1,232 @@
+// Typing into fields with a mask and into fields of numbers, key by key.
+#include "gui/masked_edit.h"
+#include "gui/number_edit.h"
+
+#include "base/country_entry.h"
+#include "platform/controls/controls.h"
+#include "platform/system/text.h"
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+template <class Line> class Field : public Line
+{
+public:
+    explicit Field(DWORD style = 0, int width = 300)
+    {
+        RegisterControls();
+        mParent.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 400, 100, 0, 0);
+        Line::CreateEx(0, u"EDIT", u"", WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | style, 10, 10, width, 20, mParent.m_hWnd, 1);
+        Line::SetFocus();
+    }
+    int32_t GetCountryCode() const override { return 49; }
+    bool IsSelectAllOnFocus() const override { return mbSelectsAll; }
+
+    // "12[34|": selection between the marks, the caret alone as "|".
+    std::string State() const
+    {
+        const S_Selection selection = Line::GetSelection();
+        std::string text = Utf8FromWide(Line::GetWindowText());
+        text.insert(static_cast<size_t>(selection.end), "|");
+        if (!selection.IsEmpty())
+            text.insert(static_cast<size_t>(selection.start), "[");
+        return text;
+    }
+
+    // Characters are typed; {Left} and the like are keys, {5} puts the caret there and {2-4} selects.
+    std::string Play(std::string_view keys)
+    {
+        static const std::map<std::string, int> names = {{"Left", VK_LEFT}, {"Right", VK_RIGHT}, {"Home", VK_HOME}, {"End", VK_END},
+                                                         {"Back", VK_BACK}, {"Del", VK_DELETE},  {"Up", VK_UP},     {"Ins", VK_INSERT}};
+        while (!keys.empty()) {
+            const size_t end = keys.front() == '{' ? keys.find('}') : 0;
+            const std::string name(keys.substr(end ? 1 : 0, end ? end - 1 : 1));
+            keys.remove_prefix(end + 1);
+            if (!end)
+                Screen().Type(WideFromUtf8(name));
+            else if (names.contains(name))
+                Screen().Key(names.at(name));
+            else if (const size_t dash = name.find('-'); dash != name.npos)
+                Line::SetSel(std::stoi(name), name.substr(dash + 1).empty() ? -1 : std::stoi(name.substr(dash + 1)));
+            else
+                Line::SetSel(std::stoi(name), std::stoi(name));
+        }
+        return State();
+    }
+
+    bool mbSelectsAll = true;
+
+private:
+    CWnd mParent;
+};
+
+TEST(MaskedEdit, FollowsItsMask)
+{
+    TestStage stage;
+    struct
+    {
+        const char* format;
+        const char* value;
+        const char* keys;
+        const char* state;
+        const char* sent; // the value text
+        DWORD style = 0;
+    } cases[] = {
+        {"##-##", "12-34", "{1}5", "1|2-34", "12-34"},
+        {"##-##", "12-34", "{3}5", "12-|34", "12-34"},
+        {"##-##", "12-34", "{0-}5", "5| -", "5 -"},
+        {"##-##", "12-3", "{3}5", "12-5|3", "12-53"},
+        {"##-##", "", "123", "12-3|", "12-3"},
+        {"##-##", "", "123{Back}", "12-|", "12-"},
+        {"##-##", "", "a1b2", "12-|", "12-"},
+        {"##-##", "", "", "|  -", ""},
+        {"##-##", "12-34", "{0}{Del}", "|23-4", "23-4"},
+        {"##-##", "12-34", "{Home}{Ins}98", "98-|34", "98-34"},
+        {"##-##", "12-34", "{3}{Up}{Left}{Back}", "|23-4", "23-4"},
+        {"#-X", "", "{0}1a{1}{Back}", "| -a", " -a"}, // a letter does not move to a digit's place
+        {"XX##", "", "ab1", "AB1|", "AB1", ES_UPPERCASE},
+        {"", "free text", "{4-}ly{Home}{Back}", "|freely", "freely"},
+        {"", "abc  ", "{End}{Back}", "ab|", "ab"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.format) + " " + c.value + " " + c.keys);
+        Field<C_Gui_MaskEditline> field(c.style);
+        field.SetFormat(C_StringU(std::u16string_view(WideFromUtf8(c.format))));
+        field.SetValueText(C_StringU(std::u16string_view(WideFromUtf8(c.value))));
+        EXPECT_EQ(field.Play(c.keys), c.state);
+        EXPECT_EQ(Utf8FromWide(field.BuildDisplayText(false).GetText()), c.sent);
+    }
+}
+
+TEST(MaskedEdit, AValueReadInBetweenDoesNotStopTyping)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field;
+    field.SetFormat(u"##-##");
+    field.Play("1");
+    field.BuildDisplayText(true);
+    EXPECT_EQ(field.Play("23"), "12-3|");
+}
+
+TEST(MaskedEdit, PasswordsDoNotLeave)
+{
+    TestStage stage;
+    SetClipboardText(u"before");
+    Field<C_Gui_MaskEditline> field;
+    field.SetFormat(u"*");
+    field.Play("secret{0-}");
+    Screen().Key('C', {VK_CONTROL});
+    std::u16string copied;
+    GetClipboardText(copied);
+    EXPECT_EQ(copied, u"before");
+    EXPECT_EQ(field.GetSelectedText(), u"");
+    EXPECT_EQ(field.BuildDisplayText(false), u"secret");
+}
+
+TEST(MaskedEdit, PastesThroughTheMaskAndCopiesWhenLocked)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field;
+    field.SetFormat(u"##-##");
+    SetClipboardText(u"12-34");
+    field.Play("{Home}");
+    field.Paste();
+    EXPECT_EQ(field.State(), "12-34|");
+    field.SetReadOnly();
+    field.Play("{0-2}{Back}9");
+    Screen().Key('X', {VK_CONTROL});
+    std::u16string copied;
+    GetClipboardText(copied);
+    EXPECT_EQ(copied, u"12");
+    EXPECT_EQ(field.State(), "[12|-34");
+}
+
+C_Format NumberFormat(const char16_t* name, const char* suffix = "")
+{
+    C_LaenderCache_Eintrag germany(49);
+    germany.decimalSeparator = ',';
+    germany.groupSeparator = '.';
+    C_Format format;
+    EXPECT_TRUE(format.Set(name, C_MultiString(suffix), &germany));
+    return format;
+}
+
+TEST(NumberEdit, FollowsItsFormat)
+{
+    TestStage stage;
+    struct
+    {
+        const char16_t* format;
+        const char* suffix;
+        double start;
+        const char* keys;
+        const char* state;
+        double value;
+    } cases[] = {
+        {u".#(16).", "", kNoNumber, "123", "123|", 123},
+        {u".#(16).", "", kNoNumber, "123,5", "123,5|", 123.5},
+        {u".#(16).", "", kNoNumber, "1234,05", "1.234,05|", 1234.05},
+        {u"#.##", "", kNoNumber, "0,5", "0,5|0", 0.5},
+        {u"#(10).##", "", kNoNumber, "15", "15|,00", 15},
+        {u"#(10).##", "", 12.34, "{5}6", "12,34|", 12.34},
+        {u"#(10).##", "", 1.5, "{1},", "1,|50", 1.5},
+        {u"#(10).##", "", 12, "{0-},5", "0,5|0", 0.5},
+        {u"#(10).", "km", kNoNumber, "-", "-| km", kNoNumber},
+        {u"#(10).", "km", kNoNumber, "-7", "-7| km", -7},
+        {u"#(10).", "", 25, "{1}-", "-2|5", -25},
+        {u"#(10).", "", -25, "{2}-", "2|5", 25},
+        {u"#(10).", "", -25, "{2}+", "2|5", 25},
+        {u"#(4).", "", 1234, "{1}9", "19|34", 1934},
+        {u"0###.", "", 0, "{0-}12", "0012|", 12},
+        {u"0###.", "", 12, "{4}{Back}", "0001|", 1},
+        {u".#(10).", "", 1234567, "{6}{Back}", "123|.567", 123567},
+        {u".#(10).", "", 1005, "{0}{Del}", "|005", 5},
+        {u"#(10).", "", 25, "{0-}{Del}", "|", kNoNumber},
+        {u"0###.", "", 25, "{0-}{Del}", "0000|", 0},
+        {u"#(10).", "", 25, "{2}x {Up}", "25|", 25},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Utf8FromWide(c.format) + " " + std::to_string(c.start) + " " + c.keys);
+        Field<C_Gui_NumEditline> field;
+        field.SetFormat(NumberFormat(c.format, c.suffix));
+        field.SetValue(c.start);
+        EXPECT_EQ(field.Play(c.keys), c.state);
+        EXPECT_TRUE(EqualDoubleOrBothNaN(field.GetValue(), c.value)) << field.GetValue();
+    }
+}
+
+TEST(NumberEdit, TakesTheNumberOutOfAText)
+{
+    TestStage stage;
+    Field<C_Gui_NumEditline> field;
+    field.SetFormat(NumberFormat(u".#(10)."));
+    field.InsertText(u"-1.234,5 km");
+    EXPECT_EQ(field.State(), "-1.234,5|");
+    field.DropText(u"no number", {});
+    EXPECT_EQ(field.GetValue(), -1234.5);
+}
+
+TEST(EditLines, TextStandsInTheMiddleAndAClickSelectsAll)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field;
+    CWnd other;
+    other.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 200, 100, 100, 0, 0);
+    field.SetWindowText(u"hello");
+    field.SetVerticalAlignment(C_Gui_EditLineBase::kCentre);
+    field.SetWindowPos(0, 10, 10, 300, 60, SWP_FRAMECHANGED);
+    RECT insets{};
+    ASSERT_TRUE(field.GetTextInsets(insets));
+    EXPECT_NEAR(insets.top, (60 - 13) / 2, 3);
+    other.SetFocus();
+    Screen().Click(field.m_hWnd);
+    EXPECT_EQ(field.State(), "[hello|");
+    Screen().Click(POINT{300, 40});
+    EXPECT_EQ(field.State(), "hello|");
+}
+
+} // namespace
+} // namespace client
