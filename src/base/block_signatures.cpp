@@ -54,7 +54,8 @@ void C_BlockIndex::Build(const C_BlockSignatures& signatures)
     mTags.clear();
     for (const S_BlockSignature& entry : signatures.GetEntries())
         mTags.push_back({TagOf(entry.weakSum), static_cast<int32_t>(mTags.size())});
-    std::ranges::stable_sort(mTags, [](const auto& first, const auto& second) { return CompareBlockTags(first, second) < 0; });
+    std::ranges::stable_sort(mTags,
+                             [](const auto& first, const auto& second) { return CompareBlockTags(first, second) < 0; });
     mLookup.assign(kTagCount, -1);
     for (size_t place = mTags.size(); place-- > 0;)
         mLookup[mTags[place].tag] = static_cast<int32_t>(place);

@@ -1,5 +1,5 @@
-// Describes a content by a signature for each block of 512 bytes, and finds blocks of it in another content. What an editor
-// sends after a change is built on this.
+// Describes a content by a signature for each block of 512 bytes, and finds blocks of it in another content. What an
+// editor sends after a change is built on this.
 #pragma once
 
 #include "base/digests.h"

@@ -12,7 +12,8 @@ namespace client {
 C_StringA ComputeRipemd160Hex(int32_t length, const void* bytes)
 {
     uint8_t digest[CryptoPP::RIPEMD160::DIGESTSIZE];
-    CryptoPP::RIPEMD160().CalculateDigest(digest, static_cast<const uint8_t*>(bytes), static_cast<size_t>(std::max(length, 0)));
+    CryptoPP::RIPEMD160().CalculateDigest(digest, static_cast<const uint8_t*>(bytes),
+                                          static_cast<size_t>(std::max(length, 0)));
     char text[2 * sizeof digest];
     for (size_t i = 0; i < sizeof digest; ++i)
         HexByteLower(digest[i], text + 2 * i);

@@ -49,7 +49,10 @@ C_StringU FolderOfHost()
 class OpenKey
 {
 public:
-    explicit OpenKey(HKEY key) : mKey(key) {}
+    explicit OpenKey(HKEY key)
+        : mKey(key)
+    {
+    }
     ~OpenKey() { Close(); }
     OpenKey(const OpenKey&) = delete;
     OpenKey& operator=(const OpenKey&) = delete;
@@ -91,8 +94,8 @@ bool WriteValue(const C_StringU& subPath, int32_t root, DWORD type, const void* 
     if (!subkey && !SplitRegistryPath(subPath).key.IsEmpty())
         return false;
     const HKEY target = subkey ? subkey.Get() : rootKey.Get();
-    const bool isSet =
-        RegSetValueEx(target, valueName.GetText(), 0, type, static_cast<const BYTE*>(data), static_cast<DWORD>(size)) == 0;
+    const bool isSet = RegSetValueEx(target, valueName.GetText(), 0, type, static_cast<const BYTE*>(data),
+                                     static_cast<DWORD>(size)) == 0;
     const bool isSubkeyClosed = subkey.Close();
     return rootKey.Close() && isSubkeyClosed && isSet;
 }
@@ -134,7 +137,8 @@ C_StringU RegReadStringValue(int32_t root, const C_StringU& subPath, int32_t vie
     if (!key || RegQueryValueEx(key.Get(), path.valueName.GetText(), nullptr, &type, nullptr, &size) != 0 || size == 0)
         return C_StringU();
     std::vector<char16_t> text(size / 2 + 2);
-    if (RegQueryValueEx(key.Get(), path.valueName.GetText(), nullptr, &type, reinterpret_cast<BYTE*>(text.data()), &size) != 0 ||
+    if (RegQueryValueEx(key.Get(), path.valueName.GetText(), nullptr, &type, reinterpret_cast<BYTE*>(text.data()),
+                        &size) != 0 ||
         (type != REG_SZ && type != REG_EXPAND_SZ))
         return C_StringU();
     text[size / 2] = 0;
@@ -147,8 +151,8 @@ DWORD RegReadDwordValue(int32_t root, const C_StringU& subPath, DWORD missing)
     const OpenKey key(OpenBelow(root, path.key, KEY_READ));
     DWORD value = 0, type = 0, size = sizeof value;
     const bool isNumber = key &&
-                          RegQueryValueEx(key.Get(), path.valueName.GetText(), nullptr, &type, reinterpret_cast<BYTE*>(&value),
-                                          &size) == 0 &&
+                          RegQueryValueEx(key.Get(), path.valueName.GetText(), nullptr, &type,
+                                          reinterpret_cast<BYTE*>(&value), &size) == 0 &&
                           type == REG_DWORD && size == sizeof value;
     return isNumber ? value : missing;
 }
@@ -174,8 +178,9 @@ C_StringList RegEnumProductValueNames(const C_StringU& subPath)
 
 C_StringList RegEnumSubkeyNames(int32_t root, const C_StringU& subPath)
 {
-    return CollectNames(OpenBelow(root, SplitRegistryPath(subPath).key, KEY_READ),
-                        [](HKEY key, DWORD index, WCHAR* name, DWORD* size) { return RegEnumKeyEx(key, index, name, size); });
+    return CollectNames(
+        OpenBelow(root, SplitRegistryPath(subPath).key, KEY_READ),
+        [](HKEY key, DWORD index, WCHAR* name, DWORD* size) { return RegEnumKeyEx(key, index, name, size); });
 }
 
 HKEY OpenRegistryKeyPath(const C_StringU& path, DWORD access, DWORD view, bool ignoreInstallationDirectory)
@@ -186,7 +191,10 @@ HKEY OpenRegistryKeyPath(const C_StringU& path, DWORD access, DWORD view, bool i
         const C_StringU prefix = C_StringU(name).ConcatChar(u'\\');
         HKEY key = 0;
         if (path.StartsWith(prefix))
-            return RegOpenKeyEx(GetRootKeyFromName(name), path.GetText() + prefix.GetLength(), 0, access | view, &key) == 0 ? key : 0;
+            return RegOpenKeyEx(GetRootKeyFromName(name), path.GetText() + prefix.GetLength(), 0, access | view,
+                                &key) == 0
+                       ? key
+                       : 0;
     }
     return 0;
 }
@@ -227,7 +235,8 @@ HKEY CreateRegistrySubkey(HKEY key, const C_StringU& subPath, C_StringU& valueNa
     const S_RegistryPath path = SplitRegistryPath(subPath);
     valueName = path.valueName;
     HKEY subkey = 0;
-    if (path.key.IsEmpty() || RegCreateKeyEx(key, path.key.GetText(), 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &subkey, nullptr) != 0)
+    if (path.key.IsEmpty() ||
+        RegCreateKeyEx(key, path.key.GetText(), 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &subkey, nullptr) != 0)
         return 0;
     return subkey;
 }

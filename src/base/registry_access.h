@@ -1,5 +1,5 @@
-// Settings in the registry, by the number of a root key and a path below it ("2\GCDelay", "Dir"). Nothing here reports an
-// error: what cannot be read has its default, what cannot be written answers false.
+// Settings in the registry, by the number of a root key and a path below it ("2\GCDelay", "Dir"). Nothing here reports
+// an error: what cannot be read has its default, what cannot be written answers false.
 #pragma once
 
 #include "base/string_list.h"
@@ -14,8 +14,8 @@ inline constexpr int32_t kUserSettings = 1;
 inline constexpr int32_t kMailSettings = 5;
 inline constexpr int32_t kMakerSettings = 7;
 
-// While a host has set this folder, the registry is left alone: only "Dir" below the machine's settings has a value, and it
-// is the folder.
+// While a host has set this folder, the registry is left alone: only "Dir" below the machine's settings has a value,
+// and it is the folder.
 void SetInstallationDirectory(const C_StringU& folder);
 C_StringU GetInstallationDirectory(); // wherever it is set; empty when nobody did
 

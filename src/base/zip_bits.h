@@ -1,5 +1,5 @@
-// What the compression methods of archives share: bits read from the lowest on, codes of different lengths, and the bytes of
-// a member as they grow.
+// What the compression methods of archives share: bits read from the lowest on, codes of different lengths, and the
+// bytes of a member as they grow.
 #pragma once
 
 #include "base/string_a.h"
@@ -13,7 +13,10 @@ namespace client {
 class C_ZipBits
 {
 public:
-    explicit C_ZipBits(std::span<const uint8_t> bytes) : mBytes(bytes) {}
+    explicit C_ZipBits(std::span<const uint8_t> bytes)
+        : mBytes(bytes)
+    {
+    }
 
     uint32_t Read(int count); // up to 16
     uint32_t ReadBit() { return Read(1); }
@@ -32,8 +35,8 @@ private:
 class C_ZipCode
 {
 public:
-    // Length 0 means that the symbol does not occur. False when no such code exists or some bits lead nowhere; a code of a
-    // single bit may miss its second symbol.
+    // Length 0 means that the symbol does not occur. False when no such code exists or some bits lead nowhere; a code
+    // of a single bit may miss its second symbol.
     bool Build(std::span<const uint8_t> lengths);
 
     // `flip` 1 reads every bit inverted. -1 for bits that mean nothing.

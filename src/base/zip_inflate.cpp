@@ -16,9 +16,10 @@ struct Step
 constexpr int kEndOfBlock = 256;
 constexpr size_t kLongestMatch = 28; // its step differs between the forms
 
-constexpr Step kLengths[29] = {{3, 0},  {4, 0},  {5, 0},  {6, 0},  {7, 0},  {8, 0},  {9, 0},   {10, 0},  {11, 1},  {13, 1},
-                               {15, 1}, {17, 1}, {19, 2}, {23, 2}, {27, 2}, {31, 2}, {35, 3},  {43, 3},  {51, 3},  {59, 3},
-                               {67, 4}, {83, 4}, {99, 4}, {115, 4}, {131, 5}, {163, 5}, {195, 5}, {227, 5}, {258, 0}};
+constexpr Step kLengths[29] = {{3, 0},   {4, 0},   {5, 0},   {6, 0},   {7, 0},  {8, 0},  {9, 0},  {10, 0},
+                               {11, 1},  {13, 1},  {15, 1},  {17, 1},  {19, 2}, {23, 2}, {27, 2}, {31, 2},
+                               {35, 3},  {43, 3},  {51, 3},  {59, 3},  {67, 4}, {83, 4}, {99, 4}, {115, 4},
+                               {131, 5}, {163, 5}, {195, 5}, {227, 5}, {258, 0}};
 
 constexpr Step DistanceStep(int symbol)
 {
@@ -31,7 +32,9 @@ class Inflater
 {
 public:
     Inflater(const S_ZipMember& member, C_ZipOutput& output)
-        : mBits(member.packed), mOutput(output), mIsLarge(member.method == kZipDeflate64)
+        : mBits(member.packed)
+        , mOutput(output)
+        , mIsLarge(member.method == kZipDeflate64)
     {
     }
 
@@ -116,7 +119,8 @@ private:
             const int symbol = mLiterals.Read(mBits);
             if (symbol == kEndOfBlock)
                 return true;
-            if (symbol < 0 || !(symbol < kEndOfBlock ? mOutput.AddByte(static_cast<uint8_t>(symbol)) : CopyMatch(symbol)))
+            if (symbol < 0 ||
+                !(symbol < kEndOfBlock ? mOutput.AddByte(static_cast<uint8_t>(symbol)) : CopyMatch(symbol)))
                 return false;
         }
         return false;

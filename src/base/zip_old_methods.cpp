@@ -11,7 +11,10 @@ namespace {
 class Shrunk
 {
 public:
-    Shrunk(std::span<const uint8_t> packed, C_ZipOutput& output) : mPacked(packed), mBits(packed), mOutput(output)
+    Shrunk(std::span<const uint8_t> packed, C_ZipOutput& output)
+        : mPacked(packed)
+        , mBits(packed)
+        , mOutput(output)
     {
         std::fill(std::begin(mPrefix), std::end(mPrefix), kFree);
         std::fill_n(mPrefix, kCommand, kNone);
@@ -164,7 +167,8 @@ bool Explode(const S_ZipMember& member, C_ZipOutput& output)
         const int length = lengths.Read(bits, kFlip);
         if (high < 0 || length < 0)
             return false;
-        const size_t count = static_cast<size_t>(length) + (length == kLongLength ? bits.Read(8) : 0) + (hasLiteralCode ? 3 : 2);
+        const size_t count =
+            static_cast<size_t>(length) + (length == kLongLength ? bits.Read(8) : 0) + (hasLiteralCode ? 3 : 2);
         const size_t distance = (static_cast<size_t>(high) << lowBits) + low + 1;
         if (!output.CopyBack(distance, std::min(count, member.size - output.GetSize())))
             return false;

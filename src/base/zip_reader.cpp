@@ -50,8 +50,8 @@ bool IsSupported(const Structure& entry)
     constexpr uint32_t kNewestVersion = 21;
     constexpr uint32_t kHostWithQuestions = 2; // its members ask before they are unpacked
     const uint32_t needed = entry.Half(6);
-    return (needed & 0xFF) <= kNewestVersion && needed >> 8 != kHostWithQuestions &&
-           !(entry.Half(8) & kZipEncrypted) && IsZipMethodKnown(entry.Half(10));
+    return (needed & 0xFF) <= kNewestVersion && needed >> 8 != kHostWithQuestions && !(entry.Half(8) & kZipEncrypted) &&
+           IsZipMethodKnown(entry.Half(10));
 }
 
 bool HasConsoleName(const Structure& entry)
@@ -62,7 +62,8 @@ bool HasConsoleName(const Structure& entry)
     if (entry.Half(8) & kZipUtf8Name)
         return false;
     const bool writesAnsi = version == 25 || version == 26 || version == 40;
-    return (host == kFat && !(writesAnsi && entry.Word(38) > 0xFFFF)) || host == kHpfs || (host == kNtfs && version == 50);
+    return (host == kFat && !(writesAnsi && entry.Word(38) > 0xFFFF)) || host == kHpfs ||
+           (host == kNtfs && version == 50);
 }
 
 C_StringA ReadName(const Structure& entry)

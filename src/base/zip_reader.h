@@ -9,7 +9,8 @@ namespace client {
 
 struct C_ZipReader
 {
-    // False, with name and data empty, for an archive with more than one member or with one that cannot be unpacked whole.
+    // False, with name and data empty, for an archive with more than one member or with one that cannot be unpacked
+    // whole.
     bool Open(std::span<const uint8_t> archive);
 
     C_StringA name;

@@ -60,7 +60,10 @@ bool NeedsUtf8Flag(const C_StringA& name)
 class Writer
 {
 public:
-    explicit Writer(C_StringA& target) : mTarget(target) {}
+    explicit Writer(C_StringA& target)
+        : mTarget(target)
+    {
+    }
 
     Writer& Half(uint32_t value)
     {
@@ -87,12 +90,17 @@ void CreateZipFromBuffer(C_StringA& result, const char* name, const void* data, 
     const C_StringA entryName(name);
     const auto nameSize = static_cast<uint32_t>(entryName.GetLength());
     const Packed packed = Pack(data, static_cast<uint32_t>(size));
-    const auto crc = static_cast<uint32_t>(size ? crc32_z(0, static_cast<const Bytef*>(data), static_cast<size_t>(size)) : 0);
+    const auto crc =
+        static_cast<uint32_t>(size ? crc32_z(0, static_cast<const Bytef*>(data), static_cast<size_t>(size)) : 0);
 
     // Both headers describe the entry in the same words.
     const auto describe = [&](Writer& writer) {
         writer.Half(packed.method == kZipStored ? 10 : 20).Half(NeedsUtf8Flag(entryName) ? kZipUtf8Name : 0);
-        writer.Half(packed.method).Word(0 /* time and date */).Word(crc).Word(packed.size).Word(static_cast<uint32_t>(size));
+        writer.Half(packed.method)
+            .Word(0 /* time and date */)
+            .Word(crc)
+            .Word(packed.size)
+            .Word(static_cast<uint32_t>(size));
         writer.Half(nameSize).Half(0 /* extra field */);
     };
     C_StringA archive;

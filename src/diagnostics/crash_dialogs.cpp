@@ -74,7 +74,8 @@ void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail& mail)
         return;
     std::ifstream file(arguments[0], std::ios::binary);
     const std::string body(std::istreambuf_iterator<char>(file), {});
-    const Report report{C_StringU(UnmapPath(arguments[0])), FromUtf8(arguments[1]), FromUtf8(arguments[2]), FromUtf8(body)};
+    const Report report{C_StringU(UnmapPath(arguments[0])), FromUtf8(arguments[1]), FromUtf8(arguments[2]),
+                        FromUtf8(body)};
     if (std::string_view(arguments[3]) == "interactive")
         TalkAboutReport(report, mail);
     else

@@ -1,5 +1,5 @@
-// What the user is told and asked after a crash. It runs in a fresh process, since the failed one can neither show windows nor
-// send mail: see SetCrashReportViewer.
+// What the user is told and asked after a crash. It runs in a fresh process, since the failed one can neither show
+// windows nor send mail: see SetCrashReportViewer.
 #pragma once
 
 #include "base/string_list.h"

@@ -93,10 +93,10 @@ void WriteOpening(C_ReportText& text)
     GetSystemTime(&now);
     const SYSTEMTIME& start = GetReportFacts().processStart;
     text.Append("This Quarn.Application encountered a critical problem and must be closed immediately.\n\n");
-    text.Format("Date of exception: %02i.%02i.%04i %02i:%02i:%02i (UTC)\n", now.wDay, now.wMonth, now.wYear, now.wHour, now.wMinute,
-                now.wSecond);
-    text.Format("    Process start: %02i.%02i.%04i %02i:%02i:%02i (UTC)\n", start.wDay, start.wMonth, start.wYear, start.wHour,
-                start.wMinute, start.wSecond);
+    text.Format("Date of exception: %02i.%02i.%04i %02i:%02i:%02i (UTC)\n", now.wDay, now.wMonth, now.wYear, now.wHour,
+                now.wMinute, now.wSecond);
+    text.Format("    Process start: %02i.%02i.%04i %02i:%02i:%02i (UTC)\n", start.wDay, start.wMonth, start.wYear,
+                start.wHour, start.wMinute, start.wSecond);
 }
 
 void WriteHead(C_ReportText& text)
@@ -122,15 +122,16 @@ void WriteStacks(C_ReportText& text)
     text.Append("\n\n");
 }
 
-constexpr void (*kParts[])(C_ReportText&) = {WriteOpening,       WriteHead,            WriteHistory,       WriteStacks,
-                                             AppendSystemReport, AppendDebugDirectory, AppendLoadedModules};
+constexpr void (*kParts[])(C_ReportText&) = {
+    WriteOpening, WriteHead, WriteHistory, WriteStacks, AppendSystemReport, AppendDebugDirectory, AppendLoadedModules};
 
 void StartViewer()
 {
     if (!*viewerPath || !*reportFile.GetPath())
         return;
     const char* mode = g_ReportInteractive ? "interactive" : "unattended";
-    const char* const arguments[] = {viewerPath, viewerArgument, reportFile.GetPath(), subject, mailRecipients, mode, nullptr};
+    const char* const arguments[] = {viewerPath, viewerArgument, reportFile.GetPath(), subject, mailRecipients,
+                                     mode,       nullptr};
     // The plain fork would ask locks that may be held.
     if (_Fork() == 0) {
         sigset_t none;
@@ -155,7 +156,8 @@ void WriteReport()
         WritePart(part);
 
     C_ReportText title(subject);
-    title.Format("%s 0x%08zX Quarn.Application error message. %s", GetApplicationKind(), failure.record->address, GetProductVersion());
+    title.Format("%s 0x%08zX Quarn.Application error message. %s", GetApplicationKind(), failure.record->address,
+                 GetProductVersion());
     C_ReportText note(reportMemory); // the report is in its file now
     note.Format("Crash report: %s\n", *reportFile.GetPath() ? reportFile.GetPath() : "(no file could be written)");
     [[maybe_unused]] auto written = write(STDERR_FILENO, note.GetText(), note.GetLength());
@@ -188,10 +190,10 @@ struct SignalCode
 };
 
 constexpr SignalCode kSignalCodes[] = {
-    {SIGSEGV, 0, 0xC0000005},          {SIGBUS, BUS_ADRALN, 0x80000002},  {SIGBUS, 0, 0xC0000006},
-    {SIGILL, ILL_PRVOPC, 0xC0000096},  {SIGILL, 0, 0xC000001D},           {SIGFPE, FPE_INTDIV, 0xC0000094},
-    {SIGFPE, FPE_INTOVF, 0xC0000095},  {SIGFPE, FPE_FLTDIV, 0xC000008E},  {SIGFPE, FPE_FLTOVF, 0xC0000091},
-    {SIGFPE, FPE_FLTUND, 0xC0000093},  {SIGFPE, FPE_FLTRES, 0xC000008F},  {SIGFPE, FPE_FLTSUB, 0xC000008C},
+    {SIGSEGV, 0, 0xC0000005},         {SIGBUS, BUS_ADRALN, 0x80000002}, {SIGBUS, 0, 0xC0000006},
+    {SIGILL, ILL_PRVOPC, 0xC0000096}, {SIGILL, 0, 0xC000001D},          {SIGFPE, FPE_INTDIV, 0xC0000094},
+    {SIGFPE, FPE_INTOVF, 0xC0000095}, {SIGFPE, FPE_FLTDIV, 0xC000008E}, {SIGFPE, FPE_FLTOVF, 0xC0000091},
+    {SIGFPE, FPE_FLTUND, 0xC0000093}, {SIGFPE, FPE_FLTRES, 0xC000008F}, {SIGFPE, FPE_FLTSUB, 0xC000008C},
     {SIGFPE, 0, 0xC0000090},
 };
 constexpr uint32_t kAccessViolation = 0xC0000005;
@@ -215,7 +217,8 @@ void DescribeSignal(const FatalError& error)
         record.code = kStackOverflow;
     record.parameterCount = 2;
 #if defined(__x86_64__)
-    record.parameters[0] = static_cast<const ucontext_t*>(error.context)->uc_mcontext.gregs[REG_ERR] >> 1 & 1; // 1: writing
+    record.parameters[0] =
+        static_cast<const ucontext_t*>(error.context)->uc_mcontext.gregs[REG_ERR] >> 1 & 1; // 1: writing
 #endif
     record.parameters[1] = static_cast<int64_t>(touched);
 }

@@ -1,6 +1,6 @@
-// What remains of a process that failed: a text with the error, the registers, the stacks of all threads, the last commands
-// and log lines, the machine and the modules. It is written by the failing process itself, without heap or locks, into a file
-// that only its owner can read.
+// What remains of a process that failed: a text with the error, the registers, the stacks of all threads, the last
+// commands and log lines, the machine and the modules. It is written by the failing process itself, without heap or
+// locks, into a file that only its owner can read.
 #pragma once
 
 #include "diagnostics/report_text.h"
@@ -12,7 +12,8 @@
 
 namespace client {
 
-// Once, at the start of main: makes ready what a report needs, and leads fatal signals, std::terminate and fatal ends to it.
+// Once, at the start of main: makes ready what a report needs, and leads fatal signals, std::terminate and fatal ends
+// to it.
 void InstallCrashReport(const std::string& productVersion);
 
 // Off during test replays: nobody is there to answer questions.
@@ -43,8 +44,8 @@ struct S_ExceptionRecord
 void FormatExceptionReportHead(C_ReportText& text, const S_ExceptionRecord* record, const void* context);
 void FormatExceptionCode(C_ReportText& text, const S_ExceptionRecord& record, int depth);
 
-void AppendSystemReport(C_ReportText& text);    // system, memory, objects, times
-void AppendDebugDirectory(C_ReportText& text);  // how to find the program's debug information
+void AppendSystemReport(C_ReportText& text);   // system, memory, objects, times
+void AppendDebugDirectory(C_ReportText& text); // how to find the program's debug information
 void AppendLoadedModules(C_ReportText& text);
 
 // For the top of a log. Heads of earlier logs stay in the text.

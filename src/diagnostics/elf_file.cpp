@@ -26,7 +26,8 @@ C_ElfFile::C_ElfFile(const char* realPath)
     const auto* header = reinterpret_cast<const Elf64_Ehdr*>(mFile.data());
     const bool isElf = std::memcmp(header->e_ident, ELFMAG, SELFMAG) == 0 && header->e_ident[EI_CLASS] == ELFCLASS64 &&
                        header->e_shentsize == sizeof(Elf64_Shdr) && header->e_shoff % alignof(Elf64_Shdr) == 0;
-    if (isElf && header->e_shoff < mFile.size() && (mFile.size() - header->e_shoff) / sizeof(Elf64_Shdr) >= header->e_shnum)
+    if (isElf && header->e_shoff < mFile.size() &&
+        (mFile.size() - header->e_shoff) / sizeof(Elf64_Shdr) >= header->e_shnum)
         mSections = {reinterpret_cast<const Elf64_Shdr*>(mFile.data() + header->e_shoff), header->e_shnum};
 }
 

@@ -1,5 +1,5 @@
-// Looks into a program or library file: its sections, and how it names its debug information. Uses no heap; sizes in the file
-// are not trusted.
+// Looks into a program or library file: its sections, and how it names its debug information. Uses no heap; sizes in
+// the file are not trusted.
 #pragma once
 
 #include "base/client.h"
@@ -20,8 +20,8 @@ public:
 
     bool IsOpen() const { return !mSections.empty(); }
 
-    // By the file's own numbers, which begin at 1. Null when no section holds the address (as the file counts it) or has the
-    // name.
+    // By the file's own numbers, which begin at 1. Null when no section holds the address (as the file counts it) or
+    // has the name.
     const Elf64_Shdr* FindSection(uint64_t address) const;
     const Elf64_Shdr* FindSection(std::string_view name) const;
     int GetNumber(const Elf64_Shdr* section) const { return static_cast<int>(section - mSections.data()); }

@@ -43,7 +43,8 @@ C_StringU ProposeName(const C_StringU& applicationName)
     SYSTEMTIME now;
     GetLocalTime(&now);
     C_StringU name = applicationName.IsEmpty() ? C_StringU(u"DebugRun") : applicationName;
-    name.AppendFormat(u"  %02i.%02i.%04i %02i.%02i.%02i", now.wDay, now.wMonth, now.wYear, now.wHour, now.wMinute, now.wSecond);
+    name.AppendFormat(u"  %02i.%02i.%04i %02i.%02i.%02i", now.wDay, now.wMonth, now.wYear, now.wHour, now.wMinute,
+                      now.wSecond);
     return name;
 }
 
@@ -76,14 +77,16 @@ bool WriteErrorFile(const C_StringU& path, const S_ErrorReport& report)
     const int file = OpenPrivateFile(path, O_WRONLY | O_CREAT | O_EXCL);
     if (file < 0)
         return false;
-    const bool isWritten = WriteWhole(file, holder.archive.GetDataBytes(), static_cast<size_t>(holder.archive.GetByteLength()));
+    const bool isWritten =
+        WriteWhole(file, holder.archive.GetDataBytes(), static_cast<size_t>(holder.archive.GetByteLength()));
     const bool isWhole = close(file) == 0 && isWritten;
     if (!isWhole)
         DeleteFile(path.GetText());
     return isWhole;
 }
 
-bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName, int32_t languageCode, FileChooser chooseFile)
+bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName, int32_t languageCode,
+                   FileChooser chooseFile)
 {
     const bool isGerman = IsGermanSpeakingCountry(static_cast<uint16_t>(languageCode));
     C_StringU folder = RegReadStringValue(kUserSettings, kLastFolder);
@@ -95,7 +98,8 @@ bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName
                                           : u"cie Error File (*.cie)|*.cie|All Files (*.*)|*.*||");
     if (!path || path->IsEmpty())
         return false;
-    RegWriteStringValue(kLastFolder, kUserSettings, path->Left(static_cast<int32_t>(path->GetView().rfind(u'\\') + 1)).GetText());
+    RegWriteStringValue(kLastFolder, kUserSettings,
+                        path->Left(static_cast<int32_t>(path->GetView().rfind(u'\\') + 1)).GetText());
     if (WriteErrorFile(*path, report))
         return true;
     C_StringU text;

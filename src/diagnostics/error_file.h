@@ -1,5 +1,5 @@
-// The file with what the server said about an error, the user's comment and the test recording. It goes to whoever looks into
-// the error, saved to disk or attached to a mail.
+// The file with what the server said about an error, the user's comment and the test recording. It goes to whoever
+// looks into the error, saved to disk or attached to a mail.
 #pragma once
 
 #include "base/string_list.h"
@@ -26,9 +26,10 @@ C_StringA BuildErrorText(const S_ErrorReport& report);
 bool WriteErrorFile(const C_StringU& path, const S_ErrorReport& report);
 
 // Lets the user choose the place; answers whether the file was saved.
-using FileChooser = std::optional<C_StringU> (*)(const C_StringU& folder, const C_StringU& name, const char16_t* extension,
-                                                 const char16_t* filter);
-bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName, int32_t languageCode, FileChooser chooseFile);
+using FileChooser = std::optional<C_StringU> (*)(const C_StringU& folder, const C_StringU& name,
+                                                 const char16_t* extension, const char16_t* filter);
+bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName, int32_t languageCode,
+                   FileChooser chooseFile);
 
 // A new file for a mail, which the caller deletes; empty when that failed.
 C_StringU WriteErrorFileForMail(const S_ErrorReport& report);

@@ -120,8 +120,8 @@ bool StepBackToCode(const void* context)
     auto& address = machine.gregs[REG_RIP];
     auto& stackPointer = machine.gregs[REG_RSP];
     uintptr_t caller = 0;
-    if (!IsCode(static_cast<uintptr_t>(address)) && ReadOwnMemory(static_cast<uintptr_t>(stackPointer), &caller, sizeof caller) &&
-        IsCode(caller)) {
+    if (!IsCode(static_cast<uintptr_t>(address)) &&
+        ReadOwnMemory(static_cast<uintptr_t>(stackPointer), &caller, sizeof caller) && IsCode(caller)) {
         address = static_cast<greg_t>(caller);
         stackPointer += sizeof caller;
     }
@@ -138,7 +138,8 @@ bool CaptureFramesOf(pid_t thread, S_Frames& frames)
     constexpr int kPatience = 500; // milliseconds
     wantedThread = thread;
     int expected = kIdle;
-    if (!state.compare_exchange_strong(expected, kWanted) || syscall(SYS_tgkill, getpid(), thread, kCaptureSignal) != 0) {
+    if (!state.compare_exchange_strong(expected, kWanted) ||
+        syscall(SYS_tgkill, getpid(), thread, kCaptureSignal) != 0) {
         expected = kWanted;
         state.compare_exchange_strong(expected, kIdle);
         return false;

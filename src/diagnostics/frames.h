@@ -42,8 +42,8 @@ struct S_StackStart
 // The calling thread. Without a start, everything from the caller on.
 void CaptureFrames(S_Frames& frames, const S_StackStart& start = {});
 
-// After a jump to where no code is, makes a signal's registers stand at the caller, so that the walk finds its way. False when
-// that is lost as well.
+// After a jump to where no code is, makes a signal's registers stand at the caller, so that the walk finds its way.
+// False when that is lost as well.
 bool StepBackToCode(const void* context);
 
 // Another thread, by the kernel's number. It is interrupted for it. False when it does not answer in time.

@@ -197,8 +197,10 @@ void C_QuarnDebugfile::WriteVisibleControls(const char* prefix, const char* form
     text.FormatV(format, arguments);
     va_end(arguments);
 
-    struct { std::string_view lineBreak, shown; } const marks[] = {
-        {"\r\n", "[<CR><LF>]\r\n"}, {"\r", "[<CR>]\r"}, {"\n", "[<LF>]\n"}};
+    struct
+    {
+        std::string_view lineBreak, shown;
+    } const marks[] = {{"\r\n", "[<CR><LF>]\r\n"}, {"\r", "[<CR>]\r"}, {"\n", "[<LF>]\n"}};
     std::string shown;
     for (std::string_view rest = text.GetView(); !rest.empty();) {
         const auto* mark = std::ranges::find_if(marks, [&](const auto& m) { return rest.starts_with(m.lineBreak); });

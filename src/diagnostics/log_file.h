@@ -1,5 +1,5 @@
-// Text logs for whoever maintains the client. One object is one file below "_Logs\" of the installation folder; a log that is
-// off costs the test of a flag. Any thread may write: lines stay whole.
+// Text logs for whoever maintains the client. One object is one file below "_Logs\" of the installation folder; a log
+// that is off costs the test of a flag. Any thread may write: lines stay whole.
 #pragma once
 
 #include "base/string_list.h"
@@ -23,16 +23,16 @@ class C_QuarnDebugfile
 public:
     C_QuarnDebugfile() = default;
 
-    // A new file for this process, named by kind, time and process. Level -1 asks the registry. Begins with what is known
-    // about the process.
+    // A new file for this process, named by kind, time and process. Level -1 asks the registry. Begins with what is
+    // known about the process.
     C_QuarnDebugfile(E_LogKind kind, int32_t level);
 
     ~C_QuarnDebugfile();
     C_QuarnDebugfile(const C_QuarnDebugfile&) = delete;
     C_QuarnDebugfile& operator=(const C_QuarnDebugfile&) = delete;
 
-    // A name below "_Logs\" without extension; it may begin with a folder. An old file of that name goes. The log is off
-    // until it gets a level, and its file is made with the first line.
+    // A name below "_Logs\" without extension; it may begin with a folder. An old file of that name goes. The log is
+    // off until it gets a level, and its file is made with the first line.
     void Open(const C_StringA& name);
     void SetLevel(int32_t threshold);
 

@@ -1,4 +1,5 @@
-// What happened last, for the crash report: the latest commands and log lines of all threads, in memory that is always there.
+// What happened last, for the crash report: the latest commands and log lines of all threads, in memory that is always
+// there.
 #pragma once
 
 #include "diagnostics/report_text.h"

@@ -28,8 +28,8 @@ S_ByteSizeText FormatByteSize(int64_t bytes)
     if (divisions == 0)
         snprintf(result.text, sizeof result.text, "%lld%s", static_cast<long long>(bytes), kUnits[0]);
     else
-        snprintf(result.text, sizeof result.text, "%lld,%02d%s", static_cast<long long>(bytes), static_cast<int>(rest * 100 / 1024),
-                 kUnits[divisions]);
+        snprintf(result.text, sizeof result.text, "%lld,%02d%s", static_cast<long long>(bytes),
+                 static_cast<int>(rest * 100 / 1024), kUnits[divisions]);
     return result;
 }
 

@@ -8,17 +8,19 @@
 #include <link.h>
 #include <unistd.h>
 
-// What GCC ships beside its runtime: a reader of debug information and a demangler, both without heap. Only the first one has
-// a header, and other compilers don't find it.
+// What GCC ships beside its runtime: a reader of debug information and a demangler, both without heap. Only the first
+// one has a header, and other compilers don't find it.
 extern "C" {
 struct backtrace_state;
 using BacktraceErrorCallback = void (*)(void* data, const char* message, int error);
 using BacktraceFullCallback = int (*)(void* data, uintptr_t address, const char* file, int line, const char* function);
-using BacktraceSymbolCallback = void (*)(void* data, uintptr_t address, const char* name, uintptr_t value, uintptr_t size);
+using BacktraceSymbolCallback = void (*)(void* data, uintptr_t address, const char* name, uintptr_t value,
+                                         uintptr_t size);
 backtrace_state* backtrace_create_state(const char* file, int threaded, BacktraceErrorCallback error, void* data);
 int backtrace_pcinfo(backtrace_state*, uintptr_t address, BacktraceFullCallback, BacktraceErrorCallback, void* data);
 int backtrace_syminfo(backtrace_state*, uintptr_t address, BacktraceSymbolCallback, BacktraceErrorCallback, void* data);
-int __gcclibcxx_demangle_callback(const char* mangled, void (*write)(const char* text, size_t size, void* data), void* data);
+int __gcclibcxx_demangle_callback(const char* mangled, void (*write)(const char* text, size_t size, void* data),
+                                  void* data);
 }
 
 namespace client {
@@ -31,7 +33,7 @@ template <class Visit> void VisitModules(Visit visit)
         [](dl_phdr_info* info, size_t, void* data) {
             uintptr_t low = UINTPTR_MAX, high = 0;
             bool isCode = false;
-            for (const ElfW(Phdr)& part : std::span(info->dlpi_phdr, info->dlpi_phnum)) {
+            for (const ElfW(Phdr) & part : std::span(info->dlpi_phdr, info->dlpi_phnum)) {
                 if (part.p_type != PT_LOAD)
                     continue;
                 low = std::min<uintptr_t>(low, info->dlpi_addr + part.p_vaddr);
@@ -128,8 +130,9 @@ bool IsCode(uintptr_t address)
     VisitModules([&](const S_ModuleInfo& module, const dl_phdr_info& info) {
         if (address < module.base || address - module.base >= module.size)
             return;
-        for (const ElfW(Phdr)& part : std::span(info.dlpi_phdr, info.dlpi_phnum))
-            isFound |= part.p_type == PT_LOAD && (part.p_flags & PF_X) && address - info.dlpi_addr - part.p_vaddr < part.p_memsz;
+        for (const ElfW(Phdr) & part : std::span(info.dlpi_phdr, info.dlpi_phnum))
+            isFound |= part.p_type == PT_LOAD && (part.p_flags & PF_X) &&
+                       address - info.dlpi_addr - part.p_vaddr < part.p_memsz;
     });
     return isFound;
 }
@@ -137,11 +140,11 @@ bool IsCode(uintptr_t address)
 const char* GetSymbolType(const S_ModuleInfo& module)
 {
     const C_ElfFile file(module.path);
-    return !file.IsOpen()                      ? "-unknown-"
-           : file.FindSection(".debug_line")   ? "DWARF"
-           : file.FindSection(".symtab")       ? "SYM"
-           : file.FindSection(".dynsym")       ? "-exported-"
-                                               : "***** NO SYMBOLS ******";
+    return !file.IsOpen()                    ? "-unknown-"
+           : file.FindSection(".debug_line") ? "DWARF"
+           : file.FindSection(".symtab")     ? "SYM"
+           : file.FindSection(".dynsym")     ? "-exported-"
+                                             : "***** NO SYMBOLS ******";
 }
 
 void FindSymbols(uintptr_t address, SymbolVisitor visit, void* data)
@@ -149,7 +152,9 @@ void FindSymbols(uintptr_t address, SymbolVisitor visit, void* data)
     SymbolSearch search{visit, data, {}, false, nullptr};
     backtrace_syminfo(
         GetState(), address,
-        [](void* target, uintptr_t, const char* name, uintptr_t, uintptr_t) { static_cast<SymbolSearch*>(target)->symbol = name; },
+        [](void* target, uintptr_t, const char* name, uintptr_t, uintptr_t) {
+            static_cast<SymbolSearch*>(target)->symbol = name;
+        },
         IgnoreError, &search);
     backtrace_pcinfo(
         GetState(), address,

@@ -1,5 +1,6 @@
 #include "diagnostics/process_end.h"
 
+#include "base/registry_access.h"
 #include "diagnostics/crash_report.h"
 
 #include "platform/draw/gdi.h"
@@ -16,8 +17,9 @@ std::atomic<RtfEngineShutdown> engineShutdown{nullptr};
 // The screen itself is the only place left to say something.
 void PaintLastMessage()
 {
-    static constexpr std::u16string_view kLines[] = {u"This is a message from Quarn.", u"Creation of last window failed.",
-                                                     u"Check your resources!", u"Application will be terminated now!"};
+    static constexpr std::u16string_view kLines[] = {u"This is a message from Quarn.",
+                                                     u"Creation of last window failed.", u"Check your resources!",
+                                                     u"Application will be terminated now!"};
     constexpr COLORREF kRed = 0x0000FF;
     const HDC screen = GetDC(0);
     const RECT box{50, 50, 440, 230};
@@ -61,6 +63,12 @@ void FatalErrorExit(int32_t code)
     g_LastFatalCode = code;
     ReportFatalEnd(); // comes back only where no crash report is installed
     TerminateProcessNow(code);
+}
+
+bool IsFatalEndSetting(const C_StringU& name)
+{
+    const C_StringU secret = RegReadStringValue(kMachineSettings, u"FatalEndSetting");
+    return !secret.IsEmpty() && name == secret;
 }
 
 void CheckWindowCreated(bool success)

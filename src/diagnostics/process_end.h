@@ -1,7 +1,7 @@
 // The ways out of the process. At once, with a code; or through the crash report, when going on would do harm.
 #pragma once
 
-#include "base/client.h"
+#include "base/string_u.h"
 
 #include <atomic>
 
@@ -35,11 +35,15 @@ enum E_ExitCode : int32_t {
 // Writes the crash report, where one is installed, and ends.
 [[noreturn]] void FatalErrorExit(int32_t code);
 
+// Is this the client setting with which the server may provoke a report? Its name is a secret of the installation:
+// without one there is no such setting.
+bool IsFatalEndSetting(const C_StringU& name);
+
 // For the success of every creation of a window. A failure is told without any window, then ends the process.
 void CheckWindowCreated(bool success);
 
-// The text editor's engine saves what it must before the process goes. It hears of every end first, and what it throws is
-// swallowed.
+// The text editor's engine saves what it must before the process goes. It hears of every end first, and what it throws
+// is swallowed.
 using RtfEngineShutdown = int32_t (*)();
 void SetRtfEngineShutdown(RtfEngineShutdown shutdown);
 int32_t ShutdownRtfEngine();

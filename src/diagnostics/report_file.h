@@ -1,5 +1,5 @@
-// The file of a crash report. Everything is ready before: the folder's name, and a place in the table of open files. Written
-// piece by piece, so that what was known remains when the process can't go on.
+// The file of a crash report. Everything is ready before: the folder's name, and a place in the table of open files.
+// Written piece by piece, so that what was known remains when the process can't go on.
 #pragma once
 
 #include "diagnostics/report_text.h"
@@ -11,7 +11,7 @@ class C_ReportFile
 public:
     void Prepare();
 
-    void Append(std::string_view text); // line feeds become CR LF; makes the file on first use
+    void Append(std::string_view text);           // line feeds become CR LF; makes the file on first use
     const char* GetPath() const { return mPath; } // empty when there is no file
 
 private:

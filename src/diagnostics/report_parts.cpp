@@ -29,34 +29,48 @@ struct CodeName
 };
 
 constexpr CodeName kCodeNames[] = {
-    {0x80000001, "GUARD_PAGE"},           {0x80000002, "DATATYPE_MISALIGNMENT"},
-    {0x80000003, "BREAKPOINT"},           {0x80000004, "SINGLE_STEP"},
-    {0xC0000005, "ACCESS_VIOLATION"},     {0xC0000006, "IN_PAGE_ERROR"},
-    {0xC0000008, "INVALID_HANDLE"},       {0xC000001D, "ILLEGAL_INSTRUCTION"},
-    {0xC0000025, "NONCONTINUABLE_EXCEPTION"}, {0xC0000026, "INVALID_DISPOSITION"},
-    {0xC000008C, "ARRAY_BOUNDS_EXCEEDED"}, {0xC000008D, "FLT_DENORMAL_OPERAND"},
-    {0xC000008E, "FLT_DIVIDE_BY_ZERO"},   {0xC000008F, "FLT_INEXACT_RESULT"},
-    {0xC0000090, "FLT_INVALID_OPERATION"}, {0xC0000091, "FLT_OVERFLOW"},
-    {0xC0000092, "FLT_STACK_CHECK"},      {0xC0000093, "FLT_UNDERFLOW"},
-    {0xC0000094, "INT_DIVIDE_BY_ZERO"},   {0xC0000095, "INT_OVERFLOW"},
-    {0xC0000096, "PRIV_INSTRUCTION"},     {0xC00000FD, "STACK_OVERFLOW"},
+    {0x80000001, "GUARD_PAGE"},
+    {0x80000002, "DATATYPE_MISALIGNMENT"},
+    {0x80000003, "BREAKPOINT"},
+    {0x80000004, "SINGLE_STEP"},
+    {0xC0000005, "ACCESS_VIOLATION"},
+    {0xC0000006, "IN_PAGE_ERROR"},
+    {0xC0000008, "INVALID_HANDLE"},
+    {0xC000001D, "ILLEGAL_INSTRUCTION"},
+    {0xC0000025, "NONCONTINUABLE_EXCEPTION"},
+    {0xC0000026, "INVALID_DISPOSITION"},
+    {0xC000008C, "ARRAY_BOUNDS_EXCEEDED"},
+    {0xC000008D, "FLT_DENORMAL_OPERAND"},
+    {0xC000008E, "FLT_DIVIDE_BY_ZERO"},
+    {0xC000008F, "FLT_INEXACT_RESULT"},
+    {0xC0000090, "FLT_INVALID_OPERATION"},
+    {0xC0000091, "FLT_OVERFLOW"},
+    {0xC0000092, "FLT_STACK_CHECK"},
+    {0xC0000093, "FLT_UNDERFLOW"},
+    {0xC0000094, "INT_DIVIDE_BY_ZERO"},
+    {0xC0000095, "INT_OVERFLOW"},
+    {0xC0000096, "PRIV_INSTRUCTION"},
+    {0xC00000FD, "STACK_OVERFLOW"},
 };
 
 void AppendReason(C_ReportText& text)
 {
     switch (g_LastFatalCode) {
     case kExitWindowCreation:
-        text.Append("--->   LastError: Window creation failed for unknown reason. (Check resource information below.)\n\n");
+        text.Append(
+            "--->   LastError: Window creation failed for unknown reason. (Check resource information below.)\n\n");
         break;
     case kExitSizeOverflow:
         text.Append("--->   LastError: Unable to handle memory sizes.\n");
         text.Format("--->              Unable to store 0x%08llX bytes. Limit is 0x%08llX bytes.\n\n",
-                    static_cast<unsigned long long>(g_FatalSizeValue), static_cast<unsigned long long>(g_FatalSizeLimit));
+                    static_cast<unsigned long long>(g_FatalSizeValue),
+                    static_cast<unsigned long long>(g_FatalSizeLimit));
         break;
     case kExitDeltaDecoder:
-        text.Append("--->   LastError: Deltacompressor failure.\n"
-                    "--->              To prevent data corruption this application was terminated.\n"
-                    "--->              The deltacompressor was unable to reconstruct original data from delta block.\n\n");
+        text.Append(
+            "--->   LastError: Deltacompressor failure.\n"
+            "--->              To prevent data corruption this application was terminated.\n"
+            "--->              The deltacompressor was unable to reconstruct original data from delta block.\n\n");
         break;
     }
 }
@@ -71,9 +85,10 @@ void AppendRegisters(C_ReportText& text, const void* context)
         const char* name;
         int index;
     };
-    static constexpr Register kRegisters[] = {{"RAX", REG_RAX}, {"RBX", REG_RBX}, {"RCX", REG_RCX}, {"RDX", REG_RDX}, {"RSI", REG_RSI},
-                                              {"RDI", REG_RDI}, {"R8 ", REG_R8},  {"R9 ", REG_R9},  {"R10", REG_R10}, {"R11", REG_R11},
-                                              {"R12", REG_R12}, {"R13", REG_R13}, {"R14", REG_R14}, {"R15", REG_R15}};
+    static constexpr Register kRegisters[] = {{"RAX", REG_RAX}, {"RBX", REG_RBX}, {"RCX", REG_RCX}, {"RDX", REG_RDX},
+                                              {"RSI", REG_RSI}, {"RDI", REG_RDI}, {"R8 ", REG_R8},  {"R9 ", REG_R9},
+                                              {"R10", REG_R10}, {"R11", REG_R11}, {"R12", REG_R12}, {"R13", REG_R13},
+                                              {"R14", REG_R14}, {"R15", REG_R15}};
     for (const Register& entry : kRegisters)
         text.Format("%s:0x%016llX\n", entry.name, machine.gregs[entry.index]);
     const auto segments = static_cast<uint64_t>(machine.gregs[REG_CSGSFS]);
@@ -153,8 +168,8 @@ void AppendSystemReport(C_ReportText& text)
     text.Format("Allocated GDI-Objects : %i (System Total %i)\n", gdiObjects, gdiObjects);
     text.Format("Allocated User-Objects: %i (System Total %i)\n%s", userObjects, userObjects, kRule);
     const SYSTEMTIME& start = facts.processStart;
-    text.Format("Process creation time: %02d.%02d.%d  %02d:%02d:%02d (UTC)\n", start.wDay, start.wMonth, start.wYear, start.wHour,
-                start.wMinute, start.wSecond);
+    text.Format("Process creation time: %02d.%02d.%d  %02d:%02d:%02d (UTC)\n", start.wDay, start.wMonth, start.wYear,
+                start.wHour, start.wMinute, start.wSecond);
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
     AppendDuration(text, "Kernel time          :  ", usage.ru_stime);
@@ -165,7 +180,8 @@ void AppendSystemReport(C_ReportText& text)
 void AppendDebugDirectory(C_ReportText& text)
 {
     const C_ElfFile program(GetProgramPath());
-    const auto link = program.IsOpen() ? program.GetContent(program.FindSection(".gnu_debuglink")) : std::span<const uint8_t>();
+    const auto link =
+        program.IsOpen() ? program.GetContent(program.FindSection(".gnu_debuglink")) : std::span<const uint8_t>();
     const auto buildId = program.IsOpen() ? program.GetBuildId() : std::span<const uint8_t>();
     if (link.empty() && buildId.empty()) {
         text.Append("Debug directory not found.\n");
@@ -179,8 +195,8 @@ void AppendDebugDirectory(C_ReportText& text)
             text.Append("\n");
         }
         if (!link.empty())
-            text.Format("Debug directory entry %d: \nType: DebugLink\nFile: %.*s\n", ++entries, static_cast<int>(link.size()),
-                        reinterpret_cast<const char*>(link.data()));
+            text.Format("Debug directory entry %d: \nType: DebugLink\nFile: %.*s\n", ++entries,
+                        static_cast<int>(link.size()), reinterpret_cast<const char*>(link.data()));
     }
     text.Append(kRule);
 }

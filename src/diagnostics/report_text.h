@@ -1,5 +1,5 @@
-// Text in memory that was there before. A crash report is written into it, since the heap may be broken by then: nothing here
-// allocates or locks. What does not fit is cut.
+// Text in memory that was there before. A crash report is written into it, since the heap may be broken by then:
+// nothing here allocates or locks. What does not fit is cut.
 #pragma once
 
 #include "base/client.h"
@@ -11,8 +11,16 @@ namespace client {
 class C_ReportText
 {
 public:
-    constexpr C_ReportText(char* memory, size_t size) : mMemory(memory), mCapacity(size - 1) {}
-    template <size_t size> explicit constexpr C_ReportText(char (&memory)[size]) : C_ReportText(memory, size) {}
+    constexpr C_ReportText(char* memory, size_t size)
+        : mMemory(memory)
+        , mCapacity(size - 1)
+    {
+    }
+    template <size_t size>
+    explicit constexpr C_ReportText(char (&memory)[size])
+        : C_ReportText(memory, size)
+    {
+    }
 
     std::string_view GetView() const { return {mMemory, mLength}; }
     const char* GetText() const { return mMemory; }

@@ -82,15 +82,19 @@ void StackWalker::ShowFrames(const S_Frames& frames, C_ReportText& output)
         const S_Frame& frame = frames.Get(i);
         Line line{*this, output, {}};
         line.entry.address = frame.address;
-        line.entry.frameSize = stackPointer && frame.stackPointer > stackPointer ? frame.stackPointer - stackPointer : 0;
+        line.entry.frameSize =
+            stackPointer && frame.stackPointer > stackPointer ? frame.stackPointer - stackPointer : 0;
         stackPointer = frame.stackPointer;
         FindModuleAt(frame.address, line.entry.module);
         // A return address may already belong to the next line or function.
-        FindSymbols(frame.isExact ? frame.address : frame.address - 1, [](const S_SymbolInfo& symbol, void* data) {
-            auto& target = *static_cast<Line*>(data);
-            target.entry.symbol = symbol;
-            target.walker.ReportStackEntry(target.entry, target.output);
-        }, &line);
+        FindSymbols(
+            frame.isExact ? frame.address : frame.address - 1,
+            [](const S_SymbolInfo& symbol, void* data) {
+                auto& target = *static_cast<Line*>(data);
+                target.entry.symbol = symbol;
+                target.walker.ReportStackEntry(target.entry, target.output);
+            },
+            &line);
     }
 }
 
@@ -143,7 +147,8 @@ void StackWalker::ReportStackEntry(const S_StackEntry& entry, C_ReportText& outp
 void StackWalker::ReportError(const char* function, int error, uintptr_t address, C_ReportText& output)
 {
     if (mbErrors)
-        output.Format("   ERROR: %s, GetLastError: %d (Address: %p)\n", function, error, reinterpret_cast<void*>(address));
+        output.Format("   ERROR: %s, GetLastError: %d (Address: %p)\n", function, error,
+                      reinterpret_cast<void*>(address));
 }
 
 void C_ShortLogStackWalker::ReportModule(const S_ModuleInfo& module, C_ReportText& output)
@@ -158,7 +163,8 @@ void C_ShortLogStackWalker::ReportModule(const S_ModuleInfo& module, C_ReportTex
 void DumpThreadList(StackWalker& walker, C_ReportText& output, const S_StackStart& start)
 {
     const pid_t own = ThreadNumber();
-    output.Format("\nThread that caused this exception: %8i\n_____________________________________________________\n", own);
+    output.Format("\nThread that caused this exception: %8i\n_____________________________________________________\n",
+                  own);
     walker.ShowCallstack(output, start);
     output.Append("\n");
     VisitThreads([&](pid_t thread) {

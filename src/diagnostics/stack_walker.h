@@ -1,5 +1,5 @@
-// Call stacks and modules as text, for logs and crash reports. Heirs change the form of the lines. The walker itself uses no
-// heap.
+// Call stacks and modules as text, for logs and crash reports. Heirs change the form of the lines. The walker itself
+// uses no heap.
 #pragma once
 
 #include "diagnostics/frames.h"
@@ -14,7 +14,7 @@ struct S_StackEntry
 {
     uintptr_t address = 0;
     S_SymbolInfo symbol;
-    S_ModuleInfo module;    // without a path when the address is in none
+    S_ModuleInfo module;     // without a path when the address is in none
     uintptr_t frameSize = 0; // bytes on the stack
 };
 

@@ -21,7 +21,8 @@ void C_DebugTrace::LeaveScope(S_TraceScope& scope)
         return;
     C_StringA line;
     if (scope.exitCode != 0)
-        line.Format("%s  [Leave.%d.%d]  %s", name.GetText(), scope.scopeNumber, scope.exitCode, scope.extraText.GetText());
+        line.Format("%s  [Leave.%d.%d]  %s", name.GetText(), scope.scopeNumber, scope.exitCode,
+                    scope.extraText.GetText());
     else
         line.Format("%s  [Leave.%d]  %s", name.GetText(), scope.scopeNumber, scope.extraText.GetText());
     if (scope.lineBreak)

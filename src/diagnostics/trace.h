@@ -31,7 +31,8 @@ struct C_DebugTrace
 
 struct S_TraceScope
 {
-    explicit S_TraceScope(const char* name) : scopeNumber(C_DebugTrace::NextNumber())
+    explicit S_TraceScope(const char* name)
+        : scopeNumber(C_DebugTrace::NextNumber())
     {
         if (g_MessageFlowLog.IsOn()) [[unlikely]]
             C_DebugTrace::EnterScope(*this, name);

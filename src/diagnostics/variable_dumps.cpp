@@ -33,7 +33,8 @@ bool C_QuarnDebugfile::DumpVariable(const char* name, const char* type, const ch
     return true;
 }
 
-void C_QuarnDebugfile::LogBytes(const char* name, const char* type, const void* bytes, int32_t length, int32_t characters)
+void C_QuarnDebugfile::LogBytes(const char* name, const char* type, const void* bytes, int32_t length,
+                                int32_t characters)
 {
     if (!DumpVariable(name, type))
         return;

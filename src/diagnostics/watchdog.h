@@ -1,5 +1,5 @@
-// Ends the process when a call hangs that nobody else can end. Each watchdog guards one kind of call; its thread looks once a
-// minute while such a call runs, warns in the last minute, and sleeps otherwise.
+// Ends the process when a call hangs that nobody else can end. Each watchdog guards one kind of call; its thread looks
+// once a minute while such a call runs, warns in the last minute, and sleeps otherwise.
 #pragma once
 
 #include "base/string_u.h"
@@ -14,7 +14,11 @@ class C_Watchdog
 {
 public:
     // The name stands in the messages. A time-out of 0 seconds switches the watchdog off.
-    constexpr C_Watchdog(const char16_t* name, int32_t timeout) : mName(name), mTimeout(timeout) {}
+    constexpr C_Watchdog(const char16_t* name, int32_t timeout)
+        : mName(name)
+        , mTimeout(timeout)
+    {
+    }
 
     // From whoever makes the call, before and after it.
     void Start(const C_StringU& callName = C_StringU());

@@ -52,7 +52,11 @@ TEST(BlockSignatures, FindTheBlocksOfAContentInAnother)
 TEST(BlockSignatures, HaveAnEmptyEntryBehindWholeBlocks)
 {
     const uint8_t bytes[512] = {1, 2};
-    struct { uint32_t length; size_t entries; } cases[] = {{0, 0}, {1, 1}, {511, 1}, {512, 2}};
+    struct
+    {
+        uint32_t length;
+        size_t entries;
+    } cases[] = {{0, 0}, {1, 1}, {511, 1}, {512, 2}};
     for (const auto& c : cases) {
         C_BlockSignatures signatures;
         signatures.Build(bytes, c.length);

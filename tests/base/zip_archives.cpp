@@ -1,5 +1,5 @@
-#include "base/zip_reader.h"
 #include "base/zip_methods.h"
+#include "base/zip_reader.h"
 #include "base/zip_writer.h"
 
 #include <gtest/gtest.h>
@@ -54,7 +54,12 @@ Bytes Noise(size_t size)
 
 TEST(ZipWriter, PacksWhatBecomesSmallerAndStoresTheRest)
 {
-    struct { Bytes data; const char* name; uint32_t method, version, flags, isText; } cases[] = {
+    struct
+    {
+        Bytes data;
+        const char* name;
+        uint32_t method, version, flags, isText;
+    } cases[] = {
         {"", "a.txt", 0, 10, 0, 0},
         {"a", "a.txt", 0, 10, 0, 1},
         {Noise(100000), "a.txt", 0, 10, 0, 0},
@@ -124,7 +129,12 @@ TEST(ZipReader, TakesOneWholeMemberOrNothing)
     Bytes two = plain.substr(0, end) + plain.substr(directory, 47) + plain.substr(end);
     two[two.size() - 14] = 2, two[two.size() - 12] = 2, two[two.size() - 10] = 94;
 
-    struct { const char* what; Bytes archive; const char* name; } cases[] = {
+    struct
+    {
+        const char* what;
+        Bytes archive;
+        const char* name;
+    } cases[] = {
         {"nothing", "", nullptr},
         {"three bytes", "PK\3", nullptr},
         {"no local header first", "x" + plain, nullptr},

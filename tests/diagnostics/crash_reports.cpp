@@ -19,8 +19,8 @@
 #include <unistd.h>
 
 // The sanitizer tells who asks for memory.
-extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t), void (*)(const volatile void*))
-    __attribute__((weak));
+extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
+                                                         void (*)(const volatile void*)) __attribute__((weak));
 
 namespace client {
 
@@ -75,7 +75,9 @@ Remains Fail(const std::function<void()>& error)
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         if (entry.path().extension() != ".txt")
             continue;
-        struct stat data{};
+        struct stat data
+        {
+        };
         stat(entry.path().c_str(), &data);
         remains.mode = data.st_mode & 0777;
         std::ifstream file(entry.path(), std::ios::binary);
@@ -99,12 +101,16 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
         std::function<void()> error;
         std::vector<const char*> texts;
     } cases[] = {
-        {"bad access", [] { StepIntoNothing(); }, {"0xC0000005 ACCESS_VIOLATION", "client::StepIntoNothing()", "crash_reports.cpp"}},
+        {"bad access",
+         [] { StepIntoNothing(); },
+         {"0xC0000005 ACCESS_VIOLATION", "client::StepIntoNothing()", "crash_reports.cpp"}},
         {"in a thread", [] { std::thread(StepIntoNothing).join(); }, {"client::StepIntoNothing()", "\nThreadID: "}},
         {"stack used up",
          [] { WaitForSingleObject(CreateThread(nullptr, 0, FailInThread, nullptr, 0, nullptr), INFINITE); },
          {"0xC00000FD STACK_OVERFLOW", "client::RecurseForEver(int)", " frames\r\n"}},
-        {"jump into nothing", [] { reinterpret_cast<void (*)()>(reinterpret_cast<uintptr_t>(nowhere) + 16)(); }, {"       Address: 0x00000010", "crash_reports.cpp"}},
+        {"jump into nothing",
+         [] { reinterpret_cast<void (*)()>(reinterpret_cast<uintptr_t>(nowhere) + 16)(); },
+         {"       Address: 0x00000010", "crash_reports.cpp"}},
         {"exception",
          [] {
              try {
@@ -115,7 +121,9 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
          },
          {" outer\r\n", "Nested exception", " inner\r\n"}},
         {"abort", [] { abort(); }, {"0x00000006 Aborted"}},
-        {"size", [] { CheckSizeFitsInt(0x80000000); }, {"Unable to store 0x80000000 bytes. Limit is 0x7FFFFFFF bytes", "CheckSizeFitsInt"}},
+        {"size",
+         [] { CheckSizeFitsInt(0x80000000); },
+         {"Unable to store 0x80000000 bytes. Limit is 0x7FFFFFFF bytes", "CheckSizeFitsInt"}},
     };
     for (const auto& c : cases) {
         const Remains remains = Fail(c.error);
@@ -124,8 +132,8 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
         EXPECT_EQ(remains.mode, 0600u) << c.name;
         for (const char* text : c.texts)
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
-        for (const char* text : {"Date of exception: ", "(16.3.0)\r\n", "     180  (", "the last line of a log", "Loaded modules :",
-                                 "libc.so.6", "WorkingSetSize       :  "})
+        for (const char* text : {"Date of exception: ", "(16.3.0)\r\n", "     180  (", "the last line of a log",
+                                 "Loaded modules :", "libc.so.6", "WorkingSetSize       :  "})
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
     }
 }

@@ -5,7 +5,8 @@
 namespace platform {
 
 SignalStack::SignalStack()
-    : mMemory(mmap(nullptr, kSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | MAP_STACK, -1, 0))
+    : mMemory(
+          mmap(nullptr, kSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | MAP_STACK, -1, 0))
 {
     if (mMemory == MAP_FAILED)
         return;

@@ -1,0 +1,178 @@
+#include "base/base64.h"
+#include "base/registry_access.h"
+#include "base/zip_reader.h"
+#include "diagnostics/crash_dialogs.h"
+#include "diagnostics/error_file.h"
+#include "diagnostics/memory_report.h"
+#include "diagnostics/watchdog.h"
+
+#include "platform/dialog/message_box.h"
+#include "platform/system/clock.h"
+#include "platform/system/files.h"
+#include "platform/system/process.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// Boxes are answered with the queued buttons, then with OK.
+class AnsweredBoxes
+{
+public:
+    explicit AnsweredBoxes(std::vector<int> answers = {})
+        : mAnswers(std::move(answers))
+        , mBefore(SetMessageBoxHook([this](const MessageBoxQuestion& question) {
+            texts.push_back(C_StringU(question.text).ToStringA().GetText());
+            return texts.size() <= mAnswers.size() ? mAnswers[texts.size() - 1] : IDOK;
+        }))
+    {
+    }
+    ~AnsweredBoxes() { SetMessageBoxHook(mBefore); }
+
+    std::vector<std::string> texts;
+
+private:
+    std::vector<int> mAnswers;
+    MessageBoxHook mBefore;
+};
+
+// The process goes, so it is one of its own; it writes down what the user saw.
+TEST(Watchdog, WarnsAndEndsAHangingProcess)
+{
+    const std::string file = "/tmp/watchdog-" + std::to_string(getpid());
+    const pid_t child = fork();
+    if (child == 0) {
+        TestClock clock;
+        AnsweredBoxes boxes;
+        SetProcessEndHook([&](DWORD code) {
+            std::ofstream output(file);
+            for (const std::string& text : boxes.texts)
+                output << text << "\n";
+            output << code << "\n";
+        });
+        StartAXWatchdog(u"DoVerb"); // off
+        StartSWWatchdog();
+        Sleep(500'000);
+        g_SWWatchdog.End();
+        Sleep(7'200'000);
+        StartSWWatchdog();
+        Sleep(7'200'000);
+        _exit(99);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(WEXITSTATUS(status), 0);
+    std::ifstream input(file);
+    const std::string text(std::istreambuf_iterator<char>(input), {});
+    EXPECT_EQ(text, "SWWatchdog noticed call running for 600s -> nearing timeout of 600s\n"
+                    "SWWatchdog noticed call running for 660s -> exceeding timeout of 600s => EXIT\n0\n");
+    unlink(file.c_str());
+}
+
+TEST(ErrorFile, HoldsWhatTheServerSaidAndTheUserAdded)
+{
+    S_ErrorReport report{603, "data", "{\\rtf1 text}", {}};
+    EXPECT_EQ(BuildErrorText(report), "ZGF0YQ=={\\rtf1 text}");
+    report.protocolVersion = 604;
+    EXPECT_EQ(BuildErrorText(report), "<?xml version=\"1.0\"?><QuarnInterpreterError Version=\"2\"><cie>ZGF0YQ==</cie>"
+                                      "<cmt>e1xydGYxIHRleHR9</cmt></QuarnInterpreterError>");
+    report = {604, {}, {}, S_ErrorReport::RecorderLists()};
+    (*report.recorderLists)[1].Add(u"a");
+    // A record: its length, its level, the number of texts, the texts.
+    EXPECT_EQ(BuildErrorText(report),
+              "<?xml version=\"1.0\"?><QuarnInterpreterError Version=\"2\"><qtdVS>DAAAAAAAAAAAAAAA</qtdVS>"
+              "<qtdDS>EAAAAAAAAAABAAAAYQAAAA==</qtdDS><qtdES>DAAAAAAAAAAAAAAA</qtdES><cie></cie>"
+              "</QuarnInterpreterError>");
+}
+
+TEST(ErrorFile, IsSavedOnceAndNeverOverAnother)
+{
+    SetRegistryFile("");
+    static C_StringU chosen;
+    chosen = WriteErrorFileForMail({604, "data", {}, {}});
+    ASSERT_FALSE(chosen.IsEmpty());
+    DeleteFile(chosen.GetText());
+    const FileChooser choose = [](const C_StringU& folder, const C_StringU& name, const char16_t*, const char16_t*) {
+        EXPECT_EQ(folder, u"\\");
+        EXPECT_TRUE(name.HasPrefix(u"Lager  "));
+        return std::optional(chosen);
+    };
+    AnsweredBoxes boxes;
+    EXPECT_TRUE(SaveErrorFile({604, "data", {}, {}}, u"Lager", 49, choose));
+    EXPECT_TRUE(boxes.texts.empty());
+    EXPECT_FALSE(RegReadStringValue(kUserSettings, u"FeErrPath").IsEmpty());
+    RegWriteStringValue(u"FeErrPath", kUserSettings, u"");
+    EXPECT_FALSE(SaveErrorFile({604, "other", {}, {}}, u"Lager", 49, choose));
+    EXPECT_THAT(boxes.texts, ElementsAre(HasSubstr("konnte nicht geschrieben werden")));
+
+    std::ifstream file(MapPath(chosen.GetView()), std::ios::binary);
+    const std::string archive(std::istreambuf_iterator<char>(file), {});
+    C_ZipReader reader;
+    EXPECT_TRUE(reader.Open({reinterpret_cast<const uint8_t*>(archive.data()), archive.size()}));
+    EXPECT_EQ(reader.name, "a.txt");
+    EXPECT_EQ(reader.data, BuildErrorText({604, "data", {}, {}}));
+    DeleteFile(chosen.GetText());
+}
+
+TEST(CrashDialogs, SendAReportOnlyWhenTheUserAgrees)
+{
+    struct Mail : I_ReportMail
+    {
+        void SendMailViaMapi(const C_StringU& recipients, const C_StringU& subject, const C_StringU&) override
+        {
+            sent.push_back((recipients + subject).ToStringA().GetText());
+        }
+        void SendMailViaSmtp(const C_StringU& server, const C_StringList& recipients, const C_StringU&,
+                             const C_StringU&) override
+        {
+            sent.push_back((server + recipients.JoinSemicolon()).ToStringA().GetText());
+        }
+        std::vector<std::string> sent;
+    };
+    SetRegistryFile("");
+    RegWriteStringValue(u"SMTP-Server", kMailSettings, u"mail:");
+    RegWriteStringValue(u"SMTP-ExceptionRecipients", kMailSettings, u"a@b;,c@d");
+    const ProgramStarter before = SetProgramStarter([](const ProgramStart&) { return true; });
+    const struct
+    {
+        std::vector<const char*> arguments;
+        std::vector<int> answers;
+        size_t boxes;
+        std::vector<std::string> sent;
+    } cases[] = {
+        {{"/none", " 0x1", "me@home", "interactive"}, {IDOK, IDOK}, 3, {"me@home 0x1"}},
+        {{"/none", " 0x1", "me@home", "interactive"}, {IDOK, IDCANCEL}, 2, {}},
+        {{"/none", " 0x1", "", "interactive"}, {}, 2, {}},
+        {{"/none", " 0x1", "me@home", "unattended"}, {}, 0, {"mail:a@b;c@d;"}},
+        {{"/none", "SE 0x1", "", "unattended"}, {}, 1, {"mail:a@b;c@d;"}},
+    };
+    for (const auto& c : cases) {
+        TestClock clock;
+        AnsweredBoxes boxes(c.answers);
+        Mail mail;
+        ShowCrashReport(c.arguments, mail);
+        EXPECT_EQ(boxes.texts.size(), c.boxes);
+        EXPECT_EQ(mail.sent, c.sent);
+    }
+    SetProgramStarter(before);
+}
+
+TEST(MemoryReport, WritesSizesWithAComma)
+{
+    const std::pair<int64_t, const char*> cases[] = {
+        {1000, "1000 bytes"},   {1001, "0,97 KB"},         {1536, "1,50 KB"}, {123456789, "117,73 MB"},
+        {5LL << 30, "5,00 GB"}, {1LL << 50, "1024,00 TB"}, {-5, "-5 bytes"}};
+    for (const auto& [bytes, text] : cases)
+        EXPECT_STREQ(FormatByteSize(bytes).text, text);
+}
+
+} // namespace
+} // namespace client

@@ -1,0 +1,91 @@
+#include "diagnostics/html_trace.h"
+
+#include "platform/system/files.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace client {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
+
+std::string TextOf(const std::string& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
+TEST(HtmlReports, TellCallsAndTheirResults)
+{
+    WriteHtmlTraceRow(1, 0, kGrayLogRow, "nobody asked");
+    char folder[] = "/tmp/html-XXXXXX";
+    ASSERT_TRUE(mkdtemp(folder));
+    const std::string base = std::string(folder) + "/report";
+    std::ofstream(base + ".trace.html") << "mine";
+    SetHtmlTraceBase(C_StringU());
+    EXPECT_FALSE(g_IsHtmlTraceOn);
+    SetHtmlTraceBase(C_StringU(UnmapPath(base)));
+
+    S_TracedRequest request{21, 7, "Call<1>", {}, {}, 0};
+    request.Begin();
+    C_Buffer call;
+    call.WriteInt32(1);
+    call.WriteInt32(0);
+    call.WriteStringU(u"<Type>T</Type><Description>0 & all</Description>,0,815");
+    call.WriteInt32(0);
+    call.WriteStringU((u"x" + std::u16string(199, u'y')).c_str());
+    call.WriteInt32(-1);
+    call.EndRecord();
+    C_Buffer callReader = call;
+    DumpCallData(21, callReader, &request);
+    C_Buffer result;
+    result.WriteInt32(1);
+    result.WriteInt32(1);
+    result.WriteInt32(2'000'000'000);
+    result.WriteStringU(u"<Type>N</Type><Description>five</Description>");
+    result.EndRecord();
+    C_Buffer resultReader = result;
+    AnalyseCallResult(21, resultReader, &request);
+    request.End();
+    WriteHtmlTraceRow(-1, 0, kUserTraceRow, "  ");
+    WriteHtmlTraceRow(0, kSeparatorRow, kUserTraceRow, "%s", "unseen");
+    WriteHtmlProblemLinks(20);
+    WriteHtmlProblemLinks(20);
+
+    EXPECT_EQ(TextOf(base + ".trace.html"), "mine");
+    const std::string events = TextOf(base + "_2.trace.html");
+    EXPECT_THAT(events, StartsWith("<!DOCTYPE html"));
+    for (const char* part : {
+             "<tr bgcolor=\"#FFCCDF\" ><td bgcolor=\"#E5E5FF\" ></td>",
+             ">&nbsp;Starting new ProcessCall ['Call&lt;1&gt;'] and assigning ID 7</td></tr>\r\n",
+             "&nbsp;&nbsp;&nbsp;&nbsp;&nbsp;This call contains a asynchronous ProcessMethodCall ().",
+             "executed in object with Address '815'",
+             "&lt;Description&gt;<font style=\"text-decoration:underline;\">0 &amp; all</font>&lt;/Description&gt;",
+             "yyy ...</td>",
+             "CALL SUCCEEDED.",
+             "<tr height=\"10px\"><td bgcolor=\"#E5E5FF\" ></td>",
+             "<tr><td>&nbsp;</td><td/><td/></tr>",
+             "Description of problem 1:</a>",
+             "See <a href=\"#Problem1\">",
+         })
+        EXPECT_THAT(events, HasSubstr(part));
+    EXPECT_THAT(events, Not(HasSubstr("nobody asked")));
+    EXPECT_THAT(events, Not(HasSubstr("unseen")));
+    EXPECT_THAT(TextOf(base + ".requests.html"),
+                HasSubstr("<TD class=\"c3\">MID 21</TD><TD class=\"c4\">RID 7</TD><TD "
+                          "class=\"c4\">'Call&lt;1&gt;'</TD><TD class=\"c5\">"
+                          "asynchronous ProcessMethodCall:  T:'0 &amp; all' :'' </TD><TD class=\"c6\">"
+                          "CALL SUCCEEDED: return value list:  N:'five' </TD></TR>"));
+    EXPECT_STREQ(GetMpfColor(20), GetMpfColor(0));
+    EXPECT_STREQ(GetMpfColor(-1), "#FFFCF4");
+    g_IsHtmlTraceOn = false;
+    std::filesystem::remove_all(folder);
+}
+
+} // namespace
+} // namespace client
