@@ -1,47 +1,47 @@
 #include "sample/server.h"
 
-#include <arpa/inet.h>
+#include "sample/packing.h"
+
+#include "comm/package_decoder.h"
+
 #include <cstring>
-#include <netinet/tcp.h>
-#include <sys/socket.h>
-#include <unistd.h>
+#include <optional>
 
 namespace sample {
 
 using namespace client;
 
-Server::Server(Commands start, Answer answer, int32_t protocol) : mAnswer(std::move(answer)), mProtocol(protocol)
+Server::Server(Commands start, Answer answer, S_Manner manner)
+    : mAnswer(std::move(answer))
+    , mManner(std::move(manner))
+    , mStart(std::move(start))
+    , mWire(MakeWire(mManner.road))
 {
-    mListener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    if (bind(mListener, reinterpret_cast<sockaddr*>(&address), size) == 0 && listen(mListener, 1) == 0 &&
-        getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size) == 0)
-        mPort = ntohs(address.sin_port);
-    mThread = std::thread([this, first = std::move(start)]() mutable { Run(std::move(first)); });
+    mThread = std::thread([this] { Run(); });
 }
 
 Server::~Server()
 {
-    shutdown(mListener, SHUT_RDWR);
-    {
-        const std::scoped_lock guard(mLock);
-        if (mSocket >= 0)
-            shutdown(mSocket, SHUT_RDWR);
-    }
-    if (mThread.joinable())
-        mThread.join();
-    close(mListener);
-    if (mSocket >= 0)
-        close(mSocket);
+    mWire->Close();
+    mThread.join();
+}
+
+uint16_t Server::GetPort() const
+{
+    const std::string text = GetStartText();
+    return static_cast<uint16_t>(std::stoi(text.substr(text.find_last_of("=:") + 1)));
 }
 
 void Server::Send(Commands commands)
 {
     const std::scoped_lock guard(mLock);
     mPending.push_back(std::move(commands));
+}
+
+void Server::Next(Mishap mishap)
+{
+    const std::scoped_lock guard(mLock);
+    mMishaps.push_back(mishap);
 }
 
 S_Event Server::NextEvent(int milliseconds)
@@ -55,6 +55,12 @@ S_Event Server::NextEvent(int milliseconds)
     return event;
 }
 
+void Server::WaitForEnd()
+{
+    std::unique_lock guard(mLock);
+    mArrived.wait(guard, [this] { return mbClientLeft; });
+}
+
 void Server::Remember(const std::vector<Element>& elements)
 {
     const std::scoped_lock guard(mLock);
@@ -62,120 +68,190 @@ void Server::Remember(const std::vector<Element>& elements)
         mTypes[element.GetId()] = element.GetType();
 }
 
-bool Server::ReadBytes(void* target, size_t n)
+std::vector<Server::S_Package> Server::GetPackages()
 {
-    auto* place = static_cast<uint8_t*>(target);
-    while (n > 0) {
-        const ssize_t got = recv(mSocket, place, n, 0);
-        if (got <= 0)
-            return false;
-        place += got;
-        n -= static_cast<size_t>(got);
-    }
-    return true;
+    const std::scoped_lock guard(mLock);
+    return {mRecent.begin(), mRecent.end()};
 }
 
-bool Server::ReadPackage(C_Buffer& body)
+// --- Packages -------------------------------------------------------------------------------------------------------
+
+bool Server::Take(S_Incoming& incoming, S_Package& package)
 {
-    int32_t size;
-    if (!ReadBytes(&size, 4) || size < 0)
-        return false;
-    std::vector<uint8_t> bytes(static_cast<size_t>(size));
-    if (!ReadBytes(bytes.data(), bytes.size()))
-        return false;
+    constexpr size_t kKept = 64;
     ++mPackages;
-    const int32_t start = mbCounted ? 4 : 0;
-    body = C_Buffer::FromBytes(bytes.data() + start, size - start);
+    std::span<uint8_t> bytes = incoming.bytes;
+    mCipher.Apply(bytes);
+    package.prefix = std::move(incoming.prefix);
+    package.counter = -2;
+    if (mPhase == kServes && mManner.protocol >= 190 && mManner.road != Road::Memory) {
+        if (bytes.size() < 4)
+            return false;
+        std::memcpy(&package.counter, bytes.data(), 4);
+        bytes = bytes.subspan(4);
+    }
+    package.body = C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
+    const std::scoped_lock guard(mLock);
+    mRecent.push_back(package);
+    if (mRecent.size() > kKept)
+        mRecent.pop_front();
     return true;
 }
 
-void Server::SendPackage(const C_Buffer& body)
+bool Server::SendPackage(const C_Buffer& body, size_t limit)
 {
     const std::span<const uint8_t> content = body.GetBytes();
-    const int32_t size = static_cast<int32_t>(content.size()) + (mbCounted ? 4 : 0);
-    std::vector<uint8_t> bytes{0};
-    const auto append = [&bytes](const void* data, size_t n) {
-        const auto* first = static_cast<const uint8_t*>(data);
-        bytes.insert(bytes.end(), first, first + n);
-    };
-    append(&size, 4);
-    if (mbCounted) {
-        append(&mCounter, 4);
+    const bool isPlain = mPhase != kServes || mManner.road == Road::Memory;
+    S_Outgoing package;
+    package.flag = isPlain ? uint8_t{0} : mManner.packing;
+    package.unpackedSize = static_cast<int32_t>(content.size());
+    if (package.flag == S_PackageFlag::kPlain)
+        package.bytes.assign(content.begin(), content.end());
+    else
+        package.bytes = package.flag == S_PackageFlag::kZip ? PackZip(content) : PackLz(content);
+    // Over HTTP this kind goes out as it is.
+    if (mCipher.IsKeyed() && !(mManner.road == Road::Http && package.flag == S_PackageFlag::kLz)) {
+        package.flag |= S_PackageFlag::kEncrypted;
+        mCipher.Apply(package.bytes);
+    }
+    if (!isPlain && mManner.protocol >= 190) {
+        const auto* const counter = reinterpret_cast<const uint8_t*>(&mCounter);
+        package.bytes.insert(package.bytes.begin(), counter, counter + 4);
         ++mCounter;
     }
-    append(content.data(), content.size());
-    if (send(mSocket, bytes.data(), bytes.size(), MSG_NOSIGNAL) < 0)
-        shutdown(mSocket, SHUT_RDWR);
+    mLast = package;
+    return mWire->Write(package, limit);
 }
 
-bool Server::ShakeHands()
+// --- The handshake --------------------------------------------------------------------------------------------------
+
+C_Buffer Server::Greeting() const
 {
-    C_Buffer hello;
-    if (!ReadPackage(hello))
-        return false;
+    const int32_t protocol = mManner.protocol;
     C_Buffer fields;
     fields.WriteStringKindA("Sample server");
-    fields.WriteInt32(mProtocol);
+    fields.WriteInt32(protocol);
     fields.WriteBoolByte(false);
-    if (mProtocol >= 761)
+    if (protocol >= 761)
         fields.WriteInt32(0);
-    if (mProtocol >= 190) {
+    if (protocol >= 190) {
         fields.WriteStringA("token");
         fields.WriteStringA("session");
     }
-    if (mProtocol >= 263 || (mProtocol >= 242 && mProtocol <= 249))
-        fields.WriteStringA({}); // no cipher
-    if (mProtocol >= 545) {
+    if (protocol >= 263 || (protocol >= 242 && protocol <= 249))
+        fields.WriteStringA(mManner.sessionKey.empty() ? C_StringA() : WrapSessionKey(mManner.sessionKey).c_str());
+    if (protocol >= 545) {
         fields.WriteInt32(0);
         fields.WriteStringA({});
     }
-    SendPackage(Commands().Ask(COM_OOB_SetProtokollVersion, 1, fields).GetBuffer());
-    C_Buffer answer;
-    if (!ReadPackage(answer))
-        return false;
-    mbCounted = mProtocol >= 190;
-    return true;
+    return Commands().Ask(COM_OOB_SetProtokollVersion, 1, fields).GetBuffer();
 }
 
-void Server::Run(Commands start)
+bool Server::ShakeHands(const S_Package&)
 {
-    const int accepted = accept(mListener, nullptr, nullptr);
-    if (accepted < 0)
-        return;
-    const int on = 1;
-    setsockopt(accepted, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-    {
-        const std::scoped_lock guard(mLock);
-        mSocket = accepted;
+    if (mPhase == kWaitsForHello) {
+        const bool sent = SendPackage(Greeting());
+        mPhase = kWaitsForIdentity;
+        return sent;
     }
-    if (!ShakeHands())
-        return;
+    mPhase = kServes;
+    mCounter = 0;
+    mClientCounter = -1;
+    if (!mManner.sessionKey.empty())
+        mCipher.SetSessionKey(WrapSessionKey(mManner.sessionKey).c_str());
     mbConnected = true;
-    SendPackage(start.IsEmpty() ? Commands().Raw(COM_NOTHING__, {}).GetBuffer() : start.GetBuffer());
-    Serve();
-    mbConnected = false;
+    return SendPackage(mStart.IsEmpty() ? Commands().Raw(COM_NOTHING__, {}).GetBuffer() : mStart.GetBuffer());
+}
+
+// --- Service --------------------------------------------------------------------------------------------------------
+
+void Server::Run()
+{
+    while (mWire->Accept()) {
+        Serve();
+        mWire->HangUp();
+        mbConnected = false;
+        const std::scoped_lock guard(mLock);
+        mbClientLeft = true;
+        mArrived.notify_all();
+    }
 }
 
 void Server::Serve()
 {
-    C_Buffer body;
-    while (ReadPackage(body)) {
-        Commands commands;
-        std::vector<S_Event> events;
-        {
-            const std::scoped_lock guard(mLock);
-            events = ReadEvents(body, mTypes);
-            mEvents.insert(mEvents.end(), events.begin(), events.end());
-            if (!mPending.empty()) {
-                commands = std::move(mPending.front());
-                mPending.pop_front();
-            }
-        }
-        mArrived.notify_all();
-        if (mAnswer && !events.empty())
-            mAnswer(events, commands);
-        SendPackage(commands.IsEmpty() ? Commands().Raw(COM_NOTHING__, {}).GetBuffer() : commands.GetBuffer());
+    S_Incoming incoming;
+    S_Package package;
+    while (mWire->Read(incoming)) {
+        if (incoming.prefix.starts_with("RCNT"))
+            mbConnected = true;
+        else if (!mbConnected && mPhase == kServes)
+            mPhase = kWaitsForHello, mCipher = {}; // somebody new
+        if (!Take(incoming, package))
+            return;
+        if (!(mPhase == kServes ? AnswerPackage(package) : ShakeHands(package)))
+            return;
     }
+}
+
+// Whoever comes back after a break brings the package that got no answer. It counts unless it had arrived before.
+std::vector<S_Event> Server::ReadNewEvents(const S_Package& package)
+{
+    if (package.counter >= 0)
+        mClientCounter = std::max(mClientCounter, package.counter);
+    if (package.counter != -1)
+        return ReadEvents(package.body, mTypes);
+    C_Buffer reader = package.body;
+    uint8_t marker;
+    C_StringA kept;
+    reader.ReadUInt8(marker);
+    reader.ReadInt32Or(0);
+    reader.ReadInt32Or(0);
+    reader.ReadInt16Or(0);
+    int32_t counter;
+    if (!reader.ReadBlobA(kept) || kept.GetByteLength() < 4)
+        return {};
+    std::memcpy(&counter, kept.GetText(), 4);
+    if (counter <= mClientCounter)
+        return {};
+    mClientCounter = counter;
+    return ReadEvents(C_Buffer::FromBytes(kept.GetText() + 4, kept.GetByteLength() - 4), mTypes);
+}
+
+bool Server::AnswerPackage(const S_Package& package)
+{
+    // A request that was sent again over HTTP.
+    if (package.counter >= 0 && package.counter <= mClientCounter)
+        return mWire->Write(mLast);
+    Commands commands;
+    std::vector<S_Event> events;
+    std::optional<Mishap> mishap;
+    {
+        const std::scoped_lock guard(mLock);
+        events = ReadNewEvents(package);
+        mEvents.insert(mEvents.end(), events.begin(), events.end());
+        if (!events.empty() && !mMishaps.empty()) {
+            mishap = mMishaps.front();
+            mMishaps.pop_front();
+        }
+        if (!mPending.empty() && mishap != Mishap::HangUp) {
+            commands = std::move(mPending.front());
+            mPending.pop_front();
+        }
+    }
+    mArrived.notify_all();
+    if (mishap == Mishap::HangUp)
+        return false;
+    if (mishap == Mishap::EndSession)
+        return mWire->Write({});
+    if (mishap == Mishap::Repeat) {
+        const bool asksAgain = events.front().code >= COM_OOB_Returns_int && events.front().code <= COM_OOB_Returns_C_Buffer;
+        if (!mWire->Write(mLast) || asksAgain)
+            return asksAgain;
+    }
+    if (mAnswer && !events.empty())
+        mAnswer(events, commands);
+    const C_Buffer body = commands.IsEmpty() ? Commands().Raw(COM_NOTHING__, {}).GetBuffer() : commands.GetBuffer();
+    return mishap == Mishap::HangUpInAnswer ? SendPackage(body, 8) && false : SendPackage(body);
 }
 
 } // namespace sample

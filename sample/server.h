@@ -1,17 +1,41 @@
-// A runtime server in one object: it takes one client, shakes hands, shows what it is told, and keeps what the client reports.
-// It lives on a thread of its own, so that a test or a demonstration runs the client's windows on its own thread.
+// A runtime server in one object: it takes one client, shakes hands, shows what it is told, and keeps what the client
+// reports. It lives on a thread of its own, so that a test or a demonstration runs the client's windows on its own thread.
 #pragma once
 
 #include "sample/events.h"
 #include "sample/form.h"
+#include "sample/wire.h"
+
+#include "comm/channel_cipher.h"
 
 #include <condition_variable>
 #include <deque>
 #include <functional>
-#include <mutex>
 #include <thread>
 
 namespace sample {
+
+// How a server speaks.
+struct S_Manner
+{
+    S_Manner(int32_t version = kProtocol)
+        : protocol(version)
+    {
+    }
+
+    int32_t protocol;
+    Road road = Road::Socket;
+    uint8_t packing = 0;    // the kind of all packages after the handshake: 0 plain, 1 and 3 references, 2 archive
+    std::string sessionKey; // encrypts everything after the handshake
+};
+
+// What goes wrong with the next package that says something.
+enum class Mishap {
+    HangUp,         // the client gets no answer
+    HangUpInAnswer, // only half of it
+    Repeat,         // the last package comes again, as if the answer to it had got lost
+    EndSession,     // an empty package: the server will not have the client any more
+};
 
 class Server
 {
@@ -19,45 +43,65 @@ public:
     // Answers the events of one package. Called on the server's thread; nothing to say is an empty answer.
     using Answer = std::function<void(const std::vector<S_Event>& events, Commands& commands)>;
 
-    explicit Server(Commands start = {}, Answer answer = {}, int32_t protocol = kProtocol);
+    explicit Server(Commands start = {}, Answer answer = {}, S_Manner manner = {});
     ~Server();
     Server(const Server&) = delete;
     Server& operator=(const Server&) = delete;
 
-    uint16_t GetPort() const { return mPort; }
+    // With which a client finds the server: "-host=... -port=..."; the name of the block for shared memory.
+    std::string GetStartText() const { return mWire->GetStartText(); }
+    uint16_t GetPort() const;
 
     // Sent with the answer to whatever comes next.
     void Send(Commands commands);
+    void Next(Mishap mishap);
     // The next event, or one with code -1 after that time.
     S_Event NextEvent(int milliseconds = 0);
     // Until the client has gone.
-    void WaitForEnd() { mThread.join(); }
+    void WaitForEnd();
     bool IsConnected() const { return mbConnected; }
     int32_t GetPackageCount() const { return mPackages; }
     void Remember(const std::vector<Element>& elements); // their kinds, to read their events
 
+    // The last packages of the client as they came, decrypted.
+    struct S_Package
+    {
+        std::string prefix;
+        int32_t counter = -2; // none
+        C_Buffer body;
+    };
+    std::vector<S_Package> GetPackages();
+
 private:
-    void Run(Commands start);
-    bool ShakeHands();
-    bool ReadBytes(void* target, size_t n);
-    bool ReadPackage(C_Buffer& body);
-    void SendPackage(const C_Buffer& body);
+    void Run();
     void Serve();
+    bool Take(S_Incoming& incoming, S_Package& package);
+    std::vector<S_Event> ReadNewEvents(const S_Package& package);
+    bool ShakeHands(const S_Package& package);
+    bool AnswerPackage(const S_Package& package);
+    bool SendPackage(const C_Buffer& body, size_t limit = SIZE_MAX);
+    C_Buffer Greeting() const;
 
     const Answer mAnswer;
-    const int32_t mProtocol;
-    int mListener = -1;
-    int mSocket = -1;
-    uint16_t mPort = 0;
+    const S_Manner mManner;
+    const Commands mStart;
+    const std::unique_ptr<Wire> mWire;
     std::atomic<bool> mbConnected{false};
     std::atomic<int32_t> mPackages{0};
-    bool mbCounted = false;
-    int32_t mCounter = 0;
+
+    enum { kWaitsForHello, kWaitsForIdentity, kServes } mPhase = kWaitsForHello;
+    client::C_RC4Crypt mCipher;
+    int32_t mCounter = 0;        // of the next package
+    int32_t mClientCounter = -1; // of the last that was new
+    S_Outgoing mLast;
 
     std::mutex mLock;
     std::condition_variable mArrived;
     std::deque<Commands> mPending;
+    std::deque<Mishap> mMishaps;
     std::deque<S_Event> mEvents;
+    std::deque<S_Package> mRecent;
+    bool mbClientLeft = false;
     ElementTypes mTypes;
     std::thread mThread;
 };

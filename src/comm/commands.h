@@ -1,5 +1,5 @@
-// What client and server ask of each other, by number. Reports from elements carry a code of the same list, and so does every
-// kind of element: the one of the command that creates it.
+// What client and server ask of each other, by number. Reports from elements carry a code of the same list, and so does
+// every kind of element: the one of the command that creates it.
 #pragma once
 
 #include "base/string_a.h"

@@ -1,8 +1,8 @@
 // The client's side of one connection: where events are written, when they go out, and what comes back.
 //
-// Elements do not send. They write records into the buffer that GetComBuffer hands out, and the communicator sends it when
-// the rules allow, waits for the answer while the user interface stays alive, and goes on answering until the server asks no
-// more.
+// Elements do not send. They write records into the buffer that GetComBuffer hands out, and the communicator sends it
+// when the rules allow, waits for the answer while the user interface stays alive, and goes on answering until the
+// server asks no more.
 #pragma once
 
 #include "comm/channel_cipher.h"
@@ -11,6 +11,7 @@
 #include "comm/protocol_version.h"
 #include "comm/send_rules.h"
 #include "comm/start_parameters.h"
+#include "comm/transfer_status.h"
 #include "comm/transport.h"
 #include "comm/wait_state.h"
 
@@ -47,6 +48,7 @@ struct S_ServerIdentity
     C_StringA sessionKey; // until the answer is out
     int32_t value = 0;
     C_StringA text;
+    C_StringA rpcName; // names the first package's session; empty for one of its own
 };
 
 class C_Client__Communicator : public C_DragDropController,
@@ -68,14 +70,16 @@ public:
     bool Connect(std::unique_ptr<I_Transport> transport = nullptr);
     bool IsConnected() const { return mTransport && mTransport->IsConnected(); }
     bool IsHttp() const { return mTransport && mTransport->IsHttp(); }
+    bool HoldsSession() const { return mTransport && mTransport->HoldsSession(); }
+    // After a break: the same way again, then the package that got no answer. `giveUp`: the server will not have us.
     virtual bool Reconnect(bool& giveUp);
     // A local runtime that connected back.
     void TakeTransport(std::unique_ptr<I_Transport> transport) { mTransport = std::move(transport); }
 
     // --- Buffers ---
 
-    // Where to write a record, or null. The delay: -1 sends at once, 0 soon, more after so many milliseconds. The second
-    // buffer is for what must go even while the first is held back.
+    // Where to write a record, or null. The delay: -1 sends at once, 0 soon, more after so many milliseconds. The
+    // second buffer is for what must go even while the first is held back.
     virtual C_Buffer* GetComBuffer(bool secondBuffer, int32_t delay);
     C_Buffer* LockComBuffer();
     void UnlockComBuffer();
@@ -100,7 +104,8 @@ public:
 
     // --- Packages ---
 
-    // The size; 0 when nothing usable came. `duplicate` tells that a repeated package was dropped while an answer is due.
+    // The size; 0 when nothing usable came. `duplicate` tells that a repeated package was dropped while an answer is
+    // due.
     virtual int32_t ReceivePackage(C_Buffer& package, bool* duplicate);
     virtual bool SendOOBReturnInt(int32_t value, int32_t answerId);
     virtual bool SendOOBReturnLong(int32_t value, int32_t answerId);
@@ -112,7 +117,8 @@ public:
 
     // --- What the controller does ---
 
-    virtual bool WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep, bool showWaitStatus) = 0;
+    virtual bool WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep,
+                                               bool showWaitStatus) = 0;
     virtual void WaitWithMessagePump(bool /*uiChanged*/, bool /*recordStep*/) {}
     virtual void WriteGeometryReports(C_Buffer& /*buffer*/) {}
     virtual void WriteFPCCacheData(C_Buffer& /*buffer*/) {}
@@ -125,14 +131,20 @@ public:
     virtual void OnServerTimer(int32_t, const C_StringU&, int32_t, int32_t, bool) {}
     virtual void RedrawAllForms() {}
     virtual void ForgetClickElement() {}
+    virtual void StartDelayedDrag() {} // the drag that waited for the events before it
+    // A test recorder: completes a step; replays, which knows no delays; takes the text of a failed start.
     virtual bool IsRecorderBusy() const { return false; }
+    virtual bool IsReplaying() const { return false; }
+    virtual bool RecordStartFailure(const C_StringU& /*text*/) { return false; }
+    // Something needs the frame's busy tick, 10 times a second.
+    virtual bool NeedsFrameTick() const { return false; }
 
     // Runs answer rounds after a package that this side sent by itself.
     void RunAnswerLoop();
     // Draws the frames of all forms and dispatches what that needs, for 16 ms.
     void PumpFramePaint();
-    void ReportTransferTime(int32_t receivedBytes);
-    uint32_t GetLastReplyTime() const { return mLastReplyTime; }
+    void ReportTransferTime(int32_t receivedBytes) { mTransfer.Exchanged(receivedBytes); }
+    uint32_t GetLastReplyTime() const { return mTransfer.GetElapsed(); }
 
     S_StartParameters& GetStartParameters() { return mStartParameters; }
     S_ServerIdentity& GetServerIdentity() { return mServer; }
@@ -155,15 +167,16 @@ private:
         bool recordStep = false;
     };
 
-    std::unique_ptr<I_Transport> ConnectSocket();
+    bool ConnectBySocket();
+    bool ConnectByHttp();
     void ReportSocketFailure(uint32_t error);
-    void SendIdentity(I_Transport& transport);
 
     bool FrameStands() const;
     void EmptyBuffers();
     bool SendOOB(int32_t code, int32_t answerId, const C_Buffer& value);
-    void SendWithPendingRecords(C_Buffer& buffer, bool withCacheData);
-    void RunAnswerRounds(S_Exchange& exchange);
+    void SendWithPendingRecords(C_Buffer& buffer, bool withGeometry);
+    bool WaitForOrder(S_Exchange& exchange);
+    void RunAnswerRounds(bool goesOn, S_Exchange& exchange);
     void FinishExchange(const S_Exchange& exchange);
     bool FailReconnect();
     void SyncRules();
@@ -184,7 +197,8 @@ private:
     int32_t mPackageCounter = -1;
     int32_t mServerCounter = -1;
     int32_t mLastServerCounter = -1;
-    C_StringA mUnsentPackage; // kept for the reconnect, with its counter
+    // With its counter, by which the server knows after a break whether it had the package already.
+    std::vector<uint8_t> mUnanswered;
     std::vector<uint8_t> mScratch;
     bool mbServerEnded = false;
     bool mbReconnecting = false;
@@ -198,9 +212,7 @@ private:
     int64_t mBytesSent = 0;
     int64_t mBytesReceived = 0;
     int32_t mPackagesSent = 0;
-    int32_t mTransferSize = 0;
-    uint32_t mTransferStart = 0;
-    uint32_t mLastReplyTime = 0;
+    C_TransferStatus mTransfer;
 };
 
 } // namespace client

@@ -1,7 +1,105 @@
 #include "comm/debug_logs.h"
 
+#include "comm/timed_log.h"
+
+#include "base/registry_access.h"
+#include "base/voice.h"
+#include "diagnostics/log_file.h"
+#include "diagnostics/private_files.h"
+
+#include "platform/system/clock.h"
+
+#include <cstdio>
+
+#include <fcntl.h>
+
 namespace client {
 
-void OpenDebugLogs(const C_StringPairList&, bool) {}
+namespace {
+
+constexpr UINT kInformation = 0x40;
+
+void TellPath(const char16_t* caption, const C_StringU& path, const char16_t* more = u"")
+{
+    ShowMessage(0, path.Concat(more), caption, kInformation);
+}
+
+// "02.01.2024_15.10"
+C_StringU LocalTimeForName()
+{
+    SYSTEMTIME now;
+    GetLocalTime(&now);
+    C_StringU text;
+    text.Format(u"%02d.%02d.%04d_%02d.%02d", now.wDay, now.wMonth, now.wYear, now.wHour, now.wMinute);
+    return text;
+}
+
+// By the key, else by its other spelling.
+C_StringU ValueOf(const C_StringPairList& arguments, const char16_t* key, const char16_t* other)
+{
+    return arguments.FirstValueOf({key, other});
+}
+
+void OpenSharedLog(C_SharedLog& log, E_LogKind kind, const char16_t* caption, const char16_t* more = u"")
+{
+    if (log.Get())
+        return;
+    auto opened = std::make_shared<C_QuarnDebugfile>(kind, kLogDebug);
+    const C_StringU path = opened->GetPath();
+    log.Set(std::move(opened));
+    TellPath(caption, path, more);
+}
+
+struct S_TimedLogKind
+{
+    C_TimedLog& log;
+    const char16_t* key;
+    const char16_t* otherKey;
+    const char16_t* folder;
+    const char16_t* stem;
+    const char16_t* caption;
+};
+
+void OpenTimedLog(const S_TimedLogKind& kind, const C_StringPairList& arguments, bool mayNamePaths)
+{
+    const C_StringU value = ValueOf(arguments, kind.key, kind.otherKey);
+    const bool isSwitch = value == C_StringPairList::kSwitchMarker;
+    if (value.IsEmpty() || kind.log.IsOpen() || (!isSwitch && !mayNamePaths))
+        return;
+    C_StringU path = value;
+    if (isSwitch) {
+        C_StringU folder = GetInstallationDirectory();
+        if (!folder.IsEmpty())
+            folder.EnsureTrailingBackslash();
+        folder += kind.folder;
+        if (!MakePrivateFolders(folder))
+            return;
+        path = folder.Concat(kind.stem).Concat(LocalTimeForName()).Concat(u".log");
+    }
+    // What stands in the file already stays.
+    const int file = OpenPrivateFile(path, O_WRONLY | O_CREAT | O_APPEND);
+    if (file < 0)
+        return;
+    kind.log.Open(fdopen(file, "ab"));
+    TellPath(kind.caption, path);
+}
+
+} // namespace
+
+void OpenDebugLogs(const C_StringPairList& arguments, bool mayNamePaths)
+{
+    if (!ValueOf(arguments, u"smtpdebug", u"smtp_debug").IsEmpty())
+        OpenSharedLog(g_SendMailLog, kSendMailLog, u"Logging SMTP information to:",
+                      u"\n\n    [Keep in mind that the email CONTENT will be logged!]"
+                      u"\n    [MAPI-Traffic will NOT be logged!]");
+    if (arguments.GetValue(u"trafficdebug") == C_StringPairList::kSwitchMarker)
+        OpenSharedLog(g_MessageFlowLog, kMessageFlowLog, u"Logging traffic information to:");
+    const S_TimedLogKind kinds[] = {
+        {g_HttpLog, u"httpdebug", u"http_debug", u"_Logs\\HTTP\\", u"QDF-HTTP_", u"Logging HTTP information to:"},
+        {g_ActiveXLog, u"axdebug", u"ax_debug", u"_Logs\\AX\\", u"QDF-AX_", u"Logging AX information to:"},
+    };
+    for (const S_TimedLogKind& kind : kinds)
+        OpenTimedLog(kind, arguments, mayNamePaths);
+}
 
 } // namespace client

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include <sys/socket.h>
 #include <netinet/in.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 namespace client {
@@ -147,7 +147,7 @@ bool C_EventSocket::Send(std::span<const uint8_t> bytes)
     return true;
 }
 
-std::span<const uint8_t> C_EventSocket::Receive(int32_t length)
+std::span<uint8_t> C_EventSocket::Receive(int32_t length)
 {
     const size_t wanted = static_cast<size_t>(std::max(length, 0));
     if (mTaken == mFilled)
@@ -164,7 +164,7 @@ std::span<const uint8_t> C_EventSocket::Receive(int32_t length)
             return {};
     }
     const size_t count = wanted ? wanted : mFilled - mTaken;
-    const std::span<const uint8_t> bytes(mArrived.data() + mTaken, count);
+    const std::span<uint8_t> bytes(mArrived.data() + mTaken, count);
     mTaken += count;
     return bytes;
 }

@@ -1,6 +1,6 @@
-// The TCP connection to the server, and the listening end for a local runtime that connects back. Every wait runs in steps of
-// 100 ms, and after each one without an event the listener is asked whether to go on, so that the caller can keep the user
-// interface alive or give up.
+// The TCP connection to the server, and the listening end for a local runtime that connects back. Every wait runs in
+// steps of 100 ms, and after each one without an event the listener is asked whether to go on, so that the caller can
+// keep the user interface alive or give up.
 #pragma once
 
 #include "base/strings.h"
@@ -28,7 +28,10 @@ public:
 class C_EventSocket
 {
 public:
-    explicit C_EventSocket(I_EventSocketListener& listener) : mListener(listener) {}
+    explicit C_EventSocket(I_EventSocketListener& listener)
+        : mListener(listener)
+    {
+    }
     ~C_EventSocket();
     C_EventSocket(const C_EventSocket&) = delete;
     C_EventSocket& operator=(const C_EventSocket&) = delete;
@@ -43,9 +46,9 @@ public:
 
     bool IsConnected() const { return mbConnected; }
     bool Send(std::span<const uint8_t> bytes);
-    // Exactly so many bytes, which stay good until the next call; 0 means whatever comes first. Empty when the connection
-    // ends or the listener gives up before they are there.
-    std::span<const uint8_t> Receive(int32_t length);
+    // Exactly so many bytes, which stay good until the next call; 0 means whatever comes first. Empty when the
+    // connection ends or the listener gives up before they are there.
+    std::span<uint8_t> Receive(int32_t length);
     void Close();
 
 private:

@@ -1,12 +1,365 @@
 #include "comm/http_transport.h"
 
-#include <memory>
+#include "comm/communicator.h"
+#include "comm/package_decoder.h"
+#include "comm/texts.h"
+#include "comm/timed_log.h"
+
+#include "base/input_string_dialog.h"
+#include "base/voice.h"
+#include "diagnostics/process_end.h"
+
+#include "platform/window/queue.h"
+
+#include <cstdlib>
+#include <cstring>
 
 namespace client {
 
-std::unique_ptr<I_Transport> ConnectHttp(C_Client__Communicator&)
+namespace {
+
+constexpr UINT kStopSign = 0x10;
+constexpr DWORD kPatience = 300000;
+constexpr int kOk = 200;
+constexpr int kLoginWanted = 401;
+constexpr int kProxyLoginWanted = 407;
+
+std::string Utf8(const C_StringU& text)
 {
-    return nullptr;
+    C_StringA narrow;
+    C_StringU::ToUtf8(text, narrow);
+    return std::string(narrow.GetView());
+}
+
+C_StringU Wide(std::string_view utf8)
+{
+    C_StringU text;
+    C_StringU::FromUtf8(utf8.data(), static_cast<int32_t>(utf8.size()), text);
+    return text;
+}
+
+C_StringU ErrorSentence(uint32_t error)
+{
+    return C_StringU(std::u16string_view(SystemErrorText(error)));
+}
+
+[[noreturn]] void TellAndEnd(const C_StringU& text, const char16_t* caption = u"HTTP")
+{
+    ShowMessage(0, text, caption, kStopSign);
+    TerminateProcessNow(kExitConnection);
+}
+
+// Servers treat clients by this name.
+const char* UserAgent(const S_StartParameters& start)
+{
+    if (start.identifyAsJava)
+        return "Java/1.6.0_16";
+    if (start.identifyAsHtml || start.identifyAsHtml5)
+        return "Mozilla/4.0 (compatible; MSIE 8.0; Windows NT 6.1; WOW64; Trident/4.0; SLCC2; .NET CLR 2.0.50727; "
+               ".NET CLR 3.5.30729; .NET CLR 3.0.30729; Media Center PC 6.0; InfoPath.2; .NET4.0C; .NET4.0E)";
+    if (start.identifyAsIos)
+        return "Quarn iClient/1.1 CFNetwork/548.1.4 Darwin/11.0.0";
+    return "Quarn.DeskFront";
+}
+
+bool AskInTwoLines(bool isProxy, std::string& user, std::string& password)
+{
+    const C_StringU caption(isProxy ? u"Proxy" : u"HTTP");
+    C_InputStringDlg name(caption, u"User");
+    C_InputStringDlg secret(caption, u"Password");
+    if (name.DoModal() != C_InputStringDlg::kOk || secret.DoModal() != C_InputStringDlg::kOk)
+        return false;
+    user = Utf8(name.GetText());
+    password = Utf8(secret.GetText());
+    return true;
+}
+
+HttpLogin currentLogin = AskInTwoLines;
+
+} // namespace
+
+HttpLogin SetHttpLogin(HttpLogin login)
+{
+    return std::exchange(currentLogin, std::move(login));
+}
+
+C_HttpTransport::C_HttpTransport(C_Client__Communicator& communicator)
+    : mCommunicator(communicator)
+{
+    HttpSettings& settings = mSession.GetSettings();
+    settings.userAgent = UserAgent(communicator.GetStartParameters());
+    settings.connectTimeout = settings.receiveTimeout = kPatience;
+    ChooseProxy();
+}
+
+void C_HttpTransport::ChooseProxy()
+{
+    const S_StartParameters& start = mCommunicator.GetStartParameters();
+    HttpSettings& settings = mSession.GetSettings();
+    if (start.noProxy) {
+        settings.proxyUse = HttpSettings::Proxy::None;
+        g_HttpLog.WriteLine("Verwendeter Proxy = kein Proxy");
+        return;
+    }
+    std::string proxy = Utf8(start.proxy);
+    // The name may carry a login, "user:password@host:port", which addresses of servers may not.
+    if (!proxy.empty() && CrackHttpUrl("http://" + proxy.substr(proxy.rfind('@') + 1))) {
+        settings.proxyUse = HttpSettings::Proxy::Given;
+        settings.proxy = std::move(proxy);
+        g_HttpLog.WriteLine("Proxy = " + settings.proxy.substr(settings.proxy.rfind('@') + 1));
+        return;
+    }
+    if (!proxy.empty()) {
+        C_StringU text;
+        text.Format(LoadText(kBadProxy).GetText(), start.proxy.GetText());
+        g_HttpLog.WriteLine(Utf8(text));
+    }
+    const char* const known = std::getenv(start.secure ? "https_proxy" : "http_proxy");
+    g_HttpLog.WriteLine(std::string("Proxy = ") + (known ? known : "DIRECT"));
+}
+
+std::string C_HttpTransport::Url(const C_StringU& host, int32_t port, const std::string& path) const
+{
+    const char* const scheme = mCommunicator.GetStartParameters().secure ? "https://" : "http://";
+    return scheme + Utf8(host) + ":" + std::to_string(port) + path;
+}
+
+// --- The redirector -------------------------------------------------------------------------------------------------
+
+bool C_HttpTransport::Open()
+{
+    const S_StartParameters& start = mCommunicator.GetStartParameters();
+    g_HttpLog.WriteLine(Utf8(start.commandLine));
+    if (!OpenEither(Report::Failures)) {
+        PostMessage(mCommunicator.GetMainFrame()->GetWindow(), kConnectionFailedMessage, 0, 0);
+        return false;
+    }
+    if (mStatus != kOk) {
+        C_StringU status;
+        status.Format(u"HTTP %d", mStatus);
+        C_StringU sentence;
+        sentence.Format(LoadText(kHttpFailed).GetText(), status.GetText());
+        TellAndEnd(start.host.Concat(start.path).Concat(u":\n\n").Concat(sentence));
+    }
+    return true;
+}
+
+bool C_HttpTransport::Reopen()
+{
+    mbConnected = false;
+    mPackagePort = 0;
+    if (!OpenEither(Report::Nothing))
+        return false;
+    if (mStatus == kOk)
+        return true;
+    mCommunicator.OnWaitTick(false);
+    mCommunicator.miLastError = mStatus;
+    g_HttpLog.WriteLine("Reconnect failed: " + std::to_string(mStatus) + " - " +
+                        std::to_string(mCommunicator.miLastHttpError));
+    return false;
+}
+
+bool C_HttpTransport::OpenEither(Report report)
+{
+    const S_StartParameters& start = mCommunicator.GetStartParameters();
+    const bool hasBackup = !start.backupHost.IsEmpty();
+    mbUsingBackupHost = false;
+    if (AskRedirector({start.host, start.port, start.path}, hasBackup ? Report::Nothing : report))
+        return true;
+    if (!hasBackup)
+        return false;
+    mCommunicator.SetFeState(C_Client__ComController::kConnected);
+    mbUsingBackupHost = AskRedirector({start.backupHost, start.backupPort, start.backupPath}, report);
+    if (mbUsingBackupHost)
+        g_HttpLog.WriteLine("Warning: Connection established via backup host.");
+    return mbUsingBackupHost;
+}
+
+bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
+{
+    if (host.name.IsEmpty())
+        return false;
+    HttpRequest request{.method = "POST", .url = Url(host.name, host.port, Utf8(host.path))};
+    const std::optional<HttpAddress> address = CrackHttpUrl(request.url);
+    if (!address) {
+        C_StringU text;
+        text.Format(LoadText(kBadAddress).GetText(), Wide(request.url).GetText());
+        TellAndEnd(text);
+    }
+
+    // The answer is one line; nothing behind it is read.
+    constexpr size_t kLongestLine = 99;
+    std::string line;
+    const auto isComplete = [&line] { return line.size() >= 3 && line.ends_with("\r\n"); };
+    request.takeBody = [&](std::span<const uint8_t> bytes) {
+        for (size_t i = 0; i < bytes.size() && line.size() < kLongestLine && !isComplete(); ++i)
+            line += static_cast<char>(bytes[i]);
+        return line.size() < kLongestLine && !isComplete();
+    };
+    HttpAnswer answer;
+    if (!PostToRedirector(request, answer)) {
+        if (report == Report::Failures)
+            ReportConnectError(*address, GetLastError());
+        return false;
+    }
+    mStatus = answer.status;
+    const std::string version = answer.GetHeader("X-Sock-Ver");
+    if (!version.empty())
+        mSocketVersion = std::atoi(version.c_str());
+    if (mStatus != kOk)
+        return true;
+    if (!isComplete() || line.size() >= kLongestLine)
+        TellAndEnd(C_StringU(u"Incorrect answer from redirector: ").Concat(Wide(line)), u"HTTP-Fehler");
+    TakeRedirection(*address, line);
+    mbConnected = true;
+    return true;
+}
+
+bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer)
+{
+    request.headers.Add("Pragma: no-cache");
+    request.keepWaiting = [this](DWORD elapsed) { return mCommunicator.ContinueWaiting(FD_CONNECT, elapsed); };
+    while (mSession.Send(request, answer)) {
+        g_HttpLog.WriteLine(answer.headers);
+        if (answer.status != kLoginWanted && answer.status != kProxyLoginWanted)
+            return true;
+        if (!AskForLogin(answer.status))
+            TellAndEnd(LoadText(kProxyLoginFailed));
+    }
+    return false;
+}
+
+bool C_HttpTransport::AskForLogin(int status)
+{
+    HttpSettings& settings = mSession.GetSettings();
+    const bool isProxy = status == kProxyLoginWanted;
+    return currentLogin && currentLogin(isProxy, isProxy ? settings.proxyUser : settings.user,
+                                        isProxy ? settings.proxyPassword : settings.password);
+}
+
+// "4711" names a port, "/srv/42" a path with the session in it.
+void C_HttpTransport::TakeRedirection(const HttpAddress& redirector, const std::string& where)
+{
+    std::string path;
+    if (where[0] == '/') {
+        mPackagePort = redirector.port;
+        path = where.substr(0, where.find_first_of("\r\n"));
+    } else {
+        mPackagePort = static_cast<uint16_t>(std::atoi(where.c_str()));
+    }
+    const std::string start = redirector.path == "/" ? "" : redirector.path;
+    if (mSocketVersion == 0)
+        mPackagePath = start + path;
+    else if (mSocketVersion == kSessionInQuery)
+        mPackagePath = start + "?CSID=" + path.substr(path.empty() ? 0 : 1);
+    else
+        mPackagePath = path;
+}
+
+void C_HttpTransport::ReportConnectError(const HttpAddress& redirector, uint32_t error)
+{
+    if (!mCommunicator.mbCOMCloseReceived)
+        mCommunicator.SetFeState(C_Client__ComController::kHttpError);
+    mCommunicator.miLastHttpError = static_cast<int32_t>(error);
+    const bool notReached = error == ERROR_INTERNET_NAME_NOT_RESOLVED || error == ERROR_INTERNET_CANNOT_CONNECT;
+    C_StringU text;
+    if (notReached)
+        text.Format(u"%s:%d:\n\n", Wide(redirector.host).GetText(), static_cast<int>(redirector.port));
+    text.AppendFormat(notReached ? u"InternetConnect LastError = %d\n\n" : u"HttpSendRequestEx LastError = %d\n\n",
+                      static_cast<int>(error));
+    ShowMessage(0, text.Concat(ErrorSentence(error)), u"HTTP", kStopSign);
+}
+
+// --- Packages -------------------------------------------------------------------------------------------------------
+
+bool C_HttpTransport::Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat)
+{
+    g_HttpLog.WriteLine({});
+    g_HttpLog.WriteLine("Starting new HTTPRequest:");
+    const auto start = static_cast<size_t>(prefix.GetLength());
+    const auto size = static_cast<int32_t>(bytes.size());
+    mBody.resize(start + 4 + bytes.size());
+    std::memcpy(mBody.data(), prefix.GetText(), start);
+    std::memcpy(mBody.data() + start, &size, 4);
+    std::memcpy(mBody.data() + start + 4, bytes.data(), bytes.size());
+    mCommunicator.Apply(std::span(mBody).subspan(start + 4));
+
+    const S_StartParameters& parameters = mCommunicator.GetStartParameters();
+    const C_StringU& host = mbUsingBackupHost ? parameters.backupHost : parameters.host;
+    HttpRequest request{.method = "POST", .url = Url(host, mPackagePort, mPackagePath), .body = mBody};
+    request.headers.Add("Pragma: no-cache");
+    request.keepWaiting = [this](DWORD elapsed) { return mCommunicator.ContinueWaiting(FD_READ, elapsed); };
+    mReply.clear();
+    // Nothing behind the package is waited for.
+    request.takeBody = [this](std::span<const uint8_t> part) {
+        mReply.insert(mReply.end(), part.begin(), part.end());
+        const int64_t whole = HttpReplySize(mReply);
+        return whole >= 0 && mReply.size() < static_cast<size_t>(whole);
+    };
+    HttpAnswer answer;
+    if (!mSession.Send(request, answer)) {
+        const DWORD error = GetLastError();
+        g_HttpLog.WriteLine("SendRequestEx done", static_cast<int32_t>(error));
+        mReply.clear();
+        ReportHttpError(error, isHeartbeat);
+        return false;
+    }
+    g_HttpLog.WriteLine(answer.headers);
+    g_HttpLog.WriteLine("QueryInfoStatusCode done", answer.status);
+    if (answer.status != kOk) {
+        mReply.clear();
+        ReportHttpError(ERROR_INTERNET_INVALID_URL, false);
+        mCommunicator.miLastError = answer.status;
+        return false;
+    }
+    const int64_t whole = HttpReplySize(mReply);
+    if (whole < 0 || mReply.size() < static_cast<size_t>(whole)) {
+        C_StringU text(u"Could not receive valid HTTP data from Quarn application server.\n\n");
+        if (mReply.empty())
+            text += u"The incoming package did not contain any user data.\n";
+        else
+            text.AppendFormat(u"The incoming package contains %d out of %d bytes.\n", static_cast<int>(mReply.size()),
+                              static_cast<int>(whole));
+        text += u"\n\nThe HTTP container provided status code '200 OK', so the problem\n"
+                u"is most likely located either on the Quarn application server itself\n"
+                u"or between this server and the Quarn cluster redirector server.\n";
+        TellAndEnd(text, u"Error receiving HTTP reply");
+    }
+    mRetries = 0;
+    g_HttpLog.WriteLine("Read done", static_cast<int32_t>(mReply.size()));
+    g_HttpLog.WriteLine("Ending HTTPRequest");
+    mCommunicator.OnWaitTick(false);
+    mCommunicator.DeliverLetThroughClicks();
+    return true;
+}
+
+// The reply is read only now: its key may have come with the package before, and is set after that one was answered.
+I_Transport::S_Received C_HttpTransport::Receive(bool withCounter)
+{
+    const S_Received received = DecodeHttpReply(mReply, withCounter, mCommunicator);
+    mReply.clear();
+    return received;
+}
+
+// Answers whether the break was reported. Heartbeats may fail a few times before.
+bool C_HttpTransport::ReportHttpError(uint32_t error, bool retry)
+{
+    constexpr int32_t kLongestStreak = 10;
+    constexpr uint32_t kFirstHttpError = 12000;
+    constexpr uint32_t kLastHttpError = 12156;
+    if (error < kFirstHttpError || error > kLastHttpError) {
+        mRetries = 0;
+        return false;
+    }
+    g_HttpLog.WriteLine("While transfering HTTP data, the following error occured:", static_cast<int32_t>(error),
+                        Utf8(ErrorSentence(error)));
+    if (retry && ++mRetries < kLongestStreak)
+        return false;
+    mRetries = 0;
+    if (mCommunicator.GetFeState() != C_Client__ComController::kHttpError)
+        mCommunicator.SetFeState(C_Client__ComController::kBroken);
+    mCommunicator.miLastHttpError = static_cast<int32_t>(error);
+    return true;
 }
 
 } // namespace client

@@ -1,13 +1,72 @@
-// Packages as the bodies of HTTP requests and replies, where a socket does not get through.
+// Packages as the bodies of HTTP requests and replies, where a socket does not get through. A redirector tells first
+// where the session lives; from then on each package of the client is one POST, and its reply is the server's next
+// package.
 #pragma once
 
 #include "comm/transport.h"
+
+#include "platform/net/http.h"
 
 namespace client {
 
 class C_Client__Communicator;
 
-// Asks the redirector where the session lives. Null when it cannot be reached; that has been told by then.
-std::unique_ptr<I_Transport> ConnectHttp(C_Client__Communicator& communicator);
+class C_HttpTransport : public I_Transport
+{
+public:
+    explicit C_HttpTransport(C_Client__Communicator& communicator);
+
+    // Asks the redirector, else the one of the backup host. Failures are told; some end the process, since nobody is
+    // left to talk to.
+    bool Open();
+
+    bool IsConnected() const override { return mbConnected; }
+    bool IsHttp() const override { return true; }
+    bool HoldsSession() const override { return mSocketVersion == kSessionInQuery; }
+    bool Reopen() override;
+    bool Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat) override;
+    S_Received Receive(bool withCounter) override;
+
+    // Where packages go, for logs and tests.
+    uint16_t GetPackagePort() const { return mPackagePort; }
+    const std::string& GetPackagePath() const { return mPackagePath; }
+
+private:
+    static constexpr int32_t kSessionInQuery = 8; // of the redirector's X-Sock-Ver
+
+    struct S_Host
+    {
+        C_StringU name;
+        int32_t port;
+        C_StringU path;
+    };
+    enum class Report { Failures, Nothing };
+
+    void ChooseProxy();
+    bool OpenEither(Report report);
+    bool AskRedirector(const S_Host& host, Report report);
+    bool PostToRedirector(HttpRequest& request, HttpAnswer& answer);
+    bool AskForLogin(int status);
+    void TakeRedirection(const HttpAddress& redirector, const std::string& where);
+    void ReportConnectError(const HttpAddress& redirector, uint32_t error);
+    bool ReportHttpError(uint32_t error, bool retry);
+    std::string Url(const C_StringU& host, int32_t port, const std::string& path) const;
+
+    C_Client__Communicator& mCommunicator;
+    HttpSession mSession;
+    bool mbConnected = false;
+    bool mbUsingBackupHost = false;
+    int mStatus = 0; // the redirector's
+    int32_t mSocketVersion = 0;
+    uint16_t mPackagePort = 0;
+    std::string mPackagePath;
+    int32_t mRetries = 0;
+    std::vector<uint8_t> mBody;
+    std::vector<uint8_t> mReply;
+};
+
+// Asks the user who he is, for the server or the proxy; false when he does not say.
+using HttpLogin = std::function<bool(bool isProxy, std::string& user, std::string& password)>;
+HttpLogin SetHttpLogin(HttpLogin login); // answers the former
 
 } // namespace client

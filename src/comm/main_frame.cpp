@@ -2,6 +2,8 @@
 
 #include "comm/communicator.h"
 
+#include "diagnostics/trace.h"
+
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
@@ -16,22 +18,22 @@ namespace client {
 
 namespace {
 
-constexpr UINT kBusyPeriod = 100;
+constexpr int32_t kBusyPeriod = 100;
 constexpr int32_t kTicksPerRedraw = 10;
 constexpr uint32_t kHttpPatience = 600000;
 
 // Frames of parallel processes poll out of step.
-UINT NextPollPeriod()
+int32_t NextPollPeriod()
 {
     static std::atomic<uint32_t> frames{0};
-    return (++frames % 7) * 7 + 79;
+    return static_cast<int32_t>(++frames % 7) * 7 + 79;
 }
 
 bool IsUserAction(UINT message)
 {
-    constexpr UINT kActions[] = {WM_NCLBUTTONDOWN, WM_NCRBUTTONDOWN, WM_NCMBUTTONDOWN, WM_KEYDOWN,       WM_MOUSEMOVE,
-                                 WM_LBUTTONDOWN,   WM_RBUTTONDOWN,   WM_MBUTTONDOWN,   WM_PARENTNOTIFY, WM_USER + 81,
-                                 WM_USER + 82};
+    constexpr UINT kActions[] = {WM_NCLBUTTONDOWN, WM_NCRBUTTONDOWN, WM_NCMBUTTONDOWN, WM_KEYDOWN,
+                                 WM_MOUSEMOVE,     WM_LBUTTONDOWN,   WM_RBUTTONDOWN,   WM_MBUTTONDOWN,
+                                 WM_PARENTNOTIFY,  WM_USER + 81,     WM_USER + 82};
     return std::find(std::begin(kActions), std::end(kActions), message) != std::end(kActions);
 }
 
@@ -53,11 +55,11 @@ void I_MainFrame::AttachWindow(HWND window, DWORD threadId, int32_t mpfProcess)
         mWindow = window;
         mThreadId = threadId;
         mMpfProcess = mpfProcess;
-        SetTimer(window, kBusyTimer, kBusyPeriod, nullptr);
-        SetTimer(window, kPollTimer, NextPollPeriod(), nullptr);
+        if (mpfProcess != -1)
+            StartPolling();
     } else if (mWindow) {
-        KillTimer(mWindow, kBusyTimer);
-        KillTimer(mWindow, kPollTimer);
+        StopTimer(mBusy, kBusyTimer);
+        StopTimer(mPoll, kPollTimer);
         mWindow = 0;
         mThreadId = 0;
         mMpfProcess = -1;
@@ -101,16 +103,27 @@ bool I_MainFrame::IMF_OnTimer(ULONG_PTR id)
         return true;
     mbInTimer = true;
     switch (id) {
-    case kHeartbeatTimer: OnHeartbeatTimer(); break;
-    case kDelayedSendTimer: OnDelayedSendTimer(); break;
-    case kDoubleClickTimer: OnDoubleClickTimer(); break;
-    case kBusyTimer: OnBusyTimer(); break;
+    case kHeartbeatTimer:
+        OnHeartbeatTimer();
+        break;
+    case kDelayedSendTimer:
+        OnDelayedSendTimer();
+        break;
+    case kDoubleClickTimer:
+        OnDoubleClickTimer();
+        break;
+    case kBusyTimer:
+        OnBusyTimer();
+        break;
     case kPopupMenuTimer:
         KillTimer(mWindow, kPopupMenuTimer);
         OnPopupMenuTimer();
         break;
-    case kPollTimer: mCommunicator->PollMPFProcessState(); break;
-    default: break;
+    case kPollTimer:
+        OnPollTimer();
+        break;
+    default:
+        break;
     }
     mbInTimer = false;
     return false;
@@ -118,9 +131,15 @@ bool I_MainFrame::IMF_OnTimer(ULONG_PTR id)
 
 void I_MainFrame::OnHeartbeatTimer()
 {
+    S_TraceScope trace("I_MainFrame::IMF_OnTimer::IDT_HEARTBEAT_TIMER_ID");
     C_Client__Communicator& communicator = *mCommunicator;
     const bool isDragging = communicator.GetDragElement() != -1 || communicator.GetDropElement() != -1;
-    if (mBreakdownDialog || isDragging || !mHeartbeat || mDelayedSend || mDoubleClick)
+    trace.exitCode = mBreakdownDialog               ? 100
+                     : isDragging                   ? 200
+                     : mDelayedSend || mDoubleClick ? 400
+                     : !mHeartbeat                  ? 300
+                                                    : 0;
+    if (trace.exitCode)
         return;
     const bool noIndicator = communicator.GetRules().mbMustSendOOBAnswer;
     communicator.BeginWait(noIndicator, false);
@@ -128,7 +147,8 @@ void I_MainFrame::OnHeartbeatTimer()
     }
     communicator.EndWait(noIndicator);
     // A redirector may have lost a single request; the session lives on.
-    const bool mayRecover = communicator.IsHttp() && communicator.GetFeState() != C_Client__ComController::kConnected &&
+    const bool mayRecover = communicator.HoldsSession() &&
+                            communicator.GetFeState() != C_Client__ComController::kConnected &&
                             GetTickCount() - communicator.GetLastRoundTrip() < kHttpPatience;
     if (mayRecover && !communicator.mbCOMCloseReceived)
         communicator.SetFeState(C_Client__ComController::kConnected);
@@ -136,8 +156,11 @@ void I_MainFrame::OnHeartbeatTimer()
 
 void I_MainFrame::OnDelayedSendTimer()
 {
-    if (!mDelayedSend)
+    S_TraceScope trace("I_MainFrame::IMF_OnTimer::IDT_DELAYED_SCB_TIMER_ID");
+    if (!mDelayedSend) {
+        trace.exitCode = 100;
         return;
+    }
     StopDelayedSendTimer();
     if (!mDoubleClick)
         mCommunicator->PostBufferMessage();
@@ -145,11 +168,16 @@ void I_MainFrame::OnDelayedSendTimer()
 
 void I_MainFrame::OnDoubleClickTimer()
 {
-    if (!mDoubleClick)
+    S_TraceScope trace("I_MainFrame::IMF_OnTimer::IDT_DBL_KLICK_TIMER_ID");
+    if (!mDoubleClick) {
+        trace.exitCode = 100;
         return;
+    }
     StopDoubleClickTimer();
     mCommunicator->ForgetClickElement();
-    if (!mDelayedSend)
+    if (mDelayedSend)
+        trace.exitCode = 200;
+    else
         mCommunicator->PostBufferMessage();
 }
 
@@ -163,6 +191,19 @@ void I_MainFrame::RepaintRegisteredWindows()
         for (HWND child = platform::GetWindow(window, GW_CHILD); child; child = platform::GetWindow(child, GW_HWNDNEXT))
             ValidateRect(child, nullptr);
     }
+}
+
+void I_MainFrame::KeepTicking()
+{
+    mQuietTicks = 0;
+    if (!mBusy && mWindow)
+        StartTimer(mBusy, kBusyTimer, kBusyPeriod);
+}
+
+bool I_MainFrame::NeedsTicks() const
+{
+    return mCommunicator->IsWaiting() || mCommunicator->GetFeState() != C_Client__ComController::kConnected ||
+           !mRegisteredWindows.empty() || mCommunicator->NeedsFrameTick();
 }
 
 void I_MainFrame::OnBusyTimer()
@@ -180,7 +221,23 @@ void I_MainFrame::OnBusyTimer()
             mCommunicator->RedrawAllForms();
         SetStatusText(mCommunicator->GetWorkingText());
     }
+    mQuietTicks = NeedsTicks() ? 0 : mQuietTicks + 1;
+    if (mQuietTicks >= kTicksPerRedraw)
+        StopTimer(mBusy, kBusyTimer);
     mbInBusyTick = false;
+}
+
+void I_MainFrame::StartPolling()
+{
+    if (!mPoll && mWindow)
+        StartTimer(mPoll, kPollTimer, NextPollPeriod());
+}
+
+void I_MainFrame::OnPollTimer()
+{
+    mCommunicator->PollMPFProcessState();
+    if (mMpfProcess == -1 && CountLiveMPFThreads() == 0)
+        StopTimer(mPoll, kPollTimer);
 }
 
 // --- Server timers --------------------------------------------------------------------------------------------------
@@ -188,6 +245,9 @@ void I_MainFrame::OnBusyTimer()
 ULONG_PTR I_MainFrame::SetServerTimer(int32_t period, int32_t id, const C_StringU& name, const C_StringU& text2,
                                       int32_t value, int32_t data, bool flag)
 {
+    // Such a timer would be one of the frame's own.
+    if (id < 0)
+        return 0;
     // The texts may belong to the description that goes.
     auto description = std::make_unique<C_TimerDescription>(id);
     description->period = period;
@@ -231,15 +291,19 @@ void I_MainFrame::DoSendComBuffer()
 {
     if (!mCommunicator)
         return;
+    S_TraceScope trace("I_MainFrame::DoSendComBuffer");
     S_SendRules& rules = mCommunicator->GetRules();
-    if (mDelayedSend || rules.mbMustSendOOBAnswer || mCommunicator->IsWaiting()) {
+    trace.exitCode = mDelayedSend ? 1 : rules.mbMustSendOOBAnswer ? 2 : mCommunicator->IsWaiting() ? 3 : 0;
+    if (trace.exitCode) {
         rules.mbSendBufferMessageIsPosted = false;
         mCommunicator->CountSkippedSend();
         return;
     }
     mCommunicator->SendComBuffer();
-    if (mCommunicator)
-        SetStatusText(mCommunicator->GetWorkingText());
+    if (!mCommunicator)
+        return;
+    SetStatusText(mCommunicator->GetWorkingText());
+    mCommunicator->StartDelayedDrag();
 }
 
 int32_t I_MainFrame::RemovePostedBufferMessages()
@@ -257,8 +321,10 @@ int32_t I_MainFrame::RemovePostedBufferMessages()
 
 void I_MainFrame::RegisterWindow(HWND window)
 {
-    if (HasWindow() && std::find(mRegisteredWindows.begin(), mRegisteredWindows.end(), window) == mRegisteredWindows.end())
-        mRegisteredWindows.push_back(window);
+    if (!HasWindow() || std::ranges::find(mRegisteredWindows, window) != mRegisteredWindows.end())
+        return;
+    mRegisteredWindows.push_back(window);
+    KeepTicking();
 }
 
 void I_MainFrame::UnregisterWindow(HWND window)
@@ -269,7 +335,10 @@ void I_MainFrame::UnregisterWindow(HWND window)
 
 bool I_MainFrame::RelayUserAction(const MSG& message)
 {
-    if (mRelays.IsEmpty() || !IsUserAction(message.message))
+    if (!IsUserAction(message.message))
+        return true;
+    KeepTicking();
+    if (mRelays.IsEmpty())
         return true;
     const T_PtrArray<I_IMF_RelayUserAction> relays = mRelays;
     bool mayGoOn = true;
@@ -290,8 +359,10 @@ void I_MainFrame::EnterOfflineMode(bool byDebugger)
     mbOffline = true;
     if (mCommunicator)
         mCommunicator->mbBreakdownPosted = false;
-    PostThreadMessage(mThreadId ? mThreadId : GetCurrentThreadId(), kStatusTextMessage,
-                      reinterpret_cast<WPARAM>(new C_StringA("**** Offline Modus ****")), 0);
+    auto text = std::make_unique<C_StringA>("**** Offline Modus ****");
+    const DWORD thread = mThreadId ? mThreadId : GetCurrentThreadId();
+    if (PostThreadMessage(thread, kStatusTextMessage, reinterpret_cast<WPARAM>(text.get()), 0))
+        text.release(); // the receiver's
 }
 
 } // namespace client

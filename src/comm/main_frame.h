@@ -1,5 +1,5 @@
-// The main frame as the connection sees it: a hidden window with the timers that drive heartbeats, delayed sending, the busy
-// animation and the server's own timers. The control has one, and so has every parallel process.
+// The main frame as the connection sees it: a hidden window with the timers that drive heartbeats, delayed sending, the
+// busy animation and the server's own timers. The control has one, and so has every parallel process.
 #pragma once
 
 #include "base/containers.h"
@@ -60,7 +60,7 @@ public:
     I_MainFrame(const I_MainFrame&) = delete;
     I_MainFrame& operator=(const I_MainFrame&) = delete;
 
-    // With a window the busy and the poll timer begin; null ends them. Thread 0 is the calling one, process -1 the control.
+    // Null ends all. Thread 0 is the calling one, process -1 the control.
     void AttachWindow(HWND window, DWORD threadId, int32_t mpfProcess);
     HWND GetWindow() const { return mWindow; }
     bool HasWindow() const;
@@ -79,6 +79,12 @@ public:
 
     // The answer tells whether the message goes on to others.
     bool IMF_OnTimer(ULONG_PTR id);
+
+    // An idle client wakes up for its heartbeat only. The busy tick runs for a second after each user action and each
+    // change by the server, and for as long as the connection waits or somebody needs it; the poll runs while there are
+    // parallel processes. Whoever begins something that these two look after calls here.
+    void KeepTicking();
+    void StartPolling();
     void StartHeartbeatTimer();
     void StopHeartbeatTimer() { StopTimer(mHeartbeat, kHeartbeatTimer); }
     bool IsHeartbeatTimerRunning() const { return mHeartbeat; }
@@ -127,6 +133,7 @@ public:
     virtual void OnStartDone() {}
     virtual void OnPopupMenuTimer() {}
     virtual void SetStatusText(const C_StringU& /*text*/) {}
+    virtual bool ShowsTransfers() const { return false; } // sizes and times of packages, as status texts
 
 protected:
     void SetCommunicator(C_Client__Communicator* communicator) { mCommunicator = communicator; }
@@ -138,6 +145,8 @@ private:
     void OnDelayedSendTimer();
     void OnDoubleClickTimer();
     void OnBusyTimer();
+    void OnPollTimer();
+    bool NeedsTicks() const;
     void OnServerTimer(int32_t id);
 
     C_Client__Communicator* mCommunicator = nullptr;
@@ -157,9 +166,12 @@ private:
     bool mHeartbeat = false;
     bool mDelayedSend = false;
     bool mDoubleClick = false;
+    bool mBusy = false;
+    bool mPoll = false;
     bool mbInTimer = false;
     bool mbInBusyTick = false;
     int32_t mBusyTicks = 0;
+    int32_t mQuietTicks = 0;
 };
 
 } // namespace client

@@ -1,6 +1,10 @@
 #include "comm/package_decoder.h"
 
+#include "comm/channel_cipher.h"
+
 #include "base/zip_reader.h"
+
+#include <cstring>
 
 namespace client {
 
@@ -46,7 +50,7 @@ std::optional<C_Buffer> DecodePacketLZ(std::span<const uint8_t> source, int32_t 
 std::optional<C_Buffer> UnzipPacket(std::span<const uint8_t> source, int32_t size)
 {
     C_ZipReader archive;
-    if (!archive.Open(source) || !(archive.name == "0") || archive.data.GetByteLength() != size)
+    if (size < 0 || !archive.Open(source) || !(archive.name == "0") || archive.data.GetByteLength() < size)
         return std::nullopt;
     return C_Buffer::FromBytes(archive.data.GetDataBytes(), size);
 }
@@ -54,12 +58,77 @@ std::optional<C_Buffer> UnzipPacket(std::span<const uint8_t> source, int32_t siz
 C_Buffer UnpackPackage(uint8_t kind, std::span<const uint8_t> payload, int32_t size)
 {
     switch (kind) {
-    case S_PackageFlag::kPlain: return C_Buffer::FromBytes(payload.data(), static_cast<int32_t>(payload.size()));
+    case S_PackageFlag::kPlain:
+        return C_Buffer::FromBytes(payload.data(), static_cast<int32_t>(payload.size()));
     case S_PackageFlag::kLz:
-    case S_PackageFlag::kLzCounted: return DecodePacketLZ(payload, size).value_or(C_Buffer());
-    case S_PackageFlag::kZip: return UnzipPacket(payload, size).value_or(C_Buffer());
-    default: return C_Buffer();
+    case S_PackageFlag::kLzCounted:
+        return DecodePacketLZ(payload, size).value_or(C_Buffer());
+    case S_PackageFlag::kZip:
+        return UnzipPacket(payload, size).value_or(C_Buffer());
+    default:
+        return C_Buffer();
     }
+}
+
+// --- HTTP -----------------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr size_t kReplyHead = 5;
+
+int32_t Int32At(std::span<const uint8_t> bytes, size_t position)
+{
+    int32_t value;
+    std::memcpy(&value, bytes.data() + position, sizeof value);
+    return value;
+}
+
+} // namespace
+
+int64_t HttpReplySize(std::span<const uint8_t> reply)
+{
+    if (reply.size() < kReplyHead)
+        return kReplyHead;
+    const int32_t length = Int32At(reply, 1);
+    if (length < 0 || length > kLargestPackage)
+        return -1;
+    return int64_t{kReplyHead} + length + (reply[0] == S_PackageFlag::kLz ? 4 : 0);
+}
+
+I_Transport::S_Received DecodeHttpReply(std::span<uint8_t> reply, bool withCounter, C_RC4Crypt& cipher)
+{
+    I_Transport::S_Received received;
+    const int64_t whole = HttpReplySize(reply);
+    if (whole < 0 || reply.size() < kReplyHead || reply.size() < static_cast<size_t>(whole))
+        return received;
+    const S_PackageFlag flag(reply[0]);
+    const auto length = static_cast<size_t>(Int32At(reply, 1));
+    received.bytesOnWire = static_cast<int32_t>(whole);
+    received.serverEnded = length == 0;
+
+    std::span<uint8_t> content = reply.subspan(kReplyHead, length);
+    if (withCounter) {
+        if (content.size() < 4)
+            return received;
+        received.counter = Int32At(content, 0);
+        content = content.subspan(4);
+    }
+    int32_t size = -1;
+    if (reply[0] == S_PackageFlag::kLz) {
+        size = Int32At(reply, kReplyHead + length);
+    } else if (flag.kind >= S_PackageFlag::kZip) {
+        if (content.size() < 4)
+            return received;
+        size = Int32At(content, content.size() - 4);
+        content = content.first(content.size() - 4);
+    }
+    if (flag.isEncrypted && !cipher.IsKeyed() && !cipher.UseChannelKey())
+        return received;
+    if (flag.kind != S_PackageFlag::kLz)
+        cipher.Apply(content);
+    received.package = UnpackPackage(flag.kind, content, size);
+    received.size = received.package.GetDataLength();
+    return received;
 }
 
 } // namespace client

@@ -1,5 +1,5 @@
-// When the client may write, send and beat. The server speaks only when it is asked, and one exchange runs at a time; these
-// flags keep whatever happens in between from breaking into it.
+// When the client may write, send and beat. The server speaks only when it is asked, and one exchange runs at a time;
+// these flags keep whatever happens in between from breaking into it.
 #pragma once
 
 #include "base/client.h"

@@ -3,6 +3,7 @@
 
 #include "comm/channel_cipher.h"
 #include "comm/event_socket.h"
+#include "comm/start_parameters.h"
 #include "comm/transport.h"
 
 namespace client {
@@ -10,16 +11,29 @@ namespace client {
 class C_SocketTransport : public I_Transport
 {
 public:
-    C_SocketTransport(I_EventSocketListener& listener, C_RC4Crypt& cipher) : mSocket(listener), mCipher(cipher) {}
+    // All three must outlive the transport.
+    C_SocketTransport(I_EventSocketListener& listener, C_RC4Crypt& cipher, const S_StartParameters& start);
 
-    C_EventSocket& GetSocket() { return mSocket; }
-    bool IsConnected() const override { return mSocket.IsConnected(); }
+    // To the host, else to the backup host. The error of the first attempt stays behind.
+    bool Open();
+    uint32_t GetError() const { return mError; }
+    // What the server reads before the first package.
+    void SendIdentity(bool namesApplication);
+    C_EventSocket& GetSocket() { return *mSocket; }
+
+    bool IsConnected() const override { return mSocket->IsConnected(); }
+    bool Reopen() override { return Open(); }
     bool Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat) override;
     S_Received Receive(bool withCounter) override;
 
 private:
-    C_EventSocket mSocket;
+    bool ConnectTo(const C_StringU& host, int32_t port);
+
+    I_EventSocketListener& mListener;
     C_RC4Crypt& mCipher;
+    const S_StartParameters& mStart;
+    std::unique_ptr<C_EventSocket> mSocket;
+    uint32_t mError = 0;
     std::vector<uint8_t> mScratch; // size and bytes go out in one piece
 };
 

@@ -115,15 +115,16 @@ uint32_t ParseRseVersion(const C_StringU& text)
             return 0;
     const bool isWild = minor == 254 && patch == 254 && text.FindChar(u'.') < 0;
     const uint32_t marker = build == 255 || text.GetView().ends_with(u'w') || isWild ? 255 : 0;
-    return static_cast<uint32_t>(major) << 24 | static_cast<uint32_t>(minor) << 16 | static_cast<uint32_t>(patch) << 8 | marker;
+    return static_cast<uint32_t>(major) << 24 | static_cast<uint32_t>(minor) << 16 | static_cast<uint32_t>(patch) << 8 |
+           marker;
 }
 
 void ReadProfile(const C_StringPairList& list, S_StartParameters& record)
 {
     const C_StringU value = list.GetValue(u"Profile");
     const bool client = value.CompareNoCase(u"CLIENT") == 0;
-    record.profile = list.IsSwitchOn(u"Profile") || client || value.CompareNoCase(u"SERVER") == 0;
-    record.profileClient = client;
+    record.profile |= list.IsSwitchOn(u"Profile") || client || value.CompareNoCase(u"SERVER") == 0;
+    record.profileClient |= client;
 }
 
 } // namespace
@@ -183,8 +184,8 @@ void ParseStartParameters(const C_StringU& text, S_StartParameters& record, Text
     ReadHosts(list, record);
     record.proxy = list.GetValue(u"proxy");
     record.debug |= !list.GetValue(u"debug").IsEmpty();
-    const C_StringU cefPort = list.FirstValueOf(
-        {u"CEFRemoteDebuggingPort", u"CEF_RemoteDebuggingPort", u"CEF_remote_debugging_port"});
+    const C_StringU cefPort =
+        list.FirstValueOf({u"CEFRemoteDebuggingPort", u"CEF_RemoteDebuggingPort", u"CEF_remote_debugging_port"});
     if (!cefPort.IsEmpty())
         record.cefRemoteDebuggingPort = wtoi(cefPort.GetText());
     record.preferX64 |= !list.GetValue(u"preferX64").IsEmpty();

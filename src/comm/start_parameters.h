@@ -59,8 +59,8 @@ struct S_StartParameters
     void Clear();
 };
 
-// An empty text changes nothing. Diagnostic logs named in the text are opened at once; a path of its own counts only when the
-// text comes from the host and not from a server or a web page.
+// An empty text changes nothing. Diagnostic logs named in the text are opened at once; a path of its own counts only
+// when the text comes from the host and not from a server or a web page.
 enum class TextSource { Host, Outside };
 void ParseStartParameters(const C_StringU& text, S_StartParameters& record, TextSource source = TextSource::Outside);
 

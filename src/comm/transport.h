@@ -18,6 +18,13 @@ public:
     // Carries package counters from protocol version 190 on.
     virtual bool HasCounters() const { return true; }
     virtual bool IsHttp() const { return false; }
+    // A redirector knows the session, so a request that got lost does not end it.
+    virtual bool HoldsSession() const { return false; }
+
+    // A local runtime that is gone does not come back.
+    virtual bool CanReopen() const { return true; }
+    // The same way again, after a break. Failures are told by the answer only.
+    virtual bool Reopen() = 0;
 
     // The bytes begin with the counter when there is one. The prefix goes before them, plain.
     virtual bool Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat) = 0;

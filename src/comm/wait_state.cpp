@@ -1,6 +1,9 @@
 #include "comm/wait_state.h"
 
+#include "comm/commands.h"
 #include "comm/main_frame.h"
+#include "comm/message_slice.h"
+#include "comm/package_marks.h"
 
 #include "platform/draw/bitmap.h"
 #include "platform/system/clock.h"
@@ -18,7 +21,6 @@ namespace {
 constexpr uint32_t kIndicatorDelay = 334;
 constexpr uint32_t kRedrawInterval = 1000;
 constexpr uint32_t kCursorInterval = 50;
-constexpr uint32_t kPaintSlice = 16;
 
 int32_t Now()
 {
@@ -34,14 +36,19 @@ HCURSOR CursorOver(HWND window, POINT point, bool isLetThrough)
     const HWND root = GetAncestor(window, GA_ROOT);
     RECT frame;
     POINT client;
-    const bool isFrame = GetAncestor(window, GA_PARENT) == root ||
-                         (window == root && GetWindowRect(root, &frame) && ClientToScreen(root, &client) && point.y < client.y);
+    const bool isFrame =
+        GetAncestor(window, GA_PARENT) == root ||
+        (window == root && GetWindowRect(root, &frame) && ClientToScreen(root, &client) && point.y < client.y);
     return LoadCursor(0, isFrame ? IDC_APPSTARTING : IDC_WAIT);
 }
 
 } // namespace
 
-C_Client__ComController::C_Client__ComController(I_MainFrame* frame) : mMainFrame(frame), mLastRoundTrip(GetTickCount()) {}
+C_Client__ComController::C_Client__ComController(I_MainFrame* frame)
+    : mMainFrame(frame)
+    , mLastRoundTrip(GetTickCount())
+{
+}
 
 void C_Client__ComController::BeginWait(bool noIndicator, bool wanted)
 {
@@ -50,6 +57,8 @@ void C_Client__ComController::BeginWait(bool noIndicator, bool wanted)
         return;
     mbWaiting = true;
     mbIndicatorWanted |= wanted;
+    if (wanted && mMainFrame)
+        mMainFrame->KeepTicking();
     mWaitStart = mLastRedraw = GetTickCount();
     if (!noIndicator && mbIndicatorWanted) {
         mCurrent.Clear();
@@ -83,13 +92,7 @@ void C_Client__ComController::RefreshSuspendedWindows()
     for (const auto& [window, frame] : suspended) {
         SendMessage(window, WM_SETREDRAW, TRUE, 0);
         RedrawWindow(GetParent(window), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN | RDW_NOERASE);
-        const DWORD start = GetTickCount();
-        MSG message;
-        while (PeekMessage(&message, 0, WM_PAINT, WM_PAINT, PM_REMOVE)) {
-            DispatchMessage(&message);
-            if (message.time - start > kPaintSlice && message.time != start)
-                break;
-        }
+        PumpPaint();
         SendMessage(window, WM_SETREDRAW, FALSE, 0);
     }
     mLastRedraw = GetTickCount();
@@ -149,6 +152,17 @@ bool C_Client__ComController::IsLetThroughWindow(HWND window) const
     return std::find(mLetThrough.begin(), mLetThrough.end(), window) != mLetThrough.end();
 }
 
+void C_Client__ComController::DeliverLetThroughClicks()
+{
+    const std::vector<HWND> windows = mLetThrough;
+    for (const HWND window : windows)
+        for (const UINT kind : {WM_LBUTTONDOWN, WM_LBUTTONUP})
+            PumpSlice(window, kind, kind, [this](const MSG& message) {
+                DispatchMessage(&message);
+                mbClicksLetThrough = true;
+            });
+}
+
 void C_Client__ComController::SuspendWindow(HWND window, HWND frame)
 {
     ResumeWindow(frame);
@@ -166,8 +180,10 @@ void C_Client__ComController::SetFeState(FeState state)
         return;
     if (state == kBroken && miFeState != kBroken) {
         mbBreakdownPosted = true;
-        if (mMainFrame)
+        if (mMainFrame) {
             PostMessage(mMainFrame->GetWindow(), kBreakdownMessage, 0, 0);
+            mMainFrame->KeepTicking();
+        }
     } else if (state == kConnected) {
         if (miFeState != kConnected && mMainFrame)
             mMainFrame->ShowMPFFrames();
@@ -202,10 +218,7 @@ void C_Client__ComController::ArmCommTimes()
 
 void C_Client__ComController::WriteCommTimes(C_Buffer& buffer)
 {
-    constexpr int32_t kUpdateCommTimes = 375;
-    buffer.WriteInt32(0);
-    buffer.WriteInt32(0);
-    buffer.WriteInt16(kUpdateCommTimes);
+    WriteHead(buffer, COM_UpdateCommTimes);
     buffer.WriteInt32(mCompleted.start);
     buffer.WriteInt32(mCompleted.firstAnswer);
     buffer.WriteInt32(mCompleted.end);

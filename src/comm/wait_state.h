@@ -58,6 +58,8 @@ public:
     void LetWindowThrough(HWND window);
     void StopWindow(HWND window);
     bool IsLetThroughWindow(HWND window) const;
+    // Hands over what was clicked there during the wait.
+    void DeliverLetThroughClicks();
     void SuspendWindow(HWND window, HWND frame); // its redraw is off during the wait
     void ResumeWindow(HWND frame);
 

@@ -51,7 +51,7 @@ bool C_OCXMainFrame::Connect(C_EventSocket* accepted)
 
     std::unique_ptr<C_SocketTransport> transport;
     if (accepted) {
-        transport = std::make_unique<C_SocketTransport>(controller, controller);
+        transport = std::make_unique<C_SocketTransport>(controller, controller, controller.GetStartParameters());
         transport->GetSocket().TakeConnection(*accepted);
     }
     controller.BeginWait(false, true);

@@ -3,6 +3,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "comm/texts.h"
 #include "forms/element_types.h"
 #include "forms/panel.h"
 #include "widgets/widgets.h"
@@ -20,6 +21,7 @@ void RegisterAll()
     std::call_once(once, [] {
         RegisterControls();
         RegisterImageDecoders();
+        RegisterConnectionTexts();
         for (const auto commands : {GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(), GetCacheCommands()})
             RegisterCommands(commands);
         static constexpr S_ElementType kPanels[] = {{COM_CreatePanel, C_Feme_Panel::Create}};

@@ -1,0 +1,291 @@
+#include "sample/wire.h"
+
+#include "comm/package_decoder.h"
+#include "comm/shared_memory_link.h"
+
+#include <arpa/inet.h>
+#include <cstring>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace sample {
+
+using namespace client;
+
+namespace {
+
+template <class T> void Append(std::vector<uint8_t>& bytes, const T& value)
+{
+    const auto* const first = reinterpret_cast<const uint8_t*>(&value);
+    bytes.insert(bytes.end(), first, first + sizeof value);
+}
+
+// [flag][int32 length][bytes], and the size of packed ones: within the length from kind 2 on, else behind it.
+std::vector<uint8_t> FrameOf(const S_Outgoing& package)
+{
+    const S_PackageFlag flag(package.flag);
+    std::vector<uint8_t> frame{package.flag};
+    Append(frame, static_cast<int32_t>(package.bytes.size() + (flag.kind >= S_PackageFlag::kZip ? 4 : 0)));
+    frame.insert(frame.end(), package.bytes.begin(), package.bytes.end());
+    if (flag.kind != S_PackageFlag::kPlain)
+        Append(frame, package.unpackedSize);
+    return frame;
+}
+
+// A listening socket on this machine and the client that it took.
+class SocketWire : public Wire
+{
+public:
+    SocketWire()
+    {
+        mListener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        if (bind(mListener, reinterpret_cast<sockaddr*>(&address), size) == 0 && listen(mListener, 5) == 0 &&
+            getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size) == 0)
+            mPort = ntohs(address.sin_port);
+    }
+    ~SocketWire() override
+    {
+        HangUp();
+        close(mListener);
+    }
+
+    bool Accept() override
+    {
+        const int accepted = accept4(mListener, nullptr, nullptr, SOCK_CLOEXEC);
+        const std::scoped_lock guard(mLock);
+        if (accepted < 0 || mbClosed) {
+            if (accepted >= 0)
+                close(accepted);
+            return false;
+        }
+        const int on = 1;
+        setsockopt(accepted, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+        mSocket = accepted;
+        return true;
+    }
+
+    bool Read(S_Incoming& package) override
+    {
+        package.prefix.clear();
+        char first[4];
+        while (true) {
+            if (!ReadBytes(first, 4))
+                return false;
+            const int32_t lines = LinesAfter({first, 4});
+            if (lines < 0)
+                break;
+            package.prefix.append(first, 4);
+            if (lines == 0 && !ReadInto(package.prefix, 4))
+                return false;
+            for (int32_t line = 0; line < lines; ++line)
+                do
+                    if (!ReadInto(package.prefix, 1))
+                        return false;
+                while (package.prefix.back() != '\n');
+        }
+        int32_t size;
+        std::memcpy(&size, first, 4);
+        if (size < 0 || size > kLargestPackage)
+            return false;
+        package.bytes.resize(static_cast<size_t>(size));
+        return ReadBytes(package.bytes.data(), package.bytes.size());
+    }
+
+    bool Write(const S_Outgoing& package, size_t limit) override
+    {
+        const std::vector<uint8_t> frame = FrameOf(package);
+        return Send({reinterpret_cast<const char*>(frame.data()), std::min(limit, frame.size())});
+    }
+
+    void HangUp() override
+    {
+        const std::scoped_lock guard(mLock);
+        if (mSocket >= 0)
+            close(std::exchange(mSocket, -1));
+    }
+
+    void Close() override
+    {
+        const std::scoped_lock guard(mLock);
+        mbClosed = true;
+        shutdown(mListener, SHUT_RDWR);
+        if (mSocket >= 0)
+            shutdown(mSocket, SHUT_RDWR);
+    }
+
+    std::string GetStartText() const override { return "-host=127.0.0.1 -port=" + std::to_string(mPort); }
+
+protected:
+    bool ReadBytes(void* target, size_t n)
+    {
+        auto* place = static_cast<char*>(target);
+        while (n > 0) {
+            const ssize_t got = recv(mSocket, place, n, 0);
+            if (got <= 0)
+                return false;
+            place += got;
+            n -= static_cast<size_t>(got);
+        }
+        return true;
+    }
+
+    bool ReadInto(std::string& text, size_t n)
+    {
+        const size_t size = text.size();
+        text.resize(size + n);
+        return ReadBytes(text.data() + size, n);
+    }
+
+    bool Send(std::string_view bytes)
+    {
+        while (!bytes.empty()) {
+            const ssize_t sent = send(mSocket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+            if (sent <= 0)
+                return false;
+            bytes.remove_prefix(static_cast<size_t>(sent));
+        }
+        return true;
+    }
+
+    bool IsClosed()
+    {
+        const std::scoped_lock guard(mLock);
+        return mbClosed;
+    }
+
+    // Plain texts before a package begin with one of these; no package is as large as they would be as a size.
+    // Answers how many lines follow, 0 for a number, -1 for a package.
+    static int32_t LinesAfter(std::string_view mark)
+    {
+        static constexpr std::pair<std::string_view, int32_t> kMarks[] = {
+            {"FRSV", 0}, {"FAPH", 1}, {"FAH2", 2}, {"RPC0", 2}, {"RCNT", 2}};
+        for (const auto& [name, lines] : kMarks)
+            if (mark == name)
+                return lines;
+        return -1;
+    }
+
+    uint16_t mPort = 0;
+
+private:
+    std::mutex mLock;
+    bool mbClosed = false;
+    int mListener = -1;
+    int mSocket = -1;
+};
+
+// The redirector and the server behind it in one. Connections come and go; the session stays.
+class HttpWire : public SocketWire
+{
+public:
+    bool Read(S_Incoming& package) override
+    {
+        while (true) {
+            std::string path;
+            std::string body;
+            if (!ReadRequest(path, body)) {
+                HangUp();
+                if (IsClosed() || !Accept())
+                    return false;
+                continue;
+            }
+            if (path == kStart) {
+                Send("HTTP/1.1 200 OK\r\nX-Sock-Ver: 8\r\nContent-Length: 9\r\n\r\n/srv/42\r\n");
+                continue;
+            }
+            if (path != std::string(kStart) + "?CSID=srv/42") {
+                Send("HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n");
+                continue;
+            }
+            // The size stands after the lines of a prefix.
+            size_t start = 0;
+            if (const int32_t lines = LinesAfter(std::string_view(body).substr(0, 4)); lines > 0)
+                for (int32_t line = 0; line < lines; ++line)
+                    start = body.find('\n', start) + 1;
+            if (body.size() < start + 4)
+                return false;
+            package.prefix = body.substr(0, start);
+            package.bytes.assign(body.begin() + static_cast<ptrdiff_t>(start) + 4, body.end());
+            return true;
+        }
+    }
+
+    bool Write(const S_Outgoing& package, size_t limit) override
+    {
+        const std::vector<uint8_t> frame = FrameOf(package);
+        const std::string head = "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(frame.size()) + "\r\n\r\n";
+        return Send(head) && Send({reinterpret_cast<const char*>(frame.data()), std::min(limit, frame.size())});
+    }
+
+    std::string GetStartText() const override
+    {
+        return "-noproxy -host=http://127.0.0.1:" + std::to_string(mPort) + kStart;
+    }
+
+private:
+    static constexpr const char* kStart = "/app";
+
+    bool ReadRequest(std::string& path, std::string& body)
+    {
+        std::string head;
+        while (!head.ends_with("\r\n\r\n"))
+            if (!ReadInto(head, 1))
+                return false;
+        const size_t begin = head.find(' ') + 1;
+        path = head.substr(begin, head.find(' ', begin) - begin);
+        constexpr std::string_view kLength = "Content-Length: ";
+        const size_t length = head.find(kLength);
+        body.clear();
+        return length == std::string::npos || ReadInto(body, std::stoul(head.substr(length + kLength.size())));
+    }
+};
+
+// A runtime on this machine. Packages are neither flagged nor packed.
+class MemoryWire : public Wire
+{
+public:
+    MemoryWire()
+    {
+        static std::atomic<int> count{0};
+        mName = "sample-" + std::to_string(getpid()) + "-" + std::to_string(++count);
+        mLink = C_SharedMemoryLink::Open(C_StringA(mName.c_str()).ToStringU(), C_SharedMemoryLink::kRuntime);
+    }
+
+    bool Accept() override { return !mbClosed && !std::exchange(mbTaken, true); }
+    bool Read(S_Incoming& package) override
+    {
+        package.bytes = mLink->Receive([this](uint32_t) { return !mbClosed; });
+        return !package.bytes.empty();
+    }
+    bool Write(const S_Outgoing& package, size_t) override
+    {
+        return mLink && mLink->Send(package.bytes, [this](uint32_t) { return !mbClosed; });
+    }
+    void HangUp() override { mLink.reset(); }
+    void Close() override { mbClosed = true; }
+    std::string GetStartText() const override { return mName; }
+
+private:
+    std::string mName;
+    std::unique_ptr<C_SharedMemoryLink> mLink;
+    std::atomic<bool> mbClosed{false};
+    bool mbTaken = false;
+};
+
+} // namespace
+
+std::unique_ptr<Wire> MakeWire(Road road)
+{
+    if (road == Road::Http)
+        return std::make_unique<HttpWire>();
+    if (road == Road::Memory)
+        return std::make_unique<MemoryWire>();
+    return std::make_unique<SocketWire>();
+}
+
+} // namespace sample

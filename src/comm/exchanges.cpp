@@ -1,0 +1,306 @@
+// When events go out, and what follows: the answer, further rounds while the server wants them, and heartbeats in
+// between.
+
+#include "comm/communicator.h"
+
+#include "comm/package_marks.h"
+
+#include "diagnostics/trace.h"
+
+#include "platform/system/clock.h"
+#include "platform/window/queue.h"
+
+#include <algorithm>
+
+namespace client {
+
+// --- Buffers --------------------------------------------------------------------------------------------------------
+
+void C_Client__Communicator::EmptyBuffers()
+{
+    mComBuffer.ResetWithStartByte();
+    mSecondBuffer.ResetWithStartByte();
+}
+
+// The rules see what other members know.
+void C_Client__Communicator::SyncRules()
+{
+    mRules.mbClosed = mbCOMCloseReceived;
+    mRules.mbBroken = GetFeState() != kConnected;
+    mRules.mbSendDelayed = IsSendDelayActive();
+}
+
+C_Buffer* C_Client__Communicator::GetComBuffer(bool secondBuffer, int32_t delay)
+{
+    S_TraceScope trace(secondBuffer ? "C_Client__Communicator::GetSecondBuffer"
+                                    : "C_Client__Communicator::GetComBuffer");
+    DebugDumpInt("StartDelay", static_cast<uint32_t>(delay));
+    if (!mRules.MayWrite())
+        return secondBuffer ? &mSecondBuffer : nullptr;
+    if (!FrameStands()) {
+        EmptyBuffers();
+        return secondBuffer ? &mSecondBuffer : nullptr;
+    }
+    if (IsReplaying())
+        delay = std::min(delay, 0);
+    I_MainFrame& frame = *GetMainFrame();
+    if (!IsSendDelayActive()) {
+        if (frame.IsDelayedSendTimerRunning()) {
+            if (delay == -1) {
+                frame.StopDelayedSendTimer();
+                PostBufferMessage();
+            }
+        } else if (delay < 1) {
+            PostBufferMessage();
+        } else {
+            frame.StartDelayedSendTimer(delay);
+        }
+    }
+    mRules.mbComBufferArmed = true;
+    // Later records follow those that wait already.
+    return IsEmptyPackage(mSecondBuffer) ? &mComBuffer : &mSecondBuffer;
+}
+
+C_Buffer* C_Client__Communicator::LockComBuffer()
+{
+    SyncRules();
+    if (!mRules.MayLock() || !GetMainFrame())
+        return nullptr;
+    GetMainFrame()->StopDelayedSendTimer();
+    mRules.mbComBufferIsLocked = true;
+    mRules.mbComBufferArmed = true;
+    return &mComBuffer;
+}
+
+void C_Client__Communicator::UnlockComBuffer()
+{
+    mRules.mbComBufferIsLocked = false;
+    if (FrameStands())
+        GetMainFrame()->DoSendComBuffer();
+}
+
+bool C_Client__Communicator::AreBuffersEmpty() const
+{
+    return IsEmptyPackage(mComBuffer) && IsEmptyPackage(mSecondBuffer);
+}
+
+void C_Client__Communicator::DelaySending()
+{
+    mSendDelay = 1;
+    mSendDelayStart = GetTickCount();
+}
+
+bool C_Client__Communicator::IsSendDelayActive()
+{
+    constexpr uint32_t kLongestSendDelay = 5000;
+    if (mSendDelay == -1)
+        return false;
+    if (GetTickCount() - mSendDelayStart <= kLongestSendDelay)
+        return true;
+    mSendDelay = -1;
+    if (IsEmptyPackage(mComBuffer))
+        mRules.mbComBufferArmed = false;
+    return false;
+}
+
+void C_Client__Communicator::OnDelayedSendTick()
+{
+    if (mSendDelay == -1 || !FrameStands())
+        return;
+    if (mSendDelay-- == 2) {
+        GetMainFrame()->StartDoubleClickTimer();
+        return;
+    }
+    GetMainFrame()->StopDelayedSendTimer();
+    mSendDelay = -1;
+    PostBufferMessage();
+}
+
+void C_Client__Communicator::PostBufferMessage()
+{
+    S_TraceScope trace("C_Client__Communicator::PostBufferMessage");
+    if (mRules.mbSendBufferMessageIsPosted || mbCOMCloseReceived || !GetMainFrame())
+        return;
+    mRules.mbSendBufferMessageIsPosted = true;
+    PostMessage(GetMainFrame()->GetWindow(), kSendBufferMessage, 0, 0);
+}
+
+// --- Exchanges ------------------------------------------------------------------------------------------------------
+
+void C_Client__Communicator::SendWithPendingRecords(C_Buffer& buffer, bool withGeometry)
+{
+    if (mbSendCommTimes)
+        WriteCommTimes(buffer);
+    C_Buffer pending;
+    WriteFPCCacheData(pending);
+    if (withGeometry)
+        WriteGeometryReports(pending);
+
+    GetMainFrame()->StopHeartbeatTimer();
+    C_Buffer package = std::move(buffer);
+    buffer.ResetWithStartByte();
+    if (pending.GetDataLength()) {
+        package.SetStartByte(kWrapper);
+        const C_Buffer events = std::exchange(package, {});
+        package.ResetWithStartByte();
+        package.WriteBlob(pending);
+        package.WriteBlob(events);
+        package.SetStartByte(kWrapper);
+    } else {
+        package.SetStartByte(kRecords);
+    }
+    SendPackage(package.GetBytes(), false);
+    ++mPackagesSent;
+}
+
+// Whether the server wants to go on.
+bool C_Client__Communicator::WaitForOrder(S_Exchange& exchange)
+{
+    bool uiChanged = false;
+    const bool goesOn = WaitForAndHandleServerCommand(true, uiChanged, exchange.recordStep, true);
+    exchange.uiChanged |= uiChanged;
+    // Heartbeats go out only while this timer runs.
+    GetMainFrame()->StartHeartbeatTimer();
+    return goesOn;
+}
+
+void C_Client__Communicator::RunAnswerRounds(bool goesOn, S_Exchange& exchange)
+{
+    I_MainFrame& frame = *GetMainFrame();
+    if (mDragDropState == kWaitingForData) {
+        frame.StopHeartbeatTimer();
+        return;
+    }
+    while (goesOn && !mbCOMCloseReceived) {
+        frame.StopHeartbeatTimer();
+        if (SendPendingRecords()) {
+            goesOn = WaitForOrder(exchange);
+        } else {
+            frame.StartHeartbeatTimer();
+            goesOn = SendHeartbeat(true);
+        }
+    }
+}
+
+void C_Client__Communicator::FinishExchange(const S_Exchange& exchange)
+{
+    if (exchange.uiChanged)
+        GetMainFrame()->KeepTicking();
+    const bool held = std::exchange(mRules.mbDoNotSendComBuffer, true);
+    WaitWithMessagePump(exchange.uiChanged, exchange.recordStep);
+    mRules.mbDoNotSendComBuffer = held;
+}
+
+void C_Client__Communicator::SendComBuffer()
+{
+    S_TraceScope trace("C_Client__Communicator::SendComBuffer");
+    if (!FrameStands()) {
+        EmptyBuffers();
+        return;
+    }
+    SyncRules();
+    if (mbCOMCloseReceived)
+        return;
+    mRules.mbSendBufferMessageIsPosted = false;
+    if (!mRules.MaySend()) {
+        DebugDumpInt("CCC_GetFeState", static_cast<uint32_t>(GetFeState()));
+        DebugLogLine("Exit 3");
+        return;
+    }
+    if (IsEmptyPackage(mComBuffer)) {
+        SendSecondBuffer();
+        mRules.mbComBufferArmed = false;
+        return;
+    }
+    const bool noIndicator = mRules.mbMustSendOOBAnswer;
+    BeginWait(noIndicator, true);
+    mRules.mbComBufferArmed = false;
+    SendWithPendingRecords(mComBuffer, true);
+    S_Exchange exchange;
+    RunAnswerRounds(WaitForOrder(exchange), exchange);
+    FinishExchange(exchange);
+    SendSecondBuffer();
+    EndWait(noIndicator);
+}
+
+void C_Client__Communicator::SendSecondBuffer()
+{
+    S_TraceScope trace("C_Client__Communicator::SendSecondBuffer");
+    if (!FrameStands()) {
+        EmptyBuffers();
+        return;
+    }
+    SyncRules();
+    if (!mRules.MaySendSecondBuffer() || IsEmptyPackage(mSecondBuffer))
+        return;
+    SendWithPendingRecords(mSecondBuffer, false);
+    S_Exchange exchange;
+    RunAnswerRounds(WaitForOrder(exchange), exchange);
+    FinishExchange(exchange);
+}
+
+void C_Client__Communicator::RunAnswerLoop()
+{
+    if (!GetMainFrame())
+        return;
+    S_Exchange exchange;
+    RunAnswerRounds(WaitForOrder(exchange), exchange);
+    if (exchange.uiChanged)
+        GetMainFrame()->KeepTicking();
+    WaitWithMessagePump(exchange.uiChanged, exchange.recordStep);
+    EndWait(false);
+}
+
+// --- Heartbeat ------------------------------------------------------------------------------------------------------
+
+int32_t C_Client__Communicator::GetHeartbeatInterval()
+{
+    constexpr int32_t kShortest = 1000; // unless the controller allows more
+    constexpr int32_t kWithProcesses = 10000;
+    constexpr int32_t kWithDebugger = 537;
+    constexpr int32_t kLongest = 600000;
+    int32_t period = mbLongHeartbeats ? mHeartbeatDelay : std::min(mHeartbeatDelay, kShortest);
+    if (period >= kWithProcesses && GetMainFrame() && GetMainFrame()->CountLiveMPFThreads() > 0)
+        period = kWithProcesses;
+    if (mStartParameters.debug)
+        period = std::min(period, kWithDebugger);
+    return std::min(period, kLongest);
+}
+
+bool C_Client__Communicator::SendHeartbeat(bool force)
+{
+    if (!FrameStands()) {
+        EmptyBuffers();
+        return false;
+    }
+    SyncRules();
+    I_MainFrame& frame = *GetMainFrame();
+    if ((!force && IsRecorderBusy()) || !mRules.MayBeat() || !frame.IsHeartbeatTimerRunning())
+        return false;
+    if (mRules.MustSendEventsFirst()) {
+        PostBufferMessage();
+        return false;
+    }
+    if (GetFeState() != kConnected)
+        return false;
+    const bool held = std::exchange(mRules.mbDoNotSendComBuffer, true);
+    frame.StopHeartbeatTimer();
+    bool sent = SendPendingRecords();
+    if (!sent) {
+        C_Buffer package;
+        package.WriteInt32(mHeartbeatValue);
+        sent = SendPackage(package.GetBytes(), true);
+    }
+    S_Exchange exchange;
+    bool goesOn = false;
+    // Over HTTP a few heartbeats may fail; there is no answer to wait for then.
+    if (GetFeState() == kConnected && (sent || !IsHttp()))
+        goesOn = WaitForAndHandleServerCommand(false, exchange.uiChanged, exchange.recordStep, false);
+    mRules.mbDoNotSendComBuffer = held;
+    frame.StartHeartbeatTimer();
+    if (!goesOn)
+        FinishExchange(exchange);
+    return goesOn;
+}
+
+} // namespace client

@@ -1,0 +1,28 @@
+// How a package of the client begins.
+#pragma once
+
+#include "base/buffer.h"
+
+namespace client {
+
+// In place of the start byte, just before sending.
+inline constexpr uint8_t kRecords = 1;
+inline constexpr uint8_t kWrapper = 0; // two packages inside: what was collected, then the events
+
+// The head of a record that no form sends.
+inline void WriteHead(C_Buffer& buffer, int32_t code)
+{
+    buffer.WriteInt32(0);
+    buffer.WriteInt32(0);
+    buffer.WriteInt16(code);
+}
+
+inline bool IsEmptyPackage(const C_Buffer& buffer)
+{
+    constexpr int32_t kHeaderAndStartByte = 9;
+    return buffer.GetDataLength() <= kHeaderAndStartByte;
+}
+
+inline constexpr int32_t kFirstCountedVersion = 190;
+
+} // namespace client

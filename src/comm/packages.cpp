@@ -1,0 +1,169 @@
+// Packages out and in: their counters, the answers to the server's questions, and what is said again after a repeat.
+
+#include "comm/communicator.h"
+
+#include "comm/commands.h"
+#include "comm/package_marks.h"
+
+#include "base/hex_dump.h"
+#include "diagnostics/trace.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace client {
+
+namespace {
+
+void TracePackage(std::span<const uint8_t> package, bool isHeartbeat)
+{
+    constexpr size_t kLongestDump = 4096;
+    if (!g_MessageFlowLog.IsOn())
+        return;
+    DebugDumpInt("ComBuffer::Size", static_cast<uint32_t>(package.size()));
+    DebugDumpBool("bIsHeartbeat_", isHeartbeat);
+    C_StringA dump("pBuffer\n");
+    HexDump(dump, package.data(), static_cast<int32_t>(std::min(package.size(), kLongestDump)), 4);
+    if (package.size() > kLongestDump)
+        dump.AppendFormat("\n    ...   (%d bytes total)\n", static_cast<int>(package.size()));
+    DebugLogLine(dump.GetView());
+}
+
+} // namespace
+
+bool C_Client__Communicator::FrameStands() const
+{
+    return GetMainFrame() && GetMainFrame()->HasWindow() && !GetMainFrame()->IsClosing();
+}
+
+bool C_Client__Communicator::SendPackage(std::span<const uint8_t> package, bool isHeartbeat, const C_StringA& prefix)
+{
+    constexpr size_t kHeartbeatSize = 12;
+    S_TraceScope trace("C_Client__Communicator::SendPackage");
+    TracePackage(package, isHeartbeat);
+    if (mbCOMCloseReceived || !FrameStands() || !mTransport)
+        return false;
+    mRules.mbCommStarted = true;
+    mTransfer.Start(static_cast<int32_t>(package.size()));
+    std::span<const uint8_t> bytes = package;
+    if (mActiveVersion >= kFirstCountedVersion && mTransport->HasCounters()) {
+        // The package of a reconnect stands outside the count and is never kept itself.
+        const int32_t counter = mbReconnecting ? -1 : ++mPackageCounter;
+        mScratch.resize(package.size() + 4);
+        std::memcpy(mScratch.data(), &counter, 4);
+        std::memcpy(mScratch.data() + 4, package.data(), package.size());
+        bytes = mScratch;
+        if (!mbReconnecting && mUnanswered.empty() && package.size() > kHeartbeatSize)
+            mUnanswered = mScratch;
+    }
+    const bool sent = mTransport->Send(bytes, prefix, isHeartbeat);
+    if (sent)
+        mBytesSent += static_cast<int64_t>(bytes.size());
+    mRules.mbCommStarted = sent;
+    if (!isHeartbeat)
+        mTransfer.End(mRules.mbMustSendOOBAnswer);
+    DebugDumpBool("bRet", sent);
+    return sent;
+}
+
+int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicate)
+{
+    S_TraceScope trace("C_Client__Communicator::ReceivePackage");
+    while (true) {
+        package.Reset();
+        OnWaitTick(false);
+        if (!mTransport)
+            return 0;
+        mActiveVersion = GetProtocolVersion();
+        const bool withCounter = mActiveVersion >= kFirstCountedVersion && mTransport->HasCounters();
+        I_Transport::S_Received received = mTransport->Receive(withCounter);
+        mRules.mbCommStarted = false;
+        mBytesReceived += received.bytesOnWire;
+        mbServerEnded = received.serverEnded;
+        if (received.size == 0) {
+            if (!mTransport->HasCounters() || mTransport->IsHttp())
+                PumpFramePaint(); // these two wait without painting
+            return 0;
+        }
+        mUnanswered.clear();
+        NoteReceive();
+        const bool isRepeated =
+            received.counter != -1 && mLastServerCounter != -1 && received.counter <= mLastServerCounter;
+        if (!isRepeated) {
+            mServerCounter = mLastServerCounter = received.counter;
+            package = std::move(received.package);
+            mTransfer.Received(received.size);
+            return received.size;
+        }
+        if (received.counter != mLastOOBCounter || IsEmptyPackage(mLastOOBAnswer)) {
+            if (mRules.mbMustSendOOBAnswer && duplicate)
+                *duplicate = true;
+            return received.size;
+        }
+        // The server did not get the answer: it comes again, and then the package that follows.
+        SendPackage(mLastOOBAnswer.GetBytes(), false);
+    }
+}
+
+// --- Answers to questions -------------------------------------------------------------------------------------------
+
+bool C_Client__Communicator::SendOOB(int32_t code, int32_t answerId, const C_Buffer& value)
+{
+    NoteAnswered();
+    mLastOOBAnswer.ResetWithStartByte();
+    mLastOOBCounter = mServerCounter;
+    WriteHead(mLastOOBAnswer, code);
+    mLastOOBAnswer.WriteInt32(answerId);
+    if (code == COM_OOB_Returns_C_Buffer)
+        mLastOOBAnswer.WriteBlob(value);
+    else
+        mLastOOBAnswer.WriteBytes(value.GetData() + C_Buffer::kHeader,
+                                  value.GetDataLength() - int32_t{C_Buffer::kHeader});
+    mLastOOBAnswer.SetStartByte(kRecords);
+    const bool sent = SendPackage(mLastOOBAnswer.GetBytes(), false);
+    mRules.mbMustSendOOBAnswer = false;
+    return sent;
+}
+
+bool C_Client__Communicator::SendOOBReturnInt(int32_t value, int32_t answerId)
+{
+    C_Buffer number;
+    number.WriteInt32(value);
+    return SendOOB(COM_OOB_Returns_int, answerId, number);
+}
+
+bool C_Client__Communicator::SendOOBReturnLong(int32_t value, int32_t answerId)
+{
+    C_Buffer number;
+    number.WriteInt32(value);
+    return SendOOB(COM_OOB_Returns_long, answerId, number);
+}
+
+bool C_Client__Communicator::SendOOBReturnBuffer(const C_Buffer& value, int32_t answerId)
+{
+    return SendOOB(COM_OOB_Returns_C_Buffer, answerId, value);
+}
+
+// --- What is collected on the side ----------------------------------------------------------------------------------
+
+bool C_Client__Communicator::SendPendingRecords()
+{
+    C_Buffer package;
+    package.ResetWithStartByte();
+    const auto append = [&](C_Buffer& records, int32_t code, int32_t firstVersion) {
+        if (records.GetDataLength() == 0 || GetProtocolVersion() < firstVersion)
+            return;
+        WriteHead(package, code);
+        package.WriteBlob(records);
+        records.Reset();
+    };
+    append(mCacheRecords, COM_UpdateFPCCacheDataContainer, 862);
+    append(mSnapshotRecords, COM_ElementSnapshot, 195);
+    if (IsEmptyPackage(package))
+        return false;
+    package.SetStartByte(kRecords);
+    SendPackage(package.GetBytes(), false);
+    return true;
+}
+
+} // namespace client

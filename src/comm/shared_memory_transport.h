@@ -1,0 +1,32 @@
+// Packages through memory shared with a runtime that this machine started. Neither counted nor encrypted.
+#pragma once
+
+#include "comm/shared_memory_link.h"
+#include "comm/transport.h"
+
+namespace client {
+
+class C_Client__Communicator;
+
+class C_SharedMemoryTransport : public I_Transport
+{
+public:
+    C_SharedMemoryTransport(C_Client__Communicator& communicator, std::unique_ptr<C_SharedMemoryLink> link)
+        : mCommunicator(communicator)
+        , mLink(std::move(link))
+    {
+    }
+
+    bool IsConnected() const override { return mLink != nullptr; }
+    bool HasCounters() const override { return false; }
+    bool CanReopen() const override { return false; }
+    bool Reopen() override { return false; }
+    bool Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat) override;
+    S_Received Receive(bool withCounter) override;
+
+private:
+    C_Client__Communicator& mCommunicator;
+    std::unique_ptr<C_SharedMemoryLink> mLink;
+};
+
+} // namespace client

@@ -1,0 +1,68 @@
+#include "comm/timed_log.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/threads.h"
+
+#include <cstdarg>
+
+namespace client {
+
+C_TimedLog g_HttpLog;
+C_TimedLog g_ActiveXLog;
+
+C_TimedLog::~C_TimedLog()
+{
+    if (mFile)
+        std::fclose(mFile);
+}
+
+void C_TimedLog::Open(std::FILE* file)
+{
+    const std::scoped_lock guard(mLock);
+    if (mFile && file)
+        std::fclose(file);
+    else if (file)
+        mFile = file;
+}
+
+// The day stands only in the first line.
+void C_TimedLog::WriteTime()
+{
+    SYSTEMTIME now;
+    GetLocalTime(&now);
+    if (!std::exchange(mbHasDate, true))
+        std::fprintf(mFile, "%02i.%02i.%04i", now.wDay, now.wMonth, now.wYear);
+    std::fprintf(mFile, " %02i:%02i:%02i,%03d  ", now.wHour, now.wMinute, now.wSecond, now.wMilliseconds);
+}
+
+void C_TimedLog::WriteLine(std::string_view text, int32_t number, std::string_view extra)
+{
+    if (!mFile)
+        return;
+    const std::scoped_lock guard(mLock);
+    if (!text.empty()) {
+        WriteTime();
+        std::fprintf(mFile, "0x%08X   %.*s", GetCurrentThreadId(), static_cast<int>(text.size()), text.data());
+        if (number != -1)
+            std::fprintf(mFile, " %10d", number);
+        if (!extra.empty())
+            std::fprintf(mFile, "   %.*s", static_cast<int>(extra.size()), extra.data());
+    }
+    std::fputc('\n', mFile);
+    std::fflush(mFile);
+}
+
+void C_TimedLog::Printf(const char* format, ...)
+{
+    if (!mFile)
+        return;
+    const std::scoped_lock guard(mLock);
+    WriteTime();
+    va_list arguments;
+    va_start(arguments, format);
+    std::vfprintf(mFile, format, arguments);
+    va_end(arguments);
+    std::fflush(mFile);
+}
+
+} // namespace client

@@ -1,0 +1,74 @@
+#include "comm/transfer_status.h"
+
+#include "comm/main_frame.h"
+#include "comm/texts.h"
+
+#include "base/voice.h"
+
+#include "platform/system/clock.h"
+
+namespace client {
+
+namespace {
+
+C_StringU Seconds(uint32_t milliseconds)
+{
+    C_StringU text;
+    text.Format(u"%d.%03d", static_cast<int>(milliseconds / 1000), static_cast<int>(milliseconds % 1000));
+    return text;
+}
+
+template <class... More> C_StringU SizeText(int32_t size, UINT inBytes, UINT inKilobytes, More... more)
+{
+    const bool isLarge = size > 1048575;
+    C_StringU text;
+    text.Format(LoadText(isLarge ? inKilobytes : inBytes).GetText(), isLarge ? size >> 10 : size, more...);
+    return text;
+}
+
+} // namespace
+
+bool C_TransferStatus::IsShown() const
+{
+    return mFrame && mFrame->ShowsTransfers();
+}
+
+void C_TransferStatus::Start(int32_t size)
+{
+    mSize = size;
+    mStart = mReceiveStart = GetTickCount();
+    if (IsShown())
+        mFrame->SetStatusText(SizeText(size, kBytesPrepared, kKilobytesPrepared));
+}
+
+void C_TransferStatus::End(bool outOfBand)
+{
+    mReceiveStart = GetTickCount();
+    if (!IsShown())
+        return;
+    C_StringU text = SizeText(mSize, kBytesSent, kKilobytesSent);
+    if (outOfBand)
+        text += u"  (OOB)";
+    text.AppendFormat(LoadText(kInSeconds).GetText(), Seconds(mReceiveStart - mStart).GetText());
+    mFrame->SetStatusText(text);
+}
+
+void C_TransferStatus::Received(int32_t size)
+{
+    constexpr int32_t kEmptyAnswer = 10;
+    if (size <= kEmptyAnswer || !IsShown())
+        return;
+    C_StringU text;
+    text.Format(LoadText(kBytesReceived).GetText(), size, Seconds(GetTickCount() - mReceiveStart).GetText());
+    mFrame->SetStatusText(text);
+}
+
+void C_TransferStatus::Exchanged(int32_t receivedSize)
+{
+    mElapsed = GetTickCount() - mStart;
+    if (IsShown())
+        mFrame->SetStatusText(
+            SizeText(mSize + receivedSize, kBytesExchanged, kKilobytesExchanged, Seconds(mElapsed).GetText()));
+}
+
+} // namespace client

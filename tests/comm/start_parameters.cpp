@@ -1,0 +1,123 @@
+// What a start text makes of the connection.
+#include "comm/start_parameters.h"
+
+#include "base/voice.h"
+
+#include "platform/system/resources.h"
+#include "platform/testing/stage.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+S_StartParameters Parse(const char16_t* text)
+{
+    S_StartParameters record;
+    ParseStartParameters(text, record);
+    return record;
+}
+
+} // namespace
+
+TEST(StartParameters, SayWhereTheServerIs)
+{
+    const struct
+    {
+        const char16_t* text;
+        const char16_t* host;
+        const char16_t* path;
+        int32_t port;
+        int32_t rpcPort;
+        bool http;
+        bool secure;
+    } cases[] = {
+        {u"-host=h", u"h", u"", 3541, -1, false, false},
+        {u"-host=https://h/app/x", u"h", u"/app/x", 443, -1, true, true},
+        {u"-host=HTTP://h:81", u"h", u"", 81, -1, true, false},
+        {u"-host=h:4000 -rpcport", u"h", u"", 4000, 5000, false, false},
+        {u"-host=h -port=7 -rpcport=0", u"h", u"", 7, -1, false, false},
+        {u"-host=h -forcehttp", u"h", u"", 80, -1, true, false},
+        {u"-port=7 -rpcport=5", u"", u"", 0, -1, false, false},
+        {u"-host=a -HOST=b", u"b", u"", 3541, -1, false, false},
+    };
+    for (const auto& c : cases) {
+        const S_StartParameters record = Parse(c.text);
+        SCOPED_TRACE(std::string(C_StringU(c.text).ToStringA().GetText()));
+        EXPECT_EQ(record.host, c.host);
+        EXPECT_EQ(record.path, c.path);
+        EXPECT_EQ(record.port, c.port);
+        EXPECT_EQ(record.rpcPort, c.rpcPort);
+        EXPECT_EQ(record.forceHttp, c.http);
+        EXPECT_EQ(record.secure, c.secure);
+    }
+    const S_StartParameters backup = Parse(u"-host=h -backuphost=http://b:81/p");
+    EXPECT_EQ(backup.backupPath, u"/p");
+    EXPECT_EQ(backup.backupPort, 81);
+    EXPECT_FALSE(backup.forceHttp);
+    EXPECT_EQ(Parse(u"-host=h -secure -backuphost=b").backupPort, 443);
+}
+
+TEST(StartParameters, ReadValuesAsServersExpectThem)
+{
+    const struct
+    {
+        const char16_t* text;
+        int32_t heartbeat;
+        uint32_t version;
+        bool profile;
+        bool profileClient;
+    } cases[] = {
+        {u"-host=h", 1037, 0, false, false},
+        {u"-HBDelay=5 -rseversion=16.3.0", 10, 0x10030000, false, false},
+        {u"-HBDelay=900000 -rseversion=16.3.0\u00DF19", 600000, 0x10030000, false, false},
+        {u"-HBDelay=50 -Heartbeat=70 -rseversion=16.3.0\u00DF255 -Profile", 70, 0x100300FF, true, false},
+        {u"-HBDelay -rseversion=16.3.0w -Profile=client", 10, 0x100300FF, true, true},
+        {u"-rseversion=300.1.1 -Profile=other", 1037, 0, false, false},
+        {u"-rseversion=16 -Profile=SERVER", 1037, 0x10FEFEFF, true, false},
+    };
+    for (const auto& c : cases) {
+        const S_StartParameters record = Parse(c.text);
+        SCOPED_TRACE(std::string(C_StringU(c.text).ToStringA().GetText()));
+        EXPECT_EQ(record.heartbeatDelay, c.heartbeat);
+        EXPECT_EQ(record.rseVersion, c.version);
+        EXPECT_EQ(record.profile, c.profile);
+        EXPECT_EQ(record.profileClient, c.profileClient);
+    }
+    S_StartParameters record = Parse(u"-host=h -rseversion=16.3.0w");
+    EXPECT_EQ(FormatRSEVersionParameter(record), u" -RSEVersion=16.3.0\u00DF255");
+    EXPECT_EQ(record.tokenText, u"host\nh\nrseversion\n16.3.0w");
+}
+
+TEST(StartParameters, ChooseTheLanguageByTelephoneCodes)
+{
+    TestStage stage;
+    const LANGID former = GetThreadUILanguage();
+    const struct
+    {
+        int16_t code;
+        LANGID language;
+    } cases[] = {{41, LANG_GERMAN}, {352, LANG_GERMAN}, {33, LANG_FRENCH}, {39, LANG_ITALIAN},
+                 {54, LANG_SPANISH}, {500, LANG_ENGLISH}, {7, LANG_ENGLISH}};
+    S_StartParameters record;
+    for (const auto& c : cases) {
+        EXPECT_TRUE(SetThreadUILanguage(record, c.code));
+        EXPECT_EQ(GetThreadUILanguage(), c.language) << c.code;
+    }
+    EXPECT_FALSE(SetThreadUILanguage(record, 7));
+    platform::SetThreadUILanguage(former);
+}
+
+TEST(StartParameters, AWebPageCannotNameAFileForLogs)
+{
+    TestStage stage;
+    int32_t messages = 0;
+    const Voice former = SetVoice([&](HWND, const C_StringU&, const C_StringU&, UINT) { return ++messages, 1; });
+    S_StartParameters record;
+    const C_StringU text(u"-host=h -httpdebug=/tmp/never-made.log");
+    ParseStartParameters(text, record, TextSource::Outside);
+    SetVoice(former);
+    EXPECT_EQ(messages, 0);
+    EXPECT_NE(access("/tmp/never-made.log", F_OK), 0);
+}
