@@ -1,6 +1,7 @@
 #include "diagnostics/crash_dialogs.h"
 
 #include "base/registry_access.h"
+#include "base/voice.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
@@ -18,7 +19,7 @@ constexpr DWORD kEditorStart = 500; // milliseconds; the next question would com
 
 int Ask(const C_StringU& text, UINT buttons)
 {
-    return MessageBox(0, text.GetText(), u"", MB_TASKMODAL | buttons);
+    return ShowMessage(0, text, u"", MB_TASKMODAL | buttons);
 }
 
 C_StringU FromUtf8(std::string_view text)

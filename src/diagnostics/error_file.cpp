@@ -5,6 +5,7 @@
 #include "base/country_codes.h"
 #include "base/registry_access.h"
 #include "base/temporary_files.h"
+#include "base/voice.h"
 #include "base/xml_string.h"
 #include "base/zip_writer.h"
 #include "diagnostics/private_files.h"
@@ -106,7 +107,7 @@ bool SaveErrorFile(const S_ErrorReport& report, const C_StringU& applicationName
     text.Format(isGerman ? u"Die Datei \"%s\" konnte nicht geschrieben werden. Gibt es sie schon?"
                          : u"The file \"%s\" could not be written. Does it exist already?",
                 path->GetText());
-    MessageBox(0, text.GetText(), u"", MB_TASKMODAL | MB_ICONERROR);
+    ShowMessage(0, text, u"", MB_TASKMODAL | MB_ICONERROR);
     return false;
 }
 

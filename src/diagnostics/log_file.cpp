@@ -270,6 +270,18 @@ void C_SharedLog::Set(std::shared_ptr<C_QuarnDebugfile> log)
     mLog->swap(log);
 }
 
+void OpenLogsOfRegistry()
+{
+    const std::pair<E_LogKind, C_SharedLog&> logs[] = {
+        {kSendMailLog, g_SendMailLog}, {kApiHookLog, g_APIHookLog}, {kMessageFlowLog, g_MessageFlowLog}};
+    for (const auto& [kind, shared] : logs) {
+        C_StringA stem, kindSwitch;
+        GetLogKindNames(kind, stem, kindSwitch);
+        if (const int32_t level = IsLoggingEnabledSetting(kindSwitch))
+            shared.Set(std::make_shared<C_QuarnDebugfile>(kind, level));
+    }
+}
+
 void DebugLogLine(std::string_view text)
 {
     if (g_MessageFlowLog.IsOn())

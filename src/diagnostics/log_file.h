@@ -114,4 +114,7 @@ inline constinit C_SharedLog g_APIHookLog;
 
 void DebugLogLine(std::string_view text); // into the message-flow log
 
+// Opens those that the registry switches on. Once, at the start of main.
+void OpenLogsOfRegistry();
+
 } // namespace client

@@ -1,5 +1,6 @@
 #include "diagnostics/watchdog.h"
 
+#include "base/voice.h"
 #include "diagnostics/process_end.h"
 
 #include "platform/dialog/message_box.h"
@@ -14,7 +15,7 @@ constexpr int32_t kMinute = 60;
 
 void Tell(const C_StringU& text)
 {
-    MessageBox(0, text.GetText(), u"", MB_TASKMODAL);
+    ShowMessage(0, text, u"", MB_TASKMODAL);
 }
 
 } // namespace

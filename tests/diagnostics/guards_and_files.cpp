@@ -1,5 +1,6 @@
 #include "base/base64.h"
 #include "base/registry_access.h"
+#include "base/voice.h"
 #include "base/zip_reader.h"
 #include "diagnostics/crash_dialogs.h"
 #include "diagnostics/error_file.h"
@@ -29,19 +30,19 @@ class AnsweredBoxes
 public:
     explicit AnsweredBoxes(std::vector<int> answers = {})
         : mAnswers(std::move(answers))
-        , mBefore(SetMessageBoxHook([this](const MessageBoxQuestion& question) {
-            texts.push_back(C_StringU(question.text).ToStringA().GetText());
+        , mBefore(SetVoice([this](HWND, const C_StringU& text, const C_StringU&, UINT) {
+            texts.push_back(text.ToStringA().GetText());
             return texts.size() <= mAnswers.size() ? mAnswers[texts.size() - 1] : IDOK;
         }))
     {
     }
-    ~AnsweredBoxes() { SetMessageBoxHook(mBefore); }
+    ~AnsweredBoxes() { SetVoice(mBefore); }
 
     std::vector<std::string> texts;
 
 private:
     std::vector<int> mAnswers;
-    MessageBoxHook mBefore;
+    Voice mBefore;
 };
 
 // The process goes, so it is one of its own; it writes down what the user saw.
@@ -138,8 +139,8 @@ TEST(CrashDialogs, SendAReportOnlyWhenTheUserAgrees)
         std::vector<std::string> sent;
     };
     SetRegistryFile("");
-    RegWriteStringValue(u"SMTP-Server", kMailSettings, u"mail:");
-    RegWriteStringValue(u"SMTP-ExceptionRecipients", kMailSettings, u"a@b;,c@d");
+    RegWriteStringValue(u"2\\SMTP-Server", kMachineSettings, u"mail:");
+    RegWriteStringValue(u"2\\SMTP-ExceptionRecipients", kMachineSettings, u"a@b;,c@d");
     const ProgramStarter before = SetProgramStarter([](const ProgramStart&) { return true; });
     const struct
     {

@@ -109,6 +109,10 @@ TEST_F(Logs, OfAKindAreNewFilesThatBeginWithTheProcess)
     ASSERT_TRUE(RegWriteStringValue(u"Dir", kMachineSettings, UnmapPath(mFolder).c_str()));
     EXPECT_FALSE(C_QuarnDebugfile(kApiHookLog, -1).IsEnabled());
     ASSERT_TRUE(RegWriteDwordValue(u"Quarn.Mendro\\EnableLogging-APIHook", kMakerSettings, 2));
+    OpenLogsOfRegistry();
+    EXPECT_TRUE(g_APIHookLog.IsOn());
+    EXPECT_FALSE(g_MessageFlowLog.IsOn());
+    g_APIHookLog.Set(nullptr);
     const C_QuarnDebugfile log(kApiHookLog, -1);
     EXPECT_EQ(log.GetLevel(), 2);
     EXPECT_THAT(std::string(log.GetPath().ToStringA().GetText()), HasSubstr("\\_Logs\\Debug\\APIHook.FE_20"));
