@@ -50,12 +50,13 @@ HWND MakeForm(int labels, std::vector<HWND>* children = nullptr)
     label.lpfnWndProc = LabelProcedure;
     label.lpszClassName = u"bench label";
     RegisterClass(&label);
-    const HWND form = CreateWindow(nullptr, u"Form", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, 0, 0, 1200, 1000, 0, 0, 0, nullptr);
+    const HWND form =
+        CreateWindow(nullptr, u"Form", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, 0, 0, 1200, 1000, 0, 0, 0, nullptr);
     std::vector<HWND> made;
     for (int i = 0; i < labels; ++i) {
         const std::u16string text = Format(u"Label %d", i);
-        made.push_back(CreateWindow(u"bench label", text.c_str(), WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0, 0, form,
-                                    static_cast<HMENU>(i + 1), 0, nullptr));
+        made.push_back(CreateWindow(u"bench label", text.c_str(), WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0, 0,
+                                    form, static_cast<HMENU>(i + 1), 0, nullptr));
     }
     for (int i = 0; i < labels; ++i)
         MoveWindow(made[static_cast<size_t>(i)], i % 10 * 116 + 4, i / 10 * 9 + 4, 112, 9, TRUE);

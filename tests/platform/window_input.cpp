@@ -70,7 +70,8 @@ TEST_F(WindowInput, ActivatesWithTheFocus)
     Take();
     DisplayInput().OnFocusChanged(0);
     Screen().Run();
-    EXPECT_EQ(Take({"activate", "program", "blur", "focus"}), (Lines{"P activate 0", "B blur -", "P program 0", "O program 0"}));
+    EXPECT_EQ(Take({"activate", "program", "blur", "focus"}),
+              (Lines{"P activate 0", "B blur -", "P program 0", "O program 0"}));
     EXPECT_EQ(GetForegroundWindow(), 0u);
     DisplayInput().OnFocusChanged(mParent);
     Screen().Run();

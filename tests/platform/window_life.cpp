@@ -13,12 +13,13 @@ class WindowLife : public LoggingWindows
 TEST_F(WindowLife, TellsEveryStepInOrder)
 {
     const HWND parent = Make(u"P", 0, {100, 100, 300, 300});
-    EXPECT_EQ(Take(), (Lines{"P calcsize", "P create", "P size 200 200", "P move 100 100", "P show", "P changing", "P changed",
-                             "P activate 1", "P focus -"}));
+    EXPECT_EQ(Take(), (Lines{"P calcsize", "P create", "P size 200 200", "P move 100 100", "P show", "P changing",
+                             "P changed", "P activate 1", "P focus -"}));
     const HWND child = Make(u"C", parent, {10, 10, 50, 50}, WS_BORDER);
     const HWND grandchild = Make(u"G", child, {0, 0, 0, 0});
-    EXPECT_EQ(Take(), (Lines{"C calcsize", "C create", "C size 38 38", "C move 11 11", "C show", "C changing", "C changed",
-                             "G calcsize", "G create", "G size 0 0", "G move 0 0", "G show", "G changing", "G changed"}));
+    EXPECT_EQ(Take(),
+              (Lines{"C calcsize", "C create", "C size 38 38", "C move 11 11", "C show", "C changing", "C changed",
+                     "G calcsize", "G create", "G size 0 0", "G move 0 0", "G show", "G changing", "G changed"}));
 
     MoveWindow(child, 20, 10, 40, 60, TRUE);
     EXPECT_EQ(Take(), (Lines{"C changing", "C calcsize", "C changed", "C move 21 11", "C size 38 58"}));
@@ -42,9 +43,11 @@ TEST_F(WindowLife, TellsEveryStepInOrder)
             DestroyWindow(child);
     };
     Screen().Click(POINT{530, 150});
-    EXPECT_EQ(Take(), (Lines{"C setcursor C", "O setcursor C", "C over 9 39", "O notify 30 50", "C mouseactivate", "O mouseactivate",
-                             "C setcursor C", "O setcursor C", "C down 9 39", "C setcursor C", "O setcursor C", "C up 9 39", "C hide",
-                             "C changing", "C changed", "C destroy", "G destroy", "G gone", "C gone", "O paint 20 10 60 70"}));
+    EXPECT_EQ(Take(),
+              (Lines{"C setcursor C",   "O setcursor C", "C over 9 39",   "O notify 30 50", "C mouseactivate",
+                     "O mouseactivate", "C setcursor C", "O setcursor C", "C down 9 39",    "C setcursor C",
+                     "O setcursor C",   "C up 9 39",     "C hide",        "C changing",     "C changed",
+                     "C destroy",       "G destroy",     "G gone",        "C gone",         "O paint 20 10 60 70"}));
 
     for (int i = 0; i < 100000; ++i)
         DestroyWindow(CreateWindow(nullptr, u"", WS_POPUP, 0, 0, 1, 1, 0, 0, 0, nullptr));
@@ -81,7 +84,8 @@ TEST_F(WindowLife, KeepsOwnedAndTopmostWindowsAbove)
     EXPECT_EQ(GetActiveWindow(), other);
 
     // A child of the desktop is a drop-down: on top, and never active.
-    const HWND list = CreateWindow(nullptr, u"", WS_CHILD | WS_VISIBLE, 5, 5, 50, 50, GetDesktopWindow(), 7, 0, nullptr);
+    const HWND list =
+        CreateWindow(nullptr, u"", WS_CHILD | WS_VISIBLE, 5, 5, 50, 50, GetDesktopWindow(), 7, 0, nullptr);
     EXPECT_EQ(GetTopWindow(0), tip);
     EXPECT_EQ(WindowFromPoint({10, 10}), list);
     EXPECT_EQ(GetActiveWindow(), other);
@@ -159,7 +163,8 @@ TEST_F(WindowLife, RefusesBadCallsAndSurvivesThem)
     mAnswers[WM_CREATE] = -1;
     EXPECT_EQ(Make(u"N", 0, {0, 0, 10, 10}), 0u);
     mAnswers.clear();
-    for (const UINT when : {WM_CREATE, WM_SIZE, WM_SHOWWINDOW, WM_WINDOWPOSCHANGING, WM_WINDOWPOSCHANGED, WM_NCCALCSIZE, WM_DESTROY}) {
+    for (const UINT when :
+         {WM_CREATE, WM_SIZE, WM_SHOWWINDOW, WM_WINDOWPOSCHANGING, WM_WINDOWPOSCHANGED, WM_NCCALCSIZE, WM_DESTROY}) {
         mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
             if (message == when)
                 DestroyWindow(window);
@@ -171,7 +176,8 @@ TEST_F(WindowLife, RefusesBadCallsAndSurvivesThem)
     mReact = nullptr;
     // Sizes and places without measure.
     constexpr int kMost = 0x7FFFFFFF;
-    const HWND huge = CreateWindow(u"logging", u"H", WS_POPUP | WS_VISIBLE, -kMost, -kMost, kMost, kMost, 0, 0, 0, nullptr);
+    const HWND huge =
+        CreateWindow(u"logging", u"H", WS_POPUP | WS_VISIBLE, -kMost, -kMost, kMost, kMost, 0, 0, 0, nullptr);
     const HWND wide = CreateWindow(u"logging", u"I", WS_CHILD | WS_VISIBLE, kMost, 0, kMost, 5, huge, 0, 0, nullptr);
     MoveWindow(wide, -kMost, kMost, kMost, -kMost, TRUE);
     MoveWindow(huge, kMost, 0, kMost, kMost, TRUE);

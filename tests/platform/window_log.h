@@ -35,11 +35,12 @@ protected:
     ~LoggingWindows() override { mReact = nullptr; }
 
     // The first letter of the text is the name.
-    HWND Make(const char16_t* name, HWND parent, const RECT& rect, DWORD style = 0, COLORREF colour = 0xFFFFFF, DWORD exStyle = 0)
+    HWND Make(const char16_t* name, HWND parent, const RECT& rect, DWORD style = 0, COLORREF colour = 0xFFFFFF,
+              DWORD exStyle = 0)
     {
         mNextColour = colour;
-        return CreateWindowEx(exStyle, u"logging", name, (parent ? WS_CHILD : WS_POPUP) | WS_VISIBLE | style, rect.left, rect.top,
-                              rect.right - rect.left, rect.bottom - rect.top, parent, 0, 0, nullptr);
+        return CreateWindowEx(exStyle, u"logging", name, (parent ? WS_CHILD : WS_POPUP) | WS_VISIBLE | style, rect.left,
+                              rect.top, rect.right - rect.left, rect.bottom - rect.top, parent, 0, 0, nullptr);
     }
 
     Lines Take() { return std::exchange(mLines, {}); }
@@ -68,7 +69,9 @@ private:
 
     static std::string Describe(UINT message, WPARAM wParam, LPARAM lParam)
     {
-        const auto point = [&] { return std::to_string(GET_X_LPARAM(lParam)) + " " + std::to_string(GET_Y_LPARAM(lParam)); };
+        const auto point = [&] {
+            return std::to_string(GET_X_LPARAM(lParam)) + " " + std::to_string(GET_Y_LPARAM(lParam));
+        };
         switch (message) {
         case WM_NCCALCSIZE: return "calcsize";
         case WM_CREATE: return "create";

@@ -42,7 +42,8 @@ TEST_F(WindowPainting, GoesFromParentsDownAndSiblingsUp)
     EXPECT_EQ(Paints(), (Lines{"P paint 0 0 100 100"}));
     EXPECT_EQ(At(25, 25), kGreen) << "a parent that clips leaves its children alone";
     RedrawWindow(parent, &area, 0, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
-    EXPECT_EQ(Take({"paint"}), (Lines{"P paint 5 5 20 20", "A paint 0 0 10 10", "L paint 0 0 10 10"})) << "before it returns";
+    EXPECT_EQ(Take({"paint"}), (Lines{"P paint 5 5 20 20", "A paint 0 0 10 10", "L paint 0 0 10 10"}))
+        << "before it returns";
 
     // Only the changed window is painted, and only its pixels are shown.
     mStage.TakeDisplayRecord();
@@ -154,8 +155,8 @@ TEST_F(WindowPainting, DrawsOverlaysOnlyWhenShown)
     EXPECT_EQ(shown(61, 65), 0xFFFFFFu);
 
     // A layered window mixes with what lies under it.
-    const HWND shadow = CreateWindowEx(WS_EX_LAYERED | WS_EX_TRANSPARENT, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 0, 0, window,
-                                       0, 0, nullptr);
+    const HWND shadow = CreateWindowEx(WS_EX_LAYERED | WS_EX_TRANSPARENT, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 0,
+                                       0, window, 0, 0, nullptr);
     const HDC memory = CreateCompatibleDC(0);
     const HBITMAP bitmap = CreateCompatibleBitmap(GetDC(window), 20, 20);
     SelectObject(memory, bitmap);

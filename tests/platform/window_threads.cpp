@@ -35,8 +35,8 @@ HWND MakeAsking(HWND parent, const RECT& rect)
     asking.lpfnWndProc = AskBack;
     asking.lpszClassName = u"asking";
     RegisterClass(&asking);
-    return CreateWindow(u"asking", u"", (parent ? WS_CHILD : WS_POPUP) | WS_VISIBLE, rect.left, rect.top, rect.right - rect.left,
-                        rect.bottom - rect.top, parent, 0, 0, nullptr);
+    return CreateWindow(u"asking", u"", (parent ? WS_CHILD : WS_POPUP) | WS_VISIBLE, rect.left, rect.top,
+                        rect.right - rect.left, rect.bottom - rect.top, parent, 0, 0, nullptr);
 }
 
 void Work(HWND own, HWND other)

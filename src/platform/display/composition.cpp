@@ -87,7 +87,8 @@ void ComposeDesktop(Surface& target, const RECT& area, bool withOverlays)
             const RECT part = Intersection(piece, Moved(area, -shown.rect.left, -shown.rect.top));
             if (IsRectEmpty(part))
                 continue;
-            uint32_t* const corner = target.Pixels(part.top + shown.rect.top - area.top) + part.left + shown.rect.left - area.left;
+            uint32_t* const corner =
+                target.Pixels(part.top + shown.rect.top - area.top) + part.left + shown.rect.left - area.left;
             if (shown.hasAlpha)
                 Blend(*listener, shown, part, corner, target.Stride(), withOverlays);
             else

@@ -61,15 +61,16 @@ public:
     virtual void OnMouseMove(POINT point) = 0; // also once when the pointer has left the program's windows
     virtual void OnMouseButton(MouseButton button, bool down, POINT point) = 0;
     virtual void OnMouseWheel(int delta, POINT point) = 0; // 120 a notch, up is positive
-    // Text is what the key types; for Enter, Tab, Backspace, Escape and with Ctrl it may be empty. An input method reports
-    // text without a key (key 0).
+    // Text is what the key types; for Enter, Tab, Backspace, Escape and with Ctrl it may be empty. An input method
+    // reports text without a key (key 0).
     virtual void OnKey(int virtualKey, bool down, std::u16string_view text, bool repeated) = 0;
-    virtual void OnLocks(bool /*capsLock*/, bool /*numLock*/) {} // before a key, when they are not what the keys so far make them
+    virtual void OnLocks(bool /*capsLock*/, bool /*numLock*/) {
+    } // before a key, when they are not what the keys so far make them
     virtual void OnCloseRequest(HWND window) = 0;
-    virtual void OnPlaced(HWND window, const RECT& rect) = 0; // by the window manager
+    virtual void OnPlaced(HWND window, const RECT& rect) = 0;             // by the window manager
     virtual void OnStateChanged(HWND /*window*/, ShownState /*state*/) {} // by the window manager
-    virtual void OnFocusChanged(HWND window) = 0;             // of the display; 0: another program has it
-    virtual void OnMonitorsChanged() = 0;                     // after SetMonitors
+    virtual void OnFocusChanged(HWND window) = 0;                         // of the display; 0: another program has it
+    virtual void OnMonitorsChanged() = 0;                                 // after SetMonitors
     // Another program drags something over the windows. Answers the effect that a drop would have here: 0 none, 1 copy,
     // 2 move, 4 link.
     virtual DWORD OnDrag(DragStep /*step*/, POINT /*point*/, const DataOffer& /*data*/, DWORD /*allowed*/) { return 0; }
@@ -77,9 +78,9 @@ public:
     // --- What a display asks ---
 
     virtual std::vector<ShownWindow> ShownWindows() = 0; // from the bottom up
-    // The pixels of a window: rows of 32 bits, `stride` bytes apart, for an area in the window's own coordinates. What lies
-    // outside of the window stays untouched. With overlays (caret, rubber bands) for showing, without them for reading the
-    // screen. False for a window that is gone.
+    // The pixels of a window: rows of 32 bits, `stride` bytes apart, for an area in the window's own coordinates. What
+    // lies outside of the window stays untouched. With overlays (caret, rubber bands) for showing, without them for
+    // reading the screen. False for a window that is gone.
     virtual bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays) = 0;
 };
 
@@ -114,7 +115,7 @@ public:
     virtual void Beep() = 0;
 
     // Data exchange with other programs. A back end without one knows no other programs.
-    virtual void OwnClipboard(std::shared_ptr<const DataOffer> /*data*/) {} // null: given up
+    virtual void OwnClipboard(std::shared_ptr<const DataOffer> /*data*/) {}         // null: given up
     virtual std::shared_ptr<const DataOffer> ForeignClipboard() { return nullptr; } // null while this program owns it
     // Modal: answers the effect when the person has dropped the data, 0 when not.
     virtual DWORD Drag(const DataOffer& /*data*/, DWORD /*allowed*/) { return 0; }
@@ -127,8 +128,8 @@ DisplayBackEnd& GetDisplay();
 // Whoever owns the windows registers once. Every back end reports there.
 void SetDisplayListener(DisplayListener* listener);
 
-// The screen as it lies there: windows from the bottom up over the desktop's colour. The area's corner comes to (0, 0) of the
-// target. Every context of the screen reads this, without overlays.
+// The screen as it lies there: windows from the bottom up over the desktop's colour. The area's corner comes to (0, 0)
+// of the target. Every context of the screen reads this, without overlays.
 class Surface;
 void ComposeDesktop(Surface& target, const RECT& area, bool withOverlays);
 

@@ -1,5 +1,5 @@
-// The hands and eyes of tests: move and click the mouse, type, wait, take pictures, always along the whole way that real
-// input takes.
+// The hands and eyes of tests: move and click the mouse, type, wait, take pictures, always along the whole way that
+// real input takes.
 #pragma once
 
 #include "platform/testing/stage.h"

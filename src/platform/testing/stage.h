@@ -1,5 +1,6 @@
-// A clean platform for one test: display in memory, test clock, registry in memory, the values of a new system. Whatever the
-// test changes by the modules' own setters (SetSysColor, SetSystemMetric, SetMonitors, SetDrive ...) is put back at the end.
+// A clean platform for one test: display in memory, test clock, registry in memory, the values of a new system.
+// Whatever the test changes by the modules' own setters (SetSysColor, SetSystemMetric, SetMonitors, SetDrive ...) is
+// put back at the end.
 #pragma once
 
 #include "platform/display/memory.h"

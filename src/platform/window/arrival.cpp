@@ -88,8 +88,8 @@ void LoseDisplayFocus()
     TellAll(false);
 }
 
-// A window manager gives the focus to any window, also to one that is disabled because a dialog of it is open: then that is
-// meant.
+// A window manager gives the focus to any window, also to one that is disabled because a dialog of it is open: then
+// that is meant.
 HWND MeantInstead(HWND handle)
 {
     const TreeLock lock;
@@ -198,7 +198,9 @@ public:
 
     void OnStateChanged(HWND handle, ShownState state) override
     {
-        const DWORD wanted = state == ShownState::Minimised ? WS_MINIMIZE : state == ShownState::Maximised ? WS_MAXIMIZE : 0;
+        const DWORD wanted = state == ShownState::Minimised   ? WS_MINIMIZE
+                             : state == ShownState::Maximised ? WS_MAXIMIZE
+                                                              : 0;
         const TreeLock lock;
         if (const Window* window = FindWindowObject(handle))
             window->queue->Call([=] {
@@ -234,7 +236,8 @@ public:
             if (!window->IsVisible() || window->style & WS_MINIMIZE)
                 continue;
             const Region whole(RECT{0, 0, window->Width(), window->Height()});
-            shown.push_back({window->handle, window->rect, window->shape ? *window->shape : whole, window->top->hasAlpha});
+            shown.push_back(
+                {window->handle, window->rect, window->shape ? *window->shape : whole, window->top->hasAlpha});
             shown.back().shape.Intersect(whole);
         }
         return shown;

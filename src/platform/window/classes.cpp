@@ -90,7 +90,8 @@ BOOL GetClassInfo(HINSTANCE, const WCHAR* name, WNDCLASS* windowClass)
     const std::shared_ptr<const WindowClass> found = name && *name ? FindWindowClass(name) : nullptr;
     if (!found || !windowClass)
         return FALSE;
-    *windowClass = {found->style, found->procedure, 0, found->icon, found->cursor, found->background, found->name.c_str()};
+    *windowClass = {found->style,      found->procedure,   0, found->icon, found->cursor,
+                    found->background, found->name.c_str()};
     return TRUE;
 }
 

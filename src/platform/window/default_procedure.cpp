@@ -280,7 +280,8 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
         POINT point = PointOf(lParam);
         if (message == WM_RBUTTONUP)
             ClientToScreen(handle, &point);
-        SendMessage(handle, WM_CONTEXTMENU, handle, MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
+        SendMessage(handle, WM_CONTEXTMENU, handle,
+                    MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
         return 0;
     }
 

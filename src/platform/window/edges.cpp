@@ -55,7 +55,9 @@ void ButtonPicture(HDC dc, const RECT& rect, UINT state)
     const int y = rect.top + (rect.bottom - rect.top - size) / 2;
     const RECT box = {x, y, x + size, y + size};
     const COLORREF line = disabled ? look::kDisabledField : pressed ? look::kPressedButton.line : look::kMark;
-    const COLORREF face = disabled ? GetSysColor(COLOR_BTNFACE) : pressed ? look::kPressedButton.face : GetSysColor(COLOR_WINDOW);
+    const COLORREF face = disabled  ? GetSysColor(COLOR_BTNFACE)
+                          : pressed ? look::kPressedButton.face
+                                    : GetSysColor(COLOR_WINDOW);
     const COLORREF mark = disabled ? look::kDisabledMark : look::kMark;
     const auto inner = [&](int less) { return RECT{x + less, y + less, x + size - less, y + size - less}; };
     if (state & DFCS_BUTTONRADIO) {
@@ -108,12 +110,14 @@ BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags)
     } else {
         if (edge & (BDR_RAISEDOUTER | BDR_SUNKENOUTER)) {
             const bool raised = edge & BDR_RAISEDOUTER;
-            Ring(dc, inner, sides, raised ? COLOR_3DLIGHT : COLOR_BTNSHADOW, raised ? COLOR_3DDKSHADOW : COLOR_BTNHIGHLIGHT);
+            Ring(dc, inner, sides, raised ? COLOR_3DLIGHT : COLOR_BTNSHADOW,
+                 raised ? COLOR_3DDKSHADOW : COLOR_BTNHIGHLIGHT);
             Shrink(inner, sides);
         }
         if (edge & (BDR_RAISEDINNER | BDR_SUNKENINNER)) {
             const bool raised = edge & BDR_RAISEDINNER;
-            Ring(dc, inner, sides, raised ? COLOR_BTNHIGHLIGHT : COLOR_3DDKSHADOW, raised ? COLOR_BTNSHADOW : COLOR_3DLIGHT);
+            Ring(dc, inner, sides, raised ? COLOR_BTNHIGHLIGHT : COLOR_3DDKSHADOW,
+                 raised ? COLOR_BTNSHADOW : COLOR_3DLIGHT);
             Shrink(inner, sides);
         }
     }
@@ -140,7 +144,10 @@ BOOL DrawFrameControl(HDC dc, RECT* rect, UINT kind, UINT state)
     else
         look::DrawSurface(dc, *rect, pressed ? look::kPressedButton : look::kButton);
     const bool inverse = pressed && state & DFCS_FLAT;
-    DrawChevron(dc, *rect, DirectionOf(state), state & DFCS_INACTIVE ? look::kDisabledMark : inverse ? RGB(255, 255, 255) : look::kMark);
+    DrawChevron(dc, *rect, DirectionOf(state),
+                state & DFCS_INACTIVE ? look::kDisabledMark
+                : inverse             ? RGB(255, 255, 255)
+                                      : look::kMark);
     return TRUE;
 }
 

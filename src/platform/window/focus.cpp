@@ -1,5 +1,5 @@
-// Focus and activation. A handler may move the focus on or destroy a window while it is being told: then the inner change is
-// finished and the outer one is not reported any more.
+// Focus and activation. A handler may move the focus on or destroy a window while it is being told: then the inner
+// change is finished and the outer one is not reported any more.
 #include "platform/system/errors.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"

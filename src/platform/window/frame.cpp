@@ -46,10 +46,10 @@ FrameSizes SizesOf(DWORD style, DWORD exStyle, bool topLevel)
     sizes.caption = !captioned                   ? 0
                     : exStyle & WS_EX_TOOLWINDOW ? GetSystemMetrics(SM_CYSMCAPTION)
                                                  : GetSystemMetrics(SM_CYCAPTION);
-    sizes.border = style & WS_THICKFRAME                     ? GetSystemMetrics(SM_CXFRAME)
+    sizes.border = style & WS_THICKFRAME                        ? GetSystemMetrics(SM_CXFRAME)
                    : captioned || exStyle & WS_EX_DLGMODALFRAME ? GetSystemMetrics(SM_CXDLGFRAME)
-                   : style & (WS_BORDER | WS_DLGFRAME)       ? GetSystemMetrics(SM_CXBORDER)
-                                                             : 0;
+                   : style & (WS_BORDER | WS_DLGFRAME)          ? GetSystemMetrics(SM_CXBORDER)
+                                                                : 0;
     return sizes;
 }
 
@@ -73,8 +73,8 @@ bool ReadState(HWND handle, FrameState& state)
     const Window* window = FindWindowObject(handle);
     if (!window)
         return false;
-    state = {handle, window->style, window->exStyle, window->IsTopLevel(), GetActiveWindow() == handle, window->Width(),
-             window->Height(), window->client, window->text, window->windowClass->icon};
+    state = {handle,          window->style,    window->exStyle, window->IsTopLevel(), GetActiveWindow() == handle,
+             window->Width(), window->Height(), window->client,  window->text,         window->windowClass->icon};
     if (window->top && window->top->smallIcon)
         state.icon = window->top->smallIcon;
     return true;
@@ -220,10 +220,18 @@ void DragFrame(HWND handle, int hit)
             const bool right = hit == HTRIGHT || hit == HTTOPRIGHT || hit == HTBOTTOMRIGHT;
             const bool top = hit == HTTOP || hit == HTTOPLEFT || hit == HTTOPRIGHT;
             const bool bottom = hit == HTBOTTOM || hit == HTBOTTOMLEFT || hit == HTBOTTOMRIGHT;
-            const int width = std::clamp<int>(start.right - start.left + (right ? dx : left ? -dx : 0),
-                                              limits.ptMinTrackSize.x, std::max(limits.ptMinTrackSize.x, limits.ptMaxTrackSize.x));
-            const int height = std::clamp<int>(start.bottom - start.top + (bottom ? dy : top ? -dy : 0),
-                                               limits.ptMinTrackSize.y, std::max(limits.ptMinTrackSize.y, limits.ptMaxTrackSize.y));
+            const int width =
+                std::clamp<int>(start.right - start.left +
+                                    (right  ? dx
+                                     : left ? -dx
+                                            : 0),
+                                limits.ptMinTrackSize.x, std::max(limits.ptMinTrackSize.x, limits.ptMaxTrackSize.x));
+            const int height =
+                std::clamp<int>(start.bottom - start.top +
+                                    (bottom ? dy
+                                     : top  ? -dy
+                                            : 0),
+                                limits.ptMinTrackSize.y, std::max(limits.ptMinTrackSize.y, limits.ptMaxTrackSize.y));
             (left ? rect.left : rect.right) = left ? start.right - width : start.left + width;
             (top ? rect.top : rect.bottom) = top ? start.bottom - height : start.top + height;
             // 1 to 8: left, right, top, top-left and so on, in the order of the hit codes.
@@ -357,7 +365,8 @@ void PaintFrame(HWND handle, HDC dc)
             DrawScrollBar(dc, place, bar == SB_VERT, BarState(handle, bar), true, -1);
     }
     if (state.style & WS_VSCROLL && state.style & WS_HSCROLL) {
-        const RECT corner = {state.client.right, state.client.bottom, state.client.right + GetSystemMetrics(SM_CXVSCROLL),
+        const RECT corner = {state.client.right, state.client.bottom,
+                             state.client.right + GetSystemMetrics(SM_CXVSCROLL),
                              state.client.bottom + GetSystemMetrics(SM_CYHSCROLL)};
         FillRect(dc, &corner, GetSysColorBrush(COLOR_BTNFACE));
     }
@@ -431,7 +440,8 @@ void PressFrame(HWND handle, int hit, POINT point)
         RECT rect;
         RECT place;
         if (WindowBarRect(handle, bar, rect) && GetWindowRect(handle, &place))
-            TrackScrollBar(handle, Moved(rect, place.left, place.top), bar == SB_VERT, point, BarState, bar, ReportScroll);
+            TrackScrollBar(handle, Moved(rect, place.left, place.top), bar == SB_VERT, point, BarState, bar,
+                           ReportScroll);
     } else if (hit == HTCLOSE || hit == HTMAXBUTTON || hit == HTMINBUTTON) {
         // The button counts when it is released over itself.
         SetCapture(handle);
@@ -445,7 +455,10 @@ void PressFrame(HWND handle, int hit, POINT point)
         ReleaseCapture();
         if (message.message != WM_LBUTTONUP || HitFrame(handle, message.pt) != hit)
             return;
-        const WPARAM command = hit == HTCLOSE ? SC_CLOSE : hit == HTMINBUTTON ? SC_MINIMIZE : IsZoomed(handle) ? SC_RESTORE : SC_MAXIMIZE;
+        const WPARAM command = hit == HTCLOSE       ? SC_CLOSE
+                               : hit == HTMINBUTTON ? SC_MINIMIZE
+                               : IsZoomed(handle)   ? SC_RESTORE
+                                                    : SC_MAXIMIZE;
         SendMessage(handle, WM_SYSCOMMAND, command, 0);
     }
 }

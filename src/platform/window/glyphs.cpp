@@ -51,7 +51,8 @@ float DistanceToLine(float x, float y, GlyphPoint from, GlyphPoint to)
 
 } // namespace
 
-void DrawSmoothLine(HDC dc, const RECT& rect, std::initializer_list<GlyphPoint> points, float thickness, COLORREF colour)
+void DrawSmoothLine(HDC dc, const RECT& rect, std::initializer_list<GlyphPoint> points, float thickness,
+                    COLORREF colour)
 {
     const GlyphPoint* const first = points.begin();
     Shade(dc, rect, colour, [&](float x, float y) {
@@ -76,7 +77,9 @@ void DrawCheckMark(HDC dc, const RECT& box, COLORREF colour)
     const float y = static_cast<float>(box.top);
     const float w = static_cast<float>(box.right - box.left);
     const float h = static_cast<float>(box.bottom - box.top);
-    DrawSmoothLine(dc, box, {{x + 0.23f * w, y + 0.52f * h}, {x + 0.42f * w, y + 0.71f * h}, {x + 0.78f * w, y + 0.3f * h}}, 1.5f, colour);
+    DrawSmoothLine(dc, box,
+                   {{x + 0.23f * w, y + 0.52f * h}, {x + 0.42f * w, y + 0.71f * h}, {x + 0.78f * w, y + 0.3f * h}},
+                   1.5f, colour);
 }
 
 void DrawChevron(HDC dc, const RECT& rect, Toward direction, COLORREF colour)
@@ -87,10 +90,14 @@ void DrawChevron(HDC dc, const RECT& rect, Toward direction, COLORREF colour)
     const float half = std::clamp(room / 2 - 1.5f, 1.5f, 4.0f); // across its direction
     const float step = half / 2;
     switch (direction) {
-    case Toward::Up: return DrawSmoothLine(dc, rect, {{x - half, y + step}, {x, y - step}, {x + half, y + step}}, 1.3f, colour);
-    case Toward::Down: return DrawSmoothLine(dc, rect, {{x - half, y - step}, {x, y + step}, {x + half, y - step}}, 1.3f, colour);
-    case Toward::Left: return DrawSmoothLine(dc, rect, {{x + step, y - half}, {x - step, y}, {x + step, y + half}}, 1.3f, colour);
-    case Toward::Right: return DrawSmoothLine(dc, rect, {{x - step, y - half}, {x + step, y}, {x - step, y + half}}, 1.3f, colour);
+    case Toward::Up:
+        return DrawSmoothLine(dc, rect, {{x - half, y + step}, {x, y - step}, {x + half, y + step}}, 1.3f, colour);
+    case Toward::Down:
+        return DrawSmoothLine(dc, rect, {{x - half, y - step}, {x, y + step}, {x + half, y - step}}, 1.3f, colour);
+    case Toward::Left:
+        return DrawSmoothLine(dc, rect, {{x + step, y - half}, {x - step, y}, {x + step, y + half}}, 1.3f, colour);
+    case Toward::Right:
+        return DrawSmoothLine(dc, rect, {{x - step, y - half}, {x + step, y}, {x - step, y + half}}, 1.3f, colour);
     }
 }
 

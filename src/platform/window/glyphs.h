@@ -14,7 +14,8 @@ struct GlyphPoint
 };
 
 // A line through the points, within the rectangle.
-void DrawSmoothLine(HDC dc, const RECT& rect, std::initializer_list<GlyphPoint> points, float thickness, COLORREF colour);
+void DrawSmoothLine(HDC dc, const RECT& rect, std::initializer_list<GlyphPoint> points, float thickness,
+                    COLORREF colour);
 // The largest disc in the rectangle.
 void DrawSmoothDisc(HDC dc, const RECT& rect, COLORREF colour);
 

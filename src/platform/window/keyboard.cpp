@@ -47,7 +47,8 @@ std::u16string TypedBy(int key, const KeyTable& keys)
     }
 }
 
-// Keys whose characters are fixed, whatever a display says that they type: letters with Ctrl, and keys that type nothing.
+// Keys whose characters are fixed, whatever a display says that they type: letters with Ctrl, and keys that type
+// nothing.
 bool IsControlKey(int key, const KeyTable& keys)
 {
     const bool isLetterWithCtrl = key >= 'A' && key <= 'Z' && keys[VK_CONTROL] & 0x80 && !(keys[VK_MENU] & 0x80);
@@ -104,8 +105,8 @@ SHORT VkKeyScan(WCHAR character)
         return static_cast<SHORT>(character - 0x20);
     if (character >= u'A' && character <= u'Z')
         return static_cast<SHORT>(character | 0x100);
-    if ((character >= u'0' && character <= u'9') || character == u' ' || character == VK_RETURN || character == VK_TAB ||
-        character == VK_BACK || character == VK_ESCAPE)
+    if ((character >= u'0' && character <= u'9') || character == u' ' || character == VK_RETURN ||
+        character == VK_TAB || character == VK_BACK || character == VK_ESCAPE)
         return static_cast<SHORT>(character);
     // The German layout.
     static constexpr struct
@@ -113,12 +114,13 @@ SHORT VkKeyScan(WCHAR character)
         WCHAR character;
         SHORT scan;
     } kOthers[] = {
-        {u'!', 0x131},  {u'"', 0x132},  {u'\u00A7', 0x133}, {u'$', 0x134},      {u'%', 0x135},      {u'&', 0x136},
-        {u'/', 0x137},  {u'(', 0x138},  {u')', 0x139},      {u'=', 0x130},      {u'+', 0xBB},       {u'*', 0x1BB},
-        {u',', 0xBC},   {u';', 0x1BC},  {u'-', 0xBD},       {u'_', 0x1BD},      {u'.', 0xBE},       {u':', 0x1BE},
-        {u'#', 0xBF},   {u'\'', 0x1BF}, {u'<', 0xE2},       {u'>', 0x1E2},      {u'|', 0x6E2},      {u'?', 0x1DB},
-        {u'\\', 0x6DB}, {u'@', 0x651},  {u'\u20AC', 0x645}, {u'\u00FC', 0xBA},  {u'\u00DC', 0x1BA}, {u'\u00F6', 0xC0},
-        {u'\u00D6', 0x1C0}, {u'\u00E4', 0xDE}, {u'\u00C4', 0x1DE}, {u'\u00DF', 0xDB},
+        {u'!', 0x131},      {u'"', 0x132},      {u'\u00A7', 0x133}, {u'$', 0x134},      {u'%', 0x135},
+        {u'&', 0x136},      {u'/', 0x137},      {u'(', 0x138},      {u')', 0x139},      {u'=', 0x130},
+        {u'+', 0xBB},       {u'*', 0x1BB},      {u',', 0xBC},       {u';', 0x1BC},      {u'-', 0xBD},
+        {u'_', 0x1BD},      {u'.', 0xBE},       {u':', 0x1BE},      {u'#', 0xBF},       {u'\'', 0x1BF},
+        {u'<', 0xE2},       {u'>', 0x1E2},      {u'|', 0x6E2},      {u'?', 0x1DB},      {u'\\', 0x6DB},
+        {u'@', 0x651},      {u'\u20AC', 0x645}, {u'\u00FC', 0xBA},  {u'\u00DC', 0x1BA}, {u'\u00F6', 0xC0},
+        {u'\u00D6', 0x1C0}, {u'\u00E4', 0xDE},  {u'\u00C4', 0x1DE}, {u'\u00DF', 0xDB},
     };
     for (const auto& known : kOthers)
         if (known.character == character)
@@ -133,10 +135,10 @@ int GetKeyNameText(LONG keyMessage, WCHAR* text, int size)
     {
         int key;
         const WCHAR* name;
-    } kNames[] = {{VK_BACK, u"Backspace"}, {VK_TAB, u"Tab"},       {VK_RETURN, u"Enter"},  {VK_SHIFT, u"Shift"},
-                  {VK_CONTROL, u"Ctrl"},   {VK_MENU, u"Alt"},      {VK_ESCAPE, u"Esc"},    {VK_SPACE, u"Space"},
+    } kNames[] = {{VK_BACK, u"Backspace"}, {VK_TAB, u"Tab"},        {VK_RETURN, u"Enter"}, {VK_SHIFT, u"Shift"},
+                  {VK_CONTROL, u"Ctrl"},   {VK_MENU, u"Alt"},       {VK_ESCAPE, u"Esc"},   {VK_SPACE, u"Space"},
                   {VK_PRIOR, u"Page Up"},  {VK_NEXT, u"Page Down"}, {VK_END, u"End"},      {VK_HOME, u"Home"},
-                  {VK_LEFT, u"Left"},      {VK_UP, u"Up"},         {VK_RIGHT, u"Right"},   {VK_DOWN, u"Down"},
+                  {VK_LEFT, u"Left"},      {VK_UP, u"Up"},          {VK_RIGHT, u"Right"},  {VK_DOWN, u"Down"},
                   {VK_INSERT, u"Insert"},  {VK_DELETE, u"Delete"}};
     std::u16string name;
     for (const auto& known : kNames)

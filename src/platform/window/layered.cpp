@@ -21,8 +21,8 @@ uint32_t Faded(uint32_t pixel, uint32_t alpha)
 
 } // namespace
 
-BOOL UpdateLayeredWindow(HWND handle, HDC, const POINT* place, const SIZE* size, HDC sourceContext, const POINT* sourcePoint,
-                         COLORREF, const BLENDFUNCTION* blend, DWORD)
+BOOL UpdateLayeredWindow(HWND handle, HDC, const POINT* place, const SIZE* size, HDC sourceContext,
+                         const POINT* sourcePoint, COLORREF, const BLENDFUNCTION* blend, DWORD)
 {
     RECT rect;
     if (!GetWindowRect(handle, &rect) || GetAncestor(handle, GA_ROOT) != handle) {

@@ -32,7 +32,8 @@ Window* MakeWindow(const CREATESTRUCT& create, std::shared_ptr<const WindowClass
     Window* window = made.get();
     window->windowClass = std::move(windowClass);
     window->procedure = window->windowClass->procedure;
-    window->style = static_cast<DWORD>(create.style) & ~(WS_VISIBLE | WS_MAXIMIZE | WS_MINIMIZE); // it comes to these later
+    window->style =
+        static_cast<DWORD>(create.style) & ~(WS_VISIBLE | WS_MAXIMIZE | WS_MINIMIZE); // it comes to these later
     window->exStyle = create.dwExStyle;
     window->id = static_cast<int32_t>(create.hMenu);
     if (create.lpszName)
@@ -127,7 +128,8 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
     // A child of the desktop is a top-level window that is never activated: a drop-down.
     const bool onDesktop = parent == kDesktop;
     const bool topLevel = !(style & WS_CHILD) || onDesktop;
-    CREATESTRUCT create{parameter, instance, menuOrId, onDesktop ? 0 : parent, height, width, y, x, static_cast<LONG>(style), text,
+    CREATESTRUCT create{parameter, instance, menuOrId, onDesktop ? 0 : parent,   height,
+                        width,     y,        x,        static_cast<LONG>(style), text,
                         className, exStyle};
     DefaultPlace(create);
     HWND handle = 0;
@@ -167,10 +169,11 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
         place = window->rect;
     }
     const auto half = [](int value) { return static_cast<unsigned>(value); };
-    CallWindow(handle, WM_SIZE, SIZE_RESTORED, MAKELPARAM(half(client.right - client.left), half(client.bottom - client.top)));
+    CallWindow(handle, WM_SIZE, SIZE_RESTORED,
+               MAKELPARAM(half(client.right - client.left), half(client.bottom - client.top)));
     CallWindow(handle, WM_MOVE, 0, MAKELPARAM(half(place.left + client.left), half(place.top + client.top)));
     if (style & WS_VISIBLE)
-        ShowWindow(handle, !topLevel                ? SW_SHOWNA
+        ShowWindow(handle, !topLevel             ? SW_SHOWNA
                            : style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED
                            : style & WS_MINIMIZE ? SW_SHOWMINIMIZED
                                                  : SW_SHOWNORMAL);

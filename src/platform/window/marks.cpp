@@ -49,8 +49,8 @@ void MarkTree(Window* window, const Region& area, bool erase, MarkDepth depth, b
             MarkChild(child, client, erase, depth);
 }
 
-// Takes from an area of a window's client what its ancestors do not show anyway. False when nothing is left, or when the
-// window is hidden.
+// Takes from an area of a window's client what its ancestors do not show anyway. False when nothing is left, or when
+// the window is hidden.
 bool CutToAncestors(const Window* window, Region& area)
 {
     POINT shift; // from the window's client area to the one that is looked at
@@ -69,7 +69,8 @@ bool CutToAncestors(const Window* window, Region& area)
     }
 }
 
-// Transparent windows show what was painted under them, so they are due when that changes. The area is in client coordinates.
+// Transparent windows show what was painted under them, so they are due when that changes. The area is in client
+// coordinates.
 void MarkTransparentAbove(const Window* window, const Region& area)
 {
     Region changed = area;
@@ -176,11 +177,13 @@ void ForgetOverlaps(Window* parent)
 void MarkNeedsPaint(Window* window)
 {
     window->queue->WakeForPaint();
-    for (Window* parent = window->parent; parent; parent = parent->parent) {
-        if (parent->dirtyBelow && !parent->paintHint)
+    for (Window *child = window, *parent = window->parent; parent; child = parent, parent = parent->parent) {
+        if (parent->dirtyBelow && (parent->paintHint == child || (parent->severalDue && !parent->paintHint)))
             break;
+        // The only child that is due is found at once; of several the search begins with the lowest.
+        parent->severalDue = parent->dirtyBelow;
+        parent->paintHint = parent->dirtyBelow ? nullptr : child;
         parent->dirtyBelow = true;
-        parent->paintHint = nullptr;
     }
 }
 
@@ -210,7 +213,8 @@ void MarkWhole(Window* window)
     Region shown(all);
     if (!CutToAncestors(window, shown))
         return;
-    MarkTree(window, shown, true, MarkDepth::Everything, window->client != RECT{0, 0, window->Width(), window->Height()});
+    MarkTree(window, shown, true, MarkDepth::Everything,
+             window->client != RECT{0, 0, window->Width(), window->Height()});
     MarkTransparentAbove(window, shown);
 }
 
@@ -251,10 +255,14 @@ Window* Search(Window* window, const ThreadQueue* queue, bool& foreign)
     for (Window* child = window->paintHint ? window->paintHint : window->bottomChild; child; child = child->higher) {
         if (Window* found = Search(child, queue, foreignBelow)) {
             window->paintHint = foreignBelow ? nullptr : child;
+            window->severalDue |= foreignBelow;
             return found;
         }
+        if (!window->severalDue)
+            break;
     }
     window->paintHint = nullptr;
+    window->severalDue = true;
     window->dirtyBelow = foreignBelow;
     foreign |= foreignBelow;
     return nullptr;

@@ -17,7 +17,8 @@ bool Hits(const Window* window, POINT inParent)
 {
     if (!window->IsVisible() || window->redrawOff || !PtInRect(&window->rect, inParent))
         return false;
-    return !window->shape || window->shape->Contains(POINT{inParent.x - window->rect.left, inParent.y - window->rect.top});
+    return !window->shape ||
+           window->shape->Contains(POINT{inParent.x - window->rect.left, inParent.y - window->rect.top});
 }
 
 // The deepest window that takes the mouse at a point of the parent's client area. Windows in `passed` let it through.
@@ -74,8 +75,8 @@ LPARAM PointWord(POINT point)
     return MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
 }
 
-// A second press at the same place in time. Answers whether this one is it. Outside the client area every window knows double
-// clicks.
+// A second press at the same place in time. Answers whether this one is it. Outside the client area every window knows
+// double clicks.
 bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
 {
     const TreeLock lock;
@@ -128,7 +129,8 @@ void ReportLeave(HWND now)
 bool DeliverKey(ThreadQueue& queue, const RawInput& input, MSG& message)
 {
     message.wParam = static_cast<WPARAM>(input.key);
-    message.lParam = 1 | static_cast<LPARAM>(input.key & 0xFF) << 16 | (input.keys[VK_MENU] & 0x80 ? LPARAM{1} << 29 : 0) |
+    message.lParam = 1 | static_cast<LPARAM>(input.key & 0xFF) << 16 |
+                     (input.keys[VK_MENU] & 0x80 ? LPARAM{1} << 29 : 0) |
                      (input.repeated || !input.down ? LPARAM{1} << 30 : 0) | (input.down ? 0 : LPARAM{1} << 31);
     if (input.down) {
         queue.pendingText = input.text;
@@ -201,7 +203,8 @@ InputTarget FindInputTarget(const RawInput& input)
         if (target.captured)
             break;
         passed.push_back(target.window);
-    } while ((target.hit = static_cast<int>(CallWindow(target.window, WM_NCHITTEST, 0, PointWord(input.point)))) == HTTRANSPARENT);
+    } while ((target.hit = static_cast<int>(CallWindow(target.window, WM_NCHITTEST, 0, PointWord(input.point)))) ==
+             HTTRANSPARENT);
     target.message = MessageFor(input, target.captured || target.hit == HTCLIENT);
     return target;
 }
@@ -237,7 +240,8 @@ bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& 
     if (isClient)
         ScreenToClient(target.window, &point);
     const unsigned extraButton = input.key == VK_XBUTTON1 ? 1 : input.key == VK_XBUTTON2 ? 2 : 0;
-    message.wParam = MAKEWPARAM(isClient ? static_cast<unsigned>(KeyFlags(queue.keys)) : static_cast<unsigned>(target.hit), extraButton);
+    message.wParam = MAKEWPARAM(
+        isClient ? static_cast<unsigned>(KeyFlags(queue.keys)) : static_cast<unsigned>(target.hit), extraButton);
     message.lParam = PointWord(point);
     return true;
 }

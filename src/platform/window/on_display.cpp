@@ -34,7 +34,9 @@ WindowManners MannersOf(const Window& window)
 
 ShownState StateOf(DWORD style)
 {
-    return style & WS_MINIMIZE ? ShownState::Minimised : style & WS_MAXIMIZE ? ShownState::Maximised : ShownState::Normal;
+    return style & WS_MINIMIZE   ? ShownState::Minimised
+           : style & WS_MAXIMIZE ? ShownState::Maximised
+                                 : ShownState::Normal;
 }
 
 } // namespace

@@ -1,5 +1,5 @@
-// What lies over a window's picture without being part of it: the caret and rubber bands. They are added when the picture is
-// shown, so repainting never meets them.
+// What lies over a window's picture without being part of it: the caret and rubber bands. They are added when the
+// picture is shown, so repainting never meets them.
 #include "platform/draw/bitmap.h"
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
@@ -21,7 +21,8 @@ void Invert(uint32_t& pixel)
 // Calls draw(x, y) for the pixels of a frame that lie in the area.
 template <class Draw> void ForFrame(const RECT& frame, int thickness, const RECT& area, Draw draw)
 {
-    const RECT inner = {frame.left + thickness, frame.top + thickness, frame.right - thickness, frame.bottom - thickness};
+    const RECT inner = {frame.left + thickness, frame.top + thickness, frame.right - thickness,
+                        frame.bottom - thickness};
     Region ring(frame);
     ring.Subtract(inner);
     ring.Intersect(area);
@@ -81,7 +82,8 @@ void SetBand(HWND handle, const RECT* rect, BandStyle style)
     if (!window)
         return;
     TopLevel& top = *RootOf(window)->top;
-    const auto band = std::find_if(top.bands.begin(), top.bands.end(), [&](const Band& known) { return known.window == handle; });
+    const auto band =
+        std::find_if(top.bands.begin(), top.bands.end(), [&](const Band& known) { return known.window == handle; });
     if (band != top.bands.end()) {
         top.AddDamage(band->rect);
         top.bands.erase(band);
@@ -108,7 +110,8 @@ void PlaceCaret(ThreadQueue& queue)
         const POINT origin = OriginInSurface(window);
         const int left = origin.x + caret.position.x;
         const int upper = origin.y + caret.position.y;
-        rect = Intersection({left, upper, left + caret.size.cx, upper + caret.size.cy}, VisibleRegion(window, false).Bounds());
+        rect = Intersection({left, upper, left + caret.size.cx, upper + caret.size.cy},
+                            VisibleRegion(window, false).Bounds());
         top = RootOf(const_cast<Window*>(window))->top.get();
     }
     const Window* formerWindow = FindWindowObject(queue.caretShownOn);

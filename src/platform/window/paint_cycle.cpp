@@ -33,8 +33,8 @@ HDC WindowContext(HWND handle, bool withFrame)
     return 0;
 }
 
-// Sends WM_PAINT to the window and all in it that is due, to each once: what a handler marks again is painted with the next
-// message. Windows of other threads are left to those.
+// Sends WM_PAINT to the window and all in it that is due, to each once: what a handler marks again is painted with the
+// next message. Windows of other threads are left to those.
 void PaintTree(HWND handle, const ThreadQueue* owner)
 {
     bool due = false;
@@ -51,7 +51,8 @@ void PaintTree(HWND handle, const ThreadQueue* owner)
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        for (const Window* child = window && window->dirtyBelow ? window->bottomChild : nullptr; child; child = child->higher)
+        for (const Window* child = window && window->dirtyBelow ? window->bottomChild : nullptr; child;
+             child = child->higher)
             if (child->NeedsPaint() || child->dirtyBelow)
                 children.push_back(child->handle);
     }

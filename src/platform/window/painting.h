@@ -13,7 +13,8 @@ struct PAINTSTRUCT
     RECT rcPaint;
 };
 
-// Takes the update region, with what came to it since, as the clip, and validates it. Sends WM_NCPAINT and WM_ERASEBKGND.
+// Takes the update region, with what came to it since, as the clip, and validates it. Sends WM_NCPAINT and
+// WM_ERASEBKGND.
 HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
 BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
 
@@ -46,15 +47,15 @@ BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
 
 BOOL LockWindowUpdate(HWND window);
 
-// Draws a window, with its frame and everything in it, into a context at its origin: every window paints into a context that
-// comes in the wParam of WM_PAINT.
+// Draws a window, with its frame and everything in it, into a context at its origin: every window paints into a context
+// that comes in the wParam of WM_PAINT.
 BOOL PrintWindow(HWND window, HDC dc, UINT flags);
 
 // Gives a layered window its pixels, premultiplied with alpha, and its place. What lies under it shows through; with
 // WS_EX_TRANSPARENT clicks go through as well. A layered window paints nothing itself.
 inline constexpr DWORD ULW_ALPHA = 2;
-BOOL UpdateLayeredWindow(HWND window, HDC screen, const POINT* place, const SIZE* size, HDC source, const POINT* sourcePoint,
-                         COLORREF key, const BLENDFUNCTION* blend, DWORD flags);
+BOOL UpdateLayeredWindow(HWND window, HDC screen, const POINT* place, const SIZE* size, HDC source,
+                         const POINT* sourcePoint, COLORREF key, const BLENDFUNCTION* blend, DWORD flags);
 
 // A rectangle of dots laid over the window's picture until it is taken away: rubber bands and trackers. Repainting the
 // window does not touch it.

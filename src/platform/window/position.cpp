@@ -54,7 +54,8 @@ HWND ApplyTopmost(Window* window, HWND insertAfter)
     if (insertAfter != HWND_TOPMOST && insertAfter != HWND_NOTOPMOST)
         return insertAfter;
     if (window->IsTopLevel())
-        window->exStyle = insertAfter == HWND_TOPMOST ? window->exStyle | WS_EX_TOPMOST : window->exStyle & ~WS_EX_TOPMOST;
+        window->exStyle =
+            insertAfter == HWND_TOPMOST ? window->exStyle | WS_EX_TOPMOST : window->exStyle & ~WS_EX_TOPMOST;
     return HWND_TOP;
 }
 
@@ -190,7 +191,8 @@ void Complete(HWND handle, WINDOWPOS position, const Change& change)
             return;
         const RECT& now = window->client;
         const RECT& former = change.formerClient;
-        clientSized = now.right - now.left != former.right - former.left || now.bottom - now.top != former.bottom - former.top;
+        clientSized =
+            now.right - now.left != former.right - former.left || now.bottom - now.top != former.bottom - former.top;
         // A top-level window takes its picture along when it moves.
         if (!(position.flags & SWP_NOREDRAW) && (change.shown || change.newFrame || (change.moved && !change.topLevel)))
             MarkWhole(window);
@@ -323,7 +325,9 @@ void ReportPosition(HWND handle, const WINDOWPOS& position)
     if (!(position.flags & SWP_NOMOVE))
         CallWindow(handle, WM_MOVE, 0, Pair(place.left + client.left, place.top + client.top));
     if (!(position.flags & SWP_NOSIZE) || !(position.flags & kClientSizeKept)) {
-        const WPARAM state = style & WS_MINIMIZE ? SIZE_MINIMIZED : style & WS_MAXIMIZE ? SIZE_MAXIMIZED : SIZE_RESTORED;
+        const WPARAM state = style & WS_MINIMIZE   ? SIZE_MINIMIZED
+                             : style & WS_MAXIMIZE ? SIZE_MAXIMIZED
+                                                   : SIZE_RESTORED;
         CallWindow(handle, WM_SIZE, state, Pair(client.right - client.left, client.bottom - client.top));
     }
 }

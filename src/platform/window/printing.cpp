@@ -6,8 +6,8 @@
 
 namespace platform {
 
-// Draws a window into a context whose point `corner` stands for the window's corner. Marks, focus and selection stay as they
-// are: every window paints into a context that comes in the wParam of WM_PAINT.
+// Draws a window into a context whose point `corner` stands for the window's corner. Marks, focus and selection stay as
+// they are: every window paints into a context that comes in the wParam of WM_PAINT.
 void PrintTree(HWND handle, HDC dc, POINT corner, LPARAM flags)
 {
     RECT frame;
@@ -37,7 +37,8 @@ void PrintTree(HWND handle, HDC dc, POINT corner, LPARAM flags)
     if (flags & PRF_CLIENT)
         CallWindow(handle, WM_PAINT, dc, 0);
     for (const auto& [child, place] : children)
-        PrintTree(child, dc, {origin.x + place.x, origin.y + place.y}, flags | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND);
+        PrintTree(child, dc, {origin.x + place.x, origin.y + place.y},
+                  flags | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND);
     RestoreDC(dc, saved);
 }
 

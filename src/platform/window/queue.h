@@ -1,7 +1,7 @@
 // Messages and the queues of threads: sending, posting, taking, dispatching; timers and hooks.
 //
-// A thread's messages come in this order: sent ones, posted ones, input, then WM_PAINT and at last WM_TIMER, which are made
-// when nothing else is there.
+// A thread's messages come in this order: sent ones, posted ones, input, then WM_PAINT and at last WM_TIMER, which are
+// made when nothing else is there.
 #pragma once
 
 #include "platform/system/threads.h"
@@ -11,8 +11,8 @@
 
 namespace platform {
 
-// To another thread's window: runs there while that thread looks at its queue, waits or sends; messages to this thread are
-// served meanwhile.
+// To another thread's window: runs there while that thread looks at its queue, waits or sends; messages to this thread
+// are served meanwhile.
 LRESULT SendMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 BOOL PostMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam); // window 0: to the own thread
 BOOL PostThreadMessage(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam);
@@ -21,8 +21,8 @@ inline constexpr HWND HWND_BROADCAST = 0xFFFF;
 
 inline constexpr UINT PM_NOREMOVE = 0;
 inline constexpr UINT PM_REMOVE = 1;
-// Filter by window, with its descendants, and by number; what is left out keeps its order. A range without WM_QUIT leaves
-// that in the queue.
+// Filter by window, with its descendants, and by number; what is left out keeps its order. A range without WM_QUIT
+// leaves that in the queue.
 BOOL PeekMessage(MSG* message, HWND window, UINT first, UINT last, UINT remove);
 BOOL GetMessage(MSG* message, HWND window, UINT first, UINT last); // false for WM_QUIT
 LRESULT DispatchMessage(const MSG* message);
@@ -34,8 +34,8 @@ DWORD GetMessagePos();
 BOOL InSendMessage();
 
 inline constexpr DWORD QS_ALLINPUT = 0x4FF;
-// Also ends, with the number of handles, when something came since the thread last looked at its queue. What a filtered pump
-// left there does not count again.
+// Also ends, with the number of handles, when something came since the thread last looked at its queue. What a filtered
+// pump left there does not count again.
 DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD milliseconds, DWORD mask);
 DWORD GetQueueStatus(DWORD mask);
 

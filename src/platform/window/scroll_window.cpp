@@ -12,7 +12,8 @@ namespace {
 bool LiesUnderTransparent(const Window* window)
 {
     for (const Window* level = window; level->parent; level = level->parent)
-        for (const Window* above = level->parent->transparentBelow ? level->higher : nullptr; above; above = above->higher)
+        for (const Window* above = level->parent->transparentBelow ? level->higher : nullptr; above;
+             above = above->higher)
             if (above->exStyle & WS_EX_TRANSPARENT && above->IsVisible() &&
                 !IsRectEmpty(Intersection(above->rect, level->rect)))
                 return true;
@@ -113,12 +114,13 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* cl
         if (withChildren)
             children = MoveChildren(window, scroll);
         if (flags & SW_INVALIDATE)
-            MarkArea(window, uncovered, flags & SW_ERASE, withChildren ? MarkDepth::Everything : MarkDepth::NotBelowClipping);
+            MarkArea(window, uncovered, flags & SW_ERASE,
+                     withChildren ? MarkDepth::Everything : MarkDepth::NotBelowClipping);
     }
     if (dc) {
         const RECT& area = scroll.area;
-        BitBlt(dc, area.left + dx, area.top + dy, area.right - area.left, area.bottom - area.top, dc, area.left, area.top,
-               SRCCOPY);
+        BitBlt(dc, area.left + dx, area.top + dy, area.right - area.left, area.bottom - area.top, dc, area.left,
+               area.top, SRCCOPY);
         ReleaseSurfaceDC(dc);
     }
     for (const HWND child : children)

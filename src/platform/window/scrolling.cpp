@@ -229,9 +229,11 @@ void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& in
     RECT first = piece(0, parts.firstArrowEnd);
     RECT last = piece(parts.lastArrowStart, length);
     DrawFrameControl(dc, &first, DFC_SCROLL,
-                     (vertical ? DFCS_SCROLLUP : DFCS_SCROLLLEFT) | state | (pressedPart == SB_LINEUP ? DFCS_PUSHED : 0));
+                     (vertical ? DFCS_SCROLLUP : DFCS_SCROLLLEFT) | state |
+                         (pressedPart == SB_LINEUP ? DFCS_PUSHED : 0));
     DrawFrameControl(dc, &last, DFC_SCROLL,
-                     (vertical ? DFCS_SCROLLDOWN : DFCS_SCROLLRIGHT) | state | (pressedPart == SB_LINEDOWN ? DFCS_PUSHED : 0));
+                     (vertical ? DFCS_SCROLLDOWN : DFCS_SCROLLRIGHT) | state |
+                         (pressedPart == SB_LINEDOWN ? DFCS_PUSHED : 0));
     if (!parts.hasThumb || !enabled)
         return;
     RECT thumb = piece(parts.thumbStart, parts.thumbEnd);
@@ -241,8 +243,9 @@ void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& in
     DeleteObject(face);
 }
 
-void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint, SCROLLINFO (*state)(HWND, int),
-                    int bar, void (*report)(HWND window, int bar, int code, int position))
+void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint,
+                    SCROLLINFO (*state)(HWND, int), int bar,
+                    void (*report)(HWND window, int bar, int code, int position))
 {
     const int length = vertical ? screenRect.bottom - screenRect.top : screenRect.right - screenRect.left;
     const int arrow = vertical ? screenRect.right - screenRect.left : screenRect.bottom - screenRect.top;

@@ -52,12 +52,14 @@ BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum);
 BOOL ShowScrollBar(HWND window, int bar, BOOL show);
 BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
 
-// Without rectangles: moves pixels and children, and marks only the uncovered stripe and what a higher window had covered.
+// Without rectangles: moves pixels and children, and marks only the uncovered stripe and what a higher window had
+// covered.
 BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* rect, const RECT* clip);
 inline constexpr UINT SW_SCROLLCHILDREN = 1;
 inline constexpr UINT SW_INVALIDATE = 2;
 inline constexpr UINT SW_ERASE = 4;
-int ScrollWindowEx(HWND window, int dx, int dy, const RECT* rect, const RECT* clip, HRGN update, RECT* updateRect, UINT flags);
+int ScrollWindowEx(HWND window, int dx, int dy, const RECT* rect, const RECT* clip, HRGN update, RECT* updateRect,
+                   UINT flags);
 
 // --- For scroll bars of any kind ------------------------------------------------------------------------------------
 
@@ -77,7 +79,8 @@ void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& in
 // Which part a point hits: SB_LINEUP, SB_PAGEUP, SB_THUMBTRACK, SB_PAGEDOWN, SB_LINEDOWN.
 int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position);
 // Runs a scroll action from the press until the release, and reports every step with the code and the position.
-void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint, SCROLLINFO (*state)(HWND, int),
-                    int bar, void (*report)(HWND window, int bar, int code, int position));
+void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint,
+                    SCROLLINFO (*state)(HWND, int), int bar,
+                    void (*report)(HWND window, int bar, int code, int position));
 
 } // namespace platform

@@ -291,7 +291,8 @@ bool ThreadQueue::TakeTimer(MSG& message, const MessageFilter& filter, bool remo
             next = timer;
     if (next == timers.end())
         return false;
-    message = {next->window, WM_TIMER, next->id, reinterpret_cast<LPARAM>(next->procedure), GetTickCount(), messagePoint};
+    message = {next->window,   WM_TIMER,    next->id, reinterpret_cast<LPARAM>(next->procedure),
+               GetTickCount(), messagePoint};
     if (remove && next->killed)
         timers.erase(next);
     else if (remove)
@@ -366,7 +367,8 @@ bool ThreadQueue::HasNews()
     if (mbNews) {
         const bool timerLeft =
             std::any_of(timers.begin(), timers.end(), [&](const Timer& timer) { return timer.due <= mLastLook; });
-        mbNews = !mPosted.empty() || mbQuitDue || !mInput.empty() || timerLeft || (mbPaintDue && FindPaint(this, nullptr));
+        mbNews =
+            !mPosted.empty() || mbQuitDue || !mInput.empty() || timerLeft || (mbPaintDue && FindPaint(this, nullptr));
     }
     return mbNews || NextTimer() <= Clock::Now();
 }

@@ -143,8 +143,8 @@ private:
     Deadline mLastPresent = 0;
 };
 
-// Asked on a thread before it sleeps for messages; true: look again. Tests act there in the person's place. Only where the thread
-// waits for nothing but messages may the hook wait itself.
+// Asked on a thread before it sleeps for messages; true: look again. Tests act there in the person's place. Only where
+// the thread waits for nothing but messages may the hook wait itself.
 using IdleHook = bool (*)(bool mayWait);
 void SetIdleHook(IdleHook hook);
 

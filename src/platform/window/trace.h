@@ -1,5 +1,5 @@
-// Switches with which a developer watches the windows of a running program. The variable PLATFORM_TRACE names them, as in
-// PLATFORM_TRACE=messages,focus; the lines go to the error output.
+// Switches with which a developer watches the windows of a running program. The variable PLATFORM_TRACE names them, as
+// in PLATFORM_TRACE=messages,focus; the lines go to the error output.
 #pragma once
 
 #include "platform/window/messages.h"

@@ -117,6 +117,7 @@ void UnlinkWindow(Window* window)
     (window->lower ? window->lower->higher : row.bottom) = window->higher;
     if (window->parent) {
         window->parent->paintHint = nullptr;
+        window->parent->severalDue = true;
         ForgetOverlaps(window->parent);
     }
     window->parent = window->higher = window->lower = nullptr;
@@ -156,7 +157,8 @@ bool IsDrawable(const Window* window)
 bool IsPassive(const Window* window)
 {
     constexpr DWORD kClickThrough = WS_EX_LAYERED | WS_EX_TRANSPARENT;
-    return window->style & WS_CHILD || window->exStyle & WS_EX_NOACTIVATE || (window->exStyle & kClickThrough) == kClickThrough;
+    return window->style & WS_CHILD || window->exStyle & WS_EX_NOACTIVATE ||
+           (window->exStyle & kClickThrough) == kClickThrough;
 }
 
 RECT RectOnScreen(const Window* window)
@@ -193,8 +195,8 @@ std::mutex damagedLock;
 std::vector<HWND> damagedWindows;
 std::atomic<bool> anyDamage{false};
 
-// Top-level windows that were drawn into and that this thread may show. Others wait for their own thread, which knows when its
-// drawing is complete.
+// Top-level windows that were drawn into and that this thread may show. Others wait for their own thread, which knows
+// when its drawing is complete.
 std::vector<HWND> TakeDamagedWindows(const ThreadQueue& queue)
 {
     std::vector<HWND> own;

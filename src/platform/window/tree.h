@@ -1,7 +1,7 @@
 // Inside of the window module: the windows themselves and the lock that guards tree and queues.
 //
-// The lock is held for a single operation and never while client code runs. A pointer to a Window is good only as long as the
-// lock is held; between two calls into client code only the handle counts.
+// The lock is held for a single operation and never while client code runs. A pointer to a Window is good only as long
+// as the lock is held; between two calls into client code only the handle counts.
 #pragma once
 
 #include "platform/display/display.h"
@@ -48,7 +48,11 @@ struct Band
 class TopLevel : public DamageListener
 {
 public:
-    TopLevel(HWND window, int width, int height) : window(window), surface(std::make_shared<Surface>(Side(width), Side(height))) {}
+    TopLevel(HWND window, int width, int height)
+        : window(window)
+        , surface(std::make_shared<Surface>(Side(width), Side(height)))
+    {
+    }
 
     void Resize(int width, int height) { surface->Resize(Side(width), Side(height)); }
 
@@ -66,8 +70,8 @@ public:
     HICON smallIcon = 0;
     HICON bigIcon = 0;
     std::optional<RECT> placeByDisplay; // not made good yet
-    bool hasAlpha = false; // its pixels came from UpdateLayeredWindow
-    bool shared = false;   // windows of several threads draw into it
+    bool hasAlpha = false;              // its pixels came from UpdateLayeredWindow
+    bool shared = false;                // windows of several threads draw into it
 
 private:
     static constexpr size_t kMostRects = 8;
@@ -110,9 +114,10 @@ struct Window
     bool dirtyBelow = false; // a window below needs painting, as far as is known
     bool redrawOff = false;
     bool dying = false;
-    bool foreignBelow = false;     // has had a child that belongs to another thread
-    bool maximiseAgain = false;    // was maximised when it was minimised
-    Window* paintHint = nullptr;                          // the child where the last search for paint ended
+    bool foreignBelow = false;                                     // has had a child that belongs to another thread
+    bool maximiseAgain = false;                                    // was maximised when it was minimised
+    bool severalDue = true;                                        // of the children; else only the hint
+    Window* paintHint = nullptr;                                   // the child where a search for paint begins
     enum : uint8_t { Unknown, Apart, Overlap } children = Unknown; // do any two of them share pixels?
     bool transparentBelow = false; // has had a child that lets its lower siblings through
 
@@ -188,11 +193,11 @@ enum class MarkDepth {
 };
 void MarkArea(Window* window, const Region& area, bool erase, MarkDepth depth);
 void MarkFrame(Window* window);
-void MarkWhole(Window* window); // the window with its frame and all in it
+void MarkWhole(Window* window);                         // the window with its frame and all in it
 void MarkUncovered(Window* parent, const Region& area); // where something in the parent has gone
 void MarkChildren(Window* parent, const Region& area);  // all that lie there, but not the parent
 void MarkNeedsPaint(Window* window);
-Window* FindPaint(ThreadQueue* queue, Window* within); // the next window of the thread that must be painted
+Window* FindPaint(ThreadQueue* queue, Window* within);      // the next window of the thread that must be painted
 Region VisibleRegion(const Window* window, bool withFrame); // in the surface
 void ForgetOverlaps(Window* parent);
 
@@ -219,7 +224,8 @@ void TellManners(HWND window);
 void TellPlace(HWND window, const RECT& place);
 void TellState(HWND window, DWORD state);
 
-// Lives while the thread makes good what the display has done to a window already. The display does not hear of that again.
+// Lives while the thread makes good what the display has done to a window already. The display does not hear of that
+// again.
 class DisplayIsAhead
 {
 public:

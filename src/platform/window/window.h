@@ -26,8 +26,8 @@ struct WNDCLASS
     const WCHAR* lpszClassName = nullptr;
 };
 
-// Names ignore case. A class under the name of a built-in one takes its place for windows created later; whoever does that
-// asks GetClassInfo for the procedure that stood there first. 0 when the client has registered the name already.
+// Names ignore case. A class under the name of a built-in one takes its place for windows created later; whoever does
+// that asks GetClassInfo for the procedure that stood there first. 0 when the client has registered the name already.
 WORD RegisterClass(const WNDCLASS* windowClass);
 WORD RegisterBuiltinClass(const WNDCLASS& windowClass); // by the modules of this layer
 BOOL UnregisterClass(const WCHAR* name, HINSTANCE instance);
@@ -39,8 +39,8 @@ std::u16string ClassNameOf(HWND window);
 
 inline constexpr int CW_USEDEFAULT = static_cast<int>(0x80000000);
 
-// Without a class name: double clicks, arrow cursor, no background. A child's menu argument is its id, any int32. A child
-// without a living parent and an unknown class give 0. For a top-level window the parent is its owner.
+// Without a class name: double clicks, arrow cursor, no background. A child's menu argument is its id, any int32. A
+// child without a living parent and an unknown class give 0. For a top-level window the parent is its owner.
 HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, int x, int y, int width,
                     int height, HWND parent, HMENU menuOrId, HINSTANCE instance, void* parameter);
 inline HWND CreateWindow(const WCHAR* className, const WCHAR* text, DWORD style, int x, int y, int width, int height,
@@ -55,7 +55,7 @@ LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wPar
 
 // --- Tree -----------------------------------------------------------------------------------------------------------
 
-HWND GetDesktopWindow(); // an alias for "no parent"; it paints and hears nothing
+HWND GetDesktopWindow();     // an alias for "no parent"; it paints and hears nothing
 HWND GetParent(HWND window); // of a top-level window: its owner
 HWND SetParent(HWND window, HWND parent);
 inline constexpr UINT GA_PARENT = 1;
@@ -108,8 +108,8 @@ LONG_PTR RemoveProp(HWND window, const WCHAR* name);
 // One object a window, for the framework: found without a search.
 void SetWindowObject(HWND window, void* object);
 void* GetWindowObject(HWND window);
-// Called once, before the first message of the next window that this thread creates: the moment to give it an object and a
-// procedure. Null takes the order back.
+// Called once, before the first message of the next window that this thread creates: the moment to give it an object
+// and a procedure. Null takes the order back.
 using BIRTHPROC = void (*)(HWND window, void* object);
 void CallAtNextCreation(BIRTHPROC procedure, void* object);
 
