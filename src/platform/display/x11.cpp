@@ -1,12 +1,529 @@
+// One thread alone speaks with the X server. It sleeps until the server or the program has something for it; what the program
+// says is a list of errands.
 #include "platform/display/x11.h"
+
+#include "platform/display/display.h"
+#include "platform/display/x11/clipboard.h"
+#include "platform/display/x11/cursors.h"
+#include "platform/display/x11/keyboard.h"
+#include "platform/display/x11/monitors.h"
+#include "platform/display/x11/pictures.h"
+#include "platform/display/x11/top_window.h"
+#include "platform/system/code_pages.h"
+
+#include <X11/extensions/Xrandr.h>
+
+#include <algorithm>
+#include <atomic>
+#include <future>
+#include <map>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
 
 namespace platform {
 
-bool UseX11Display(const char*)
+namespace x11 {
+
+namespace {
+
+// A focus that goes from window to window is for a moment nowhere.
+constexpr std::chrono::milliseconds kFocusPause{50};
+
+class X11Display : public DisplayBackEnd
 {
-    return false;
+public:
+    explicit X11Display(std::unique_ptr<Server> server);
+    ~X11Display() override;
+
+    void SetListener(DisplayListener* listener) override { mListener = listener; }
+
+    void Create(HWND window, DisplayWindowKind kind, HWND owner, const RECT& rect) override;
+    void Destroy(HWND window) override;
+    void Place(HWND window, const RECT& rect) override;
+    void Restack(HWND window, HWND above) override;
+    void Show(HWND window, bool visible) override;
+    void Activate(HWND window) override;
+    void SetManners(HWND window, const WindowManners& manners) override;
+    void SetState(HWND window, ShownState state) override;
+    void SetTitle(HWND window, std::u16string_view title) override;
+    void SetIcon(HWND window, HICON icon) override;
+    void SetShape(HWND window, const Region* shape) override;
+    void Present(HWND window, const Region& area) override;
+
+    void SetCursor(HCURSOR cursor) override;
+    void Capture(HWND window) override;
+    void SetPointer(POINT point) override;
+    void Beep() override;
+
+    void OwnClipboard(std::shared_ptr<const DataOffer> data) override { mClipboard->Own(std::move(data)); }
+    std::shared_ptr<const DataOffer> ForeignClipboard() override { return mClipboard->Foreign(); }
+
+    void Finish();
+
+private:
+    void Post(Errand errand);
+    template <class Do> void For(HWND window, Do&& action);
+    void Run();
+    void RunErrands();
+    void Sleep(std::optional<RealTime> until);
+
+    DisplayListener& Listener() const { return *mListener.load(); }
+    TopWindow* Find(HWND window);
+    TopWindow* FindById(Window id);
+    void RestackNow(TopWindow& window);
+    void Handle(XEvent& event);
+    void HandleButton(const XButtonEvent& event, TopWindow& window);
+    void HandleMessage(const XClientMessageEvent& event, TopWindow& window);
+    void HandleFocus(const XFocusChangeEvent& event, TopWindow& window);
+    std::optional<RealTime> Report(RealTime now);
+    void LookAtMonitors();
+
+    const std::unique_ptr<Server> mServer;
+    std::atomic<DisplayListener*> mListener{nullptr}; // there is one before there is a window
+
+    // What waits for the thread.
+    std::mutex mLock;
+    std::vector<Errand> mErrands;
+    bool mbEnds = false;
+    const int mWakeUp;
+
+    // Only for the thread.
+    Keyboard mKeyboard;
+    Cursors mCursors;
+    Pictures mPictures;
+    Worker mWorker;
+    Receiver mReceiver;
+    Provider mProvider;
+    const std::shared_ptr<Clipboard> mClipboard;
+    std::map<HWND, std::unique_ptr<TopWindow>> mWindows;
+    Cursor mCursor = None;
+    HWND mFocus = 0;      // as the server says
+    HWND mKnownFocus = 0; // as the program knows it
+    std::optional<RealTime> mFocusLost;
+    int mMonitorEvent = -1;
+
+    std::thread mThread;
+};
+
+bool IsSame(const std::vector<Monitor>& a, const std::vector<Monitor>& b)
+{
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](const Monitor& one, const Monitor& other) { return one.area == other.area && one.work == other.work; });
 }
 
-void FinishX11Drawing() {}
+X11Display::X11Display(std::unique_ptr<Server> server)
+    : mServer(std::move(server))
+    , mWakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
+    , mKeyboard(*mServer)
+    , mCursors(*mServer)
+    , mPictures(*mServer)
+    , mReceiver(*mServer, [this](Errand errand) { Post(std::move(errand)); })
+    , mProvider(*mServer, [this](Errand errand) { Post(std::move(errand)); }, mWorker)
+    , mClipboard(std::make_shared<Clipboard>(*mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver, mProvider))
+    , mMonitorEvent(WatchMonitors(*mServer))
+{
+    SetMonitors(ReadMonitors(*mServer));
+    mThread = std::thread([this] { Run(); });
+}
+
+X11Display::~X11Display()
+{
+    mClipboard->Close();
+    {
+        const std::lock_guard guard(mLock);
+        mbEnds = true;
+    }
+    Post([] {});
+    mThread.join();
+    for (const auto& [handle, window] : mWindows)
+        mKeyboard.Forget(window->Id());
+    mWindows.clear();
+    close(mWakeUp);
+}
+
+// --- The thread -----------------------------------------------------------------------------------------------------
+
+void X11Display::Post(Errand errand)
+{
+    bool isFirst = false;
+    {
+        const std::lock_guard guard(mLock);
+        isFirst = mErrands.empty();
+        mErrands.push_back(std::move(errand));
+    }
+    if (isFirst)
+        eventfd_write(mWakeUp, 1);
+}
+
+void X11Display::RunErrands()
+{
+    std::vector<Errand> errands;
+    {
+        const std::lock_guard guard(mLock);
+        errands.swap(mErrands);
+    }
+    for (const Errand& errand : errands)
+        errand();
+}
+
+void X11Display::Run()
+{
+    for (;;) {
+        RunErrands();
+        while (XPending(mServer->display)) {
+            XEvent event;
+            XNextEvent(mServer->display, &event);
+            Handle(event);
+        }
+        const std::optional<RealTime> next = Report(std::chrono::steady_clock::now());
+        for (const auto& [handle, window] : mWindows)
+            if (!window->damage.IsEmpty() && window->IsOnScreen())
+                mPictures.Show(*window, Listener());
+        {
+            const std::lock_guard guard(mLock);
+            if (mbEnds)
+                return;
+            if (!mErrands.empty())
+                continue;
+        }
+        XFlush(mServer->display);
+        if (!XEventsQueued(mServer->display, QueuedAlready))
+            Sleep(next);
+    }
+}
+
+void X11Display::Sleep(std::optional<RealTime> until)
+{
+    pollfd descriptors[] = {{ConnectionNumber(mServer->display), POLLIN, 0}, {mWakeUp, POLLIN, 0}};
+    int patience = -1;
+    if (until) {
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(*until - std::chrono::steady_clock::now());
+        patience = static_cast<int>(std::max<int64_t>(left.count(), 0));
+    }
+    poll(descriptors, 2, patience);
+    eventfd_t count = 0;
+    if (descriptors[1].revents)
+        eventfd_read(mWakeUp, &count);
+}
+
+void X11Display::Finish()
+{
+    std::promise<void> done;
+    // The first errand still draws what was presented; the second comes after that.
+    Post([&] {
+        Post([&] {
+            XSync(mServer->display, False);
+            done.set_value();
+        });
+    });
+    done.get_future().wait();
+}
+
+// --- What the program says ------------------------------------------------------------------------------------------
+
+TopWindow* X11Display::Find(HWND window)
+{
+    const auto found = mWindows.find(window);
+    return found == mWindows.end() ? nullptr : found->second.get();
+}
+
+TopWindow* X11Display::FindById(Window id)
+{
+    const auto found = std::find_if(mWindows.begin(), mWindows.end(), [&](const auto& one) { return one.second->Id() == id; });
+    return found == mWindows.end() ? nullptr : found->second.get();
+}
+
+template <class Do> void X11Display::For(HWND handle, Do&& action)
+{
+    Post([this, handle, action = std::forward<Do>(action)] {
+        if (TopWindow* const window = Find(handle))
+            action(*window);
+    });
+}
+
+void X11Display::Create(HWND handle, DisplayWindowKind kind, HWND owner, const RECT& rect)
+{
+    Post([=, this] {
+        const TopWindow* const ownerWindow = Find(owner);
+        auto window = std::make_unique<TopWindow>(*mServer, handle, kind, ownerWindow ? ownerWindow->Id() : None, rect);
+        XDefineCursor(mServer->display, window->Id(), mCursor);
+        mWindows[handle] = std::move(window);
+    });
+}
+
+void X11Display::Destroy(HWND handle)
+{
+    For(handle, [=, this](TopWindow& window) {
+        mKeyboard.Forget(window.Id());
+        if (mFocus == handle) {
+            mFocus = 0;
+            mFocusLost = std::chrono::steady_clock::now() + kFocusPause;
+        }
+        mWindows.erase(handle);
+    });
+}
+
+void X11Display::Place(HWND handle, const RECT& rect)
+{
+    For(handle, [=](TopWindow& window) { window.Place(rect); });
+}
+
+// The order counts as it is when the errand is done, and only among windows that are there.
+void X11Display::Restack(HWND handle, HWND)
+{
+    For(handle, [this](TopWindow& window) { RestackNow(window); });
+}
+
+void X11Display::RestackNow(TopWindow& window)
+{
+    const std::vector<ShownWindow> shown = Listener().ShownWindows();
+    const auto self = std::find_if(shown.begin(), shown.end(), [&](const ShownWindow& one) { return one.window == window.handle; });
+    if (self == shown.end())
+        return;
+    const TopWindow* above = nullptr;
+    for (auto next = self + 1; next != shown.end() && !above; ++next)
+        above = Find(next->window);
+    window.Restack(above && above->IsOnScreen() ? above : nullptr);
+}
+
+void X11Display::Show(HWND handle, bool visible)
+{
+    For(handle, [=, this](TopWindow& window) {
+        if (visible)
+            RestackNow(window);
+        window.Show(visible);
+    });
+}
+
+void X11Display::Activate(HWND handle)
+{
+    For(handle, [](TopWindow& window) { window.Activate(); });
+}
+
+void X11Display::SetManners(HWND handle, const WindowManners& manners)
+{
+    For(handle, [=](TopWindow& window) { window.SetManners(manners); });
+}
+
+void X11Display::SetState(HWND handle, ShownState state)
+{
+    For(handle, [=](TopWindow& window) { window.SetState(state); });
+}
+
+void X11Display::SetTitle(HWND handle, std::u16string_view title)
+{
+    For(handle, [text = std::u16string(title)](TopWindow& window) { window.SetTitle(text); });
+}
+
+void X11Display::SetIcon(HWND handle, HICON icon)
+{
+    For(handle, [=](TopWindow& window) { window.SetIcon(icon); });
+}
+
+void X11Display::SetShape(HWND handle, const Region* shape)
+{
+    std::optional<Region> copy;
+    if (shape)
+        copy = *shape;
+    For(handle, [copy](TopWindow& window) { window.SetShape(copy ? &*copy : nullptr); });
+}
+
+void X11Display::Present(HWND handle, const Region& area)
+{
+    For(handle, [area](TopWindow& window) { window.damage.Unite(area); });
+}
+
+void X11Display::SetCursor(HCURSOR cursor)
+{
+    Post([=, this] {
+        mCursor = mCursors.Find(cursor);
+        for (const auto& [handle, window] : mWindows)
+            XDefineCursor(mServer->display, window->Id(), mCursor);
+    });
+}
+
+void X11Display::Capture(HWND handle)
+{
+    Post([=, this] {
+        constexpr unsigned kEvents = ButtonPressMask | ButtonReleaseMask | PointerMotionMask;
+        if (const TopWindow* const window = Find(handle))
+            XGrabPointer(mServer->display, window->Id(), True, kEvents, GrabModeAsync, GrabModeAsync, None, None, CurrentTime);
+        else
+            XUngrabPointer(mServer->display, CurrentTime);
+    });
+}
+
+void X11Display::SetPointer(POINT point)
+{
+    Post([=, this] { XWarpPointer(mServer->display, None, mServer->root, 0, 0, 0, 0, point.x, point.y); });
+}
+
+void X11Display::Beep()
+{
+    Post([this] { XBell(mServer->display, 0); });
+}
+
+// --- What the server says -------------------------------------------------------------------------------------------
+
+void X11Display::Handle(XEvent& event)
+{
+    if (XFilterEvent(&event, None))
+        return; // an input method keeps it
+    if (event.type == MappingNotify) {
+        XRefreshKeyboardMapping(&event.xmapping);
+        return;
+    }
+    if (event.type == mMonitorEvent)
+        XRRUpdateConfiguration(&event);
+    const bool isWorkArea = event.type == PropertyNotify && event.xproperty.window == mServer->root &&
+                            event.xproperty.atom == mServer->Name("_NET_WORKAREA");
+    if (event.type == mMonitorEvent || isWorkArea || (event.type == ConfigureNotify && event.xconfigure.window == mServer->root)) {
+        LookAtMonitors();
+        return;
+    }
+    if (mClipboard->Handle(event) || mProvider.Handle(event) || mReceiver.Handle(event))
+        return;
+
+    TopWindow* const window = FindById(event.xany.window);
+    if (!window) {
+        if (event.type == ButtonPress)
+            for (const auto& [handle, minimised] : mWindows)
+                if (minimised->PressMinimised(event.xbutton.window, Listener()))
+                    return;
+        return;
+    }
+    if (window->Handle(event))
+        return;
+    switch (event.type) {
+    case MotionNotify: {
+        // Only the last of several counts.
+        XEvent next;
+        while (XEventsQueued(mServer->display, QueuedAlready) && XPeekEvent(mServer->display, &next) && next.type == MotionNotify)
+            XNextEvent(mServer->display, &event);
+        Listener().OnMouseMove({event.xmotion.x_root, event.xmotion.y_root});
+        break;
+    }
+    case EnterNotify:
+    case LeaveNotify: Listener().OnMouseMove({event.xcrossing.x_root, event.xcrossing.y_root}); break;
+    case ButtonPress:
+    case ButtonRelease: HandleButton(event.xbutton, *window); break;
+    case KeyPress:
+    case KeyRelease: mKeyboard.Handle(event.xkey, Listener()); break;
+    case FocusIn:
+    case FocusOut: HandleFocus(event.xfocus, *window); break;
+    case ClientMessage: HandleMessage(event.xclient, *window); break;
+    default: break;
+    }
+}
+
+void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
+{
+    const POINT point = {event.x_root, event.y_root};
+    const bool down = event.type == ButtonPress;
+    // Without a window manager a click gives the focus.
+    if (down && mFocus != window.handle && !window.IsPassive() && !mServer->HasManager())
+        window.Activate();
+    switch (event.button) {
+    case 1: Listener().OnMouseButton(MouseButton::Left, down, point); break;
+    case 2: Listener().OnMouseButton(MouseButton::Middle, down, point); break;
+    case 3: Listener().OnMouseButton(MouseButton::Right, down, point); break;
+    case 8: Listener().OnMouseButton(MouseButton::Back, down, point); break;
+    case 9: Listener().OnMouseButton(MouseButton::Forward, down, point); break;
+    // The wheel: a press for each notch.
+    case 4:
+    case 5:
+        if (down)
+            Listener().OnMouseWheel(event.button == 4 ? 120 : -120, point);
+        break;
+    default: break;
+    }
+}
+
+void X11Display::HandleMessage(const XClientMessageEvent& event, TopWindow& window)
+{
+    if (event.message_type != mServer->Name("WM_PROTOCOLS"))
+        return;
+    const auto what = static_cast<Atom>(event.data.l[0]);
+    if (what == mServer->Name("WM_DELETE_WINDOW"))
+        Listener().OnCloseRequest(window.handle);
+    if (what == mServer->Name("_NET_WM_PING")) { // "are you alive?"
+        XEvent answer{};
+        answer.xclient = event;
+        answer.xclient.window = mServer->root;
+        XSendEvent(mServer->display, mServer->root, False, SubstructureRedirectMask | SubstructureNotifyMask, &answer);
+    }
+}
+
+void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
+{
+    // A manager that takes the keyboard for a moment is no loss, and the pointer alone gives no focus.
+    if (event.mode == NotifyGrab || event.mode == NotifyUngrab || event.detail == NotifyPointer)
+        return;
+    if (event.type == FocusIn) {
+        mFocus = window.handle;
+        mFocusLost.reset();
+        mKeyboard.GainFocus(window.Id(), Listener());
+    } else if (mFocus == window.handle) {
+        mFocus = 0;
+        mFocusLost = std::chrono::steady_clock::now() + kFocusPause;
+        mKeyboard.LoseFocus(window.Id());
+    }
+}
+
+// Answers when there may be more to report.
+std::optional<RealTime> X11Display::Report(RealTime now)
+{
+    std::optional<RealTime> next;
+    const auto note = [&](std::optional<RealTime> due) {
+        if (due && (!next || *due < *next))
+            next = due;
+    };
+    if (mFocusLost && now >= *mFocusLost)
+        mFocusLost.reset();
+    note(mFocusLost);
+    if (mFocus != mKnownFocus && !mFocusLost) {
+        mKnownFocus = mFocus;
+        if (!mFocus)
+            mKeyboard.ReleaseAll(Listener());
+        Listener().OnFocusChanged(mFocus);
+    }
+    for (const auto& [handle, window] : mWindows)
+        note(window->ReportNews(Listener(), now));
+    return next;
+}
+
+void X11Display::LookAtMonitors()
+{
+    std::vector<Monitor> monitors = ReadMonitors(*mServer);
+    if (IsSame(monitors, Monitors()))
+        return;
+    SetMonitors(std::move(monitors));
+    if (mListener)
+        Listener().OnMonitorsChanged();
+}
+
+std::weak_ptr<X11Display> gInUse;
+
+} // namespace
+
+} // namespace x11
+
+bool UseX11Display(const char* name)
+{
+    std::unique_ptr<x11::Server> server = x11::Server::Connect(name);
+    if (!server)
+        return false;
+    const auto display = std::make_shared<x11::X11Display>(std::move(server));
+    x11::gInUse = display;
+    SetDisplay(display);
+    return true;
+}
+
+void FinishX11Drawing()
+{
+    if (const std::shared_ptr<x11::X11Display> display = x11::gInUse.lock())
+        display->Finish();
+}
 
 } // namespace platform

@@ -1,0 +1,155 @@
+#include "platform/display/x11/clipboard.h"
+
+#include "platform/display/x11/data_types.h"
+
+#include <X11/Xatom.h>
+#include <X11/extensions/Xfixes.h>
+
+#include <algorithm>
+#include <future>
+
+namespace platform::x11 {
+
+namespace {
+
+constexpr std::chrono::milliseconds kPatience{1000};      // for an answer
+constexpr std::chrono::milliseconds kDataPatience{10000}; // for data, which may be large
+
+} // namespace
+
+Clipboard::Clipboard(Server& server, Poster post, Receiver& receiver, Provider& provider)
+    : mServer(server)
+    , mPost(std::move(post))
+    , mReceiver(receiver)
+    , mProvider(provider)
+    , mClipboard(server.Name("CLIPBOARD"))
+    , mPrimary(XA_PRIMARY)
+{
+    int error = 0;
+    if (!XFixesQueryExtension(server.display, &mChangeEvent, &error)) {
+        mChangeEvent = -1;
+        return;
+    }
+    mChangeEvent += XFixesSelectionNotify;
+    for (const Atom selection : {mClipboard, mPrimary})
+        XFixesSelectSelectionInput(server.display, server.helper, selection,
+                                   XFixesSetSelectionOwnerNotifyMask | XFixesSelectionWindowDestroyNotifyMask |
+                                       XFixesSelectionClientCloseNotifyMask);
+}
+
+void Clipboard::Close()
+{
+    const std::lock_guard guard(mLock);
+    mbClosed = true;
+}
+
+void Clipboard::Own(std::shared_ptr<const DataOffer> data)
+{
+    {
+        const std::lock_guard guard(mLock);
+        ++mPending;
+    }
+    mPost([=, this] {
+        mProvider.Own(mClipboard, data);
+        mProvider.Own(mPrimary, data);
+        const std::lock_guard guard(mLock);
+        --mPending;
+        mIsOwn = mProvider.Owns(mClipboard);
+    });
+}
+
+void Clipboard::NoteChange()
+{
+    const std::lock_guard guard(mLock);
+    mIsOwn = mProvider.Owns(mClipboard);
+    mForeign.reset();
+    ++mChanges;
+}
+
+bool Clipboard::Handle(const XEvent& event)
+{
+    if (event.type == SelectionClear)
+        mProvider.Handle(event);
+    else if (event.type != mChangeEvent)
+        return false;
+    NoteChange();
+    return true;
+}
+
+std::shared_ptr<const DataOffer> Clipboard::Foreign()
+{
+    unsigned changes = 0;
+    {
+        const std::lock_guard guard(mLock);
+        if (mbClosed || mIsOwn || mPending)
+            return nullptr;
+        if (mForeign)
+            return *mForeign;
+        changes = mChanges;
+    }
+    std::shared_ptr<const DataOffer> offer = AskOwner(mClipboard);
+    if (!offer)
+        offer = AskOwner(mPrimary);
+    const std::lock_guard guard(mLock);
+    // Without word of changes it must be asked each time.
+    if (changes == mChanges && mChangeEvent >= 0)
+        mForeign = offer;
+    return offer;
+}
+
+Clipboard::Types Clipboard::AskTypes(Atom selection)
+{
+    const auto promise = std::make_shared<std::promise<Types>>();
+    std::future<Types> future = promise->get_future();
+    const auto take = [=, this](const Server::Property& answer) {
+        const auto* atoms = reinterpret_cast<const Atom*>(answer.bytes.data());
+        const std::vector<Atom> offered(atoms, atoms + (answer.format == 32 ? answer.bytes.size() / sizeof(Atom) : 0));
+        Types types;
+        for (const std::string& type : TypesOf(mServer, offered))
+            for (const Atom target : TargetsFor(mServer, type))
+                if (std::find(offered.begin(), offered.end(), target) != offered.end()) {
+                    types.emplace_back(type, target);
+                    break;
+                }
+        promise->set_value(types);
+    };
+    mPost([=, this] { mReceiver.Ask(selection, mServer.Name("TARGETS"), mServer.Now(), take); });
+    return future.wait_for(kPatience) == std::future_status::ready ? future.get() : Types();
+}
+
+std::shared_ptr<const DataOffer> Clipboard::AskOwner(Atom selection)
+{
+    const Types types = AskTypes(selection);
+    if (types.empty())
+        return nullptr;
+    auto offer = std::make_shared<DataOffer>();
+    for (const auto& [type, target] : types)
+        offer->types.push_back(type);
+
+    // What was fetched once stays as it is: a new content comes with a new offer.
+    struct Known
+    {
+        std::mutex lock;
+        std::map<std::string, std::string> data;
+    };
+    const auto known = std::make_shared<Known>();
+    offer->read = [=, weak = weak_from_this()](const std::string& type) -> std::string {
+        const auto offered = std::find_if(types.begin(), types.end(), [&](const auto& one) { return one.first == type; });
+        const std::shared_ptr<Clipboard> self = weak.lock();
+        if (offered == types.end() || !self)
+            return {};
+        const std::lock_guard guard(known->lock);
+        if (const auto found = known->data.find(type); found != known->data.end())
+            return found->second;
+        {
+            const std::lock_guard closing(self->mLock);
+            if (self->mbClosed)
+                return {};
+        }
+        const Server::Property answer = self->mReceiver.Fetch(selection, offered->second, kDataPatience);
+        return known->data[type] = FromTarget(answer.type, answer.bytes);
+    };
+    return offer;
+}
+
+} // namespace platform::x11

@@ -1,0 +1,50 @@
+// Keys: their numbers, the text that they type, and input methods.
+#pragma once
+
+#include "platform/display/display.h"
+#include "platform/display/x11/server.h"
+
+#include <array>
+#include <unordered_map>
+
+namespace platform::x11 {
+
+class Keyboard
+{
+public:
+    explicit Keyboard(Server& server);
+    ~Keyboard();
+    Keyboard(const Keyboard&) = delete;
+    Keyboard& operator=(const Keyboard&) = delete;
+
+    // Of events that the input method has let through.
+    void Handle(XKeyEvent& event, DisplayListener& listener);
+    void GainFocus(Window window, DisplayListener& listener);
+    void LoseFocus(Window window);
+    void ReleaseAll(DisplayListener& listener); // nobody will tell us of the releases
+    void Forget(Window window);
+
+private:
+    struct Keys // the one of a key; the key for third characters counts as Ctrl and Alt
+    {
+        uint8_t first = 0;
+        uint8_t second = 0;
+        bool Has(int key) const { return key && (first == key || second == key); }
+    };
+    Keys KeysOf(XKeyEvent& event);
+    std::u16string TextOf(XKeyEvent& event);
+    void TellLocks(unsigned modifiers, DisplayListener& listener);
+    void Release(const Keys& keys, DisplayListener& listener);
+    void OpenMethod();
+    XIC ContextOf(Window window);
+
+    Server& mServer;
+    XIM mMethod = nullptr;
+    std::unordered_map<Window, XIC> mContexts;
+    std::array<Keys, 256> mDown{}; // by code; a key is released as what it was pressed
+    unsigned mNumLock = 0;         // the modifier
+    bool mIsCapsOn = false;        // as the listener knows it
+    bool mIsNumOn = false;
+};
+
+} // namespace platform::x11

@@ -1,0 +1,26 @@
+// Stands at the lower edge of the screen for a minimised window when there is no window manager.
+#pragma once
+
+#include "platform/display/x11/server.h"
+
+#include <string_view>
+
+namespace platform::x11 {
+
+class MinimisedBar
+{
+public:
+    MinimisedBar(Server& server, std::u16string_view title);
+    ~MinimisedBar();
+    MinimisedBar(const MinimisedBar&) = delete;
+    MinimisedBar& operator=(const MinimisedBar&) = delete;
+
+    Window Id() const { return mId; }
+
+private:
+    Server& mServer;
+    int mSlot;
+    Window mId;
+};
+
+} // namespace platform::x11

@@ -1,0 +1,78 @@
+#include "platform/display/x11/monitors.h"
+
+#include "platform/draw/region.h"
+
+#include <X11/extensions/Xrandr.h>
+
+#include <algorithm>
+
+namespace platform::x11 {
+
+namespace {
+
+bool HasMonitors(Server& server)
+{
+    int event = 0;
+    int error = 0;
+    int major = 0;
+    int minor = 0;
+    return XRRQueryExtension(server.display, &event, &error) && XRRQueryVersion(server.display, &major, &minor) &&
+           (major > 1 || minor >= 5);
+}
+
+std::vector<RECT> ReadAreas(Server& server)
+{
+    std::vector<RECT> areas;
+    int count = 0;
+    XRRMonitorInfo* const monitors = HasMonitors(server) ? XRRGetMonitors(server.display, server.root, True, &count) : nullptr;
+    for (int i = 0; i < count; ++i) {
+        const XRRMonitorInfo& monitor = monitors[i];
+        const RECT area = {monitor.x, monitor.y, monitor.x + monitor.width, monitor.y + monitor.height};
+        areas.insert(monitor.primary ? areas.begin() : areas.end(), area);
+    }
+    if (monitors)
+        XRRFreeMonitors(monitors);
+    if (areas.empty()) {
+        XWindowAttributes root;
+        XGetWindowAttributes(server.display, server.root, &root);
+        areas.push_back({0, 0, root.width, root.height});
+    }
+    return areas;
+}
+
+// One rectangle for all monitors, of the desktop that is shown.
+RECT ReadWorkArea(Server& server)
+{
+    const std::vector<unsigned long> desktop = server.ReadNumbers(server.root, "_NET_CURRENT_DESKTOP");
+    const std::vector<unsigned long> areas = server.ReadNumbers(server.root, "_NET_WORKAREA");
+    const size_t first = desktop.empty() ? 0 : desktop[0] * 4;
+    if (areas.size() < first + 4)
+        return {};
+    const auto number = [&](size_t index) { return static_cast<LONG>(areas[first + index]); };
+    return {number(0), number(1), number(0) + number(2), number(1) + number(3)};
+}
+
+} // namespace
+
+std::vector<Monitor> ReadMonitors(Server& server)
+{
+    const RECT work = ReadWorkArea(server);
+    std::vector<Monitor> monitors;
+    for (const RECT& area : ReadAreas(server)) {
+        const RECT free = Intersection(area, work);
+        monitors.push_back({area, IsRectEmpty(free) ? area : free});
+    }
+    return monitors;
+}
+
+int WatchMonitors(Server& server)
+{
+    int event = -1;
+    int error = 0;
+    if (!XRRQueryExtension(server.display, &event, &error))
+        return -1;
+    XRRSelectInput(server.display, server.root, RRScreenChangeNotifyMask);
+    return event + RRScreenChangeNotify;
+}
+
+} // namespace platform::x11

@@ -1,0 +1,63 @@
+// Gives this program's data to others that ask for it, large data in pieces.
+#pragma once
+
+#include "platform/display/display.h"
+#include "platform/display/x11/server.h"
+#include "platform/display/x11/worker.h"
+
+#include <map>
+
+namespace platform::x11 {
+
+class Provider
+{
+public:
+    Provider(Server& server, Poster post, Worker& worker);
+
+    // All on the display's thread.
+    void Own(Atom selection, std::shared_ptr<const DataOffer> data); // null: given up
+    bool Owns(Atom selection) const { return mOwned.contains(selection); }
+    bool Handle(const XEvent& event);
+
+private:
+    struct Part
+    {
+        Atom target;
+        Atom property;
+        std::string type; // as the program names it
+        std::string data;
+        bool isKnown = false;
+    };
+    using Parts = std::vector<Part>;
+
+    // What is left of large data.
+    struct Delivery
+    {
+        Window window;
+        Atom property;
+        Atom type;
+        std::string data;
+        size_t sent = 0;
+    };
+
+    struct Owned
+    {
+        std::shared_ptr<const DataOffer> data;
+        Time since;
+    };
+
+    void Answer(const XSelectionRequestEvent& request);
+    void Answer(const XSelectionRequestEvent& request, const Parts& parts);
+    bool AnswerAboutData(const XSelectionRequestEvent& request, const DataOffer& data);
+    void Reply(const XSelectionRequestEvent& request, Atom property);
+    void Write(Window window, const Part& part);
+    void Continue(const XPropertyEvent& event);
+
+    Server& mServer;
+    Poster mPost;
+    Worker& mWorker;
+    std::map<Atom, Owned> mOwned;
+    std::vector<Delivery> mDeliveries;
+};
+
+} // namespace platform::x11

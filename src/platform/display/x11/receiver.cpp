@@ -1,0 +1,86 @@
+#include "platform/display/x11/receiver.h"
+
+#include <algorithm>
+#include <future>
+
+namespace platform::x11 {
+
+Receiver::Receiver(Server& server, Poster post)
+    : mServer(server)
+    , mPost(std::move(post))
+{
+}
+
+void Receiver::Ask(Atom selection, Atom target, Time time, Taker taker)
+{
+    // Each request has its own place for the answer, so that a late one does not meet the next request. The oldest of many
+    // will not be answered any more.
+    constexpr unsigned kPlaces = 16;
+    if (mTransfers.size() >= kPlaces)
+        Finish(0);
+    const Atom property = mServer.Name(("_PLATFORM_DATA_" + std::to_string(mCount++ % kPlaces)).c_str());
+    mTransfers.push_back({selection, target, property, std::move(taker), {}});
+    XDeleteProperty(mServer.display, mServer.helper, property);
+    XConvertSelection(mServer.display, selection, target, property, mServer.helper, time);
+}
+
+void Receiver::Finish(size_t index)
+{
+    const Transfer transfer = std::move(mTransfers[index]);
+    mTransfers.erase(mTransfers.begin() + static_cast<ptrdiff_t>(index));
+    transfer.taker(transfer.data);
+}
+
+bool Receiver::Handle(const XEvent& event)
+{
+    const auto find = [&](auto isMeant) {
+        return static_cast<size_t>(std::find_if(mTransfers.begin(), mTransfers.end(), isMeant) - mTransfers.begin());
+    };
+    if (event.type == SelectionNotify) {
+        const XSelectionEvent& answer = event.xselection;
+        const size_t index = find([&](const Transfer& transfer) {
+            return answer.property ? transfer.property == answer.property
+                                   : transfer.selection == answer.selection && transfer.target == answer.target;
+        });
+        if (index == mTransfers.size())
+            return true;
+        Transfer& transfer = mTransfers[index];
+        if (answer.property)
+            transfer.data = mServer.Read(mServer.helper, answer.property, true);
+        // Removing the announcement has asked for the first piece.
+        transfer.inPieces = transfer.data.type == mServer.Name("INCR");
+        if (transfer.inPieces)
+            transfer.data = {};
+        else
+            Finish(index);
+        return true;
+    }
+    if (event.type == PropertyNotify && event.xproperty.window == mServer.helper) {
+        const size_t index = find([&](const Transfer& transfer) {
+            return transfer.inPieces && transfer.property == event.xproperty.atom && event.xproperty.state == PropertyNewValue;
+        });
+        if (index == mTransfers.size())
+            return true;
+        const Server::Property piece = mServer.Read(mServer.helper, event.xproperty.atom, true);
+        Server::Property& data = mTransfers[index].data;
+        data.type = piece.type;
+        data.format = piece.format;
+        data.bytes += piece.bytes;
+        if (piece.bytes.empty())
+            Finish(index);
+        return true;
+    }
+    return false;
+}
+
+Server::Property Receiver::Fetch(Atom selection, Atom target, std::chrono::milliseconds patience)
+{
+    const auto promise = std::make_shared<std::promise<Server::Property>>();
+    std::future<Server::Property> future = promise->get_future();
+    mPost([=, this] {
+        Ask(selection, target, mServer.Now(), [promise](const Server::Property& data) { promise->set_value(data); });
+    });
+    return future.wait_for(patience) == std::future_status::ready ? future.get() : Server::Property();
+}
+
+} // namespace platform::x11

@@ -1,0 +1,44 @@
+// Fetches data from other programs, in one piece or in many.
+#pragma once
+
+#include "platform/display/x11/wish.h"
+#include "platform/display/x11/worker.h"
+#include "platform/display/x11/server.h"
+
+#include <atomic>
+#include <memory>
+
+namespace platform::x11 {
+
+class Receiver
+{
+public:
+    Receiver(Server& server, Poster post);
+
+    // On the display's thread. Nothing comes as no data, of type 0.
+    using Taker = std::function<void(const Server::Property&)>;
+    void Ask(Atom selection, Atom target, Time time, Taker taker);
+    bool Handle(const XEvent& event);
+
+    // On any other thread; waits.
+    Server::Property Fetch(Atom selection, Atom target, std::chrono::milliseconds patience);
+
+private:
+    struct Transfer
+    {
+        Atom selection;
+        Atom target;
+        Atom property;
+        Taker taker;
+        Server::Property data;
+        bool inPieces = false;
+    };
+    void Finish(size_t index);
+
+    Server& mServer;
+    Poster mPost;
+    std::vector<Transfer> mTransfers;
+    unsigned mCount = 0;
+};
+
+} // namespace platform::x11

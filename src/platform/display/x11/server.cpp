@@ -1,0 +1,214 @@
+#include "platform/display/x11/server.h"
+
+#include "platform/system/process.h"
+
+#include <X11/Xatom.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+
+namespace platform::x11 {
+
+namespace {
+
+std::atomic<uint64_t> errorCount{0};
+
+int OnError(Display* display, XErrorEvent* error)
+{
+    ++errorCount;
+    static const bool isShown = getenv("PLATFORM_X11_ERRORS") != nullptr;
+    if (isShown) {
+        char text[200];
+        XGetErrorText(display, error->error_code, text, sizeof text);
+        fprintf(stderr, "X server: %s, request %d.%d, resource %lx\n", text, error->request_code, error->minor_code,
+                error->resourceid);
+    }
+    return 0;
+}
+
+// There is no way to go on without a screen.
+void OnConnectionLost(Display*, void*)
+{
+    fprintf(stderr, "The connection to the X server is lost.\n");
+    EndProcess(1);
+}
+
+PixelFormat FindFormat(Display* display, int screen, int depth)
+{
+    XVisualInfo wanted{};
+    wanted.screen = screen;
+    wanted.depth = depth;
+    wanted.c_class = TrueColor;
+    wanted.red_mask = 0xFF0000;
+    wanted.green_mask = 0xFF00;
+    wanted.blue_mask = 0xFF;
+    constexpr long kAll = VisualScreenMask | VisualDepthMask | VisualClassMask | VisualRedMaskMask | VisualGreenMaskMask |
+                          VisualBlueMaskMask;
+    int count = 0;
+    XVisualInfo* const found = XGetVisualInfo(display, kAll, &wanted, &count);
+    if (!found)
+        return {};
+    // The usual one shares the usual colour map.
+    const XVisualInfo* const usual =
+        std::find_if(found, found + count, [&](const XVisualInfo& info) { return info.visual == DefaultVisual(display, screen); });
+    PixelFormat format{usual != found + count ? usual->visual : found->visual, depth, 0, depth == 32};
+    format.colours = usual != found + count ? DefaultColormap(display, screen)
+                                            : XCreateColormap(display, RootWindow(display, screen), format.visual, AllocNone);
+    XFree(found);
+    return format;
+}
+
+Bool IsTimeStamp(Display*, XEvent* event, XPointer server)
+{
+    Server& self = *reinterpret_cast<Server*>(server);
+    return event->type == PropertyNotify && event->xproperty.window == self.helper &&
+           event->xproperty.atom == self.Name("_PLATFORM_TIME");
+}
+
+} // namespace
+
+std::unique_ptr<Server> Server::Connect(const char* name)
+{
+    Display* const display = XOpenDisplay(name);
+    if (!display)
+        return nullptr;
+    XSetErrorHandler(OnError);
+    std::unique_ptr<Server> server(new Server);
+    server->display = display;
+    server->screen = DefaultScreen(display);
+    server->root = RootWindow(display, server->screen);
+    server->plain = FindFormat(display, server->screen, 24);
+    if (!server->plain.visual)
+        return nullptr;
+    XSetIOErrorExitHandler(display, OnConnectionLost, nullptr);
+    server->withAlpha = FindFormat(display, server->screen, 32);
+    server->helper = XCreateSimpleWindow(display, server->root, -10, -10, 1, 1, 0, 0, 0);
+    XSelectInput(display, server->helper, PropertyChangeMask);
+    XSelectInput(display, server->root, PropertyChangeMask | StructureNotifyMask);
+    return server;
+}
+
+Server::~Server()
+{
+    XCloseDisplay(display);
+}
+
+Atom Server::Name(const char* name)
+{
+    Atom& atom = mNames[name];
+    if (!atom)
+        atom = XInternAtom(display, name, False);
+    return atom;
+}
+
+std::string Server::NameOf(Atom atom)
+{
+    char* const name = atom ? XGetAtomName(display, atom) : nullptr;
+    const std::string copy = name ? name : "";
+    if (name)
+        XFree(name);
+    return copy;
+}
+
+// --- Properties -----------------------------------------------------------------------------------------------------
+
+Server::Property Server::Read(Window window, Atom property, bool remove)
+{
+    constexpr long kWords = 0x40000; // a megabyte at a time
+    Property result;
+    long offset = 0;
+    unsigned long rest = 0;
+    do {
+        unsigned long items = 0;
+        unsigned char* data = nullptr;
+        // The server removes it with the last part.
+        if (XGetWindowProperty(display, window, property, offset, kWords, remove, AnyPropertyType, &result.type, &result.format,
+                               &items, &rest, &data) != Success)
+            return {};
+        const size_t size = result.format == 32 ? sizeof(long) : static_cast<size_t>(result.format) / 8;
+        result.bytes.append(reinterpret_cast<const char*>(data), items * size);
+        XFree(data);
+        offset += kWords;
+    } while (rest > 0);
+    return result;
+}
+
+std::vector<unsigned long> Server::ReadNumbers(Window window, const char* property)
+{
+    const Property found = Read(window, Name(property));
+    if (found.format != 32)
+        return {};
+    const auto* numbers = reinterpret_cast<const unsigned long*>(found.bytes.data());
+    return {numbers, numbers + found.bytes.size() / sizeof(long)};
+}
+
+void Server::WriteNumbers(Window window, const char* property, Atom type, std::span<const unsigned long> numbers)
+{
+    XChangeProperty(display, window, Name(property), type, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(numbers.data()), static_cast<int>(numbers.size()));
+}
+
+void Server::WriteText(Window window, const char* property, const char* type, const std::string& text)
+{
+    XChangeProperty(display, window, Name(property), Name(type), 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(text.data()), static_cast<int>(text.size()));
+}
+
+// --- The window manager ---------------------------------------------------------------------------------------------
+
+bool Server::HasManager() const
+{
+    XWindowAttributes attributes;
+    return XGetWindowAttributes(display, root, &attributes) && attributes.all_event_masks & SubstructureRedirectMask;
+}
+
+bool Server::ManagerKnows(const char* feature)
+{
+    const std::vector<unsigned long> known = ReadNumbers(root, "_NET_SUPPORTED");
+    return std::find(known.begin(), known.end(), Name(feature)) != known.end();
+}
+
+bool Server::HasCompositor()
+{
+    const std::string selection = "_NET_WM_CM_S" + std::to_string(screen);
+    return XGetSelectionOwner(display, Name(selection.c_str())) != None;
+}
+
+void Server::Ask(Window window, const char* message, std::initializer_list<long> numbers)
+{
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = window;
+    event.xclient.message_type = Name(message);
+    event.xclient.format = 32;
+    std::copy(numbers.begin(), numbers.end(), event.xclient.data.l);
+    XSendEvent(display, root, False, SubstructureRedirectMask | SubstructureNotifyMask, &event);
+}
+
+Time Server::Now()
+{
+    // Any change of a property tells the time.
+    XChangeProperty(display, helper, Name("_PLATFORM_TIME"), XA_INTEGER, 32, PropModeReplace, nullptr, 0);
+    XEvent event;
+    XIfEvent(display, &event, IsTimeStamp, reinterpret_cast<XPointer>(this));
+    return event.xproperty.time;
+}
+
+// --- Errors ---------------------------------------------------------------------------------------------------------
+
+ErrorWatch::ErrorWatch(Display* display)
+    : mDisplay(display)
+{
+    XSync(display, False);
+    mBefore = errorCount;
+}
+
+bool ErrorWatch::SawError()
+{
+    XSync(mDisplay, False);
+    return errorCount != mBefore;
+}
+
+} // namespace platform::x11

@@ -1,0 +1,410 @@
+#include "platform/display/x11/top_window.h"
+
+#include "platform/draw/icons.h"
+#include "platform/draw/pixels.h"
+#include "platform/system/code_pages.h"
+#include "platform/system/system_values.h"
+
+#include <X11/Xatom.h>
+#include <X11/extensions/shape.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <unistd.h>
+#include <utility>
+
+namespace platform::x11 {
+
+namespace {
+
+constexpr long kEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | PointerMotionMask | EnterWindowMask |
+                         LeaveWindowMask | ExposureMask | StructureNotifyMask | FocusChangeMask | PropertyChangeMask;
+
+// The server knows 16 bits, and no windows without a pixel.
+RECT Possible(const RECT& rect)
+{
+    constexpr int kFarthest = 16000;
+    const int left = std::clamp(rect.left, -kFarthest, kFarthest);
+    const int top = std::clamp(rect.top, -kFarthest, kFarthest);
+    return {left, top, left + std::clamp(rect.right - rect.left, 1, kFarthest), top + std::clamp(rect.bottom - rect.top, 1, kFarthest)};
+}
+
+unsigned Width(const RECT& rect)
+{
+    return static_cast<unsigned>(rect.right - rect.left);
+}
+
+unsigned Height(const RECT& rect)
+{
+    return static_cast<unsigned>(rect.bottom - rect.top);
+}
+
+std::vector<XRectangle> RectanglesOf(const Region& region)
+{
+    std::vector<XRectangle> rects;
+    for (const RECT rect : region)
+        rects.push_back({static_cast<short>(rect.left), static_cast<short>(rect.top), static_cast<unsigned short>(Width(rect)),
+                         static_cast<unsigned short>(Height(rect))});
+    return rects;
+}
+
+} // namespace
+
+TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window owner, const RECT& rect)
+    : handle(handle)
+    , kind(kind)
+    , mServer(server)
+    , mParent(server.root)
+{
+    const bool hasAlpha = kind == DisplayWindowKind::Layered && server.withAlpha.visual && server.HasCompositor();
+    mFormat = hasAlpha ? server.withAlpha : server.plain;
+    mBackground = hasAlpha ? 0 : SwapRedBlue(GetSysColor(COLOR_BTNFACE));
+    const RECT place = Possible(rect);
+    mPlace = Wish<RECT>(rect);
+
+    XSetWindowAttributes attributes{};
+    attributes.background_pixel = mBackground;
+    attributes.border_pixel = 0;
+    attributes.bit_gravity = NorthWestGravity; // what is there stays while the size changes
+    attributes.colormap = mFormat.colours;
+    attributes.event_mask = kEvents;
+    mId = XCreateWindow(server.display, server.root, place.left, place.top, Width(place), Height(place), 0, mFormat.depth, InputOutput,
+                        mFormat.visual, CWBackPixel | CWBorderPixel | CWBitGravity | CWColormap | CWEventMask, &attributes);
+    mFrame = mId;
+    mContext = XCreateGC(server.display, mId, 0, nullptr);
+
+    if (owner)
+        XSetTransientForHint(server.display, mId, owner);
+    server.WriteNumbers(mId, "WM_PROTOCOLS", XA_ATOM, {server.Name("WM_DELETE_WINDOW"), server.Name("_NET_WM_PING")});
+    server.WriteNumbers(mId, "_NET_WM_PID", XA_CARDINAL, {static_cast<unsigned long>(getpid())});
+    // Windows bring their own frame: the third number counts, and it is "no decorations".
+    server.WriteNumbers(mId, "_MOTIF_WM_HINTS", server.Name("_MOTIF_WM_HINTS"), {2, 0, 0, 0, 0});
+    mManners.passive = kind == DisplayWindowKind::Popup;
+    SetManners(mManners);
+}
+
+TopWindow::~TopWindow()
+{
+    XFreeGC(mServer.display, mContext);
+    XDestroyWindow(mServer.display, mId);
+}
+
+// --- Place and order ------------------------------------------------------------------------------------------------
+
+void TopWindow::Place(const RECT& rect)
+{
+    const RECT former = mPlace.Wanted();
+    mPlace.Ask(rect);
+    if (mManners.passive || IsRectEmpty(rect))
+        mPlace.See(rect);
+    if (!mManners.sizable && (Width(former) != Width(rect) || Height(former) != Height(rect)))
+        WriteHints();
+    const RECT place = Possible(rect);
+    XMoveResizeWindow(mServer.display, mId, place.left, place.top, Width(place), Height(place));
+    UpdateMapping();
+}
+
+void TopWindow::SeePlace(const XConfigureEvent& event)
+{
+    if (mManners.passive || IsRectEmpty(mPlace.Wanted()))
+        return;
+    int x = event.x;
+    int y = event.y;
+    if (!event.send_event && mParent != mServer.root) {
+        Window child;
+        XTranslateCoordinates(mServer.display, mId, mServer.root, 0, 0, &x, &y, &child);
+    }
+    const RECT place = {x, y, x + event.width, y + event.height};
+    // A place that the server does not know counts as reached.
+    mPlace.See(place == Possible(mPlace.Wanted()) ? mPlace.Wanted() : place);
+}
+
+void TopWindow::Restack(const TopWindow* above)
+{
+    XWindowChanges changes{};
+    changes.stack_mode = above ? Below : Above;
+    if (above)
+        changes.sibling = mManners.passive ? above->mFrame : above->mId;
+    const unsigned mask = CWStackMode | (above ? CWSibling : 0);
+    if (mManners.passive)
+        XConfigureWindow(mServer.display, mId, mask, &changes);
+    else
+        XReconfigureWMWindow(mServer.display, mId, mServer.screen, mask, &changes);
+}
+
+// --- Visibility -----------------------------------------------------------------------------------------------------
+
+void TopWindow::Show(bool visible)
+{
+    mVisible = visible;
+    UpdateMapping();
+}
+
+void TopWindow::UpdateMapping()
+{
+    const bool wanted = mVisible && !IsRectEmpty(mPlace.Wanted());
+    if (wanted == mShown)
+        return;
+    mShown = wanted;
+    if (!wanted) {
+        mMinimised.reset();
+        if (mManners.passive)
+            XUnmapWindow(mServer.display, mId);
+        else
+            XWithdrawWindow(mServer.display, mId, mServer.screen);
+        return;
+    }
+    WriteHints();
+    WriteManagerState();
+    if (!mServer.HasManager()) {
+        ShowUnmanaged();
+        return;
+    }
+    mState.See(ShownState::Normal); // until the manager has looked at the hints
+    ExpectState(mState.Wanted());
+    XMapWindow(mServer.display, mId);
+}
+
+void TopWindow::SetState(ShownState state)
+{
+    const ShownState former = mState.Wanted();
+    ExpectState(state);
+    if (!mShown || state == former)
+        return;
+    if (!mServer.HasManager()) {
+        ShowUnmanaged();
+        return;
+    }
+    if (state == ShownState::Minimised) {
+        XIconifyWindow(mServer.display, mId, mServer.screen);
+        return;
+    }
+    AskManager(state == ShownState::Maximised, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
+    if (former == ShownState::Minimised)
+        XMapWindow(mServer.display, mId);
+}
+
+// Some managers know nothing of maximised windows, which are then only large.
+void TopWindow::ExpectState(ShownState state)
+{
+    mState.Ask(state);
+    if (state == ShownState::Maximised && !mServer.ManagerKnows("_NET_WM_STATE_MAXIMIZED_VERT"))
+        mState.See(state);
+}
+
+// Without a manager nobody else would bring a minimised window back.
+void TopWindow::ShowUnmanaged()
+{
+    const bool minimised = mState.Wanted() == ShownState::Minimised;
+    mState.See(mState.Wanted());
+    mMinimised = minimised ? std::make_unique<MinimisedBar>(mServer, mTitle) : nullptr;
+    minimised ? XUnmapWindow(mServer.display, mId) : XMapWindow(mServer.display, mId);
+}
+
+ShownState TopWindow::ReadState()
+{
+    const std::vector<unsigned long> states = mServer.ReadNumbers(mId, "_NET_WM_STATE");
+    const auto has = [&](const char* state) { return std::find(states.begin(), states.end(), mServer.Name(state)) != states.end(); };
+    const std::vector<unsigned long> plain = mServer.ReadNumbers(mId, "WM_STATE");
+    // Some managers call windows iconic that are only on another desktop; then the newer state knows better.
+    const bool isIconic = !plain.empty() && plain[0] == IconicState && !mServer.ManagerKnows("_NET_WM_STATE_HIDDEN");
+    if (has("_NET_WM_STATE_HIDDEN") || isIconic)
+        return ShownState::Minimised;
+    return has("_NET_WM_STATE_MAXIMIZED_VERT") && has("_NET_WM_STATE_MAXIMIZED_HORZ") ? ShownState::Maximised : ShownState::Normal;
+}
+
+void TopWindow::Activate()
+{
+    if (mManners.passive)
+        return;
+    mWantsFocus = !mMapped;
+    if (mWantsFocus)
+        return;
+    if (mServer.HasManager() && mServer.ManagerKnows("_NET_ACTIVE_WINDOW"))
+        mServer.Ask(mId, "_NET_ACTIVE_WINDOW", {1, static_cast<long>(mServer.Now()), 0});
+    else
+        XSetInputFocus(mServer.display, mId, RevertToParent, CurrentTime);
+}
+
+// --- What a manager should know -------------------------------------------------------------------------------------
+
+void TopWindow::SetManners(const WindowManners& manners)
+{
+    const WindowManners former = std::exchange(mManners, manners);
+    XSetWindowAttributes attributes{};
+    attributes.override_redirect = manners.passive;
+    XChangeWindowAttributes(mServer.display, mId, CWOverrideRedirect, &attributes);
+    if (manners.letsMouseThrough != former.letsMouseThrough) {
+        if (manners.letsMouseThrough)
+            XShapeCombineRectangles(mServer.display, mId, ShapeInput, 0, 0, nullptr, 0, ShapeSet, Unsorted);
+        else
+            XShapeCombineMask(mServer.display, mId, ShapeInput, 0, 0, None, ShapeSet);
+    }
+    if (!mShown) {
+        WriteManagerState();
+        return;
+    }
+    if (manners.topmost != former.topmost)
+        AskManager(manners.topmost, "_NET_WM_STATE_ABOVE");
+    if (manners.tool != former.tool)
+        AskManager(manners.tool, "_NET_WM_STATE_SKIP_TASKBAR", "_NET_WM_STATE_SKIP_PAGER");
+    if (manners.sizable != former.sizable)
+        WriteHints();
+}
+
+void TopWindow::WriteManagerState()
+{
+    std::vector<unsigned long> states;
+    const auto add = [&](bool on, std::initializer_list<const char*> names) {
+        for (const char* name : names)
+            if (on)
+                states.push_back(mServer.Name(name));
+    };
+    add(mManners.topmost, {"_NET_WM_STATE_ABOVE"});
+    add(mManners.tool, {"_NET_WM_STATE_SKIP_TASKBAR", "_NET_WM_STATE_SKIP_PAGER"});
+    add(mState.Wanted() == ShownState::Maximised, {"_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ"});
+    mServer.WriteNumbers(mId, "_NET_WM_STATE", XA_ATOM, states);
+    const char* const type = mManners.passive ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
+                             : mManners.tool  ? "_NET_WM_WINDOW_TYPE_UTILITY"
+                                              : "_NET_WM_WINDOW_TYPE_NORMAL";
+    mServer.WriteNumbers(mId, "_NET_WM_WINDOW_TYPE", XA_ATOM, {mServer.Name(type)});
+}
+
+void TopWindow::AskManager(bool on, const char* first, const char* second)
+{
+    mServer.Ask(mId, "_NET_WM_STATE",
+                {on, static_cast<long>(mServer.Name(first)), second ? static_cast<long>(mServer.Name(second)) : 0, 1});
+}
+
+void TopWindow::WriteHints()
+{
+    const RECT place = Possible(mPlace.Wanted());
+    XSizeHints size{};
+    size.flags = USPosition | PPosition | USSize | PSize | PWinGravity;
+    size.x = place.left;
+    size.y = place.top;
+    size.width = static_cast<int>(Width(place));
+    size.height = static_cast<int>(Height(place));
+    size.win_gravity = NorthWestGravity;
+    if (!mManners.sizable) {
+        size.flags |= PMinSize | PMaxSize;
+        size.min_width = size.max_width = size.width;
+        size.min_height = size.max_height = size.height;
+    }
+    XWMHints hints{};
+    hints.flags = InputHint | StateHint;
+    hints.input = True;
+    hints.initial_state = mState.Wanted() == ShownState::Minimised ? IconicState : NormalState;
+    XClassHint name{program_invocation_short_name, program_invocation_short_name};
+    XSetWMProperties(mServer.display, mId, nullptr, nullptr, nullptr, 0, &size, &hints, &name);
+}
+
+void TopWindow::SetTitle(std::u16string_view title)
+{
+    mTitle = title;
+    std::string text = Utf8FromWide(title);
+    mServer.WriteText(mId, "_NET_WM_NAME", "UTF8_STRING", text);
+    char* list = text.data();
+    XTextProperty old{};
+    if (Xutf8TextListToTextProperty(mServer.display, &list, 1, XStdICCTextStyle, &old) >= 0)
+        XSetWMName(mServer.display, mId, &old);
+    XFree(old.value);
+}
+
+void TopWindow::SetIcon(HICON icon)
+{
+    const std::shared_ptr<const Icon> found = icon ? FindIcon(icon) : nullptr;
+    if (!found)
+        mIcons.clear();
+    else {
+        const Picture& picture = found->picture;
+        std::vector<unsigned long>& numbers = mIcons[picture.width];
+        numbers = {static_cast<unsigned long>(picture.width), static_cast<unsigned long>(picture.height)};
+        numbers.insert(numbers.end(), picture.pixels.begin(), picture.pixels.end());
+    }
+    std::vector<unsigned long> all;
+    for (const auto& [width, numbers] : mIcons)
+        all.insert(all.end(), numbers.begin(), numbers.end());
+    mServer.WriteNumbers(mId, "_NET_WM_ICON", XA_CARDINAL, all);
+}
+
+void TopWindow::SetShape(const Region* shape)
+{
+    if (!shape) {
+        XShapeCombineMask(mServer.display, mId, ShapeBounding, 0, 0, None, ShapeSet);
+        return;
+    }
+    std::vector<XRectangle> rects = RectanglesOf(*shape);
+    XShapeCombineRectangles(mServer.display, mId, ShapeBounding, 0, 0, rects.data(), static_cast<int>(rects.size()), ShapeSet, YXBanded);
+}
+
+// --- Events ---------------------------------------------------------------------------------------------------------
+
+// The window that lies directly on the root: the manager's frame, or this one itself.
+Window TopWindow::FindFrame() const
+{
+    Window frame = mId;
+    for (Window parent = mParent; parent && parent != mServer.root;) {
+        frame = parent;
+        Window root = 0;
+        Window* children = nullptr;
+        unsigned count = 0;
+        if (!XQueryTree(mServer.display, frame, &root, &parent, &children, &count))
+            return mId;
+        XFree(children);
+    }
+    return frame;
+}
+
+bool TopWindow::Handle(const XEvent& event)
+{
+    switch (event.type) {
+    case Expose: {
+        const XExposeEvent& area = event.xexpose;
+        damage.Unite(RECT{area.x, area.y, area.x + area.width, area.y + area.height});
+        uncovered = true;
+        return true;
+    }
+    case ConfigureNotify: SeePlace(event.xconfigure); return true;
+    case ReparentNotify:
+        mParent = event.xreparent.parent;
+        mFrame = FindFrame();
+        return true;
+    case MapNotify:
+        mMapped = true;
+        if (mWantsFocus)
+            Activate();
+        return true;
+    case UnmapNotify: mMapped = false; return true;
+    case PropertyNotify:
+        if (mShown && (event.xproperty.atom == mServer.Name("_NET_WM_STATE") || event.xproperty.atom == mServer.Name("WM_STATE")))
+            mState.See(ReadState());
+        return true;
+    default: return false;
+    }
+}
+
+std::optional<RealTime> TopWindow::ReportNews(DisplayListener& listener, RealTime now)
+{
+    if (!mShown || mManners.passive)
+        return {};
+    // First the state: the place from before it is where the window goes back to.
+    if (const std::optional<ShownState> state = mState.TakeNews(now))
+        listener.OnStateChanged(handle, *state);
+    if (const std::optional<RECT> place = mPlace.TakeNews(now))
+        listener.OnPlaced(handle, *place);
+    const std::optional<RealTime> state = mState.Due();
+    const std::optional<RealTime> place = mPlace.Due();
+    return state && place ? std::min(*state, *place) : state ? state : place;
+}
+
+bool TopWindow::PressMinimised(Window bar, DisplayListener& listener)
+{
+    if (!mMinimised || mMinimised->Id() != bar)
+        return false;
+    SetState(ShownState::Normal);
+    listener.OnStateChanged(handle, ShownState::Normal);
+    return true;
+}
+
+} // namespace platform::x11
