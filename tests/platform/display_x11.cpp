@@ -100,10 +100,8 @@ TEST_F(X11, ShowsAFormAndTakesWhatIsTypedThere)
     const HWND field = CreateWindow(WC_EDIT, u"", WS_CHILD | WS_VISIBLE | WS_BORDER, 20, 20, 200, 24, form, 1, 0, nullptr);
     CreateWindow(WC_BUTTON, u"Speichern", WS_CHILD | WS_VISIBLE, 20, 60, 100, 28, form, 2, 0, nullptr);
     Shot("/tmp/shot1.png");
-    printf("%s\n", mServer.Run("xdotool getwindowfocus; xdotool search --name .; xwininfo -root -tree").c_str());
     mServer.Run("xdotool mousemove 160 140 click 1");
     ASSERT_TRUE(Until([&] { return GetFocus() == field; }));
-    printf("%s\n", mServer.Run("xdotool getwindowfocus").c_str());
     mServer.Run("xdotool key adiaeresis shift+x dead_acute e at");
     EXPECT_TRUE(Until([&] { return Text(field).size() >= 4; })) << Utf8FromWide(Text(field));
     EXPECT_EQ(Utf8FromWide(Text(field)), "\u00E4X\u00E9@");
