@@ -229,7 +229,7 @@ bool Server::AnswerPackage(const S_Package& package)
         const std::scoped_lock guard(mLock);
         events = ReadNewEvents(package);
         mEvents.insert(mEvents.end(), events.begin(), events.end());
-        if (!events.empty() && !mMishaps.empty()) {
+        if ((!events.empty() || package.counter == -1) && !mMishaps.empty()) {
             mishap = mMishaps.front();
             mMishaps.pop_front();
         }
@@ -244,14 +244,16 @@ bool Server::AnswerPackage(const S_Package& package)
     if (mishap == Mishap::EndSession)
         return mWire->Write({});
     if (mishap == Mishap::Repeat) {
-        const bool asksAgain = events.front().code >= COM_OOB_Returns_int && events.front().code <= COM_OOB_Returns_C_Buffer;
+        const bool asksAgain = !events.empty() && events.front().code >= COM_OOB_Returns_int && events.front().code <= COM_OOB_Returns_C_Buffer;
         if (!mWire->Write(mLast) || asksAgain)
             return asksAgain;
     }
     if (mAnswer && !events.empty())
         mAnswer(events, commands);
     const C_Buffer body = commands.IsEmpty() ? Commands().Raw(COM_NOTHING__, {}).GetBuffer() : commands.GetBuffer();
-    return mishap == Mishap::HangUpInAnswer ? SendPackage(body, 8) && false : SendPackage(body);
+    constexpr size_t kHalf = 8;
+    const bool sent = SendPackage(body, mishap == Mishap::HangUpInAnswer ? kHalf : SIZE_MAX);
+    return sent && mishap != Mishap::HangUpInAnswer && mishap != Mishap::HangUpAfter;
 }
 
 } // namespace sample

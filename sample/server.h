@@ -33,6 +33,7 @@ struct S_Manner
 enum class Mishap {
     HangUp,         // the client gets no answer
     HangUpInAnswer, // only half of it
+    HangUpAfter,    // all of it, and then nobody is there
     Repeat,         // the last package comes again, as if the answer to it had got lost
     EndSession,     // an empty package: the server will not have the client any more
 };

@@ -227,6 +227,8 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
         return FailReconnect();
     SetFeState(kConnected);
     miReconnectFailures = 0;
+    // The exchange that broke off held these.
+    mRules.mbDoNotSendComBuffer = mRules.mbMustSendOOBAnswer = false;
 
     C_Buffer package;
     package.ResetWithStartByte();

@@ -98,7 +98,7 @@ TEST(StartParameters, ChooseTheLanguageByTelephoneCodes)
     {
         int16_t code;
         LANGID language;
-    } cases[] = {{41, LANG_GERMAN}, {352, LANG_GERMAN}, {33, LANG_FRENCH}, {39, LANG_ITALIAN},
+    } cases[] = {{41, LANG_GERMAN},  {352, LANG_GERMAN},  {33, LANG_FRENCH}, {39, LANG_ITALIAN},
                  {54, LANG_SPANISH}, {500, LANG_ENGLISH}, {7, LANG_ENGLISH}};
     S_StartParameters record;
     for (const auto& c : cases) {

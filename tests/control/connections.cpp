@@ -1,0 +1,230 @@
+// One conversation over every way to the server, with every kind of package, with old and new servers, and what remains
+// of it when the connection breaks.
+
+#include "control/controller.h"
+
+#include "comm/shared_memory_transport.h"
+#include "sample/server.h"
+
+#include "platform/framework/wnd.h"
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Mishap;
+using sample::Road;
+using sample::S_Event;
+using sample::S_Manner;
+using sample::Server;
+
+namespace {
+
+class Frame : public CWnd, public I_MainFrame
+{
+public:
+    Frame()
+    {
+        RegisterAll();
+        CreateEx(0, nullptr, u"Frame", WS_POPUP, 0, 0, 0, 0, 0, 0);
+        AttachWindow(m_hWnd, GetCurrentThreadId(), -1);
+    }
+    ~Frame() override
+    {
+        SetCommunicator(nullptr);
+        DestroyWindow();
+    }
+    using I_MainFrame::SetCommunicator;
+
+    int32_t mBreakdowns = 0;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == kSendBufferMessage)
+            DoSendComBuffer();
+        else if (message == kBreakdownMessage)
+            ++mBreakdowns;
+        else if (message == WM_TIMER)
+            IMF_OnTimer(static_cast<ULONG_PTR>(wParam));
+        else
+            return CWnd::WindowProc(message, wParam, lParam);
+        return 0;
+    }
+};
+
+class Client
+{
+public:
+    explicit Client(const Server& server, Road road = Road::Socket)
+        : mController(&mFrame, mFrame.m_hWnd)
+    {
+        mFrame.SetCommunicator(&mController);
+        const C_StringU text = C_StringA(server.GetStartText().c_str()).ToStringU();
+        std::unique_ptr<I_Transport> transport;
+        if (road == Road::Memory)
+            transport = std::make_unique<C_SharedMemoryTransport>(
+                mController, C_SharedMemoryLink::Open(text, C_SharedMemoryLink::kClient));
+        else
+            ParseStartParameters(text, mController.GetStartParameters());
+        mController.BeginWait(false, true);
+        if (mController.C_Client__Communicator::Connect(std::move(transport)))
+            mController.RunAnswerLoop();
+    }
+
+    // Says something that the server understands without any form.
+    void Report(int32_t timer)
+    {
+        C_Buffer* const buffer = mController.GetComBuffer(false, -1);
+        ASSERT_TRUE(buffer);
+        buffer->WriteInt32(0);
+        buffer->WriteInt32(0);
+        buffer->WriteInt16(COM_TimerExpired);
+        buffer->WriteInt32(timer);
+        Screen().Run();
+    }
+
+    C_DeskFrontController& Controller() { return mController; }
+    Frame& GetFrame() { return mFrame; }
+
+private:
+    Frame mFrame;
+    C_DeskFrontController mController;
+};
+
+S_Event Timer(int32_t id)
+{
+    return {0, 0, COM_TimerExpired, {id}, {}};
+}
+
+// The events that say something, in their order.
+std::vector<S_Event> Heard(Server& server, size_t count)
+{
+    std::vector<S_Event> events;
+    while (events.size() < count) {
+        const S_Event event = server.NextEvent(5000);
+        if (event.code == -1)
+            break;
+        events.push_back(event);
+    }
+    const S_Event more = server.NextEvent();
+    if (more.code != -1)
+        events.push_back(more);
+    return events;
+}
+
+} // namespace
+
+TEST(Connection, SpeaksOverEveryRoadWithEveryServer)
+{
+    setenv("DESKFRONT_CHANNEL_KEY", "a text that both sides know", 1);
+    const auto manner = [](Road road, int32_t protocol, uint8_t packing = 0, const char* key = "") {
+        S_Manner made(protocol);
+        made.road = road;
+        made.packing = packing;
+        made.sessionKey = key;
+        return made;
+    };
+    const S_Manner manners[] = {
+        manner(Road::Socket, 1021),        manner(Road::Socket, 900),           manner(Road::Socket, 500),
+        manner(Road::Socket, 219),         manner(Road::Socket, 150),           manner(Road::Socket, 1021, 1),
+        manner(Road::Socket, 1021, 2),     manner(Road::Socket, 1021, 3, "k1"), manner(Road::Socket, 245, 2, "k2"),
+        manner(Road::Http, 1021),          manner(Road::Http, 1021, 0, "k3"),   manner(Road::Http, 1021, 1, "k4"),
+        manner(Road::Http, 1021, 2, "k5"), manner(Road::Http, 1021, 3, "k6"),   manner(Road::Http, 150, 1),
+        manner(Road::Memory, 1021),
+    };
+    for (const S_Manner& way : manners) {
+        SCOPED_TRACE("road " + std::to_string(static_cast<int>(way.road)) + " protocol " +
+                     std::to_string(way.protocol) + " packing " + std::to_string(way.packing) + way.sessionKey);
+        TestStage stage;
+        Server server({}, {}, way);
+        Client client(server, way.road);
+        ASSERT_EQ(client.Controller().GetProtocolVersion(), way.protocol);
+        EXPECT_EQ(client.Controller().IsKeyed(), !way.sessionKey.empty());
+        // Large enough to be packed well; nobody reads what follows.
+        C_Buffer filling;
+        filling.WriteBlobA(C_StringA(std::string(5000, 'x').c_str()));
+        server.Send(Commands().Ask(COM_OOB_StillAlive, 77, filling));
+        client.Report(1);
+        client.Report(2);
+        EXPECT_EQ(Heard(server, 3),
+                  (std::vector<S_Event>{Timer(1), {0, 0, COM_OOB_Returns_int, {77, 1}, {}}, Timer(2)}));
+        EXPECT_EQ(client.GetFrame().mBreakdowns, 0);
+    }
+}
+
+TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
+{
+    const struct
+    {
+        Road road;
+        Mishap mishap;
+    } cases[] = {
+        {Road::Socket, Mishap::HangUp}, {Road::Socket, Mishap::HangUpInAnswer}, {Road::Socket, Mishap::HangUpAfter},
+        {Road::Http, Mishap::HangUp},   {Road::Http, Mishap::HangUpInAnswer},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE("road " + std::to_string(static_cast<int>(c.road)) + " mishap " +
+                     std::to_string(static_cast<int>(c.mishap)));
+        TestStage stage;
+        S_Manner manner;
+        manner.road = c.road;
+        Server server({}, {}, manner);
+        Client client(server);
+        server.Next(c.mishap);
+        client.Report(1);
+        C_DeskFrontController& controller = client.Controller();
+        if (c.mishap == Mishap::HangUpAfter)
+            client.Report(2); // into the void
+        EXPECT_EQ(controller.GetFeState(), C_DeskFrontController::kBroken);
+        EXPECT_EQ(client.GetFrame().mBreakdowns, 1);
+        EXPECT_FALSE(controller.LockComBuffer() && controller.GetRules().MaySend());
+        controller.UnlockComBuffer();
+
+        bool giveUp = true;
+        EXPECT_TRUE(controller.Reconnect(giveUp));
+        EXPECT_FALSE(giveUp);
+        EXPECT_EQ(server.GetPackages().back().prefix, "RCNTsession\ntoken\n");
+        client.Report(3);
+        std::vector<S_Event> expected{Timer(1), Timer(3)};
+        if (c.mishap == Mishap::HangUpAfter)
+            expected.insert(expected.begin() + 1, Timer(2));
+        EXPECT_EQ(Heard(server, expected.size()), expected);
+    }
+}
+
+TEST(Connection, AServerThatWillNotHaveTheClientIsLeftAlone)
+{
+    TestStage stage;
+    Server server;
+    Client client(server);
+    server.Next(Mishap::HangUp);
+    client.Report(1);
+    server.Next(Mishap::EndSession);
+    client.Controller().GetStartParameters().noRestart = true;
+    bool giveUp = false;
+    EXPECT_FALSE(client.Controller().Reconnect(giveUp));
+    EXPECT_TRUE(giveUp);
+    client.Controller().GetStartParameters().noRestart = false;
+    giveUp = false;
+    EXPECT_FALSE(client.Controller().Reconnect(giveUp));
+    EXPECT_TRUE(giveUp);
+}
+
+TEST(Connection, WhatIsRepeatedIsAnsweredTheSameWayOrDropped)
+{
+    TestStage stage;
+    Server server;
+    Client client(server);
+    server.Send(Commands().Ask(COM_OOB_StillAlive, 5));
+    server.Next(Mishap::Repeat); // before the answer to the first event: an order
+    server.Next(Mishap::Repeat); // instead of going on after the client's answer: the question
+    client.Report(1);
+    client.Report(2);
+    const S_Event alive{0, 0, COM_OOB_Returns_int, {5, 1}, {}};
+    EXPECT_EQ(Heard(server, 4), (std::vector<S_Event>{Timer(1), alive, alive, Timer(2)}));
+    const std::vector<Server::S_Package> packages = server.GetPackages();
+    for (size_t i = 3; i < packages.size(); ++i)
+        EXPECT_EQ(packages[i].counter, packages[i - 1].counter + 1);
+}
