@@ -84,6 +84,7 @@ public:
     C_Buffer* LockComBuffer();
     void UnlockComBuffer();
     bool AreBuffersEmpty() const;
+    void DropUnsentEvents() { EmptyBuffers(); }
     void PostBufferMessage();
     void SendComBuffer();
     void SendSecondBuffer();

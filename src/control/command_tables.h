@@ -11,5 +11,6 @@ std::span<const S_CommandEntry> GetLifecycleCommands();
 std::span<const S_CommandEntry> GetDialogCommands();
 std::span<const S_CommandEntry> GetWindowCommands();
 std::span<const S_CommandEntry> GetCacheCommands();
+std::span<const S_CommandEntry> GetQuestionCommands();
 
 } // namespace client

@@ -7,6 +7,7 @@
 #include "forms/server_command.h"
 
 #include "graphics/cache/graphic_cache.h"
+#include "widgets/message_box.h"
 
 namespace client {
 
@@ -43,6 +44,14 @@ public:
     void RestoreFormZOrder();
     void LayoutMarkedForms();
 
+    // --- Questions to the user, answered later ---
+
+    void ShowMessageBox(const C_Fe__MessageBox::S_Request& request, int32_t answerId);
+    void AnswerMessageBox(int32_t value, int32_t answerId);
+    C_Fe__MessageBox* GetMessageBox() const { return mMessageBox; }
+    bool IsSpecialDialogShown() const override;
+    bool BringSpecialDialogToTop();
+
     // --- Events ---
 
     void OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries, bool flag) override;
@@ -77,6 +86,8 @@ private:
     void AddMessageLine(const C_StringU&) override {}
 
     HWND mControlWindow = 0;
+    C_Fe__MessageBox* mMessageBox = nullptr; // deletes itself
+    HWND mPreferredWindow = 0;               // active before the last box came up
     C_Client__FormatCache mFormatCache;
     C_LaenderCache mCountryCache;
     C_Fe__GrafikCache mGraphicTable;

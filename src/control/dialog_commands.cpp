@@ -187,7 +187,7 @@ void C_DeskFrontController::ActivateFormWindow()
         return;
     const C_Client__Form* form = GetCurrentForm();
     const CWnd* frame = form ? form->GetFormWindow() : nullptr;
-    const HWND window = frame ? frame->m_hWnd : 0;
+    const HWND window = IsWindowVisible(mPreferredWindow) ? mPreferredWindow : frame ? frame->m_hWnd : 0;
     if (!window || !IsWindowVisible(window))
         return;
     EnableWindow(window, TRUE);

@@ -22,7 +22,8 @@ void RegisterAll()
         RegisterControls();
         RegisterImageDecoders();
         RegisterConnectionTexts();
-        for (const auto commands : {GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(), GetCacheCommands()})
+        for (const auto commands : {GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(), GetCacheCommands(),
+                                    GetQuestionCommands()})
             RegisterCommands(commands);
         static constexpr S_ElementType kPanels[] = {{COM_CreatePanel, C_Feme_Panel::Create}};
         RegisterElementTypes(kPanels);

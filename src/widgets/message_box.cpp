@@ -1,0 +1,346 @@
+#include "widgets/message_box.h"
+
+#include "base/input_state.h"
+#include "base/registry_access.h"
+#include "base/voice.h"
+#include "forms/form.h"
+#include "graphics/drawing/colour_words.h"
+#include "graphics/drawing/fonts.h"
+
+#include "platform/controls/button.h"
+#include "platform/controls/static.h"
+#include "platform/dialog/message_box.h"
+#include "platform/draw/bitmap.h"
+#include "platform/exchange/clipboard.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kLongestText = 10240;
+constexpr uint32_t kSystemFrame = 0x10;
+constexpr uint32_t kOwnFrame = 0x800;
+constexpr int kIconPlace = 11;
+constexpr int kTextLeft = 58;
+constexpr int kTextTop = 13;
+constexpr int kTallText = 31;
+
+constexpr bool HasThreeButtons(uint32_t style) { return style & 3; }
+constexpr bool HasTwoButtons(uint32_t style) { return !HasThreeButtons(style) && style & 4; }
+
+UINT GetIconId(uint32_t style)
+{
+    switch (style & MB_ICONMASK) {
+    case MB_ICONSTOP: return IDI_HAND;
+    case MB_ICONEXCLAMATION: return IDI_EXCLAMATION;
+    case MB_ICONINFORMATION: return IDI_INFORMATION;
+    default: return IDI_QUESTION;
+    }
+}
+
+C_StringU ShownText(const C_StringU& text)
+{
+    if (text.GetLength() <= kLongestText)
+        return text;
+    return C_StringU(text.GetView().substr(0, kLongestText)).Concat(u"          [truncated]");
+}
+
+} // namespace
+
+void C_KelvaneSysEleProperties::Read(C_Buffer& reader)
+{
+    int32_t version;
+    reader.ReadInt32(version);
+    for (int32_t* field : {&foreColour, &backColour, &frameColour, &flags})
+        reader.ReadInt32(*field);
+    fontId = reader.ReadInt16Or(static_cast<int16_t>(fontId));
+    reader.NextRecord();
+}
+
+// --- Buttons --------------------------------------------------------------------------------------------------------
+
+class C_Fe__MessageBox::Button : public CButton
+{
+public:
+    Button(C_Fe__MessageBox& box, int32_t result, C_StringU caption) : mBox(box), mResult(result), mCaption(std::move(caption)) {}
+
+    int32_t GetResult() const { return mResult; }
+    const C_StringU& GetCaption() const { return mCaption; }
+
+protected:
+    BOOL OnReflectedCommand(UINT code) override
+    {
+        if (code == BN_CLICKED)
+            mBox.EndWithResult(mResult);
+        return TRUE;
+    }
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override
+    {
+        if (key == VK_SPACE)
+            CButton::OnKeyDown(key, repeat, flags);
+        else
+            mBox.OnKey(key);
+    }
+    void OnChar(UINT character, UINT, UINT) override { mBox.OnCharacter(static_cast<char16_t>(character)); }
+    UINT OnGetDlgCode() override { return DLGC_WANTALLKEYS; }
+
+private:
+    C_Fe__MessageBox& mBox;
+    const int32_t mResult;
+    const C_StringU mCaption;
+};
+
+// --- The box --------------------------------------------------------------------------------------------------------
+
+struct C_Fe__MessageBox::S_Layout
+{
+    SIZE button;
+    SIZE text;
+    SIZE window;
+};
+
+C_Fe__MessageBox* C_Fe__MessageBox::Show(C_Client__Controller& controller, const S_Request& request, Answer answer)
+{
+    auto* box = new C_Fe__MessageBox(controller, request, std::move(answer));
+    return box->CreateBox() ? box : nullptr; // without a window it is gone already
+}
+
+C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Request& request, Answer answer)
+    : mController(controller), mRequest(request), mAnswer(std::move(answer))
+{
+    mRequest.text = ShownText(request.text);
+    ReadLooks(request.looks);
+    constexpr UINT kYes = 32865, kNo = 32866, kCancel = 32889;
+    const auto add = [this](int32_t result, C_StringU caption) {
+        mButtons.push_back(std::make_unique<Button>(*this, result, std::move(caption)));
+    };
+    if (!HasTwoButtons(mRequest.style) && !HasThreeButtons(mRequest.style)) {
+        add(IDOK, u"OK");
+        return;
+    }
+    add(IDYES, LoadText(kYes));
+    add(IDNO, LoadText(kNo));
+    if (HasThreeButtons(mRequest.style))
+        add(IDCANCEL, LoadText(kCancel));
+}
+
+C_Fe__MessageBox::~C_Fe__MessageBox() = default;
+
+void C_Fe__MessageBox::ReadLooks(C_Buffer reader)
+{
+    if (reader.GetDataLength() > 0) {
+        for (C_KelvaneSysEleProperties* look : {&mWindowLook, &mTextLook, &mButtonLook})
+            look->Read(reader);
+    } else {
+        mWindowLook.flags = mButtonLook.flags = kSystemFrame;
+    }
+    for (C_KelvaneSysEleProperties* look : {&mWindowLook, &mTextLook, &mButtonLook}) {
+        if (look->backColour == -1)
+            look->backColour = static_cast<int32_t>(GetSysColor(COLOR_BTNFACE));
+        if (look->foreColour == -1)
+            look->foreColour = static_cast<int32_t>(GetSysColor(COLOR_BTNTEXT));
+    }
+}
+
+RECT C_Fe__MessageBox::GetWorkArea() const
+{
+    POINT centre;
+    const C_Client__Form* form = mController.GetCurrentForm();
+    const CWnd* window = form ? form->GetFormWindow() : nullptr;
+    if (window) {
+        RECT rect;
+        window->GetWindowRect(&rect);
+        centre = {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+    } else if (RegReadDwordValue(kUserSettings, u"OptFrmPos", 1)) {
+        GetCursorPos(&centre);
+    }
+    MONITORINFO monitor;
+    GetMonitorInfo(MonitorFromPoint(centre, MONITOR_DEFAULTTONEAREST), &monitor);
+    return monitor.rcWork;
+}
+
+C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
+{
+    S_Layout layout;
+    int widest = 0;
+    int tallest = 0;
+    for (const auto& button : mButtons) {
+        const SIZE size = MeasureTextBlock(button->GetCaption(), mRequest.font, 1024, false, true);
+        widest = std::max(widest, static_cast<int>(size.cx));
+        tallest = std::max(tallest, static_cast<int>(size.cy));
+    }
+    layout.button = {widest + 8 >= 52 ? widest + 8 : 60, tallest + 2 >= 21 ? tallest + 2 : 23};
+
+    const RECT work = GetWorkArea();
+    const int widestText = work.right - work.left - 100;
+    const int tallestBox = work.bottom - work.top - 50;
+    const int buttonWidth = layout.button.cx;
+    layout.text = MeasureTextBlock(mRequest.text, mRequest.font, 1024, false, false);
+    for (const bool lastPass : {false, true}) {
+        const int text = std::min<int>(layout.text.cx, widestText);
+        int width = std::max(buttonWidth + 30, text < 20 ? 87 : text + 67);
+        if (mButtons.size() > 1)
+            width = std::max(width, static_cast<int>(mButtons.size()) * buttonWidth + (mButtons.size() == 2 ? 10 : 20));
+        const int content = layout.text.cy >= kTallText ? layout.text.cy + 13 : 43;
+        const int height = std::min<int>(content + layout.button.cy + 27, tallestBox) + 35;
+        layout.window = {(width + 24) / 2 * 2, height / 2 * 2};
+        if (lastPass || layout.window.cx - 22 >= layout.text.cx)
+            break;
+        layout.text = MeasureTextBlock(mRequest.text, mRequest.font, layout.window.cx - 22 - kTextLeft, true, false);
+    }
+    return layout;
+}
+
+bool C_Fe__MessageBox::CreateBox()
+{
+    const S_Layout layout = Measure();
+    const RECT work = GetWorkArea();
+    mWindowLook.flags |= kSystemFrame;
+    const int left = (work.left + work.right - layout.window.cx) / 2;
+    const int top = (work.top + work.bottom - layout.window.cy) / 2;
+    if (!CreateEx(WS_EX_TOPMOST, nullptr, mRequest.caption.GetText(), WS_POPUP | WS_CAPTION, left, top, layout.window.cx,
+                  layout.window.cy, 0, 0))
+        return false;
+
+    const int iconTop = kIconPlace + (layout.text.cy >= kTallText ? 12 : 0);
+    mIcon.Create(u"", WS_CHILD | WS_VISIBLE | SS_ICON, {kIconPlace, iconTop, kIconPlace + 32, iconTop + 32}, this, 1);
+    mIcon.SetIcon(LoadIcon(0, GetIconId(mRequest.style)));
+    mText.Create(mRequest.text.GetText(), WS_CHILD | WS_VISIBLE | SS_NOPREFIX,
+                 {kTextLeft, kTextTop, kTextLeft + layout.text.cx, kTextTop + layout.text.cy}, this, 2);
+    mText.SendMessage(WM_SETFONT, mRequest.font, FALSE);
+
+    RECT area;
+    GetClientRect(&area);
+    const int count = static_cast<int>(mButtons.size());
+    const int gap = 10;
+    int x = (area.right - count * layout.button.cx - (count - 1) * gap) / 2;
+    for (int i = 0; i < count; ++i, x += layout.button.cx + gap) {
+        Button& button = *mButtons[static_cast<size_t>(i)];
+        button.Create(button.GetCaption().GetText(), WS_CHILD | WS_VISIBLE | (count > 1 ? WS_TABSTOP : 0u),
+                      {x, area.bottom - layout.button.cy - 12, x + layout.button.cx, area.bottom - 12}, this, count > 1 ? i + 1 : 3);
+        button.SendMessage(WM_SETFONT, mRequest.font, FALSE);
+    }
+    ShowWindow(SW_SHOW);
+    const auto preset = std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });
+    (preset == mButtons.end() ? mButtons.front() : *preset)->SetFocus();
+    return true;
+}
+
+void C_Fe__MessageBox::EndWithResult(int32_t result)
+{
+    if (mResult)
+        return;
+    mResult = result;
+    const C_Client__Form* form = mController.GetCurrentForm();
+    if (CWnd* window = form ? form->GetFormWindow() : nullptr)
+        window->EnableWindow(TRUE);
+    ShowWindow(SW_HIDE);
+    const HWND self = m_hWnd;
+    mAnswer(result); // the server may go on for long, and end everything
+    if (IsWindow(self))
+        platform::DestroyWindow(self);
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+int32_t C_Fe__MessageBox::GetCancelResult() const
+{
+    return mButtons.back()->GetResult();
+}
+
+void C_Fe__MessageBox::MoveFocus(int step)
+{
+    const HWND focus = platform::GetFocus();
+    const int count = static_cast<int>(mButtons.size());
+    for (int i = 0; i < count; ++i)
+        if (mButtons[static_cast<size_t>(i)]->m_hWnd == focus) {
+            mButtons[static_cast<size_t>((i + step + count) % count)]->SetFocus();
+            return;
+        }
+}
+
+void C_Fe__MessageBox::OnKey(UINT key)
+{
+    if (key == VK_TAB)
+        MoveFocus(IsShiftDown() ? -1 : 1);
+    else if (key == VK_RIGHT || key == VK_DOWN)
+        MoveFocus(1);
+    else if (key == VK_LEFT || key == VK_UP)
+        MoveFocus(-1);
+}
+
+void C_Fe__MessageBox::OnCharacter(char16_t character)
+{
+    constexpr char16_t kCtrlC = 3;
+    if (mResult)
+        return;
+    if (character == kCtrlC) {
+        SetClipboardText(mRequest.text.GetView());
+        return;
+    }
+    if (character == VK_RETURN) {
+        const HWND focus = platform::GetFocus();
+        const auto chosen = std::ranges::find(mButtons, focus, [](const auto& button) { return button->m_hWnd; });
+        EndWithResult((chosen == mButtons.end() ? mButtons.front() : *chosen)->GetResult());
+        return;
+    }
+    if (character == VK_ESCAPE) {
+        EndWithResult(GetCancelResult());
+        return;
+    }
+    // Letters of both languages, whatever the buttons say.
+    static constexpr struct
+    {
+        char16_t letter;
+        int32_t result;
+    } kLetters[] = {{u'a', IDCANCEL}, {u'c', IDCANCEL}, {u'j', IDYES}, {u'y', IDYES}, {u'n', IDNO}, {u'o', IDOK}};
+    for (const auto& [letter, result] : kLetters) {
+        const bool isThere = std::ranges::any_of(mButtons, [result](const auto& button) { return button->GetResult() == result; });
+        if ((character | 0x20) == letter && isThere) {
+            EndWithResult(result);
+            return;
+        }
+    }
+}
+
+// --- Look -----------------------------------------------------------------------------------------------------------
+
+BOOL C_Fe__MessageBox::OnEraseBkgnd(CDC* dc)
+{
+    RECT area;
+    GetClientRect(&area);
+    dc->FillSolidRect(&area, static_cast<COLORREF>(mWindowLook.backColour));
+    return TRUE;
+}
+
+void C_Fe__MessageBox::OnNcPaint()
+{
+    CWnd::OnNcPaint();
+    if (!(static_cast<uint32_t>(mWindowLook.flags) & kOwnFrame))
+        return;
+    RECT rect;
+    GetWindowRect(&rect);
+    OffsetRect(&rect, -rect.left, -rect.top);
+    const HDC dc = GetWindowDC(m_hWnd);
+    FrameRect(dc, &rect, mTextBrush.Get(static_cast<COLORREF>(mWindowLook.frameColour)));
+    ReleaseDC(m_hWnd, dc);
+}
+
+HBRUSH C_Fe__MessageBox::OnCtlColor(CDC* dc, CWnd* control, UINT)
+{
+    if (control != &mText)
+        return mWindowBrush.Get(static_cast<COLORREF>(mWindowLook.backColour));
+    dc->SetTextColor(static_cast<COLORREF>(mTextLook.foreColour));
+    dc->SetBkColor(static_cast<COLORREF>(mTextLook.backColour));
+    return mTextBrush.Get(static_cast<COLORREF>(mTextLook.backColour));
+}
+
+void C_Fe__MessageBox::OnClose()
+{
+    EndWithResult(GetCancelResult());
+}
+
+} // namespace client

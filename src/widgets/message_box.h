@@ -1,0 +1,83 @@
+// A question of the server: text, icon and one to three buttons. It is not modal; the answer comes when a button is chosen.
+#pragma once
+
+#include "forms/controller.h"
+
+#include "graphics/drawing/shared_objects.h"
+#include "platform/framework/controls.h"
+
+#include <functional>
+
+namespace client {
+
+// The look of one part of a box, by the server's choice.
+struct C_KelvaneSysEleProperties
+{
+    int32_t foreColour = -1;
+    int32_t backColour = -1;
+    int32_t frameColour = -1;
+    int32_t flags = 0;
+    int32_t fontId = -1;
+
+    void Read(C_Buffer& reader);
+};
+
+class C_Fe__MessageBox : public CWnd
+{
+public:
+    struct S_Request
+    {
+        C_StringU text;
+        C_StringU caption;
+        uint32_t style = 0; // MB_ bits
+        int32_t defaultResult = 0;
+        HFONT font = 0;
+        C_Buffer looks; // of window, text and buttons; empty: the system's
+    };
+    using Answer = std::function<void(int32_t result)>;
+
+    // Deletes itself after the answer.
+    static C_Fe__MessageBox* Show(C_Client__Controller& controller, const S_Request& request, Answer answer);
+
+    void OnKey(UINT key);
+    void OnCharacter(char16_t character);
+    void EndWithResult(int32_t result);
+    bool HasEnded() const { return mResult != 0; }
+
+protected:
+    BOOL OnEraseBkgnd(CDC* dc) override;
+    void OnNcPaint() override;
+    HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind) override;
+    void OnClose() override;
+    void PostNcDestroy() override { delete this; }
+
+private:
+    class Button;
+    struct S_Layout;
+
+    C_Fe__MessageBox(C_Client__Controller& controller, const S_Request& request, Answer answer);
+    ~C_Fe__MessageBox() override;
+    void ReadLooks(C_Buffer reader);
+    bool CreateBox();
+    S_Layout Measure() const;
+    RECT GetWorkArea() const;
+    void MoveFocus(int step);
+    int32_t GetCancelResult() const;
+
+    C_Client__Controller& mController;
+    S_Request mRequest;
+    Answer mAnswer;
+    int32_t mResult = 0;
+
+    C_KelvaneSysEleProperties mWindowLook;
+    C_KelvaneSysEleProperties mTextLook;
+    C_KelvaneSysEleProperties mButtonLook;
+    SharedBrush mWindowBrush;
+    SharedBrush mTextBrush;
+
+    CStatic mIcon;
+    CStatic mText;
+    std::vector<std::unique_ptr<Button>> mButtons; // in the order of the Tab key
+};
+
+} // namespace client
