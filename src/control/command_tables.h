@@ -13,4 +13,6 @@ std::span<const S_CommandEntry> GetWindowCommands();
 std::span<const S_CommandEntry> GetCacheCommands();
 std::span<const S_CommandEntry> GetQuestionCommands();
 
+void RegisterClientTexts();
+
 } // namespace client

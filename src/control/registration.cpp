@@ -22,6 +22,7 @@ void RegisterAll()
         RegisterControls();
         RegisterImageDecoders();
         RegisterConnectionTexts();
+        RegisterClientTexts();
         for (const auto commands : {GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(), GetCacheCommands(),
                                     GetQuestionCommands()})
             RegisterCommands(commands);
