@@ -197,6 +197,11 @@ const char* Find(std::span<const Name> names, int32_t code)
 
 } // namespace
 
+const char* FindComCommandName(int32_t code)
+{
+    return Find(kCommandNames, code);
+}
+
 C_StringA GetComCommandName(int32_t code)
 {
     constexpr int32_t kNameless = 259;

@@ -14,6 +14,8 @@ enum Command : uint16_t {
 
 // For traces. An unknown code is named by its number, which is taken as a signed 16-bit one.
 C_StringA GetComCommandName(int32_t code);
+// Null for a code without a name. Uses no heap: crash reports ask.
+const char* FindComCommandName(int32_t code);
 // The call of the server's script language that causes the command; where none is known, the command's name.
 C_StringA GetCommandScriptName(int32_t code);
 // Empty for codes that create no element.

@@ -6,6 +6,7 @@
 
 #include "control/controller.h"
 
+#include "diagnostics/log_tail.h"
 #include "forms/form.h"
 
 #include "platform/system/clock.h"
@@ -92,6 +93,7 @@ void C_DeskFrontController::RunRecords(S_LoopState& state)
 // False for a code that nobody carries out.
 bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 {
+    NoteCommand(code);
     const S_CommandEntry* entry = FindCommand(code);
     if (!entry)
         return false;

@@ -37,7 +37,7 @@ struct Report
     C_StringU body;
 };
 
-void TalkAboutReport(const Report& report, I_ReportMail& mail)
+void TalkAboutReport(const Report& report, I_ReportMail* mail)
 {
     Ask(u"This Quarn.Application encountered a critical problem and must be closed immediately. "
         u"An exception report will be generated now.\n\nPress \"OK\" to continue...\n",
@@ -45,31 +45,31 @@ void TalkAboutReport(const Report& report, I_ReportMail& mail)
     ShellExecute(0, u"open", report.path.GetText());
     Sleep(kEditorStart);
 
-    const bool canMail = !report.recipients.IsEmpty();
+    const bool canMail = mail && !report.recipients.IsEmpty();
     C_StringU text = u"We apologize for the inconvenience and thank you for your support!\n\n";
     if (canMail)
         text += u"By pressing \"OK\" you'll send Quarn. an email containing this information.\n";
     text.AppendFormat(u"\n\n(See %s for information to send to Quarn.)\n", report.path.GetText());
     if (Ask(text, canMail ? MB_OKCANCEL : MB_OK) != IDOK || !canMail)
         return;
-    mail.SendMailViaMapi(report.recipients, report.subject, report.body);
+    mail->SendMailViaMapi(report.recipients, report.subject, report.body);
     Ask(u"Thank you for your support.\n\n", MB_OK);
 }
 
-void SendUnattended(const Report& report, I_ReportMail& mail)
+void SendUnattended(const Report& report, I_ReportMail* mail)
 {
     const C_StringU server = RegReadStringValue(kMailSettings, u"SMTP-Server");
     C_StringList recipients;
     recipients.Split(RegReadStringValue(kMailSettings, u"SMTP-ExceptionRecipients"), u",;");
-    if (!server.IsEmpty() && !recipients.IsEmpty())
-        mail.SendMailViaSmtp(server, recipients, report.subject, report.body);
+    if (mail && !server.IsEmpty() && !recipients.IsEmpty())
+        mail->SendMailViaSmtp(server, recipients, report.subject, report.body);
     if (report.subject.HasPrefix(u"SE "))
         Ask(report.body, MB_OK);
 }
 
 } // namespace
 
-void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail& mail)
+void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail* mail)
 {
     if (arguments.size() < 4)
         return;

@@ -19,6 +19,7 @@ public:
 };
 
 // The arguments that the failed process gave: path of the report, subject, recipients, "interactive" or "unattended".
-void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail& mail);
+// Without mail services nobody is asked about mail.
+void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail* mail = nullptr);
 
 } // namespace client

@@ -20,6 +20,7 @@ struct NotedCommand
 constexpr uint32_t kCommands = 16;
 NotedCommand commands[kCommands];
 std::atomic<uint32_t> commandCount{0};
+std::atomic<CommandNames> commandNames{nullptr};
 
 // A ring: the newest line ends before `tailEnd`. The report reads it without the lock, at worst with a torn line.
 constexpr size_t kTailSize = 32 * 1024;
@@ -36,6 +37,11 @@ void NoteCommand(int32_t command)
     entry.tick.store(GetTickCount(), std::memory_order_relaxed);
 }
 
+void SetCommandNames(CommandNames names)
+{
+    commandNames = names;
+}
+
 void AppendLastCommands(C_ReportText& text)
 {
     const uint32_t count = commandCount;
@@ -43,7 +49,10 @@ void AppendLastCommands(C_ReportText& text)
     text.Append("Last commands :\n\n");
     for (uint32_t back = 1; back <= std::min(count, kCommands); ++back) {
         const NotedCommand& entry = commands[(count - back) % kCommands];
-        text.Format("%8d  (%u mSec ago)\n", entry.command.load(), now - entry.tick.load());
+        const int32_t command = entry.command;
+        const CommandNames names = commandNames;
+        const char* name = names ? names(command) : nullptr;
+        text.Format("%8d  %s  (%u mSec ago)\n", command, name ? name : "", now - entry.tick.load());
     }
 }
 

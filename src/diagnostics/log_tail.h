@@ -8,6 +8,9 @@ namespace client {
 
 // For the loop that carries out the server's commands. Cheap enough for each of them.
 void NoteCommand(int32_t command);
+// Who knows the names of commands, without heap. Null for no name.
+using CommandNames = const char* (*)(int32_t command);
+void SetCommandNames(CommandNames names);
 
 void NoteLogLine(std::string_view line);
 

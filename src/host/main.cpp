@@ -2,12 +2,20 @@
 //
 //     deskfront -host=server.example -port=4711
 
+#include "comm/commands.h"
+#include "comm/protocol_version.h"
 #include "control/control_module.h"
+#include "diagnostics/crash_dialogs.h"
+#include "diagnostics/crash_report.h"
+#include "diagnostics/log_file.h"
+#include "diagnostics/log_tail.h"
+#include "diagnostics/modules.h"
 
 #include "platform/display/x11.h"
 #include "platform/framework/control_host.h"
 #include "platform/framework/frame.h"
 #include "platform/system/process.h"
+#include "platform/system/text.h"
 
 #include <cstdio>
 
@@ -22,7 +30,8 @@ public:
     {
         constexpr int kWidth = 900;
         constexpr int kHeight = 640;
-        if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, {60, 60, 60 + kWidth, 60 + kHeight}))
+        if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN,
+                    {60, 60, 60 + kWidth, 60 + kHeight}))
             return false;
         ShowWindow(SW_SHOW);
         RECT area;
@@ -63,11 +72,28 @@ std::u16string StartParameters()
     return text;
 }
 
+// The program starts itself with this argument to talk about a crash.
+constexpr char kCrashReportArgument[] = "--crash-report";
+
+void PrepareDiagnostics()
+{
+    InstallCrashReport(Utf8FromWide(kClientVersionText));
+    SetCommandNames(FindComCommandName);
+    SetCrashReportViewer(GetProgramPath(), kCrashReportArgument);
+    OpenLogsOfRegistry();
+}
+
 } // namespace
 
 int main(int count, char** arguments)
 {
     SetCommandLine(count, arguments);
+    if (count > 1 && std::string_view(arguments[1]) == kCrashReportArgument) {
+        UseX11Display();
+        ShowCrashReport({arguments + 2, static_cast<size_t>(count - 2)});
+        return 0;
+    }
+    PrepareDiagnostics();
     if (!UseX11Display()) {
         std::fputs("deskfront: no display; set DISPLAY, or see run.sh for a visit without one\n", stderr);
         return 1;

@@ -64,6 +64,7 @@ Remains Fail(const std::function<void()>& error)
         if (!freopen("/dev/null", "w", stderr))
             _exit(98);
         InstallCrashReport("16.3.0");
+        SetCommandNames([](int32_t) { return "OOB_Call ()"; });
         NoteCommand(180);
         NoteLogLine("the last line of a log\r\n");
         [&]() noexcept { error(); }();
@@ -132,8 +133,8 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
         EXPECT_EQ(remains.mode, 0600u) << c.name;
         for (const char* text : c.texts)
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
-        for (const char* text : {"Date of exception: ", "(16.3.0)\r\n", "     180  (", "the last line of a log",
-                                 "Loaded modules :", "libc.so.6", "WorkingSetSize       :  "})
+        for (const char* text : {"Date of exception: ", "(16.3.0)\r\n", "     180  OOB_Call ()  (",
+                                 "the last line of a log", "Loaded modules :", "libc.so.6", "WorkingSetSize       :  "})
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
     }
 }

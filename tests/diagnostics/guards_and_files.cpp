@@ -159,7 +159,7 @@ TEST(CrashDialogs, SendAReportOnlyWhenTheUserAgrees)
         TestClock clock;
         AnsweredBoxes boxes(c.answers);
         Mail mail;
-        ShowCrashReport(c.arguments, mail);
+        ShowCrashReport(c.arguments, &mail);
         EXPECT_EQ(boxes.texts.size(), c.boxes);
         EXPECT_EQ(mail.sent, c.sent);
     }
