@@ -4,9 +4,9 @@
 #include "control/controller.h"
 
 #include "comm/shared_memory_transport.h"
+#include "comm/testing/frame.h"
 #include "sample/server.h"
 
-#include "platform/framework/wnd.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -21,45 +21,13 @@ using sample::Server;
 
 namespace {
 
-class Frame : public CWnd, public I_MainFrame
-{
-public:
-    Frame()
-    {
-        RegisterAll();
-        CreateEx(0, nullptr, u"Frame", WS_POPUP, 0, 0, 0, 0, 0, 0);
-        AttachWindow(m_hWnd, GetCurrentThreadId(), -1);
-    }
-    ~Frame() override
-    {
-        SetCommunicator(nullptr);
-        DestroyWindow();
-    }
-    using I_MainFrame::SetCommunicator;
-
-    int32_t mBreakdowns = 0;
-
-protected:
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-    {
-        if (message == kSendBufferMessage)
-            DoSendComBuffer();
-        else if (message == kBreakdownMessage)
-            ++mBreakdowns;
-        else if (message == WM_TIMER)
-            IMF_OnTimer(static_cast<ULONG_PTR>(wParam));
-        else
-            return CWnd::WindowProc(message, wParam, lParam);
-        return 0;
-    }
-};
-
 class Client
 {
 public:
     explicit Client(const Server& server, Road road = Road::Socket)
         : mController(&mFrame, mFrame.m_hWnd)
     {
+        RegisterAll();
         mFrame.SetCommunicator(&mController);
         const C_StringU text = C_StringA(server.GetStartText().c_str()).ToStringU();
         std::unique_ptr<I_Transport> transport;
@@ -86,10 +54,10 @@ public:
     }
 
     C_DeskFrontController& Controller() { return mController; }
-    Frame& GetFrame() { return mFrame; }
+    TestFrame& GetFrame() { return mFrame; }
 
 private:
-    Frame mFrame;
+    TestFrame mFrame;
     C_DeskFrontController mController;
 };
 

@@ -1,0 +1,125 @@
+// Timers of the frame, and what the user sees of a wait.
+#include "comm/testing/frame.h"
+
+#include "platform/system/clock.h"
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+class Client : public C_Client__Communicator
+{
+public:
+    Client()
+        : C_Client__Communicator(&mFrame)
+    {
+        mFrame.SetCommunicator(this);
+    }
+
+    bool WaitForAndHandleServerCommand(bool, bool&, bool&, bool) override { return false; }
+    void OnServerTimer(int32_t id, const C_StringU& name, int32_t value, int32_t data, bool flag) override
+    {
+        C_StringA line;
+        line.Format("%d %s %d %d %d", id, name.ToStringA().GetText(), value, data, flag ? 1 : 0);
+        mReports.emplace_back(line.GetText());
+    }
+    void OnFrameTick() override
+    {
+        ++mTicks;
+        mFrame.IMF_OnTimer(I_MainFrame::kBusyTimer); // a handler that pumps messages
+    }
+    bool NeedsFrameTick() const override { return mbBusy; }
+
+    TestFrame mFrame;
+    std::vector<std::string> mReports;
+    int32_t mTicks = 0;
+    bool mbBusy = false;
+};
+
+} // namespace
+
+TEST(FrameTimers, TheServersTickOnce)
+{
+    TestStage stage;
+    Client client;
+    TestFrame& frame = client.mFrame;
+    frame.SetServerTimer(500, 7, u"first", u"", 1, 2, false);
+    frame.SetServerTimer(200, 7, u"second", u"", 3, 4, true);
+    frame.SetServerTimer(300, 8, u"forgotten", u"", 5, 6, false);
+    EXPECT_EQ(frame.SetServerTimer(100, -4095, u"a heartbeat?", u"", 0, 0, false), 0u);
+    Screen().Wait(250);
+    frame.ResetTables();
+    Screen().Wait(1000);
+    EXPECT_EQ(client.mReports, (std::vector<std::string>{"7 second 3 4 1", "8  0 0 1"}));
+}
+
+TEST(FrameTimers, TheBusyTickEndsWhenNobodyNeedsIt)
+{
+    TestStage stage;
+    Client client;
+    Screen().Wait(10000);
+    EXPECT_EQ(client.mTicks, 0);
+    client.mFrame.KeepTicking();
+    Screen().Wait(10000);
+    EXPECT_EQ(client.mTicks, 10);
+    client.mbBusy = true;
+    client.mFrame.KeepTicking();
+    Screen().Wait(3000);
+    EXPECT_EQ(client.mTicks, 40);
+}
+
+TEST(Waiting, ShowsDotsAndTellsABreakOnce)
+{
+    TestStage stage;
+    Client client;
+    EXPECT_EQ(client.GetWaitElapsed(), 0u);
+    EXPECT_EQ(client.GetWorkingText(), u"");
+    client.BeginWait(false, true);
+    for (int32_t dots = 1; dots <= 10; ++dots)
+        EXPECT_EQ(client.GetWorkingText().GetLength(), 8 + dots);
+    EXPECT_EQ(client.GetWorkingText(), u"working .");
+
+    stage.Clock().Advance(333);
+    EXPECT_TRUE(client.IsCursorFree());
+    stage.Clock().Advance(1);
+    EXPECT_FALSE(client.IsCursorFree());
+    EXPECT_TRUE(client.OnWaitTick(true));
+    client.EndWait(false);
+
+    client.SetFeState(Client::kBroken);
+    client.SetFeState(Client::kBroken);
+    Screen().Run();
+    EXPECT_EQ(client.mFrame.mBreakdowns, 1);
+}
+
+TEST(Waiting, KeepsTheTimesOfTheFirstRoundTripUntilTheyAreSent)
+{
+    TestStage stage;
+    Client client;
+    const auto exchange = [&] {
+        client.BeginWait(false, true);
+        stage.Clock().Advance(10);
+        client.MarkCommTime();
+        client.ArmCommTimes();
+        client.EndWait(false);
+    };
+    const DWORD start = GetTickCount();
+    const auto sentStart = [&] {
+        C_Buffer written;
+        client.WriteCommTimes(written);
+        C_Buffer reader = written;
+        int64_t head;
+        EXPECT_TRUE(reader.ReadInt64(head));
+        EXPECT_EQ(reader.ReadInt16Or(0), 375);
+        return static_cast<DWORD>(reader.ReadInt32Or(0)) - start;
+    };
+    exchange();
+    exchange();
+    EXPECT_EQ(sentStart(), 0u);
+    exchange();
+    EXPECT_EQ(sentStart(), 20u);
+    EXPECT_EQ(sentStart(), DWORD(-1) - start);
+}

@@ -1,0 +1,207 @@
+// When events go out and when they wait, without any server: the transport only notes what it is given.
+#include "comm/commands.h"
+#include "comm/testing/frame.h"
+
+#include "platform/system/clock.h"
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+class NotingTransport : public I_Transport
+{
+public:
+    explicit NotingTransport(std::vector<C_Buffer>& packages)
+        : mPackages(packages)
+    {
+    }
+    bool IsConnected() const override { return true; }
+    bool HasCounters() const override { return false; }
+    bool Reopen() override { return false; }
+    bool Send(std::span<const uint8_t> bytes, const C_StringA&, bool) override
+    {
+        mPackages.push_back(C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size())));
+        return true;
+    }
+    S_Received Receive(bool) override { return {}; }
+
+private:
+    std::vector<C_Buffer>& mPackages;
+};
+
+class Client : public C_Client__Communicator
+{
+public:
+    Client()
+        : C_Client__Communicator(&mFrame)
+    {
+        mFrame.SetCommunicator(this);
+        Connect(std::make_unique<NotingTransport>(mPackages));
+        GetRules().mbCommStarted = false;
+        mPackages.clear();
+    }
+
+    bool WaitForAndHandleServerCommand(bool, bool&, bool&, bool) override
+    {
+        GetRules().mbCommStarted = false;
+        return false;
+    }
+    void WriteFPCCacheData(C_Buffer& buffer) override
+    {
+        if (mCached)
+            buffer.WriteInt32(mCached);
+    }
+
+    // What went out, by the first code in it; -1 for a heartbeat, 0 for a wrapper.
+    std::vector<int32_t> Sent()
+    {
+        std::vector<int32_t> codes;
+        for (C_Buffer& package : mPackages) {
+            uint8_t marker = 0;
+            int32_t ignored;
+            uint16_t code = 0;
+            package.ReadUInt8(marker);
+            if (marker == 1 && package.ReadInt32(ignored) && package.ReadInt32(ignored))
+                package.ReadUInt16(code);
+            codes.push_back(marker == 0xFF ? -1 : code);
+        }
+        mPackages.clear();
+        return codes;
+    }
+
+    TestFrame mFrame;
+    std::vector<C_Buffer> mPackages;
+    int32_t mCached = 0;
+};
+
+void Write(C_Buffer* buffer, int32_t code)
+{
+    ASSERT_TRUE(buffer);
+    buffer->WriteInt32(0);
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(code);
+}
+
+} // namespace
+
+TEST(Sending, OnlyTheSecondBufferIsOpenWhileSomethingHoldsTheFirst)
+{
+    TestStage stage;
+    Client client;
+    bool S_SendRules::*const holds[] = {&S_SendRules::mbDoNotSendComBuffer, &S_SendRules::mbMustSendOOBAnswer,
+                                        &S_SendRules::mbIsOnBreakpoint, &S_SendRules::mbComBufferIsLocked,
+                                        &S_SendRules::mbInWaitForAndHandleServerCommand};
+    for (const auto hold : holds) {
+        client.GetRules().*hold = true;
+        EXPECT_FALSE(client.GetComBuffer(false, 0));
+        Write(client.GetComBuffer(true, 0), 7);
+        client.SendComBuffer();
+        EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
+        client.GetRules().*hold = false;
+        client.SendComBuffer();
+        EXPECT_EQ(client.Sent(), std::vector<int32_t>{7});
+    }
+    // Records follow those that wait already.
+    Write(client.GetComBuffer(false, 0), 1);
+    client.GetRules().mbIsOnBreakpoint = true;
+    Write(client.GetComBuffer(true, 0), 2);
+    client.GetRules().mbIsOnBreakpoint = false;
+    Write(client.GetComBuffer(false, 0), 3);
+    Screen().Run();
+    EXPECT_EQ(client.Sent(), (std::vector<int32_t>{1, 2}));
+    EXPECT_TRUE(client.AreBuffersEmpty());
+    EXPECT_EQ(client.mFrame.mSendMessages, 1);
+}
+
+TEST(Sending, EventsWaitWhileTheUserIsNotDone)
+{
+    TestStage stage;
+    Client client;
+    client.DelaySending();
+    Write(client.GetComBuffer(false, 0), 1);
+    stage.Clock().Advance(5000);
+    client.SendComBuffer();
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
+    stage.Clock().Advance(1);
+    client.SendComBuffer();
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{1});
+
+    Write(client.GetComBuffer(false, 300), 2); // by the timer
+    Screen().Run();
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
+    Screen().Wait(301);
+    EXPECT_EQ(client.Sent().front(), 2);
+}
+
+TEST(Sending, WhatWasCollectedGoesAlong)
+{
+    TestStage stage;
+    Client client;
+    client.mCached = 44;
+    Write(client.GetComBuffer(false, 0), 1);
+    client.SendComBuffer();
+    ASSERT_EQ(client.mPackages.size(), 1u);
+    C_Buffer wrapper = client.mPackages[0];
+    uint8_t marker = 9;
+    C_Buffer cached, events;
+    EXPECT_TRUE(wrapper.ReadUInt8(marker) && wrapper.ReadSubBuffer(cached) && wrapper.ReadSubBuffer(events));
+    EXPECT_EQ(marker, 0);
+    EXPECT_EQ(cached.ReadInt32Or(0), 44);
+    EXPECT_EQ(events.GetBytes()[8], 0);
+    EXPECT_EQ(events.GetDataLength(), 19);
+}
+
+TEST(Sending, HeartbeatsComeLast)
+{
+    TestStage stage;
+    Client client;
+    client.SetHeartbeatDelay(1000);
+    EXPECT_FALSE(client.SendHeartbeat(false)); // not started yet
+    client.mFrame.StartHeartbeatTimer();
+    client.SendHeartbeat(false);
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{-1});
+
+    client.GetCacheRecords().WriteInt32(1);
+    client.SetProtocolVersion(861);
+    client.SendHeartbeat(false);
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{-1});
+    client.SetProtocolVersion(862);
+    client.SendHeartbeat(false);
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{COM_UpdateFPCCacheDataContainer});
+
+    Write(client.GetComBuffer(false, 0), 5);
+    EXPECT_FALSE(client.SendHeartbeat(false));
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
+    Screen().Run();
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{5});
+
+    Screen().Wait(3010); // on their own
+    EXPECT_EQ(client.Sent(), (std::vector<int32_t>{-1, -1, -1}));
+}
+
+TEST(Sending, HeartbeatsKeepTheirDistance)
+{
+    TestStage stage;
+    Client client;
+    const struct
+    {
+        int32_t delay;
+        bool longOnes;
+        int32_t processes;
+        bool debug;
+        int32_t interval;
+    } cases[] = {
+        {5000, false, 0, false, 1000},  {50, false, 0, false, 50},  {30000, true, 1, false, 10000},
+        {30000, true, 0, false, 30000}, {5000, true, 0, true, 537}, {900000, true, 0, false, 600000},
+    };
+    for (const auto& c : cases) {
+        client.SetHeartbeatDelay(c.delay);
+        client.SetLongHeartbeats(c.longOnes);
+        client.mFrame.mProcesses = c.processes;
+        client.GetStartParameters().debug = c.debug;
+        EXPECT_EQ(client.GetHeartbeatInterval(), c.interval) << c.delay;
+    }
+}
