@@ -6,6 +6,7 @@
 #include "comm/texts.h"
 #include "forms/element_types.h"
 #include "forms/panel.h"
+#include "inputs/inputs.h"
 #include "widgets/widgets.h"
 
 #include "graphics/decoders/system_images.h"
@@ -29,6 +30,7 @@ void RegisterAll()
         static constexpr S_ElementType kPanels[] = {{COM_CreatePanel, C_Feme_Panel::Create}};
         RegisterElementTypes(kPanels);
         RegisterWidgets();
+        RegisterInputs();
     });
 }
 

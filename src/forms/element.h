@@ -24,7 +24,15 @@ namespace client {
 class C_Client__Controller;
 class C_Client__Form;
 class C_Client__PanelBase;
+class C_XmlString;
 struct S_ShortcutEntry;
+
+// What the user entered and the server does not know yet.
+struct S_UnsentValue
+{
+    C_StringU text;
+    double number = 0;
+};
 
 // Which user actions the server wants reported.
 enum ReportedEvent : uint32_t {
@@ -221,6 +229,9 @@ public:
     virtual C_StringU GetSelectedText() const { return {}; }
     virtual C_StringU GetText() const;
     virtual void ExecuteShortcutAction(const S_ShortcutEntry& entry);
+    // Shows what the server knows in the place of what the user entered, and brings that back. False: there was nothing to do.
+    virtual bool SaveRestoreValue(bool /*restore*/, S_UnsentValue& /*value*/) { return false; }
+    virtual void WriteXmlContent(C_XmlString& /*xml*/) const {} // for tests that look at the form
     virtual void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list);
     virtual void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list);
     virtual void ScrollTo(int32_t /*x*/, int32_t /*y*/) {}

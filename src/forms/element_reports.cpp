@@ -179,7 +179,8 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
     C_Client__Controller& controller = *GetController();
     const int32_t previousId = previous.GetId();
     previous.OnFocusLeave(OwnerOfColumn(*this));
-    const bool sameSide = mForm->FindOwnerForm() == previous.mForm || previous.mForm->FindOwnerForm() == mForm;
+    const bool sameSide =
+        mForm == previous.mForm || mForm->FindOwnerForm() == previous.mForm || previous.mForm->FindOwnerForm() == mForm;
     const bool isUsable = previous.IsVisible() && previous.IsInsideEnabled();
     if (!controller.GetLastFocusLoser() || (sameSide && isUsable)) {
         previous.SendChangedValue(this, false, false);

@@ -28,8 +28,8 @@ public:
 
     // For widgets that look at their keys first.
     bool HandleShortcut(const S_ShortcutKey& key, C_Client__Element& element);
-    // Whether the key is a shortcut of the element; `local` when no other element may have it.
-    bool FindShortcut(const S_ShortcutKey& key, const C_Client__Element& element, bool* local) const;
+    // Whether the key is a shortcut of the element; `enabled` unless the element passes it over.
+    bool FindShortcut(const S_ShortcutKey& key, const C_Client__Element& element, bool* enabled) const;
     void SendPendingShortcut() override;
     bool ArmHotkey(char16_t key, C_Client__PanelBase* panel);
     bool ExecutePendingHotkey();

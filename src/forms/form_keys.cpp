@@ -96,14 +96,14 @@ bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Eleme
     return true;
 }
 
-bool C_Fe_FormBase::FindShortcut(const S_ShortcutKey& pressed, const C_Client__Element& element, bool* local) const
+bool C_Fe_FormBase::FindShortcut(const S_ShortcutKey& pressed, const C_Client__Element& element, bool* enabled) const
 {
     const int32_t keyCode = MakeShortcutKey(WithoutUnknownFlags(pressed));
     const C__ShortcutList* list = IsReservedShortcut(keyCode) ? nullptr : FindShortcutList(keyCode);
     if (!list || !list->Has(element.GetId()))
         return false;
-    if (local)
-        *local = list->IsExcluded(element.GetId());
+    if (enabled)
+        *enabled = !list->IsExcluded(element.GetId());
     return true;
 }
 

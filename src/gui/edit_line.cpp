@@ -222,14 +222,14 @@ void C_Gui_EditLineBase::OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes)
     RECT& client = sizes->rgrc[0];
     const bool hasEdge = GetExStyle() & WS_EX_CLIENTEDGE;
     mTopInset = mLeftInset = 0;
-    if (const RECT* insets = GetNonClientInsets()) {
+    if (const std::optional<RECT> insets = GetNonClientInsets()) {
         mLeftInset = insets->left;
         mTopInset = insets->top;
         client = {client.left + insets->left, client.top + insets->top, client.right - insets->right, client.bottom - insets->bottom};
     }
-    if (mVerticalAlignment != kTop) {
+    if (mVerticalPlacement != kTop) {
         int free = client.bottom - client.top - (hasEdge ? 2 * kEdge : 0) - GetFontHeight(GetFont());
-        if (mVerticalAlignment == kCentre)
+        if (mVerticalPlacement == kCentre)
             free /= 2;
         mTopInset += std::max(free, 0);
         client.top += std::max(free, 0);
@@ -263,7 +263,7 @@ bool C_Gui_EditLineBase::GetTextInsets(RECT& insets) const
 
 void C_Gui_EditLineBase::PaintInsets(HDC dc, COLORREF colour) const
 {
-    const RECT* insets = GetNonClientInsets();
+    const std::optional<RECT> insets = GetNonClientInsets();
     if (mTopInset == 0 && !insets)
         return;
     const CRect window = WindowRect();

@@ -10,6 +10,8 @@
 #include "platform/framework/controls.h"
 #include "platform/framework/data_exchange.h"
 
+#include <optional>
+
 namespace client {
 
 class C_Gui_EditLineBase : public CEdit
@@ -17,8 +19,8 @@ class C_Gui_EditLineBase : public CEdit
 public:
     // --- Set by the owner ---
 
-    enum VerticalAlignment : int32_t { kTop = 0, kCentre = 4, kBottom = 8 };
-    void SetVerticalAlignment(int32_t alignment) { mVerticalAlignment = alignment; }
+    enum VerticalPlacement : int32_t { kTop = 0, kCentre = 4, kBottom = 8 };
+    void SetVerticalPlacement(int32_t placement) { mVerticalPlacement = placement; }
     void SetOwnCaret(bool on) { mbOwnCaret = on; } // one pixel wide in low fields
     // Selects now, and keeps that selection when the focus comes within the next 100 ms.
     void SelectForFocus(int start, int end);
@@ -26,7 +28,7 @@ public:
     // --- Asked of the owner ---
 
     virtual bool IsSelectAllOnFocus() const { return true; }
-    virtual const RECT* GetNonClientInsets() const { return nullptr; }
+    virtual std::optional<RECT> GetNonClientInsets() const { return {}; } // around the text, inside the frame
     virtual bool CanCut() const { return true; }
     virtual bool CanCopy() const { return true; }
     virtual bool CanPaste() const { return true; }
@@ -78,7 +80,7 @@ private:
     bool HandleClipboardKey(UINT message, WPARAM key);
     void CreateSmallCaret();
 
-    int32_t mVerticalAlignment = kTop;
+    int32_t mVerticalPlacement = kTop;
     int32_t mTopInset = 0; // between window and client area
     int32_t mLeftInset = 0;
     DWORD mSelectionDeadline = 0;

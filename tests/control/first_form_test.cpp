@@ -1,11 +1,8 @@
 // A form comes from a server, is seen and used, and changes by what the server answers.
 
-#include "control/main_frame.h"
+#include "client_run.h"
 
 #include "base/input_state.h"
-#include "sample/server.h"
-
-#include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
 
@@ -19,35 +16,6 @@ using sample::Server;
 using sample::Update;
 
 namespace {
-
-class ClientRun
-{
-public:
-    explicit ClientRun(Server& server, int width = 400, int height = 300)
-    {
-        mHost.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, width, height, 0, 0);
-        mFrame.CreateFrame(mHost.m_hWnd);
-        C_StringU text;
-        text.Format(u"-host=127.0.0.1 -port=%d", static_cast<int>(server.GetPort()));
-        mFrame.SetStartText(text);
-        mbStarted = mFrame.StartByText();
-        Screen().Run();
-    }
-    ~ClientRun()
-    {
-        mFrame.Close();
-        mHost.DestroyWindow();
-    }
-
-    bool HasStarted() const { return mbStarted; }
-    C_DeskFrontController& Controller() { return *mFrame.GetController(); }
-    HWND Host() const { return mHost.m_hWnd; }
-
-private:
-    CWnd mHost;
-    C_OCXMainFrame mFrame;
-    bool mbStarted = false;
-};
 
 TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
 {

@@ -216,7 +216,7 @@ TEST(EditLines, TextStandsInTheMiddleAndAClickSelectsAll)
     CWnd other;
     other.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 200, 100, 100, 0, 0);
     field.SetWindowText(u"hello");
-    field.SetVerticalAlignment(C_Gui_EditLineBase::kCentre);
+    field.SetVerticalPlacement(C_Gui_EditLineBase::kCentre);
     field.SetWindowPos(0, 10, 10, 300, 60, SWP_FRAMECHANGED);
     RECT insets{};
     ASSERT_TRUE(field.GetTextInsets(insets));

@@ -1,0 +1,325 @@
+#include "inputs/edit_element.h"
+
+#include "forms/geometry.h"
+
+#include "base/digests.h"
+#include "base/input_state.h"
+#include "base/xml_string.h"
+#include "graphics/drawing/fonts.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kOwnGroups = 0xFFFF0007;
+constexpr int32_t kFrame = 4;
+
+S_ShortcutKey CtrlAnd(uint32_t letter)
+{
+    S_ShortcutKey key;
+    key.key = letter;
+    key.isCtrl = true;
+    return key;
+}
+
+// The menu's "Delete" has no key of its own.
+S_ShortcutKey DeleteEntry()
+{
+    S_ShortcutKey key;
+    key.key = 0xFFFE;
+    return key;
+}
+
+COLORREF Lighten(COLORREF colour)
+{
+    constexpr int32_t kStep = 135;
+    const auto channel = [](int32_t value) { return static_cast<BYTE>(std::min(value + kStep, 255)); };
+    return RGB(channel(GetRValue(colour)), channel(GetGValue(colour)), channel(GetBValue(colour)));
+}
+
+DWORD AlignmentStyle(uint32_t attributes)
+{
+    return attributes & kEditCentred ? ES_CENTER : attributes & kEditRight ? ES_RIGHT : ES_LEFT;
+}
+
+} // namespace
+
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+template <class EditLine>
+T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form) : T_WindowElement<EditLine>(reader, form, true)
+{
+    this->SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
+    const uint32_t attributes = this->mAttributeWord;
+    this->SetVerticalPlacement(attributes & kEditVerticallyCentred ? EditLine::kCentre
+                               : attributes & kEditAtBottom        ? EditLine::kBottom
+                                                                   : EditLine::kTop);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()
+{
+    this->CreateWindowOfClass(u"EDIT", ES_AUTOHSCROLL | AlignmentStyle(this->mAttributeWord), this->GetId());
+}
+
+template <class EditLine> uint32_t T_EditElement<EditLine>::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
+    if (groups & kOwnGroups)
+        ReadGroups(reader, groups);
+    return groups;
+}
+
+template <class EditLine> void T_EditElement<EditLine>::ReadFocusColours(C_Buffer& reader)
+{
+    reader.ReadUInt32(this->mFocusFore);
+    reader.ReadUInt32(this->mFocusBack);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    const bool isReadOnly = this->IsInsideReadOnly();
+    this->mExtraWindowStyle = (this->mExtraWindowStyle & ~ES_READONLY) | (isReadOnly ? ES_READONLY : 0);
+    this->ApplyWindowStyles(C_Client__Element::FrameStyle::ClientEdge);
+    this->SetReadOnly(isReadOnly);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::SetHorizontalAlignment(int32_t alignment)
+{
+    constexpr DWORD kBits = ES_CENTER | ES_RIGHT;
+    const DWORD style = alignment == 1 ? ES_CENTER : alignment == 2 ? ES_RIGHT : ES_LEFT;
+    this->mExtraWindowStyle = (this->mExtraWindowStyle & ~kBits) | style;
+    if (this->ModifyStyle(kBits, style))
+        this->Invalidate(FALSE);
+}
+
+// --- Value ----------------------------------------------------------------------------------------------------------
+
+template <class EditLine> bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool commit, bool flag)
+{
+    const CWnd* formWindow = this->GetForm()->GetFormWindow();
+    if (this->IsInsideReadOnly() || (formWindow && !formWindow->IsWindowEnabled()))
+        return false;
+    C_Buffer* buffer = this->GetController()->GetComBuffer(false, -1);
+    if (!buffer)
+        return false;
+    const bool changed = WriteChangedValue(*buffer, flag);
+    return commit || this->SendOutTrigger(buffer, cause, false, changed);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr int32_t kSetValue = 0;
+    if (entry.action != kSetValue) {
+        C_Client__Element::ExecuteShortcutAction(entry);
+        return;
+    }
+    platform::SetFocus(this->m_hWnd);
+    if (C_Buffer* buffer = this->GetController()->GetComBuffer(false, -1))
+        this->GetForm()->SendFocusChange(*buffer, COM_SetFocus);
+    ShowActionValue(entry.text);
+    SendChangedValue(this, true, false);
+}
+
+template <class EditLine> int32_t T_EditElement<EditLine>::GetCountryCode() const
+{
+    return this->GetController()->GetStartParameters().language;
+}
+
+template <class EditLine> const C_LaenderCache_Eintrag& T_EditElement<EditLine>::GetCountryEntry() const
+{
+    constexpr uint16_t kCurrent = 0xFFFF;
+    const uint16_t id = this->GetFormatId();
+    return this->GetController()->GetCountryEntry(id == kCurrent ? static_cast<uint16_t>(GetCountryCode()) : id);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::WriteXmlContent(C_XmlString& xml) const
+{
+    const bool isSecret = this->IsPassword();
+    const C_StringU text = isSecret ? C_StringU() : C_StringU(std::u16string_view(this->GetWindowText()));
+    xml.WriteElementU(u"L", text);
+    C_Buffer content;
+    content.WriteStringU(text);
+    content.WriteStringU(isSecret ? C_StringU() : mPlaceholder);
+    constexpr int32_t kHeader = C_Buffer::kHeader;
+    xml.WriteElementA(u"D", ComputeRipemd160Hex(content.GetDataLength() - kHeader, content.GetData() + kHeader));
+    if (isSecret)
+        xml.WriteElementU(u"S0", u"password");
+}
+
+// --- Size -----------------------------------------------------------------------------------------------------------
+
+template <class EditLine> std::optional<RECT> T_EditElement<EditLine>::GetNonClientInsets() const
+{
+    const S_Rect4* insets = this->GetInsets();
+    return insets ? std::optional(RECT{insets->left, insets->top, insets->right, insets->bottom}) : std::nullopt;
+}
+
+template <class EditLine> bool T_EditElement<EditLine>::UpdateFont()
+{
+    const HFONT font = C_Client__Element::GetFont();
+    const S_Rect4* insets = this->GetInsets();
+    const int32_t height =
+        GetFontHeight(font) + 1 + (insets ? insets->top + insets->bottom : 0) + (this->HasFrameStyle() ? kFrame : 0);
+    const bool changed = std::exchange(mContentHeight, height) != height;
+    // A field that keeps its size keeps that of its content.
+    if (this->GetEdgeMode(kBottom) == kModeFix) {
+        S_ServerRect rect = this->GetServerRect();
+        rect[kBottom] = height;
+        this->SetServerRect(rect, false, true);
+    }
+    if (this->m_hWnd)
+        this->ApplyFont(font, this);
+    this->QueueRedraw();
+    return changed;
+}
+
+template <class EditLine>
+bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+{
+    width = 0;
+    height = mContentHeight;
+    if (horizontal) {
+        const SIZE text = this->MeasureText(C_StringU(std::u16string_view(this->GetWindowText())), true, 0, false);
+        width = text.cx > 0 && text.cy > 0 ? text.cx + kFrame : 0;
+    }
+    ClampContentSize(*this, kHorizontal, width, height);
+    ClampContentSize(*this, kVertical, height, width);
+    return true;
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+template <class EditLine> void T_EditElement<EditLine>::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    constexpr UINT kCtrlZ = 26;
+    const uint32_t attributes = this->mAttributeWord;
+    if (character == VK_TAB || (character == VK_RETURN && attributes & kEditReturnIsTab)) {
+        if (const CWnd* form = this->GetForm()->GetFormWindow())
+            form->SendMessage(WM_CHAR, VK_TAB);
+    } else if (character == kCtrlZ && IsCtrlDown()) {
+        ShowServerValue();
+    } else if (character == VK_ESCAPE && attributes & kEditEscapeReverts) {
+        ShowServerValue();
+        this->PlaceCaretOnFocus();
+    } else {
+        this->StartHoverTimer();
+        EditLine::OnChar(character, repeat, flags);
+    }
+}
+
+template <class EditLine> bool T_EditElement<EditLine>::RunShortcut(const S_ShortcutKey& key)
+{
+    auto* form = dynamic_cast<C_Fe_FormBase*>(this->GetForm());
+    return form && form->HandleShortcut(key, *this);
+}
+
+template <class EditLine> std::optional<bool> T_EditElement<EditLine>::GetShortcutState(const S_ShortcutKey& key) const
+{
+    const auto* form = dynamic_cast<const C_Fe_FormBase*>(this->GetForm());
+    bool enabled = false;
+    return form && form->FindShortcut(key, *this, &enabled) ? std::optional(enabled) : std::nullopt;
+}
+
+template <class EditLine> void T_EditElement<EditLine>::Cut()
+{
+    if (!RunShortcut(CtrlAnd('X')))
+        EditLine::Cut();
+}
+
+template <class EditLine> void T_EditElement<EditLine>::Copy()
+{
+    if (!RunShortcut(CtrlAnd('C')))
+        EditLine::Copy();
+}
+
+template <class EditLine> void T_EditElement<EditLine>::Paste()
+{
+    if (!RunShortcut(CtrlAnd('V')))
+        EditLine::Paste();
+}
+
+template <class EditLine> void T_EditElement<EditLine>::Clear()
+{
+    if (!RunShortcut(DeleteEntry()))
+        EditLine::Clear();
+}
+
+template <class EditLine> bool T_EditElement<EditLine>::CanCut() const
+{
+    return GetShortcutState(CtrlAnd('X')).value_or(EditLine::CanCut());
+}
+
+template <class EditLine> bool T_EditElement<EditLine>::CanCopy() const
+{
+    return GetShortcutState(CtrlAnd('C')).value_or(EditLine::CanCopy());
+}
+
+template <class EditLine> bool T_EditElement<EditLine>::CanPaste() const
+{
+    return GetShortcutState(CtrlAnd('V')).value_or(EditLine::CanPaste());
+}
+
+template <class EditLine> bool T_EditElement<EditLine>::CanDelete() const
+{
+    return GetShortcutState(DeleteEntry()).value_or(EditLine::CanDelete());
+}
+
+template <class EditLine> void T_EditElement<EditLine>::OnSetFocus(CWnd* former)
+{
+    EditLine::OnSetFocus(former);
+    this->Invalidate(FALSE);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::OnKillFocus(CWnd* next)
+{
+    EditLine::OnKillFocus(next);
+    this->Invalidate(FALSE);
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+template <class EditLine> HBRUSH T_EditElement<EditLine>::OnReflectedCtlColor(CDC* dc, UINT kind)
+{
+    return this->PaintBackground(kEditorColours, *dc, kind, true);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::OnPaint()
+{
+    CPaintDC dc(this);
+    this->DefWindowProc(WM_PAINT, dc.m_hDC, 0);
+    if (!mPlaceholder.IsEmpty() && this->GetWindowTextLength() == 0)
+        PaintPlaceholder(dc.m_hDC);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::PaintPlaceholder(HDC dc) const
+{
+    constexpr int32_t kRightMargin = 6;
+    RECT rect;
+    this->GetRect(&rect);
+    rect.right = this->ClientRect().right - kRightMargin;
+    const DWORD style = EditLine::GetStyle();
+    const UINT alignment = style & ES_RIGHT ? DT_RIGHT : style & ES_CENTER ? DT_CENTER : DT_LEFT;
+    const COLORREF hint = GetStateColours(kEditorColours).information;
+    const HGDIOBJ former = SelectObject(dc, C_Client__Element::GetFont());
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, hint == kColourNotSet ? Lighten(this->GetForeColor()) : hint);
+    DrawText(dc, mPlaceholder.GetText(), mPlaceholder.GetLength(), &rect, alignment | DT_NOPREFIX);
+    SelectObject(dc, former);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::OnNcPaint()
+{
+    CWindowDC dc(this);
+    this->PaintInsets(dc.m_hDC, this->GetStateBackColor(kEditorColours));
+    if (this->HasFrameStyle())
+        this->DrawBorder(kEditorColours, dc.m_hDC);
+}
+
+template class T_EditElement<C_Gui_MaskEditline>;
+template class T_EditElement<C_Gui_NumEditline>;
+
+} // namespace client

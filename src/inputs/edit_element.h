@@ -1,0 +1,96 @@
+// What all fields for one value are: an edit line and an element in one object. The kinds add their value: how it is read, shown,
+// compared and sent.
+//
+// The server hears of a changed value when the focus leaves the field. Until then the field knows both: what it shows and what
+// the server knows.
+#pragma once
+
+#include "forms/form_base.h"
+#include "forms/window_element.h"
+
+#include "base/country_entry.h"
+#include "gui/masked_edit.h"
+#include "gui/number_edit.h"
+
+namespace client {
+
+enum EditAttribute : uint32_t {
+    kEditCentred = 0x40,
+    kEditRight = 0x80,
+    kEditServerMenu = 0x4000, // the context menu comes from the server
+    kEditReturnIsTab = 0x8000,
+    kEditVerticallyCentred = 0x20000,
+    kEditAtBottom = 0x40000,
+    kEditEscapeReverts = 0x80000,
+    kEditKeepsBlanks = 0x200000,
+};
+
+enum EditStyle : uint32_t {
+    kEditHoverFrame = 0x1,
+    kEditKeepsSelection = 0x800, // nothing is selected by itself when the focus comes
+};
+
+template <class EditLine> class T_EditElement : public T_WindowElement<EditLine>
+{
+public:
+    T_EditElement(C_Buffer& reader, C_Client__Form* form);
+
+    void CreateElementWindow();
+    virtual void ReadGroups(C_Buffer& reader, uint32_t groups) = 0;
+
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
+    bool UpdateFont() override;
+    bool CanMeasureContent() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+    void SetHorizontalAlignment(int32_t alignment) override;
+
+    // --- What the edit line asks ---
+
+    bool IsSelectAllOnFocus() const override { return !this->HasStyle(kEditKeepsSelection); }
+    std::optional<RECT> GetNonClientInsets() const override;
+    int32_t GetCountryCode() const override;
+
+    // A shortcut of the form comes before the editing command of the same key.
+    void Cut() override;
+    void Copy() override;
+    void Paste() override;
+    void Clear() override;
+    bool CanCut() const override;
+    bool CanCopy() const override;
+    bool CanPaste() const override;
+    bool CanDelete() const override;
+
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+
+protected:
+    // Writes the value into the buffer when the server does not know it yet.
+    virtual bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) = 0;
+    virtual void ShowServerValue() = 0;
+    virtual void ShowActionValue(const C_StringU& text) = 0; // as a recorded action holds it
+
+    void ReadPlaceholder(C_Buffer& reader) { reader.ReadMultiStringU(mPlaceholder); }
+    void ReadFocusColours(C_Buffer& reader);
+    const C_LaenderCache_Eintrag& GetCountryEntry() const;
+
+    void ApplyStyles(uint32_t oldAttributes) override;
+    HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
+    void OnPaint() override;
+    void OnNcPaint() override;
+    void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
+
+private:
+    bool RunShortcut(const S_ShortcutKey& key);
+    // Whether the form's shortcut for the key is on; nothing without one.
+    std::optional<bool> GetShortcutState(const S_ShortcutKey& key) const;
+    void PaintPlaceholder(HDC dc) const;
+
+    C_StringU mPlaceholder; // hint in an empty field
+    int32_t mContentHeight = 0;
+};
+
+} // namespace client

@@ -1,0 +1,8 @@
+// Fields for data: texts, numbers.
+#pragma once
+
+namespace client {
+
+void RegisterInputs();
+
+} // namespace client

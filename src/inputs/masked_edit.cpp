@@ -1,0 +1,130 @@
+#include "inputs/masked_edit.h"
+
+#include "forms/format_cache.h"
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kValueGroup = 0x10000;
+constexpr uint32_t kFormatGroup = 0x20000;
+constexpr uint32_t kPlaceholderGroup = 0x40000;
+constexpr uint32_t kFocusColourGroup = 0x80000;
+
+bool FitsFormat(const C_StringU& text, const C_StringU& formatText)
+{
+    C_Format format;
+    return format.Set(formatText, C_MultiString(), nullptr) && format.IsValidText(C_MultiString(text));
+}
+
+} // namespace
+
+void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
+{
+    const int32_t protocol = GetProtocol();
+    if (groups == kAllGroups && ReadInsets(reader, 768))
+        UpdateFont();
+    if (groups & kFormatGroup) {
+        reader.ReadInt32(mFormatRef);
+        SetFormat(GetServerFormat());
+    }
+    if (groups & kValueGroup)
+        reader.ReadMultiStringU(mServerValue);
+    if (groups & kPlaceholderGroup && protocol >= 258)
+        ReadPlaceholder(reader);
+    if (groups & kFocusColourGroup && protocol >= 510)
+        ReadFocusColours(reader);
+    if (groups & (kValueGroup | kFormatGroup))
+        ApplyValueText(mServerValue);
+}
+
+C_StringU C_Feme_MaskEdit::GetServerFormat() const
+{
+    return mFormatRef ? GetController()->GetFormatCache().GetFormatText(mFormatRef) : C_StringU();
+}
+
+void C_Feme_MaskEdit::ApplyValueText(const C_StringU& text)
+{
+    const C_StringU format = GetServerFormat();
+    SetFormat(FitsFormat(text, format) ? format : C_StringU());
+    SetValueText(text);
+    const C_Gui_MaskText& mask = GetMaskText();
+    PlaceCaret(mask.IsInputPosition(0) ? 0 : std::max(mask.NextInputPosition(0), 0));
+}
+
+void C_Feme_MaskEdit::ApplyStyles(uint32_t oldAttributes)
+{
+    T_EditElement::ApplyStyles(oldAttributes);
+    SetKeepsTrailingBlanks(mAttributeWord & kEditKeepsBlanks);
+}
+
+// A format may come after the field.
+void C_Feme_MaskEdit::OnKeyUp(UINT key, UINT repeat, UINT flags)
+{
+    T_EditElement::OnKeyUp(key, repeat, flags);
+    const C_StringU format = mFormatRef && GetFormatText().IsEmpty() ? GetServerFormat() : C_StringU();
+    if (format.IsEmpty())
+        return;
+    const C_StringU value = BuildDisplayText(true);
+    if (!FitsFormat(value, format))
+        return;
+    const S_Selection selection = GetSelection();
+    SetFormat(format);
+    SetValueText(value);
+    SelectAndShow(selection.start, selection.end);
+}
+
+// --- Value ----------------------------------------------------------------------------------------------------------
+
+bool C_Feme_MaskEdit::WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks)
+{
+    GetController()->RegisterGeometryReport(this);
+    const C_StringU value = BuildDisplayText(keepTrailingBlanks);
+    if (value == mServerValue)
+        return false;
+    WriteUpdateElementRecord(buffer);
+    buffer.WriteStringAutoU(value, true);
+    mServerValue = value;
+    return true;
+}
+
+bool C_Feme_MaskEdit::SaveRestoreValue(bool restore, S_UnsentValue& value)
+{
+    if (restore)
+        return SetValueText(value.text);
+    value.text = BuildDisplayText(false);
+    return value.text != mServerValue && SetValueText(mServerValue);
+}
+
+void C_Feme_MaskEdit::WriteElementInfo(C_Buffer& buffer)
+{
+    T_EditElement::WriteElementInfo(buffer);
+    if (GetProtocol() < 229)
+        return;
+    buffer.WriteInt32(GetSelection().start);
+    buffer.WriteInt32(GetSelection().end);
+}
+
+// --- Selection by the server ----------------------------------------------------------------------------------------
+
+void C_Feme_MaskEdit::SetSelection(int32_t start, int32_t end)
+{
+    mPendingSelection = {start, end};
+    SelectAndShow(start, end);
+    GetController()->RegisterNewElement(this);
+}
+
+void C_Feme_MaskEdit::OnCreated(bool)
+{
+    GetController()->UnregisterNewElement(this);
+    const S_Selection selection = std::exchange(mPendingSelection, {-1, -1});
+    if (selection.start >= 0)
+        SelectAndShow(selection.start, selection.end);
+}
+
+void C_Feme_MaskEdit::QueryText(C_Buffer&, C_Buffer& answer)
+{
+    answer.WriteStringAutoU(GetSelectedText(), true);
+}
+
+} // namespace client

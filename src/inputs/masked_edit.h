@@ -1,0 +1,41 @@
+// The text field: free text, text that follows an input mask of the server, or a password.
+#pragma once
+
+#include "inputs/edit_element.h"
+
+namespace client {
+
+class C_Feme_MaskEdit : public T_EditElement<C_Gui_MaskEditline>
+{
+public:
+    using T_EditElement::T_EditElement;
+
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
+    void WriteElementInfo(C_Buffer& buffer) override; // also the selection
+    C_StringU GetSelectedText() const override { return C_MaskEdit::GetSelectedText(); }
+
+    void SetSelection(int32_t start, int32_t end) override;
+    void OnCreated(bool uiChanged) override;
+    void FlushPendingUpdates() override { OnCreated(false); }
+    void SetText(const C_MultiString& text) override { ReplaceSelection(text.GetU()); }
+    void QueryText(C_Buffer& request, C_Buffer& answer) override;
+
+protected:
+    bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) override;
+    void ShowServerValue() override { SetValueText(mServerValue); }
+    void ShowActionValue(const C_StringU& text) override { ApplyValueText(text); }
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnKeyUp(UINT key, UINT repeat, UINT flags) override;
+
+private:
+    // With the mask, unless the text does not fit it.
+    void ApplyValueText(const C_StringU& text);
+    C_StringU GetServerFormat() const;
+
+    C_StringU mServerValue;
+    int32_t mFormatRef = 0;
+    S_Selection mPendingSelection{-1, -1}; // holds at the end of the exchange
+};
+
+} // namespace client

@@ -1,0 +1,41 @@
+// The client in a window of the test, connected to a sample server.
+#pragma once
+
+#include "control/main_frame.h"
+
+#include "sample/server.h"
+
+#include "platform/testing/screen.h"
+
+namespace client {
+
+class ClientRun
+{
+public:
+    explicit ClientRun(const sample::Server& server, int width = 400, int height = 300)
+    {
+        mHost.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, width, height, 0, 0);
+        mFrame.CreateFrame(mHost.m_hWnd);
+        C_StringU text;
+        text.Format(u"-host=127.0.0.1 -port=%d", static_cast<int>(server.GetPort()));
+        mFrame.SetStartText(text);
+        mbStarted = mFrame.StartByText();
+        Screen().Run();
+    }
+    ~ClientRun()
+    {
+        mFrame.Close();
+        mHost.DestroyWindow();
+    }
+
+    bool HasStarted() const { return mbStarted; }
+    C_DeskFrontController& Controller() { return *mFrame.GetController(); }
+    HWND Host() const { return mHost.m_hWnd; }
+
+private:
+    CWnd mHost;
+    C_OCXMainFrame mFrame;
+    bool mbStarted = false;
+};
+
+} // namespace client
