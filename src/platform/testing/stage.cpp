@@ -1,6 +1,7 @@
 #include "platform/testing/stage.h"
 
 #include "platform/draw/text.h"
+#include "platform/exchange/clipboard.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
 #include "platform/system/system_values.h"
@@ -38,6 +39,7 @@ TestStage::TestStage(bool testFont)
 {
     SetDisplay(CreateMemoryDisplay());
     TakeMemoryRecord();
+    SetClipboard({});
     SetRegistryFile("");
     ResetSystemValues();
     UseTestFont(testFont);

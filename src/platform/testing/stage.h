@@ -1,4 +1,4 @@
-// A clean platform for one test: display in memory, test clock, registry in memory, the values of a new system.
+// A clean platform for one test: display, registry and clipboard in memory, test clock, the values of a new system.
 // Whatever the test changes by the modules' own setters (SetSysColor, SetSystemMetric, SetMonitors, SetDrive ...) is
 // put back at the end.
 #pragma once
