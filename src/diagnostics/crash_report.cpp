@@ -1,7 +1,7 @@
 #include "diagnostics/crash_report.h"
 
+#include "base/deployment.h"
 #include "base/fatal.h"
-#include "base/registry_access.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/process_end.h"
 #include "diagnostics/report_facts.h"
@@ -277,7 +277,7 @@ void InstallCrashReport(const std::string& productVersion)
     PrepareSymbols();
     GetGuiResources(0, GR_GDIOBJECTS); // the tables are made when they are first asked for
     GetGuiResources(0, GR_USEROBJECTS);
-    SetErrorMailRecipients(RegReadStringValue(kMachineSettings, u"ErrorMailRecipients").ToStringA().GetView());
+    SetErrorMailRecipients(GetDeploymentSetting(kErrorMailRecipient).GetView());
     isInstalled = true;
     SetFatalErrorHandler([](int32_t code) { FatalErrorExit(code); });
     SetUnhandledExceptionFilter(UnhandledExceptionReport);

@@ -1,6 +1,6 @@
 #include "diagnostics/process_end.h"
 
-#include "base/registry_access.h"
+#include "base/deployment.h"
 #include "diagnostics/crash_report.h"
 
 #include "platform/draw/gdi.h"
@@ -67,8 +67,8 @@ void FatalErrorExit(int32_t code)
 
 bool IsFatalEndSetting(const C_StringU& name)
 {
-    const C_StringU secret = RegReadStringValue(kMachineSettings, u"FatalEndSetting");
-    return !secret.IsEmpty() && name == secret;
+    const C_StringA secret = GetDeploymentSetting(kFatalEndSetting);
+    return !secret.IsEmpty() && name == secret.ToStringU();
 }
 
 void CheckWindowCreated(bool success)

@@ -162,6 +162,17 @@ TEST(CrashReport, NeedsNoHeap)
     EXPECT_THAT(remains.report, HasSubstr("client::StepIntoNothing()"));
 }
 
+TEST(CrashReport, CanBeProvokedOnlyByTheSettingOfTheDeployment)
+{
+    unsetenv("DESKFRONT_FATAL_END_KEY");
+    EXPECT_FALSE(IsFatalEndSetting(C_StringU()));
+    setenv("DESKFRONT_FATAL_END_KEY", "{1-2-3}", 1);
+    EXPECT_FALSE(IsFatalEndSetting(u"{1-2-4}"));
+    EXPECT_TRUE(IsFatalEndSetting(u"{1-2-3}"));
+    unsetenv("DESKFRONT_FATAL_END_KEY");
+    EXPECT_THAT(Fail([] { FatalErrorExit(kExitProvoked); }).report, HasSubstr("FatalErrorExit"));
+}
+
 TEST(CrashReport, AnErrorWhileTheProcessEndsGivesNoReport)
 {
     const Remains remains = Fail([] {
