@@ -1,10 +1,9 @@
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "graphics/drawing/offscreen.h"
 #include "graphics/drawing/shared_objects.h"
 
-#include "graphics/gdi/owned.h"
-#include "platform/draw/bitmap.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
@@ -14,21 +13,14 @@ using namespace client;
 namespace {
 
 // A picture to draw into, white at first.
-class Sheet
+class Sheet : public C_OffscreenDC
 {
 public:
-    Sheet(int32_t width, int32_t height) : mBitmap(CreateCompatibleBitmap(0, width, height)), mDC(mBitmap)
+    Sheet(int32_t width, int32_t height)
     {
-        FillSolid(Get(), 0, 0, width, height, 0xFFFFFF);
+        CreateDrawingSurface(width, height);
+        Fill(0xFFFFFF);
     }
-    ~Sheet() = default;
-
-    HDC Get() const { return mDC.Get(); }
-    COLORREF At(int x, int y) const { return GetPixel(Get(), x, y); }
-
-private:
-    HBITMAP mBitmap;
-    BitmapDC mDC;
 };
 
 TEST(SharedObjects, EachColourHasOneBrushWhileSomebodyHoldsIt)
@@ -74,7 +66,7 @@ TEST(Fonts, TextBlocksGrowByLinesAndWrap)
     EXPECT_EQ(MeasureTextBlock(u"", font, 100, true, false).cy, 0);
 
     Sheet sheet(10, 10);
-    const SIZE lines = DrawTextInRect(sheet.Get(), font, u"first\n\n  second\n     third", DT_CALCRECT, true);
+    const SIZE lines = DrawTextInRect(sheet, font, u"first\n\n  second\n     third", DT_CALCRECT, true);
     EXPECT_EQ(lines.cy, 4 * one.cy);
 }
 
@@ -82,22 +74,22 @@ TEST(Frames, SidesBlendIntoTheContent)
 {
     constexpr COLORREF kFrame = 0x0000FF, kInner = 0x00FF00;
     Sheet sheet(10, 10);
-    Draw3DBorder(sheet.Get(), 0, 0, 10, 10, kFrame, kInner, false, kRightBlends);
-    EXPECT_EQ(sheet.At(0, 5), kFrame);
-    EXPECT_EQ(sheet.At(5, 9), kFrame);
-    EXPECT_EQ(sheet.At(9, 5), kInner);
-    EXPECT_EQ(sheet.At(9, 0), kFrame); // the corner belongs to the top side
-    EXPECT_EQ(sheet.At(1, 1), kInner);
-    EXPECT_EQ(sheet.At(2, 2), 0xFFFFFFu);
+    Draw3DBorder(sheet, 0, 0, 10, 10, kFrame, kInner, false, kRightBlends);
+    EXPECT_EQ(sheet.GetPixel(0, 5), kFrame);
+    EXPECT_EQ(sheet.GetPixel(5, 9), kFrame);
+    EXPECT_EQ(sheet.GetPixel(9, 5), kInner);
+    EXPECT_EQ(sheet.GetPixel(9, 0), kFrame); // the corner belongs to the top side
+    EXPECT_EQ(sheet.GetPixel(1, 1), kInner);
+    EXPECT_EQ(sheet.GetPixel(2, 2), 0xFFFFFFu);
 }
 
 TEST(Frames, GradientsDivideEachChannelByRows)
 {
     Sheet sheet(1, 4);
-    FillVerticalGradient(sheet.Get(), 0, 0, 1, 4, 0x000000, 0x0000FF);
+    FillVerticalGradient(sheet, 0, 0, 1, 4, 0x000000, 0x0000FF);
     const int reds[] = {0, 63, 127, 191};
     for (int y = 0; y < 4; ++y)
-        EXPECT_EQ(sheet.At(0, y), static_cast<COLORREF>(reds[y]));
+        EXPECT_EQ(sheet.GetPixel(0, y), static_cast<COLORREF>(reds[y]));
 }
 
 TEST(Colours, ShadesAndWords)

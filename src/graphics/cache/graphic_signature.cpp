@@ -66,7 +66,6 @@ C_SizedImage* C_Fe__GrafikSignature::GetImage()
             mTransparency = kNotAnalysed;
         C_ImageValue image(GetId());
         image.GetRepresentation().WaitForDecoding(rawData);
-        image.GetRepresentation().AllowConversion(true);
         image.GetRepresentation().Realize(mTransparency);
         SetImage(std::move(image));
     }

@@ -1,5 +1,9 @@
 #include "graphics/drawing/fonts.h"
 
+#include "graphics/drawing/offscreen.h"
+
+#include "platform/system/text.h"
+
 #include <algorithm>
 #include <map>
 #include <mutex>
@@ -33,27 +37,19 @@ S_AllFonts& AllFonts()
     return fonts;
 }
 
-// A context to measure with, one for each thread.
+// The thread's context for measuring, with a font in it.
 class MeasuringDC
 {
 public:
-    explicit MeasuringDC(HFONT font) : mFormer(SelectObject(Get(), font)) {}
-    ~MeasuringDC() { SelectObject(Get(), mFormer); }
+    explicit MeasuringDC(HFONT font) : mFormer(SelectObject(mDC, font)) {}
+    ~MeasuringDC() { SelectObject(mDC, mFormer); }
     MeasuringDC(const MeasuringDC&) = delete;
     MeasuringDC& operator=(const MeasuringDC&) = delete;
 
-    static HDC Get()
-    {
-        struct Owned
-        {
-            HDC dc = CreateCompatibleDC(0);
-            ~Owned() { DeleteDC(dc); }
-        };
-        thread_local const Owned owned;
-        return owned.dc;
-    }
+    HDC Get() const { return mDC; }
 
 private:
+    HDC mDC = GetThreadScreenDC();
     HGDIOBJ mFormer;
 };
 
@@ -62,10 +58,10 @@ int32_t Draw(std::u16string_view text, HDC dc, RECT& rect, UINT format)
     return DrawText(dc, text.data(), static_cast<int>(std::min<size_t>(text.size(), kLongestLine)), &rect, format);
 }
 
-SIZE MeasureLine(std::u16string_view text, HDC dc)
+SIZE MeasureLine(std::u16string_view text, HDC dc, UINT format)
 {
     RECT rect{0, 0, 32768, 32768};
-    const int32_t height = Draw(text, dc, rect, DT_CALCRECT | DT_EXPANDTABS);
+    const int32_t height = Draw(text, dc, rect, DT_CALCRECT | DT_EXPANDTABS | (format & DT_NOPREFIX));
     return {rect.right, height};
 }
 
@@ -98,13 +94,13 @@ template <class Visit> void ForEachLine(std::u16string_view text, bool trim, Vis
 
 HFONT C_FontRepresentation::GetFont()
 {
-    if (mFont)
-        return mFont;
-    const int32_t height = -((size * GetScreenDpi() + 36) / 72);
-    const DWORD quality = rendering & kFontSmooth ? CLEARTYPE_QUALITY : NONANTIALIASED_QUALITY;
-    mFont = CreateFont(height, 0, 0, 0, style & kFontBold ? FW_BOLD : FW_NORMAL, (style & kFontItalic) != 0,
-                       (style & kFontUnderline) != 0, (style & kFontStrikeOut) != 0, DEFAULT_CHARSET, 0, 0, quality, 0,
-                       face.GetU().GetText());
+    std::call_once(mMade, [this] {
+        const int32_t height = -MulDiv(size, GetScreenDpi(), 72);
+        const DWORD quality = rendering & kFontSmooth ? CLEARTYPE_QUALITY : NONANTIALIASED_QUALITY;
+        mFont = CreateFont(height, 0, 0, 0, style & kFontBold ? FW_BOLD : FW_NORMAL, (style & kFontItalic) != 0,
+                           (style & kFontUnderline) != 0, (style & kFontStrikeOut) != 0, DEFAULT_CHARSET, 0, 0, quality, 0,
+                           face.GetU().GetText());
+    });
     return mFont;
 }
 
@@ -122,6 +118,10 @@ C_Font C_Font::FromText(const C_MultiString& text)
 {
     C_FontDescription description;
     ParseFontDescription(description.face, text, description.size, description.style, description.rendering);
+    // What the text does not give is -1, which would be all styles at once.
+    description.size = std::max(description.size, 0);
+    description.style = std::max<int16_t>(description.style, 0);
+    description.rendering = std::max<int16_t>(description.rendering, 0);
     return C_Font(description);
 }
 
@@ -135,11 +135,28 @@ HFONT C_Font::GetBoldToggledFont()
     return mBoldToggled->GetFont();
 }
 
+GpFontOwner CreateGdiplusFont(const C_StringU& family, float points, int32_t style)
+{
+    const auto make = [&](GpStatus (*find)(const C_StringU&, GpFontFamily**)) {
+        GpFontFamily* found = nullptr;
+        GpFont* font = nullptr;
+        if (find(family, &found) == GpStatus::Ok)
+            GdipCreateFont(found, points, style, UnitPoint, &font);
+        GdipDeleteFontFamily(found);
+        return GpFontOwner(font);
+    };
+    GpFontOwner font = make([](const C_StringU& name, GpFontFamily** found) {
+        return GdipCreateFontFamilyFromName(name.GetText(), nullptr, found);
+    });
+    return font ? std::move(font)
+                : make([](const C_StringU&, GpFontFamily** found) { return GdipGetGenericFontFamilySansSerif(found); });
+}
+
 // --- Measuring ------------------------------------------------------------------------------------------------------
 
 int32_t GetScreenDpi()
 {
-    return GetDeviceCaps(MeasuringDC::Get(), LOGPIXELSY);
+    return GetDeviceCaps(GetThreadScreenDC(), LOGPIXELSY);
 }
 
 int32_t GetFontHeight(HFONT font)
@@ -193,17 +210,16 @@ int32_t DrawTextEx(const C_StringU& text, HDC dc, RECT& rect, UINT format, bool 
         RECT place = rect;
         height = Draw(view, dc, place, drawing);
         if (wantsSize)
-            widest = MeasureLine(view, dc).cx;
+            widest = MeasureLine(view, dc, format).cx;
     } else {
-        const int32_t emptyLine = MeasureLine(u"X", dc).cy;
         ForEachLine(view, trim, [&](std::u16string_view line) {
             if (line.empty()) {
-                height += emptyLine;
+                height += MeasureLine(u"X", dc, format).cy;
                 return;
             }
-            RECT place{rect.left, rect.top + height, rect.right, 4096};
+            RECT place{rect.left, rect.top + height, rect.right, kUnlimited};
             if (wantsSize)
-                widest = std::max(widest, MeasureLine(line, dc).cx);
+                widest = std::max(widest, MeasureLine(line, dc, format).cx);
             height += Draw(line, dc, place, drawing);
         });
     }
@@ -225,7 +241,7 @@ int32_t DrawTextAligned(const C_StringU& text, HDC dc, RECT& rect, UINT format)
         const MeasuringDC measuring(font);
         height = DrawTextEx(text, measuring.Get(), measured, format | DT_CALCRECT, false) + 1;
     }
-    rect.top = ComputeAlignedOffset(rect.top, rect.bottom - rect.top, format & 0xF, 0, height);
+    rect.top = ComputeAlignedOffset(rect.top, rect.bottom - rect.top, format & (DT_VCENTER | DT_BOTTOM), 0, height);
     rect.bottom = rect.top + height;
     return DrawTextEx(text, dc, rect, format & ~(DT_VCENTER | DT_BOTTOM), true);
 }

@@ -3,9 +3,12 @@
 
 #include "base/font_description.h"
 
+#include "graphics/gdi/owned.h"
+
 #include "platform/draw/text.h"
 
 #include <memory>
+#include <mutex>
 
 namespace client {
 
@@ -19,6 +22,7 @@ public:
     static C_FontRepresentation& FindOrAddShared(const C_FontDescription& description);
 
 private:
+    std::once_flag mMade;
     HFONT mFont = 0;
 };
 
@@ -40,6 +44,9 @@ private:
     C_FontRepresentation* mFont;
     C_FontRepresentation* mBoldToggled = nullptr;
 };
+
+// For the anti-aliased calls; an unknown family gives the usual sans-serif font.
+GpFontOwner CreateGdiplusFont(const C_StringU& family, float points, int32_t style);
 
 int32_t GetScreenDpi();
 int32_t GetFontHeight(HFONT font);

@@ -22,10 +22,10 @@ public:
     ~C_OffscreenDC() override; // shows the picture on the target given to BeginPaint
 
     // False, without a word, for more than 64 million pixels. Sides are at least 1. Without memory the process ends.
-    bool CreateDrawingSurface(HDC reference, int32_t width, int32_t height);
+    bool CreateDrawingSurface(int32_t width, int32_t height);
     // Grows the surface, never shrinks it; what was drawn is lost when it grows.
     bool EnsureSize(int32_t width, int32_t height);
-    // For the client area of the context's window, or a part of it. Coordinates stay those of `dc`.
+    // Stands for the context of a window, or for a part of it, until it is destroyed; coordinates stay the same.
     bool BeginPaint(HDC dc, const RECT* rect = nullptr, bool copyScreen = false);
 
     // The part that counts; the bitmap may be larger.
@@ -41,13 +41,14 @@ public:
     void BlitWithCornerPixels(HDC target, bool rounded, bool small, COLORREF colour);
 
 protected:
-    void Release();
-
-    GdiObjectOwner mBitmap;
+    HBITMAP GetBitmap() const { return mBitmap.Get(); }
+    void DeselectBitmap();
 
 private:
     void ShowOnTarget();
 
+    GdiObjectOwner mBitmap;
+    HGDIOBJ mFormerBitmap = 0;
     SIZE mCapacity{0, 0};
     RECT mUsed{0, 0, 0, 0};
     HDC mTarget = 0;

@@ -2,7 +2,6 @@
 
 #include "graphics/gdi/locked_bits.h"
 
-#include "platform/draw/bitmap.h"
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 
@@ -20,10 +19,11 @@ C_GDIImageFactory& C_GDIImageFactory::Get()
 C_GDIImage::C_GDIImage(int32_t graphicId)
     : C_LibID(graphicId)
     , mLastUse(GetTickCount())
+    , mThread(GetCurrentThreadId())
 {
     C_GDIImageFactory& factory = C_GDIImageFactory::Get();
-    const std::lock_guard lock(factory.lock);
-    factory.images.insert(this);
+    const std::lock_guard lock(factory.mLock);
+    factory.mImages.insert(this);
 }
 
 C_GDIImage::C_GDIImage(GpBitmapOwner bitmap)
@@ -36,7 +36,6 @@ C_GDIImage::C_GDIImage(C_GDIImage& source, int32_t width, int32_t height, Interp
     : C_GDIImage()
 {
     source.mLastUse = mLastUse;
-    mConvertAllowed = source.mConvertAllowed;
     TakeSize(source.mWidth, source.mHeight);
     SetResolution(source.mResolutionX, source.mResolutionY);
     Resample(width < 0 ? mWidth : width, height < 0 ? mHeight : height, source.GetGdiplusBitmap(),
@@ -46,8 +45,8 @@ C_GDIImage::C_GDIImage(C_GDIImage& source, int32_t width, int32_t height, Interp
 C_GDIImage::~C_GDIImage()
 {
     C_GDIImageFactory& factory = C_GDIImageFactory::Get();
-    const std::lock_guard lock(factory.lock);
-    factory.images.erase(this);
+    const std::lock_guard lock(factory.mLock);
+    factory.mImages.erase(this);
 }
 
 void C_GDIImage::TakeSize(int32_t width, int32_t height)
@@ -73,12 +72,12 @@ void C_GDIImage::SetGdiplusBitmap(GpBitmapOwner bitmap)
 
 void C_GDIImage::ReleaseGdiObjects()
 {
+    Unpark();
+    mCachedBitmap.reset();
     if (!mBitmap)
         return;
     mGdiBitmap.Reset();
     mMask.Reset();
-    mCachedBitmap.reset();
-    mConvertTried = mConverted = false;
 }
 
 void C_GDIImage::ReleaseAll()
@@ -87,7 +86,7 @@ void C_GDIImage::ReleaseAll()
     mCachedBitmap.reset();
     mGdiBitmap.Reset();
     mMask.Reset();
-    mConvertTried = mConverted = false;
+    mParked.reset();
 }
 
 uint32_t AnalyseTransparency(GpBitmap* bitmap)
@@ -192,15 +191,11 @@ bool HasAlphaChannel(GpBitmap* bitmap)
     return GdipGetImageFlags(bitmap, &flags) == GpStatus::Ok && (flags & ImageFlagsHasAlpha);
 }
 
-GdiObjectOwner CopyBitmapHandle(HBITMAP bitmap)
+GpBitmapOwner BitmapFromHandle(HBITMAP handle)
 {
-    BITMAP record;
-    if (GetObject(bitmap, sizeof record, &record) == 0)
-        return GdiObjectOwner();
-    std::vector<uint8_t> bits(static_cast<size_t>(record.bmWidthBytes) * record.bmHeight);
-    GetBitmapBits(bitmap, static_cast<LONG>(bits.size()), bits.data());
-    return GdiObjectOwner(
-        CreateBitmap(record.bmWidth, record.bmHeight, record.bmPlanes, record.bmBitsPixel, bits.data()));
+    GpBitmap* bitmap = nullptr;
+    GdipCreateBitmapFromHBITMAP(handle, 0, &bitmap);
+    return GpBitmapOwner(bitmap);
 }
 
 } // namespace client

@@ -5,13 +5,28 @@
 #include "graphics/values/transparency.h"
 
 #include "base/containers.h"
+#include "platform/draw/bitmap.h"
 #include "platform/system/threads.h"
 
 #include <cstdint>
+#include <optional>
 #include <unordered_set>
 #include <vector>
 
 namespace client {
+
+// The pixels of a bitmap without the bitmap.
+class StoredBitmap
+{
+public:
+    explicit StoredBitmap(HBITMAP bitmap);
+    GdiObjectOwner Restore() const; // none when there was none
+    size_t GetSize() const { return mBits.size(); }
+
+private:
+    BITMAP mRecord;
+    std::vector<uint8_t> mBits;
+};
 
 // What PrepareGdiBitmap made of an image.
 enum GdiImageForm { kNoImage = 0, kGdiplusForm = 3, kGdiForm = 4 };
@@ -19,7 +34,7 @@ enum GdiImageForm { kNoImage = 0, kGdiplusForm = 3, kGdiForm = 4 };
 enum class Interpolation { Automatic = 0, Smooth = 1, NearestPixel = 2 };
 
 // One picture at one size: a bitmap with alpha, or a plain bitmap with an optional mask (set = opaque; transparent
-// pixels are black in the bitmap), which is copied faster. Where both exist the plain one was made from the other.
+// pixels are black in the bitmap). Where both exist the plain one was made from the other.
 class C_GDIImage : public C_LibID
 {
 public:
@@ -37,17 +52,24 @@ public:
     int32_t GetResolutionX() const { return mResolutionX; } // pixels per metre, 0 = unknown
     int32_t GetResolutionY() const { return mResolutionY; }
     GpBitmap* GetGdiplusBitmap() const { return mBitmap.get(); }
-    HBITMAP GetGdiBitmap() const { return mGdiBitmap.Get(); }
-    HBITMAP GetMask() const { return mMask.Get(); }
-    // A draw may turn the picture into a plain bitmap once.
-    void AllowConversion(bool allowed) { mConvertAllowed = allowed; }
+    HBITMAP GetGdiBitmap() const
+    {
+        Unpark();
+        return mGdiBitmap.Get();
+    }
+    HBITMAP GetMask() const
+    {
+        Unpark();
+        return mMask.Get();
+    }
     bool IsOpaqueAt(int32_t x, int32_t y); // more than half; for clicks on pictures
 
     // --- Drawing ---
 
     void Draw(HDC dc, int32_t x, int32_t y);
     void DrawToGraphics(GpGraphics* graphics, int32_t x, int32_t y);
-    void DrawStretched(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height); // a negative size mirrors
+    // A negative size mirrors; the point is then in the last row or column.
+    void DrawStretched(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height);
     void DrawStretchedToGraphics(GpGraphics* graphics, int32_t x, int32_t y, int32_t width, int32_t height);
     void DrawTiled(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height);
     // One row of copies upside down, with their lower edge on y.
@@ -83,8 +105,12 @@ public:
     void BurnInto(GpBitmap* source, int32_t x, int32_t y);
     void BurnTiled(GpBitmap* source, bool tiled, int32_t x, int32_t y);
 
-    void ReleaseGdiObjects(); // what was made from the bitmap with alpha
+    void ReleaseGdiObjects(); // what was made for drawing
     void ReleaseAll();
+    // Puts the pixels of plain bitmaps aside, so that they need no handles, until somebody wants them. False for pictures that
+    // are too large for that, or have another form.
+    bool Park();
+    bool IsParked() const { return mParked.has_value(); }
 
 protected:
     void SetGdiplusBitmap(GpBitmapOwner bitmap);
@@ -95,17 +121,28 @@ protected:
     }
 
 private:
+    friend class C_GDIImageFactory;
+    void Unpark() const;
+    void PrepareForDraw(GpGraphics* graphics);
+    // The picture with its alpha; `copy` keeps it when it has to be made.
+    GpBitmap* BorrowBitmap(GpBitmapOwner& copy);
+    bool TakeGdiplusForm(); // false without pixels
     void TakeSize(int32_t width, int32_t height);
     void CopyPixels(GpBitmap* sourceBitmap, HBITMAP sourceGdiBitmap, HBITMAP sourceMask);
 
     GpBitmapOwner mBitmap;
     GpCachedBitmapOwner mCachedBitmap;
-    GdiObjectOwner mGdiBitmap;
-    GdiObjectOwner mMask;
+    // Parked or not is nothing that anybody sees.
+    mutable GdiObjectOwner mGdiBitmap;
+    mutable GdiObjectOwner mMask;
+    struct S_Parked
+    {
+        StoredBitmap bitmap;
+        StoredBitmap mask;
+    };
+    mutable std::optional<S_Parked> mParked;
     DWORD mLastUse;
-    bool mConvertAllowed = false;
-    bool mConvertTried = false;
-    bool mConverted = false;
+    const DWORD mThread; // that made it, and alone draws it
     uint32_t mTransparency = kNotAnalysed;
     int32_t mWidth = 0;
     int32_t mHeight = 0;
@@ -114,12 +151,18 @@ private:
 };
 
 // Every living image, so that those which nobody draws can be found.
-struct C_GDIImageFactory
+class C_GDIImageFactory
 {
-    CRITICAL_SECTION lock;
-    std::unordered_set<C_GDIImage*> images;
-
+public:
     static C_GDIImageFactory& Get();
+
+    // For idle times: parks the calling thread's images that have not been drawn for 15 seconds. Every 5 seconds at most.
+    void ParkIdleImages();
+
+private:
+    friend class C_GDIImage;
+    CRITICAL_SECTION mLock;
+    std::unordered_set<C_GDIImage*> mImages;
 };
 
 // The greyed look of pictures that cannot be used now. Greys move towards the pivot by a percentage, which differs
@@ -137,7 +180,7 @@ extern S_DisabledStyle g_DisabledStyle;
 
 uint32_t AnalyseTransparency(GpBitmap* bitmap);
 GpBitmapOwner CreateGdiplusBitmap(int32_t width, int32_t height, PixelFormat format);
-GdiObjectOwner CopyBitmapHandle(HBITMAP bitmap);
+GpBitmapOwner BitmapFromHandle(HBITMAP bitmap);
 // A plain bitmap and its mask as one bitmap with alpha.
 GpBitmapOwner BitmapWithMask(HBITMAP bitmap, HBITMAP mask);
 bool HasAlphaChannel(GpBitmap* bitmap);

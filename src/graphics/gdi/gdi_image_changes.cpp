@@ -39,13 +39,6 @@ private:
     int32_t mStride = 0;
 };
 
-GpBitmapOwner BitmapFromHandle(HBITMAP handle)
-{
-    GpBitmap* bitmap = nullptr;
-    GdipCreateBitmapFromHBITMAP(handle, 0, &bitmap);
-    return GpBitmapOwner(bitmap);
-}
-
 HBITMAP HandleFromBitmap(GpBitmap* bitmap)
 {
     HBITMAP handle = 0;
@@ -79,6 +72,15 @@ PixelFormat FormatLike(GpBitmap* bitmap)
     return HasAlphaChannel(bitmap) ? PixelFormat32bppARGB : PixelFormat24bppRGB;
 }
 
+S_ColourMatrix ShiftMatrix(int32_t red, int32_t green, int32_t blue)
+{
+    const auto limited = [](int32_t shift) { return std::clamp(shift, -255, 255); };
+    S_ColourMatrix matrix;
+    ColourMatrixSetIdentity(matrix);
+    ColourMatrixTranslate(matrix, limited(red), limited(green), limited(blue));
+    return matrix;
+}
+
 // Small pictures that grow by whole factors keep their edges.
 int ChooseMode(Interpolation wanted, int32_t oldWidth, int32_t oldHeight, int32_t width, int32_t height)
 {
@@ -98,8 +100,8 @@ void C_GDIImage::CopyPixels(GpBitmap* sourceBitmap, HBITMAP sourceGdiBitmap, HBI
         mBitmap.reset(clone);
         return;
     }
-    mGdiBitmap = CopyBitmapHandle(sourceGdiBitmap);
-    mMask = CopyBitmapHandle(sourceMask);
+    mGdiBitmap = StoredBitmap(sourceGdiBitmap).Restore();
+    mMask = StoredBitmap(sourceMask).Restore();
 }
 
 void C_GDIImage::Resample(int32_t width, int32_t height, GpBitmap* sourceBitmap, HBITMAP sourceGdiBitmap,
@@ -152,6 +154,27 @@ GpBitmapOwner BitmapWithMask(HBITMAP bitmap, HBITMAP mask)
     return GpBitmapOwner(result);
 }
 
+void C_GDIImage::ShrinkToIcon()
+{
+    constexpr int32_t kSide = 16;
+    const int32_t longer = std::max(mWidth, mHeight);
+    if (longer <= kSide)
+        return;
+    const double factor = static_cast<double>(kSide) / longer;
+    Resample(static_cast<int32_t>(mWidth * factor), static_cast<int32_t>(mHeight * factor), mBitmap.get(), GetGdiBitmap(),
+             GetMask(), Interpolation::Automatic);
+}
+
+void C_GDIImage::ShiftColours(int32_t red, int32_t green, int32_t blue)
+{
+    if (!TakeGdiplusForm())
+        return;
+    const S_ColourMatrix matrix = ShiftMatrix(red, green, blue);
+    const LockedBits bits(mBitmap.get(), ImageLockModeRead | ImageLockModeWrite, PixelFormat32bppARGB);
+    for (int32_t y = 0; y < bits.Height(); ++y)
+        ColourMatrixApply(matrix, bits.Row(y), static_cast<size_t>(bits.Width()), 4);
+}
+
 void C_GDIImage::MakeDisabled()
 {
     ReleaseGdiObjects();
@@ -163,11 +186,7 @@ void C_GDIImage::MakeDisabled()
     }
     const S_DisabledStyle& style = g_DisabledStyle;
     const bool shifts = std::ranges::count(style.shift, S_DisabledStyle::kNoShift) == 0;
-    S_ColourMatrix matrix;
-    ColourMatrixSetIdentity(matrix);
-    if (shifts)
-        ColourMatrixTranslate(matrix, std::clamp(style.shift[0], -255, 255), std::clamp(style.shift[1], -255, 255),
-                              std::clamp(style.shift[2], -255, 255));
+    const S_ColourMatrix matrix = ShiftMatrix(style.shift[0], style.shift[1], style.shift[2]);
     {
         const LockedBits bits(mBitmap.get(), ImageLockModeRead | ImageLockModeWrite, PixelFormat32bppARGB);
         for (int32_t y = 0; y < bits.Height(); ++y) {

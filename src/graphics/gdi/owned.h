@@ -19,6 +19,7 @@ template <auto Release> struct T_GdipRelease
 using GpBitmapOwner = std::unique_ptr<GpBitmap, T_GdipRelease<GdipDisposeImage>>;
 using GpGraphicsOwner = std::unique_ptr<GpGraphics, T_GdipRelease<GdipDeleteGraphics>>;
 using GpCachedBitmapOwner = std::unique_ptr<GpCachedBitmap, T_GdipRelease<GdipDeleteCachedBitmap>>;
+using GpFontOwner = std::unique_ptr<GpFont, T_GdipRelease<GdipDeleteFont>>;
 using GpImageAttributesOwner = std::unique_ptr<GpImageAttributes, T_GdipRelease<GdipDisposeImageAttributes>>;
 
 // A bitmap, brush, pen, font or region that is deleted with its owner.

@@ -82,7 +82,6 @@ C_ImageValue::C_ImageValue(const C_BitmapValue& value, int32_t graphicId)
     : C_ImageValue(graphicId)
 {
     mRepresentation->FromBitmapValue(value);
-    mRepresentation->AllowConversion(true);
 }
 
 void C_ImageValue::MakeUnique()

@@ -1,5 +1,5 @@
 // The paint cycle: marking, asking to paint, and the contexts for it.
-#include "platform/draw/gdi.h"
+#include "platform/draw/context.h"
 #include "platform/system/errors.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
@@ -21,10 +21,24 @@ HDC MakeContext(Window* window, Region visible, bool withFrame)
     return CreateSurfaceDC(top->surface, origin, std::move(visible), top, window->handle);
 }
 
+// The origin of the target is the window's corner.
+HDC PrintContext(const Window* window, bool withFrame)
+{
+    const Context* target = FindContext(window->printTarget);
+    if (!target)
+        return 0;
+    POINT origin = {target->Dx(), target->Dy()};
+    if (!withFrame)
+        origin = {origin.x + window->client.left, origin.y + window->client.top};
+    return CreateSurfaceDC(target->surface, origin, target->Drawable(), target->listener, window->handle);
+}
+
 HDC WindowContext(HWND handle, bool withFrame)
 {
     const TreeLock lock;
     Window* window = FindWindowObject(handle);
+    if (window && window->printTarget)
+        return PrintContext(window, withFrame);
     if (window)
         return MakeContext(window, VisibleRegion(window, withFrame), withFrame);
     if (handle == 0 || handle == GetDesktopWindow())

@@ -1,10 +1,26 @@
 // Windows drawn into contexts that are not their own: snapshots, and painting without flicker.
 #include "platform/draw/gdi.h"
-#include "platform/window/frame.h"
 #include "platform/window/painting.h"
 #include "platform/window/tree.h"
 
 namespace platform {
+
+namespace {
+
+// Windows draw their frames with contexts of their own making. Meanwhile those lead into the picture.
+void PrintFrame(HWND handle, HDC dc)
+{
+    const auto redirect = [handle](HDC target) {
+        const TreeLock lock;
+        if (Window* window = FindWindowObject(handle))
+            window->printTarget = target;
+    };
+    redirect(dc);
+    CallWindow(handle, WM_NCPAINT, 1, 0);
+    redirect(0);
+}
+
+} // namespace
 
 // Draws a window into a context whose point `corner` stands for the window's corner. Marks, focus and selection stay as
 // they are: every window paints into a context that comes in the wParam of WM_PAINT.
@@ -28,7 +44,7 @@ void PrintTree(HWND handle, HDC dc, POINT corner, LPARAM flags)
     SetViewportOrgEx(dc, corner.x, corner.y, nullptr);
     IntersectClipRect(dc, frame.left, frame.top, frame.right, frame.bottom);
     if (flags & PRF_NONCLIENT)
-        PaintFrame(handle, dc);
+        PrintFrame(handle, dc);
     const POINT origin = {corner.x + client.left, corner.y + client.top};
     SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
     IntersectClipRect(dc, 0, 0, client.right - client.left, client.bottom - client.top);

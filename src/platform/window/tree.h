@@ -111,6 +111,7 @@ struct Window
     bool eraseDue = false;
     bool frameDue = false;
     bool internalPaint = false;
+    HDC printTarget = 0; // stands for the window's own contexts while its frame is drawn into a picture
     bool dirtyBelow = false; // a window below needs painting, as far as is known
     bool redrawOff = false;
     bool dying = false;

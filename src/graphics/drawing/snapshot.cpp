@@ -1,0 +1,205 @@
+#include "graphics/drawing/snapshot.h"
+
+#include "graphics/drawing/frames.h"
+
+#include "platform/draw/text.h"
+#include "platform/framework/wnd.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+// --- The picture ----------------------------------------------------------------------------------------------------
+
+C_Gui__Snapshot::C_Gui__Snapshot(HWND window, Area area)
+    : mArea(area)
+{
+    RECT rect{};
+    area == Area::Window ? GetWindowRect(window, &rect) : GetClientRect(window, &rect);
+    CreateDrawingSurface(rect.right - rect.left, rect.bottom - rect.top);
+}
+
+C_Gui__Snapshot::C_Gui__Snapshot(int32_t width, int32_t height)
+{
+    CreateDrawingSurface(width, height);
+}
+
+void C_Gui__Snapshot::AddImage(GpBitmapOwner image, int32_t x, int32_t y)
+{
+    mImages.push_back({std::move(image), x, y});
+}
+
+void C_Gui__Snapshot::DrawImages()
+{
+    GpGraphics* graphics = nullptr;
+    if (mImages.empty() || GdipCreateFromHDC(m_hDC, &graphics) != GpStatus::Ok)
+        return;
+    const GpGraphicsOwner owner(graphics);
+    for (const S_ABS& overlay : mImages)
+        GdipDrawImageI(graphics, overlay.image.get(), overlay.x, overlay.y);
+    mImages.clear();
+}
+
+HBITMAP C_Gui__Snapshot::DetachBitmap()
+{
+    DeselectBitmap();
+    return GetBitmap();
+}
+
+C_BitmapValue C_Gui__Snapshot::ToBitmapValue()
+{
+    C_BitmapValue value;
+    const std::vector<uint8_t> file = PackedDIBToBmpFileImage(BitmapToPackedDIB(DetachBitmap()));
+    value.Load(file.data(), file.size());
+    return value;
+}
+
+// --- Windows --------------------------------------------------------------------------------------------------------
+
+namespace {
+
+SnapshotScrollBarPainter g_ScrollBarPainter = nullptr;
+
+RECT ClientRectInWindow(HWND window)
+{
+    RECT client{};
+    RECT frame{};
+    GetClientRect(window, &client);
+    GetWindowRect(window, &frame);
+    MapWindowPoints(window, 0, &client);
+    OffsetRect(&client, -frame.left, -frame.top);
+    return client;
+}
+
+void DrawScrollBars(HWND window, HDC dc)
+{
+    const auto style = static_cast<DWORD>(GetWindowLong(window, GWL_STYLE));
+    const RECT client = ClientRectInWindow(window);
+    const auto draw = [&](int which, const RECT& bar) {
+        SCROLLINFO info;
+        info.fMask = SIF_ALL;
+        GetScrollInfo(window, which, &info);
+        g_ScrollBarPainter(dc, bar, which == SB_VERT, info);
+    };
+    if (style & WS_VSCROLL)
+        draw(SB_VERT, {client.right, client.top, client.right + GetSystemMetrics(SM_CXVSCROLL), client.bottom});
+    if (style & WS_HSCROLL)
+        draw(SB_HORZ, {client.left, client.bottom, client.right, client.bottom + GetSystemMetrics(SM_CYHSCROLL)});
+}
+
+// Moves the origin of a context to the corner of a rectangle and cuts the clip to it.
+class Frame
+{
+public:
+    Frame(HDC dc, const RECT& rect)
+        : mDC(dc)
+        , mDepth(SaveDC(dc))
+    {
+        OffsetViewportOrgEx(dc, rect.left, rect.top, nullptr);
+        IntersectClipRect(dc, 0, 0, rect.right - rect.left, rect.bottom - rect.top);
+    }
+    ~Frame() { RestoreDC(mDC, mDepth); }
+    Frame(const Frame&) = delete;
+    Frame& operator=(const Frame&) = delete;
+
+private:
+    HDC mDC;
+    int mDepth;
+};
+
+std::vector<HWND> ShownChildren(HWND window, bool topFirst)
+{
+    std::vector<HWND> children;
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        if (GetWindowLong(child, GWL_STYLE) & static_cast<LONG>(WS_VISIBLE))
+            children.push_back(child);
+    if (!topFirst)
+        std::ranges::reverse(children);
+    return children;
+}
+
+} // namespace
+
+void SetSnapshotScrollBarPainter(SnapshotScrollBarPainter painter)
+{
+    g_ScrollBarPainter = painter;
+}
+
+void C_Gui__SnapshotEle::RenderTree(HWND window, C_Gui__Snapshot& snapshot)
+{
+    if (!IsWindow(window) || !snapshot.IsCreated())
+        return;
+    const OffscreenLevel level;
+    const bool wasRendering = std::exchange(t_SnapshotRendering, true);
+    POINT corner{0, 0};
+    if (snapshot.mArea == C_Gui__Snapshot::Area::Client) {
+        const RECT client = ClientRectInWindow(window);
+        corner = {-client.left, -client.top};
+    }
+    RenderSnapshotOf(window, snapshot, corner);
+    snapshot.DrawImages();
+    t_SnapshotRendering = wasRendering;
+}
+
+void C_Gui__SnapshotEle::RenderSnapshotOf(HWND window, C_Gui__Snapshot& snapshot, POINT corner)
+{
+    C_Gui__SnapshotEle plain;
+    auto* element = dynamic_cast<C_Gui__SnapshotEle*>(CWnd::FromHandlePermanent(window));
+    (element ? *element : plain).RenderSelf(window, snapshot, corner);
+}
+
+void C_Gui__SnapshotEle::RenderSelf(HWND window, C_Gui__Snapshot& snapshot, POINT corner)
+{
+    C_Gui__Snapshot* const outer = std::exchange(mSnapshot, &snapshot);
+    BeginSnapshotState();
+    RECT rect;
+    GetWindowRect(window, &rect);
+    const HDC dc = snapshot;
+    {
+        const Frame frame(dc, {corner.x, corner.y, corner.x + rect.right - rect.left, corner.y + rect.bottom - rect.top});
+        OffsetRect(&rect, -rect.left, -rect.top);
+        if (!mbSkipInSnapshot)
+            RenderSnapshotFrame(window, dc, rect);
+        const RECT client = ClientRectInWindow(window);
+        const Frame content(dc, client);
+        if (!mbSkipInSnapshot)
+            RenderSnapshotContent(window, dc);
+        for (const HWND child : ShownChildren(window, ChildrenTopFirst())) {
+            RECT place;
+            if (!IsChildInSnapshot(child) || !GetWindowRect(child, &place))
+                continue;
+            MapWindowPoints(0, window, &place);
+            RenderSnapshotOf(child, snapshot, {place.left, place.top});
+        }
+    }
+    EndSnapshotState();
+    mSnapshot = outer;
+}
+
+void C_Gui__SnapshotEle::RenderSnapshotFrame(HWND window, HDC dc, const RECT& rect)
+{
+    if (DrawSnapshotFrame(dc, rect))
+        return;
+    SendMessage(window, WM_PRINT, dc, PRF_NONCLIENT);
+    if (g_ScrollBarPainter)
+        DrawScrollBars(window, dc);
+}
+
+void C_Gui__SnapshotEle::RenderSnapshotContent(HWND window, HDC dc)
+{
+    RECT client;
+    GetClientRect(window, &client);
+    if (const COLORREF background = GetSnapshotBackColor(); background != kNoFill)
+        FillSolid(dc, client, background);
+    const int depth = SaveDC(dc);
+    BeforeSnapshotPaint(dc);
+    if (!PaintIntoSnapshot(dc)) {
+        SendMessage(window, WM_ERASEBKGND, dc, 0);
+        SendMessage(window, WM_PAINT, dc, 0);
+    }
+    AfterSnapshotPaint(dc);
+    RestoreDC(dc, depth);
+}
+
+} // namespace client
