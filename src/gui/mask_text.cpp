@@ -167,9 +167,16 @@ void C_Gui_MaskText::DeleteRange(int start, int end)
         source = NextInputPosition(source);
     }
     // What could not move stays where it is.
-    const int rest = source < 0 ? GetLength() : source;
-    for (; target >= 0 && target < rest; target = NextInputPosition(target))
-        Overwrite(target, kEmpty);
+    if (target >= 0)
+        ClearRange(target, source < 0 ? GetLength() : source);
+}
+
+void C_Gui_MaskText::ClearRange(int start, int end)
+{
+    for (int position = start; position < end; ++position) {
+        if (IsInputPosition(position))
+            Overwrite(position, kEmpty);
+    }
 }
 
 } // namespace client

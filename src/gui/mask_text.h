@@ -44,6 +44,7 @@ public:
     void Overwrite(int position, char16_t character);
     // Closes the gap, as far as the characters behind it fit into their new places.
     void DeleteRange(int start, int end);
+    void ClearRange(int start, int end); // leaves the gap
 
 private:
     char16_t At(int position) const { return position < static_cast<int>(mText.size()) ? mText[static_cast<size_t>(position)] : kEmpty; }

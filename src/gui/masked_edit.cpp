@@ -165,11 +165,18 @@ void C_MaskEdit::TypeCharacter(char16_t typed)
     if (position < 0 || (!selection.IsEmpty() && position >= selection.end))
         return;
     const C_Gui_MaskText before = mText;
+    const auto fits = [&] { return mText.IsCharAcceptedAt(position, character, mbInserts); };
     // Overwriting keeps the first selected position to type over.
     const int deleteFrom = mbInserts ? position : position + 1;
-    if (deleteFrom < selection.end)
+    if (deleteFrom < selection.end) {
         mText.DeleteRange(deleteFrom, selection.end);
-    if (!mText.IsCharAcceptedAt(position, character, mbInserts)) {
+        if (!fits()) {
+            // What stands behind the selection has to stay there.
+            mText = before;
+            mText.ClearRange(deleteFrom, selection.end);
+        }
+    }
+    if (!fits()) {
         mText = before;
         return;
     }
@@ -185,19 +192,19 @@ void C_MaskEdit::InsertText(std::u16string_view text, int position)
 {
     if (text.empty())
         return;
+    if (position >= 0)
+        SetSel(position, position);
+    else
+        SetSel(0, -1);
+    TypeText(text);
+}
+
+void C_MaskEdit::TypeText(std::u16string_view text)
+{
     mbTypedOver = false;
     if (!mText.HasMask()) {
-        if (position < 0)
-            SetSel(0, -1);
-        else
-            SetSel(position, position);
         ReplaceSel(std::u16string(text).c_str(), TRUE);
         return;
-    }
-    if (position < 0) {
-        mText.Reset();
-        Show();
-        PlaceCaret(0);
     }
     const int count = std::min(static_cast<int>(text.size()), mText.GetLength());
     for (int i = 0; i < count; ++i) {
@@ -310,9 +317,10 @@ void C_MaskEdit::DeleteSelected()
 
 void C_MaskEdit::ReplaceSelection(const C_StringU& text)
 {
-    const int start = GetSelection().start;
-    DeleteSelected();
-    InsertText(text.GetView(), start);
+    if (text.IsEmpty())
+        DeleteSelected();
+    else
+        TypeText(text.GetView());
 }
 
 void C_MaskEdit::Copy()
@@ -331,11 +339,8 @@ void C_MaskEdit::Cut()
 void C_MaskEdit::Paste()
 {
     std::u16string text;
-    if (IsLocked() || !GetClipboardText(text))
-        return;
-    const int start = GetSelection().start;
-    DeleteSelected();
-    InsertText(text, start);
+    if (!IsLocked() && GetClipboardText(text))
+        TypeText(text);
 }
 
 void C_MaskEdit::Clear()

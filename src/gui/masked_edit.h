@@ -27,9 +27,9 @@ public:
     C_StringU GetSelectedText() const; // none of a password
     void MoveCaretToEnd();
 
-    // Each takes the place of the selection, of everything, or goes in at a position, through the rules of the mask.
+    // Through the rules of the mask.
     void ReplaceSelection(const C_StringU& text);
-    void InsertText(std::u16string_view text, int position);
+    void InsertText(std::u16string_view text, int position); // -1: in the place of everything
     // With Ctrl held the text goes in where it was dropped, else it becomes the value.
     void DropText(const C_StringU& text, const POINT& point);
     bool OnDropData(const COleDataObject& data);
@@ -53,7 +53,8 @@ private:
     void SnapCaret();
 
     char16_t Cased(char16_t character) const;
-    void TypeCharacter(char16_t character); // into the mask
+    void TypeText(std::u16string_view text); // in the place of the selection
+    void TypeCharacter(char16_t character);  // into the mask
     bool HandleMaskKey(UINT key);           // false: the window's own procedure handles it
     void DeleteSelected();
     void Show(); // the window gets the text

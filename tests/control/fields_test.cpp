@@ -2,6 +2,8 @@
 
 #include "client_run.h"
 
+#include "base/xml_string.h"
+
 #include <gtest/gtest.h>
 
 using namespace client;
@@ -11,6 +13,7 @@ using sample::MaskEdit;
 using sample::NumberEdit;
 using sample::S_Event;
 using sample::Server;
+using sample::Update;
 
 namespace {
 
@@ -67,6 +70,57 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"77.500000"}}));
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_OutTrigger, {203, 0, 1}, {}}));
     EXPECT_EQ(WindowText(field(202)), u"77.50");
+}
+
+TEST(Fields, FollowTheServerAndGiveItsValueBack)
+{
+    TestStage stage;
+    const Form form = OrderForm();
+    const Server server(Start(form));
+    ClientRun run(server);
+    C_DeskFrontController& controller = run.Controller();
+    const auto element = [&](int32_t id) -> C_Client__Element& { return *controller.FindElement(id); };
+    const auto shown = [&](int32_t id) { return WindowText(element(id).GetHwnd()); };
+    const auto change = [&](int32_t id, uint32_t groups, sample::Fields fields) {
+        const C_Buffer update = Update(100).Groups(id, groups, std::move(fields)).Write();
+        C_Buffer reader = update;
+        controller.UpdateDialog(reader);
+        controller.WaitWithMessagePump(true, false);
+        Screen().Run();
+    };
+
+    // A text that does not fit its mask is shown without it.
+    change(201, 0x10000, [](C_Buffer& buffer) { buffer.WriteStringAutoU(u"no mask", true); });
+    EXPECT_EQ(shown(201), u"no mask");
+    change(201, 0x10000, [](C_Buffer& buffer) { buffer.WriteStringAutoU(u"55-66", true); });
+    Screen().Click(element(202).GetHwnd()).Click(element(201).GetHwnd()).Type(u"1");
+    EXPECT_EQ(shown(201), u"1 -");
+    Screen().Key('Z', {VK_CONTROL});
+    EXPECT_EQ(shown(201), u"55-66");
+    element(201).SetSelection(0, 2);
+    element(201).SetText(u"7");
+    EXPECT_EQ(shown(201), u"7 -66");
+
+    // A text in the place of a number is no value.
+    change(202, 0x90000, [](C_Buffer& buffer) {
+        buffer.WriteDouble(7);
+        buffer.WriteStringAutoU(u"none", true);
+        buffer.WriteBoolByte(true);
+    });
+    EXPECT_EQ(shown(202), u"none");
+    change(202, 0x80000, [](C_Buffer& buffer) {
+        buffer.WriteStringAutoU({}, true);
+        buffer.WriteBoolByte(false);
+    });
+    EXPECT_EQ(shown(202), u"7.00");
+
+    // What a password field holds stays in it.
+    C_XmlString xml;
+    element(204).WriteXmlContent(xml);
+    EXPECT_EQ(xml.GetString().Find(u"secret"), -1);
+    EXPECT_TRUE(element(204).GetSelectedText().IsEmpty());
+
+    change(203, 0x40000, [](C_Buffer& buffer) { buffer.WriteStringAutoU(u"Street, town", true); });
 }
 
 } // namespace
