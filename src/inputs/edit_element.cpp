@@ -280,6 +280,26 @@ template <class EditLine> void T_EditElement<EditLine>::OnKillFocus(CWnd* next)
     this->Invalidate(FALSE);
 }
 
+// --- Dragged texts --------------------------------------------------------------------------------------------------
+
+template <class EditLine> C_StringU T_EditElement<EditLine>::GetDragText() const
+{
+    return this->IsPassword() ? C_StringU() : this->GetSelectedPart();
+}
+
+template <class EditLine> C_Fe_DelayedRenderDrop::DropPlace T_EditElement<EditLine>::GetDropPlace() const
+{
+    if (!this->IsInsideEnabled() || this->IsInsideReadOnly() || this->Reports(kRefusesDrops))
+        return DropPlace::Nowhere;
+    return this->Reports(kReportsDrop) ? DropPlace::Server : DropPlace::Here;
+}
+
+template <class EditLine> void T_EditElement<EditLine>::OnTextDropped(const C_StringU& text, const POINT& point)
+{
+    this->DropText(text, point);
+    SendChangedValue(nullptr, false, false);
+}
+
 // --- Painting -------------------------------------------------------------------------------------------------------
 
 template <class EditLine> HBRUSH T_EditElement<EditLine>::OnReflectedCtlColor(CDC* dc, UINT kind)
@@ -309,6 +329,12 @@ template <class EditLine> void T_EditElement<EditLine>::PaintPlaceholder(HDC dc)
     SetTextColor(dc, hint == kColourNotSet ? Lighten(this->GetForeColor()) : hint);
     DrawText(dc, mPlaceholder.GetText(), mPlaceholder.GetLength(), &rect, alignment | DT_NOPREFIX);
     SelectObject(dc, former);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::BeginSnapshotState()
+{
+    mSnapshotSelection = this->GetSelection();
+    this->SetSel(mSnapshotSelection.end, mSnapshotSelection.end);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::OnNcPaint()

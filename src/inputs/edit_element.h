@@ -9,8 +9,10 @@
 #include "forms/window_element.h"
 
 #include "base/country_entry.h"
+#include "graphics/drawing/snapshot.h"
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
+#include "services/text_drag.h"
 
 namespace client {
 
@@ -30,7 +32,17 @@ enum EditStyle : uint32_t {
     kEditKeepsSelection = 0x800, // nothing is selected by itself when the focus comes
 };
 
-template <class EditLine> class T_EditElement : public T_WindowElement<EditLine>
+enum EditEvent : uint32_t {
+    kReportsDrag = 0x200, // a drag that begins is the server's
+    kRefusesDrops = 0x400,
+    kReportsDrop = 0x80000,
+};
+
+template <class EditLine>
+class T_EditElement : public T_WindowElement<EditLine>,
+                      public C_Fe_DelayedRenderDrag,
+                      public C_Fe_DelayedRenderDrop,
+                      public C_Gui__SnapshotEle
 {
 public:
     T_EditElement(C_Buffer& reader, C_Client__Form* form);
@@ -66,6 +78,11 @@ public:
 
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
+    C_StringU GetDragText() const override;
+    bool IsDragAnnouncedToServer() const override { return this->Reports(kReportsDrag); }
+    DropPlace GetDropPlace() const override;
+    void OnTextDropped(const C_StringU& text, const POINT& point) override;
+
 protected:
     // Writes the value into the buffer when the server does not know it yet.
     virtual bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) = 0;
@@ -82,6 +99,8 @@ protected:
     void OnNcPaint() override;
     void OnSetFocus(CWnd* former) override;
     void OnKillFocus(CWnd* next) override;
+    void BeginSnapshotState() override; // pictures show no selection
+    void EndSnapshotState() override { this->SetSel(mSnapshotSelection.start, mSnapshotSelection.end); }
 
 private:
     bool RunShortcut(const S_ShortcutKey& key);
@@ -91,6 +110,7 @@ private:
 
     C_StringU mPlaceholder; // hint in an empty field
     int32_t mContentHeight = 0;
+    S_Selection mSnapshotSelection;
 };
 
 } // namespace client
