@@ -75,7 +75,8 @@ std::string WrapSessionKey(std::string key)
 {
     const C_StringA channelKey = GetDeploymentSetting(kChannelKey);
     Rc4 channel;
-    channel.SetKey({reinterpret_cast<const uint8_t*>(channelKey.GetText()), static_cast<size_t>(channelKey.GetLength())});
+    channel.SetKey(
+        {reinterpret_cast<const uint8_t*>(channelKey.GetText()), static_cast<size_t>(channelKey.GetLength())});
     channel.Apply(key.data(), static_cast<int64_t>(key.size()));
     C_StringA text;
     Base64Encode(static_cast<int32_t>(key.size()), key.data(), text);

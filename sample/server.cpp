@@ -202,19 +202,21 @@ std::vector<S_Event> Server::ReadNewEvents(const S_Package& package)
         return ReadEvents(package.body, mTypes);
     C_Buffer reader = package.body;
     uint8_t marker;
-    C_StringA kept;
     reader.ReadUInt8(marker);
     reader.ReadInt32Or(0);
     reader.ReadInt32Or(0);
     reader.ReadInt16Or(0);
-    int32_t counter;
-    if (!reader.ReadBlobA(kept) || kept.GetByteLength() < 4)
+    const int32_t size = reader.ReadInt32Or(0);
+    if (size < 4 || size > reader.GetBytesLeft())
         return {};
-    std::memcpy(&counter, kept.GetText(), 4);
+    std::vector<uint8_t> bytes(static_cast<size_t>(size));
+    reader.ReadBytes(bytes.data(), size);
+    int32_t counter;
+    std::memcpy(&counter, bytes.data(), 4);
     if (counter <= mClientCounter)
         return {};
     mClientCounter = counter;
-    return ReadEvents(C_Buffer::FromBytes(kept.GetText() + 4, kept.GetByteLength() - 4), mTypes);
+    return ReadEvents(C_Buffer::FromBytes(bytes.data() + 4, static_cast<int32_t>(bytes.size()) - 4), mTypes);
 }
 
 bool Server::AnswerPackage(const S_Package& package)
@@ -244,7 +246,8 @@ bool Server::AnswerPackage(const S_Package& package)
     if (mishap == Mishap::EndSession)
         return mWire->Write({});
     if (mishap == Mishap::Repeat) {
-        const bool asksAgain = !events.empty() && events.front().code >= COM_OOB_Returns_int && events.front().code <= COM_OOB_Returns_C_Buffer;
+        const bool asksAgain = !events.empty() && events.front().code >= COM_OOB_Returns_int &&
+                               events.front().code <= COM_OOB_Returns_C_Buffer;
         if (!mWire->Write(mLast) || asksAgain)
             return asksAgain;
     }

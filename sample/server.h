@@ -1,5 +1,6 @@
 // A runtime server in one object: it takes one client, shakes hands, shows what it is told, and keeps what the client
-// reports. It lives on a thread of its own, so that a test or a demonstration runs the client's windows on its own thread.
+// reports. It lives on a thread of its own, so that a test or a demonstration runs the client's windows on its own
+// thread.
 #pragma once
 
 #include "sample/events.h"

@@ -66,6 +66,7 @@ public:
         const int on = 1;
         setsockopt(accepted, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
         mSocket = accepted;
+        mTaken = mArrived = 0;
         return true;
     }
 
@@ -125,11 +126,18 @@ protected:
     {
         auto* place = static_cast<char*>(target);
         while (n > 0) {
-            const ssize_t got = recv(mSocket, place, n, 0);
-            if (got <= 0)
-                return false;
-            place += got;
-            n -= static_cast<size_t>(got);
+            if (mTaken == mArrived) {
+                const ssize_t got = recv(mSocket, mBytes, sizeof mBytes, 0);
+                if (got <= 0)
+                    return false;
+                mTaken = 0;
+                mArrived = static_cast<size_t>(got);
+            }
+            const size_t count = std::min(n, mArrived - mTaken);
+            std::memcpy(place, mBytes + mTaken, count);
+            mTaken += count;
+            place += count;
+            n -= count;
         }
         return true;
     }
@@ -177,6 +185,9 @@ private:
     bool mbClosed = false;
     int mListener = -1;
     int mSocket = -1;
+    char mBytes[16 * 1024]; // read ahead
+    size_t mTaken = 0;
+    size_t mArrived = 0;
 };
 
 // The redirector and the server behind it in one. Connections come and go; the session stays.

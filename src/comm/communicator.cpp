@@ -50,14 +50,10 @@ int32_t LanguageCode()
     constexpr LANGID kAmericanEnglish = 0x0409;
     const LANGID language = GetThreadUILanguage();
     switch (language & kLanguagePart) {
-    case LANG_GERMAN:
-        return 49;
-    case LANG_ENGLISH:
-        return language == kAmericanEnglish ? 1 : 44;
-    case LANG_FRENCH:
-        return 33;
-    default:
-        return 0;
+    case LANG_GERMAN: return 49;
+    case LANG_ENGLISH: return language == kAmericanEnglish ? 1 : 44;
+    case LANG_FRENCH: return 33;
+    default: return 0;
     }
 }
 

@@ -189,7 +189,8 @@ bool C_EventSocket::ReadMore()
         }
         const SocketEvents arrived = WaitSocket(mSocket, FD_READ | FD_CLOSE, kWaitStep);
         if (arrived.events & FD_CLOSE) {
-            // Data may have come along; it is read first.
+            // Its last words may have come along. They are read and acted upon first: they may say that this is the
+            // end.
             mbPeerClosed = true;
             mCloseError = arrived.closeError;
         }

@@ -103,27 +103,16 @@ bool I_MainFrame::IMF_OnTimer(ULONG_PTR id)
         return true;
     mbInTimer = true;
     switch (id) {
-    case kHeartbeatTimer:
-        OnHeartbeatTimer();
-        break;
-    case kDelayedSendTimer:
-        OnDelayedSendTimer();
-        break;
-    case kDoubleClickTimer:
-        OnDoubleClickTimer();
-        break;
-    case kBusyTimer:
-        OnBusyTimer();
-        break;
+    case kHeartbeatTimer: OnHeartbeatTimer(); break;
+    case kDelayedSendTimer: OnDelayedSendTimer(); break;
+    case kDoubleClickTimer: OnDoubleClickTimer(); break;
+    case kBusyTimer: OnBusyTimer(); break;
     case kPopupMenuTimer:
         KillTimer(mWindow, kPopupMenuTimer);
         OnPopupMenuTimer();
         break;
-    case kPollTimer:
-        OnPollTimer();
-        break;
-    default:
-        break;
+    case kPollTimer: OnPollTimer(); break;
+    default: break;
     }
     mbInTimer = false;
     return false;

@@ -58,15 +58,11 @@ std::optional<C_Buffer> UnzipPacket(std::span<const uint8_t> source, int32_t siz
 C_Buffer UnpackPackage(uint8_t kind, std::span<const uint8_t> payload, int32_t size)
 {
     switch (kind) {
-    case S_PackageFlag::kPlain:
-        return C_Buffer::FromBytes(payload.data(), static_cast<int32_t>(payload.size()));
+    case S_PackageFlag::kPlain: return C_Buffer::FromBytes(payload.data(), static_cast<int32_t>(payload.size()));
     case S_PackageFlag::kLz:
-    case S_PackageFlag::kLzCounted:
-        return DecodePacketLZ(payload, size).value_or(C_Buffer());
-    case S_PackageFlag::kZip:
-        return UnzipPacket(payload, size).value_or(C_Buffer());
-    default:
-        return C_Buffer();
+    case S_PackageFlag::kLzCounted: return DecodePacketLZ(payload, size).value_or(C_Buffer());
+    case S_PackageFlag::kZip: return UnzipPacket(payload, size).value_or(C_Buffer());
+    default: return C_Buffer();
     }
 }
 

@@ -180,6 +180,19 @@ TEST(Connection, AServerThatWillNotHaveTheClientIsLeftAlone)
     EXPECT_TRUE(giveUp);
 }
 
+TEST(Connection, AServerThatSaysGoodbyeIsNoBreakdown)
+{
+    TestStage stage;
+    Server server;
+    Client client(server);
+    server.Send(Commands().Close());
+    server.Next(Mishap::HangUpAfter);
+    client.Report(1);
+    EXPECT_TRUE(client.Controller().mbCOMCloseReceived);
+    Screen().Wait(5000);
+    EXPECT_EQ(client.GetFrame().mBreakdowns, 0);
+}
+
 TEST(Connection, WhatIsRepeatedIsAnsweredTheSameWayOrDropped)
 {
     TestStage stage;

@@ -137,12 +137,18 @@ void EndConnecting(SOCKET socket, SocketState& state, SocketEvents& found)
         found.events |= FD_WRITE;
 }
 
-void LookAtConnection(SOCKET socket, int happened, SocketState& state, SocketEvents& found)
+void LookAtConnection(SOCKET socket, int happened, bool askedForEnd, SocketState& state, SocketEvents& found)
 {
     if (happened & POLLOUT)
         found.events |= FD_WRITE;
-    if (!(happened & (POLLIN | POLLRDHUP | POLLHUP | POLLERR)))
+    constexpr int kEnds = POLLRDHUP | POLLHUP | POLLERR;
+    if (!(happened & (POLLIN | kEnds)))
         return;
+    // An end that was not told yet would have come along.
+    if (!(happened & kEnds) && !state.closeReported && askedForEnd) {
+        found.events |= FD_READ;
+        return;
+    }
     char byte;
     const ssize_t left = recv(socket, &byte, 1, MSG_PEEK | MSG_DONTWAIT);
     const int error = left < 0 && errno != EAGAIN && errno != EINTR ? errno : 0;
@@ -210,7 +216,7 @@ SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds)
             else if (state.connecting)
                 EndConnecting(socket, state, found);
             else
-                LookAtConnection(socket, waiting.revents, state, found);
+                LookAtConnection(socket, waiting.revents, waiting.events & POLLRDHUP, state, found);
         }
         found.events &= wanted;
         deaf = found.events == 0;
