@@ -5,6 +5,8 @@
 
 #include "base/voice.h"
 
+#include <optional>
+
 namespace client {
 
 std::span<const S_CommandEntry> GetLifecycleCommands();
@@ -12,6 +14,11 @@ std::span<const S_CommandEntry> GetDialogCommands();
 std::span<const S_CommandEntry> GetWindowCommands();
 std::span<const S_CommandEntry> GetCacheCommands();
 std::span<const S_CommandEntry> GetQuestionCommands();
+std::span<const S_CommandEntry> GetSettingCommands();
+std::span<const S_CommandEntry> GetSystemValueCommands();
+
+// Of a setting that is a number or a switch.
+std::optional<double> GetSettingValue(const C_StringA& key);
 
 void RegisterClientTexts();
 

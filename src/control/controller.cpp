@@ -1,8 +1,8 @@
 #include "control/controller.h"
 
 #include "forms/form.h"
-#include "forms/position_report.h"
 
+#include "base/client_event_records.h"
 #include "base/input_state.h"
 
 #include "platform/system/clock.h"
@@ -158,17 +158,9 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
 
 void C_DeskFrontController::WriteFPCCacheData(C_Buffer& buffer)
 {
-    constexpr int32_t kKeyState = 1;
     constexpr int32_t kEnd = -1;
     C_Buffer entries;
-    const int32_t state = GetInputState();
-    const int32_t hash = HashReport(&state, 1);
-    if (hash != mLastKeyStateHash && mLastKeyStateHash != 0) {
-        mLastKeyStateHash = hash;
-        entries.WriteInt32(kKeyState);
-        entries.WriteInt32(0);
-        entries.WriteInt32(state);
-    }
+    S_PCE_FEKeystate(GetInputState()).ReportIfChanged(mLastKeyStateHash, entries);
     for (C_Client__Element* element : GetCachedValueHolders())
         element->ReportPositionSize(entries);
     if (entries.GetDataLength() == 0)

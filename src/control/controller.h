@@ -67,6 +67,18 @@ public:
     const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) override { return mCountryCache.Get(formatId); }
     C_LaenderCache& GetCountryCache() { return mCountryCache; }
 
+    // What the server set for this connection only.
+    struct S_Settings
+    {
+        C_StringU userName;
+        C_StringU tooltipPrefix;
+        C_StringU errorSubject;
+        bool graphicFocusFrame = true;
+        bool greysGraphicsInDisabledPanels = false;
+        int32_t debuggerBlinkDelay = 0;
+    };
+    S_Settings& GetSettings() { return mSettings; }
+
     void SetEnsureVisible(C_Buffer record) { mEnsureVisible = std::make_unique<C_Buffer>(std::move(record)); }
     bool SetCurrencyMode(bool on) { return std::exchange(mbCurrencyMode, on) != on; }
     void SetTimerDelay(int32_t milliseconds) { mTimerDelay = milliseconds; }
@@ -88,6 +100,7 @@ private:
     HWND mControlWindow = 0;
     C_Fe__MessageBox* mMessageBox = nullptr; // deletes itself
     HWND mPreferredWindow = 0;               // active before the last box came up
+    S_Settings mSettings;
     C_Client__FormatCache mFormatCache;
     C_LaenderCache mCountryCache;
     C_Fe__GrafikCache mGraphicTable;

@@ -243,13 +243,9 @@ void C_Client__Element::ReportPositionSize(C_Buffer& buffer)
 {
     if (!IsVisibleChain() || GetSlot(0) == 0)
         return;
-    const S_PosSize record = GetElementPosSize(*this);
-    const int32_t hash = record.Hash();
-    if (hash == GetSlot(0))
-        return;
-    SetSlot(0, hash);
-    buffer.WriteInt32(S_PosSize::kKind);
-    record.Write(buffer);
+    int32_t lastHash = GetSlot(0);
+    GetElementPosSize(*this).ReportIfChanged(lastHash, buffer);
+    SetSlot(0, lastHash);
 }
 
 namespace {

@@ -1,0 +1,440 @@
+// The settings that the server changes by key. Most keys only store a number or a text for whoever reads it.
+
+#include "control/command_tables.h"
+#include "control/control_module.h"
+#include "control/controller.h"
+
+#include "base/client_settings.h"
+#include "base/rounding.h"
+#include "diagnostics/html_trace.h"
+#include "diagnostics/process_end.h"
+#include "forms/form.h"
+#include "graphics/drawing/colour_words.h"
+#include "graphics/gdi/gdi_image.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace client {
+
+namespace {
+
+// --- Values ---------------------------------------------------------------------------------------------------------
+
+// Blanks and plus signs count for nothing; the first other character ends the number.
+int32_t ReadLenientNumber(std::string_view text)
+{
+    uint32_t number = 0;
+    bool isNegative = false;
+    for (const char character : text) {
+        if (character == ' ' || character == '\t' || character == '+')
+            continue;
+        if (character == '-') {
+            if (number)
+                return 0;
+            isNegative = true;
+            continue;
+        }
+        if (character < '0' || character > '9')
+            break;
+        number = number * 10 + static_cast<uint32_t>(character - '0');
+    }
+    return static_cast<int32_t>(isNegative ? 0 - number : number);
+}
+
+int32_t ReadNumber(std::string_view text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
+    if (text.starts_with('+'))
+        text.remove_prefix(1);
+    int32_t number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+std::vector<int32_t> ReadNumbers(const C_StringA& text, const char* separators)
+{
+    C_StringListA parts;
+    parts.SplitAll(text, separators);
+    std::vector<int32_t> numbers;
+    for (const C_StringA& part : parts)
+        numbers.push_back(ReadNumber(part.GetView()));
+    return numbers;
+}
+
+// --- Keys that store a value ----------------------------------------------------------------------------------------
+
+enum class Kind : uint8_t {
+    StartsWithOne,
+    NotZero,
+    IsOne,
+    Number,  // blanks ignored
+    Decimal, // as the C library reads it
+    Colour,  // red, green, blue
+};
+
+struct S_NumberKey
+{
+    const char* key;
+    Kind kind;
+    S_ClientSettings::Number S_ClientSettings::*value;
+    int32_t minimum = INT32_MIN;
+    int32_t maximum = INT32_MAX;
+    bool isRefusedOutside = false; // otherwise brought to the nearest limit
+};
+
+using S = S_ClientSettings;
+constexpr S_NumberKey kNumberKeys[] = {
+    {"SMTP_PORT", Kind::Decimal, &S::smtpPort},
+    {"SMTP_TIMEOUT", Kind::Decimal, &S::smtpTimeout, 1000},
+    {"StandardPopup", Kind::StartsWithOne, &S::standardPopup},
+    {"RTF_WRITE_LEGACY_GRAPHICS", Kind::StartsWithOne, &S::rtfWriteLegacyGraphics},
+    {"RTF_TEXTBOXGRAPHICS_PROPORTIONAL", Kind::StartsWithOne, &S::rtfProportionalTextBoxGraphics},
+    {"XTF_TEXTBOXGRAPHICS_PROPORTIONAL", Kind::StartsWithOne, &S::rtfProportionalTextBoxGraphics},
+    {"RTF_TEXTBOXGRAPHICS_BORDER", Kind::StartsWithOne, &S::rtfTextBoxGraphicsBorder},
+    {"XTF_TEXTBOXGRAPHICS_BORDER", Kind::StartsWithOne, &S::rtfTextBoxGraphicsBorder},
+    {"RTF_SHOW_AUTO_HDRFTR", Kind::StartsWithOne, &S::rtfShowAutoHeaderFooter},
+    {"RTF_SAVE_BMP_AS_PNG", Kind::StartsWithOne, &S::rtfSaveBitmapsAsPng},
+    {"RTF_HYPHENATION_LEVEL", Kind::Number, &S::rtfHyphenationLevel},
+    {"RTF_PROTECT_BG_COLOR", Kind::Number, &S::rtfProtectedBackColour},
+    {"RTF_LINK_COLOR", Kind::Number, &S::rtfLinkColour},
+    {"RTF_LINK_STYLE", Kind::Number, &S::rtfLinkStyle},
+    {"RTF_INIT_WITH_PRINTER", Kind::StartsWithOne, &S::rtfInitWithPrinter},
+    {"RTF_SHOW_TABLE_GRID", Kind::StartsWithOne, &S::rtfShowTableGrid},
+    {"RTF_TABLE_AUTO_WIDTH", Kind::StartsWithOne, &S::rtfTableAutoWidth},
+    {"RTF_OLD_TABLE_WIDTH_CALC", Kind::StartsWithOne, &S::rtfOldTableWidth},
+    {"RTF_SHOW_PAGE_LAYOUT", Kind::StartsWithOne, &S::rtfShowPageLayout},
+    {"RTF_SHOW_PARAGRAPH_MARKER", Kind::StartsWithOne, &S::rtfShowParagraphMarker},
+    {"RTF_READONLY_CONTROLS", Kind::StartsWithOne, &S::rtfReadOnlyControls},
+    {"RTF_PREVIEW_ZOOM", Kind::Number, &S::rtfPreviewZoom, 0, 200},
+    {"RTF_TOOLBAR_STYLE_WIDTH", Kind::Number, &S::rtfStyleBoxWidth},
+    {"RTF_TOOLBAR_TYPEFACE_WIDTH", Kind::Number, &S::rtfTypefaceBoxWidth},
+    {"RTF_HIGH_RESOLUTION", Kind::StartsWithOne, &S::rtfHighResolution},
+    {"RTF_TEXTBOX_IN_TABLE", Kind::StartsWithOne, &S::rtfTextBoxInTable},
+    {"XTF_TEXTBOX_IN_TABLE", Kind::StartsWithOne, &S::rtfTextBoxInTable},
+    {"RTF_SHOW_PICT_IN_PIXEL_SIZE", Kind::StartsWithOne, &S::rtfPicturesInPixelSize},
+    {"RTF_INDENT_TABLES", Kind::Number, &S::rtfIndentTables, 0, 2, true},
+    {"XTF_INDENT_TABLES", Kind::Number, &S::rtfIndentTables, 0, 2, true},
+    {"RTF_ENABLE_GDIPLUS", Kind::Number, &S::rtfGdiPlus},
+    {"RTF_TRANSPARENCY_RGB", Kind::Colour, &S::rtfTransparentColour},
+    {"XTF_TRANSPARENCY_RGB", Kind::Colour, &S::rtfTransparentColour},
+    {"RTF_TOOLBAR_TEXT_COLOR", Kind::Colour, &S::rtfToolbarTextColour},
+    {"RTF_TOOLBAR_BG_COLOR", Kind::Colour, &S::rtfToolbarBackColour},
+    {"RTF_TOOLBAR_BORDER_COLOR", Kind::Colour, &S::rtfToolbarBorderColour},
+    {"RTF_PAGE_LAYOUT_BG_COLOR", Kind::Colour, &S::rtfPageBackColour},
+    {"RTF_PAGE_LAYOUT_BORDER_COLOR", Kind::Colour, &S::rtfPageBorderColour},
+    {"HTML_FORCE_WHITE_BG_COLOR", Kind::StartsWithOne, &S::htmlWhiteBackground},
+    {"HTML_EMBED_PICTURES", Kind::StartsWithOne, &S::htmlEmbedsPictures},
+    {"PDF_EMBED_FONTS", Kind::StartsWithOne, &S::pdfEmbedsFonts},
+    {"PDF_EXACT_TEXT_PLACEMENT", Kind::StartsWithOne, &S::pdfExactTexts},
+    {"PDF_WRITE_BOOKMARKS", Kind::StartsWithOne, &S::pdfWritesBookmarks},
+    {"PDF_TAGGED", Kind::StartsWithOne, &S::pdfTagged},
+    {"AXDllHost", Kind::Number, &S::hostsLibraries},
+    {"AXVariant", Kind::Number, &S::hostsWithVariants},
+    {"HIDE_LINES_IN_TREES", Kind::NotZero, &S::hidesTreeLines},
+    {"PANELEFFECTDELAY", Kind::Decimal, &S::panelEffectDelay, 1},
+    {"SYNTAXEDITOR_ENABLEFOLDING", Kind::IsOne, &S::editorFolding},
+    {"DEFAULT_TREE_INDENT", Kind::Number, &S::treeIndent, 0, INT32_MAX, true},
+    {"HTTP_CRYPTUIDLGSELECTCERTIFICATEFROMSTORE", Kind::NotZero, &S::asksForCertificate},
+};
+
+struct S_TextKey
+{
+    const char* key;
+    SharedText S_ClientSettings::*value;
+};
+constexpr S_TextKey kTextKeys[] = {
+    {"RTF_USERDEFINED_GRAPHIC_FILES", &S::rtfUserGraphicFiles}, {"EMAIL4ERRORS", &S::errorMailAddress},
+    {"CONTEXTMENU_FONT", &S::contextMenuFont},                  {"CONTEXTMENU_SYMBOLS", &S::contextMenuSymbols},
+    {"CONTEXTMENU_COLORS", &S::contextMenuColours},
+};
+
+int32_t ReadValue(Kind kind, const C_StringA& text)
+{
+    switch (kind) {
+    case Kind::StartsWithOne: return text.GetView().starts_with('1');
+    case Kind::NotZero: return text != "0";
+    case Kind::IsOne: return text == "1";
+    case Kind::Number: return ReadLenientNumber(text.GetView());
+    case Kind::Decimal: return ReadNumber(text.GetView());
+    case Kind::Colour: break;
+    }
+    C_StringListA parts;
+    parts.SplitAll(text, ",");
+    uint32_t colour = 0;
+    for (int32_t i = 0; i < std::min(parts.GetCount(), 3); ++i)
+        colour += static_cast<uint32_t>(ReadLenientNumber(parts[i].GetView())) << 8 * i;
+    return static_cast<int32_t>(colour);
+}
+
+bool StoreNumber(const S_NumberKey& entry, const C_StringA& text)
+{
+    const int32_t value = ReadValue(entry.kind, text);
+    const int32_t limited = std::clamp(value, entry.minimum, entry.maximum);
+    if (entry.isRefusedOutside && value != limited)
+        return false;
+    g_ClientSettings.*entry.value = limited;
+    return true;
+}
+
+// --- Keys that do something -----------------------------------------------------------------------------------------
+
+struct S_Setting
+{
+    C_DeskFrontController& controller;
+    const C_StringA& value;
+    const C_MultiString& text; // as it came
+};
+
+int32_t SetDisabledStyle(const S_Setting& setting)
+{
+    if (setting.value == "0")
+        return 1;
+    std::vector<int32_t> numbers = ReadNumbers(setting.value, " ");
+    numbers.resize(6);
+    g_DisabledStyle.percentBelow = std::clamp(numbers[0], 0, 100);
+    g_DisabledStyle.pivot = std::clamp(numbers[1], 0, 255);
+    for (size_t i = 0; i < 3; ++i)
+        g_DisabledStyle.shift[i] = std::clamp(numbers[i + 2], -255, 255);
+    g_DisabledStyle.percentAbove = std::clamp(numbers[5], 0, 100);
+    return 1;
+}
+
+int32_t SetPdfFormat(const S_Setting& setting)
+{
+    const bool isA1b = setting.value.CompareNoCase("PDF/A-1B") == 0;
+    const bool isA3a = setting.value.CompareNoCase("PDF/A-3A") == 0;
+    if (!isA1b && !isA3a && setting.value.CompareNoCase("PDF") != 0)
+        return 0;
+    g_ClientSettings.pdfA1b = isA1b;
+    g_ClientSettings.pdfA3a = isA3a;
+    return 1;
+}
+
+int32_t SetMenuStyle(const S_Setting& setting)
+{
+    const bool isFlat = setting.value == "2019";
+    if (!isFlat && setting.value.CompareNoCase("STANDARD") != 0)
+        return 0;
+    g_ClientSettings.contextMenuStyle = isFlat;
+    return 1;
+}
+
+int32_t MoveInZOrder(const S_Setting& setting)
+{
+    constexpr int32_t kBottom = -1, kTop = 1;
+    const std::vector<int32_t> numbers = ReadNumbers(setting.value, "#");
+    const C_Client__Element* element = numbers.size() == 2 ? setting.controller.FindElement(numbers[0]) : nullptr;
+    if (!element || !element->GetHwnd())
+        return 0;
+    HWND after = numbers[1] == kBottom ? HWND_BOTTOM : HWND_TOP;
+    if (numbers[1] != kBottom && numbers[1] != kTop) {
+        const C_Client__Element* other = setting.controller.FindElement(numbers[1]);
+        if (!other || other->GetForm() != element->GetForm() || !other->GetHwnd())
+            return 0;
+        after = other->GetHwnd();
+    }
+    return SetWindowPos(element->GetHwnd(), after, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+}
+
+int32_t FireEvent(const S_Setting& setting)
+{
+    if (CQuarnDeskFrontApp* application = CQuarnDeskFrontApp::Current())
+        application->FireOnEvent(setting.text.GetU());
+    return 1;
+}
+
+void Repaint(C_DeskFrontController& controller)
+{
+    controller.NotifyAll(true);
+    controller.ReleaseAll();
+    controller.PumpFramePaint();
+}
+
+int32_t SetInsetsOfElement(const S_Setting& setting)
+{
+    const std::vector<int32_t> n = ReadNumbers(setting.value, "#");
+    C_Client__Element* element = n.size() == 5 ? setting.controller.FindElement(n[0]) : nullptr;
+    if (!element)
+        return 0;
+    element->SetInsets({n[1], n[2], n[3], n[4]});
+    if (C_Client__Form* form = element->GetForm())
+        form->InvalidateLayoutFrom(element);
+    Repaint(setting.controller);
+    return 1;
+}
+
+int32_t SetFormZoom(const S_Setting& setting)
+{
+    const bool isOn = setting.value.CompareNoCase("on") == 0;
+    const bool isOff = setting.value.CompareNoCase("off") == 0;
+    g_ClientSettings.scalesForms = isOn || (!isOff && ReadNumber(setting.value.GetView()) > 100);
+    return 1;
+}
+
+int32_t SetRounding(const S_Setting& setting)
+{
+    if (setting.controller.GetMPFId() != 0)
+        return 0;
+    SetRoundForDecimals(setting.value != "0");
+    return 1;
+}
+
+int32_t SetNextBreakpoint(const S_Setting& setting)
+{
+    constexpr int32_t kFirst = 806;
+    if (setting.controller.GetProtocolVersion() < kFirst)
+        return 0;
+    return g_ClientSettings.nextBreakpointId = ReadLenientNumber(setting.value.GetView());
+}
+
+int32_t SetModalFade(const S_Setting& setting)
+{
+    const std::vector<int32_t> lines = ReadNumbers(setting.value, "\n");
+    if (lines.size() != 2)
+        return 0;
+    const COLORREF colour = ResolveColorWord(static_cast<COLORREF>(lines[0]), kNoColourWord, true);
+    const uint32_t opacity = static_cast<uint32_t>(std::min(lines[1] & 0xFF, 254));
+    const uint32_t rgb = GetRValue(colour) << 16 | GetGValue(colour) << 8 | GetBValue(colour);
+    g_ClientSettings.modalFadeColour = static_cast<int32_t>(opacity << 24 | rgb);
+    return 1;
+}
+
+int32_t SetCertificateName(const S_Setting& setting)
+{
+    constexpr std::string_view kUser = "[CERT_SYSTEM_STORE_CURRENT_USER]", kMachine = "[CERT_SYSTEM_STORE_LOCAL_MACHINE]";
+    std::string_view name = setting.value.GetView();
+    g_ClientSettings.certificateOfMachine = name.starts_with(kMachine);
+    for (const std::string_view store : {kUser, kMachine})
+        if (name.starts_with(store))
+            name.remove_prefix(store.size());
+    g_ClientSettings.certificateName.Set(C_StringA(name));
+    return 1;
+}
+
+int32_t WriteUserTrace(const S_Setting& setting)
+{
+    WriteHtmlTraceRow(setting.controller.GetMPFId(), 0, kUserTraceRow, "%s", setting.value.GetText());
+    return 1;
+}
+
+int32_t StartHtmlTrace(const S_Setting& setting)
+{
+    SetHtmlTraceBase(setting.text.GetU());
+    return 1;
+}
+
+template <auto Store> int32_t StoreInController(const S_Setting& setting)
+{
+    (setting.controller.GetSettings().*Store) = setting.text.GetU();
+    return 1;
+}
+
+template <auto Store> int32_t SwitchInController(const S_Setting& setting)
+{
+    (setting.controller.GetSettings().*Store) = setting.value == "1";
+    return 1;
+}
+
+int32_t StoreDebuggerBlink(const S_Setting& setting)
+{
+    setting.controller.GetSettings().debuggerBlinkDelay = ReadNumber(setting.value.GetView());
+    return 1;
+}
+
+int32_t Accept(const S_Setting&) { return 1; }
+int32_t Refuse(const S_Setting&) { return 0; }
+
+struct S_ActionKey
+{
+    const char* key;
+    int32_t (*act)(const S_Setting& setting);
+};
+using C = C_DeskFrontController::S_Settings;
+constexpr S_ActionKey kActionKeys[] = {
+    {"GUBED_FPM", WriteUserTrace},
+    {"DISABLED_STYLE", SetDisabledStyle},
+    {"APP_USERNAME", StoreInController<&C::userName>},
+    {"PDF_FORMAT", SetPdfFormat},
+    {"AXLateBinding", Accept},
+    {"TOOLTIPPREFIX", StoreInController<&C::tooltipPrefix>},
+    {"GRAPHIC_FOCUS_FRAME", SwitchInController<&C::graphicFocusFrame>},
+    {"GRAPHIC_GRAYEDINDISABLEDPANLES", SwitchInController<&C::greysGraphicsInDisabledPanels>},
+    {"GRAPHIC_GRAYEDINDISABLEDPANELS", SwitchInController<&C::greysGraphicsInDisabledPanels>},
+    {"DEBUGGERBLINKDELAY", StoreDebuggerBlink},
+    {"ERRORSUBJECT", StoreInController<&C::errorSubject>},
+    {"Z-INDEX", MoveInZOrder},
+    {"QDFC_FIREEVENT", FireEvent},
+    {"CONTEXTMENU_STYLE", SetMenuStyle},
+    {"MPF_DEBUG", StartHtmlTrace},
+    {"ORIENTATIONLOCK", Refuse},
+    {"FORMZOOM", SetFormZoom},
+    {"PRECISION", SetRounding},
+    {"BREAKPOINT_NEXT_ID", SetNextBreakpoint},
+    {"MODALFADECOLOR", SetModalFade},
+    {"HTTP_CERTFINDCERTIFICATEINSTORE", SetCertificateName},
+    {"{6FA7CC54-74E6-4214-9777-C239D0A6DF6E}", SetInsetsOfElement},
+};
+
+bool IsStateColourKey(const C_StringA& key)
+{
+    return key.StartsWith("EDITOR") || key.StartsWith("PUSHBUTTON") || key.StartsWith("RCBUTTON");
+}
+
+template <class Entry, size_t n> const Entry* FindKey(const Entry (&entries)[n], const C_StringA& key)
+{
+    const auto found = std::ranges::find_if(entries, [&key](const Entry& entry) { return key.CompareNoCase(entry.key) == 0; });
+    return found == std::end(entries) ? nullptr : &*found;
+}
+
+int32_t StoreSetting(C_DeskFrontController& controller, const C_StringA& key, const C_MultiString& text)
+{
+    const C_StringA value = text.GetA();
+    if (const S_NumberKey* number = FindKey(kNumberKeys, key))
+        return StoreNumber(*number, value);
+    if (const S_TextKey* entry = FindKey(kTextKeys, key)) {
+        (g_ClientSettings.*entry->value).Set(value);
+        return 1;
+    }
+    if (const S_ActionKey* action = FindKey(kActionKeys, key))
+        return action->act({controller, value, text});
+    if (IsStateColourKey(key) && controller.GetMPFId() == 0) {
+        SetStateColorKey(key, value);
+        Repaint(controller);
+        return 1;
+    }
+    return 0;
+}
+
+void OnSystemSetString(C_ServerCommand& command)
+{
+    C_StringA key;
+    C_MultiString text;
+    command.reader.ReadStringA(key);
+    command.reader.ReadMultiString(text);
+    if (IsFatalEndSetting(C_MultiString(key).GetU()))
+        FatalErrorExit(kExitProvoked);
+    command.Answer(StoreSetting(static_cast<C_DeskFrontController&>(command.controller), key, text));
+}
+
+constexpr S_CommandEntry kCommands[] = {
+    {COM_OOB_SystemSetString, COM_OOB_SystemSetString, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnSystemSetString},
+};
+
+} // namespace
+
+std::optional<double> GetSettingValue(const C_StringA& key)
+{
+    const S_NumberKey* number = FindKey(kNumberKeys, key);
+    if (!number)
+        return {};
+    const int32_t value = g_ClientSettings.*number->value;
+    return number->kind == Kind::Colour ? static_cast<double>(static_cast<uint32_t>(value)) : value;
+}
+
+std::span<const S_CommandEntry> GetSettingCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

@@ -1,0 +1,318 @@
+// Values of this client and its machine that the server asks for by key: texts, numbers and blocks.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "base/client_settings.h"
+#include "base/date.h"
+#include "forms/form.h"
+#include "forms/position_report.h"
+#include "graphics/drawing/fonts.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/machine.h"
+#include "platform/system/process.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <random>
+
+namespace client {
+
+namespace {
+
+C_DeskFrontController& ControllerOf(C_ServerCommand& command)
+{
+    return static_cast<C_DeskFrontController&>(command.controller);
+}
+
+// One key of a list. A prefix key takes the rest as its argument.
+template <class Value> struct S_Query
+{
+    const char* key;
+    bool isPrefix;
+    Value (*get)(C_DeskFrontController& controller, const C_StringA& argument);
+};
+
+template <class Value, size_t n>
+bool Ask(const S_Query<Value> (&queries)[n], C_DeskFrontController& controller, const C_StringA& key, Value& value)
+{
+    for (const S_Query<Value>& query : queries) {
+        const bool isMatch = query.isPrefix ? key.StartsWith(query.key) : key.CompareNoCase(query.key) == 0;
+        if (!isMatch)
+            continue;
+        const size_t length = query.isPrefix ? std::char_traits<char>::length(query.key) : 0;
+        value = query.get(controller, C_StringA(key.GetView().substr(length)));
+        return true;
+    }
+    return false;
+}
+
+// --- Narrow texts ---------------------------------------------------------------------------------------------------
+
+constexpr int32_t kLongestRandomText = 1 << 20;
+
+template <class Next> C_StringA MakeText(const C_StringA& length, Next next)
+{
+    const int32_t count = std::clamp(std::atoi(length.GetText()), 0, kLongestRandomText);
+    std::string text(static_cast<size_t>(count), 'A');
+    std::ranges::generate(text, next);
+    return C_StringA(text);
+}
+
+C_StringA GetRandomText(C_DeskFrontController&, const C_StringA& length)
+{
+    std::mt19937 engine(std::random_device{}());
+    return MakeText(length, [&] { return static_cast<char>('A' + engine() % 26); });
+}
+
+C_StringA GetFixedText(C_DeskFrontController&, const C_StringA& length)
+{
+    return MakeText(length, [i = 0]() mutable { return static_cast<char>('A' + i++ % 26); });
+}
+
+C_StringA GetLastRect(C_DeskFrontController& controller, const C_StringA& id)
+{
+    const C_Client__Element* element = controller.FindElement(std::atoi(id.GetText()));
+    C_StringA text;
+    if (element) {
+        const S_Rect4& rect = element->GetWindowRect();
+        text.Format("%d;%d;%d;%d", rect.left, rect.top, rect.right, rect.bottom);
+    }
+    return text;
+}
+
+constexpr S_Query<C_StringA> kTexts[] = {
+    {"VERSIONMENDRO", false,
+     [](C_DeskFrontController&, const C_StringA&) { return C_StringU(kClientVersionText).ToStringA(); }},
+    {"ARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("x64"); }},
+    {"OSARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("64-bit"); }},
+    {"PROCESSORARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("AMD64"); }},
+    {"FORMELEMENT_LASTRECT:", true, GetLastRect},
+    {"RANDOMTEXT:", true, GetRandomText},
+    {"NONRANDOMTEXT:", true, GetFixedText},
+};
+
+void OnGetString(C_ServerCommand& command)
+{
+    C_StringA key;
+    command.reader.ReadStringA(key);
+    C_Buffer answer;
+    // Features that every client has; their answer is no text.
+    if (key.CompareNoCase("ORIENTATIONLOCK") == 0 || key.CompareNoCase("AXSUPPORT") == 0) {
+        answer.WriteBoolByte(true);
+        command.Answer(answer);
+        return;
+    }
+    C_StringA value;
+    const std::string_view text = key.GetView();
+    if (text.size() >= 3 && text.front() == '%' && text.back() == '%') {
+        const C_MultiString name(C_StringA(text.substr(1, text.size() - 2)));
+        value = C_StringU(std::u16string_view(EnvironmentVariable(name.GetU().GetView()))).ToStringA();
+    } else {
+        Ask(kTexts, ControllerOf(command), key, value);
+    }
+    answer.WriteStringA(value);
+    command.Answer(answer);
+}
+
+// --- UTF-16 texts ---------------------------------------------------------------------------------------------------
+
+C_StringU GetUser()
+{
+    WCHAR name[256] = {};
+    DWORD size = 256;
+    return GetUserName(name, &size) ? C_StringU(name) : C_StringU();
+}
+
+// How to come back to the same server: as a command line, or as the query of an address.
+template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& controller, const C_StringA&)
+{
+    const S_StartParameters& start = controller.GetStartParameters();
+    C_StringU text;
+    if (!start.host.IsEmpty() && !start.noRestart) {
+        text = asQuery ? u"?host=" : u" -host=";
+        if (controller.IsHttp()) {
+            text += start.secure ? u"https://" : u"http://";
+            text += start.host;
+            if (start.port != -1)
+                text.AppendFormat(u":%d", start.port);
+            if (!text.EndsWith(u"/"))
+                text += u"/";
+            text += start.path;
+        } else {
+            text += start.host.Concat(start.path);
+            if (start.port != -1)
+                text.AppendFormat(asQuery ? u"&port=%i" : u" -port=%i", start.port);
+        }
+    }
+    if (asQuery)
+        return text;
+    if (start.preferX64)
+        text += u" -preferX64";
+    return text.Concat(u" -TrialDepotCIEExport").Concat(FormatRSEVersionParameter(start));
+}
+
+constexpr S_Query<C_StringU> kWideTexts[] = {
+    {"{56CC9936-CF3D-4c38-8BC6-C231E6ED7EE3}", true,
+     [](C_DeskFrontController&, const C_StringA& text) { return C_MultiString(text).GetU(); }},
+    {"FeCacheDir", false,
+     [](C_DeskFrontController& controller, const C_StringA&) { return controller.GetGraphicTable().GetFolder().GetDirectory(); }},
+    {"{B8586085-7F99-4b5e-9DBC-4C385C3B8A18}", false, GetStartArguments<false>},
+    {"{CDBFF7EB-D11B-4205-B05B-D7D1F7B988D1}", false, GetStartArguments<true>},
+    {"DebugDeviceName", false, [](C_DeskFrontController&, const C_StringA&) { return GetUser().Concat(u".QuarnDeskFront"); }},
+    {"LOGONUSERNAME", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringU(u"[!DESKFRONT!]").Concat(GetUser()); }},
+};
+
+void OnGetStringU(C_ServerCommand& command)
+{
+    C_StringA key;
+    command.reader.ReadMultiStringA(key);
+    C_StringU value;
+    Ask(kWideTexts, ControllerOf(command), key, value);
+    C_Buffer answer;
+    answer.WriteStringU(value);
+    command.Answer(answer);
+}
+
+// --- Numbers --------------------------------------------------------------------------------------------------------
+
+template <auto Field> double GetMemory(C_DeskFrontController&, const C_StringA&)
+{
+    MEMORYSTATUSEX status;
+    GlobalMemoryStatusEx(&status);
+    return static_cast<double>(status.*Field);
+}
+
+template <auto Field> double GetOwnMemory(C_DeskFrontController&, const C_StringA&)
+{
+    PROCESS_MEMORY_COUNTERS counters;
+    return GetProcessMemoryInfo(GetCurrentProcess(), &counters, sizeof counters) ? static_cast<double>(counters.*Field) : -1;
+}
+
+template <int metric> double GetMetric(C_DeskFrontController&, const C_StringA&) { return GetSystemMetrics(metric); }
+double GetDpi(C_DeskFrontController&, const C_StringA&) { return GetScreenDpi(); }
+double GetNothing(C_DeskFrontController&, const C_StringA&) { return 0; }
+
+double GetIdleTime(C_DeskFrontController& controller, const C_StringA&)
+{
+    return (GetTickCount() - controller.GetLastInputTime()) / 1000.0;
+}
+
+double GetNextBreakpoint(C_DeskFrontController& controller, const C_StringA&)
+{
+    constexpr int32_t kFirst = 806;
+    return controller.GetProtocolVersion() < kFirst ? 0 : ++g_ClientSettings.nextBreakpointId;
+}
+
+constexpr S_Query<double> kNumbers[] = {
+    {"PID", false, [](C_DeskFrontController&, const C_StringA&) { return double{GetCurrentProcessId()}; }},
+    {"MEMORYTOTAL", false, GetMemory<&MEMORYSTATUSEX::ullTotalPhys>},
+    {"MEMORYAVAILABLE", false, GetMemory<&MEMORYSTATUSEX::ullAvailPhys>},
+    {"MEMORYLOAD", false, GetMemory<&MEMORYSTATUSEX::dwMemoryLoad>},
+    {"PAGETOTAL", false, GetMemory<&MEMORYSTATUSEX::ullTotalPageFile>},
+    {"PAGEAVAILABLE", false, GetMemory<&MEMORYSTATUSEX::ullAvailPageFile>},
+    {"PROCESSMEMORYUSED", false, GetOwnMemory<&PROCESS_MEMORY_COUNTERS::WorkingSetSize>},
+    {"PROCESSPAGEUSED", false, GetOwnMemory<&PROCESS_MEMORY_COUNTERS::PagefileUsage>},
+    {"PROCESSPAGEFAULTS", false, GetOwnMemory<&PROCESS_MEMORY_COUNTERS::PageFaultCount>},
+    {"PROCESSGDIOBJECTS", false, GetNothing},
+    {"PROCESSUSEROBJECTS", false, GetNothing},
+    {"TOTALGDIOBJECTS", false, GetNothing},
+    {"TOTALUSEROBJECTS", false, GetNothing},
+    {"SCREENWIDTH", false, GetMetric<SM_CXSCREEN>},
+    {"SCREENHEIGHT", false, GetMetric<SM_CYSCREEN>},
+    {"SCREENDPIX", false, GetDpi},
+    {"SCREENDPIY", false, GetDpi},
+    {"PROCESSMEMORYFREE", false, GetNothing},
+    {"LASTACTIVEFORM", false, [](C_DeskFrontController& controller, const C_StringA&) { return double(controller.GetActiveFormId()); }},
+    {"IDLETIME", false, GetIdleTime},
+    {"HEARTBEAT", false, [](C_DeskFrontController& controller, const C_StringA&) { return double(controller.mHeartbeatValue); }},
+    {"TERMINALSERVER", false, GetMetric<SM_REMOTESESSION>},
+    {"BREAKPOINT_NEXT_ID", false, GetNextBreakpoint},
+};
+
+void OnGetDouble(C_ServerCommand& command)
+{
+    C_StringA key;
+    command.reader.ReadStringA(key);
+    C_Buffer answer;
+    if (key.CompareNoCase("PDF_FORMAT") == 0) {
+        answer.WriteBoolByte(true);
+        command.Answer(answer);
+        return;
+    }
+    double value = -1;
+    if (!Ask(kNumbers, ControllerOf(command), key, value))
+        value = GetSettingValue(key).value_or(-1);
+    answer.WriteDouble(value);
+    command.Answer(answer);
+}
+
+// --- Blocks ---------------------------------------------------------------------------------------------------------
+
+void WriteTime(const C_StringA& kind, C_Buffer& answer)
+{
+    C_DateTime time = C_DateTime::Zero();
+    if (kind.CompareNoCase("UTC") == 0) {
+        SYSTEMTIME now;
+        GetSystemTime(&now);
+        time = C_DateTime(C_Date::FromYmd(now.wYear, now.wMonth, now.wDay), now.wHour, now.wMinute,
+                          now.wSecond * 1000 + now.wMilliseconds);
+    } else if (kind.IsEmpty() || kind.CompareNoCase("LOCALTIME") == 0) {
+        time.SetNowMs();
+    }
+    answer.WriteInt32(time.ToPacked());
+    answer.WriteInt32(time.ToPackedTime());
+}
+
+// From now on the server keeps the places of these elements, and hears when they change.
+void CachePlaces(C_DeskFrontController& controller, C_Buffer& ids, C_Buffer& answer)
+{
+    constexpr int32_t kEnd = -1;
+    int32_t id = kEnd;
+    while (ids.ReadInt32(id) && id != kEnd) {
+        C_Client__Element* element = controller.FindElement(id);
+        if (!element)
+            continue;
+        const S_PCE_PosSize place = GetElementPosSize(*element);
+        place.Write(answer);
+        element->SetSlot(0, place.Hash());
+        if (!controller.GetCachedValueHolders().LookupById(id))
+            controller.RegisterCachedValueHolder(element);
+    }
+}
+
+void OnGetMemory(C_ServerCommand& command)
+{
+    constexpr char kClientTime[] = "CLIENTTIME:";
+    C_StringA key;
+    command.reader.ReadStringA(key);
+    C_Buffer arguments;
+    command.reader.ReadSubBuffer(arguments);
+    C_Buffer answer;
+    if (key.StartsWith(kClientTime))
+        WriteTime(C_StringA(key.GetView().substr(sizeof kClientTime - 1)), answer);
+    else if (key.CompareNoCase("ENABLEFORMELEMENTCACHE") == 0)
+        CachePlaces(ControllerOf(command), arguments, answer);
+    else
+        answer.WriteInt32(0);
+    command.Answer(answer);
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_OOB_SystemGetString, COM_OOB_SystemGetString, E::kRequest, E::kNone, OnGetString},
+    {COM_OOB_SystemGetStringU, COM_OOB_SystemGetStringU, E::kRequest, E::kNone, OnGetStringU},
+    {COM_OOB_SystemGetDouble, COM_OOB_SystemGetDouble, E::kRequest, E::kNone, OnGetDouble},
+    {COM_OOB_SystemGetMemory, COM_OOB_SystemGetMemory, E::kRequest, E::kNone, OnGetMemory},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetSystemValueCommands()
+{
+    return kCommands;
+}
+
+} // namespace client
