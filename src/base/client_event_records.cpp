@@ -31,7 +31,13 @@ int32_t S_PCE_PosSize::Hash() const
 
 void S_PCE_PosSize::Write(C_Buffer& buffer) const
 {
-    for (const int32_t value : {int32_t{kPositionAndSize}, elementId, x, y, formX, formY, width, height})
+    buffer.WriteInt32(kPositionAndSize);
+    WritePlace(buffer);
+}
+
+void S_PCE_PosSize::WritePlace(C_Buffer& buffer) const
+{
+    for (const int32_t value : {elementId, x, y, formX, formY, width, height})
         buffer.WriteInt32(value);
 }
 

@@ -30,6 +30,9 @@ struct S_PCE_PosSize : S_PCE
     int32_t Hash() const override;
     void Write(C_Buffer& buffer) const override;
 
+    // Alone, as the answer to a question.
+    void WritePlace(C_Buffer& buffer) const;
+
     int32_t x = 0; // in the content of the parent panel
     int32_t y = 0;
     int32_t formX = 0; // in the form's window

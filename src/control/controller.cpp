@@ -1,6 +1,7 @@
 #include "control/controller.h"
 
 #include "forms/form.h"
+#include "forms/position_report.h"
 
 #include "base/client_event_records.h"
 #include "base/input_state.h"
@@ -170,6 +171,18 @@ void C_DeskFrontController::WriteFPCCacheData(C_Buffer& buffer)
     buffer.WriteInt16(COM_UpdateFPCCacheData);
     buffer.WriteBytes(entries.GetData() + C_Buffer::kHeader, entries.GetDataLength() - int32_t{C_Buffer::kHeader});
     buffer.WriteInt32(kEnd);
+}
+
+void C_DeskFrontController::WriteCachedPlace(int32_t elementId, C_Buffer& buffer)
+{
+    C_Client__Element* element = FindElement(elementId);
+    if (!element)
+        return;
+    const S_PCE_PosSize place = GetElementPosSize(*element);
+    place.WritePlace(buffer);
+    element->SetSlot(0, place.Hash());
+    if (!GetCachedValueHolders().LookupById(elementId))
+        RegisterCachedValueHolder(element);
 }
 
 } // namespace client

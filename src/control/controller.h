@@ -56,6 +56,8 @@ public:
 
     void OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries, bool flag) override;
     void WriteFPCCacheData(C_Buffer& buffer) override;
+    // The place of an element, which the server keeps and hears of again when it changes.
+    void WriteCachedPlace(int32_t elementId, C_Buffer& buffer);
     void WriteGeometryReports(C_Buffer& buffer) override { WriteGeometryReportsOf(buffer); }
     void OnHousekeepingTick(bool full) override;
     void RedrawAllForms() override;

@@ -25,7 +25,7 @@ void RegisterAll()
         RegisterConnectionTexts();
         RegisterClientTexts();
         for (const auto commands : {GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(), GetCacheCommands(),
-                                    GetQuestionCommands(), GetSettingCommands(), GetSystemValueCommands()})
+                                    GetQuestionCommands(), GetGeometryCommands(), GetSettingCommands(), GetSystemValueCommands()})
             RegisterCommands(commands);
         static constexpr S_ElementType kPanels[] = {{COM_CreatePanel, C_Feme_Panel::Create}};
         RegisterElementTypes(kPanels);

@@ -6,7 +6,6 @@
 #include "base/client_settings.h"
 #include "base/date.h"
 #include "forms/form.h"
-#include "forms/position_report.h"
 #include "graphics/drawing/fonts.h"
 
 #include "platform/system/clock.h"
@@ -266,21 +265,13 @@ void WriteTime(const C_StringA& kind, C_Buffer& answer)
     answer.WriteInt32(time.ToPackedTime());
 }
 
-// From now on the server keeps the places of these elements, and hears when they change.
+// Elements whose places the server wants to keep.
 void CachePlaces(C_DeskFrontController& controller, C_Buffer& ids, C_Buffer& answer)
 {
     constexpr int32_t kEnd = -1;
     int32_t id = kEnd;
-    while (ids.ReadInt32(id) && id != kEnd) {
-        C_Client__Element* element = controller.FindElement(id);
-        if (!element)
-            continue;
-        const S_PCE_PosSize place = GetElementPosSize(*element);
-        place.Write(answer);
-        element->SetSlot(0, place.Hash());
-        if (!controller.GetCachedValueHolders().LookupById(id))
-            controller.RegisterCachedValueHolder(element);
-    }
+    while (ids.ReadInt32(id) && id != kEnd)
+        controller.WriteCachedPlace(id, answer);
 }
 
 void OnGetMemory(C_ServerCommand& command)

@@ -1,0 +1,134 @@
+// Where elements are and what they look like: the server asks, since only the client knows after layout and scrolling.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "base/client_event_records.h"
+#include "forms/form_base.h"
+#include "forms/panel.h"
+#include "graphics/drawing/snapshot.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+C_DeskFrontController& ControllerOf(C_ServerCommand& command)
+{
+    return static_cast<C_DeskFrontController&>(command.controller);
+}
+
+C_Client__Element* FindElementWithWindow(C_ServerCommand& command)
+{
+    C_Client__Element* element = command.controller.FindElement(command.reader.ReadInt32Or(-1));
+    return element && element->GetHwnd() ? element : nullptr;
+}
+
+void OnGetSize(C_ServerCommand& command)
+{
+    RECT rect{0, 0, -1, -1};
+    if (const C_Client__Element* element = FindElementWithWindow(command))
+        platform::GetWindowRect(element->GetHwnd(), &rect);
+    C_Buffer answer;
+    answer.WriteInt32(rect.right - rect.left);
+    answer.WriteInt32(rect.bottom - rect.top);
+    answer.WriteDouble(1); // panels are not scaled
+    answer.WriteDouble(1);
+    command.Answer(answer);
+}
+
+void OnGetPosition(C_ServerCommand& command)
+{
+    POINT place{-1, -1};
+    if (C_Client__Element* element = FindElementWithWindow(command)) {
+        RECT rect;
+        platform::GetWindowRect(element->GetHwnd(), &rect);
+        place = {rect.left, rect.top};
+        const C_Client__PanelBase* parent = element->GetParentElement();
+        platform::ScreenToClient(parent ? parent->GetHwnd() : platform::GetParent(element->GetHwnd()), &place);
+        const POINT scrolled = parent ? parent->GetAccessor()->GetPanelScrollPosition() : POINT{};
+        place = {place.x + scrolled.x, place.y + scrolled.y};
+    }
+    C_Buffer answer;
+    answer.WriteInt32(place.x);
+    answer.WriteInt32(place.y);
+    command.Answer(answer);
+}
+
+void OnGetPlace(C_ServerCommand& command)
+{
+    constexpr int32_t kUnknown = INT32_MIN;
+    const int32_t id = command.reader.ReadInt32Or(-1);
+    C_Buffer answer;
+    if (command.controller.FindElement(id))
+        ControllerOf(command).WriteCachedPlace(id, answer);
+    else
+        S_PCE_PosSize(kUnknown).WritePlace(answer);
+    command.Answer(answer);
+}
+
+// --- Pictures -------------------------------------------------------------------------------------------------------
+
+// A marked picture stays in the client's cache; the server gets the name under which both know it.
+enum class Encoding { Marked, Plain };
+
+// 0 for nobody; else the length of the marker and the marker, or 1 and the pixels.
+void WriteSnapshot(C_DeskFrontController& controller, int32_t id, Encoding encoding, C_Buffer& buffer)
+{
+    constexpr int32_t kNothing = 0, kPixels = 1;
+    const C_Client__Form* form = controller.FindForm(id);
+    const C_Client__Element* element = form ? nullptr : controller.FindElement(id);
+    const CWnd* frame = form ? form->GetFormWindow() : nullptr;
+    const HWND window = frame ? frame->m_hWnd : element ? element->GetHwnd() : 0;
+    if (!window) {
+        buffer.WriteInt32(kNothing);
+        return;
+    }
+    C_Gui__Snapshot snapshot(window, C_Gui__Snapshot::Area::Window);
+    C_Gui__SnapshotEle::RenderTree(window, snapshot);
+    C_BitmapValue bitmap = snapshot.ToBitmapValue();
+    C_StringA marker;
+    if (encoding == Encoding::Marked && controller.GetGraphicTable().StoreBitmapInCache(bitmap, marker)) {
+        buffer.WriteInt32(marker.GetByteLength());
+        buffer.WriteBytes(marker.GetDataBytes(), marker.GetByteLength());
+        return;
+    }
+    buffer.WriteInt32(kPixels);
+    bitmap.Write(buffer);
+}
+
+template <Encoding encoding> void OnSnapshot(C_ServerCommand& command)
+{
+    C_Buffer answer;
+    WriteSnapshot(ControllerOf(command), command.reader.ReadInt32Or(-1), encoding, answer);
+    command.Answer(answer);
+}
+
+// Goes with the next package.
+void OnElementSnapshots(C_ServerCommand& command)
+{
+    command.reader.ReadBoolOr(false);
+    command.reader.ReadList(4, [&] {
+        WriteSnapshot(ControllerOf(command), command.reader.ReadInt32Or(-1), Encoding::Marked, command.controller.GetSnapshotRecords());
+    });
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_OOB_FormSnapshot, COM_OOB_FormSnapshot, E::kRequest, E::kNone, OnSnapshot<Encoding::Marked>},
+    {COM_OOB_FormBmpSnapshot, COM_OOB_FormBmpSnapshot, E::kRequest, E::kNone, OnSnapshot<Encoding::Plain>},
+    {COM_ElementSnapshot, COM_ElementSnapshot, E::kSide, E::kNone, OnElementSnapshots},
+    {COM_OOB_GetAbsolutSize, COM_OOB_GetAbsolutSize, E::kRequest, E::kNone, OnGetSize},
+    {COM_OOB_GetAbsolutPos, COM_OOB_GetAbsolutPos, E::kRequest, E::kNone, OnGetPosition},
+    {COM_OOB_GetPosSizeV14, COM_OOB_GetPosSizeV14, E::kRequest, E::kNone, OnGetPlace},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetGeometryCommands()
+{
+    return kCommands;
+}
+
+} // namespace client
