@@ -29,13 +29,6 @@ constexpr UINT kStopSign = 0x10;
 
 std::atomic<int32_t> nextProcessNumber{0};
 
-C_StringU SystemVersionName()
-{
-    utsname name{};
-    uname(&name);
-    return C_StringA(name.sysname).ToStringU().Concat(u" ").Concat(C_StringA(name.release).ToStringU());
-}
-
 C_StringU UserName()
 {
     WCHAR name[256] = {};
@@ -87,6 +80,13 @@ void WriteIdentity(C_Buffer& package, const S_StartParameters& start)
 }
 
 } // namespace
+
+C_StringU SystemVersionName()
+{
+    utsname name{};
+    uname(&name);
+    return C_StringA(name.sysname).ToStringU().Concat(u" ").Concat(C_StringA(name.release).ToStringU());
+}
 
 void C_Client__Communicator::ResetProcessNumbers()
 {

@@ -216,4 +216,6 @@ private:
     C_TransferStatus mTransfer;
 };
 
+C_StringU SystemVersionName();
+
 } // namespace client

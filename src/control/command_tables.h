@@ -17,6 +17,7 @@ std::span<const S_CommandEntry> GetQuestionCommands();
 std::span<const S_CommandEntry> GetGeometryCommands();
 std::span<const S_CommandEntry> GetSettingCommands();
 std::span<const S_CommandEntry> GetSystemValueCommands();
+std::span<const S_CommandEntry> GetUnservedRequests();
 
 // Of a setting that is a number or a switch.
 std::optional<double> GetSettingValue(const C_StringA& key);

@@ -24,8 +24,9 @@ void RegisterAll()
         RegisterImageDecoders();
         RegisterConnectionTexts();
         RegisterClientTexts();
-        for (const auto commands : {GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(), GetCacheCommands(),
-                                    GetQuestionCommands(), GetGeometryCommands(), GetSettingCommands(), GetSystemValueCommands()})
+        for (const auto commands : {GetUnservedRequests(), GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(),
+                                    GetCacheCommands(), GetQuestionCommands(), GetGeometryCommands(), GetSettingCommands(),
+                                    GetSystemValueCommands()})
             RegisterCommands(commands);
         static constexpr S_ElementType kPanels[] = {{COM_CreatePanel, C_Feme_Panel::Create}};
         RegisterElementTypes(kPanels);

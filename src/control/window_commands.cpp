@@ -120,6 +120,13 @@ void OnGetTextWidth(C_ServerCommand& command)
     command.Answer(answer);
 }
 
+void OnGetSystemVersion(C_ServerCommand& command)
+{
+    C_Buffer answer;
+    answer.WriteStringU(SystemVersionName());
+    command.Answer(answer);
+}
+
 void AnswerEmptyBuffer(C_ServerCommand& command)
 {
     command.Answer(C_Buffer());
@@ -157,6 +164,7 @@ using E = S_CommandEntry;
 constexpr E kCommands[] = {
     {COM_UpdateDlgSprache, COM_UpdateDlgSprache, E::kOrder, E::kChangesUi, OnDialogLanguage},
     {COM_OOB_StartTimer, COM_OOB_StartTimer, E::kRequest, E::kNone, OnStartTimer},
+    {COM_OOB_GetOSVersion, COM_OOB_GetOSVersion, E::kRequest, E::kNone, OnGetSystemVersion},
     {COM_OOB_SendMessage, COM_OOB_SendMessage, E::kRequest, E::kNone, OnSendMessage},
     {COM_OOB_FontCache_GetPixelHeight, COM_OOB_FontCache_GetPixelHeight, E::kRequest, E::kNone, OnGetFontHeight},
     {COM_OOB_DAD_S2F_RequestStringA, COM_OOB_DAD_S2F_RequestStringA, E::kRequest, E::kNone, AnswerEmptyBuffer},
