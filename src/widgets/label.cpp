@@ -152,6 +152,11 @@ void C_Feme_Label::OnPaint()
 void C_Feme_Label::Paint(HDC dc)
 {
     FillSolid(dc, ClientRect(), GetBackColor());
+    PaintText(dc);
+}
+
+void C_Feme_Label::PaintText(HDC dc)
+{
     const HGDIOBJ formerFont = SelectObject(dc, C_Client__Element::GetFont());
     SetBkMode(dc, TRANSPARENT);
 

@@ -34,8 +34,13 @@ protected:
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;
 
+public:
+    // Without a background, on the picture below it.
+    void PaintOver(HDC dc) { PaintText(dc); }
+
 private:
     void Paint(HDC dc);
+    void PaintText(HDC dc);
     RECT GetTextRect() const; // inside the margins
     void ReportClick();
 

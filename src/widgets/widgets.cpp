@@ -1,6 +1,7 @@
 #include "widgets/widgets.h"
 
 #include "forms/element_types.h"
+#include "widgets/graphic.h"
 #include "widgets/group_box.h"
 #include "widgets/label.h"
 #include "widgets/push_button.h"
@@ -12,6 +13,7 @@ void RegisterWidgets()
 {
     static constexpr S_ElementType kTypes[] = {
         {COM_CreateLabel, CreateElement<C_Feme_Label>},
+        {COM_CreateGrafik, C_Feme_Grafik::Create},
         {COM_CreateGroupBox, C_Feme_Groupbox::Create},
         {COM_CreateRadioButton, CreateElement<C_Feme_RadioButton>},
         {COM_CreatePushButton, CreateElement<C_Feme_PushButton>},

@@ -1,0 +1,402 @@
+#include "widgets/graphic.h"
+
+#include "widgets/label.h"
+
+#include "forms/form.h"
+#include "forms/geometry.h"
+#include "graphics/cache/graphic_cache.h"
+#include "graphics/decoders/bitmap_source.h"
+#include "graphics/drawing/frames.h"
+#include "graphics/drawing/offscreen.h"
+#include "graphics/values/image_kind.h"
+
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+enum GraphicAttribute : uint32_t {
+    kStretch = 0x1000,
+    kKeepAspect = 0x2000,
+    kTile = 0x4000,
+    kZoomButtons = 0x20000,
+    kNoFocusFrame = 0x40000,
+    kFitWithAspect = 0x4000000,
+};
+
+enum GraphicGroup : uint32_t { kGraphicGroup = 0x10000, kFocusGraphicGroup = 0x20000, kHoverGraphicGroup = 0x80000 };
+
+constexpr uint32_t kOwnGroups = 0xFFFF0007;
+constexpr uint32_t kAlwaysHovers = 0x8000; // event mask
+constexpr int32_t kSmallIcon = 25;
+constexpr int32_t kLargestContent = 2560;
+constexpr COLORREF kHoverFill = 0xD6BEB5;
+constexpr COLORREF kHoverFrame = 0x6B2408;
+
+} // namespace
+
+C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
+    : C_Client__PanelBase(this, reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+{
+    SetContainerKind(kGraphicKind);
+    mbTile = mAttributeWord & kTile;
+    mbFitWithAspect = !mbTile && mAttributeWord & kFitWithAspect;
+    mbStretch = !mbTile && mAttributeWord & (kStretch | kFitWithAspect);
+    mbKeepAspect = !mbTile && mAttributeWord & (kKeepAspect | kFitWithAspect);
+}
+
+C_Feme_Grafik::~C_Feme_Grafik() = default;
+
+C_Client__Element* C_Feme_Grafik::Create(C_Buffer& reader, C_Client__Form* form)
+{
+    constexpr int32_t kFirstWithChildren = 165;
+    auto* graphic = new C_Feme_Grafik(reader, form);
+    if (graphic->GetProtocol() >= kFirstWithChildren) {
+        graphic->ReadChildAttributes(reader);
+        graphic->ReadPanelExtras(255, reader);
+    }
+    graphic->CreateElementWindow();
+    graphic->ReadAttributes(kAllGroups, reader);
+    graphic->CreateZoomButtons();
+    graphic->FinishWindow(graphic->m_hWnd);
+    return graphic;
+}
+
+void C_Feme_Grafik::CreateElementWindow()
+{
+    const HWND parent = GetParentElement() ? GetParentElement()->FindNearestWindow() : 0;
+    CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0, parent, GetId()));
+}
+
+void C_Feme_Grafik::CreateZoomButtons()
+{
+    if (!(mAttributeWord & kZoomButtons))
+        return;
+    static constexpr const char16_t* kCaptions[] = {u"+", u"-", u"Reset"};
+    for (int i = 0; i < 3; ++i) {
+        mZoomButtons[i] = std::make_unique<CButton>();
+        CheckCreated(mZoomButtons[i]->Create(kCaptions[i], WS_CHILD | WS_VISIBLE | WS_TABSTOP, {0, 0, 0, 0}, this, i + 1));
+        mZoomButtons[i]->SendMessage(WM_SETFONT, GetDefaultFont(), FALSE);
+    }
+}
+
+SIZE C_Feme_Grafik::GetPanelClientSize() const
+{
+    RECT area{0, 0, 0, 0};
+    if (m_hWnd)
+        GetClientRect(&area);
+    return {area.right, area.bottom};
+}
+
+void C_Feme_Grafik::ReadAttributes(uint32_t groups, C_Buffer& reader)
+{
+    const int32_t protocol = GetProtocol();
+    if (groups & kGraphicGroup) {
+        SetGraphic(reader.ReadInt32Or(-1));
+        if (HasContentEdge())
+            InvalidateLayout();
+    }
+    if (protocol >= 519 && groups & kFocusGraphicGroup)
+        mFocusGraphicId = reader.ReadInt32Or(-1);
+    if (protocol >= 701 && groups & kHoverGraphicGroup)
+        mHoverGraphicId = reader.ReadInt32Or(-1);
+}
+
+uint32_t C_Feme_Grafik::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_Client__PanelBase::ApplyServerUpdate(reader);
+    if (groups & kOwnGroups)
+        ReadAttributes(groups, reader);
+    return groups;
+}
+
+void C_Feme_Grafik::AddChild(C_Client__Element* child)
+{
+    C_Client__PanelBase::AddChild(child);
+    mbLabelsToBottom = true;
+}
+
+void C_Feme_Grafik::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__PanelBase::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    if (IsInsideEnabled() == mbDisabledLook) {
+        PrepareImage();
+        if (m_hWnd)
+            Invalidate(FALSE);
+    }
+}
+
+// --- The picture ----------------------------------------------------------------------------------------------------
+
+void C_Feme_Grafik::ResetGraphic()
+{
+    EndHover();
+    mMetafile.Clear();
+    if (mAnimation.frames && GetController())
+        GetController()->GetMainFrame()->UnregisterWindow(m_hWnd);
+    mAnimation.Clear();
+    mDisplayed.reset();
+    mOffset = {0, 0};
+    mScale[0] = mScale[1] = 1;
+    mHorizontal = mVertical = Place::Middle;
+    mGraphicId = -1;
+    mLastHover = {C_MetafileView::kNoPoint, C_MetafileView::kNoPoint};
+}
+
+void C_Feme_Grafik::SetGraphic(int32_t id)
+{
+    ResetGraphic();
+    mGraphicId = id;
+    if (id != -1) {
+        const C_StringA* bytes = GetController()->GetGraphicTable().GetLoadedData(id);
+        const ImageDataKind kind =
+            bytes ? DetectImageDataKind(bytes->GetDataBytes(), static_cast<size_t>(bytes->GetByteLength())) : ImageDataKind{};
+        if (kind == kImageEmf && mMetafile.Load(*bytes)) {
+            mbStretch = true;
+            const SIZE area = GetPanelClientSize();
+            mMetafile.LayOut(area.cx, area.cy, mbKeepAspect);
+        } else if (kind != kImageGif || !LoadAnimation(*bytes)) {
+            PrepareImage();
+        }
+    }
+    if (m_hWnd)
+        Invalidate(TRUE);
+}
+
+// A file with one picture is no animation.
+bool C_Feme_Grafik::LoadAnimation(const C_StringA& bytes)
+{
+    C_MemoryBitmapSource source(bytes.GetBytes());
+    const COLORREF background = GetParentElement() ? GetParentElement()->GetBackColor() : GetBackColor();
+    if (mAnimation.Load(source, background) < 2) {
+        mAnimation.Clear();
+        return false;
+    }
+    mAnimation.playing = true;
+    GetController()->GetMainFrame()->RegisterWindow(m_hWnd);
+    return true;
+}
+
+C_ImageValue* C_Feme_Grafik::GetShownImage()
+{
+    C_Fe__GrafikCache& table = GetController()->GetGraphicTable();
+    C_ImageValue* hover = mbHovering ? table.GetImageValue(mHoverGraphicId) : nullptr;
+    if (hover)
+        return hover;
+    C_ImageValue* focused = m_hWnd && platform::GetFocus() == m_hWnd ? table.GetImageValue(mFocusGraphicId) : nullptr;
+    return focused ? focused : table.GetImageValue(mGraphicId);
+}
+
+SIZE C_Feme_Grafik::GetPictureSize() const
+{
+    if (mAnimation.frames && !mAnimation.frames->frames.empty()) {
+        const C_Image& first = *mAnimation.frames->frames.front();
+        return {first.width, first.height};
+    }
+    const C_GDIImage* image = GetController()->GetGraphicTable().GetImageRepresentation(mGraphicId);
+    return image ? SIZE{image->GetWidth(), image->GetHeight()} : SIZE{0, 0};
+}
+
+void C_Feme_Grafik::PrepareImage()
+{
+    const SIZE picture = GetController() ? GetPictureSize() : SIZE{0, 0};
+    C_ImageValue* source = picture.cx > 0 && picture.cy > 0 && !mAnimation.frames ? GetShownImage() : nullptr;
+    if (!source)
+        return;
+    SIZE target = picture;
+    if (mbStretch) {
+        const SIZE area = GetPanelClientSize();
+        target = area;
+        if (mbKeepAspect) {
+            const double scale = std::min(static_cast<double>(area.cx) / picture.cx, static_cast<double>(area.cy) / picture.cy);
+            target = {static_cast<LONG>(picture.cx * scale), static_cast<LONG>(picture.cy * scale)};
+        }
+    }
+    if (target.cx > 0 && target.cy > 0) {
+        constexpr uint32_t kSmooth = 0x100000;
+        const Interpolation interpolation = mAttributeWord & kSmooth ? Interpolation::Smooth : Interpolation::Automatic;
+        mDisplayed = std::make_unique<C_GDIImage>(source->GetRepresentation(), target.cx, target.cy, interpolation);
+        mScale[0] = static_cast<double>(picture.cx) / target.cx;
+        mScale[1] = static_cast<double>(picture.cy) / target.cy;
+        mbDisabledLook = !IsInsideEnabled();
+        if (mbDisabledLook)
+            mDisplayed->MakeDisabled();
+    }
+    ComputeOffset(target.cx, target.cy);
+}
+
+void C_Feme_Grafik::ComputeOffset(int32_t width, int32_t height)
+{
+    const auto offset = [this](Place place, LONG space) {
+        const LONG value = place == Place::Near ? 0 : place == Place::Middle ? space / 2 : space;
+        return mbNoNegativeOffset ? std::max<LONG>(value, 0) : value;
+    };
+    const SIZE area = GetPanelClientSize();
+    mOffset = {offset(mHorizontal, area.cx - width), offset(mVertical, area.cy - height)};
+}
+
+bool C_Feme_Grafik::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                                       int32_t& height)
+{
+    constexpr int32_t kFrame = 4;
+    const SIZE picture = GetPictureSize();
+    width = picture.cx;
+    height = picture.cy;
+    if (mbFitWithAspect && width > 0 && height > 0) {
+        if (horizontal && !vertical && givenHeight > 0)
+            width = givenHeight * picture.cx / picture.cy;
+        else if (vertical && !horizontal && givenWidth > 0)
+            height = givenWidth * picture.cy / picture.cx;
+    }
+    if (width < 1 || height < 1) {
+        width = height = 0;
+        return true;
+    }
+    const int32_t frame = HasFrameStyle() ? kFrame : 0;
+    width = std::min(width + frame, kLargestContent);
+    height = std::min(height + frame, kLargestContent);
+    ClampContentSize(*this, kHorizontal, width, height);
+    ClampContentSize(*this, kVertical, height, width);
+    return true;
+}
+
+// --- Commands of the server -----------------------------------------------------------------------------------------
+
+void C_Feme_Grafik::SetGraphicMode(int32_t mode)
+{
+    mbStretch = mode == 1 || mode == 2;
+    mbKeepAspect = mode == 2;
+    mbTile = mode == 3;
+    mVertical = mode & 0x10000 ? Place::Near : mode & 0x20000 ? Place::Far : Place::Middle;
+    mHorizontal = mode & 0x40000 ? Place::Near : mode & 0x80000 ? Place::Far : Place::Middle;
+    mbNoNegativeOffset = mode & 0x100000;
+    PrepareImage();
+    Invalidate(FALSE);
+}
+
+void C_Feme_Grafik::SetGraphicRect(int32_t left, int32_t top, int32_t right, int32_t bottom)
+{
+    mMetafile.SetDisplayRect({left, top, right, bottom});
+    Invalidate(TRUE);
+}
+
+void C_Feme_Grafik::SetGraphicShape(const C_StringA& kind)
+{
+    mShape.reset();
+    if (kind == "LINE")
+        mShape.emplace();
+    else if (kind == "RECTANGLE")
+        mShape.emplace().kind = S_GrafikShape::kRectangle;
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+void C_Feme_Grafik::OnSize(UINT type, int cx, int cy)
+{
+    CWnd::OnSize(type, cx, cy);
+    if (!GetController())
+        return;
+    mMetafile.LayOut(cx, cy, mbKeepAspect);
+    PrepareImage();
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+void C_Feme_Grafik::OnDestroy()
+{
+    ResetGraphic();
+    for (auto& button : mZoomButtons)
+        button.reset();
+    CWnd::OnDestroy();
+}
+
+void C_Feme_Grafik::OnNcPaint()
+{
+    if (!HasFrameStyle())
+        return;
+    CWindowDC dc(this);
+    DrawBorder(kGenericColours, dc.m_hDC);
+}
+
+void C_Feme_Grafik::OnPaint()
+{
+    if (std::exchange(mbLabelsToBottom, false)) {
+        for (const C_Client__Element* child : GetChildren())
+            if (child->GetTypeCode() == COM_CreateLabel)
+                platform::SetWindowPos(child->GetHwnd(), HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    }
+    CPaintDC dc(this);
+    const SIZE area = GetPanelClientSize();
+    C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetBackColor());
+    Render(surface.m_hDC);
+    for (const C_Client__Element* child : GetChildren()) {
+        if (child->GetTypeCode() == COM_CreateLabel || !child->GetHwnd() || !platform::IsWindowVisible(child->GetHwnd()))
+            continue;
+        RECT place;
+        platform::GetWindowRect(child->GetHwnd(), &place);
+        MapWindowPoints(0, m_hWnd, &place);
+        ExcludeClipRect(dc.m_hDC, place.left, place.top, place.right, place.bottom);
+    }
+    BlitThreadSurface(dc.m_hDC, area.cx, area.cy);
+}
+
+bool C_Feme_Grafik::HasHoverLook() const
+{
+    if (mHoverGraphicId > 0 || GetEventMask() & kAlwaysHovers)
+        return true;
+    const SIZE area = GetPanelClientSize();
+    return Reports(kReportsSelect) && !(mAttributeWord & kNoFocusFrame) && area.cx == area.cy && area.cx < kSmallIcon;
+}
+
+void C_Feme_Grafik::Render(HDC dc)
+{
+    const SIZE size = GetPanelClientSize();
+    const RECT area{0, 0, size.cx, size.cy};
+    if (mbHovering && mHoverGraphicId <= 0 && mDisplayed) {
+        FillSolid(dc, area, kHoverFill);
+        mDisplayed->Draw(dc, mOffset.x, mOffset.y);
+        DrawRectFrame(dc, 0, 0, size.cx, size.cy, kHoverFrame);
+        return;
+    }
+    FillSolid(dc, area, GetParentElement() ? GetParentElement()->GetBackColor() : GetBackColor());
+    DrawPicture(dc, area);
+    for (C_Client__Element* child : GetChildren()) {
+        auto* label = dynamic_cast<C_Feme_Label*>(child);
+        if (!label || !child->IsVisible())
+            continue;
+        RECT place;
+        platform::GetWindowRect(child->GetHwnd(), &place);
+        MapWindowPoints(0, m_hWnd, &place);
+        POINT origin;
+        SetViewportOrgEx(dc, place.left, place.top, &origin);
+        label->PaintOver(dc);
+        SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
+    }
+    const bool isFocused = GetForm()->GetFocusElement() == this && platform::GetFocus() == m_hWnd;
+    if (isFocused && Reports(kReportsSelect) && !(mAttributeWord & kNoFocusFrame))
+        DrawTwoPenFrame(dc, 0, 0, size.cx, size.cy);
+    if (mShape && mShape->isDrawing)
+        mShape->Draw(dc);
+}
+
+void C_Feme_Grafik::DrawPicture(HDC dc, const RECT& area)
+{
+    if (mAnimation.frames) {
+        const SIZE picture = GetPictureSize();
+        mAnimation.Step(dc, (area.right - picture.cx) / 2, (area.bottom - picture.cy) / 2);
+    } else if (mMetafile.IsSet()) {
+        mMetafile.Draw(dc);
+        if (mbZoomMode && mMetafile.HasSelection())
+            mMetafile.DrawSelection(dc);
+    } else if (mDisplayed && mbTile) {
+        mDisplayed->DrawTiled(dc, 0, 0, area.right, area.bottom);
+    } else if (mDisplayed) {
+        mDisplayed->Draw(dc, mOffset.x, mOffset.y);
+    }
+}
+
+} // namespace client

@@ -1,0 +1,138 @@
+// The picture element: a still image, an animation or a drawing, in several display modes. Labels may lie on it. It reports
+// clicks in the coordinates of the picture.
+#pragma once
+
+#include "forms/panel_base.h"
+#include "widgets/metafile_view.h"
+
+#include "graphics/decoders/animation.h"
+#include "graphics/gdi/gdi_image.h"
+#include "graphics/values/image_value.h"
+#include "platform/framework/controls.h"
+
+#include <optional>
+
+namespace client {
+
+// A line or a rectangle that the user draws over the picture.
+struct S_GrafikShape
+{
+    enum Kind : int32_t { kLine = 0, kRectangle = 1 } kind = kLine;
+    bool isDrawing = false;
+    POINT start{0, 0};
+    POINT end{0, 0};
+
+    // With Shift held the end lies on the diagonal.
+    void SetEnd(POINT point, bool constrained);
+    void Draw(HDC dc) const;
+};
+
+class C_Feme_Grafik : public CWnd, public C_Client__PanelBase, private I_Client__PanelWndAccessor
+{
+public:
+    C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form);
+    ~C_Feme_Grafik() override;
+    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+
+    CWnd* GetWindow() const override { return const_cast<C_Feme_Grafik*>(this); }
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
+    void AddChild(C_Client__Element* child) override;
+
+    bool CanMeasureContent() const override { return true; }
+    bool UsesGivenSize() const override { return mbStretch && mbKeepAspect; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+
+    void SetGraphicMode(int32_t mode) override;
+    void SetGraphicRect(int32_t left, int32_t top, int32_t right, int32_t bottom) override;
+    void SetGraphicShape(const C_StringA& kind) override;
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
+
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void PostNcDestroy() override { delete this; }
+    void OnPaint() override;
+    void OnNcPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnDestroy() override;
+    void OnTimer(UINT_PTR id) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
+    void OnRButtonDown(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point) override;
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+
+private:
+    enum class Place : uint8_t { Near = 1, Middle = 2, Far = 3 };
+    enum class Zoom { In, Out, Reset };
+
+    HWND GetPanelWindow() const override { return m_hWnd; }
+    SIZE GetPanelClientSize() const override;
+
+    void CreateElementWindow();
+    void CreateZoomButtons();
+    void ReadAttributes(uint32_t groups, C_Buffer& reader);
+
+    // The picture
+    void ResetGraphic();
+    void SetGraphic(int32_t id);
+    bool LoadAnimation(const C_StringA& bytes);
+    C_ImageValue* GetShownImage();
+    void PrepareImage();
+    void ComputeOffset(int32_t width, int32_t height);
+    SIZE GetPictureSize() const;
+
+    // Painting
+    void Render(HDC dc);
+    void DrawPicture(HDC dc, const RECT& area);
+    bool HasHoverLook() const;
+    bool IsHovering() const { return mbHovering; }
+    void EndHover();
+
+    // What the user does
+    POINT ClientToPicture(POINT client) const;
+    void SendClick(POINT picture);
+    void SendHoverPosition(POINT picture);
+    void Press(POINT point);
+    void FinishShape(POINT point);
+    void ChangeZoom(Zoom change);
+    void SetZoomMode(bool on);
+
+    int32_t mGraphicId = -1;
+    int32_t mFocusGraphicId = -1;
+    int32_t mHoverGraphicId = -1;
+    bool mbStretch = false;
+    bool mbKeepAspect = false;
+    bool mbTile = false;
+    bool mbFitWithAspect = false;
+    bool mbNoNegativeOffset = false;
+    Place mHorizontal = Place::Middle;
+    Place mVertical = Place::Middle;
+
+    std::unique_ptr<C_GDIImage> mDisplayed; // at the size at which it is drawn
+    S_AnimationHolder mAnimation;
+    C_MetafileView mMetafile;
+    POINT mOffset{0, 0};
+    double mScale[2] = {1, 1}; // pixels of the picture for a pixel on the screen
+    bool mbDisabledLook = false;
+    bool mbLabelsToBottom = false;
+
+    bool mbHovering = false;
+    POINT mLastHover{C_MetafileView::kNoPoint, C_MetafileView::kNoPoint};
+    std::optional<S_GrafikShape> mShape;
+    std::unique_ptr<CButton> mZoomButtons[3];
+    bool mbZoomMode = false;
+    int32_t mWheelSum = 0;
+};
+
+} // namespace client

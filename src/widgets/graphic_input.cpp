@@ -1,0 +1,365 @@
+// What the user does with a picture, and what the server hears of it.
+
+#include "widgets/graphic.h"
+
+#include "base/input_state.h"
+#include "forms/form.h"
+#include "forms/shortcuts.h"
+#include "graphics/drawing/frames.h"
+
+#include "platform/draw/bitmap.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace client {
+
+namespace {
+
+constexpr UINT_PTR kHoverTimer = 10;
+constexpr UINT_PTR kZoomTimer = 11;
+constexpr UINT kHoverPeriod = 100;
+constexpr UINT kZoomPatience = 3000;
+
+constexpr uint32_t kReportsDoubleClick = 0x8;
+constexpr uint32_t kReportsHoverPosition = 0x8000;
+constexpr uint32_t kNoHandCursor = 0x800000; // attribute
+constexpr int32_t kDoubleClickEvent = 157;
+constexpr int32_t kHoverEvent = 558;
+constexpr int32_t kWheelStep = 360;
+
+} // namespace
+
+// --- Shapes ---------------------------------------------------------------------------------------------------------
+
+void S_GrafikShape::SetEnd(POINT point, bool constrained)
+{
+    if (constrained) {
+        const LONG dx = point.x - start.x;
+        const LONG dy = point.y - start.y;
+        const LONG side = std::min(std::abs(dx), std::abs(dy));
+        point = {start.x + (dx < 0 ? -side : side), start.y + (dy < 0 ? -side : side)};
+    }
+    end = point;
+}
+
+void S_GrafikShape::Draw(HDC dc) const
+{
+    if (kind == kRectangle) {
+        DrawTwoPenFrame(dc, std::min(start.x, end.x), std::min(start.y, end.y), std::abs(end.x - start.x), std::abs(end.y - start.y));
+        return;
+    }
+    for (const COLORREF colour : {0xD0D0D0, 0x606060}) {
+        const HGDIOBJ former = SelectObject(dc, C_Pen_::GetPen(colour));
+        MoveToEx(dc, start.x, start.y, nullptr);
+        LineTo(dc, end.x, end.y);
+        SelectObject(dc, former);
+    }
+}
+
+void C_Feme_Grafik::FinishShape(POINT point)
+{
+    ReleaseCapture();
+    mShape->isDrawing = false;
+    mShape->SetEnd(point, IsShiftDown());
+    Invalidate(FALSE);
+    if (!Reports(kReportsSelect))
+        return;
+    POINT first = mShape->start;
+    POINT last = mShape->end;
+    if (mShape->kind == S_GrafikShape::kRectangle) {
+        first = {std::min(mShape->start.x, mShape->end.x), std::min(mShape->start.y, mShape->end.y)};
+        last = {std::max(mShape->start.x, mShape->end.x), std::max(mShape->start.y, mShape->end.y)};
+    }
+    first = ClientToPicture(first);
+    last = ClientToPicture(last);
+    const auto both = [](LONG from, LONG to) {
+        return static_cast<LONG>(static_cast<uint32_t>(from) << 16 | (static_cast<uint32_t>(to) & 0xFFFF));
+    };
+    SendClick({both(first.x, last.x), both(first.y, last.y)});
+}
+
+// --- Events ---------------------------------------------------------------------------------------------------------
+
+POINT C_Feme_Grafik::ClientToPicture(POINT client) const
+{
+    if (mMetafile.IsSet())
+        return mMetafile.ToDrawing(client);
+    return {static_cast<LONG>((client.x - mOffset.x) * mScale[0]), static_cast<LONG>((client.y - mOffset.y) * mScale[1])};
+}
+
+void C_Feme_Grafik::SendClick(POINT picture)
+{
+    constexpr int32_t kFirstWithState = 515;
+    if (IsAltDown())
+        return;
+    const int32_t delay = Reports(kReportsDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
+    C_Buffer* buffer = GetController()->GetComBuffer(false, delay);
+    if (!buffer)
+        return;
+    WriteEventHead(*buffer, COM_SelectTrigger);
+    if (GetProtocol() >= kFirstWithState)
+        buffer->WriteInt32(GetInputState());
+    buffer->WriteInt32(picture.x);
+    buffer->WriteInt32(picture.y);
+}
+
+void C_Feme_Grafik::SendHoverPosition(POINT picture)
+{
+    if (picture == mLastHover || !Reports(kReportsHoverPosition) || GetController()->IsWaiting())
+        return;
+    C_Buffer* buffer = GetController()->GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    mLastHover = picture;
+    WriteEventHead(*buffer, kHoverEvent);
+    buffer->WriteInt32(picture.x);
+    buffer->WriteInt32(picture.y);
+}
+
+void C_Feme_Grafik::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr int32_t kClick = 5, kDoubleClick = 43;
+    if (entry.action != kClick && entry.action != kDoubleClick) {
+        C_Client__PanelBase::ExecuteShortcutAction(entry);
+        return;
+    }
+    const auto number = [&entry](int32_t i) { return i < entry.parameters.GetCount() ? std::atoi(entry.parameters[i].ToStringA().GetText()) : 0; };
+    platform::SetFocus(m_hWnd);
+    SendClick({number(0), number(1)});
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+void C_Feme_Grafik::Press(POINT point)
+{
+    if (mMetafile.IsSet())
+        mMetafile.Select(point);
+    if (Reports(kReportsSelect)) {
+        platform::SetFocus(m_hWnd);
+        SendClick(ClientToPicture(point));
+    }
+    if (!mMetafile.IsSet())
+        return;
+    if (IsShiftDown()) {
+        const SIZE area = GetPanelClientSize();
+        mMetafile.CentreOnSelection(area.cx, area.cy);
+    }
+    Invalidate(FALSE);
+}
+
+void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
+{
+    if (mShape) {
+        SetCapture();
+        mShape->isDrawing = true;
+        mShape->start = mShape->end = point;
+        Invalidate(FALSE);
+        return;
+    }
+    const HWND self = m_hWnd;
+    Press(point);
+    if (!IsWindow(self))
+        return;
+    if (mMetafile.IsSet() && mZoomButtons[0])
+        SetZoomMode(true);
+    CWnd::OnLButtonDown(flags, point);
+}
+
+void C_Feme_Grafik::OnLButtonUp(UINT flags, CPoint point)
+{
+    if (mShape && mShape->isDrawing)
+        FinishShape(point);
+    else
+        CWnd::OnLButtonUp(flags, point);
+}
+
+void C_Feme_Grafik::OnRButtonDown(UINT flags, CPoint point)
+{
+    if (mShape && mShape->isDrawing) {
+        ReleaseCapture();
+        mShape->isDrawing = false;
+        Invalidate(FALSE);
+        return;
+    }
+    Press(point);
+    CWnd::OnRButtonDown(flags, point);
+}
+
+void C_Feme_Grafik::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    if (C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(false, -1) : nullptr) {
+        const POINT picture = ClientToPicture(point);
+        WriteEventHead(*buffer, kDoubleClickEvent);
+        buffer->WriteInt32(picture.x);
+        buffer->WriteInt32(picture.y);
+    }
+    CWnd::OnLButtonDblClk(flags, point);
+}
+
+void C_Feme_Grafik::OnMouseMove(UINT flags, CPoint point)
+{
+    if (mShape && mShape->isDrawing) {
+        mShape->SetEnd(point, IsShiftDown());
+        Invalidate(FALSE);
+        return;
+    }
+    if (!mbHovering && mDisplayed && HasHoverLook()) {
+        mbHovering = true;
+        SetTimer(kHoverTimer, kHoverPeriod);
+        PrepareImage();
+        Invalidate(FALSE);
+    }
+    if (mMetafile.HasSelection())
+        SetTimer(kZoomTimer, kZoomPatience);
+    CWnd::OnMouseMove(flags, point);
+    SendHoverPosition(ClientToPicture(point));
+}
+
+void C_Feme_Grafik::EndHover()
+{
+    if (!std::exchange(mbHovering, false))
+        return;
+    KillTimer(kHoverTimer);
+    SendHoverPosition({C_MetafileView::kNoPoint, C_MetafileView::kNoPoint});
+}
+
+void C_Feme_Grafik::OnTimer(UINT_PTR id)
+{
+    POINT cursor;
+    GetCursorPos(&cursor);
+    RECT rect;
+    platform::GetWindowRect(m_hWnd, &rect);
+    const bool isInside = PtInRect(&rect, cursor);
+    if (id == kHoverTimer && !isInside) {
+        EndHover();
+        PrepareImage();
+        Invalidate(FALSE);
+    } else if (id == kZoomTimer && !isInside) {
+        KillTimer(kZoomTimer);
+        SetZoomMode(false);
+    } else {
+        CWnd::OnTimer(id);
+    }
+}
+
+BOOL C_Feme_Grafik::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    if (!Reports(kReportsSelect) || mAttributeWord & kNoHandCursor)
+        return CWnd::OnSetCursor(window, hitTest, message);
+    SetCursor(LoadCursor(0, IDC_HAND));
+    return TRUE;
+}
+
+// --- Keyboard and focus ---------------------------------------------------------------------------------------------
+
+void C_Feme_Grafik::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (mbZoomMode && mMetafile.HasSelection() && key >= VK_LEFT && key <= VK_DOWN) {
+        const int32_t step = IsCtrlDown() ? 10 : 1;
+        mMetafile.MoveSelection(key == VK_LEFT ? -step : key == VK_RIGHT ? step : 0, key == VK_UP ? -step : key == VK_DOWN ? step : 0);
+        const SIZE area = GetPanelClientSize();
+        if (IsShiftDown())
+            mMetafile.CentreOnSelection(area.cx, area.cy);
+        Invalidate(FALSE);
+    }
+    CWnd::OnKeyDown(key, repeat, flags);
+}
+
+void C_Feme_Grafik::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (mbZoomMode && (character == u'+' || character == u'-'))
+        ChangeZoom(character == u'+' ? Zoom::In : Zoom::Out);
+    else if (character == VK_TAB)
+        GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB, 0);
+    else if (character == VK_SPACE)
+        SendClick(mMetafile.HasSelection() ? mMetafile.GetSelection() : POINT{0, 0});
+    else
+        CWnd::OnChar(character, repeat, flags);
+}
+
+void C_Feme_Grafik::OnSetFocus(CWnd* former)
+{
+    CWnd::OnSetFocus(former);
+    if (GetController() && GetController()->AreFocusReportsOn())
+        OnFocusChange(nullptr);
+    if (mFocusGraphicId > 0)
+        PrepareImage();
+    Invalidate(FALSE);
+}
+
+void C_Feme_Grafik::OnKillFocus(CWnd* next)
+{
+    CWnd::OnKillFocus(next);
+    if (mFocusGraphicId > 0 && GetController())
+        PrepareImage();
+    Invalidate(FALSE);
+}
+
+// --- Zoom -----------------------------------------------------------------------------------------------------------
+
+void C_Feme_Grafik::ChangeZoom(Zoom change)
+{
+    switch (change) {
+    case Zoom::In: mMetafile.ZoomIn(); break;
+    case Zoom::Out: mMetafile.ZoomOut(); break;
+    case Zoom::Reset: mMetafile.ResetZoom(); break;
+    }
+    const SIZE area = GetPanelClientSize();
+    mMetafile.LayOut(area.cx, area.cy, mbKeepAspect);
+    mMetafile.CentreOnSelection(area.cx, area.cy);
+    Invalidate(FALSE);
+    platform::SetFocus(m_hWnd);
+}
+
+void C_Feme_Grafik::SetZoomMode(bool on)
+{
+    if (!mMetafile.IsSet() || on == mbZoomMode)
+        return;
+    mbZoomMode = on;
+    static constexpr struct
+    {
+        int x;
+        int width;
+    } kPlaces[] = {{10, 20}, {35, 20}, {60, 60}};
+    const int top = GetPanelClientSize().cy - 30;
+    for (int i = 0; i < 3; ++i)
+        if (mZoomButtons[i])
+            mZoomButtons[i]->MoveWindow(kPlaces[i].x, top, on ? kPlaces[i].width : 0, on ? 20 : 0);
+    if (on)
+        platform::SetFocus(m_hWnd);
+    Invalidate(FALSE);
+}
+
+BOOL C_Feme_Grafik::OnMouseWheel(UINT flags, short delta, CPoint point)
+{
+    if (!mbZoomMode)
+        return CWnd::OnMouseWheel(flags, delta, point);
+    mWheelSum += delta;
+    while (std::abs(mWheelSum) >= kWheelStep) {
+        ChangeZoom(mWheelSum > 0 ? Zoom::In : Zoom::Out);
+        mWheelSum -= mWheelSum > 0 ? kWheelStep : -kWheelStep;
+    }
+    return TRUE;
+}
+
+BOOL C_Feme_Grafik::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    const UINT id = LOWORD(wParam);
+    if (id < 1 || id > 3 || !mZoomButtons[0])
+        return CWnd::OnCommand(wParam, lParam);
+    ChangeZoom(static_cast<Zoom>(id - 1));
+    return TRUE;
+}
+
+LRESULT C_Feme_Grafik::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_DESTROY)
+        OnWindowDestroyed(m_hWnd);
+    else if (message == WM_MOUSEMOVE)
+        StartHoverTimer();
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+} // namespace client
