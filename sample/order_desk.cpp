@@ -80,7 +80,7 @@ OrderDesk::OrderDesk() : mForm(kForm, "Order")
     mForm.Add(Panel(kCustomerPanel).At(12, 8, 290, 138))
         .Add(GroupBox(111, "Customer").In(kCustomerPanel).With(kFramed))
         .Add(Label(113, "Name").In(kCustomerPanel).At(14, 28, 60, 16))
-        .Add(MaskEdit(kName, "", kAnyTextFormat).In(kCustomerPanel).At(80, 25, 190, 21).Reports(1).Tip("Who orders"))
+        .Add(MaskEdit(kName, "", kAnyTextFormat).In(kCustomerPanel).At(80, 25, 190, 21).Reports(1).With(kFramed).Tip("Who orders"))
         .Add(RadioButton(kBusiness, "Business", 1).In(kCustomerPanel).At(80, 56, 90, 18))
         .Add(RadioButton(kPrivate, "Private", 0).In(kCustomerPanel).At(175, 56, 90, 18))
         .Add(CheckBox(kConfirmation, "Send a confirmation", 1).In(kCustomerPanel).At(80, 84, 190, 18))
@@ -93,7 +93,7 @@ OrderDesk::OrderDesk() : mForm(kForm, "Order")
     }
     mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).Tip("<b>Fresh</b> every morning"))
         .Add(Label(126, "Quantity").In(kArticlePanel).At(14, 106, 60, 16))
-        .Add(NumberEdit(kQuantity, mQuantity, kAmountFormat).In(kArticlePanel).At(80, 103, 54, 21).Reports(1))
+        .Add(NumberEdit(kQuantity, mQuantity, kAmountFormat).In(kArticlePanel).At(80, 103, 54, 21).Reports(1).With(kFramed))
         .Add(PushButton(kAdd, "&Add").In(kArticlePanel).At(190, 101, 84, 25).Tip("Puts the article on the list"));
 
     mForm.Add(Panel(kLines).At(12, 156, 596, 190).With(kFramed).Anchored(kGrows))
