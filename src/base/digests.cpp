@@ -6,18 +6,32 @@
 #define CRYPTOPP_ENABLE_NAMESPACE_WEAK 1
 #include <cryptopp/md5.h>
 #include <cryptopp/ripemd.h>
+#include <cryptopp/sha.h>
 
 namespace client {
 
-C_StringA ComputeRipemd160Hex(int32_t length, const void* bytes)
+namespace {
+
+template <class Digest> C_StringA ComputeHex(const void* bytes, size_t length)
 {
-    uint8_t digest[CryptoPP::RIPEMD160::DIGESTSIZE];
-    CryptoPP::RIPEMD160().CalculateDigest(digest, static_cast<const uint8_t*>(bytes),
-                                          static_cast<size_t>(std::max(length, 0)));
+    uint8_t digest[Digest::DIGESTSIZE];
+    Digest().CalculateDigest(digest, static_cast<const uint8_t*>(bytes), length);
     char text[2 * sizeof digest];
     for (size_t i = 0; i < sizeof digest; ++i)
         HexByteLower(digest[i], text + 2 * i);
     return C_StringA(std::string_view(text, sizeof text));
+}
+
+} // namespace
+
+C_StringA ComputeRipemd160Hex(int32_t length, const void* bytes)
+{
+    return ComputeHex<CryptoPP::RIPEMD160>(bytes, static_cast<size_t>(std::max(length, 0)));
+}
+
+C_StringA ComputeSha1Hex(const C_StringA& text)
+{
+    return ComputeHex<CryptoPP::SHA1>(text.GetBytes().data(), text.GetBytes().size());
 }
 
 void HexByteLower(uint8_t byte, char* twoCharacters)

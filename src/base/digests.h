@@ -9,6 +9,7 @@ namespace client {
 
 // 40 lower-case hexadecimal characters. Contents are compared by them instead of being kept or sent.
 C_StringA ComputeRipemd160Hex(int32_t length, const void* bytes);
+C_StringA ComputeSha1Hex(const C_StringA& text);
 
 void HexByteLower(uint8_t byte, char* twoCharacters);
 

@@ -1,7 +1,9 @@
 // Windows drawn into pictures, and the surfaces behind that.
 #include "graphics/drawing/frames.h"
+#include "graphics/drawing/screen_view.h"
 #include "graphics/drawing/snapshot.h"
 
+#include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
 #include "platform/framework/wnd.h"
 #include "platform/testing/screen.h"
@@ -70,6 +72,7 @@ TEST(Snapshot, ShowsHiddenAndCoveredWindowsAsTheyWouldLook)
 TEST(Snapshot, ControlsNeedNoCodeAndLookAsOnTheScreen)
 {
     TestStage stage;
+    RegisterControls();
     ColourWindow form(nullptr, kPaper, {0, 0, 200, 100});
     CreateWindowEx(WS_EX_CLIENTEDGE, u"EDIT", u"several\r\nlines\r\nof text",
                    WS_VISIBLE | WS_CHILD | WS_VSCROLL | WS_HSCROLL | ES_MULTILINE, 10, 10, 100, 80, form, 1, 0, nullptr);
@@ -78,6 +81,7 @@ TEST(Snapshot, ControlsNeedNoCodeAndLookAsOnTheScreen)
 
     C_Gui__Snapshot picture(form, C_Gui__Snapshot::Area::Client);
     C_Gui__SnapshotEle::RenderTree(form, picture);
+    EXPECT_EQ(picture.GetPixel(20, 60), 0xFFFFFFu); // the field
     int different = 0;
     for (int y = 0; y < 100; ++y)
         for (int x = 0; x < 200; ++x)
@@ -118,6 +122,17 @@ TEST(Snapshot, WindowsMayLookDifferent)
     EXPECT_EQ(picture.GetPixel(10, 10), kFrame);
     EXPECT_EQ(window.GetCurrentSnapshot(), nullptr);
     EXPECT_FALSE(t_SnapshotRendering);
+}
+
+TEST(Snapshot, CanBeLookedAt)
+{
+    TestStage stage;
+    C_Gui__Snapshot picture(30, 20);
+    picture.Fill(kRed);
+    ShowBitmapOnScreen(picture.DetachBitmap());
+    EXPECT_EQ(Screen().Run().Pixel({39, 29}), kRed);
+    Screen().Click(POINT{39, 29});
+    EXPECT_NE(Screen().Pixel({39, 29}), kRed);
 }
 
 TEST(Offscreen, TheThreadsSurfaceGrowsAtOnceAndShrinksLate)

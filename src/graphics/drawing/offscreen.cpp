@@ -3,13 +3,13 @@
 #include "graphics/drawing/frames.h"
 #include "graphics/gdi/snapshot_flag.h"
 
+#include "base/voice.h"
 #include "diagnostics/process_end.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/draw/surface.h"
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
-#include "platform/system/formatting.h"
 #include "platform/system/system_values.h"
 #include "platform/window/window.h"
 
@@ -28,9 +28,10 @@ constexpr int64_t kMostPixels = 64'000'000;
 [[noreturn]] void EndWithoutSurface(int32_t width, int32_t height)
 {
     const DWORD error = GetLastError();
-    const std::u16string text = Format(u"Can not create drawing surface. (%d x %d)\nLastErrorCode=%d\n\n%s", width, height,
-                                       error, SystemErrorText(error).c_str());
-    //MessageBox(0, text.c_str(), u"", MB_ICONERROR);
+    C_StringU text;
+    text.Format(u"Can not create drawing surface. (%d x %d)\nLastErrorCode=%d\n\n%s", width, height, error,
+                SystemErrorText(error).c_str());
+    ShowMessage(0, text, C_StringU(), MB_ICONERROR);
     TerminateProcessNow(kExitDrawingSurface);
 }
 

@@ -1,5 +1,7 @@
 #include "graphics/drawing/shared_objects.h"
 
+#include "diagnostics/process_end.h"
+
 #include <memory>
 #include <mutex>
 #include <unordered_map>
@@ -59,7 +61,7 @@ C_SysColorHandler::C_SCHBrush* C_SysColorHandler::GetBrush(COLORREF colour, C_SC
 
 void C_SysColorHandler::ReleaseBrush(C_SCHBrush* held)
 {
-    if (!held)
+    if (!held || g_ProcessTerminating)
         return;
     S_Brushes& table = Brushes();
     const std::scoped_lock guard(table.lock);
