@@ -46,6 +46,10 @@ inline constexpr UINT BM_CLICK = 0xF5;
 inline constexpr UINT BM_GETIMAGE = 0xF6;
 inline constexpr UINT BM_SETIMAGE = 0xF7; // IMAGE_BITMAP or IMAGE_ICON, handle; answers the former one
 
+// Asked of the dialog that a button stands in.
+inline constexpr UINT DM_GETDEFID = 0x2C0; // the default button's id below, 1 above when there is one
+inline constexpr UINT DM_SETDEFID = 0x2C1;
+
 inline constexpr UINT BST_UNCHECKED = 0;
 inline constexpr UINT BST_CHECKED = 1;
 inline constexpr UINT BST_INDETERMINATE = 2;

@@ -5,6 +5,7 @@
 // their control.
 #pragma once
 
+#include "platform/controls/button.h"
 #include "platform/window/window.h"
 
 #include <functional>
@@ -98,8 +99,6 @@ LoopFilter SetLoopFilter(LoopFilter filter); // answers the former one
 bool AskLoopFilter(MSG* message);
 
 LRESULT DefDlgProc(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
-inline constexpr UINT DM_GETDEFID = 0x2C0; // the default button's id below, 1 above when there is one
-inline constexpr UINT DM_SETDEFID = 0x2C1;
 inline constexpr UINT WM_NEXTDLGCTL = 0x2C2; // a window and 1, or forwards (0) and backwards (1)
 
 BOOL MapDialogRect(HWND dialog, RECT* rect); // from dialog units to pixels
@@ -114,8 +113,12 @@ BOOL CheckDlgButton(HWND dialog, int id, UINT check);
 UINT IsDlgButtonChecked(HWND dialog, int id);
 BOOL CheckRadioButton(HWND dialog, int first, int last, int checked);
 
-// Asked before a modal dialog's loop begins, when its window is complete. True: the dialog has been answered and does not
-// wait for the user. Tests play the user here.
+HWND ModalDialog(); // the thread's innermost one that runs; 0 for none
+// For test screens: does with the next message what that dialog's loop would do. False when none is there.
+bool PumpDialogMessage();
+
+// Asked before a modal dialog's loop begins, when its window is complete. True: it does not wait for the user, and ends with
+// IDCANCEL when EndDialog was not called. Tests play the user here.
 using DialogHook = std::function<bool(HWND dialog)>;
 DialogHook SetDialogHook(DialogHook hook);
 

@@ -122,13 +122,13 @@ HMENU OpenMenu(); // the menu that the thread shows now, the innermost one; 0 fo
 BOOL GetMenuItemRect(HWND owner, HMENU menu, UINT position, RECT* screenRect); // of a menu that is open
 int MenuItemFromPoint(HWND owner, HMENU menu, POINT screenPoint);
 
-// Asked whenever an open menu has nothing to do but wait. Tests play the user here.
+// Asked whenever an open menu has nothing to do but wait; `isNew` the first time. Tests play the user here.
 struct MenuStep
 {
     enum Kind { Wait, Choose, Key, Close } kind = Wait;
     int value = 0; // the position to choose in the innermost open menu, which may open a submenu; or the key
 };
-using MenuHook = std::function<MenuStep(HMENU menu, HWND owner)>;
+using MenuHook = std::function<MenuStep(HMENU menu, HWND owner, bool isNew)>;
 MenuHook SetMenuHook(MenuHook hook); // answers the former one
 
 // Answers of WM_MENUCHAR: this in the high half and the position below.

@@ -1,7 +1,9 @@
 #include "platform/testing/screen.h"
 
+#include "platform/dialog/dialog.h"
 #include "platform/draw/gdi.h"
 #include "platform/framework/thread.h"
+#include "platform/menu/menu_tracker.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
@@ -219,6 +221,11 @@ TestScreen& TestScreen::Type(std::u16string_view text)
 
 void TestScreen::HandleAll()
 {
+    // A menu or a dialog that is open takes messages its own way.
+    while (OpenMenu() ? PumpMenuMessage() : ModalDialog() && PumpDialogMessage()) {
+    }
+    if (OpenMenu() || ModalDialog())
+        return;
     MSG message;
     CWinThread* const thread = CWinThread::Current();
     while (PeekMessage(&message, 0, 0, 0, thread ? PM_NOREMOVE : PM_REMOVE)) {

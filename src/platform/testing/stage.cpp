@@ -5,6 +5,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
 #include "platform/system/system_values.h"
+#include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 #include "platform/window/input_state.h"
 #include "platform/window/thread_queue.h"
@@ -55,10 +56,12 @@ TestStage::TestStage(bool testFont)
         throw ProcessEnded{exitCode};
     });
     Screen().Begin(&mClock);
+    Answers().Begin();
 }
 
 TestStage::~TestStage()
 {
+    Answers().End();
     Screen().End();
     DestroyAllWindows();
     ForgetInput();

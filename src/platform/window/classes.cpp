@@ -12,7 +12,9 @@ namespace {
 
 struct ClassTable
 {
-    std::map<std::u16string, std::shared_ptr<const WindowClass>> byName; // upper case
+    using Names = std::map<std::u16string, std::shared_ptr<const WindowClass>>; // upper case
+    Names ofProgram;
+    Names builtin; // come back when the program gives up a name
     WORD nextAtom = 0xC001;
 };
 
@@ -39,9 +41,9 @@ std::shared_ptr<const WindowClass> MakeClass(const WNDCLASS& source, bool builti
 WORD Register(const WNDCLASS& source, bool builtin)
 {
     const TreeLock lock;
-    std::shared_ptr<const WindowClass>& slot = Classes().byName[ToUpper(std::u16string(source.lpszClassName))];
-    if (slot && !slot->builtin) {
-        // The client's class stays in the place of a built-in one that comes later.
+    auto& names = builtin ? Classes().builtin : Classes().ofProgram;
+    std::shared_ptr<const WindowClass>& slot = names[ToUpper(std::u16string(source.lpszClassName))];
+    if (slot && !builtin) {
         SetLastError(ERROR_ALREADY_EXISTS);
         return 0;
     }
@@ -60,8 +62,11 @@ std::shared_ptr<const WindowClass> FindWindowClass(const WCHAR* name)
     }();
     if (!name || !*name)
         return plain;
-    const auto found = Classes().byName.find(ToUpper(std::u16string(name)));
-    return found == Classes().byName.end() ? nullptr : found->second;
+    const std::u16string upper = ToUpper(std::u16string(name));
+    for (const auto* names : {&Classes().ofProgram, &Classes().builtin})
+        if (const auto found = names->find(upper); found != names->end())
+            return found->second;
+    return nullptr;
 }
 
 WORD RegisterClass(const WNDCLASS* windowClass)
@@ -81,7 +86,7 @@ WORD RegisterBuiltinClass(const WNDCLASS& windowClass)
 BOOL UnregisterClass(const WCHAR* name, HINSTANCE)
 {
     const TreeLock lock;
-    return name && Classes().byName.erase(ToUpper(std::u16string(name))) > 0;
+    return name && Classes().ofProgram.erase(ToUpper(std::u16string(name))) > 0;
 }
 
 BOOL GetClassInfo(HINSTANCE, const WCHAR* name, WNDCLASS* windowClass)

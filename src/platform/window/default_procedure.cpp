@@ -15,6 +15,8 @@ namespace platform {
 
 namespace {
 
+std::atomic<CancelModeHook> cancelModeHook{nullptr};
+
 POINT PointOf(LPARAM word)
 {
     return {GET_X_LPARAM(word), GET_Y_LPARAM(word)};
@@ -205,6 +207,11 @@ void Print(HWND handle, HDC dc, LPARAM flags)
 
 } // namespace
 
+void SetCancelModeHook(CancelModeHook hook)
+{
+    cancelModeHook = hook;
+}
+
 LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
@@ -267,6 +274,12 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_KEYDOWN:
         if (wParam == VK_F1)
             AskForHelp(handle);
+        return 0;
+    case WM_CANCELMODE:
+        if (GetCapture() == handle)
+            ReleaseCapture();
+        if (const CancelModeHook hook = cancelModeHook)
+            hook(handle);
         return 0;
     // These climb through the parents until somebody takes them.
     case WM_HELP:

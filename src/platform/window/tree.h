@@ -210,6 +210,9 @@ void PresentDamage(ThreadQueue& queue);
 void DropWindowFromInput(HWND window);
 void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; window 0: nobody
 void ActivateNext(HWND leaving);           // its owner, else the next top-level window
+// What else ends with WM_CANCELMODE: the modules above that run loops set it.
+using CancelModeHook = void (*)(HWND window);
+void SetCancelModeHook(CancelModeHook hook);
 void CalculateClient(HWND window);         // asks the window for its client area
 void ReportPosition(HWND window, const WINDOWPOS& position);
 void ChangeState(HWND window, DWORD wanted); // WS_MINIMIZE, WS_MAXIMIZE or 0

@@ -1,3 +1,4 @@
+// All built-in window classes in one table. It stands here because dialogs and menus know the controls, not the reverse.
 #include "platform/controls/button_control.h"
 #include "platform/controls/combo_box_control.h"
 #include "platform/controls/date_picker_control.h"
@@ -8,7 +9,10 @@
 #include "platform/controls/tab_control.h"
 #include "platform/controls/toolbar_control.h"
 #include "platform/controls/up_down_control.h"
+#include "platform/dialog/dialog.h"
 #include "platform/draw/bitmap.h"
+#include "platform/menu/menu_tracker.h"
+#include "platform/window/tree.h"
 
 #include <mutex>
 
@@ -33,6 +37,8 @@ void RegisterControls()
             {UPDOWN_CLASS, Control::Procedure<UpDownControl>},
             {WC_TABCONTROL, Control::Procedure<TabControl>},
             {DATETIMEPICK_CLASS, Control::Procedure<DatePickerControl>},
+            {u"#32770", DefDlgProc},
+            {u"#32768", MenuWindowProcedure},
             {TOOLBARCLASSNAME, Control::Procedure<ToolBarControl>},
         };
         for (const auto& kind : kinds) {
@@ -43,6 +49,7 @@ void RegisterControls()
             windowClass.lpszClassName = kind.name;
             RegisterBuiltinClass(windowClass);
         }
+        SetCancelModeHook(EndMenuOf);
     });
 }
 

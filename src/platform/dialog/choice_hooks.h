@@ -1,0 +1,15 @@
+// Inside of this folder: who may answer instead of the user.
+#pragma once
+
+#include "platform/dialog/choices.h"
+
+namespace platform {
+
+ChoiceHooks& CurrentChoiceHooks();
+
+template <class Question> Choice AskHook(const std::function<Choice(Question&)>& hook, Question& question)
+{
+    return hook ? hook(question) : Choice::Ask;
+}
+
+} // namespace platform

@@ -1,0 +1,275 @@
+// The dialogs that choose a file or a folder.
+#include "platform/controls/combo_box.h"
+#include "platform/controls/controls.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/list_box.h"
+#include "platform/dialog/choices.h"
+#include "platform/dialog/choice_hooks.h"
+#include "platform/dialog/dialog.h"
+#include "platform/dialog/message_box.h"
+#include "platform/system/files.h"
+#include "platform/system/letters.h"
+#include "platform/window/input.h"
+#include "platform/window/queue.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+enum Item { kFolder = 100, kUp, kList, kNameLabel, kName, kTypeLabel, kType };
+
+constexpr DWORD kTab = WS_TABSTOP;
+const DialogItem kFileItems[] = {
+    {-1, WC_STATIC, 0, 7, 8, 40, 10, {u"Folder:", u"Ordner:", u"Dossier :", u"Cartella:", u"Carpeta:"}},
+    {kFolder, WC_STATIC, 0, 50, 8, 180, 10},
+    {kUp, WC_BUTTON, kTab, 235, 5, 40, 14, {u"&Up", u"&Hoch", u"&Haut", u"&Su", u"&Arriba"}},
+    {kList, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 7, 24, 268, 108},
+    {kNameLabel, WC_STATIC, 0, 7, 141, 45, 10, {u"&Name:", u"&Name:", u"&Nom :", u"&Nome:", u"&Nombre:"}},
+    {kName, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 55, 138, 164, 14},
+    {kTypeLabel, WC_STATIC, 0, 7, 159, 45, 10, {u"&Type:", u"&Typ:", u"&Type :", u"&Tipo:", u"&Tipo:"}},
+    {kType, WC_COMBOBOX, kTab | CBS_DROPDOWNLIST, 55, 156, 164, 90},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 225, 138, 50, 14, {u"OK"}},
+    {IDCANCEL, WC_BUTTON, kTab, 225, 156, 50, 14, {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"}},
+};
+const DialogText kOpenTitle = {u"Open", u"\u00D6ffnen", u"Ouvrir", u"Apri", u"Abrir"};
+const DialogText kSaveTitle = {u"Save As", u"Speichern unter", u"Enregistrer sous", u"Salva con nome", u"Guardar como"};
+const DialogText kFolderTitle = {u"Choose Folder", u"Ordner ausw\u00E4hlen", u"Choisir un dossier", u"Scegli cartella", u"Elegir carpeta"};
+const DialogText kReplace = {u" already exists.\nDo you want to replace it?", u" existiert bereits.\nM\u00F6chten Sie die Datei ersetzen?",
+                             u" existe d\u00E9j\u00E0.\nVoulez-vous le remplacer ?", u" esiste gi\u00E0.\nSostituirlo?", u" ya existe.\n\u00BFDesea reemplazarlo?"};
+const DialogText kMissing = {u"\nThere is no such file.", u"\nDiese Datei gibt es nicht.", u"\nCe fichier n'existe pas.",
+                             u"\nQuesto file non esiste.", u"\nEste archivo no existe."};
+
+std::u16string WithBackslash(std::u16string folder)
+{
+    if (folder.empty() || folder.back() != u'\\')
+        folder += u'\\';
+    return folder;
+}
+
+std::u16string FullPath(const std::u16string& path)
+{
+    WCHAR buffer[4096];
+    const DWORD length = GetFullPathName(path.c_str(), std::size(buffer), buffer, nullptr);
+    return length && length < std::size(buffer) ? std::u16string(buffer, length) : path;
+}
+
+bool IsFolder(const std::u16string& path)
+{
+    const DWORD attributes = GetFileAttributes(path.c_str());
+    return attributes != static_cast<DWORD>(-1) && attributes & FILE_ATTRIBUTE_DIRECTORY;
+}
+
+bool Exists(const std::u16string& path)
+{
+    return GetFileAttributes(path.c_str()) != static_cast<DWORD>(-1);
+}
+
+// "text|pattern|text|pattern||"
+std::vector<std::u16string> SplitFilter(const std::u16string& filter)
+{
+    std::vector<std::u16string> parts;
+    for (size_t start = 0; start < filter.size();) {
+        const size_t end = std::min(filter.find(u'|', start), filter.size());
+        if (end == start)
+            break;
+        parts.push_back(filter.substr(start, end - start));
+        start = end + 1;
+    }
+    if (parts.size() % 2)
+        parts.pop_back();
+    return parts;
+}
+
+class FileDialog
+{
+public:
+    FileDialog(FileQuestion& question, bool foldersOnly)
+        : mQuestion(question)
+        , mbFoldersOnly(foldersOnly)
+        , mFilter(SplitFilter(question.filter))
+    {
+    }
+
+    bool Run()
+    {
+        DialogTemplate dialog{kOpenTitle, 0, 282, 178, kFileItems};
+        dialog.title = !mQuestion.title.empty() ? DialogText{mQuestion.title.c_str()} : mbFoldersOnly ? kFolderTitle : mQuestion.save ? kSaveTitle : kOpenTitle;
+        return RunDialog(dialog, {mQuestion.owner, Procedure, reinterpret_cast<LPARAM>(this)}) == IDOK;
+    }
+
+private:
+    static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+    {
+        if (message == WM_INITDIALOG) {
+            SetWindowLong(window, GWL_USERDATA, lParam);
+            reinterpret_cast<FileDialog*>(lParam)->Begin(window);
+            return FALSE; // the name has the focus
+        }
+        auto* dialog = reinterpret_cast<FileDialog*>(GetWindowLong(window, GWL_USERDATA));
+        if (message != WM_COMMAND || !dialog)
+            return FALSE;
+        dialog->OnCommand(LOWORD(wParam), HIWORD(wParam));
+        return TRUE;
+    }
+
+    void Begin(HWND window)
+    {
+        mWindow = window;
+        for (size_t i = 0; i < mFilter.size(); i += 2)
+            SendDlgItemMessage(window, kType, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(mFilter[i].c_str()));
+        SendDlgItemMessage(window, kType, CB_SETCURSEL, static_cast<WPARAM>(std::max(mQuestion.filterIndex - 1, 0)), 0);
+        for (const int unused : {kNameLabel, kName, kTypeLabel, kType})
+            if (mbFoldersOnly || (mFilter.empty() && unused >= kTypeLabel))
+                ShowWindow(GetDlgItem(window, unused), SW_HIDE);
+        const size_t cut = mbFoldersOnly ? mQuestion.path.npos : mQuestion.path.find_last_of(u'\\');
+        const std::u16string folder = mbFoldersOnly ? mQuestion.path : cut != mQuestion.path.npos ? mQuestion.path.substr(0, cut + 1) : mQuestion.folder;
+        SetDlgItemText(window, kName, mQuestion.path.substr(cut + 1).c_str());
+        GoTo(IsFolder(folder) ? folder : u".");
+        SetFocus(GetDlgItem(window, mbFoldersOnly ? kList : kName));
+    }
+
+    void GoTo(const std::u16string& folder)
+    {
+        mFolder = FullPath(folder);
+        SetDlgItemText(mWindow, kFolder, mFolder.c_str());
+        const HWND list = GetDlgItem(mWindow, kList);
+        SendMessage(list, WM_SETREDRAW, FALSE, 0);
+        SendMessage(list, LB_RESETCONTENT, 0, 0);
+        mEntries.clear();
+        FIND_DATA data;
+        std::vector<std::u16string> files;
+        const HANDLE search = FindFirstFile((WithBackslash(mFolder) + u"*").c_str(), &data);
+        for (BOOL more = search != INVALID_HANDLE_VALUE; more; more = FindNextFile(search, &data)) {
+            const std::u16string name = data.cFileName;
+            if (name.front() == u'.')
+                continue; // the folder itself, its parent, hidden files
+            if (data.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY)
+                mEntries.push_back(name + u"\\");
+            else if (!mbFoldersOnly && Fits(name))
+                files.push_back(name);
+        }
+        FindClose(search);
+        mEntries.insert(mEntries.end(), files.begin(), files.end());
+        for (const std::u16string& entry : mEntries)
+            SendMessage(list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.c_str()));
+        SendMessage(list, WM_SETREDRAW, TRUE, 0);
+    }
+
+    bool Fits(const std::u16string& name) const
+    {
+        const LRESULT chosen = SendDlgItemMessage(mWindow, kType, CB_GETCURSEL, 0, 0);
+        if (chosen < 0 || mFilter.empty())
+            return true;
+        const std::u16string& patterns = mFilter[static_cast<size_t>(chosen) * 2 + 1];
+        for (size_t start = 0; start <= patterns.size();) {
+            const size_t end = std::min(patterns.find(u';', start), patterns.size());
+            const std::u16string_view pattern = std::u16string_view(patterns).substr(start, end - start);
+            if (pattern == u"*.*" || MatchesPattern(name, pattern))
+                return true;
+            start = end + 1;
+        }
+        return false;
+    }
+
+    void OnCommand(int id, UINT code)
+    {
+        const LRESULT chosen = SendDlgItemMessage(mWindow, kList, LB_GETCURSEL, 0, 0);
+        const std::u16string entry = chosen >= 0 ? mEntries[static_cast<size_t>(chosen)] : std::u16string();
+        const bool isFolder = !entry.empty() && entry.back() == u'\\';
+        if (id == kUp) {
+            const std::u16string parent = mFolder.substr(0, mFolder.find_last_of(u'\\', mFolder.size() - 2) + 1);
+            GoTo(parent.empty() ? mFolder : parent);
+        } else if (id == kType && code == CBN_SELCHANGE) {
+            GoTo(mFolder);
+        } else if (id == kList && code == LBN_SELCHANGE && !entry.empty() && !isFolder) {
+            SetDlgItemText(mWindow, kName, entry.c_str());
+        } else if (id == kList && code == LBN_DBLCLK && isFolder) {
+            GoTo(WithBackslash(mFolder) + entry);
+        } else if ((id == kList && code == LBN_DBLCLK) || id == IDOK) {
+            if (mbFoldersOnly)
+                Accept(isFolder ? WithBackslash(mFolder) + entry.substr(0, entry.size() - 1) : mFolder);
+            else
+                OnName(DlgItemText(mWindow, kName));
+        } else if (id == IDCANCEL) {
+            EndDialog(mWindow, IDCANCEL);
+        }
+    }
+
+    void OnName(std::u16string name)
+    {
+        if (name.empty())
+            return;
+        const bool absolute = name.front() == u'\\' || name.front() == u'/' || (name.size() > 1 && name[1] == u':');
+        std::u16string path = FullPath(absolute ? name : WithBackslash(mFolder) + name);
+        if (IsFolder(path)) {
+            SetDlgItemText(mWindow, kName, u"");
+            GoTo(path);
+            return;
+        }
+        const size_t dot = path.find_last_of(u".\\");
+        if (!mQuestion.defaultExtension.empty() && (dot == path.npos || path[dot] != u'.') && (mQuestion.save || !Exists(path)))
+            path += u"." + mQuestion.defaultExtension;
+        const std::u16string title = WindowText(mWindow);
+        const std::u16string shown = path.substr(path.find_last_of(u'\\') + 1);
+        if (mQuestion.save && mQuestion.flags & OFN_OVERWRITEPROMPT && Exists(path) &&
+            MessageBox(mWindow, (shown + kReplace.ForThread()).c_str(), title.c_str(), MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
+            return;
+        if (!mQuestion.save && mQuestion.flags & OFN_FILEMUSTEXIST && !Exists(path)) {
+            MessageBox(mWindow, (shown + kMissing.ForThread()).c_str(), title.c_str(), MB_OK | MB_ICONEXCLAMATION);
+            return;
+        }
+        Accept(path);
+    }
+
+    void Accept(const std::u16string& path)
+    {
+        mQuestion.path = path;
+        mQuestion.filterIndex = static_cast<int>(SendDlgItemMessage(mWindow, kType, CB_GETCURSEL, 0, 0)) + 1;
+        EndDialog(mWindow, IDOK);
+    }
+
+    FileQuestion& mQuestion;
+    const bool mbFoldersOnly;
+    const std::vector<std::u16string> mFilter;
+    HWND mWindow = 0;
+    std::u16string mFolder;
+    std::vector<std::u16string> mEntries; // folders end with a backslash
+};
+
+} // namespace
+
+ChoiceHooks& CurrentChoiceHooks()
+{
+    static ChoiceHooks hooks;
+    return hooks;
+}
+
+ChoiceHooks SetChoiceHooks(ChoiceHooks hooks)
+{
+    return std::exchange(CurrentChoiceHooks(), std::move(hooks));
+}
+
+bool ChooseFile(FileQuestion& question)
+{
+    const Choice answer = AskHook(CurrentChoiceHooks().file, question);
+    return answer == Choice::Ask ? FileDialog(question, false).Run() : answer == Choice::Accept;
+}
+
+bool ChooseFolder(FolderQuestion& question)
+{
+    const Choice answer = AskHook(CurrentChoiceHooks().folder, question);
+    if (answer != Choice::Ask)
+        return answer == Choice::Accept;
+    FileQuestion file;
+    file.owner = question.owner;
+    file.title = question.title.empty() ? question.prompt : question.title;
+    file.path = question.path;
+    if (!FileDialog(file, true).Run())
+        return false;
+    question.path = file.path;
+    return true;
+}
+
+} // namespace platform

@@ -1,0 +1,285 @@
+// The dialogs that choose a colour or a font.
+#include "platform/controls/combo_box.h"
+#include "platform/controls/controls.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/list_box.h"
+#include "platform/controls/static.h"
+#include "platform/controls/up_down.h"
+#include "platform/dialog/choice_hooks.h"
+#include "platform/dialog/dialog.h"
+#include "platform/dialog/message_box.h"
+#include "platform/draw/text.h"
+#include "platform/system/system_values.h"
+#include "platform/system/text.h"
+#include "platform/window/input.h"
+#include "platform/window/look.h"
+#include "platform/window/painting.h"
+#include "platform/window/queue.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace platform {
+
+namespace {
+
+constexpr DWORD kTab = WS_TABSTOP;
+const DialogText kCancel = {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"};
+
+// An object behind a dialog, found by the window's user data.
+template <class Owner> LRESULT Forward(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_INITDIALOG)
+        SetWindowLong(window, GWL_USERDATA, lParam);
+    auto* owner = reinterpret_cast<Owner*>(GetWindowLong(window, GWL_USERDATA));
+    return owner ? owner->OnMessage(window, message, wParam, lParam) : 0;
+}
+
+// --- Colour ---------------------------------------------------------------------------------------------------------
+
+enum ColourItem { kPalette = 100, kPreview, kRed, kGreen = kRed + 2, kBlue = kGreen + 2 };
+
+constexpr int kColumns = 8;
+constexpr COLORREF kColours[] = {
+    0x8080FF, 0x80FFFF, 0x80FF80, 0x80FF00, 0xFFFF80, 0xFF8000, 0xC080FF, 0xFF80FF, 0x0000FF, 0x00FFFF, 0x00FF80, 0x40FF00,
+    0xFFFF00, 0xC08000, 0xC08080, 0xFF00FF, 0x404080, 0x4080FF, 0x00FF00, 0x808000, 0x804000, 0xFF8080, 0x400080, 0x8000FF,
+    0x000080, 0x0080FF, 0x008000, 0x408000, 0xFF0000, 0xA00000, 0x800080, 0xFF0080, 0x000040, 0x004080, 0x004000, 0x404000,
+    0x800000, 0x400000, 0x400040, 0x800040, 0x000000, 0x008080, 0x408080, 0x808080, 0x808040, 0xC0C0C0, 0x400040, 0xFFFFFF,
+};
+
+const DialogItem kColourItems[] = {
+    {kPalette, WC_STATIC, SS_OWNERDRAW | SS_NOTIFY, 7, 7, 144, 90},
+    {-1, WC_STATIC, 0, 160, 9, 30, 10, {u"&Red:", u"&Rot:", u"&Rouge :", u"&Rosso:", u"&Rojo:"}},
+    {kRed, WC_EDIT, kTab | WS_BORDER, 195, 7, 35, 13},
+    {kRed + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
+    {-1, WC_STATIC, 0, 160, 27, 30, 10, {u"&Green:", u"&Gr\u00FCn:", u"&Vert :", u"&Verde:", u"&Verde:"}},
+    {kGreen, WC_EDIT, kTab | WS_BORDER, 195, 25, 35, 13},
+    {kGreen + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
+    {-1, WC_STATIC, 0, 160, 45, 30, 10, {u"&Blue:", u"&Blau:", u"&Bleu :", u"&Blu:", u"&Azul:"}},
+    {kBlue, WC_EDIT, kTab | WS_BORDER, 195, 43, 35, 13},
+    {kBlue + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
+    {kPreview, WC_STATIC, SS_OWNERDRAW, 160, 65, 70, 32},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 126, 105, 50, 14, {u"OK"}},
+    {IDCANCEL, WC_BUTTON, kTab, 180, 105, 50, 14, kCancel},
+};
+
+class ColourDialog
+{
+public:
+    explicit ColourDialog(ColorQuestion& question) : mQuestion(question), mColour(question.colour & 0xFFFFFF) {}
+
+    bool Run()
+    {
+        const DialogTemplate dialog{{u"Colour", u"Farbe", u"Couleur", u"Colore", u"Color"}, 0, 237, 126, kColourItems};
+        if (RunDialog(dialog, {mQuestion.owner, Forward<ColourDialog>, reinterpret_cast<LPARAM>(this)}) != IDOK)
+            return false;
+        mQuestion.colour = mColour;
+        return true;
+    }
+
+    LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+    {
+        switch (message) {
+        case WM_INITDIALOG:
+            for (const int id : {kRed, kGreen, kBlue})
+                SendDlgItemMessage(window, id + 1, UDM_SETRANGE32, 0, 255);
+            ShowNumbers(window);
+            return TRUE;
+        case WM_DRAWITEM: Draw(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)); return TRUE;
+        case WM_COMMAND: return OnCommand(window, LOWORD(wParam), HIWORD(wParam));
+        default: return FALSE;
+        }
+    }
+
+private:
+    static RECT CellOf(const RECT& area, int index)
+    {
+        const int rows = static_cast<int>(std::size(kColours)) / kColumns;
+        const int column = index % kColumns;
+        const int row = index / kColumns;
+        return {area.left + (area.right - area.left) * column / kColumns, area.top + (area.bottom - area.top) * row / rows,
+                area.left + (area.right - area.left) * (column + 1) / kColumns - 3, area.top + (area.bottom - area.top) * (row + 1) / rows - 3};
+    }
+
+    void Draw(const DRAWITEMSTRUCT& item) const
+    {
+        if (item.CtlID == kPreview) {
+            look::DrawSurface(item.hDC, item.rcItem, {mColour, look::kField});
+            return;
+        }
+        FillRect(item.hDC, &item.rcItem, COLOR_BTNFACE + 1);
+        for (int i = 0; i < static_cast<int>(std::size(kColours)); ++i) {
+            const bool chosen = kColours[i] == mColour;
+            look::DrawSurface(item.hDC, CellOf(item.rcItem, i), {kColours[i], chosen ? look::kHotButton.line : look::kField}, chosen ? 2 : 1);
+        }
+    }
+
+    void ShowNumbers(HWND window)
+    {
+        mbFilling = true;
+        for (const auto& [id, shift] : {std::pair{kRed, 0}, {kGreen, 8}, {kBlue, 16}})
+            SendDlgItemMessage(window, id + 1, UDM_SETPOS32, 0, static_cast<LPARAM>((mColour >> shift) & 0xFF));
+        mbFilling = false;
+    }
+
+    LRESULT OnCommand(HWND window, int id, UINT code)
+    {
+        if (id == IDOK || id == IDCANCEL) {
+            EndDialog(window, id);
+        } else if (id == kPalette) {
+            RECT area;
+            POINT point;
+            const HWND palette = GetDlgItem(window, kPalette);
+            GetClientRect(palette, &area);
+            GetCursorPos(&point);
+            ScreenToClient(palette, &point);
+            for (int i = 0; i < static_cast<int>(std::size(kColours)); ++i) {
+                const RECT cell = CellOf(area, i);
+                if (PtInRect(&cell, point))
+                    mColour = kColours[i];
+            }
+            ShowNumbers(window);
+        } else if (code == EN_CHANGE && !mbFilling) {
+            const auto part = [&](int item) { return static_cast<unsigned>(SendDlgItemMessage(window, item + 1, UDM_GETPOS32, 0, 0)); };
+            mColour = RGB(part(kRed), part(kGreen), part(kBlue));
+        }
+        for (const int changed : {kPalette, kPreview})
+            InvalidateRect(GetDlgItem(window, changed), nullptr, FALSE);
+        return TRUE;
+    }
+
+    ColorQuestion& mQuestion;
+    COLORREF mColour;
+    bool mbFilling = false;
+};
+
+// --- Font -----------------------------------------------------------------------------------------------------------
+
+enum FontItem { kFace = 100, kStyle, kSize, kUnderline, kStrikeOut, kSample };
+
+const DialogItem kFontItems[] = {
+    {-1, WC_STATIC, 0, 7, 7, 100, 10, {u"&Font:", u"&Schriftart:", u"&Police :", u"&Carattere:", u"&Fuente:"}},
+    {kFace, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_SORT, 7, 18, 110, 74},
+    {-1, WC_STATIC, 0, 124, 7, 60, 10, {u"S&tyle:", u"S&chnitt:", u"S&tyle :", u"S&tile:", u"Es&tilo:"}},
+    {kStyle, WC_LISTBOX, kTab | WS_BORDER | LBS_NOTIFY, 124, 18, 70, 40},
+    {-1, WC_STATIC, 0, 201, 7, 40, 10, {u"Si&ze:", u"&Grad:", u"&Taille :", u"&Punti:", u"Ta&ma\u00F1o:"}},
+    {kSize, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 201, 18, 40, 74},
+    {kUnderline, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 124, 64, 75, 11, {u"&Underline", u"&Unterstrichen", u"&Soulign\u00E9", u"&Sottolineato", u"S&ubrayado"}},
+    {kStrikeOut, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 124, 78, 75, 11, {u"Stri&keout", u"&Durchgestrichen", u"&Barr\u00E9", u"&Barrato", u"T&achado"}},
+    {kSample, WC_STATIC, SS_CENTER | SS_CENTERIMAGE | SS_NOPREFIX | WS_BORDER, 7, 98, 234, 36, {u"AaBbYyZz 123"}},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 137, 141, 50, 14, {u"OK"}},
+    {IDCANCEL, WC_BUTTON, kTab, 191, 141, 50, 14, kCancel},
+};
+const DialogText kStyles[] = {{u"Regular", u"Standard", u"Normal", u"Normale", u"Normal"},
+                              {u"Italic", u"Kursiv", u"Italique", u"Corsivo", u"Cursiva"},
+                              {u"Bold", u"Fett", u"Gras", u"Grassetto", u"Negrita"},
+                              {u"Bold Italic", u"Fett Kursiv", u"Gras italique", u"Grassetto corsivo", u"Negrita cursiva"}};
+constexpr int kSizes[] = {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72};
+
+class FontDialog
+{
+public:
+    explicit FontDialog(FontQuestion& question) : mQuestion(question), mFont(question.font) {}
+    ~FontDialog() { DeleteObject(mSample); }
+
+    bool Run()
+    {
+        const DialogTemplate dialog{{u"Font", u"Schriftart", u"Police", u"Carattere", u"Fuente"}, 0, 248, 162, kFontItems};
+        if (RunDialog(dialog, {mQuestion.owner, Forward<FontDialog>, reinterpret_cast<LPARAM>(this)}) != IDOK)
+            return false;
+        mQuestion.font = mFont;
+        return true;
+    }
+
+    LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM)
+    {
+        if (message == WM_INITDIALOG) {
+            Fill(window);
+            return TRUE;
+        }
+        if (message != WM_COMMAND)
+            return FALSE;
+        const int id = LOWORD(wParam);
+        if (id == IDOK || id == IDCANCEL)
+            EndDialog(window, id);
+        else
+            TakeOver(window);
+        return TRUE;
+    }
+
+private:
+    static void Add(HWND window, int id, const WCHAR* text, LPARAM data)
+    {
+        const LRESULT index = SendDlgItemMessage(window, id, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
+        SendDlgItemMessage(window, id, LB_SETITEMDATA, static_cast<WPARAM>(index), data);
+    }
+
+    void Fill(HWND window)
+    {
+        for (const std::u16string& face : FontFaces())
+            Add(window, kFace, face.c_str(), 0);
+        SendDlgItemMessage(window, kFace, LB_SELECTSTRING, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(mFont.lfFaceName));
+        for (const DialogText& style : kStyles)
+            Add(window, kStyle, style.ForThread(), 0);
+        SendDlgItemMessage(window, kStyle, LB_SETCURSEL, (mFont.lfWeight > 550 ? 2 : 0) + (mFont.lfItalic ? 1 : 0), 0);
+        const int points = MulDiv(mFont.lfHeight < 0 ? -mFont.lfHeight : mFont.lfHeight, 72, 96);
+        int nearest = 0;
+        for (size_t i = 0; i < std::size(kSizes); ++i) {
+            Add(window, kSize, Format(u"%d", kSizes[i]).c_str(), kSizes[i]);
+            if (kSizes[i] <= points)
+                nearest = static_cast<int>(i);
+        }
+        SendDlgItemMessage(window, kSize, LB_SETCURSEL, static_cast<WPARAM>(nearest), 0);
+        CheckDlgButton(window, kUnderline, mFont.lfUnderline != 0);
+        CheckDlgButton(window, kStrikeOut, mFont.lfStrikeOut != 0);
+        for (const int id : {kUnderline, kStrikeOut})
+            ShowWindow(GetDlgItem(window, id), mQuestion.withEffects ? SW_SHOWNA : SW_HIDE);
+        ShowSample(window);
+    }
+
+    void TakeOver(HWND window)
+    {
+        const auto chosen = [&](int id) { return SendDlgItemMessage(window, id, LB_GETCURSEL, 0, 0); };
+        const LRESULT face = chosen(kFace);
+        WCHAR name[256] = {};
+        if (face >= 0 && SendDlgItemMessage(window, kFace, LB_GETTEXTLEN, static_cast<WPARAM>(face), 0) < 32) {
+            SendDlgItemMessage(window, kFace, LB_GETTEXT, static_cast<WPARAM>(face), reinterpret_cast<LPARAM>(name));
+            std::copy_n(name, 32, mFont.lfFaceName);
+        }
+        const LRESULT style = std::max<LRESULT>(chosen(kStyle), 0);
+        mFont.lfWeight = style >= 2 ? FW_BOLD : FW_NORMAL;
+        mFont.lfItalic = style % 2;
+        if (const LRESULT size = chosen(kSize); size >= 0)
+            mFont.lfHeight = -MulDiv(kSizes[size], 96, 72);
+        mFont.lfUnderline = IsDlgButtonChecked(window, kUnderline) != 0;
+        mFont.lfStrikeOut = IsDlgButtonChecked(window, kStrikeOut) != 0;
+        ShowSample(window);
+    }
+
+    void ShowSample(HWND window)
+    {
+        const HFONT former = std::exchange(mSample, CreateFontIndirect(&mFont));
+        SendDlgItemMessage(window, kSample, WM_SETFONT, mSample, TRUE);
+        DeleteObject(former);
+    }
+
+    FontQuestion& mQuestion;
+    LOGFONT mFont;
+    HFONT mSample = 0;
+};
+
+} // namespace
+
+bool ChooseColor(ColorQuestion& question)
+{
+    const Choice answer = AskHook(CurrentChoiceHooks().colour, question);
+    return answer == Choice::Ask ? ColourDialog(question).Run() : answer == Choice::Accept;
+}
+
+bool ChooseFont(FontQuestion& question)
+{
+    const Choice answer = AskHook(CurrentChoiceHooks().font, question);
+    return answer == Choice::Ask ? FontDialog(question).Run() : answer == Choice::Accept;
+}
+
+} // namespace platform

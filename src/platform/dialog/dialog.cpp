@@ -1,0 +1,267 @@
+#include "platform/dialog/dialog.h"
+
+#include "platform/controls/controls.h"
+#include "platform/dialog/dialog_window.h"
+#include "platform/dialog/message_box.h"
+#include "platform/system/resources.h"
+#include "platform/system/system_values.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+constexpr const WCHAR* kClassName = u"#32770";
+
+DialogHook& Hook()
+{
+    static DialogHook hook;
+    return hook;
+}
+
+LoopFilter gFilter = nullptr;
+thread_local std::vector<HWND> runningDialogs;
+
+// Where a dialog of this size appears: the whole of it on the screen that its owner is on.
+POINT PlaceFor(const DialogTemplate& dialog, HWND owner, SIZE size, const RECT& offset)
+{
+    RECT around;
+    MONITORINFO monitor;
+    if (!GetWindowRect(owner, &around)) {
+        GetMonitorInfo(MonitorFromPoint({}, MONITOR_DEFAULTTOPRIMARY), &monitor);
+        around = monitor.rcWork;
+    } else {
+        GetMonitorInfo(MonitorFromRect(&around, MONITOR_DEFAULTTONEAREST), &monitor);
+    }
+    POINT place = {(around.left + around.right - size.cx) / 2, (around.top + around.bottom - size.cy) / 2};
+    if ((dialog.x || dialog.y) && !(dialog.style & DS_CENTER)) {
+        POINT corner;
+        ClientToScreen(owner, &corner);
+        place = {corner.x + offset.left, corner.y + offset.top};
+    }
+    const RECT& work = monitor.rcWork;
+    return {std::max(work.left, std::min(place.x, work.right - size.cx)), std::max(work.top, std::min(place.y, work.bottom - size.cy))};
+}
+
+bool AddItem(HWND dialog, const DialogWindow& window, const DialogItem& item)
+{
+    const RECT place = window.ToPixels({item.x, item.y, item.x + item.width, item.y + item.height});
+    const DWORD visible = item.style & kDialogItemHidden ? 0 : WS_VISIBLE;
+    const HWND control = CreateWindowEx(item.exStyle, item.className, item.text.ForThread(),
+                                        (item.style & ~kDialogItemHidden) | WS_CHILD | visible, place.left, place.top,
+                                        place.right - place.left, place.bottom - place.top, dialog, static_cast<HMENU>(item.id), 0, nullptr);
+    SendMessage(control, WM_SETFONT, static_cast<WPARAM>(SendMessage(dialog, WM_GETFONT, 0, 0)), FALSE);
+    return control != 0;
+}
+
+} // namespace
+
+const WCHAR* DialogText::ForThread() const
+{
+    const WCHAR* special = nullptr;
+    switch (GetThreadUILanguage() & 0x3FF) {
+    case LANG_GERMAN: special = german; break;
+    case LANG_FRENCH: special = french; break;
+    case LANG_ITALIAN: special = italian; break;
+    case LANG_SPANISH: special = spanish; break;
+    default: break;
+    }
+    return special ? special : text;
+}
+
+void RegisterDialogs(std::span<const std::pair<UINT, const DialogTemplate*>> dialogs)
+{
+    for (const auto& [id, dialog] : dialogs)
+        RegisterResource(ResourceKind::Dialog, id, {{}, dialog});
+}
+
+const DialogTemplate* FindDialogTemplate(UINT id)
+{
+    const Resource* resource = FindResource(ResourceKind::Dialog, id);
+    return resource ? static_cast<const DialogTemplate*>(resource->record) : nullptr;
+}
+
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)
+{
+    RegisterControls();
+    const DWORD style = dialog.style ? dialog.style : WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
+    DWORD exStyle = dialog.exStyle | (style & DS_CONTROL ? WS_EX_CONTROLPARENT : 0);
+    if (start.birth)
+        CallAtNextCreation(start.birth, start.object);
+    const HWND handle = CreateWindowEx(exStyle, kClassName, dialog.title.ForThread(), style & ~WS_VISIBLE, 0, 0, 0, 0,
+                                       start.owner, 0, 0, nullptr);
+    DialogWindow* window = DialogWindow::Of(handle);
+    if (!window)
+        return 0;
+    window->procedure = start.procedure;
+    window->SetUnits(CreateFont(-MulDiv(dialog.points, 96, 72), 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, dialog.face));
+
+    const RECT units = window->ToPixels({dialog.x, dialog.y, dialog.width, dialog.height});
+    RECT frame = {0, 0, units.right, units.bottom};
+    AdjustWindowRectEx(&frame, style, FALSE, exStyle);
+    const SIZE size = {frame.right - frame.left, frame.bottom - frame.top};
+    const POINT place = style & WS_CHILD ? POINT{units.left, units.top} : PlaceFor(dialog, start.owner, size, units);
+    SetWindowPos(handle, 0, place.x, place.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+    for (const DialogItem& item : dialog.items) {
+        if (!AddItem(handle, *window, item)) {
+            DestroyWindow(handle);
+            return 0;
+        }
+        if (item.className == std::u16string_view(WC_BUTTON) && (item.style & BS_TYPEMASK) == BS_DEFPUSHBUTTON)
+            window->defaultId = item.id;
+    }
+    const HWND first = window->FirstControl();
+    if (SendMessage(handle, WM_INITDIALOG, first, start.parameter) && IsWindow(handle) && !(style & DS_CONTROL))
+        DialogWindow::GiveFocus(window->FirstControl());
+    if (IsWindow(handle) && style & WS_VISIBLE)
+        ShowWindow(handle, SW_SHOW);
+    return IsWindow(handle) ? handle : 0;
+}
+
+namespace {
+
+// Owners are disabled while their dialog runs, unless they were so before.
+class DisabledOwner
+{
+public:
+    explicit DisabledOwner(HWND owner) : mOwner(owner ? GetAncestor(owner, GA_ROOT) : 0)
+    {
+        if (!mOwner || !IsWindowEnabled(mOwner))
+            mOwner = 0;
+        else
+            EnableWindow(mOwner, FALSE);
+    }
+    ~DisabledOwner() { EndNow(); }
+    void EndNow()
+    {
+        if (mOwner)
+            EnableWindow(std::exchange(mOwner, 0), TRUE);
+    }
+
+private:
+    HWND mOwner;
+};
+
+void Handle(HWND dialog, MSG& message)
+{
+    if (AskLoopFilter(&message) || IsDialogMessage(dialog, &message))
+        return;
+    TranslateMessage(&message);
+    DispatchMessage(&message);
+}
+
+LONG_PTR RunLoop(HWND dialog, DisabledOwner& owner)
+{
+    DialogWindow* window = DialogWindow::Of(dialog);
+    if (!window)
+        return -1;
+    // The object can go with its window at any moment: look again each time.
+    const auto isRunning = [&] {
+        window = DialogWindow::Of(dialog);
+        return window && !window->ended;
+    };
+    window->modal = true;
+    runningDialogs.push_back(dialog);
+    if (isRunning())
+        ShowWindow(dialog, SW_SHOWNORMAL);
+    const bool answered = isRunning() && Hook() && Hook()(dialog);
+    MSG message;
+    while (!answered && isRunning()) {
+        // Whatever happens while nothing is there may end the dialog, so each round looks again.
+        if (!PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
+            WaitMessage();
+            continue;
+        }
+        if (message.message == WM_QUIT) {
+            PostQuitMessage(static_cast<int>(message.wParam));
+            break;
+        }
+        Handle(dialog, message);
+    }
+    std::erase(runningDialogs, dialog);
+    window = DialogWindow::Of(dialog);
+    const LONG_PTR result = window && window->ended ? window->result : IDCANCEL;
+    owner.EndNow();
+    DestroyWindow(dialog);
+    return result;
+}
+
+} // namespace
+
+LONG_PTR RunDialog(const DialogTemplate& dialog, const DialogStart& start)
+{
+    DisabledOwner owner(start.owner);
+    const HWND handle = CreateDialogWindow(dialog, start);
+    return handle ? RunLoop(handle, owner) : -1;
+}
+
+LONG_PTR RunDialogWindow(HWND dialog, HWND ownerWindow)
+{
+    DisabledOwner owner(ownerWindow);
+    return RunLoop(dialog, owner);
+}
+
+BOOL EndDialog(HWND dialog, LONG_PTR result)
+{
+    DialogWindow* window = DialogWindow::Of(dialog);
+    if (!window)
+        return FALSE;
+    window->ended = true;
+    window->result = result;
+    if (window->modal)
+        PostMessage(dialog, WM_NULL, 0, 0); // wakes the loop
+    else
+        ShowWindow(dialog, SW_HIDE);
+    return TRUE;
+}
+
+HWND ModalDialog()
+{
+    return runningDialogs.empty() ? 0 : runningDialogs.back();
+}
+
+bool PumpDialogMessage()
+{
+    MSG message;
+    // The end of the thread is for the loop itself.
+    if (!PeekMessage(&message, 0, 0, 0, PM_NOREMOVE) || message.message == WM_QUIT || !PeekMessage(&message, 0, 0, 0, PM_REMOVE))
+        return false;
+    Handle(ModalDialog(), message);
+    return true;
+}
+
+HWND CreateDialogParam(HINSTANCE, UINT id, HWND owner, DLGPROC procedure, LPARAM parameter)
+{
+    const DialogTemplate* dialog = FindDialogTemplate(id);
+    return dialog ? CreateDialogWindow(*dialog, {owner, procedure, parameter}) : 0;
+}
+
+LONG_PTR DialogBoxParam(HINSTANCE, UINT id, HWND owner, DLGPROC procedure, LPARAM parameter)
+{
+    const DialogTemplate* dialog = FindDialogTemplate(id);
+    return dialog ? RunDialog(*dialog, {owner, procedure, parameter}) : -1;
+}
+
+// --- Hooks ----------------------------------------------------------------------------------------------------------
+
+LoopFilter SetLoopFilter(LoopFilter filter)
+{
+    return std::exchange(gFilter, filter);
+}
+
+bool AskLoopFilter(MSG* message)
+{
+    return gFilter && gFilter(message);
+}
+
+DialogHook SetDialogHook(DialogHook hook)
+{
+    return std::exchange(Hook(), std::move(hook));
+}
+
+} // namespace platform

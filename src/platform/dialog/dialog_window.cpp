@@ -1,0 +1,97 @@
+#include "platform/dialog/dialog_window.h"
+
+#include "platform/controls/edit.h"
+#include "platform/dialog/message_box.h"
+#include "platform/system/text.h"
+
+
+namespace platform {
+
+DialogWindow::~DialogWindow()
+{
+    DeleteObject(mDialogFont);
+}
+
+void DialogWindow::SetUnits(HFONT font)
+{
+    mDialogFont = mFont = font;
+    const FontMeasure measure(font);
+    mUnit = {measure.Average(), measure.Height()};
+}
+
+RECT DialogWindow::ToPixels(const RECT& units) const
+{
+    return {MulDiv(units.left, mUnit.cx, 4), MulDiv(units.top, mUnit.cy, 8), MulDiv(units.right, mUnit.cx, 4), MulDiv(units.bottom, mUnit.cy, 8)};
+}
+
+void DialogWindow::GiveFocus(HWND control)
+{
+    if (!control)
+        return;
+    SetFocus(control);
+    if (SendMessage(control, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL)
+        SendMessage(control, EM_SETSEL, 0, -1);
+}
+
+LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (procedure && message != WM_NCDESTROY)
+        if (const LRESULT answer = procedure(mWindow, message, wParam, lParam); answer || message == WM_INITDIALOG)
+            return answer;
+    switch (message) {
+    case WM_INITDIALOG: return TRUE;
+    case WM_ERASEBKGND: {
+        const RECT client = ClientRect();
+        FillRect(static_cast<HDC>(wParam), &client, static_cast<HBRUSH>(SendMessage(mWindow, WM_CTLCOLORDLG, wParam, mWindow)));
+        return 1;
+    }
+    case WM_ACTIVATE: OnActivate(LOWORD(wParam) != WA_INACTIVE); return 0;
+    case WM_SETFOCUS: GiveFocus(IsWindow(mFocus) ? mFocus : FirstControl()); return 0;
+    case WM_CLOSE: {
+        const HWND cancel = GetDlgItem(mWindow, IDCANCEL);
+        if (!cancel || IsWindowEnabled(cancel))
+            SendMessage(mWindow, WM_COMMAND, IDCANCEL, cancel);
+        return 0;
+    }
+    case WM_COMMAND:
+        // Nobody stands behind the plainest dialogs, which only show something.
+        if (!procedure && !GetWindowObject(mWindow) && HIWORD(wParam) == BN_CLICKED && (LOWORD(wParam) == IDOK || LOWORD(wParam) == IDCANCEL))
+            EndDialog(mWindow, LOWORD(wParam));
+        return 0;
+    case DM_GETDEFID: return defaultId ? static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(defaultId), 1)) : 0;
+    case DM_SETDEFID: {
+        const auto restyle = [&](int id, DWORD from, DWORD to) {
+            const HWND button = GetDlgItem(mWindow, id);
+            const auto style = static_cast<DWORD>(GetWindowLong(button, GWL_STYLE));
+            if (button && (style & BS_TYPEMASK) == from)
+                SendMessage(button, BM_SETSTYLE, (style & 0xFFF0) | to, TRUE);
+        };
+        restyle(defaultId, BS_DEFPUSHBUTTON, BS_PUSHBUTTON);
+        defaultId = static_cast<int>(wParam);
+        restyle(defaultId, BS_PUSHBUTTON, BS_DEFPUSHBUTTON);
+        return TRUE;
+    }
+    case WM_NEXTDLGCTL:
+        GiveFocus(lParam ? static_cast<HWND>(wParam) : GetNextDlgTabItem(mWindow, GetFocus(), wParam != 0));
+        return 0;
+    case WM_SETFONT: mFont = static_cast<HFONT>(wParam); return 0;
+    case WM_GETFONT: return mFont;
+    default: return Default(message, wParam, lParam);
+    }
+}
+
+void DialogWindow::OnActivate(bool active)
+{
+    const HWND focus = GetFocus();
+    if (!active)
+        mFocus = IsChild(mWindow, focus) ? focus : 0;
+    else if (!IsChild(mWindow, focus))
+        SetFocus(mWindow);
+}
+
+LRESULT DefDlgProc(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    return Control::Procedure<DialogWindow>(dialog, message, wParam, lParam);
+}
+
+} // namespace platform

@@ -1,0 +1,37 @@
+// Inside of this folder: the window of a dialog with what it remembers.
+#pragma once
+
+#include "platform/controls/control.h"
+#include "platform/dialog/dialog.h"
+
+namespace platform {
+
+class DialogWindow : public Control
+{
+public:
+    using Control::Control;
+    ~DialogWindow() override;
+    static DialogWindow* Of(HWND window) { return dynamic_cast<DialogWindow*>(Control::Of(window)); }
+
+    void SetUnits(HFONT font); // the dialog owns it
+    RECT ToPixels(const RECT& units) const;
+    HWND FirstControl() const { return GetNextDlgTabItem(mWindow, 0, FALSE); }
+    static void GiveFocus(HWND control); // and select what stands in a text field
+
+    DLGPROC procedure = nullptr;
+    bool modal = false;
+    bool ended = false;
+    LONG_PTR result = 0;
+    int defaultId = 0;
+
+private:
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Draw(HDC, const RECT&) override {}
+    void OnActivate(bool active);
+
+    HFONT mDialogFont = 0;
+    SIZE mUnit = {6, 13}; // of a quarter and an eighth
+    HWND mFocus = 0;      // the control that had it when the dialog was left
+};
+
+} // namespace platform

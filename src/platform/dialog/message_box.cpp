@@ -1,0 +1,226 @@
+#include "platform/dialog/message_box.h"
+
+#include "platform/controls/controls.h"
+#include "platform/controls/static.h"
+#include "platform/dialog/dialog_window.h"
+#include "platform/display/display.h"
+#include "platform/draw/bitmap.h"
+#include "platform/system/system_values.h"
+#include "platform/window/look.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+constexpr int kMargin = 12;
+constexpr int kButtonWidth = 80;
+constexpr int kButtonHeight = 24;
+constexpr int kBand = kButtonHeight + 2 * 11; // below the text, with the buttons
+constexpr int kWidestText = 480;
+
+struct ButtonText
+{
+    int id;
+    DialogText text;
+};
+const ButtonText kButtons[] = {
+    {IDOK, {u"OK"}},
+    {IDCANCEL, {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"}},
+    {IDABORT, {u"&Abort", u"&Abbrechen", u"&Abandonner", u"&Interrompi", u"&Anular"}},
+    {IDRETRY, {u"&Retry", u"&Wiederholen", u"&Recommencer", u"&Riprova", u"&Reintentar"}},
+    {IDIGNORE, {u"&Ignore", u"&Ignorieren", u"&Ignorer", u"I&gnora", u"&Omitir"}},
+    {IDYES, {u"&Yes", u"&Ja", u"&Oui", u"&S\u00EC", u"&S\u00ED"}},
+    {IDNO, {u"&No", u"&Nein", u"&Non", u"&No", u"&No"}},
+};
+
+struct ButtonSet
+{
+    int ids[3];
+    int escape; // what closing the box means; 0: it cannot be closed
+};
+constexpr ButtonSet kSets[] = {
+    {{IDOK}, IDOK},
+    {{IDOK, IDCANCEL}, IDCANCEL},
+    {{IDABORT, IDRETRY, IDIGNORE}, 0},
+    {{IDYES, IDNO, IDCANCEL}, IDCANCEL},
+    {{IDYES, IDNO}, 0},
+    {{IDRETRY, IDCANCEL}, IDCANCEL},
+};
+
+const ButtonSet& SetOf(UINT style)
+{
+    const UINT kind = style & MB_TYPEMASK;
+    return kSets[kind < std::size(kSets) ? kind : 0];
+}
+
+MessageBoxHook& Hook()
+{
+    static MessageBoxHook hook;
+    return hook;
+}
+
+UINT IconOf(UINT style)
+{
+    switch (style & MB_ICONMASK) {
+    case MB_ICONSTOP: return IDI_ERROR;
+    case MB_ICONQUESTION: return IDI_QUESTION;
+    case MB_ICONEXCLAMATION: return IDI_WARNING;
+    case MB_ICONINFORMATION: return IDI_INFORMATION;
+    default: return 0;
+    }
+}
+
+LRESULT BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM)
+{
+    const auto dc = static_cast<HDC>(wParam);
+    switch (message) {
+    case WM_COMMAND: {
+        const auto& buttons = SetOf(static_cast<UINT>(GetWindowLong(box, GWL_USERDATA)));
+        int id = LOWORD(wParam);
+        if (id == IDCANCEL)
+            id = buttons.escape; // also Escape and the close button
+        if (id)
+            EndDialog(box, id);
+        return TRUE;
+    }
+    case WM_ERASEBKGND: {
+        RECT client;
+        GetClientRect(box, &client);
+        const int line = client.bottom - kBand;
+        look::FillColour(dc, {0, 0, client.right, line}, GetSysColor(COLOR_WINDOW));
+        look::FillColour(dc, {0, line, client.right, client.bottom}, GetSysColor(COLOR_BTNFACE));
+        return TRUE;
+    }
+    case WM_CTLCOLORSTATIC:
+        SetTextColor(dc, GetSysColor(COLOR_WINDOWTEXT));
+        SetBkColor(dc, GetSysColor(COLOR_WINDOW));
+        return GetSysColorBrush(COLOR_WINDOW);
+    default: return 0;
+    }
+}
+
+SIZE MeasureText(const std::u16string& text, HFONT font)
+{
+    const HDC screen = GetDC(0);
+    RECT rect = {0, 0, kWidestText, 0};
+    {
+        const Selected selected(screen, font);
+        DrawText(screen, text.c_str(), static_cast<int>(text.size()), &rect, DT_CALCRECT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX);
+    }
+    ReleaseDC(0, screen);
+    return {rect.right, rect.bottom};
+}
+
+int Show(const MessageBoxQuestion& question)
+{
+    RegisterControls();
+    const ButtonSet& buttons = SetOf(question.style);
+    NONCLIENTMETRICS metrics;
+    SystemParametersInfo(SPI_GETNONCLIENTMETRICS, 0, &metrics, 0);
+    const HFONT font = CreateFontIndirect(&metrics.lfMessageFont);
+    const SIZE text = MeasureText(question.text, font);
+    const UINT icon = IconOf(question.style);
+    const int textLeft = icon ? kMargin + 32 + kMargin : kMargin;
+    const auto count = static_cast<int>(std::count_if(std::begin(buttons.ids), std::end(buttons.ids), [](int id) { return id != 0; }));
+    const int width = std::max({textLeft + static_cast<int>(text.cx) + 2 * kMargin, kMargin + count * (kButtonWidth + 8) + 4,
+                                TextWidth(font, question.caption) + 80});
+    const int textHeight = std::max<int>(text.cy, icon ? 32 : 0);
+    const int height = 2 * kMargin + 8 + textHeight + kBand;
+
+    RECT frame = {0, 0, width, height};
+    const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+    const DWORD exStyle = question.style & (MB_TOPMOST | MB_SYSTEMMODAL) ? WS_EX_TOPMOST : 0;
+    AdjustWindowRectEx(&frame, style, FALSE, exStyle);
+    RECT around;
+    if (!question.owner || !GetWindowRect(GetAncestor(question.owner, GA_ROOT), &around))
+        SystemParametersInfo(SPI_GETWORKAREA, 0, &around, 0);
+    const int outerWidth = frame.right - frame.left;
+    const int outerHeight = frame.bottom - frame.top;
+    const HWND box = CreateWindowEx(exStyle, u"#32770", question.caption.c_str(), style, (around.left + around.right - outerWidth) / 2,
+                                    (around.top + around.bottom - outerHeight) / 2, outerWidth, outerHeight, question.owner, 0, 0, nullptr);
+    DialogWindow* window = DialogWindow::Of(box);
+    if (!window)
+        return 0;
+    SetWindowLong(box, GWL_USERDATA, question.style);
+    window->procedure = BoxProcedure;
+    window->SetUnits(font);
+
+    const auto add = [&](const WCHAR* className, const WCHAR* label, DWORD itemStyle, const RECT& place, int id) {
+        const HWND item = CreateWindow(className, label, WS_CHILD | WS_VISIBLE | itemStyle, place.left, place.top, place.right - place.left,
+                                       place.bottom - place.top, box, static_cast<HMENU>(id), 0, nullptr);
+        SendMessage(item, WM_SETFONT, font, FALSE);
+        return item;
+    };
+    const int top = kMargin + 4;
+    if (icon)
+        SendMessage(add(WC_STATIC, u"", SS_ICON, {kMargin, top, kMargin + 32, top + 32}, -1), STM_SETICON, LoadIcon(0, icon), 0);
+    const int textTop = top + std::max<int>(0, textHeight - text.cy) / 2;
+    add(WC_STATIC, question.text.c_str(), SS_NOPREFIX, {textLeft, textTop, textLeft + text.cx + 1, textTop + text.cy}, 0xFFFF);
+    const int wanted = std::min<int>(static_cast<int>((question.style & MB_DEFMASK) >> 8), count - 1);
+    HWND chosen = 0;
+    for (int i = 0; i < count; ++i) {
+        const int x = width - 4 - (count - i) * (kButtonWidth + 8);
+        const int id = buttons.ids[i];
+        const auto& label = *std::find_if(std::begin(kButtons), std::end(kButtons), [&](const ButtonText& button) { return button.id == id; });
+        const HWND button = add(WC_BUTTON, label.text.ForThread(), WS_TABSTOP | (i == wanted ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
+                                {x, height - kBand + 11, x + kButtonWidth, height - 11}, id);
+        if (i == wanted) {
+            chosen = button;
+            window->defaultId = id;
+        }
+    }
+    ShowWindow(box, SW_SHOWNORMAL);
+    SetFocus(chosen);
+    return static_cast<int>(RunDialogWindow(box, question.owner));
+}
+
+// All windows of the thread that could be used.
+std::vector<HWND> DisableThread()
+{
+    std::vector<HWND> windows;
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM list) -> BOOL {
+            if (IsWindowVisible(window) && IsWindowEnabled(window))
+                reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&windows));
+    for (const HWND window : windows)
+        EnableWindow(window, FALSE);
+    return windows;
+}
+
+} // namespace
+
+int MessageBox(HWND owner, const WCHAR* text, const WCHAR* caption, UINT style)
+{
+    const MessageBoxQuestion question{owner, text ? text : u"", caption ? caption : u"Error", style};
+    if (const MessageBoxHook hook = Hook())
+        if (const int answer = hook(question))
+            return answer;
+    if (style & MB_ICONMASK)
+        MessageBeep(style & MB_ICONMASK);
+    std::vector<HWND> disabled;
+    if (style & MB_TASKMODAL)
+        disabled = DisableThread();
+    const int answer = Show(question);
+    for (const HWND window : disabled)
+        EnableWindow(window, TRUE);
+    return answer;
+}
+
+MessageBoxHook SetMessageBoxHook(MessageBoxHook hook)
+{
+    return std::exchange(Hook(), std::move(hook));
+}
+
+void MessageBeep(UINT)
+{
+    GetDisplay().Beep();
+}
+
+} // namespace platform

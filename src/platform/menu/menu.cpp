@@ -1,0 +1,360 @@
+#include "platform/menu/menu.h"
+
+#include "platform/menu/menu_table.h"
+#include "platform/system/errors.h"
+#include "platform/system/handles.h"
+#include "platform/system/resources.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr UINT kStates = MF_GRAYED | MF_DISABLED | MF_CHECKED | MF_HILITE | MF_DEFAULT;
+constexpr UINT kTypes = MF_SEPARATOR | MF_OWNERDRAW | MF_BITMAP;
+constexpr UINT kNone = static_cast<UINT>(-1);
+
+struct AllMenus
+{
+    std::recursive_mutex lock;
+    HandleTable<std::unique_ptr<MenuTable>> table;
+};
+
+AllMenus& Menus()
+{
+    static AllMenus menus;
+    return menus;
+}
+
+MenuTable* Find(HMENU menu)
+{
+    std::unique_ptr<MenuTable>* found = Menus().table.Find(menu);
+    if (!found)
+        SetLastError(ERROR_INVALID_HANDLE);
+    return found ? found->get() : nullptr;
+}
+
+struct Place
+{
+    MenuTable* menu = nullptr;
+    size_t index = 0;
+    explicit operator bool() const { return menu; }
+    MenuEntry& operator*() const { return menu->entries[index]; }
+    MenuEntry* operator->() const { return &menu->entries[index]; }
+};
+
+// A command is also found in submenus.
+Place FindEntry(HMENU handle, UINT item, bool byPosition)
+{
+    MenuTable* menu = Find(handle);
+    if (!menu)
+        return {};
+    if (byPosition)
+        return item < menu->entries.size() ? Place{menu, item} : Place{};
+    for (size_t i = 0; i < menu->entries.size(); ++i)
+        if (menu->entries[i].id == item && !menu->entries[i].submenu)
+            return {menu, i};
+    for (const MenuEntry& entry : menu->entries)
+        if (entry.submenu)
+            if (const Place place = FindEntry(entry.submenu, item, false))
+                return place;
+    return {};
+}
+
+MenuEntry MakeEntry(UINT flags, ULONG_PTR id, const WCHAR* text)
+{
+    MenuEntry entry;
+    entry.flags = flags & (kStates | kTypes | MF_POPUP);
+    entry.id = static_cast<UINT>(id);
+    if (flags & MF_POPUP)
+        entry.submenu = static_cast<HMENU>(id);
+    if (flags & MF_OWNERDRAW)
+        entry.data = reinterpret_cast<ULONG_PTR>(text);
+    else if (text && !(flags & MF_BITMAP))
+        entry.text = text;
+    else if (!(flags & MF_BITMAP))
+        entry.flags |= MF_SEPARATOR; // nothing to show
+    return entry;
+}
+
+void Apply(const MENUITEMINFO& info, MenuEntry& entry)
+{
+    if (info.fMask & MIIM_FTYPE)
+        entry.flags = (entry.flags & ~kTypes) | (info.fType & kTypes);
+    if (info.fMask & MIIM_STATE)
+        entry.flags = (entry.flags & ~kStates) | (info.fState & kStates);
+    if (info.fMask & MIIM_ID)
+        entry.id = info.wID;
+    if (info.fMask & MIIM_SUBMENU) {
+        entry.submenu = info.hSubMenu;
+        entry.flags = info.hSubMenu ? entry.flags | MF_POPUP : entry.flags & ~MF_POPUP;
+    }
+    if (info.fMask & MIIM_DATA)
+        entry.data = info.dwItemData;
+    if (info.fMask & MIIM_STRING)
+        entry.text = info.dwTypeData ? info.dwTypeData : u"";
+}
+
+HMENU Add()
+{
+    const std::lock_guard guard(Menus().lock);
+    return Menus().table.Add(std::make_unique<MenuTable>());
+}
+
+} // namespace
+
+std::vector<MenuEntry> MenuEntries(HMENU menu)
+{
+    const std::lock_guard guard(Menus().lock);
+    const MenuTable* found = Find(menu);
+    return found ? found->entries : std::vector<MenuEntry>();
+}
+
+HMENU CreateMenu()
+{
+    return Add();
+}
+
+HMENU CreatePopupMenu()
+{
+    return Add();
+}
+
+BOOL DestroyMenu(HMENU menu)
+{
+    const std::lock_guard guard(Menus().lock);
+    const std::unique_ptr<MenuTable> dead = Menus().table.Remove(menu);
+    if (!dead)
+        return FALSE;
+    for (const MenuEntry& entry : dead->entries)
+        if (entry.submenu)
+            DestroyMenu(entry.submenu);
+    return TRUE;
+}
+
+BOOL IsMenu(HMENU menu)
+{
+    const std::lock_guard guard(Menus().lock);
+    return Menus().table.Find(menu) != nullptr;
+}
+
+// --- Building -------------------------------------------------------------------------------------------------------
+
+BOOL AppendMenu(HMENU handle, UINT flags, ULONG_PTR id, const WCHAR* text)
+{
+    return InsertMenu(handle, kNone, flags | MF_BYPOSITION, id, text);
+}
+
+BOOL InsertMenu(HMENU handle, UINT before, UINT flags, ULONG_PTR id, const WCHAR* text)
+{
+    const std::lock_guard guard(Menus().lock);
+    MenuTable* menu = Find(handle);
+    if (!menu)
+        return FALSE;
+    Place place = FindEntry(handle, before, flags & MF_BYPOSITION);
+    if (!place)
+        place = {menu, menu->entries.size()};
+    place.menu->entries.insert(place.menu->entries.begin() + static_cast<ptrdiff_t>(place.index), MakeEntry(flags, id, text));
+    return TRUE;
+}
+
+BOOL ModifyMenu(HMENU menu, UINT item, UINT flags, ULONG_PTR id, const WCHAR* text)
+{
+    const std::lock_guard guard(Menus().lock);
+    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    if (!place)
+        return FALSE;
+    const HMENU former = place->submenu;
+    *place = MakeEntry(flags, id, text);
+    if (former && former != place->submenu)
+        DestroyMenu(former);
+    return TRUE;
+}
+
+BOOL RemoveMenu(HMENU menu, UINT item, UINT flags)
+{
+    const std::lock_guard guard(Menus().lock);
+    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    if (!place)
+        return FALSE;
+    place.menu->entries.erase(place.menu->entries.begin() + static_cast<ptrdiff_t>(place.index));
+    return TRUE;
+}
+
+BOOL DeleteMenu(HMENU menu, UINT item, UINT flags)
+{
+    const std::lock_guard guard(Menus().lock);
+    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    const HMENU submenu = place ? place->submenu : 0;
+    if (!RemoveMenu(menu, item, flags))
+        return FALSE;
+    if (submenu)
+        DestroyMenu(submenu);
+    return TRUE;
+}
+
+// --- Asking and changing --------------------------------------------------------------------------------------------
+
+int GetMenuItemCount(HMENU menu)
+{
+    const std::lock_guard guard(Menus().lock);
+    const MenuTable* found = Find(menu);
+    return found ? static_cast<int>(found->entries.size()) : -1;
+}
+
+UINT GetMenuItemID(HMENU menu, int position)
+{
+    const std::lock_guard guard(Menus().lock);
+    const Place place = position < 0 ? Place{} : FindEntry(menu, static_cast<UINT>(position), true);
+    return !place || place->submenu ? kNone : place->id;
+}
+
+UINT GetMenuState(HMENU menu, UINT item, UINT flags)
+{
+    const std::lock_guard guard(Menus().lock);
+    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    if (!place)
+        return kNone;
+    const auto count = place->submenu ? static_cast<UINT>(std::max(GetMenuItemCount(place->submenu), 0)) : 0;
+    return place->submenu ? (place->flags & 0xFF) | MF_POPUP | count << 8 : place->flags;
+}
+
+std::u16string MenuText(HMENU menu, UINT item, UINT flags)
+{
+    const std::lock_guard guard(Menus().lock);
+    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    return place ? place->text : std::u16string();
+}
+
+int GetMenuString(HMENU menu, UINT item, WCHAR* text, int size, UINT flags)
+{
+    const std::u16string found = MenuText(menu, item, flags);
+    if (!text || size <= 0)
+        return static_cast<int>(found.size());
+    const size_t count = found.copy(text, static_cast<size_t>(size) - 1);
+    text[count] = 0;
+    return static_cast<int>(count);
+}
+
+HMENU GetSubMenu(HMENU menu, int position)
+{
+    const std::lock_guard guard(Menus().lock);
+    const Place place = position < 0 ? Place{} : FindEntry(menu, static_cast<UINT>(position), true);
+    return place ? place->submenu : 0;
+}
+
+namespace {
+
+UINT ChangeState(HMENU menu, UINT item, UINT flags, UINT mask)
+{
+    const std::lock_guard guard(Menus().lock);
+    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    if (!place)
+        return kNone;
+    const UINT former = place->flags & mask;
+    place->flags = (place->flags & ~mask) | (flags & mask);
+    return former;
+}
+
+} // namespace
+
+UINT EnableMenuItem(HMENU menu, UINT item, UINT flags)
+{
+    return ChangeState(menu, item, flags, MF_GRAYED | MF_DISABLED);
+}
+
+UINT CheckMenuItem(HMENU menu, UINT item, UINT flags)
+{
+    return ChangeState(menu, item, flags, MF_CHECKED);
+}
+
+BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags)
+{
+    for (UINT item = first; item <= last; ++item)
+        CheckMenuItem(menu, item, (flags & MF_BYPOSITION) | (item == checked ? MF_CHECKED : MF_UNCHECKED));
+    return IsMenu(menu);
+}
+
+BOOL SetMenuDefaultItem(HMENU handle, UINT item, UINT byPosition)
+{
+    const std::lock_guard guard(Menus().lock);
+    MenuTable* menu = Find(handle);
+    if (!menu)
+        return FALSE;
+    for (MenuEntry& entry : menu->entries)
+        entry.flags &= ~MF_DEFAULT;
+    if (const Place place = FindEntry(handle, item, byPosition != 0))
+        place->flags |= MF_DEFAULT;
+    return TRUE;
+}
+
+BOOL SetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFO* info)
+{
+    const std::lock_guard guard(Menus().lock);
+    const Place place = FindEntry(menu, item, byPosition != 0);
+    if (!place || !info)
+        return FALSE;
+    Apply(*info, *place);
+    return TRUE;
+}
+
+BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFO* info)
+{
+    const std::lock_guard guard(Menus().lock);
+    const Place place = FindEntry(menu, item, byPosition != 0);
+    if (!place || !info)
+        return FALSE;
+    info->fType = place->flags & kTypes;
+    info->fState = place->flags & kStates;
+    info->wID = place->id;
+    info->hSubMenu = place->submenu;
+    info->dwItemData = place->data;
+    if (info->fMask & MIIM_STRING) {
+        if (info->dwTypeData && info->cch) {
+            const size_t count = place->text.copy(info->dwTypeData, info->cch - 1);
+            info->dwTypeData[count] = 0;
+        }
+        info->cch = static_cast<UINT>(place->text.size());
+    }
+    return TRUE;
+}
+
+BOOL InsertMenuItem(HMENU menu, UINT before, BOOL byPosition, const MENUITEMINFO* info)
+{
+    if (!info)
+        return FALSE;
+    const std::lock_guard guard(Menus().lock);
+    MenuTable* table = Find(menu);
+    if (!table)
+        return FALSE;
+    Place place = FindEntry(menu, before, byPosition != 0);
+    if (!place)
+        place = {table, table->entries.size()};
+    MenuEntry entry;
+    Apply(*info, entry);
+    place.menu->entries.insert(place.menu->entries.begin() + static_cast<ptrdiff_t>(place.index), std::move(entry));
+    return TRUE;
+}
+
+// --- Resources ------------------------------------------------------------------------------------------------------
+
+HMENU BuildMenu(std::span<const MenuItem> items)
+{
+    const HMENU menu = CreatePopupMenu();
+    for (const MenuItem& item : items) {
+        if (!item.items.empty())
+            AppendMenu(menu, item.flags | MF_POPUP, BuildMenu(item.items), item.text);
+        else
+            AppendMenu(menu, item.text ? item.flags : item.flags | MF_SEPARATOR, item.id, item.text);
+    }
+    return menu;
+}
+
+HMENU LoadMenu(HINSTANCE, UINT id)
+{
+    const Resource* resource = FindResource(ResourceKind::Menu, id);
+    return resource && resource->record ? BuildMenu(static_cast<const MenuResource*>(resource->record)->items) : 0;
+}
+
+} // namespace platform

@@ -1,0 +1,472 @@
+#include "platform/menu/menu_tracker.h"
+
+#include "platform/controls/controls.h"
+#include "platform/draw/text.h"
+#include "platform/system/letters.h"
+#include "platform/system/system_values.h"
+#include "platform/window/input.h"
+#include "platform/window/painting.h"
+#include "platform/window/queue.h"
+#include "platform/window/window.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+constexpr ULONG_PTR kOpenTimer = 1;
+constexpr UINT kOpenDelay = 300; // milliseconds until an item under the mouse opens its submenu
+
+thread_local MenuTracker* current = nullptr;
+
+MenuHook& Hook()
+{
+    static MenuHook hook;
+    return hook;
+}
+
+bool IsMouse(UINT message)
+{
+    return (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) || (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK);
+}
+
+bool IsPress(UINT message)
+{
+    switch (message) {
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+    case WM_RBUTTONDOWN:
+    case WM_RBUTTONDBLCLK:
+    case WM_MBUTTONDOWN:
+    case WM_MBUTTONDBLCLK: return true;
+    default: return message >= WM_NCLBUTTONDOWN && message <= WM_NCMBUTTONDBLCLK && (message - WM_NCLBUTTONDOWN) % 3 != 1;
+    }
+}
+
+// The letter behind the first "&", in lower case.
+char16_t LetterOf(const std::u16string& text)
+{
+    const size_t mark = text.find(u'&');
+    return mark + 1 < text.size() && mark != text.npos ? ToLower(text[mark + 1]) : char16_t{0};
+}
+
+} // namespace
+
+MenuTracker::MenuTracker(HWND owner, UINT flags) : mOwner(owner), mFlags(flags), mOuter(std::exchange(current, this))
+{
+    NONCLIENTMETRICS metrics;
+    SystemParametersInfo(SPI_GETNONCLIENTMETRICS, 0, &metrics, 0);
+    mFont = CreateFontIndirect(&metrics.lfMenuFont);
+}
+
+MenuTracker::~MenuTracker()
+{
+    current = mOuter;
+    DeleteObject(mFont);
+}
+
+MenuTracker* MenuTracker::Current()
+{
+    return current;
+}
+
+void MenuTracker::Tell(UINT message, WPARAM wParam, LPARAM lParam) const
+{
+    if (!(mFlags & TPM_NONOTIFY))
+        SendMessage(mOwner, message, wParam, lParam);
+}
+
+const MenuTracker::Popup* MenuTracker::Find(HMENU menu) const
+{
+    for (const auto& popup : mPopups)
+        if (popup->menu == menu)
+            return popup.get();
+    return nullptr;
+}
+
+// --- The loop -------------------------------------------------------------------------------------------------------
+
+UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude)
+{
+    Tell(WM_ENTERMENULOOP, TRUE, 0);
+    if (Open(menu, 0, nullptr, point, exclude))
+        SetCapture(mPopups[0]->window);
+    while (!mbDone && !mPopups.empty() && IsWindow(mOwner)) {
+        if (Pump())
+            continue;
+        const MenuStep step = Hook() ? Hook()(Innermost()->menu, mOwner, !std::exchange(mPopups.back()->known, true)) : MenuStep();
+        switch (step.kind) {
+        case MenuStep::Wait: WaitMessage(); break;
+        case MenuStep::Choose: Choose(step.value); break;
+        case MenuStep::Key: SendMessage(Innermost()->window, WM_KEYDOWN, static_cast<WPARAM>(step.value), 1); break;
+        case MenuStep::Close: End(); break;
+        }
+    }
+    if (!mPopups.empty() && GetCapture() == mPopups[0]->window)
+        ReleaseCapture();
+    Tell(WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
+    CloseBelow(0);
+    Tell(WM_EXITMENULOOP, TRUE, 0);
+    return mChosen;
+}
+
+bool MenuTracker::Pump()
+{
+    MSG message;
+    if (mbDone || !PeekMessage(&message, 0, 0, 0, PM_NOREMOVE))
+        return false;
+    if (IsPress(message.message) && !PopupAt(message.pt)) {
+        End(); // the press stays in the queue and reaches whatever is there
+        return true;
+    }
+    if (!PeekMessage(&message, 0, 0, 0, PM_REMOVE))
+        return true;
+    if (message.message == WM_QUIT) {
+        PostQuitMessage(static_cast<int>(message.wParam));
+        End();
+    } else if (IsMouse(message.message)) {
+        OnMouse(message);
+    } else if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
+        TranslateMessage(&message);
+        if (const Popup* popup = Innermost())
+            SendMessage(popup->window, WM_KEYDOWN, message.wParam, message.lParam);
+    } else if (message.message == WM_CHAR || message.message == WM_SYSCHAR) {
+        if (const Popup* popup = Innermost())
+            SendMessage(popup->window, WM_CHAR, message.wParam, message.lParam);
+    } else if (message.message == WM_TIMER && message.wParam == kOpenTimer &&
+               std::any_of(mPopups.begin(), mPopups.end(), [&](const auto& popup) { return popup->window == message.hwnd; })) {
+        OnTimer(message.hwnd);
+    } else if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST) {
+        DispatchMessage(&message);
+    }
+    return true;
+}
+
+// --- Menus open and close -------------------------------------------------------------------------------------------
+
+bool MenuTracker::Open(HMENU menu, int position, const RECT* beside, POINT point, const RECT* exclude)
+{
+    Tell(WM_INITMENUPOPUP, menu, MAKELPARAM(static_cast<unsigned>(position), 0)); // programs complete the menu now
+    if (mbDone || !IsWindow(mOwner))
+        return false;
+    auto popup = std::make_unique<Popup>();
+    popup->menu = menu;
+    popup->entries = MenuEntries(menu);
+    if (popup->entries.empty()) {
+        Tell(WM_UNINITMENUPOPUP, menu, 0);
+        return false;
+    }
+    const SIZE size = Measure(*popup);
+    if (beside) { // to the right of its item, or to the left when there is no room
+        MONITORINFO monitor;
+        GetMonitorInfo(MonitorFromRect(beside, MONITOR_DEFAULTTONEAREST), &monitor);
+        const bool fits = beside->right + size.cx <= monitor.rcMonitor.right || beside->left - size.cx < monitor.rcMonitor.left;
+        point = {fits ? beside->right : beside->left - size.cx, beside->top};
+        point.y = std::max(monitor.rcMonitor.top, std::min(point.y, monitor.rcMonitor.bottom - size.cy));
+    } else {
+        point = PlaceOf(size, point, exclude);
+    }
+    mPopups.push_back(std::move(popup));
+    const HWND window = CreateWindowEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, u"#32768", u"", WS_POPUP, point.x, point.y,
+                                       size.cx, size.cy, mOwner, 0, 0, nullptr);
+    mPopups.back()->window = window;
+    ShowWindow(window, SW_SHOWNOACTIVATE);
+    return true;
+}
+
+POINT MenuTracker::PlaceOf(SIZE size, POINT point, const RECT* exclude) const
+{
+    MONITORINFO monitor;
+    GetMonitorInfo(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST), &monitor);
+    const RECT& screen = monitor.rcMonitor;
+    int x = point.x - (mFlags & TPM_RIGHTALIGN ? size.cx : mFlags & TPM_CENTERALIGN ? size.cx / 2 : 0);
+    int y = point.y - (mFlags & TPM_BOTTOMALIGN ? size.cy : mFlags & TPM_VCENTERALIGN ? size.cy / 2 : 0);
+    // Without room on one side of the point the menu opens to the other.
+    if (x + size.cx > screen.right && point.x - size.cx >= screen.left)
+        x = point.x - size.cx;
+    if (y + size.cy > screen.bottom && point.y - size.cy >= screen.top)
+        y = point.y - size.cy;
+    x = std::max<int>(screen.left, std::min<int>(x, screen.right - size.cx));
+    y = std::max<int>(screen.top, std::min<int>(y, screen.bottom - size.cy));
+    const RECT place = {x, y, x + size.cx, y + size.cy};
+    RECT common;
+    if (!exclude || !IntersectRect(&common, &place, exclude))
+        return {x, y};
+    if (mFlags & TPM_VERTICAL)
+        y = exclude->bottom + size.cy <= screen.bottom ? exclude->bottom : std::max<int>(screen.top, exclude->top - size.cy);
+    else
+        x = exclude->right + size.cx <= screen.right ? exclude->right : std::max<int>(screen.left, exclude->left - size.cx);
+    return {x, y};
+}
+
+void MenuTracker::CloseBelow(size_t count)
+{
+    while (mPopups.size() > count) {
+        const std::unique_ptr<Popup> popup = std::move(mPopups.back());
+        mPopups.pop_back();
+        DestroyWindow(popup->window);
+        Tell(WM_UNINITMENUPOPUP, popup->menu, 0);
+    }
+}
+
+void MenuTracker::OpenSelected(Popup& popup)
+{
+    const size_t depth = static_cast<size_t>(std::find_if(mPopups.begin(), mPopups.end(), [&](const auto& entry) { return entry.get() == &popup; }) - mPopups.begin()) + 1;
+    const int index = popup.selected;
+    const HMENU submenu = index < 0 ? 0 : popup.entries[static_cast<size_t>(index)].submenu;
+    if (mPopups.size() > depth && mPopups[depth]->menu == submenu)
+        return;
+    CloseBelow(depth);
+    if (!submenu || !popup.entries[static_cast<size_t>(index)].IsEnabled())
+        return;
+    RECT beside = popup.rects[static_cast<size_t>(index)];
+    MapWindowPoints(popup.window, 0, &beside);
+    beside.top -= 3; // the first items stand beside each other
+    Open(submenu, index, &beside, {}, nullptr);
+}
+
+// --- Choosing -------------------------------------------------------------------------------------------------------
+
+void MenuTracker::Select(Popup& popup, int index)
+{
+    if (popup.selected == index)
+        return;
+    for (const int changed : {popup.selected, index})
+        if (changed >= 0)
+            InvalidateRect(popup.window, &popup.rects[static_cast<size_t>(changed)], FALSE);
+    popup.selected = index;
+    if (index < 0) {
+        Tell(WM_MENUSELECT, 0, popup.menu);
+        return;
+    }
+    const MenuEntry& entry = popup.entries[static_cast<size_t>(index)];
+    const UINT number = entry.submenu ? static_cast<UINT>(index) : entry.id;
+    Tell(WM_MENUSELECT, MAKEWPARAM(number, entry.flags | MF_HILITE | MF_MOUSESELECT), popup.menu);
+}
+
+void MenuTracker::SelectNext(int start, int direction)
+{
+    Popup& popup = *mPopups.back();
+    const int count = static_cast<int>(popup.entries.size());
+    for (int step = 0; step < count; ++step) {
+        const int index = ((start + direction * step) % count + count) % count;
+        if (!popup.entries[static_cast<size_t>(index)].IsSeparator())
+            return Select(popup, index);
+    }
+}
+
+void MenuTracker::Choose(int index)
+{
+    Popup& popup = *mPopups.back();
+    if (index < 0 || index >= static_cast<int>(popup.entries.size()))
+        return;
+    Select(popup, index);
+    const MenuEntry entry = popup.entries[static_cast<size_t>(index)];
+    if (mbDone || entry.IsSeparator() || !entry.IsEnabled())
+        return;
+    if (entry.submenu) {
+        OpenSelected(popup);
+        return;
+    }
+    mChosen = entry.id;
+    End();
+}
+
+void MenuTracker::OnKey(int key)
+{
+    Popup& popup = *mPopups.back();
+    switch (key) {
+    case VK_UP: return SelectNext(popup.selected < 0 ? -1 : popup.selected - 1, -1);
+    case VK_DOWN: return SelectNext(popup.selected + 1, 1);
+    case VK_HOME: return SelectNext(0, 1);
+    case VK_END: return SelectNext(-1, -1);
+    case VK_RETURN: return Choose(popup.selected);
+    case VK_RIGHT:
+        if (popup.selected >= 0 && popup.entries[static_cast<size_t>(popup.selected)].submenu) {
+            const size_t depth = mPopups.size();
+            OpenSelected(popup);
+            if (mPopups.size() > depth)
+                SelectNext(0, 1);
+        }
+        return;
+    case VK_LEFT:
+    case VK_ESCAPE:
+        if (mPopups.size() > 1)
+            CloseBelow(mPopups.size() - 1);
+        else if (key == VK_ESCAPE)
+            End();
+        return;
+    case VK_MENU:
+    case VK_F10: End(); return;
+    default: return;
+    }
+}
+
+void MenuTracker::OnCharacter(char16_t character)
+{
+    if (character < u' ')
+        return;
+    const Popup& popup = *mPopups.back();
+    for (size_t i = 0; i < popup.entries.size(); ++i)
+        if (!(popup.entries[i].flags & MF_OWNERDRAW) && LetterOf(popup.entries[i].text) == ToLower(character))
+            return Choose(static_cast<int>(i));
+    const auto answer = static_cast<uint64_t>(SendMessage(mOwner, WM_MENUCHAR, MAKEWPARAM(character, MF_POPUP), popup.menu));
+    const int position = LOWORD(answer);
+    switch (HIWORD(answer)) {
+    case MNC_CLOSE: End(); return;
+    case MNC_EXECUTE: return Choose(position);
+    case MNC_SELECT:
+        if (position < static_cast<int>(popup.entries.size()))
+            Select(*mPopups.back(), position);
+        return;
+    default: return;
+    }
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+size_t MenuTracker::PopupAt(POINT point) const
+{
+    for (size_t i = mPopups.size(); i > 0; --i) {
+        RECT rect;
+        if (GetWindowRect(mPopups[i - 1]->window, &rect) && PtInRect(&rect, point))
+            return i;
+    }
+    return 0;
+}
+
+int MenuTracker::ItemAt(const Popup& popup, POINT point)
+{
+    ScreenToClient(popup.window, &point);
+    for (size_t i = 0; i < popup.rects.size(); ++i)
+        if (PtInRect(&popup.rects[i], point))
+            return static_cast<int>(i);
+    return -1;
+}
+
+void MenuTracker::OnMouse(const MSG& message)
+{
+    const size_t depth = PopupAt(message.pt);
+    if (!depth) {
+        // Only an item whose submenu is open stays chosen.
+        if (!mPopups.empty())
+            Select(*mPopups.back(), -1);
+        return;
+    }
+    Popup& popup = *mPopups[depth - 1];
+    const int index = ItemAt(popup, message.pt);
+    const bool separator = index >= 0 && popup.entries[static_cast<size_t>(index)].IsSeparator();
+    if (message.message == WM_MOUSEMOVE || IsPress(message.message)) {
+        if (index == popup.selected)
+            return;
+        // The way into an open submenu may lead over other items.
+        for (size_t i = 0; i + 1 < depth; ++i) {
+            KillTimer(mPopups[i]->window, kOpenTimer);
+            const auto& entries = mPopups[i]->entries;
+            const auto opener = std::find_if(entries.begin(), entries.end(), [&](const MenuEntry& entry) { return entry.submenu == mPopups[i + 1]->menu; });
+            if (opener != entries.end())
+                Select(*mPopups[i], static_cast<int>(opener - entries.begin()));
+        }
+        Select(popup, separator ? -1 : index);
+        SetTimer(popup.window, kOpenTimer, kOpenDelay, nullptr);
+    }
+    if (index < 0 || separator)
+        return;
+    if (message.message == WM_LBUTTONDBLCLK) {
+        SendMessage(popup.window, MN_DBLCLK, static_cast<WPARAM>(index), 0);
+    } else if (message.message == WM_LBUTTONUP || (message.message == WM_RBUTTONUP && mFlags & TPM_RIGHTBUTTON)) {
+        if (!popup.entries[static_cast<size_t>(index)].submenu)
+            CloseBelow(depth);
+        if (depth == mPopups.size())
+            Choose(index);
+    }
+}
+
+void MenuTracker::OnTimer(HWND window)
+{
+    KillTimer(window, kOpenTimer);
+    for (const auto& popup : mPopups)
+        if (popup->window == window)
+            return OpenSelected(*popup);
+}
+
+// --- Operations -----------------------------------------------------------------------------------------------------
+
+bool PumpMenuMessage()
+{
+    return current && current->Pump();
+}
+
+BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, const TPMPARAMS* exclude)
+{
+    if (!IsMenu(menu) || !IsWindow(owner) || current)
+        return FALSE;
+    RegisterControls(); // the class of menu windows, too
+    UINT chosen = 0;
+    {
+        MenuTracker tracker(owner, flags);
+        chosen = tracker.Run(menu, {x, y}, exclude ? &exclude->rcExclude : nullptr);
+    }
+    if (flags & TPM_RETURNCMD)
+        return static_cast<BOOL>(chosen);
+    if (chosen && !(flags & TPM_NONOTIFY))
+        PostMessage(owner, WM_COMMAND, MAKEWPARAM(chosen, 0), 0);
+    return TRUE;
+}
+
+BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND owner, const RECT* exclude)
+{
+    TPMPARAMS parameters;
+    if (exclude)
+        parameters.rcExclude = *exclude;
+    return TrackPopupMenuEx(menu, flags, x, y, owner, exclude ? &parameters : nullptr);
+}
+
+BOOL EndMenu()
+{
+    if (!current)
+        return FALSE;
+    current->End();
+    PostMessage(current->Owner(), WM_NULL, 0, 0); // wakes the loop
+    return TRUE;
+}
+
+void EndMenuOf(HWND owner)
+{
+    if (current && current->Owner() == owner)
+        EndMenu();
+}
+
+HMENU OpenMenu()
+{
+    const MenuTracker::Popup* popup = current ? current->Innermost() : nullptr;
+    return popup ? popup->menu : 0;
+}
+
+BOOL GetMenuItemRect(HWND, HMENU menu, UINT position, RECT* rect)
+{
+    const MenuTracker::Popup* popup = current ? current->Find(menu) : nullptr;
+    if (!popup || !rect || position >= popup->rects.size())
+        return FALSE;
+    *rect = popup->rects[position];
+    MapWindowPoints(popup->window, 0, rect);
+    return TRUE;
+}
+
+int MenuItemFromPoint(HWND owner, HMENU menu, POINT point)
+{
+    RECT rect;
+    for (UINT i = 0; GetMenuItemRect(owner, menu, i, &rect); ++i)
+        if (PtInRect(&rect, point))
+            return static_cast<int>(i);
+    return -1;
+}
+
+MenuHook SetMenuHook(MenuHook hook)
+{
+    return std::exchange(Hook(), std::move(hook));
+}
+
+} // namespace platform

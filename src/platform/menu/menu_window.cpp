@@ -1,0 +1,186 @@
+// The windows of open menus: sizes and looks.
+#include "platform/draw/text.h"
+#include "platform/menu/menu_tracker.h"
+#include "platform/system/system_values.h"
+#include "platform/window/glyphs.h"
+#include "platform/window/look.h"
+#include "platform/window/painting.h"
+#include "platform/window/queue.h"
+#include "platform/window/window.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr int kFrame = 3;
+constexpr int kGutter = 28; // with the check marks
+constexpr int kRight = 24;  // with the arrows
+constexpr int kAcceleratorGap = 24;
+constexpr int kSeparator = 7;
+constexpr COLORREF kLine = RGB(0xA0, 0xA0, 0xA0);
+constexpr COLORREF kChosen = RGB(0x91, 0xC9, 0xF7);
+constexpr COLORREF kChosenDisabled = RGB(0xE6, 0xE6, 0xE6);
+
+struct Texts
+{
+    std::u16string text;
+    std::u16string accelerator;
+    explicit Texts(const std::u16string& whole) : text(whole.substr(0, whole.find(u'\t')))
+    {
+        if (text.size() < whole.size())
+            accelerator = whole.substr(text.size() + 1);
+    }
+};
+
+void PaintFrame(HWND window, HDC dc)
+{
+    RECT rect;
+    GetWindowRect(window, &rect);
+    OffsetRect(&rect, -rect.left, -rect.top);
+    SetDCBrushColor(dc, kLine);
+    FrameRect(dc, &rect, GetStockObject(DC_BRUSH));
+    for (int i = 1; i < kFrame; ++i) {
+        InflateRect(&rect, -1, -1);
+        FrameRect(dc, &rect, GetSysColorBrush(COLOR_MENU));
+    }
+}
+
+} // namespace
+
+SIZE MenuTracker::Measure(Popup& popup) const
+{
+    const int row = GetSystemMetrics(SM_CYMENU) + 2;
+    const HDC screen = GetDC(0);
+    const HGDIOBJ former = SelectObject(screen, mFont);
+    int text = 0;
+    int accelerator = 0;
+    int drawn = 0;
+    int y = 0;
+    for (const MenuEntry& entry : popup.entries) {
+        int height = entry.IsSeparator() ? kSeparator : row;
+        if (entry.flags & MF_OWNERDRAW) {
+            MEASUREITEMSTRUCT item{ODT_MENU, 0, entry.id, 0, static_cast<UINT>(height), entry.data};
+            SendMessage(mOwner, WM_MEASUREITEM, 0, reinterpret_cast<LPARAM>(&item));
+            drawn = std::max(drawn, static_cast<int>(item.itemWidth));
+            height = static_cast<int>(item.itemHeight);
+        } else {
+            const Texts texts(entry.text);
+            RECT needed;
+            DrawText(screen, texts.text.c_str(), -1, &needed, DT_SINGLELINE | DT_CALCRECT);
+            text = std::max<int>(text, needed.right);
+            if (!texts.accelerator.empty())
+                accelerator = std::max(accelerator, kAcceleratorGap + TextWidth(mFont, texts.accelerator));
+        }
+        popup.rects.push_back({0, y, 0, y + height});
+        y += height;
+    }
+    SelectObject(screen, former);
+    ReleaseDC(0, screen);
+    const int width = std::max(drawn, text ? kGutter + text + accelerator + kRight : 0);
+    for (RECT& rect : popup.rects)
+        rect.right = width;
+    return {width + 2 * kFrame, y + 2 * kFrame};
+}
+
+void MenuTracker::Paint(HWND window, HDC dc) const
+{
+    const auto popup = std::find_if(mPopups.begin(), mPopups.end(), [&](const auto& entry) { return entry->window == window; });
+    if (popup == mPopups.end())
+        return;
+    const HGDIOBJ former = SelectObject(dc, mFont);
+    const int mode = SetBkMode(dc, TRANSPARENT);
+    for (size_t i = 0; i < (*popup)->entries.size(); ++i)
+        if (RectVisible(dc, &(*popup)->rects[i]))
+            DrawEntry(dc, **popup, i);
+    SetBkMode(dc, mode);
+    SelectObject(dc, former);
+}
+
+void MenuTracker::DrawEntry(HDC dc, const Popup& popup, size_t index) const
+{
+    const MenuEntry& entry = popup.entries[index];
+    const RECT& rect = popup.rects[index];
+    const bool selected = static_cast<int>(index) == popup.selected;
+    const bool enabled = entry.IsEnabled();
+    if (entry.flags & MF_OWNERDRAW) {
+        DRAWITEMSTRUCT item{ODT_MENU, 0, entry.id, ODA_DRAWENTIRE, 0, popup.menu, dc, rect, entry.data};
+        item.itemState = (selected ? ODS_SELECTED : 0) | (enabled ? 0 : ODS_DISABLED | ODS_GRAYED) | (entry.flags & MF_CHECKED ? ODS_CHECKED : 0);
+        const int saved = SaveDC(dc);
+        SendMessage(mOwner, WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&item));
+        RestoreDC(dc, saved);
+    } else if (entry.IsSeparator()) {
+        look::FillColour(dc, rect, GetSysColor(COLOR_MENU));
+        const int y = (rect.top + rect.bottom) / 2;
+        look::FillColour(dc, {rect.left + kGutter, y, rect.right - 2, y + 1}, look::kGroup);
+        return;
+    } else {
+        look::FillColour(dc, rect, selected ? (enabled ? kChosen : kChosenDisabled) : GetSysColor(COLOR_MENU));
+        const COLORREF colour = GetSysColor(enabled ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
+        SetTextColor(dc, colour);
+        if (entry.flags & MF_CHECKED)
+            DrawCheckMark(dc, {rect.left + 6, (rect.top + rect.bottom) / 2 - 8, rect.left + 22, (rect.top + rect.bottom) / 2 + 8}, colour);
+        const Texts texts(entry.text);
+        RECT place = {rect.left + kGutter, rect.top, rect.right - kRight, rect.bottom};
+        DrawText(dc, texts.text.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER);
+        DrawText(dc, texts.accelerator.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
+    }
+    if (entry.submenu)
+        DrawChevron(dc, {rect.right - 18, rect.top, rect.right - 4, rect.bottom}, Toward::Right, enabled ? look::kMark : look::kDisabledMark);
+}
+
+LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    MenuTracker* const tracker = MenuTracker::Current();
+    const auto given = static_cast<HDC>(wParam);
+    switch (message) {
+    case WM_NCCALCSIZE: {
+        RECT& rect = wParam ? reinterpret_cast<NCCALCSIZE_PARAMS*>(lParam)->rgrc[0] : *reinterpret_cast<RECT*>(lParam);
+        InflateRect(&rect, -kFrame, -kFrame);
+        return 0;
+    }
+    case WM_NCPAINT: {
+        const HDC dc = GetWindowDC(window);
+        PaintFrame(window, dc);
+        ReleaseDC(window, dc);
+        return 0;
+    }
+    case WM_PRINT: {
+        if (lParam & PRF_NONCLIENT)
+            PaintFrame(window, given);
+        if (lParam & PRF_CLIENT && tracker) {
+            OffsetViewportOrgEx(given, kFrame, kFrame, nullptr);
+            tracker->Paint(window, given);
+            OffsetViewportOrgEx(given, -kFrame, -kFrame, nullptr);
+        }
+        return 0;
+    }
+    case WM_PAINT: {
+        if (given) {
+            if (tracker)
+                tracker->Paint(window, given);
+            return 0;
+        }
+        PAINTSTRUCT paint;
+        const HDC dc = BeginPaint(window, &paint);
+        if (tracker)
+            tracker->Paint(window, dc);
+        EndPaint(window, &paint);
+        return 0;
+    }
+    case WM_ERASEBKGND: return 1;
+    case WM_KEYDOWN:
+        if (tracker)
+            tracker->OnKey(static_cast<int>(wParam));
+        return 0;
+    case WM_CHAR:
+        if (tracker)
+            tracker->OnCharacter(static_cast<char16_t>(wParam));
+        return 0;
+    case MN_DBLCLK: return 0;
+    default: return DefWindowProc(window, message, wParam, lParam);
+    }
+}
+
+} // namespace platform

@@ -1,0 +1,161 @@
+// Dialogs: made from tables, walked through by keys, answered once.
+#include "platform/controls/controls.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/list_box.h"
+#include "platform/dialog/choices.h"
+#include "platform/dialog/dialog.h"
+#include "platform/system/files.h"
+#include "platform/system/resources.h"
+#include "platform/testing/answers.h"
+#include "platform/testing/screen.h"
+#include "platform/window/input.h"
+#include "platform/window/queue.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+namespace platform {
+namespace {
+
+const DialogItem kItems[] = {
+    {-1, WC_STATIC, 0, 7, 7, 40, 10, {u"&Name:"}},
+    {10, WC_EDIT, WS_TABSTOP, 50, 7, 60, 12, {u"old"}},
+    {11, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_AUTORADIOBUTTON, 7, 25, 60, 12, {u"Red"}},
+    {12, WC_BUTTON, BS_AUTORADIOBUTTON, 7, 40, 60, 12, {u"Blue"}},
+    {13, WC_BUTTON, WS_TABSTOP | WS_GROUP, 7, 60, 50, 14, {u"&Help"}},
+    {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 60, 60, 50, 14, {u"OK"}},
+    {IDCANCEL, WC_BUTTON, WS_TABSTOP, 115, 60, 50, 14, {u"Cancel", u"Abbrechen"}},
+};
+const DialogTemplate kDialog = {{u"Order", u"Bestellung"}, 0, 170, 80, kItems};
+
+std::vector<int> commands;
+
+LRESULT Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM)
+{
+    if (message != WM_COMMAND || HIWORD(wParam) != BN_CLICKED)
+        return FALSE;
+    commands.push_back(LOWORD(wParam));
+    if (LOWORD(wParam) == IDCANCEL || (LOWORD(wParam) == IDOK && DlgItemText(dialog, 10) != u"keep"))
+        EndDialog(dialog, LOWORD(wParam) * 10);
+    return TRUE;
+}
+
+class Dialogs : public ::testing::Test
+{
+protected:
+    Dialogs()
+    {
+        RegisterControls();
+        commands.clear();
+        mOwner = CreateWindow(nullptr, u"Owner", WS_POPUP | WS_VISIBLE, 100, 100, 800, 600, 0, 0, 0, nullptr);
+    }
+
+    TestStage mStage{true};
+    HWND mOwner = 0;
+};
+
+TEST_F(Dialogs, KeysWalkAndAnswer)
+{
+    Answers().Dialog([&](HWND dialog) {
+        const auto focus = [] { return GetDlgCtrlID(GetFocus()); };
+        EXPECT_FALSE(IsWindowEnabled(mOwner));
+        EXPECT_EQ(focus(), 10);
+        Screen().Type(u"keep"); // the old text was selected
+        EXPECT_EQ(DlgItemText(dialog, 10), u"keep");
+        Screen().Key(VK_RETURN); // the default button, which keeps the dialog open
+        EXPECT_EQ(commands, (std::vector<int>{IDOK}));
+        Screen().Key(VK_TAB).Key(VK_DOWN);
+        EXPECT_EQ(focus(), 12);
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, 12));
+        Screen().Key(VK_TAB).Key(VK_RETURN); // a button with the focus comes first
+        EXPECT_EQ(commands.back(), 13);
+        Screen().Key(VK_TAB, {VK_SHIFT});
+        EXPECT_EQ(focus(), 11);
+        Screen().Key('N', {VK_MENU});
+        EXPECT_EQ(focus(), 10);
+        Screen().Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(RunDialog(kDialog, {mOwner, Procedure}), IDCANCEL * 10);
+    EXPECT_TRUE(IsWindowEnabled(mOwner));
+    EXPECT_EQ(GetActiveWindow(), mOwner);
+}
+
+TEST_F(Dialogs, ModelessOnesAreOnlyHidden)
+{
+    SetThreadUILanguage(LANG_GERMAN);
+    DialogTemplate dialog = kDialog;
+    dialog.style = WS_POPUP | WS_CAPTION | WS_VISIBLE;
+    const HWND window = CreateDialogWindow(dialog, {mOwner, Procedure});
+    SetThreadUILanguage(LANG_ENGLISH);
+    EXPECT_EQ(WindowText(window), u"Bestellung");
+    EXPECT_TRUE(IsWindowEnabled(mOwner));
+    RECT units = {4, 8, 8, 16};
+    MapDialogRect(window, &units);
+    EXPECT_EQ(units, (RECT{8, 16, 16, 32}));
+    Screen().Click("Abbrechen");
+    EXPECT_TRUE(IsWindow(window));
+    EXPECT_FALSE(IsWindowVisible(window));
+}
+
+TEST_F(Dialogs, BoxesAskTheirHookOrAppear)
+{
+    Answers().Box(IDNO);
+    EXPECT_EQ(MessageBox(mOwner, u"Save?", u"Order", MB_YESNOCANCEL | MB_ICONQUESTION), IDNO);
+    EXPECT_EQ(Answers().Boxes()[0].text, u"Save?");
+
+    Answers().LetBoxesAppear();
+    struct
+    {
+        UINT style;
+        int key;
+        int answer;
+    } cases[] = {
+        {MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2, VK_RETURN, IDNO},
+        {MB_YESNOCANCEL, VK_ESCAPE, IDCANCEL},
+        {MB_OK, VK_ESCAPE, IDOK},
+        {MB_YESNO, 'Y', IDYES},
+        {MB_OKCANCEL | MB_TASKMODAL, VK_SPACE, IDOK},
+    };
+    for (const auto& box : cases) {
+        Answers().Dialog([&](HWND) { Screen().Key(box.key); });
+        EXPECT_EQ(MessageBox(mOwner, u"Save?", u"Order", box.style), box.answer) << box.style;
+        EXPECT_TRUE(IsWindowEnabled(mOwner));
+    }
+}
+
+TEST_F(Dialogs, FilesAreChosenFromAFolder)
+{
+    char folder[] = "/tmp/choicesXXXXXX";
+    ASSERT_TRUE(mkdtemp(folder));
+    std::filesystem::create_directory(std::string(folder) + "/Letters");
+    for (const char* name : {"/a.txt", "/b.bin", "/Letters/c.txt"})
+        std::ofstream(folder + std::string(name)) << name;
+    FileQuestion question;
+    question.save = true;
+    question.filter = u"Text|*.txt;*.log|All|*.*||";
+    question.defaultExtension = u"txt";
+    question.flags = OFN_OVERWRITEPROMPT;
+    question.folder = std::u16string(folder, folder + sizeof folder - 1);
+
+    Answers().File({});
+    EXPECT_FALSE(ChooseFile(question));
+    SetChoiceHooks({}); // now the dialog itself
+    Answers().Box(IDNO).Box(IDYES).Dialog([](HWND dialog) {
+        const HWND list = GetDlgItem(dialog, 102);
+        EXPECT_EQ(SendMessage(list, LB_GETCOUNT, 0, 0), 2); // the folder and one text
+        Screen().Type(u"a\n"); // exists: not replaced
+        SetDlgItemText(dialog, 104, u"");
+        SendMessage(GetDlgItem(dialog, 104), EM_SETSEL, 0, -1);
+        Screen().Type(u"Letters\n").Type(u"c\n");
+    });
+    EXPECT_TRUE(ChooseFile(question));
+    const std::u16string end = u"\\Letters\\c.txt";
+    EXPECT_EQ(question.path.substr(question.path.size() - end.size()), end);
+    std::filesystem::remove_all(folder);
+}
+
+} // namespace
+} // namespace platform

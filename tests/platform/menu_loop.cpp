@@ -1,0 +1,198 @@
+// Menus: their tables, and the loop in which the user chooses.
+#include "platform/controls/controls.h"
+#include "platform/menu/menu.h"
+#include "platform/testing/answers.h"
+#include "platform/testing/screen.h"
+#include "platform/window/input.h"
+#include "platform/window/painting.h"
+#include "platform/window/queue.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+namespace platform {
+namespace {
+
+std::vector<std::string> heard;
+std::function<void(UINT, WPARAM)> react;
+
+LRESULT OwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_ENTERMENULOOP: heard.push_back("enter"); break;
+    case WM_INITMENUPOPUP: heard.push_back("open"); break;
+    case WM_MEASUREITEM: {
+        heard.push_back("measure");
+        auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(lParam);
+        item.itemWidth = 100;
+        item.itemHeight = 20;
+        return TRUE;
+    }
+    case WM_DRAWITEM: heard.push_back("draw " + std::to_string(reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->itemData)); return TRUE;
+    case WM_MENUSELECT: heard.push_back(HIWORD(wParam) == 0xFFFF ? "select none" : "select " + std::to_string(LOWORD(wParam))); break;
+    case WM_MENUCHAR: heard.push_back("char"); return MAKELPARAM(1, MNC_EXECUTE);
+    case WM_UNINITMENUPOPUP: heard.push_back("close"); break;
+    case WM_EXITMENULOOP: heard.push_back("exit"); break;
+    case WM_COMMAND: heard.push_back("command " + std::to_string(wParam)); break;
+    case WM_TIMER: heard.push_back("timer"); break;
+    default: break;
+    }
+    if (react)
+        react(message, wParam);
+    return DefWindowProc(window, message, wParam, lParam);
+}
+
+using Lines = std::vector<std::string>;
+
+class Menus : public ::testing::Test
+{
+protected:
+    Menus()
+    {
+        react = nullptr;
+        WNDCLASS windowClass;
+        windowClass.lpfnWndProc = OwnerProcedure;
+        windowClass.lpszClassName = u"menu owner";
+        RegisterClass(&windowClass);
+        mOwner = CreateWindow(u"menu owner", u"", WS_POPUP | WS_VISIBLE, 0, 0, 400, 300, 0, 0, 0, nullptr);
+        mMore = CreatePopupMenu();
+        AppendMenu(mMore, MF_STRING, 21, u"&Deep");
+        AppendMenu(mMenu, MF_STRING, 11, u"&One\tCtrl+O");
+        AppendMenu(mMenu, MF_SEPARATOR, 0, nullptr);
+        AppendMenu(mMenu, MF_STRING | MF_GRAYED, 12, u"&Two");
+        AppendMenu(mMenu, MF_POPUP, mMore, u"&More");
+        Screen().Run();
+        heard.clear();
+    }
+    ~Menus() override
+    {
+        react = nullptr;
+        DestroyMenu(mMenu);
+    }
+
+    BOOL Track(UINT flags = 0) { return TrackPopupMenu(mMenu, flags, 100, 100, 0, mOwner, nullptr); }
+    static Lines Heard() { return std::exchange(heard, {}); }
+
+    TestStage mStage{true};
+    HWND mOwner = 0;
+    HMENU mMenu = CreatePopupMenu();
+    HMENU mMore = 0;
+};
+
+TEST_F(Menus, TellTheirOwnerInOrderAndPostTheCommandLast)
+{
+    // The menu is gone before its command arrives.
+    react = [&](UINT message, WPARAM) {
+        if (message == WM_EXITMENULOOP)
+            DestroyMenu(mMenu);
+    };
+    Answers().Menu("More/Deep");
+    EXPECT_TRUE(Track());
+    EXPECT_EQ(Heard(), (Lines{"enter", "open", "select 3", "open", "select 21", "select none", "close", "close", "exit"}));
+    Screen().Run();
+    EXPECT_EQ(Heard(), (Lines{"command 21"}));
+    EXPECT_FALSE(IsMenu(mMore));
+}
+
+TEST_F(Menus, CloseWithoutAChoice)
+{
+    Answers().MenuKeys({VK_DOWN, VK_DOWN, VK_DOWN, VK_RIGHT, VK_ESCAPE, VK_ESCAPE});
+    EXPECT_EQ(Track(TPM_RETURNCMD), 0);
+    EXPECT_EQ(Heard(), (Lines{"enter", "open", "select 11", "select 12", "select 3", "open", "select 21", "close", "select none", "close", "exit"}));
+    EXPECT_EQ(Answers().Menus().size(), 2u);
+
+    // A press elsewhere closes the menu and reaches what is there.
+    bool pressed = false;
+    react = [&](UINT message, WPARAM) { pressed |= message == WM_LBUTTONDOWN; };
+    Answers().MenuPart([] { Screen().Click(POINT{50, 50}); });
+    Track();
+    Screen().Run();
+    EXPECT_TRUE(pressed);
+}
+
+TEST_F(Menus, SwitchFromATimerInsideTheLoop)
+{
+    // As menu bars do: a timer cancels the open menu, and the next one opens when the loop has ended.
+    SetTimer(mOwner, 1, 100, nullptr);
+    react = [&](UINT message, WPARAM) {
+        if (message != WM_TIMER)
+            return;
+        KillTimer(mOwner, 1);
+        SendMessage(mOwner, WM_CANCELMODE, 0, 0);
+        PostMessage(mOwner, WM_USER, 0, 0);
+    };
+    Answers().MenuPart([] {});
+    Track();
+    EXPECT_EQ(Heard(), (Lines{"enter", "open", "timer", "select none", "close", "exit"}));
+    react = [&](UINT message, WPARAM) {
+        if (message == WM_USER) {
+            EXPECT_EQ(Track(TPM_RETURNCMD), 11);
+        }
+    };
+    Answers().MenuCommand(11);
+    Screen().Run();
+    EXPECT_EQ(OpenMenu(), 0u);
+}
+
+LRESULT FramingProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    static WNDPROC const builtin = [] {
+        WNDCLASS windowClass;
+        GetClassInfo(0, u"#32768", &windowClass);
+        return windowClass.lpfnWndProc;
+    }();
+    if (message == WM_KEYDOWN)
+        heard.push_back("key " + std::to_string(wParam));
+    return CallWindowProc(builtin, window, message, wParam, lParam);
+}
+
+TEST_F(Menus, DrawnByTheirOwnerInWindowsOfTheProgram)
+{
+    RegisterControls();
+    WNDCLASS windowClass;
+    GetClassInfo(0, u"#32768", &windowClass);
+    FramingProcedure(0, WM_NULL, 0, 0); // learns the procedure that stands there
+    windowClass.lpfnWndProc = FramingProcedure;
+    RegisterClass(&windowClass);
+
+    const HMENU menu = CreatePopupMenu();
+    for (const int data : {31, 32})
+        AppendMenu(menu, MF_OWNERDRAW, static_cast<ULONG_PTR>(data), reinterpret_cast<const WCHAR*>(static_cast<intptr_t>(data)));
+    Answers().MenuPart([&] {
+        RECT second;
+        EXPECT_TRUE(GetMenuItemRect(mOwner, menu, 1, &second));
+        EXPECT_EQ(second, (RECT{103, 123, 203, 143}));
+        Screen().Key(VK_DOWN).Type(u"x");
+    });
+    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, 100, 100, 0, mOwner, nullptr), 32);
+    const Lines lines = Heard();
+    const Lines start = {"enter", "open", "measure", "measure", "draw 31", "draw 32", "key 40", "select 31"};
+    EXPECT_EQ(Lines(lines.begin(), lines.begin() + std::min(lines.size(), start.size())), start);
+    EXPECT_NE(std::find(lines.begin(), lines.end(), "char"), lines.end());
+    DestroyMenu(menu);
+    UnregisterClass(u"#32768", 0); // the built-in one is back
+}
+
+TEST_F(Menus, TablesAnswerByPositionAndCommand)
+{
+    EXPECT_EQ(GetMenuItemCount(mMenu), 4);
+    EXPECT_EQ(GetMenuItemID(mMenu, 3), static_cast<UINT>(-1));
+    EXPECT_EQ(GetMenuState(mMenu, 1, MF_BYPOSITION) & MF_SEPARATOR, MF_SEPARATOR);
+    EXPECT_EQ(CheckMenuItem(mMenu, 21, MF_CHECKED), MF_UNCHECKED); // in the submenu
+    EXPECT_EQ(GetMenuState(mMore, 0, MF_BYPOSITION), MF_CHECKED);
+    EXPECT_EQ(EnableMenuItem(mMenu, 99, MF_GRAYED), static_cast<UINT>(-1));
+    InsertMenu(mMenu, 12, MF_STRING, 13, u"Three");
+    EXPECT_EQ(GetMenuItemID(mMenu, 2), 13u);
+    MENUITEMINFO info;
+    info.fMask = MIIM_STRING;
+    info.dwTypeData = const_cast<WCHAR*>(u"New");
+    SetMenuItemInfo(mMenu, 13, FALSE, &info);
+    EXPECT_EQ(MenuText(mMenu, 2, MF_BYPOSITION), u"New");
+    RemoveMenu(mMenu, 4, MF_BYPOSITION);
+    EXPECT_TRUE(IsMenu(mMore)); // only taken out
+    DestroyMenu(mMore);
+}
+
+} // namespace
+} // namespace platform
