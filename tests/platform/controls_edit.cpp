@@ -39,7 +39,6 @@ protected:
     Edit()
     {
         RegisterControls();
-        SetClipboard({});
         WNDCLASS windowClass;
         windowClass.lpfnWndProc = ParentProcedure;
         windowClass.hbrBackground = COLOR_BTNFACE + 1;

@@ -8,6 +8,7 @@
 #include "platform/system/text.h"
 
 #include <algorithm>
+#include <atomic>
 #include <vector>
 
 namespace platform {
@@ -22,7 +23,7 @@ DialogHook& Hook()
     return hook;
 }
 
-LoopFilter gFilter = nullptr;
+std::atomic<LoopFilter> gFilter{nullptr};
 thread_local std::vector<HWND> runningDialogs;
 
 // Where a dialog of this size appears: the whole of it on the screen that its owner is on.
@@ -251,12 +252,13 @@ LONG_PTR DialogBoxParam(HINSTANCE, UINT id, HWND owner, DLGPROC procedure, LPARA
 
 LoopFilter SetLoopFilter(LoopFilter filter)
 {
-    return std::exchange(gFilter, filter);
+    return gFilter.exchange(filter);
 }
 
 bool AskLoopFilter(MSG* message)
 {
-    return gFilter && gFilter(message);
+    const LoopFilter filter = gFilter;
+    return filter && filter(message);
 }
 
 DialogHook SetDialogHook(DialogHook hook)

@@ -1,6 +1,7 @@
 // The loop of a thread with windows.
 #include "platform/framework/thread.h"
 
+#include "platform/dialog/dialog.h"
 #include "platform/framework/wnd.h"
 
 #include <algorithm>
@@ -33,6 +34,22 @@ void CWinThread::StandForThisThread()
 {
     gThread = this;
     m_nThreadID = GetCurrentThreadId();
+    // Dialogs and boxes run loops of their own.
+    SetLoopFilter([](MSG* message) -> BOOL {
+        CWinThread* thread = Current();
+        return thread && thread->Filter(*message);
+    });
+}
+
+// True when the message needs no dispatching any more.
+BOOL CWinThread::Filter(MSG& message)
+{
+    if (message.message == WM_NULL || PreTranslateMessage(&message))
+        return TRUE;
+    if (message.hwnd || message.message == WM_TIMER)
+        return FALSE;
+    OnThreadMessage(message.message, message.wParam, message.lParam);
+    return TRUE;
 }
 
 BOOL CWinThread::CreateThread(DWORD flags, UINT stackSize, void* security)
@@ -99,12 +116,8 @@ BOOL CWinThread::PumpMessage()
         return FALSE;
     }
     mMessage = message;
-    if (message.message == WM_NULL || PreTranslateMessage(&message))
+    if (Filter(message))
         return TRUE;
-    if (!message.hwnd && message.message != WM_TIMER) {
-        OnThreadMessage(message.message, message.wParam, message.lParam);
-        return TRUE;
-    }
     TranslateMessage(&message);
     DispatchMessage(&message);
     return TRUE;

@@ -57,6 +57,7 @@ protected:
     void StandForThisThread(); // which exists already
 
 private:
+    BOOL Filter(MSG& message);
     static DWORD Start(void* self);
 
     bool mRunning = false;

@@ -2,6 +2,7 @@
 
 #include "platform/draw/text.h"
 #include "platform/exchange/clipboard.h"
+#include "platform/exchange/clipboard.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
 #include "platform/system/system_values.h"
@@ -57,6 +58,7 @@ TestStage::TestStage(bool testFont)
     });
     Screen().Begin(&mClock);
     Answers().Begin();
+    SetClipboard({});
 }
 
 TestStage::~TestStage()

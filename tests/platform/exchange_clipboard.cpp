@@ -1,0 +1,89 @@
+// The clipboard: what is put, what is asked for, and what is made in between.
+#include "platform/exchange/clipboard.h"
+#include "platform/testing/stage.h"
+#include "platform/window/queue.h"
+#include "platform/window/window.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+namespace platform {
+namespace {
+
+using Formats = std::vector<UINT>;
+
+std::string Narrow(HANDLE data)
+{
+    return data ? std::string(static_cast<const char*>(GlobalLock(data))) : "nothing";
+}
+
+LRESULT OwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_RENDERFORMAT)
+        SetClipboardData(static_cast<UINT>(wParam), GlobalFromText(u"late"));
+    return DefWindowProc(window, message, wParam, lParam);
+}
+
+TEST(Clipboard, ListsWhatWasPutAndConvertsTexts)
+{
+    TestStage stage;
+    EXPECT_EQ(RegisterClipboardFormat(u"Rich Text"), RegisterClipboardFormat(u"RICH text"));
+    const HWND owner = CreateWindow(nullptr, u"", WS_POPUP, 0, 0, 1, 1, 0, 0, 0, nullptr);
+    const HWND other = CreateWindow(nullptr, u"", WS_POPUP, 0, 0, 1, 1, 0, 0, 0, nullptr);
+    ASSERT_TRUE(OpenClipboard(owner));
+    EXPECT_FALSE(OpenClipboard(other));
+    EmptyClipboard();
+    const UINT rich = RegisterClipboardFormat(u"Rich Text");
+    SetClipboardData(rich, GlobalAlloc(0, 3));
+    SetClipboardData(CF_UNICODETEXT, GlobalFromText(u"5 \u20AC"));
+    CloseClipboard();
+
+    EXPECT_EQ(ClipboardFormats(), (Formats{rich, CF_UNICODETEXT}));
+    EXPECT_TRUE(IsClipboardFormatAvailable(CF_TEXT));
+    EXPECT_EQ(Narrow(GetClipboardData(CF_TEXT)), "5 \x80");
+    EXPECT_EQ(GetClipboardData(CF_BITMAP), 0u);
+    EXPECT_EQ(ClipboardFormats(), (Formats{rich, CF_UNICODETEXT})); // what was made is not listed
+
+    // An empty source empties it.
+    SetClipboard({});
+    EXPECT_FALSE(IsClipboardFormatAvailable(CF_TEXT));
+}
+
+TEST(Clipboard, MakesPromisedDataOnceAndOnRequest)
+{
+    TestStage stage;
+    int asked = 0;
+    SetClipboard({{CF_UNICODETEXT, 0, [&] {
+                       ++asked;
+                       return GlobalFromText(u"now");
+                   }}});
+    EXPECT_EQ(asked, 0);
+    EXPECT_EQ(Narrow(GetClipboardData(CF_TEXT)), "now");
+    std::u16string text;
+    EXPECT_TRUE(GetClipboardText(text));
+    EXPECT_EQ(text, u"now");
+    EXPECT_EQ(asked, 1);
+
+    // The content changes while it is made: the old promise is void.
+    SetClipboard({{CF_UNICODETEXT, 0, [] {
+                       SetClipboardText(u"newer");
+                       return GlobalFromText(u"stale");
+                   }}});
+    GetClipboardData(CF_UNICODETEXT);
+    EXPECT_TRUE(GetClipboardText(text));
+    EXPECT_EQ(text, u"newer");
+
+    WNDCLASS windowClass;
+    windowClass.lpfnWndProc = OwnerProcedure;
+    windowClass.lpszClassName = u"clipboard owner";
+    RegisterClass(&windowClass);
+    OpenClipboard(CreateWindow(u"clipboard owner", u"", WS_POPUP, 0, 0, 1, 1, 0, 0, 0, nullptr));
+    EmptyClipboard();
+    SetClipboardData(CF_UNICODETEXT, 0);
+    CloseClipboard();
+    EXPECT_EQ(Narrow(GetClipboardData(CF_TEXT)), "late");
+}
+
+} // namespace
+} // namespace platform
