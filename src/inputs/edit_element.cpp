@@ -81,10 +81,11 @@ template <class EditLine> void T_EditElement<EditLine>::ReadFocusColours(C_Buffe
 template <class EditLine> void T_EditElement<EditLine>::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
-    const bool isReadOnly = this->IsInsideReadOnly();
-    this->mExtraWindowStyle = (this->mExtraWindowStyle & ~ES_READONLY) | (isReadOnly ? ES_READONLY : 0);
+    const DWORD before = EditLine::GetStyle();
+    this->mExtraWindowStyle = (this->mExtraWindowStyle & ~ES_READONLY) | (this->IsInsideReadOnly() ? ES_READONLY : 0);
     this->ApplyWindowStyles(C_Client__Element::FrameStyle::ClientEdge);
-    this->SetReadOnly(isReadOnly);
+    if ((EditLine::GetStyle() ^ before) & (ES_READONLY | WS_DISABLED))
+        this->Invalidate(FALSE);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::SetHorizontalAlignment(int32_t alignment)

@@ -25,8 +25,8 @@ Form OrderForm()
 {
     return Form(100, "Order")
         .Size(300, 200)
-        .Add(MaskEdit(201, "12-3", kMask).At(10, 10, 100, 20).With(0x10).Reports(kReportsLeave))
-        .Add(NumberEdit(202, 1234.5, kAmount).At(10, 40, 100, 20).With(0x90).Reports(kReportsLeave))
+        .Add(MaskEdit(201, "12-3", kMask).At(10, 10, 100, 20).With(0x8010).Reports(kReportsLeave))
+        .Add(NumberEdit(202, 1234.5, kAmount).At(10, 40, 100, 20).With(0x80090).Reports(kReportsLeave))
         .Add(MaskEdit(203, "", 0).At(10, 70, 100, 20).With(0x800).Colours(-1, -1, 0x3060C0))
         .Add(MaskEdit(204, "secret", kPassword).At(10, 100, 100, 20).With(0x10))
         .Add(MaskEdit(205, "locked", 0).At(120, 10, 100, 20).With(0x18))
@@ -61,11 +61,13 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     EXPECT_EQ(WindowText(field(201)), u"12-3");
     EXPECT_EQ(WindowText(field(202)), u"1,234.50");
 
-    Screen().Click(field(201)).Key('A', {VK_CONTROL}).Type(u"98x7").Key(VK_TAB);
+    Screen().Click(field(201)).Key('A', {VK_CONTROL}).Type(u"98x7").Key(VK_RETURN);
     EXPECT_EQ(GetFocus(), field(202));
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_UpdateElement, {}, {"98-7"}}));
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 1}, {}}));
 
+    Screen().Type(u"1").Key(VK_ESCAPE);
+    EXPECT_EQ(WindowText(field(202)), u"1,234.50");
     Screen().Type(u"77,5").Key(VK_TAB);
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"77.500000"}}));
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_OutTrigger, {203, 0, 1}, {}}));
