@@ -22,7 +22,8 @@ bool C_MaskEdit::SetFormat(const C_StringU& formatText)
     mFormatText = formatText;
     C_Format format;
     format.Set(formatText, C_MultiString(), nullptr);
-    SetPasswordChar(format.GetKind() == C_Format::kFreeText ? u'*' : u'\0');
+    if (const bool isSecret = format.GetKind() == C_Format::kFreeText; isSecret != IsPassword())
+        SetPasswordChar(isSecret ? u'*' : u'\0');
     mText.SetMask(format.GetMask().GetU().GetView());
     Show();
     SetModify(FALSE);

@@ -311,7 +311,8 @@ void C_Gui_NumberText::DeleteRange(int start, int end, bool backspace)
             return;
         }
         int zeros;
-        Render(Parse(number, zeros), zeros);
+        const double value = Parse(number, zeros);
+        Render(value, zeros);
         PlaceCaret(place);
         return;
     }

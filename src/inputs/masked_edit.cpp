@@ -24,10 +24,8 @@ void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
     const int32_t protocol = GetProtocol();
     if (groups == kAllGroups && ReadInsets(reader, 768))
         UpdateFont();
-    if (groups & kFormatGroup) {
+    if (groups & kFormatGroup)
         reader.ReadInt32(mFormatRef);
-        SetFormat(GetServerFormat());
-    }
     if (groups & kValueGroup)
         reader.ReadMultiStringU(mServerValue);
     if (groups & kPlaceholderGroup && protocol >= 258)
