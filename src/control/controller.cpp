@@ -5,6 +5,7 @@
 
 #include "base/client_event_records.h"
 #include "base/input_state.h"
+#include "graphics/gdi/gdi_image.h"
 
 #include "platform/system/clock.h"
 
@@ -40,6 +41,7 @@ void C_DeskFrontController::OnHousekeepingTick(bool full)
     // A handler of a form may wait for the server further up the stack.
     if (full && !IsWaiting() && !GetRules().mbInWaitForAndHandleServerCommand)
         DeleteLeftForms();
+    C_GDIImageFactory::Get().ParkIdleImages();
     SetDragElement(-1);
 }
 
