@@ -145,7 +145,9 @@ void C_Gui__SnapshotEle::RenderTree(HWND window, C_Gui__Snapshot& snapshot)
 void C_Gui__SnapshotEle::RenderSnapshotOf(HWND window, C_Gui__Snapshot& snapshot, POINT corner)
 {
     C_Gui__SnapshotEle plain;
-    auto* element = dynamic_cast<C_Gui__SnapshotEle*>(CWnd::FromHandlePermanent(window));
+    // Objects of other threads' windows are theirs; those windows only get messages.
+    const bool isOwn = GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId();
+    auto* element = isOwn ? dynamic_cast<C_Gui__SnapshotEle*>(CWnd::FromHandlePermanent(window)) : nullptr;
     (element ? *element : plain).RenderSelf(window, snapshot, corner);
 }
 

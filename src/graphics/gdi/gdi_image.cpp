@@ -67,7 +67,6 @@ void C_GDIImage::SetGdiplusBitmap(GpBitmapOwner bitmap)
     GdipGetImageVerticalResolution(mBitmap.get(), &dpiY);
     TakeSize(static_cast<int32_t>(width), static_cast<int32_t>(height));
     SetResolution(static_cast<int32_t>(dpiX * 10000 / 254), static_cast<int32_t>(dpiY * 10000 / 254));
-    mTransparency = kNotAnalysed;
 }
 
 void C_GDIImage::ReleaseGdiObjects()
@@ -87,6 +86,7 @@ void C_GDIImage::ReleaseAll()
     mGdiBitmap.Reset();
     mMask.Reset();
     mParked.reset();
+    mTransparency = kNotAnalysed;
 }
 
 uint32_t AnalyseTransparency(GpBitmap* bitmap)
