@@ -1,0 +1,21 @@
+#!/usr/bin/env bash
+# Shows the client with a small order desk as its server. Without a display somebody visits it unseen, and pictures are
+# written to ./pictures or the folder given.
+set -euo pipefail
+cd "$(dirname "$0")"
+scripts/install-packages.sh
+cmake --preset release >/dev/null
+cmake --build --preset release --target deskfront order_desk visit
+
+if [[ -z "${DISPLAY:-}" ]]; then
+    folder=${1:-pictures}
+    mkdir -p "$folder"
+    echo "No display: these pictures show a visit."
+    exec build/release/src/visit "$folder"
+fi
+
+exec {ports}< <(exec build/release/src/order_desk)
+server=$!
+trap 'kill "$server" 2>/dev/null || true' EXIT
+read -r -u "$ports" port
+build/release/src/deskfront -host=127.0.0.1 "-port=$port"

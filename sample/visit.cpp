@@ -1,0 +1,78 @@
+// A short visit to the order desk, without a screen: somebody orders, and pictures of it are written into a folder.
+
+#include "control/control_module.h"
+#include "sample/order_desk.h"
+#include "sample/server.h"
+
+#include "platform/framework/control_host.h"
+#include "platform/system/system_values.h"
+#include "platform/testing/screen.h"
+
+#include <cstdio>
+
+using namespace client;
+
+namespace {
+
+class Visit
+{
+public:
+    Visit(const char* folder, uint16_t port) : mFolder(folder)
+    {
+        constexpr RECT kDesk{0, 0, 700, 520};
+        SetMonitors({{kDesk, kDesk}});
+        mApplication.InitInstance();
+        mWindow.CreateEx(0, nullptr, u"Order desk", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE, 0, 0, kDesk.right,
+                         kDesk.bottom, 0, 0);
+        RECT area;
+        mWindow.GetClientRect(&area);
+        const std::string start = "-host=127.0.0.1 -port=" + std::to_string(port);
+        mHost.SetProperty(u"CMDLN", {start.begin(), start.end()});
+        mHost.Show(kControlProgId, mWindow.m_hWnd, area);
+        Screen().Run();
+    }
+    ~Visit()
+    {
+        mHost.Close();
+        mApplication.ExitInstance();
+    }
+
+    void Picture(const char* name)
+    {
+        const std::string file = mFolder + "/" + std::to_string(++mCount) + "-" + name + ".png";
+        std::printf("%s\n", Screen().Picture(file) ? file.c_str() : "a picture could not be written");
+    }
+
+private:
+    const std::string mFolder;
+    int mCount = 0;
+    CQuarnDeskFrontApp mApplication;
+    CWnd mWindow;
+    ControlHost mHost;
+};
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    if (count != 2) {
+        std::fputs("usage: visit FOLDER\n", stderr);
+        return 2;
+    }
+    const TestStage stage;
+    sample::OrderDesk desk;
+    sample::Server server(desk.Start(), [&desk](const std::vector<sample::S_Event>& events, sample::Commands& commands) {
+        desk.Answer(events, commands);
+    });
+    server.Remember(desk.GetForm().GetElements());
+
+    Visit visit(arguments[1], server.GetPort());
+    visit.Picture("welcome");
+    Screen().Click(POINT{200, 70}).Type(u"Anna Müller");
+    Screen().Click("Add").Click("Coffee   3.40").Click("Add");
+    visit.Picture("two-lines");
+    Screen().Click("Send");
+    visit.Picture("question");
+    Screen().Key('Y');
+    visit.Picture("sent");
+}
