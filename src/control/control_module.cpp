@@ -98,6 +98,9 @@ BOOL CQuarnDeskFrontApp::InitInstance()
     if (!COleControlModule::InitInstance())
         return FALSE;
     RegisterAll();
+    SetVoice([](HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind) {
+        return MessageBox(owner, text.GetText(), caption.GetText(), kind);
+    });
     return TRUE;
 }
 

@@ -1,6 +1,7 @@
 // An element and its window: place, styles, background and border.
 
 #include "forms/form.h"
+#include "diagnostics/process_end.h"
 #include "forms/form_tooltip.h"
 
 #include "base/fatal.h"
@@ -35,9 +36,7 @@ HWND C_Client__Element::FindNearestWindow() const
 
 void C_Client__Element::CheckCreated(BOOL created)
 {
-    constexpr int32_t kExitWindowCreation = 1017;
-    if (!created)
-        EndWithFatalError(kExitWindowCreation);
+    CheckWindowCreated(created);
 }
 
 void C_Client__Element::FinishWindow(HWND window)
