@@ -1,0 +1,92 @@
+// The demonstration as a person uses it: through the control in a host's window, with all that a form is made of.
+
+#include "control/control_module.h"
+#include "sample/order_desk.h"
+#include "sample/server.h"
+
+#include "platform/framework/control_host.h"
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+class OrderDeskTest : public ::testing::Test
+{
+protected:
+    OrderDeskTest()
+        : mServer(mDesk.Start(), [this](const std::vector<sample::S_Event>& events, sample::Commands& commands) {
+              mDesk.Answer(events, commands);
+          })
+    {
+        mServer.Remember(mDesk.GetForm().GetElements());
+        mApplication.InitInstance();
+        mWindow.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 620, 420, 0, 0);
+        const std::string start = "-host=127.0.0.1 -port=" + std::to_string(mServer.GetPort());
+        mHost.SetProperty(u"CMDLN", {start.begin(), start.end()});
+        mHost.OnEvent([this](DISPID event, std::span<VARIANT> arguments) {
+            Variant text;
+            VariantCopyInd(&text, &arguments[0]);
+            mHeard = event == kOnEvent ? text.Text() : u"";
+        });
+        mHost.Show(kControlProgId, mWindow.m_hWnd, {0, 0, 620, 420});
+        Screen().Run();
+    }
+    ~OrderDeskTest() override
+    {
+        mHost.Close();
+        mApplication.ExitInstance();
+    }
+
+    TestStage mStage;
+    sample::OrderDesk mDesk;
+    sample::Server mServer;
+    CQuarnDeskFrontApp mApplication;
+    CWnd mWindow;
+    ControlHost mHost;
+    std::u16string mHeard;
+};
+
+TEST_F(OrderDeskTest, TakesAnOrder)
+{
+    Screen().Click(POINT{150, 35}).Type(u"Anna Müller");
+    Screen().Click("Coffee   3.40").Click("Add").Click("Tea   2.80").Click("Add");
+    EXPECT_TRUE(Screen().Find(u"Total  6.20"));
+    EXPECT_TRUE(Screen().Find(u"1  Coffee     3.40"));
+
+    Screen().Click("Send");
+    EXPECT_TRUE(Screen().Find(u"Send this order for Anna Müller?"));
+    Screen().Key('N');
+    EXPECT_TRUE(Screen().Find(u"Total  6.20"));
+    Screen().Click("Send").Key('Y');
+    EXPECT_TRUE(Screen().Find(u"Order 1 is on its way"));
+    EXPECT_FALSE(Screen().Find(u"1  Coffee     3.40"));
+}
+
+TEST_F(OrderDeskTest, FollowsTheSizeOfItsHost)
+{
+    const HWND send = Screen().Find(u"Send");
+    RECT before, after;
+    GetWindowRect(send, &before);
+    mHost.Move({0, 0, 720, 480});
+    Screen().Run();
+    GetWindowRect(send, &after);
+    EXPECT_EQ(after.left - before.left, 100);
+    EXPECT_EQ(after.top - before.top, 60);
+}
+
+TEST_F(OrderDeskTest, TheHostSpeaksToTheServerAndHearsOfEvents)
+{
+    Variant answer;
+    EXPECT_EQ(mHost.Invoke(kCallMember, u"Total()", &answer), S_OK);
+    EXPECT_EQ(answer.Text(), u"1");
+
+    mApplication.FireOnEvent(u"ready");
+    EXPECT_EQ(mHeard, u"ready");
+    EXPECT_EQ(mHost.Invoke(kGetEventDataMember, std::span<const Variant>(), &answer), S_OK);
+    EXPECT_EQ(answer.Text(), u"ready");
+}
+
+} // namespace
