@@ -4,6 +4,8 @@
 #include "platform/controls/list_box.h"
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
+#include "platform/dialog/find_replace.h"
+#include "platform/dialog/tray_icon.h"
 #include "platform/system/files.h"
 #include "platform/system/resources.h"
 #include "platform/testing/answers.h"
@@ -155,6 +157,49 @@ TEST_F(Dialogs, FilesAreChosenFromAFolder)
     const std::u16string end = u"\\Letters\\c.txt";
     EXPECT_EQ(question.path.substr(question.path.size() - end.size()), end);
     std::filesystem::remove_all(folder);
+}
+
+std::vector<std::pair<DWORD, std::u16string>> wishes;
+
+LRESULT SearchedProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message != RegisterWindowMessage(FINDMSGSTRING))
+        return DefWindowProc(window, message, wParam, lParam);
+    const auto& question = *reinterpret_cast<const FINDREPLACE*>(lParam);
+    wishes.emplace_back(question.flags, question.find + u">" + question.replace);
+    return 0;
+}
+
+TEST_F(Dialogs, SearchStaysOpenAndSendsItsWishes)
+{
+    SetWindowLong(mOwner, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&SearchedProcedure));
+    FINDREPLACE question;
+    question.owner = mOwner;
+    question.find = u"old";
+    const HWND dialog = ReplaceText(&question);
+    SetDlgItemText(dialog, 101, u"new");
+    Screen().Click("Match case").Click("Replace All").Click("Find Next").Click("Cancel");
+    using Wishes = std::vector<std::pair<DWORD, std::u16string>>;
+    const DWORD options = FR_DOWN | FR_MATCHCASE;
+    EXPECT_EQ(wishes, (Wishes{{FR_REPLACEALL | options, u"old>new"}, {FR_FINDNEXT | options, u"old>new"}, {FR_DIALOGTERM | options, u"old>new"}}));
+    EXPECT_FALSE(IsWindow(dialog));
+}
+
+TEST_F(Dialogs, TrayIconsKeepWhatTheyWereTold)
+{
+    NOTIFYICONDATA icon;
+    icon.hWnd = mOwner;
+    icon.uFlags = NIF_TIP;
+    icon.szTip[0] = u'T';
+    EXPECT_FALSE(Shell_NotifyIcon(NIM_MODIFY, &icon)); // there is none yet
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_ADD, &icon));
+    icon.uFlags = NIF_INFO;
+    icon.szTip[0] = u'X';
+    icon.szInfo[0] = u'B';
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
+    EXPECT_EQ(std::u16string(TrayIcons()[0].szTip) + TrayIcons()[0].szInfo, u"TB");
+    DestroyWindow(mOwner);
+    EXPECT_TRUE(TrayIcons().empty());
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 // Menus: their tables, and the loop in which the user chooses.
 #include "platform/controls/controls.h"
 #include "platform/menu/menu.h"
+#include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 #include "platform/window/input.h"
@@ -172,6 +173,47 @@ TEST_F(Menus, DrawnByTheirOwnerInWindowsOfTheProgram)
     EXPECT_NE(std::find(lines.begin(), lines.end(), "char"), lines.end());
     DestroyMenu(menu);
     UnregisterClass(u"#32768", 0); // the built-in one is back
+}
+
+TEST_F(Menus, OfAWindowStandInARowAndBehindItsIcon)
+{
+    const HWND window = CreateWindow(u"menu owner", u"Form", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, 0, 0, 0, nullptr);
+    RECT before;
+    RECT after;
+    GetClientRect(window, &before);
+    const HMENU bar = CreateMenu();
+    const HMENU last = CreatePopupMenu();
+    AppendMenu(last, MF_STRING, 51, u"&Info");
+    AppendMenu(bar, MF_POPUP, mMenu, u"&File");
+    AppendMenu(bar, MF_STRING, 50, u"&Now");
+    AppendMenu(bar, MF_POPUP, last, u"&Help");
+    EXPECT_TRUE(SetMenu(window, bar));
+    GetClientRect(window, &after);
+    EXPECT_EQ(before.bottom - after.bottom, GetSystemMetrics(SM_CYMENU));
+
+    POINT corner;
+    ClientToScreen(window, &corner);
+    Heard();
+    // From the first menu to the next that has items; the command comes when all is over.
+    Answers().MenuPart([&] { Screen().Key(VK_RIGHT).Key(VK_RETURN); });
+    Screen().Click(POINT{corner.x + 5, corner.y - 5});
+    Lines lines = Heard();
+    EXPECT_EQ(lines.front(), "enter");
+    EXPECT_EQ(Lines(lines.end() - 2, lines.end()), (Lines{"exit", "command 51"}));
+    Answers().MenuKeys({VK_RETURN});
+    Screen().Key('H', {VK_MENU});
+    lines = Heard();
+    EXPECT_EQ(lines.back(), "command 51");
+
+    const HMENU system = GetSystemMenu(window, FALSE);
+    InsertMenu(system, static_cast<UINT>(SC_CLOSE), MF_STRING, 110, u"Toolbar");
+    EXPECT_EQ(GetMenuItemID(system, GetMenuItemCount(system) - 2), 110u);
+    Answers().MenuCommand(static_cast<int>(SC_CLOSE));
+    PostMessage(window, WM_SYSCOMMAND, SC_KEYMENU, ' ');
+    Screen().Run();
+    EXPECT_FALSE(IsWindow(window));
+    RemoveMenu(bar, 0, MF_BYPOSITION);
+    DestroyMenu(bar);
 }
 
 TEST_F(Menus, TablesAnswerByPositionAndCommand)

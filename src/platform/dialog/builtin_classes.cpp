@@ -50,6 +50,7 @@ void RegisterControls()
             RegisterBuiltinClass(windowClass);
         }
         SetCancelModeHook(EndMenuOf);
+        RegisterWindowMenus();
     });
 }
 

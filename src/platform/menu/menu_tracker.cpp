@@ -54,7 +54,19 @@ char16_t LetterOf(const std::u16string& text)
 
 } // namespace
 
-MenuTracker::MenuTracker(HWND owner, UINT flags) : mOwner(owner), mFlags(flags), mOuter(std::exchange(current, this))
+int MenuBarPlace::ItemAt(POINT point) const
+{
+    for (size_t i = 0; i < items.size(); ++i)
+        if (PtInRect(&items[i], point))
+            return static_cast<int>(i);
+    return -1;
+}
+
+MenuTracker::MenuTracker(HWND owner, UINT flags, MenuBarPlace* bar)
+    : mOwner(owner)
+    , mFlags(flags)
+    , mBar(bar)
+    , mOuter(std::exchange(current, this))
 {
     NONCLIENTMETRICS metrics;
     SystemParametersInfo(SPI_GETNONCLIENTMETRICS, 0, &metrics, 0);
@@ -88,11 +100,14 @@ const MenuTracker::Popup* MenuTracker::Find(HMENU menu) const
 
 // --- The loop -------------------------------------------------------------------------------------------------------
 
-UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude)
+UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude, bool selectFirst)
 {
-    Tell(WM_ENTERMENULOOP, TRUE, 0);
-    if (Open(menu, 0, nullptr, point, exclude))
+    if (!mBar)
+        Tell(WM_ENTERMENULOOP, TRUE, 0);
+    if (Open(menu, mBar ? mBar->current : 0, nullptr, point, exclude))
         SetCapture(mPopups[0]->window);
+    if (selectFirst && !mPopups.empty())
+        SelectNext(0, 1);
     while (!mbDone && !mPopups.empty() && IsWindow(mOwner)) {
         if (Pump())
             continue;
@@ -108,7 +123,8 @@ UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude)
         ReleaseCapture();
     Tell(WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
     CloseBelow(0);
-    Tell(WM_EXITMENULOOP, TRUE, 0);
+    if (!mBar)
+        Tell(WM_EXITMENULOOP, TRUE, 0);
     return mChosen;
 }
 
@@ -117,7 +133,7 @@ bool MenuTracker::Pump()
     MSG message;
     if (mbDone || !PeekMessage(&message, 0, 0, 0, PM_NOREMOVE))
         return false;
-    if (IsPress(message.message) && !PopupAt(message.pt)) {
+    if (IsPress(message.message) && !PopupAt(message.pt) && !(mBar && mBar->ItemAt(message.pt) >= 0)) {
         End(); // the press stays in the queue and reaches whatever is there
         return true;
     }
@@ -289,9 +305,14 @@ void MenuTracker::OnKey(int key)
             OpenSelected(popup);
             if (mPopups.size() > depth)
                 SelectNext(0, 1);
+        } else if (mBar) {
+            ChangeTo(mBar->current + 1, true);
         }
         return;
     case VK_LEFT:
+        if (mBar && mPopups.size() == 1)
+            return ChangeTo(mBar->current - 1, true);
+        [[fallthrough]];
     case VK_ESCAPE:
         if (mPopups.size() > 1)
             CloseBelow(mPopups.size() - 1);
@@ -350,6 +371,13 @@ void MenuTracker::OnMouse(const MSG& message)
 {
     const size_t depth = PopupAt(message.pt);
     if (!depth) {
+        if (const int item = mBar ? mBar->ItemAt(message.pt) : -1; item >= 0) {
+            if (item != mBar->current)
+                ChangeTo(item, false);
+            else if (IsPress(message.message))
+                End();
+            return;
+        }
         // Only an item whose submenu is open stays chosen.
         if (!mPopups.empty())
             Select(*mPopups.back(), -1);
@@ -382,6 +410,14 @@ void MenuTracker::OnMouse(const MSG& message)
         if (depth == mPopups.size())
             Choose(index);
     }
+}
+
+void MenuTracker::ChangeTo(int barItem, bool byKey)
+{
+    mBar->byKey = byKey;
+    const int count = static_cast<int>(mBar->items.size());
+    mBar->next = (barItem + count) % count;
+    End();
 }
 
 void MenuTracker::OnTimer(HWND window)

@@ -10,15 +10,26 @@
 
 namespace platform {
 
+// The row of a window's menu while one of its menus is open: the user may change to another one.
+struct MenuBarPlace
+{
+    std::vector<RECT> items; // on the screen
+    int current = 0;
+    int next = -1;      // where the user went; -1: nowhere
+    bool byKey = false; // then the first item of the next menu is chosen at once
+
+    int ItemAt(POINT point) const;
+};
+
 class MenuTracker
 {
 public:
-    MenuTracker(HWND owner, UINT flags);
+    MenuTracker(HWND owner, UINT flags, MenuBarPlace* bar = nullptr);
     ~MenuTracker();
     static MenuTracker* Current(); // of this thread
 
     // Answers the chosen command, 0 for none.
-    UINT Run(HMENU menu, POINT point, const RECT* exclude);
+    UINT Run(HMENU menu, POINT point, const RECT* exclude, bool selectFirst = false);
     // Handles one message; false when none is there.
     bool Pump();
     void End() { mbDone = true; }
@@ -54,6 +65,7 @@ private:
     void Choose(int index); // in the innermost menu
     void OnMouse(const MSG& message);
     void OnTimer(HWND window);
+    void ChangeTo(int barItem, bool byKey);
     size_t PopupAt(POINT point) const; // counted from 1; 0: none
     static int ItemAt(const Popup& popup, POINT point);
     void Tell(UINT message, WPARAM wParam, LPARAM lParam) const;
@@ -61,6 +73,7 @@ private:
 
     const HWND mOwner;
     const UINT mFlags;
+    MenuBarPlace* const mBar;
     HFONT mFont = 0;
     std::vector<std::unique_ptr<Popup>> mPopups;
     MenuTracker* const mOuter;
@@ -71,6 +84,7 @@ private:
 // The class "#32768".
 LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
+void RegisterWindowMenus(); // the row below a caption, and the system menu
 void EndMenuOf(HWND owner); // for WM_CANCELMODE
 
 // For test screens: what the loop would do with the next message. False when no menu is open or no message there.

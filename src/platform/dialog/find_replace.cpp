@@ -1,0 +1,119 @@
+#include "platform/dialog/find_replace.h"
+
+#include "platform/controls/controls.h"
+#include "platform/controls/edit.h"
+#include "platform/dialog/dialog.h"
+#include "platform/dialog/message_box.h"
+#include "platform/window/queue.h"
+
+namespace platform {
+
+namespace {
+
+enum Item { kFind = 100, kReplace, kWholeWord, kMatchCase, kUp, kDown, kReplaceNow, kReplaceAll };
+
+constexpr DWORD kTab = WS_TABSTOP;
+const DialogText kFindLabel = {u"Fi&nd what:", u"Suchen &nach:", u"Re&chercher :", u"Tro&va:", u"&Buscar:"};
+const DialogText kFindNext = {u"&Find Next", u"&Weitersuchen", u"&Suivant", u"&Trova successivo", u"Buscar &siguiente"};
+const DialogText kWhole = {u"Match &whole word only", u"Nur &ganzes Wort", u"Mot &entier", u"Solo parole &intere", u"S\u00F3lo palabras &completas"};
+const DialogText kCase = {u"Match &case", u"Gro\u00DF-/&Kleinschreibung", u"Respecter la &casse", u"&Maiuscole/minuscole", u"Coincidir &may\u00FAsculas"};
+const DialogText kCancel = {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"};
+
+const DialogItem kFindItems[] = {
+    {-1, WC_STATIC, 0, 7, 9, 46, 10, kFindLabel},
+    {kFind, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 55, 7, 120, 13},
+    {kWholeWord, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 28, 105, 11, kWhole},
+    {kMatchCase, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 42, 105, 11, kCase},
+    {kUp, WC_BUTTON, kTab | WS_GROUP | BS_AUTORADIOBUTTON, 115, 28, 60, 11, {u"&Up", u"&Aufw\u00E4rts", u"&Haut", u"&Su", u"&Arriba"}},
+    {kDown, WC_BUTTON, BS_AUTORADIOBUTTON, 115, 42, 60, 11, {u"&Down", u"A&bw\u00E4rts", u"&Bas", u"&Gi\u00F9", u"A&bajo"}},
+    {IDOK, WC_BUTTON, kTab | WS_GROUP | BS_DEFPUSHBUTTON, 182, 6, 64, 14, kFindNext},
+    {IDCANCEL, WC_BUTTON, kTab, 182, 24, 64, 14, kCancel},
+};
+const DialogItem kReplaceItems[] = {
+    {-1, WC_STATIC, 0, 7, 9, 46, 10, kFindLabel},
+    {kFind, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 55, 7, 120, 13},
+    {-1, WC_STATIC, 0, 7, 26, 46, 10, {u"Re&place:", u"&Ersetzen:", u"Rem&placer :", u"Sostitu&isci:", u"Ree&mplazar:"}},
+    {kReplace, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 55, 24, 120, 13},
+    {kWholeWord, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 46, 105, 11, kWhole},
+    {kMatchCase, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 7, 60, 105, 11, kCase},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 182, 6, 64, 14, kFindNext},
+    {kReplaceNow, WC_BUTTON, kTab, 182, 23, 64, 14, {u"&Replace", u"E&rsetzen", u"&Remplacer", u"&Sostituisci", u"&Reemplazar"}},
+    {kReplaceAll, WC_BUTTON, kTab, 182, 40, 64, 14, {u"Replace &All", u"&Alle ersetzen", u"Remplacer &tout", u"Sostituisci t&utto", u"Reemplazar &todo"}},
+    {IDCANCEL, WC_BUTTON, kTab, 182, 57, 64, 14, kCancel},
+};
+const DialogTemplate kFindDialog = {{u"Find", u"Suchen", u"Rechercher", u"Trova", u"Buscar"}, WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE, 253, 60, kFindItems};
+const DialogTemplate kReplaceDialog = {{u"Replace", u"Ersetzen", u"Remplacer", u"Sostituisci", u"Reemplazar"}, WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE, 253, 78, kReplaceItems};
+
+void Tell(HWND dialog, FINDREPLACE& question, DWORD wish)
+{
+    static const UINT message = RegisterWindowMessage(FINDMSGSTRING);
+    const auto box = [&](int id, DWORD flag) { return IsDlgButtonChecked(dialog, id) ? flag : 0; };
+    const bool up = IsDlgButtonChecked(dialog, kUp);
+    question.flags = wish | (up ? 0 : FR_DOWN) | box(kWholeWord, FR_WHOLEWORD) | box(kMatchCase, FR_MATCHCASE);
+    question.find = DlgItemText(dialog, kFind);
+    question.replace = DlgItemText(dialog, kReplace);
+    SendMessage(question.owner, message, 0, reinterpret_cast<LPARAM>(&question));
+}
+
+// Nothing can be searched without a text.
+void EnableButtons(HWND dialog)
+{
+    const BOOL some = GetWindowTextLength(GetDlgItem(dialog, kFind)) > 0;
+    for (const int id : {IDOK, static_cast<int>(kReplaceNow), static_cast<int>(kReplaceAll)})
+        EnableWindow(GetDlgItem(dialog, id), some);
+}
+
+LRESULT Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_INITDIALOG) {
+        auto& question = *reinterpret_cast<FINDREPLACE*>(lParam);
+        SetWindowLong(dialog, GWL_USERDATA, lParam);
+        SetDlgItemText(dialog, kFind, question.find.c_str());
+        SetDlgItemText(dialog, kReplace, question.replace.c_str());
+        CheckDlgButton(dialog, kWholeWord, (question.flags & FR_WHOLEWORD) != 0);
+        CheckDlgButton(dialog, kMatchCase, (question.flags & FR_MATCHCASE) != 0);
+        CheckDlgButton(dialog, question.flags & FR_DOWN ? kDown : kUp, BST_CHECKED);
+        EnableButtons(dialog);
+        return TRUE;
+    }
+    auto* question = reinterpret_cast<FINDREPLACE*>(GetWindowLong(dialog, GWL_USERDATA));
+    if (!question)
+        return FALSE;
+    if (message == WM_DESTROY) {
+        SetWindowLong(dialog, GWL_USERDATA, 0);
+        Tell(dialog, *question, FR_DIALOGTERM);
+        return TRUE;
+    }
+    if (message != WM_COMMAND)
+        return FALSE;
+    switch (LOWORD(wParam)) {
+    case kFind: EnableButtons(dialog); break;
+    case IDOK: Tell(dialog, *question, FR_FINDNEXT); break;
+    case kReplaceNow: Tell(dialog, *question, FR_REPLACE); break;
+    case kReplaceAll: Tell(dialog, *question, FR_REPLACEALL); break;
+    case IDCANCEL: DestroyWindow(dialog); break;
+    default: break;
+    }
+    return TRUE;
+}
+
+HWND Open(FINDREPLACE* question, const DialogTemplate& dialog)
+{
+    if (!question || !IsWindow(question->owner))
+        return 0;
+    return CreateDialogWindow(dialog, {question->owner, Procedure, reinterpret_cast<LPARAM>(question)});
+}
+
+} // namespace
+
+HWND FindText(FINDREPLACE* question)
+{
+    return Open(question, kFindDialog);
+}
+
+HWND ReplaceText(FINDREPLACE* question)
+{
+    return Open(question, kReplaceDialog);
+}
+
+} // namespace platform
