@@ -75,6 +75,8 @@ public:
     bool CanCopy() const override { return !GetSelection().IsEmpty(); }
     bool CanPaste() const override { return !IsLocked() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
     bool CanDelete() const override { return CanCut(); }
+
+    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, GetCountryCode(), point); }
 };
 
 } // namespace client

@@ -63,6 +63,8 @@ public:
     bool CanCopy() const override { return !GetSelection().IsEmpty(); }
     bool CanPaste() const override { return !(GetStyle() & ES_READONLY) && IsClipboardFormatAvailable(CF_UNICODETEXT); }
     bool CanDelete() const override { return CanCut(); }
+
+    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, GetCountryCode(), point); }
 };
 
 } // namespace client

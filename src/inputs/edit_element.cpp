@@ -281,6 +281,12 @@ template <class EditLine> void T_EditElement<EditLine>::OnKillFocus(CWnd* next)
     this->Invalidate(FALSE);
 }
 
+template <class EditLine> void T_EditElement<EditLine>::OnContextMenu(CWnd* window, CPoint point)
+{
+    this->DefaultPopupPosition(point); // opened with a key
+    EditLine::OnContextMenu(window, point);
+}
+
 // --- Dragged texts --------------------------------------------------------------------------------------------------
 
 template <class EditLine> C_StringU T_EditElement<EditLine>::GetDragText() const

@@ -78,6 +78,8 @@ public:
 
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
+    void OnContextMenu(CWnd* window, CPoint point) override;
+
     C_StringU GetDragText() const override;
     bool IsDragAnnouncedToServer() const override { return this->Reports(kReportsDrag); }
     DropPlace GetDropPlace() const override;

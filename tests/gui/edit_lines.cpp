@@ -5,6 +5,7 @@
 #include "base/country_entry.h"
 #include "platform/controls/controls.h"
 #include "platform/system/text.h"
+#include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -209,6 +210,26 @@ TEST(NumberEdit, TakesTheNumberOutOfAText)
     EXPECT_EQ(field.State(), "-1.234,5|");
     field.DropText(u"no number", {});
     EXPECT_EQ(field.GetValue(), -1234.5);
+}
+
+TEST(EditLines, TheRightButtonOffersWhatCanBeDone)
+{
+    TestStage stage;
+    SetClipboard({});
+    Field<C_Gui_MaskEditline> field;
+    field.Play("hello{1-3}");
+    UINT paste = 0;
+    Answers().MenuPart([&] {
+        paste = GetMenuState(OpenMenu(), ID_EDIT_PASTE, MF_BYCOMMAND);
+        EndMenu();
+    });
+    Answers().Menu("Ausschneiden");
+    Screen().Click(field.m_hWnd, VK_RBUTTON);
+    EXPECT_TRUE(paste & MF_GRAYED);
+    Screen().Click(field.m_hWnd, VK_RBUTTON);
+    EXPECT_EQ(field.State(), "h|lo");
+    const std::vector<std::u16string> items = {u"Ausschneiden", u"Kopieren", u"Einf\u00FCgen", u"L\u00F6schen", u"-", u"Alles markieren"};
+    EXPECT_EQ(Answers().Menus()[0].items, items);
 }
 
 TEST(EditLines, TextStandsInTheMiddleAndAClickSelectsAll)
