@@ -56,6 +56,10 @@ public:
     uint32_t GetLastInputTime() const { return mLastInputTime; }
     void SetLastInputTime(uint32_t time) { mLastInputTime = time; }
 
+    // What a person entered, for a test recorder; nobody records yet.
+    virtual void RecordValue(const C_Client__Element& /*element*/, const C_StringU& /*value*/, bool /*secret*/) {}
+    virtual void RecordNumber(const C_Client__Element& /*element*/, double /*value*/) {}
+
     // Every open form writes its focus change, if it has one.
     void WriteFocusChanges(C_Buffer& buffer, int32_t cause);
 

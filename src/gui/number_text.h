@@ -14,7 +14,7 @@
 namespace client {
 
 // The value of an empty field; travels with exactly these bits.
-inline const double kNoNumber = std::bit_cast<double>(uint64_t{0xFFF8000000000000});
+inline constexpr double kNoNumber = std::bit_cast<double>(uint64_t{0xFFF8000000000000});
 inline bool EqualDoubleOrBothNaN(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
 class C_Gui_NumberText

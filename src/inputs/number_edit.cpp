@@ -63,6 +63,7 @@ bool C_Feme_NumFormatEdit::WriteChangedValue(C_Buffer& buffer, bool)
     WriteUpdateElementRecord(buffer);
     buffer.WriteDouble(value);
     mServerValue = value;
+    GetController()->RecordNumber(*this, value);
     if (HasContentEdge())
         InvalidateLayout();
     return true;
