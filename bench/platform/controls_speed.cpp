@@ -23,9 +23,11 @@ void MakeForm(benchmark::State& state, const WCHAR* className)
     windowClass.lpszClassName = u"speed";
     RegisterClass(&windowClass);
     for (auto _ : state) {
-        const HWND form = CreateWindow(u"speed", u"", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 1000, 1000, 0, 0, 0, nullptr);
+        const HWND form =
+            CreateWindow(u"speed", u"", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 1000, 1000, 0, 0, 0, nullptr);
         for (int i = 0; i < 1000; ++i)
-            CreateWindow(className, u"A label", WS_CHILD | WS_VISIBLE, i % 10 * 100, i / 10 * 10, 98, 10, form, static_cast<HMENU>(i), 0, nullptr);
+            CreateWindow(className, u"A label", WS_CHILD | WS_VISIBLE, i % 10 * 100, i / 10 * 10, 98, 10, form,
+                         static_cast<HMENU>(i), 0, nullptr);
         PaintAll();
         DestroyWindow(form);
     }

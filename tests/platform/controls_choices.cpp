@@ -1,8 +1,10 @@
-// Buttons, lists, tabs, arrows and dates: what the user does reaches the parent once; what the program does stays quiet.
+// Buttons, lists, tabs, arrows and dates: what the user does reaches the parent once; what the program does stays
+// quiet.
 #include "platform/controls/button.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
 #include "platform/controls/date_picker.h"
+#include "platform/controls/edit.h"
 #include "platform/controls/list_box.h"
 #include "platform/controls/scroll_bar.h"
 #include "platform/controls/tab.h"
@@ -25,8 +27,12 @@ namespace {
 std::string heard;
 DRAWITEMSTRUCT lastDraw;
 
+bool killing = false;
+
 LRESULT ParentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
+    if (killing && (message == WM_COMMAND || message == WM_NOTIFY || message == WM_VSCROLL || message == WM_DRAWITEM))
+        DestroyWindow(GetWindow(window, GW_CHILD));
     switch (message) {
     case WM_COMMAND: heard += "command " + std::to_string(HIWORD(wParam)) + "; "; return 0;
     case WM_NOTIFY: {
@@ -40,7 +46,9 @@ LRESULT ParentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     case WM_VSCROLL:
-    case WM_HSCROLL: heard += "scroll " + std::to_string(LOWORD(wParam)) + " " + std::to_string(HIWORD(wParam)) + "; "; return 0;
+    case WM_HSCROLL:
+        heard += "scroll " + std::to_string(LOWORD(wParam)) + " " + std::to_string(HIWORD(wParam)) + "; ";
+        return 0;
     case WM_DRAWITEM: lastDraw = *reinterpret_cast<const DRAWITEMSTRUCT*>(lParam); return TRUE;
     default: return DefWindowProc(window, message, wParam, lParam);
     }
@@ -225,7 +233,9 @@ TEST_F(Controls, TabsAndToolbarsAreChosenByClicks)
     EXPECT_EQ(page, (RECT{0, 0, 300, 200}));
 
     const HWND bar = Make(TOOLBARCLASSNAME, u"", TBSTYLE_FLAT, {0, 250, 300, 276});
-    const TBBUTTON buttons[] = {{0, 40, TBSTATE_ENABLED, TBSTYLE_DROPDOWN, 0, nullptr}, {0, 41, TBSTATE_ENABLED, TBSTYLE_CHECK, 0, nullptr}, {0, 42, 0, 0, 0, nullptr}};
+    const TBBUTTON buttons[] = {{0, 40, TBSTATE_ENABLED, TBSTYLE_DROPDOWN, 0, nullptr},
+                                {0, 41, TBSTATE_ENABLED, TBSTYLE_CHECK, 0, nullptr},
+                                {0, 42, 0, 0, 0, nullptr}};
     Tell(bar, TB_ADDBUTTONS, 3, reinterpret_cast<LPARAM>(buttons));
     Screen().Click(POINT{10, 260}).Click(POINT{33, 260}).Click(POINT{56, 260});
     EXPECT_EQ(Heard(), "notify -710; command 0; ");
@@ -255,20 +265,57 @@ TEST_F(Controls, DatesTellACompletePart)
         {"leaving completes", [] { Screen().Type(u"1").Key(VK_RIGHT); }, kChanged, "31.1.2024 9:05"},
         {"four digits", [] { Screen().Type(u"2025"); }, kChanged, "31.1.2025 9:05"},
         {"up goes round", [] { Screen().Key(VK_LEFT).Key(VK_DOWN); }, kChanged, "31.12.2025 9:05"},
-        {"a click chooses", [] { Screen().Click(POINT{1 + 24 + 8 * 16, 5}).Key(VK_END); }, kChanged, "31.12.2025 23:05"},
-        {"so do the arrows", [] { Screen().Click(POINT{195, 15}); }, kChanged, "31.12.2025 22:05"},
-        {"no such day", [] { Screen().Key(VK_HOME).Key(VK_RIGHT).Key(VK_RIGHT).Type(u"00"); }, kChanged, "31.12.2025 0:05"},
+        {"a click chooses",
+         [] {
+             Screen().Click(POINT{1 + 24 + 8 * 16, 5}).Key(VK_END);
+         },
+         kChanged, "31.12.2025 23:05"},
+        {"so do the arrows",
+         [] {
+             Screen().Click(POINT{195, 15});
+         },
+         kChanged, "31.12.2025 22:05"},
+        {"no such day", [] { Screen().Key(VK_HOME).Key(VK_RIGHT).Key(VK_RIGHT).Type(u"00"); }, kChanged,
+         "31.12.2025 0:05"},
     };
     for (const auto& step : steps) {
         step.step();
         SYSTEMTIME now;
         EXPECT_EQ(Tell(picker, DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&now)), LRESULT{GDT_VALID});
         EXPECT_EQ(Heard(), step.heard) << step.what;
-        EXPECT_EQ(Format("%d.%d.%d %d:%02d", now.wDay, now.wMonth, now.wYear, now.wHour, now.wMinute), step.date) << step.what;
+        EXPECT_EQ(Format("%d.%d.%d %d:%02d", now.wDay, now.wMonth, now.wYear, now.wHour, now.wMinute), step.date)
+            << step.what;
     }
     Tell(picker, DTM_SETSYSTEMTIME, GDT_NONE, 0);
     EXPECT_EQ(Tell(picker, DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&date)), LRESULT{GDT_NONE});
     EXPECT_EQ(date.wYear, 2024);
+}
+
+TEST_F(Controls, MayDieOfWhatTheyTell)
+{
+    const std::pair<const WCHAR*, DWORD> kinds[] = {
+        {WC_EDIT, ES_AUTOHSCROLL},      {WC_BUTTON, BS_AUTOCHECKBOX | BS_NOTIFY}, {WC_BUTTON, BS_OWNERDRAW},
+        {WC_LISTBOX, LBS_NOTIFY},       {WC_COMBOBOX, CBS_DROPDOWN},              {WC_COMBOBOX, CBS_DROPDOWNLIST},
+        {WC_SCROLLBAR, SBS_VERT},       {UPDOWN_CLASS, 0},                        {WC_TABCONTROL, 0},
+        {TOOLBARCLASSNAME, 0},          {DATETIMEPICK_CLASS, DTS_UPDOWN},         {WC_STATIC, 0x100},
+    };
+    for (const auto& [className, style] : kinds) {
+        const HWND control = Make(className, u"text", style, {0, 0, 100, 60});
+        TCITEM tab;
+        tab.mask = TCIF_TEXT;
+        tab.pszText = const_cast<WCHAR*>(u"tab");
+        const TBBUTTON button{0, 1, TBSTATE_ENABLED, 0, 0, nullptr};
+        for (int i = 0; i < 2; ++i) {
+            Tell(control, LB_ADDSTRING, 0, Text(u"item"));
+            Tell(control, CB_ADDSTRING, 0, Text(u"item"));
+            Tell(control, TCM_INSERTITEM, 0, reinterpret_cast<LPARAM>(&tab));
+            Tell(control, TB_ADDBUTTONS, 1, reinterpret_cast<LPARAM>(&button));
+        }
+        killing = true;
+        Screen().Click(POINT{35, 10}).DoubleClick(POINT{95, 10}).Type(u"i12").Key(VK_DOWN).Key(VK_SPACE);
+        killing = false;
+        DestroyWindow(control);
+    }
 }
 
 } // namespace

@@ -25,7 +25,11 @@ LRESULT ParentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_COMMAND) {
         const UINT code = HIWORD(wParam);
-        notices += code == EN_UPDATE ? 'U' : code == EN_CHANGE ? 'C' : code == EN_SETFOCUS ? 'F' : code == EN_KILLFOCUS ? 'K' : 'M';
+        notices += code == EN_UPDATE      ? 'U'
+                   : code == EN_CHANGE    ? 'C'
+                   : code == EN_SETFOCUS  ? 'F'
+                   : code == EN_KILLFOCUS ? 'K'
+                                          : 'M';
         EXPECT_EQ(LOWORD(wParam), 7);
     }
     if (message == WM_CTLCOLOREDIT || message == WM_CTLCOLORSTATIC)
@@ -49,7 +53,8 @@ protected:
 
     HWND Make(const char16_t* text, DWORD style = ES_AUTOHSCROLL, int width = 200, int height = 20)
     {
-        const HWND edit = CreateWindow(u"EDIT", text, WS_CHILD | WS_VISIBLE | style, 10, 10, width, height, mParent, 7, 0, nullptr);
+        const HWND edit =
+            CreateWindow(u"EDIT", text, WS_CHILD | WS_VISIBLE | style, 10, 10, width, height, mParent, 7, 0, nullptr);
         SetFocus(edit);
         notices.clear();
         return edit;

@@ -148,7 +148,7 @@ TEST_F(Dialogs, FilesAreChosenFromAFolder)
     Answers().Box(IDNO).Box(IDYES).Dialog([](HWND dialog) {
         const HWND list = GetDlgItem(dialog, 102);
         EXPECT_EQ(SendMessage(list, LB_GETCOUNT, 0, 0), 2); // the folder and one text
-        Screen().Type(u"a\n"); // exists: not replaced
+        Screen().Type(u"a\n");                              // exists: not replaced
         SetDlgItemText(dialog, 104, u"");
         SendMessage(GetDlgItem(dialog, 104), EM_SETSEL, 0, -1);
         Screen().Type(u"Letters\n").Type(u"c\n");
@@ -181,7 +181,9 @@ TEST_F(Dialogs, SearchStaysOpenAndSendsItsWishes)
     Screen().Click("Match case").Click("Replace All").Click("Find Next").Click("Cancel");
     using Wishes = std::vector<std::pair<DWORD, std::u16string>>;
     const DWORD options = FR_DOWN | FR_MATCHCASE;
-    EXPECT_EQ(wishes, (Wishes{{FR_REPLACEALL | options, u"old>new"}, {FR_FINDNEXT | options, u"old>new"}, {FR_DIALOGTERM | options, u"old>new"}}));
+    EXPECT_EQ(wishes, (Wishes{{FR_REPLACEALL | options, u"old>new"},
+                              {FR_FINDNEXT | options, u"old>new"},
+                              {FR_DIALOGTERM | options, u"old>new"}}));
     EXPECT_FALSE(IsWindow(dialog));
 }
 

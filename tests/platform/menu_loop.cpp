@@ -30,8 +30,12 @@ LRESULT OwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         item.itemHeight = 20;
         return TRUE;
     }
-    case WM_DRAWITEM: heard.push_back("draw " + std::to_string(reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->itemData)); return TRUE;
-    case WM_MENUSELECT: heard.push_back(HIWORD(wParam) == 0xFFFF ? "select none" : "select " + std::to_string(LOWORD(wParam))); break;
+    case WM_DRAWITEM:
+        heard.push_back("draw " + std::to_string(reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->itemData));
+        return TRUE;
+    case WM_MENUSELECT:
+        heard.push_back(HIWORD(wParam) == 0xFFFF ? "select none" : "select " + std::to_string(LOWORD(wParam)));
+        break;
     case WM_MENUCHAR: heard.push_back("char"); return MAKELPARAM(1, MNC_EXECUTE);
     case WM_UNINITMENUPOPUP: heard.push_back("close"); break;
     case WM_EXITMENULOOP: heard.push_back("exit"); break;
@@ -90,7 +94,8 @@ TEST_F(Menus, TellTheirOwnerInOrderAndPostTheCommandLast)
     };
     Answers().Menu("More/Deep");
     EXPECT_TRUE(Track());
-    EXPECT_EQ(Heard(), (Lines{"enter", "open", "select 3", "open", "select 21", "select none", "close", "close", "exit"}));
+    EXPECT_EQ(Heard(),
+              (Lines{"enter", "open", "select 3", "open", "select 21", "select none", "close", "close", "exit"}));
     Screen().Run();
     EXPECT_EQ(Heard(), (Lines{"command 21"}));
     EXPECT_FALSE(IsMenu(mMore));
@@ -100,7 +105,8 @@ TEST_F(Menus, CloseWithoutAChoice)
 {
     Answers().MenuKeys({VK_DOWN, VK_DOWN, VK_DOWN, VK_RIGHT, VK_ESCAPE, VK_ESCAPE});
     EXPECT_EQ(Track(TPM_RETURNCMD), 0);
-    EXPECT_EQ(Heard(), (Lines{"enter", "open", "select 11", "select 12", "select 3", "open", "select 21", "close", "select none", "close", "exit"}));
+    EXPECT_EQ(Heard(), (Lines{"enter", "open", "select 11", "select 12", "select 3", "open", "select 21", "close",
+                              "select none", "close", "exit"}));
     EXPECT_EQ(Answers().Menus().size(), 2u);
 
     // A press elsewhere closes the menu and reaches what is there.
@@ -159,7 +165,8 @@ TEST_F(Menus, DrawnByTheirOwnerInWindowsOfTheProgram)
 
     const HMENU menu = CreatePopupMenu();
     for (const int data : {31, 32})
-        AppendMenu(menu, MF_OWNERDRAW, static_cast<ULONG_PTR>(data), reinterpret_cast<const WCHAR*>(static_cast<intptr_t>(data)));
+        AppendMenu(menu, MF_OWNERDRAW, static_cast<ULONG_PTR>(data),
+                   reinterpret_cast<const WCHAR*>(static_cast<intptr_t>(data)));
     Answers().MenuPart([&] {
         RECT second;
         EXPECT_TRUE(GetMenuItemRect(mOwner, menu, 1, &second));
@@ -177,7 +184,8 @@ TEST_F(Menus, DrawnByTheirOwnerInWindowsOfTheProgram)
 
 TEST_F(Menus, OfAWindowStandInARowAndBehindItsIcon)
 {
-    const HWND window = CreateWindow(u"menu owner", u"Form", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, 0, 0, 0, nullptr);
+    const HWND window =
+        CreateWindow(u"menu owner", u"Form", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, 0, 0, 0, nullptr);
     RECT before;
     RECT after;
     GetClientRect(window, &before);

@@ -157,7 +157,8 @@ void ButtonControl::SwitchOffOthers() const
     const HWND parent = GetParent(mWindow);
     HWND other = GetNextDlgGroupItem(parent, mWindow, FALSE);
     for (int walked = 0; other && other != mWindow && walked < 1000; ++walked) {
-        if ((GetWindowLong(other, GWL_STYLE) & BS_TYPEMASK) == BS_AUTORADIOBUTTON && SendMessage(other, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON)
+        if ((GetWindowLong(other, GWL_STYLE) & BS_TYPEMASK) == BS_AUTORADIOBUTTON &&
+            SendMessage(other, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON)
             SendMessage(other, BM_SETCHECK, BST_UNCHECKED, 0);
         other = GetNextDlgGroupItem(parent, other, FALSE);
     }

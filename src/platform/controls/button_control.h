@@ -29,9 +29,9 @@ private:
     void DrawContent(HDC dc, RECT rect, DWORD style, UINT align) const;
 
     UINT mCheck = BST_UNCHECKED;
-    bool mbPressed = false;  // as it looks
-    bool mbHolding = false;  // by mouse or Space: a release inside is a click
-    bool mbHot = false;      // the mouse is over it
+    bool mbPressed = false; // as it looks
+    bool mbHolding = false; // by mouse or Space: a release inside is a click
+    bool mbHot = false;     // the mouse is over it
     HANDLE mPicture = 0;
     UINT mPictureKind = 0;
 };

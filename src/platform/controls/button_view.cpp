@@ -58,7 +58,8 @@ void ButtonControl::Draw(HDC dc, const RECT& client)
 
 void ButtonControl::AskOwner(HDC dc, const RECT& client) const
 {
-    DRAWITEMSTRUCT item{ODT_BUTTON, static_cast<UINT>(GetDlgCtrlID(mWindow)), 0, ODA_DRAWENTIRE, 0, mWindow, dc, client, 0};
+    DRAWITEMSTRUCT item{ODT_BUTTON, static_cast<UINT>(GetDlgCtrlID(mWindow)), 0, ODA_DRAWENTIRE, 0, mWindow, dc, client,
+                        0};
     item.itemState = (mbPressed ? ODS_SELECTED : 0) | (HasFocus() ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
     const Selected font(dc, CurrentFont());
     SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
@@ -68,7 +69,10 @@ void ButtonControl::DrawPushButton(HDC dc, RECT rect, DWORD style) const
 {
     const bool disabled = style & WS_DISABLED;
     const bool down = mbPressed || mCheck == BST_CHECKED;
-    look::Surface colours = disabled ? look::kDisabledButton : down ? look::kPressedButton : mbHot ? look::kHotButton : look::kButton;
+    look::Surface colours = disabled ? look::kDisabledButton
+                            : down   ? look::kPressedButton
+                            : mbHot  ? look::kHotButton
+                                     : look::kButton;
     if (style & BS_FLAT && !disabled && !down && !mbHot)
         colours.face = GetSysColor(COLOR_BTNFACE);
     const bool isDefault = (style & BS_TYPEMASK) == BS_DEFPUSHBUTTON || HasFocus();
@@ -120,7 +124,8 @@ void ButtonControl::DrawContent(HDC dc, RECT rect, DWORD style, UINT align) cons
         const int x = align == DT_CENTER ? std::max<int>(rect.left, (rect.left + rect.right - width) / 2) : rect.left;
         const int y = (rect.top + rect.bottom - picture.cy) / 2;
         DrawState(dc, 0, nullptr, mPicture, 0, x, y, 0, 0,
-                  (mPictureKind == IMAGE_BITMAP ? DST_BITMAP : DST_ICON) | (style & WS_DISABLED ? DSS_DISABLED : DSS_NORMAL));
+                  (mPictureKind == IMAGE_BITMAP ? DST_BITMAP : DST_ICON) |
+                      (style & WS_DISABLED ? DSS_DISABLED : DSS_NORMAL));
         rect.left = x + picture.cx + kBoxGap;
         align = DT_LEFT;
     }

@@ -6,7 +6,8 @@
 
 namespace platform {
 
-ComboBoxControl::ComboBoxControl(HWND window) : Control(window)
+ComboBoxControl::ComboBoxControl(HWND window)
+    : Control(window)
 {
     // Scroll bars in the style are meant for the list.
     SetWindowLong(window, GWL_STYLE, static_cast<LONG_PTR>(Style() & ~(WS_VSCROLL | WS_HSCROLL)));
@@ -41,8 +42,7 @@ LRESULT ComboBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         Invalidate();
         return 0;
 
-    case WM_SETTEXT:
-        return mEdit ? SendMessage(mEdit, message, wParam, lParam) : CB_ERR;
+    case WM_SETTEXT: return mEdit ? SendMessage(mEdit, message, wParam, lParam) : CB_ERR;
     case WM_GETTEXTLENGTH:
         return mEdit ? SendMessage(mEdit, message, 0, 0) : static_cast<LRESULT>(ItemText(Current()).size());
     case WM_GETTEXT:
@@ -133,10 +133,11 @@ LRESULT ComboBoxControl::OnComboMessage(UINT message, WPARAM wParam, LPARAM lPar
     {
         UINT combo;
         UINT list;
-    } kSame[] = {{CB_ADDSTRING, LB_ADDSTRING},       {CB_INSERTSTRING, LB_INSERTSTRING}, {CB_GETCOUNT, LB_GETCOUNT},
-                 {CB_GETLBTEXT, LB_GETTEXT},         {CB_GETLBTEXTLEN, LB_GETTEXTLEN},   {CB_GETITEMDATA, LB_GETITEMDATA},
-                 {CB_SETITEMDATA, LB_SETITEMDATA},   {CB_FINDSTRING, LB_FINDSTRING},     {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
-                 {CB_GETCURSEL, LB_GETCURSEL}};
+    } kSame[] = {
+        {CB_ADDSTRING, LB_ADDSTRING},     {CB_INSERTSTRING, LB_INSERTSTRING}, {CB_GETCOUNT, LB_GETCOUNT},
+        {CB_GETLBTEXT, LB_GETTEXT},       {CB_GETLBTEXTLEN, LB_GETTEXTLEN},   {CB_GETITEMDATA, LB_GETITEMDATA},
+        {CB_SETITEMDATA, LB_SETITEMDATA}, {CB_FINDSTRING, LB_FINDSTRING},     {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
+        {CB_GETCURSEL, LB_GETCURSEL}};
     for (const auto& same : kSame)
         if (same.combo == message)
             return List(same.list, wParam, lParam);
@@ -159,7 +160,8 @@ LRESULT ComboBoxControl::OnComboMessage(UINT message, WPARAM wParam, LPARAM lPar
     }
     case CB_GETEDITSEL: return mEdit ? SendMessage(mEdit, EM_GETSEL, wParam, lParam) : CB_ERR;
     case CB_SETEDITSEL:
-        return mEdit ? SendMessage(mEdit, EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam)) : CB_ERR;
+        return mEdit ? SendMessage(mEdit, EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam))
+                     : CB_ERR;
     case CB_LIMITTEXT: return mEdit ? SendMessage(mEdit, EM_LIMITTEXT, wParam, 0) : 1;
     case CB_SHOWDROPDOWN:
         if (wParam)

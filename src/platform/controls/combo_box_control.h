@@ -1,5 +1,5 @@
-// Inside of this folder: a field with a list. The list is a child that becomes a window of its own while it is down; it keeps
-// the items. `combo_box.cpp` has messages, `combo_box_list.cpp` the list's ups and downs and how the field looks.
+// Inside of this folder: a field with a list. The list is a child that becomes a window of its own while it is down; it
+// keeps the items. `combo_box.cpp` has messages, `combo_box_list.cpp` the list's ups and downs and how the field looks.
 #pragma once
 
 #include "platform/controls/combo_box.h"
@@ -18,7 +18,10 @@ private:
     LRESULT OnPartMessage(UINT message, WPARAM wParam, LPARAM lParam); // from the list or the text field
 
     DWORD Kind() const { return Style() & CBS_DROPDOWNLIST; }
-    LRESULT List(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const { return SendMessage(mList, message, wParam, lParam); }
+    LRESULT List(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const
+    {
+        return SendMessage(mList, message, wParam, lParam);
+    }
     int Current() const;
     std::u16string ItemText(int index) const;
     void ShowText(const std::u16string& text); // in the field
@@ -39,7 +42,7 @@ private:
     void DrawItemInField(HDC dc, const RECT& rect, bool focus) const;
 
     HWND mList = 0;
-    HWND mEdit = 0; // 0 without a text field
+    HWND mEdit = 0;       // 0 without a text field
     int mFieldHeight = 0; // 0: as the font needs
     int mDropHeight = 0;  // that the program asked for, with the field
     int mDropWidth = 0;

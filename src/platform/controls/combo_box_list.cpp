@@ -34,10 +34,12 @@ void ComboBoxControl::MakeParts()
     }
     const RECT client = ClientRect();
     mDropHeight = client.bottom;
-    mList = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, WC_LISTBOX, u"", listStyle, 0, 0, 0, 0, mWindow, kListId, 0, nullptr);
+    mList = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, WC_LISTBOX, u"", listStyle, 0, 0, 0, 0, mWindow,
+                           kListId, 0, nullptr);
     Of(mList)->ReportTo(mWindow);
     if (Kind() != CBS_DROPDOWNLIST) {
-        const DWORD editStyle = WS_CHILD | WS_VISIBLE | (style & CBS_AUTOHSCROLL ? ES_AUTOHSCROLL : 0) | (style & WS_DISABLED);
+        const DWORD editStyle =
+            WS_CHILD | WS_VISIBLE | (style & CBS_AUTOHSCROLL ? ES_AUTOHSCROLL : 0) | (style & WS_DISABLED);
         mEdit = CreateWindow(WC_EDIT, StoredText().c_str(), editStyle, 0, 0, 0, 0, mWindow, kEditId, 0, nullptr);
         Of(mEdit)->ReportTo(mWindow);
     }
@@ -80,11 +82,13 @@ void ComboBoxControl::LayOut()
 LRESULT ComboBoxControl::WatchPresses(int code, WPARAM removed, LPARAM word)
 {
     const MSG& message = *reinterpret_cast<const MSG*>(word);
-    const bool press = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN || message.message == WM_NCLBUTTONDOWN ||
-                       message.message == WM_NCRBUTTONDOWN || message.message == WM_MBUTTONDOWN;
+    const bool press = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN ||
+                       message.message == WM_NCLBUTTONDOWN || message.message == WM_NCRBUTTONDOWN ||
+                       message.message == WM_MBUTTONDOWN;
     ComboBoxControl* combo = openCombo;
     const HHOOK hook = combo ? combo->mHook : 0;
-    if (combo && removed && press && message.hwnd != combo->mList && message.hwnd != combo->mWindow && message.hwnd != combo->mEdit)
+    if (combo && removed && press && message.hwnd != combo->mList && message.hwnd != combo->mWindow &&
+        message.hwnd != combo->mEdit)
         combo->Close(false);
     return hook ? CallNextHookEx(hook, code, removed, word) : 0;
 }
@@ -155,21 +159,30 @@ void ComboBoxControl::Draw(HDC dc, const RECT& client)
 {
     const bool enabled = IsEnabled();
     RECT field = FieldRect();
-    const HBRUSH background = AskColours(dc, !enabled ? WM_CTLCOLORSTATIC : mEdit ? WM_CTLCOLOREDIT : WM_CTLCOLORLISTBOX);
+    const HBRUSH background = AskColours(dc, !enabled ? WM_CTLCOLORSTATIC
+                                             : mEdit  ? WM_CTLCOLOREDIT
+                                                      : WM_CTLCOLORLISTBOX);
     UseStateColour(dc);
     if (mEdit) {
         FillRect(dc, &field, background);
-        SetDCBrushColor(dc, !enabled ? look::kDisabledField : OwnsFocus() || mbHot ? look::kHotButton.line : look::kField);
+        SetDCBrushColor(dc, !enabled               ? look::kDisabledField
+                            : OwnsFocus() || mbHot ? look::kHotButton.line
+                                                   : look::kField);
         FrameRect(dc, &field, GetStockObject(DC_BRUSH));
     } else {
-        look::DrawSurface(dc, field, !enabled ? look::kDisabledButton : mbOpen ? look::kPressedButton : mbHot ? look::kHotButton : look::kButton);
+        look::DrawSurface(dc, field,
+                          !enabled ? look::kDisabledButton
+                          : mbOpen ? look::kPressedButton
+                          : mbHot  ? look::kHotButton
+                                   : look::kButton);
     }
     if (Kind() == CBS_SIMPLE) {
         const RECT rest = {0, field.bottom, client.right, client.bottom};
         FillRect(dc, &rest, background);
         return;
     }
-    DrawChevron(dc, {field.right - kArrowWidth, field.top, field.right, field.bottom}, Toward::Down, enabled ? look::kMark : look::kDisabledMark);
+    DrawChevron(dc, {field.right - kArrowWidth, field.top, field.right, field.bottom}, Toward::Down,
+                enabled ? look::kMark : look::kDisabledMark);
     if (!mEdit)
         DrawItemInField(dc, {3, 3, field.right - kArrowWidth - 1, field.bottom - 3}, HasFocus() && !mbOpen);
 }
@@ -180,8 +193,14 @@ void ComboBoxControl::DrawItemInField(HDC dc, const RECT& rect, bool focus) cons
     const Selected font(dc, CurrentFont());
     SetBkMode(dc, TRANSPARENT);
     if (Style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE)) {
-        DRAWITEMSTRUCT item{ODT_COMBOBOX, static_cast<UINT>(GetDlgCtrlID(mWindow)), static_cast<UINT>(index), ODA_DRAWENTIRE,
-                            kInField | (focus ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED), mWindow, dc, rect,
+        DRAWITEMSTRUCT item{ODT_COMBOBOX,
+                            static_cast<UINT>(GetDlgCtrlID(mWindow)),
+                            static_cast<UINT>(index),
+                            ODA_DRAWENTIRE,
+                            kInField | (focus ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED),
+                            mWindow,
+                            dc,
+                            rect,
                             index < 0 ? 0 : static_cast<ULONG_PTR>(List(LB_GETITEMDATA, static_cast<WPARAM>(index)))};
         SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
         return;

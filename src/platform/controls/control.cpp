@@ -115,7 +115,8 @@ HBRUSH Control::AskColours(HDC dc, UINT message) const
     return static_cast<HBRUSH>(brush);
 }
 
-FontMeasure::FontMeasure(HFONT font) : mFont(FindGdiObject<Font>(font))
+FontMeasure::FontMeasure(HFONT font)
+    : mFont(FindGdiObject<Font>(font))
 {
     if (!mFont)
         mFont = FindGdiObject<Font>(GetStockObject(DEFAULT_GUI_FONT));

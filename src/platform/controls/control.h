@@ -15,13 +15,16 @@
 
 namespace platform {
 
-// The object is made with the first message of its window and goes after the last one. Handlers tell the parent what happens,
-// and the parent may destroy the window at any time: the object stays until its outermost handler returns, and operations on
-// the dead window do nothing.
+// The object is made with the first message of its window and goes after the last one. Handlers tell the parent what
+// happens, and the parent may destroy the window at any time: the object stays until its outermost handler returns, and
+// operations on the dead window do nothing.
 class Control
 {
 public:
-    explicit Control(HWND window) : mWindow(window) {}
+    explicit Control(HWND window)
+        : mWindow(window)
+    {
+    }
     virtual ~Control() = default;
     Control(const Control&) = delete;
     Control& operator=(const Control&) = delete;
@@ -74,7 +77,8 @@ protected:
     LRESULT Notify(UINT code) const;
     // WM_NOTIFY to the parent; fills in the header.
     LRESULT Notify(NMHDR& header, UINT code) const;
-    // Asks the parent for the colours of this control, sets them in the context and answers the brush of the background.
+    // Asks the parent for the colours of this control, sets them in the context and answers the brush of the
+    // background.
     HBRUSH AskColours(HDC dc, UINT message) const;
 
     HWND mWindow;
@@ -94,7 +98,11 @@ private:
 class Selected
 {
 public:
-    Selected(HDC dc, HGDIOBJ object) : mDC(dc), mFormer(SelectObject(dc, object)) {}
+    Selected(HDC dc, HGDIOBJ object)
+        : mDC(dc)
+        , mFormer(SelectObject(dc, object))
+    {
+    }
     ~Selected() { SelectObject(mDC, mFormer); }
     Selected(const Selected&) = delete;
     Selected& operator=(const Selected&) = delete;

@@ -1,7 +1,7 @@
 // The built-in controls: window classes with messages of their own. The other headers of this folder hold the messages.
 //
-// Every control draws itself into a context that comes in the wParam of WM_PAINT, at its origin, and changes nothing by it.
-// It reads its style bits each time it acts, so they can be changed on a living window.
+// Every control draws itself into a context that comes in the wParam of WM_PAINT, at its origin, and changes nothing by
+// it. It reads its style bits each time it acts, so they can be changed on a living window.
 #pragma once
 
 #include "platform/window/window.h"

@@ -45,7 +45,8 @@ void DatePickerControl::SetFormat(std::u16string_view format)
             i = end + 1;
             continue;
         }
-        const auto known = std::find_if(std::begin(kLetters), std::end(kLetters), [&](const auto& entry) { return entry.letter == letter; });
+        const auto known = std::find_if(std::begin(kLetters), std::end(kLetters),
+                                        [&](const auto& entry) { return entry.letter == letter; });
         if (known == std::end(kLetters)) {
             addText({&letter, 1});
             ++i;
@@ -190,7 +191,8 @@ void DatePickerControl::Draw(HDC dc, const RECT& client)
         const COLORREF colour = current ? SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT)) : GetTextColor(dc);
         if (current)
             FillRect(dc, &rect, GetSysColorBrush(COLOR_HIGHLIGHT));
-        DrawText(dc, text.c_str(), static_cast<int>(text.size()), &rect, DT_SINGLELINE | DT_NOPREFIX | (field.CanChange() ? DT_RIGHT : DT_LEFT));
+        DrawText(dc, text.c_str(), static_cast<int>(text.size()), &rect,
+                 DT_SINGLELINE | DT_NOPREFIX | (field.CanChange() ? DT_RIGHT : DT_LEFT));
         SetTextColor(dc, colour);
     }
 }

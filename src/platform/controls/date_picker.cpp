@@ -10,7 +10,8 @@
 
 namespace platform {
 
-DatePickerControl::DatePickerControl(HWND window) : Control(window)
+DatePickerControl::DatePickerControl(HWND window)
+    : Control(window)
 {
     GetLocalTime(&mDate);
     mWantedDay = mDate.wDay;
@@ -59,9 +60,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
     case WM_CHAR: OnCharacter(static_cast<char16_t>(wParam)); return 0;
     case WM_MOUSEWHEEL: Step(static_cast<int16_t>(HIWORD(wParam)) > 0 ? 1 : -1); return 0;
-    case WM_KILLFOCUS:
-        FinishTyping();
-        [[fallthrough]];
+    case WM_KILLFOCUS: FinishTyping(); [[fallthrough]];
     case WM_SETFOCUS: Invalidate(); return 0;
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
 
@@ -70,9 +69,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
             *reinterpret_cast<SYSTEMTIME*>(lParam) = mDate;
         return mbNone ? GDT_NONE : GDT_VALID;
     case DTM_SETSYSTEMTIME: return SetDate(static_cast<DWORD>(wParam), reinterpret_cast<const SYSTEMTIME*>(lParam));
-    case DTM_SETFORMAT:
-        SetFormat(lParam ? TextAt(lParam) : u"dd.MM.yyyy");
-        return TRUE;
+    case DTM_SETFORMAT: SetFormat(lParam ? TextAt(lParam) : u"dd.MM.yyyy"); return TRUE;
     default: break;
     }
     return Control::OnMessage(message, wParam, lParam);

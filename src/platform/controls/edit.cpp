@@ -32,7 +32,8 @@ std::u16string WithFullLineEnds(std::u16string_view text)
 
 } // namespace
 
-EditControl::EditControl(HWND window) : Control(window)
+EditControl::EditControl(HWND window)
+    : Control(window)
 {
     mText.Set(Cased(StoredText()), IsMultiline()); // what the window was created with
     if (Style() & ES_PASSWORD)
@@ -99,9 +100,7 @@ LRESULT EditControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_SETFOCUS: OnFocus(true); return 0;
     case WM_KILLFOCUS: OnFocus(false); return 0;
 
-    case WM_CUT:
-        Copy();
-        [[fallthrough]];
+    case WM_CUT: Copy(); [[fallthrough]];
     case WM_CLEAR:
         if (!IsReadOnly())
             Replace({});
@@ -145,10 +144,13 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
         ScrollTo(mScrollX, mTopLine);
         Invalidate();
         return 0;
-    case EM_GETMARGINS: return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(mLeftMargin), static_cast<unsigned>(mRightMargin)));
+    case EM_GETMARGINS:
+        return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(mLeftMargin), static_cast<unsigned>(mRightMargin)));
     case EM_SETMARGINS: {
         const int average = FontMeasure(CurrentFont()).Average();
-        const auto margin = [&](WORD value) { return wParam == EC_USEFONTINFO || value == EC_USEFONTINFO ? average : value; };
+        const auto margin = [&](WORD value) {
+            return wParam == EC_USEFONTINFO || value == EC_USEFONTINFO ? average : value;
+        };
         if (wParam & EC_LEFTMARGIN)
             mLeftMargin = margin(LOWORD(static_cast<uint64_t>(lParam)));
         if (wParam & EC_RIGHTMARGIN)
@@ -161,7 +163,8 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case EM_GETMODIFY: return mbModified;
     case EM_SETMODIFY: mbModified = wParam != 0; return 0;
     case EM_SETREADONLY:
-        SetWindowLong(mWindow, GWL_STYLE, static_cast<LONG_PTR>(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY));
+        SetWindowLong(mWindow, GWL_STYLE,
+                      static_cast<LONG_PTR>(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY));
         Invalidate();
         return 1;
     case EM_SETPASSWORDCHAR:
@@ -183,7 +186,10 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return line < lines ? mText.LineStart(line) : -1;
     }
     case EM_LINEFROMCHAR: return mText.LineOf(first < 0 ? mText.Caret() : first);
-    case EM_LINELENGTH: return first > mText.Length() ? 0 : static_cast<LRESULT>(mText.Line(mText.LineOf(first < 0 ? mText.Caret() : first)).size());
+    case EM_LINELENGTH:
+        return first > mText.Length()
+                   ? 0
+                   : static_cast<LRESULT>(mText.Line(mText.LineOf(first < 0 ? mText.Caret() : first)).size());
     case EM_GETLINE: {
         auto* buffer = reinterpret_cast<WCHAR*>(lParam);
         return first >= 0 && first < lines ? static_cast<LRESULT>(mText.Line(first).copy(buffer, *buffer)) : 0;
@@ -200,7 +206,8 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
         if (!PtInRect(&client, point))
             return -1;
         const int position = PositionAt(point);
-        return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(position), static_cast<unsigned>(mText.LineOf(position))));
+        return static_cast<LRESULT>(
+            MAKELONG(static_cast<unsigned>(position), static_cast<unsigned>(mText.LineOf(position))));
     }
     default: return 0;
     }
@@ -210,7 +217,8 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
 
 void EditControl::OnKeyDown(int key)
 {
-    if (IsPart() && (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT || key == VK_F4 || key == VK_RETURN || key == VK_ESCAPE)) {
+    if (IsPart() && (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT || key == VK_F4 ||
+                     key == VK_RETURN || key == VK_ESCAPE)) {
         SendMessage(mListener, WM_KEYDOWN, static_cast<WPARAM>(key), 0);
         return;
     }

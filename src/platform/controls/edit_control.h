@@ -1,5 +1,5 @@
-// Inside of this folder: the text field as a window. `edit.cpp` has the messages and what the user does, `edit_view.cpp` where
-// everything stands and how it looks.
+// Inside of this folder: the text field as a window. `edit.cpp` has the messages and what the user does,
+// `edit_view.cpp` where everything stands and how it looks.
 #pragma once
 
 #include "platform/controls/control.h"

@@ -86,7 +86,8 @@ const std::vector<int>& EditText::Starts() const
 {
     if (mStarts.empty()) {
         mStarts.push_back(0);
-        for (size_t end = mbLines ? mText.find(u'\n') : std::u16string::npos; end != std::u16string::npos; end = mText.find(u'\n', end + 1))
+        for (size_t end = mbLines ? mText.find(u'\n') : std::u16string::npos; end != std::u16string::npos;
+             end = mText.find(u'\n', end + 1))
             mStarts.push_back(static_cast<int>(end) + 1);
     }
     return mStarts;

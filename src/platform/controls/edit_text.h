@@ -27,8 +27,8 @@ public:
     std::u16string_view Selected() const { return std::u16string_view(mText).substr(Start(), End() - Start()); }
     void Select(int anchor, int caret); // clamped
 
-    // Puts the text in the place of the selection, behind which the caret then stands. What is typed or deleted in one go is
-    // undone in one go.
+    // Puts the text in the place of the selection, behind which the caret then stands. What is typed or deleted in one
+    // go is undone in one go.
     void Replace(std::u16string_view text, bool undoable = true);
     bool CanUndo() const { return mbCanUndo; }
     void Undo(); // doing it again brings the text back

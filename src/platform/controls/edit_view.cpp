@@ -47,7 +47,8 @@ int EditControl::WidthOf(const FontMeasure& font, char16_t character) const
 int EditControl::WidthUpTo(const FontMeasure& font, int line, int position) const
 {
     const std::u16string_view text = mText.Line(line);
-    const auto count = static_cast<size_t>(std::clamp(position - mText.LineStart(line), 0, static_cast<int>(text.size())));
+    const auto count =
+        static_cast<size_t>(std::clamp(position - mText.LineStart(line), 0, static_cast<int>(text.size())));
     int width = 0;
     for (const char16_t character : text.substr(0, count))
         width += WidthOf(font, character);
@@ -245,7 +246,9 @@ void EditControl::DrawLine(HDC dc, const FontMeasure& font, const RECT& rect, in
             character = u' ';
     }
     const int x = LineLeft(font, rect, line);
-    const auto draw = [&] { ExtTextOut(dc, x, rect.top, 0, nullptr, text.c_str(), static_cast<UINT>(text.size()), widths.data()); };
+    const auto draw = [&] {
+        ExtTextOut(dc, x, rect.top, 0, nullptr, text.c_str(), static_cast<UINT>(text.size()), widths.data());
+    };
     draw();
     const int start = mText.LineStart(line);
     const int end = line + 1 < mText.LineCount() ? mText.LineStart(line + 1) : mText.Length();

@@ -53,7 +53,8 @@ Picture PictureOf(HBITMAP handle)
     picture.pixels.resize(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height));
     const std::lock_guard guard(surface.Lock());
     for (int y = 0; y < picture.height; ++y)
-        LoadRow(surface, 0, y, picture.width, picture.pixels.data() + static_cast<size_t>(y) * static_cast<size_t>(picture.width));
+        LoadRow(surface, 0, y, picture.width,
+                picture.pixels.data() + static_cast<size_t>(y) * static_cast<size_t>(picture.width));
     return picture;
 }
 
@@ -112,7 +113,8 @@ int ImageList_Add(HIMAGELIST handle, HBITMAP bitmap, HBITMAP mask)
 {
     Picture strip = PictureOf(bitmap);
     const Picture holes = PictureOf(mask);
-    const bool hasAlpha = std::any_of(strip.pixels.begin(), strip.pixels.end(), [](uint32_t pixel) { return pixel >> 24; });
+    const bool hasAlpha =
+        std::any_of(strip.pixels.begin(), strip.pixels.end(), [](uint32_t pixel) { return pixel >> 24; });
     for (size_t i = 0; i < strip.pixels.size() && !hasAlpha; ++i)
         strip.pixels[i] |= i < holes.pixels.size() && holes.pixels[i] & kRgb ? 0 : 0xFF000000;
     return AddStrip(handle, strip);

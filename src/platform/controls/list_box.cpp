@@ -8,7 +8,11 @@
 
 namespace platform {
 
-ListBoxControl::ListBoxControl(HWND window) : Control(window), mbBar(Style() & WS_VSCROLL) {}
+ListBoxControl::ListBoxControl(HWND window)
+    : Control(window)
+    , mbBar(Style() & WS_VSCROLL)
+{
+}
 
 LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
@@ -139,9 +143,13 @@ LRESULT ListBoxControl::OnListMessage(UINT message, WPARAM wParam, LPARAM lParam
         if (number != -1 && wParam)
             Show(mCaret = number);
         return 0;
-    case LB_SELITEMRANGE: SelectRange(LOWORD(static_cast<uint64_t>(lParam)), HIWORD(static_cast<uint64_t>(lParam)), wParam != 0); return 0;
+    case LB_SELITEMRANGE:
+        SelectRange(LOWORD(static_cast<uint64_t>(lParam)), HIWORD(static_cast<uint64_t>(lParam)), wParam != 0);
+        return 0;
     case LB_GETSELCOUNT:
-        return IsMultiple() ? std::count_if(mItems.begin(), mItems.end(), [](const Item& item) { return item.selected; }) : LB_ERR;
+        return IsMultiple()
+                   ? std::count_if(mItems.begin(), mItems.end(), [](const Item& item) { return item.selected; })
+                   : LB_ERR;
     case LB_GETSELITEMS: {
         int count = 0;
         for (int i = 0; i < Count() && count < index; ++i)
@@ -207,15 +215,20 @@ int ListBoxControl::Insert(int index, LPARAM text)
     if (index < 0) {
         index = Count();
         if (Style() & LBS_SORT)
-            index = static_cast<int>(std::upper_bound(mItems.begin(), mItems.end(), item,
-                                                      [](const Item& a, const Item& b) { return CompareNoCase(a.text, b.text) < 0; }) -
-                                     mItems.begin());
+            index = static_cast<int>(
+                std::upper_bound(mItems.begin(), mItems.end(), item,
+                                 [](const Item& a, const Item& b) { return CompareNoCase(a.text, b.text) < 0; }) -
+                mItems.begin());
     }
     mItems.insert(mItems.begin() + index, std::move(item));
     mCurrent += mCurrent >= index;
     if (Style() & LBS_OWNERDRAWVARIABLE) {
-        MEASUREITEMSTRUCT measure{ODT_LISTBOX, static_cast<UINT>(GetDlgCtrlID(mWindow)), static_cast<UINT>(index), 0,
-                                  static_cast<UINT>(HeightOf(-1)), static_cast<ULONG_PTR>(mItems[static_cast<size_t>(index)].data)};
+        MEASUREITEMSTRUCT measure{ODT_LISTBOX,
+                                  static_cast<UINT>(GetDlgCtrlID(mWindow)),
+                                  static_cast<UINT>(index),
+                                  0,
+                                  static_cast<UINT>(HeightOf(-1)),
+                                  static_cast<ULONG_PTR>(mItems[static_cast<size_t>(index)].data)};
         SendMessage(Listener(), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
         if (!IsGone() && Has(index))
             mItems[static_cast<size_t>(index)].height = static_cast<int>(measure.itemHeight);

@@ -11,8 +11,9 @@ inline constexpr DWORD LBS_MULTIPLESEL = 0x8; // a click toggles an item
 inline constexpr DWORD LBS_OWNERDRAWFIXED = 0x10;
 inline constexpr DWORD LBS_OWNERDRAWVARIABLE = 0x20;
 inline constexpr DWORD LBS_HASSTRINGS = 0x40;
-inline constexpr DWORD LBS_NOINTEGRALHEIGHT = 0x100; // lists never change their height by themselves; the bit is accepted
-inline constexpr DWORD LBS_EXTENDEDSEL = 0x800;      // Shift and Ctrl choose several
+inline constexpr DWORD LBS_NOINTEGRALHEIGHT =
+    0x100;                                      // lists never change their height by themselves; the bit is accepted
+inline constexpr DWORD LBS_EXTENDEDSEL = 0x800; // Shift and Ctrl choose several
 inline constexpr DWORD LBS_DISABLENOSCROLL = 0x1000;
 
 // Sent to the parent as WM_COMMAND, with LBS_NOTIFY, for what the user does.
@@ -23,7 +24,7 @@ inline constexpr UINT LBN_KILLFOCUS = 5;
 
 inline constexpr LRESULT LB_ERR = -1;
 
-inline constexpr UINT LB_ADDSTRING = 0x180; // text; answers the index
+inline constexpr UINT LB_ADDSTRING = 0x180;    // text; answers the index
 inline constexpr UINT LB_INSERTSTRING = 0x181; // index or -1, text
 inline constexpr UINT LB_DELETESTRING = 0x182; // answers how many are left
 inline constexpr UINT LB_RESETCONTENT = 0x183;
@@ -41,7 +42,7 @@ inline constexpr UINT LB_SETCURSEL = 0x18D; // -1: none, which is also answered
 inline constexpr UINT LB_GETSEL = 0x18E;
 inline constexpr UINT LB_SETSEL = 0x18F; // select, index; -1: all. Only for lists with several selected items
 inline constexpr UINT LB_GETSELCOUNT = 0x190;
-inline constexpr UINT LB_GETSELITEMS = 0x191; // size, int*
+inline constexpr UINT LB_GETSELITEMS = 0x191;  // size, int*
 inline constexpr UINT LB_SELITEMRANGE = 0x192; // select, first and last in the halves
 inline constexpr UINT LB_GETCARETINDEX = 0x193;
 inline constexpr UINT LB_SETCARETINDEX = 0x194;
@@ -50,7 +51,7 @@ inline constexpr UINT LB_GETTOPINDEX = 0x195;
 inline constexpr UINT LB_SETTOPINDEX = 0x196;
 inline constexpr UINT LB_GETITEMHEIGHT = 0x197;
 inline constexpr UINT LB_SETITEMHEIGHT = 0x198; // index, height
-inline constexpr UINT LB_GETITEMRECT = 0x199; // index, RECT*
+inline constexpr UINT LB_GETITEMRECT = 0x199;   // index, RECT*
 inline constexpr UINT LB_ITEMFROMPOINT = 0x19A; // nearest index; the high half is 1 outside the client area
 inline constexpr UINT LB_SETHORIZONTALEXTENT = 0x19B;
 inline constexpr UINT LB_GETHORIZONTALEXTENT = 0x19C;

@@ -1,5 +1,5 @@
-// Inside of this folder: lists. `list_box.cpp` has messages and the items, `list_box_input.cpp` what the user does and how
-// it looks.
+// Inside of this folder: lists. `list_box.cpp` has messages and the items, `list_box_input.cpp` what the user does and
+// how it looks.
 #pragma once
 
 #include "platform/controls/control.h"

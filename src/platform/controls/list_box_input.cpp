@@ -159,9 +159,17 @@ void ListBoxControl::DrawItem(HDC dc, const RECT& rect, int index, HBRUSH backgr
     const bool selected = IsMultiple() ? item.selected : index == mCurrent;
     const bool focus = HasFocus() && index == mCaret;
     if (style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) {
-        DRAWITEMSTRUCT request{ODT_LISTBOX, static_cast<UINT>(GetDlgCtrlID(mWindow)), static_cast<UINT>(index), ODA_DRAWENTIRE, 0,
-                               mWindow, dc, rect, static_cast<ULONG_PTR>(item.data)};
-        request.itemState = (selected ? ODS_SELECTED : 0) | (focus ? ODS_FOCUS : 0) | (style & WS_DISABLED ? ODS_DISABLED : 0);
+        DRAWITEMSTRUCT request{ODT_LISTBOX,
+                               static_cast<UINT>(GetDlgCtrlID(mWindow)),
+                               static_cast<UINT>(index),
+                               ODA_DRAWENTIRE,
+                               0,
+                               mWindow,
+                               dc,
+                               rect,
+                               static_cast<ULONG_PTR>(item.data)};
+        request.itemState =
+            (selected ? ODS_SELECTED : 0) | (focus ? ODS_FOCUS : 0) | (style & WS_DISABLED ? ODS_DISABLED : 0);
         FillRect(dc, &rect, background);
         SendMessage(Listener(), WM_DRAWITEM, request.CtlID, reinterpret_cast<LPARAM>(&request));
         return;
@@ -170,7 +178,8 @@ void ListBoxControl::DrawItem(HDC dc, const RECT& rect, int index, HBRUSH backgr
     const COLORREF colour = selected ? SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT)) : GetTextColor(dc);
     const int mode = SetBkMode(dc, selected ? TRANSPARENT : GetBkMode(dc));
     RECT text = {rect.left + 2, rect.top, rect.right, rect.bottom};
-    DrawText(dc, item.text.c_str(), static_cast<int>(item.text.size()), &text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_EXPANDTABS);
+    DrawText(dc, item.text.c_str(), static_cast<int>(item.text.size()), &text,
+             DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_EXPANDTABS);
     SetTextColor(dc, colour);
     SetBkMode(dc, mode);
     if (focus)

@@ -27,7 +27,8 @@ LRESULT ScrollBarControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         mbArrows = wParam == 0;
         Invalidate();
         return TRUE;
-    case SBM_SETSCROLLINFO: return lParam ? SetInfo(*reinterpret_cast<const SCROLLINFO*>(lParam), wParam != 0) : mInfo.nPos;
+    case SBM_SETSCROLLINFO:
+        return lParam ? SetInfo(*reinterpret_cast<const SCROLLINFO*>(lParam), wParam != 0) : mInfo.nPos;
     case SBM_GETSCROLLINFO:
         if (!lParam)
             return FALSE;
@@ -80,7 +81,8 @@ int ScrollBarControl::SetInfo(const SCROLLINFO& info, bool redraw)
     mInfo.nPos = static_cast<int>(std::clamp<int64_t>(mInfo.nPos, mInfo.nMin, std::max<int64_t>(last, mInfo.nMin)));
     if (info.fMask & (SIF_RANGE | SIF_PAGE))
         mbArrows = mInfo.nMax > mInfo.nMin && mInfo.nPage < range;
-    const bool same = former.nMin == mInfo.nMin && former.nMax == mInfo.nMax && former.nPage == mInfo.nPage && former.nPos == mInfo.nPos;
+    const bool same = former.nMin == mInfo.nMin && former.nMax == mInfo.nMax && former.nPage == mInfo.nPage &&
+                      former.nPos == mInfo.nPos;
     if (redraw && !same)
         Invalidate();
     return mInfo.nPos;
@@ -136,7 +138,9 @@ void ScrollBarControl::Report(int code, int position)
         mInfo.nTrackPos = position;
         Invalidate();
     }
-    const WPARAM word = MAKEWPARAM(static_cast<unsigned>(code), code == SB_THUMBTRACK || code == SB_THUMBPOSITION ? static_cast<unsigned>(position) : 0u);
+    const WPARAM word =
+        MAKEWPARAM(static_cast<unsigned>(code),
+                   code == SB_THUMBTRACK || code == SB_THUMBPOSITION ? static_cast<unsigned>(position) : 0u);
     SendMessage(GetParent(mWindow), IsVertical() ? WM_VSCROLL : WM_HSCROLL, word, mWindow);
 }
 

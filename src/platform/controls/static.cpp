@@ -43,8 +43,15 @@ void StaticControl::Draw(HDC dc, const RECT& client)
     const DWORD style = Style();
     const DWORD kind = style & SS_TYPEMASK;
     if (kind == SS_OWNERDRAW) {
-        DRAWITEMSTRUCT item{ODT_STATIC, static_cast<UINT>(GetDlgCtrlID(mWindow)), 0, ODA_DRAWENTIRE,
-                            style & WS_DISABLED ? ODS_DISABLED : 0, mWindow, dc, client, 0};
+        DRAWITEMSTRUCT item{ODT_STATIC,
+                            static_cast<UINT>(GetDlgCtrlID(mWindow)),
+                            0,
+                            ODA_DRAWENTIRE,
+                            style & WS_DISABLED ? ODS_DISABLED : 0,
+                            mWindow,
+                            dc,
+                            client,
+                            0};
         SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
         return;
     }
@@ -63,7 +70,10 @@ void StaticControl::Draw(HDC dc, const RECT& client)
     case SS_BLACKFRAME: FrameRect(dc, &client, GetSysColorBrush(COLOR_WINDOWFRAME)); return;
     case SS_GRAYFRAME: FrameRect(dc, &client, GetSysColorBrush(COLOR_BTNSHADOW)); return;
     case SS_WHITEFRAME: FrameRect(dc, &client, GetSysColorBrush(COLOR_WINDOW)); return;
-    case SS_ETCHEDFRAME: SetDCBrushColor(dc, look::kGroup); FrameRect(dc, &client, GetStockObject(DC_BRUSH)); return;
+    case SS_ETCHEDFRAME:
+        SetDCBrushColor(dc, look::kGroup);
+        FrameRect(dc, &client, GetStockObject(DC_BRUSH));
+        return;
     case SS_ICON:
     case SS_BITMAP: {
         BITMAP size;

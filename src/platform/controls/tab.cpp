@@ -172,7 +172,8 @@ void TabControl::SetCurrent(int index)
         return;
     LayOut();
     // A tab that is scrolled away comes back.
-    while (Has(index) && mArrows && mFirst != index && (index < mFirst || IsRectEmpty(&mTabs[static_cast<size_t>(index)].rect))) {
+    while (Has(index) && mArrows && mFirst != index &&
+           (index < mFirst || IsRectEmpty(&mTabs[static_cast<size_t>(index)].rect))) {
         mFirst = index < mFirst ? index : mFirst + 1;
         LayOut();
     }

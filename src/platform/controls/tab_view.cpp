@@ -95,7 +95,8 @@ void TabControl::LayOutRow(const FontMeasure& font, int room)
     if (!fits) {
         int width = 0;
         lastFirst = Count() - 1;
-        for (int i = Count() - 1; i >= 0 && width + WidthOf(font, mTabs[static_cast<size_t>(i)]) <= room - arrows; --i) {
+        for (int i = Count() - 1; i >= 0 && width + WidthOf(font, mTabs[static_cast<size_t>(i)]) <= room - arrows;
+             --i) {
             width += WidthOf(font, mTabs[static_cast<size_t>(i)]);
             lastFirst = i;
         }
@@ -187,14 +188,25 @@ void TabControl::DrawTab(HDC dc, int index) const
     const bool current = index == mCurrent;
     const bool bottom = style & TCS_BOTTOM;
     if (current)
-        rect = {rect.left - kRise, rect.top - (bottom ? 1 : kRise), rect.right + kRise, rect.bottom + (bottom ? kRise : 1)};
+        rect = {rect.left - kRise, rect.top - (bottom ? 1 : kRise), rect.right + kRise,
+                rect.bottom + (bottom ? kRise : 1)};
     look::DrawSurface(dc, rect, {current ? kPage : index == mHot ? kHotTab : GetSysColor(COLOR_BTNFACE), look::kGroup});
     if (current) // no line towards its page
-        look::FillColour(dc, {rect.left + 1, bottom ? rect.top : rect.bottom - 1, rect.right - 1, bottom ? rect.top + 1 : rect.bottom}, kPage);
+        look::FillColour(
+            dc,
+            {rect.left + 1, bottom ? rect.top : rect.bottom - 1, rect.right - 1, bottom ? rect.top + 1 : rect.bottom},
+            kPage);
 
     if (style & TCS_OWNERDRAWFIXED) {
-        DRAWITEMSTRUCT item{ODT_TAB, static_cast<UINT>(GetDlgCtrlID(mWindow)), static_cast<UINT>(index), ODA_DRAWENTIRE,
-                            current ? ODS_SELECTED : 0, mWindow, dc, rect, static_cast<ULONG_PTR>(tab.data)};
+        DRAWITEMSTRUCT item{ODT_TAB,
+                            static_cast<UINT>(GetDlgCtrlID(mWindow)),
+                            static_cast<UINT>(index),
+                            ODA_DRAWENTIRE,
+                            current ? ODS_SELECTED : 0,
+                            mWindow,
+                            dc,
+                            rect,
+                            static_cast<ULONG_PTR>(tab.data)};
         InflateRect(&item.rcItem, -1, -1);
         SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
         return;
@@ -204,7 +216,8 @@ void TabControl::DrawTab(HDC dc, int index) const
     int height = 0;
     RECT text = tab.rect;
     if (tab.image >= 0 && ImageList_GetIconSize(mImages, &width, &height)) {
-        ImageList_Draw(mImages, tab.image, dc, text.left + mPadding.cx, (text.top + text.bottom - height) / 2, ILD_TRANSPARENT);
+        ImageList_Draw(mImages, tab.image, dc, text.left + mPadding.cx, (text.top + text.bottom - height) / 2,
+                       ILD_TRANSPARENT);
         text.left += width + 4;
     }
     DrawText(dc, tab.text.c_str(), static_cast<int>(tab.text.size()), &text, DT_SINGLELINE | DT_CENTER | DT_VCENTER);

@@ -66,7 +66,8 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return TRUE;
     };
     switch (message) {
-    case TB_ADDBUTTONS: return Insert(static_cast<int>(mButtons.size()), reinterpret_cast<const TBBUTTON*>(lParam), number);
+    case TB_ADDBUTTONS:
+        return Insert(static_cast<int>(mButtons.size()), reinterpret_cast<const TBBUTTON*>(lParam), number);
     case TB_INSERTBUTTON: return Insert(number, reinterpret_cast<const TBBUTTON*>(lParam), 1);
     case TB_DELETEBUTTON:
         if (!At(number))
@@ -119,7 +120,9 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
         mButtonSize = SizeFrom(lParam);
         LayOut();
         return TRUE;
-    case TB_GETBUTTONSIZE: return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(mButtonSize.cx), static_cast<unsigned>(mButtonSize.cy)));
+    case TB_GETBUTTONSIZE:
+        return static_cast<LRESULT>(
+            MAKELONG(static_cast<unsigned>(mButtonSize.cx), static_cast<unsigned>(mButtonSize.cy)));
     case TB_SETBITMAPSIZE:
         mImageSize = SizeFrom(lParam);
         LayOut();
@@ -202,7 +205,8 @@ void ToolBarControl::LayOut()
     const DWORD style = Style();
     const bool beside = style & TBSTYLE_LIST;
     const int room = ClientRect().right;
-    const bool anyText = std::any_of(mButtons.begin(), mButtons.end(), [](const Button& button) { return !button.text.empty(); });
+    const bool anyText =
+        std::any_of(mButtons.begin(), mButtons.end(), [](const Button& button) { return !button.text.empty(); });
     int height = std::max(mButtonSize.cy, mImageSize.cy + 6);
     if (anyText && !beside)
         height = std::max<int>(height, mImageSize.cy + 6 + font.Height());
@@ -266,7 +270,8 @@ void ToolBarControl::OnPress(POINT point)
         return;
     mPressed = index;
     Invalidate(&button->rect);
-    if (button->HasArrow() && (!(mExtendedStyle & TBSTYLE_EX_DRAWDDARROWS) || point.x >= button->rect.right - kArrowWidth)) {
+    if (button->HasArrow() &&
+        (!(mExtendedStyle & TBSTYLE_EX_DRAWDDARROWS) || point.x >= button->rect.right - kArrowWidth)) {
         DropDown(index);
         return;
     }

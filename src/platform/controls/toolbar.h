@@ -49,7 +49,7 @@ struct NMTOOLBAR
     RECT rcButton;
 };
 
-inline constexpr UINT TB_ADDBUTTONS = 0x260; // count, const TBBUTTON*
+inline constexpr UINT TB_ADDBUTTONS = 0x260;   // count, const TBBUTTON*
 inline constexpr UINT TB_INSERTBUTTON = 0x261; // index, const TBBUTTON*
 inline constexpr UINT TB_DELETEBUTTON = 0x262;
 inline constexpr UINT TB_BUTTONCOUNT = 0x263;
@@ -75,7 +75,7 @@ inline constexpr UINT TB_SETEXTENDEDSTYLE = 0x276;
 inline constexpr UINT TB_GETEXTENDEDSTYLE = 0x277;
 inline constexpr UINT TB_HITTEST = 0x278; // POINT*; negative: between the buttons
 inline constexpr UINT TB_AUTOSIZE = 0x279;
-inline constexpr UINT TB_GETMAXSIZE = 0x27A; // SIZE*
+inline constexpr UINT TB_GETMAXSIZE = 0x27A;    // SIZE*
 inline constexpr UINT TB_SETBUTTONINFO = 0x27B; // index, const TBBUTTON*
 
 } // namespace platform

@@ -144,7 +144,8 @@ int UpDownControl::ReadPosition(bool* failed)
     if (!mBuddy || !(Style() & UDS_SETBUDDYINT))
         return mPosition;
     int64_t number = 0;
-    const bool good = ReadNumber(WindowText(mBuddy), number) && number >= std::min(mLower, mUpper) && number <= std::max(mLower, mUpper);
+    const bool good = ReadNumber(WindowText(mBuddy), number) && number >= std::min(mLower, mUpper) &&
+                      number <= std::max(mLower, mUpper);
     if (good)
         mPosition = static_cast<int>(number);
     if (failed)
@@ -204,10 +205,14 @@ void UpDownControl::Draw(HDC dc, const RECT& client)
     const bool across = Style() & UDS_HORZ;
     const int middle = (across ? client.right : client.bottom) / 2;
     const RECT first = across ? RECT{0, 0, middle, client.bottom} : RECT{0, 0, client.right, middle};
-    const RECT second = across ? RECT{middle, 0, client.right, client.bottom} : RECT{0, middle, client.right, client.bottom};
+    const RECT second =
+        across ? RECT{middle, 0, client.right, client.bottom} : RECT{0, middle, client.right, client.bottom};
     const bool enabled = IsEnabled() && mLower != mUpper;
     const auto draw = [&](const RECT& rect, int half, Toward direction) {
-        look::DrawSurface(dc, rect, !enabled ? look::kDisabledButton : mPressed == half ? look::kPressedButton : look::kButton);
+        look::DrawSurface(dc, rect,
+                          !enabled           ? look::kDisabledButton
+                          : mPressed == half ? look::kPressedButton
+                                             : look::kButton);
         DrawChevron(dc, rect, direction, enabled ? look::kMark : look::kDisabledMark);
     };
     draw(first, across ? -1 : 1, across ? Toward::Left : Toward::Up);

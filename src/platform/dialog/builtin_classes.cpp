@@ -1,4 +1,5 @@
-// All built-in window classes in one table. It stands here because dialogs and menus know the controls, not the reverse.
+// All built-in window classes in one table. It stands here because dialogs and menus know the controls, not the
+// reverse.
 #include "platform/controls/button_control.h"
 #include "platform/controls/combo_box_control.h"
 #include "platform/controls/date_picker_control.h"

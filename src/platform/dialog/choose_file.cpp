@@ -3,8 +3,8 @@
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
 #include "platform/controls/list_box.h"
-#include "platform/dialog/choices.h"
 #include "platform/dialog/choice_hooks.h"
+#include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/system/files.h"
@@ -25,7 +25,8 @@ const DialogItem kFileItems[] = {
     {-1, WC_STATIC, 0, 7, 8, 40, 10, {u"Folder:", u"Ordner:", u"Dossier :", u"Cartella:", u"Carpeta:"}},
     {kFolder, WC_STATIC, 0, 50, 8, 180, 10},
     {kUp, WC_BUTTON, kTab, 235, 5, 40, 14, {u"&Up", u"&Hoch", u"&Haut", u"&Su", u"&Arriba"}},
-    {kList, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 7, 24, 268, 108},
+    {kList, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 7, 24, 268,
+     108},
     {kNameLabel, WC_STATIC, 0, 7, 141, 45, 10, {u"&Name:", u"&Name:", u"&Nom :", u"&Nome:", u"&Nombre:"}},
     {kName, WC_EDIT, kTab | WS_BORDER | ES_AUTOHSCROLL, 55, 138, 164, 14},
     {kTypeLabel, WC_STATIC, 0, 7, 159, 45, 10, {u"&Type:", u"&Typ:", u"&Type :", u"&Tipo:", u"&Tipo:"}},
@@ -35,11 +36,14 @@ const DialogItem kFileItems[] = {
 };
 const DialogText kOpenTitle = {u"Open", u"\u00D6ffnen", u"Ouvrir", u"Apri", u"Abrir"};
 const DialogText kSaveTitle = {u"Save As", u"Speichern unter", u"Enregistrer sous", u"Salva con nome", u"Guardar como"};
-const DialogText kFolderTitle = {u"Choose Folder", u"Ordner ausw\u00E4hlen", u"Choisir un dossier", u"Scegli cartella", u"Elegir carpeta"};
-const DialogText kReplace = {u" already exists.\nDo you want to replace it?", u" existiert bereits.\nM\u00F6chten Sie die Datei ersetzen?",
-                             u" existe d\u00E9j\u00E0.\nVoulez-vous le remplacer ?", u" esiste gi\u00E0.\nSostituirlo?", u" ya existe.\n\u00BFDesea reemplazarlo?"};
-const DialogText kMissing = {u"\nThere is no such file.", u"\nDiese Datei gibt es nicht.", u"\nCe fichier n'existe pas.",
-                             u"\nQuesto file non esiste.", u"\nEste archivo no existe."};
+const DialogText kFolderTitle = {u"Choose Folder", u"Ordner ausw\u00E4hlen", u"Choisir un dossier", u"Scegli cartella",
+                                 u"Elegir carpeta"};
+const DialogText kReplace = {u" already exists.\nDo you want to replace it?",
+                             u" existiert bereits.\nM\u00F6chten Sie die Datei ersetzen?",
+                             u" existe d\u00E9j\u00E0.\nVoulez-vous le remplacer ?", u" esiste gi\u00E0.\nSostituirlo?",
+                             u" ya existe.\n\u00BFDesea reemplazarlo?"};
+const DialogText kMissing = {u"\nThere is no such file.", u"\nDiese Datei gibt es nicht.",
+                             u"\nCe fichier n'existe pas.", u"\nQuesto file non esiste.", u"\nEste archivo no existe."};
 
 std::u16string WithBackslash(std::u16string folder)
 {
@@ -95,7 +99,10 @@ public:
     bool Run()
     {
         DialogTemplate dialog{kOpenTitle, 0, 282, 178, kFileItems};
-        dialog.title = !mQuestion.title.empty() ? DialogText{mQuestion.title.c_str()} : mbFoldersOnly ? kFolderTitle : mQuestion.save ? kSaveTitle : kOpenTitle;
+        dialog.title = !mQuestion.title.empty() ? DialogText{mQuestion.title.c_str()}
+                       : mbFoldersOnly          ? kFolderTitle
+                       : mQuestion.save         ? kSaveTitle
+                                                : kOpenTitle;
         return RunDialog(dialog, {mQuestion.owner, Procedure, reinterpret_cast<LPARAM>(this)}) == IDOK;
     }
 
@@ -124,7 +131,9 @@ private:
             if (mbFoldersOnly || (mFilter.empty() && unused >= kTypeLabel))
                 ShowWindow(GetDlgItem(window, unused), SW_HIDE);
         const size_t cut = mbFoldersOnly ? mQuestion.path.npos : mQuestion.path.find_last_of(u'\\');
-        const std::u16string folder = mbFoldersOnly ? mQuestion.path : cut != mQuestion.path.npos ? mQuestion.path.substr(0, cut + 1) : mQuestion.folder;
+        const std::u16string folder = mbFoldersOnly                ? mQuestion.path
+                                      : cut != mQuestion.path.npos ? mQuestion.path.substr(0, cut + 1)
+                                                                   : mQuestion.folder;
         SetDlgItemText(window, kName, mQuestion.path.substr(cut + 1).c_str());
         GoTo(IsFolder(folder) ? folder : u".");
         SetFocus(GetDlgItem(window, mbFoldersOnly ? kList : kName));
@@ -209,12 +218,14 @@ private:
             return;
         }
         const size_t dot = path.find_last_of(u".\\");
-        if (!mQuestion.defaultExtension.empty() && (dot == path.npos || path[dot] != u'.') && (mQuestion.save || !Exists(path)))
+        if (!mQuestion.defaultExtension.empty() && (dot == path.npos || path[dot] != u'.') &&
+            (mQuestion.save || !Exists(path)))
             path += u"." + mQuestion.defaultExtension;
         const std::u16string title = WindowText(mWindow);
         const std::u16string shown = path.substr(path.find_last_of(u'\\') + 1);
         if (mQuestion.save && mQuestion.flags & OFN_OVERWRITEPROMPT && Exists(path) &&
-            MessageBox(mWindow, (shown + kReplace.ForThread()).c_str(), title.c_str(), MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
+            MessageBox(mWindow, (shown + kReplace.ForThread()).c_str(), title.c_str(), MB_YESNO | MB_ICONEXCLAMATION) !=
+                IDYES)
             return;
         if (!mQuestion.save && mQuestion.flags & OFN_FILEMUSTEXIST && !Exists(path)) {
             MessageBox(mWindow, (shown + kMissing.ForThread()).c_str(), title.c_str(), MB_OK | MB_ICONEXCLAMATION);

@@ -41,10 +41,11 @@ enum ColourItem { kPalette = 100, kPreview, kRed, kGreen = kRed + 2, kBlue = kGr
 
 constexpr int kColumns = 8;
 constexpr COLORREF kColours[] = {
-    0x8080FF, 0x80FFFF, 0x80FF80, 0x80FF00, 0xFFFF80, 0xFF8000, 0xC080FF, 0xFF80FF, 0x0000FF, 0x00FFFF, 0x00FF80, 0x40FF00,
-    0xFFFF00, 0xC08000, 0xC08080, 0xFF00FF, 0x404080, 0x4080FF, 0x00FF00, 0x808000, 0x804000, 0xFF8080, 0x400080, 0x8000FF,
-    0x000080, 0x0080FF, 0x008000, 0x408000, 0xFF0000, 0xA00000, 0x800080, 0xFF0080, 0x000040, 0x004080, 0x004000, 0x404000,
-    0x800000, 0x400000, 0x400040, 0x800040, 0x000000, 0x008080, 0x408080, 0x808080, 0x808040, 0xC0C0C0, 0x400040, 0xFFFFFF,
+    0x8080FF, 0x80FFFF, 0x80FF80, 0x80FF00, 0xFFFF80, 0xFF8000, 0xC080FF, 0xFF80FF, 0x0000FF, 0x00FFFF,
+    0x00FF80, 0x40FF00, 0xFFFF00, 0xC08000, 0xC08080, 0xFF00FF, 0x404080, 0x4080FF, 0x00FF00, 0x808000,
+    0x804000, 0xFF8080, 0x400080, 0x8000FF, 0x000080, 0x0080FF, 0x008000, 0x408000, 0xFF0000, 0xA00000,
+    0x800080, 0xFF0080, 0x000040, 0x004080, 0x004000, 0x404000, 0x800000, 0x400000, 0x400040, 0x800040,
+    0x000000, 0x008080, 0x408080, 0x808080, 0x808040, 0xC0C0C0, 0x400040, 0xFFFFFF,
 };
 
 const DialogItem kColourItems[] = {
@@ -66,7 +67,11 @@ const DialogItem kColourItems[] = {
 class ColourDialog
 {
 public:
-    explicit ColourDialog(ColorQuestion& question) : mQuestion(question), mColour(question.colour & 0xFFFFFF) {}
+    explicit ColourDialog(ColorQuestion& question)
+        : mQuestion(question)
+        , mColour(question.colour & 0xFFFFFF)
+    {
+    }
 
     bool Run()
     {
@@ -97,8 +102,10 @@ private:
         const int rows = static_cast<int>(std::size(kColours)) / kColumns;
         const int column = index % kColumns;
         const int row = index / kColumns;
-        return {area.left + (area.right - area.left) * column / kColumns, area.top + (area.bottom - area.top) * row / rows,
-                area.left + (area.right - area.left) * (column + 1) / kColumns - 3, area.top + (area.bottom - area.top) * (row + 1) / rows - 3};
+        return {area.left + (area.right - area.left) * column / kColumns,
+                area.top + (area.bottom - area.top) * row / rows,
+                area.left + (area.right - area.left) * (column + 1) / kColumns - 3,
+                area.top + (area.bottom - area.top) * (row + 1) / rows - 3};
     }
 
     void Draw(const DRAWITEMSTRUCT& item) const
@@ -110,7 +117,8 @@ private:
         FillRect(item.hDC, &item.rcItem, COLOR_BTNFACE + 1);
         for (int i = 0; i < static_cast<int>(std::size(kColours)); ++i) {
             const bool chosen = kColours[i] == mColour;
-            look::DrawSurface(item.hDC, CellOf(item.rcItem, i), {kColours[i], chosen ? look::kHotButton.line : look::kField}, chosen ? 2 : 1);
+            look::DrawSurface(item.hDC, CellOf(item.rcItem, i),
+                              {kColours[i], chosen ? look::kHotButton.line : look::kField}, chosen ? 2 : 1);
         }
     }
 
@@ -140,7 +148,9 @@ private:
             }
             ShowNumbers(window);
         } else if (code == EN_CHANGE && !mbFilling) {
-            const auto part = [&](int item) { return static_cast<unsigned>(SendDlgItemMessage(window, item + 1, UDM_GETPOS32, 0, 0)); };
+            const auto part = [&](int item) {
+                return static_cast<unsigned>(SendDlgItemMessage(window, item + 1, UDM_GETPOS32, 0, 0));
+            };
             mColour = RGB(part(kRed), part(kGreen), part(kBlue));
         }
         for (const int changed : {kPalette, kPreview})
@@ -164,27 +174,47 @@ const DialogItem kFontItems[] = {
     {kStyle, WC_LISTBOX, kTab | WS_BORDER | LBS_NOTIFY, 124, 18, 70, 40},
     {-1, WC_STATIC, 0, 201, 7, 40, 10, {u"Si&ze:", u"&Grad:", u"&Taille :", u"&Punti:", u"Ta&ma\u00F1o:"}},
     {kSize, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 201, 18, 40, 74},
-    {kUnderline, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 124, 64, 75, 11, {u"&Underline", u"&Unterstrichen", u"&Soulign\u00E9", u"&Sottolineato", u"S&ubrayado"}},
-    {kStrikeOut, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 124, 78, 75, 11, {u"Stri&keout", u"&Durchgestrichen", u"&Barr\u00E9", u"&Barrato", u"T&achado"}},
+    {kUnderline,
+     WC_BUTTON,
+     kTab | BS_AUTOCHECKBOX,
+     124,
+     64,
+     75,
+     11,
+     {u"&Underline", u"&Unterstrichen", u"&Soulign\u00E9", u"&Sottolineato", u"S&ubrayado"}},
+    {kStrikeOut,
+     WC_BUTTON,
+     kTab | BS_AUTOCHECKBOX,
+     124,
+     78,
+     75,
+     11,
+     {u"Stri&keout", u"&Durchgestrichen", u"&Barr\u00E9", u"&Barrato", u"T&achado"}},
     {kSample, WC_STATIC, SS_CENTER | SS_CENTERIMAGE | SS_NOPREFIX | WS_BORDER, 7, 98, 234, 36, {u"AaBbYyZz 123"}},
     {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 137, 141, 50, 14, {u"OK"}},
     {IDCANCEL, WC_BUTTON, kTab, 191, 141, 50, 14, kCancel},
 };
-const DialogText kStyles[] = {{u"Regular", u"Standard", u"Normal", u"Normale", u"Normal"},
-                              {u"Italic", u"Kursiv", u"Italique", u"Corsivo", u"Cursiva"},
-                              {u"Bold", u"Fett", u"Gras", u"Grassetto", u"Negrita"},
-                              {u"Bold Italic", u"Fett Kursiv", u"Gras italique", u"Grassetto corsivo", u"Negrita cursiva"}};
+const DialogText kStyles[] = {
+    {u"Regular", u"Standard", u"Normal", u"Normale", u"Normal"},
+    {u"Italic", u"Kursiv", u"Italique", u"Corsivo", u"Cursiva"},
+    {u"Bold", u"Fett", u"Gras", u"Grassetto", u"Negrita"},
+    {u"Bold Italic", u"Fett Kursiv", u"Gras italique", u"Grassetto corsivo", u"Negrita cursiva"}};
 constexpr int kSizes[] = {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72};
 
 class FontDialog
 {
 public:
-    explicit FontDialog(FontQuestion& question) : mQuestion(question), mFont(question.font) {}
+    explicit FontDialog(FontQuestion& question)
+        : mQuestion(question)
+        , mFont(question.font)
+    {
+    }
     ~FontDialog() { DeleteObject(mSample); }
 
     bool Run()
     {
-        const DialogTemplate dialog{{u"Font", u"Schriftart", u"Police", u"Carattere", u"Fuente"}, 0, 248, 162, kFontItems};
+        const DialogTemplate dialog{
+            {u"Font", u"Schriftart", u"Police", u"Carattere", u"Fuente"}, 0, 248, 162, kFontItems};
         if (RunDialog(dialog, {mQuestion.owner, Forward<FontDialog>, reinterpret_cast<LPARAM>(this)}) != IDOK)
             return false;
         mQuestion.font = mFont;
@@ -218,7 +248,8 @@ private:
     {
         for (const std::u16string& face : FontFaces())
             Add(window, kFace, face.c_str(), 0);
-        SendDlgItemMessage(window, kFace, LB_SELECTSTRING, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(mFont.lfFaceName));
+        SendDlgItemMessage(window, kFace, LB_SELECTSTRING, static_cast<WPARAM>(-1),
+                           reinterpret_cast<LPARAM>(mFont.lfFaceName));
         for (const DialogText& style : kStyles)
             Add(window, kStyle, style.ForThread(), 0);
         SendDlgItemMessage(window, kStyle, LB_SETCURSEL, (mFont.lfWeight > 550 ? 2 : 0) + (mFont.lfItalic ? 1 : 0), 0);

@@ -44,7 +44,8 @@ POINT PlaceFor(const DialogTemplate& dialog, HWND owner, SIZE size, const RECT& 
         place = {corner.x + offset.left, corner.y + offset.top};
     }
     const RECT& work = monitor.rcWork;
-    return {std::max(work.left, std::min(place.x, work.right - size.cx)), std::max(work.top, std::min(place.y, work.bottom - size.cy))};
+    return {std::max(work.left, std::min(place.x, work.right - size.cx)),
+            std::max(work.top, std::min(place.y, work.bottom - size.cy))};
 }
 
 bool AddItem(HWND dialog, const DialogWindow& window, const DialogItem& item)
@@ -53,7 +54,8 @@ bool AddItem(HWND dialog, const DialogWindow& window, const DialogItem& item)
     const DWORD visible = item.style & kDialogItemHidden ? 0 : WS_VISIBLE;
     const HWND control = CreateWindowEx(item.exStyle, item.className, item.text.ForThread(),
                                         (item.style & ~kDialogItemHidden) | WS_CHILD | visible, place.left, place.top,
-                                        place.right - place.left, place.bottom - place.top, dialog, static_cast<HMENU>(item.id), 0, nullptr);
+                                        place.right - place.left, place.bottom - place.top, dialog,
+                                        static_cast<HMENU>(item.id), 0, nullptr);
     SendMessage(control, WM_SETFONT, static_cast<WPARAM>(SendMessage(dialog, WM_GETFONT, 0, 0)), FALSE);
     return control != 0;
 }
@@ -100,7 +102,8 @@ HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)
     if (!window)
         return 0;
     window->procedure = start.procedure;
-    window->SetUnits(CreateFont(-MulDiv(dialog.points, 96, 72), 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, dialog.face));
+    window->SetUnits(CreateFont(-MulDiv(dialog.points, 96, 72), 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0,
+                                0, dialog.face));
 
     const RECT units = window->ToPixels({dialog.x, dialog.y, dialog.width, dialog.height});
     RECT frame = {0, 0, units.right, units.bottom};
@@ -130,7 +133,8 @@ namespace {
 class DisabledOwner
 {
 public:
-    explicit DisabledOwner(HWND owner) : mOwner(owner ? GetAncestor(owner, GA_ROOT) : 0)
+    explicit DisabledOwner(HWND owner)
+        : mOwner(owner ? GetAncestor(owner, GA_ROOT) : 0)
     {
         if (!mOwner || !IsWindowEnabled(mOwner))
             mOwner = 0;
@@ -230,7 +234,8 @@ bool PumpDialogMessage()
 {
     MSG message;
     // The end of the thread is for the loop itself.
-    if (!PeekMessage(&message, 0, 0, 0, PM_NOREMOVE) || message.message == WM_QUIT || !PeekMessage(&message, 0, 0, 0, PM_REMOVE))
+    if (!PeekMessage(&message, 0, 0, 0, PM_NOREMOVE) || message.message == WM_QUIT ||
+        !PeekMessage(&message, 0, 0, 0, PM_REMOVE))
         return false;
     Handle(ModalDialog(), message);
     return true;

@@ -1,8 +1,8 @@
 // Dialogs: windows of class "#32770" that are made from a table of controls.
 //
-// A modal dialog runs a loop of its own until EndDialog, and its owner is disabled meanwhile. Tab and the arrow keys walk
-// between the controls, Enter presses the default button (IDOK when there is none), Escape means IDCANCEL, "&" letters choose
-// their control.
+// A modal dialog runs a loop of its own until EndDialog, and its owner is disabled meanwhile. Tab and the arrow keys
+// walk between the controls, Enter presses the default button (IDOK when there is none), Escape means IDCANCEL, "&"
+// letters choose their control.
 #pragma once
 
 #include "platform/controls/button.h"
@@ -32,7 +32,7 @@ struct DialogItem
 {
     int id = 0;
     const WCHAR* className = nullptr; // see controls/controls.h
-    DWORD style = 0;                  // WS_CHILD and WS_VISIBLE are added; WS_DISABLED and kDialogItemHidden are respected
+    DWORD style = 0; // WS_CHILD and WS_VISIBLE are added; WS_DISABLED and kDialogItemHidden are respected
     short x = 0;
     short y = 0;
     short width = 0;
@@ -117,8 +117,8 @@ HWND ModalDialog(); // the thread's innermost one that runs; 0 for none
 // For test screens: does with the next message what that dialog's loop would do. False when none is there.
 bool PumpDialogMessage();
 
-// Asked before a modal dialog's loop begins, when its window is complete. True: it does not wait for the user, and ends with
-// IDCANCEL when EndDialog was not called. Tests play the user here.
+// Asked before a modal dialog's loop begins, when its window is complete. True: it does not wait for the user, and ends
+// with IDCANCEL when EndDialog was not called. Tests play the user here.
 using DialogHook = std::function<bool(HWND dialog)>;
 DialogHook SetDialogHook(DialogHook hook);
 

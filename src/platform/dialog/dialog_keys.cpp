@@ -72,7 +72,8 @@ bool ChooseByLetter(HWND dialog, HWND focus, char16_t letter)
     for (size_t step = 0; step < controls.size(); ++step) {
         const HWND control = controls[(start + step) % controls.size()];
         const LRESULT code = SendMessage(control, WM_GETDLGCODE, 0, 0);
-        if (!IsWindowVisible(control) || !IsWindowEnabled(control) || code & DLGC_HASSETSEL || MarkedLetter(WindowText(control)) != ToUpper(letter))
+        if (!IsWindowVisible(control) || !IsWindowEnabled(control) || code & DLGC_HASSETSEL ||
+            MarkedLetter(WindowText(control)) != ToUpper(letter))
             continue;
         if (code & DLGC_STATIC) { // a label stands for the control behind it
             DialogWindow::GiveFocus(GetNextDlgTabItem(dialog, control, FALSE));

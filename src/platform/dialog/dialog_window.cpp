@@ -4,7 +4,6 @@
 #include "platform/dialog/message_box.h"
 #include "platform/system/text.h"
 
-
 namespace platform {
 
 DialogWindow::~DialogWindow()
@@ -21,7 +20,8 @@ void DialogWindow::SetUnits(HFONT font)
 
 RECT DialogWindow::ToPixels(const RECT& units) const
 {
-    return {MulDiv(units.left, mUnit.cx, 4), MulDiv(units.top, mUnit.cy, 8), MulDiv(units.right, mUnit.cx, 4), MulDiv(units.bottom, mUnit.cy, 8)};
+    return {MulDiv(units.left, mUnit.cx, 4), MulDiv(units.top, mUnit.cy, 8), MulDiv(units.right, mUnit.cx, 4),
+            MulDiv(units.bottom, mUnit.cy, 8)};
 }
 
 void DialogWindow::GiveFocus(HWND control)
@@ -42,7 +42,8 @@ LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_INITDIALOG: return TRUE;
     case WM_ERASEBKGND: {
         const RECT client = ClientRect();
-        FillRect(static_cast<HDC>(wParam), &client, static_cast<HBRUSH>(SendMessage(mWindow, WM_CTLCOLORDLG, wParam, mWindow)));
+        FillRect(static_cast<HDC>(wParam), &client,
+                 static_cast<HBRUSH>(SendMessage(mWindow, WM_CTLCOLORDLG, wParam, mWindow)));
         return 1;
     }
     case WM_ACTIVATE: OnActivate(LOWORD(wParam) != WA_INACTIVE); return 0;
@@ -55,7 +56,8 @@ LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     }
     case WM_COMMAND:
         // Nobody stands behind the plainest dialogs, which only show something.
-        if (!procedure && !GetWindowObject(mWindow) && HIWORD(wParam) == BN_CLICKED && (LOWORD(wParam) == IDOK || LOWORD(wParam) == IDCANCEL))
+        if (!procedure && !GetWindowObject(mWindow) && HIWORD(wParam) == BN_CLICKED &&
+            (LOWORD(wParam) == IDOK || LOWORD(wParam) == IDCANCEL))
             EndDialog(mWindow, LOWORD(wParam));
         return 0;
     case DM_GETDEFID: return defaultId ? static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(defaultId), 1)) : 0;

@@ -108,7 +108,8 @@ SIZE MeasureText(const std::u16string& text, HFONT font)
     RECT rect = {0, 0, kWidestText, 0};
     {
         const Selected selected(screen, font);
-        DrawText(screen, text.c_str(), static_cast<int>(text.size()), &rect, DT_CALCRECT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX);
+        DrawText(screen, text.c_str(), static_cast<int>(text.size()), &rect,
+                 DT_CALCRECT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX);
     }
     ReleaseDC(0, screen);
     return {rect.right, rect.bottom};
@@ -124,9 +125,10 @@ int Show(const MessageBoxQuestion& question)
     const SIZE text = MeasureText(question.text, font);
     const UINT icon = IconOf(question.style);
     const int textLeft = icon ? kMargin + 32 + kMargin : kMargin;
-    const auto count = static_cast<int>(std::count_if(std::begin(buttons.ids), std::end(buttons.ids), [](int id) { return id != 0; }));
-    const int width = std::max({textLeft + static_cast<int>(text.cx) + 2 * kMargin, kMargin + count * (kButtonWidth + 8) + 4,
-                                TextWidth(font, question.caption) + 80});
+    const auto count =
+        static_cast<int>(std::count_if(std::begin(buttons.ids), std::end(buttons.ids), [](int id) { return id != 0; }));
+    const int width = std::max({textLeft + static_cast<int>(text.cx) + 2 * kMargin,
+                                kMargin + count * (kButtonWidth + 8) + 4, TextWidth(font, question.caption) + 80});
     const int textHeight = std::max<int>(text.cy, icon ? 32 : 0);
     const int height = 2 * kMargin + 8 + textHeight + kBand;
 
@@ -139,8 +141,9 @@ int Show(const MessageBoxQuestion& question)
         SystemParametersInfo(SPI_GETWORKAREA, 0, &around, 0);
     const int outerWidth = frame.right - frame.left;
     const int outerHeight = frame.bottom - frame.top;
-    const HWND box = CreateWindowEx(exStyle, u"#32770", question.caption.c_str(), style, (around.left + around.right - outerWidth) / 2,
-                                    (around.top + around.bottom - outerHeight) / 2, outerWidth, outerHeight, question.owner, 0, 0, nullptr);
+    const HWND box = CreateWindowEx(
+        exStyle, u"#32770", question.caption.c_str(), style, (around.left + around.right - outerWidth) / 2,
+        (around.top + around.bottom - outerHeight) / 2, outerWidth, outerHeight, question.owner, 0, 0, nullptr);
     DialogWindow* window = DialogWindow::Of(box);
     if (!window)
         return 0;
@@ -149,24 +152,29 @@ int Show(const MessageBoxQuestion& question)
     window->SetUnits(font);
 
     const auto add = [&](const WCHAR* className, const WCHAR* label, DWORD itemStyle, const RECT& place, int id) {
-        const HWND item = CreateWindow(className, label, WS_CHILD | WS_VISIBLE | itemStyle, place.left, place.top, place.right - place.left,
-                                       place.bottom - place.top, box, static_cast<HMENU>(id), 0, nullptr);
+        const HWND item =
+            CreateWindow(className, label, WS_CHILD | WS_VISIBLE | itemStyle, place.left, place.top,
+                         place.right - place.left, place.bottom - place.top, box, static_cast<HMENU>(id), 0, nullptr);
         SendMessage(item, WM_SETFONT, font, FALSE);
         return item;
     };
     const int top = kMargin + 4;
     if (icon)
-        SendMessage(add(WC_STATIC, u"", SS_ICON, {kMargin, top, kMargin + 32, top + 32}, -1), STM_SETICON, LoadIcon(0, icon), 0);
+        SendMessage(add(WC_STATIC, u"", SS_ICON, {kMargin, top, kMargin + 32, top + 32}, -1), STM_SETICON,
+                    LoadIcon(0, icon), 0);
     const int textTop = top + std::max<int>(0, textHeight - text.cy) / 2;
-    add(WC_STATIC, question.text.c_str(), SS_NOPREFIX, {textLeft, textTop, textLeft + text.cx + 1, textTop + text.cy}, 0xFFFF);
+    add(WC_STATIC, question.text.c_str(), SS_NOPREFIX, {textLeft, textTop, textLeft + text.cx + 1, textTop + text.cy},
+        0xFFFF);
     const int wanted = std::min<int>(static_cast<int>((question.style & MB_DEFMASK) >> 8), count - 1);
     HWND chosen = 0;
     for (int i = 0; i < count; ++i) {
         const int x = width - 4 - (count - i) * (kButtonWidth + 8);
         const int id = buttons.ids[i];
-        const auto& label = *std::find_if(std::begin(kButtons), std::end(kButtons), [&](const ButtonText& button) { return button.id == id; });
-        const HWND button = add(WC_BUTTON, label.text.ForThread(), WS_TABSTOP | (i == wanted ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
-                                {x, height - kBand + 11, x + kButtonWidth, height - 11}, id);
+        const auto& label = *std::find_if(std::begin(kButtons), std::end(kButtons),
+                                          [&](const ButtonText& button) { return button.id == id; });
+        const HWND button =
+            add(WC_BUTTON, label.text.ForThread(), WS_TABSTOP | (i == wanted ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
+                {x, height - kBand + 11, x + kButtonWidth, height - 11}, id);
         if (i == wanted) {
             chosen = button;
             window->defaultId = id;

@@ -55,7 +55,9 @@ BOOL Shell_NotifyIcon(DWORD action, const NOTIFYICONDATA* wanted)
     Tray& tray = TheTray();
     const std::lock_guard guard(tray.lock);
     std::vector<NOTIFYICONDATA>& icons = Living(tray);
-    const auto icon = std::find_if(icons.begin(), icons.end(), [&](const NOTIFYICONDATA& entry) { return entry.hWnd == wanted->hWnd && entry.uID == wanted->uID; });
+    const auto icon = std::find_if(icons.begin(), icons.end(), [&](const NOTIFYICONDATA& entry) {
+        return entry.hWnd == wanted->hWnd && entry.uID == wanted->uID;
+    });
     if ((icon == icons.end()) != (action == NIM_ADD))
         return FALSE;
     switch (action) {

@@ -145,7 +145,9 @@ void TellDisplay()
     const auto read = [](const std::string&) {
         const HANDLE wide = Fetch(CF_UNICODETEXT);
         const HANDLE narrow = wide ? 0 : Fetch(CF_TEXT);
-        return Utf8FromWide(wide ? ReadText(CF_UNICODETEXT, wide) : narrow ? ReadText(CF_TEXT, narrow) : std::u16string());
+        return Utf8FromWide(wide     ? ReadText(CF_UNICODETEXT, wide)
+                            : narrow ? ReadText(CF_TEXT, narrow)
+                                     : std::u16string());
     };
     GetDisplay().OwnClipboard(std::make_shared<const DataOffer>(DataOffer{{kPlainText}, read}));
 }

@@ -155,7 +155,8 @@ BOOL InsertMenu(HMENU handle, UINT before, UINT flags, ULONG_PTR id, const WCHAR
     Place place = FindEntry(handle, before, flags & MF_BYPOSITION);
     if (!place)
         place = {menu, menu->entries.size()};
-    place.menu->entries.insert(place.menu->entries.begin() + static_cast<ptrdiff_t>(place.index), MakeEntry(flags, id, text));
+    place.menu->entries.insert(place.menu->entries.begin() + static_cast<ptrdiff_t>(place.index),
+                               MakeEntry(flags, id, text));
     return TRUE;
 }
 

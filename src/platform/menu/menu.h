@@ -1,7 +1,7 @@
 // Menus: tables of items, and the loop that lets the user choose from them.
 //
-// While a menu is open, timers run, windows paint and posted messages arrive. Each open menu is a window of class "#32768";
-// a program can put its own procedure before the built-in one by registering that name.
+// While a menu is open, timers run, windows paint and posted messages arrive. Each open menu is a window of class
+// "#32768"; a program can put its own procedure before the built-in one by registering that name.
 #pragma once
 
 #include "platform/window/messages.h"
@@ -116,7 +116,7 @@ struct TPMPARAMS
 // Returns when the menu is closed. The command comes as a posted WM_COMMAND, after WM_EXITMENULOOP.
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, const TPMPARAMS* exclude);
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* exclude);
-BOOL EndMenu(); // closes the thread's open menu without a choice, also from inside its loop
+BOOL EndMenu();   // closes the thread's open menu without a choice, also from inside its loop
 HMENU OpenMenu(); // the menu that the thread shows now, the innermost one; 0 for none
 
 BOOL GetMenuItemRect(HWND owner, HMENU menu, UINT position, RECT* screenRect); // of a menu that is open

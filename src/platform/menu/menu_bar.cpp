@@ -78,7 +78,8 @@ void DrawRowWith(HWND window, HDC dc, const RECT& row, int open)
         RECT rect = rects[i];
         const bool isOpen = static_cast<int>(i) == open;
         if (entries[i].flags & MF_OWNERDRAW) {
-            DRAWITEMSTRUCT item{ODT_MENU, 0, entries[i].id, ODA_DRAWENTIRE, isOpen ? ODS_SELECTED : 0, menu, dc, rect, entries[i].data};
+            DRAWITEMSTRUCT item{ODT_MENU, 0,  entries[i].id, ODA_DRAWENTIRE, isOpen ? ODS_SELECTED : 0,
+                                menu,     dc, rect,          entries[i].data};
             SendMessage(window, WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&item));
             continue;
         }
@@ -131,7 +132,10 @@ void OpenFromRow(HWND window, int item, bool byKey)
         // The others that have a menu, in the direction that the user went.
         const int step = bar.next == bar.current - 1 || (bar.current == 0 && bar.next > 1) ? -1 : 1;
         const int count = static_cast<int>(entries.size());
-        for (int tries = 0; bar.next >= 0 && tries < count && (!entries[static_cast<size_t>(bar.next)].submenu || !entries[static_cast<size_t>(bar.next)].IsEnabled()); ++tries)
+        for (int tries = 0;
+             bar.next >= 0 && tries < count &&
+             (!entries[static_cast<size_t>(bar.next)].submenu || !entries[static_cast<size_t>(bar.next)].IsEnabled());
+             ++tries)
             bar.next = (bar.next + step + count) % count;
         item = bar.next;
     }
@@ -150,9 +154,12 @@ struct SystemItem
     const WCHAR* german;
 };
 constexpr SystemItem kSystemItems[] = {
-    {SC_RESTORE, u"&Restore", u"&Wiederherstellen"}, {SC_MOVE, u"&Move", u"&Verschieben"},
-    {SC_SIZE, u"&Size", u"&Gr\u00F6\u00DFe \u00E4ndern"}, {SC_MINIMIZE, u"Mi&nimize", u"Mi&nimieren"},
-    {SC_MAXIMIZE, u"Ma&ximize", u"Ma&ximieren"},     {0, nullptr, nullptr},
+    {SC_RESTORE, u"&Restore", u"&Wiederherstellen"},
+    {SC_MOVE, u"&Move", u"&Verschieben"},
+    {SC_SIZE, u"&Size", u"&Gr\u00F6\u00DFe \u00E4ndern"},
+    {SC_MINIMIZE, u"Mi&nimize", u"Mi&nimieren"},
+    {SC_MAXIMIZE, u"Ma&ximize", u"Ma&ximieren"},
+    {0, nullptr, nullptr},
     {SC_CLOSE, u"&Close\tAlt+F4", u"&Schlie\u00DFen\tAlt+F4"},
 };
 
@@ -182,7 +189,9 @@ void OpenSystemMenu(HWND window, POINT point)
     const HMENU menu = GetSystemMenu(window, FALSE);
     const auto style = static_cast<DWORD>(GetWindowLong(window, GWL_STYLE));
     const bool normal = !IsZoomed(window) && !IsIconic(window);
-    const auto enable = [&](WPARAM command, bool on) { EnableMenuItem(menu, static_cast<UINT>(command), on ? MF_ENABLED : MF_GRAYED); };
+    const auto enable = [&](WPARAM command, bool on) {
+        EnableMenuItem(menu, static_cast<UINT>(command), on ? MF_ENABLED : MF_GRAYED);
+    };
     enable(SC_RESTORE, !normal);
     enable(SC_MOVE, normal);
     enable(SC_SIZE, normal && style & WS_THICKFRAME);
@@ -190,7 +199,8 @@ void OpenSystemMenu(HWND window, POINT point)
     enable(SC_MAXIMIZE, !IsZoomed(window) && style & WS_MAXIMIZEBOX);
     const BOOL chosen = TrackPopupMenuEx(menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, point.x, point.y, window, nullptr);
     if (chosen)
-        PostMessage(window, WM_SYSCOMMAND, static_cast<WPARAM>(chosen), MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
+        PostMessage(window, WM_SYSCOMMAND, static_cast<WPARAM>(chosen),
+                    MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
 }
 
 void OpenMenuOf(HWND window, WPARAM command, LPARAM lParam)
@@ -213,7 +223,8 @@ void OpenMenuOf(HWND window, WPARAM command, LPARAM lParam)
         return OpenSystemMenu(window, {row.left, entries.empty() ? row.bottom : row.top});
     for (size_t i = 0; i < entries.size(); ++i) {
         const size_t mark = entries[i].text.find(u'&');
-        const bool marked = mark != std::u16string::npos && mark + 1 < entries[i].text.size() && ToLower(entries[i].text[mark + 1]) == ToLower(letter);
+        const bool marked = mark != std::u16string::npos && mark + 1 < entries[i].text.size() &&
+                            ToLower(entries[i].text[mark + 1]) == ToLower(letter);
         if (marked || !letter)
             return OpenFromRow(window, static_cast<int>(i), true);
     }
@@ -250,7 +261,8 @@ BOOL SetMenu(HWND window, HMENU menu)
 
 BOOL DrawMenuBar(HWND window)
 {
-    return SetWindowPos(window, 0, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    return SetWindowPos(window, 0, 0, 0, 0, 0,
+                        SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
 HMENU GetSystemMenu(HWND window, BOOL revert)

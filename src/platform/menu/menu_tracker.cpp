@@ -29,7 +29,8 @@ MenuHook& Hook()
 
 bool IsMouse(UINT message)
 {
-    return (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) || (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK);
+    return (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) ||
+           (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK);
 }
 
 bool IsPress(UINT message)
@@ -41,7 +42,8 @@ bool IsPress(UINT message)
     case WM_RBUTTONDBLCLK:
     case WM_MBUTTONDOWN:
     case WM_MBUTTONDBLCLK: return true;
-    default: return message >= WM_NCLBUTTONDOWN && message <= WM_NCMBUTTONDBLCLK && (message - WM_NCLBUTTONDOWN) % 3 != 1;
+    default:
+        return message >= WM_NCLBUTTONDOWN && message <= WM_NCMBUTTONDBLCLK && (message - WM_NCLBUTTONDOWN) % 3 != 1;
     }
 }
 
@@ -111,7 +113,8 @@ UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude, bool selectF
     while (!mbDone && !mPopups.empty() && IsWindow(mOwner)) {
         if (Pump())
             continue;
-        const MenuStep step = Hook() ? Hook()(Innermost()->menu, mOwner, !std::exchange(mPopups.back()->known, true)) : MenuStep();
+        const MenuStep step =
+            Hook() ? Hook()(Innermost()->menu, mOwner, !std::exchange(mPopups.back()->known, true)) : MenuStep();
         switch (step.kind) {
         case MenuStep::Wait: WaitMessage(); break;
         case MenuStep::Choose: Choose(step.value); break;
@@ -152,7 +155,8 @@ bool MenuTracker::Pump()
         if (const Popup* popup = Innermost())
             SendMessage(popup->window, WM_CHAR, message.wParam, message.lParam);
     } else if (message.message == WM_TIMER && message.wParam == kOpenTimer &&
-               std::any_of(mPopups.begin(), mPopups.end(), [&](const auto& popup) { return popup->window == message.hwnd; })) {
+               std::any_of(mPopups.begin(), mPopups.end(),
+                           [&](const auto& popup) { return popup->window == message.hwnd; })) {
         OnTimer(message.hwnd);
     } else if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST) {
         DispatchMessage(&message);
@@ -178,15 +182,16 @@ bool MenuTracker::Open(HMENU menu, int position, const RECT* beside, POINT point
     if (beside) { // to the right of its item, or to the left when there is no room
         MONITORINFO monitor;
         GetMonitorInfo(MonitorFromRect(beside, MONITOR_DEFAULTTONEAREST), &monitor);
-        const bool fits = beside->right + size.cx <= monitor.rcMonitor.right || beside->left - size.cx < monitor.rcMonitor.left;
+        const bool fits =
+            beside->right + size.cx <= monitor.rcMonitor.right || beside->left - size.cx < monitor.rcMonitor.left;
         point = {fits ? beside->right : beside->left - size.cx, beside->top};
         point.y = std::max(monitor.rcMonitor.top, std::min(point.y, monitor.rcMonitor.bottom - size.cy));
     } else {
         point = PlaceOf(size, point, exclude);
     }
     mPopups.push_back(std::move(popup));
-    const HWND window = CreateWindowEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, u"#32768", u"", WS_POPUP, point.x, point.y,
-                                       size.cx, size.cy, mOwner, 0, 0, nullptr);
+    const HWND window = CreateWindowEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, u"#32768", u"", WS_POPUP,
+                                       point.x, point.y, size.cx, size.cy, mOwner, 0, 0, nullptr);
     mPopups.back()->window = window;
     ShowWindow(window, SW_SHOWNOACTIVATE);
     return true;
@@ -211,9 +216,11 @@ POINT MenuTracker::PlaceOf(SIZE size, POINT point, const RECT* exclude) const
     if (!exclude || !IntersectRect(&common, &place, exclude))
         return {x, y};
     if (mFlags & TPM_VERTICAL)
-        y = exclude->bottom + size.cy <= screen.bottom ? exclude->bottom : std::max<int>(screen.top, exclude->top - size.cy);
+        y = exclude->bottom + size.cy <= screen.bottom ? exclude->bottom
+                                                       : std::max<int>(screen.top, exclude->top - size.cy);
     else
-        x = exclude->right + size.cx <= screen.right ? exclude->right : std::max<int>(screen.left, exclude->left - size.cx);
+        x = exclude->right + size.cx <= screen.right ? exclude->right
+                                                     : std::max<int>(screen.left, exclude->left - size.cx);
     return {x, y};
 }
 
@@ -229,7 +236,10 @@ void MenuTracker::CloseBelow(size_t count)
 
 void MenuTracker::OpenSelected(Popup& popup)
 {
-    const size_t depth = static_cast<size_t>(std::find_if(mPopups.begin(), mPopups.end(), [&](const auto& entry) { return entry.get() == &popup; }) - mPopups.begin()) + 1;
+    const size_t depth = static_cast<size_t>(std::find_if(mPopups.begin(), mPopups.end(),
+                                                          [&](const auto& entry) { return entry.get() == &popup; }) -
+                                             mPopups.begin()) +
+                         1;
     const int index = popup.selected;
     const HMENU submenu = index < 0 ? 0 : popup.entries[static_cast<size_t>(index)].submenu;
     if (mPopups.size() > depth && mPopups[depth]->menu == submenu)
@@ -333,7 +343,8 @@ void MenuTracker::OnCharacter(char16_t character)
     for (size_t i = 0; i < popup.entries.size(); ++i)
         if (!(popup.entries[i].flags & MF_OWNERDRAW) && LetterOf(popup.entries[i].text) == ToLower(character))
             return Choose(static_cast<int>(i));
-    const auto answer = static_cast<uint64_t>(SendMessage(mOwner, WM_MENUCHAR, MAKEWPARAM(character, MF_POPUP), popup.menu));
+    const auto answer =
+        static_cast<uint64_t>(SendMessage(mOwner, WM_MENUCHAR, MAKEWPARAM(character, MF_POPUP), popup.menu));
     const int position = LOWORD(answer);
     switch (HIWORD(answer)) {
     case MNC_CLOSE: End(); return;
@@ -393,7 +404,9 @@ void MenuTracker::OnMouse(const MSG& message)
         for (size_t i = 0; i + 1 < depth; ++i) {
             KillTimer(mPopups[i]->window, kOpenTimer);
             const auto& entries = mPopups[i]->entries;
-            const auto opener = std::find_if(entries.begin(), entries.end(), [&](const MenuEntry& entry) { return entry.submenu == mPopups[i + 1]->menu; });
+            const auto opener = std::find_if(entries.begin(), entries.end(), [&](const MenuEntry& entry) {
+                return entry.submenu == mPopups[i + 1]->menu;
+            });
             if (opener != entries.end())
                 Select(*mPopups[i], static_cast<int>(opener - entries.begin()));
         }

@@ -1,7 +1,7 @@
 // Inside of this folder: one menu that is open, with its submenus, and the loop that serves it.
 //
-// The mouse belongs to the first menu window meanwhile. Keys go through the procedure of the innermost menu window, which a
-// program may have replaced, and come back from there.
+// The mouse belongs to the first menu window meanwhile. Keys go through the procedure of the innermost menu window,
+// which a program may have replaced, and come back from there.
 #pragma once
 
 #include "platform/menu/menu_table.h"

@@ -27,7 +27,8 @@ struct Texts
 {
     std::u16string text;
     std::u16string accelerator;
-    explicit Texts(const std::u16string& whole) : text(whole.substr(0, whole.find(u'\t')))
+    explicit Texts(const std::u16string& whole)
+        : text(whole.substr(0, whole.find(u'\t')))
     {
         if (text.size() < whole.size())
             accelerator = whole.substr(text.size() + 1);
@@ -86,7 +87,8 @@ SIZE MenuTracker::Measure(Popup& popup) const
 
 void MenuTracker::Paint(HWND window, HDC dc) const
 {
-    const auto popup = std::find_if(mPopups.begin(), mPopups.end(), [&](const auto& entry) { return entry->window == window; });
+    const auto popup =
+        std::find_if(mPopups.begin(), mPopups.end(), [&](const auto& entry) { return entry->window == window; });
     if (popup == mPopups.end())
         return;
     const HGDIOBJ former = SelectObject(dc, mFont);
@@ -106,7 +108,8 @@ void MenuTracker::DrawEntry(HDC dc, const Popup& popup, size_t index) const
     const bool enabled = entry.IsEnabled();
     if (entry.flags & MF_OWNERDRAW) {
         DRAWITEMSTRUCT item{ODT_MENU, 0, entry.id, ODA_DRAWENTIRE, 0, popup.menu, dc, rect, entry.data};
-        item.itemState = (selected ? ODS_SELECTED : 0) | (enabled ? 0 : ODS_DISABLED | ODS_GRAYED) | (entry.flags & MF_CHECKED ? ODS_CHECKED : 0);
+        item.itemState = (selected ? ODS_SELECTED : 0) | (enabled ? 0 : ODS_DISABLED | ODS_GRAYED) |
+                         (entry.flags & MF_CHECKED ? ODS_CHECKED : 0);
         const int saved = SaveDC(dc);
         SendMessage(mOwner, WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&item));
         RestoreDC(dc, saved);
@@ -120,14 +123,17 @@ void MenuTracker::DrawEntry(HDC dc, const Popup& popup, size_t index) const
         const COLORREF colour = GetSysColor(enabled ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
         SetTextColor(dc, colour);
         if (entry.flags & MF_CHECKED)
-            DrawCheckMark(dc, {rect.left + 6, (rect.top + rect.bottom) / 2 - 8, rect.left + 22, (rect.top + rect.bottom) / 2 + 8}, colour);
+            DrawCheckMark(
+                dc, {rect.left + 6, (rect.top + rect.bottom) / 2 - 8, rect.left + 22, (rect.top + rect.bottom) / 2 + 8},
+                colour);
         const Texts texts(entry.text);
         RECT place = {rect.left + kGutter, rect.top, rect.right - kRight, rect.bottom};
         DrawText(dc, texts.text.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER);
         DrawText(dc, texts.accelerator.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
     }
     if (entry.submenu)
-        DrawChevron(dc, {rect.right - 18, rect.top, rect.right - 4, rect.bottom}, Toward::Right, enabled ? look::kMark : look::kDisabledMark);
+        DrawChevron(dc, {rect.right - 18, rect.top, rect.right - 4, rect.bottom}, Toward::Right,
+                    enabled ? look::kMark : look::kDisabledMark);
 }
 
 LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)

@@ -148,7 +148,9 @@ TestAnswers& TestAnswers::MenuKeys(std::vector<int> keys)
 
 TestAnswers& TestAnswers::CloseMenu()
 {
-    return Plan([done = false](HMENU) mutable { return std::exchange(done, true) ? std::nullopt : std::optional(MenuStep{MenuStep::Close}); });
+    return Plan([done = false](HMENU) mutable {
+        return std::exchange(done, true) ? std::nullopt : std::optional(MenuStep{MenuStep::Close});
+    });
 }
 
 TestAnswers& TestAnswers::MenuPart(std::function<void()> part)
@@ -220,7 +222,8 @@ MenuStep TestAnswers::AnswerMenu(HMENU menu, HWND owner, bool isNew)
     if (isNew) {
         MenuRecord record{owner, {}};
         for (int i = 0; i < GetMenuItemCount(menu); ++i)
-            record.items.push_back(GetMenuState(menu, static_cast<UINT>(i), MF_BYPOSITION) & MF_SEPARATOR ? u"-" : ItemText(menu, i));
+            record.items.push_back(
+                GetMenuState(menu, static_cast<UINT>(i), MF_BYPOSITION) & MF_SEPARATOR ? u"-" : ItemText(menu, i));
         mMenus.push_back(std::move(record));
     }
     // Plans that are complete belonged to earlier menus.
@@ -246,25 +249,30 @@ void TestAnswers::Begin()
     ChoiceHooks hooks;
     hooks.file = [this](FileQuestion& question) {
         mFiles.push_back(question);
-        return Take(mFileAnswers, "file", question, [](FileQuestion& asked, const std::u16string& path) { asked.path = path; });
+        return Take(mFileAnswers, "file", question,
+                    [](FileQuestion& asked, const std::u16string& path) { asked.path = path; });
     };
     hooks.folder = [this](FolderQuestion& question) {
-        return Take(mFolderAnswers, "folder", question, [](FolderQuestion& asked, const std::u16string& path) { asked.path = path; });
+        return Take(mFolderAnswers, "folder", question,
+                    [](FolderQuestion& asked, const std::u16string& path) { asked.path = path; });
     };
     hooks.colour = [this](ColorQuestion& question) {
-        return Take(mColourAnswers, "colour", question, [](ColorQuestion& asked, COLORREF colour) { asked.colour = colour; });
+        return Take(mColourAnswers, "colour", question,
+                    [](ColorQuestion& asked, COLORREF colour) { asked.colour = colour; });
     };
     hooks.font = [this](FontQuestion& question) {
-        return Take(mFontAnswers, "font", question, [](FontQuestion& asked, const LOGFONT& font) { asked.font = font; });
+        return Take(mFontAnswers, "font", question,
+                    [](FontQuestion& asked, const LOGFONT& font) { asked.font = font; });
     };
     SetChoiceHooks(std::move(hooks));
 }
 
 void TestAnswers::End()
 {
-    const auto menus = std::count_if(mMenuPlans.begin(), mMenuPlans.end(), [](const PlannedMenu& menu) { return !menu.begun; });
-    const size_t left = static_cast<size_t>(menus) + mBoxAnswers.size() + mDialogParts.size() + mFileAnswers.size() + mFolderAnswers.size() +
-                        mColourAnswers.size() + mFontAnswers.size();
+    const auto menus =
+        std::count_if(mMenuPlans.begin(), mMenuPlans.end(), [](const PlannedMenu& menu) { return !menu.begun; });
+    const size_t left = static_cast<size_t>(menus) + mBoxAnswers.size() + mDialogParts.size() + mFileAnswers.size() +
+                        mFolderAnswers.size() + mColourAnswers.size() + mFontAnswers.size();
     if (left)
         ADD_FAILURE() << left << " answers were queued and never asked for";
     SetMessageBoxHook(nullptr);

@@ -4,8 +4,8 @@
 //     ...
 //     EXPECT_EQ(Answers().Boxes()[0].text, u"Save?");
 //
-// A question without an answer fails the test and is answered "cancel"; nothing ever waits. Each TestStage begins with empty
-// queues, and fails the test when answers are left over.
+// A question without an answer fails the test and is answered "cancel"; nothing ever waits. Each TestStage begins with
+// empty queues, and fails the test when answers are left over.
 #pragma once
 
 #include "platform/dialog/choices.h"
@@ -33,8 +33,8 @@ public:
     // --- Queues, each in the order of the questions ---
 
     TestAnswers& Box(int button);
-    // Any other dialog, and boxes that appear: a part that plays with it while its loop runs, or just a button. Screen()
-    // does inside a part what it does outside.
+    // Any other dialog, and boxes that appear: a part that plays with it while its loop runs, or just a button.
+    // Screen() does inside a part what it does outside.
     TestAnswers& Dialog(std::function<void(HWND dialog)> part);
     TestAnswers& Dialog(int button);
 
