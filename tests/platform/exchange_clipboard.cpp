@@ -1,12 +1,13 @@
 // The clipboard: what is put, what is asked for, and what is made in between.
 #include "platform/exchange/clipboard.h"
-#include "platform/testing/stage.h"
+#include "platform/testing/screen.h"
 #include "platform/window/queue.h"
 #include "platform/window/window.h"
 
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <thread>
 
 namespace platform {
 namespace {
@@ -64,6 +65,19 @@ TEST(Clipboard, MakesPromisedDataOnceAndOnRequest)
     EXPECT_TRUE(GetClipboardText(text));
     EXPECT_EQ(text, u"now");
     EXPECT_EQ(asked, 1);
+
+    // Another thread asks; the data is made on this one while that waits.
+    const std::thread::id here = std::this_thread::get_id();
+    std::thread::id madeOn;
+    SetClipboard({{CF_UNICODETEXT, 0, [&] {
+                       madeOn = std::this_thread::get_id();
+                       return GlobalFromText(u"here");
+                   }}});
+    std::thread reader([&] { GetClipboardText(text); });
+    while (madeOn != here)
+        Screen().Run();
+    reader.join();
+    EXPECT_EQ(text, u"here");
 
     // The content changes while it is made: the old promise is void.
     SetClipboard({{CF_UNICODETEXT, 0, [] {

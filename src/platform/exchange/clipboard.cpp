@@ -7,6 +7,7 @@
 #include "platform/system/errors.h"
 #include "platform/system/text.h"
 #include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
 #include "platform/window/window.h"
 
 #include <algorithm>
@@ -29,6 +30,7 @@ struct Clipboard
     std::vector<std::u16string> names;     // of registered formats
     HWND openFor = kNobody;
     HWND owner = 0;
+    DWORD thread = 0; // that promised what is made on request
     DWORD sequence = 1;
 };
 
@@ -90,12 +92,39 @@ HGLOBAL WriteText(UINT format, const std::u16string& text)
     return GlobalFromBytes(std::as_bytes(std::span(narrow.c_str(), narrow.size() + 1)));
 }
 
+// Programs make their data where their windows live, whoever asks. A thread that does not answer has nothing to give.
+HANDLE RenderOn(DWORD thread, const std::function<HANDLE()>& render)
+{
+    if (thread == GetCurrentThreadId())
+        return render();
+    struct Answer
+    {
+        HANDLE ready = CreateEvent(nullptr, TRUE, FALSE, nullptr);
+        HANDLE data = 0;
+        ~Answer() { CloseHandle(ready); }
+    };
+    const auto answer = std::make_shared<Answer>();
+    {
+        const TreeLock lock;
+        ThreadQueue* queue = ThreadQueue::Find(thread);
+        if (!queue)
+            return 0;
+        queue->Call([answer, render] {
+            answer->data = render();
+            SetEvent(answer->ready);
+        });
+    }
+    constexpr DWORD kPatience = 10'000;
+    return WaitForSingleObject(answer->ready, kPatience) == WAIT_OBJECT_0 ? answer->data : 0;
+}
+
 // The data as it was put, made now when it was only promised.
 HANDLE Fetch(UINT format)
 {
     Clipboard& board = Board();
     std::function<HANDLE()> render;
     HWND owner = 0;
+    DWORD thread = 0;
     {
         const std::lock_guard guard(board.lock);
         const auto entry = Find(board.entries, format);
@@ -105,6 +134,7 @@ HANDLE Fetch(UINT format)
             return entry->data;
         render = entry->render;
         owner = board.owner;
+        thread = board.thread;
     }
     const DWORD sequence = GetClipboardSequenceNumber();
     if (!render) {
@@ -113,7 +143,7 @@ HANDLE Fetch(UINT format)
         const auto entry = Find(board.entries, format);
         return entry == board.entries.end() ? 0 : entry->data;
     }
-    const HANDLE data = render();
+    const HANDLE data = RenderOn(thread, render);
     const std::lock_guard guard(board.lock);
     const auto entry = Find(board.entries, format);
     if (sequence != board.sequence || entry == board.entries.end() || entry->data) {
@@ -323,6 +353,7 @@ void SetClipboard(std::vector<ClipboardEntry> entries)
         const std::lock_guard guard(board.lock);
         Clear(board);
         board.owner = 0;
+        board.thread = GetCurrentThreadId();
         board.entries = std::move(entries);
     }
     TellDisplay();
