@@ -41,8 +41,8 @@ UINT EnumClipboardFormats(UINT after); // 0: the first; 0 at the end
 std::vector<UINT> ClipboardFormats();
 int CountClipboardFormats();
 
-// The whole content at once, for data objects. Data without bytes is made on request; the request may run a message
-// loop.
+// The whole content at once, for data objects. `render` makes data on request, on the thread that called SetClipboard,
+// and may run a message loop.
 struct ClipboardEntry
 {
     UINT format = 0;
