@@ -1,0 +1,150 @@
+// How long a person waits for a form, for a changed text, and for a click to leave the machine.
+#include "control/main_frame.h"
+
+#include "forms/form.h"
+#include "sample/server.h"
+
+#include "platform/system/clock.h"
+
+#include <benchmark/benchmark.h>
+
+#include <malloc.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Element;
+using sample::Form;
+using sample::Server;
+
+namespace {
+
+constexpr int kElements = 1000;
+constexpr int kForm = 100;
+
+void HandleMessages()
+{
+    MSG message;
+    while (PeekMessage(&message, 0, 0, 0, PM_REMOVE))
+        DispatchMessage(&message);
+}
+
+// Labels, buttons, choices and fields, in 25 columns.
+Form MakeForm()
+{
+    Form form(kForm, "Many");
+    form.Size(1900, 1000);
+    for (int i = 0; i < kElements; ++i) {
+        const int id = kForm + 10 + i;
+        const std::string text = "Element " + std::to_string(i);
+        Element element = i % 4 == 0   ? sample::Label(id, text)
+                          : i % 4 == 1 ? sample::PushButton(id, text)
+                          : i % 4 == 2 ? sample::RadioButton(id, text, 0)
+                                       : sample::MaskEdit(id, text, -1);
+        form.Add(element.At(i % 25 * 75, i / 25 * 24, 73, 22).Tip("About element " + std::to_string(i)));
+    }
+    return form;
+}
+
+// A connected client whose first form fills a window.
+class Screen
+{
+public:
+    explicit Screen(Server& server)
+    {
+        mHost.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 1900, 1000, 0, 0);
+        mFrame.CreateFrame(mHost.m_hWnd);
+        mFrame.SetStartText(C_StringA(server.GetStartText().c_str()).ToStringU());
+        mFrame.StartByText();
+        HandleMessages();
+    }
+    ~Screen() { mFrame.Close(); }
+    C_DeskFrontController& Controller() { return *mFrame.GetController(); }
+
+    // As the command loop does it.
+    void Show(const C_Buffer& record)
+    {
+        C_Buffer reader = record;
+        C_Client__Form* form = Controller().CreateDialog(reader);
+        form->InvalidateLayoutFrom(nullptr);
+        Controller().WaitWithMessagePump(true, false);
+        HandleMessages();
+    }
+    void Hide()
+    {
+        Controller().FindForm(kForm)->DestroyFormWindow();
+        Controller().DeleteAllLeftForms();
+        HandleMessages();
+    }
+
+private:
+    CWnd mHost;
+    C_OCXMainFrame mFrame;
+};
+
+void form_1000(benchmark::State& state)
+{
+    Server server(Commands().Fonts({"Arial 8"}));
+    Screen screen(server);
+    const C_Buffer record = MakeForm().Write();
+    for (auto _ : state) {
+        screen.Show(record);
+        state.PauseTiming();
+        screen.Hide();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(form_1000)->Unit(benchmark::kMillisecond);
+
+void form_1000_heap(benchmark::State& state)
+{
+    Server server(Commands().Fonts({"Arial 8"}));
+    Screen screen(server);
+    const C_Buffer record = MakeForm().Write();
+    screen.Show(record); // what is made once for all forms
+    screen.Hide();
+    size_t bytes = 0;
+    for (auto _ : state) {
+        const size_t before = mallinfo2().uordblks;
+        screen.Show(record);
+        bytes = mallinfo2().uordblks - before;
+        screen.Hide();
+    }
+    state.counters["value"] = static_cast<double>(bytes) / kElements;
+    state.SetLabel("bytes");
+}
+BENCHMARK(form_1000_heap)->Iterations(1);
+
+void label_update(benchmark::State& state)
+{
+    const Form form = MakeForm();
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Screen screen(server);
+    const C_Buffer changes[] = {sample::Update(kForm).Caption(kForm + 10, "one").Write(),
+                                sample::Update(kForm).Caption(kForm + 10, "two").Write()};
+    size_t i = 0;
+    for (auto _ : state) {
+        C_Buffer reader = changes[++i % 2];
+        screen.Controller().UpdateDialog(reader);
+        screen.Controller().WaitWithMessagePump(true, false);
+        HandleMessages();
+    }
+}
+BENCHMARK(label_update)->Unit(benchmark::kMillisecond);
+
+// From the mouse to the answer of the server, which adds a round trip to the way to the socket.
+void click_to_socket(benchmark::State& state)
+{
+    const Form form = MakeForm();
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    server.Remember(form.GetElements());
+    Screen screen(server);
+    const HWND button = screen.Controller().FindElement(kForm + 11)->GetHwnd();
+    for (auto _ : state) {
+        SendMessage(button, WM_LBUTTONDOWN, 1, MAKELPARAM(5, 5));
+        SendMessage(button, WM_LBUTTONUP, 0, MAKELPARAM(5, 5));
+        HandleMessages();
+    }
+}
+BENCHMARK(click_to_socket)->Unit(benchmark::kMillisecond);
+
+} // namespace
