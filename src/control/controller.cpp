@@ -62,7 +62,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
         ApplyEnsureVisible();
         ReleaseAll();
     }
-    NotifyAll(uiChanged);
+    NotifyAll(false);
     if (uiChanged) {
         const S_PendingFocus pending = std::exchange(GetPendingFocus(), {});
         if (C_Client__Element* element = FindElement(pending.elementId)) {

@@ -184,7 +184,8 @@ bool C_Fe_FormBase::ResumeRedraw(bool force, bool withChildren)
         mPanel->SetRedraw(TRUE);
         GetOwnerController().ResumeWindow(GetFormWindow()->m_hWnd);
     }
-    if (wasSuspended || force)
+    // What changed meanwhile has been marked and is painted now; the rest stays as it is.
+    if (force)
         RedrawFrame(withChildren);
     return wasSuspended;
 }

@@ -1,0 +1,84 @@
+// Only what changed is painted again. The picture must be the one that painting everything gives.
+
+#include "tests/control/client_run.h"
+
+#include "platform/system/system_values.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Update;
+
+namespace {
+
+std::string TakePicture()
+{
+    const std::string file = ::testing::TempDir() + "/repaint.png";
+    EXPECT_TRUE(Screen().Picture(file));
+    std::ostringstream bytes;
+    bytes << std::ifstream(file, std::ios::binary).rdbuf();
+    return bytes.str();
+}
+
+TEST(Repaint, ChangesLeaveNothingBehind)
+{
+    constexpr uint32_t kHidden = 4, kDisabled = 1, kValueGroup = 0x20000, kColourGroup = 0x1000, kPlaceGroup = 0x200;
+    TestStage stage;
+    constexpr RECT kScreen{0, 0, 400, 300};
+    SetMonitors({{kScreen, kScreen}});
+    const Form form = Form(100, "Order")
+                          .Add(sample::Panel(300).At(0, 100, 380, 150).With(0x10))
+                          .Add(sample::GroupBox(301, "Box").In(300).With(0x10))
+                          .Add(sample::Label(201, "A long text in a label").At(10, 10, 200, 20))
+                          .Add(sample::PushButton(202, "Button").At(10, 40, 80, 24))
+                          .Add(sample::CheckBox(203, "Choice", 0).At(110, 40, 90, 20))
+                          .Add(sample::MaskEdit(204, "Field", -1).At(220, 40, 90, 20))
+                          .Add(sample::Label(205, "Moves").At(10, 70, 60, 20).Colours(0x0000FF, 0xFFFF00))
+                          .Add(sample::PushButton(206, "Inside").At(20, 30, 80, 24).In(300));
+    const auto number = [](int32_t value) { return [value](client::C_Buffer& buffer) { buffer.WriteInt32(value); }; };
+    const std::pair<const char*, Update> steps[] = {
+        {"shorter text", Update(100).Caption(201, "short")},
+        {"hidden", Update(100).Attributes(202, kHidden)},
+        {"shown again", Update(100).Attributes(202, kHidden | 1)},
+        {"disabled", Update(100).Attributes(203, kDisabled)},
+        {"checked", Update(100).Groups(203, kValueGroup, number(1))},
+        {"coloured", Update(100).Groups(201, kColourGroup,
+                                        [](client::C_Buffer& buffer) {
+                                            for (const int32_t colour : {0x00FF00, 0x800000, -1})
+                                                buffer.WriteInt32(colour);
+                                        })},
+        {"moved", Update(100).Groups(205, kPlaceGroup,
+                                     [](client::C_Buffer& buffer) {
+                                         for (const int32_t place : {150, 72, 90, 22})
+                                             buffer.WriteInt32(place);
+                                         buffer.WriteInt16(0);
+                                     })},
+        {"panel hidden", Update(100).Attributes(300, kHidden)},
+        {"panel back", Update(100).Attributes(300, kHidden | 1 | 0x10)},
+        {"removed", Update(100).Remove(206)},
+        {"added", Update(100).Add(sample::Label(207, "New").At(250, 10, 60, 20))},
+    };
+    sample::Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    std::string former;
+    for (const auto& [name, update] : steps) {
+        const C_Buffer written = update.Write();
+        C_Buffer record = written; // at its first value
+        run.Controller().UpdateDialog(record);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+        const std::string partly = TakePicture();
+        run.Controller().RedrawAllForms();
+        Screen().Run();
+        EXPECT_TRUE(partly == TakePicture()) << name;
+        EXPECT_TRUE(partly != std::exchange(former, partly)) << name << " changes nothing";
+    }
+}
+
+} // namespace
