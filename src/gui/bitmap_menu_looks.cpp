@@ -1,0 +1,327 @@
+// The three looks of menus that the client draws itself: how large an entry is, and where its parts stand.
+
+#include "gui/bitmap_menu.h"
+
+#include "gui/menu_windows.h"
+#include "gui/thread_resources.h"
+
+#include "base/client_settings.h"
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+#include "graphics/drawing/offscreen.h"
+#include "platform/system/system_values.h"
+#include "platform/window/glyphs.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kAcceleratorGap = 16;
+constexpr int32_t kArrowRoom = 16; // for the mark of entries that open a menu
+constexpr UINT kCaptionFormat = DT_EXPANDTABS | DT_SINGLELINE;
+
+int32_t GetLeftMargin() { return ScaleWidgetSize(3); }
+int32_t GetTextGap() { return ScaleWidgetSize(5); }
+
+SIZE MeasureCaption(HFONT font, const C_StringU& text)
+{
+    const HDC dc = GetThreadScreenDC();
+    const HGDIOBJ former = SelectObject(dc, font);
+    RECT rect{};
+    DrawText(dc, text.GetText(), text.GetLength(), &rect, kCaptionFormat | DT_CALCRECT);
+    SelectObject(dc, former);
+    return {rect.right, rect.bottom};
+}
+
+// What stands beside the picture.
+SIZE MeasureTexts(const C_Gui__BmpMenuItem& item, HFONT font)
+{
+    SIZE size = MeasureCaption(font, item.caption);
+    if (!item.accelerator.IsEmpty())
+        size.cx += MeasureCaption(font, item.accelerator).cx + kAcceleratorGap;
+    if (item.subMenu)
+        size.cx += kArrowRoom;
+    return size;
+}
+
+bool IsDisabled(const DRAWITEMSTRUCT& entry) { return entry.itemState & ODS_DISABLED; }
+bool IsSelected(const DRAWITEMSTRUCT& entry) { return entry.itemState & ODS_SELECTED; }
+bool IsSeparator(const DRAWITEMSTRUCT& entry) { return !entry.itemID && !entry.itemData; }
+
+int32_t HeightOf(const RECT& rect) { return rect.bottom - rect.top; }
+
+HFONT MakeMenuFont(bool bold)
+{
+    NONCLIENTMETRICS metrics;
+    SystemParametersInfo(SPI_GETNONCLIENTMETRICS, 0, &metrics, 0);
+    if (bold)
+        metrics.lfMenuFont.lfWeight = 700;
+    return CreateFontIndirect(&metrics.lfMenuFont);
+}
+
+// The server chooses a font for each language: ";49:3;44:5;".
+HFONT GetSpaciousMenuFont()
+{
+    C_Gui__ThreadIcons* thread = C_Gui__ThreadIcons::GetCurrent();
+    if (!thread)
+        return GetMenuFont();
+    constexpr uint16_t kDefaultFont = 0xFFFF;
+    const C_StringA setting = g_ClientSettings.contextMenuFont.Get();
+    const std::string_view fonts = setting.GetView();
+    const std::string key = ';' + std::to_string(thread->GetLanguage()) + ':';
+    const size_t found = fonts.find(key);
+    uint16_t id = kDefaultFont;
+    if (found != fonts.npos)
+        std::from_chars(fonts.data() + found + key.size(), fonts.data() + fonts.size(), id);
+    return thread->GetFontById(id);
+}
+
+} // namespace
+
+HFONT GetMenuFont(bool bold)
+{
+    static const HFONT fonts[] = {MakeMenuFont(false), MakeMenuFont(true)};
+    return fonts[bold];
+}
+
+// --- What all looks share -------------------------------------------------------------------------------------------
+
+void C_Gui__BmpMenuBase::DrawBackground(const DRAWITEMSTRUCT& entry, int32_t columnWidth) const
+{
+    const S_MenuPalette& palette = GetMenuWindows().palette;
+    const RECT& rect = entry.rcItem;
+    if (IsSelected(entry)) {
+        FillSolid(entry.hDC, rect, palette.selectedFill);
+        if (palette.selectedFrame != palette.selectedFill)
+            DrawRectFrame(entry.hDC, rect.left + 1, rect.top, rect.right - rect.left - 2, HeightOf(rect), palette.selectedFrame);
+        return;
+    }
+    FillSolid(entry.hDC, rect, palette.background);
+    FillSolid(entry.hDC, rect.left, rect.top, columnWidth, HeightOf(rect), palette.imageColumn);
+}
+
+void C_Gui__BmpMenuBase::DrawCheckMark(const DRAWITEMSTRUCT& entry, const RECT& mark, const RECT& box) const
+{
+    const S_MenuPalette& palette = GetMenuWindows().palette;
+    if (palette.checkFill != palette.imageColumn && !IsSelected(entry)) {
+        FillSolid(entry.hDC, box, palette.checkFill);
+        DrawRectFrameFromRect(entry.hDC, box, palette.checkFrame);
+    }
+    platform::DrawCheckMark(entry.hDC, mark, IsDisabled(entry) ? palette.disabledText : palette.text);
+}
+
+void C_Gui__BmpMenuBase::DrawTexts(const DRAWITEMSTRUCT& entry, const C_StringU& text, RECT place, UINT format) const
+{
+    const S_MenuPalette& palette = GetMenuWindows().palette;
+    SetBkMode(entry.hDC, TRANSPARENT);
+    SetTextColor(entry.hDC, IsDisabled(entry) ? palette.disabledText : palette.text);
+    DrawText(entry.hDC, text.GetText(), text.GetLength(), &place, format);
+}
+
+// --- Small pictures -------------------------------------------------------------------------------------------------
+
+void C_Gui__BmpMenu::MeasureItem(MEASUREITEMSTRUCT& entry)
+{
+    const C_Gui__BmpMenuItem* item = mItems.FindById(static_cast<int32_t>(entry.itemData));
+    if (!item)
+        return;
+    const SIZE text = MeasureTexts(*item, GetMenuFont());
+    const int32_t icon = GetMenuIconSize();
+    const C_GDIImage* image = item->Has(C_Gui__BmpMenuItem::kImageAtOwnSize) ? item->GetImage(false) : nullptr;
+    const int32_t column = (image ? image->GetWidth() : icon) + 2 * GetLeftMargin();
+    const int32_t height = image ? image->GetHeight() + 2 * GetLeftMargin() : icon;
+    entry.itemWidth = static_cast<UINT>(icon + GetLeftMargin() + column + text.cx);
+    entry.itemHeight = static_cast<UINT>(std::max<int32_t>(text.cy, height + 2));
+    mColumnWidth = std::max(mColumnWidth, column);
+}
+
+void C_Gui__BmpMenu::DrawItem(const DRAWITEMSTRUCT& entry)
+{
+    const RECT& rect = entry.rcItem;
+    const int32_t column = mColumnWidth;
+    DrawBackground(entry, column);
+    if (IsSeparator(entry)) {
+        const int32_t left = rect.left + column + ScaleWidgetSize(3);
+        FillSolid(entry.hDC, left, (rect.top + rect.bottom) / 2, rect.right - left, 1, GetMenuWindows().palette.separator);
+        return;
+    }
+    const C_Gui__BmpMenuItem* item = mItems.FindById(static_cast<int32_t>(entry.itemData));
+    if (!item)
+        return;
+
+    const int32_t icon = GetMenuIconSize();
+    const int32_t margin = GetLeftMargin();
+    const int32_t gap = GetTextGap();
+    const bool isOwnSize = item->Has(C_Gui__BmpMenuItem::kImageAtOwnSize);
+    const int32_t freeHeight = HeightOf(rect) - icon;
+    if (entry.itemState & ODS_CHECKED) {
+        const int32_t x = rect.left + margin + (isOwnSize ? std::max(0, (column - margin - gap - icon) / 2) : 0);
+        const int32_t y = rect.top + (isOwnSize ? std::max(0, freeHeight / 2) : 0);
+        DrawCheckMark(entry, {x, y + 1, x + icon, y + 1 + icon}, {x - 2, y, x + icon + 2, y + icon + 2});
+    } else if (C_GDIImage* image = item->GetImage(IsDisabled(entry), isOwnSize ? 0 : icon)) {
+        const int32_t x = std::max(0, (column - image->GetWidth() - gap - margin) / 2);
+        const int32_t y = isOwnSize ? std::max(0, (HeightOf(rect) - image->GetHeight()) / 2) : 0;
+        image->Draw(entry.hDC, rect.left + margin + x, rect.top + 1 + y);
+    }
+
+    RECT place{rect.left + column + gap, rect.top + 2, rect.right, rect.bottom};
+    if (isOwnSize)
+        OffsetRect(&place, 0, freeHeight / 2);
+    DrawTexts(entry, item->caption, place, kCaptionFormat);
+    place.right -= icon + 4;
+    DrawTexts(entry, item->accelerator, place, DT_SINGLELINE | DT_RIGHT);
+}
+
+// --- Large pictures -------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int32_t kLargeIcon = 32;
+constexpr int32_t kLargeMargin = 8;
+constexpr int32_t kLargeColumn = 48;
+
+} // namespace
+
+int32_t C_Gui__BmpMenuC164463::CalcCaptionWidth() const
+{
+    int32_t widest = 0;
+    for (int i = 0; i < GetMenuItemCount(); ++i) {
+        if (const C_Gui__BmpMenuItem* item = GetItemAt(i))
+            widest = std::max<int32_t>(widest, MeasureCaption(GetMenuFont(true), item->caption).cx);
+    }
+    return widest;
+}
+
+void C_Gui__BmpMenuC164463::MeasureItem(MEASUREITEMSTRUCT& entry)
+{
+    constexpr int32_t kNarrowestDescription = 260;
+    const C_Gui__BmpMenuItem* item = mItems.FindById(static_cast<int32_t>(entry.itemData));
+    if (!item)
+        return;
+    if (item == GetItemAt(0) || !mWidestCaption)
+        mWidestCaption = CalcCaptionWidth();
+    mColumnWidth = std::max(mColumnWidth, kLargeColumn);
+    SIZE size = MeasureTexts(*item, GetMenuFont(true));
+    if (!item->description.IsEmpty()) {
+        const int32_t width = std::max(kNarrowestDescription, mWidestCaption);
+        const SIZE block = MeasureTextBlock(item->description, GetMenuFont(), width, true, false);
+        size.cx = std::max(size.cx, block.cx);
+        size.cy += block.cy + 8;
+    }
+    entry.itemWidth = static_cast<UINT>(GetMenuIconSize() + 56 + size.cx);
+    entry.itemHeight = static_cast<UINT>(std::max<int32_t>(48, std::max<int32_t>(size.cy, kLargeIcon) + 14));
+}
+
+void C_Gui__BmpMenuC164463::DrawItem(const DRAWITEMSTRUCT& entry)
+{
+    DrawBackground(entry, mColumnWidth);
+    RECT rect = entry.rcItem;
+    if (IsSeparator(entry)) {
+        constexpr int32_t kIndent = 25;
+        FillSolid(entry.hDC, rect.left + kIndent, (rect.top + rect.bottom) / 2, rect.right - rect.left - kIndent, 1,
+                  GetMenuWindows().palette.separator);
+        return;
+    }
+    const C_Gui__BmpMenuItem* item = mItems.FindById(static_cast<int32_t>(entry.itemData));
+    if (!item)
+        return;
+
+    const int32_t left = rect.left;
+    const int32_t gap = GetTextGap();
+    const bool isOwnSize = item->Has(C_Gui__BmpMenuItem::kImageAtOwnSize);
+    InflateRect(&rect, -kLargeMargin, -kLargeMargin);
+    const int32_t top = rect.top + 1;
+    if (entry.itemState & ODS_CHECKED) {
+        const RECT mark{left + kLargeMargin, top, left + kLargeMargin + kLargeIcon, top + kLargeIcon};
+        DrawCheckMark(entry, mark, {mark.left - 2, mark.top - 1, mark.right + 2, mark.bottom + 1});
+    } else if (C_GDIImage* image = item->GetImage(IsDisabled(entry), isOwnSize ? 0 : kLargeIcon)) {
+        const int32_t x = std::max(0, (mColumnWidth - image->GetWidth() - gap - kLargeMargin) / 2);
+        const int32_t y = isOwnSize ? std::max(0, (HeightOf(rect) - image->GetHeight()) / 2) : 0;
+        image->Draw(entry.hDC, left + kLargeMargin + x, top + y);
+    }
+
+    RECT place{left + mColumnWidth + gap, rect.top - 1, rect.right, rect.bottom};
+    const HGDIOBJ ownFont = SelectObject(entry.hDC, GetMenuFont(true));
+    DrawTexts(entry, item->caption, place, kCaptionFormat);
+    if (!item->description.IsEmpty()) {
+        place.top += MeasureCaption(GetMenuFont(true), item->caption).cy + 4;
+        SelectObject(entry.hDC, GetMenuFont());
+        DrawTexts(entry, item->description, place, DT_EXPANDTABS | DT_WORDBREAK | DT_NOPREFIX);
+    }
+    SelectObject(entry.hDC, ownFont);
+    place.right -= kLargeIcon + 4;
+    DrawTexts(entry, item->accelerator, place, DT_SINGLELINE | DT_RIGHT);
+}
+
+// --- Much room ------------------------------------------------------------------------------------------------------
+
+int32_t C_Gui__BmpMenuC263391::CalcColumnWidth() const
+{
+    constexpr int32_t kBesideImage = 28;
+    constexpr int32_t kBesideImageAndCheck = 64;
+    bool isAnyChecked = false;
+    int32_t widest = 0;
+    for (int i = 0; i < GetMenuItemCount(); ++i) {
+        const C_Gui__BmpMenuItem* item = GetItemAt(i);
+        if (!item)
+            continue;
+        isAnyChecked |= item->Has(C_Gui__BmpMenuItem::kChecked);
+        const C_GDIImage* image = item->GetImage(item->Has(C_Gui__BmpMenuItem::kDisabled));
+        widest = std::max(widest, image ? image->GetWidth() : 0);
+    }
+    return ScaleWidgetSize(widest + (isAnyChecked ? kBesideImageAndCheck : kBesideImage));
+}
+
+void C_Gui__BmpMenuC263391::MeasureItem(MEASUREITEMSTRUCT& entry)
+{
+    const C_Gui__BmpMenuItem* item = mItems.FindById(static_cast<int32_t>(entry.itemData));
+    entry.itemWidth = entry.itemHeight = 1;
+    if (!item)
+        return;
+    mColumnWidth = CalcColumnWidth();
+    const SIZE text = MeasureTexts(*item, GetSpaciousMenuFont());
+    const C_GDIImage* image = item->GetImage(item->Has(C_Gui__BmpMenuItem::kDisabled));
+    entry.itemWidth = static_cast<UINT>(mColumnWidth + text.cx + 76);
+    entry.itemHeight = static_cast<UINT>(std::max<int32_t>(text.cy + 18, image ? image->GetHeight() + 16 : 0));
+}
+
+void C_Gui__BmpMenuC263391::DrawItem(const DRAWITEMSTRUCT& entry)
+{
+    const RECT& rect = entry.rcItem;
+    DrawBackground(entry, mColumnWidth - 4);
+    if (IsSeparator(entry)) {
+        FillSolid(entry.hDC, rect.left, rect.top, rect.right - rect.left, 1, GetMenuWindows().palette.separator);
+        return;
+    }
+    const C_Gui__BmpMenuItem* item = mItems.FindById(static_cast<int32_t>(entry.itemData));
+    if (!item)
+        return;
+
+    constexpr int32_t kCheckLeft = 14;
+    const auto centred = [&](int32_t height) { return rect.top + (HeightOf(rect) - height) / 2; };
+    if (entry.itemState & ODS_CHECKED) {
+        const C_Gui__ThreadIcons* thread = C_Gui__ThreadIcons::GetCurrent();
+        const int32_t x = rect.left + kCheckLeft;
+        if (C_GDIImage* own = thread ? thread->GetMenuCheckImage(IsDisabled(entry)) : nullptr) {
+            own->Draw(entry.hDC, x, centred(own->GetHeight()));
+        } else {
+            constexpr int32_t kMark = 16;
+            const RECT mark{x, centred(kMark), x + kMark, centred(kMark) + kMark};
+            platform::DrawCheckMark(entry.hDC, mark, IsDisabled(entry) ? GetMenuWindows().palette.disabledText : GetMenuWindows().palette.text);
+        }
+    }
+    if (C_GDIImage* image = item->GetImage(IsDisabled(entry)))
+        image->Draw(entry.hDC, rect.left + (mColumnWidth - image->GetWidth()) / 2, centred(image->GetHeight()));
+
+    RECT place{rect.left + mColumnWidth, rect.top, rect.right, rect.bottom};
+    const HGDIOBJ ownFont = SelectObject(entry.hDC, GetSpaciousMenuFont());
+    DrawTexts(entry, item->caption, place, kCaptionFormat | DT_VCENTER);
+    SelectObject(entry.hDC, ownFont);
+    place.right -= 48;
+    DrawTexts(entry, item->accelerator, place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT);
+}
+
+} // namespace client

@@ -1,0 +1,413 @@
+#include "gui/menu_bar.h"
+
+#include "gui/menu_windows.h"
+#include "gui/thread_resources.h"
+
+#include "graphics/drawing/fonts.h"
+#include "platform/system/letters.h"
+
+namespace client {
+
+namespace {
+
+constexpr UINT_PTR kFollowTimer = 1;
+constexpr UINT kFollowPeriod = 100;
+constexpr UINT kOpenEntryMessage = WM_USER + 80; // entry, step
+constexpr CPoint kNowhere{-1, -1};
+
+constexpr int32_t kFirstLeft = 2;
+constexpr int32_t kCaptionMargin = 6;
+constexpr int32_t kEntryGap = 4;
+
+} // namespace
+
+C_Gui__MenuBar::~C_Gui__MenuBar() = default;
+
+BOOL C_Gui__MenuBar::CreateBar(HWND parent, int32_t id)
+{
+    return CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0, 0, parent, id);
+}
+
+void C_Gui__MenuBar::SetMenu(HMENU handle, bool opensLocally, GraphicOfCommand graphics)
+{
+    CloseCurrent();
+    mEntries.clear();
+    mHot = -1;
+    mbOpensLocally = opensLocally;
+    mGraphics = std::move(graphics);
+    const CMenu menu(handle);
+    const C_Gui__BmpMenuBase* drawn = C_Gui__BmpMenuBase::FromHandle(handle);
+    for (int i = 0; i < menu.GetMenuItemCount(); ++i) {
+        const UINT state = menu.GetMenuState(static_cast<UINT>(i), MF_BYPOSITION);
+        C_SAMBButton entry;
+        entry.subMenu = menu.GetSubMenu(i);
+        if (state & MF_SEPARATOR && !entry.subMenu)
+            continue;
+        const C_Gui__BmpMenuItem* item = drawn ? drawn->GetItemAt(i) : nullptr;
+        entry.fullCaption = item ? item->caption : C_StringU(std::u16string_view(menu.GetMenuString(static_cast<UINT>(i), MF_BYPOSITION)));
+        std::u16string caption(entry.fullCaption.GetView());
+        if (const size_t mark = caption.find(u'&'); mark != caption.npos) {
+            caption.erase(mark, 1);
+            entry.mnemonic = ToUpper(mark < caption.size() ? caption[mark] : u'\0');
+        }
+        entry.caption = C_StringU(std::u16string_view(caption));
+        entry.textWidth = MeasureTextWidth(entry.caption, GetMenuFont());
+        entry.command = menu.GetMenuItemID(i);
+        entry.isDisabled = state & MF_DISABLED;
+        mEntries.push_back(std::move(entry));
+    }
+    RecalcLayout();
+}
+
+// --- Layout ---------------------------------------------------------------------------------------------------------
+
+int32_t C_Gui__MenuBar::GetRowHeight()
+{
+    return ScaleWidgetSize(20) + 1;
+}
+
+void C_Gui__MenuBar::RecalcLayout()
+{
+    mRowCount = 0;
+    if (!m_hWnd || mEntries.empty())
+        return;
+    const int32_t available = ClientRect().Width() - 2 * kFirstLeft;
+    int32_t x = kFirstLeft;
+    int32_t y = 0;
+    mRowCount = 1;
+    for (C_SAMBButton& entry : mEntries) {
+        const int32_t width = entry.textWidth + 2 * kCaptionMargin;
+        if (x + width > available && x > kFirstLeft) {
+            ++mRowCount;
+            x = kFirstLeft;
+            y += GetRowHeight();
+        }
+        const int32_t bottom = y + ScaleWidgetSize(18);
+        const bool isLight = mColours.scheme == S_MenuBarColours::kLight;
+        entry.rect = isLight ? RECT{x, y, x + width, bottom + 1} : RECT{x, y + 1, x + width, bottom};
+        x += width + kEntryGap;
+    }
+    Invalidate();
+}
+
+void C_Gui__MenuBar::OnSize(UINT type, int cx, int cy)
+{
+    CWnd::OnSize(type, cx, cy);
+    RecalcLayout();
+}
+
+int32_t C_Gui__MenuBar::HitTest(CPoint point) const
+{
+    for (int32_t i = GetCount() - 1; i >= 0; --i) {
+        if (PtInRect(&At(i).rect, point))
+            return i;
+    }
+    return -1;
+}
+
+int32_t C_Gui__MenuBar::FindEntry(const C_StringU& caption) const
+{
+    const auto found = std::ranges::find_if(mEntries, [&](const C_SAMBButton& entry) { return entry.caption.CompareNoCase(caption) == 0; });
+    return found == mEntries.end() ? -1 : static_cast<int32_t>(found - mEntries.begin());
+}
+
+RECT C_Gui__MenuBar::GetEntryScreenRect(int32_t index) const
+{
+    RECT rect = At(index).rect;
+    ClientToScreen(&rect);
+    return rect;
+}
+
+// --- Opening and closing --------------------------------------------------------------------------------------------
+
+void C_Gui__MenuBar::OpenItem(int32_t index, bool byUser)
+{
+    // The keyboard first walks over the entries, which needs no menu.
+    if (!mbOpensLocally && !mbKeyboardMode)
+        mListener->RequestOpenItem(index, byUser);
+    else
+        OpenNow(index, byUser);
+}
+
+void C_Gui__MenuBar::OpenNow(int32_t index, bool byUser)
+{
+    if (index == mOpen && !mbKeyboardMode)
+        return;
+    if (!mbKeyboardMode)
+        CloseCurrent();
+    if (!IsUsable(index))
+        return;
+    if (!mbKeyboardMode && !At(index).subMenu) {
+        if (byUser)
+            SendMessage(WM_COMMAND, At(index).command);
+        return;
+    }
+    mOpen = index;
+    mHot = -1;
+    Invalidate();
+    if (!mbKeyboardMode)
+        ShowMenu(index);
+}
+
+void C_Gui__MenuBar::ShowMenu(int32_t index)
+{
+    const HWND window = m_hWnd;
+    const RECT place = GetEntryScreenRect(index);
+    const HMENU menu = At(index).subMenu;
+    SetTimer(kFollowTimer, kFollowPeriod);
+    GetCursorPos(&mRestingPointer);
+    UpdateWindow();
+    PrepareMenuWindows(mColours.menus);
+    if (std::exchange(mbSelectsFirst, false))
+        PostMessage(WM_KEYDOWN, VK_DOWN, 1); // goes to the menu, which will be open by then
+    if (mGraphics) {
+        C_Gui__BmpMenuItemList items;
+        C_Gui__BmpMenu converted(items);
+        converted.CreatePopupMenu();
+        ConvertToBitmapMenu(nullptr, mGraphics, menu, converted);
+        UpdateMenuItems(converted);
+        converted.TrackPopupMenu(TPM_RIGHTBUTTON, place.left, place.bottom, this);
+    } else {
+        UpdateMenuItems(menu);
+        platform::TrackPopupMenu(menu, TPM_LEFTBUTTON, place.left, place.bottom, 0, m_hWnd, nullptr);
+    }
+    // A click on the open entry closes it. The press that ended the menu must not open it again.
+    MSG press;
+    if (IsWindow(window) && PeekMessage(&press, window, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_NOREMOVE) && PtInRect(&place, press.pt))
+        PeekMessage(&press, window, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_REMOVE);
+}
+
+void C_Gui__MenuBar::UpdateMenuItems(HMENU handle)
+{
+    const CMenu menu(handle);
+    for (int i = 0; i < menu.GetMenuItemCount(); ++i) {
+        if (const HMENU below = menu.GetSubMenu(i))
+            UpdateMenuItems(below);
+        else
+            mListener->UpdateMenuItem(handle, i);
+    }
+}
+
+void C_Gui__MenuBar::CloseCurrent()
+{
+    if (mOpen < 0)
+        return;
+    SendMessage(WM_CANCELMODE);
+    ResetState();
+}
+
+void C_Gui__MenuBar::ResetState()
+{
+    KillTimer(kFollowTimer);
+    mOpen = -1;
+    mHot = -1;
+    Invalidate();
+    const HWND former = std::exchange(mSavedFocus, 0);
+    if (IsWindow(former) && platform::GetFocus() == m_hWnd)
+        platform::SetFocus(former);
+}
+
+// Another entry, as soon as the open menu has gone.
+void C_Gui__MenuBar::GoOnTo(int32_t index, Step step)
+{
+    CloseCurrent();
+    PostMessage(kOpenEntryMessage, static_cast<WPARAM>(index), static_cast<LPARAM>(step));
+}
+
+// The entry, or the next one that can be used; past the ends it goes on at the other end.
+int32_t C_Gui__MenuBar::FindUsable(int32_t index, Step step) const
+{
+    const int32_t count = GetCount();
+    for (int32_t tries = 0; tries < count; ++tries) {
+        index = (index + count) % count;
+        if (IsUsable(index))
+            return index;
+        index += step == Step::Back ? -1 : 1;
+    }
+    return -1;
+}
+
+void C_Gui__MenuBar::OnTimer(UINT_PTR id)
+{
+    if (id != kFollowTimer) {
+        CWnd::OnTimer(id);
+        return;
+    }
+    // In menus below the first one, the arrows belong to these.
+    WPARAM& key = GetMenuWindows().arrowKey;
+    if (key && mPopupDepth == 1) {
+        const bool isBack = std::exchange(key, 0) == VK_LEFT;
+        mbSelectsFirst = true;
+        GoOnTo(mOpen + (isBack ? -1 : 1), isBack ? Step::Back : Step::Forward);
+        return;
+    }
+    CPoint pointer;
+    GetCursorPos(&pointer);
+    const bool hasMoved = pointer.x != mRestingPointer.x || pointer.y != mRestingPointer.y;
+    if (!hasMoved || WindowFromPoint(pointer) != m_hWnd)
+        return;
+    ScreenToClient(&pointer);
+    if (const int32_t hit = HitTest(pointer); hit != mOpen && IsUsable(hit))
+        GoOnTo(hit, Step::Forward);
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+void C_Gui__MenuBar::HotTrack(CPoint point)
+{
+    const int32_t hit = HitTest(point);
+    if (mOpen >= 0 || hit == mHot)
+        return;
+    mHot = hit;
+    Invalidate();
+}
+
+void C_Gui__MenuBar::OnMouseMove(UINT flags, CPoint point)
+{
+    HotTrack(point);
+    TRACKMOUSEEVENT leaving;
+    leaving.dwFlags = TME_LEAVE;
+    leaving.hwndTrack = m_hWnd;
+    TrackMouseEvent(&leaving);
+    CWnd::OnMouseMove(flags, point);
+}
+
+void C_Gui__MenuBar::OnMouseLeave()
+{
+    HotTrack(kNowhere);
+}
+
+void C_Gui__MenuBar::OnLButtonDown(UINT, CPoint point)
+{
+    LeaveKeyboardMode();
+    if (const int32_t hit = HitTest(point); hit >= 0)
+        OpenItem(hit, true);
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+void C_Gui__MenuBar::EnterKeyboardMode(HWND formerFocus)
+{
+    const int32_t first = mEntries.empty() ? -1 : FindUsable(0, Step::Forward);
+    if (mbKeyboardMode || first < 0)
+        return;
+    CloseCurrent();
+    mbKeyboardMode = true;
+    mSavedFocus = formerFocus;
+    SetFocus();
+    OpenItem(first, false);
+}
+
+void C_Gui__MenuBar::LeaveKeyboardMode()
+{
+    if (std::exchange(mbKeyboardMode, false))
+        ResetState();
+}
+
+void C_Gui__MenuBar::OpenByKey(int32_t index)
+{
+    const HWND former = mSavedFocus;
+    mbKeyboardMode = false;
+    mbSelectsFirst = true;
+    mOpen = -1;
+    mSavedFocus = former;
+    OpenItem(index, true);
+}
+
+bool C_Gui__MenuBar::OpenByMnemonic(UINT character)
+{
+    const char16_t letter = ToUpper(static_cast<char16_t>(character));
+    for (int32_t i = 0; i < GetCount(); ++i) {
+        if (letter && At(i).mnemonic == letter && IsUsable(i)) {
+            OpenByKey(i);
+            return true;
+        }
+    }
+    return false;
+}
+
+void C_Gui__MenuBar::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (!mbKeyboardMode) {
+        CWnd::OnKeyDown(key, repeat, flags);
+        return;
+    }
+    switch (key) {
+    case VK_LEFT: OpenItem(FindUsable(mOpen - 1, Step::Back), false); break;
+    case VK_RIGHT: OpenItem(FindUsable(mOpen + 1, Step::Forward), false); break;
+    case VK_UP:
+    case VK_DOWN: OpenByKey(mOpen); break;
+    case VK_ESCAPE: LeaveKeyboardMode(); break;
+    default: CWnd::OnKeyDown(key, repeat, flags); break;
+    }
+}
+
+// Letters open with their character, not with their key: otherwise the character would choose in the menu.
+void C_Gui__MenuBar::OnChar(UINT character, UINT, UINT)
+{
+    if (!mbKeyboardMode)
+        return;
+    if (character == VK_RETURN || character == VK_SPACE)
+        OpenByKey(mOpen);
+    else
+        OpenByMnemonic(character);
+}
+
+void C_Gui__MenuBar::OnSysChar(UINT character, UINT repeat, UINT flags)
+{
+    if (!OpenByMnemonic(character))
+        CWnd::OnSysChar(character, repeat, flags);
+}
+
+void C_Gui__MenuBar::OnKillFocus(CWnd* next)
+{
+    mSavedFocus = 0; // somebody else was chosen
+    if (mbKeyboardMode)
+        LeaveKeyboardMode();
+    CWnd::OnKillFocus(next);
+}
+
+// --- Messages of menus ----------------------------------------------------------------------------------------------
+
+LRESULT C_Gui__MenuBar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    LRESULT result = 0;
+    if (HandleBmpMenuMessage(message, wParam, lParam, result))
+        return result;
+    switch (message) {
+    case WM_INITMENUPOPUP: ++mPopupDepth; break;
+    case WM_UNINITMENUPOPUP:
+        // The arrow that closed a menu was meant for that.
+        if (mPopupDepth-- > 1)
+            GetMenuWindows().arrowKey = 0;
+        break;
+    case WM_EXITMENULOOP: ResetState(); break;
+    case kOpenEntryMessage: {
+        const int32_t next = mEntries.empty() ? -1 : FindUsable(static_cast<int32_t>(wParam), static_cast<Step>(lParam));
+        if (next >= 0)
+            OpenItem(next, false);
+        return 1;
+    }
+    default: break;
+    }
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+void C_Gui__MenuBar::OnMenuSelect(UINT id, UINT flags, HMENU handle)
+{
+    const C_Gui__BmpMenuBase* menu = C_Gui__BmpMenuBase::FromHandle(handle);
+    const C_Gui__BmpMenuItem* item = nullptr;
+    if (menu)
+        item = flags & MF_POPUP ? menu->GetItemAt(static_cast<int>(id)) : menu->GetItems().FindById(static_cast<int32_t>(id));
+    mListener->ShowMenuTip(item ? item->description : C_StringU());
+}
+
+BOOL C_Gui__MenuBar::OnCommand(WPARAM wParam, LPARAM)
+{
+    LeaveKeyboardMode();
+    HotTrack(kNowhere);
+    mListener->OnMenuCommand(LOWORD(wParam));
+    return TRUE;
+}
+
+} // namespace client

@@ -1,0 +1,111 @@
+#include "gui/thread_resources.h"
+
+#include "base/client_settings.h"
+#include "base/string_list.h"
+#include "graphics/cache/graphic_cache.h"
+#include "graphics/drawing/fonts.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace client {
+
+namespace {
+
+thread_local C_Gui__ThreadIcons* current = nullptr;
+
+constexpr ARGB kOutline = 0xFF808080;
+constexpr ARGB kCross = 0xFF000000;
+constexpr ARGB kDisabledCross = 0xFFC0C0C0;
+
+std::unique_ptr<C_GDIImage> DrawTreeBox(TreeBox box, int32_t size)
+{
+    const bool isCollapsed = box == TreeBox::Collapsed || box == TreeBox::CollapsedDisabled;
+    const bool isDisabled = box == TreeBox::CollapsedDisabled || box == TreeBox::ExpandedDisabled;
+    const ARGB cross = isDisabled ? kDisabledCross : kCross;
+    GpBitmapOwner bitmap = CreateGdiplusBitmap(size, size, PixelFormat32bppARGB);
+    for (int32_t i = 0; i < size; ++i) {
+        for (const GpPoint edge : {GpPoint{i, 0}, {i, size - 1}, {0, i}, {size - 1, i}})
+            GdipBitmapSetPixel(bitmap.get(), edge.X, edge.Y, kOutline);
+        if (i < 2 || i > size - 3)
+            continue;
+        GdipBitmapSetPixel(bitmap.get(), i, size / 2, cross);
+        if (isCollapsed)
+            GdipBitmapSetPixel(bitmap.get(), size / 2, i, cross);
+    }
+    return std::make_unique<C_GDIImage>(std::move(bitmap));
+}
+
+} // namespace
+
+int32_t ScaleWidgetSize(int32_t pixels)
+{
+    constexpr int32_t kDesignDpi = 96;
+    return g_ClientSettings.scalesForms ? pixels * std::max(GetScreenDpi(), kDesignDpi) / kDesignDpi : pixels;
+}
+
+int32_t GetTreeBoxSize()
+{
+    return std::max(ScaleWidgetSize(9), 9) | 1;
+}
+
+GpBitmapOwner LoadPngResource(UINT id)
+{
+    GpBitmap* bitmap = nullptr;
+    GdipCreateBitmapFromResource(0, id, &bitmap);
+    return GpBitmapOwner(bitmap);
+}
+
+C_Gui__ThreadIcons::C_Gui__ThreadIcons()
+{
+    current = this;
+}
+
+C_Gui__ThreadIcons::~C_Gui__ThreadIcons()
+{
+    if (current == this)
+        current = nullptr;
+}
+
+C_Gui__ThreadIcons* C_Gui__ThreadIcons::GetCurrent()
+{
+    return current;
+}
+
+std::unique_ptr<C_GDIImage> C_Gui__ThreadIcons::MakeImage(int32_t graphicId, UINT resourceId)
+{
+    if (C_ImageValueRepresentation* image = GetGraphicTable().GetImageRepresentation(graphicId))
+        return std::make_unique<C_GDIImage>(*image, image->GetWidth(), image->GetHeight());
+    GpBitmapOwner bitmap = resourceId ? LoadPngResource(resourceId) : nullptr;
+    return bitmap ? std::make_unique<C_GDIImage>(std::move(bitmap)) : nullptr;
+}
+
+C_GDIImage& C_Gui__ThreadIcons::GetTreeBox(TreeBox box)
+{
+    if (const int32_t size = GetTreeBoxSize(); size != mTreeBoxSize) {
+        for (auto& image : mTreeBoxes)
+            image.reset();
+        mTreeBoxSize = size;
+    }
+    auto& image = mTreeBoxes[static_cast<size_t>(box)];
+    if (!image)
+        image = DrawTreeBox(box, mTreeBoxSize);
+    return *image;
+}
+
+void C_Gui__ThreadIcons::SetMenuCheckImages(const C_StringA& text)
+{
+    C_StringListA parts;
+    parts.SplitAll(text, ";");
+    for (int32_t i = 0; i < 2; ++i) {
+        const auto part = i < parts.GetCount() ? parts[i].GetView() : std::string_view();
+        int32_t id = 0;
+        std::from_chars(part.data(), part.data() + part.size(), id);
+        auto& image = mMenuChecks[static_cast<size_t>(i)];
+        image = MakeImage(id, 0);
+        if (image)
+            image->ShrinkToIcon();
+    }
+}
+
+} // namespace client

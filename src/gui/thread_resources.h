@@ -1,0 +1,55 @@
+// What the widgets of one user-interface thread share, and what they ask its connection for. The controller of the thread is
+// one of these; the widgets know nothing else of it.
+#pragma once
+
+#include "graphics/gdi/gdi_image.h"
+
+#include "platform/system/types.h"
+
+#include <array>
+
+namespace client {
+
+class C_Fe__GrafikCache;
+
+// --- Sizes of the widget set. They follow the screen's resolution unless the server switched scaling off ---
+
+int32_t ScaleWidgetSize(int32_t pixels);
+inline int32_t GetMenuIconSize() { return ScaleWidgetSize(16); }
+inline int32_t GetListItemHeight() { return ScaleWidgetSize(20); }
+int32_t GetTreeBoxSize(); // odd, so that the cross has a middle
+
+enum class TreeBox { Collapsed, Expanded, CollapsedDisabled, ExpandedDisabled };
+
+class C_Gui__ThreadIcons
+{
+public:
+    C_Gui__ThreadIcons();
+    virtual ~C_Gui__ThreadIcons();
+    C_Gui__ThreadIcons(const C_Gui__ThreadIcons&) = delete;
+    C_Gui__ThreadIcons& operator=(const C_Gui__ThreadIcons&) = delete;
+
+    static C_Gui__ThreadIcons* GetCurrent(); // null on a thread without a connection
+
+    virtual C_Fe__GrafikCache& GetGraphicTable() = 0;
+    virtual HFONT GetFontById(uint16_t id) = 0; // the default font for an unknown id
+    virtual uint16_t GetLanguage() const = 0;   // telephone code of a country
+
+    // The server's graphic, else the picture among the resources (0: none), else null.
+    std::unique_ptr<C_GDIImage> MakeImage(int32_t graphicId, UINT resourceId);
+    C_GDIImage& GetTreeBox(TreeBox box);
+
+    // In place of the check marks in menus: two graphic ids, for usable and for disabled items.
+    void SetMenuCheckImages(const C_StringA& text);
+    C_GDIImage* GetMenuCheckImage(bool disabled) const { return mMenuChecks[disabled].get(); }
+
+private:
+    std::array<std::unique_ptr<C_GDIImage>, 4> mTreeBoxes;
+    std::array<std::unique_ptr<C_GDIImage>, 2> mMenuChecks;
+    int32_t mTreeBoxSize = 0; // for which the boxes were drawn
+};
+
+// Null when there is no such picture.
+GpBitmapOwner LoadPngResource(UINT id);
+
+} // namespace client
