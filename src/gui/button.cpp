@@ -1,0 +1,281 @@
+#include "gui/button.h"
+
+#include "graphics/drawing/frames.h"
+#include "graphics/gdi/gdi_image.h"
+#include "graphics/gdi/snapshot_flag.h"
+#include "graphics/values/colours.h"
+
+#include "platform/controls/button.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kIcon = 16;
+constexpr int32_t kImageGap = 4;
+
+COLORREF Lighter(COLORREF colour, int32_t amount)
+{
+    const auto channel = [amount](int32_t value) { return static_cast<BYTE>(std::min(value + amount, 255)); };
+    return RGB(channel(GetRValue(colour)), channel(GetGValue(colour)), channel(GetBValue(colour)));
+}
+
+// Stronger and a little darker.
+COLORREF Pressed(COLORREF colour)
+{
+    float hue, saturation, lightness;
+    ColorRgbToHsl(GetRValue(colour), GetGValue(colour), GetBValue(colour), hue, saturation, lightness);
+    uint8_t red, green, blue;
+    ColorHslToRgb(hue, std::min(saturation + 0.1f, 1.0f), std::max(lightness - 20.0f / 255, 0.0f), red, green, blue);
+    return RGB(red, green, blue);
+}
+
+int32_t CaptionWidth(HDC dc, const C_StringU& caption)
+{
+    RECT rect{0, 0, 0, 0};
+    DrawText(dc, caption.GetText(), caption.GetLength(), &rect, DT_SINGLELINE | DT_CALCRECT);
+    return rect.right;
+}
+
+int32_t Width(const RECT& rect) { return rect.right - rect.left; }
+int32_t Height(const RECT& rect) { return rect.bottom - rect.top; }
+
+} // namespace
+
+struct C_Gui_Button::S_Painting
+{
+    HDC dc;
+    RECT rect;
+    S_ButtonLook look;
+    COLORREF back;      // what the ground was filled with, and the ring inside the frame
+    COLORREF ring = 0;  // between the frame and the ground of two tones
+    bool isEnabled;
+    bool isPressed;
+    bool hasFocus;
+    bool hasDisabledBack; // a colour of its own: then the caption stands flat on it
+    int32_t shift = 0;    // of a drop-down button's content, past its line
+};
+
+BOOL C_Gui_Button::Create(const WCHAR* caption, DWORD style, const RECT& rect, CWnd* parent, int id)
+{
+    return CButton::Create(caption, (style & ~BS_TYPEMASK) | BS_OWNERDRAW, rect, parent, id);
+}
+
+C_StringU C_Gui_Button::GetButtonCaption() const
+{
+    return C_StringU(std::u16string_view(WindowText(m_hWnd)));
+}
+
+SIZE C_Gui_Button::GetImageSize() const
+{
+    const bool asIcon = GetLook().imagePlace == ImagePlace::WithCaption;
+    const C_GDIImage* image = GetButtonImage(false, false);
+    if (!image)
+        return {0, 0};
+    return asIcon ? SIZE{kIcon, kIcon} : SIZE{image->GetWidth(), image->GetHeight()};
+}
+
+void C_Gui_Button::DrawItem(DRAWITEMSTRUCT* item)
+{
+    mbCaptionCut = false;
+    S_Painting painting{.dc = item->hDC, .rect = item->rcItem, .look = GetLook()};
+    const S_ButtonLook& look = painting.look;
+    painting.isEnabled = IsWindowEnabled();
+    painting.isPressed = item->itemState & ODS_SELECTED && !t_SnapshotRendering;
+    painting.hasFocus = item->itemState & ODS_FOCUS && !t_SnapshotRendering;
+    painting.hasDisabledBack = !painting.isEnabled && look.disabledBack != S_ButtonLook::kNotSet &&
+                               look.disabledBack != GetSysColor(COLOR_BTNFACE);
+    const HGDIOBJ former = look.font ? SelectObject(painting.dc, look.font) : 0; // it came with that of the window
+    SetBkMode(painting.dc, TRANSPARENT);
+
+    PaintBackground(painting);
+    if (look.imagePlace == ImagePlace::WithCaption)
+        PaintCaption(painting);
+    else
+        PaintImageAndCaption(painting);
+    PaintFrame(painting);
+    PaintFocus(painting);
+    if (former)
+        SelectObject(painting.dc, former);
+}
+
+// --- Ground and frame -----------------------------------------------------------------------------------------------
+
+void C_Gui_Button::PaintBackground(S_Painting& painting) const
+{
+    const S_ButtonLook& look = painting.look;
+    COLORREF back = painting.hasDisabledBack ? look.disabledBack : look.back;
+    if (look.isTwoTone) {
+        COLORREF lower = painting.hasDisabledBack ? look.disabledBack : look.lower;
+        painting.ring = Lighter(look.back, 16);
+        if (painting.isPressed) {
+            back = Pressed(back);
+            lower = Pressed(lower);
+        }
+        RECT below = painting.rect;
+        below.top += (Height(painting.rect) - 2) / 2 + 1;
+        FillSolid(painting.dc, painting.rect, back);
+        FillSolid(painting.dc, below, lower);
+        painting.back = back;
+        return;
+    }
+    if (look.hasFrame && look.frame != kSystemEdge) {
+        if (look.isDropDown) {
+            back = painting.isEnabled ? Lighter(look.frame, 100) : GetSysColor(COLOR_BTNFACE);
+            painting.shift = 1;
+        } else if (painting.isPressed) {
+            back = Lighter(look.frame, 75);
+        }
+    }
+    FillSolid(painting.dc, painting.rect, back);
+    painting.back = back;
+}
+
+void C_Gui_Button::PaintFrame(const S_Painting& painting) const
+{
+    const S_ButtonLook& look = painting.look;
+    const HDC dc = painting.dc;
+    const int32_t x = painting.rect.left;
+    const int32_t y = painting.rect.top;
+    const int32_t width = Width(painting.rect);
+    const int32_t height = Height(painting.rect);
+    if (look.hasEdgeFrame) {
+        DrawEdgeRect(dc, x, y, width, height, !painting.isPressed);
+    } else if (!look.hasFrame) {
+        return;
+    } else if (look.frame == kSystemEdge) {
+        Draw3DBorder(dc, x, y, width, height, look.frame, painting.back, !painting.isPressed, 0);
+    } else if (look.isDropDown) {
+        if (!look.hidesDropDownLine)
+            FillSolid(dc, x, y, 1, height, look.frame);
+    } else if (look.isTwoTone) {
+        DrawRoundedBorder(dc, x, y, width, height, look.frame, painting.ring, look.around, look.frameSides);
+    } else {
+        Draw3DBorder(dc, x, y, width, height, look.frame, painting.back, false, look.frameSides);
+    }
+}
+
+void C_Gui_Button::PaintFocus(const S_Painting& painting) const
+{
+    if (!painting.hasFocus || painting.look.hidesFocusRect)
+        return;
+    const int32_t inset = painting.look.hasEdgeFrame || painting.look.hasFrame ? 3 : 2;
+    RECT rect = painting.rect;
+    InflateRect(&rect, -inset, -inset);
+    rect.right += 2 * painting.shift;
+    SetBkColor(painting.dc, 0xFFFFFF);
+    SetTextColor(painting.dc, 0);
+    if (Width(rect) > 0 && Height(rect) > 0)
+        DrawFocusRect(painting.dc, &rect);
+}
+
+// --- Content --------------------------------------------------------------------------------------------------------
+
+void C_Gui_Button::PaintCaption(const S_Painting& painting)
+{
+    const S_ButtonLook& look = painting.look;
+    const POINT offset = look.contentOffset;
+    RECT area = painting.rect;
+    if (look.usesEllipsis && (look.hasEdgeFrame || look.hasFrame))
+        InflateRect(&area, -2, -2);
+    const C_StringU caption = GetButtonCaption();
+    C_GDIImage* image = GetButtonImage(!caption.IsEmpty(), !painting.isEnabled);
+    if (caption.IsEmpty()) {
+        if (image)
+            image->Draw(painting.dc, area.left + (Width(area) - image->GetWidth()) / 2 + offset.x + painting.shift,
+                        area.top + (Height(area) - image->GetHeight()) / 2 + offset.y);
+        return;
+    }
+
+    constexpr int32_t kIconRoom = 10; // by which the caption makes way for the icon
+    RECT rect = area;
+    OffsetRect(&rect, offset.x, offset.y);
+    if (image) {
+        const int32_t width = CaptionWidth(painting.dc, caption);
+        OffsetRect(&rect, kIconRoom, 0);
+        int32_t x = area.left + (Width(area) - width) / 2 - kIconRoom + offset.x;
+        if (look.usesEllipsis && rect.left + width > area.right - kIconRoom) {
+            rect.left += kIconRoom;
+            rect.right = area.right;
+            x = area.left + offset.x;
+        }
+        image->Draw(painting.dc, x, area.top + Height(area) / 2 - kIcon / 2 + offset.y);
+    }
+    DrawCaption(painting, caption, rect, DT_CENTER | DT_VCENTER);
+}
+
+void C_Gui_Button::PaintImageAndCaption(const S_Painting& painting)
+{
+    const S_ButtonLook& look = painting.look;
+    const int32_t inset = look.hasFrame || look.hasEdgeFrame ? 4 : 2;
+    RECT rect = painting.rect;
+    rect.left += inset + look.padding.left;
+    rect.top += inset + look.padding.top;
+    rect.right -= inset + look.padding.right;
+    rect.bottom -= inset + look.padding.bottom;
+
+    const bool isStacked = look.imagePlace == ImagePlace::Above || look.imagePlace == ImagePlace::Below;
+    if (C_GDIImage* image = GetButtonImage(false, !painting.isEnabled)) {
+        const int32_t width = image->GetWidth();
+        const int32_t height = image->GetHeight();
+        POINT place{rect.left + (Width(rect) - width) / 2, rect.top + (Height(rect) - height) / 2};
+        switch (look.imagePlace) {
+        case ImagePlace::Above:
+            place.y = rect.top;
+            rect.top += height + kImageGap;
+            break;
+        case ImagePlace::Below:
+            place.y = rect.bottom - height;
+            rect.bottom -= height + kImageGap;
+            break;
+        case ImagePlace::Right:
+            place.x = rect.right - width;
+            rect.right -= width + kImageGap;
+            break;
+        default:
+            place.x = rect.left;
+            rect.left += width + kImageGap;
+            break;
+        }
+        image->Draw(painting.dc, place.x, place.y);
+    }
+
+    const C_StringU caption = GetButtonCaption();
+    if (caption.IsEmpty() || Width(rect) <= 0 || Height(rect) <= 0)
+        return;
+    static constexpr UINT kStacked[] = {DT_CENTER, DT_CENTER | DT_VCENTER, DT_CENTER | DT_BOTTOM};
+    static constexpr UINT kBeside[] = {DT_VCENTER, DT_CENTER | DT_VCENTER, DT_RIGHT | DT_VCENTER};
+    UINT format = (isStacked ? kStacked : kBeside)[static_cast<size_t>(look.alignment)];
+    // A caption that is too long begins where it can be read.
+    if (format & (DT_CENTER | DT_RIGHT) && CaptionWidth(painting.dc, caption) > Width(rect))
+        format &= ~(DT_CENTER | DT_RIGHT);
+    rect.top -= 2;
+    DrawCaption(painting, caption, rect, format);
+}
+
+void C_Gui_Button::DrawCaption(const S_Painting& painting, const C_StringU& caption, RECT rect, UINT format)
+{
+    const S_ButtonLook& look = painting.look;
+    format |= DT_SINGLELINE;
+    std::u16string text(caption.GetView());
+    const size_t length = text.size();
+    if (look.usesEllipsis) {
+        text.resize(length + 4); // room for the dots
+        format |= DT_END_ELLIPSIS | DT_MODIFYSTRING;
+    }
+    const auto draw = [&](COLORREF colour, int32_t shift) {
+        SetTextColor(painting.dc, colour);
+        RECT place = rect;
+        OffsetRect(&place, shift, shift);
+        DrawText(painting.dc, text.data(), static_cast<int>(length), &place, format);
+    };
+    if (!painting.isEnabled && !painting.hasDisabledBack && look.disabledFore == S_ButtonLook::kDisabledText)
+        draw(GetSysColor(COLOR_BTNHIGHLIGHT), 1);
+    draw(painting.isEnabled ? look.fore : look.disabledFore, 0);
+    mbCaptionCut = look.usesEllipsis && std::u16string_view(text.c_str()) != caption.GetView();
+}
+
+} // namespace client
