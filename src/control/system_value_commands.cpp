@@ -5,6 +5,7 @@
 
 #include "base/client_settings.h"
 #include "base/date.h"
+#include "forms/frame_window.h"
 #include "forms/form.h"
 #include "graphics/drawing/fonts.h"
 
@@ -206,7 +207,7 @@ double GetNextBreakpoint(C_DeskFrontController& controller, const C_StringA&)
 }
 
 constexpr S_Query<double> kNumbers[] = {
-    {"PID", false, [](C_DeskFrontController&, const C_StringA&) { return double{GetCurrentProcessId()}; }},
+    {"PID", false, [](C_DeskFrontController&, const C_StringA&) { return static_cast<double>(GetCurrentProcessId()); }},
     {"MEMORYTOTAL", false, GetMemory<&MEMORYSTATUSEX::ullTotalPhys>},
     {"MEMORYAVAILABLE", false, GetMemory<&MEMORYSTATUSEX::ullAvailPhys>},
     {"MEMORYLOAD", false, GetMemory<&MEMORYSTATUSEX::dwMemoryLoad>},
@@ -274,6 +275,18 @@ void CachePlaces(C_DeskFrontController& controller, C_Buffer& ids, C_Buffer& ans
         controller.WriteCachedPlace(id, answer);
 }
 
+// A message beside the clock, from a form with a window of its own.
+bool ShowBalloon(C_DeskFrontController& controller, C_Buffer& arguments)
+{
+    auto* frame = dynamic_cast<C_DeskfrontFrameWnd*>(controller.FindForm(arguments.ReadInt32Or(-1)));
+    C_StringU title, text;
+    arguments.ReadMultiStringU(title);
+    arguments.ReadMultiStringU(text);
+    if (frame)
+        frame->ShowTrayBalloon(title, text);
+    return frame;
+}
+
 void OnGetMemory(C_ServerCommand& command)
 {
     constexpr char kClientTime[] = "CLIENTTIME:";
@@ -286,6 +299,8 @@ void OnGetMemory(C_ServerCommand& command)
         WriteTime(C_StringA(key.GetView().substr(sizeof kClientTime - 1)), answer);
     else if (key.CompareNoCase("ENABLEFORMELEMENTCACHE") == 0)
         CachePlaces(ControllerOf(command), arguments, answer);
+    else if (key.CompareNoCase("TRAYTOOLTIPPOPUP") == 0)
+        answer.WriteInt32(ShowBalloon(ControllerOf(command), arguments));
     else
         answer.WriteInt32(0);
     command.Answer(answer);

@@ -3,6 +3,8 @@
 #include "forms/panel.h"
 #include "forms/placement.h"
 
+#include "graphics/cache/graphic_cache.h"
+
 #include "base/input_state.h"
 
 #include "platform/system/clock.h"
@@ -55,6 +57,7 @@ void C_Fe_Maske::CreateFromDialogRecord(C_Buffer& reader)
     GetPanel()->CreateRootWindow(*this);
     SetActiveView(GetPanel(), FALSE);
     ReadMenuAndToolbar(reader);
+    UpdateToolbarItems();
     mBehaviour = ReadTail(reader);
     SetFormIcon(mIconId);
     PlaceWindow();
@@ -186,6 +189,8 @@ void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
             ApplyCaption(); // a text that comes waits for the end of the exchange, one that goes does not
     }
     ReadMenuUpdate(groups, reader);
+    if (groups & (kMenuUpdate | kToolbarUpdate))
+        UpdateToolbarItems();
     ReadFocusUpdate(groups, reader);
     if (groups & kIconUpdate) {
         mIconId = reader.ReadInt32Or(-1);
@@ -253,6 +258,12 @@ void C_Fe_Maske::ExecuteWindowOperation(int32_t operation)
         MoveWindow(place.left, place.top, place.right - place.left, place.bottom - place.top);
         break;
     }
+    case kShowTrayIcon: {
+        const C_StringU tip = GetPanel() ? GetPanel()->GetTooltipText() : C_StringU();
+        ShowTrayIcon(tip.IsEmpty() ? mCaption : tip);
+        break;
+    }
+    case kRemoveTrayIcon: RemoveTrayIcon(); break;
     default: break;
     }
     GetOwnerController().RegisterGeometryReport(this);
@@ -268,6 +279,50 @@ void C_Fe_Maske::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         SetWindowText(entry.text.GetText());
     else
         C_Client__Element::ExecuteShortcutAction(entry);
+}
+
+// --- Toolbar and tray -----------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::UpdateToolbarItems()
+{
+    constexpr uint32_t kLargeButtons = 0x1000; // form flag
+    std::vector<int32_t> description;
+    for (int32_t i = 0; i < mToolbarItems.GetCount(); ++i)
+        description.push_back(mToolbarItems[i]);
+    if (!description.empty() || GetToolbar())
+        BuildToolbar(ArrangeToolbar(description), mFormFlags & kLargeButtons);
+}
+
+const C_Client__MenuItemV700* C_Fe_Maske::FindToolbarItem(int32_t item) const
+{
+    return FindItem(item + kFirstMenuCommand);
+}
+
+C_GDIImage* C_Fe_Maske::GetToolbarImage(int32_t graphicId, int32_t width, int32_t height)
+{
+    return GetOwnerController().GetGraphicTable().GetGDIImage(graphicId, std::min(width, height), height);
+}
+
+void C_Fe_Maske::OnTrayNotification(UINT mouseMessage)
+{
+    constexpr UINT kFirstBalloonEnd = WM_USER + 3, kLastBalloonEnd = WM_USER + 5;
+    if (mouseMessage == WM_LBUTTONDOWN) {
+        if (IsIconic())
+            ShowWindow(SW_RESTORE);
+        ExecuteWindowOperation(kToFrontOnce);
+        platform::SetForegroundWindow(m_hWnd);
+    } else if (mouseMessage >= kFirstBalloonEnd && mouseMessage <= kLastBalloonEnd) {
+        OnTrayBalloonGone();
+    }
+}
+
+LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == kTrayMessage && static_cast<int32_t>(wParam) == GetId()) {
+        OnTrayNotification(static_cast<UINT>(lParam));
+        return 0;
+    }
+    return C_DeskfrontFrameWnd::WindowProc(message, wParam, lParam);
 }
 
 // --- The end --------------------------------------------------------------------------------------------------------
@@ -300,7 +355,7 @@ void C_Fe_Maske::DestroyFormWindow()
 void C_Fe_Maske::OnDestroy()
 {
     GetOwnerController().UnregisterNewElement(this);
-    CFrameWnd::OnDestroy();
+    C_DeskfrontFrameWnd::OnDestroy();
 }
 
 void C_Fe_Maske::PostNcDestroy()
@@ -313,14 +368,14 @@ void C_Fe_Maske::PostNcDestroy()
 
 void C_Fe_Maske::OnSize(UINT type, int cx, int cy)
 {
-    CFrameWnd::OnSize(type, cx, cy);
+    C_DeskfrontFrameWnd::OnSize(type, cx, cy);
     if (!IsIconic() && GetPanel() && GetPanel()->m_hWnd)
         SetPendingGeometry(false, false);
 }
 
 void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
 {
-    CFrameWnd::OnSizing(side, rect);
+    C_DeskfrontFrameWnd::OnSizing(side, rect);
     if (mBehaviour & kFreeSize || !GetPanel())
         return;
     const SIZE content = GetPanel()->GetPanelContentSize();
@@ -338,7 +393,7 @@ void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
 
 void C_Fe_Maske::OnExitSizeMove()
 {
-    CFrameWnd::OnExitSizeMove();
+    C_DeskfrontFrameWnd::OnExitSizeMove();
     C_Buffer* buffer = Reports(kReportsMove) ? GetOwnerController().GetComBuffer(false, -1) : nullptr;
     if (buffer)
         WritePositionSize(*buffer, false);
@@ -360,7 +415,7 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
         controller.SetCurrentFormId(GetId());
         SetActivationStamp(GetTickCount());
     }
-    CFrameWnd::OnActivate(state, other, minimized);
+    C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
     if (!minimized && Reports(activated ? kReportsActivation : kReportsDeactivation))
         SendActivation(activated);
     controller.SetLastInputTime(GetTickCount());
@@ -377,7 +432,7 @@ HWND C_Fe_Maske::SetFocus(bool)
 
 void C_Fe_Maske::OnSetFocus(CWnd* former)
 {
-    CFrameWnd::OnSetFocus(former);
+    C_DeskfrontFrameWnd::OnSetFocus(former);
     if (mBehaviour & kClickedIntoInput)
         mBehaviour &= static_cast<uint8_t>(~kClickedIntoInput);
     else if (mBehaviour & kRestoresFocus || !GetFocusElement())
@@ -388,7 +443,7 @@ void C_Fe_Maske::OnSetFocus(CWnd* former)
 
 BOOL C_Fe_Maske::PreTranslateMessage(MSG* message)
 {
-    return FilterInput(*message) || CFrameWnd::PreTranslateMessage(message);
+    return FilterInput(*message) || C_DeskfrontFrameWnd::PreTranslateMessage(message);
 }
 
 void C_Fe_Maske::OnChar(UINT character, UINT repeat, UINT flags)
@@ -396,13 +451,13 @@ void C_Fe_Maske::OnChar(UINT character, UINT repeat, UINT flags)
     if (character == VK_TAB)
         MoveFocusByTab(IsShiftDown());
     else if (character != VK_RETURN)
-        CFrameWnd::OnChar(character, repeat, flags);
+        C_DeskfrontFrameWnd::OnChar(character, repeat, flags);
 }
 
 void C_Fe_Maske::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (!MoveFocusInRadioGroup(key))
-        CFrameWnd::OnKeyDown(key, repeat, flags);
+        C_DeskfrontFrameWnd::OnKeyDown(key, repeat, flags);
 }
 
 BOOL C_Fe_Maske::OnCommand(WPARAM wParam, LPARAM lParam)
@@ -410,7 +465,7 @@ BOOL C_Fe_Maske::OnCommand(WPARAM wParam, LPARAM lParam)
     const auto command = static_cast<int32_t>(wParam & 0xFFFF);
     if (!lParam && command >= kFirstMenuCommand && command <= kLastMenuCommand)
         return SendMenuCommand(command, *this);
-    return CFrameWnd::OnCommand(wParam, lParam);
+    return C_DeskfrontFrameWnd::OnCommand(wParam, lParam);
 }
 
 } // namespace client

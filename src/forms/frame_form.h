@@ -2,9 +2,9 @@
 #pragma once
 
 #include "forms/form_base.h"
+#include "forms/frame_window.h"
 #include "forms/placement.h"
 
-#include "platform/framework/frame.h"
 
 namespace client {
 
@@ -23,7 +23,7 @@ enum WindowOperation : int32_t {
     kIntoVisibleArea = 65544,
 };
 
-class C_Fe_Maske : public CFrameWnd, public C_Fe_FormBase
+class C_Fe_Maske : public C_DeskfrontFrameWnd, public C_Fe_FormBase
 {
 public:
     explicit C_Fe_Maske(C_Client__Controller& controller) : C_Fe_FormBase(controller) {}
@@ -57,7 +57,15 @@ protected:
     void OnExitSizeMove() override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
 
+    // C_DeskfrontFrameWnd
+    const C_Client__MenuItemV700* FindToolbarItem(int32_t item) const override;
+    C_GDIImage* GetToolbarImage(int32_t graphicId, int32_t width, int32_t height) override;
+    int32_t GetTrayIconId() const override { return GetId(); }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
 private:
+    void UpdateToolbarItems();
+    void OnTrayNotification(UINT mouseMessage);
     void CreateFrameWindow();
     void PlaceWindow();
     S_Placement ComputePlacement();

@@ -1,0 +1,130 @@
+// The server asks the client by key, for places and for pictures, and changes its settings.
+
+#include "tests/control/client_run.h"
+
+#include "base/client_settings.h"
+#include "graphics/values/bitmap_value.h"
+
+#include "platform/dialog/tray_icon.h"
+#include "platform/system/system_values.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::S_Event;
+
+namespace {
+
+class Questions : public ::testing::Test
+{
+protected:
+    Questions()
+        : mForm(Form(100, "Order").Add(sample::Label(201, "Customer").At(10, 20, 100, 30)))
+        , mServer(Commands().Fonts({"Arial 8"}).Show(mForm).Show(Form(400, "Second").Size(200, 100)))
+        , mRun(mServer)
+    {
+    }
+
+    // What the client answers, as the server reads it.
+    C_Buffer Ask(int32_t code, const C_Buffer& fields)
+    {
+        constexpr int32_t kRequest = 77;
+        mServer.Send(Commands().Ask(code, kRequest, fields));
+        mRun.Controller().SendHeartbeat(true);
+        Screen().Run();
+        S_Event event;
+        do
+            event = mServer.NextEvent(1000);
+        while (event.code != -1 && (event.numbers.empty() || event.numbers[0] != kRequest));
+        C_Buffer answer;
+        if (event.code == COM_OOB_Returns_C_Buffer)
+            answer = C_Buffer::FromBytes(event.texts[0].data(), static_cast<int64_t>(event.texts[0].size()));
+        else if (event.numbers.size() > 1)
+            answer.WriteInt32(static_cast<int32_t>(event.numbers[1]));
+        const C_Buffer first = answer;
+        return first;
+    }
+    static C_Buffer Key(const char* key)
+    {
+        C_Buffer fields;
+        fields.WriteStringA(key);
+        return fields;
+    }
+    int32_t Set(const char* key, const char* value)
+    {
+        C_Buffer fields = Key(key);
+        fields.WriteStringKindA(value);
+        return Ask(COM_OOB_SystemSetString, fields).ReadInt32Or(-99);
+    }
+
+    TestStage mStage;
+    const Form mForm;
+    sample::Server mServer;
+    ClientRun mRun;
+};
+
+TEST_F(Questions, SettingsAreConvertedLimitedOrRefused)
+{
+    const struct
+    {
+        const char* key;
+        const char* value;
+        int32_t answer;
+        S_ClientSettings::Number& stored;
+        int32_t number;
+    } cases[] = {
+        {"smtp_timeout", "500", 1, g_ClientSettings.smtpTimeout, 1000},
+        {"RTF_SHOW_TABLE_GRID", "", 1, g_ClientSettings.rtfShowTableGrid, 0},
+        {"RTF_TOOLBAR_BG_COLOR", "255,0,0", 1, g_ClientSettings.rtfToolbarBackColour, 255},
+        {"RTF_INDENT_TABLES", " +2", 1, g_ClientSettings.rtfIndentTables, 2},
+        {"RTF_INDENT_TABLES", "3", 0, g_ClientSettings.rtfIndentTables, 2},
+        {"PDF_FORMAT", "pdf/a-1b", 1, g_ClientSettings.pdfA1b, 1},
+        {"PDF_FORMAT", "TIFF", 0, g_ClientSettings.pdfA1b, 1},
+        {"NO_SUCH_KEY", "1", 0, g_ClientSettings.pdfA1b, 1},
+    };
+    for (const auto& [key, value, answer, stored, number] : cases) {
+        EXPECT_EQ(Set(key, value), answer) << key;
+        EXPECT_EQ(stored, number) << key;
+    }
+}
+
+TEST_F(Questions, ValuesPlacesAndPictures)
+{
+    double number = 0;
+    EXPECT_TRUE(Ask(COM_OOB_SystemGetDouble, Key("screenwidth")).ReadDouble(number));
+    EXPECT_EQ(number, GetSystemMetrics(SM_CXSCREEN));
+    C_StringA text;
+    Ask(COM_OOB_SystemGetString, Key("NONRANDOMTEXT:4")).ReadStringA(text);
+    EXPECT_EQ(text, "ABCD");
+
+    C_Buffer id;
+    id.WriteInt32(201);
+    C_Buffer place = Ask(COM_OOB_GetPosSizeV14, id);
+    std::vector<int32_t> values;
+    for (int32_t value = 0; place.ReadInt32(value);)
+        values.push_back(value);
+    EXPECT_EQ(values, (std::vector<int32_t>{201, 10, 20, 10, 20, 100, 30}));
+
+    C_Buffer picture = Ask(COM_OOB_FormBmpSnapshot, id);
+    EXPECT_EQ(picture.ReadInt32Or(0), 1);
+    C_BitmapValue bitmap;
+    EXPECT_TRUE(bitmap.Read(picture));
+    EXPECT_EQ(bitmap.GetWidth(), 100);
+}
+
+TEST_F(Questions, AFormTellsFromTheTray)
+{
+    C_Buffer arguments;
+    arguments.WriteInt32(400);
+    arguments.WriteStringKindA("Mail");
+    arguments.WriteStringKindA("Three letters");
+    C_Buffer fields = Key("TRAYTOOLTIPPOPUP");
+    fields.WriteBlob(arguments);
+    EXPECT_EQ(Ask(COM_OOB_SystemGetMemory, fields).ReadInt32Or(0), 1);
+    ASSERT_EQ(TrayIcons().size(), 1u);
+    EXPECT_EQ(TrayIcons()[0].szInfo, std::u16string_view(u"Three letters"));
+}
+
+} // namespace
