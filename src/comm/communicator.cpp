@@ -7,10 +7,10 @@
 #include "comm/message_slice.h"
 #include "comm/package_marks.h"
 #include "comm/socket_transport.h"
-#include "comm/texts.h"
 
 #include "base/voice.h"
 #include "diagnostics/process_end.h"
+#include "resources/texts.h"
 
 #include "platform/system/machine.h"
 #include "platform/system/resources.h"

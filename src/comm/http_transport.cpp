@@ -2,12 +2,12 @@
 
 #include "comm/communicator.h"
 #include "comm/package_decoder.h"
-#include "comm/texts.h"
 #include "comm/timed_log.h"
 
 #include "base/input_string_dialog.h"
 #include "base/voice.h"
 #include "diagnostics/process_end.h"
+#include "resources/texts.h"
 
 #include "platform/window/queue.h"
 

@@ -1,9 +1,9 @@
 #include "comm/transfer_status.h"
 
 #include "comm/main_frame.h"
-#include "comm/texts.h"
 
 #include "base/voice.h"
+#include "resources/texts.h"
 
 #include "platform/system/clock.h"
 

@@ -22,6 +22,4 @@ std::span<const S_CommandEntry> GetUnservedRequests();
 // Of a setting that is a number or a switch.
 std::optional<double> GetSettingValue(const C_StringA& key);
 
-void RegisterClientTexts();
-
 } // namespace client

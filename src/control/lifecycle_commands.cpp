@@ -6,6 +6,7 @@
 #include "forms/form.h"
 
 #include "graphics/drawing/fonts.h"
+#include "resources/texts.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/machine.h"
 
@@ -156,10 +157,8 @@ void OnCloseFrontend(C_ServerCommand& command)
 
 void OnFrontendStarted(C_ServerCommand& command)
 {
-    constexpr UINT kIncompatible = 32847;
-    constexpr UINT kCaption = 32842;
     constexpr UINT kStopSign = 0x10;
-    ShowMessage(0, LoadText(kIncompatible), LoadText(kCaption), kStopSign);
+    ShowMessage(0, LoadText(kIncompatibleClient), LoadText(kProgramName), kStopSign);
     OnCloseFrontend(command);
 }
 

@@ -6,6 +6,7 @@
 #include "base/voice.h"
 #include "comm/socket_transport.h"
 #include "forms/form.h"
+#include "resources/texts.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
@@ -70,8 +71,6 @@ bool C_OCXMainFrame::Connect(C_EventSocket* accepted)
 
 void C_OCXMainFrame::ShowStartFailure()
 {
-    constexpr UINT kClosedEarly = 247;
-    constexpr UINT kClosedEarlyMore = 248;
     C_DeskFrontController& controller = *mController;
     const S_StartParameters& start = controller.GetStartParameters();
     const bool isGerman = IsGermanSpoken(start);
@@ -90,7 +89,7 @@ void C_OCXMainFrame::ShowStartFailure()
         text += C_StringU(SystemErrorText(static_cast<DWORD>(controller.miLastError)));
         text.AppendFormat(u"\n\nLastError = %d", controller.miLastError);
     } else {
-        text += LoadText(kClosedEarly).Concat(LoadText(kClosedEarlyMore));
+        text += LoadText(kClosedByServer).Concat(LoadText(kBeforeAnyData));
     }
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);
@@ -183,7 +182,6 @@ void C_OCXMainFrame::DoConnectionBreakdown()
 
 void C_OCXMainFrame::AfterFailedReconnect(bool serverGone)
 {
-    constexpr UINT kServerGone = 106;
     if (serverGone) {
         if (!mController->mbCOMCloseReceived)
             mController->SetFeState(C_Client__ComController::kHttpError);

@@ -3,10 +3,11 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
-#include "comm/texts.h"
 #include "forms/element_types.h"
 #include "forms/panel.h"
 #include "inputs/inputs.h"
+#include "resources/pictures.h"
+#include "resources/texts.h"
 #include "widgets/widgets.h"
 
 #include "graphics/decoders/system_images.h"
@@ -22,8 +23,8 @@ void RegisterAll()
     std::call_once(once, [] {
         RegisterControls();
         RegisterImageDecoders();
-        RegisterConnectionTexts();
-        RegisterClientTexts();
+        RegisterTexts();
+        RegisterPictures();
         for (const auto commands : {GetUnservedRequests(), GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(),
                                     GetCacheCommands(), GetQuestionCommands(), GetGeometryCommands(), GetSettingCommands(),
                                     GetSystemValueCommands()})

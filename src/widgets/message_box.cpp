@@ -6,6 +6,8 @@
 #include "forms/form.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
+#include "resources/pictures.h"
+#include "resources/texts.h"
 
 #include "platform/controls/button.h"
 #include "platform/controls/static.h"
@@ -34,10 +36,10 @@ constexpr bool HasTwoButtons(uint32_t style) { return !HasThreeButtons(style) &&
 UINT GetIconId(uint32_t style)
 {
     switch (style & MB_ICONMASK) {
-    case MB_ICONSTOP: return IDI_HAND;
-    case MB_ICONEXCLAMATION: return IDI_EXCLAMATION;
-    case MB_ICONINFORMATION: return IDI_INFORMATION;
-    default: return IDI_QUESTION;
+    case MB_ICONSTOP: return kStopIcon;
+    case MB_ICONEXCLAMATION: return kExclamationIcon;
+    case MB_ICONINFORMATION: return kInformationIcon;
+    default: return kQuestionIcon;
     }
 }
 
@@ -113,7 +115,6 @@ C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Req
 {
     mRequest.text = ShownText(request.text);
     ReadLooks(request.looks);
-    constexpr UINT kYes = 32865, kNo = 32866, kCancel = 32889;
     const auto add = [this](int32_t result, C_StringU caption) {
         mButtons.push_back(std::make_unique<Button>(*this, result, std::move(caption)));
     };
@@ -121,10 +122,10 @@ C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Req
         add(IDOK, u"OK");
         return;
     }
-    add(IDYES, LoadText(kYes));
-    add(IDNO, LoadText(kNo));
+    add(IDYES, LoadText(kYesButton));
+    add(IDNO, LoadText(kNoButton));
     if (HasThreeButtons(mRequest.style))
-        add(IDCANCEL, LoadText(kCancel));
+        add(IDCANCEL, LoadText(kCancelButton));
 }
 
 C_Fe__MessageBox::~C_Fe__MessageBox() = default;

@@ -1,11 +1,15 @@
-// What the connection tells the user, in the program's string table.
+// The numbers of what the client says to people. LoadText (base/voice.h) gives the text in the language of the thread.
 #pragma once
 
 #include "base/client.h"
 
 namespace client {
 
-enum ConnectionText : UINT {
+enum TextId : UINT {
+    // The connection
+    kServerGone = 106,
+    kClosedByServer = 247, // the first half of a sentence
+    kBeforeAnyData = 248,  // the second half
     kBadAddress = 10040,
     kProxyLoginFailed = 10041,
     kHttpFailed = 10042,
@@ -21,8 +25,17 @@ enum ConnectionText : UINT {
     kInSeconds = 10059,
     kBytesExchanged = 10060,
     kKilobytesExchanged = 10061,
+
+    // The program
+    kProgramName = 32842,
+    kIncompatibleClient = 32847,
+
+    // Buttons
+    kYesButton = 32865,
+    kNoButton = 32866,
+    kCancelButton = 32889,
 };
 
-void RegisterConnectionTexts();
+void RegisterTexts();
 
 } // namespace client

@@ -1,6 +1,4 @@
-// What the client itself says, in the languages of its users. Texts of the connection stand in comm/texts.cpp.
-
-#include "control/command_tables.h"
+#include "resources/texts.h"
 
 #include "platform/system/resources.h"
 
@@ -10,31 +8,29 @@ namespace client {
 
 namespace {
 
-// German, English, French, Italian, Spanish
 constexpr LANGID kLanguages[] = {LANG_GERMAN, LANG_ENGLISH, LANG_FRENCH, LANG_ITALIAN, LANG_SPANISH};
 constexpr size_t kCount = std::size(kLanguages);
 
 struct S_Text
 {
-    UINT id;
+    TextId id;
     const char16_t* texts[kCount];
 };
 
 constexpr S_Text kTexts[] = {
-    {106,
+    {kServerGone,
      {u"Der Server ist nicht mehr erreichbar. Quarn.DeskFront arbeitet jetzt offline.",
       u"The server can no longer be reached. Quarn.DeskFront is now offline.",
       u"Le serveur n'est plus accessible. Quarn.DeskFront est maintenant hors ligne.",
       u"Il server non è più raggiungibile. Quarn.DeskFront ora è offline.",
       u"Ya no se puede acceder al servidor. Quarn.DeskFront está ahora sin conexión."}},
-    {247,
+    {kClosedByServer,
      {u"Die Verbindung wurde vom Server geschlossen, ", u"The server closed the connection ", u"Le serveur a fermé la connexion ",
       u"Il server ha chiuso la connessione ", u"El servidor cerró la conexión "}},
-    {248,
+    {kBeforeAnyData,
      {u"bevor Daten empfangen wurden.", u"before any data arrived.", u"avant l'arrivée des données.", u"prima di inviare dati.",
       u"antes de enviar datos."}},
-    {32842, {u"Quarn.DeskFront", u"Quarn.DeskFront", u"Quarn.DeskFront", u"Quarn.DeskFront", u"Quarn.DeskFront"}},
-    {32847,
+    {kIncompatibleClient,
      {u"Die Version des Frontends passt nicht zur Quarn.Mendro-Anwendung.\n"
       u"Beenden Sie Quarn.DeskFront und verwenden Sie eine passende Version!",
       u"The Frontend version is not compatible with the Quarn.Mendro application.\n"
@@ -45,20 +41,43 @@ constexpr S_Text kTexts[] = {
       u"Chiudete Quarn.DeskFront e usate una versione compatibile!",
       u"La versión del frontend no es compatible con la aplicación Quarn.Mendro.\n"
       u"¡Cierre Quarn.DeskFront y use una versión compatible!"}},
-    {32865, {u"&Ja", u"&Yes", u"&Oui", u"&Sì", u"&Sí"}},
-    {32866, {u"&Nein", u"&No", u"&Non", u"&No", u"&No"}},
-    {32889, {u"Abbrechen", u"Cancel", u"Annuler", u"Annulla", u"Cancelar"}},
+    {kYesButton, {u"&Ja", u"&Yes", u"&Oui", u"&Sì", u"&Sí"}},
+    {kNoButton, {u"&Nein", u"&No", u"&Non", u"&No", u"&No"}},
+    {kCancelButton, {u"Abbrechen", u"Cancel", u"Annuler", u"Annulla", u"Cancelar"}},
+};
+
+// What reads the same everywhere. Support and test scripts look for these sentences, mixed languages and all.
+constexpr StringResource kFixedTexts[] = {
+    {kBadAddress, u"The specified address %s is not a valid URL!\nQuarn.DeskFront will be closed now."},
+    {kProxyLoginFailed, u"Sie konnten sich beim Proxy-Server nicht authentifizieren!\n"
+                        u"Quarn.DeskFront will be closed now."},
+    {kHttpFailed, u"While sending HTTP data the following error occured\n\n%s\n"
+                  u"Quarn.DeskFront will be closed now."},
+    {kBadProxy, u"*** The specified proxy %s is invalid ***"},
+    {kBytesSent, u"%i Bytes sent"},
+    {kKilobytesSent, u"%i kB sent"},
+    {kCannotConnect, u"Error connecting to host \"%s\" (port %i) \n\nerrocode: %i\n\n%s"},
+    {kFirewallHint, u"\n\nPlease make sure the server is not protected by a firewall."},
+    {kUnknownError, u"An unknown error occured."},
+    {kBytesReceived, u"%d Bytes received  (in %s seconds)"},
+    {kBytesPrepared, u"%d Bytes prepared to send"},
+    {kKilobytesPrepared, u"%d kB prepared to send"},
+    {kInSeconds, u"  (in %s seconds)"},
+    {kBytesExchanged, u"%d Bytes exchanged in %s seconds"},
+    {kKilobytesExchanged, u"%d kB exchanged in %s seconds"},
+    {kProgramName, u"Quarn.DeskFront"},
 };
 
 } // namespace
 
-void RegisterClientTexts()
+void RegisterTexts()
 {
     for (size_t i = 0; i < kCount; ++i) {
         StringResource texts[std::size(kTexts)];
         std::ranges::transform(kTexts, texts, [i](const S_Text& text) { return StringResource{text.id, text.texts[i]}; });
         RegisterStrings(kLanguages[i], texts);
     }
+    RegisterStrings(LANG_NEUTRAL, kFixedTexts);
 }
 
 } // namespace client

@@ -1,0 +1,21 @@
+// The numbers of the client's own pictures that have one fixed meaning. Every picture is drawn by tools/draw-pictures.py from
+// the tables in pictures/, where all numbers stand with what they show.
+#pragma once
+
+#include "base/client.h"
+
+namespace client {
+
+enum PictureId : UINT {
+    kProgramIcon = 111,
+    kQuestionIcon = 144,
+    kExclamationIcon = 145,
+    kInformationIcon = 146,
+    kStopIcon = 147,
+    kTrayIcon = 173,
+    kErrorReportIcon = 216,
+};
+
+void RegisterPictures();
+
+} // namespace client
