@@ -4,6 +4,7 @@
 
 #include "base/registry_access.h"
 #include "base/voice.h"
+#include "diagnostics/html_trace.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/private_files.h"
 
@@ -38,6 +39,17 @@ C_StringU LocalTimeForName()
 C_StringU ValueOf(const C_StringPairList& arguments, const char16_t* key, const char16_t* other)
 {
     return arguments.FirstValueOf({key, other});
+}
+
+// A base path: the reports add their own endings.
+void SetTraceBase(const C_StringPairList& arguments, bool mayNamePaths)
+{
+    if (g_IsHtmlTraceOn)
+        return;
+    if (arguments.GetValue(u"mpfdebug") == C_StringPairList::kSwitchMarker)
+        SetDefaultHtmlTraceBase();
+    else if (mayNamePaths)
+        SetHtmlTraceBase(arguments.GetValue(u"mpf_debug"));
 }
 
 void OpenSharedLog(C_SharedLog& log, E_LogKind kind, const char16_t* caption, const char16_t* more = u"")
@@ -88,6 +100,7 @@ void OpenTimedLog(const S_TimedLogKind& kind, const C_StringPairList& arguments,
 
 void OpenDebugLogs(const C_StringPairList& arguments, bool mayNamePaths)
 {
+    SetTraceBase(arguments, mayNamePaths);
     if (!ValueOf(arguments, u"smtpdebug", u"smtp_debug").IsEmpty())
         OpenSharedLog(g_SendMailLog, kSendMailLog, u"Logging SMTP information to:",
                       u"\n\n    [Keep in mind that the email CONTENT will be logged!]"

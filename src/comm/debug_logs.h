@@ -1,5 +1,5 @@
-// The diagnostic logs that start parameters switch on: "smtpdebug", "trafficdebug", "httpdebug", "axdebug". A message
-// tells the user of each, since they hold what he does.
+// The diagnostic logs that start parameters switch on: "mpfdebug", "smtpdebug", "trafficdebug", "httpdebug", "axdebug".
+// A message tells the user of each, since they hold what he does.
 #pragma once
 
 #include "base/containers.h"

@@ -31,8 +31,8 @@ void C_Client__SnapPoints::Build(const C_Client__PanelBase& panel, Axis axis)
         return;
     points.push_back({0, 0, 0, INT32_MAX});
     std::ranges::stable_sort(points, {}, &C_SnapPoint::position);
-    const auto sameEnd = std::ranges::unique(points, {}, &C_SnapPoint::position);
-    points.erase(sameEnd.begin(), sameEnd.end());
+    const auto isSame = [](const C_SnapPoint& a, const C_SnapPoint& b) { return a.position == b.position; };
+    points.erase(std::unique(points.begin(), points.end(), isSame), points.end());
     for (size_t i = 1; i < points.size(); ++i) {
         points[i - 1].end = (points[i].position + points[i - 1].position) / 2;
         points[i].start = points[i - 1].end + 1;

@@ -299,7 +299,7 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
         int32_t result;
     } kLetters[] = {{u'a', IDCANCEL}, {u'c', IDCANCEL}, {u'j', IDYES}, {u'y', IDYES}, {u'n', IDNO}, {u'o', IDOK}};
     for (const auto& [letter, result] : kLetters) {
-        const bool isThere = std::ranges::any_of(mButtons, [result](const auto& button) { return button->GetResult() == result; });
+        const bool isThere = std::ranges::any_of(mButtons, [result = result](const auto& button) { return button->GetResult() == result; });
         if ((character | 0x20) == letter && isThere) {
             EndWithResult(result);
             return;
