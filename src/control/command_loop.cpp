@@ -6,6 +6,7 @@
 
 #include "control/controller.h"
 
+#include "comm/message_slice.h"
 #include "diagnostics/log_tail.h"
 #include "forms/form.h"
 
@@ -132,24 +133,7 @@ bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 
 namespace {
 
-constexpr DWORD kSlice = 16;
 constexpr uint32_t kSlowAnswer = 750;
-
-template <class Visit> void PumpSlice(HWND window, UINT first, UINT last, Visit visit)
-{
-    const DWORD start = GetTickCount();
-    MSG message;
-    while (PeekMessage(&message, window, first, last, PM_REMOVE)) {
-        if (message.message == WM_QUIT) {
-            // The thread ends as soon as the wait does.
-            PostQuitMessage(static_cast<int>(message.wParam));
-            return;
-        }
-        visit(message);
-        if (static_cast<int32_t>(message.time - start) > static_cast<int32_t>(kSlice))
-            return;
-    }
-}
 
 void Dispatch(MSG& message)
 {
@@ -174,7 +158,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     if (GetWaitElapsed() < kSlowAnswer) {
         // What the user does now waits for the answer.
         GetMainFrame()->RepaintRegisteredWindows();
-        PumpSlice(0, WM_PAINT, WM_PAINT, [](MSG& message) { DispatchMessage(&message); });
+        PumpPaint();
         PumpCaptions();
         return true;
     }

@@ -11,6 +11,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 using namespace client;
 using sample::Commands;
 using sample::Mishap;
@@ -160,6 +163,43 @@ TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
             expected.insert(expected.begin() + 1, Timer(2));
         EXPECT_EQ(Heard(server, expected.size()), expected);
     }
+}
+
+TEST(Connection, WindowsLiveWhileTheServerThinks)
+{
+    TestStage stage;
+    struct Window : CWnd
+    {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            mPaints += message == WM_PAINT;
+            mKeys += message == WM_KEYDOWN;
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::atomic<int> mPaints{0};
+        std::atomic<int> mKeys{0};
+    } window;
+    window.CreateEx(0, nullptr, u"Window", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0);
+    Screen().Run();
+
+    bool isSlow = false;
+    Server server({}, [&](const std::vector<S_Event>&, Commands&) {
+        if (isSlow)
+            stage.Clock().Advance(800);
+        window.PostMessage(WM_KEYDOWN, 'A', 0);
+        const int paints = window.mPaints;
+        InvalidateRect(window.m_hWnd, nullptr, FALSE);
+        for (int i = 0; i < 500 && window.mPaints == paints; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_GT(window.mPaints, paints);
+        EXPECT_EQ(window.mKeys, isSlow ? 1 : 0);
+    });
+    Client client(server);
+    client.Report(1);
+    EXPECT_EQ(window.mKeys, 1); // it waited for the answer
+    isSlow = true;
+    client.Report(2);
+    EXPECT_EQ(window.mKeys, 1); // after so long it would surprise
 }
 
 TEST(Connection, AServerThatWillNotHaveTheClientIsLeftAlone)
