@@ -24,7 +24,7 @@ from the top left corner of the picture; "#" at the start of a line begins a com
     like NUMBER [OLD=NEW ...]               the shapes of another picture, in other colours
     move x y | turn                         for the shapes that follow: shifted; x and y exchanged
 
-The colour "clear" cuts out what lies below. Where a picture is drawn at another size than its table says, upright edges and
+A line that ends with "\\" goes on in the next. The colour "clear" cuts out what lies below. Where a picture is drawn at another size than its table says, upright edges and
 lines move to whole pixels, so that they stay sharp.
 """
 import math
@@ -129,8 +129,12 @@ class Canvas:
             x, y = y, x
         return x * self.scale, y * self.scale
 
-    def sharp(self, value):
-        return value if self.scale == 1 else round(value)
+    def sharp(self, start, end):
+        """The ends of an edge on whole pixels. What is thin keeps its thickness, and nothing disappears."""
+        if self.scale == 1:
+            return start, end
+        first, last, length = (math.floor(value + 0.5) for value in (start, end, end - start))
+        return first, first + max(1, length) if end - start < 3 else last
 
     def paint(self, colour, spans):
         for y, start, end, part in spans:
@@ -152,10 +156,7 @@ class Canvas:
     # --- The words of the tables ---
 
     def box(self, colour, x, y, width, height, radius=0.0):
-        left, top = (self.sharp(value) for value in self.place(x, y))
-        right, bottom = (self.sharp(value) for value in self.place(x + width, y + height))
-        if self.scale != 1:  # nothing disappears
-            right, bottom = max(right, left + 1), max(bottom, top + 1)
+        (left, right), (top, bottom) = map(self.sharp, self.place(x, y), self.place(x + width, y + height))
         radius = min(radius * self.scale, (right - left) / 2, (bottom - top) / 2)
         self.fill(colour, rounded_box(left, top, right - left, bottom - top, radius, 1))
 
@@ -291,7 +292,7 @@ class Tables:
         self.colours, self.pictures = {}, {}
         for path in sorted(pathlib.Path(folder).glob("*.txt")):
             picture = None
-            for number, line in enumerate(path.read_text().splitlines(), 1):
+            for number, line in enumerate(path.read_text().replace("\\\n", "").splitlines(), 1):
                 words = line.split()
                 if not words or words[0] == "#":
                     continue

@@ -6,6 +6,7 @@
 #include "base/archived_values.h"
 #include "graphics/cache/graphic_cache.h"
 #include "platform/draw/bitmap.h"
+#include "resources/pictures.h"
 
 namespace client {
 
@@ -203,15 +204,20 @@ void C_Fe_FormBase::SetFormIcon(int32_t graphicId)
 {
     constexpr int32_t kSmall = 16;
     constexpr int32_t kLarge = 256;
-    C_Client__Controller& controller = GetOwnerController();
-    const int32_t id = graphicId > 0 ? graphicId : controller.GetDefaultFormIcon();
     CWnd* frame = GetFormWindow();
-    if (!frame || !frame->m_hWnd || id <= 0)
+    if (!frame || !frame->m_hWnd)
         return;
-    const C_Fe__GrafikCache& graphics = controller.GetGraphicTable();
+    C_Client__Controller& controller = GetOwnerController();
+    C_Fe__GrafikCache& graphics = controller.GetGraphicTable();
+    const int32_t id = graphicId > 0 ? graphicId : controller.GetDefaultFormIcon();
+    HICON icons[] = {graphics.LoadIconFromCache(id, kSmall), graphics.LoadIconFromCache(id, kLarge)};
+    C_ImageValueRepresentation* image = icons[false] || icons[true] ? nullptr : graphics.GetImageRepresentation(id);
     for (const bool big : {false, true}) {
-        const HICON former = frame->SetIcon(graphics.LoadIconFromCache(id, big ? kLarge : kSmall), big);
-        if (former)
+        if (image)
+            icons[big] = image->CreateHIcon();
+        if (!icons[big])
+            icons[big] = LoadImage(0, kProgramIcon, IMAGE_ICON, big ? kLarge : kSmall, big ? kLarge : kSmall, 0);
+        if (const HICON former = frame->SetIcon(icons[big], big))
             DestroyIcon(former);
     }
 }

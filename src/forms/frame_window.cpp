@@ -4,9 +4,11 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/gdi/gdi_image.h"
+#include "resources/pictures.h"
 
 #include "platform/controls/image_list.h"
 #include "platform/controls/toolbar.h"
+#include "platform/draw/bitmap.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -169,7 +171,8 @@ NOTIFYICONDATA C_DeskfrontFrameWnd::MakeTrayIcon(UINT flags) const
     icon.uID = static_cast<UINT>(GetTrayIconId());
     icon.uFlags = flags;
     icon.uCallbackMessage = kTrayMessage;
-    icon.hIcon = static_cast<HICON>(SendMessage(WM_GETICON, 0));
+    const HICON own = static_cast<HICON>(SendMessage(WM_GETICON, 0));
+    icon.hIcon = own ? own : LoadIcon(0, kTrayIcon);
     return icon;
 }
 

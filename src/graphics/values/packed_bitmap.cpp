@@ -2,6 +2,7 @@
 #include "graphics/values/bitmap_value.h"
 
 #include "platform/draw/bitmap.h"
+#include "platform/system/resources.h"
 
 #include <cstring>
 
@@ -59,13 +60,10 @@ std::vector<uint8_t> PackedDIBToBmpFileImage(const std::vector<uint8_t>& packed)
 
 std::unique_ptr<C_BitmapValue> LoadBitmapResourceValue(UINT id)
 {
-    const HBITMAP bitmap = LoadImage(0, id, IMAGE_BITMAP, 0, 0, LR_CREATEDIBSECTION);
-    if (!bitmap)
-        return nullptr;
-    const std::vector<uint8_t> file = PackedDIBToBmpFileImage(BitmapToPackedDIB(bitmap));
-    DeleteObject(bitmap);
+    // From the bytes, not from a bitmap handle: a handle's file would lose how transparent each pixel is.
+    const Resource* resource = FindResource(ResourceKind::Bitmap, id);
     auto value = std::make_unique<C_BitmapValue>();
-    if (!value->Load(file.data(), file.size()))
+    if (!resource || !value->Load(resource->bytes.data(), resource->bytes.size()))
         return nullptr;
     return value;
 }
