@@ -39,6 +39,7 @@ bool C_DeskFrontController::ReceiveForLoop(S_LoopState& state)
         SetFeState(kBroken);
         return false;
     }
+    ++mCommandCount;
     ReportTransferTime(state.received);
     return GetFeState() != kBroken && !GetMainFrame()->IsClosing();
 }
@@ -95,6 +96,7 @@ void C_DeskFrontController::RunRecords(S_LoopState& state)
 bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 {
     NoteCommand(code);
+    ++mCommandCount;
     const S_CommandEntry* entry = FindCommand(code);
     if (!entry)
         return false;
@@ -155,6 +157,7 @@ void PumpCaptions()
 bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
 {
     OnWaitTick(false);
+    DeliverLetThroughClicks();
     if (GetWaitElapsed() < kSlowAnswer) {
         // What the user does now waits for the answer.
         GetMainFrame()->RepaintRegisteredWindows();

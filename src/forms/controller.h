@@ -60,6 +60,9 @@ public:
     virtual void RecordValue(const C_Client__Element& /*element*/, const C_StringU& /*value*/, bool /*secret*/) {}
     virtual void RecordNumber(const C_Client__Element& /*element*/, double /*value*/) {}
 
+    // Grows with every package and every command of the server.
+    int32_t GetCommandCount() const { return mCommandCount; }
+
     // Every open form writes its focus change, if it has one.
     void WriteFocusChanges(C_Buffer& buffer, int32_t cause);
 
@@ -72,6 +75,7 @@ protected:
     C_Client__Element* FindItemElement(int32_t id) const override { return FindElement(id); }
 
     bool mbReadingElementList = false;
+    int32_t mCommandCount = 0;
 
 private:
     C_Client__FontCache mFontCache;

@@ -165,7 +165,7 @@ public:
                     COLORREF background = kColourNotSet) const;
     void DrawBorder(ColourClass colourClass, HDC dc, HWND focusWindow = 0) const; // around the window
     SIZE MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame) const;
-    HFONT GetFont() const; // of the style id
+    virtual HFONT GetFont() const; // of the style id
 
     // --- Records and reports ---
 

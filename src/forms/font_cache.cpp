@@ -18,6 +18,12 @@ HFONT C_Client__FontCacheEntry::GetFont()
     return mFont->GetFont();
 }
 
+HFONT C_Client__FontCacheEntry::GetBoldToggledFont()
+{
+    GetFont();
+    return mFont->GetBoldToggledFont();
+}
+
 int32_t C_Client__FontCacheEntry::GetLineHeight()
 {
     if (mLineHeight == -1)
@@ -40,6 +46,12 @@ HFONT C_Client__FontCache::GetFont(uint16_t id) const
 {
     C_Client__FontCacheEntry* entry = mEntries.FindByShortId(id);
     return entry ? entry->GetFont() : GetDefaultFont();
+}
+
+HFONT C_Client__FontCache::GetBoldToggledFont(uint16_t id) const
+{
+    C_Client__FontCacheEntry* entry = mEntries.FindByShortId(id);
+    return entry ? entry->GetBoldToggledFont() : GetDefaultFont();
 }
 
 int32_t C_Client__FontCache::GetLineHeight(uint16_t id) const

@@ -13,6 +13,7 @@ public:
     using C_LibID::C_LibID;
 
     HFONT GetFont();
+    HFONT GetBoldToggledFont();
     int32_t GetLineHeight();
 
     C_MultiString fontText; // "Arial 8"
@@ -29,6 +30,7 @@ public:
     void Read(C_Buffer& reader);
 
     HFONT GetFont(uint16_t id) const; // the default font for an unknown id
+    HFONT GetBoldToggledFont(uint16_t id) const;
     int32_t GetLineHeight(uint16_t id) const;
     C_MultiString GetFontText(uint16_t id) const;
     bool HasFont(uint16_t id) const { return mEntries.FindByShortId(id) != nullptr; }

@@ -31,6 +31,7 @@ public:
     // Whether the key is a shortcut of the element; `enabled` unless the element passes it over.
     bool FindShortcut(const S_ShortcutKey& key, const C_Client__Element& element, bool* enabled) const;
     void SendPendingShortcut() override;
+    void ForgetPendingShortcut() { mPendingShortcut.reset(); }
     bool ArmHotkey(char16_t key, C_Client__PanelBase* panel);
     bool ExecutePendingHotkey();
     // Tab leaves the window unless that wants it for itself.

@@ -9,13 +9,12 @@ namespace {
 constexpr int32_t kLongest = 4096;
 constexpr int32_t kNoBottom = 32000;
 
-bool Fits(HDC dc, const C_StringU& text, const RECT& rect, UINT format)
+// How far the text reaches in the direction in which there may be too little room.
+int32_t Extent(HDC dc, const C_StringU& text, const RECT& rect, UINT format)
 {
     RECT measured{0, 0, rect.right - rect.left, kNoBottom};
     const int height = DrawText(dc, text.GetText(), text.GetLength(), &measured, format | DT_CALCRECT | DT_NOCLIP);
-    if (format & DT_SINGLELINE)
-        return measured.right - measured.left <= rect.right - rect.left;
-    return height <= rect.bottom - rect.top;
+    return format & DT_SINGLELINE ? measured.right : height;
 }
 
 C_StringU Shortened(const C_StringU& text, int32_t length)
@@ -34,15 +33,18 @@ C_StringU S_TextFitCache::Fit(HDC dc, const C_StringU& text, const RECT& rect, H
         mSpace = space;
         const HGDIOBJ former = SelectObject(dc, font);
         const C_StringU start = text.Left(kLongest);
-        mbCut = !Fits(dc, start, rect, format);
-        // The longest beginning that leaves room for the dots.
-        int32_t low = 0;
-        int32_t high = start.GetLength();
-        while (mbCut && low + 1 < high) {
-            const int32_t middle = (low + high) / 2;
-            (Fits(dc, Shortened(start, middle), rect, format) ? low : high) = middle;
+        const int32_t room = format & DT_SINGLELINE ? space.cx : space.cy;
+        mFitting = start.GetLength();
+        if (Extent(dc, start, rect, format) > room) {
+            // The longest beginning that leaves room for the dots, but one character at least.
+            int32_t high = mFitting;
+            mFitting = 1;
+            while (mFitting + 1 < high) {
+                const int32_t middle = (mFitting + high) / 2;
+                (Extent(dc, Shortened(start, middle), rect, format) < room ? mFitting : high) = middle;
+            }
         }
-        mFitting = low;
+        mbCut = mFitting < start.GetLength();
         SelectObject(dc, former);
     }
     return mbCut ? Shortened(text, mFitting) : text;

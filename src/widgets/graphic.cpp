@@ -373,7 +373,7 @@ void C_Feme_Grafik::Render(HDC dc)
         MapWindowPoints(0, m_hWnd, &place);
         POINT origin;
         SetViewportOrgEx(dc, place.left, place.top, &origin);
-        label->PaintOver(dc);
+        label->PaintText(dc);
         SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
     }
     const bool isFocused = GetForm()->GetFocusElement() == this && platform::GetFocus() == m_hWnd;

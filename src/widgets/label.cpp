@@ -2,6 +2,7 @@
 
 #include "forms/geometry.h"
 
+#include "base/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "platform/system/system_values.h"
@@ -13,9 +14,14 @@ namespace client {
 namespace {
 
 constexpr uint32_t kCaptionGroup = 0x10000;
+constexpr uint32_t kHoverGroup = 0x20000;
 constexpr uint32_t kOwnGroups = 0xFFFF0007;
-constexpr uint32_t kReportsDoubleClick = 0x8;
-constexpr int32_t kLabelDoubleClick = 157;
+constexpr int32_t kFirstWithHoverLook = 158;
+constexpr int32_t kFirstWithHoverReport = 750;
+
+enum LabelAttribute : uint32_t { kHasHoverLook = 0x4000, kNoHandCursor = 0x200000 };
+enum LabelReport : uint32_t { kReportsDoubleClick = 0x8, kReportsMouseOver = 0x8000 };
+enum LabelEvent : int32_t { kDoubleClicked = 157, kMouseOver = 558 };
 
 struct S_FormatBit
 {
@@ -30,7 +36,7 @@ constexpr S_FormatBit kFormatBits[] = {
 
 } // namespace
 
-C_Feme_Label::C_Feme_Label(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, false)
+C_Feme_Label::C_Feme_Label(C_Buffer& reader, C_Client__Form* form) : T_HoverElement(reader, form, false)
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
     for (const S_FormatBit& bit : kFormatBits) {
@@ -51,10 +57,13 @@ void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kCaptionGroup) {
         reader.ReadMultiStringU(mCaption);
         SetWindowText(mCaption.GetText());
+        mFit.Clear();
         if (HasContentEdge())
             InvalidateLayout();
-        Invalidate(FALSE);
+        Redraw();
     }
+    if (groups & kHoverGroup && mAttributeWord & kHasHoverLook && GetProtocol() >= kFirstWithHoverLook)
+        ReadHoverLook(reader, COLOR_BTNTEXT, COLOR_BTNFACE, false);
 }
 
 uint32_t C_Feme_Label::ApplyServerUpdate(C_Buffer& reader)
@@ -73,8 +82,9 @@ void C_Feme_Label::ApplyStyles(uint32_t oldAttributes)
 
 bool C_Feme_Label::UpdateFont()
 {
+    mFit.Clear();
     if (m_hWnd)
-        ApplyFont(C_Client__Element::GetFont(), nullptr);
+        ApplyFont(GetFont(), nullptr);
     QueueRedraw();
     return HasContentEdge();
 }
@@ -90,7 +100,7 @@ void C_Feme_Label::SetHorizontalAlignment(int32_t alignment)
     static constexpr UINT kBits[] = {DT_LEFT, DT_CENTER, DT_RIGHT};
     if (alignment >= 0 && alignment < 3)
         mFormat = (mFormat & ~(DT_CENTER | DT_RIGHT)) | kBits[alignment];
-    Invalidate(FALSE);
+    Redraw();
 }
 
 void C_Feme_Label::SetVerticalAlignment(int32_t alignment)
@@ -98,7 +108,20 @@ void C_Feme_Label::SetVerticalAlignment(int32_t alignment)
     static constexpr UINT kBits[] = {DT_TOP, DT_VCENTER, DT_BOTTOM};
     if (alignment >= 0 && alignment < 3)
         mFormat = (mFormat & ~(DT_VCENTER | DT_BOTTOM)) | kBits[alignment];
-    Invalidate(FALSE);
+    Redraw();
+}
+
+void C_Feme_Label::WriteXmlContent(C_XmlString& xml) const
+{
+    xml.WriteElementU(u"L", mCaption);
+    const S_HoverLook* look = GetHoverLook();
+    if (!look)
+        return;
+    if (look->styleId != S_HoverLook::kOwnFont)
+        xml.WriteElementU(u"HF", GetController()->GetFontCache().GetFontText(look->styleId).GetU());
+    C_StringA colours;
+    colours.Format("%08X;%08X;", look->colours.fore, look->colours.back);
+    xml.WriteElementA(u"HC", colours);
 }
 
 // --- Size by content ------------------------------------------------------------------------------------------------
@@ -143,28 +166,51 @@ RECT C_Feme_Label::GetTextRect() const
     return rect;
 }
 
+bool C_Feme_Label::IsOnGraphic() const
+{
+    return GetParentElement() && GetParentElement()->GetTypeCode() == COM_CreateGrafik;
+}
+
+void C_Feme_Label::Redraw()
+{
+    if (!IsOnGraphic()) {
+        T_HoverElement::Redraw();
+        return;
+    }
+    const S_Rect4 place = ToParentCoordinates(C_Client__Element::GetWindowRect());
+    const RECT rect{place.left, place.top, place.right, place.bottom};
+    platform::InvalidateRect(GetParentElement()->FindNearestWindow(), &rect, FALSE);
+}
+
 void C_Feme_Label::OnPaint()
 {
     CPaintDC dc(this);
-    Paint(dc.m_hDC);
+    if (IsOnGraphic())
+        return; // the text stands in the picture already
+    FillSolid(dc.m_hDC, ClientRect(), GetStateBackColor(kGenericColours));
+    PaintText(dc.m_hDC);
 }
 
-void C_Feme_Label::Paint(HDC dc)
+// The beginning that fits and three dots, where the server wants that and there is room for a line.
+C_StringU C_Feme_Label::CutToFit(HDC dc, const RECT& rect)
 {
-    FillSolid(dc, ClientRect(), GetBackColor());
-    PaintText(dc);
+    const int32_t height = rect.bottom - rect.top;
+    if (!(mFormat & DT_END_ELLIPSIS) || height < GetFontHeight(GetFont()) - 2)
+        return mCaption;
+    return mFit.Fit(dc, mCaption, rect, GetFont(), mFormat & ~(DT_END_ELLIPSIS | DT_VCENTER | DT_BOTTOM));
 }
 
 void C_Feme_Label::PaintText(HDC dc)
 {
-    const HGDIOBJ formerFont = SelectObject(dc, C_Client__Element::GetFont());
+    const HGDIOBJ formerFont = SelectObject(dc, GetFont());
     SetBkMode(dc, TRANSPARENT);
 
     RECT rect = GetTextRect();
+    const C_StringU shown = CutToFit(dc, rect);
     const int32_t space = rect.bottom - rect.top;
     UINT format = mFormat | DT_NOCLIP;
     RECT measured{0, 0, rect.right - rect.left, 32000};
-    const int height = DrawText(dc, mCaption.GetText(), mCaption.GetLength(), &measured, format | DT_CALCRECT);
+    const int height = DrawText(dc, shown.GetText(), shown.GetLength(), &measured, format | DT_CALCRECT);
     // A text that does not fit begins where it can be read.
     if (format & DT_VCENTER && height <= space)
         rect.top += (space - height) / 2;
@@ -174,10 +220,13 @@ void C_Feme_Label::PaintText(HDC dc)
     if (measured.right > rect.right - rect.left)
         format &= ~DT_CENTER;
 
-    std::u16string text(mCaption.GetView());
+    std::u16string text(shown.GetView());
     const size_t length = text.size();
     text.resize(length + 4); // room for the dots
-    if (format & DT_END_ELLIPSIS)
+    const bool isCut = shown.GetLength() != mCaption.GetLength();
+    if (isCut)
+        format &= ~DT_END_ELLIPSIS;
+    else if (format & DT_END_ELLIPSIS)
         format |= DT_MODIFYSTRING;
     const auto draw = [&](COLORREF colour, int32_t shift) {
         SetTextColor(dc, colour);
@@ -191,7 +240,7 @@ void C_Feme_Label::PaintText(HDC dc)
         draw(GetSysColor(COLOR_BTNHIGHLIGHT), 1);
         draw(GetSysColor(COLOR_BTNSHADOW), 0);
     }
-    mbCaptionCut = format & DT_MODIFYSTRING && std::u16string_view(text.c_str()) != mCaption.GetView();
+    mbCaptionCut = isCut || (format & DT_MODIFYSTRING && std::u16string_view(text.c_str()) != shown.GetView());
     SelectObject(dc, formerFont);
 }
 
@@ -219,24 +268,49 @@ void C_Feme_Label::ReportClick()
 void C_Feme_Label::OnLButtonDown(UINT flags, CPoint point)
 {
     ReportClick();
-    CWnd::OnLButtonDown(flags, point);
+    T_HoverElement::OnLButtonDown(flags, point);
 }
 
 void C_Feme_Label::OnRButtonDown(UINT flags, CPoint point)
 {
     ReportClick();
-    CWnd::OnRButtonDown(flags, point);
+    T_HoverElement::OnRButtonDown(flags, point);
 }
 
 void C_Feme_Label::OnLButtonDblClk(UINT flags, CPoint point)
 {
     C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(false, -1) : nullptr;
     if (buffer) {
-        WriteEventHead(*buffer, kLabelDoubleClick);
+        WriteEventHead(*buffer, kDoubleClicked);
         buffer->WriteInt32(point.x);
         buffer->WriteInt32(point.y);
     }
-    CWnd::OnLButtonDblClk(flags, point);
+    T_HoverElement::OnLButtonDblClk(flags, point);
+}
+
+bool C_Feme_Label::HasHoverLook() const
+{
+    return Reports(kReportsSelect) || Reports(kReportsMouseOver);
+}
+
+void C_Feme_Label::OnHoverChanged(bool starts)
+{
+    mFit.Clear(); // another font
+    C_Buffer* buffer = Reports(kReportsMouseOver) && GetProtocol() >= kFirstWithHoverReport
+                           ? GetController()->GetComBuffer(false, -1)
+                           : nullptr;
+    if (!buffer)
+        return;
+    WriteEventHead(*buffer, kMouseOver);
+    buffer->WriteBoolByte(starts);
+}
+
+BOOL C_Feme_Label::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    if (!HasHoverLook() || mAttributeWord & kNoHandCursor)
+        return T_HoverElement::OnSetCursor(window, hitTest, message);
+    SetCursor(LoadCursor(0, IDC_HAND));
+    return TRUE;
 }
 
 void C_Feme_Label::ExecuteShortcutAction(const S_ShortcutEntry& entry)

@@ -1,11 +1,12 @@
 // A caption: one text, aligned, wrapped or cut to the space that it has.
 #pragma once
 
-#include "forms/window_element.h"
+#include "gui/text_fit.h"
+#include "widgets/hover_element.h"
 
 namespace client {
 
-class C_Feme_Label : public T_WindowElement<CWnd>
+class C_Feme_Label : public T_HoverElement<CWnd>
 {
 public:
     C_Feme_Label(C_Buffer& reader, C_Client__Form* form);
@@ -17,6 +18,8 @@ public:
     C_StringU GetLabelText() const override { return mCaption; }
     C_StringU GetTooltipText() const override;
     bool UpdateFont() override;
+    void Redraw() override;
+    void WriteXmlContent(C_XmlString& xml) const override;
     bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override;
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
@@ -33,19 +36,23 @@ protected:
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
+    bool HasHoverLook() const override;
+    void OnHoverChanged(bool starts) override;
 
 public:
-    // Without a background, on the picture below it.
-    void PaintOver(HDC dc) { PaintText(dc); }
+    // Without a background: on the picture that it lies on, which paints it.
+    void PaintText(HDC dc);
 
 private:
-    void Paint(HDC dc);
-    void PaintText(HDC dc);
+    bool IsOnGraphic() const;
+    C_StringU CutToFit(HDC dc, const RECT& rect);
     RECT GetTextRect() const; // inside the margins
     void ReportClick();
 
     C_StringU mCaption;
     UINT mFormat = 0; // how the text is drawn
+    S_TextFitCache mFit;
     bool mbCaptionCut = false;
 };
 

@@ -1,9 +1,18 @@
 #include "widgets/push_button.h"
 
-#include "base/character_maps.h"
-#include "base/input_state.h"
+#include "forms/geometry.h"
 
+#include "base/character_maps.h"
+#include "base/digests.h"
+#include "base/input_state.h"
+#include "base/xml_string.h"
+#include "graphics/cache/graphic_cache.h"
+#include "graphics/drawing/colour_words.h"
+
+#include "platform/controls/button.h"
 #include "platform/system/system_values.h"
+
+#include <algorithm>
 
 namespace client {
 
@@ -11,44 +20,84 @@ namespace {
 
 constexpr uint32_t kCaptionGroup = 0x10000;
 constexpr uint32_t kGraphicGroup = 0x20000;
+constexpr uint32_t kHoverGroup = 0x40000;
 constexpr uint32_t kOwnGroups = 0xFFFF0007;
+constexpr int32_t kFirstWithHoverLook = 766;
+constexpr int32_t kFirstWithInsets = 906;
 
-// The letter behind the last single ampersand.
+enum ButtonAttribute : uint32_t {
+    kTwoTone = 0x1000,
+    kCutsCaption = 0x100000,
+    kHasHoverLook = 0x800000,
+    kHidesFocusRect = 0x1000000,
+};
+
+struct S_PlaceBit
+{
+    uint32_t attribute;
+    ImagePlace place;
+};
+constexpr S_PlaceBit kImagePlaces[] = {
+    {0x10000, ImagePlace::Above}, {0x8000, ImagePlace::Right}, {0x20000, ImagePlace::Below}, {0x4000, ImagePlace::Left}};
+constexpr uint32_t kAlignsMiddle = 0x200040;
+constexpr uint32_t kAlignsFar = 0x400080;
+
+ImagePlace FindImagePlace(uint32_t attributes)
+{
+    for (const S_PlaceBit& bit : kImagePlaces)
+        if (attributes & bit.attribute)
+            return bit.place;
+    return ImagePlace::WithCaption;
+}
+
+// The letter behind the first ampersand, or behind the first pair of them. 0: the caption has none.
 char16_t HotkeyOf(const C_StringU& caption)
 {
-    const size_t mark = caption.GetView().find(u'&');
-    const std::u16string_view rest = mark == std::u16string_view::npos ? std::u16string_view() : caption.GetView().substr(mark);
-    const size_t letter = rest.find_first_not_of(u'&');
-    return letter == rest.npos ? 0 : ToUpperW(rest[letter]);
+    const std::u16string_view text = caption.GetView();
+    for (size_t mark = text.find(u'&'); mark != text.npos; mark = text.find(u'&', mark)) {
+        ++mark;
+        if (mark < text.size() && text[mark] == u'&')
+            ++mark;
+        if (mark < text.size())
+            return ToUpperW(text[mark]);
+    }
+    return 0;
 }
 
 } // namespace
 
-C_Feme_PushButton::C_Feme_PushButton(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, true)
+C_Feme_PushButton::C_Feme_PushButton(C_Buffer& reader, C_Client__Form* form) : T_HoverElement(reader, form, true)
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
 }
 
 void C_Feme_PushButton::CreateElementWindow()
 {
-    CreateWindowOfClass(u"BUTTON", BS_PUSHBUTTON);
+    CreateWindowOfClass(u"BUTTON", BS_OWNERDRAW);
 }
 
 void C_Feme_PushButton::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups == kAllGroups) {
-        ReadInsets(reader, 906);
+        ReadInsets(reader, kFirstWithInsets);
         reader.ReadInt32(mExplicitHotkey);
+        mHotkey = static_cast<char16_t>(mExplicitHotkey);
     }
     if (groups & kCaptionGroup) {
         reader.ReadMultiStringU(mCaption);
-        mHotkey = mExplicitHotkey ? static_cast<char16_t>(mExplicitHotkey) : HotkeyOf(mCaption);
+        if (const char16_t hotkey = mExplicitHotkey ? static_cast<char16_t>(mExplicitHotkey) : HotkeyOf(mCaption))
+            mHotkey = hotkey;
         SetWindowText(mCaption.GetText());
-        if (HasContentEdge())
-            InvalidateLayout();
     }
     if (groups & kGraphicGroup)
         reader.ReadInt32(mGraphicId);
+    if (groups & (kCaptionGroup | kGraphicGroup)) {
+        if (HasContentEdge())
+            InvalidateLayout();
+        Invalidate(FALSE);
+    }
+    if (groups & kHoverGroup && mAttributeWord & kHasHoverLook && GetProtocol() >= kFirstWithHoverLook)
+        ReadHoverLook(reader, kNoColourWord, kNoColourWord, true);
 }
 
 uint32_t C_Feme_PushButton::ApplyServerUpdate(C_Buffer& reader)
@@ -67,16 +116,182 @@ void C_Feme_PushButton::ApplyStyles(uint32_t oldAttributes)
 
 bool C_Feme_PushButton::UpdateFont()
 {
-    if (m_hWnd)
-        ApplyFont(C_Client__Element::GetFont(), nullptr);
     QueueRedraw();
     return HasContentEdge();
 }
 
+C_StringU C_Feme_PushButton::GetTooltipText() const
+{
+    const C_StringU own = C_Client__Element::GetTooltipText();
+    return own.IsEmpty() && IsCaptionCut() ? mCaption : own;
+}
+
+void C_Feme_PushButton::WriteXmlContent(C_XmlString& xml) const
+{
+    xml.WriteElementU(u"L", mCaption);
+    C_Buffer content;
+    content.WriteStringU(mCaption);
+    if (mGraphicId != -1)
+        content.WriteStringA(GetController()->GetGraphicTable().GetGraphicName(mGraphicId));
+    constexpr int32_t kHeader = C_Buffer::kHeader;
+    xml.WriteElementA(u"D", ComputeRipemd160Hex(content.GetDataLength() - kHeader, content.GetData() + kHeader));
+}
+
+// --- Look -----------------------------------------------------------------------------------------------------------
+
+bool C_Feme_PushButton::HasHoverLook() const
+{
+    return mAttributeWord & kHasHoverLook || Reports(kReportsSelect);
+}
+
+// Without a look of its own, a button that reports its selection stands out by its font.
+HFONT C_Feme_PushButton::GetFont() const
+{
+    const bool standsOut = IsHovering() && !(mAttributeWord & kHasHoverLook) && GetController();
+    return standsOut ? GetController()->GetFontCache().GetBoldToggledFont(GetStyleId()) : T_HoverElement::GetFont();
+}
+
+POINT C_Feme_PushButton::GetContentOffset() const
+{
+    const S_Rect4* insets = GetInsets();
+    const C_Client__MskAlignment* anchoring = GetAnchoring();
+    if (!insets || !anchoring)
+        return {0, 0};
+    return {anchoring->HasContentEdge(kHorizontal) ? insets->left - (insets->left + insets->right) / 2 : 0,
+            anchoring->HasContentEdge(kVertical) ? insets->top - (insets->top + insets->bottom) / 2 : 0};
+}
+
+S_ButtonLook C_Feme_PushButton::GetLook() const
+{
+    struct S_Shade
+    {
+        int32_t back;
+        int32_t lower;
+    };
+    static constexpr S_Shade kShades[] = {{0, 0}, {-50, -50}, {-25, -15}};
+    constexpr int32_t kLowerShade = -6;
+
+    const S_Colours colours = GetStateColors(kPushButtonColours);
+    const S_Colours& disabled = GetStateColours(kPushButtonColours).disabled;
+    S_ButtonLook look;
+    look.fore = colours.fore;
+    look.back = IsInsideEnabled() ? colours.back : GetBackColor();
+    look.frame = colours.frame == kColourNotSet ? kNoColourWord : colours.frame;
+    if (disabled.fore != kColourNotSet)
+        look.disabledFore = disabled.fore;
+    look.disabledBack = disabled.back;
+    look.isTwoTone = mAttributeWord & kTwoTone;
+    if (look.isTwoTone) {
+        look.lower = ShadeColor(look.back, kLowerShade);
+        if (GetParentElement())
+            look.around = GetParentElement()->GetBackColor();
+    }
+    if (mPress != Press::None) {
+        const S_Shade& shade = kShades[static_cast<size_t>(mPress)];
+        look.back = ShadeColor(look.back, shade.back);
+        look.lower = ShadeColor(look.lower, shade.lower);
+    }
+    look.font = GetFont();
+    look.hasEdgeFrame = mAttributeWord & kPlainFrame;
+    look.hasFrame = mAttributeWord & kColouredFrame;
+    look.frameSides = GetExStyleWord();
+    look.usesEllipsis = mAttributeWord & kCutsCaption;
+    look.hidesFocusRect = mAttributeWord & kHidesFocusRect;
+    look.imagePlace = FindImagePlace(mAttributeWord);
+    look.alignment = mAttributeWord & kAlignsMiddle ? ContentAlignment::Middle
+                     : mAttributeWord & kAlignsFar  ? ContentAlignment::Far
+                                                    : ContentAlignment::Near;
+    if (const S_Rect4* insets = GetInsets())
+        look.padding = {insets->left, insets->top, insets->right, insets->bottom};
+    look.contentOffset = GetContentOffset();
+    return look;
+}
+
+C_GDIImage* C_Feme_PushButton::GetButtonImage(bool asIcon, bool greyed) const
+{
+    constexpr int32_t kIcon = 16;
+    if (mGraphicId == -1 || !GetController())
+        return nullptr;
+    C_Fe__GrafikCache& graphics = GetController()->GetGraphicTable();
+    if (asIcon)
+        return greyed ? graphics.GetDisabledGDIImage(mGraphicId, kIcon, kIcon) : graphics.GetGDIImage(mGraphicId, kIcon, kIcon);
+    C_ImageValue* image = greyed ? graphics.GetDisabledImageValue(mGraphicId) : graphics.GetImageValue(mGraphicId);
+    return image ? &image->GetRepresentation() : nullptr;
+}
+
+bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+{
+    constexpr int32_t kFrame = 4;
+    constexpr int32_t kIcon = 16;
+    constexpr int32_t kFocusRoom = 6;
+    const ImagePlace place = FindImagePlace(mAttributeWord);
+    const bool hasCaption = !mCaption.IsEmpty();
+    const SIZE image = GetImageSize();
+    const SIZE text = hasCaption ? MeasureText(mCaption, true, 0, place == ImagePlace::WithCaption) : SIZE{0, 0};
+    const bool isText = text.cx > 0 && text.cy > 0;
+    width = isText ? text.cx : 0;
+    height = isText ? text.cy : 0;
+
+    if (place == ImagePlace::WithCaption) {
+        if (image.cx) {
+            width += hasCaption ? kIcon + 10 : kIcon;
+            height = std::max(height, kIcon);
+        }
+        if (width > 0 && height > 0) {
+            width += HasFrameStyle() ? kFrame : 0;
+            height += HasFrameStyle() ? kFrame : 0;
+            width += hasCaption && !(mAttributeWord & kHidesFocusRect) ? kFocusRoom : 0;
+        }
+    } else if (hasCaption || image.cx) {
+        const int32_t gap = hasCaption ? 6 : 0;
+        const bool isStacked = place == ImagePlace::Above || place == ImagePlace::Below;
+        if (mGraphicId != -1 && isStacked) {
+            width = std::max<int32_t>(width + 10, image.cx);
+            height += image.cy ? image.cy + gap : 0;
+        } else if (mGraphicId != -1) {
+            width += image.cx ? image.cx + gap : 0;
+            height = std::max<int32_t>(height, image.cy);
+        }
+        const int32_t border = HasFrameStyle() ? 2 * kFrame : kFrame;
+        width += border;
+        height += border;
+    }
+    if (const S_Rect4* insets = width > 0 ? GetInsets() : nullptr) {
+        width += insets->left + insets->right;
+        height += insets->top + insets->bottom;
+    }
+    ClampContentSize(*this, kHorizontal, width, height);
+    ClampContentSize(*this, kVertical, height, width);
+    return true;
+}
+
+// --- Clicks ---------------------------------------------------------------------------------------------------------
+
+void C_Feme_PushButton::OnLButtonDown(UINT flags, CPoint point)
+{
+    if (FiresNow())
+        SetPress(Press::Held);
+    T_HoverElement::OnLButtonDown(flags, point);
+}
+
 void C_Feme_PushButton::OnLButtonUp(UINT flags, CPoint point)
 {
-    RememberClick(GetController()->GetSkippedSends());
-    T_WindowElement::OnLButtonUp(flags, point);
+    C_Client__Controller& controller = *GetController();
+    if (mPress == Press::Held)
+        SetPress(Press::Fired);
+    controller.OnDelayedSendTick(); // what waits goes before the click
+    RememberClick(controller.GetSkippedSends());
+    T_HoverElement::OnLButtonUp(flags, point);
+}
+
+void C_Feme_PushButton::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (character == VK_RETURN)
+        OnClick(false);
+    else if (character == VK_TAB)
+        GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB);
+    else
+        T_HoverElement::OnChar(character, repeat, flags);
 }
 
 BOOL C_Feme_PushButton::OnReflectedCommand(UINT code)
@@ -89,16 +304,96 @@ BOOL C_Feme_PushButton::OnReflectedCommand(UINT code)
 
 void C_Feme_PushButton::OnClick(bool fromHotkey)
 {
-    if (IsAltDown() && !fromHotkey)
+    if (platform::GetFocus() != m_hWnd || !IsVisible() || !IsInsideEnabled())
         return;
+    static_cast<C_Fe_FormBase*>(GetForm())->ForgetPendingShortcut();
+    if (FiresNow()) {
+        SetPress(Press::Fired);
+        return;
+    }
+    // One click for each thing that the server said: a second one means the same form.
     C_Client__Controller& controller = *GetController();
-    C_Buffer* buffer = controller.GetComBuffer(false, -1);
+    if ((IsAltDown() && !fromHotkey) || mLastClick == controller.GetCommandCount())
+        return;
+    C_Buffer* buffer = controller.GetComBuffer(true, -1);
     if (!buffer)
         return;
-    GetForm()->CommitFocusedValue(false);
     WriteEventHead(*buffer, COM_PB_Clicked);
-    if (GetProtocol() >= 515)
+    if (GetProtocol() > 514)
         buffer->WriteInt32(GetInputState(controller.GetSkippedSends()));
+    mLastClick = controller.GetCommandCount();
+}
+
+void C_Feme_PushButton::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr int32_t kClick = 27;
+    if (entry.action != kClick) {
+        C_Client__Element::ExecuteShortcutAction(entry);
+        return;
+    }
+    platform::SetFocus(m_hWnd);
+    if (C_Buffer* buffer = GetController()->GetComBuffer(false, -1))
+        GetForm()->SendFocusChange(*buffer, COM_SetFocus);
+    OnClick(false);
+}
+
+// --- During waits ---------------------------------------------------------------------------------------------------
+
+bool C_Feme_PushButton::FiresNow() const
+{
+    const C_Client__Controller& controller = *GetController();
+    return controller.IsWaiting() && controller.IsLetThroughWindow(m_hWnd);
+}
+
+void C_Feme_PushButton::SetPress(Press press)
+{
+    mPress = press;
+    Invalidate();
+    UpdateWindow();
+}
+
+void C_Feme_PushButton::SetFireWhenBusy(bool fires)
+{
+    C_Client__Controller& controller = *GetController();
+    controller.StopWindow(m_hWnd);
+    if (fires)
+        controller.LetWindowThrough(m_hWnd);
+    SetPress(Press::None);
+}
+
+namespace {
+
+C_Feme_PushButton* ReadButton(C_ServerCommand& command)
+{
+    return dynamic_cast<C_Feme_PushButton*>(command.controller.FindElement(command.reader.ReadInt32Or(-1)));
+}
+
+void OnFireWhenBusy(C_ServerCommand& command)
+{
+    C_Feme_PushButton* button = ReadButton(command);
+    const bool fires = command.reader.ReadBoolOr(false);
+    if (button)
+        button->SetFireWhenBusy(fires);
+    command.Answer(button != nullptr);
+}
+
+void OnGetFiredWhenBusy(C_ServerCommand& command)
+{
+    const C_Feme_PushButton* button = ReadButton(command);
+    command.Answer(button && button->HasFiredWhenBusy());
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_OOB_PB_FireWhenBusy, COM_OOB_PB_FireWhenBusy, E::kRequest, E::kNone, OnFireWhenBusy},
+    {COM_OOB_PB_GetFiredWhenBusy, COM_OOB_PB_GetFiredWhenBusy, E::kRequest, E::kNone, OnGetFiredWhenBusy},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetPushButtonCommands()
+{
+    return kCommands;
 }
 
 } // namespace client

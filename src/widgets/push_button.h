@@ -1,15 +1,15 @@
-// The button that tells the server it was pressed.
+// The button that tells the server it was pressed. It has a caption, a picture, an underlined letter, and another look while
+// the mouse is over it. A button that the server lets fire when busy keeps a click that comes during a wait until it is asked.
 #pragma once
 
 #include "forms/form_base.h"
-#include "forms/window_element.h"
-
-#include "platform/controls/button.h"
-#include "platform/framework/controls.h"
+#include "forms/server_command.h"
+#include "gui/button.h"
+#include "widgets/hover_element.h"
 
 namespace client {
 
-class C_Feme_PushButton : public T_WindowElement<CButton>, public C_Fe__Hotkey
+class C_Feme_PushButton : public T_HoverElement<C_Gui_Button>, public C_Fe__Hotkey
 {
 public:
     C_Feme_PushButton(C_Buffer& reader, C_Client__Form* form);
@@ -19,24 +19,49 @@ public:
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool UpdateFont() override;
+    HFONT GetFont() const override;
+    C_StringU GetTooltipText() const override;
+    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+    bool CanMeasureContent() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
 
     char16_t GetKey() const override { return mHotkey; }
     C_Client__Element& GetHotkeyElement() override { return *this; }
     void Execute() override { OnClick(true); }
 
+    void SetFireWhenBusy(bool fires);
+    bool HasFiredWhenBusy() const { return mPress == Press::Fired; }
+
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;
+    S_ButtonLook GetLook() const override;
+    C_StringU GetButtonCaption() const override { return mCaption; }
+    C_GDIImage* GetButtonImage(bool asIcon, bool greyed) const override;
+    bool HasHoverLook() const override;
     BOOL OnReflectedCommand(UINT code) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:
+    enum class Press : uint8_t { None, Held, Fired }; // during a wait
+
     void OnClick(bool fromHotkey);
+    bool FiresNow() const; // the server is busy, and lets this button through
+    void SetPress(Press press);
+    POINT GetContentOffset() const;
 
     C_StringU mCaption;
-    char16_t mHotkey = 0;
     int32_t mExplicitHotkey = 0;
     int32_t mGraphicId = -1;
-    int32_t mLastClick = -1; // the exchange in which it was told
+    int32_t mLastClick = -1; // what the server had said last when it was told
+    char16_t mHotkey = 0;
+    Press mPress = Press::None;
 };
+
+// Lets buttons fire during waits, and asks whether they did.
+std::span<const S_CommandEntry> GetPushButtonCommands();
 
 } // namespace client

@@ -21,6 +21,7 @@ void RegisterWidgets()
         {COM_CreateToggleButton, CreateElement<C_Feme_RadioButton>},
     };
     RegisterElementTypes(kTypes);
+    RegisterCommands(GetPushButtonCommands());
 }
 
 } // namespace client

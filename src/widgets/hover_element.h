@@ -1,0 +1,108 @@
+// Elements that look different while the mouse is over them: other colours and another font, by the server's choice.
+#pragma once
+
+#include "forms/window_element.h"
+
+#include "graphics/drawing/colour_words.h"
+#include "platform/window/input.h"
+
+namespace client {
+
+// What is not set stays as it is.
+struct S_HoverLook
+{
+    static constexpr uint16_t kOwnFont = 0xFFFF;
+
+    S_Colours colours;
+    uint16_t styleId = kOwnFont;
+};
+
+// The element keeps its own look underneath, so that changes of the server show when the mouse leaves.
+template <class Window> class T_HoverElement : public T_WindowElement<Window>
+{
+public:
+    using T_WindowElement<Window>::T_WindowElement;
+
+    S_Colours GetStateColors(ColourClass colourClass) const override
+    {
+        const S_Colours own = T_WindowElement<Window>::GetStateColors(colourClass);
+        return mbHovering && mHoverLook && this->IsInsideEnabled() ? mHoverLook->colours.Or(own) : own;
+    }
+    HFONT GetFont() const override
+    {
+        if (mbHovering && mHoverLook && mHoverLook->styleId != S_HoverLook::kOwnFont && this->GetController())
+            return this->GetController()->GetFontCache().GetFont(mHoverLook->styleId);
+        return C_Client__Element::GetFont();
+    }
+
+protected:
+    // Whether anything happens when the mouse comes.
+    virtual bool HasHoverLook() const = 0;
+    virtual void OnHoverChanged(bool /*starts*/) {}
+
+    const S_HoverLook* GetHoverLook() const { return mHoverLook.get(); }
+    bool IsHovering() const { return mbHovering; }
+
+    // -1 and colours of the system are resolved; the fonts' number comes first.
+    void ReadHoverLook(C_Buffer& reader, COLORREF defaultFore, COLORREF defaultBack, bool withFrame)
+    {
+        auto look = std::make_unique<S_HoverLook>();
+        reader.ReadUInt16(look->styleId);
+        look->colours.fore = ReadColour(reader, defaultFore);
+        look->colours.back = ReadColour(reader, defaultBack);
+        if (withFrame)
+            look->colours.frame = ReadColour(reader, kNoColourWord);
+        mHoverLook = std::move(look);
+        if (mbHovering)
+            ShowHoverChange(true);
+    }
+
+    void OnMouseMove(UINT flags, CPoint point) override
+    {
+        if (!mbHovering && HasHoverLook()) {
+            TRACKMOUSEEVENT event;
+            event.dwFlags = TME_LEAVE;
+            event.hwndTrack = this->m_hWnd;
+            TrackMouseEvent(&event);
+            SetHovering(true);
+        }
+        T_WindowElement<Window>::OnMouseMove(flags, point);
+    }
+    void OnMouseLeave() override
+    {
+        T_WindowElement<Window>::OnMouseLeave();
+        if (mbHovering)
+            SetHovering(false);
+    }
+
+private:
+    static COLORREF ReadColour(C_Buffer& reader, COLORREF defaultIndex)
+    {
+        COLORREF word = kColourNotSet;
+        reader.ReadUInt32(word);
+        return word == kNoColourWord && defaultIndex == kNoColourWord ? kColourNotSet
+                                                                      : ResolveColorWord(word, defaultIndex, true);
+    }
+
+    void SetHovering(bool starts)
+    {
+        const HFONT former = this->GetFont();
+        mbHovering = starts;
+        ShowHoverChange(this->GetFont() != former);
+        OnHoverChanged(starts);
+    }
+
+    void ShowHoverChange(bool hasOtherFont)
+    {
+        this->Redraw();
+        if (!hasOtherFont || !this->HasContentEdge())
+            return;
+        this->InvalidateLayout();
+        this->GetForm()->SetPendingGeometry(true, false);
+    }
+
+    std::unique_ptr<S_HoverLook> mHoverLook; // most elements have none
+    bool mbHovering = false;
+};
+
+} // namespace client
