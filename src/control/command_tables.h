@@ -14,6 +14,7 @@ std::span<const S_CommandEntry> GetDialogCommands();
 std::span<const S_CommandEntry> GetWindowCommands();
 std::span<const S_CommandEntry> GetCacheCommands();
 std::span<const S_CommandEntry> GetQuestionCommands();
+std::span<const S_CommandEntry> GetTooltipCommands();
 std::span<const S_CommandEntry> GetGeometryCommands();
 std::span<const S_CommandEntry> GetSettingCommands();
 std::span<const S_CommandEntry> GetSystemValueCommands();

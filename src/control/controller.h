@@ -73,7 +73,6 @@ public:
     struct S_Settings
     {
         C_StringU userName;
-        C_StringU tooltipPrefix;
         C_StringU errorSubject;
         bool graphicFocusFrame = true;
         bool greysGraphicsInDisabledPanels = false;

@@ -26,7 +26,7 @@ void RegisterAll()
         RegisterTexts();
         RegisterPictures();
         for (const auto commands : {GetUnservedRequests(), GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(),
-                                    GetCacheCommands(), GetQuestionCommands(), GetGeometryCommands(), GetSettingCommands(),
+                                    GetCacheCommands(), GetQuestionCommands(), GetTooltipCommands(), GetGeometryCommands(), GetSettingCommands(),
                                     GetSystemValueCommands()})
             RegisterCommands(commands);
         static constexpr S_ElementType kPanels[] = {{COM_CreatePanel, C_Feme_Panel::Create}};

@@ -330,6 +330,12 @@ template <auto Store> int32_t StoreInController(const S_Setting& setting)
     return 1;
 }
 
+int32_t StoreTooltipPrefix(const S_Setting& setting)
+{
+    setting.controller.GetTooltipSettings().prefix = setting.text.GetU();
+    return 1;
+}
+
 template <auto Store> int32_t SwitchInController(const S_Setting& setting)
 {
     (setting.controller.GetSettings().*Store) = setting.value == "1";
@@ -357,7 +363,7 @@ constexpr S_ActionKey kActionKeys[] = {
     {"APP_USERNAME", StoreInController<&C::userName>},
     {"PDF_FORMAT", SetPdfFormat},
     {"AXLateBinding", Accept},
-    {"TOOLTIPPREFIX", StoreInController<&C::tooltipPrefix>},
+    {"TOOLTIPPREFIX", StoreTooltipPrefix},
     {"GRAPHIC_FOCUS_FRAME", SwitchInController<&C::graphicFocusFrame>},
     {"GRAPHIC_GRAYEDINDISABLEDPANLES", SwitchInController<&C::greysGraphicsInDisabledPanels>},
     {"GRAPHIC_GRAYEDINDISABLEDPANELS", SwitchInController<&C::greysGraphicsInDisabledPanels>},

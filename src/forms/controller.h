@@ -51,6 +51,14 @@ public:
     int32_t GetDefaultFormIcon() const { return mDefaultFormIcon; }
     void SetDefaultFormIcon(int32_t graphicId) { mDefaultFormIcon = graphicId; }
 
+    struct S_TooltipSettings
+    {
+        C_StringU prefix;           // markup before every text
+        int32_t delay = 500;        // milliseconds that the mouse has to rest
+        int32_t autoPopTime = 5000; // milliseconds that a tip stays; 0: until something happens
+    };
+    S_TooltipSettings& GetTooltipSettings() { return mTooltipSettings; }
+
     // --- The user's doings ---
 
     uint32_t GetLastInputTime() const { return mLastInputTime; }
@@ -79,6 +87,7 @@ protected:
 
 private:
     C_Client__FontCache mFontCache;
+    S_TooltipSettings mTooltipSettings;
     HWND mParentWindow = 0;
     int32_t mCurrentFormId = -1;
     int32_t mDefaultFormIcon = -1;

@@ -4,6 +4,7 @@
 
 #include "forms/form.h"
 #include "forms/form_record.h"
+#include "forms/form_tooltip.h"
 
 namespace client {
 
@@ -67,6 +68,7 @@ public:
     void SetFormIcon(int32_t graphicId);
     void OnFormWindowGone();
     C_Feme_Panel* GetPanel() const { return mPanel; }
+    I_FormToolTip* GetToolTip() override { return &mToolTip; }
 
 protected:
     // --- Records ---
@@ -117,6 +119,7 @@ private:
     C_Fe__Hotkey* FindHotkey(char16_t key, C_Client__PanelBase& panel);
 
     C_Feme_Panel* mPanel = nullptr;
+    C_FormToolTip mToolTip{*this};
     std::unique_ptr<S_PendingShortcut> mPendingShortcut;
     C_Fe__Hotkey* mPendingHotkey = nullptr;
     bool mbRedrawSuspended = false;

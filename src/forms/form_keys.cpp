@@ -186,6 +186,7 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
 
 bool C_Fe_FormBase::FilterInput(const MSG& message)
 {
+    mToolTip.GetWindow().RelayEvent(message);
     const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
     const bool isMouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
     if (!isKey && !isMouse)

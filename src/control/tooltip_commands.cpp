@@ -1,0 +1,51 @@
+// Tooltips by order of the server: shown now, and how long they wait and stay.
+
+#include "control/command_tables.h"
+
+#include "forms/form_tooltip.h"
+
+#include "gui/monitors.h"
+
+namespace client {
+
+namespace {
+
+void OnShowTooltip(C_ServerCommand& command)
+{
+    constexpr LONG kBesideMouse = 2;
+    const C_Client__Element* element = command.controller.FindElement(command.reader.ReadInt32Or(-1));
+    C_StringU text;
+    command.reader.ReadMultiStringU(text);
+    I_FormToolTip* tooltip = element && element->GetForm() ? element->GetForm()->GetToolTip() : nullptr;
+    if (POINT place; tooltip && GetCursorPos(&place)) {
+        const RECT area = GetMonitorWorkAreaAt(place);
+        place.x = std::min(place.x + kBesideMouse, area.right - 1);
+        place.y = std::min(place.y + kBesideMouse, area.bottom - 1);
+        tooltip->ShowTipAt(text, place, true);
+    }
+    command.Answer(1);
+}
+
+void OnUpdateTooltipDelay(C_ServerCommand& command)
+{
+    constexpr int32_t kFirstWithDelay = 908;
+    auto& settings = command.controller.GetTooltipSettings();
+    settings.autoPopTime = std::max(command.reader.ReadInt32Or(0), 0);
+    const int32_t delay = command.GetProtocol() >= kFirstWithDelay ? command.reader.ReadInt32Or(-1) : -1;
+    if (delay >= 0)
+        settings.delay = delay;
+}
+
+constexpr S_CommandEntry kCommands[] = {
+    {COM_OOB_ShowTooltip, COM_OOB_ShowTooltip, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnShowTooltip},
+    {COM_UpdateTooltipDelay, COM_UpdateTooltipDelay, S_CommandEntry::kOrder, S_CommandEntry::kChangesUi, OnUpdateTooltipDelay},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetTooltipCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

@@ -1,0 +1,22 @@
+// Where popups may stand. Monitors are counted from left to right, and each has a work area that no task bar covers.
+#pragma once
+
+#include "base/client.h"
+
+namespace client {
+
+int32_t MonitorIndexFromPoint(const POINT& point); // by work areas; -1 for none
+
+// An index beyond either end counts as the last or the first monitor.
+RECT GetMonitorRect(int32_t index);
+RECT GetMonitorWorkArea(int32_t index);
+RECT GetMonitorWorkAreaAt(const POINT& point); // of the first monitor when the point lies on none
+
+enum MovedEdge : uint32_t { kTopMoved = 1, kLeftMoved = 2, kBottomMoved = 4, kRightMoved = 8 };
+// Moves a rectangle, which keeps its size, into the work area at the point, or into the nearest one. Answers the edges that lay
+// outside. What is too large ends at the right and at the bottom.
+uint32_t ClampRectToWorkArea(RECT& rect, const POINT& point);
+// Puts a rectangle to a place remembered in relation to the work area, on the monitor where it stands now.
+void PlaceRectOnMonitor(RECT& rect, const RECT& saved);
+
+} // namespace client

@@ -1,0 +1,273 @@
+// When a tip comes and goes. What it looks like: tooltip_look.cpp.
+
+#include "gui/tooltip.h"
+
+#include "platform/menu/menu.h"
+#include "platform/system/clock.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace client {
+
+namespace {
+
+enum Timer : UINT_PTR { kShowTimer = 33, kAutoPopTimer = 34, kMenuTimer = 35 };
+
+constexpr int32_t kLeavesPlace = 4; // pixels of movement that end a tip at a given place
+
+bool IsFurther(const POINT& a, const POINT& b, int32_t distance)
+{
+    return std::abs(a.x - b.x) > distance || std::abs(a.y - b.y) > distance;
+}
+
+bool IsPress(UINT message)
+{
+    static constexpr UINT kPresses[] = {WM_LBUTTONDOWN,   WM_LBUTTONDBLCLK,   WM_RBUTTONDOWN,   WM_RBUTTONDBLCLK,
+                                        WM_MBUTTONDOWN,   WM_MBUTTONDBLCLK,   WM_NCLBUTTONDOWN, WM_NCLBUTTONDBLCLK,
+                                        WM_NCRBUTTONDOWN, WM_NCRBUTTONDBLCLK, WM_NCMBUTTONDOWN, WM_NCMBUTTONDBLCLK};
+    return std::ranges::find(kPresses, message) != std::end(kPresses);
+}
+
+} // namespace
+
+C_Gui_ToolTip::C_Gui_ToolTip(C_Gui_TooltipLister& owner) : mOwner(owner)
+{
+    SetBalloonLayout(true);
+}
+
+// --- Tools ----------------------------------------------------------------------------------------------------------
+
+void C_Gui_ToolTip::SetToolReshowOnMove(HWND window)
+{
+    if (const auto tool = mTools.find(window); tool != mTools.end())
+        tool->second |= kTipRestarts;
+}
+
+bool C_Gui_ToolTip::RemoveTool(HWND window)
+{
+    if (mKind == Kind::Tool && mTip.window == window)
+        Forget();
+    return mTools.erase(window) != 0;
+}
+
+HWND C_Gui_ToolTip::FindToolAtPoint(const POINT& point) const
+{
+    const HWND own = mOwner.GetToolAt(point);
+    const HWND window = own ? own : WindowFromPoint(point);
+    return mTools.contains(window) ? window : 0;
+}
+
+// --- Coming and going -----------------------------------------------------------------------------------------------
+
+// The window is made when the first tip is due: most forms close without one.
+void C_Gui_ToolTip::EnsureWindow()
+{
+    if (!m_hWnd)
+        CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, nullptr, nullptr, WS_POPUP, 0, 0, 0, 0, mOwner.GetTipParent(), 0);
+}
+
+void C_Gui_ToolTip::StartTimer(UINT_PTR id, UINT milliseconds)
+{
+    EnsureWindow();
+    SetTimer(id, milliseconds);
+}
+
+void C_Gui_ToolTip::Conceal()
+{
+    if (!m_hWnd)
+        return;
+    KillTimer(kShowTimer);
+    KillTimer(kAutoPopTimer);
+    if (IsWindowVisible())
+        ShowWindow(SW_HIDE);
+    mShowTime = 0;
+}
+
+void C_Gui_ToolTip::HideTip()
+{
+    Conceal();
+    if (mKind != Kind::Tool)
+        mKind = Kind::None;
+}
+
+void C_Gui_ToolTip::Forget()
+{
+    Conceal();
+    mKind = Kind::None;
+    mShownTool = 0;
+}
+
+bool C_Gui_ToolTip::IsMouseOver() const
+{
+    POINT cursor;
+    const CRect rect = IsShown() ? WindowRect() : CRect();
+    return GetCursorPos(&cursor) && PtInRect(&rect, cursor);
+}
+
+void C_Gui_ToolTip::ShowTipAt(const C_StringU& text, const POINT& place, bool stays)
+{
+    mTip = {mOwner.GetTipParent(), text};
+    mKind = Kind::Placed;
+    mShownTool = 0;
+    mReference = place;
+    mbStays = stays;
+    ShowNow();
+}
+
+void C_Gui_ToolTip::ShowNow()
+{
+    constexpr LONG kTooLargeToPass = 1000; // nobody reads that much in time
+    Conceal();
+    if (mKind == Kind::None || (OpenMenu() && mKind != Kind::Menu))
+        return;
+    POINT cursor = mReference;
+    GetCursorPos(&cursor);
+    const bool isPlaced = mKind != Kind::Tool;
+    const bool rests = cursor.x == mReference.x && cursor.y == mReference.y;
+    const bool isDue = isPlaced || (rests && FindToolAtPoint(cursor) == mTip.window);
+    if (isDue && ShowTip(isPlaced ? mReference : cursor)) {
+        mShownTool = mKind == Kind::Tool ? mTip.window : 0;
+        const UINT time = mbStays ? 0 : mOwner.GetAutoPopTime();
+        if (time && mTextSize.cx < kTooLargeToPass && mTextSize.cy < kTooLargeToPass && !(mTip.behaviour & kTipNeverEnds))
+            StartTimer(kAutoPopTimer, time);
+    }
+    mReference = cursor;
+}
+
+void C_Gui_ToolTip::OnTimer(UINT_PTR id)
+{
+    if (id == kShowTimer)
+        ShowNow();
+    else if (id == kMenuTimer)
+        FollowMenu();
+    else if (id == kAutoPopTimer && !(mTip.behaviour & kTipStaysUnderMouse && IsMouseOver()))
+        HideTip();
+}
+
+void C_Gui_ToolTip::OnKillFocus(CWnd* next)
+{
+    CWnd::OnKillFocus(next);
+    HideTip();
+}
+
+// --- What the user does ---------------------------------------------------------------------------------------------
+
+BOOL C_Gui_ToolTip::PreTranslateMessage(MSG* message)
+{
+    RelayEvent(*message);
+    return CWnd::PreTranslateMessage(message);
+}
+
+void C_Gui_ToolTip::RelayEvent(const MSG& message)
+{
+    if (mKind == Kind::Menu)
+        KillTimer(kMenuTimer); // the menu has closed
+    if (message.message == WM_MOUSEMOVE) {
+        OnMouseMoved(message.pt);
+        return;
+    }
+    const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
+    if (m_hWnd && (IsPress(message.message) || (isKey && mbHidesOnKey)))
+        HideTip();
+}
+
+void C_Gui_ToolTip::OnMouseMoved(const POINT& point)
+{
+    if (point.x == mReference.x && point.y == mReference.y)
+        return;
+    if (mKind == Kind::Placed || mKind == Kind::Menu) {
+        if (IsFurther(point, mReference, kLeavesPlace))
+            Forget();
+        return;
+    }
+    if (!mOwner.AreTipsAllowed())
+        return;
+    const CPoint former = mReference;
+    mReference = point;
+    const HWND tool = FindToolAtPoint(point);
+    if (!tool) {
+        if (!(mTip.behaviour & kTipStaysInside && IsMouseOver()))
+            Forget();
+    } else if (tool == mShownTool) {
+        OnMouseMovedInside(former);
+    } else {
+        BeginTool(tool);
+    }
+}
+
+// While a tip is shown, the next tool's comes at once.
+void C_Gui_ToolTip::BeginTool(HWND tool)
+{
+    const bool atOnce = IsShown();
+    Forget();
+    mKind = Kind::Tool;
+    mTip = {tool, {}};
+    mTip.behaviour = mTools[tool];
+    mbStays = false;
+    if (atOnce)
+        ShowNow();
+    else
+        StartTimer(kShowTimer, mOwner.GetTipDelay());
+}
+
+void C_Gui_ToolTip::OnMouseMovedInside(const POINT& former)
+{
+    constexpr uint64_t kJustShown = 160; // milliseconds in which the hand comes to rest
+    constexpr int32_t kTrembling = 3;
+    if (IsShown() && mTip.behaviour & kTipStaysInside)
+        return;
+    if (mTip.behaviour & kTipRestarts) {
+        const HWND tool = mShownTool;
+        Forget();
+        BeginTool(tool);
+        return;
+    }
+    if (GetTickCount64() - mShowTime <= kJustShown)
+        return;
+    if (IsFurther(mReference, former, kTrembling))
+        Conceal();
+    else
+        mReference = former;
+}
+
+// --- Menus ----------------------------------------------------------------------------------------------------------
+
+void C_Gui_ToolTip::ShowMenuTip(const C_StringU& text)
+{
+    constexpr UINT kLook = 100; // milliseconds
+    Conceal();
+    if (text.IsEmpty()) {
+        if (m_hWnd)
+            KillTimer(kMenuTimer);
+        mKind = Kind::None;
+        return;
+    }
+    GetCursorPos(&mMenuPoint);
+    mMenuWindow = WindowFromPoint(mMenuPoint);
+    mTip = {mOwner.GetTipParent(), text};
+    mKind = Kind::Menu;
+    mShownTool = 0;
+    mbStays = false;
+    StartTimer(kMenuTimer, kLook);
+}
+
+// An open menu takes all messages of the mouse, so somebody has to look where it is.
+void C_Gui_ToolTip::FollowMenu()
+{
+    CPoint cursor;
+    GetCursorPos(&cursor);
+    const bool rests = cursor.x == mMenuPoint.x && cursor.y == mMenuPoint.y && WindowFromPoint(cursor) == mMenuWindow;
+    if (rests && IsFurther(cursor, mReference, 0)) {
+        mReference = cursor;
+        StartTimer(kShowTimer, mOwner.GetTipDelay());
+    } else if (!rests) {
+        KillTimer(kShowTimer);
+        KillTimer(kAutoPopTimer);
+        if (IsFurther(cursor, mReference, kLeavesPlace))
+            Conceal();
+    }
+    mMenuPoint = cursor;
+}
+
+} // namespace client

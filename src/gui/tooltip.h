@@ -1,0 +1,131 @@
+// The tooltip of a form, or of another window with parts that explain themselves.
+//
+// Every window that has something to say is a tool. The owner passes on all messages that its thread takes (RelayEvent), and the
+// tooltip finds out from them when the mouse rests on a tool. Texts are written in the markup of gui/tip_markup.h.
+#pragma once
+
+#include "gui/tip_markup.h"
+
+#include "base/strings.h"
+#include "platform/framework/wnd.h"
+
+#include <map>
+#include <optional>
+
+namespace client {
+
+enum TipBehaviour : uint32_t {
+    kTipRestarts = 0x1,         // each move inside the tool brings a new tip: for windows with many parts
+    kTipStaysInside = 0x4,      // while the mouse wanders inside the tool or over the tip
+    kTipStaysUnderMouse = 0x8,
+    kTipNeverEnds = 0x10,
+};
+
+// One tip, right before it is shown.
+struct S_ToolTipInfo
+{
+    HWND window = 0;                // the tool
+    std::optional<C_StringU> text;  // none: the owner is asked for the text of the window
+    HICON icon = 0;                 // left of the text
+    uint32_t behaviour = 0;
+    UINT textPlace = DT_TOP;        // beside a higher icon
+    UINT iconPlace = DT_VCENTER;    // beside a higher text
+};
+
+// What a tooltip asks its owner.
+class C_Gui_TooltipLister
+{
+public:
+    virtual ~C_Gui_TooltipLister() = default;
+
+    virtual HWND GetTipParent() const = 0; // the window that the tips belong to
+    virtual C_StringU GetTipText(HWND tool) = 0;
+    virtual bool GetTipFont(HWND /*tool*/, LOGFONT& /*font*/) { return false; } // false: the system's
+    virtual C_GDIImage* GetTipImage(int32_t /*id*/, const SIZE& /*size*/) { return nullptr; }
+    virtual C_StringU GetTipPrefix() const { return {}; } // markup before every text
+    virtual bool AreTipsAllowed() const { return true; }
+    virtual UINT GetTipDelay() const { return 500; }     // milliseconds that the mouse has to rest
+    virtual UINT GetAutoPopTime() const { return 5000; } // milliseconds that a tip stays; 0: until something happens
+    // The tool at a point of the screen; 0: the window there.
+    virtual HWND GetToolAt(const POINT& /*point*/) const { return 0; }
+    virtual void CompleteTip(S_ToolTipInfo& /*tip*/, const POINT& /*place*/) {} // the last word, for parts of a tool
+};
+
+// Marks drop-down windows: the tips of the window below go on while one has the focus.
+class C_Gui__TooltipDialogBase
+{
+public:
+    virtual ~C_Gui__TooltipDialogBase() = default;
+};
+
+class C_Gui_ToolTip : public CWnd
+{
+public:
+    explicit C_Gui_ToolTip(C_Gui_TooltipLister& owner);
+
+    void AddTool(HWND window, uint32_t behaviour = 0) { mTools[window] = behaviour; }
+    void SetToolReshowOnMove(HWND window);
+    bool RemoveTool(HWND window);
+    void RemoveAllTools() { mTools.clear(); }
+
+    void RelayEvent(const MSG& message);
+    void HideTip();
+    // At once, at a point of the screen, until the mouse moves on. `stays`: the time does not end it.
+    void ShowTipAt(const C_StringU& text, const POINT& place, bool stays = false);
+    // For the selected item of an open menu, once the mouse rests there. An empty text ends that.
+    void ShowMenuTip(const C_StringU& text);
+    // Whoever shows what is being typed keeps the tip.
+    void SetHidesOnKey(bool hides) { mbHidesOnKey = hides; }
+    // More room around the text, and a place beside the mouse.
+    void SetBalloonLayout(bool on);
+    bool IsShown() const { return m_hWnd && IsWindowVisible(); }
+
+protected:
+    BOOL PreTranslateMessage(MSG* message) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnTimer(UINT_PTR id) override;
+    void OnKillFocus(CWnd* next) override;
+
+private:
+    enum class Kind { None, Tool, Placed, Menu };
+
+    void EnsureWindow();
+    void StartTimer(UINT_PTR id, UINT milliseconds);
+    void Conceal();
+    void Forget();
+    HWND FindToolAtPoint(const POINT& point) const;
+    bool IsMouseOver() const;
+
+    void OnMouseMoved(const POINT& point);
+    void OnMouseMovedInside(const POINT& former);
+    void BeginTool(HWND tool);
+    void ShowNow();
+    void FollowMenu();
+
+    bool ShowTip(const POINT& place);
+    bool IsParentInFront() const;
+    LOGFONT GetTipLogFont() const;
+    void PlaceWindow(const POINT& place, const SIZE& size);
+
+    C_Gui_TooltipLister& mOwner;
+    std::map<HWND, uint32_t> mTools; // with their behaviour
+
+    Kind mKind = Kind::None; // of the tip that waits or is shown
+    S_ToolTipInfo mTip;
+    HWND mShownTool = 0; // had the last tip; it gets no second one before the mouse was elsewhere
+    CPoint mReference;   // where the mouse rests
+    CPoint mMenuPoint;   // where it was at the last look
+    HWND mMenuWindow = 0;
+    uint64_t mShowTime = 0;
+    bool mbHidesOnKey = true;
+    bool mbStays = false;
+
+    C_TipMarkup mMarkup;
+    S_TipLook mLook;
+    SIZE mTextSize{0, 0};
+    SIZE mIconSize{0, 0};
+    bool mbBalloon = true;
+};
+
+} // namespace client

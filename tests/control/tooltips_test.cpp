@@ -1,0 +1,62 @@
+// Elements explain themselves when the mouse rests on them, and the server shows tips of its own.
+
+#include "client_run.h"
+
+#include "forms/form_tooltip.h"
+
+#include "platform/framework/thread.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::PushButton;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+TEST(Tooltips, ComeFromTheServer)
+{
+    constexpr int32_t kRequest = 7;
+    const TestStage stage;
+    const CWinApp application;
+    const Form form = Form(100, "Order")
+                          .Add(PushButton(205, "Save").At(10, 40, 80, 24).Tip("<b>Saves</b> the order"))
+                          .Add(PushButton(206, "Send").At(100, 40, 80, 24).Disabled().Tip("Nothing to send yet"))
+                          .Add(PushButton(207, "Help").At(190, 40, 80, 24));
+    C_Buffer delays;
+    delays.WriteInt32(2000); // until a tip goes
+    delays.WriteInt32(100);  // until it comes
+    C_Buffer tip;
+    tip.WriteInt32(207);
+    tip.WriteMultiString(C_MultiString(C_StringU(u"Look here")));
+    Server server(Commands().Fonts({"Arial 8"}).Raw(COM_UpdateTooltipDelay, delays).Show(form),
+                  [&](const std::vector<S_Event>& events, Commands& commands) {
+                      for (const S_Event& event : events) {
+                          if (event.code == COM_PB_Clicked)
+                              commands.Ask(COM_OOB_ShowTooltip, kRequest, tip);
+                      }
+                  });
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    const C_Gui_ToolTip& tooltip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();
+
+    Screen().Move("Save").Wait(110);
+    EXPECT_TRUE(tooltip.IsShown());
+    Screen().Wait(2000);
+    EXPECT_FALSE(tooltip.IsShown());
+    Screen().Move("Send").Wait(110);
+    EXPECT_TRUE(tooltip.IsShown()) << "disabled elements have one too";
+    Screen().Move("Help").Wait(110);
+    EXPECT_FALSE(tooltip.IsShown());
+
+    Screen().Click("Help");
+    EXPECT_TRUE(tooltip.IsShown());
+    Screen().Move(POINT{20, 200});
+    EXPECT_FALSE(tooltip.IsShown());
+}
+
+} // namespace

@@ -1,0 +1,136 @@
+// Texts with markup as sizes, when tips come and go, and where popups may stand.
+#include "gui/monitors.h"
+#include "gui/tooltip.h"
+
+#include "graphics/drawing/offscreen.h"
+#include "platform/framework/thread.h"
+#include "platform/system/system_values.h"
+#include "platform/system/text.h"
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+TEST(TipMarkup, MeasuresTextsAndTags)
+{
+    const TestStage stage(true); // each character 8 x 16
+    struct
+    {
+        std::string text;
+        SIZE size;
+    } cases[] = {
+        {"", {0, 0}},
+        {"a<<b &lt; c", {56, 16}},
+        {"a < b", {32, 16}}, // no tag: its blank is lost
+        {"<foo>a\r\n</i>", {48, 16}},
+        {"<B>ab</b><ct=0xff>c", {24, 16}},
+        {"ab<br>c", {16, 32}},
+        {"a</BR>b<br=3>", {8, 80}},
+        {"<hr>", {100, 16}},
+        {"<hr=20>a<br><HR=100%>", {28, 32}},
+        {"<tabdef='100;50,100'><t>a", {58, 16}},
+        {"<tabdef='100;50,100'><t=3>a", {136, 16}},
+        {"<tabwidth=3><t=2>a", {24, 16}},
+        {"<t=4000000000>", {6400, 16}},
+        {std::string(3000, 'x'), {180 * 8, 17 * 16}},
+        {"<br=0x7fffffff><br=0x7fffffff>", {0, 401 * 16}},
+    };
+    SetMonitors({{{0, 0, 20000, 20000}, {0, 0, 20000, 20000}}});
+    for (const auto& c : cases) {
+        S_TipLook look;
+        const SIZE size = C_TipMarkup(WideFromUtf8(c.text), LOGFONT(), {}).Measure(GetThreadScreenDC(), look);
+        EXPECT_EQ(std::pair(size.cx, size.cy), std::pair(c.size.cx, c.size.cy)) << c.text.substr(0, 40);
+    }
+    S_TipLook look;
+    C_TipMarkup(u"<bg_b=0x10><bg_m=0x20><mg_x=7>", LOGFONT(), {}).Measure(GetThreadScreenDC(), look);
+    EXPECT_EQ(look.background, S_TipLook::kThreeColours);
+    EXPECT_EQ(look.bottom, 0x10U);
+    EXPECT_EQ(look.marginX, 7);
+}
+
+// A window with two tools beside each other, at 0 and at 100.
+class TipStage : private C_Gui_TooltipLister, private CWnd
+{
+public:
+    TipStage()
+    {
+        CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 300, 100, 0, 0);
+        for (int i = 0; i < 2; ++i) {
+            mTools[i].CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE, 100 * i, 0, 100, 50, m_hWnd, 0);
+            tip.AddTool(mTools[i].m_hWnd);
+        }
+        SetActiveWindow();
+    }
+
+    C_Gui_ToolTip tip{*this};
+    bool IsShownAfter(POINT to, DWORD milliseconds)
+    {
+        Screen().Move(to).Wait(milliseconds);
+        return tip.IsShown();
+    }
+
+private:
+    HWND GetTipParent() const override { return m_hWnd; }
+    C_StringU GetTipText(HWND) override { return u"text"; }
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        tip.RelayEvent(*message);
+        return FALSE;
+    }
+
+    CWnd mTools[2];
+};
+
+TEST(ToolTip, FollowsTheMouse)
+{
+    const TestStage stage;
+    CWinApp application;
+    TipStage window;
+    EXPECT_FALSE(window.IsShownAfter({20, 20}, 400));
+    EXPECT_FALSE(window.IsShownAfter({22, 20}, 400)) << "each move begins the wait anew";
+    EXPECT_TRUE(window.IsShownAfter({22, 20}, 200));
+    EXPECT_TRUE(window.IsShownAfter({25, 20}, 200)) << "a trembling hand";
+    EXPECT_TRUE(window.IsShownAfter({120, 20}, 0)) << "the next tool's comes at once";
+    EXPECT_FALSE(window.IsShownAfter({120, 20}, 5100)) << "long enough";
+    EXPECT_FALSE(window.IsShownAfter({160, 20}, 1000)) << "once is enough";
+    EXPECT_FALSE(window.IsShownAfter({250, 80}, 1000)) << "nothing there";
+    EXPECT_TRUE(window.IsShownAfter({20, 20}, 600));
+    Screen().Key('A');
+    EXPECT_FALSE(window.tip.IsShown());
+
+    window.tip.ShowTipAt(u"now", {20, 20}, true);
+    EXPECT_TRUE(window.IsShownAfter({23, 20}, 60000));
+    EXPECT_FALSE(window.IsShownAfter({26, 20}, 0));
+}
+
+TEST(Monitors, KeepPopupsOnTheWorkAreaOfThePoint)
+{
+    const TestStage stage;
+    SetMonitors({{{0, 0, 1000, 800}, {0, 30, 1000, 800}}, {{-500, 0, 0, 800}, {-500, 0, 0, 800}}});
+    struct
+    {
+        RECT rect;
+        POINT point;
+        RECT result;
+        uint32_t moved;
+    } cases[] = {
+        {{-50, 100, 50, 200}, {10, 100}, {0, 100, 100, 200}, kLeftMoved},
+        {{-50, 100, 50, 200}, {-10, 100}, {-100, 100, 0, 200}, kRightMoved},
+        {{900, 0, 950, 100}, {900, 10}, {900, 30, 950, 130}, kTopMoved}, // the point is on the task bar
+        {{0, 100, 1200, 150}, {10, 100}, {-200, 100, 1000, 150}, kRightMoved},
+    };
+    for (auto& c : cases) {
+        EXPECT_EQ(ClampRectToWorkArea(c.rect, c.point), c.moved);
+        EXPECT_TRUE(EqualRect(&c.rect, &c.result)) << c.rect.left << ' ' << c.rect.top;
+    }
+    EXPECT_EQ(GetMonitorWorkArea(-1).left, -500);
+    EXPECT_EQ(GetMonitorWorkArea(7).left, 0);
+    RECT rect{500, 500, 600, 600};
+    PlaceRectOnMonitor(rect, {10, 10, 60, 60});
+    EXPECT_EQ(rect.top, 40);
+}
+
+} // namespace
+} // namespace client
