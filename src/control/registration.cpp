@@ -4,7 +4,7 @@
 #include "control/controller.h"
 
 #include "forms/element_types.h"
-#include "forms/panel.h"
+#include "forms/group_box_panel.h"
 #include "inputs/inputs.h"
 #include "resources/pictures.h"
 #include "resources/texts.h"
@@ -29,7 +29,12 @@ void RegisterAll()
                                     GetCacheCommands(), GetQuestionCommands(), GetTooltipCommands(), GetGeometryCommands(), GetSettingCommands(),
                                     GetSystemValueCommands()})
             RegisterCommands(commands);
-        static constexpr S_ElementType kPanels[] = {{COM_CreatePanel, C_Feme_Panel::Create}};
+        static constexpr S_ElementType kPanels[] = {
+            {COM_CreatePanel, C_Feme_Panel::Create},
+            {COM_CreateGroupboxPanel, C_Feme_GroupboxPanel::Create},
+            {COM_CreateGroupboxV12, C_Feme_GroupboxV12::Create},
+            {COM_CreateGroupboxV12Border, C_Feme_GroupboxV12Border::Create},
+        };
         RegisterElementTypes(kPanels);
         RegisterWidgets();
         RegisterInputs();

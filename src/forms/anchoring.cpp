@@ -42,12 +42,6 @@ const char* GetEdgeModeName(int32_t mode)
     return mode >= 0 && mode < static_cast<int32_t>(std::size(kNames)) ? kNames[mode] : "   U N K N O W N            ";
 }
 
-void C_Client__MskAlignment::ForgetTargets()
-{
-    for (S_Target& target : mTargets)
-        target.cached = nullptr;
-}
-
 // The modes named FIX become their plain twins and leave a mark on the edge.
 void C_Client__MskAlignment::SetModes(uint32_t modes)
 {
@@ -73,8 +67,8 @@ void C_Client__MskAlignment::ReadParts(C_Buffer& reader, uint32_t mask)
             SetModes(modes);
     }
     for (Edge edge : kTargetOrder) {
-        if (mask & TargetPart(edge) && reader.ReadInt32(mTargets[edge].id))
-            mTargets[edge].cached = nullptr;
+        if (mask & TargetPart(edge))
+            reader.ReadInt32(mTargets[edge]);
     }
     for (Axis axis : {kHorizontal, kVertical}) {
         if (mask & kMinimumPart[axis])

@@ -7,8 +7,6 @@
 
 namespace client {
 
-class C_Client__Element;
-
 enum EdgeMode : uint8_t {
     kModeTopLeft = 0,     // keeps the position that the server gave
     kModeBottomRight = 1, // moves with the container's far border
@@ -31,21 +29,13 @@ const char* GetEdgeModeName(int32_t mode);
 class C_Client__MskAlignment
 {
 public:
-    struct S_Target
-    {
-        int32_t id = 0;
-        C_Client__Element* cached = nullptr;
-    };
-
     EdgeMode GetMode(Edge edge) const { return static_cast<EdgeMode>(mModes >> 8 * (kBottom - edge) & 0xFF); }
     bool HasContentEdge(Axis axis) const
     {
         return GetMode(NearEdge(axis)) == kModeContent || GetMode(FarEdge(axis)) == kModeContent;
     }
     bool HasContentEdge() const { return HasContentEdge(kHorizontal) || HasContentEdge(kVertical); }
-    S_Target& GetTarget(Edge edge) { return mTargets[edge]; }
-    const S_Target& GetTarget(Edge edge) const { return mTargets[edge]; }
-    void ForgetTargets();
+    int32_t GetTargetId(Edge edge) const { return mTargets[edge]; } // 0 for none
     // Where a limit is enforced, this edge stays and the other moves.
     bool IsFix(Edge edge) const { return mFix[edge]; }
     // In pixels, or in 1/10000 of the container where the element says so; -1: none.
@@ -62,7 +52,7 @@ private:
     void DropUselessLimits();
 
     uint32_t mModes = 0;
-    S_Target mTargets[4];
+    int32_t mTargets[4] = {};
     bool mFix[4] = {};
     int16_t mMinimum[2] = {-1, -1};
     int16_t mMaximum[2] = {-1, -1};

@@ -54,9 +54,9 @@ void FindGivenSizes(C_Client__Element& element, const S_ContentAxes& axes, int32
         if (given[axis] != kOpenSize)
             continue;
         if (axes.isDriven[OtherAxis(axis)]) {
-            if (anchoring.GetTarget(NearEdge(axis)).id == element.GetId())
+            if (anchoring.GetTargetId(NearEdge(axis)) == element.GetId())
                 given[axis] = -element.GetServerRect()[NearEdge(axis)];
-            else if (anchoring.GetTarget(FarEdge(axis)).id == element.GetId())
+            else if (anchoring.GetTargetId(FarEdge(axis)) == element.GetId())
                 given[axis] = element.GetServerRect()[FarEdge(axis)];
         }
         if (!axes.isDriven[axis] && given[axis] == kOpenSize) {

@@ -213,6 +213,8 @@ public:
     virtual bool HaveScrollSizesChanged() const { return false; }
     virtual bool HasFrameStyle() const { return mAttributeWord & kAnyFrame; }
     virtual bool IsTableCellHost() const { return false; }
+    // What a frame takes that is no window's; false without one.
+    virtual bool GetFrameMargins(S_Rect4& /*margins*/) const { return false; }
     virtual bool QueryReadOnly() const { return false; }
     virtual bool UsesAlternateRect() const { return true; }
     virtual C_StringU GetTooltipText() const { return mTooltip; }
@@ -268,7 +270,7 @@ public:
     }
     virtual const C_IntDifferenceArray* GetDifferenceArray() const { return nullptr; }
     virtual void WriteTooltipTriggerData(C_Buffer& /*buffer*/, const POINT& /*position*/) {}
-    virtual void ResetGeometryCache(bool keepSize, bool keepAnchoring);
+    virtual void ResetGeometryCache(bool keepSize);
 
     uint8_t mKindCache = 0; // container kind, classified once by the container
 

@@ -164,7 +164,7 @@ void C_Client__Element::SetWindowRect(const S_Rect4& rect, bool setLayout, bool 
 
 void C_Client__Element::SetLayoutEdges(const S_Rect4& rect)
 {
-    ResetGeometryCache(false, false);
+    ResetGeometryCache(false);
     const int32_t values[] = {rect.left, rect.top, rect.right, rect.bottom};
     for (Edge edge : {kLeft, kTop, kRight, kBottom}) {
         if (values[edge] == kNoValue)
@@ -174,13 +174,9 @@ void C_Client__Element::SetLayoutEdges(const S_Rect4& rect)
     }
 }
 
-void C_Client__Element::ResetGeometryCache(bool keepSize, bool keepAnchoring)
+void C_Client__Element::ResetGeometryCache(bool keepSize)
 {
-    if (mLayout.isFrozen)
-        return;
     mLayout.Reset(keepSize);
-    if (!keepAnchoring && mAnchoring)
-        mAnchoring->ForgetTargets();
 }
 
 void C_Client__Element::InvalidateLayout()

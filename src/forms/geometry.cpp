@@ -22,10 +22,52 @@ constexpr const char* kPaddedEdgeNames[] = {"LEFT  ", "TOP   ", "RIGHT ", "BOTTO
 
 bool IsPercental(EdgeMode mode) { return mode == kModePercental || mode == kModePercentalFIX; }
 
-// Truncated towards zero, and kept inside 32 bits.
+// Towards zero. Nothing divided by nothing is nothing.
 int32_t Truncate(double value)
 {
-    return static_cast<int32_t>(std::clamp(value, -2147483647.0, 2147483647.0));
+    constexpr double kLargest = 1e9;
+    return value == value ? KeepInReach(static_cast<int64_t>(std::clamp(value, -kLargest, kLargest))) : 0;
+}
+
+// Where the server put the element; the simple modes go on from there.
+void TakeServerBorders(C_Client__Element& element, Axis axis)
+{
+    const Edge nearEdge = NearEdge(axis);
+    S_ElementLayout& layout = element.GetLayout();
+    // An edge that follows the content leaves the other one the place that the server gave.
+    if (element.GetEdgeMode(nearEdge) > kModeContent)
+        return;
+    const S_ServerRect& rect = element.GetServerRect();
+    if (!layout.IsDone(nearEdge) && element.GetEdgeMode(nearEdge) != kModeContent)
+        layout.border[nearEdge] = rect[nearEdge];
+    if (!layout.IsDone(FarEdge(axis)))
+        layout.border[FarEdge(axis)] = rect[nearEdge] + rect.Size(axis);
+}
+
+void ApplySimpleMode(const S_PanelLayoutData& data, C_Client__Element& element, Edge edge)
+{
+    S_ElementLayout& layout = element.GetLayout();
+    const Axis axis = AxisOf(edge);
+    if (layout.IsDone(edge) || layout.state[edge] == S_ElementLayout::kFixed)
+        return;
+    switch (element.GetEdgeMode(edge)) {
+    case kModeTopLeft: layout.state[edge] = S_ElementLayout::kDone; break;
+    case kModeBottomRight:
+        layout.SetDone(edge, layout.border[edge] + data.delta[axis]);
+        layout.floats[edge] = true;
+        break;
+    case kModeProportional:
+        layout.SetDone(edge, Truncate(layout.border[edge] * data.factor[axis]));
+        layout.floats[edge] = true;
+        if (!IsNear(edge))
+            ApplyLimits(element, axis, nullptr);
+        break;
+    case kModeFix:
+        if (!IsNear(edge) && layout.IsDone(NearEdge(axis)))
+            layout.SetDone(edge, layout.border[NearEdge(axis)] + element.GetServerRect()[edge]);
+        break;
+    default: break;
+    }
 }
 
 } // namespace
@@ -45,6 +87,9 @@ C_StringA DescribeElement(const C_Client__Element& element)
 // --- Limits ---------------------------------------------------------------------------------------------------------
 
 namespace {
+
+uint32_t RelativeMinimum(Axis axis) { return axis == kHorizontal ? kRelativeMinimumWidth : kRelativeMinimumHeight; }
+uint32_t RelativeMaximum(Axis axis) { return axis == kHorizontal ? kRelativeMaximumWidth : kRelativeMaximumHeight; }
 
 // Computes both borders of the axis. One that could not be finished keeps the state it had.
 bool CalcBothBorders(C_Client__Element& element, Axis axis, S_CalcArg* arg)
@@ -71,16 +116,14 @@ bool ApplyLimits(C_Client__Element& element, Axis axis, S_CalcArg* arg)
     if (minimum == -1 && maximum == -1)
         return false;
     const bool bothDone = CalcBothBorders(element, axis, arg);
-    const uint32_t relativeMinimum = axis == kHorizontal ? kRelativeMinimumWidth : kRelativeMinimumHeight;
-    const uint32_t relativeMaximum = axis == kHorizontal ? kRelativeMaximumWidth : kRelativeMaximumHeight;
     C_Client__PanelBase* container = element.GetParentElement();
-    if (element.HasExStyle(relativeMinimum | relativeMaximum)) {
+    if (element.HasExStyle(RelativeMinimum(axis) | RelativeMaximum(axis))) {
         if (!bothDone || !container || !CalcBothBorders(*container, axis, arg))
             return false;
         const int64_t room = container->GetLayout().Size(axis);
-        if (element.HasExStyle(relativeMinimum) && minimum >= 0)
+        if (element.HasExStyle(RelativeMinimum(axis)) && minimum >= 0)
             minimum = static_cast<int32_t>(room * minimum / kRelativeLimitUnit);
-        if (element.HasExStyle(relativeMaximum))
+        if (element.HasExStyle(RelativeMaximum(axis)))
             maximum = maximum >= 1 ? static_cast<int32_t>(room * maximum / kRelativeLimitUnit) : -1;
     }
     if (!bothDone)
@@ -116,8 +159,9 @@ bool ClampContentSize(const C_Client__Element& element, Axis axis, int32_t& size
         size = std::min(size, limit);
     }
     if (const C_Client__MskAlignment* anchoring = element.GetAnchoring()) {
-        const int32_t minimum = anchoring->GetMinimum(axis);
-        const int32_t maximum = anchoring->GetMaximum(axis);
+        // Limits in parts of the container are no pixels; they count once the container's size is known.
+        const int32_t minimum = element.HasExStyle(RelativeMinimum(axis)) ? -1 : anchoring->GetMinimum(axis);
+        const int32_t maximum = element.HasExStyle(RelativeMaximum(axis)) ? -1 : anchoring->GetMaximum(axis);
         if (minimum >= 0 && size < minimum)
             size = minimum;
         else if (maximum >= 0 && size > maximum)
@@ -188,7 +232,7 @@ public:
             return OnCircle();
         if (IsPercental(mMode) && mElement.IsShown())
             RunPercental();
-        else if (mAnchoring->GetTarget(mEdge).id != 0)
+        else if (mAnchoring->GetTargetId(mEdge) != 0)
             RunWithTarget();
         else
             RunByMode();
@@ -202,6 +246,7 @@ private:
 
     void Finish(const char* how)
     {
+        Value() = KeepInReach(Value());
         SetState(S_ElementLayout::kDone);
         ApplyLimits(mElement, mAxis, mArg);
         TraceGeometry("Border %s for %s now calculated: %d%s", kPaddedEdgeNames[mEdge], DescribeElement(mElement).GetText(),
@@ -272,17 +317,9 @@ private:
         return Truncate(inner * factor);
     }
 
-    C_Client__Element* FindTarget()
-    {
-        C_Client__MskAlignment::S_Target& target = mAnchoring->GetTarget(mEdge);
-        if (!target.cached)
-            target.cached = mElement.GetController()->FindElement(target.id);
-        return target.cached;
-    }
-
     void RunWithTarget()
     {
-        C_Client__Element* target = FindTarget();
+        C_Client__Element* target = mElement.GetController()->FindElement(mAnchoring->GetTargetId(mEdge));
         if (!target) {
             TraceGeometry("Reference to non existing formelement detected in calculation of %s border for formelement %s",
                           kEdgeNames[mEdge], DescribeElement(mElement).GetText());
@@ -359,8 +396,9 @@ private:
     {
         int32_t margin = 0;
         if (mContainer->HasFrameStyle()) {
-            const S_Rect4* insets = mContainer->GetInsets();
-            margin = !insets ? kFrame : mAxis == kHorizontal ? insets->left + insets->right : insets->top + insets->bottom;
+            S_Rect4 frame;
+            const bool hasMargins = mContainer->GetFrameMargins(frame);
+            margin = !hasMargins ? kFrame : mAxis == kHorizontal ? frame.left + frame.right : frame.top + frame.bottom;
         }
         const HWND window = mContainer->GetHwnd();
         const DWORD bar = mAxis == kHorizontal ? WS_VSCROLL : WS_HSCROLL;
@@ -380,11 +418,25 @@ private:
             SetState(mLayout.state[Opposite(mEdge)]);
             TraceGeometry("Border %s for %s now calculated: %d   [BY CONTENT,  INVISIBLE]", kPaddedEdgeNames[mEdge],
                           DescribeElement(mElement).GetText(), Value());
-        } else {
+        } else if (!RunBySimpleMode()) {
             TraceGeometry("Invalid geometry data detected in calculation of %s border for formelement %s", kEdgeNames[mEdge],
                           DescribeElement(mElement).GetText());
             SetState(S_ElementLayout::kDone);
         }
+    }
+
+    // Somebody follows an element whose own turn has not come yet.
+    bool RunBySimpleMode()
+    {
+        if (!mContainer || mMode > kModeFix || (mMode == kModeFix && IsNear(mEdge)))
+            return false;
+        TakeServerBorders(mElement, mAxis);
+        if (mMode == kModeFix) {
+            SetState(S_ElementLayout::kBeingComputed);
+            CalcBorder(mElement, NearEdge(mAxis), mArg);
+        }
+        ApplySimpleMode(mContainer->GetLayoutData(), mElement, mEdge);
+        return mLayout.IsDone(mEdge);
     }
 
     void RunByContent()
@@ -424,7 +476,15 @@ private:
 
 int32_t CalcBorder(C_Client__Element& element, Edge edge, S_CalcArg* arg)
 {
-    return BorderCalculation(element, edge, arg).Run();
+    // Elements that follow each other in a very long row are left to their own turns.
+    constexpr int32_t kDeepest = 500;
+    static thread_local int32_t depth = 0;
+    if (depth >= kDeepest)
+        return element.GetLayout().border[edge];
+    ++depth;
+    const int32_t border = BorderCalculation(element, edge, arg).Run();
+    --depth;
+    return border;
 }
 
 int32_t CalcSize(C_Client__Element& element, Axis axis)
@@ -438,52 +498,12 @@ int32_t CalcSize(C_Client__Element& element, Axis axis)
 
 namespace {
 
-// Where the server put the element; the simple modes go on from there.
-void TakeServerBorders(C_Client__Element& element, Axis axis)
-{
-    const Edge nearEdge = NearEdge(axis);
-    S_ElementLayout& layout = element.GetLayout();
-    if (element.GetEdgeMode(nearEdge) >= kModeContent)
-        return;
-    const S_ServerRect& rect = element.GetServerRect();
-    if (!layout.IsDone(nearEdge))
-        layout.border[nearEdge] = rect[nearEdge];
-    if (!layout.IsDone(FarEdge(axis)))
-        layout.border[FarEdge(axis)] = rect[nearEdge] + rect.Size(axis);
-}
-
-void ApplySimpleMode(const S_PanelLayoutData& data, C_Client__Element& element, Edge edge)
-{
-    S_ElementLayout& layout = element.GetLayout();
-    const Axis axis = AxisOf(edge);
-    if (layout.IsDone(edge) || layout.state[edge] == S_ElementLayout::kFixed)
-        return;
-    switch (element.GetEdgeMode(edge)) {
-    case kModeTopLeft: layout.state[edge] = S_ElementLayout::kDone; break;
-    case kModeBottomRight:
-        layout.SetDone(edge, layout.border[edge] + data.delta[axis]);
-        layout.floats[edge] = true;
-        break;
-    case kModeProportional:
-        layout.SetDone(edge, Truncate(layout.border[edge] * data.factor[axis]));
-        layout.floats[edge] = true;
-        if (!IsNear(edge))
-            ApplyLimits(element, axis, nullptr);
-        break;
-    case kModeFix:
-        if (!IsNear(edge) && layout.IsDone(NearEdge(axis)))
-            layout.SetDone(edge, layout.border[NearEdge(axis)] + element.GetServerRect()[edge]);
-        break;
-    default: break;
-    }
-}
-
 void CalcAnchoredEdge(C_Client__Element& element, Edge edge)
 {
     S_ElementLayout& layout = element.GetLayout();
     const EdgeMode mode = element.GetEdgeMode(edge);
     const bool isAnchored = mode == kModeTargetTopLeft || mode == kModeTargetBottomRight || mode == kModePercental;
-    if (layout.state[edge] == S_ElementLayout::kOpen && isAnchored)
+    if (!layout.IsDone(edge) && isAnchored)
         CalcBorder(element, edge);
     const Edge farEdge = Opposite(edge);
     if (IsNear(edge) && layout.IsDone(edge) && !layout.IsDone(farEdge) && element.GetEdgeMode(farEdge) == kModeFix)
@@ -491,11 +511,14 @@ void CalcAnchoredEdge(C_Client__Element& element, Edge edge)
 }
 
 // A rectangle that the server gives outright; the server rectangle then becomes what leads to it.
-void ApplyExplicitRect(const S_PanelLayoutData& data, C_Client__Element& element, const S_ServerRect& wanted)
+void ApplyExplicitRect(const S_PanelLayoutData& data, C_Client__Element& element, const S_ServerRect& wanted,
+                       const bool (&isAxisWanted)[2])
 {
     S_ElementLayout& layout = element.GetLayout();
     S_ServerRect derived = element.GetServerRect();
     for (Axis axis : {kHorizontal, kVertical}) {
+        if (!isAxisWanted[axis])
+            continue;
         const Edge nearEdge = NearEdge(axis);
         const Edge farEdge = FarEdge(axis);
         const int32_t size = wanted[farEdge] == kNoValue ? layout.Size(axis) : wanted[farEdge];
@@ -534,7 +557,7 @@ void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, boo
             CalcAnchoredEdge(element, edge);
     }
     if (explicitRect)
-        ApplyExplicitRect(data, element, *explicitRect);
+        ApplyExplicitRect(data, element, *explicitRect, wanted);
     CalcContentSize(container, element, true);
     element.GetLayout().ResolveSize();
 }

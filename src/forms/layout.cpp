@@ -1,7 +1,5 @@
 #include "forms/layout.h"
 
-#include <algorithm>
-
 namespace client {
 
 void S_ElementLayout::SetRect(const S_Rect4& rect)

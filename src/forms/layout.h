@@ -6,6 +6,8 @@
 
 #include "base/buffer.h"
 
+#include <algorithm>
+
 namespace client {
 
 enum Edge : int32_t { kLeft = 0, kTop = 1, kRight = 2, kBottom = 3 };
@@ -18,6 +20,13 @@ constexpr Edge NearEdge(Axis axis) { return static_cast<Edge>(axis); }
 constexpr Edge FarEdge(Axis axis) { return static_cast<Edge>(axis + 2); }
 
 inline constexpr int32_t kNoValue = INT32_MIN; // a size or position that is left as it is
+
+// No border stands further away, so that sums of a few places and sizes never overflow.
+constexpr int32_t KeepInReach(int64_t value)
+{
+    constexpr int64_t kFarthest = 1 << 26;
+    return static_cast<int32_t>(std::clamp(value, -kFarthest, kFarthest));
+}
 
 // x, y, width, height; by edges: near edges hold a position, far edges a size.
 struct S_ServerRect
@@ -32,8 +41,11 @@ struct S_ServerRect
     bool Read(C_Buffer& reader)
     {
         bool read = false;
-        for (int32_t& number : value)
+        for (int32_t& number : value) {
             read |= reader.ReadInt32(number);
+            if (number != kNoValue)
+                number = KeepInReach(number);
+        }
         return read;
     }
 };

@@ -94,7 +94,7 @@ void C_Feme_Panel::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
     if (!IsRootPanel())
-        ApplyWindowStyles(FrameStyle::ClientEdge);
+        ApplyWindowStyles(GetWindowFrame());
     if (GetForm() && m_hWnd)
         GetForm()->SetResizablePanel(*this, HasStyle(kDragEdges));
 }

@@ -49,6 +49,7 @@ public:
 
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;
+    virtual FrameStyle GetWindowFrame() const { return FrameStyle::ClientEdge; }
     COLORREF GetFillColour() const;
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -153,27 +153,29 @@ void C_Client__PanelBase::CollectByTag(int32_t tag, T_PtrArray<C_Client__Element
         child->CollectByTag(tag, list);
 }
 
-void C_Client__PanelBase::ResetGeometryCache(bool keepSize, bool keepAnchoring)
+void C_Client__PanelBase::ResetGeometryCache(bool keepSize)
 {
     mLayoutData.reset();
-    C_Client__Element::ResetGeometryCache(keepSize, keepAnchoring);
+    C_Client__Element::ResetGeometryCache(keepSize);
     for (int32_t i = mChildren.GetCount(); i-- > 0;)
-        mChildren[i]->ResetGeometryCache(keepSize, keepAnchoring);
+        mChildren[i]->ResetGeometryCache(keepSize);
 }
 
-void C_Client__PanelBase::ReleaseLayoutData(bool keepSize, bool keepAnchoring)
+void C_Client__PanelBase::ReleaseLayoutData(bool keepSize)
 {
     mLayoutData.reset();
     for (int32_t i = mChildren.GetCount(); i-- > 0;)
-        mChildren[i]->ResetGeometryCache(keepSize, keepAnchoring);
+        mChildren[i]->ResetGeometryCache(keepSize);
 }
 
 // --- Records --------------------------------------------------------------------------------------------------------
 
 void C_Client__PanelBase::ReadChildAttributes(C_Buffer& reader)
 {
-    reader.ReadInt32(mDesignSize[kHorizontal]);
-    reader.ReadInt32(mDesignSize[kVertical]);
+    for (int32_t& size : mDesignSize) {
+        reader.ReadInt32(size);
+        size = KeepInReach(size);
+    }
     if (int32_t mode; reader.ReadInt32(mode))
         mSizeMode = static_cast<int16_t>(mode);
     reader.ReadInt32(mbSizeFromChildren);

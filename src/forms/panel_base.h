@@ -102,7 +102,7 @@ public:
     virtual void UpdateScrollSizes() {}
     virtual void OnResized() {}
     virtual void ActivateHostCell() {}
-    virtual void ReleaseLayoutData(bool keepSize, bool keepAnchoring);
+    virtual void ReleaseLayoutData(bool keepSize);
 
     // --- Passed on to the children ---
 
@@ -111,7 +111,7 @@ public:
     void UpdateChildren(bool all) override;
     void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list) override;
     void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list) override;
-    void ResetGeometryCache(bool keepSize, bool keepAnchoring) override;
+    void ResetGeometryCache(bool keepSize) override;
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     bool IsInTableCell(bool* visible) const override;
     bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,

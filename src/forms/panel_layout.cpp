@@ -66,6 +66,8 @@ private:
 
 ContainerKind Classify(const C_Client__Element& element)
 {
+    if (!dynamic_cast<const C_Client__PanelBase*>(&element))
+        return kNoContainer;
     switch (element.GetTypeCode()) {
     case COM_CreateGridPanel: return kGridPanel;
     case COM_CreateSubmaskeCombobox: return kSubFormCombo;
@@ -86,7 +88,7 @@ ContainerKind Classify(const C_Client__Element& element)
     case COM_CreateTableTree:
     case COM_CreateDBTabelle:
     case COM_CreateTreeTree: return kTableKind;
-    default: return dynamic_cast<const C_Client__PanelBase*>(&element) ? kOtherContainer : kNoContainer;
+    default: return kOtherContainer;
     }
 }
 
@@ -233,7 +235,7 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
     const FlagGuard guard(mbInLayout);
     const POINT scroll = mAccessor->GetPanelScrollPosition();
     if (mLayoutData && mLayoutData->resizes > 0)
-        ReleaseLayoutData(false, false);
+        ReleaseLayoutData(false);
     GetLayoutData().haveScrollSizesChanged = false;
 
     const Children children = CalcChildren(includeHidden);
@@ -245,8 +247,6 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
         GetLayoutData().haveScrollSizesChanged = true;
 
     // The frame of a group box goes around everything that can be scrolled to.
-    if (GetTypeCode() == COM_CreateGroupboxPanel)
-        return;
     const SIZE total = mAccessor->GetPanelTotalSize();
     for (C_Client__Element* child : children) {
         if (child->GetTypeCode() != COM_CreateGroupBox)
@@ -272,7 +272,7 @@ void C_Client__PanelBase::Relayout(bool includeHidden)
     if (!GetHwnd())
         return;
     const DrawingPause pause(GetHwnd());
-    ReleaseLayoutData(false, false);
+    ReleaseLayoutData(false);
     RelayoutTwice(includeHidden);
 }
 
@@ -333,7 +333,7 @@ void C_Client__PanelBase::RecalcFormGeometry(bool resetLayoutData)
     {
         const DrawingPause pause(window);
         for (int32_t i = mChildren.GetCount(); i-- > 0;)
-            mChildren[i]->ResetGeometryCache(false, false);
+            mChildren[i]->ResetGeometryCache(false);
         if (!layout.isFrozen) {
             RECT rect;
             platform::GetWindowRect(window, &rect);
@@ -393,7 +393,7 @@ bool C_Client__PanelBase::RecalcGeometryForWidth(int32_t width, bool contentHeig
     const uint32_t attributes = mAttributeWord;
     mAttributeWord &= ~0x2u;
     for (int32_t i = mChildren.GetCount(); i-- > 0;)
-        mChildren[i]->ResetGeometryCache(false, false);
+        mChildren[i]->ResetGeometryCache(false);
     S_ElementLayout& layout = GetLayout();
     layout.Reset(false);
     layout.SetDone(kLeft, 0);

@@ -102,8 +102,8 @@ private:
     {
         const C_Client__MskAlignment& anchoring = *element.GetAnchoring();
         const Axis other = axis == kHorizontal ? kVertical : kHorizontal;
-        const bool isOwnTarget = anchoring.GetTarget(NearEdge(other)).id == element.GetId() ||
-                                 anchoring.GetTarget(FarEdge(other)).id == element.GetId();
+        const bool isOwnTarget = anchoring.GetTargetId(NearEdge(other)) == element.GetId() ||
+                                 anchoring.GetTargetId(FarEdge(other)) == element.GetId();
         if (!anchoring.HasContentEdge(other) && !isOwnTarget && (!element.CanMeasureContent() || element.UsesGivenSize())) {
             if (mIndex == 0)
                 return;

@@ -19,7 +19,7 @@ S_Rect4 GetGeometryValues(const C_Client__Element& element, const S_Rect4& rect)
         const int32_t farShift = wanted[FarEdge(axis)] - layout.border[FarEdge(axis)];
         const bool isMove = nearShift != 0 && nearShift == farShift;
         const int32_t fromServer = element.GetServerRect()[edge];
-        const int32_t targetId = element.GetAnchoring() ? element.GetAnchoring()->GetTarget(edge).id : 0;
+        const int32_t targetId = element.GetAnchoring() ? element.GetAnchoring()->GetTargetId(edge) : 0;
         switch (element.GetEdgeMode(edge)) {
         case kModeTopLeft:
         case kModeBottomRight:

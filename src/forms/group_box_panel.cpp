@@ -1,0 +1,272 @@
+#include "forms/group_box_panel.h"
+
+#include "forms/form.h"
+
+#include "graphics/drawing/frames.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kOwnGroup = 0x10000;
+constexpr int32_t kFrame = 2;
+
+// Behind the attributes of a panel stands a number that nobody uses.
+template <class Panel> C_Client__Element* CreateGroupBoxPanel(C_Buffer& reader, C_Client__Form* form)
+{
+    auto* panel = new Panel(reader, form);
+    panel->CreatePanelWindow(reader);
+    reader.ReadInt32Or(0);
+    return panel;
+}
+
+uint32_t SkipOwnNumber(C_Buffer& reader, uint32_t groups)
+{
+    if (groups & kOwnGroup)
+        reader.ReadInt32Or(0);
+    return groups;
+}
+
+} // namespace
+
+// --- A panel with a group box in it ---------------------------------------------------------------------------------
+
+C_Client__Element* C_Feme_GroupboxPanel::Create(C_Buffer& reader, C_Client__Form* form)
+{
+    return CreateGroupBoxPanel<C_Feme_GroupboxPanel>(reader, form);
+}
+
+uint32_t C_Feme_GroupboxPanel::ApplyServerUpdate(C_Buffer& reader)
+{
+    return SkipOwnNumber(reader, C_Feme_Panel::ApplyServerUpdate(reader));
+}
+
+C_Client__Element::FrameStyle C_Feme_GroupboxPanel::GetWindowFrame() const
+{
+    constexpr int32_t kFirstWithoutEdge = 176;
+    return GetProtocol() < kFirstWithoutEdge ? FrameStyle::ClientEdge : FrameStyle::None;
+}
+
+bool C_Feme_GroupboxPanel::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
+                                          int32_t& width, int32_t& height)
+{
+    if (!C_Feme_Panel::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height))
+        return false;
+    const auto isFrame = [](const C_Client__Element* child) { return child->GetTypeCode() == COM_CreateGroupBox; };
+    if (std::none_of(GetChildren().begin(), GetChildren().end(), isFrame))
+        return true;
+    for (Axis axis : {kHorizontal, kVertical})
+        GetLayout().contentSize[axis] += GetLayout().isSizeKnown[axis] ? kFrame : 0;
+    width += kFrame;
+    height += kFrame;
+    return true;
+}
+
+// --- A panel that paints its frame ----------------------------------------------------------------------------------
+
+C_Feme_GroupboxV12::~C_Feme_GroupboxV12()
+{
+    SetBorder(nullptr);
+}
+
+C_Client__Element* C_Feme_GroupboxV12::Create(C_Buffer& reader, C_Client__Form* form)
+{
+    return CreateGroupBoxPanel<C_Feme_GroupboxV12>(reader, form);
+}
+
+uint32_t C_Feme_GroupboxV12::ApplyServerUpdate(C_Buffer& reader)
+{
+    return SkipOwnNumber(reader, C_Feme_Panel::ApplyServerUpdate(reader));
+}
+
+void C_Feme_GroupboxV12::SetBorder(C_Feme_GroupboxV12Border* border)
+{
+    if (mBorder && mBorder != border)
+        mBorder->ForgetPanel();
+    mBorder = border;
+}
+
+bool C_Feme_GroupboxV12::HasFrameStyle() const
+{
+    return mBorder && mBorder->HasFrameStyle();
+}
+
+bool C_Feme_GroupboxV12::GetFrameMargins(S_Rect4& margins) const
+{
+    if (!HasFrameStyle())
+        return false;
+    margins = {kFrame, mBorder->GetCaptionText().IsEmpty() ? kFrame : mCaptionHeight, kFrame, kFrame};
+    return true;
+}
+
+bool C_Feme_GroupboxV12::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                                        int32_t& height)
+{
+    if (!C_Feme_Panel::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height))
+        return false;
+    S_Rect4 margins;
+    if (GetFrameMargins(margins)) {
+        const int32_t caption = margins.top - kFrame; // the frame alone is counted already
+        height += caption;
+        GetLayout().contentSize[kVertical] += GetLayout().isSizeKnown[kVertical] ? caption : 0;
+    }
+    return true;
+}
+
+void C_Feme_GroupboxV12::SetCaptionFont(HFONT font, int32_t captionHeight)
+{
+    mCaptionFont = font;
+    ApplyFont(font, nullptr);
+    if (std::exchange(mCaptionHeight, captionHeight) != captionHeight)
+        RecalcFrame();
+}
+
+void C_Feme_GroupboxV12::RecalcFrame()
+{
+    if (!m_hWnd)
+        return;
+    SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    InvalidateLayout();
+}
+
+void C_Feme_GroupboxV12::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Feme_Panel::ApplyStyles(oldAttributes);
+    RecalcFrame();
+}
+
+void C_Feme_GroupboxV12::OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes)
+{
+    S_Rect4 margins;
+    if (GetFrameMargins(margins)) {
+        RECT& client = sizes->rgrc[0];
+        client = {client.left + margins.left, client.top + margins.top, client.right - margins.right,
+                  client.bottom - margins.bottom};
+    }
+    C_Feme_Panel::OnNcCalcSize(whole, sizes);
+}
+
+void C_Feme_GroupboxV12::OnNcPaint()
+{
+    Default();
+    CWindowDC dc(this);
+    DrawGroupFrame(dc.m_hDC);
+}
+
+void C_Feme_GroupboxV12::DrawEtchedFrame(HDC dc, int32_t top, int32_t width, int32_t height) const
+{
+    const COLORREF light = GetSysColor(COLOR_BTNHIGHLIGHT);
+    DrawRectFrame(dc, 1, top + 1, width - 1, height - top - 1, light);
+    DrawRectFrame(dc, 0, top, width - 1, height - top - 1, GetSysColor(COLOR_BTNSHADOW));
+    SetPixelV(dc, 0, height - 1, light);
+    SetPixelV(dc, width - 1, top, light);
+}
+
+void C_Feme_GroupboxV12::DrawGroupFrame(HDC dc) const
+{
+    if (!HasFrameStyle())
+        return;
+    constexpr int32_t kCaptionLeft = 4;
+    const CRect window = WindowRect();
+    const int32_t width = window.Width();
+    const int32_t height = window.Height();
+    const C_StringU& caption = mBorder->GetCaptionText();
+    const int32_t captionHeight = caption.IsEmpty() ? 0 : mCaptionHeight;
+    const COLORREF background = GetFillColour();
+    FillSolid(dc, {0, 0, width, captionHeight}, background);
+    if (mBorder->GetStyle(false) & kPlainFrame) {
+        DrawEtchedFrame(dc, captionHeight / 2, width, height);
+    } else {
+        Draw3DBorder(dc, 0, captionHeight / 2, width, height - captionHeight / 2, mBorder->GetFrameColor(), background, false,
+                     GetExStyleWord());
+    }
+    if (!captionHeight)
+        return;
+    const HGDIOBJ former = SelectObject(dc, mCaptionFont);
+    SetTextColor(dc, mBorder->GetForeColor());
+    SetBkColor(dc, background);
+    SetBkMode(dc, OPAQUE);
+    RECT place{kCaptionLeft, 0, width, captionHeight};
+    DrawText(dc, caption.GetText(), caption.GetLength(), &place, DT_NOCLIP);
+    SelectObject(dc, former);
+}
+
+// --- What that frame looks like -------------------------------------------------------------------------------------
+
+C_Feme_GroupboxV12Border::C_Feme_GroupboxV12Border(C_Buffer& reader, C_Client__Form* form)
+    : C_Client__Element(reader, form, false), mPanel(dynamic_cast<C_Feme_GroupboxV12*>(GetParentElement()))
+{
+    SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
+    if (mPanel)
+        mPanel->SetBorder(this);
+}
+
+C_Feme_GroupboxV12Border::~C_Feme_GroupboxV12Border()
+{
+    if (C_Feme_GroupboxV12* panel = std::exchange(mPanel, nullptr)) {
+        panel->SetBorder(nullptr);
+        panel->RecalcFrame();
+    }
+}
+
+C_Client__Element* C_Feme_GroupboxV12Border::Create(C_Buffer& reader, C_Client__Form* form)
+{
+    auto* border = new C_Feme_GroupboxV12Border(reader, form);
+    border->UpdateFont();
+    border->ReadCaption(reader);
+    border->ExecuteQueued();
+    border->ApplyStyles(0);
+    return border;
+}
+
+void C_Feme_GroupboxV12Border::ReadCaption(C_Buffer& reader)
+{
+    const bool wasEmpty = mCaption.IsEmpty();
+    reader.ReadMultiStringU(mCaption);
+    if (mPanel)
+        mPanel->SetWindowText(mCaption.GetText());
+    if (!mCaption.IsEmpty()) {
+        std::u16string_view text = mCaption.GetView();
+        text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
+        text = text.substr(0, text.find_last_not_of(u' ') + 1);
+        mCaption = C_StringU(u" ").Concat(C_StringU(text)).ConcatText(u" ");
+    }
+    if (!mPanel)
+        return;
+    if (mCaption.IsEmpty() == wasEmpty)
+        QueueRedraw();
+    else
+        mPanel->RecalcFrame();
+}
+
+uint32_t C_Feme_GroupboxV12Border::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
+    if (groups & kOwnGroup)
+        ReadCaption(reader);
+    return groups;
+}
+
+bool C_Feme_GroupboxV12Border::UpdateFont()
+{
+    if (mPanel)
+        mPanel->SetCaptionFont(GetFont(), GetController()->GetFontCache().GetLineHeight(GetStyleId()) + 1);
+    return false;
+}
+
+// The panel paints for this element.
+void C_Feme_GroupboxV12Border::QueueRedraw()
+{
+    if (mPanel)
+        static_cast<C_Client__ScreenUpdate*>(GetController())->QueueRedraw(mPanel);
+}
+
+void C_Feme_GroupboxV12Border::ApplyStyles(uint32_t)
+{
+    if (mPanel)
+        mPanel->RecalcFrame();
+}
+
+} // namespace client

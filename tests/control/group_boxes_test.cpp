@@ -1,0 +1,75 @@
+// Group boxes of both kinds hold elements and keep their frames around them.
+
+#include "client_run.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Element;
+using sample::Form;
+using sample::GroupBox;
+using sample::Label;
+using sample::Server;
+using sample::Update;
+
+namespace {
+
+Element GroupPanel(int32_t id, uint16_t type)
+{
+    return Element(id, type).Own([](C_Buffer& buffer) {
+        for (const int32_t value : {-1, -1, -1, 0})
+            buffer.WriteInt32(value);
+        buffer.WriteInt16(0); // no snap points
+        buffer.WriteInt16(0);
+        buffer.WriteInt32(7); // without use
+    });
+}
+
+Element Border(int32_t id, std::string text)
+{
+    return Element(id, COM_CreateGroupboxV12Border).Own([text](C_Buffer& buffer) {
+        buffer.WriteStringAutoU(sample::Text(text), true);
+    });
+}
+
+TEST(GroupBoxes, FramesStandAroundTheirElements)
+{
+    constexpr uint32_t kPlainFrame = 0x10;
+    TestStage stage;
+    const Form form = Form(100, "Groups")
+                          .Add(GroupPanel(200, COM_CreateGroupboxPanel).At(10, 10, 180, 120))
+                          .Add(GroupBox(201, "Address").In(200).At(0, 0, 50, 50).With(kPlainFrame))
+                          .Add(Label(202, "Street").In(200).At(10, 25, 100, 20))
+                          .Add(GroupPanel(210, COM_CreateGroupboxV12).At(200, 10, 180, 120))
+                          .Add(Border(211, "  Payment ").In(210).With(kPlainFrame))
+                          .Add(Label(212, "Cash").In(210).At(10, 5, 100, 20))
+                          .Add(Label(220, "Below").At(10, 140, 100, 20));
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+
+    const auto place = [&run](int32_t id) {
+        RECT rect;
+        GetWindowRect(run.Controller().FindElement(id)->GetHwnd(), &rect);
+        return CRect(rect);
+    };
+    if (const char* picture = getenv("PICTURE"))
+        Screen().Picture(picture);
+    EXPECT_EQ(place(201), place(200)) << "the group box fills its panel";
+    EXPECT_EQ(place(220).top - place(200).top, 130) << "what follows the panels is read in full";
+    const int frame = place(212).left - place(210).left - 10;
+    const int caption = place(212).top - place(210).top - 5;
+    EXPECT_EQ(frame, 2);
+    EXPECT_GT(caption, 8) << "the caption takes room from the content";
+    EXPECT_EQ(WindowText(run.Controller().FindElement(210)->GetHwnd()), u"  Payment ");
+
+    server.Send(Commands().Change(Update(100).Attributes(211, 5)));
+    Screen().Wait(1100); // the next heartbeat brings it
+    EXPECT_EQ(place(212).top - place(210).top, 5) << "without a frame there is no room for one";
+    server.Send(Commands().Change(Update(100).Remove(211).Caption(212, "Cash only")));
+    Screen().Wait(1100); // the next heartbeat brings it
+    EXPECT_EQ(run.Controller().FindElement(212)->GetLabelText(), u"Cash only");
+}
+
+} // namespace
