@@ -1,6 +1,7 @@
 // A short visit to the order desk, without a screen: somebody orders, and pictures of it are written into a folder.
 
 #include "control/control_module.h"
+#include "resources/pictures.h"
 #include "sample/order_desk.h"
 #include "sample/server.h"
 
@@ -24,6 +25,8 @@ public:
         mApplication.InitInstance();
         mWindow.CreateEx(0, nullptr, u"Order desk", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE, 0, 0, kDesk.right,
                          kDesk.bottom, 0, 0);
+        RegisterPictures();
+        ShowProgramIcon(mWindow.m_hWnd);
         RECT area;
         mWindow.GetClientRect(&area);
         const std::string start = "-host=127.0.0.1 -port=" + std::to_string(port);

@@ -10,6 +10,7 @@
 #include "diagnostics/log_file.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/modules.h"
+#include "resources/pictures.h"
 
 #include "platform/display/x11.h"
 #include "platform/framework/control_host.h"
@@ -33,6 +34,8 @@ public:
         if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN,
                     {60, 60, 60 + kWidth, 60 + kHeight}))
             return false;
+        RegisterPictures();
+        ShowProgramIcon(m_hWnd);
         ShowWindow(SW_SHOW);
         RECT area;
         GetClientRect(&area);

@@ -17,5 +17,7 @@ enum PictureId : UINT {
 };
 
 void RegisterPictures();
+// In the caption and wherever the desktop shows the window.
+void ShowProgramIcon(HWND window);
 
 } // namespace client
