@@ -3,10 +3,14 @@
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
 #include "platform/controls/toolbar.h"
+#include "platform/dialog/message_box.h"
 #include "platform/framework/controls.h"
 #include "platform/framework/data_exchange.h"
+#include "platform/framework/dialog.h"
 #include "platform/framework/frame.h"
+#include "platform/framework/menu.h"
 #include "platform/framework/thread.h"
+#include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -70,6 +74,49 @@ TEST(ControlObjects, SpeakTheirControlsLanguage)
     EXPECT_EQ(spin.GetPos32(), -3);
 }
 
+struct Settings : CDialog
+{
+    explicit Settings(const DialogTemplate& dialog)
+        : CDialog(dialog)
+    {
+    }
+    void DoDataExchange(CDataExchange* exchange) override
+    {
+        DDX_Text(exchange, 10, mCount);
+        DDV_MinMaxInt(exchange, 10, mCount, 1, 20);
+        DDX_Check(exchange, 11, mFlag);
+    }
+    int mCount = 7;
+    int mFlag = 1;
+};
+
+TEST(ControlObjects, ExchangeTheFieldsOfADialog)
+{
+    const TestStage stage;
+    static constexpr DialogItem items[] = {
+        {10, WC_EDIT, WS_TABSTOP, 5, 5, 40, 12, {}},
+        {11, WC_BUTTON, BS_AUTOCHECKBOX | WS_TABSTOP, 5, 20, 40, 12, {u"Flag"}},
+        {IDOK, WC_BUTTON, BS_DEFPUSHBUTTON | WS_TABSTOP, 5, 40, 40, 12, {u"OK"}},
+    };
+    static constexpr DialogTemplate dialog{.title = {u"Settings"}, .width = 100, .height = 60, .items = items};
+    Settings settings(dialog);
+    std::u16string shown;
+    Answers().Dialog([&](HWND window) {
+        shown = DlgItemText(window, 10);
+        CheckDlgButton(window, 11, BST_UNCHECKED);
+        for (const char16_t* text : {u"12 apples", u"99", u"12"}) {
+            EXPECT_EQ(settings.mFlag, 1) << "nothing is taken over as long as a field is wrong";
+            SetDlgItemText(window, 10, text);
+            SendMessage(GetDlgItem(window, IDOK), BM_CLICK, 0, 0);
+        }
+    });
+    EXPECT_EQ(settings.DoModal(), IDOK);
+    EXPECT_EQ(shown, u"7");
+    EXPECT_EQ(settings.mCount, 12);
+    EXPECT_EQ(settings.mFlag, 0);
+    EXPECT_EQ(settings.m_hWnd, 0u);
+}
+
 class Writer : public CFrameWnd
 {
 public:
@@ -116,6 +163,22 @@ TEST(ControlObjects, ShowHowCommandsStand)
     Screen().Click(button.CenterPoint());
     EXPECT_EQ(frame->mRun, (std::vector<UINT>{100}));
 
+    CMenu menu;
+    menu.CreatePopupMenu();
+    for (const UINT id : {100u, 101u, 102u})
+        menu.AppendMenu(MF_STRING, id, u"Item");
+    UINT states[3] = {};
+    Answers().MenuPart([&] {
+        for (UINT i = 0; i < 3; ++i)
+            states[i] = menu.GetMenuState(i, MF_BYPOSITION);
+    });
+    Answers().MenuCommand(100);
+    menu.TrackPopupMenu(0, 10, 10, frame);
+    Screen().Run();
+    EXPECT_EQ(states[0], MF_CHECKED);
+    EXPECT_TRUE(states[1] & MF_DISABLED);
+    EXPECT_EQ(states[2], 0u);
+    EXPECT_EQ(frame->mRun, (std::vector<UINT>{100, 100}));
     frame->DestroyWindow();
 }
 

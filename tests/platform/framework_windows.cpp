@@ -249,5 +249,28 @@ TEST_F(Objects, LiveInThreadsThatAskThemFirst)
                              "gone", "gone", "exit"}));
 }
 
+// A control in a foreign program has no loop of its own and asks from a hook; loops that do ask must not ask again.
+TEST_F(Objects, AreAskedOnceForEachMessage)
+{
+    CWinApp app;
+    Teller window;
+    window.CreateEx(0, nullptr, u"W", WS_POPUP, {0, 0, 10, 10}, nullptr, 0);
+    for (const bool hooked : {false, true}) {
+        const HHOOK hook = hooked ? SetWindowsHookEx(
+                                        WH_GETMESSAGE,
+                                        [](int, WPARAM, LPARAM message) -> LRESULT {
+                                            return CWnd::WalkPreTranslateTree(0, reinterpret_cast<MSG*>(message));
+                                        },
+                                        0, GetCurrentThreadId())
+                                  : 0;
+        Take();
+        window.PostMessage(WM_CHAR, 'y');
+        window.PostMessage(WM_CHAR, 'y');
+        Screen().Run();
+        EXPECT_EQ(Take(), (Lines{"asked 0", "char 121 0", "asked 0", "char 121 0"}));
+        UnhookWindowsHookEx(hook);
+    }
+}
+
 } // namespace
 } // namespace platform

@@ -1,6 +1,7 @@
 // Commands and notifications looking for whoever takes them.
 #include "platform/framework/command.h"
 #include "platform/framework/wnd.h"
+#include "platform/menu/menu.h"
 
 namespace platform {
 
@@ -36,11 +37,24 @@ void CCmdUI::Enable(BOOL on)
 {
     m_bEnableChanged = TRUE;
     m_bEnabled = on;
+    if (m_hMenu)
+        EnableMenuItem(m_hMenu, m_nIndex, MF_BYPOSITION | (on ? MF_ENABLED : MF_DISABLED | MF_GRAYED));
 }
 
-void CCmdUI::SetCheck(int) {}
+void CCmdUI::SetCheck(int check)
+{
+    if (m_hMenu)
+        CheckMenuItem(m_hMenu, m_nIndex, MF_BYPOSITION | (check ? MF_CHECKED : MF_UNCHECKED));
+}
 
-void CCmdUI::SetText(const WCHAR*) {}
+void CCmdUI::SetText(const WCHAR* text)
+{
+    MENUITEMINFO info;
+    info.fMask = MIIM_STRING;
+    info.dwTypeData = const_cast<WCHAR*>(text);
+    if (m_hMenu)
+        SetMenuItemInfo(m_hMenu, m_nIndex, TRUE, &info);
+}
 
 BOOL CCmdUI::DoUpdate(CCmdTarget* target, BOOL disableIfNobodyAnswers)
 {

@@ -2,6 +2,7 @@
 #include "platform/framework/frame.h"
 
 #include "platform/framework/thread.h"
+#include "platform/menu/menu.h"
 
 namespace platform {
 
@@ -115,6 +116,21 @@ BOOL CFrameWnd::OnEraseBkgnd(CDC* dc)
 {
     // The view covers what the bars leave.
     return GetActiveView() || CWnd::OnEraseBkgnd(dc);
+}
+
+void CFrameWnd::OnInitMenuPopup(HMENU menu, UINT index, BOOL systemMenu)
+{
+    CWnd::OnInitMenuPopup(menu, index, systemMenu);
+    if (systemMenu)
+        return;
+    for (int i = 0; i < GetMenuItemCount(menu); ++i) {
+        CCmdUI item(GetMenuItemID(menu, i));
+        if (item.m_nID == 0 || item.m_nID == static_cast<UINT>(-1))
+            continue; // separators and submenus
+        item.m_hMenu = menu;
+        item.m_nIndex = static_cast<UINT>(i);
+        item.DoUpdate(this, FALSE);
+    }
 }
 
 BOOL CMiniFrameWnd::PreCreateWindow(CREATESTRUCT& create)

@@ -31,6 +31,8 @@ protected:
     void OnSize(UINT type, int cx, int cy) override;
     void OnSetFocus(CWnd* former) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
+    // Asks how the items' commands stand. Menus of other windows show what they were given.
+    void OnInitMenuPopup(HMENU menu, UINT index, BOOL systemMenu) override;
 
 private:
     HWND mActiveView = 0;

@@ -3,6 +3,8 @@
 
 #include "platform/window/messages.h"
 
+#include <utility>
+
 namespace platform {
 
 class CWnd;
@@ -39,6 +41,23 @@ private:
 };
 
 inline thread_local constinit Handling* Handling::sInnermost = nullptr;
+
+// The queued message that windows were asked about last. A hook may ask them while the message is taken; the loop that took it
+// does not ask again then.
+class AskedMessage
+{
+public:
+    static void Note(const MSG& message) { sLast = message; }
+    static bool Take(const MSG& message)
+    {
+        const MSG last = std::exchange(sLast, MSG());
+        return last.message && last.hwnd == message.hwnd && last.message == message.message && last.wParam == message.wParam &&
+               last.lParam == message.lParam && last.time == message.time;
+    }
+
+private:
+    static inline thread_local MSG sLast;
+};
 
 // Tells, after a handler has run, whether its object is still there.
 class Witness

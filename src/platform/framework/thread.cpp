@@ -2,6 +2,7 @@
 #include "platform/framework/thread.h"
 
 #include "platform/dialog/dialog.h"
+#include "platform/framework/handling.h"
 #include "platform/framework/wnd.h"
 
 #include <algorithm>
@@ -44,8 +45,9 @@ void CWinThread::StandForThisThread()
 // True when the message needs no dispatching any more.
 BOOL CWinThread::Filter(MSG& message)
 {
-    if (message.message == WM_NULL || PreTranslateMessage(&message))
+    if (message.message == WM_NULL || (!AskedMessage::Take(message) && PreTranslateMessage(&message)))
         return TRUE;
+    AskedMessage::Take(message);
     if (message.hwnd || message.message == WM_TIMER)
         return FALSE;
     OnThreadMessage(message.message, message.wParam, message.lParam);

@@ -196,6 +196,7 @@ BOOL CWnd::PreTranslateMessage(MSG*)
 
 BOOL CWnd::WalkPreTranslateTree(HWND stop, MSG* message)
 {
+    AskedMessage::Note(*message);
     for (HWND window = message->hwnd; window && window != GetDesktopWindow(); window = GetAncestor(window, GA_PARENT)) {
         CWnd* object = FromHandlePermanent(window);
         if (object && object->PreTranslateMessage(message))

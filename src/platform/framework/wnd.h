@@ -305,7 +305,7 @@ protected:
 
     // menus
     virtual void OnInitMenu(HMENU menu);
-    virtual void OnInitMenuPopup(HMENU menu, UINT index, BOOL systemMenu); // asks how the items' commands stand
+    virtual void OnInitMenuPopup(HMENU menu, UINT index, BOOL systemMenu);
     virtual void OnUnInitMenuPopup(HMENU menu, UINT flags);
     virtual void OnMenuSelect(UINT id, UINT flags, HMENU menu);
     virtual LRESULT OnMenuChar(UINT character, UINT flags, HMENU menu);

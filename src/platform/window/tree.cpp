@@ -12,8 +12,8 @@ namespace {
 
 CRITICAL_SECTION& Lock()
 {
-    static CRITICAL_SECTION lock;
-    return lock;
+    static auto* lock = new CRITICAL_SECTION; // threads may outlive static objects
+    return *lock;
 }
 
 // The ends of a row of siblings.
@@ -44,8 +44,8 @@ TreeLock::~TreeLock()
 
 HandleTable<std::unique_ptr<Window>>& WindowTable()
 {
-    static HandleTable<std::unique_ptr<Window>> table;
-    return table;
+    static auto* table = new HandleTable<std::unique_ptr<Window>>; // as the lock
+    return *table;
 }
 
 TopLevelList& TopLevels()
