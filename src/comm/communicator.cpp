@@ -8,6 +8,7 @@
 #include "comm/package_marks.h"
 #include "comm/socket_transport.h"
 
+#include "base/archived_values.h"
 #include "base/voice.h"
 #include "diagnostics/process_end.h"
 #include "resources/texts.h"
@@ -60,10 +61,11 @@ void WriteIdentity(C_Buffer& package, const S_StartParameters& start)
         C_StringU version;
         const char* user;
         const char* system;
+        bool isHtml5 = false;
     } disguises[] = {
         {start.identifyAsJava, C_StringU(u"QuarnJE ").Concat(version), "qDF/Java", "Java"},
         {start.identifyAsHtml, version.Concat(u" Quarn.HTMLClient"), "qDF/HTML", "Html"},
-        {start.identifyAsHtml5, version.Concat(u" Quarn.HTML5Client"), ".", "Quarn.HTML5Client"},
+        {start.identifyAsHtml5, version.Concat(u" Quarn.HTML5Client"), ".", "Quarn.HTML5Client", true},
         {start.identifyAsIos, version.Concat(u" Quarn.iClient"), "qDF/iOS", "iOS"},
     };
     for (const auto& disguise : disguises) {
@@ -72,6 +74,7 @@ void WriteIdentity(C_Buffer& package, const S_StartParameters& start)
         package.WriteStringKindA(disguise.version.ToStringA());
         package.WriteStringKindA(disguise.user);
         package.WriteStringKindA(disguise.system);
+        g_Html5Emulation |= disguise.isHtml5;
         return;
     }
     package.WriteStringAutoU(version, true);

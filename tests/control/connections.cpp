@@ -220,6 +220,23 @@ TEST(Connection, AServerThatWillNotHaveTheClientIsLeftAlone)
     EXPECT_TRUE(giveUp);
 }
 
+TEST(Connection, OverHttpAFewHeartbeatsMayFail)
+{
+    TestStage stage;
+    S_Manner manner;
+    manner.road = Road::Http;
+    auto server = std::make_unique<Server>(Commands(), Server::Answer(), manner);
+    Client client(*server);
+    const int32_t before = server->GetPackageCount();
+    Screen().Wait(2010);
+    EXPECT_EQ(server->GetPackageCount(), before + 2);
+    server.reset();
+    Screen().Wait(9000);
+    EXPECT_EQ(client.GetFrame().mBreakdowns, 0);
+    Screen().Wait(1000);
+    EXPECT_EQ(client.GetFrame().mBreakdowns, 1);
+}
+
 TEST(Connection, AServerThatSaysGoodbyeIsNoBreakdown)
 {
     TestStage stage;

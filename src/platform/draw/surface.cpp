@@ -1,7 +1,9 @@
 #include "platform/draw/surface.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
+#include <new>
 #include <utility>
 
 namespace platform {
@@ -31,13 +33,17 @@ void Surface::Resize(int width, int height)
     if (width == mWidth && height == mHeight)
         return;
     const size_t stride = static_cast<size_t>(width) * 4;
-    std::shared_ptr<std::byte[]> memory(new std::byte[std::max<size_t>(stride * height, 1)]());
+    // Fresh pages are zero already: what is never painted costs nothing.
+    void* const zeros = std::calloc(std::max<size_t>(stride * static_cast<size_t>(height), 1), 1);
+    if (!zeros)
+        throw std::bad_alloc();
+    const std::shared_ptr<std::byte[]> memory(static_cast<std::byte*>(zeros), std::free);
     for (int y = 0; y < std::min(height, Height()); ++y)
         std::memcpy(memory.get() + stride * y, Row(y), static_cast<size_t>(std::min(width, Width())) * 4);
     mWidth = width;
     mHeight = height;
     mStride = static_cast<int>(stride);
-    mMemory = std::move(memory);
+    mMemory = memory;
     mTopRow = mMemory.get();
 }
 
