@@ -22,9 +22,9 @@ void WriteMenuItems(C_Buffer& buffer, const std::vector<S_MenuItem>& items)
     buffer.WriteBoolByte(false);
     for (const S_MenuItem& item : items) {
         WriteText(buffer, item.caption);
-        WriteText(buffer, "");
+        WriteText(buffer, item.tip);
         buffer.WriteInt32(item.id);
-        buffer.WriteInt32(kNone);
+        buffer.WriteInt32(item.graphicId);
         buffer.WriteInt32(kNone);
         buffer.WriteInt32(static_cast<int32_t>(item.flags | (item.items.empty() ? 0 : 0x1000000)));
         buffer.WriteStringA({});
@@ -34,9 +34,9 @@ void WriteMenuItems(C_Buffer& buffer, const std::vector<S_MenuItem>& items)
     }
 }
 
-void WriteMenu(C_Buffer& buffer, const std::vector<S_MenuItem>& items)
+void WriteMenu(C_Buffer& buffer, const std::vector<S_MenuItem>& items, bool isComplete = true)
 {
-    buffer.WriteBoolByte(false);
+    buffer.WriteBoolByte(isComplete && !items.empty());
     buffer.WriteBoolByte(!items.empty());
     if (!items.empty())
         WriteMenuItems(buffer, items);
@@ -79,6 +79,7 @@ Element& Element::Reports(uint32_t events) { mEvents |= events; return *this; }
 Element& Element::Tip(std::string_view text) { mTip = text; return *this; }
 Element& Element::Font(uint16_t id) { mFont = id; return *this; }
 Element& Element::Menu(std::vector<S_MenuItem> items) { mMenu = std::move(items); return *this; }
+Element& Element::MenuIsDynamic() { mMenuIsComplete = false; return *this; }
 Element& Element::Shortcut(int32_t keyCode) { mShortcuts.push_back(keyCode); return *this; }
 Element& Element::Own(Fields fields) { mOwn = std::move(fields); return *this; }
 
@@ -112,7 +113,7 @@ void Element::Write(C_Buffer& buffer, int32_t rootPanel) const
     buffer.WriteInt32Array(mColours, 3);
     WriteInt32s(buffer, {kNotSet, static_cast<int32_t>(mAttributes), static_cast<int32_t>(mEvents)});
     buffer.WriteInt8(0); // old alignment
-    WriteMenu(buffer, mMenu);
+    WriteMenu(buffer, mMenu, mMenuIsComplete);
     WriteText(buffer, mTip);
     buffer.WriteInt16(mFont);
     buffer.WriteInt16(kNone); // country
@@ -157,6 +158,14 @@ Element Panel(int32_t id)
         WriteInt32s(buffer, {kNone, kNone, kNone, 0});
         buffer.WriteInt16(0); // no snap points
         buffer.WriteInt16(0);
+    });
+}
+
+Element MenuBar(int32_t id)
+{
+    constexpr uint32_t kReachedWithAlt = 0x2000;
+    return Element(id, COM_CreateMenubarWidget).With(kReachedWithAlt).Own([](C_Buffer& buffer) {
+        WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNotSet}); // colours
     });
 }
 
@@ -275,6 +284,11 @@ Update& Update::Attributes(int32_t elementId, uint32_t attributes)
     return Groups(elementId, 0x800, [attributes](C_Buffer& buffer) { buffer.WriteInt32(static_cast<int32_t>(attributes)); });
 }
 
+Update& Update::Menu(int32_t elementId, std::vector<S_MenuItem> items)
+{
+    return Groups(elementId, 0x4000, [menu = std::move(items)](C_Buffer& buffer) { WriteMenu(buffer, menu); });
+}
+
 Update& Update::Add(const Element& element)
 {
     mEntries.push_back([element, rootPanel = mFormId + 1](C_Buffer& buffer) {
@@ -330,6 +344,13 @@ Commands& Commands::Message(int32_t requestId, std::string_view caption, std::st
     WriteText(fields, caption);
     fields.WriteInt32(static_cast<int32_t>(kind));
     return Ask(COM_OOB_CreateWindowsMessageBox, requestId, fields);
+}
+
+Commands& Commands::Popup(int32_t requestId, std::vector<S_MenuItem> items)
+{
+    C_Buffer fields;
+    WriteMenuItems(fields, items);
+    return Ask(COM_OOB_PopupContextMenu, requestId, fields);
 }
 
 static C_Buffer Nested(const C_Buffer& content)

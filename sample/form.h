@@ -29,6 +29,8 @@ struct S_MenuItem
     std::string caption;
     uint32_t flags = 0;
     std::vector<S_MenuItem> items;
+    std::string tip;
+    int32_t graphicId = -1;
 };
 
 // Writes fields into a record. Some values close the record and open the next, so they are not copied from buffer to buffer.
@@ -50,6 +52,7 @@ public:
     Element& Font(uint16_t id);
     Element& Anchored(uint32_t modes, std::vector<int32_t> targets = {0, 0, 0, 0}, std::vector<int16_t> limits = {-1, -1, -1, -1});
     Element& Menu(std::vector<S_MenuItem> items);
+    Element& MenuIsDynamic(); // the client asks before it opens a menu
     Element& Style(uint32_t styleWord, uint32_t exStyleWord = 0);
     Element& Shortcut(int32_t keyCode);
     // The fields of the element's own kind, in their order.
@@ -73,6 +76,7 @@ private:
     std::vector<int32_t> mTargets;
     std::vector<int16_t> mLimits;
     std::vector<S_MenuItem> mMenu;
+    bool mMenuIsComplete = true;
     std::vector<int32_t> mShortcuts;
     uint32_t mStyleWords[2] = {};
     Fields mOwn;
@@ -81,6 +85,8 @@ private:
 Element Label(int32_t id, std::string_view caption);
 Element PushButton(int32_t id, std::string_view caption, int32_t graphicId = kNone);
 Element Panel(int32_t id);
+// With the items of Element::Menu. The client opens its menus by itself.
+Element MenuBar(int32_t id);
 Element GroupBox(int32_t id, std::string_view caption);
 Element RadioButton(int32_t id, std::string_view caption, int32_t value);
 Element CheckBox(int32_t id, std::string_view caption, int32_t value);
@@ -125,6 +131,8 @@ public:
     Update& Attributes(int32_t elementId, uint32_t attributes);
     // The update record of an element: its groups, then their fields.
     Update& Groups(int32_t elementId, uint32_t groups, Fields fields);
+    // The answer to a request for a context menu, or for a menu that is dynamic.
+    Update& Menu(int32_t elementId, std::vector<S_MenuItem> items);
     Update& Add(const Element& element);
     Update& Remove(int32_t elementId);
     bool IsEmpty() const { return mRemoved.empty() && mEntries.empty(); }
@@ -152,6 +160,7 @@ public:
     Commands& Close();
     Commands& Raw(int32_t code, const C_Buffer& fields);
     // The last command of a package. The answer comes as an event with the request's id and the button.
+    Commands& Popup(int32_t requestId, std::vector<S_MenuItem> items); // answered in the same way, -1 without a choice
     Commands& Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind);
     // A question, answered by the client before it goes on.
     Commands& Ask(int32_t code, int32_t requestId, const C_Buffer& fields = {});

@@ -53,6 +53,7 @@ constexpr uint32_t kMovesDown = 0x00010001;
 
 constexpr uint32_t kFramed = 0x10;
 constexpr uint32_t kWithMenu = 0x2000;
+constexpr uint32_t kGreyed = 0x200000; // menu items
 
 std::string Money(int32_t cents)
 {
@@ -74,7 +75,7 @@ void ChooseOne(Update& update, int32_t first, int32_t count, int32_t chosen)
 OrderDesk::OrderDesk() : mForm(kForm, "Order")
 {
     mForm.Size(620, 420);
-    mForm.Menu({{0, "&Order", 0, {{kMenuSend, "&Send\tCtrl+S"}, {kMenuClear, "&Clear"}, {kMenuClose, "Clos&e"}}},
+    mForm.Menu({{0, "&Order", 0, {{kMenuSend, "&Send^Ctrl+S"}, {kMenuClear, "&Clear"}, {kMenuClose, "Clos&e"}}},
                 {0, "&Help", 0, {{kMenuAbout, "&About"}}}});
 
     mForm.Add(Panel(kCustomerPanel).At(12, 8, 290, 138))
@@ -98,8 +99,7 @@ OrderDesk::OrderDesk() : mForm(kForm, "Order")
 
     mForm.Add(Panel(kLines).At(12, 156, 596, 190).With(kFramed).Anchored(kGrows))
         .Add(Label(kTotal, "Total  0.00").At(12, 356, 200, 18).Anchored(kMovesDown))
-        .Add(Label(kStatus, "Right-click here for more").At(12, 384, 330, 18).Anchored(kMovesDown).With(kWithMenu)
-                 .Menu({{kMenuSend, "&Send"}, {kMenuClear, "&Clear"}}))
+        .Add(Label(kStatus, "Right-click here for more").At(12, 384, 330, 18).Anchored(kMovesDown).With(kWithMenu))
         .Add(PushButton(kClear, "&Clear").At(424, 380, 88, 27).Anchored(kMovesRight | kMovesDown))
         .Add(PushButton(kSend, "&Send").At(520, 380, 88, 27).Anchored(kMovesRight | kMovesDown));
 }
@@ -124,7 +124,9 @@ void OrderDesk::OnEvent(const S_Event& event, Commands& commands)
     Update update(kForm);
     const int32_t menuItem = event.code == COM_MenuItemSelected ? static_cast<int32_t>(event.numbers.at(0)) : 0;
     const int32_t button = event.code == COM_PB_Clicked ? event.element : 0;
-    if (event.code == COM_UpdateElement && event.element == kName)
+    if (event.code == COM_RequestContextMenu)
+        update.Menu(event.element, {{kMenuSend, "&Send", mLines.empty() ? kGreyed : 0}, {kMenuClear, "&Clear"}});
+    else if (event.code == COM_UpdateElement && event.element == kName)
         mCustomer = event.texts.at(0);
     else if (event.code == COM_UpdateElement && event.element == kQuantity)
         mQuantity = std::clamp(static_cast<int32_t>(std::lround(std::stod(event.texts.at(0)))), 1, 999);

@@ -43,8 +43,6 @@ struct S_ClientSettings
     Number standardPopup{1};
     Number contextMenuStyle{0}; // 1: the flat one
     SharedText contextMenuFont;
-    SharedText contextMenuSymbols;
-    SharedText contextMenuColours;
     Number panelEffectDelay{333}; // ms
     Number scalesForms{1};
     Number modalFadeColour{0}; // 0xAARRGGBB

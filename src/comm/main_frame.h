@@ -18,6 +18,7 @@ inline constexpr UINT kSendBufferMessage = WM_USER + 51;
 inline constexpr UINT kConnectFailedMessage = WM_USER + 54;
 inline constexpr UINT kStartClientMessage = WM_USER + 59;
 inline constexpr UINT kBreakdownMessage = WM_USER + 65;
+inline constexpr UINT kShowContextMenuMessage = WM_USER + 68;
 inline constexpr UINT kConnectionFailedMessage = WM_USER + 77;
 inline constexpr UINT kStatusTextMessage = WM_USER + 78; // a heap text that the receiver frees
 

@@ -15,8 +15,10 @@ C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWind
     : C_Client__Controller(frame), mGraphicTable(this)
 {
     SetParentWindow(parentWindow);
-    if (GetMPFId() == 0)
+    if (GetMPFId() == 0) {
         SetDefaultStateColours();
+        SetClientMenuPalette();
+    }
 }
 
 C_DeskFrontController::~C_DeskFrontController()

@@ -2,6 +2,8 @@
 // the server sends. It lives on the user-interface thread that connected.
 #pragma once
 
+#include "control/popup_menu.h"
+
 #include "forms/country_cache.h"
 #include "forms/format_cache.h"
 #include "forms/server_command.h"
@@ -48,6 +50,9 @@ public:
 
     void ShowMessageBox(const C_Fe__MessageBox::S_Request& request, int32_t answerId);
     void AnswerMessageBox(int32_t value, int32_t answerId);
+    void ShowPopupMenu(C_Buffer& record, int32_t answerId);
+    void AnswerPopupMenu(int32_t item, int32_t answerId);
+    bool IsPopupMenuOpen() const { return mPopupMenu.IsPopupMenuOpen(); }
     C_Fe__MessageBox* GetMessageBox() const { return mMessageBox; }
     bool IsSpecialDialogShown() const override;
     bool BringSpecialDialogToTop();
@@ -100,6 +105,7 @@ private:
 
     HWND mControlWindow = 0;
     C_Fe__MessageBox* mMessageBox = nullptr; // deletes itself
+    C_Fe__PopupContextMenu mPopupMenu;
     HWND mPreferredWindow = 0;               // active before the last box came up
     S_Settings mSettings;
     C_Client__FormatCache mFormatCache;

@@ -215,8 +215,11 @@ void C_OCXMainFrame::Housekeep()
 
 LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
+    if (LRESULT result = 0; HandleBmpMenuMessage(message, wParam, lParam, result))
+        return result;
     switch (message) {
     case kStartClientMessage: StartByText(); return 1;
+    case kShowContextMenuMessage: return C_Client__ContextMenu::ShowPendingContextMenu();
     case kSendBufferMessage: DoSendComBuffer(); return 1;
     case kBreakdownMessage: OnConnectionBreakdown(); return 1;
     case kConnectionFailedMessage: return 1;

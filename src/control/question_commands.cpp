@@ -37,6 +37,26 @@ void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
     RunAnswerLoop();
 }
 
+void C_DeskFrontController::ShowPopupMenu(C_Buffer& record, int32_t answerId)
+{
+    const C_Client__Form* form = GetCurrentForm();
+    const CWnd* window = form ? form->GetFormWindow() : nullptr;
+    if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
+        SetForegroundWindow(window->m_hWnd);
+    mPopupMenu.Show(record, GetProtocolVersion(), GetMainFrame()->GetWindow(),
+                    [this, answerId](int32_t item) { AnswerPopupMenu(item, answerId); });
+}
+
+void C_DeskFrontController::AnswerPopupMenu(int32_t item, int32_t answerId)
+{
+    if (!GetMainFrame()->HasWindow())
+        return;
+    GetMainFrame()->StopHeartbeatTimer();
+    BeginWait(GetRules().mbMustSendOOBAnswer, true);
+    SendOOBReturnInt(item, answerId);
+    RunAnswerLoop();
+}
+
 bool C_DeskFrontController::IsSpecialDialogShown() const
 {
     return (mMessageBox && mMessageBox->m_hWnd) || GetMainFrame()->IsBreakdownDialogShown();
@@ -83,6 +103,12 @@ void OnMessageBox(C_ServerCommand& command)
     static_cast<C_DeskFrontController&>(command.controller).ShowMessageBox(request, command.answerId);
 }
 
+void OnPopupMenu(C_ServerCommand& command)
+{
+    command.AnswerLater();
+    static_cast<C_DeskFrontController&>(command.controller).ShowPopupMenu(command.reader, command.answerId);
+}
+
 void OnBeep(C_ServerCommand& command)
 {
     command.reader.ReadInt32Or(0); // frequency
@@ -96,6 +122,7 @@ constexpr S_CommandEntry kCommands[] = {
      S_CommandEntry::kChangesUi | S_CommandEntry::kCompletesStep, OnMessageBox},
     {COM_OOB_CreateWindowsMessageBox3, COM_OOB_CreateWindowsMessageBox3, S_CommandEntry::kRequest,
      S_CommandEntry::kChangesUi | S_CommandEntry::kCompletesStep, OnMessageBox},
+    {COM_OOB_PopupContextMenu, COM_OOB_PopupContextMenu, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi, OnPopupMenu},
     {COM_OOB_Beep, COM_OOB_Beep, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnBeep},
 };
 

@@ -145,8 +145,7 @@ struct S_TextKey
 };
 constexpr S_TextKey kTextKeys[] = {
     {"RTF_USERDEFINED_GRAPHIC_FILES", &S::rtfUserGraphicFiles}, {"EMAIL4ERRORS", &S::errorMailAddress},
-    {"CONTEXTMENU_FONT", &S::contextMenuFont},                  {"CONTEXTMENU_SYMBOLS", &S::contextMenuSymbols},
-    {"CONTEXTMENU_COLORS", &S::contextMenuColours},
+    {"CONTEXTMENU_FONT", &S::contextMenuFont},
 };
 
 int32_t ReadValue(Kind kind, const C_StringA& text)
@@ -217,6 +216,18 @@ int32_t SetMenuStyle(const S_Setting& setting)
     if (!isFlat && setting.value.CompareNoCase("STANDARD") != 0)
         return 0;
     g_ClientSettings.contextMenuStyle = isFlat;
+    return 1;
+}
+
+int32_t SetMenuColours(const S_Setting& setting)
+{
+    SetMenuPalette(S_MenuPalette::FromSetting(setting.value));
+    return 1;
+}
+
+int32_t SetMenuSymbols(const S_Setting& setting)
+{
+    setting.controller.SetMenuCheckImages(setting.value);
     return 1;
 }
 
@@ -372,6 +383,8 @@ constexpr S_ActionKey kActionKeys[] = {
     {"Z-INDEX", MoveInZOrder},
     {"QDFC_FIREEVENT", FireEvent},
     {"CONTEXTMENU_STYLE", SetMenuStyle},
+    {"CONTEXTMENU_COLORS", SetMenuColours},
+    {"CONTEXTMENU_SYMBOLS", SetMenuSymbols},
     {"MPF_DEBUG", StartHtmlTrace},
     {"ORIENTATIONLOCK", Refuse},
     {"FORMZOOM", SetFormZoom},

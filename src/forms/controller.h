@@ -7,6 +7,7 @@
 #include "forms/screen_update.h"
 
 #include "comm/communicator.h"
+#include "gui/thread_resources.h"
 
 namespace client {
 
@@ -14,7 +15,8 @@ class C_Client__FormatCache;
 class C_Fe__GrafikCache;
 class C_LaenderCache_Eintrag;
 
-class C_Client__Controller : public C_Client__ElementFactory,
+class C_Client__Controller : public C_Gui__ThreadIcons,
+                             public C_Client__ElementFactory,
                              public C_Client__GlobalFocus,
                              public C_Client__Communicator,
                              public C_Client__ScreenUpdate
@@ -32,7 +34,8 @@ public:
     uint16_t GetDefaultFontId() const { return mDefaultFontId; }
     void SetDefaultFontId(uint16_t id) { mDefaultFontId = id; }
     virtual C_Client__FormatCache& GetFormatCache() = 0;
-    virtual C_Fe__GrafikCache& GetGraphicTable() = 0;
+    HFONT GetFontById(uint16_t id) override { return mFontCache.GetFont(id); }
+    uint16_t GetLanguage() override { return static_cast<uint16_t>(GetStartParameters().language); }
     // Of a telephone code; the default one for an unknown code.
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) = 0;
 

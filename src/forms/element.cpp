@@ -1,3 +1,4 @@
+#include "forms/context_menu.h"
 #include "forms/form.h"
 
 #include "platform/system/system_values.h"
@@ -120,6 +121,7 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
         reader.ReadStringA(mAlternateName);
     C_Client__MskAlignment::Read(reader, protocol, true, mAnchoring);
     ReadStyleWords(reader, protocol);
+    SetMenuVariant(HasExStyle(kMenuVariant)); // the menu came before it
     if (HasExStyle(kReportsPosition)) {
         SetSlot(0, -1); // the first report always goes out
         controller.RegisterCachedValueHolder(this);
@@ -223,6 +225,11 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
         ApplyStyles(mAttributeWord);
     if (layoutChanged)
         InvalidateLayout();
+    if (groups & kMenuGroup) {
+        auto* menu = dynamic_cast<C_Client__ContextMenu*>(this);
+        if (menu && menu->IsRequested())
+            menu->Open();
+    }
     return groups;
 }
 

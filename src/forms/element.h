@@ -190,6 +190,8 @@ public:
     void FinishWindow(HWND window);
     // In the WM_DESTROY of the window.
     void OnWindowDestroyed(HWND window);
+    // What an open menu tells the window. True: done, with this result.
+    bool HandleMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
 
     // --- What kinds of elements do themselves ---
 

@@ -6,6 +6,8 @@
 #include "forms/form_record.h"
 #include "forms/form_tooltip.h"
 
+#include "gui/menu_bar.h"
+
 namespace client {
 
 class C_Feme_Panel;
@@ -40,6 +42,12 @@ public:
     // What Tab and the arrow keys do once they reach the form.
     void MoveFocusByTab(bool backwards);
     bool MoveFocusInRadioGroup(UINT key);
+
+    // --- The menu bar that Alt leads to ---
+
+    void SetMenuBarId(int32_t elementId) { mMenuBarId = elementId; }
+    int32_t GetMenuBarId() const { return mMenuBarId; }
+    virtual C_Gui__MenuBar* GetMenuBar() const; // null without one
 
     // --- Focus ---
 
@@ -102,6 +110,8 @@ protected:
     bool mbReportsActivation = true;
 
 private:
+    bool HandleMenuKey(const MSG& message);
+
     struct S_PendingShortcut
     {
         int32_t elementId = -1;
@@ -122,6 +132,7 @@ private:
     C_FormToolTip mToolTip{*this};
     std::unique_ptr<S_PendingShortcut> mPendingShortcut;
     C_Fe__Hotkey* mPendingHotkey = nullptr;
+    int32_t mMenuBarId = -1;
     bool mbRedrawSuspended = false;
     bool mbModal = false;
     bool mbWindowGone = false;

@@ -184,6 +184,31 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     return true;
 }
 
+C_Gui__MenuBar* C_Fe_FormBase::GetMenuBar() const
+{
+    const C_Client__Element* element = mMenuBarId == -1 ? nullptr : GetOwnerController().FindElement(mMenuBarId);
+    return element ? dynamic_cast<C_Gui__MenuBar*>(element->GetWindow()) : nullptr;
+}
+
+bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
+{
+    C_Gui__MenuBar* bar = message.message == WM_SYSKEYDOWN ? GetMenuBar() : nullptr;
+    if (!bar || !bar->m_hWnd)
+        return false;
+    if (message.wParam == VK_MENU) {
+        const HWND focused = GetFocusElement() ? GetFocusElement()->GetHwnd() : 0;
+        bar->EnterKeyboardMode(focused ? focused : platform::GetFocus());
+        return true;
+    }
+    // Alt with digits enters a character where the user was.
+    const bool isDigit = message.wParam >= VK_NUMPAD0 && message.wParam <= VK_NUMPAD0 + 9;
+    if (!isDigit || !bar->IsInKeyboardMode())
+        return false;
+    bar->LeaveKeyboardMode();
+    platform::PostMessage(platform::GetFocus(), message.message, message.wParam, message.lParam);
+    return true;
+}
+
 bool C_Fe_FormBase::FilterInput(const MSG& message)
 {
     mToolTip.GetWindow().RelayEvent(message);
@@ -199,7 +224,7 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
         controller.SetLastInputTime(message.time);
     if (message.wParam == VK_TAB && (message.message == WM_KEYDOWN || message.message == WM_KEYUP))
         return HandleTabKey(message.hwnd, message.message == WM_KEYDOWN);
-    return isKey && PreTranslateKey(message);
+    return isKey && (HandleMenuKey(message) || PreTranslateKey(message));
 }
 
 // --- Hotkeys --------------------------------------------------------------------------------------------------------

@@ -313,6 +313,9 @@ void C_Fe_Maske::OnTrayNotification(UINT mouseMessage)
         platform::SetForegroundWindow(m_hWnd);
     } else if (mouseMessage >= kFirstBalloonEnd && mouseMessage <= kLastBalloonEnd) {
         OnTrayBalloonGone();
+    } else if (mouseMessage == WM_RBUTTONDOWN && GetMenu(m_hWnd)) {
+        platform::SetForegroundWindow(m_hWnd);
+        OpenWhenComplete([this] { ShowTrayMenu(); });
     }
 }
 
@@ -322,6 +325,13 @@ LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         OnTrayNotification(static_cast<UINT>(lParam));
         return 0;
     }
+    if (message == kOpenMenuMessage) {
+        if (const auto open = std::exchange(mPendingMenu, nullptr))
+            open();
+        return 0;
+    }
+    if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
+        return result;
     return C_DeskfrontFrameWnd::WindowProc(message, wParam, lParam);
 }
 
@@ -354,6 +364,8 @@ void C_Fe_Maske::DestroyFormWindow()
 
 void C_Fe_Maske::OnDestroy()
 {
+    SetMenu(m_hWnd, 0);
+    ReleaseMenus();
     GetOwnerController().UnregisterNewElement(this);
     C_DeskfrontFrameWnd::OnDestroy();
 }
@@ -458,14 +470,6 @@ void C_Fe_Maske::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (!MoveFocusInRadioGroup(key))
         C_DeskfrontFrameWnd::OnKeyDown(key, repeat, flags);
-}
-
-BOOL C_Fe_Maske::OnCommand(WPARAM wParam, LPARAM lParam)
-{
-    const auto command = static_cast<int32_t>(wParam & 0xFFFF);
-    if (!lParam && command >= kFirstMenuCommand && command <= kLastMenuCommand)
-        return SendMenuCommand(command, *this);
-    return C_DeskfrontFrameWnd::OnCommand(wParam, lParam);
 }
 
 } // namespace client

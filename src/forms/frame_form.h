@@ -6,6 +6,8 @@
 #include "forms/placement.h"
 
 
+#include <functional>
+
 namespace client {
 
 // What the server can order for the window of a form.
@@ -42,8 +44,14 @@ public:
     void DestroyFormWindow() override;
     void ExecuteWindowOperation(int32_t operation);
     void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
+    C_Gui__MenuBar* GetMenuBar() const override { return GetMenu(m_hWnd) ? nullptr : C_Fe_FormBase::GetMenuBar(); }
 
 protected:
+    void OnMenuChanged() override;
+    void OnMenuFlagChanged() override { OpenPendingMenu(); }
+    void OnMenuUnchanged() override { OpenPendingMenu(); }
+
+    void OnSysCommand(UINT id, LPARAM lParam) override;
     BOOL PreTranslateMessage(MSG* message) override;
     void PostNcDestroy() override;
     void OnDestroy() override;
@@ -55,12 +63,12 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnSizing(UINT side, RECT* rect) override;
     void OnExitSizeMove() override;
-    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
 
     // C_DeskfrontFrameWnd
     const C_Client__MenuItemV700* FindToolbarItem(int32_t item) const override;
     C_GDIImage* GetToolbarImage(int32_t graphicId, int32_t width, int32_t height) override;
     int32_t GetTrayIconId() const override { return GetId(); }
+    void ShowToolbarDropDownMenu(int32_t item, const RECT& button) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
@@ -73,6 +81,15 @@ private:
     void ApplyCaption();
     void MoveTo(const S_Rect4& rect);
 
+    // --- Menus: below the caption, of the toolbar and of the tray icon ---
+
+    static constexpr UINT kOpenMenuMessage = WM_USER + 200;
+    // At once, or when the server has completed the menu.
+    void OpenWhenComplete(std::function<void()> open);
+    void OpenPendingMenu();
+    void ShowTrayMenu();
+
+    std::function<void()> mPendingMenu;
     uint8_t mBehaviour = 0;
     bool mbCaptionPending = false;
 };

@@ -92,10 +92,35 @@ void C_Fe_OCXForm::OnCreated(bool)
     GetOwnerController().UnregisterNewElement(this);
 }
 
+// --- The menu -------------------------------------------------------------------------------------------------------
+
 void C_Fe_OCXForm::OnMenuChanged()
 {
-    if (m_hWnd)
-        LayoutBars();
+    if (!m_hWnd)
+        return;
+    const C_Gui__BmpMenuBase* popup = CreatePopup();
+    if (!popup) {
+        mMenuBar.reset();
+    } else {
+        if (!mMenuBar) {
+            mMenuBar = std::make_unique<C_Gui__MenuBar>(this);
+            CheckCreated(mMenuBar->CreateBar(m_hWnd, 0));
+        }
+        mMenuBar->SetMenu(*popup, true);
+    }
+    LayoutBars();
+}
+
+void C_Fe_OCXForm::ShowMenuTip(const C_StringU& text)
+{
+    if (I_FormToolTip* tooltip = GetToolTip())
+        tooltip->ShowMenuTip(text);
+}
+
+LRESULT C_Fe_OCXForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    LRESULT result = 0;
+    return HandleMenuMessage(message, wParam, lParam, result) ? result : CWnd::WindowProc(message, wParam, lParam);
 }
 
 // --- Life -----------------------------------------------------------------------------------------------------------
@@ -131,7 +156,18 @@ void C_Fe_OCXForm::LayoutBars()
     const CRect client = ClientRect();
     if (!GetPanel() || !GetPanel()->m_hWnd)
         return;
-    GetPanel()->MoveWindow(0, 0, client.Width(), client.Height());
+    int32_t top = 0;
+    if (mMenuBar) {
+        // How many rows it needs is known when it has its width.
+        const auto place = [&](int32_t rows) {
+            top = rows * C_Gui__MenuBar::GetRowHeight() - 1;
+            mMenuBar->MoveWindow(0, 0, client.Width(), top);
+        };
+        place(std::max(mMenuBar->GetRowCount(), 1));
+        if (mMenuBar->GetRowCount() * C_Gui__MenuBar::GetRowHeight() - 1 != top)
+            place(mMenuBar->GetRowCount());
+    }
+    GetPanel()->MoveWindow(0, top, client.Width(), std::max(client.Height() - top, 0));
     SetPendingGeometry(false, false);
 }
 
@@ -226,14 +262,6 @@ void C_Fe_OCXForm::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (!MoveFocusInRadioGroup(key))
         CWnd::OnKeyDown(key, repeat, flags);
-}
-
-BOOL C_Fe_OCXForm::OnCommand(WPARAM wParam, LPARAM lParam)
-{
-    const auto command = static_cast<int32_t>(wParam & 0xFFFF);
-    if (!lParam && command >= kFirstMenuCommand && command <= kLastMenuCommand)
-        return SendMenuCommand(command, *this);
-    return CWnd::OnCommand(wParam, lParam);
 }
 
 } // namespace client

@@ -5,7 +5,7 @@
 
 namespace client {
 
-class C_Fe_OCXForm : public CWnd, public C_Fe_FormBase
+class C_Fe_OCXForm : public CWnd, public C_Fe_FormBase, public I_Gui_StandaloneMenuListener
 {
 public:
     explicit C_Fe_OCXForm(C_Client__Controller& controller) : C_Fe_FormBase(controller) {}
@@ -23,11 +23,15 @@ public:
     void ShowFormWindow(int command) override { ShowWindow(command); }
     void RequestClose(int32_t) override {} // the host closes the control
     void DestroyFormWindow() override;
+    C_Gui__MenuBar* GetMenuBar() const override { return mMenuBar ? mMenuBar.get() : C_Fe_FormBase::GetMenuBar(); }
 
 protected:
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
     void OnMenuChanged() override;
+    void OnMenuCommand(int32_t command) override { SendMenuCommand(command, *this); }
+    void ShowMenuTip(const C_StringU& text) override;
 
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     BOOL PreTranslateMessage(MSG* message) override;
     void PostNcDestroy() override;
     void OnDestroy() override;
@@ -38,11 +42,11 @@ protected:
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnClose() override {}
-    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
 
 private:
     void LayoutBars();
 
+    std::unique_ptr<C_Gui__MenuBar> mMenuBar; // while the form has a menu
     uint8_t mBehaviour = 0;
     bool mbInMouseActivation = false;
 };

@@ -5,6 +5,9 @@
 
 namespace client {
 
+C_Client__MenuElement::C_Client__MenuElement() = default;
+C_Client__MenuElement::~C_Client__MenuElement() = default;
+
 C_Client__MenuElement::S_Menu& C_Client__MenuElement::MakeMenu()
 {
     if (!mMenu)
@@ -25,9 +28,8 @@ void C_Client__MenuElement::ReadMenu(bool present, C_Buffer& reader, int32_t pro
         return;
     }
     if (protocol < 700) {
-        S_Menu& menu = MakeMenu();
-        ReadMenuItemList(menu.items, reader, protocol);
-        menu.flag = true;
+        ReadItems(reader, protocol);
+        mMenu->flag = true;
         OnMenuChanged();
         return;
     }
@@ -37,9 +39,8 @@ void C_Client__MenuElement::ReadMenu(bool present, C_Buffer& reader, int32_t pro
         MakeMenu().flag = flag;
     const bool itemsFollow = reader.ReadBoolOr(false);
     if (itemsFollow) {
-        S_Menu& menu = MakeMenu();
-        ReadMenuItemList(menu.items, reader, protocol);
-        menu.variant = variant;
+        ReadItems(reader, protocol);
+        mMenu->variant = variant;
     }
     const bool rebuild = reader.ReadBoolOr(false);
     if (itemsFollow || rebuild)
@@ -50,16 +51,37 @@ void C_Client__MenuElement::ReadMenu(bool present, C_Buffer& reader, int32_t pro
         OnMenuUnchanged();
 }
 
+void C_Client__MenuElement::ReadItems(C_Buffer& reader, int32_t protocol)
+{
+    ReleaseMenus();
+    ReadMenuItemList(MakeMenu().items, reader, protocol);
+}
+
+void C_Client__MenuElement::SetMenuVariant(bool variant)
+{
+    if (mMenu)
+        mMenu->variant = variant;
+}
+
 void C_Client__MenuElement::ReadItemStates(C_Buffer& reader)
 {
     int32_t id = -1;
     uint32_t flags = 0;
+    bool hasTopChanged = false;
     reader.ReadList(8, [&] {
         reader.ReadInt32(id);
         reader.ReadUInt32(flags);
-        if (C_Client__MenuItemV700* item = FindItem(id + kFirstMenuCommand))
-            item->SetFlags(flags);
+        C_Client__MenuItemV700* item = FindItem(id + kFirstMenuCommand);
+        if (!item || item->GetFlags() == flags)
+            return;
+        item->SetFlags(flags);
+        // Built menus look at their items when they open; the row of a menu bar is always open.
+        if (C_Gui__BmpMenuItem* built = mMenu->builtItems.FindById(item->GetId()))
+            built->state = item->GetShownFlags();
+        hasTopChanged |= std::ranges::any_of(mMenu->items, [item](const auto& top) { return top.get() == item; });
     });
+    if (hasTopChanged)
+        OnMenuChanged();
 }
 
 C_Client__MenuItemV700* C_Client__MenuElement::FindItem(int32_t commandId) const

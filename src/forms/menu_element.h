@@ -1,20 +1,27 @@
 // The menu that an element can carry: its context menu, or a form's menu bar.
+//
+// The items stay as the server sent them. What the platform shows is built from them when it is needed.
 #pragma once
 
 #include "forms/menu_item.h"
 
+#include "gui/bitmap_menu.h"
+
 namespace client {
 
 class C_Client__Element;
+class C_XmlString;
 
 class C_Client__MenuElement
 {
 public:
-    virtual ~C_Client__MenuElement() = default;
+    C_Client__MenuElement();
+    virtual ~C_Client__MenuElement();
 
     // `present`: the record has a menu part for this element.
     void ReadMenu(bool present, C_Buffer& reader, int32_t protocol, bool variant);
     void ReadItemStates(C_Buffer& reader);
+    void ReadItems(C_Buffer& reader, int32_t protocol); // without anything around them
 
     bool HasMenu() const { return mMenu && !mMenu->items.empty(); }
     const C_Client__MenuItemV700::List& GetMenuItems() const;
@@ -22,7 +29,21 @@ public:
     // Null for a command that the menu does not have.
     const C_StringU* FindItemText(int32_t commandId) const;
     bool HasMenuFlag() const { return mMenu && mMenu->flag; }
-    bool IsMenuVariant() const { return mMenu && mMenu->variant; }
+    void SetMenuVariant(bool variant); // large pictures and descriptions in the popup
+
+    // --- Built menus ---
+
+    // In the look that the server chose. Null without items.
+    C_Gui__BmpMenuBase* CreatePopup();
+    C_Gui__BmpMenuBase* GetPopup() const { return mMenu ? mMenu->popup.get() : nullptr; }
+    // A plain menu for the row below a window's caption, with drawn menus below it; 0 without items.
+    HMENU BuildWindowMenu();
+    // At the end of the popup: what is in the first menu of that one.
+    void MergeStandardMenu(HMENU menu, const GraphicOfCommand& graphics);
+    void ReleaseMenus();
+    C_Gui__BmpMenuItem* FindBuiltItem(int32_t commandId) const;
+    C_Gui__BmpMenuItem* FindBuiltItem(std::span<const C_StringU> captionPath) const;
+    void WriteMenuXml(C_XmlString& xml) const; // for tests that look at the form
 
     // Tells the server which item was chosen; whatever was typed before goes first.
     bool SendMenuCommand(int32_t commandId, C_Client__Element& element);
@@ -38,8 +59,16 @@ private:
         C_Client__MenuItemV700::List items;
         bool flag = false;
         bool variant = false;
+
+        C_Gui__BmpMenuItemList builtItems; // of the popup or the window's menu
+        std::unique_ptr<C_Gui__BmpMenuBase> popup;
+        CMenu windowMenu;
     };
     S_Menu& MakeMenu();
+    std::unique_ptr<C_Gui__BmpMenuBase> MakePopup() const;
+    void BuildMenu(const C_Client__MenuItemV700::List& items, C_Gui__BmpMenuItem* parent, C_Gui__BmpMenuBase& menu);
+    C_Gui__BmpMenuItem& AddBuiltItem(const C_Client__MenuItemV700& source, C_Gui__BmpMenuItem* parent, C_Gui__BmpMenuBase& menu);
+    void WriteMenuXml(C_XmlString& xml, const C_Gui__BmpMenuBase& menu) const;
 
     std::unique_ptr<S_Menu> mMenu; // most elements have none
 };

@@ -36,6 +36,8 @@ public:
     void SetFlags(uint32_t flags) { mFlags = flags; }
     // A disabled item that opens a sub-menu may stay usable.
     bool IsGreyed() const { return Has(kDisabled) && !(Has(kOpensSubMenu) && Has(kSubMenuStaysEnabled)); }
+    // As the item is to look.
+    uint32_t GetShownFlags() const { return IsGreyed() ? mFlags : mFlags & ~kDisabled; }
 
     C_StringU caption; // "^" separates the shortcut text
     C_StringU tooltip;

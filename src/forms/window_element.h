@@ -25,6 +25,8 @@ protected:
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
+        if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
+            return result;
         switch (message) {
         case WM_DESTROY: OnWindowDestroyed(Window::m_hWnd); break;
         case WM_MOUSEMOVE: StartHoverTimer(); break;

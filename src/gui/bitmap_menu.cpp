@@ -122,15 +122,19 @@ C_Gui__BmpMenuItem* C_Gui__BmpMenuBase::GetItemAt(int position) const
     return GetMenuItemInfo(static_cast<UINT>(position), &info, TRUE) ? mItems.FindById(static_cast<int32_t>(info.dwItemData)) : nullptr;
 }
 
+HMENU C_Gui__BmpMenuBase::LendHandle()
+{
+    const HMENU handle = Detach();
+    m_hMenu = handle;
+    return handle;
+}
+
 void C_Gui__BmpMenuBase::AppendItem(C_Gui__BmpMenuItem& item, UINT command)
 {
     ULONG_PTR id = command;
     UINT flags = MF_OWNERDRAW;
     if (item.subMenu) {
-        // The menu above destroys the one below.
-        const HMENU below = item.subMenu->Detach();
-        item.subMenu->m_hMenu = below;
-        id = below;
+        id = item.subMenu->LendHandle();
         flags |= MF_POPUP;
     }
     AppendMenu(flags, id, reinterpret_cast<const WCHAR*>(static_cast<ULONG_PTR>(item.GetId()))); // the entry's data
@@ -161,8 +165,11 @@ bool HandleBmpMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& r
     switch (message) {
     case WM_INITMENUPOPUP:
         announcedMenu = static_cast<HMENU>(wParam);
-        if (C_Gui__BmpMenuBase* menu = C_Gui__BmpMenuBase::FromHandle(announcedMenu))
+        if (C_Gui__BmpMenuBase* menu = C_Gui__BmpMenuBase::FromHandle(announcedMenu)) {
             menu->RefreshStates();
+            if (!GetMenuWindows().isFramed) // the platform opened it itself, below a caption
+                PrepareMenuWindows(GetMenuPalette());
+        }
         return false;
     case WM_MEASUREITEM: {
         auto& entry = *reinterpret_cast<MEASUREITEMSTRUCT*>(lParam);

@@ -77,6 +77,8 @@ public:
     C_Gui__BmpMenuItemList& GetItems() const { return mItems; }
     C_Gui__BmpMenuItem* GetItemAt(int position) const;
 
+    // For the menu above, which destroys this one then.
+    HMENU LendHandle();
     // At the end. An item with a sub-menu opens that.
     void AppendItem(C_Gui__BmpMenuItem& item, UINT command);
     void AppendSeparator() { AppendMenu(MF_SEPARATOR | MF_OWNERDRAW); }

@@ -129,6 +129,19 @@ void C_Gui__MenuBar::OpenItem(int32_t index, bool byUser)
         OpenNow(index, byUser);
 }
 
+void C_Gui__MenuBar::OpenCompleted(int32_t index, bool byUser)
+{
+    PostMessage(kOpenEntryMessage, static_cast<WPARAM>(index), static_cast<LPARAM>(byUser ? Step::CompletedForUser : Step::Completed));
+}
+
+void C_Gui__MenuBar::OnOpenEntry(int32_t index, Step step)
+{
+    if (step == Step::Completed || step == Step::CompletedForUser)
+        OpenNow(index, step == Step::CompletedForUser);
+    else if (const int32_t next = FindUsable(index, step); next >= 0)
+        OpenItem(next, false);
+}
+
 void C_Gui__MenuBar::OpenNow(int32_t index, bool byUser)
 {
     if (index == mOpen && !mbKeyboardMode)
@@ -288,7 +301,7 @@ void C_Gui__MenuBar::OnLButtonDown(UINT, CPoint point)
 
 void C_Gui__MenuBar::EnterKeyboardMode(HWND formerFocus)
 {
-    const int32_t first = mEntries.empty() ? -1 : FindUsable(0, Step::Forward);
+    const int32_t first = FindUsable(0, Step::Forward);
     if (mbKeyboardMode || first < 0)
         return;
     CloseCurrent();
@@ -382,12 +395,7 @@ LRESULT C_Gui__MenuBar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             GetMenuWindows().arrowKey = 0;
         break;
     case WM_EXITMENULOOP: ResetState(); break;
-    case kOpenEntryMessage: {
-        const int32_t next = mEntries.empty() ? -1 : FindUsable(static_cast<int32_t>(wParam), static_cast<Step>(lParam));
-        if (next >= 0)
-            OpenItem(next, false);
-        return 1;
-    }
+    case kOpenEntryMessage: OnOpenEntry(static_cast<int32_t>(wParam), static_cast<Step>(lParam)); return 1;
     default: break;
     }
     return CWnd::WindowProc(message, wParam, lParam);

@@ -61,7 +61,8 @@ public:
     void SetColours(const S_MenuBarColours& colours);
 
     void OpenItem(int32_t index, bool byUser);
-    void OpenNow(int32_t index, bool byUser); // asks nobody
+    // The owner has completed the menu. It opens when whatever runs now is done.
+    void OpenCompleted(int32_t index, bool byUser);
     void CloseCurrent();
     // The keys walk over the entries until one opens. Afterwards the focus goes back to that window.
     void EnterKeyboardMode(HWND formerFocus);
@@ -105,13 +106,15 @@ private:
         int32_t textWidth = 0;
         RECT rect;
     };
-    enum class Step { Back, Forward };
+    enum class Step { Back, Forward, Completed, CompletedForUser };
 
     int32_t GetCount() const { return static_cast<int32_t>(mEntries.size()); }
     const C_SAMBButton& At(int32_t index) const { return mEntries[static_cast<size_t>(index)]; }
     bool IsUsable(int32_t index) const { return index >= 0 && index < GetCount() && !At(index).isDisabled; }
     int32_t FindUsable(int32_t index, Step step) const;
     int32_t HitTest(CPoint point) const;
+    void OpenNow(int32_t index, bool byUser);
+    void OnOpenEntry(int32_t index, Step step);
     void OpenByKey(int32_t index);
     bool OpenByMnemonic(UINT character);
     void GoOnTo(int32_t index, Step step);

@@ -33,7 +33,7 @@ public:
 
     virtual C_Fe__GrafikCache& GetGraphicTable() = 0;
     virtual HFONT GetFontById(uint16_t id) = 0; // the default font for an unknown id
-    virtual uint16_t GetLanguage() const = 0;   // telephone code of a country
+    virtual uint16_t GetLanguage() = 0;         // telephone code of a country
 
     // The server's graphic, else the picture among the resources (0: none), else null.
     std::unique_ptr<C_GDIImage> MakeImage(int32_t graphicId, UINT resourceId);

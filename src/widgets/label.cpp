@@ -19,7 +19,7 @@ constexpr uint32_t kOwnGroups = 0xFFFF0007;
 constexpr int32_t kFirstWithHoverLook = 158;
 constexpr int32_t kFirstWithHoverReport = 750;
 
-enum LabelAttribute : uint32_t { kHasHoverLook = 0x4000, kNoHandCursor = 0x200000 };
+enum LabelAttribute : uint32_t { kHasServerMenu = 0x2000, kHasHoverLook = 0x4000, kNoHandCursor = 0x200000 };
 enum LabelReport : uint32_t { kReportsDoubleClick = 0x8, kReportsMouseOver = 0x8000 };
 enum LabelEvent : int32_t { kDoubleClicked = 157, kMouseOver = 558 };
 
@@ -36,7 +36,8 @@ constexpr S_FormatBit kFormatBits[] = {
 
 } // namespace
 
-C_Feme_Label::C_Feme_Label(C_Buffer& reader, C_Client__Form* form) : T_HoverElement(reader, form, false)
+C_Feme_Label::C_Feme_Label(C_Buffer& reader, C_Client__Form* form)
+    : T_HoverElement(reader, form, false), C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
     for (const S_FormatBit& bit : kFormatBits) {
@@ -311,6 +312,12 @@ BOOL C_Feme_Label::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
         return T_HoverElement::OnSetCursor(window, hitTest, message);
     SetCursor(LoadCursor(0, IDC_HAND));
     return TRUE;
+}
+
+void C_Feme_Label::OnContextMenu(CWnd* window, CPoint point)
+{
+    if (!(mAttributeWord & kHasServerMenu) || !SendMenuRequest(point))
+        T_HoverElement::OnContextMenu(window, point);
 }
 
 void C_Feme_Label::ExecuteShortcutAction(const S_ShortcutEntry& entry)

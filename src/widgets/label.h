@@ -1,12 +1,13 @@
 // A caption: one text, aligned, wrapped or cut to the space that it has.
 #pragma once
 
+#include "forms/context_menu.h"
 #include "gui/text_fit.h"
 #include "widgets/hover_element.h"
 
 namespace client {
 
-class C_Feme_Label : public T_HoverElement<CWnd>
+class C_Feme_Label : public T_HoverElement<CWnd>, public C_Client__ContextMenu
 {
 public:
     C_Feme_Label(C_Buffer& reader, C_Client__Form* form);
@@ -39,6 +40,7 @@ protected:
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
     bool HasHoverLook() const override;
     void OnHoverChanged(bool starts) override;
+    void OnContextMenu(CWnd* window, CPoint point) override;
 
 public:
     // Without a background: on the picture that it lies on, which paints it.

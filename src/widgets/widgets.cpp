@@ -4,6 +4,7 @@
 #include "widgets/graphic.h"
 #include "widgets/group_box.h"
 #include "widgets/label.h"
+#include "widgets/menu_bar.h"
 #include "widgets/push_button.h"
 #include "widgets/radio_button.h"
 
@@ -17,6 +18,7 @@ void RegisterWidgets()
         {COM_CreateGroupBox, C_Feme_Groupbox::Create},
         {COM_CreateRadioButton, CreateElement<C_Feme_RadioButton>},
         {COM_CreatePushButton, CreateElement<C_Feme_PushButton>},
+        {COM_CreateMenubarWidget, CreateElement<C_Feme_MenubarWidget>},
         {COM_TD_CreateSwitchBox, CreateElement<C_Feme_RadioButton>},
         {COM_CreateToggleButton, CreateElement<C_Feme_RadioButton>},
     };

@@ -1,0 +1,99 @@
+#include "forms/context_menu.h"
+
+#include "forms/form.h"
+
+namespace client {
+
+namespace {
+
+thread_local C_Client__ContextMenu* pending = nullptr;
+thread_local C_Client__ContextMenu* tracked = nullptr;
+
+} // namespace
+
+C_Client__ContextMenu::C_Client__ContextMenu(C_Client__Element& element) : mMenu(element), mElement(&element) {}
+C_Client__ContextMenu::C_Client__ContextMenu(C_Client__MenuElement& menu) : mMenu(menu), mElement(nullptr) {}
+
+C_Client__ContextMenu::~C_Client__ContextMenu()
+{
+    for (C_Client__ContextMenu** current : {&pending, &tracked}) {
+        if (*current == this)
+            *current = nullptr;
+    }
+}
+
+bool C_Client__ContextMenu::SendMenuRequest(POINT point)
+{
+    C_Buffer* buffer = mElement->GetController()->GetComBuffer(false, -1);
+    if (!buffer)
+        return false;
+    mElement->DefaultPopupPosition(point);
+    mElement->WriteEventHead(*buffer, COM_RequestContextMenu);
+    mPoint = point;
+    mbRequested = true;
+    return true;
+}
+
+bool C_Client__ContextMenu::Open()
+{
+    const C_Client__Controller* controller = C_Client__Controller::GetCurrent();
+    if (!controller || !controller->GetMainFrame())
+        return false;
+    mbRequested = false;
+    const bool hasMenu = mMenu.CreatePopup();
+    pending = this;
+    PostMessage(controller->GetMainFrame()->GetWindow(), kShowContextMenuMessage, 0, 0);
+    return hasMenu;
+}
+
+bool C_Client__ContextMenu::ShowPendingContextMenu()
+{
+    C_Client__ContextMenu* menu = std::exchange(pending, nullptr);
+    if (!menu)
+        return false;
+    const bool hasMenu = menu->mMenu.GetPopup();
+    if (hasMenu)
+        menu->ShowTracked();
+    else
+        menu->SkipTracked();
+    return hasMenu;
+}
+
+C_Client__MenuElement* C_Client__ContextMenu::GetTrackedMenu()
+{
+    return tracked ? &tracked->mMenu : nullptr;
+}
+
+void C_Client__ContextMenu::ShowTracked()
+{
+    TrackPopup(mElement->FindNearestWindow(), mPoint);
+}
+
+bool C_Client__ContextMenu::TrackPopup(HWND window, const POINT& point, UINT* command)
+{
+    C_Gui__BmpMenuBase* popup = mMenu.GetPopup();
+    if (!popup || tracked)
+        return true;
+    if (const UINT first = popup->GetMenuState(0, MF_BYPOSITION); first & MF_SEPARATOR && !(first & MF_POPUP))
+        popup->DeleteMenu(0, MF_BYPOSITION);
+    C_Client__Form* form = mElement ? mElement->GetForm() : nullptr;
+    const int32_t formId = form ? form->GetId() : -1;
+    const bool wasSuspended = form && form->ResumeRedraw(false, false);
+
+    tracked = this;
+    const BOOL result = popup->Track(TPM_RIGHTBUTTON | (command ? TPM_RETURNCMD : 0), point, CWnd::FromHandle(window));
+    if (command)
+        *command = static_cast<UINT>(result);
+    const bool isAlive = std::exchange(tracked, nullptr);
+
+    if (isAlive)
+        mMenu.ReleaseMenus();
+    if (wasSuspended) {
+        form = C_Client__Controller::GetCurrent()->FindForm(formId);
+        if (form)
+            form->SuspendRedrawForUpdate(form->GetFormFlags());
+    }
+    return isAlive;
+}
+
+} // namespace client

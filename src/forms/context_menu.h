@@ -1,0 +1,49 @@
+// The menu that opens where the right mouse button was pressed. The server decides what is in it: the element asks, and the
+// answer is an update of its menu. It opens when the whole answer has been read.
+#pragma once
+
+#include "base/buffer.h"
+#include "platform/system/types.h"
+
+namespace client {
+
+class C_Client__Element;
+class C_Client__MenuElement;
+
+// A base of elements with such a menu.
+class C_Client__ContextMenu
+{
+public:
+    explicit C_Client__ContextMenu(C_Client__Element& element);
+    explicit C_Client__ContextMenu(C_Client__MenuElement& menu); // that belongs to no element
+    virtual ~C_Client__ContextMenu();
+    C_Client__ContextMenu(const C_Client__ContextMenu&) = delete;
+    C_Client__ContextMenu& operator=(const C_Client__ContextMenu&) = delete;
+
+    // With a point on the screen; -1, -1 stands for a place near the cursor. False when nothing can be sent now.
+    bool SendMenuRequest(POINT point);
+    bool IsRequested() const { return mbRequested; }
+
+    // Builds the menu and shows it soon: the frame window comes back with ShowPendingContextMenu.
+    bool Open();
+    static bool ShowPendingContextMenu();
+    // The one that the calling thread shows now, or null.
+    static C_Client__MenuElement* GetTrackedMenu();
+
+protected:
+    // The menu is there, or the server has none to offer.
+    virtual void ShowTracked();
+    virtual void SkipTracked() {}
+    const POINT& GetRequestedPoint() const { return mPoint; }
+    // Returns when the menu has closed; false when this object went with it. The window gets the chosen command, unless the
+    // caller wants it for himself.
+    bool TrackPopup(HWND window, const POINT& point, UINT* command = nullptr);
+
+private:
+    C_Client__MenuElement& mMenu;
+    C_Client__Element* const mElement;
+    POINT mPoint;
+    bool mbRequested = false;
+};
+
+} // namespace client

@@ -1,0 +1,158 @@
+#include "widgets/menu_bar.h"
+
+#include "forms/form_base.h"
+#include "forms/form_tooltip.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kColoursGroup = 0x10000;
+constexpr uint32_t kOwnGroups = 0xFFFF0007;
+
+// Attributes.
+constexpr uint32_t kFlatScheme = 0x1000;
+constexpr uint32_t kMenuBarOfForm = 0x2000; // Alt leads to it
+constexpr uint32_t kLightScheme = 0x4000;
+
+} // namespace
+
+C_Feme_MenubarWidget::C_Feme_MenubarWidget(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, false)
+{
+    SetListener(this);
+    mColours.fill(kNoColourWord);
+    SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
+}
+
+C_Feme_MenubarWidget::~C_Feme_MenubarWidget()
+{
+    RegisterWithForm(false);
+}
+
+void C_Feme_MenubarWidget::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, 0, GetId());
+    TakeMenu();
+}
+
+void C_Feme_MenubarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
+{
+    if (groups == kAllGroups && GetProtocol() < 700)
+        ReadMenu(true, reader, GetProtocol(), false); // later servers send it with what all elements have
+    if (groups & (kColourGroup | kColoursGroup))
+        mColours.fill(kNoColourWord);
+    if (groups & kColoursGroup) {
+        // The list ends with the first colour that is not set. Nobody knows what more than seven might mean.
+        constexpr size_t kAlwaysThere = 6;
+        COLORREF colour = kNoColourWord;
+        for (size_t i = 0; (i < kAlwaysThere || colour != kColourNotSet) && reader.ReadUInt32(colour); ++i) {
+            if (i < mColours.size())
+                mColours[i] = colour;
+        }
+    }
+    if (mAttributeWord & (kFlatScheme | kLightScheme))
+        QueueRedraw();
+}
+
+uint32_t C_Feme_MenubarWidget::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
+    if (groups & kOwnGroups)
+        ReadGroups(reader, groups);
+    return groups;
+}
+
+// --- Look -----------------------------------------------------------------------------------------------------------
+
+void C_Feme_MenubarWidget::QueueRedraw()
+{
+    C_Client__Element::QueueRedraw();
+    if (!(mAttributeWord & (kFlatScheme | kLightScheme)))
+        return;
+    const auto make = mAttributeWord & kLightScheme ? S_MenuBarColours::Light : S_MenuBarColours::Flat;
+    S_MenuBarColours colours = make(GetForeColor(), GetBackColor());
+    colours.Change(mColours);
+    SetColours(colours);
+}
+
+void C_Feme_MenubarWidget::ApplyStyles(uint32_t)
+{
+    if (mAttributeWord & (kFlatScheme | kLightScheme))
+        mAttributeWord &= ~kAnyFrame;
+    QueueRedraw();
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    RegisterWithForm(mAttributeWord & kMenuBarOfForm);
+}
+
+void C_Feme_MenubarWidget::RegisterWithForm(bool registers)
+{
+    auto* form = dynamic_cast<C_Fe_FormBase*>(GetForm());
+    if (!form)
+        return;
+    if (registers)
+        form->SetMenuBarId(GetId());
+    else if (form->GetMenuBarId() == GetId())
+        form->SetMenuBarId(-1);
+}
+
+void C_Feme_MenubarWidget::OnNcPaint()
+{
+    if (!HasFrameStyle())
+        return;
+    CWindowDC dc(this);
+    DrawBorder(kGenericColours, dc.m_hDC);
+}
+
+// --- The menu -------------------------------------------------------------------------------------------------------
+
+void C_Feme_MenubarWidget::TakeMenu()
+{
+    const C_Gui__BmpMenuBase* popup = CreatePopup();
+    SetMenu(popup ? popup->GetSafeHmenu() : 0, HasMenuFlag());
+}
+
+void C_Feme_MenubarWidget::OnMenuChanged()
+{
+    if (!m_hWnd)
+        return;
+    TakeMenu();
+    OpenPending();
+}
+
+void C_Feme_MenubarWidget::OnMenuFlagChanged()
+{
+    SetOpensLocally(HasMenuFlag());
+    OpenPending();
+}
+
+void C_Feme_MenubarWidget::OpenPending()
+{
+    if (const int32_t item = std::exchange(mPendingItem, -1); item >= 0)
+        OpenCompleted(item, mbPendingByUser);
+}
+
+void C_Feme_MenubarWidget::OnMenuCommand(int32_t command)
+{
+    if (!SendMenuCommand(command, *this))
+        GetForm()->SendMenuCommand(command, *GetForm());
+}
+
+void C_Feme_MenubarWidget::RequestOpenItem(int32_t index, bool byUser)
+{
+    C_Buffer* buffer = GetController()->GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    WriteEventHead(*buffer, COM_FullEvaluateFormMenu);
+    mPendingItem = index;
+    mbPendingByUser = byUser;
+}
+
+void C_Feme_MenubarWidget::ShowMenuTip(const C_StringU& text)
+{
+    if (I_FormToolTip* tooltip = GetForm()->GetToolTip())
+        tooltip->ShowMenuTip(text);
+}
+
+} // namespace client

@@ -1,0 +1,46 @@
+// A menu bar that stands among the elements of a form. The server may complete its menus right before they open.
+#pragma once
+
+#include "forms/window_element.h"
+
+#include "gui/menu_bar.h"
+
+namespace client {
+
+class C_Feme_MenubarWidget : public T_WindowElement<C_Gui__MenuBar>, public I_Gui_StandaloneMenuListener
+{
+public:
+    C_Feme_MenubarWidget(C_Buffer& reader, C_Client__Form* form);
+    ~C_Feme_MenubarWidget() override;
+
+    void CreateElementWindow();
+    void ReadGroups(C_Buffer& reader, uint32_t groups);
+
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    void QueueRedraw() override;
+    void OnFocusChange(C_Client__Element*) override {} // the keyboard is only a guest here
+    void WriteXmlContent(C_XmlString& xml) const override { WriteMenuXml(xml); }
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnMenuChanged() override;
+    void OnMenuFlagChanged() override;
+    void OnMenuUnchanged() override { OpenPending(); }
+
+    void OnMenuCommand(int32_t command) override;
+    void RequestOpenItem(int32_t index, bool byUser) override;
+    void ShowMenuTip(const C_StringU& text) override;
+
+    void OnNcPaint() override;
+
+private:
+    void TakeMenu();
+    void OpenPending();
+    void RegisterWithForm(bool registers);
+
+    std::array<COLORREF, 7> mColours; // as S_MenuBarColours::Change takes them
+    int32_t mPendingItem = -1;        // waits for the server
+    bool mbPendingByUser = false;
+};
+
+} // namespace client

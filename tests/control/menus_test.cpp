@@ -1,0 +1,133 @@
+// Menus of a form: opened with mouse and keys, completed by the server, chosen from.
+
+#include "client_run.h"
+
+#include "platform/framework/thread.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::S_Event;
+using sample::Server;
+using sample::Update;
+
+namespace {
+
+constexpr int32_t kBar = 300;
+constexpr int32_t kDynamicBar = 302;
+constexpr int32_t kLabel = 301;
+constexpr int32_t kField = 303;
+constexpr uint32_t kAsksForMenu = 0x2000;
+
+class Menus : public ::testing::Test
+{
+protected:
+    Menus()
+        : mForm(Form(100, "Menus")
+                    .Add(sample::MenuBar(kDynamicBar).At(0, 30, 300, 21).Menu(kMenus).MenuIsDynamic())
+                    .Add(sample::MenuBar(kBar).At(0, 0, 300, 21).Menu(kMenus))
+                    .Add(sample::Label(kLabel, "Here").At(10, 100, 100, 20).With(kAsksForMenu))
+                    .Add(sample::MaskEdit(kField, "", -1).At(10, 130, 100, 21))),
+          mServer(Commands().Fonts({"Arial 8"}).Show(mForm), Answer), mRun(mServer)
+    {
+        mServer.Remember(mForm.GetElements());
+    }
+
+    // The server decides what is in a menu when the client asks.
+    static void Answer(const std::vector<S_Event>& events, Commands& commands)
+    {
+        for (const S_Event& event : events) {
+            if (event.code == COM_RequestContextMenu)
+                commands.Change(Update(100).Menu(event.element, {{7, "&Look"}, {8, "&Touch"}}));
+            else if (event.code == COM_FullEvaluateFormMenu)
+                commands.Change(Update(100).Menu(event.element, {{0, "&New", 0, {{9, "&Fresh"}}}}));
+        }
+    }
+
+    S_Event NextChoice()
+    {
+        S_Event event;
+        do
+            event = mServer.NextEvent(1000);
+        while (event.code != -1 && event.code != COM_MenuItemSelected && event.code != COM_OOB_Returns_int);
+        return event;
+    }
+
+    POINT In(int32_t element, int32_t x, int32_t y)
+    {
+        RECT rect;
+        GetWindowRect(mRun.Controller().FindElement(element)->GetHwnd(), &rect);
+        return {rect.left + x, rect.top + y};
+    }
+
+    static inline const std::vector<sample::S_MenuItem> kMenus = {
+        {0, "&File", 0, {{1, "&Open^Ctrl+O"}, {2, "&Save"}, {0, "&More", 0, {{3, "&Export"}}}}},
+        {0, "&View", 0x200000, {{6, "&Zoom"}}},
+        {0, "&Edit", 0, {{4, "&Copy"}, {5, "&Paste"}}},
+    };
+
+    TestStage mStage;
+    CWinApp mApplication; // forms look at keys before they reach their window
+    Form mForm;
+    Server mServer;
+    ClientRun mRun;
+};
+
+TEST_F(Menus, ChosenWithTheMouse)
+{
+    Screen().Later([this] { Screen().Click(In(kBar, 50, 50)); }).Click(In(kBar, 10, 10));
+    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {2}, {}}));
+
+    // The menus follow the mouse.
+    const POINT edit = In(kBar, 90, 10);
+    Screen()
+        .Later([edit] { Screen().Move(edit).Wait(150); })
+        .Later([edit] { Screen().Click(POINT{edit.x, edit.y + 25}); })
+        .Click(In(kBar, 10, 10));
+    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}}));
+}
+
+TEST_F(Menus, ChosenWithKeys)
+{
+    const HWND field = mRun.Controller().FindElement(kField)->GetHwnd();
+    Screen().Click(field).Key(VK_MENU).Key(VK_RIGHT);
+    Screen().Later([] { Screen().Key(VK_DOWN); }).Later([] { Screen().Key(VK_RETURN); }).Key(VK_DOWN);
+    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {5}, {}}));
+    EXPECT_EQ(GetFocus(), field);
+
+    Screen().Later([] { Screen().Key('M'); }).Later([] { Screen().Key('E'); }).Key('F', {VK_MENU});
+    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {3}, {}}));
+
+    // From the last drop-down on to the first.
+    Screen()
+        .Later([] { Screen().Key(VK_RIGHT).Wait(150); })
+        .Later([] { Screen().Key(VK_RETURN); })
+        .Key('E', {VK_MENU});
+    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {1}, {}}));
+}
+
+TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)
+{
+    Screen().Later([this] { Screen().Click(In(kDynamicBar, 30, 30)); }).Click(In(kDynamicBar, 10, 10));
+    EXPECT_EQ(NextChoice(), (S_Event{100, kDynamicBar, COM_MenuItemSelected, {9}, {}}));
+
+    Screen().Later([this] { Screen().Click(In(kLabel, 40, 35)); }).Click(In(kLabel, 5, 5), VK_RBUTTON);
+    EXPECT_EQ(NextChoice(), (S_Event{100, kLabel, COM_MenuItemSelected, {8}, {}}));
+}
+
+TEST_F(Menus, OpenedByTheServer)
+{
+    constexpr int32_t kRequest = 12;
+    const auto ask = [&](int key) {
+        mServer.Send(Commands().Popup(kRequest, {{3, "&Yes"}, {4, "&No"}}));
+        Screen().Later([key] { Screen().Key(key); }).Click(In(kLabel, 5, 5));
+        Screen().Wait(1500);
+        return NextChoice().numbers;
+    };
+    EXPECT_EQ(ask('N'), (std::vector<int64_t>{kRequest, 4}));
+    EXPECT_EQ(ask(VK_ESCAPE), (std::vector<int64_t>{kRequest, -1}));
+}
+
+} // namespace
