@@ -61,19 +61,23 @@ public:
     explicit AlignmentPass(int32_t index) : mIndex(index) {}
 
     // True when nothing was left open.
-    bool Run(C_Client__Element& line, int32_t depth)
+    bool Run(C_Client__Element& line)
     {
         const Axis axis = AxisOfLine(line);
         const Edge nearEdge = NearEdge(axis);
-        if (!HasLinks(line) || line.GetLayout().IsDone(nearEdge) || depth > kDeepestLine)
+        if (!HasLinks(line) || line.GetLayout().IsDone(nearEdge) || std::ssize(mRunning) > kDeepestLine)
             return true;
+        // Lines may follow each other in a circle.
+        if (std::ranges::find(mRunning, &line) != mRunning.end())
+            return true;
+        mRunning.push_back(&line);
         const size_t pendingBefore = mPending.size();
         Pending deferred;
         const Edge followed = line.HasStyle(kFollowsFarBorders) ? FarEdge(axis) : nearEdge;
         ForEachLinked(line, [&](C_Client__Element& linked) {
             if (IsLine(linked)) {
                 if (AxisOfLine(linked) == axis)
-                    Run(linked, depth + 1);
+                    Run(linked);
             } else if (linked.IsShown()) {
                 if (linked.GetAnchoring() && linked.GetAnchoring()->HasContentEdge(axis))
                     deferred.push_back(&linked);
@@ -84,6 +88,7 @@ public:
         for (C_Client__Element* element : deferred)
             CalcContentElement(*element, axis);
         Place(line, axis, followed);
+        mRunning.pop_back();
         return mPending.size() == pendingBefore;
     }
 
@@ -128,7 +133,7 @@ private:
             if (!IsLine(linked))
                 (linked.IsShown() ? anyShown : anyHidden) = true;
             const S_ElementLayout& layout = linked.GetLayout();
-            if (layout.IsDone(followed) || layout.state[followed] == S_ElementLayout::kFixed)
+            if (layout.IsDone(followed))
                 extreme = takesMaximum ? std::max(extreme, layout.border[followed]) : std::min(extreme, layout.border[followed]);
             else if (IsNear(followed) || linked.IsShown())
                 mPending.push_back(&linked);
@@ -145,6 +150,7 @@ private:
     }
 
     Pending mPending;
+    std::vector<const C_Client__Element*> mRunning; // from the line that is asked for down to the one at hand
     const int32_t mIndex;
     bool mbChanged = false;
 };
@@ -164,7 +170,7 @@ bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line)
         if (index > 0)
             MarkReferenceLineFixed(line);
         AlignmentPass pass(index);
-        isComplete = pass.Run(line, 0);
+        isComplete = pass.Run(line);
         const Pending& pending = pass.GetPending();
         // Once lines inside have had passes of their own, the outermost line takes all of its passes.
         const bool hasChanged = pass.HasChanged() || (!isNested && container.mReferenceLinePasses > 0);

@@ -1,0 +1,86 @@
+// A form without any window, for what can be computed without one. The connection deletes it.
+#pragma once
+
+#include "control/controller.h"
+#include "forms/frame_form.h"
+#include "forms/panel.h"
+
+#include "comm/testing/frame.h"
+#include "sample/form.h"
+
+namespace client {
+
+// What a test says about an element, beside its common record.
+struct S_Bare
+{
+    sample::Element record;
+    SIZE content{0, 0};             // what the element would like to have; 0: it does not say
+    std::vector<int32_t> links = {}; // of a reference line
+};
+
+class BareElement : public C_Client__Element
+{
+public:
+    BareElement(C_Buffer& reader, C_Client__Form* form, const S_Bare& bare)
+        : C_Client__Element(reader, form, true), mContent(bare.content)
+    {
+        SetTypeCode(bare.record.GetType());
+        for (size_t i = 0; i < bare.links.size(); ++i)
+            mLinks.SetAt(static_cast<int32_t>(i), bare.links[i]);
+    }
+
+    bool CanMeasureContent() const override { return mContent.cx > 0; }
+    bool MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height) override
+    {
+        width = mContent.cx;
+        height = mContent.cy;
+        return true;
+    }
+    const C_IntDifferenceArray* GetDifferenceArray() const override { return &mLinks; }
+
+private:
+    const SIZE mContent;
+    C_IntDifferenceArray mLinks;
+};
+
+class BareForm : public C_Fe_Maske
+{
+public:
+    BareForm(C_Client__Controller& controller, int32_t width, int32_t height) : C_Fe_Maske(controller)
+    {
+        SetId(100);
+        controller.RegisterForm(this);
+        CreateRootPanel(width, height);
+    }
+    ~BareForm() override
+    {
+        delete GetPanel();
+        ForgetRootPanel();
+    }
+    void Close()
+    {
+        C_Client__Controller& controller = GetOwnerController();
+        controller.UnregisterForm(this);
+        controller.DeleteAllLeftForms();
+    }
+
+    C_Client__Element& Add(const S_Bare& bare)
+    {
+        C_Buffer written;
+        bare.record.Write(written, GetId() + 1);
+        C_Buffer record = written; // at its first value
+        if (bare.record.GetType() == COM_CreatePanel)
+            return *new C_Feme_Panel(record, this);
+        return *new BareElement(record, this, bare);
+    }
+
+    // Gives the form's content that size and computes where everything stands.
+    void LayOut(int32_t width, int32_t height)
+    {
+        GetPanel()->ResetGeometryCache(false);
+        GetPanel()->SetWindowRect({0, 0, width, height}, true);
+        GetPanel()->LayoutChildren(false, false);
+    }
+};
+
+} // namespace client

@@ -1,0 +1,135 @@
+// Where elements stand, by how their edges hang on the form, on each other and on their content.
+
+#include "tests/forms/bare_form.h"
+
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+
+static std::ostream& operator<<(std::ostream& out, const S_Rect4& rect)
+{
+    return out << rect.left << ' ' << rect.top << ' ' << rect.right << ' ' << rect.bottom;
+}
+
+namespace {
+
+using sample::Element;
+
+constexpr int32_t kA = 200, kB = 201, kC = 202, kForm = 101; // the form's content
+constexpr uint32_t kAllMinima = 0x50000000, kAllMaxima = 0xA0000000;
+
+// Left, top, right, bottom.
+constexpr uint32_t Modes(uint32_t left, uint32_t top, uint32_t right, uint32_t bottom)
+{
+    return left << 24 | top << 16 | right << 8 | bottom;
+}
+
+Element A(int32_t x, int32_t y, int32_t width, int32_t height)
+{
+    return Element(kA, COM_CreateLabel).At(x, y, width, height);
+}
+Element B(int32_t x, int32_t y, int32_t width, int32_t height)
+{
+    return Element(kB, COM_CreateLabel).At(x, y, width, height);
+}
+// Positions along x.
+Element Line(uint32_t style, int32_t x)
+{
+    return Element(kB, COM_CreateReferenceLine).At(x, 0, 0, 0).Style(0x1000 | style);
+}
+
+struct S_Case
+{
+    const char* name;
+    std::vector<S_Bare> elements;
+    S_Rect4 before; // of the first element in a form of 400 x 300
+    S_Rect4 after;  // in one of 500 x 400
+};
+
+const S_Case kCases[] = {
+    {"stays", {{A(10, 20, 50, 40)}}, {10, 20, 60, 60}, {10, 20, 60, 60}},
+    {"moves along", {{A(10, 20, 50, 40).Anchored(Modes(1, 1, 1, 1))}}, {10, 20, 60, 60}, {110, 120, 160, 160}},
+    {"grows", {{A(10, 20, 50, 40).Anchored(Modes(0, 0, 1, 1))}}, {10, 20, 60, 60}, {10, 20, 160, 160}},
+    {"in proportion", {{A(100, 60, 100, 90).Anchored(Modes(2, 2, 2, 2))}}, {100, 60, 200, 150}, {125, 80, 250, 200}},
+    {"keeps its size", {{A(100, 60, 50, 40).Anchored(Modes(2, 1, 3, 3))}}, {100, 60, 150, 100}, {125, 160, 175, 200}},
+    {"parts of the form", {{A(25000, 10000, 75000, 50000).Anchored(Modes(10, 10, 10, 10))}}, {100, 30, 300, 150}, {125, 40, 375, 200}},
+
+    {"between the form's borders",
+     {{A(10, 20, -10, -20).Anchored(Modes(5, 5, 6, 6), {kForm, kForm, kForm, kForm})}},
+     {10, 20, 390, 280}, {10, 20, 490, 380}},
+    {"beside another one whose turn comes later",
+     {{A(5, 0, 50, 20).Anchored(Modes(6, 5, 3, 3), {kB, 0, kB, 0})}, {B(30, 40, 70, 20).Anchored(Modes(1, 0, 1, 3))}},
+     {105, 40, 155, 60}, {205, 40, 255, 60}},
+    {"beside a hidden one", // hidden elements keep their place
+     {{A(5, 7, 50, 20).Anchored(Modes(6, 0, 3, 3), {kB, 0, 0, 0})}, {B(30, 40, 70, 20).Hidden()}},
+     {105, 7, 155, 27}, {105, 7, 155, 27}},
+    {"in a circle", // whoever closes it counts from 0
+     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})}, {B(30, 0, 70, 20).Anchored(Modes(5, 0, 3, 0), {kA, 0, 0, 0})}},
+     {35, 0, 85, 20}, {35, 0, 85, 20}},
+    {"beside nobody", {{A(5, 7, 50, 20).Anchored(Modes(5, 0, 0, 0), {999, 0, 0, 0})}}, {0, 7, 0, 27}, {0, 7, 0, 27}},
+
+    {"no wider than it may be",
+     {{A(10, 0, -10, 20).Anchored(Modes(7, 0, 6, 0), {kForm, kForm, 0, 0}, {-1, 450, -1, -1})}},
+     {10, 0, 390, 20}, {10, 0, 460, 20}},
+    {"no narrower, and the other edge stays",
+     {{A(300, 0, -10, 20).Anchored(Modes(5, 0, 8, 0), {kForm, kForm, 0, 0}, {150, -1, -1, -1})}},
+     {240, 0, 390, 20}, {300, 0, 490, 20}},
+    {"at least and at most parts of the form",
+     {{A(10, 0, 0, 20).Anchored(Modes(7, 0, 6, 0), {kForm, kForm, 0, 0}, {-1, 5000, -1, -1}).Style(0, kAllMinima | kAllMaxima)}},
+     {10, 0, 210, 20}, {10, 0, 260, 20}},
+
+    {"as large as its content", {{A(10, 20, 50, 40).Anchored(Modes(0, 0, 4, 4)), {77, 15}}}, {10, 20, 87, 35}, {10, 20, 87, 35}},
+    {"as wide as its content, from the right",
+     {{A(300, 20, 90, 40).Anchored(Modes(4, 0, 1, 0)), {77, 15}}},
+     {313, 20, 390, 60}, {413, 20, 490, 60}},
+    {"beside one that is as wide as its content",
+     {{A(5, 0, 50, 20).Anchored(Modes(6, 0, 3, 0), {kB, 0, 0, 0})}, {B(30, 0, 0, 20).Anchored(Modes(0, 0, 4, 0)), {77, 15}}},
+     {112, 0, 162, 20}, {112, 0, 162, 20}},
+
+    {"at a line behind the widest of some",
+     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
+      {Line(0x6000, 3), {}, {kC, kC + 1}},
+      {Element(kC, COM_CreateLabel).At(10, 0, 60, 20)},
+      {Element(kC + 1, COM_CreateLabel).At(10, 30, 0, 20).Anchored(Modes(0, 0, 4, 0)), {90, 15}}},
+     {108, 0, 158, 20}, {108, 0, 158, 20}},
+    {"at a line before the first of some",
+     {{A(0, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
+      {Line(0, 0), {}, {kC, kC + 1}},
+      {Element(kC, COM_CreateLabel).At(40, 0, 60, 20)},
+      {Element(kC + 1, COM_CreateLabel).At(20, 30, 60, 20).Anchored(Modes(1, 0, 1, 0))}},
+     {20, 0, 70, 20}, {40, 0, 90, 20}},
+    {"at a line of hidden elements",
+     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
+      {Line(0x6000, 3), {}, {kC}},
+      {Element(kC, COM_CreateLabel).At(10, 0, 60, 20).Hidden()}},
+     {5, 0, 55, 20}, {5, 0, 55, 20}},
+    {"at a line that follows itself",
+     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})}, {Line(0, 3), {}, {kB, kB, kA}}},
+     {8, 0, 58, 20}, {8, 0, 58, 20}},
+};
+
+TEST(Geometry, EdgesFollowWhatTheyHangOn)
+{
+    TestStage stage;
+    TestFrame frame;
+    C_DeskFrontController controller(&frame, 0);
+    controller.SetProtocolVersion(sample::kProtocol);
+    for (const S_Case& row : kCases) {
+        BareForm& form = *new BareForm(controller, 400, 300);
+        C_Client__Element* first = nullptr;
+        for (const S_Bare& element : row.elements) {
+            C_Client__Element& added = form.Add(element);
+            first = first ? first : &added;
+        }
+        form.LayOut(400, 300);
+        EXPECT_EQ(first->GetLayout().GetRect(), row.before) << row.name;
+        form.LayOut(500, 400);
+        EXPECT_EQ(first->GetLayout().GetRect(), row.after) << row.name << ", in a larger form";
+        form.Close();
+    }
+}
+
+} // namespace
+} // namespace client
