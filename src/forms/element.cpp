@@ -9,6 +9,25 @@ namespace {
 
 constexpr int32_t kNoTag = -1;
 constexpr int32_t kHiddenTag = -704; // never found by its tag
+constexpr int32_t kDeepest = 64;     // containers in each other
+
+int32_t CountParents(const C_Client__Element& element)
+{
+    int32_t count = 0;
+    for (const C_Client__Element* parent = element.GetParentElement(); parent; parent = parent->GetParentElement())
+        ++count;
+    return count;
+}
+
+int32_t CountLevelsBelow(const C_Client__Element& element)
+{
+    int32_t levels = 0;
+    if (const auto* panel = dynamic_cast<const C_Client__PanelBase*>(&element)) {
+        for (const C_Client__Element* child : panel->GetChildren())
+            levels = std::max(levels, 1 + CountLevelsBelow(*child));
+    }
+    return levels;
+}
 
 } // namespace
 
@@ -38,7 +57,7 @@ C_Client__Element::~C_Client__Element()
 {
     DetachFromForm();
     if (mForm && mForm != this)
-        mForm->RemoveElementFromShortcuts(*this);
+        mForm->ForgetElement(*this);
     if (C_Client__Controller* controller = GetController()) {
         controller->ForgetFocusOf(this);
         if (mForm != this)
@@ -108,9 +127,10 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
     reader.ReadUInt16(mFormatId);
     ReadQueued(reader);
 
-    // An element without a container could not show its window: the form's root panel takes it.
+    // An element without a container could not show its window, and one in another form would outlive its own: the form's
+    // root panel takes them.
     mParent = dynamic_cast<C_Client__PanelBase*>(controller.FindElement(parentId));
-    if (!mParent)
+    if (!mParent || mParent->GetForm() != mForm || CountParents(*mParent) >= kDeepest)
         mParent = mForm->GetRootPanel();
     controller.RegisterElement(this);
     if (mParent)
@@ -253,7 +273,8 @@ void C_Client__Element::MoveToParent(int32_t parentId)
         return;
     auto* parent = dynamic_cast<C_Client__PanelBase*>(controller->FindElement(parentId));
     // A container below this element would close the chain of parents to a ring.
-    if (!parent || !parent->GetForm() || parent->IsAncestorId(GetId()))
+    if (!parent || !parent->GetForm() || parent->IsAncestorId(GetId()) ||
+        CountParents(*parent) + CountLevelsBelow(*this) >= kDeepest)
         return;
     mParent->RemoveChild(this);
     mParent = parent;
@@ -294,6 +315,13 @@ void C_Client__Element::ApplyInsets(RECT& rect) const
     rect.top += mInsets->top;
     rect.right -= mInsets->right;
     rect.bottom -= mInsets->bottom;
+}
+
+void C_Client__Element::SetForm(C_Client__Form* form)
+{
+    if (mForm && mForm != this && mForm != form)
+        mForm->ForgetElement(*this);
+    mForm = form;
 }
 
 // --- Relations ------------------------------------------------------------------------------------------------------

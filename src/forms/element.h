@@ -197,7 +197,7 @@ public:
 
     virtual CWnd* GetWindow() const { return nullptr; }
     HWND GetHwnd() const;
-    virtual void SetForm(C_Client__Form* form) { mForm = form; }
+    virtual void SetForm(C_Client__Form* form); // after a move into another one
     virtual bool IsOwnWindow(HWND window) const { return window && window == GetHwnd(); }
     virtual HWND SetFocus(bool quiet);
     virtual C_Client__Element* GetCellElement(int32_t, int32_t, const C_StringA&) { return nullptr; }

@@ -182,7 +182,7 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
     const bool sameSide =
         mForm == previous.mForm || mForm->FindOwnerForm() == previous.mForm || previous.mForm->FindOwnerForm() == mForm;
     const bool isUsable = previous.IsVisible() && previous.IsInsideEnabled();
-    if (!controller.GetLastFocusLoser() || (sameSide && isUsable)) {
+    if ((!controller.GetLastFocusLoser() || sameSide) && isUsable) {
         previous.SendChangedValue(this, false, false);
         if (C_Buffer* buffer = controller.GetComBuffer(false, -1))
             mForm->SendFocusChange(*buffer, kFocusEvent);
@@ -200,13 +200,13 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
     constexpr int32_t kLeaveToTarget = 1;
     C_Client__Controller& controller = *GetController();
     C_Client__Element* target = controller.FindElement(entry.targetId);
-    C_Buffer* buffer = target ? controller.GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = target || entry.action == kFocus ? controller.GetComBuffer(false, -1) : nullptr;
     if (!buffer)
         return;
     switch (entry.action) {
     case kFocus:
         platform::SetFocus(GetHwnd());
-        mForm->SetFocusElement(this, target, false);
+        mForm->SetFocusElement(this, target, true);
         mForm->SendFocusChange(*buffer, entry.cause);
         break;
     case kShortcut: {

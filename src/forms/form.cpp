@@ -65,6 +65,13 @@ void C_Client__Form::ForgetFocusOf(const C_Client__Element* element)
         mFocusElement = nullptr;
 }
 
+void C_Client__Form::ForgetElement(C_Client__Element& element)
+{
+    ForgetFocusOf(&element);
+    RemoveElementFromShortcuts(element);
+    SetResizablePanel(element, false);
+}
+
 bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
 {
     if (!std::exchange(mbFocusChanged, false))
@@ -110,8 +117,11 @@ bool IsGrouped(const C_Client__Element* element)
 C_Client__Element* C_Client__Form::FirstOfRadioGroup(C_Client__Element& radio)
 {
     C_Client__Element* first = &radio;
-    for (C_Client__Element* before = first; IsGrouped(before); before = C_Client__PanelBase::FindPrevious(*before, TabFilter::All))
+    C_Client__Element* before = first;
+    do {
         first = before;
+        before = C_Client__PanelBase::FindPrevious(*before, TabFilter::All);
+    } while (IsGrouped(before) && before != &radio); // in a drop-down list the way leads round
     return first;
 }
 
@@ -127,8 +137,11 @@ C_Client__Element* C_Client__Form::PreviousInRadioGroup(C_Client__Element& radio
     if (IsGrouped(before))
         return before;
     C_Client__Element* last = &radio;
-    for (C_Client__Element* next = last; IsGrouped(next); next = C_Client__PanelBase::FindNext(*next, TabFilter::Usable))
+    C_Client__Element* next = last;
+    do {
         last = next;
+        next = C_Client__PanelBase::FindNext(*next, TabFilter::Usable);
+    } while (IsGrouped(next) && next != &radio);
     return last;
 }
 
@@ -147,9 +160,10 @@ C_Client__Element* C_Client__Form::StepTabStop(C_Client__Element& element, bool 
     if (IsGrouped(&element)) {
         // The whole group is one stop.
         candidate = &element;
-        while (IsGrouped(candidate))
+        do
             candidate = step(*candidate, TabFilter::Usable);
-        if (!candidate) {
+        while (IsGrouped(candidate) && candidate != &element);
+        if (!candidate || candidate == &element) {
             C_Client__Element* edge = start(TabFilter::Usable);
             if (IsGrouped(edge) && FirstOfRadioGroup(*edge) == FirstOfRadioGroup(element))
                 return nullptr;
@@ -160,12 +174,13 @@ C_Client__Element* C_Client__Form::StepTabStop(C_Client__Element& element, bool 
         if (!candidate)
             candidate = start(TabFilter::TabStops);
     }
-    const C_Client__Element* const first = candidate;
+    // Once round at most; a drop-down list is a circle of its own.
+    int32_t tries = mController.GetElements().GetCount();
     while (candidate && !IsFocusCandidate(*candidate)) {
         candidate = step(*candidate, TabFilter::TabStops);
         if (!candidate)
             candidate = start(TabFilter::TabStops);
-        if (candidate == first)
+        if (--tries <= 0)
             return nullptr;
     }
     return IsGrouped(candidate) ? FindCheckedRadio(*FirstOfRadioGroup(*candidate)) : candidate;

@@ -29,6 +29,7 @@ public:
     // Answers the top id.
     int32_t SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force);
     void ForgetFocusOf(const C_Client__Element* element);
+    void ForgetElement(C_Client__Element& element); // one that goes, or goes to another form
     void ClearFocusSet() { mbFocusSet = false; }
     // Once for each change.
     bool SendFocusChange(C_Buffer& buffer, int32_t cause);

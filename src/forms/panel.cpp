@@ -77,8 +77,6 @@ bool C_Feme_Panel::CreateRootWindow(CWnd& parent)
 
 void C_Feme_Panel::OnDestroy()
 {
-    if (GetForm())
-        GetForm()->SetResizablePanel(*this, false);
     OnWindowDestroyed(m_hWnd);
     C_Fe_ScrollView::OnDestroy();
 }

@@ -11,7 +11,8 @@ namespace client {
 
 namespace {
 
-enum LineStyle : uint32_t {
+// Attributes of a line.
+enum LineAttribute : uint32_t {
     kVerticalLine = 0x1000, // positions along x
     kFollowsFarBorders = 0x2000,
     kTakesMaximum = 0x4000,
@@ -22,7 +23,7 @@ constexpr int32_t kDeepestLine = 1000;
 
 using Pending = std::vector<C_Client__Element*>;
 
-Axis AxisOfLine(const C_Client__Element& line) { return line.HasStyle(kVerticalLine) ? kHorizontal : kVertical; }
+Axis AxisOfLine(const C_Client__Element& line) { return line.GetStyle(false) & kVerticalLine ? kHorizontal : kVertical; }
 
 template <class Visit> void ForEachLinked(C_Client__Element& line, Visit visit)
 {
@@ -73,7 +74,7 @@ public:
         mRunning.push_back(&line);
         const size_t pendingBefore = mPending.size();
         Pending deferred;
-        const Edge followed = line.HasStyle(kFollowsFarBorders) ? FarEdge(axis) : nearEdge;
+        const Edge followed = line.GetStyle(false) & kFollowsFarBorders ? FarEdge(axis) : nearEdge;
         ForEachLinked(line, [&](C_Client__Element& linked) {
             if (IsLine(linked)) {
                 if (AxisOfLine(linked) == axis)
@@ -124,7 +125,7 @@ private:
 
     void Place(C_Client__Element& line, Axis axis, Edge followed)
     {
-        const bool takesMaximum = line.HasStyle(kTakesMaximum);
+        const bool takesMaximum = line.GetStyle(false) & kTakesMaximum;
         const int32_t start = takesMaximum ? -32768 : 32767;
         int32_t extreme = start;
         bool anyShown = false;

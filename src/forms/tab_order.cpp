@@ -17,8 +17,13 @@ bool IsLeaf(const C_Client__Element& element)
     switch (element.GetTypeCode()) {
     case COM_CreateRTFEdit:
     case COM_CreateHTMLEdit:
+    case COM_CreateRTFErgebnis:
+    case COM_CreateHTMLErgebnis:
     case COM_CreateRegister:
     case COM_CreateTabelle:
+    case COM_CreateTableTree:
+    case COM_CreateTreeTree:
+    case COM_CreateDBTabelle:
     case COM_CreateGrafik:
     case COM_CreateSubmaskeCombobox: return true;
     default: return !AsPanel(element) || element.HasStyle(kHostsWindow);

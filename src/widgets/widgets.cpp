@@ -7,6 +7,7 @@
 #include "widgets/menu_bar.h"
 #include "widgets/push_button.h"
 #include "widgets/radio_button.h"
+#include "widgets/reference_line.h"
 
 namespace client {
 
@@ -19,6 +20,7 @@ void RegisterWidgets()
         {COM_CreateRadioButton, CreateElement<C_Feme_RadioButton>},
         {COM_CreatePushButton, CreateElement<C_Feme_PushButton>},
         {COM_CreateMenubarWidget, CreateElement<C_Feme_MenubarWidget>},
+        {COM_CreateReferenceLine, C_Feme_ReferenceLine::Create},
         {COM_TD_CreateSwitchBox, CreateElement<C_Feme_RadioButton>},
         {COM_CreateToggleButton, CreateElement<C_Feme_RadioButton>},
     };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "control/controller.h"
+#include "forms/element_types.h"
 #include "forms/frame_form.h"
 #include "forms/panel.h"
 
@@ -14,8 +15,7 @@ namespace client {
 struct S_Bare
 {
     sample::Element record;
-    SIZE content{0, 0};             // what the element would like to have; 0: it does not say
-    std::vector<int32_t> links = {}; // of a reference line
+    SIZE content{0, 0}; // what the element would like to have; 0: it does not say
 };
 
 class BareElement : public C_Client__Element
@@ -25,8 +25,6 @@ public:
         : C_Client__Element(reader, form, true), mContent(bare.content)
     {
         SetTypeCode(bare.record.GetType());
-        for (size_t i = 0; i < bare.links.size(); ++i)
-            mLinks.SetAt(static_cast<int32_t>(i), bare.links[i]);
     }
 
     bool CanMeasureContent() const override { return mContent.cx > 0; }
@@ -36,11 +34,9 @@ public:
         height = mContent.cy;
         return true;
     }
-    const C_IntDifferenceArray* GetDifferenceArray() const override { return &mLinks; }
 
 private:
     const SIZE mContent;
-    C_IntDifferenceArray mLinks;
 };
 
 class BareForm : public C_Fe_Maske
@@ -71,6 +67,8 @@ public:
         C_Buffer record = written; // at its first value
         if (bare.record.GetType() == COM_CreatePanel)
             return *new C_Feme_Panel(record, this);
+        if (bare.record.GetType() == COM_CreateReferenceLine)
+            return *CreateFormElement(record, COM_CreateReferenceLine, this);
         return *new BareElement(record, this, bare);
     }
 

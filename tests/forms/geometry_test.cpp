@@ -34,10 +34,17 @@ Element B(int32_t x, int32_t y, int32_t width, int32_t height)
 {
     return Element(kB, COM_CreateLabel).At(x, y, width, height);
 }
+constexpr uint32_t kBehindTheLast = 0x6000;
+
 // Positions along x.
-Element Line(uint32_t style, int32_t x)
+Element Line(uint32_t attributes, int32_t x, std::vector<int32_t> linked)
 {
-    return Element(kB, COM_CreateReferenceLine).At(x, 0, 0, 0).Style(0x1000 | style);
+    return Element(kB, COM_CreateReferenceLine).At(x, 0, 0, 0).With(0x1000 | attributes).Own([linked](C_Buffer& buffer) {
+        C_IntDifferenceArray ids;
+        for (size_t i = 0; i < linked.size(); ++i)
+            ids.SetAt(static_cast<int32_t>(i), linked[i]);
+        ids.Write(buffer);
+    });
 }
 
 struct S_Case
@@ -90,29 +97,30 @@ const S_Case kCases[] = {
 
     {"at a line behind the widest of some",
      {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
-      {Line(0x6000, 3), {}, {kC, kC + 1}},
+      {Line(kBehindTheLast, 3, {kC, kC + 1})},
       {Element(kC, COM_CreateLabel).At(10, 0, 60, 20)},
       {Element(kC + 1, COM_CreateLabel).At(10, 30, 0, 20).Anchored(Modes(0, 0, 4, 0)), {90, 15}}},
      {108, 0, 158, 20}, {108, 0, 158, 20}},
     {"at a line before the first of some",
      {{A(0, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
-      {Line(0, 0), {}, {kC, kC + 1}},
+      {Line(0, 0, {kC, kC + 1})},
       {Element(kC, COM_CreateLabel).At(40, 0, 60, 20)},
       {Element(kC + 1, COM_CreateLabel).At(20, 30, 60, 20).Anchored(Modes(1, 0, 1, 0))}},
      {20, 0, 70, 20}, {40, 0, 90, 20}},
     {"at a line of hidden elements",
      {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
-      {Line(0x6000, 3), {}, {kC}},
+      {Line(kBehindTheLast, 3, {kC})},
       {Element(kC, COM_CreateLabel).At(10, 0, 60, 20).Hidden()}},
      {5, 0, 55, 20}, {5, 0, 55, 20}},
     {"at a line that follows itself",
-     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})}, {Line(0, 3), {}, {kB, kB, kA}}},
+     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})}, {Line(0, 3, {kB, kB, kA})}},
      {8, 0, 58, 20}, {8, 0, 58, 20}},
 };
 
 TEST(Geometry, EdgesFollowWhatTheyHangOn)
 {
     TestStage stage;
+    RegisterAll();
     TestFrame frame;
     C_DeskFrontController controller(&frame, 0);
     controller.SetProtocolVersion(sample::kProtocol);
