@@ -3,6 +3,7 @@
 #include "forms/form_base.h"
 
 #include "base/input_state.h"
+#include "gui/sibling_bars.h"
 
 namespace client {
 
@@ -212,6 +213,8 @@ bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
 bool C_Fe_FormBase::FilterInput(const MSG& message)
 {
     mToolTip.GetWindow().RelayEvent(message);
+    if (message.message == WM_MOUSEMOVE || message.message == WM_MOUSELEAVE || message.message == WM_LBUTTONUP)
+        C_Gui_SiblingBars::FollowMouse();
     const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
     const bool isMouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
     if (!isKey && !isMouse)

@@ -13,6 +13,8 @@ constexpr UINT kUserResized = WM_USER + 79; // lParam: a heap rectangle that the
 constexpr UINT kFocusHosted = WM_USER + 85;
 constexpr UINT kLayOut = WM_USER + 75;
 
+enum SizeMode : int32_t { kBarsUnderMouse = 3, kUnseenBars = 5 };
+
 } // namespace
 
 // --- The way to the window ------------------------------------------------------------------------------------------
@@ -58,6 +60,10 @@ void C_Feme_Panel::CreatePanelWindow(C_Buffer& reader)
 {
     ReadChildAttributes(reader);
     ReadPanelExtras(kAllGroups, reader);
+    if (GetSizeMode() == kBarsUnderMouse)
+        SetScrollBarKind(ScrollBarKind::Sibling);
+    else if (GetSizeMode() == kUnseenBars)
+        SetScrollBarKind(ScrollBarKind::Unseen);
     if (!HasExStyle(kWindowless)) {
         const HWND parent = GetParentElement() ? GetParentElement()->FindNearestWindow() : 0;
         CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0, 0, 0, parent,

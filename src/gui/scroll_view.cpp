@@ -27,6 +27,8 @@ void C_Gui_ScrollView::SetScrollSizes(const SIZE& total, const SIZE& page, const
 
 bool C_Gui_ScrollView::CanScroll(int bar) const
 {
+    if (mSiblingBars)
+        return mSiblingBars->IsEnabled(bar);
     return m_hWnd && GetStyle() & (bar == SB_HORZ ? WS_HSCROLL : WS_VSCROLL);
 }
 
@@ -38,11 +40,8 @@ POINT C_Gui_ScrollView::GetScrollPosition() const
 
 int C_Gui_ScrollView::GetLimit(int bar) const
 {
-    SCROLLINFO info;
-    info.fMask = SIF_RANGE | SIF_PAGE;
-    if (!CanScroll(bar) || !GetScrollInfo(bar, &info))
-        return 0;
-    return std::max(info.nMax - static_cast<int>(info.nPage) + 1, 0);
+    const SCROLLINFO info = GetBarInfo(bar);
+    return CanScroll(bar) ? std::max(info.nMax - static_cast<int>(info.nPage) + 1, 0) : 0;
 }
 
 void C_Gui_ScrollView::ScrollToPosition(const POINT& position)
@@ -55,22 +54,77 @@ void C_Gui_ScrollView::ScrollToPosition(const POINT& position)
     if (dx == 0 && dy == 0)
         return;
     if (dx)
-        SetScrollPos(SB_HORZ, x);
+        SetBarPosition(SB_HORZ, x);
     if (dy)
-        SetScrollPos(SB_VERT, y);
+        SetBarPosition(SB_VERT, y);
     ScrollWindow(dx, dy);
     OnScrolled(dx, dy);
 }
 
+void C_Gui_ScrollView::OnScrollBy(int dx, int dy)
+{
+    const POINT position = GetScrollPosition();
+    ScrollToPosition({position.x + dx, position.y + dy});
+    UpdateWindow();
+}
+
+void C_Gui_ScrollView::OnPrepareDC(CDC* dc)
+{
+    CView::OnPrepareDC(dc);
+    const POINT position = GetScrollPosition();
+    OffsetViewportOrgEx(dc->m_hDC, -position.x, -position.y, nullptr);
+}
+
 // --- The bars -------------------------------------------------------------------------------------------------------
 
-void C_Gui_ScrollView::SetBar(int bar, int total, int page)
+void C_Gui_ScrollView::SetScrollBarKind(ScrollBarKind kind)
+{
+    mSiblingBars.reset();
+    if (kind != ScrollBarKind::Own)
+        mSiblingBars = std::make_unique<C_Gui_SiblingBars>(*this, kind == ScrollBarKind::Sibling);
+}
+
+SCROLLINFO C_Gui_ScrollView::GetBarInfo(int bar) const
+{
+    if (mSiblingBars)
+        return mSiblingBars->GetInfo(bar);
+    SCROLLINFO info;
+    info.fMask = SIF_ALL;
+    GetScrollInfo(bar, &info);
+    return info;
+}
+
+void C_Gui_ScrollView::SetBarInfo(int bar, const SCROLLINFO& info)
+{
+    if (mSiblingBars)
+        mSiblingBars->SetInfo(bar, info);
+    else
+        SetScrollInfo(bar, &info);
+}
+
+void C_Gui_ScrollView::SetBarPosition(int bar, int position)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_POS;
+    info.nPos = position;
+    SetBarInfo(bar, info);
+}
+
+void C_Gui_ScrollView::SetBarExtent(int bar, int total, int page)
 {
     SCROLLINFO info;
     info.fMask = SIF_RANGE | SIF_PAGE;
     info.nMax = std::max(total - 1, 0);
     info.nPage = static_cast<UINT>(page);
-    SetScrollInfo(bar, &info);
+    SetBarInfo(bar, info);
+}
+
+void C_Gui_ScrollView::EnableBar(int bar, bool on)
+{
+    if (mSiblingBars)
+        mSiblingBars->Enable(bar, on);
+    else
+        ShowScrollBar(static_cast<UINT>(bar), on);
 }
 
 // A bar takes room from the other direction, which may then need one too.
@@ -80,7 +134,8 @@ void C_Gui_ScrollView::UpdateBars()
         return;
     mbUpdating = true;
     const CRect client = ClientRect();
-    const int thickness[] = {GetSystemMetrics(SM_CYHSCROLL), GetSystemMetrics(SM_CXVSCROLL)};
+    // Bars that lie over the view take no room from it.
+    const int thickness[] = {mSiblingBars ? 0 : GetSystemMetrics(SM_CYHSCROLL), mSiblingBars ? 0 : GetSystemMetrics(SM_CXVSCROLL)};
     const int width = client.Width() + (CanScroll(SB_VERT) ? thickness[SB_VERT] : 0);
     const int height = client.Height() + (CanScroll(SB_HORZ) ? thickness[SB_HORZ] : 0);
     bool needsHorizontal = mTotal.cx > width;
@@ -92,15 +147,15 @@ void C_Gui_ScrollView::UpdateBars()
     ScrollToPosition({needsHorizontal ? position.x : 0, needsVertical ? position.y : 0});
     const int pageWidth = width - (needsVertical ? thickness[SB_VERT] : 0);
     const int pageHeight = height - (needsHorizontal ? thickness[SB_HORZ] : 0);
-    ShowScrollBar(SB_HORZ, needsHorizontal);
-    ShowScrollBar(SB_VERT, needsVertical);
+    EnableBar(SB_HORZ, needsHorizontal);
+    EnableBar(SB_VERT, needsVertical);
     if (needsHorizontal) {
         ScrollToPosition({std::min<LONG>(position.x, std::max<LONG>(mTotal.cx - pageWidth, 0)), GetScrollPosition().y});
-        SetBar(SB_HORZ, mTotal.cx, pageWidth);
+        SetBarExtent(SB_HORZ, mTotal.cx, pageWidth);
     }
     if (needsVertical) {
         ScrollToPosition({GetScrollPosition().x, std::min<LONG>(position.y, std::max<LONG>(mTotal.cy - pageHeight, 0))});
-        SetBar(SB_VERT, mTotal.cy, pageHeight);
+        SetBarExtent(SB_VERT, mTotal.cy, pageHeight);
     }
     mbUpdating = false;
 }
@@ -110,11 +165,28 @@ void C_Gui_ScrollView::OnSize(UINT type, int cx, int cy)
     CView::OnSize(type, cx, cy);
     if (mTotal.cx || mTotal.cy)
         UpdateBars();
+    if (mSiblingBars)
+        mSiblingBars->Place();
+}
+
+void C_Gui_ScrollView::OnMove(int x, int y)
+{
+    CView::OnMove(x, y);
+    if (mSiblingBars)
+        mSiblingBars->Place();
+}
+
+void C_Gui_ScrollView::OnDestroy()
+{
+    mAnchor.reset();
+    if (mSiblingBars)
+        mSiblingBars->Destroy();
+    CView::OnDestroy();
 }
 
 // --- Scrolling ------------------------------------------------------------------------------------------------------
 
-void C_Gui_ScrollView::Scroll(int bar, UINT code, int position)
+void C_Gui_ScrollView::ScrollBar(int bar, UINT code)
 {
     if (!CanScroll(bar))
         return;
@@ -125,7 +197,7 @@ void C_Gui_ScrollView::Scroll(int bar, UINT code, int position)
     case SB_LINEDOWN: value += PartOf(mLine, bar); break;
     case SB_PAGEUP: value -= PartOf(mPage, bar); break;
     case SB_PAGEDOWN: value += PartOf(mPage, bar); break;
-    case SB_THUMBTRACK: value = position; break;
+    case SB_THUMBTRACK: value = GetBarInfo(bar).nTrackPos; break; // the message has room for 16 bits only
     case SB_TOP: value = 0; break;
     case SB_BOTTOM: value = INT32_MAX; break;
     default: return;
@@ -134,16 +206,16 @@ void C_Gui_ScrollView::Scroll(int bar, UINT code, int position)
     UpdateWindow();
 }
 
-void C_Gui_ScrollView::OnHScroll(UINT code, UINT position, CWnd* bar)
+void C_Gui_ScrollView::OnHScroll(UINT code, UINT, CWnd* bar)
 {
-    if (!bar)
-        Scroll(SB_HORZ, code, static_cast<int>(position));
+    if (IsOwnBar(bar))
+        ScrollBar(SB_HORZ, code);
 }
 
-void C_Gui_ScrollView::OnVScroll(UINT code, UINT position, CWnd* bar)
+void C_Gui_ScrollView::OnVScroll(UINT code, UINT, CWnd* bar)
 {
-    if (!bar)
-        Scroll(SB_VERT, code, static_cast<int>(position));
+    if (IsOwnBar(bar))
+        ScrollBar(SB_VERT, code);
 }
 
 BOOL C_Gui_ScrollView::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
@@ -159,11 +231,25 @@ BOOL C_Gui_ScrollView::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
     int distance = delta > 0 ? -page : page;
     if (lines != kPages)
         distance = std::clamp(-delta * static_cast<int>(lines) * PartOf(mLine, bar) / kNotch, -page, page);
-    POINT target = GetScrollPosition();
-    (bar == SB_HORZ ? target.x : target.y) += distance;
-    ScrollToPosition(target);
-    UpdateWindow();
+    OnScrollBy(bar == SB_HORZ ? distance : 0, bar == SB_VERT ? distance : 0);
     return TRUE;
+}
+
+void C_Gui_ScrollView::OnMButtonDown(UINT flags, CPoint point)
+{
+    auto anchor = std::make_unique<C_Gui_MouseAnchor>(*this);
+    ClientToScreen(&point);
+    if (flags & (MK_SHIFT | MK_CONTROL) || !anchor->Start(point))
+        CView::OnMButtonDown(flags, point);
+    else
+        mAnchor = std::move(anchor);
+}
+
+BOOL C_Gui_ScrollView::PreTranslateMessage(MSG* message)
+{
+    if (mAnchor && message->message == WM_KEYDOWN)
+        mAnchor.reset();
+    return CView::PreTranslateMessage(message);
 }
 
 // --- Easing ---------------------------------------------------------------------------------------------------------
@@ -180,7 +266,8 @@ void C_Gui_ScrollView::EaseStep(int bar, int target)
     if (rest == 0)
         return;
     const int step = std::max(std::abs(rest) / 10, 1);
-    Scroll(bar, SB_THUMBTRACK, current + (rest > 0 ? step : -step));
+    const int move = rest > 0 ? step : -step;
+    OnScrollBy(bar == SB_HORZ ? move : 0, bar == SB_VERT ? move : 0);
     if (GetScrollPos(bar) != current)
         EaseTo(bar, target);
 }

@@ -1,7 +1,8 @@
 // A view that scrolls what is in it: pixels, child windows, and the bars that say where it stands.
 #pragma once
 
-#include "base/client.h"
+#include "gui/auto_scroll.h"
+#include "gui/sibling_bars.h"
 
 #include "platform/framework/view.h"
 
@@ -10,12 +11,19 @@ namespace client {
 class C_Gui_ScrollView : public CView
 {
 public:
+    // In its frame; over the view while the mouse is there; never seen.
+    enum class ScrollBarKind { Own = 1, Sibling = 2, Unseen = 4 };
+    void SetScrollBarKind(ScrollBarKind kind);
+    C_Gui_SiblingBars* GetSiblingBars() const { return mSiblingBars.get(); } // null with bars in the frame
+
     // A page of 0 is a tenth of the total, a line of 0 a tenth of the page.
     void SetScrollSizes(const SIZE& total, const SIZE& page = {0, 0}, const SIZE& line = {0, 0});
     SIZE GetTotalSize() const { return mTotal; }
+    int GetScrollPos(int bar) const { return GetBarInfo(bar).nPos; } // SB_HORZ, SB_VERT
     POINT GetScrollPosition() const;
     void ScrollToPosition(const POINT& position); // as far as the content goes
-    bool CanScroll(int bar) const; // SB_HORZ, SB_VERT
+    void OnScrollBy(int dx, int dy);
+    bool CanScroll(int bar) const;
 
     // Moves towards a position in ever smaller steps.
     void EaseTo(int bar, int position);
@@ -24,23 +32,35 @@ protected:
     // The content has moved by so much.
     virtual void OnScrolled(int /*dx*/, int /*dy*/) {}
 
+    void OnPrepareDC(CDC* dc) override; // views draw as if nothing were scrolled
     void OnDraw(CDC*) override {}
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    BOOL PreTranslateMessage(MSG* message) override;
     void OnSize(UINT type, int cx, int cy) override;
+    void OnMove(int x, int y) override;
+    void OnDestroy() override;
     void OnHScroll(UINT code, UINT position, CWnd* bar) override;
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
+    void OnMButtonDown(UINT flags, CPoint point) override;
 
 private:
     void UpdateBars();
-    void SetBar(int bar, int total, int page);
+    SCROLLINFO GetBarInfo(int bar) const;
+    void SetBarInfo(int bar, const SCROLLINFO& info);
+    void SetBarPosition(int bar, int position);
+    void SetBarExtent(int bar, int total, int page);
+    void EnableBar(int bar, bool on);
     int GetLimit(int bar) const;
-    void Scroll(int bar, UINT code, int position);
+    bool IsOwnBar(const CWnd* bar) const { return !bar || (mSiblingBars && mSiblingBars->Owns(bar)); }
+    void ScrollBar(int bar, UINT code);
     void EaseStep(int bar, int target);
 
     SIZE mTotal{0, 0};
     SIZE mPage{0, 0};
     SIZE mLine{0, 0};
+    std::unique_ptr<C_Gui_SiblingBars> mSiblingBars;
+    std::unique_ptr<C_Gui_MouseAnchor> mAnchor;
     bool mbUpdating = false;
 };
 

@@ -16,7 +16,6 @@ namespace {
 constexpr UINT kEnableArrows = 0xE4; // messages of scroll bar controls
 constexpr UINT kSetInfo = 0xE9;
 constexpr UINT kGetInfo = 0xEA;
-constexpr int kShortestThumb = 17;
 constexpr UINT kRepeatTimer = 0x7FF1;
 
 Window::Bar* BarOf(Window* window, int bar)
@@ -172,7 +171,7 @@ BOOL EnableScrollBar(HWND handle, UINT which, UINT arrows)
 
 // --- The parts of a bar ---------------------------------------------------------------------------------------------
 
-ScrollBarParts MeasureScrollBar(int length, int arrow, const SCROLLINFO& info)
+ScrollBarParts MeasureScrollBar(int length, int arrow, const SCROLLINFO& info, int shortestThumb)
 {
     ScrollBarParts parts;
     arrow = std::min(arrow, length / 2);
@@ -181,10 +180,10 @@ ScrollBarParts MeasureScrollBar(int length, int arrow, const SCROLLINFO& info)
     const int track = parts.lastArrowStart - parts.firstArrowEnd;
     const int64_t range = Positions(info);
     const int64_t steps = range - std::max<int64_t>(info.nPage, 1);
-    if (track < kShortestThumb || steps <= 0)
+    if (track < shortestThumb || steps <= 0)
         return parts;
-    const int64_t wanted = info.nPage ? int64_t{track} * info.nPage / range : kShortestThumb;
-    const int thumb = static_cast<int>(std::clamp<int64_t>(wanted, kShortestThumb, track));
+    const int64_t wanted = info.nPage ? int64_t{track} * info.nPage / range : shortestThumb;
+    const int thumb = static_cast<int>(std::clamp<int64_t>(wanted, shortestThumb, track));
     const int64_t offset = std::clamp<int64_t>(int64_t{info.nPos} - info.nMin, 0, steps);
     parts.thumbStart = parts.firstArrowEnd + static_cast<int>((track - thumb) * offset / steps);
     parts.thumbEnd = parts.thumbStart + thumb;
@@ -203,9 +202,9 @@ int ScrollPositionAt(int length, int arrow, const SCROLLINFO& info, int thumbSta
     return info.nMin + static_cast<int>((offset * steps + room / 2) / room);
 }
 
-int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position)
+int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position, int shortestThumb)
 {
-    const ScrollBarParts parts = MeasureScrollBar(length, arrow, info);
+    const ScrollBarParts parts = MeasureScrollBar(length, arrow, info, shortestThumb);
     if (position < parts.firstArrowEnd)
         return SB_LINEUP;
     if (position >= parts.lastArrowStart)

@@ -72,12 +72,13 @@ struct ScrollBarParts
     int lastArrowStart = 0;
     bool hasThumb = false;
 };
-ScrollBarParts MeasureScrollBar(int length, int arrow, const SCROLLINFO& info);
+inline constexpr int kShortestThumb = 17;
+ScrollBarParts MeasureScrollBar(int length, int arrow, const SCROLLINFO& info, int shortestThumb = kShortestThumb);
 // The position for a thumb that begins there.
 int ScrollPositionAt(int length, int arrow, const SCROLLINFO& info, int thumbStart);
 void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& info, bool enabled, int pressedPart);
 // Which part a point hits: SB_LINEUP, SB_PAGEUP, SB_THUMBTRACK, SB_PAGEDOWN, SB_LINEDOWN.
-int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position);
+int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position, int shortestThumb = kShortestThumb);
 // Runs a scroll action from the press until the release, and reports every step with the code and the position.
 void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint,
                     SCROLLINFO (*state)(HWND, int), int bar,

@@ -1,0 +1,103 @@
+#include "gui/auto_scroll.h"
+
+#include "gui/scroll_view.h"
+
+#include "platform/draw/icons.h"
+#include "platform/system/system_values.h"
+
+#include <cstdlib>
+
+namespace client {
+
+namespace {
+
+constexpr UINT_PTR kTimer = 60424;
+constexpr UINT kStep = 50; // milliseconds
+constexpr int kSize = 32;
+
+// How far a value lies outside of a range.
+int Outside(int value, int from, int to)
+{
+    return value < from ? value - from : value >= to ? value - to + 1 : 0;
+}
+
+} // namespace
+
+bool C_Gui_MouseAnchor::Start(const POINT& point)
+{
+    const bool horizontal = mView.CanScroll(SB_HORZ);
+    const bool vertical = mView.CanScroll(SB_VERT);
+    if (!horizontal && !vertical)
+        return false;
+    mStart = point;
+    CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, nullptr, nullptr, WS_POPUP, point.x - kSize / 2, point.y - kSize / 2, kSize, kSize,
+             mView.m_hWnd, 0);
+    SetWindowRgn(m_hWnd, CreateEllipticRgn(0, 0, kSize + 1, kSize + 1), FALSE);
+    ShowWindow(SW_SHOWNA);
+    SetCapture();
+    SetTimer(kTimer, kStep);
+    SetCursor(LoadCursor(0, horizontal && vertical ? IDC_SIZEALL : vertical ? IDC_SIZENS : IDC_SIZEWE));
+    return true;
+}
+
+void C_Gui_MouseAnchor::End()
+{
+    if (m_hWnd)
+        DestroyWindow();
+}
+
+LRESULT C_Gui_MouseAnchor::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_LBUTTONDOWN:
+    case WM_RBUTTONDOWN:
+    case WM_MBUTTONDOWN:
+    case WM_MOUSEWHEEL:
+    case WM_CAPTURECHANGED: End(); return 0;
+    case WM_MBUTTONUP: {
+        CPoint cursor;
+        GetCursorPos(&cursor);
+        const bool isClick = std::abs(cursor.x - mStart.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
+                             std::abs(cursor.y - mStart.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
+        if (!isClick)
+            End();
+        return 0;
+    }
+    default: return CWnd::WindowProc(message, wParam, lParam);
+    }
+}
+
+void C_Gui_MouseAnchor::OnTimer(UINT_PTR)
+{
+    constexpr int kPart = 10; // of the distance in each step
+    CPoint cursor;
+    GetCursorPos(&cursor);
+    const CRect anchor = WindowRect();
+    const int dx = Outside(cursor.x, anchor.left, anchor.right) / kPart;
+    const int dy = Outside(cursor.y, anchor.top, anchor.bottom) / kPart;
+    mView.OnScrollBy(mView.CanScroll(SB_HORZ) ? dx : 0, mView.CanScroll(SB_VERT) ? dy : 0);
+}
+
+void C_Gui_MouseAnchor::OnPaint()
+{
+    constexpr int kMiddle = kSize / 2;
+    constexpr int kFar = 11; // from the middle to the tip of an arrow
+    constexpr int kWide = 4;
+    CPaintDC dc(this);
+    platform::SelectObject(dc, GetStockObject(WHITE_BRUSH));
+    platform::Ellipse(dc, 1, 1, kSize - 1, kSize - 1);
+    platform::SelectObject(dc, GetStockObject(BLACK_BRUSH));
+    platform::Ellipse(dc, kMiddle - 2, kMiddle - 2, kMiddle + 2, kMiddle + 2);
+    for (const int side : {-1, 1}) {
+        const int tip = kMiddle + side * kFar;
+        const int base = tip - side * kWide;
+        const POINT upright[] = {{kMiddle, tip}, {kMiddle - kWide, base}, {kMiddle + kWide, base}};
+        const POINT level[] = {{tip, kMiddle}, {base, kMiddle - kWide}, {base, kMiddle + kWide}};
+        if (mView.CanScroll(SB_VERT))
+            platform::Polygon(dc, upright, 3);
+        if (mView.CanScroll(SB_HORZ))
+            platform::Polygon(dc, level, 3);
+    }
+}
+
+} // namespace client

@@ -1,0 +1,56 @@
+// The client's own scroll bar. It keeps its state itself and answers SetScrollInfo and its relatives with SB_CTL. Whoever is set
+// as its owner hears WM_HSCROLL and WM_VSCROLL; positions beyond 16 bits are asked for with SIF_TRACKPOS.
+#pragma once
+
+#include "gui/scroll_bar_skin.h"
+
+#include "graphics/drawing/snapshot.h"
+
+#include "platform/framework/wnd.h"
+
+namespace client {
+
+class C_Gui__SnapshotScrollbar : public CWnd, public C_Gui__SnapshotEle
+{
+public:
+    explicit C_Gui__SnapshotScrollbar(bool vertical) : mbVertical(vertical), mSkin(vertical) {}
+
+    // A hidden child.
+    BOOL CreateBar(HWND parent, CWnd* owner);
+
+protected:
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnMouseLeave() override;
+    void OnCaptureChanged(CWnd* next) override;
+    void OnTimer(UINT_PTR id) override;
+
+private:
+    int GetLength() const;
+    int GetThickness() const;
+    int Along(const POINT& point) const { return mbVertical ? point.y : point.x; }
+    int HitTest(const POINT& point) const;
+    ScrollBarParts GetParts() const { return MeasureScrollBar(GetLength(), GetThickness(), GetShownInfo(), kShortestSkinnedThumb); }
+    SCROLLINFO GetShownInfo() const; // with the thumb where it is dragged to
+
+    void SetInfo(const SCROLLINFO& info);
+    void GetInfo(SCROLLINFO& info) const;
+    void Report(int code);
+    void Repeat();
+    void DragTo(const POINT& point);
+
+    const bool mbVertical;
+    const C_ScrollBarSkin mSkin;
+    SCROLLINFO mInfo;
+    S_ScrollBarLook mLook;
+    int mDragStart = 0;         // where the mouse took the thumb
+    int mDragStartPosition = 0; // where the bar stood then
+    bool mbOutside = false;     // the mouse left the pressed part, which waits
+};
+
+} // namespace client

@@ -1,0 +1,40 @@
+// The picture that a scroll bar is put together from, piece by piece.
+#pragma once
+
+#include "graphics/gdi/owned.h"
+
+#include "platform/window/scrolling.h"
+
+#include <optional>
+
+namespace client {
+
+// Parts by their scroll codes: SB_LINEUP, SB_PAGEUP, SB_THUMBTRACK ...; -1 for none.
+struct S_ScrollBarLook
+{
+    int hovered = -1;
+    int pressed = -1;
+    bool isMouseOver = false;
+};
+
+class C_ScrollBarSkin
+{
+public:
+    explicit C_ScrollBarSkin(bool vertical);
+
+    // Without the picture the bar looks like those of the system.
+    void Draw(HDC dc, const RECT& bar, const SCROLLINFO& info, const S_ScrollBarLook& look) const;
+
+private:
+    struct S_Piece;
+    class Painter;
+
+    const bool mbVertical;
+    int mCell = 0; // how wide the pieces are
+    GdiObjectOwner mBitmap;
+    std::optional<BitmapDC> mSource;
+};
+
+inline constexpr int kShortestSkinnedThumb = 14;
+
+} // namespace client

@@ -1,0 +1,85 @@
+// Views that scroll: by bars that come with the mouse, by the middle button, and towards a position.
+#include "gui/scroll_view.h"
+
+#include "platform/framework/thread.h"
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+// 200 x 100 pixels of a content of 1000 x 500, in a larger window.
+class ScrollStage : private CWnd
+{
+public:
+    explicit ScrollStage(C_Gui_ScrollView::ScrollBarKind kind)
+    {
+        CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 400, 200, 0, 0);
+        view->SetScrollBarKind(kind);
+        view->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE, 0, 0, 200, 100, m_hWnd, 0);
+        view->SetScrollSizes({1000, 500});
+        view->SetFocus();
+        Screen().Run();
+    }
+    std::pair<int, int> Position() const { return {view->GetScrollPosition().x, view->GetScrollPosition().y}; }
+    int CountChildren() const
+    {
+        int count = 0;
+        for (HWND child = platform::GetWindow(m_hWnd, GW_CHILD); child; child = platform::GetWindow(child, GW_HWNDNEXT))
+            count += platform::IsWindowVisible(child);
+        return count;
+    }
+
+    C_Gui_ScrollView* const view = new C_Gui_ScrollView; // lives as long as its window
+
+private:
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        if (message->message == WM_MOUSEMOVE || message->message == WM_MOUSELEAVE || message->message == WM_LBUTTONUP)
+            C_Gui_SiblingBars::FollowMouse();
+        return FALSE;
+    }
+};
+
+TEST(ScrollView, ShowsItsBarsWhileTheMouseIsThere)
+{
+    using Position = std::pair<int, int>;
+    const TestStage stage;
+    CWinApp application;
+    const ScrollStage window(C_Gui_ScrollView::ScrollBarKind::Sibling);
+    EXPECT_EQ(window.CountChildren(), 1);
+    Screen().Move(POINT{50, 50});
+    EXPECT_EQ(window.CountChildren(), 4) << "two bars and their corner";
+
+    Screen().Click(POINT{195, 78}); // the lower arrow
+    EXPECT_EQ(window.Position(), Position(0, 5));
+    Screen().Move(POINT{195, 78}).Press().Wait(750).Release();
+    EXPECT_EQ(window.Position(), Position(0, 25)) << "at once, after 500, 600 and 700 ms";
+    Screen().Drag(POINT{25, 95}, POINT{399, 199});
+    EXPECT_EQ(window.Position(), Position(800, 25));
+    EXPECT_EQ(window.CountChildren(), 1) << "the mouse is elsewhere";
+}
+
+TEST(ScrollView, MovesWithoutBars)
+{
+    using Position = std::pair<int, int>;
+    const TestStage stage;
+    CWinApp application;
+    const ScrollStage window(C_Gui_ScrollView::ScrollBarKind::Unseen);
+    Screen().Move(POINT{50, 50});
+    EXPECT_EQ(window.CountChildren(), 1);
+    window.view->EaseTo(SB_HORZ, 100);
+    Screen().Run();
+    EXPECT_EQ(window.Position(), Position(100, 0));
+    Screen().Wheel(-1);
+    EXPECT_EQ(window.Position(), Position(100, 15));
+
+    Screen().Click(POINT{50, 50}, VK_MBUTTON).Move(POINT{50, 86}).Wait(100);
+    EXPECT_EQ(window.Position(), Position(100, 19)) << "a tenth of the way to the anchor, twice";
+    Screen().Click(POINT{50, 86}).Wait(100);
+    EXPECT_EQ(window.Position(), Position(100, 19));
+}
+
+} // namespace
+} // namespace client
