@@ -18,7 +18,7 @@ std::span<const S_CommandEntry> GetTooltipCommands();
 std::span<const S_CommandEntry> GetGeometryCommands();
 std::span<const S_CommandEntry> GetSettingCommands();
 std::span<const S_CommandEntry> GetSystemValueCommands();
-std::span<const S_CommandEntry> GetUnservedRequests();
+std::span<const S_CommandEntry> GetUnservedCommands();
 
 // Of a setting that is a number or a switch.
 std::optional<double> GetSettingValue(const C_StringA& key);

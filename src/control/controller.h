@@ -11,6 +11,8 @@
 #include "graphics/cache/graphic_cache.h"
 #include "widgets/message_box.h"
 
+#include <optional>
+
 namespace client {
 
 class C_DeskFrontController : public C_Client__Controller, private I_GrafikCacheOwner
@@ -48,7 +50,8 @@ public:
 
     // --- Questions to the user, answered later ---
 
-    void ShowMessageBox(const C_Fe__MessageBox::S_Request& request, int32_t answerId);
+    // Answers with the button, or always the same.
+    void ShowMessageBox(const C_Fe__MessageBox::S_Request& request, int32_t answerId, std::optional<int32_t> fixedAnswer = {});
     void AnswerMessageBox(int32_t value, int32_t answerId);
     void ShowPopupMenu(C_Buffer& record, int32_t answerId);
     void AnswerPopupMenu(int32_t item, int32_t answerId);

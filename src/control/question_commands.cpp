@@ -11,12 +11,15 @@ namespace client {
 
 // --- Answers that come later ----------------------------------------------------------------------------------------
 
-void C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& request, int32_t answerId)
+void C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& request, int32_t answerId,
+                                           std::optional<int32_t> fixedAnswer)
 {
     mPreferredWindow = GetActiveWindow();
     DisableFormInputExcept(-1);
     GetMainFrame()->SetClientName(request.caption);
-    mMessageBox = C_Fe__MessageBox::Show(*this, request, [this, answerId](int32_t result) { AnswerMessageBox(result, answerId); });
+    mMessageBox = C_Fe__MessageBox::Show(*this, request, [this, answerId, fixedAnswer](int32_t result) {
+        AnswerMessageBox(fixedAnswer.value_or(result), answerId);
+    });
 }
 
 void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
@@ -109,6 +112,19 @@ void OnPopupMenu(C_ServerCommand& command)
     static_cast<C_DeskFrontController&>(command.controller).ShowPopupMenu(command.reader, command.answerId);
 }
 
+// The application on the server has failed and ends. The comment and the mail of a full report need editors.
+void OnErrorDialog(C_ServerCommand& command)
+{
+    constexpr int32_t kClosed = 0;
+    C_Fe__MessageBox::S_Request request;
+    request.font = GetMessageFont();
+    request.style = MB_ICONERROR;
+    command.reader.ReadMultiStringU(request.caption);
+    command.reader.ReadMultiStringU(request.text);
+    command.AnswerLater();
+    static_cast<C_DeskFrontController&>(command.controller).ShowMessageBox(request, command.answerId, kClosed);
+}
+
 void OnBeep(C_ServerCommand& command)
 {
     command.reader.ReadInt32Or(0); // frequency
@@ -123,6 +139,7 @@ constexpr S_CommandEntry kCommands[] = {
     {COM_OOB_CreateWindowsMessageBox3, COM_OOB_CreateWindowsMessageBox3, S_CommandEntry::kRequest,
      S_CommandEntry::kChangesUi | S_CommandEntry::kCompletesStep, OnMessageBox},
     {COM_OOB_PopupContextMenu, COM_OOB_PopupContextMenu, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi, OnPopupMenu},
+    {COM_OOB_CreateErrorDlg, COM_OOB_CreateErrorDlg, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi, OnErrorDialog},
     {COM_OOB_Beep, COM_OOB_Beep, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnBeep},
 };
 

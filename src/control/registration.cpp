@@ -25,10 +25,20 @@ void RegisterAll()
         RegisterImageDecoders();
         RegisterTexts();
         RegisterPictures();
-        for (const auto commands : {GetUnservedRequests(), GetLifecycleCommands(), GetDialogCommands(), GetWindowCommands(),
-                                    GetCacheCommands(), GetQuestionCommands(), GetTooltipCommands(), GetGeometryCommands(), GetSettingCommands(),
-                                    GetSystemValueCommands()})
-            RegisterCommands(commands);
+        constexpr std::span<const S_CommandEntry> (*kCommands[])() = {
+            GetUnservedCommands, // the others take what they serve
+            GetLifecycleCommands,
+            GetDialogCommands,
+            GetWindowCommands,
+            GetCacheCommands,
+            GetQuestionCommands,
+            GetTooltipCommands,
+            GetGeometryCommands,
+            GetSettingCommands,
+            GetSystemValueCommands,
+        };
+        for (const auto commands : kCommands)
+            RegisterCommands(commands());
         static constexpr S_ElementType kPanels[] = {
             {COM_CreatePanel, C_Feme_Panel::Create},
             {COM_CreateGroupboxPanel, C_Feme_GroupboxPanel::Create},

@@ -1,4 +1,5 @@
-// Questions that this client cannot serve. The server waits for every answer, so it gets one that says no: 0, or nothing.
+// What this client cannot serve. Questions get an answer that says no, 0 or nothing, since the server waits for one. The
+// fields of orders are read, so that the commands behind them are found.
 
 #include "control/command_tables.h"
 
@@ -8,6 +9,38 @@ namespace {
 
 void SayNo(C_ServerCommand& command) { command.Answer(0); }
 void SayNothing(C_ServerCommand& command) { command.Answer(C_Buffer()); }
+
+void SkipBlock(C_ServerCommand& command)
+{
+    C_Buffer block;
+    command.reader.ReadSubBuffer(block);
+}
+
+void SkipNumber(C_ServerCommand& command) { command.reader.ReadInt32Or(0); }
+void SkipNothing(C_ServerCommand&) {}
+
+void SkipValues(C_ServerCommand& command)
+{
+    command.reader.ReadList(10, [&] {
+        command.reader.ReadInt32Or(0);
+        command.reader.ReadInt32Or(0);
+        C_StringU text;
+        command.reader.ReadStringU(text);
+    });
+}
+
+void SkipTexts(C_ServerCommand& command)
+{
+    command.reader.ReadList(1, [&] {
+        C_StringA text;
+        command.reader.ReadStringA(text);
+    });
+}
+
+constexpr S_CommandEntry Order(uint16_t code, void (*skip)(C_ServerCommand&))
+{
+    return {code, code, S_CommandEntry::kOrder, S_CommandEntry::kNone, skip};
+}
 
 constexpr S_CommandEntry Int(uint16_t first, uint16_t last = 0)
 {
@@ -19,6 +52,13 @@ constexpr S_CommandEntry Buffer(uint16_t first, uint16_t last = 0)
 }
 
 constexpr S_CommandEntry kCommands[] = {
+    Order(COM_AXServer_RequestValue, SkipValues),
+    Order(COM_CreateDockableFrame, SkipBlock),
+    Order(COM_CreateMPFSubFormDialog, SkipBlock),
+    Order(COM_SetSplitPosAbsolute, SkipBlock),
+    Order(COM_SetSplitterTreeLayout, SkipTexts),
+    Order(COM_UpdateDefaultComboboxIcon, SkipNumber),
+    Order(COM_InputIdle, SkipNothing),
     Buffer(COM_OOB_Print),
     Buffer(COM_OOB_PrintMemory),
     Buffer(COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE), // hosted components
@@ -55,7 +95,7 @@ constexpr S_CommandEntry kCommands[] = {
 
 } // namespace
 
-std::span<const S_CommandEntry> GetUnservedRequests()
+std::span<const S_CommandEntry> GetUnservedCommands()
 {
     return kCommands;
 }
