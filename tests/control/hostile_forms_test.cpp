@@ -1,0 +1,96 @@
+// Records that name what is not there, promise more than they hold, or never end leave the client alive and the rest of the form
+// usable.
+
+#include "tests/control/client_run.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Element;
+using sample::Form;
+using sample::Label;
+using sample::Server;
+using sample::Update;
+
+namespace {
+
+constexpr int32_t kForm = 100, kNobody = 999, kLabel = 201, kLast = 300;
+
+Update Nested(int32_t levels)
+{
+    Update update(kForm);
+    for (int32_t i = 0; i < levels; ++i)
+        update.Add(sample::Panel(1000 + i).In(i ? 999 + i : 0).At(1, 1, 50, 50));
+    return update.Add(Label(kLast, "Inside").In(999 + levels).At(1, 1, 40, 20));
+}
+
+// The list of elements alone, with a count of its own.
+C_Buffer List(int32_t form, int32_t count, const Update& entries)
+{
+    constexpr int32_t kHead = 24; // form, flags, menu states, effects, removals, count
+    const C_Buffer written = entries.Write();
+    C_Buffer content;
+    for (const int32_t value : {form, 0, 0, 0, 0, count})
+        content.WriteInt32(value);
+    content.WriteBytes(written.GetData() + C_Buffer::kHeader + kHead, written.GetDataLength() - int32_t{C_Buffer::kHeader} - kHead);
+    C_Buffer command;
+    command.WriteBlob(content);
+    return command;
+}
+
+TEST(HostileForms, LeaveTheRestUsable)
+{
+    const Update label = Update(kForm).Add(Label(kLast, "Last").At(10, 60, 90, 20));
+    C_Buffer stray; // an element for a form that is not there; its bytes read as commands would end the client
+    for (int i = 0; i < 20; ++i)
+        stray.WriteInt16(COM_CloseFrontend);
+
+    const struct
+    {
+        const char* name;
+        Commands commands;
+        bool hasLast; // the last element stands
+    } cases[] = {
+        {"an unknown kind of element", Commands().Change(Update(kForm).Add(Element(kNobody, 43)).Add(Label(kLast, "Last"))), false},
+        {"a parent that is not there", Commands().Change(Update(kForm).Add(Label(kLast, "Last").In(kNobody))), true},
+        {"a parent that holds nothing", Commands().Change(Update(kForm).Add(Label(kLast, "Last").In(kLabel))), true},
+        {"a parent in another form",
+         Commands().Show(Form(500, "Other").Size(50, 50)).Change(Update(kForm).Add(Label(kLast, "Last").In(501))), true},
+        {"its own parent", Commands().Change(Update(kForm).Add(sample::Panel(kLast).In(kLast))), true},
+        {"parents in a ring",
+         Commands().Change(Update(kForm)
+                               .Add(sample::Panel(400))
+                               .Add(sample::Panel(kLast).In(400))
+                               .Groups(400, 0x8, [](C_Buffer& buffer) { buffer.WriteInt32(kLast), buffer.WriteInt16(0); })),
+         true},
+        {"more elements than there are", Commands().Raw(COM_UpdateDialog, List(kForm, INT32_MAX, label)), true},
+        {"fewer than none", Commands().Raw(COM_UpdateDialog, List(kForm, -1, label)), false},
+        {"a form that is not there", Commands().Raw(COM_UpdateDialog, List(kNobody, 1, label)), false},
+        {"an element for nobody", Commands().Raw(COM_CreateLabel, stray), false},
+        {"containers without end", Commands().Change(Nested(2000)), true},
+        {"borders beyond all numbers",
+         Commands().Change(Update(kForm).Add(
+             Label(kLast, "Last").At(INT32_MAX, INT32_MIN, INT32_MAX, INT32_MAX).Anchored(0x06060606, {kLabel, kLast, 101, kLabel}))),
+         true},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.name);
+        TestStage stage;
+        const Form form = Form(kForm, "Order").Add(Label(kLabel, "Customer").At(10, 10, 200, 20));
+        Server server(Commands().Fonts({"Arial 8"}).Show(form));
+        ClientRun run(server);
+        ASSERT_TRUE(run.HasStarted());
+        server.Send(row.commands);
+        Screen().Wait(1100); // the next heartbeat brings it
+        EXPECT_EQ(run.Controller().FindElement(kLast) != nullptr, row.hasLast);
+
+        server.Send(Commands().Change(Update(kForm).Caption(kLabel, "Still here")));
+        Screen().Wait(1100);
+        const C_Client__Element* left = run.Controller().FindElement(kLabel);
+        ASSERT_TRUE(left);
+        EXPECT_EQ(left->GetLabelText(), u"Still here");
+    }
+}
+
+} // namespace

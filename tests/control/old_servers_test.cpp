@@ -1,0 +1,131 @@
+// Servers of every age describe the same form in their own words, hear the click, and change it.
+
+#include "tests/control/client_run.h"
+
+#include "base/archived_values.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+constexpr int32_t kForm = 100, kRootPanel = 101, kLabel = 201, kButton = 205;
+
+// Writes what a server of that age knows, and leaves out the rest.
+class Writer
+{
+public:
+    explicit Writer(int32_t protocol) : mProtocol(protocol) {}
+
+    Writer& Int32(std::initializer_list<int32_t> values, int32_t since = 0)
+    {
+        for (const int32_t value : values) {
+            if (mProtocol >= since)
+                mBuffer.WriteInt32(value);
+        }
+        return *this;
+    }
+    Writer& Int16(std::initializer_list<int32_t> values, int32_t since = 0)
+    {
+        for (const int32_t value : values) {
+            if (mProtocol >= since)
+                mBuffer.WriteInt16(value);
+        }
+        return *this;
+    }
+    Writer& Int8(int32_t value)
+    {
+        mBuffer.WriteInt8(value);
+        return *this;
+    }
+    Writer& Text(const char* text)
+    {
+        mBuffer.WriteStringKindA(text);
+        return *this;
+    }
+    Writer& Name(int32_t since)
+    {
+        if (mProtocol >= since)
+            mBuffer.WriteStringA({});
+        return *this;
+    }
+    Writer& Events(int32_t mask) { return mProtocol >= 615 ? Int32({mask}) : Int16({mask}); }
+    Writer& Menu() { return mProtocol >= 700 ? Int16({0, 0, 0}) : *this; }
+    Writer& Shortcuts() { return Int32({0}).Int32({-1}, 230); }
+
+    // The record that all elements begin with.
+    Writer& Element(int32_t id, uint16_t type, int32_t y)
+    {
+        constexpr int32_t kNotSet = static_cast<int32_t>(0xFC000000);
+        Int32({id}).Int16({type}).Int32({kRootPanel, id}).Int32({7}, 232).Name(542).Int32({10, y, 150, 24}).Int16({0}, 610);
+        Int32({-1, -1, -1}).Int32({kNotSet}, 802).Int32({5}).Events(0).Int8(0).Menu().Text("A tip").Int16({1, -1});
+        Int32({-1}).Shortcuts().Name(861).Int32({-1}, 706).Int32({0}, 606);
+        return Int32({0}, 193).Int32({0}, 702);
+    }
+    C_Buffer Nested() const
+    {
+        C_Buffer outer;
+        outer.WriteBlob(mBuffer);
+        return outer;
+    }
+
+private:
+    const int32_t mProtocol;
+    C_Buffer mBuffer;
+};
+
+C_Buffer MakeForm(int32_t protocol)
+{
+    Writer form(protocol);
+    form.Int32({kForm, 0}).Events(0).Int32({0x2000, 0, 0, 300, 200});
+    form.Int16({0, 1}).Int32({50, 60, 300, 200, 50, 60, 0, 0}).Text("Order");
+    form.Menu();
+    if (protocol < 700)
+        form.Int16({COM_HasNoMenu});
+    form.Int16({COM_HasNoToolbar, 0}).Int32({-1}, 219).Text("").Int32({-1}).Int8(2).Int32({-1}).Int8(0).Int32({0}).Shortcuts();
+    form.Int32({0}, 523).Int32({0, 2});
+    form.Element(kLabel, COM_CreateLabel, 10).Int32({0, 0, 0, 0}, 808).Text("Customer");
+    form.Element(kButton, COM_CreatePushButton, 40).Int32({0, 0, 0, 0}, 906).Int32({0}).Text("Save").Int32({-1});
+    return form.Nested();
+}
+
+C_Buffer MakeChange(int32_t protocol)
+{
+    constexpr int32_t kCaptionAndPlace = 0x10200;
+    Writer change(protocol);
+    change.Int32({kForm, 0, 0}).Int32({0}, 523).Int32({0, 1});
+    return change.Int32({kLabel, kCaptionAndPlace, 20, 100, 150, 24}).Text("Saved").Nested();
+}
+
+TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
+{
+    for (const int32_t protocol : {1021, 900, 500, 219}) {
+        SCOPED_TRACE(protocol);
+        TestStage stage;
+        Server server(Commands().Fonts({"Arial 8"}).Raw(COM_CreateDialog, MakeForm(protocol)),
+                      [protocol](const std::vector<S_Event>& events, Commands& commands) {
+                          for (const S_Event& event : events) {
+                              if (event.code == COM_PB_Clicked)
+                                  commands.Raw(COM_UpdateDialog, MakeChange(protocol));
+                          }
+                      },
+                      protocol);
+        ClientRun run(server);
+        ASSERT_TRUE(run.HasStarted());
+        const C_Client__Element* label = run.Controller().FindElement(kLabel);
+        ASSERT_TRUE(label);
+        EXPECT_EQ(label->GetLabelText(), u"Customer");
+        EXPECT_EQ(label->GetTooltipText(), u"A tip");
+
+        Screen().Click("Save");
+        Screen().Run();
+        EXPECT_EQ(label->GetLabelText(), u"Saved");
+        EXPECT_EQ(label->GetLayout().border[kTop], 100);
+    }
+}
+
+} // namespace

@@ -1,0 +1,63 @@
+// The way of the Tab key through a form.
+
+#include "tests/forms/bare_form.h"
+
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+using sample::Element;
+
+constexpr uint32_t kGrouped = 0x1000;
+constexpr uint32_t kNotByTab = 0x2;
+
+Element Field(int32_t id) { return Element(id, COM_CreateMaskEdit); }
+Element Radio(int32_t id) { return Element(id, COM_CreateRadioButton).With(kGrouped); }
+
+TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
+{
+    TestStage stage;
+    RegisterAll();
+    TestFrame frame;
+    C_DeskFrontController controller(&frame, 0);
+    controller.SetProtocolVersion(sample::kProtocol);
+    const struct
+    {
+        const char* name;
+        std::vector<Element> elements;
+        std::vector<int32_t> stops; // from the first element on, until the way ends or comes round
+    } cases[] = {
+        {"in the order of their creation", {Field(3), Field(1), Field(2)}, {3, 1, 2}},
+        {"past what cannot be used",
+         {Field(1), sample::Label(2, "a"), Field(3).Disabled(), Field(4).Hidden(), Field(5).Style(kNotByTab), Field(6)},
+         {1, 6}},
+        {"into containers and out again",
+         {Field(1), sample::Panel(50), Field(2), Field(3).In(50), sample::Panel(51).In(50), Field(4).In(51), Field(5).In(50)},
+         {1, 3, 4, 5, 2}},
+        {"past a disabled container", {Field(1), sample::Panel(50).Disabled(), Field(2).In(50), Field(3)}, {1, 3}},
+        {"a group of radio buttons is one stop", {Field(1), Radio(2), Radio(3), Radio(4), Field(5)}, {1, 2, 5}},
+        {"nowhere else to go", {Radio(1), Radio(2)}, {1}},
+    };
+    for (const auto& row : cases) {
+        BareForm& form = *new BareForm(controller, 400, 300);
+        for (const Element& element : row.elements)
+            form.Add({element});
+        C_Client__Element* const first = controller.FindElement(row.stops.front());
+        std::vector<int32_t> forwards;
+        for (C_Client__Element* stop = first; stop; stop = form.NextTabStop(*stop)) {
+            forwards.push_back(stop->GetId());
+            if (form.NextTabStop(*stop) == first)
+                break;
+        }
+        EXPECT_EQ(forwards, row.stops) << row.name;
+        if (row.stops.size() > 1)
+            EXPECT_EQ(form.PreviousTabStop(*first)->GetId(), row.stops.back()) << row.name << ", backwards";
+        form.Close();
+    }
+}
+
+} // namespace
+} // namespace client

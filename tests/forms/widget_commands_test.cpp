@@ -1,0 +1,74 @@
+// What the server tells an element to do, together with the element.
+
+#include "forms/widget_commands.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+class Listener : public C_Client__WidgetCommand
+{
+public:
+    std::string Take() { return std::exchange(mHeard, {}); }
+
+private:
+    void Hear(const char* what, std::initializer_list<int32_t> numbers)
+    {
+        mHeard += what;
+        for (const int32_t number : numbers)
+            mHeard += " " + std::to_string(number);
+        mHeard += ";";
+    }
+    void SetSelection(int32_t start, int32_t end) override { Hear("select", {start, end}); }
+    void SetEditorViewToggleA(bool shown) override { Hear("ruler", {shown}); }
+    void SyntaxActionB() override { Hear("complete", {}); }
+    void SelectIds(int32_t id) override { Hear("id", {id}); }
+    void SetCellColorA(int32_t colour) override { Hear("colour", {colour}); }
+    void SetLineListA(const C_IntList& lines) override
+    {
+        for (const int32_t line : lines)
+            Hear("line", {line});
+    }
+
+    std::string mHeard;
+};
+
+constexpr int32_t kWithArguments = 0x20000000, kOn = 0x40000000, kEnd = -1;
+
+
+TEST(WidgetCommands, WaitForTheirElementAndRunInOrder)
+{
+    // An argument buffer is its length, its record's head, and the values.
+    const struct
+    {
+        const char* name;
+        std::vector<int32_t> queue;
+        const char* heard;
+    } cases[] = {
+        {"nothing", {kEnd}, ""},
+        {"with values", {kWithArguments | 4, 16, 16, 0, 3, 7, kEnd}, "select 3 7;"},
+        {"with fewer values than it takes", {kWithArguments | 4, 12, 12, 0, 3, kEnd}, "select 3 0;"},
+        {"without its value", {kWithArguments | 13, 8, 8, 0, kEnd}, "colour -1;"},
+        {"on and off", {1 | kOn, 1, 10, kEnd}, "ruler 1;ruler 0;complete;"},
+        {"one call for each id", {kWithArguments | 41, 20, 20, 0, 5, 9, 12, kEnd}, "id 5;id 9;id 12;"},
+        {"a list that announces more than it has", {kWithArguments | 6, 20, 20, 0, INT32_MAX, 8, 9, kEnd}, "line 8;line 9;"},
+        {"unknown ones among others", {999, kWithArguments | 27, 12, 12, 0, 1, 1 | kOn, kEnd}, "ruler 1;"},
+        {"a queue without an end", {1 | kOn, 10}, "ruler 1;complete;"},
+    };
+    Listener listener;
+    for (const auto& row : cases) {
+        C_Buffer written;
+        written.WriteInt32Array(row.queue.data(), static_cast<int32_t>(row.queue.size()));
+        C_Buffer record = written;
+        listener.ReadQueued(record);
+        EXPECT_EQ(listener.Take(), "") << row.name << " waits";
+        listener.ExecuteQueued();
+        EXPECT_EQ(listener.Take(), row.heard) << row.name;
+        listener.ExecuteQueued();
+        EXPECT_EQ(listener.Take(), "") << row.name << " runs once";
+    }
+}
+
+} // namespace
+} // namespace client
