@@ -48,6 +48,9 @@ uint32_t PeekFormFlags(const C_Buffer& reader, int32_t protocol)
 
 C_Client__Form* C_DeskFrontController::CreateDialog(C_Buffer& reader)
 {
+    // A form that the server opens once more begins anew.
+    if (C_Client__Form* former = FindForm(C_Buffer(reader).ReadInt32Or(0)))
+        former->DestroyFormWindow();
     C_Client__Form* created;
     const bool fillsControl = GetMPFId() == 0 && mControlWindow && !C_Fe_OCXForm::GetCurrentWindow() &&
                               !(PeekFormFlags(reader, GetProtocolVersion()) & kWorkForm);
@@ -110,7 +113,11 @@ void C_DeskFrontController::UpdateDialog(C_Buffer& reader)
 void C_DeskFrontController::RemoveElement(int32_t id)
 {
     C_Client__Element* element = FindElement(id);
-    if (!element || element->GetTypeCode() == COM_CreateGroupboxV12Border || FindForm(id))
+    if (!element || element->GetTypeCode() == COM_CreateGroupboxV12Border)
+        return;
+    // Forms and their root panels close; they are not taken out.
+    const C_Client__Form* form = element->GetForm();
+    if (element == form || (form && element == form->GetRootPanel()))
         return;
     const int32_t type = element->GetTypeCode();
     const bool isColumn = type == COM_CreateSpalte || type == COM_CreateDBSpalte || type == COM_CreateTreeColumn;
