@@ -95,6 +95,7 @@ public:
 protected:
     void DrawBackground(const DRAWITEMSTRUCT& entry, int32_t columnWidth) const;
     void DrawCheckMark(const DRAWITEMSTRUCT& entry, const RECT& mark, const RECT& box) const;
+    int32_t GetWidestOwnSizeImage() const; // 0 without any
     void DrawTexts(const DRAWITEMSTRUCT& entry, const C_StringU& text, RECT place, UINT format) const;
 
     C_Gui__BmpMenuItemList& mItems;

@@ -10,7 +10,6 @@
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
 #include "platform/system/system_values.h"
-#include "platform/window/glyphs.h"
 
 #include <algorithm>
 #include <charconv>
@@ -45,6 +44,11 @@ SIZE MeasureTexts(const C_Gui__BmpMenuItem& item, HFONT font)
     if (item.subMenu)
         size.cx += kArrowRoom;
     return size;
+}
+
+C_GDIImage* GetOwnSizeImage(const C_Gui__BmpMenuItem& item)
+{
+    return item.Has(C_Gui__BmpMenuItem::kImageAtOwnSize) ? item.GetImage(false) : nullptr;
 }
 
 bool IsDisabled(const DRAWITEMSTRUCT& entry) { return entry.itemState & ODS_DISABLED; }
@@ -106,11 +110,25 @@ void C_Gui__BmpMenuBase::DrawBackground(const DRAWITEMSTRUCT& entry, int32_t col
 void C_Gui__BmpMenuBase::DrawCheckMark(const DRAWITEMSTRUCT& entry, const RECT& mark, const RECT& box) const
 {
     const S_MenuPalette& palette = GetMenuWindows().palette;
-    if (palette.checkFill != palette.imageColumn && !IsSelected(entry)) {
+    const bool hasBox = palette.checkFill != palette.imageColumn;
+    if (hasBox && !IsSelected(entry)) {
         FillSolid(entry.hDC, box, palette.checkFill);
         DrawRectFrameFromRect(entry.hDC, box, palette.checkFrame);
     }
-    platform::DrawCheckMark(entry.hDC, mark, IsDisabled(entry) ? palette.disabledText : palette.text);
+    C_Gui__ThreadIcons* thread = C_Gui__ThreadIcons::GetCurrent();
+    if (C_GDIImage* image = thread ? thread->GetCheckMark(hasBox, IsDisabled(entry)) : nullptr)
+        image->DrawStretched(entry.hDC, mark.left, mark.top, mark.right - mark.left, mark.bottom - mark.top);
+}
+
+int32_t C_Gui__BmpMenuBase::GetWidestOwnSizeImage() const
+{
+    int32_t widest = 0;
+    for (int i = 0; i < GetMenuItemCount(); ++i) {
+        const C_Gui__BmpMenuItem* item = GetItemAt(i);
+        const C_GDIImage* image = item ? GetOwnSizeImage(*item) : nullptr;
+        widest = std::max(widest, image ? image->GetWidth() : 0);
+    }
+    return widest;
 }
 
 void C_Gui__BmpMenuBase::DrawTexts(const DRAWITEMSTRUCT& entry, const C_StringU& text, RECT place, UINT format) const
@@ -130,12 +148,11 @@ void C_Gui__BmpMenu::MeasureItem(MEASUREITEMSTRUCT& entry)
         return;
     const SIZE text = MeasureTexts(*item, GetMenuFont());
     const int32_t icon = GetMenuIconSize();
-    const C_GDIImage* image = item->Has(C_Gui__BmpMenuItem::kImageAtOwnSize) ? item->GetImage(false) : nullptr;
-    const int32_t column = (image ? image->GetWidth() : icon) + 2 * GetLeftMargin();
+    const C_GDIImage* image = GetOwnSizeImage(*item);
     const int32_t height = image ? image->GetHeight() + 2 * GetLeftMargin() : icon;
-    entry.itemWidth = static_cast<UINT>(icon + GetLeftMargin() + column + text.cx);
+    mColumnWidth = std::max(icon, GetWidestOwnSizeImage()) + 2 * GetLeftMargin();
+    entry.itemWidth = static_cast<UINT>(icon + GetLeftMargin() + mColumnWidth + text.cx);
     entry.itemHeight = static_cast<UINT>(std::max<int32_t>(text.cy, height + 2));
-    mColumnWidth = std::max(mColumnWidth, column);
 }
 
 void C_Gui__BmpMenu::DrawItem(const DRAWITEMSTRUCT& entry)
@@ -203,7 +220,7 @@ void C_Gui__BmpMenuC164463::MeasureItem(MEASUREITEMSTRUCT& entry)
         return;
     if (item == GetItemAt(0) || !mWidestCaption)
         mWidestCaption = CalcCaptionWidth();
-    mColumnWidth = std::max(mColumnWidth, kLargeColumn);
+    mColumnWidth = std::max(kLargeColumn, GetWidestOwnSizeImage() + 2 * kLargeMargin);
     SIZE size = MeasureTexts(*item, GetMenuFont(true));
     if (!item->description.IsEmpty()) {
         const int32_t width = std::max(kNarrowestDescription, mWidestCaption);
@@ -211,8 +228,10 @@ void C_Gui__BmpMenuC164463::MeasureItem(MEASUREITEMSTRUCT& entry)
         size.cx = std::max(size.cx, block.cx);
         size.cy += block.cy + 8;
     }
-    entry.itemWidth = static_cast<UINT>(GetMenuIconSize() + 56 + size.cx);
-    entry.itemHeight = static_cast<UINT>(std::max<int32_t>(48, std::max<int32_t>(size.cy, kLargeIcon) + 14));
+    const C_GDIImage* image = GetOwnSizeImage(*item);
+    const int32_t height = std::max<int32_t>(size.cy, image ? image->GetHeight() + 2 : kLargeIcon);
+    entry.itemWidth = static_cast<UINT>(GetMenuIconSize() + kLargeMargin + mColumnWidth + size.cx);
+    entry.itemHeight = static_cast<UINT>(std::max(48, height + 14));
 }
 
 void C_Gui__BmpMenuC164463::DrawItem(const DRAWITEMSTRUCT& entry)
@@ -246,14 +265,12 @@ void C_Gui__BmpMenuC164463::DrawItem(const DRAWITEMSTRUCT& entry)
     RECT place{left + mColumnWidth + gap, rect.top - 1, rect.right, rect.bottom};
     const HGDIOBJ ownFont = SelectObject(entry.hDC, GetMenuFont(true));
     DrawTexts(entry, item->caption, place, kCaptionFormat);
+    SelectObject(entry.hDC, ownFont);
+    DrawTexts(entry, item->accelerator, {place.left, place.top, place.right - kLargeIcon - 4, place.bottom}, DT_SINGLELINE | DT_RIGHT);
     if (!item->description.IsEmpty()) {
         place.top += MeasureCaption(GetMenuFont(true), item->caption).cy + 4;
-        SelectObject(entry.hDC, GetMenuFont());
         DrawTexts(entry, item->description, place, DT_EXPANDTABS | DT_WORDBREAK | DT_NOPREFIX);
     }
-    SelectObject(entry.hDC, ownFont);
-    place.right -= kLargeIcon + 4;
-    DrawTexts(entry, item->accelerator, place, DT_SINGLELINE | DT_RIGHT);
 }
 
 // --- Much room ------------------------------------------------------------------------------------------------------
@@ -300,18 +317,12 @@ void C_Gui__BmpMenuC263391::DrawItem(const DRAWITEMSTRUCT& entry)
     if (!item)
         return;
 
-    constexpr int32_t kCheckLeft = 14;
     const auto centred = [&](int32_t height) { return rect.top + (HeightOf(rect) - height) / 2; };
     if (entry.itemState & ODS_CHECKED) {
-        const C_Gui__ThreadIcons* thread = C_Gui__ThreadIcons::GetCurrent();
-        const int32_t x = rect.left + kCheckLeft;
-        if (C_GDIImage* own = thread ? thread->GetMenuCheckImage(IsDisabled(entry)) : nullptr) {
-            own->Draw(entry.hDC, x, centred(own->GetHeight()));
-        } else {
-            constexpr int32_t kMark = 16;
-            const RECT mark{x, centred(kMark), x + kMark, centred(kMark) + kMark};
-            platform::DrawCheckMark(entry.hDC, mark, IsDisabled(entry) ? GetMenuWindows().palette.disabledText : GetMenuWindows().palette.text);
-        }
+        constexpr int32_t kLeft = 14;
+        C_Gui__ThreadIcons* thread = C_Gui__ThreadIcons::GetCurrent();
+        if (C_GDIImage* mark = thread ? thread->GetSpaciousCheckMark(IsDisabled(entry)) : nullptr)
+            mark->Draw(entry.hDC, rect.left + kLeft, centred(mark->GetHeight()));
     }
     if (C_GDIImage* image = item->GetImage(IsDisabled(entry)))
         image->Draw(entry.hDC, rect.left + (mColumnWidth - image->GetWidth()) / 2, centred(image->GetHeight()));

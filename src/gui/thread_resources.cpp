@@ -93,6 +93,22 @@ C_GDIImage& C_Gui__ThreadIcons::GetTreeBox(TreeBox box)
     return *image;
 }
 
+C_GDIImage* C_Gui__ThreadIcons::GetCheckMark(bool onFilledBox, bool disabled)
+{
+    constexpr UINT kFirstMark = 10086;
+    const size_t index = 2 * size_t{onFilledBox} + size_t{disabled};
+    auto& mark = mCheckMarks[index];
+    if (!mark)
+        mark = MakeImage(0, kFirstMark + static_cast<UINT>(index));
+    return mark.get();
+}
+
+C_GDIImage* C_Gui__ThreadIcons::GetSpaciousCheckMark(bool disabled)
+{
+    C_GDIImage* own = mSpaciousCheckMarks[disabled].get();
+    return own ? own : GetCheckMark(false, disabled);
+}
+
 void C_Gui__ThreadIcons::SetMenuCheckImages(const C_StringA& text)
 {
     C_StringListA parts;
@@ -101,7 +117,7 @@ void C_Gui__ThreadIcons::SetMenuCheckImages(const C_StringA& text)
         const auto part = i < parts.GetCount() ? parts[i].GetView() : std::string_view();
         int32_t id = 0;
         std::from_chars(part.data(), part.data() + part.size(), id);
-        auto& image = mMenuChecks[static_cast<size_t>(i)];
+        auto& image = mSpaciousCheckMarks[static_cast<size_t>(i)];
         image = MakeImage(id, 0);
         if (image)
             image->ShrinkToIcon();

@@ -39,13 +39,16 @@ public:
     std::unique_ptr<C_GDIImage> MakeImage(int32_t graphicId, UINT resourceId);
     C_GDIImage& GetTreeBox(TreeBox box);
 
-    // In place of the check marks in menus: two graphic ids, for usable and for disabled items.
+    // In menus.
+    C_GDIImage* GetCheckMark(bool onFilledBox, bool disabled);
+    // Of the spacious menus, where the server has chosen others: two graphic ids, for usable and for disabled items.
     void SetMenuCheckImages(const C_StringA& text);
-    C_GDIImage* GetMenuCheckImage(bool disabled) const { return mMenuChecks[disabled].get(); }
+    C_GDIImage* GetSpaciousCheckMark(bool disabled);
 
 private:
     std::array<std::unique_ptr<C_GDIImage>, 4> mTreeBoxes;
-    std::array<std::unique_ptr<C_GDIImage>, 2> mMenuChecks;
+    std::array<std::unique_ptr<C_GDIImage>, 4> mCheckMarks;
+    std::array<std::unique_ptr<C_GDIImage>, 2> mSpaciousCheckMarks; // null: the usual ones
     int32_t mTreeBoxSize = 0; // for which the boxes were drawn
 };
 
