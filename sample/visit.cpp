@@ -46,6 +46,16 @@ public:
         std::printf("%s\n", Screen().Picture(file) ? file.c_str() : "a picture could not be written");
     }
 
+    // A menu has a loop of its own: what happens in it is ordered before.
+    void PictureOfMenu(const char* name, TestScreen::Place place, int button)
+    {
+        Screen().Later([this, name] {
+            Picture(name);
+            Screen().Key(VK_ESCAPE).Key(VK_ESCAPE);
+        });
+        Screen().Click(place, button);
+    }
+
 private:
     const std::string mFolder;
     int mCount = 0;
@@ -74,6 +84,10 @@ int main(int count, char** arguments)
     Screen().Click(POINT{200, 70}).Type(u"Anna Müller");
     Screen().Click("Add").Click("Coffee   3.40").Click("Add");
     visit.Picture("two-lines");
+    visit.PictureOfMenu("context-menu", "Right-click here for more", VK_RBUTTON);
+    visit.PictureOfMenu("menu", POINT{32, 41}, VK_LBUTTON);
+    Screen().Move("Add").Wait(1000);
+    visit.Picture("tooltip");
     Screen().Click("Send");
     visit.Picture("question");
     Screen().Key('Y');

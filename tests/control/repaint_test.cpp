@@ -8,6 +8,7 @@
 
 #include <fstream>
 #include <sstream>
+#include <unistd.h>
 
 using namespace client;
 using sample::Commands;
@@ -18,10 +19,11 @@ namespace {
 
 std::string TakePicture()
 {
-    const std::string file = ::testing::TempDir() + "/repaint.png";
+    const std::string file = ::testing::TempDir() + "/repaint-" + std::to_string(getpid()) + ".png";
     EXPECT_TRUE(Screen().Picture(file));
     std::ostringstream bytes;
     bytes << std::ifstream(file, std::ios::binary).rdbuf();
+    std::remove(file.c_str());
     return bytes.str();
 }
 
