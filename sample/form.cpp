@@ -152,10 +152,10 @@ Element PushButton(int32_t id, std::string_view caption, int32_t graphicId)
     });
 }
 
-Element Panel(int32_t id)
+Element Panel(int32_t id, int32_t sizeMode)
 {
-    return Element(id, COM_CreatePanel).Own([](C_Buffer& buffer) {
-        WriteInt32s(buffer, {kNone, kNone, kNone, 0});
+    return Element(id, COM_CreatePanel).Own([sizeMode](C_Buffer& buffer) {
+        WriteInt32s(buffer, {kNone, kNone, sizeMode, 0});
         buffer.WriteInt16(0); // no snap points
         buffer.WriteInt16(0);
     });

@@ -84,7 +84,7 @@ private:
 
 Element Label(int32_t id, std::string_view caption);
 Element PushButton(int32_t id, std::string_view caption, int32_t graphicId = kNone);
-Element Panel(int32_t id);
+Element Panel(int32_t id, int32_t sizeMode = kNone);
 // With the items of Element::Menu. The client opens its menus by itself.
 Element MenuBar(int32_t id);
 Element GroupBox(int32_t id, std::string_view caption);

@@ -1,6 +1,7 @@
 // Keys that a form gives to the server, to its buttons, or back to the window that has the focus.
 
 #include "forms/form_base.h"
+#include "forms/slider_window.h"
 
 #include "base/input_state.h"
 #include "gui/sibling_bars.h"
@@ -222,6 +223,8 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     C_Client__Controller& controller = GetOwnerController();
     if (controller.GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
         return true;
+    if (C_Client__Element* panel = message.message == WM_MOUSEMOVE ? FindElementAtBorder(message.pt) : nullptr)
+        C_Fe__SliderWindow::StartSliding(*panel, panel->GetStyleWord() & kDragEdges, message.pt);
     const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
     if (isPress || message.message == WM_KEYDOWN)
         controller.SetLastInputTime(message.time);

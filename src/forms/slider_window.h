@@ -1,0 +1,56 @@
+// Moving and sizing an element by mouse. When the mouse comes to an edge that may be dragged, a picture of the element with grips
+// on its edges lies down over it; what the user makes of it reaches the element, and the server, with the release of the button.
+#pragma once
+
+#include "forms/element.h"
+
+#include "graphics/drawing/snapshot.h"
+
+#include <memory>
+
+namespace client {
+
+// Edges under the mouse, as a set of kDragTop, kDragLeft, kDragRight and kDragBottom; all four and kMoves for the handle beside
+// the top left corner. 0 for none.
+inline constexpr uint32_t kMoves = 0x1000;
+uint32_t HitTestSizingEdge(bool movable, const RECT& rect, const POINT& point);
+UINT GetSizingCursor(uint32_t edges); // 0 for none
+// Where a rectangle goes when the mouse drags these edges so far. Edges never cross.
+RECT DragEdges(const RECT& rect, uint32_t edges, int32_t dx, int32_t dy);
+
+class C_Fe__SliderWindow : public CWnd
+{
+public:
+    // Nothing happens unless one of the edges is there, the form in front, and no other slider at work.
+    static void StartSliding(C_Client__Element& element, uint32_t allowedEdges, const POINT& point);
+
+protected:
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnRButtonDown(UINT, CPoint) override { DestroyWindow(); }
+    void OnCaptureChanged(CWnd*) override { DestroyWindow(); }
+    void PostNcDestroy() override;
+
+private:
+    C_Fe__SliderWindow(C_Client__Element& element, uint32_t allowedEdges);
+    void Place();
+    void UpdateEdges(const POINT& point);
+    void DrawGrip(HDC dc, uint32_t edge) const;
+    bool IsMovable() const { return (mAllowed & kDragEdges) == kDragEdges; }
+
+    const HWND mElementWindow;
+    const uint32_t mAllowed;
+    const COLORREF mColour;
+    C_Gui__Snapshot mPicture;
+    const CRect mStart; // on the screen, as the next
+    CRect mRect;
+    CPoint mGrabbed;
+    uint32_t mEdges = 0;
+    bool mbDragging = false;
+};
+
+} // namespace client

@@ -1,0 +1,157 @@
+#include "gui/drop_frame.h"
+
+#include "gui/monitors.h"
+
+#include "graphics/drawing/frames.h"
+
+#include "platform/draw/bitmap.h"
+#include "platform/system/clock.h"
+
+namespace client {
+
+namespace {
+
+constexpr UINT_PTR kCaptureTimer = 29;
+
+struct S_LastClosed
+{
+    const I_Gui__FrameDialogOwner* owner = nullptr;
+    uint64_t time = 0;
+};
+thread_local S_LastClosed t_LastClosed;
+
+} // namespace
+
+// --- The child ------------------------------------------------------------------------------------------------------
+
+I_Gui__FrameDialogChild::~I_Gui__FrameDialogChild()
+{
+    if (mDialog)
+        mDialog->mChild = nullptr;
+}
+
+void I_Gui__FrameDialogChild::ForwardMouseReleased(UINT flags, const POINT& point) const
+{
+    if (mDialog)
+        mDialog->mOwner.OnDropMouseReleased(flags, point);
+}
+
+// --- The frame ------------------------------------------------------------------------------------------------------
+
+C_Gui__FrameDialog::C_Gui__FrameDialog(I_Gui__FrameDialogOwner& owner, I_Gui__FrameDialogChild& child) : mOwner(owner), mChild(&child)
+{
+    child.mDialog = this;
+}
+
+C_Gui__FrameDialog::~C_Gui__FrameDialog()
+{
+    if (mChild)
+        mChild->mDialog = nullptr;
+}
+
+bool C_Gui__FrameDialog::MayOpen(const I_Gui__FrameDialogOwner& owner)
+{
+    constexpr uint64_t kSameClick = 200; // milliseconds
+    const S_LastClosed last = std::exchange(t_LastClosed, {});
+    return last.owner != &owner || GetTickCount64() - last.time > kSameClick;
+}
+
+bool C_Gui__FrameDialog::CreateDropDownWindow()
+{
+    constexpr UINT kLook = 250; // milliseconds
+    if (!CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST, nullptr, nullptr, WS_POPUP | WS_BORDER, 0, 0, 0, 0, 0, 0))
+        return false;
+    SetTimer(kCaptureTimer, kLook);
+    return true;
+}
+
+// Below the field, flush with its right edge, or above it where the screen ends.
+CRect C_Gui__FrameDialog::ComputePlace(const SIZE& size)
+{
+    const CRect anchor = mOwner.GetDropAnchor();
+    const CPoint centre((anchor.left + anchor.right) / 2, (anchor.top + anchor.bottom) / 2);
+    CRect place(anchor.right - size.cx - 1, anchor.bottom + 1, anchor.right - 1, anchor.bottom + 1 + size.cy);
+    mbDropsUp = ClampRectToWorkArea(place, centre) & kBottomMoved;
+    if (mbDropsUp) {
+        OffsetRect(&place, 0, anchor.top - 1 - place.bottom);
+        ClampRectToWorkArea(place, centre);
+    }
+    place.InflateRect(1, 1);
+    return place;
+}
+
+int C_Gui__FrameDialog::OnCreate(CREATESTRUCT* create)
+{
+    if (CWnd::OnCreate(create) != 0)
+        return -1;
+    mOwner.OnDropAttached(*this);
+    const SIZE size = mOwner.GetDropSize();
+    const CRect place = ComputePlace(size);
+    SetWindowPos(HWND_TOPMOST, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
+    if (mChild)
+        platform::SetWindowPos(mChild->GetChildWindow(), 0, 0, 0, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    mOwner.OnDropShown(*this);
+    ShowWindow(SW_SHOWNA);
+    mShadow = std::make_unique<C_Gui__Shadow>(m_hWnd, true);
+    return 0;
+}
+
+void C_Gui__FrameDialog::OnDestroy()
+{
+    KillTimer(kCaptureTimer);
+    t_LastClosed = {&mOwner, GetTickCount64()};
+    mShadow.reset();
+    mOwner.OnDropClosed();
+    CWnd::OnDestroy();
+}
+
+BOOL C_Gui__FrameDialog::OnEraseBkgnd(CDC* dc)
+{
+    FillSolid(dc->m_hDC, ClientRect(), mOwner.GetDropBackColour());
+    return TRUE;
+}
+
+void C_Gui__FrameDialog::OnNcPaint()
+{
+    CWindowDC dc(this);
+    const CRect rect = WindowRect();
+    DrawRectFrame(dc, 0, 0, rect.Width(), rect.Height(), mOwner.GetDropFrameColour());
+}
+
+void C_Gui__FrameDialog::OnLButtonUp(UINT flags, CPoint point)
+{
+    CWnd::OnLButtonUp(flags, point);
+    mOwner.OnDropMouseReleased(flags, point);
+}
+
+// Others may have borrowed the mouse, a scroll bar for one.
+void C_Gui__FrameDialog::OnTimer(UINT_PTR)
+{
+    if (mChild && !platform::GetCapture())
+        platform::SetCapture(mChild->GetChildWindow());
+}
+
+// --- The glass panel ------------------------------------------------------------------------------------------------
+
+BOOL C_Gui__qTDGlassPanel::OnSetCursor(CWnd*, UINT, UINT)
+{
+    SetCursor(LoadCursor(0, IDC_CROSS));
+    return TRUE;
+}
+
+void SetGlassPanelVisible(HWND window, bool show, std::unique_ptr<C_Gui__qTDGlassPanel>& panel)
+{
+    if (!show) {
+        panel.reset();
+        return;
+    }
+    if (!panel || !panel->m_hWnd) {
+        panel = std::make_unique<C_Gui__qTDGlassPanel>();
+        panel->CreateEx(WS_EX_TRANSPARENT, nullptr, nullptr, WS_CHILD | WS_VISIBLE, 0, 0, 0, 0, window, 0);
+    }
+    RECT client;
+    GetClientRect(window, &client);
+    panel->SetWindowPos(HWND_TOP, 0, 0, client.right, client.bottom, SWP_NOACTIVATE);
+}
+
+} // namespace client

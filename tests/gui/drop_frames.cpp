@@ -1,0 +1,62 @@
+// Windows that drop down under a field.
+#include "gui/drop_frame.h"
+
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+class Field : public I_Gui__FrameDialogOwner, public I_Gui__FrameDialogChild
+{
+public:
+    explicit Field(const RECT& anchor) : mAnchor(anchor) {}
+
+    RECT GetDropAnchor() const override { return mAnchor; }
+    SIZE GetDropSize() const override { return {100, 80}; }
+    void OnDropAttached(C_Gui__FrameDialog& dialog) override
+    {
+        mList.CreateEx(0, nullptr, u"List", WS_CHILD, 0, 0, 0, 0, dialog.m_hWnd, 0);
+    }
+    void OnDropClosed() override { ++closed; }
+    COLORREF GetDropFrameColour() const override { return 0x804020; }
+    COLORREF GetDropBackColour() const override { return 0xFFFFFF; }
+    HWND GetChildWindow() const override { return mList.m_hWnd; }
+
+    int closed = 0;
+
+private:
+    const RECT mAnchor;
+    CWnd mList;
+};
+
+TEST(FrameDialog, DropsToWhereThereIsRoom)
+{
+    TestStage stage;
+    const LONG low = 1000;
+    struct
+    {
+        RECT anchor;
+        bool up;
+        LONG top;
+    } cases[] = {{{200, 100, 400, 120}, false, 120}, {{200, low, 400, low + 20}, true, low - 82}};
+    for (const auto& c : cases) {
+        Field field(c.anchor);
+        C_Gui__FrameDialog dialog(field, field);
+        ASSERT_TRUE(C_Gui__FrameDialog::MayOpen(field));
+        ASSERT_TRUE(dialog.CreateDropDownWindow());
+        EXPECT_EQ(dialog.DropsUp(), c.up);
+        EXPECT_EQ(dialog.WindowRect().top, c.top);
+        EXPECT_EQ(dialog.WindowRect().right, 400);
+        Screen().Wait(300);
+        EXPECT_EQ(GetCapture(), field.GetChildWindow());
+        dialog.DestroyWindow();
+        EXPECT_EQ(field.closed, 1);
+        EXPECT_FALSE(C_Gui__FrameDialog::MayOpen(field)) << "the same click";
+        EXPECT_TRUE(C_Gui__FrameDialog::MayOpen(field));
+    }
+}
+
+} // namespace
+} // namespace client
