@@ -47,6 +47,13 @@ void C_Client__ElementFactory::UnregisterElement(C_Client__Element* element)
 
 void C_Client__ElementFactory::RegisterForm(C_Client__Form* form)
 {
+    // An id belongs to one form: who brings it again replaces the one that had it.
+    C_Client__Form* const former = FindForm(form->GetId());
+    if (former && former != form) {
+        former->DestroyFormWindow();
+        if (FindForm(form->GetId()) == former)
+            UnregisterForm(former); // it had no window
+    }
     mForms.InsertSorted(form);
     RegisterElement(form);
 }

@@ -42,4 +42,14 @@ TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
     EXPECT_EQ(run.Controller().FindElement(201)->GetLabelText(), u"Saved");
 }
 
+TEST(FirstForm, AFormThatComesAgainReplacesTheFormer)
+{
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Host")).Show(Form(101, "Old")).Show(Form(101, "New")));
+    ClientRun run(server);
+    EXPECT_EQ(run.Controller().GetForms().GetCount(), 2);
+    EXPECT_TRUE(Screen().Find(u"New"));
+    EXPECT_FALSE(Screen().Find(u"Old"));
+}
+
 } // namespace
