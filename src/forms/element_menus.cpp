@@ -86,12 +86,6 @@ HMENU C_Client__MenuElement::BuildWindowMenu()
     return menu;
 }
 
-void C_Client__MenuElement::MergeStandardMenu(HMENU menu, const GraphicOfCommand& graphics)
-{
-    if (C_Gui__BmpMenuBase* popup = GetPopup())
-        ConvertToBitmapMenu(nullptr, graphics, platform::GetSubMenu(menu, 0), *popup);
-}
-
 void C_Client__MenuElement::ReleaseMenus()
 {
     if (!mMenu)

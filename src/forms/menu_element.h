@@ -38,8 +38,6 @@ public:
     C_Gui__BmpMenuBase* GetPopup() const { return mMenu ? mMenu->popup.get() : nullptr; }
     // A plain menu for the row below a window's caption, with drawn menus below it; 0 without items.
     HMENU BuildWindowMenu();
-    // At the end of the popup: what is in the first menu of that one.
-    void MergeStandardMenu(HMENU menu, const GraphicOfCommand& graphics);
     void ReleaseMenus();
     C_Gui__BmpMenuItem* FindBuiltItem(int32_t commandId) const;
     C_Gui__BmpMenuItem* FindBuiltItem(std::span<const C_StringU> captionPath) const;

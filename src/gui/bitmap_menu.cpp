@@ -138,6 +138,12 @@ void C_Gui__BmpMenuBase::AppendItem(C_Gui__BmpMenuItem& item, UINT command)
         flags |= MF_POPUP;
     }
     AppendMenu(flags, id, reinterpret_cast<const WCHAR*>(static_cast<ULONG_PTR>(item.GetId()))); // the entry's data
+    // Nobody draws the text, but whoever looks for an entry finds it by that.
+    std::u16string text(item.caption.GetView());
+    MENUITEMINFO info;
+    info.fMask = MIIM_STRING;
+    info.dwTypeData = text.data();
+    SetMenuItemInfo(static_cast<UINT>(GetMenuItemCount() - 1), &info, TRUE);
 }
 
 void C_Gui__BmpMenuBase::RefreshStates()
@@ -214,7 +220,8 @@ void ConvertToBitmapMenu(C_Gui__BmpMenuItem* parent, const GraphicOfCommand& gra
         UINT flag;
         uint32_t state;
     };
-    constexpr S_StateBit kStateBits[] = {{MF_CHECKED, C_Gui__BmpMenuItem::kChecked}, {MF_DISABLED, C_Gui__BmpMenuItem::kDisabled}};
+    constexpr S_StateBit kStateBits[] = {{MF_CHECKED, C_Gui__BmpMenuItem::kChecked},
+                                         {MF_DISABLED | MF_GRAYED, C_Gui__BmpMenuItem::kDisabled}};
 
     const CMenu menu(source);
     for (int i = 0; i < menu.GetMenuItemCount(); ++i) {

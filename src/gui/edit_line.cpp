@@ -1,5 +1,7 @@
 #include "gui/edit_line.h"
 
+#include "gui/bitmap_menu.h"
+
 #include "base/input_state.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
@@ -163,6 +165,8 @@ bool C_Gui_EditLineBase::HandleClipboardKey(UINT message, WPARAM key)
 
 BOOL C_Gui_EditLineBase::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
+    if (HandleBmpMenuMessage(message, wParam, lParam, *result))
+        return TRUE;
     if (HandleClipboardKey(message, wParam)) {
         *result = 1;
         return TRUE;

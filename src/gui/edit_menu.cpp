@@ -54,14 +54,32 @@ void UpdateEditMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit)
     enable(kEditDelete, edit.CanDelete());
 }
 
+void AppendEditCommands(C_Gui__BmpMenuBase& menu, const C_Gui_EditLineBase& edit, std::span<const MenuItem> commands)
+{
+    const auto graphicOf = [](UINT command) {
+        switch (command) {
+        case ID_EDIT_CUT: return 19;
+        case ID_EDIT_COPY: return 20;
+        case ID_EDIT_PASTE: return 21;
+        case kEditDelete: return 22;
+        default: return 0;
+        }
+    };
+    CMenu source;
+    source.Attach(BuildMenu(commands));
+    UpdateEditMenuStates(source, edit);
+    ConvertToBitmapMenu(nullptr, graphicOf, source, menu);
+}
+
 void ShowEditMenu(C_Gui_EditLineBase& edit, int32_t countryCode, const POINT& point)
 {
     constexpr size_t kUndoAndSeparator = 2; // only other menus offer them
-    CMenu menu;
-    menu.Attach(BuildMenu(GetEditMenuItems(countryCode).subspan(kUndoAndSeparator)));
+    C_Gui__BmpMenuItemList items;
+    C_Gui__BmpMenu menu(items);
+    menu.CreatePopupMenu();
     edit.SetFocus();
-    UpdateEditMenuStates(menu, edit);
-    menu.TrackPopupMenu(TPM_RIGHTBUTTON, point.x, point.y, &edit);
+    AppendEditCommands(menu, edit, GetEditMenuItems(countryCode).subspan(kUndoAndSeparator));
+    menu.Track(TPM_RIGHTBUTTON, point, &edit);
 }
 
 } // namespace client

@@ -1,9 +1,8 @@
 // The menu that an edit line opens with the right mouse button: undo, clipboard, select all.
 #pragma once
 
+#include "gui/bitmap_menu.h"
 #include "gui/edit_line.h"
-
-#include "platform/framework/menu.h"
 
 namespace client {
 
@@ -22,6 +21,8 @@ enum EditCommand : UINT {
 std::span<const MenuItem> GetEditMenuItems(int32_t countryCode);
 // Which of them the control can carry out now.
 void UpdateEditMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit);
+// The commands with their pictures, at the end of another menu.
+void AppendEditCommands(C_Gui__BmpMenuBase& menu, const C_Gui_EditLineBase& edit, std::span<const MenuItem> commands);
 // Opens the menu at a point of the screen; the control gets the chosen command.
 void ShowEditMenu(C_Gui_EditLineBase& edit, int32_t countryCode, const POINT& point);
 

@@ -2,6 +2,7 @@
 
 #include "forms/geometry.h"
 
+#include "base/client_settings.h"
 #include "base/digests.h"
 #include "base/input_state.h"
 #include "base/xml_string.h"
@@ -50,7 +51,8 @@ DWORD AlignmentStyle(uint32_t attributes)
 // --- Life -----------------------------------------------------------------------------------------------------------
 
 template <class EditLine>
-T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form) : T_WindowElement<EditLine>(reader, form, true)
+T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement<EditLine>(reader, form, true), C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
     this->SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
     const uint32_t attributes = this->mAttributeWord;
@@ -284,7 +286,16 @@ template <class EditLine> void T_EditElement<EditLine>::OnKillFocus(CWnd* next)
 template <class EditLine> void T_EditElement<EditLine>::OnContextMenu(CWnd* window, CPoint point)
 {
     this->DefaultPopupPosition(point); // opened with a key
-    EditLine::OnContextMenu(window, point);
+    C_Client__Element::SetFocus(false);
+    if (!(this->mAttributeWord & kEditServerMenu) || !SendMenuRequest(point))
+        EditLine::OnContextMenu(window, point);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::ShowTracked()
+{
+    if (g_ClientSettings.standardPopup)
+        AppendEditCommands(*this->GetPopup(), *this, GetEditMenuItems(GetCountryCode()));
+    C_Client__ContextMenu::ShowTracked();
 }
 
 // --- Dragged texts --------------------------------------------------------------------------------------------------

@@ -5,6 +5,7 @@
 // the server knows.
 #pragma once
 
+#include "forms/context_menu.h"
 #include "forms/form_base.h"
 #include "forms/window_element.h"
 
@@ -40,6 +41,7 @@ enum EditEvent : uint32_t {
 
 template <class EditLine>
 class T_EditElement : public T_WindowElement<EditLine>,
+                      public C_Client__ContextMenu,
                       public C_Fe_DelayedRenderDrag,
                       public C_Fe_DelayedRenderDrop,
                       public C_Gui__SnapshotEle
@@ -101,6 +103,8 @@ protected:
     void OnNcPaint() override;
     void OnSetFocus(CWnd* former) override;
     void OnKillFocus(CWnd* next) override;
+    void ShowTracked() override;
+    void SkipTracked() override { EditLine::OnContextMenu(this, GetRequestedPoint()); }
     void BeginSnapshotState() override; // pictures show no selection
     void EndSnapshotState() override { this->SetSel(mSnapshotSelection.start, mSnapshotSelection.end); }
 

@@ -3,6 +3,7 @@
 #include "client_run.h"
 
 #include "platform/framework/thread.h"
+#include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>
 
@@ -20,6 +21,7 @@ constexpr int32_t kDynamicBar = 302;
 constexpr int32_t kLabel = 301;
 constexpr int32_t kField = 303;
 constexpr uint32_t kAsksForMenu = 0x2000;
+constexpr uint32_t kFieldAsksForMenu = 0x4000;
 
 class Menus : public ::testing::Test
 {
@@ -29,7 +31,7 @@ protected:
                     .Add(sample::MenuBar(kDynamicBar).At(0, 30, 300, 21).Menu(kMenus).MenuIsDynamic())
                     .Add(sample::MenuBar(kBar).At(0, 0, 300, 21).Menu(kMenus))
                     .Add(sample::Label(kLabel, "Here").At(10, 100, 100, 20).With(kAsksForMenu))
-                    .Add(sample::MaskEdit(kField, "", -1).At(10, 130, 100, 21))),
+                    .Add(sample::MaskEdit(kField, "", -1).At(10, 130, 100, 21).With(kFieldAsksForMenu))),
           mServer(Commands().Fonts({"Arial 8"}).Show(mForm), Answer), mRun(mServer)
     {
         mServer.Remember(mForm.GetElements());
@@ -115,6 +117,12 @@ TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)
 
     Screen().Later([this] { Screen().Click(In(kLabel, 40, 35)); }).Click(In(kLabel, 5, 5), VK_RBUTTON);
     EXPECT_EQ(NextChoice(), (S_Event{100, kLabel, COM_MenuItemSelected, {8}, {}}));
+
+    // Fields add their own commands.
+    Answers().Menu("Touch");
+    Screen().Click(In(kField, 5, 5), VK_RBUTTON);
+    EXPECT_EQ(NextChoice(), (S_Event{100, kField, COM_MenuItemSelected, {8}, {}}));
+    EXPECT_EQ(Answers().Menus().back().items.size(), 2u + 8u);
 }
 
 TEST_F(Menus, OpenedByTheServer)
