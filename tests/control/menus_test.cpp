@@ -125,6 +125,22 @@ TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)
     EXPECT_EQ(Answers().Menus().back().items.size(), 2u + 8u);
 }
 
+TEST_F(Menus, StandBelowTheCaptionOfAWindow)
+{
+    constexpr int32_t kWindow = 400;
+    mServer.Send(Commands().Show(Form(kWindow, "Window").Menu(kMenus)));
+    Screen().Wait(1500);
+    const CWnd* window = mRun.Controller().FindForm(kWindow)->GetFormWindow();
+    RECT client;
+    window->GetClientRect(&client);
+    window->ClientToScreen(&client);
+    const POINT file{client.left + 10, client.top - 8};
+    Screen().Later([file] { Screen().Click(POINT{file.x + 40, file.y + 40}); }).Click(file);
+    EXPECT_EQ(NextChoice(), (S_Event{kWindow, 0, COM_MenuItemSelected, {2}, {}}));
+    Screen().Later([] { Screen().Key('P'); }).Key('E', {VK_MENU});
+    EXPECT_EQ(NextChoice(), (S_Event{kWindow, 0, COM_MenuItemSelected, {5}, {}}));
+}
+
 TEST_F(Menus, OpenedByTheServer)
 {
     constexpr int32_t kRequest = 12;
