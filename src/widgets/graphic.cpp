@@ -39,7 +39,8 @@ constexpr COLORREF kHoverFrame = 0x6B2408;
 } // namespace
 
 C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
-    : C_Client__PanelBase(this, reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+    : C_Client__PanelBase(this, reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true),
+      C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
     SetContainerKind(kGraphicKind);
     mbTile = mAttributeWord & kTile;

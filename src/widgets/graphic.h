@@ -2,6 +2,7 @@
 // clicks in the coordinates of the picture.
 #pragma once
 
+#include "forms/context_menu.h"
 #include "forms/panel_base.h"
 #include "widgets/metafile_view.h"
 
@@ -27,7 +28,10 @@ struct S_GrafikShape
     void Draw(HDC dc) const;
 };
 
-class C_Feme_Grafik : public CWnd, public C_Client__PanelBase, private I_Client__PanelWndAccessor
+class C_Feme_Grafik : public CWnd,
+                      public C_Client__PanelBase,
+                      public C_Client__ContextMenu,
+                      private I_Client__PanelWndAccessor
 {
 public:
     C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form);

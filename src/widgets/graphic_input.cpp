@@ -184,6 +184,9 @@ void C_Feme_Grafik::OnRButtonDown(UINT flags, CPoint point)
         return;
     }
     Press(point);
+    POINT place = point;
+    ClientToScreen(&place);
+    SendMenuRequest(place);
     CWnd::OnRButtonDown(flags, point);
 }
 
@@ -355,6 +358,8 @@ BOOL C_Feme_Grafik::OnCommand(WPARAM wParam, LPARAM lParam)
 
 LRESULT C_Feme_Grafik::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
+    if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
+        return result;
     if (message == WM_DESTROY)
         OnWindowDestroyed(m_hWnd);
     else if (message == WM_MOUSEMOVE)

@@ -20,6 +20,7 @@ constexpr int32_t kBar = 300;
 constexpr int32_t kDynamicBar = 302;
 constexpr int32_t kLabel = 301;
 constexpr int32_t kField = 303;
+constexpr int32_t kPicture = 304;
 constexpr uint32_t kAsksForMenu = 0x2000;
 constexpr uint32_t kFieldAsksForMenu = 0x4000;
 
@@ -31,6 +32,7 @@ protected:
                     .Add(sample::MenuBar(kDynamicBar).At(0, 30, 300, 21).Menu(kMenus).MenuIsDynamic())
                     .Add(sample::MenuBar(kBar).At(0, 0, 300, 21).Menu(kMenus))
                     .Add(sample::Label(kLabel, "Here").At(10, 100, 100, 20).With(kAsksForMenu))
+                    .Add(sample::Graphic(kPicture, 1).At(10, 160, 60, 60))
                     .Add(sample::MaskEdit(kField, "", -1).At(10, 130, 100, 21).With(kFieldAsksForMenu))),
           mServer(Commands().Fonts({"Arial 8"}).Show(mForm), Answer), mRun(mServer)
     {
@@ -115,8 +117,10 @@ TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)
     Screen().Later([this] { Screen().Click(In(kDynamicBar, 30, 30)); }).Click(In(kDynamicBar, 10, 10));
     EXPECT_EQ(NextChoice(), (S_Event{100, kDynamicBar, COM_MenuItemSelected, {9}, {}}));
 
-    Screen().Later([this] { Screen().Click(In(kLabel, 40, 35)); }).Click(In(kLabel, 5, 5), VK_RBUTTON);
-    EXPECT_EQ(NextChoice(), (S_Event{100, kLabel, COM_MenuItemSelected, {8}, {}}));
+    for (const int32_t element : {kLabel, kPicture}) {
+        Screen().Later([=, this] { Screen().Click(In(element, 40, 35)); }).Click(In(element, 5, 5), VK_RBUTTON);
+        EXPECT_EQ(NextChoice(), (S_Event{100, element, COM_MenuItemSelected, {8}, {}}));
+    }
 
     // Fields add their own commands.
     Answers().Menu("Touch");
