@@ -5,6 +5,7 @@
 #include "sample/server.h"
 
 #include "platform/framework/control_host.h"
+#include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -63,6 +64,20 @@ TEST_F(OrderDeskTest, TakesAnOrder)
     Screen().Click("Send").Key('Y');
     EXPECT_TRUE(Screen().Find(u"Order 1 is on its way"));
     EXPECT_FALSE(Screen().Find(u"1  Coffee     3.40"));
+}
+
+TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)
+{
+    Screen().Click("Add");
+    EXPECT_TRUE(Screen().Find(u"Total  2.80"));
+    Answers().Menu("Clear");
+    Screen().Click("Right-click here for more", VK_RBUTTON);
+    EXPECT_TRUE(Screen().Find(u"Total  0.00"));
+
+    Answers().Menu("About");
+    Screen().Click(POINT{65, 10});
+    EXPECT_TRUE(Screen().Find(u"About"));
+    Screen().Key(VK_RETURN);
 }
 
 TEST_F(OrderDeskTest, FollowsTheSizeOfItsHost)
