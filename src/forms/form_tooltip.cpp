@@ -56,14 +56,17 @@ bool C_FormToolTip::AreTipsAllowed() const
     return GetActiveWindow() == GetAncestor(GetTipParent(), GA_ROOT);
 }
 
-// Disabled elements explain themselves too, although the mouse is none of their business.
+// Disabled elements explain themselves too, although no mouse message reaches them.
 HWND C_FormToolTip::GetToolAt(const POINT& point) const
 {
     const HWND window = WindowFromPoint(point);
     const HWND form = GetTipParent();
     if (window != form && !IsChild(form, window))
         return 0;
-    const C_Client__Element* element = mForm.ElementFromPoint(point);
+    const C_Client__Element* element = FindElementOfWindow(window);
+    // Over a panel there may be disabled ones.
+    if (!element || dynamic_cast<const C_Client__PanelBase*>(element))
+        element = mForm.ElementFromPoint(point);
     return element ? element->FindNearestWindow() : 0;
 }
 

@@ -4,6 +4,7 @@
 
 #include "graphics/drawing/offscreen.h"
 #include "platform/framework/thread.h"
+#include "platform/menu/menu.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
 #include "platform/testing/screen.h"
@@ -65,6 +66,7 @@ public:
     }
 
     C_Gui_ToolTip tip{*this};
+    HWND Handle() const { return m_hWnd; }
     bool IsShownAfter(POINT to, DWORD milliseconds)
     {
         Screen().Move(to).Wait(milliseconds);
@@ -103,6 +105,26 @@ TEST(ToolTip, FollowsTheMouse)
     window.tip.ShowTipAt(u"now", {20, 20}, true);
     EXPECT_TRUE(window.IsShownAfter({23, 20}, 60000));
     EXPECT_FALSE(window.IsShownAfter({26, 20}, 0));
+}
+
+TEST(ToolTip, ExplainsTheItemsOfAnOpenMenu)
+{
+    const TestStage stage;
+    CWinApp application;
+    TipStage window;
+    const HMENU menu = CreatePopupMenu();
+    AppendMenu(menu, MF_STRING, 1, u"Send");
+    bool isShown[2] = {};
+    Screen().Move(POINT{30, 30}).Later([&] {
+        window.tip.ShowMenuTip(u"Sends the order");
+        isShown[0] = window.IsShownAfter({40, 40}, 900);
+        isShown[1] = window.IsShownAfter({60, 40}, 200);
+    });
+    Screen().Later([] { Screen().Key(VK_ESCAPE); });
+    TrackPopupMenu(menu, 0, 20, 20, 0, window.Handle(), nullptr);
+    EXPECT_TRUE(isShown[0]);
+    EXPECT_FALSE(isShown[1]) << "the mouse went on";
+    DestroyMenu(menu);
 }
 
 TEST(Monitors, KeepPopupsOnTheWorkAreaOfThePoint)
