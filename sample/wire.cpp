@@ -15,10 +15,10 @@ using namespace client;
 
 namespace {
 
-template <class T> void Append(std::vector<uint8_t>& bytes, const T& value)
+void AppendInt32(std::vector<uint8_t>& bytes, int32_t value)
 {
-    const auto* const first = reinterpret_cast<const uint8_t*>(&value);
-    bytes.insert(bytes.end(), first, first + sizeof value);
+    for (int shift = 0; shift < 32; shift += 8)
+        bytes.push_back(static_cast<uint8_t>(value >> shift));
 }
 
 // [flag][int32 length][bytes], and the size of packed ones: within the length from kind 2 on, else behind it.
@@ -26,10 +26,10 @@ std::vector<uint8_t> FrameOf(const S_Outgoing& package)
 {
     const S_PackageFlag flag(package.flag);
     std::vector<uint8_t> frame{package.flag};
-    Append(frame, static_cast<int32_t>(package.bytes.size() + (flag.kind >= S_PackageFlag::kZip ? 4 : 0)));
+    AppendInt32(frame, static_cast<int32_t>(package.bytes.size() + (flag.kind >= S_PackageFlag::kZip ? 4 : 0)));
     frame.insert(frame.end(), package.bytes.begin(), package.bytes.end());
     if (flag.kind != S_PackageFlag::kPlain)
-        Append(frame, package.unpackedSize);
+        AppendInt32(frame, package.unpackedSize);
     return frame;
 }
 
