@@ -14,10 +14,10 @@ namespace {
 
 constexpr uint32_t kNeverSeen = 0x8000; // form flag of forms that only work
 
-S_Rect4 PlaceOf(const CWnd& window)
+S_Rect4 PlaceOf(const CWnd& window, const POINT& origin)
 {
     const CRect rect = window.WindowRect();
-    return {rect.left, rect.top, rect.Width(), rect.Height()};
+    return {rect.left - origin.x, rect.top - origin.y, rect.Width(), rect.Height()};
 }
 
 } // namespace
@@ -49,7 +49,11 @@ bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
     case COM_CreateToolbarWidget:
     case COM_CreateRibbonWidget:
     case COM_CreateMenubarWidget:
-    case COM_CreateGroupboxV12Border: return false;
+    case COM_CreateGroupboxV12Border:
+    case COM_CreateUploadWidget:
+    case COM_CreateVRML:
+    case COM_CreateSplitter:
+    case COM_CreateWindowlessPanel: return false;
     case COM_CreateRTFEdit:
         if (element.GetStyle(false) & kRtfWithoutFocus)
             return false;
@@ -151,8 +155,11 @@ void C_Fe_FormBase::WritePositionSize(C_Buffer& buffer, bool flag)
     size.sizeIsContent = false;
     size.windowRect.value = {};
     if (!frame->IsZoomed()) {
-        size.contentRect.value = PlaceOf(*mPanel);
-        size.windowRect.value = PlaceOf(*frame);
+        POINT origin{0, 0}; // of the control, for the form inside it
+        if (frame->GetStyle() & WS_CHILD)
+            platform::ClientToScreen(platform::GetParent(frame->m_hWnd), &origin);
+        size.contentRect.value = PlaceOf(*mPanel, origin);
+        size.windowRect.value = PlaceOf(*frame, origin);
     }
     buffer.WriteInt32(GetId());
     buffer.WriteInt32(0);

@@ -111,6 +111,7 @@ protected:
 
 private:
     bool HandleMenuKey(const MSG& message);
+    bool HandleHotkey(const MSG& message);
 
     struct S_PendingShortcut
     {
@@ -131,7 +132,7 @@ private:
     C_Feme_Panel* mPanel = nullptr;
     C_FormToolTip mToolTip{*this};
     std::unique_ptr<S_PendingShortcut> mPendingShortcut;
-    C_Fe__Hotkey* mPendingHotkey = nullptr;
+    int32_t mPendingHotkeyId = -1; // of the element; fires when the key is released
     int32_t mMenuBarId = -1;
     bool mbRedrawSuspended = false;
     bool mbModal = false;

@@ -230,7 +230,7 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
         controller.SetLastInputTime(message.time);
     if (message.wParam == VK_TAB && (message.message == WM_KEYDOWN || message.message == WM_KEYUP))
         return HandleTabKey(message.hwnd, message.message == WM_KEYDOWN);
-    return isKey && (HandleMenuKey(message) || PreTranslateKey(message));
+    return isKey && (HandleMenuKey(message) || PreTranslateKey(message) || HandleHotkey(message));
 }
 
 // --- Hotkeys --------------------------------------------------------------------------------------------------------
@@ -252,12 +252,13 @@ bool C_Fe_FormBase::ArmHotkey(char16_t key, C_Client__PanelBase* panel)
 {
     if (mPendingShortcut || !GetRootPanel())
         return false;
-    mPendingHotkey = panel ? FindHotkey(key, *panel) : nullptr;
-    if (!mPendingHotkey)
-        mPendingHotkey = FindHotkey(key, *GetRootPanel());
-    if (!mPendingHotkey)
+    C_Fe__Hotkey* hotkey = panel ? FindHotkey(key, *panel) : nullptr;
+    if (!hotkey)
+        hotkey = FindHotkey(key, *GetRootPanel());
+    if (!hotkey)
         return false;
-    C_Client__Element& element = mPendingHotkey->GetHotkeyElement();
+    C_Client__Element& element = hotkey->GetHotkeyElement();
+    mPendingHotkeyId = element.GetId();
     if (!element.IsFocusable())
         return false;
     element.SetFocus(false);
@@ -268,10 +269,26 @@ bool C_Fe_FormBase::ArmHotkey(char16_t key, C_Client__PanelBase* panel)
 
 bool C_Fe_FormBase::ExecutePendingHotkey()
 {
-    C_Fe__Hotkey* hotkey = std::exchange(mPendingHotkey, nullptr);
+    const int32_t id = std::exchange(mPendingHotkeyId, -1);
+    auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(id == -1 ? nullptr : GetOwnerController().FindElement(id));
     if (hotkey)
         hotkey->Execute();
     return hotkey;
+}
+
+// Alt with an underlined letter.
+bool C_Fe_FormBase::HandleHotkey(const MSG& message)
+{
+    if (message.message == WM_KEYUP || message.message == WM_SYSKEYUP) {
+        ExecutePendingHotkey();
+        return false;
+    }
+    const auto key = static_cast<char16_t>(message.wParam);
+    const bool isLetter = (key >= u'A' && key <= u'Z') || (key >= u'0' && key <= u'9');
+    if (message.message != WM_SYSKEYDOWN || !isLetter || IsCtrlDown())
+        return false;
+    ArmHotkey(key, GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
+    return mPendingHotkeyId != -1;
 }
 
 // --- Tab and arrows -------------------------------------------------------------------------------------------------

@@ -2,6 +2,8 @@
 
 #include "client_run.h"
 
+#include "control/control_module.h"
+
 #include "base/input_state.h"
 
 #include <gtest/gtest.h>
@@ -50,6 +52,24 @@ TEST(FirstForm, AFormThatComesAgainReplacesTheFormer)
     EXPECT_EQ(run.Controller().GetForms().GetCount(), 2);
     EXPECT_TRUE(Screen().Find(u"New"));
     EXPECT_FALSE(Screen().Find(u"Old"));
+}
+
+TEST(FirstForm, AnUnderlinedLetterPressesItsButton)
+{
+    TestStage stage;
+    CQuarnDeskFrontApp application; // looks at messages first
+    application.InitInstance();
+    const Form form = Form(100, "Order").Add(sample::MaskEdit(201, "", -1).At(10, 10, 80, 20)).Add(PushButton(205, "&Save").At(10, 40, 80, 24));
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    Screen().Click(POINT{20, 20}).Key('S', {VK_MENU});
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_PB_Clicked && event.code != -1);
+    EXPECT_EQ(event.element, 205);
+    application.ExitInstance();
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 // links: control sample platform_testing
 // Forms of every shape, their changes, and a person who uses them meanwhile. The bytes choose elements, how they hang on each
 // other, and what happens next; the packages go through the command loop.
+#include "control/control_module.h"
 #include "control/controller.h"
 
 #include "base/voice.h"
@@ -196,7 +197,12 @@ void Use(C_DeskFrontController& controller, Dice& dice)
     switch (dice.Below(4)) {
     case 0: Screen().Key(VK_TAB); break;
     case 1: SetWindowPos(window, 0, 0, 0, dice.Number(), dice.Number(), SWP_NOMOVE); break;
-    case 2: Screen().Click(POINT{dice.Number(), dice.Number()}); break;
+    case 2: { // not into the caption, whose menu would wait for somebody
+        POINT point{static_cast<LONG>(dice.Below(256)), static_cast<LONG>(dice.Below(256))};
+        ClientToScreen(window, &point);
+        Screen().Click(point);
+        break;
+    }
     default: Screen().Wait(1000); // a heartbeat
     }
 }
@@ -214,8 +220,9 @@ extern "C" int LLVMFuzzerInitialize(int* count, char*** arguments)
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
     TestStage stage;
+    CQuarnDeskFrontApp application; // looks at messages first
+    application.InitInstance();
     SetVoice([](HWND, const C_StringU&, const C_StringU&, UINT) { return 1; });
-    RegisterAll();
     Dice dice({data, size});
     try {
         TestFrame frame;
@@ -231,5 +238,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
         frame.SetCommunicator(nullptr);
     } catch (const ProcessEnded&) {
     }
+    application.ExitInstance();
     return 0;
 }
