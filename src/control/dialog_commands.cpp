@@ -48,7 +48,7 @@ uint32_t PeekFormFlags(const C_Buffer& reader, int32_t protocol)
 
 C_Client__Form* C_DeskFrontController::CreateDialog(C_Buffer& reader)
 {
-    // A form that the server opens once more begins anew.
+    // A form that comes again takes the place of the former one, in the control too.
     if (C_Client__Form* former = FindForm(C_Buffer(reader).ReadInt32Or(0)))
         former->DestroyFormWindow();
     C_Client__Form* created;
