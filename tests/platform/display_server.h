@@ -16,13 +16,13 @@ namespace platform {
 class VirtualServer
 {
 public:
-    // `options` of the server, besides the size of its screen.
-    VirtualServer()
+    explicit VirtualServer(const std::string& screen = "1024x768x24")
     {
         int numbers[2];
         if (pipe(numbers) != 0)
             return;
-        mProcess = Start({"Xvfb", "-displayfd", std::to_string(numbers[1]), "-screen", "0", "1024x768x24", "-nolisten", "tcp", "-noreset"});
+        mProcess = Start(
+            {"Xvfb", "-displayfd", std::to_string(numbers[1]), "-screen", "0", screen, "-nolisten", "tcp", "-noreset"});
         close(numbers[1]);
         char digits[16] = {};
         if (read(numbers[0], digits, sizeof digits - 1) > 0)

@@ -1,6 +1,7 @@
 // The same windows on a real X server, among other programs.
 #include "display_server.h"
 
+#include "platform/controls/button.h"
 #include "platform/controls/controls.h"
 #include "platform/display/x11.h"
 #include "platform/draw/bitmap.h"
@@ -17,13 +18,24 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <fstream>
 #include <functional>
+#include <span>
+#include <sys/resource.h>
 #include <thread>
 
 namespace platform {
 namespace {
 
 using std::chrono::steady_clock;
+
+int pressed = 0; // buttons of a form
+
+LRESULT FormProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    pressed += message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED;
+    return DefWindowProc(window, message, wParam, lParam);
+}
 
 class X11 : public ::testing::Test
 {
@@ -35,7 +47,7 @@ protected:
         ASSERT_TRUE(UseX11Display(mServer.Name().c_str()));
         RegisterControls();
         WNDCLASS form;
-        form.lpfnWndProc = DefWindowProc;
+        form.lpfnWndProc = FormProcedure;
         form.hbrBackground = COLOR_BTNFACE + 1;
         form.hCursor = LoadCursor(0, IDC_ARROW);
         form.lpszClassName = u"x11 form";
@@ -43,10 +55,16 @@ protected:
     }
     void TearDown() override
     {
-        for (HWND window = GetWindow(GetDesktopWindow(), GW_CHILD); window; window = GetWindow(GetDesktopWindow(), GW_CHILD))
+        while (const HWND window = GetWindow(GetDesktopWindow(), GW_CHILD))
             DestroyWindow(window);
         SetDisplay(nullptr);
         ResetSystemValues();
+    }
+
+    static HWND MakeForm(const WCHAR* title, const RECT& rect, HWND owner = 0)
+    {
+        return CreateWindow(u"x11 form", title, WS_OVERLAPPEDWINDOW | WS_VISIBLE, rect.left, rect.top,
+                            rect.right - rect.left, rect.bottom - rect.top, owner, 0, 0, nullptr);
     }
 
     // Handles messages until something has come true.
@@ -56,56 +74,175 @@ protected:
         while (!isTrue()) {
             if (steady_clock::now() > end)
                 return false;
-            HandleAll();
+            MSG message;
+            while (PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
+                TranslateMessage(&message);
+                DispatchMessage(&message);
+            }
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return true;
     }
-    static void HandleAll()
+    static bool UntilPlaced(HWND window, const RECT& place)
     {
-        MSG message;
-        while (PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
-            TranslateMessage(&message);
-            DispatchMessage(&message);
-        }
+        return Until([&] {
+            RECT now;
+            return GetWindowRect(window, &now) && now == place;
+        });
     }
-    static std::u16string Text(HWND window)
+    // Longer than the display waits for the answers of a window manager.
+    static void Settle()
+    {
+        const auto end = steady_clock::now() + std::chrono::milliseconds(400);
+        Until([&] { return steady_clock::now() > end; });
+    }
+    static std::string Text(HWND window)
     {
         WCHAR text[200];
-        return {text, static_cast<size_t>(GetWindowText(window, text, 200))};
+        return Utf8FromWide({text, static_cast<size_t>(GetWindowText(window, text, 200))});
     }
 
-    // The screen as the server shows it.
-    Picture Shot(const std::string& file = "/tmp/x11_test.png")
+    // What another program does, after all that was done here.
+    std::string Run(const std::string& command) const
     {
-        HandleAll();
         FinishX11Drawing();
-        mServer.Run("import -window root png24:" + file);
-        Picture picture;
-        FILE* const input = fopen(file.c_str(), "rb");
-        std::vector<std::byte> bytes(8 << 20);
-        bytes.resize(input ? fread(bytes.data(), 1, bytes.size(), input) : 0);
-        if (input)
-            fclose(input);
-        EXPECT_TRUE(DecodePng(bytes, &picture));
-        return picture;
+        return mServer.Run(command);
     }
 
     VirtualServer mServer;
 };
 
-TEST_F(X11, ShowsAFormAndTakesWhatIsTypedThere)
+Picture ReadPng(const std::string& file)
 {
-    const HWND form = CreateWindow(u"x11 form", u"\u00DCbersicht", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 80, 400, 300, 0, 0, 0, nullptr);
-    const HWND field = CreateWindow(WC_EDIT, u"", WS_CHILD | WS_VISIBLE | WS_BORDER, 20, 20, 200, 24, form, 1, 0, nullptr);
+    std::ifstream input(file, std::ios::binary);
+    const std::string bytes{std::istreambuf_iterator<char>(input), {}};
+    Picture picture;
+    EXPECT_TRUE(DecodePng(std::as_bytes(std::span(bytes)), &picture));
+    return picture;
+}
+
+TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
+{
+    const HWND form = MakeForm(u"\u00DCbersicht", {100, 80, 500, 380});
+    const HWND field =
+        CreateWindow(WC_EDIT, u"", WS_CHILD | WS_VISIBLE | WS_BORDER, 20, 20, 200, 24, form, 1, 0, nullptr);
     CreateWindow(WC_BUTTON, u"Speichern", WS_CHILD | WS_VISIBLE, 20, 60, 100, 28, form, 2, 0, nullptr);
-    Shot("/tmp/shot1.png");
-    mServer.Run("xdotool mousemove 160 140 click 1");
+    Settle();
+    Run("xdotool mousemove 160 140 click 1");
     ASSERT_TRUE(Until([&] { return GetFocus() == field; }));
-    mServer.Run("xdotool key adiaeresis shift+x dead_acute e at");
-    EXPECT_TRUE(Until([&] { return Text(field).size() >= 4; })) << Utf8FromWide(Text(field));
-    EXPECT_EQ(Utf8FromWide(Text(field)), "\u00E4X\u00E9@");
-    Shot("/tmp/shot2.png");
+    // With AltGr, and composed of two keys.
+    Run("xdotool key adiaeresis shift+x dead_acute e at");
+    Until([&] { return Text(field).size() >= 6; });
+    EXPECT_EQ(Text(field), "\u00E4X\u00E9@");
+    Run("xdotool mousemove 160 180 click 1");
+    EXPECT_TRUE(Until([&] { return pressed == 1; }));
+
+    // What the server shows is what the program has drawn.
+    Settle();
+    const std::string folder = ::testing::TempDir();
+    Run("import -window root -crop 400x300+100+80 +repage png24:" + folder + "x11_server.png");
+    ASSERT_TRUE(WriteWindowPicture(form, {0, 0, 400, 300}, folder + "x11_memory.png"));
+    EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels);
+
+    // Nobody wakes up when there is nothing to do.
+    rusage before{};
+    rusage after{};
+    getrusage(RUSAGE_SELF, &before);
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    getrusage(RUSAGE_SELF, &after);
+    EXPECT_LE(after.ru_nvcsw - before.ru_nvcsw, 2);
+}
+
+TEST_F(X11, WorksWithoutAWindowManager)
+{
+    const HWND form = MakeForm(u"Form", {100, 80, 500, 380});
+    const HWND other = MakeForm(u"Other", {450, 300, 750, 500});
+    ASSERT_TRUE(Until([&] { return GetForegroundWindow() == other; }));
+    Run("xdotool mousemove 150 200 click 1");
+    EXPECT_TRUE(Until([&] { return GetForegroundWindow() == form; }));
+    EXPECT_EQ(Run("xdotool getwindowfocus getwindowname"), "Form\n");
+
+    // Other programs may size it, the person may drag it.
+    Run("xdotool search --name Form windowsize 500 350");
+    EXPECT_TRUE(UntilPlaced(form, {100, 80, 600, 430}));
+    Run("xdotool mousemove 300 100 mousedown 1 mousemove 310 110 mousemove 340 130 mouseup 1");
+    EXPECT_TRUE(UntilPlaced(form, {140, 110, 640, 460}));
+
+    // Minimised it becomes a bar at the edge of the screen.
+    ShowWindow(form, SW_MINIMIZE);
+    Settle();
+    EXPECT_TRUE(IsIconic(form));
+    Run("xdotool mousemove 20 760 click 1");
+    EXPECT_TRUE(Until([&] { return !IsIconic(form) && GetForegroundWindow() == form; }));
+    EXPECT_TRUE(UntilPlaced(form, {140, 110, 640, 460}));
+}
+
+TEST_F(X11, AgreesWithTheWindowManager)
+{
+    mServer.StartManager();
+    if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+        GTEST_SKIP() << "openbox or wmctrl is missing";
+    Settle(); // it overlooks windows that appear while it starts
+    const HWND form = MakeForm(u"Form", {100, 80, 500, 380});
+    ASSERT_TRUE(Until([&] { return Run("wmctrl -l").find("Form") != std::string::npos; }));
+    Settle();
+    EXPECT_TRUE(UntilPlaced(form, {100, 80, 500, 380})) << "there is no frame around the window's own";
+
+    struct
+    {
+        const char* command;
+        bool minimised;
+        bool maximised;
+        RECT place;
+    } const cases[] = {
+        {"wmctrl -r Form -e 0,50,60,500,350", false, false, {50, 60, 550, 410}},
+        {"wmctrl -r Form -b add,maximized_vert,maximized_horz", false, true, {0, 0, 1024, 768}},
+        {"xdotool search --name Form windowminimize", true, true, {0, 0, 1024, 768}},
+        {"wmctrl -a Form", false, true, {0, 0, 1024, 768}},
+        {"wmctrl -r Form -b remove,maximized_vert,maximized_horz", false, false, {50, 60, 550, 410}},
+    };
+    for (const auto& [command, minimised, maximised, place] : cases) {
+        Run(command);
+        EXPECT_TRUE(Until([&] { return IsIconic(form) == minimised && (minimised || IsZoomed(form) == maximised); }))
+            << command;
+        EXPECT_TRUE(UntilPlaced(form, place)) << command;
+    }
+
+    // The other way round.
+    const std::string state = "xprop -name Form _NET_WM_STATE WM_STATE";
+    ShowWindow(form, SW_SHOWMAXIMIZED);
+    EXPECT_TRUE(Until([&] { return Run(state).find("MAXIMIZED_VERT") != std::string::npos; }));
+    ShowWindow(form, SW_MINIMIZE);
+    EXPECT_TRUE(Until([&] { return Run(state).find("Iconic") != std::string::npos; }));
+    ShowWindow(form, SW_RESTORE);
+    ShowWindow(form, SW_RESTORE);
+    SetWindowPos(form, HWND_TOPMOST, 30, 40, 300, 200, 0);
+    EXPECT_TRUE(Until([&] { return Run(state).find("ABOVE") != std::string::npos; }));
+    Settle();
+    EXPECT_TRUE(UntilPlaced(form, {30, 40, 330, 240}));
+
+    Run("wmctrl -c Form");
+    EXPECT_TRUE(Until([&] { return !IsWindow(form); }));
+}
+
+TEST_F(X11, SharesTheClipboardWithOtherPrograms)
+{
+    SetClipboardText(u"Gr\u00FC\u00DFe \u20AC");
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), "Gr\u00FC\u00DFe \u20AC");
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection primary -t STRING"), "Gr\xFC\xDF"
+                                                                      "e ?");
+
+    // More than fits one message, both ways.
+    std::u16string large(300'000, u'\u00E4');
+    SetClipboardText(large);
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), Utf8FromWide(large));
+    Run("(printf '\u00F6 und '; seq 100000) | xclip -i -selection clipboard >/dev/null 2>&1");
+    std::u16string text;
+    EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text.size() == 6 + 588'895; }));
+    EXPECT_EQ(text.substr(0, 8), u"\u00F6 und 1\n");
+
+    Run("printf neu | xclip -i -selection clipboard >/dev/null 2>&1");
+    EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text == u"neu"; }));
 }
 
 } // namespace

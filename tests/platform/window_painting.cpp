@@ -166,6 +166,9 @@ TEST_F(WindowPainting, DrawsOverlaysOnlyWhenShown)
     const SIZE size = {20, 20};
     EXPECT_TRUE(UpdateLayeredWindow(shadow, 0, &place, &size, memory, nullptr, 0, nullptr, ULW_ALPHA));
     EXPECT_EQ(At(75, 75), RGB(127, 127, 127));
+    ShowWindow(shadow, SW_HIDE);
+    ShowWindow(shadow, SW_SHOWNOACTIVATE);
+    EXPECT_EQ(At(75, 75), RGB(127, 127, 127)) << "nothing is painted over its pixels";
     EXPECT_EQ(WindowFromPoint({75, 75}), window);
     DeleteDC(memory);
     DeleteObject(bitmap);

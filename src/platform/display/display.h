@@ -58,6 +58,9 @@ class DisplayListener
 public:
     virtual ~DisplayListener() = default;
 
+    // Which window lies under the pointer, 0 for none: other programs may lie in between, or a manager hides a window.
+    // Until the first call the windows' own order decides.
+    virtual void OnPointerOver(HWND /*window*/) {}
     virtual void OnMouseMove(POINT point) = 0; // also once when the pointer has left the program's windows
     virtual void OnMouseButton(MouseButton button, bool down, POINT point) = 0;
     virtual void OnMouseWheel(int delta, POINT point) = 0; // 120 a notch, up is positive
@@ -67,10 +70,12 @@ public:
     virtual void OnLocks(bool /*capsLock*/, bool /*numLock*/) {
     } // before a key, when they are not what the keys so far make them
     virtual void OnCloseRequest(HWND window) = 0;
-    virtual void OnPlaced(HWND window, const RECT& rect) = 0;             // by the window manager
-    virtual void OnStateChanged(HWND /*window*/, ShownState /*state*/) {} // by the window manager
-    virtual void OnFocusChanged(HWND window) = 0;                         // of the display; 0: another program has it
-    virtual void OnMonitorsChanged() = 0;                                 // after SetMonitors
+    // By the window manager; the program follows. `known` is what the display last heard of the program or told it:
+    // when the program has something newer to say, that counts, and the display will hear of it.
+    virtual void OnPlaced(HWND window, const RECT& known, const RECT& rect) = 0;
+    virtual void OnStateChanged(HWND /*window*/, ShownState /*known*/, ShownState /*state*/) {}
+    virtual void OnFocusChanged(HWND window) = 0; // of the display; 0: another program has it
+    virtual void OnMonitorsChanged() = 0;         // after SetMonitors
     // Another program drags something over the windows. Answers the effect that a drop would have here: 0 none, 1 copy,
     // 2 move, 4 link.
     virtual DWORD OnDrag(DragStep /*step*/, POINT /*point*/, const DataOffer& /*data*/, DWORD /*allowed*/) { return 0; }

@@ -1,5 +1,5 @@
-// One thread alone speaks with the X server. It sleeps until the server or the program has something for it; what the program
-// says is a list of errands.
+// One thread alone speaks with the X server. It sleeps until the server or the program has something for it; what the
+// program says is a list of errands.
 #include "platform/display/x11.h"
 
 #include "platform/display/display.h"
@@ -73,6 +73,7 @@ private:
     TopWindow* FindById(Window id);
     void RestackNow(TopWindow& window);
     void Handle(XEvent& event);
+    void NotePointerOver(HWND window);
     void HandleButton(const XButtonEvent& event, TopWindow& window);
     void HandleMessage(const XClientMessageEvent& event, TopWindow& window);
     void HandleFocus(const XFocusChangeEvent& event, TopWindow& window);
@@ -98,6 +99,7 @@ private:
     const std::shared_ptr<Clipboard> mClipboard;
     std::map<HWND, std::unique_ptr<TopWindow>> mWindows;
     Cursor mCursor = None;
+    std::optional<HWND> mPointerOver;
     HWND mFocus = 0;      // as the server says
     HWND mKnownFocus = 0; // as the program knows it
     std::optional<RealTime> mFocusLost;
@@ -108,8 +110,9 @@ private:
 
 bool IsSame(const std::vector<Monitor>& a, const std::vector<Monitor>& b)
 {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](const Monitor& one, const Monitor& other) { return one.area == other.area && one.work == other.work; });
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const Monitor& one, const Monitor& other) {
+        return one.area == other.area && one.work == other.work;
+    });
 }
 
 X11Display::X11Display(std::unique_ptr<Server> server)
@@ -119,8 +122,10 @@ X11Display::X11Display(std::unique_ptr<Server> server)
     , mCursors(*mServer)
     , mPictures(*mServer)
     , mReceiver(*mServer, [this](Errand errand) { Post(std::move(errand)); })
-    , mProvider(*mServer, [this](Errand errand) { Post(std::move(errand)); }, mWorker)
-    , mClipboard(std::make_shared<Clipboard>(*mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver, mProvider))
+    , mProvider(
+          *mServer, [this](Errand errand) { Post(std::move(errand)); }, mWorker)
+    , mClipboard(std::make_shared<Clipboard>(
+          *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver, mProvider))
     , mMonitorEvent(WatchMonitors(*mServer))
 {
     SetMonitors(ReadMonitors(*mServer));
@@ -230,7 +235,8 @@ TopWindow* X11Display::Find(HWND window)
 
 TopWindow* X11Display::FindById(Window id)
 {
-    const auto found = std::find_if(mWindows.begin(), mWindows.end(), [&](const auto& one) { return one.second->Id() == id; });
+    const auto found =
+        std::find_if(mWindows.begin(), mWindows.end(), [&](const auto& one) { return one.second->Id() == id; });
     return found == mWindows.end() ? nullptr : found->second.get();
 }
 
@@ -278,7 +284,8 @@ void X11Display::Restack(HWND handle, HWND)
 void X11Display::RestackNow(TopWindow& window)
 {
     const std::vector<ShownWindow> shown = Listener().ShownWindows();
-    const auto self = std::find_if(shown.begin(), shown.end(), [&](const ShownWindow& one) { return one.window == window.handle; });
+    const auto self =
+        std::find_if(shown.begin(), shown.end(), [&](const ShownWindow& one) { return one.window == window.handle; });
     if (self == shown.end())
         return;
     const TopWindow* above = nullptr;
@@ -348,7 +355,8 @@ void X11Display::Capture(HWND handle)
     Post([=, this] {
         constexpr unsigned kEvents = ButtonPressMask | ButtonReleaseMask | PointerMotionMask;
         if (const TopWindow* const window = Find(handle))
-            XGrabPointer(mServer->display, window->Id(), True, kEvents, GrabModeAsync, GrabModeAsync, None, None, CurrentTime);
+            XGrabPointer(mServer->display, window->Id(), True, kEvents, GrabModeAsync, GrabModeAsync, None, None,
+                         CurrentTime);
         else
             XUngrabPointer(mServer->display, CurrentTime);
     });
@@ -378,7 +386,8 @@ void X11Display::Handle(XEvent& event)
         XRRUpdateConfiguration(&event);
     const bool isWorkArea = event.type == PropertyNotify && event.xproperty.window == mServer->root &&
                             event.xproperty.atom == mServer->Name("_NET_WORKAREA");
-    if (event.type == mMonitorEvent || isWorkArea || (event.type == ConfigureNotify && event.xconfigure.window == mServer->root)) {
+    if (event.type == mMonitorEvent || isWorkArea ||
+        (event.type == ConfigureNotify && event.xconfigure.window == mServer->root)) {
         LookAtMonitors();
         return;
     }
@@ -389,7 +398,7 @@ void X11Display::Handle(XEvent& event)
     if (!window) {
         if (event.type == ButtonPress)
             for (const auto& [handle, minimised] : mWindows)
-                if (minimised->PressMinimised(event.xbutton.window, Listener()))
+                if (minimised->PressMinimised(event.xbutton.window))
                     return;
         return;
     }
@@ -399,13 +408,20 @@ void X11Display::Handle(XEvent& event)
     case MotionNotify: {
         // Only the last of several counts.
         XEvent next;
-        while (XEventsQueued(mServer->display, QueuedAlready) && XPeekEvent(mServer->display, &next) && next.type == MotionNotify)
+        while (XEventsQueued(mServer->display, QueuedAlready) && XPeekEvent(mServer->display, &next) &&
+               next.type == MotionNotify)
             XNextEvent(mServer->display, &event);
+        NotePointerOver(window->handle);
         Listener().OnMouseMove({event.xmotion.x_root, event.xmotion.y_root});
         break;
     }
     case EnterNotify:
-    case LeaveNotify: Listener().OnMouseMove({event.xcrossing.x_root, event.xcrossing.y_root}); break;
+    case LeaveNotify:
+        if (event.xcrossing.mode == NotifyGrab)
+            break; // it has not moved
+        NotePointerOver(event.type == EnterNotify ? window->handle : 0);
+        Listener().OnMouseMove({event.xcrossing.x_root, event.xcrossing.y_root});
+        break;
     case ButtonPress:
     case ButtonRelease: HandleButton(event.xbutton, *window); break;
     case KeyPress:
@@ -417,10 +433,18 @@ void X11Display::Handle(XEvent& event)
     }
 }
 
+void X11Display::NotePointerOver(HWND window)
+{
+    if (mPointerOver != window)
+        Listener().OnPointerOver(window);
+    mPointerOver = window;
+}
+
 void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
 {
     const POINT point = {event.x_root, event.y_root};
     const bool down = event.type == ButtonPress;
+    NotePointerOver(window.handle);
     // Without a window manager a click gives the focus.
     if (down && mFocus != window.handle && !window.IsPassive() && !mServer->HasManager())
         window.Activate();

@@ -3,8 +3,8 @@
 
 namespace platform {
 
-// At the start of a program, before its first window. `server` is a name such as ":1"; null: what DISPLAY says. False when no
-// server answers there; then the display stays as it was.
+// At the start of a program, before its first window. `server` is a name such as ":1"; null: what DISPLAY says. False
+// when no server answers there; then the display stays as it was.
 bool UseX11Display(const char* server = nullptr);
 
 // Waits until the server has drawn all that was presented so far. For tests and measurements.

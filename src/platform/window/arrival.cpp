@@ -41,6 +41,7 @@ void Add(const Window* window, RawInput input)
         return;
     input.time = GetTickCount();
     input.keys = Input().keys;
+    input.over = Input().pointerOver;
     window->queue->AddInput(std::move(input));
 }
 
@@ -122,25 +123,22 @@ void GainDisplayFocus(HWND handle)
     SetFocus(before);
 }
 
-void FollowDisplay(HWND handle)
+void Follow(Window* window, bool& isFollowing)
 {
-    std::optional<RECT> place;
-    {
-        const TreeLock lock;
-        const Window* window = FindWindowObject(handle);
-        if (!window || !window->top)
-            return;
-        place = std::exchange(window->top->placeByDisplay, {});
-        if (!place || *place == window->rect)
-            return;
-    }
-    const DisplayIsAhead ahead(handle, &*place);
-    MoveWindow(handle, place->left, place->top, place->right - place->left, place->bottom - place->top, TRUE);
+    if (!window->top->followsPlace && !window->top->followsState)
+        window->queue->Call([handle = window->handle] { FollowDisplay(handle); });
+    isFollowing = true;
 }
 
 class DisplayEvents : public DisplayListener
 {
 public:
+    void OnPointerOver(HWND window) override
+    {
+        const TreeLock lock;
+        Input().pointerOver = window;
+    }
+
     void OnMouseMove(POINT point) override
     {
         const TreeLock lock;
@@ -187,26 +185,30 @@ public:
     }
 
     // A busy thread finds only the last of many places.
-    void OnPlaced(HWND handle, const RECT& rect) override
+    void OnPlaced(HWND handle, const RECT& known, const RECT& rect) override
     {
         const TreeLock lock;
-        const Window* window = FindWindowObject(handle);
-        if (!window || !window->top || std::exchange(window->top->placeByDisplay, rect))
+        Window* window = FindWindowObject(handle);
+        if (!window || !window->top)
             return;
-        window->queue->Call([handle] { FollowDisplay(handle); });
+        TopLevel& top = *window->top;
+        if (known != top.shownPlace || (!top.followsPlace && window->rect != known))
+            return;
+        top.shownPlace = rect;
+        Follow(window, top.followsPlace);
     }
 
-    void OnStateChanged(HWND handle, ShownState state) override
+    void OnStateChanged(HWND handle, ShownState known, ShownState state) override
     {
-        const DWORD wanted = state == ShownState::Minimised   ? WS_MINIMIZE
-                             : state == ShownState::Maximised ? WS_MAXIMIZE
-                                                              : 0;
         const TreeLock lock;
-        if (const Window* window = FindWindowObject(handle))
-            window->queue->Call([=] {
-                const DisplayIsAhead ahead(handle);
-                ChangeState(handle, wanted);
-            });
+        Window* window = FindWindowObject(handle);
+        if (!window || !window->top)
+            return;
+        TopLevel& top = *window->top;
+        if (known != top.shownState || (!top.followsState && StateOf(window) != known))
+            return;
+        top.shownState = state;
+        Follow(window, top.followsState);
     }
 
     void OnFocusChanged(HWND handle) override

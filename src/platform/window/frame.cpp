@@ -188,8 +188,7 @@ void DragFrame(HWND handle, int hit)
     GetWindowRect(handle, &start);
     if (IsZoomed(handle))
         return;
-    POINT from;
-    GetCursorPos(&from);
+    const POINT from = ThreadQueue::Current().messagePoint; // the mouse may be further by now
     SetCapture(handle);
     SendMessage(handle, WM_ENTERSIZEMOVE, 0, 0);
     MINMAXINFO limits;

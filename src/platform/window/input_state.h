@@ -4,6 +4,7 @@
 #include "platform/window/messages.h"
 
 #include <array>
+#include <optional>
 
 namespace platform {
 
@@ -20,6 +21,7 @@ struct InputState
     uint32_t activeChanges = 0;
 
     POINT pointer;
+    std::optional<HWND> pointerOver; // what the display says lies there; nothing: it does not say
     HCURSOR cursor = 0;
     int cursorShown = 0;
     std::array<BYTE, 256> keys{}; // now, as the display reports

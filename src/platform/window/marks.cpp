@@ -276,7 +276,7 @@ Window* FindPaint(ThreadQueue* queue, Window* within)
     if (within)
         return IsDrawable(within) ? Search(within, queue, foreign) : nullptr;
     for (Window* window = TopLevels().bottom; window; window = window->higher)
-        if (!(window->style & WS_MINIMIZE))
+        if (!(window->style & WS_MINIMIZE) && !window->top->hasAlpha)
             if (Window* found = Search(window, queue, foreign))
                 return found;
     return nullptr;

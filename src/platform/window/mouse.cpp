@@ -35,11 +35,21 @@ Window* Deepest(Window* window, POINT inParent, const std::vector<HWND>& passed)
     return window;
 }
 
-Window* AtPoint(POINT point, const std::vector<HWND>& passed, bool& disabled)
+// What the display says lies there is good only as long as it does.
+Window* AtPoint(POINT point, const std::vector<HWND>& passed, bool& disabled, std::optional<HWND> over = {})
 {
+    const Window* known = FindWindowObject(over.value_or(0));
+    if (known && !Hits(known, point))
+        known = nullptr;
+    if (over == HWND(0))
+        return nullptr;
     for (Window* window = TopLevels().top; window; window = window->lower) {
         const bool letsThrough = (window->exStyle & WS_EX_LAYERED && window->exStyle & WS_EX_TRANSPARENT) ||
                                  std::find(passed.begin(), passed.end(), window->handle) != passed.end();
+        if (window == known)
+            known = nullptr;
+        else if (known)
+            continue; // not there, whatever the order says
         if (letsThrough || window->style & WS_MINIMIZE || !Hits(window, point))
             continue;
         disabled = window->style & WS_DISABLED;
@@ -192,7 +202,7 @@ InputTarget FindInputTarget(const RawInput& input)
         const Window* window = FindWindowObject(Input().capture);
         target.captured = window != nullptr;
         if (!window)
-            window = AtPoint(input.point, passed, disabled);
+            window = AtPoint(input.point, passed, disabled, input.over);
         if (!window || disabled) {
             ReportLeave(0);
             return {};
@@ -342,7 +352,7 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* event)
     Input().tracked = event->hwndTrack;
     // The mouse may be elsewhere already.
     bool disabled = false;
-    const Window* under = AtPoint(Input().pointer, {}, disabled);
+    const Window* under = AtPoint(Input().pointer, {}, disabled, Input().pointerOver);
     if (!under || under->handle != event->hwndTrack)
         PostMessage(std::exchange(Input().tracked, 0), WM_MOUSELEAVE, 0, 0);
     return TRUE;

@@ -5,14 +5,6 @@ namespace platform {
 
 namespace {
 
-// What this thread is making good; the display has done it.
-struct Ahead
-{
-    HWND window = 0;
-    std::optional<RECT> place;
-};
-thread_local Ahead gAhead;
-
 DisplayWindowKind KindOf(const Window& window)
 {
     if (window.exStyle & WS_EX_LAYERED)
@@ -32,14 +24,14 @@ WindowManners MannersOf(const Window& window)
     return manners;
 }
 
-ShownState StateOf(DWORD style)
-{
-    return style & WS_MINIMIZE   ? ShownState::Minimised
-           : style & WS_MAXIMIZE ? ShownState::Maximised
-                                 : ShownState::Normal;
-}
-
 } // namespace
+
+ShownState StateOf(const Window* window)
+{
+    return window->style & WS_MINIMIZE   ? ShownState::Minimised
+           : window->style & WS_MAXIMIZE ? ShownState::Maximised
+                                         : ShownState::Normal;
+}
 
 void IntroduceToDisplay(HWND handle)
 {
@@ -53,9 +45,10 @@ void IntroduceToDisplay(HWND handle)
     bool visible = false;
     {
         const TreeLock lock;
-        const Window* window = FindWindowObject(handle);
+        Window* window = FindWindowObject(handle);
         if (!window || !window->IsTopLevel())
             return;
+        window->top->shownPlace = window->rect;
         kind = KindOf(*window);
         manners = MannersOf(*window);
         owner = window->owner;
@@ -74,6 +67,7 @@ void IntroduceToDisplay(HWND handle)
         display.SetTitle(handle, title);
     if (icon)
         display.SetIcon(handle, icon);
+    TellState(handle);
     if (visible)
         display.Show(handle, true);
 }
@@ -91,28 +85,32 @@ void TellManners(HWND handle)
     GetDisplay().SetManners(handle, manners);
 }
 
-void TellPlace(HWND handle, const RECT& place)
+void TellPlace(HWND handle)
 {
-    if (gAhead.window != handle || (gAhead.place && *gAhead.place != place))
-        GetDisplay().Place(handle, place);
+    RECT place;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window || !window->top || window->rect == window->top->shownPlace)
+            return;
+        place = window->top->shownPlace = window->rect;
+        window->top->followsPlace = false;
+    }
+    GetDisplay().Place(handle, place);
 }
 
-void TellState(HWND handle, DWORD state)
+void TellState(HWND handle)
 {
-    if (gAhead.window != handle)
-        GetDisplay().SetState(handle, StateOf(state));
-}
-
-DisplayIsAhead::DisplayIsAhead(HWND window, const RECT* place)
-{
-    gAhead.window = window;
-    if (place)
-        gAhead.place = *place;
-}
-
-DisplayIsAhead::~DisplayIsAhead()
-{
-    gAhead = {};
+    ShownState state;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window || !window->top || StateOf(window) == window->top->shownState)
+            return;
+        state = window->top->shownState = StateOf(window);
+        window->top->followsState = false;
+    }
+    GetDisplay().SetState(handle, state);
 }
 
 } // namespace platform

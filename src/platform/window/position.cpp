@@ -169,7 +169,7 @@ void TellDisplay(HWND handle, const Change& change)
     if (!change.topLevel)
         return;
     if (change.moved || change.sized)
-        TellPlace(handle, change.place);
+        TellPlace(handle);
     if (change.newManners)
         TellManners(handle);
     if (change.reordered)

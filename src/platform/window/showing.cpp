@@ -56,11 +56,20 @@ RECT MaximisedPlace(HWND window)
     return {corner.x, corner.y, corner.x + limits.ptMaxSize.x, corner.y + limits.ptMaxSize.y};
 }
 
-} // namespace
+constexpr DWORD kStates = WS_MINIMIZE | WS_MAXIMIZE;
+
+// Needs the lock. The window remembers what it goes back to.
+void SwitchState(Window* window, DWORD wanted)
+{
+    const DWORD former = window->style & kStates;
+    if (former == 0)
+        window->normalRect = window->rect;
+    window->maximiseAgain = wanted == WS_MINIMIZE && former == WS_MAXIMIZE;
+    window->style = (window->style & ~kStates) | wanted;
+}
 
 void ChangeState(HWND handle, DWORD wanted)
 {
-    constexpr DWORD kStates = WS_MINIMIZE | WS_MAXIMIZE;
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
@@ -76,16 +85,35 @@ void ChangeState(HWND handle, DWORD wanted)
         Window* window = FindWindowObject(handle);
         if (!window)
             return;
-        const DWORD former = window->style & kStates;
-        if (former == 0)
-            window->normalRect = window->rect;
-        window->maximiseAgain = wanted == WS_MINIMIZE && former == WS_MAXIMIZE;
-        window->style = (window->style & ~kStates) | wanted;
+        SwitchState(window, wanted);
         place = wanted == WS_MAXIMIZE ? maximised : wanted == WS_MINIMIZE ? window->rect : window->normalRect;
     }
-    TellState(handle, wanted);
+    TellState(handle);
     SetWindowPos(handle, 0, place.left, place.top, place.right - place.left, place.bottom - place.top,
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+}
+
+} // namespace
+
+void FollowDisplay(HWND handle)
+{
+    bool changesState = false;
+    RECT place;
+    {
+        const TreeLock lock;
+        Window* window = FindWindowObject(handle);
+        if (!window || !window->top)
+            return;
+        TopLevel& top = *window->top;
+        changesState = std::exchange(top.followsState, false) && top.shownState != StateOf(window);
+        if (changesState)
+            SwitchState(window, top.shownState == ShownState::Minimised   ? WS_MINIMIZE
+                                : top.shownState == ShownState::Maximised ? WS_MAXIMIZE
+                                                                          : 0);
+        place = std::exchange(top.followsPlace, false) ? top.shownPlace : window->rect;
+    }
+    SetWindowPos(handle, 0, place.left, place.top, place.right - place.left, place.bottom - place.top,
+                 SWP_NOZORDER | SWP_NOACTIVATE | (changesState ? SWP_FRAMECHANGED : 0));
 }
 
 BOOL ShowWindow(HWND handle, int command)

@@ -25,6 +25,7 @@ struct RawInput
     POINT point;
     std::u16string text;
     // Filled in on arrival.
+    std::optional<HWND> over;
     DWORD time = 0;
     uint64_t serial = 0;
     KeyTable keys{};

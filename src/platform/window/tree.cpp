@@ -149,7 +149,7 @@ bool IsVisibleInTree(const Window* window)
 bool IsDrawable(const Window* window)
 {
     for (; window; window = window->parent)
-        if (!window->IsVisible() || window->redrawOff || (window->style & WS_MINIMIZE && window->IsTopLevel()))
+        if (!window->IsVisible() || window->redrawOff || (window->top && (window->style & WS_MINIMIZE || window->top->hasAlpha)))
             return false;
     return true;
 }

@@ -69,9 +69,13 @@ public:
     RECT caret;
     HICON smallIcon = 0;
     HICON bigIcon = 0;
-    std::optional<RECT> placeByDisplay; // not made good yet
-    bool hasAlpha = false;              // its pixels came from UpdateLayeredWindow
-    bool shared = false;                // windows of several threads draw into it
+    // Place and state as the display has them. A window manager may have changed them; then the window follows.
+    RECT shownPlace;
+    ShownState shownState = ShownState::Normal;
+    bool followsPlace = false;
+    bool followsState = false;
+    bool hasAlpha = false; // its pixels came from UpdateLayeredWindow
+    bool shared = false;   // windows of several threads draw into it
 
 private:
     static constexpr size_t kMostRects = 8;
@@ -111,7 +115,7 @@ struct Window
     bool eraseDue = false;
     bool frameDue = false;
     bool internalPaint = false;
-    HDC printTarget = 0; // stands for the window's own contexts while its frame is drawn into a picture
+    HDC printTarget = 0;     // stands for the window's own contexts while its frame is drawn into a picture
     bool dirtyBelow = false; // a window below needs painting, as far as is known
     bool redrawOff = false;
     bool dying = false;
@@ -213,9 +217,9 @@ void ActivateNext(HWND leaving);           // its owner, else the next top-level
 // What else ends with WM_CANCELMODE: the modules above that run loops set it.
 using CancelModeHook = void (*)(HWND window);
 void SetCancelModeHook(CancelModeHook hook);
-void CalculateClient(HWND window);         // asks the window for its client area
+void CalculateClient(HWND window); // asks the window for its client area
 void ReportPosition(HWND window, const WINDOWPOS& position);
-void ChangeState(HWND window, DWORD wanted); // WS_MINIMIZE, WS_MAXIMIZE or 0
+void FollowDisplay(HWND window); // where the window manager has put it, and minimised or maximised
 void SwitchRedraw(HWND window, bool on);
 void PrintTree(HWND window, HDC dc, POINT corner, LPARAM flags);
 bool ReadWindowPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays);
@@ -225,19 +229,9 @@ void PlaceCaret(ThreadQueue& queue); // follows its window, on whose top-level w
 
 void IntroduceToDisplay(HWND window); // all that is known of it
 void TellManners(HWND window);
-void TellPlace(HWND window, const RECT& place);
-void TellState(HWND window, DWORD state);
-
-// Lives while the thread makes good what the display has done to a window already. The display does not hear of that
-// again.
-class DisplayIsAhead
-{
-public:
-    explicit DisplayIsAhead(HWND window, const RECT* place = nullptr); // null: it will still say where
-    ~DisplayIsAhead();
-    DisplayIsAhead(const DisplayIsAhead&) = delete;
-    DisplayIsAhead& operator=(const DisplayIsAhead&) = delete;
-};
+void TellPlace(HWND window);
+void TellState(HWND window);
+ShownState StateOf(const Window* window);
 
 std::shared_ptr<const WindowClass> FindWindowClass(const WCHAR* name); // needs the lock
 

@@ -134,7 +134,8 @@ std::shared_ptr<const DataOffer> Clipboard::AskOwner(Atom selection)
     };
     const auto known = std::make_shared<Known>();
     offer->read = [=, weak = weak_from_this()](const std::string& type) -> std::string {
-        const auto offered = std::find_if(types.begin(), types.end(), [&](const auto& one) { return one.first == type; });
+        const auto offered =
+            std::find_if(types.begin(), types.end(), [&](const auto& one) { return one.first == type; });
         const std::shared_ptr<Clipboard> self = weak.lock();
         if (offered == types.end() || !self)
             return {};

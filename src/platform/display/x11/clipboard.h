@@ -1,5 +1,5 @@
-// The clipboard that all programs on the server share. What was copied here can also be pasted elsewhere with the middle mouse
-// button; and what was only selected elsewhere can be pasted here, as long as nothing has been copied.
+// The clipboard that all programs on the server share. What was copied here can also be pasted elsewhere with the
+// middle mouse button; and what was only selected elsewhere can be pasted here, as long as nothing has been copied.
 #pragma once
 
 #include "platform/display/x11/provider.h"

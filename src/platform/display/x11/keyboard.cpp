@@ -61,8 +61,8 @@ XIC Keyboard::ContextOf(Window window)
         return nullptr;
     XIC& context = mContexts[window];
     if (!context)
-        context = XCreateIC(mMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, window, XNFocusWindow, window,
-                            nullptr);
+        context = XCreateIC(mMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, window,
+                            XNFocusWindow, window, nullptr);
     return context;
 }
 
@@ -105,7 +105,8 @@ Keyboard::Keys Keyboard::KeysOf(XKeyEvent& event)
         return {kCtrlKey, kAltKey};
     int number = IsKeypadKey(typed) ? KeyNumber(typed) : 0;
 
-    // Otherwise the symbol in front; digits may need Shift, and letters be found only in another layout of the same keyboard.
+    // Otherwise the symbol in front; digits may need Shift, and letters be found only in another layout of the same
+    // keyboard.
     const auto code = static_cast<KeyCode>(event.keycode);
     const unsigned group = XkbGroupForCoreState(event.state);
     const auto look = [&](unsigned where, unsigned level) {

@@ -60,17 +60,20 @@ MinimisedBar::MinimisedBar(Server& server, std::u16string_view title)
     attributes.override_redirect = True;
     attributes.event_mask = ButtonPressMask;
     attributes.colormap = server.plain.colours;
-    mId = XCreateWindow(server.display, server.root, work.left + mSlot % columns * kWidth, work.bottom - (mSlot / columns + 1) * kHeight,
-                        kWidth, kHeight, 0, server.plain.depth, InputOutput, server.plain.visual,
-                        CWOverrideRedirect | CWEventMask | CWColormap | CWBorderPixel, &attributes);
+    mId = XCreateWindow(server.display, server.root, work.left + mSlot % columns * kWidth,
+                        work.bottom - (mSlot / columns + 1) * kHeight, kWidth, kHeight, 0, server.plain.depth,
+                        InputOutput, server.plain.visual, CWOverrideRedirect | CWEventMask | CWColormap | CWBorderPixel,
+                        &attributes);
 
     // As its background the picture needs no care.
     const auto surface = std::make_shared<Surface>(kWidth, kHeight);
     Draw(surface, title);
-    const Pixmap background = XCreatePixmap(server.display, mId, kWidth, kHeight, static_cast<unsigned>(server.plain.depth));
+    const Pixmap background =
+        XCreatePixmap(server.display, mId, kWidth, kHeight, static_cast<unsigned>(server.plain.depth));
     const GC context = XCreateGC(server.display, background, 0, nullptr);
-    XImage* const image = XCreateImage(server.display, server.plain.visual, static_cast<unsigned>(server.plain.depth), ZPixmap, 0,
-                                       reinterpret_cast<char*>(surface->Pixels(0)), kWidth, kHeight, 32, surface->Stride());
+    XImage* const image =
+        XCreateImage(server.display, server.plain.visual, static_cast<unsigned>(server.plain.depth), ZPixmap, 0,
+                     reinterpret_cast<char*>(surface->Pixels(0)), kWidth, kHeight, 32, surface->Stride());
     image->byte_order = LSBFirst;
     XPutImage(server.display, background, context, image, 0, 0, 0, 0, kWidth, kHeight);
     XFree(image);

@@ -24,7 +24,8 @@ std::vector<RECT> ReadAreas(Server& server)
 {
     std::vector<RECT> areas;
     int count = 0;
-    XRRMonitorInfo* const monitors = HasMonitors(server) ? XRRGetMonitors(server.display, server.root, True, &count) : nullptr;
+    XRRMonitorInfo* const monitors =
+        HasMonitors(server) ? XRRGetMonitors(server.display, server.root, True, &count) : nullptr;
     for (int i = 0; i < count; ++i) {
         const XRRMonitorInfo& monitor = monitors[i];
         const RECT area = {monitor.x, monitor.y, monitor.x + monitor.width, monitor.y + monitor.height};

@@ -19,8 +19,17 @@ bool HasAlpha(const TopWindow& window, DisplayListener& listener)
     if (window.kind != DisplayWindowKind::Layered)
         return false;
     const std::vector<ShownWindow> shown = listener.ShownWindows();
-    const auto found = std::find_if(shown.begin(), shown.end(), [&](const ShownWindow& one) { return one.window == window.handle; });
+    const auto found =
+        std::find_if(shown.begin(), shown.end(), [&](const ShownWindow& one) { return one.window == window.handle; });
     return found != shown.end() && found->hasAlpha;
+}
+
+// Premultiplied pixels would be too dark where nobody mixes them.
+void MakeOpaque(uint32_t& pixel)
+{
+    const uint32_t alpha = std::max(pixel >> 24, 1u);
+    const auto channel = [&](int shift) { return std::min((pixel >> shift & 255) * 255 / alpha, 255u) << shift; };
+    pixel = channel(16) | channel(8) | channel(0);
 }
 
 } // namespace
@@ -113,6 +122,8 @@ void Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& are
         return;
     if (window.Format().hasAlpha && !hasAlpha)
         std::for_each(pixels, pixels + count, [](uint32_t& pixel) { pixel |= 0xFF000000; });
+    if (hasAlpha && !window.Format().hasAlpha)
+        std::for_each(pixels, pixels + count, MakeOpaque);
 
     mImage->depth = window.Format().depth;
     mImage->width = width;
@@ -122,7 +133,8 @@ void Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& are
     const auto [columns, rows] = std::pair(static_cast<unsigned>(width), static_cast<unsigned>(height));
     if (mIsShared) {
         mLastPut = NextRequest(mServer.display);
-        XShmPutImage(mServer.display, window.Id(), window.Context(), mImage, 0, 0, area.left, area.top, columns, rows, False);
+        XShmPutImage(mServer.display, window.Id(), window.Context(), mImage, 0, 0, area.left, area.top, columns, rows,
+                     False);
     } else {
         XPutImage(mServer.display, window.Id(), window.Context(), mImage, 0, 0, area.left, area.top, columns, rows);
     }

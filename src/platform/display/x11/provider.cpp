@@ -14,8 +14,8 @@ constexpr size_t kPiece = 0x3F000; // every server takes requests of a quarter o
 
 void ChangeProperty(Display* display, Window window, Atom property, Atom type, std::string_view data)
 {
-    XChangeProperty(display, window, property, type, 8, PropModeReplace, reinterpret_cast<const unsigned char*>(data.data()),
-                    static_cast<int>(data.size()));
+    XChangeProperty(display, window, property, type, 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(data.data()), static_cast<int>(data.size()));
 }
 
 } // namespace
@@ -56,7 +56,8 @@ bool Provider::Handle(const XEvent& event)
         return true;
     }
     case DestroyNotify:
-        return std::erase_if(mDeliveries, [&](const Delivery& one) { return one.window == event.xdestroywindow.window; }) > 0;
+        return std::erase_if(mDeliveries,
+                             [&](const Delivery& one) { return one.window == event.xdestroywindow.window; }) > 0;
     default: return false;
     }
 }

@@ -13,8 +13,8 @@ Receiver::Receiver(Server& server, Poster post)
 
 void Receiver::Ask(Atom selection, Atom target, Time time, Taker taker)
 {
-    // Each request has its own place for the answer, so that a late one does not meet the next request. The oldest of many
-    // will not be answered any more.
+    // Each request has its own place for the answer, so that a late one does not meet the next request. The oldest of
+    // many will not be answered any more.
     constexpr unsigned kPlaces = 16;
     if (mTransfers.size() >= kPlaces)
         Finish(0);
@@ -57,7 +57,8 @@ bool Receiver::Handle(const XEvent& event)
     }
     if (event.type == PropertyNotify && event.xproperty.window == mServer.helper) {
         const size_t index = find([&](const Transfer& transfer) {
-            return transfer.inPieces && transfer.property == event.xproperty.atom && event.xproperty.state == PropertyNewValue;
+            return transfer.inPieces && transfer.property == event.xproperty.atom &&
+                   event.xproperty.state == PropertyNewValue;
         });
         if (index == mTransfers.size())
             return true;

@@ -1,9 +1,9 @@
 // Fetches data from other programs, in one piece or in many.
 #pragma once
 
+#include "platform/display/x11/server.h"
 #include "platform/display/x11/wish.h"
 #include "platform/display/x11/worker.h"
-#include "platform/display/x11/server.h"
 
 #include <atomic>
 #include <memory>

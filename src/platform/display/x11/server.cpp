@@ -44,18 +44,19 @@ PixelFormat FindFormat(Display* display, int screen, int depth)
     wanted.red_mask = 0xFF0000;
     wanted.green_mask = 0xFF00;
     wanted.blue_mask = 0xFF;
-    constexpr long kAll = VisualScreenMask | VisualDepthMask | VisualClassMask | VisualRedMaskMask | VisualGreenMaskMask |
-                          VisualBlueMaskMask;
+    constexpr long kAll = VisualScreenMask | VisualDepthMask | VisualClassMask | VisualRedMaskMask |
+                          VisualGreenMaskMask | VisualBlueMaskMask;
     int count = 0;
     XVisualInfo* const found = XGetVisualInfo(display, kAll, &wanted, &count);
     if (!found)
         return {};
     // The usual one shares the usual colour map.
-    const XVisualInfo* const usual =
-        std::find_if(found, found + count, [&](const XVisualInfo& info) { return info.visual == DefaultVisual(display, screen); });
+    const XVisualInfo* const usual = std::find_if(
+        found, found + count, [&](const XVisualInfo& info) { return info.visual == DefaultVisual(display, screen); });
     PixelFormat format{usual != found + count ? usual->visual : found->visual, depth, 0, depth == 32};
-    format.colours = usual != found + count ? DefaultColormap(display, screen)
-                                            : XCreateColormap(display, RootWindow(display, screen), format.visual, AllocNone);
+    format.colours = usual != found + count
+                         ? DefaultColormap(display, screen)
+                         : XCreateColormap(display, RootWindow(display, screen), format.visual, AllocNone);
     XFree(found);
     return format;
 }
@@ -124,8 +125,8 @@ Server::Property Server::Read(Window window, Atom property, bool remove)
         unsigned long items = 0;
         unsigned char* data = nullptr;
         // The server removes it with the last part.
-        if (XGetWindowProperty(display, window, property, offset, kWords, remove, AnyPropertyType, &result.type, &result.format,
-                               &items, &rest, &data) != Success)
+        if (XGetWindowProperty(display, window, property, offset, kWords, remove, AnyPropertyType, &result.type,
+                               &result.format, &items, &rest, &data) != Success)
             return {};
         const size_t size = result.format == 32 ? sizeof(long) : static_cast<size_t>(result.format) / 8;
         result.bytes.append(reinterpret_cast<const char*>(data), items * size);

@@ -1,5 +1,5 @@
-// The connection to an X server, with the small questions that all parts of the back end ask. Only the display's own thread
-// uses it. Of the whole system only this folder knows Xlib, whose macros would damage other code.
+// The connection to an X server, with the small questions that all parts of the back end ask. Only the display's own
+// thread uses it. Of the whole system only this folder knows Xlib, whose macros would damage other code.
 #pragma once
 
 #include "platform/system/types.h"
@@ -76,7 +76,8 @@ private:
     std::unordered_map<std::string, Atom> mNames;
 };
 
-// What the server refuses is no reason to end: windows of other programs may go at any time. This tells whether it happened.
+// What the server refuses is no reason to end: windows of other programs may go at any time. This tells whether it
+// happened.
 class ErrorWatch
 {
 public:

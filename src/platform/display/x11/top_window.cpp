@@ -17,8 +17,9 @@ namespace platform::x11 {
 
 namespace {
 
-constexpr long kEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | PointerMotionMask | EnterWindowMask |
-                         LeaveWindowMask | ExposureMask | StructureNotifyMask | FocusChangeMask | PropertyChangeMask;
+constexpr long kEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | PointerMotionMask |
+                         EnterWindowMask | LeaveWindowMask | ExposureMask | StructureNotifyMask | FocusChangeMask |
+                         PropertyChangeMask;
 
 // The server knows 16 bits, and no windows without a pixel.
 RECT Possible(const RECT& rect)
@@ -26,7 +27,8 @@ RECT Possible(const RECT& rect)
     constexpr int kFarthest = 16000;
     const int left = std::clamp(rect.left, -kFarthest, kFarthest);
     const int top = std::clamp(rect.top, -kFarthest, kFarthest);
-    return {left, top, left + std::clamp(rect.right - rect.left, 1, kFarthest), top + std::clamp(rect.bottom - rect.top, 1, kFarthest)};
+    return {left, top, left + std::clamp(rect.right - rect.left, 1, kFarthest),
+            top + std::clamp(rect.bottom - rect.top, 1, kFarthest)};
 }
 
 unsigned Width(const RECT& rect)
@@ -43,8 +45,8 @@ std::vector<XRectangle> RectanglesOf(const Region& region)
 {
     std::vector<XRectangle> rects;
     for (const RECT rect : region)
-        rects.push_back({static_cast<short>(rect.left), static_cast<short>(rect.top), static_cast<unsigned short>(Width(rect)),
-                         static_cast<unsigned short>(Height(rect))});
+        rects.push_back({static_cast<short>(rect.left), static_cast<short>(rect.top),
+                         static_cast<unsigned short>(Width(rect)), static_cast<unsigned short>(Height(rect))});
     return rects;
 }
 
@@ -68,8 +70,9 @@ TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window
     attributes.bit_gravity = NorthWestGravity; // what is there stays while the size changes
     attributes.colormap = mFormat.colours;
     attributes.event_mask = kEvents;
-    mId = XCreateWindow(server.display, server.root, place.left, place.top, Width(place), Height(place), 0, mFormat.depth, InputOutput,
-                        mFormat.visual, CWBackPixel | CWBorderPixel | CWBitGravity | CWColormap | CWEventMask, &attributes);
+    mId = XCreateWindow(server.display, server.root, place.left, place.top, Width(place), Height(place), 0,
+                        mFormat.depth, InputOutput, mFormat.visual,
+                        CWBackPixel | CWBorderPixel | CWBitGravity | CWColormap | CWEventMask, &attributes);
     mFrame = mId;
     mContext = XCreateGC(server.display, mId, 0, nullptr);
 
@@ -168,6 +171,8 @@ void TopWindow::UpdateMapping()
 void TopWindow::SetState(ShownState state)
 {
     const ShownState former = mState.Wanted();
+    if (state == ShownState::Minimised && former != state)
+        mBeforeMinimised = former;
     ExpectState(state);
     if (!mShown || state == former)
         return;
@@ -192,25 +197,36 @@ void TopWindow::ExpectState(ShownState state)
         mState.See(state);
 }
 
-// Without a manager nobody else would bring a minimised window back.
+// Without a manager nobody else would bring a minimised window back, or give the focus to one that appears.
 void TopWindow::ShowUnmanaged()
 {
     const bool minimised = mState.Wanted() == ShownState::Minimised;
     mState.See(mState.Wanted());
     mMinimised = minimised ? std::make_unique<MinimisedBar>(mServer, mTitle) : nullptr;
-    minimised ? XUnmapWindow(mServer.display, mId) : XMapWindow(mServer.display, mId);
+    if (minimised) {
+        XUnmapWindow(mServer.display, mId);
+        return;
+    }
+    Window focus = None;
+    int revert = 0;
+    XGetInputFocus(mServer.display, &focus, &revert);
+    mWantsFocus |= !mManners.passive && (focus == None || focus == PointerRoot || focus == mServer.root);
+    XMapWindow(mServer.display, mId);
 }
 
 ShownState TopWindow::ReadState()
 {
     const std::vector<unsigned long> states = mServer.ReadNumbers(mId, "_NET_WM_STATE");
-    const auto has = [&](const char* state) { return std::find(states.begin(), states.end(), mServer.Name(state)) != states.end(); };
+    const auto has = [&](const char* state) {
+        return std::find(states.begin(), states.end(), mServer.Name(state)) != states.end();
+    };
     const std::vector<unsigned long> plain = mServer.ReadNumbers(mId, "WM_STATE");
     // Some managers call windows iconic that are only on another desktop; then the newer state knows better.
     const bool isIconic = !plain.empty() && plain[0] == IconicState && !mServer.ManagerKnows("_NET_WM_STATE_HIDDEN");
     if (has("_NET_WM_STATE_HIDDEN") || isIconic)
         return ShownState::Minimised;
-    return has("_NET_WM_STATE_MAXIMIZED_VERT") && has("_NET_WM_STATE_MAXIMIZED_HORZ") ? ShownState::Maximised : ShownState::Normal;
+    return has("_NET_WM_STATE_MAXIMIZED_VERT") && has("_NET_WM_STATE_MAXIMIZED_HORZ") ? ShownState::Maximised
+                                                                                      : ShownState::Normal;
 }
 
 void TopWindow::Activate()
@@ -335,7 +351,8 @@ void TopWindow::SetShape(const Region* shape)
         return;
     }
     std::vector<XRectangle> rects = RectanglesOf(*shape);
-    XShapeCombineRectangles(mServer.display, mId, ShapeBounding, 0, 0, rects.data(), static_cast<int>(rects.size()), ShapeSet, YXBanded);
+    XShapeCombineRectangles(mServer.display, mId, ShapeBounding, 0, 0, rects.data(), static_cast<int>(rects.size()),
+                            ShapeSet, YXBanded);
 }
 
 // --- Events ---------------------------------------------------------------------------------------------------------
@@ -377,7 +394,8 @@ bool TopWindow::Handle(const XEvent& event)
         return true;
     case UnmapNotify: mMapped = false; return true;
     case PropertyNotify:
-        if (mShown && (event.xproperty.atom == mServer.Name("_NET_WM_STATE") || event.xproperty.atom == mServer.Name("WM_STATE")))
+        if (mShown &&
+            (event.xproperty.atom == mServer.Name("_NET_WM_STATE") || event.xproperty.atom == mServer.Name("WM_STATE")))
             mState.See(ReadState());
         return true;
     default: return false;
@@ -389,21 +407,25 @@ std::optional<RealTime> TopWindow::ReportNews(DisplayListener& listener, RealTim
     if (!mShown || mManners.passive)
         return {};
     // First the state: the place from before it is where the window goes back to.
-    if (const std::optional<ShownState> state = mState.TakeNews(now))
-        listener.OnStateChanged(handle, *state);
-    if (const std::optional<RECT> place = mPlace.TakeNews(now))
-        listener.OnPlaced(handle, *place);
+    const ShownState knownState = mState.Wanted();
+    if (const std::optional<ShownState> newState = mState.TakeNews(now))
+        listener.OnStateChanged(handle, knownState, *newState);
+    const RECT knownPlace = mPlace.Wanted();
+    if (const std::optional<RECT> newPlace = mPlace.TakeNews(now))
+        listener.OnPlaced(handle, knownPlace, *newPlace);
     const std::optional<RealTime> state = mState.Due();
     const std::optional<RealTime> place = mPlace.Due();
     return state && place ? std::min(*state, *place) : state ? state : place;
 }
 
-bool TopWindow::PressMinimised(Window bar, DisplayListener& listener)
+bool TopWindow::PressMinimised(Window bar)
 {
     if (!mMinimised || mMinimised->Id() != bar)
         return false;
-    SetState(ShownState::Normal);
-    listener.OnStateChanged(handle, ShownState::Normal);
+    mMinimised.reset();
+    mState.See(mBeforeMinimised);
+    mWantsFocus = true;
+    XMapWindow(mServer.display, mId);
     return true;
 }
 

@@ -48,7 +48,7 @@ public:
     std::optional<RealTime> ReportNews(DisplayListener& listener, RealTime now);
 
     // A press on the bar that stands for this window.
-    bool PressMinimised(Window bar, DisplayListener& listener);
+    bool PressMinimised(Window bar);
 
     Region damage; // has changed, or was uncovered, since it was last drawn
     bool uncovered = false;
@@ -80,6 +80,7 @@ private:
     bool mWantsFocus = false;
     std::u16string mTitle;
     std::unique_ptr<MinimisedBar> mMinimised;
+    ShownState mBeforeMinimised = ShownState::Normal;
     std::map<int, std::vector<unsigned long>> mIcons; // by width
 };
 

@@ -1,5 +1,6 @@
-// Something that a program asks of the window manager, such as a place. The manager may answer late, with something else, or
-// change it without being asked; and while the program asks again and again, the answers to what it asked before still arrive.
+// Something that a program asks of the window manager, such as a place. The manager may answer late, with something
+// else, or change it without being asked; and while the program asks again and again, the answers to what it asked
+// before still arrive.
 #pragma once
 
 #include <chrono>
