@@ -209,38 +209,6 @@ C_StringA C_StringA::LeftOfBlank() const
     return blank < 0 ? *this : C_StringA(GetText(), blank);
 }
 
-void C_StringA::FormatV(const char* format, va_list arguments)
-{
-    std::string text;
-    if (platform::AppendFormatV(text, format, arguments) > 0)
-        AssignView(text);
-    else
-        Clear();
-}
-
-void C_StringA::AppendFormatV(const char* format, va_list arguments)
-{
-    std::string text;
-    if (platform::AppendFormatV(text, format, arguments) > 0)
-        AppendView(text);
-}
-
-void C_StringA::Format(const char* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    FormatV(format, arguments);
-    va_end(arguments);
-}
-
-void C_StringA::AppendFormat(const char* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    AppendFormatV(format, arguments);
-    va_end(arguments);
-}
-
 bool C_StringA::IsNumberTextPointOrComma() const
 {
     C_StringA text(*this);

@@ -63,11 +63,6 @@ public:
     void MakeLower();
     C_StringA LeftOfBlank() const;
 
-    void Format(const char* format, ...);
-    void FormatV(const char* format, va_list arguments);
-    void AppendFormat(const char* format, ...);
-    void AppendFormatV(const char* format, va_list arguments);
-
     bool IsNumberTextPointOrComma() const;
 
     // --- Other encodings ---

@@ -5,9 +5,13 @@
 #include "base/fatal.h"
 #include "base/string_data.h"
 
+#include "platform/system/formatting.h"
+
 #include <algorithm>
+#include <cstdarg>
 #include <cstring>
 #include <functional>
+#include <string>
 #include <utility>
 #include <string_view>
 #include <type_traits>
@@ -118,6 +122,41 @@ public:
         }
         CopyIn(0, text);
         Terminate(text.size());
+    }
+
+    // --- Formatting, as the C library does it ---
+
+    void Format(const Char* format, ...)
+    {
+        va_list arguments;
+        va_start(arguments, format);
+        FormatV(format, arguments);
+        va_end(arguments);
+    }
+
+    // Nothing to write, or a format that is wrong, empties the text.
+    void FormatV(const Char* format, va_list arguments)
+    {
+        std::basic_string<Char> text;
+        if (platform::AppendFormatV(text, format, arguments) > 0)
+            AssignView(text);
+        else
+            Clear();
+    }
+
+    void AppendFormat(const Char* format, ...)
+    {
+        va_list arguments;
+        va_start(arguments, format);
+        AppendFormatV(format, arguments);
+        va_end(arguments);
+    }
+
+    void AppendFormatV(const Char* format, va_list arguments)
+    {
+        std::basic_string<Char> text;
+        if (platform::AppendFormatV(text, format, arguments) > 0)
+            AppendView(text);
     }
 
     // --- Joining ---

@@ -162,38 +162,6 @@ bool C_StringU::ExpandEnvironmentStrings()
     return true;
 }
 
-void C_StringU::FormatV(const char16_t* format, va_list arguments)
-{
-    std::u16string text;
-    if (platform::AppendFormatV(text, format, arguments) > 0)
-        AssignView(text);
-    else
-        Clear();
-}
-
-void C_StringU::AppendFormatV(const char16_t* format, va_list arguments)
-{
-    std::u16string text;
-    if (platform::AppendFormatV(text, format, arguments) > 0)
-        AppendView(text);
-}
-
-void C_StringU::Format(const char16_t* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    FormatV(format, arguments);
-    va_end(arguments);
-}
-
-void C_StringU::AppendFormat(const char16_t* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    AppendFormatV(format, arguments);
-    va_end(arguments);
-}
-
 C_StringA C_StringU::ToStringA() const
 {
     C_StringA result;

@@ -3,8 +3,6 @@
 
 #include "base/string_base.h"
 
-#include <cstdarg>
-
 namespace client {
 
 class C_StringA;
@@ -47,11 +45,6 @@ public:
     void RemoveTrailingBackslashes();
     C_StringU LeftOfChar(char16_t character) const; // the whole text when it does not occur
     bool ExpandEnvironmentStrings();
-
-    void Format(const char16_t* format, ...);
-    void FormatV(const char16_t* format, va_list arguments);
-    void AppendFormat(const char16_t* format, ...);
-    void AppendFormatV(const char16_t* format, va_list arguments);
 
     // --- Other encodings ---
 
