@@ -45,6 +45,17 @@ bool UsesCursorMonitor(const S_StartParameters& start)
     return value != 0;
 }
 
+// Forms that went with one that the user minimised; they come back with the first that does.
+thread_local std::vector<int32_t> minimisedForms;
+
+void RestoreTogether(C_Client__Controller& controller)
+{
+    for (const int32_t id : std::exchange(minimisedForms, {})) {
+        if (C_Client__Form* form = controller.FindForm(id))
+            form->ShowFormWindow(SW_RESTORE);
+    }
+}
+
 } // namespace
 
 // --- Birth ----------------------------------------------------------------------------------------------------------
@@ -59,6 +70,7 @@ void C_Fe_Maske::CreateFromDialogRecord(C_Buffer& reader)
     ReadMenuAndToolbar(reader);
     UpdateToolbarItems();
     mBehaviour = ReadTail(reader);
+    ApplyFrameStyle();
     SetFormIcon(mIconId);
     PlaceWindow();
     GetOwnerController().RegisterGeometryReport(this);
@@ -82,6 +94,21 @@ void C_Fe_Maske::CreateFrameWindow()
         SetWindowLong(m_hWnd, GWL_STYLE, WS_BORDER | WS_SYSMENU | WS_MINIMIZEBOX | WS_CLIPSIBLINGS | WS_CLIPCHILDREN);
 }
 
+void C_Fe_Maske::ApplyFrameStyle()
+{
+    if (mFormFlags & (kFrameless | kHasOwnerWindow))
+        return;
+    DWORD frame = mFormFlags & kStandardFrame ? WS_OVERLAPPEDWINDOW : WS_POPUP | WS_THICKFRAME;
+    if (!(mBehaviour & (kAtLeastContentSize | kFreeSize)))
+        frame &= ~static_cast<DWORD>(WS_MAXIMIZEBOX);
+    const DWORD former = CWnd::GetStyle();
+    const DWORD style = (former & ~static_cast<DWORD>(WS_OVERLAPPEDWINDOW | WS_POPUP)) | frame;
+    if (style == former)
+        return;
+    SetWindowLong(m_hWnd, GWL_STYLE, static_cast<LONG>(style));
+    SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
 S_Placement C_Fe_Maske::ComputePlacement()
 {
     const C_Client__Controller& controller = GetOwnerController();
@@ -101,9 +128,19 @@ void C_Fe_Maske::MoveTo(const S_Rect4& rect)
     SetServerRect({{rect.left, rect.top, rect.right, rect.bottom}}, false, true);
 }
 
+// Old servers say it with a place that no monitor has.
+bool C_Fe_Maske::OpensAtCursor() const
+{
+    constexpr int32_t kFirstFlagProtocol = 216;
+    constexpr int32_t kAtCursor = -567890;
+    const S_Rect4& place = mPlacement.windowRect.value;
+    return GetProtocol() >= kFirstFlagProtocol ? (mFormFlags & kOpensAtCursor) != 0
+                                               : place.left == kAtCursor && place.top == kAtCursor;
+}
+
 void C_Fe_Maske::PlaceWindow()
 {
-    const bool atCursor = mFormFlags & kOpensAtCursor;
+    const bool atCursor = OpensAtCursor();
     if (atCursor) {
         POINT cursor{100, 100};
         GetCursorPos(&cursor);
@@ -139,6 +176,12 @@ void C_Fe_Maske::QueueFirstShow(bool maximise)
     }
     C_Client__ScreenUpdate& screen = GetOwnerController();
     screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::Show, GetId(), command);
+    // A form that only works takes the foreground from nobody.
+    const C_Client__Form* former = GetOwnerController().GetCurrentForm();
+    if (mFormFlags & kWorkForm && former && former != this && former->GetFormWindow()->m_hWnd == GetForegroundWindow()) {
+        screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::ToTop, former->GetId());
+        screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::Foreground, former->GetId());
+    }
 }
 
 void C_Fe_Maske::OnCreated(bool)
@@ -174,7 +217,10 @@ void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
     if (groups & kPlacementUpdate) {
         mPlacement.Read(reader);
         const S_Placement placement = ComputePlacement();
-        if (placement.maximise) {
+        if (mFormFlags & kWorkForm) {
+            const S_Rect4& size = mPlacement.windowRect.value;
+            MoveTo({0, GetSystemMetrics(SM_CYVIRTUALSCREEN) + kOutOfSight, size.right, size.bottom});
+        } else if (placement.maximise) {
             ShowWindow(SW_SHOWMAXIMIZED);
         } else if (!placement.keepMaximised || !IsZoomed()) {
             if (IsZoomed() || IsIconic())
@@ -196,8 +242,8 @@ void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
         mIconId = reader.ReadInt32Or(-1);
         SetFormIcon(mIconId);
     }
-    if (groups & kFlagUpdate)
-        reader.ReadUInt32(mFormFlags);
+    if (groups & kFlagUpdate && reader.ReadUInt32(mFormFlags))
+        ApplyFrameStyle();
     ReadItemStates(reader);
     GetOwnerController().RegisterNewElement(this);
 }
@@ -273,12 +319,28 @@ void C_Fe_Maske::ExecuteShortcutAction(const S_ShortcutEntry& entry)
 {
     constexpr int32_t kClose = 8;
     constexpr int32_t kSetText = 16;
-    if (entry.action == kClose)
-        RequestClose(0);
-    else if (entry.action == kSetText)
-        SetWindowText(entry.text.GetText());
-    else
-        C_Client__Element::ExecuteShortcutAction(entry);
+    constexpr int32_t kToTop = 44;
+    constexpr int32_t kMoveAndSize = 1001;
+    switch (entry.action) {
+    case kClose: RequestClose(0); break;
+    case kSetText: SetWindowText(entry.text.GetText()); break;
+    case kToTop:
+        BringWindowToTop();
+        if (GetOwnerController().AreBuffersEmpty())
+            SendActivation(entry.parameter == 1);
+        break;
+    case kMoveAndSize: {
+        int32_t place[4] = {};
+        for (int32_t i = 0; i < std::min(entry.parameters.GetCount(), 4); ++i)
+            place[i] = std::atoi(entry.parameters[i].ToStringA().GetText());
+        const S_WindowFrame frame = MeasureFrame(*this);
+        MoveTo({place[0] - frame.offset[0], place[1] - frame.offset[1], place[2] + frame.extra[0], place[3] + frame.extra[1]});
+        if (C_Buffer* buffer = GetOwnerController().GetComBuffer(false, -1))
+            WritePositionSize(*buffer, false);
+        break;
+    }
+    default: C_Client__Element::ExecuteShortcutAction(entry);
+    }
 }
 
 // --- Toolbar and tray -----------------------------------------------------------------------------------------------
@@ -413,6 +475,19 @@ void C_Fe_Maske::OnExitSizeMove()
         GetOwnerController().RegisterGeometryReport(this);
 }
 
+void C_Fe_Maske::MinimiseTogether()
+{
+    minimisedForms = {GetId()};
+    for (C_Client__Form* form : GetOwnerController().GetForms()) {
+        const CWnd* window = form->GetFormWindow();
+        const bool isSeen = window && window->m_hWnd && !(window->GetStyle() & WS_CHILD) && platform::IsWindowVisible(window->m_hWnd);
+        if (form == this || !isSeen || window->IsIconic() || form->GetFormFlags() & kWorkForm)
+            continue;
+        minimisedForms.push_back(form->GetId());
+        form->ShowFormWindow(SW_MINIMIZE);
+    }
+}
+
 void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
     C_Client__Controller& controller = GetOwnerController();
@@ -428,6 +503,10 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
         SetActivationStamp(GetTickCount());
     }
     C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
+    if (activated && !minimized)
+        RestoreTogether(controller);
+    else if (!activated && minimized && controller.GetCurrentForm() == this && minimisedForms.empty())
+        MinimiseTogether();
     if (!minimized && Reports(activated ? kReportsActivation : kReportsDeactivation))
         SendActivation(activated);
     controller.SetLastInputTime(GetTickCount());

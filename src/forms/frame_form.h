@@ -75,11 +75,14 @@ private:
     void UpdateToolbarItems();
     void OnTrayNotification(UINT mouseMessage);
     void CreateFrameWindow();
+    void ApplyFrameStyle(); // after flags or behaviour changed
+    void MinimiseTogether();
     void PlaceWindow();
     S_Placement ComputePlacement();
     void QueueFirstShow(bool maximise);
     void ApplyCaption();
     void MoveTo(const S_Rect4& rect);
+    bool OpensAtCursor() const;
 
     // --- Menus: below the caption, of the toolbar and of the tray icon ---
 
