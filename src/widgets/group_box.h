@@ -20,6 +20,7 @@ protected:
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
 
 private:
+    void MoveToBottom();
     void ReadCaption(C_Buffer& reader);
     void PaintFrame(HDC dc, int32_t top) const;
     void PaintCaption(HDC dc) const;

@@ -6,6 +6,7 @@
 #include "forms/form.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/button.h"
 #include "resources/pictures.h"
 #include "resources/texts.h"
 
@@ -64,7 +65,7 @@ void C_KelvaneSysEleProperties::Read(C_Buffer& reader)
 
 // --- Buttons --------------------------------------------------------------------------------------------------------
 
-class C_Fe__MessageBox::Button : public CButton
+class C_Fe__MessageBox::Button : public C_Gui_Button
 {
 public:
     Button(C_Fe__MessageBox& box, int32_t result, C_StringU caption) : mBox(box), mResult(result), mCaption(std::move(caption)) {}
@@ -73,6 +74,8 @@ public:
     const C_StringU& GetCaption() const { return mCaption; }
 
 protected:
+    S_ButtonLook GetLook() const override { return mBox.GetButtonLook(); }
+    C_StringU GetButtonCaption() const override { return mCaption; }
     BOOL OnReflectedCommand(UINT code) override
     {
         if (code == BN_CLICKED)
@@ -82,12 +85,11 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override
     {
         if (key == VK_SPACE)
-            CButton::OnKeyDown(key, repeat, flags);
+            C_Gui_Button::OnKeyDown(key, repeat, flags);
         else
             mBox.OnKey(key);
     }
     void OnChar(UINT character, UINT, UINT) override { mBox.OnCharacter(static_cast<char16_t>(character)); }
-    UINT OnGetDlgCode() override { return DLGC_WANTALLKEYS; }
 
 private:
     C_Fe__MessageBox& mBox;
@@ -115,6 +117,8 @@ C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Req
 {
     mRequest.text = ShownText(request.text);
     ReadLooks(request.looks);
+    mTextFont = FindFont(mTextLook);
+    mButtonFont = FindFont(mButtonLook);
     const auto add = [this](int32_t result, C_StringU caption) {
         mButtons.push_back(std::make_unique<Button>(*this, result, std::move(caption)));
     };
@@ -146,6 +150,28 @@ void C_Fe__MessageBox::ReadLooks(C_Buffer reader)
     }
 }
 
+HFONT C_Fe__MessageBox::FindFont(const C_KelvaneSysEleProperties& look) const
+{
+    return look.fontId >= 1 ? mController.GetFontCache().GetFont(static_cast<uint16_t>(look.fontId)) : mRequest.font;
+}
+
+S_ButtonLook C_Fe__MessageBox::GetButtonLook() const
+{
+    constexpr uint32_t kTwoTone = 0x1000;
+    constexpr int32_t kLowerShade = -6;
+    const auto flags = static_cast<uint32_t>(mButtonLook.flags);
+    S_ButtonLook look;
+    look.fore = static_cast<COLORREF>(mButtonLook.foreColour);
+    look.back = static_cast<COLORREF>(mButtonLook.backColour);
+    look.frame = static_cast<COLORREF>(mButtonLook.frameColour);
+    look.lower = ShadeColor(look.back, kLowerShade);
+    look.around = static_cast<COLORREF>(mWindowLook.backColour);
+    look.hasEdgeFrame = flags & kSystemFrame;
+    look.hasFrame = flags & kOwnFrame;
+    look.isTwoTone = flags & kTwoTone;
+    return look;
+}
+
 RECT C_Fe__MessageBox::GetWorkArea() const
 {
     POINT centre;
@@ -168,8 +194,9 @@ C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
     S_Layout layout;
     int widest = 0;
     int tallest = 0;
-    for (const auto& button : mButtons) {
-        const SIZE size = MeasureTextBlock(button->GetCaption(), mRequest.font, 1024, false, true);
+    // The buttons of all boxes have one size, whatever these here say.
+    for (const auto caption : {kYesButton, kNoButton, kCancelButton}) {
+        const SIZE size = MeasureTextBlock(LoadText(caption), mButtonFont, 1024, false, true);
         widest = std::max(widest, static_cast<int>(size.cx));
         tallest = std::max(tallest, static_cast<int>(size.cy));
     }
@@ -179,7 +206,7 @@ C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
     const int widestText = work.right - work.left - 100;
     const int tallestBox = work.bottom - work.top - 50;
     const int buttonWidth = layout.button.cx;
-    layout.text = MeasureTextBlock(mRequest.text, mRequest.font, 1024, false, false);
+    layout.text = MeasureTextBlock(mRequest.text, mTextFont, 1024, false, false);
     for (const bool lastPass : {false, true}) {
         const int text = std::min<int>(layout.text.cx, widestText);
         int width = std::max(buttonWidth + 30, text < 20 ? 87 : text + 67);
@@ -190,7 +217,7 @@ C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
         layout.window = {(width + 24) / 2 * 2, height / 2 * 2};
         if (lastPass || layout.window.cx - 22 >= layout.text.cx)
             break;
-        layout.text = MeasureTextBlock(mRequest.text, mRequest.font, layout.window.cx - 22 - kTextLeft, true, false);
+        layout.text = MeasureTextBlock(mRequest.text, mTextFont, layout.window.cx - 22 - kTextLeft, true, false);
     }
     return layout;
 }
@@ -211,7 +238,7 @@ bool C_Fe__MessageBox::CreateBox()
     mIcon.SetIcon(LoadIcon(0, GetIconId(mRequest.style)));
     mText.Create(mRequest.text.GetText(), WS_CHILD | WS_VISIBLE | SS_NOPREFIX,
                  {kTextLeft, kTextTop, kTextLeft + layout.text.cx, kTextTop + layout.text.cy}, this, 2);
-    mText.SendMessage(WM_SETFONT, mRequest.font, FALSE);
+    mText.SendMessage(WM_SETFONT, mTextFont, FALSE);
 
     RECT area;
     GetClientRect(&area);
@@ -222,7 +249,7 @@ bool C_Fe__MessageBox::CreateBox()
         Button& button = *mButtons[static_cast<size_t>(i)];
         button.Create(button.GetCaption().GetText(), WS_CHILD | WS_VISIBLE | (count > 1 ? WS_TABSTOP : 0u),
                       {x, area.bottom - layout.button.cy - 12, x + layout.button.cx, area.bottom - 12}, this, count > 1 ? i + 1 : 3);
-        button.SendMessage(WM_SETFONT, mRequest.font, FALSE);
+        button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
     ShowWindow(SW_SHOW);
     const auto preset = std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });

@@ -10,6 +10,8 @@
 
 namespace client {
 
+struct S_ButtonLook;
+
 // The look of one part of a box, by the server's choice.
 struct C_KelvaneSysEleProperties
 {
@@ -58,6 +60,8 @@ private:
     C_Fe__MessageBox(C_Client__Controller& controller, const S_Request& request, Answer answer);
     ~C_Fe__MessageBox() override;
     void ReadLooks(C_Buffer reader);
+    HFONT FindFont(const C_KelvaneSysEleProperties& look) const;
+    S_ButtonLook GetButtonLook() const;
     bool CreateBox();
     S_Layout Measure() const;
     RECT GetWorkArea() const;
@@ -72,6 +76,8 @@ private:
     C_KelvaneSysEleProperties mWindowLook;
     C_KelvaneSysEleProperties mTextLook;
     C_KelvaneSysEleProperties mButtonLook;
+    HFONT mTextFont = 0;
+    HFONT mButtonFont = 0;
     SharedBrush mWindowBrush;
     SharedBrush mTextBrush;
 
