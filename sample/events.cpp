@@ -43,7 +43,7 @@ constexpr S_Fields kFields[] = {
     {COM_Form_Activated, 0, ""},
     {COM_Form_Deactivated, 0, ""},
     {550, 0, ""},
-    {558, COM_CreateGrafik, "iii"},
+    {558, COM_CreateGrafik, "ii"},
     {558, 0, "b"},
     {663, 0, ""},
 };

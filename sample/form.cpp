@@ -145,7 +145,8 @@ Element Label(int32_t id, std::string_view caption)
 
 Element PushButton(int32_t id, std::string_view caption, int32_t graphicId)
 {
-    return Element(id, COM_CreatePushButton).With(0x10).Own([text = std::string(caption), graphicId](C_Buffer& buffer) {
+    constexpr uint32_t kTwoTonesInAFrame = 0x1800;
+    return Element(id, COM_CreatePushButton).With(kTwoTonesInAFrame).Colours(kNone, kNone, 0xA8A8A8).Own([text = std::string(caption), graphicId](C_Buffer& buffer) {
         WriteInt32s(buffer, {0, 0, 0, 0, 0}); // margins, hotkey
         WriteText(buffer, text);
         buffer.WriteInt32(graphicId);

@@ -87,6 +87,8 @@ public:
         int32_t debuggerBlinkDelay = 0;
     };
     S_Settings& GetSettings() { return mSettings; }
+    bool GreysGraphicsInDisabledPanels() const override { return mSettings.greysGraphicsInDisabledPanels; }
+    bool HasGraphicFocusFrame() const override { return mSettings.graphicFocusFrame; }
 
     void SetEnsureVisible(C_Buffer record) { mEnsureVisible = std::make_unique<C_Buffer>(std::move(record)); }
     bool SetCurrencyMode(bool on) { return std::exchange(mbCurrencyMode, on) != on; }

@@ -231,6 +231,11 @@ int32_t SetMenuSymbols(const S_Setting& setting)
     return 1;
 }
 
+int32_t SetSortSymbols(const S_Setting& setting)
+{
+    return setting.controller.SetTableSortSymbols(setting.value);
+}
+
 int32_t MoveInZOrder(const S_Setting& setting)
 {
     constexpr int32_t kBottom = -1, kTop = 1;
@@ -385,6 +390,7 @@ constexpr S_ActionKey kActionKeys[] = {
     {"CONTEXTMENU_STYLE", SetMenuStyle},
     {"CONTEXTMENU_COLORS", SetMenuColours},
     {"CONTEXTMENU_SYMBOLS", SetMenuSymbols},
+    {"TABLE_SORT_SYMBOLS", SetSortSymbols},
     {"MPF_DEBUG", StartHtmlTrace},
     {"ORIENTATIONLOCK", Refuse},
     {"FORMZOOM", SetFormZoom},

@@ -62,6 +62,11 @@ public:
     };
     S_TooltipSettings& GetTooltipSettings() { return mTooltipSettings; }
 
+    // --- Pictures, by settings of the server ---
+
+    virtual bool GreysGraphicsInDisabledPanels() const { return false; }
+    virtual bool HasGraphicFocusFrame() const { return true; }
+
     // --- The user's doings ---
 
     uint32_t GetLastInputTime() const { return mLastInputTime; }

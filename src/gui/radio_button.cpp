@@ -3,6 +3,7 @@
 #include "base/input_state.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "gui/thread_resources.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -11,7 +12,8 @@ namespace client {
 
 namespace {
 
-constexpr COLORREF kDisabledText = 0x808080;
+constexpr COLORREF kDisabledText = 0x808080; // looks pressed into the ground
+constexpr int32_t kOwnImageGap = 7;
 
 COLORREF Shift(COLORREF colour, int32_t amount)
 {
@@ -101,6 +103,19 @@ LRESULT C_Gui_RadioButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
 
 // --- Painting -------------------------------------------------------------------------------------------------------
 
+C_GDIImage* C_Gui_RadioButton::GetThemeImage(bool normalLook) const
+{
+    C_Gui__ThreadIcons* thread = C_Gui__ThreadIcons::GetCurrent();
+    static constexpr WidgetPicture kRadio[2][2] = {{WidgetPicture::RadioDisabled, WidgetPicture::RadioChosenDisabled},
+                                                   {WidgetPicture::Radio, WidgetPicture::RadioChosen}};
+    static constexpr WidgetPicture kBox[2][3] = {
+        {WidgetPicture::BoxDisabled, WidgetPicture::BoxCheckedDisabled, WidgetPicture::BoxNeither},
+        {WidgetPicture::Box, WidgetPicture::BoxChecked, WidgetPicture::BoxNeither}};
+    if (!thread || (mbCheckBox && (mValue < 0 || mValue > 2)))
+        return nullptr;
+    return thread->GetPicture(mbCheckBox ? kBox[normalLook][mValue] : kRadio[normalLook][mValue != 0]);
+}
+
 void C_Gui_RadioButton::Paint(HDC dc)
 {
     const S_RadioButtonLook look = GetLook();
@@ -114,9 +129,17 @@ void C_Gui_RadioButton::Paint(HDC dc)
     const int32_t lineHeight = GetFontHeight(look.font) + 1;
     const UINT alignment = lineHeight < height ? look.verticalAlignment : DT_VCENTER;
 
+    const bool isNormal = IsWindowEnabled() && !(mbCaptured && mbInside);
+    C_GDIImage* image = GetOwnImage(isNormal);
     RECT textRect = rect;
-    textRect.left += GetIndicatorIndent();
+    textRect.left += image ? image->GetWidth() + kOwnImageGap : GetIndicatorIndent();
     PaintCaption(dc, textRect, look, alignment);
+    if (!image && look.usesThemeImages)
+        image = GetThemeImage(isNormal);
+    if (image) {
+        image->Draw(dc, rect.left, ComputeAlignedOffset(rect.top, height, alignment, lineHeight, image->GetHeight()));
+        return;
+    }
 
     S_Indicator indicator;
     indicator.size = mbCheckBox ? GetBoxSize() : GetRingSize();
@@ -152,8 +175,9 @@ void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButt
         DrawTextAligned(text, dc, place, format);
     };
     if (!IsWindowEnabled()) {
-        draw(GetSysColor(COLOR_BTNHIGHLIGHT), 1);
-        draw(kDisabledText, 0);
+        if (look.disabledFore == kDisabledText)
+            draw(GetSysColor(COLOR_BTNHIGHLIGHT), 1);
+        draw(look.disabledFore, 0);
     } else {
         draw(look.fore, 0);
         if (!look.hidesFocusRect && platform::GetFocus() == m_hWnd) {

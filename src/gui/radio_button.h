@@ -9,6 +9,8 @@
 
 namespace client {
 
+class C_GDIImage;
+
 struct S_RadioButtonLook
 {
     IndicatorLook indicator = IndicatorLook::Plain;
@@ -19,6 +21,8 @@ struct S_RadioButtonLook
     RECT padding{};
     UINT verticalAlignment = DT_VCENTER; // when there is more room than one line needs
     bool hidesFocusRect = false;
+    bool usesThemeImages = false; // in place of a drawn indicator
+    COLORREF disabledFore = 0x808080;
 };
 
 class C_Gui_RadioButton : public CWnd
@@ -33,6 +37,8 @@ protected:
     virtual S_RadioButtonLook GetLook() const = 0;
     virtual C_StringU GetButtonCaption() const = 0;
     virtual void OnValueChanged() = 0; // by the user
+    // A picture for the value in place of the indicator; the other look is for disabled and pressed buttons. Null: none.
+    virtual C_GDIImage* GetOwnImage(bool /*normalLook*/) const { return nullptr; }
     virtual bool IsLocked() const { return false; } // shows its value, and keeps it
 
     void SetValue(int32_t value);
@@ -48,6 +54,7 @@ protected:
 
 private:
     void Paint(HDC dc);
+    C_GDIImage* GetThemeImage(bool normalLook) const;
     void PaintCaption(HDC dc, const RECT& rect, const S_RadioButtonLook& look, UINT alignment);
     void BeginPress();
     void EndPress(POINT point);

@@ -109,6 +109,37 @@ C_GDIImage* C_Gui__ThreadIcons::GetSpaciousCheckMark(bool disabled)
     return own ? own : GetCheckMark(false, disabled);
 }
 
+C_GDIImage* C_Gui__ThreadIcons::GetPicture(WidgetPicture picture)
+{
+    constexpr int32_t kUnscaled = 1000;
+    const int32_t scale = ScaleWidgetSize(kUnscaled);
+    const bool isIndicator = picture >= WidgetPicture::Radio && picture <= WidgetPicture::BoxNeither;
+    if (std::exchange(mPictureScale, scale) != scale)
+        std::erase_if(mPictures, [](const auto& entry) { return entry.first >= WidgetPicture::Radio; });
+    const auto [place, isNew] = mPictures.try_emplace(picture);
+    std::unique_ptr<C_GDIImage>& image = place->second;
+    if (isNew) {
+        image = MakeImage(0, static_cast<UINT>(picture));
+        if (image && isIndicator && scale != kUnscaled)
+            image = std::make_unique<C_GDIImage>(*image, ScaleWidgetSize(image->GetWidth()), ScaleWidgetSize(image->GetHeight()),
+                                                 Interpolation::Smooth);
+    }
+    return image.get();
+}
+
+bool C_Gui__ThreadIcons::SetTableSortSymbols(const C_StringA& text)
+{
+    static constexpr WidgetPicture kOrder[] = {WidgetPicture::SortedUp, WidgetPicture::SortedUpSecond, WidgetPicture::SortedDown,
+                                               WidgetPicture::SortedDownSecond};
+    C_StringListA parts;
+    parts.SplitAll(text, ";");
+    if (parts.GetCount() != 4)
+        return false;
+    for (int32_t i = 0; i < 4; ++i)
+        mPictures[kOrder[i]] = MakeImage(std::atoi(parts[i].GetText()), static_cast<UINT>(kOrder[i]));
+    return true;
+}
+
 void C_Gui__ThreadIcons::SetMenuCheckImages(const C_StringA& text)
 {
     C_StringListA parts;

@@ -7,6 +7,7 @@
 #include "platform/system/types.h"
 
 #include <array>
+#include <unordered_map>
 
 namespace client {
 
@@ -20,6 +21,25 @@ inline int32_t GetListItemHeight() { return ScaleWidgetSize(20); }
 int32_t GetTreeBoxSize(); // odd, so that the cross has a middle
 
 enum class TreeBox { Collapsed, Expanded, CollapsedDisabled, ExpandedDisabled };
+
+// Small pictures that widgets share, by their numbers among the resources.
+enum class WidgetPicture : uint16_t {
+    DropDownArrow = 804,
+    DropDownArrowDisabled = 813,
+    SortedUp = 824, // the server may replace these four
+    SortedDown = 825,
+    SortedUpSecond = 826,
+    SortedDownSecond = 827,
+    Radio = 829,
+    RadioChosen = 830,
+    RadioDisabled = 831,
+    RadioChosenDisabled = 832,
+    Box = 833,
+    BoxChecked = 834,
+    BoxDisabled = 835,
+    BoxCheckedDisabled = 836,
+    BoxNeither = 837,
+};
 
 class C_Gui__ThreadIcons
 {
@@ -38,6 +58,10 @@ public:
     // The server's graphic, else the picture among the resources (0: none), else null.
     std::unique_ptr<C_GDIImage> MakeImage(int32_t graphicId, UINT resourceId);
     C_GDIImage& GetTreeBox(TreeBox box);
+    // Loaded when somebody first wants it; indicators come at the size for this screen. Null when there is no such picture.
+    C_GDIImage* GetPicture(WidgetPicture picture);
+    // Four graphic ids: upwards and downwards, then the same for the second column. False, and no change, for another number.
+    bool SetTableSortSymbols(const C_StringA& text);
 
     // In menus.
     C_GDIImage* GetCheckMark(bool onFilledBox, bool disabled);
@@ -50,6 +74,8 @@ private:
     std::array<std::unique_ptr<C_GDIImage>, 4> mCheckMarks;
     std::array<std::unique_ptr<C_GDIImage>, 2> mSpaciousCheckMarks; // null: the usual ones
     int32_t mTreeBoxSize = 0; // for which the boxes were drawn
+    std::unordered_map<WidgetPicture, std::unique_ptr<C_GDIImage>> mPictures;
+    int32_t mPictureScale = 0; // for which they were loaded
 };
 
 // Null when there is no such picture.

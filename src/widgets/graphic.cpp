@@ -4,6 +4,7 @@
 
 #include "forms/form.h"
 #include "forms/geometry.h"
+#include "base/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/decoders/bitmap_source.h"
 #include "graphics/drawing/frames.h"
@@ -124,11 +125,17 @@ void C_Feme_Grafik::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::ClientEdge);
-    if (IsInsideEnabled() == mbDisabledLook) {
+    if (IsGreyed() != mbDisabledLook) {
         PrepareImage();
         if (m_hWnd)
             Invalidate(FALSE);
     }
+}
+
+void C_Feme_Grafik::WriteXmlContent(C_XmlString& xml) const
+{
+    if (mGraphicId != -1)
+        xml.WriteElementA(u"I", GetController()->GetGraphicTable().GetGraphicName(mGraphicId));
 }
 
 // --- The picture ----------------------------------------------------------------------------------------------------
@@ -152,6 +159,7 @@ void C_Feme_Grafik::SetGraphic(int32_t id)
 {
     ResetGraphic();
     mGraphicId = id;
+    mbStretch = !mbTile && mAttributeWord & (kStretch | kFitWithAspect); // a drawing before it may have changed that
     if (id != -1) {
         const C_StringA* bytes = GetController()->GetGraphicTable().GetLoadedData(id);
         const ImageDataKind kind =
@@ -202,6 +210,12 @@ SIZE C_Feme_Grafik::GetPictureSize() const
     return image ? SIZE{image->GetWidth(), image->GetHeight()} : SIZE{0, 0};
 }
 
+bool C_Feme_Grafik::IsGreyed() const
+{
+    const bool withParents = GetController() && GetController()->GreysGraphicsInDisabledPanels();
+    return !(withParents ? IsInsideEnabled() : (mAttributeWord & kEnabled) != 0);
+}
+
 void C_Feme_Grafik::PrepareImage()
 {
     const SIZE picture = GetController() ? GetPictureSize() : SIZE{0, 0};
@@ -219,11 +233,14 @@ void C_Feme_Grafik::PrepareImage()
     }
     if (target.cx > 0 && target.cy > 0) {
         constexpr uint32_t kSmooth = 0x100000;
-        const Interpolation interpolation = mAttributeWord & kSmooth ? Interpolation::Smooth : Interpolation::Automatic;
+        constexpr int32_t kFirstWithInterpolation = 604;
+        const Interpolation interpolation = GetProtocol() < kFirstWithInterpolation ? Interpolation::Automatic
+                                            : mAttributeWord & kSmooth              ? Interpolation::Smooth
+                                                                                    : Interpolation::NearestPixel;
         mDisplayed = std::make_unique<C_GDIImage>(source->GetRepresentation(), target.cx, target.cy, interpolation);
         mScale[0] = static_cast<double>(picture.cx) / target.cx;
         mScale[1] = static_cast<double>(picture.cy) / target.cy;
-        mbDisabledLook = !IsInsideEnabled();
+        mbDisabledLook = IsGreyed();
         if (mbDisabledLook)
             mDisplayed->MakeDisabled();
     }
@@ -302,7 +319,10 @@ void C_Feme_Grafik::OnSize(UINT type, int cx, int cy)
     if (!GetController())
         return;
     mMetafile.LayOut(cx, cy, mbKeepAspect);
-    PrepareImage();
+    if (mbStretch || !mDisplayed)
+        PrepareImage();
+    else
+        ComputeOffset(mDisplayed->GetWidth(), mDisplayed->GetHeight());
     if (m_hWnd)
         Invalidate(FALSE);
 }
@@ -330,6 +350,8 @@ void C_Feme_Grafik::OnPaint()
             if (child->GetTypeCode() == COM_CreateLabel)
                 platform::SetWindowPos(child->GetHwnd(), HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     }
+    if (mDisplayed && IsGreyed() != mbDisabledLook)
+        PrepareImage(); // the server changed what greys pictures
     CPaintDC dc(this);
     const SIZE area = GetPanelClientSize();
     C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetBackColor());
@@ -369,19 +391,29 @@ void C_Feme_Grafik::Render(HDC dc)
         auto* label = dynamic_cast<C_Feme_Label*>(child);
         if (!label || !child->IsVisible())
             continue;
-        RECT place;
-        platform::GetWindowRect(child->GetHwnd(), &place);
-        MapWindowPoints(0, m_hWnd, &place);
+        POINT place{0, 0}; // inside its frame
+        MapWindowPoints(child->GetHwnd(), m_hWnd, &place, 1);
         POINT origin;
-        SetViewportOrgEx(dc, place.left, place.top, &origin);
+        GetViewportOrgEx(dc, &origin);
+        SetViewportOrgEx(dc, origin.x + place.x, origin.y + place.y, nullptr);
         label->PaintText(dc);
         SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
     }
     const bool isFocused = GetForm()->GetFocusElement() == this && platform::GetFocus() == m_hWnd;
-    if (isFocused && Reports(kReportsSelect) && !(mAttributeWord & kNoFocusFrame))
+    if (isFocused && GetController()->HasGraphicFocusFrame() && Reports(kReportsSelect) && !(mAttributeWord & kNoFocusFrame))
         DrawTwoPenFrame(dc, 0, 0, size.cx, size.cy);
     if (mShape && mShape->isDrawing)
         mShape->Draw(dc);
+}
+
+void C_Feme_Grafik::PaintBehind(const C_Client__Element& label, HDC dc)
+{
+    POINT place{0, 0};
+    MapWindowPoints(label.GetHwnd(), m_hWnd, &place, 1);
+    POINT origin;
+    SetViewportOrgEx(dc, -place.x, -place.y, &origin);
+    Render(dc);
+    SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
 }
 
 void C_Feme_Grafik::DrawPicture(HDC dc, const RECT& area)

@@ -42,6 +42,9 @@ public:
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     void AddChild(C_Client__Element* child) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+    // The part of the picture, with what lies on it, that a label covers.
+    void PaintBehind(const C_Client__Element& label, HDC dc);
 
     bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override { return mbStretch && mbKeepAspect; }
@@ -93,6 +96,7 @@ private:
     bool LoadAnimation(const C_StringA& bytes);
     C_ImageValue* GetShownImage();
     void PrepareImage();
+    bool IsGreyed() const;
     void ComputeOffset(int32_t width, int32_t height);
     SIZE GetPictureSize() const;
 
@@ -106,6 +110,7 @@ private:
     // What the user does
     POINT ClientToPicture(POINT client) const;
     void SendClick(POINT picture);
+    void SendDoubleClick(POINT picture);
     void SendHoverPosition(POINT picture);
     void Press(POINT point);
     void FinishShape(POINT point);

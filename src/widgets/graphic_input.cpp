@@ -1,6 +1,7 @@
 // What the user does with a picture, and what the server hears of it.
 
 #include "widgets/graphic.h"
+#include "widgets/upload.h"
 
 #include "base/input_state.h"
 #include "forms/form.h"
@@ -25,6 +26,7 @@ constexpr UINT kZoomPatience = 3000;
 constexpr uint32_t kReportsDoubleClick = 0x8;
 constexpr uint32_t kReportsHoverPosition = 0x8000;
 constexpr uint32_t kNoHandCursor = 0x800000; // attribute
+constexpr uint32_t kUploads = 0x3000000;     // attribute: a file of the user's choice
 constexpr int32_t kDoubleClickEvent = 157;
 constexpr int32_t kHoverEvent = 558;
 constexpr int32_t kWheelStep = 360;
@@ -105,6 +107,16 @@ void C_Feme_Grafik::SendClick(POINT picture)
     buffer->WriteInt32(picture.y);
 }
 
+void C_Feme_Grafik::SendDoubleClick(POINT picture)
+{
+    C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(false, -1) : nullptr;
+    if (!buffer)
+        return;
+    WriteEventHead(*buffer, kDoubleClickEvent);
+    buffer->WriteInt32(picture.x);
+    buffer->WriteInt32(picture.y);
+}
+
 void C_Feme_Grafik::SendHoverPosition(POINT picture)
 {
     if (picture == mLastHover || !Reports(kReportsHoverPosition) || GetController()->IsWaiting())
@@ -127,7 +139,8 @@ void C_Feme_Grafik::ExecuteShortcutAction(const S_ShortcutEntry& entry)
     }
     const auto number = [&entry](int32_t i) { return i < entry.parameters.GetCount() ? std::atoi(entry.parameters[i].ToStringA().GetText()) : 0; };
     platform::SetFocus(m_hWnd);
-    SendClick({number(0), number(1)});
+    const POINT picture{number(0), number(1)};
+    entry.action == kClick ? SendClick(picture) : SendDoubleClick(picture);
 }
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
@@ -151,6 +164,10 @@ void C_Feme_Grafik::Press(POINT point)
 
 void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
 {
+    if (mAttributeWord & kUploads) {
+        ChooseAndUpload(*this);
+        return;
+    }
     if (mShape) {
         SetCapture();
         mShape->isDrawing = true;
@@ -183,21 +200,21 @@ void C_Feme_Grafik::OnRButtonDown(UINT flags, CPoint point)
         Invalidate(FALSE);
         return;
     }
+    const HWND self = m_hWnd;
     Press(point);
-    POINT place = point;
-    ClientToScreen(&place);
-    SendMenuRequest(place);
+    if (!IsWindow(self))
+        return;
+    POINT onScreen = point;
+    ClientToScreen(&onScreen);
+    SendMenuRequest(onScreen);
     CWnd::OnRButtonDown(flags, point);
 }
 
 void C_Feme_Grafik::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    if (C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(false, -1) : nullptr) {
-        const POINT picture = ClientToPicture(point);
-        WriteEventHead(*buffer, kDoubleClickEvent);
-        buffer->WriteInt32(picture.x);
-        buffer->WriteInt32(picture.y);
-    }
+    if (mMetafile.IsSet())
+        platform::SetFocus(m_hWnd);
+    SendDoubleClick(ClientToPicture(point));
     CWnd::OnLButtonDblClk(flags, point);
 }
 

@@ -1,5 +1,6 @@
 #include "widgets/group_box.h"
 
+#include "base/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "platform/system/system_values.h"
@@ -48,6 +49,11 @@ void C_Feme_Groupbox::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::None);
+}
+
+void C_Feme_Groupbox::WriteXmlContent(C_XmlString& xml) const
+{
+    xml.WriteElementU(u"L", mCaption);
 }
 
 bool C_Feme_Groupbox::UpdateFont()

@@ -13,6 +13,7 @@ public:
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool UpdateFont() override;
+    void WriteXmlContent(C_XmlString& xml) const override;
 
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;

@@ -1,5 +1,8 @@
 #include "widgets/label.h"
 
+#include "widgets/graphic.h"
+#include "widgets/upload.h"
+
 #include "forms/geometry.h"
 
 #include "base/xml_string.h"
@@ -19,7 +22,12 @@ constexpr uint32_t kOwnGroups = 0xFFFF0007;
 constexpr int32_t kFirstWithHoverLook = 158;
 constexpr int32_t kFirstWithHoverReport = 750;
 
-enum LabelAttribute : uint32_t { kHasServerMenu = 0x2000, kHasHoverLook = 0x4000, kNoHandCursor = 0x200000 };
+enum LabelAttribute : uint32_t {
+    kHasServerMenu = 0x2000,
+    kHasHoverLook = 0x4000,
+    kNoHandCursor = 0x200000,
+    kUploads = 0xC00000, // a file of the user's choice
+};
 enum LabelReport : uint32_t { kReportsDoubleClick = 0x8, kReportsMouseOver = 0x8000 };
 enum LabelEvent : int32_t { kDoubleClicked = 157, kMouseOver = 558 };
 
@@ -181,13 +189,16 @@ void C_Feme_Label::Redraw()
     const S_Rect4 place = ToParentCoordinates(C_Client__Element::GetWindowRect());
     const RECT rect{place.left, place.top, place.right, place.bottom};
     platform::InvalidateRect(GetParentElement()->FindNearestWindow(), &rect, FALSE);
+    Invalidate(FALSE);
 }
 
 void C_Feme_Label::OnPaint()
 {
     CPaintDC dc(this);
-    if (IsOnGraphic())
-        return; // the text stands in the picture already
+    if (IsOnGraphic()) {
+        static_cast<C_Feme_Grafik*>(GetParentElement())->PaintBehind(*this, dc.m_hDC);
+        return;
+    }
     FillSolid(dc.m_hDC, ClientRect(), GetStateBackColor(kGenericColours));
     PaintText(dc.m_hDC);
 }
@@ -268,6 +279,10 @@ void C_Feme_Label::ReportClick()
 
 void C_Feme_Label::OnLButtonDown(UINT flags, CPoint point)
 {
+    if (mAttributeWord & kUploads) {
+        ChooseAndUpload(*this);
+        return;
+    }
     ReportClick();
     T_HoverElement::OnLButtonDown(flags, point);
 }

@@ -1,5 +1,7 @@
 #include "widgets/push_button.h"
 
+#include "widgets/upload.h"
+
 #include "forms/geometry.h"
 
 #include "base/character_maps.h"
@@ -30,6 +32,7 @@ enum ButtonAttribute : uint32_t {
     kCutsCaption = 0x100000,
     kHasHoverLook = 0x800000,
     kHidesFocusRect = 0x1000000,
+    kUploads = 0x6000000, // a file of the user's choice
 };
 
 struct S_PlaceBit
@@ -306,6 +309,10 @@ void C_Feme_PushButton::OnClick(bool fromHotkey)
 {
     if (platform::GetFocus() != m_hWnd || !IsVisible() || !IsInsideEnabled())
         return;
+    if (mAttributeWord & kUploads) {
+        ChooseAndUpload(*this);
+        return;
+    }
     static_cast<C_Fe_FormBase*>(GetForm())->ForgetPendingShortcut();
     if (FiresNow()) {
         SetPress(Press::Fired);

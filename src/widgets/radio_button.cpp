@@ -2,7 +2,10 @@
 
 #include "forms/geometry.h"
 
+#include "base/digests.h"
 #include "base/input_state.h"
+#include "base/xml_string.h"
+#include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
 #include "platform/system/system_values.h"
 
@@ -23,6 +26,8 @@ enum RadioAttribute : uint32_t {
     kIsRadio = 0x1000,
     kThreeStates = 0x2000,
     kMultiLine = 0x8000,
+    kThemeImages = 0x10000,
+    kOwnImages = 0x40000,
     kCutsCaption = 0x80000,
     kAlignCentre = 0x100000,
     kAlignBottom = 0x200000,
@@ -63,13 +68,45 @@ void C_Feme_RadioButton::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kValueGroup)
         SetValue(reader.ReadInt32Or(-1));
-    if (groups & kImageGroup && GetProtocol() >= 811) {
-        mImages.Read(reader);
-        sizeChanged = true;
-    }
+    if (groups & kImageGroup && GetProtocol() >= 811)
+        ReadImages(reader);
+    if (mAttributeWord & kOwnImages && groups & (kValueGroup | kImageGroup))
+        sizeChanged |= UpdateFont();
     if (sizeChanged && HasContentEdge())
         InvalidateLayout();
     Invalidate(FALSE);
+}
+
+void C_Feme_RadioButton::ReadImages(C_Buffer& reader)
+{
+    if (!mImages)
+        mImages = std::make_unique<C_FLib__StyleSheet>(); // lists come as changes of the ones before
+    mImages->Read(reader);
+    if (!(mAttributeWord & kOwnImages))
+        mImages.reset();
+}
+
+// Pictures stand in the order checked, unchecked, neither.
+C_GDIImage* C_Feme_RadioButton::GetOwnImage(bool normalLook) const
+{
+    static constexpr int32_t kPlaces[] = {1, 0, 2};
+    const int32_t value = GetValue();
+    if (!mImages || !(mAttributeWord & kOwnImages) || value < 0 || value > 2)
+        return nullptr;
+    const C_GrafikIDDifferenceArray& images = normalLook ? mImages->graphicsA : mImages->graphicsB;
+    if (kPlaces[value] >= images.GetCount())
+        return nullptr;
+    return GetController()->GetGraphicTable().GetImageRepresentation(images[kPlaces[value]].GetId());
+}
+
+void C_Feme_RadioButton::WriteXmlContent(C_XmlString& xml) const
+{
+    xml.WriteElementU(u"L", mCaption);
+    C_Buffer content;
+    content.WriteStringU(mCaption);
+    content.WriteInt32(GetValue());
+    constexpr int32_t kHeader = C_Buffer::kHeader;
+    xml.WriteElementA(u"D", ComputeRipemd160Hex(content.GetDataLength() - kHeader, content.GetData() + kHeader));
 }
 
 uint32_t C_Feme_RadioButton::ApplyServerUpdate(C_Buffer& reader)
@@ -94,6 +131,8 @@ bool C_Feme_RadioButton::UpdateFont()
     const int32_t former = mLineHeight;
     mLineHeight = mbMultiLine ? GetServerRect().Size(kVertical)
                               : std::max(GetFontHeight(C_Client__Element::GetFont()) + 1, kLowest);
+    if (const C_GDIImage* image = mbMultiLine ? nullptr : GetOwnImage(IsInsideEnabled()))
+        mLineHeight = std::max(mLineHeight, image->GetHeight());
     // One line is as high as its font when nothing else says how high.
     if (!mbMultiLine && GetAnchoring() && GetAnchoring()->GetMode(kBottom) == kModeFix) {
         S_ServerRect rect = GetServerRect();
@@ -119,6 +158,9 @@ S_RadioButtonLook C_Feme_RadioButton::GetLook() const
     if (GetProtocol() >= kFirstAligned && !(mAttributeWord & kAlignCentre))
         look.verticalAlignment = mAttributeWord & kAlignBottom ? DT_BOTTOM : DT_TOP;
     look.hidesFocusRect = mAttributeWord & kHidesFocus;
+    look.usesThemeImages = mAttributeWord & kThemeImages;
+    if (const COLORREF disabled = GetStateColours(kRadioButtonColours).disabled.fore; disabled != kColourNotSet)
+        look.disabledFore = disabled;
     return look;
 }
 
@@ -141,12 +183,14 @@ bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int3
     constexpr int32_t kUnlimited = 0x7FFF;
     const S_Rect4 none;
     const S_Rect4& insets = GetInsets() ? *GetInsets() : none;
-    const int32_t indicator = GetIndicatorIndent();
+    const C_GDIImage* image = GetOwnImage(IsInsideEnabled());
+    const int32_t indicator = image ? std::max(image->GetWidth() + 7, GetIndicatorIndent()) : GetIndicatorIndent();
+    const int32_t indicatorHeight = image ? std::max(image->GetHeight(), mbCheckBox ? 13 : 14) : GetIndicatorIndent();
     const int32_t space = (horizontal || givenWidth < 0 ? kUnlimited : givenWidth) - insets.left - insets.right - indicator;
     const C_StringU& measured = mCaption.IsEmpty() ? C_StringU(u"X") : mCaption;
     const SIZE text = MeasureTextBlock(measured, C_Client__Element::GetFont(), std::max(space, 1), mbMultiLine, !mbMultiLine);
     width = indicator + (space > 0 && !mCaption.IsEmpty() ? text.cx + 2 : 0);
-    height = mbMultiLine ? std::max<int32_t>(text.cy + 1, indicator) : mLineHeight;
+    height = mbMultiLine ? std::max<int32_t>(text.cy + 1, indicatorHeight) : mLineHeight;
     width += insets.left + insets.right;
     height += insets.top + insets.bottom;
     const int32_t wanted = width;
@@ -164,6 +208,8 @@ void C_Feme_RadioButton::OnClick()
 {
     if (IsInsideReadOnly())
         return;
+    if (mImages && (UpdateFont() || HasContentEdge()))
+        InvalidateLayout();
     C_Buffer* buffer = GetController()->GetComBuffer(true, -1);
     if (!buffer)
         return;
@@ -172,6 +218,12 @@ void C_Feme_RadioButton::OnClick()
         buffer->WriteInt32(GetInputState());
     buffer->WriteInt32(GetValue());
     Invalidate(FALSE);
+}
+
+void C_Feme_RadioButton::OnValueChanged()
+{
+    GetController()->OnDelayedSendTick(); // what waits goes before the click
+    OnClick();
 }
 
 void C_Feme_RadioButton::OnKeyDown(UINT key, UINT repeat, UINT flags)

@@ -23,6 +23,7 @@ public:
     C_StringU GetTooltipText() const override;
     bool UpdateFont() override;
     void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
@@ -31,16 +32,18 @@ protected:
     void ApplyStyles(uint32_t oldAttributes) override;
     S_RadioButtonLook GetLook() const override;
     C_StringU GetButtonCaption() const override { return mCaption; }
-    void OnValueChanged() override { OnClick(); }
+    void OnValueChanged() override;
+    C_GDIImage* GetOwnImage(bool normalLook) const override;
     bool IsLocked() const override { return IsInsideReadOnly(); }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:
+    void ReadImages(C_Buffer& reader);
     void OnClick();
 
     C_StringU mCaption;
-    C_FLib__StyleSheet mImages;
+    std::unique_ptr<C_FLib__StyleSheet> mImages; // most have none
     int32_t mLineHeight = -1;
 };
 

@@ -8,6 +8,7 @@
 #include "widgets/push_button.h"
 #include "widgets/radio_button.h"
 #include "widgets/reference_line.h"
+#include "widgets/upload.h"
 
 namespace client {
 
@@ -19,6 +20,7 @@ void RegisterWidgets()
         {COM_CreateGroupBox, C_Feme_Groupbox::Create},
         {COM_CreateRadioButton, CreateElement<C_Feme_RadioButton>},
         {COM_CreatePushButton, CreateElement<C_Feme_PushButton>},
+        {COM_CreateUploadWidget, CreateElement<C_Feme_UploadWidget>},
         {COM_CreateMenubarWidget, CreateElement<C_Feme_MenubarWidget>},
         {COM_CreateReferenceLine, C_Feme_ReferenceLine::Create},
         {COM_TD_CreateSwitchBox, CreateElement<C_Feme_RadioButton>},

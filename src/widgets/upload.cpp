@@ -1,0 +1,136 @@
+#include "widgets/upload.h"
+
+#include "base/input_state.h"
+#include "forms/geometry.h"
+
+#include "platform/controls/button.h"
+#include "platform/dialog/choices.h"
+#include "platform/system/files.h"
+#include "platform/system/system_values.h"
+
+#include <optional>
+#include <vector>
+
+namespace client {
+
+namespace {
+
+constexpr int64_t kLargestFile = 0x7FFF0000; // the record counts its bytes in 31 bits
+
+std::optional<std::vector<uint8_t>> ReadWhole(const C_StringU& path)
+{
+    const HANDLE file = CreateFile(path.GetText(), GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING, 0, 0);
+    if (file == INVALID_HANDLE_VALUE)
+        return std::nullopt;
+    LONGLONG size = 0;
+    std::optional<std::vector<uint8_t>> content;
+    if (GetFileSizeEx(file, &size) && size <= kLargestFile) {
+        const auto wanted = static_cast<DWORD>(size);
+        DWORD done = 0;
+        content.emplace(wanted);
+        if (!ReadFile(file, content->data(), wanted, &done) || done != wanted)
+            content.reset();
+    }
+    CloseHandle(file);
+    return content;
+}
+
+} // namespace
+
+void ChooseAndUpload(C_Client__Element& element)
+{
+    if (element.IsInsideReadOnly())
+        return;
+    const int32_t id = element.GetId();
+    C_Client__Controller& controller = *element.GetController();
+    FileQuestion question;
+    question.flags = OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT;
+    if (!ChooseFile(question))
+        return;
+    if (const C_Client__Element* asker = controller.FindElement(id)) // the form may have gone meanwhile
+        UploadFile(*asker, C_StringU(std::u16string_view(question.path)));
+}
+
+void UploadFile(const C_Client__Element& element, const C_StringU& path)
+{
+    constexpr int32_t kFirstWithOwnEvent = 911;
+    constexpr int32_t kFirstWithState = 515;
+    C_Buffer* buffer = element.GetController()->GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    const auto content = ReadWhole(path);
+    const int32_t protocol = element.GetProtocol();
+    element.WriteEventHead(*buffer, protocol < kFirstWithOwnEvent ? COM_SelectTrigger : COM_FileUploadTrigger);
+    if (protocol >= kFirstWithState)
+        buffer->WriteInt32(GetInputState());
+    buffer->WriteStringAutoU(content ? path : C_StringU(u"Invalid Filename"), true);
+    buffer->WriteInt32(content ? static_cast<int32_t>(content->size()) : 0);
+    if (content)
+        buffer->WriteBytes(content->data(), static_cast<int64_t>(content->size()));
+}
+
+// --- The button -----------------------------------------------------------------------------------------------------
+
+C_Feme_UploadWidget::C_Feme_UploadWidget(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, true)
+{
+    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_BTNFACE);
+}
+
+void C_Feme_UploadWidget::CreateElementWindow()
+{
+    CreateWindowOfClass(u"BUTTON", BS_OWNERDRAW);
+    SetWindowText(u"Durchsuchen");
+}
+
+void C_Feme_UploadWidget::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::None);
+}
+
+S_ButtonLook C_Feme_UploadWidget::GetLook() const
+{
+    S_ButtonLook look;
+    look.fore = GetForeColor();
+    look.back = GetBackColor();
+    look.frame = GetFrameColor();
+    look.font = C_Client__Element::GetFont();
+    look.hasEdgeFrame = mAttributeWord & kPlainFrame;
+    look.hasFrame = mAttributeWord & kColouredFrame;
+    look.frameSides = GetExStyleWord();
+    return look;
+}
+
+bool C_Feme_UploadWidget::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+{
+    constexpr int32_t kFrame = 4;
+    const SIZE text = MeasureText(GetButtonCaption(), true, 0, true);
+    const bool isText = text.cx > 0 && text.cy > 0;
+    width = isText ? text.cx + (HasFrameStyle() ? kFrame : 0) : 0;
+    height = isText ? text.cy : 0;
+    ClampContentSize(*this, kHorizontal, width);
+    ClampContentSize(*this, kVertical, height);
+    return true;
+}
+
+BOOL C_Feme_UploadWidget::OnReflectedCommand(UINT code)
+{
+    if (code == BN_CLICKED)
+        ChooseAndUpload(*this);
+    return TRUE;
+}
+
+void C_Feme_UploadWidget::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr int32_t kUpload = 0;
+    if (entry.action != kUpload) {
+        C_Client__Element::ExecuteShortcutAction(entry);
+        return;
+    }
+    platform::SetFocus(m_hWnd);
+    if (C_Buffer* buffer = GetController()->GetComBuffer(false, -1))
+        GetForm()->SendFocusChange(*buffer, COM_SetFocus);
+    UploadFile(*this, entry.text);
+}
+
+} // namespace client

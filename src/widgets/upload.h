@@ -1,0 +1,39 @@
+// Files of this machine for the server: the user chooses one, and all of it goes out in one event. Buttons, captions and
+// pictures can offer that, and there is a button that does nothing else.
+#pragma once
+
+#include "forms/form_base.h"
+#include "forms/window_element.h"
+#include "gui/button.h"
+
+namespace client {
+
+// Asks for a file, unless the element is read-only.
+void ChooseAndUpload(C_Client__Element& element);
+// A file that cannot be read whole is reported by a name that says so.
+void UploadFile(const C_Client__Element& element, const C_StringU& path);
+
+class C_Feme_UploadWidget : public T_WindowElement<C_Gui_Button>, public C_Fe__Hotkey
+{
+public:
+    C_Feme_UploadWidget(C_Buffer& reader, C_Client__Form* form);
+
+    void CreateElementWindow();
+    void ReadGroups(C_Buffer&, uint32_t) {} // nothing of its own
+
+    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
+    bool CanMeasureContent() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+
+    char16_t GetKey() const override { return 0; }
+    C_Client__Element& GetHotkeyElement() override { return *this; }
+    void Execute() override { ChooseAndUpload(*this); }
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
+    S_ButtonLook GetLook() const override;
+    BOOL OnReflectedCommand(UINT code) override;
+};
+
+} // namespace client

@@ -1,0 +1,183 @@
+// Buttons, labels and pictures of a form: how they look, and what the server hears of them.
+
+#include "client_run.h"
+
+#include "sample/cup_picture.h"
+#include "widgets/push_button.h"
+
+#include "platform/dialog/choices.h"
+#include "platform/framework/thread.h"
+#include "platform/system/system_values.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <fstream>
+#include <optional>
+#include <unistd.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Label;
+using sample::PushButton;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+constexpr int32_t kCup = 500;
+constexpr int32_t kForm = 100;
+
+class Buttons : public testing::Test
+{
+protected:
+    void Show(const Form& form, int width = 400, int height = 300)
+    {
+        mServer.emplace(Commands().Fonts({"Arial 8", "Arial 12"}).Image(kCup, "cup", sample::DrawCup(0x6B4423)).Show(form));
+        mServer->Remember(form.GetElements());
+        mRun.emplace(*mServer, width, height);
+        ASSERT_TRUE(mRun->HasStarted());
+    }
+    // The next event of that kind; code -1 when none comes.
+    S_Event Next(int32_t code)
+    {
+        S_Event event;
+        do
+            event = mServer->NextEvent(300);
+        while (event.code != code && event.code != -1);
+        return event;
+    }
+    template <class Element> Element& Get(int32_t id) { return dynamic_cast<Element&>(*mRun->Controller().FindElement(id)); }
+    COLORREF PixelOf(int32_t id, int x, int y)
+    {
+        POINT point{x, y};
+        platform::ClientToScreen(mRun->Controller().FindElement(id)->GetHwnd(), &point);
+        return Screen().Pixel(point);
+    }
+
+    TestStage mStage;
+    CWinApp mApp; // lets forms look at keys before their windows get them
+    std::optional<Server> mServer;
+    std::optional<ClientRun> mRun;
+};
+
+TEST_F(Buttons, KeysPressThemAndLettersAreFoundInCaptions)
+{
+    struct
+    {
+        const char* caption;
+        char16_t letter;
+    } cases[] = {{"Sa&ve", u'V'}, {"&&x marks", u'X'}, {"ends in &", 0}, {"plain", 0}};
+    Form form(kForm, "Keys");
+    int32_t id = 200;
+    for (const auto& row : cases) {
+        ++id;
+        form.Add(PushButton(id, row.caption).At(10, 30 * (id - 200), 100, 24));
+    }
+    Show(form);
+    id = 200;
+    for (const auto& row : cases)
+        EXPECT_EQ(Get<C_Feme_PushButton>(++id).GetKey(), row.letter) << row.caption;
+
+    Screen().Click("plain");
+    EXPECT_EQ(Next(COM_PB_Clicked).element, 204);
+    Screen().Key('V', {VK_MENU});
+    EXPECT_EQ(Next(COM_PB_Clicked).element, 201);
+    platform::SetFocus(Get<C_Feme_PushButton>(204).GetHwnd());
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(Next(COM_PB_Clicked).element, 204);
+}
+
+TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
+{
+    constexpr uint32_t kHoverLook = 0x800000;
+    sample::Element button(201, COM_CreatePushButton);
+    button.At(10, 10, 100, 30).With(kHoverLook).Colours(0, 0x00FFFF).Own([](C_Buffer& buffer) {
+        for (int i = 0; i < 5; ++i)
+            buffer.WriteInt32(0); // margins, hotkey
+        buffer.WriteMultiString(C_StringU(u"Hover"));
+        buffer.WriteInt32(-1); // no picture
+        buffer.WriteInt16(2);
+        for (const uint32_t colour : {0xFF0000u, 0xFC000000u, 0xFFFFFFFFu}) // only the text's colour is given
+            buffer.WriteInt32(static_cast<int32_t>(colour));
+    });
+    Show(Form(kForm, "Hover").Add(button));
+    const C_Client__Element& element = *mRun->Controller().FindElement(201);
+    const HFONT normal = element.GetFont();
+    Screen().Move(POINT{60, 25});
+    EXPECT_EQ(element.GetStateForeColor(kPushButtonColours), 0xFF0000u);
+    EXPECT_EQ(element.GetStateBackColor(kPushButtonColours), 0x00FFFFu);
+    EXPECT_NE(element.GetFont(), normal);
+    Screen().Move(POINT{300, 200});
+    EXPECT_EQ(element.GetStateForeColor(kPushButtonColours), 0u);
+    EXPECT_EQ(element.GetFont(), normal);
+}
+
+TEST_F(Buttons, MeasureTheirContent)
+{
+    struct
+    {
+        const char* caption;
+        uint32_t style;
+        int32_t graphic;
+        int32_t moreWidth; // than the caption
+        int32_t moreHeight;
+    } cases[] = {
+        {"", 0, -1, 0, 0},
+        {"Save", 0, -1, 8 + 6, 8}, // a frame, and the focus rectangle
+        {"Save", 0x1000000, -1, 8, 8},
+        {"Save", 0x1000000, kCup, 8 + 26, -1},
+        {"Save", 0x4000, kCup, 64 + 6 + 8, -1},
+    };
+    Form form(kForm, "Sizes");
+    int32_t id = 200;
+    for (const auto& row : cases) {
+        ++id;
+        form.Add(PushButton(id, row.caption, row.graphic).At(10, 30 * (id - 200), 100, 24).With(row.style));
+    }
+    Show(form);
+    id = 200;
+    for (const auto& row : cases) {
+        auto& button = Get<C_Feme_PushButton>(++id);
+        int32_t width = -1, height = -1;
+        button.MeasureContentSize(true, true, -1, -1, width, height);
+        const SIZE text = *row.caption ? button.MeasureText(sample::Text(row.caption), true, 0, false) : SIZE{0, 0};
+        EXPECT_EQ(width - text.cx, row.moreWidth) << row.caption << ' ' << row.style;
+        if (row.moreHeight >= 0) {
+            EXPECT_EQ(height - text.cy, row.moreHeight) << row.caption << ' ' << row.style;
+        }
+    }
+}
+
+TEST_F(Buttons, SendAFileOfTheUsersChoice)
+{
+    const std::string path = testing::TempDir() + "upload" + std::to_string(getpid());
+    std::ofstream(path) << "content";
+    Show(Form(kForm, "Upload").Add(sample::Element(201, COM_CreateUploadWidget).At(10, 10, 100, 24).With(0x10)));
+    const ChoiceHooks former = SetChoiceHooks({.file = [&](FileQuestion& question) {
+        question.path = sample::Text(path).GetView();
+        return Choice::Accept;
+    }});
+    Screen().Click("Durchsuchen");
+    SetChoiceHooks(former);
+    std::remove(path.c_str());
+    const auto packages = mServer->GetPackages();
+    const auto hasContent = [](const Server::S_Package& package) {
+        const std::string_view bytes(reinterpret_cast<const char*>(package.body.GetData()),
+                                     static_cast<size_t>(package.body.GetDataLength()));
+        return bytes.find("content") != bytes.npos;
+    };
+    EXPECT_TRUE(std::ranges::any_of(packages, hasContent));
+}
+
+TEST_F(Buttons, LabelsAreDrawnByThePictureBelowThem)
+{
+    Show(Form(kForm, "Picture")
+             .Add(sample::Graphic(400, kCup).At(10, 10, 64, 64))
+             .Add(Label(401, "M").At(20, 20, 20, 18).In(400)));
+    // Around the letter stands the picture, not the ground of the label.
+    EXPECT_NE(PixelOf(401, 18, 16), GetSysColor(COLOR_BTNFACE));
+}
+
+} // namespace
