@@ -149,6 +149,12 @@ C_Buffer Server::Greeting() const
 
 bool Server::ShakeHands(const S_Package&)
 {
+    if (mPhase == kRefuses)
+        return SendPackage(Commands().Close().GetBuffer());
+    if (!mManner.refusal.IsEmpty()) {
+        mPhase = kRefuses;
+        return SendPackage(mManner.refusal.GetBuffer());
+    }
     if (mPhase == kWaitsForHello) {
         const bool sent = SendPackage(Greeting());
         mPhase = kWaitsForIdentity;

@@ -28,6 +28,7 @@ struct S_Manner
     Road road = Road::Socket;
     uint8_t packing = 0;    // the kind of all packages after the handshake: 0 plain, 1 and 3 references, 2 archive
     std::string sessionKey; // encrypts everything after the handshake
+    Commands refusal;       // instead of a handshake; the client is closed after its answer
 };
 
 // What goes wrong with the next package that says something.
@@ -91,7 +92,7 @@ private:
     std::atomic<bool> mbConnected{false};
     std::atomic<int32_t> mPackages{0};
 
-    enum { kWaitsForHello, kWaitsForIdentity, kServes } mPhase = kWaitsForHello;
+    enum { kWaitsForHello, kWaitsForIdentity, kRefuses, kServes } mPhase = kWaitsForHello;
     client::C_RC4Crypt mCipher;
     int32_t mCounter = 0;        // of the next package
     int32_t mClientCounter = -1; // of the last that was new

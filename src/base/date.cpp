@@ -2,6 +2,7 @@
 
 #include "platform/system/clock.h"
 
+#include <atomic>
 #include <bit>
 #include <cmath>
 #include <limits>
@@ -32,9 +33,12 @@ void CompleteParts(S_DateParts& parts)
     parts.weekday = (WeekdayOfJanuary1(parts.year) + parts.dayOfYear - 2) % 7 + 1;
 }
 
+std::atomic<int64_t> g_SubstituteNow{0}; // Unix time, 0 for none
+
 std::tm LocalNow()
 {
-    return LocalCalendar(UnixTime());
+    const int64_t substitute = g_SubstituteNow;
+    return LocalCalendar(substitute ? substitute : UnixTime());
 }
 
 } // namespace
@@ -301,6 +305,23 @@ void C_DateTime::Set(const C_Date& date, int32_t hour, int32_t minute, int32_t m
     mHour = static_cast<uint8_t>(hour);
     mMinute = static_cast<uint8_t>(minute);
     mMilliseconds = static_cast<uint16_t>(milliseconds);
+}
+
+void SetSubstituteNow(int32_t date, int32_t time)
+{
+    constexpr int32_t kLowHalf = 0xFFFF;
+    C_DateTime now = C_DateTime::Zero();
+    now.SetYearDay(date & kLowHalf, date >> 16);
+    now.SetPackedTime(time);
+    std::tm calendar{};
+    calendar.tm_year = now.GetYear() - 1900;
+    calendar.tm_mon = now.GetMonth() - 1;
+    calendar.tm_mday = now.GetDay();
+    calendar.tm_hour = now.GetHour();
+    calendar.tm_min = now.GetMinute();
+    calendar.tm_sec = now.GetMilliseconds() / 1000;
+    calendar.tm_isdst = -1;
+    g_SubstituteNow = date > 0 && now.IsValid() ? std::mktime(&calendar) : 0;
 }
 
 void C_DateTime::SetNow()

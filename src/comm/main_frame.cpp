@@ -348,10 +348,7 @@ void I_MainFrame::EnterOfflineMode(bool byDebugger)
     mbOffline = true;
     if (mCommunicator)
         mCommunicator->mbBreakdownPosted = false;
-    auto text = std::make_unique<C_StringA>("**** Offline Modus ****");
-    const DWORD thread = mThreadId ? mThreadId : GetCurrentThreadId();
-    if (PostThreadMessage(thread, kStatusTextMessage, reinterpret_cast<WPARAM>(text.get()), 0))
-        text.release(); // the receiver's
+    SetStatusText(u"**** Offline Modus ****");
 }
 
 } // namespace client

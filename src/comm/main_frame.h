@@ -7,7 +7,12 @@
 #include "platform/window/messages.h"
 
 #include <memory>
+#include <utility>
 #include <vector>
+
+namespace platform {
+class CWnd;
+}
 
 namespace client {
 
@@ -20,7 +25,6 @@ inline constexpr UINT kStartClientMessage = WM_USER + 59;
 inline constexpr UINT kBreakdownMessage = WM_USER + 65;
 inline constexpr UINT kShowContextMenuMessage = WM_USER + 68;
 inline constexpr UINT kConnectionFailedMessage = WM_USER + 77;
-inline constexpr UINT kStatusTextMessage = WM_USER + 78; // a heap text that the receiver frees
 
 // Hears of presses and keys before anybody else; false keeps the message.
 class I_IMF_RelayUserAction
@@ -122,8 +126,12 @@ public:
     const C_StringU& GetClientName() const { return mClientName; }
 
     // The breakdown dialog, while it is shown.
-    void SetBreakdownDialog(void* dialog) { mBreakdownDialog = dialog; }
-    bool IsBreakdownDialogShown() const { return mBreakdownDialog != nullptr; }
+    void SetBreakdownDialog(CWnd* dialog) { mBreakdownDialog = dialog; }
+    CWnd* GetBreakdownDialog() const { return mBreakdownDialog; }
+
+    // The server leaves it here before it starts anew, and gets it back with the next handshake.
+    void SetRestartData(const C_StringA& data) { mRestartData = data; }
+    C_StringA TakeRestartData() { return std::exchange(mRestartData, {}); }
 
     // --- What the kinds of frames do themselves ---
 
@@ -157,7 +165,8 @@ private:
     bool mbClosing = false;
     bool mbOffline = false;
     bool mbOfflineByDebugger = false;
-    void* mBreakdownDialog = nullptr;
+    CWnd* mBreakdownDialog = nullptr;
+    C_StringA mRestartData;
     C_StringU mClientName;
 
     T_D_IdList<C_TimerDescription> mTimers;

@@ -85,7 +85,17 @@ bool IsGermanSpoken(const S_StartParameters& start)
     return std::ranges::find(kCountries, start.language) != std::end(kCountries);
 }
 
-bool RestartClientProcess(C_StringU parameters, C_StringU executable)
+namespace {
+
+struct S_ClientProcess
+{
+    C_StringU executable;
+    C_StringU commandLine;
+
+    bool Start() const;
+};
+
+S_ClientProcess DescribeClientProcess(C_StringU parameters, C_StringU executable)
 {
     if (executable.IsEmpty())
         executable = DefaultExecutable();
@@ -95,21 +105,39 @@ bool RestartClientProcess(C_StringU parameters, C_StringU executable)
         executable = FolderOf(executable).Concat(u"QuarnWebClient.exe");
         parameters += u" -hbdelay=100";
     }
-    const C_StringU commandLine = C_StringU(QuoteArgument(executable.GetView())).Concat(u" ").Concat(parameters);
+    return {executable, C_StringU(QuoteArgument(executable.GetView())).Concat(u" ").Concat(parameters)};
+}
+
+bool S_ClientProcess::Start() const
+{
     constexpr WORD kMinimized = 2;
     STARTUPINFO startup;
     startup.dwFlags = STARTF_USESHOWWINDOW;
     startup.wShowWindow = kMinimized;
     PROCESS_INFORMATION process;
-    if (CreateProcess(executable.GetText(), commandLine.GetText(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process)) {
-        CloseHandle(process.hProcess);
+    if (!CreateProcess(executable.GetText(), commandLine.GetText(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process))
+        return false;
+    CloseHandle(process.hProcess);
+    return true;
+}
+
+} // namespace
+
+bool StartClientProcess(const C_StringU& parameters)
+{
+    return DescribeClientProcess(parameters, {}).Start();
+}
+
+bool RestartClientProcess(const C_StringU& parameters, const C_StringU& executable)
+{
+    const S_ClientProcess process = DescribeClientProcess(parameters, executable);
+    if (process.Start())
         return true;
-    }
     const DWORD error = GetLastError();
     const C_StringU line(u"\n-----------------------------------------------\n");
     C_StringU text;
     text.Format(u"LastError: %d", static_cast<int>(error));
-    for (const C_StringU& part : {C_StringU(SystemErrorText(error)), executable, commandLine})
+    for (const C_StringU& part : {C_StringU(SystemErrorText(error)), process.executable, process.commandLine})
         text = text.Concat(line).Concat(part);
     ShowMessage(0, text, u"Error creating DeskFront process...", MB_ICONERROR);
     return false;

@@ -10,8 +10,10 @@ namespace client {
 // By the language of the start parameters, else by the thread's.
 bool IsGermanSpoken(const S_StartParameters& start);
 
-// Starts this program anew with those parameters. A message tells of a failure.
-bool RestartClientProcess(C_StringU parameters, C_StringU executable = {});
+// Starts this program once more with those parameters.
+bool StartClientProcess(const C_StringU& parameters);
+// The same in place of this process; a message tells of a failure.
+bool RestartClientProcess(const C_StringU& parameters, const C_StringU& executable = {});
 
 class C_RestartOfflineDlg : public CDialog
 {

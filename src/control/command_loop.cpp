@@ -8,6 +8,7 @@
 
 #include "comm/message_slice.h"
 #include "diagnostics/log_tail.h"
+#include "diagnostics/trace.h"
 #include "forms/form.h"
 
 #include "platform/system/clock.h"
@@ -31,33 +32,40 @@ struct C_DeskFrontController::S_LoopState
     C_Client__Form* newForm = nullptr;
 };
 
-bool C_DeskFrontController::ReceiveForLoop(S_LoopState& state)
+// Answers 0, or why the wait is over: the code with which the loop's trace ends.
+int32_t C_DeskFrontController::ReceiveForLoop(S_LoopState& state)
 {
     state.package = C_Buffer();
     state.received = ReceivePackage(state.package, &state.isAbandoned);
     if (state.received == 0) {
         SetFeState(kBroken);
-        return false;
+        return 500;
     }
     ++mCommandCount;
     ReportTransferTime(state.received);
-    return GetFeState() != kBroken && !GetMainFrame()->IsClosing();
+    return GetFeState() == kBroken ? 600 : GetMainFrame()->IsClosing() ? 700 : 0;
 }
 
 bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep, bool)
 {
+    S_TraceScope trace("C_DeskFrontController::WaitForAndHandleServerCommand");
     uiChanged = false;
     S_SendRules& rules = GetRules();
-    if (!IsTransportOpen() || GetFeState() == kBroken || rules.mbInWaitForAndHandleServerCommand)
-        return false;
-    if (!GetMainFrame() || !GetMainFrame()->HasWindow() || GetMainFrame()->IsClosing())
+    const I_MainFrame* frame = GetMainFrame();
+    trace.exitCode = !IsTransportOpen()                                           ? 100
+                     : GetFeState() == kBroken                                    ? 200
+                     : rules.mbInWaitForAndHandleServerCommand                    ? 300
+                     : !frame || !frame->HasWindow() || frame->IsClosing()        ? 400
+                                                                                  : 0;
+    if (trace.exitCode)
         return false;
     rules.mbInWaitForAndHandleServerCommand = true;
     S_LoopState state{waitForNotOOB, uiChanged, recordStep};
     state.isOutermost = !std::exchange(rules.mbDoNotSendComBuffer, true);
 
     do {
-        if (!ReceiveForLoop(state)) {
+        trace.exitCode = ReceiveForLoop(state);
+        if (trace.exitCode) {
             rules.mbInWaitForAndHandleServerCommand = false;
             return false;
         }
@@ -96,6 +104,9 @@ void C_DeskFrontController::RunRecords(S_LoopState& state)
 bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 {
     NoteCommand(code);
+    if (code != COM_NOTHING__ && g_MessageFlowLog.IsOn())
+        if (const auto log = g_MessageFlowLog.Get())
+            log->DumpVariable("command", "const char *", GetComCommandName(code).GetText());
     ++mCommandCount;
     const S_CommandEntry* entry = FindCommand(code);
     if (!entry)

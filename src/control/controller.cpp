@@ -12,7 +12,7 @@
 namespace client {
 
 C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWindow)
-    : C_Client__Controller(frame), mGraphicTable(this)
+    : C_Client__Controller(frame), mGraphicTable(this), mLastKeyTime(GetTickCount())
 {
     SetParentWindow(parentWindow);
     if (GetMPFId() == 0) {
@@ -23,6 +23,8 @@ C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWind
 
 C_DeskFrontController::~C_DeskFrontController()
 {
+    if (GetMPFId() == 0)
+        mGraphicTable.LimitCacheSize();
     while (!GetForms().IsEmpty()) {
         C_Client__Form* form = GetForms().GetLast();
         form->DestroyFormWindow();
@@ -41,10 +43,33 @@ C_DeskFrontController::~C_DeskFrontController()
 void C_DeskFrontController::OnHousekeepingTick(bool full)
 {
     // A handler of a form may wait for the server further up the stack.
-    if (full && !IsWaiting() && !GetRules().mbInWaitForAndHandleServerCommand)
+    if (full && !IsWaiting() && !GetRules().mbInWaitForAndHandleServerCommand) {
         DeleteLeftForms();
+        DeleteOutdatedGraphics();
+    }
     C_GDIImageFactory::Get().ParkIdleImages();
     SetDragElement(-1);
+}
+
+// Files of older versions, a few at a time.
+void C_DeskFrontController::DeleteOutdatedGraphics()
+{
+    constexpr uint32_t kPeriod = 2000;
+    const uint32_t now = GetTickCount();
+    if (!C_GrafikCacheFolder::HasOutdatedFiles() || now - mLastGraphicCheck < kPeriod)
+        return;
+    mLastGraphicCheck = now;
+    if (mGraphicTable.DeleteOutdatedFiles() == 0)
+        C_GrafikCacheFolder::ForgetOutdatedFiles();
+}
+
+bool C_DeskFrontController::Reconnect(bool& giveUp)
+{
+    const bool stands = C_Client__Controller::Reconnect(giveUp);
+    // The exchange that broke off may have left forms in the middle of an update.
+    ReleaseAll();
+    NotifyAll(true);
+    return stands;
 }
 
 void C_DeskFrontController::RedrawAllForms()
@@ -144,7 +169,7 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
     SetDragElement(-1);
     SetDropElement(-1);
     // Whoever types is not interrupted.
-    const auto sinceKey = static_cast<int32_t>(GetTickCount() - GetLastInputTime());
+    const auto sinceKey = static_cast<int32_t>(GetTickCount() - mLastKeyTime);
     if (mTimerDelay && sinceKey < mTimerDelay && GetFocusedElement() && IsTextEntry(*GetFocusedElement())) {
         constexpr char16_t kDelayed[] = u"  (Delayed in order to SystemSet (\"TimerDelay\"))";
         if (timerName.GetView().find(kDelayed) == std::u16string_view::npos)

@@ -31,6 +31,7 @@ public:
     void WaitWithMessagePump(bool uiChanged, bool recordStep) override;
     // While a package is awaited. False gives the wait up.
     bool ContinueWaiting(long eventKind, uint32_t elapsedMilliseconds) override;
+    bool Reconnect(bool& giveUp) override;
 
     // --- Dialogs ---
 
@@ -50,8 +51,7 @@ public:
 
     // --- Questions to the user, answered later ---
 
-    // Answers with the button, or always the same.
-    void ShowMessageBox(const C_Fe__MessageBox::S_Request& request, int32_t answerId, std::optional<int32_t> fixedAnswer = {});
+    void ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer);
     void AnswerMessageBox(int32_t value, int32_t answerId);
     void ShowPopupMenu(C_Buffer& record, int32_t answerId);
     void AnswerPopupMenu(int32_t item, int32_t answerId);
@@ -93,15 +93,18 @@ public:
     void SetEnsureVisible(C_Buffer record) { mEnsureVisible = std::make_unique<C_Buffer>(std::move(record)); }
     bool SetCurrencyMode(bool on) { return std::exchange(mbCurrencyMode, on) != on; }
     void SetTimerDelay(int32_t milliseconds) { mTimerDelay = milliseconds; }
+    void SetLastKeyTime(uint32_t time) { mLastKeyTime = time; }
+    // Scrolls what the server wants to be seen into view. The wish holds until the exchange ends.
+    void ApplyEnsureVisible();
 
 private:
     void RemoveElement(int32_t id);
     bool IsTransportOpen() const { return IsConnected(); }
     struct S_LoopState;
-    bool ReceiveForLoop(S_LoopState& state);
+    int32_t ReceiveForLoop(S_LoopState& state);
     void RunRecords(S_LoopState& state);
     bool RunCommand(S_LoopState& state, uint16_t code);
-    void ApplyEnsureVisible();
+    void DeleteOutdatedGraphics();
     std::unique_ptr<C_Buffer> mEnsureVisible; // element ids with options
 
     // I_GrafikCacheOwner
@@ -118,6 +121,8 @@ private:
     C_Fe__GrafikCache mGraphicTable;
     C_IntList mModalForms; // the last one is the current dialog
     int32_t mTimerDelay = 0;
+    uint32_t mLastKeyTime;
+    uint32_t mLastGraphicCheck = 0;
     int32_t mLastKeyStateHash = -1;
     bool mbCurrencyMode = false;
     bool mbActivating = false;

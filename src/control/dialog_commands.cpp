@@ -161,6 +161,12 @@ int32_t C_DeskFrontController::ActivateCurrentDialog()
     const int32_t id = GetCurrentDialogId();
     if (mbActivating)
         return id;
+    const I_MainFrame* frame = GetMainFrame();
+    if (!frame || !frame->HasWindow() || !frame->GetClientName().IsEmpty()) {
+        // Something of the client's own is in front of the forms.
+        RestoreFormZOrder();
+        return id;
+    }
     mbActivating = true;
     C_Client__Form* dialog = nullptr;
     if (id == -1) {
@@ -186,6 +192,8 @@ void C_DeskFrontController::RestoreFormZOrder()
         if (window && window->m_hWnd && IsWindowVisible(window->m_hWnd))
             SetWindowPos(window->m_hWnd, HWND_TOP, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
     }
+    if (mModalForms.GetCount())
+        BringSpecialDialogToTop();
 }
 
 void C_DeskFrontController::ActivateFormWindow()
@@ -219,6 +227,9 @@ void OnCreateDialog(C_ServerCommand& command)
     C_Buffer content;
     command.reader.ReadSubBuffer(content);
     C_DeskFrontController& controller = ControllerOf(command);
+    constexpr DWORD kDebuggerFirst = 250; // its window is to lie below
+    if (controller.GetStartParameters().debug && controller.GetForms().IsEmpty())
+        Sleep(kDebuggerFirst);
     command.mNewForm = controller.CreateDialog(content);
     controller.ActivateCurrentDialog();
 }
@@ -269,9 +280,17 @@ void OnSetFocus(C_ServerCommand& command)
 
 void OnFormToTop(C_ServerCommand& command)
 {
-    const C_Client__Form* form = command.controller.FindForm(command.reader.ReadInt32Or(-1));
-    const CWnd* window = form ? form->GetFormWindow() : nullptr;
-    command.Answer(window && window->m_hWnd && BringWindowToTop(window->m_hWnd));
+    const auto* form = dynamic_cast<C_Fe_Maske*>(command.controller.FindForm(command.reader.ReadInt32Or(-1)));
+    const HWND window = form ? form->m_hWnd : 0;
+    const bool mayCome = window && IsWindowEnabled(window);
+    if (mayCome) {
+        if (!IsZoomed(window))
+            ShowWindow(window, SW_RESTORE);
+        BringWindowToTop(window);
+        platform::SetFocus(window);
+        SetForegroundWindow(window);
+    }
+    command.Answer(mayCome);
 }
 
 void OnEnsureVisible(C_ServerCommand& command)
@@ -287,7 +306,7 @@ void OnUpdateWindow(C_ServerCommand& command)
     C_Client__Form* form = controller.FindForm(command.reader.ReadInt32Or(-1));
     if (form && form->IsLayoutPending())
         form->SetPendingGeometry(false, false);
-    controller.RunPendingElementWork(true);
+    controller.ApplyEnsureVisible();
     if (form && command.code == COM_WinUpdate)
         controller.FlushNewElementsAndPump(form->GetId());
     if (form)
@@ -328,6 +347,8 @@ constexpr E kCommands[] = {
     {COM_CreateNumFormatEdit, COM_CreateNumFormatEdit, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_CreateNumEditComboBox, COM_CreateNumEditComboBox, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_CreateMaskEditComboBox, COM_CreateMaskEditComboBox, E::kOrder, E::kChangesUi, OnCreateElement},
+    // Frames that dock are not there yet: the form stands in a window of its own.
+    {COM_CreateDockableFrame, COM_CreateDockableFrame, E::kOrder, E::kChangesUi, OnCreateDialog},
     {COM_WinUpdate, COM_WinUpdate, E::kSide, E::kNone, OnUpdateWindow},
     {COM_CreateWindowlessPanel, COM_CreateWindowlessPanel, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_CreateTreeTree, COM_CreateTreeColumn, E::kOrder, E::kChangesUi, OnCreateElement},

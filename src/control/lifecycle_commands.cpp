@@ -1,5 +1,6 @@
 // The connection itself: handshake, end, the debugger's states, heartbeats.
 
+#include "control/breakdown_dialog.h"
 #include "control/command_tables.h"
 #include "control/controller.h"
 
@@ -48,15 +49,14 @@ C_StringU TimeZoneText()
     std::tm local{};
     if (!localtime_r(&now, &local) || !local.tm_zone)
         return u"unknown timezone";
-    // Minutes to add to local time to get universal time.
-    const int minutes = -static_cast<int>(local.tm_gmtoff / 60);
+    const int minutes = static_cast<int>(local.tm_gmtoff / 60);
     C_StringU text;
     text.Format(u"%s    (UTC %s%d minutes)", C_StringU(std::u16string_view(WideFromUtf8(local.tm_zone))).GetText(),
-                minutes < 0 ? u"" : u"+", minutes);
+                minutes < 0 ? u"-" : u"+", std::abs(minutes));
     return text;
 }
 
-C_Buffer DescribeClient(const C_DeskFrontController& controller, int32_t protocol, const S_StartParameters& start)
+C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, const S_StartParameters& start)
 {
     C_Buffer answer;
     answer.WriteInt32(1);
@@ -71,7 +71,7 @@ C_Buffer DescribeClient(const C_DeskFrontController& controller, int32_t protoco
         answer.WriteBoolByte(0);
     }
     if (protocol > 530)
-        answer.WriteBlobA({});
+        answer.WriteBlobA(controller.GetMainFrame()->TakeRestartData());
     if (protocol > 549)
         answer.WriteInt32(0); // start notes
     if (protocol > 601) {
@@ -179,6 +179,16 @@ void AnswerOne(C_ServerCommand& command)
     command.Answer(1);
 }
 
+C_StringA ReadRestartData(C_Buffer& reader)
+{
+    C_StringU unused;
+    reader.ReadStringU(unused);
+    C_StringA data;
+    reader.ReadBlobA(data);
+    return data;
+}
+
+// What the server wants to know again when it comes back.
 void OnRestartServer(C_ServerCommand& command)
 {
     C_Buffer answer;
@@ -189,6 +199,8 @@ void OnRestartServer(C_ServerCommand& command)
         answer.WriteStringA("Not allowed for MPF processes.");
     else if (hasProcesses)
         answer.WriteStringA("Not allowed if MPF processes are running.");
+    else
+        command.controller.GetMainFrame()->SetRestartData(ReadRestartData(command.reader));
     command.Answer(answer);
 }
 
@@ -215,6 +227,31 @@ void OnDebuggerRequest(C_ServerCommand& command)
     command.Answer(1);
 }
 
+// The server's debugger shows itself in a client of its own.
+void OnStartDebugger(C_ServerCommand& command)
+{
+    const S_StartParameters& start = command.controller.GetStartParameters();
+    C_StringA arguments;
+    command.reader.ReadStringA(arguments);
+    C_StringU text = arguments.ToStringU();
+    if (!start.noRestart && !start.host.IsEmpty()) {
+        text.AppendFormat(u" -host=%s%s", start.host.GetText(), start.path.GetText());
+        if (start.port != -1)
+            text.AppendFormat(u" -port=%i", start.port);
+        if (start.rpcPort != -1)
+            text.AppendFormat(u" -rpcport=%i", start.rpcPort);
+        if (start.forceHttp)
+            text += start.secure ? u" -forcehttp -secure" : u" -forcehttp";
+    }
+    if (start.preferX64)
+        text += u" -preferX64";
+    text += u" -TrialDepotCIEExport";
+    command.Answer(StartClientProcess(text.Concat(FormatRSEVersionParameter(start))));
+}
+
+// Nobody here waits for it.
+void OnInputIdle(C_ServerCommand&) {}
+
 void OnHeartbeatDelay(C_ServerCommand& command)
 {
     if (int32_t delay; command.reader.ReadInt32(delay))
@@ -240,6 +277,8 @@ constexpr E kCommands[] = {
     {COM_OOB_StillAlive, COM_OOB_StillAlive, E::kRequest, E::kNone, AnswerOne},
     {COM_OOB_CollectCommTimes, COM_OOB_CollectCommTimes, E::kRequest, E::kNone, OnCollectCommTimes},
     {COM_UpdateHeartbeatDelay, COM_UpdateHeartbeatDelay, E::kOrder, E::kChangesUi, OnHeartbeatDelay},
+    {COM_OOB_StartDebugger, COM_OOB_StartDebugger, E::kRequest, E::kNone, OnStartDebugger},
+    {COM_InputIdle, COM_InputIdle, E::kOrder, E::kChangesUi, OnInputIdle},
     {COM_OOB_RestartServer, COM_OOB_RestartServer, E::kRequest, E::kNone, OnRestartServer},
     {COM_OOB_BeforeCloseFrontend, COM_OOB_BeforeCloseFrontend, E::kRequest, E::kNone, AnswerOne},
     {COM_OOB_InterpreterStarted, COM_OOB_InterpreterStarted, E::kRequest, E::kNone, OnInterpreterStarted},

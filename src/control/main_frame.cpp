@@ -5,7 +5,9 @@
 #include "base/fatal.h"
 #include "base/voice.h"
 #include "comm/socket_transport.h"
+#include "forms/element_windows.h"
 #include "forms/form.h"
+#include "graphics/cache/cache_folder.h"
 #include "resources/texts.h"
 
 #include "platform/dialog/message_box.h"
@@ -28,6 +30,7 @@ bool C_OCXMainFrame::CreateFrame(HWND controlWindow)
     if (!CreateEx(0, nullptr, u"Quarn.DeskFront", style, 0, 0, 0, 0, controlWindow, controlWindow ? 1 : 0))
         return false;
     mControlWindow = controlWindow;
+    C_GrafikCacheFolder::InitCacheDirectory([this](const C_StringU& line) { SetStatusText(line); });
     AttachWindow(m_hWnd, GetCurrentThreadId(), -1);
     return true;
 }
@@ -158,19 +161,15 @@ void C_OCXMainFrame::DoConnectionBreakdown()
     HideMPFFrames();
     mController->PumpFramePaint();
     SetClientName(u"DoConnectionBreakdown");
-    bool reconnects = false;
-    {
-        C_RestartOfflineDlg dialog(*mController);
-        SetBreakdownDialog(&dialog);
-        dialog.DoModal();
-        reconnects = dialog.IsReconnectRequested();
-    }
+    C_RestartOfflineDlg dialog(*mController);
+    SetBreakdownDialog(&dialog); // until everything is settled: nobody else speaks to the server meanwhile
+    dialog.DoModal();
     ClearClientName();
     if (mController) {
         if (IsWindow(active))
             platform::SetActiveWindow(active);
         bool serverGone = false;
-        if (reconnects && !mController->Reconnect(serverGone))
+        if (dialog.IsReconnectRequested() && !mController->Reconnect(serverGone))
             AfterFailedReconnect(serverGone);
         if (IsOffline()) {
             mController->NotifyAll(true);
@@ -195,8 +194,62 @@ void C_OCXMainFrame::AfterFailedReconnect(bool serverGone)
 
 // --- Messages -------------------------------------------------------------------------------------------------------
 
+namespace {
+
+bool IsPress(UINT message)
+{
+    return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_NCLBUTTONDOWN || message == WM_NCRBUTTONDOWN;
+}
+
+bool IsInside(HWND window, const C_Client__Element& element)
+{
+    return window == element.GetHwnd() || IsChild(element.GetHwnd(), window);
+}
+
+// Lists and menus that belong to an element stand in windows of their own.
+bool BelongsToForms(HWND window)
+{
+    while (window && !FindElementOfWindow(window))
+        window = platform::GetParent(window);
+    return window;
+}
+
+} // namespace
+
+// Whoever clicks or tabs elsewhere keeps the focus there, whatever the server wished before.
+void C_OCXMainFrame::ForgetPendingFocus(const MSG& message)
+{
+    S_PendingFocus& pending = mController->GetPendingFocus();
+    const C_Client__Element* element = mController->FindElement(pending.elementId);
+    if (message.message == WM_KEYDOWN ? message.wParam == VK_TAB : element && !IsInside(message.hwnd, *element))
+        pending = {};
+}
+
+// Containers that open for as long as the user works in them are to hide when he clicks elsewhere; the server does that.
+void C_OCXMainFrame::LeaveContainer(HWND pressed)
+{
+    constexpr uint32_t kHidesWhenLeft = 0x20;
+    constexpr int32_t kLastWithoutHiding = 851;
+    C_Client__Element* element = mController->GetFocusedElement();
+    while (element && !element->HasStyle(kHidesWhenLeft))
+        element = element->GetParentElement();
+    if (!element || element == element->GetForm() || mController->GetProtocolVersion() <= kLastWithoutHiding ||
+        IsInside(pressed, *element) || !BelongsToForms(pressed))
+        return;
+    element->GetForm()->CommitFocusedValue(true);
+    if (C_Buffer* buffer = mController->GetComBuffer(false, -1))
+        element->WriteEventHead(*buffer, COM_RequestHideElement);
+}
+
 bool C_OCXMainFrame::FilterMessage(MSG& message)
 {
+    const bool isPress = IsPress(message.message);
+    if (mController && (isPress || message.message == WM_KEYDOWN))
+        ForgetPendingFocus(message);
+    if (mController && message.message == WM_KEYDOWN)
+        mController->SetLastKeyTime(message.time);
+    if (mController && isPress)
+        LeaveContainer(message.hwnd);
     if (!RelayUserAction(message))
         return false;
     return WalkPreTranslateTree(0, &message);

@@ -41,6 +41,8 @@ private:
     void AfterFailedReconnect(bool serverGone);
     void RequestCloseOfForms();
     void Housekeep();
+    void ForgetPendingFocus(const MSG& message);
+    void LeaveContainer(HWND pressed);
 
     std::unique_ptr<C_DeskFrontController> mController;
     C_StringU mStartText;

@@ -1,25 +1,25 @@
-// What the server puts in front of the user: message boxes and beeps. Boxes answer later, when the user is done.
+// What the server puts in front of the user: message boxes, error messages, menus and beeps. They answer later, when the user
+// is done.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "base/country_codes.h"
 #include "widgets/message_box.h"
 
 #include "platform/dialog/message_box.h"
+#include "platform/system/formatting.h"
 
 namespace client {
 
 // --- Answers that come later ----------------------------------------------------------------------------------------
 
-void C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& request, int32_t answerId,
-                                           std::optional<int32_t> fixedAnswer)
+void C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer)
 {
     mPreferredWindow = GetActiveWindow();
     DisableFormInputExcept(-1);
     GetMainFrame()->SetClientName(request.caption);
-    mMessageBox = C_Fe__MessageBox::Show(*this, request, [this, answerId, fixedAnswer](int32_t result) {
-        AnswerMessageBox(fixedAnswer.value_or(result), answerId);
-    });
+    mMessageBox = C_Fe__MessageBox::Show(*this, request, std::move(answer));
 }
 
 void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
@@ -62,16 +62,19 @@ void C_DeskFrontController::AnswerPopupMenu(int32_t item, int32_t answerId)
 
 bool C_DeskFrontController::IsSpecialDialogShown() const
 {
-    return (mMessageBox && mMessageBox->m_hWnd) || GetMainFrame()->IsBreakdownDialogShown();
+    const CWnd* breakdown = GetMainFrame()->GetBreakdownDialog();
+    return (mMessageBox && mMessageBox->m_hWnd) || (breakdown && breakdown->m_hWnd);
 }
 
 bool C_DeskFrontController::BringSpecialDialogToTop()
 {
-    if (!mMessageBox || !mMessageBox->m_hWnd || mMessageBox->HasEnded())
+    const bool hasBox = mMessageBox && mMessageBox->m_hWnd;
+    CWnd* dialog = hasBox ? mMessageBox : GetMainFrame()->GetBreakdownDialog();
+    if (!dialog || !dialog->m_hWnd || (hasBox && mMessageBox->HasEnded()))
         return false;
-    BringWindowToTop(mMessageBox->m_hWnd);
-    mMessageBox->SetFocus();
-    return true;
+    BringWindowToTop(dialog->m_hWnd);
+    dialog->SetFocus();
+    return hasBox;
 }
 
 // --- Commands -------------------------------------------------------------------------------------------------------
@@ -81,13 +84,46 @@ namespace {
 constexpr int32_t kFirstWithLanguage = 111;
 constexpr int32_t kFirstWithDefaultButton = 608;
 
+// A server that refuses the client does so before they agreed on a protocol. What it sends tells its age.
+bool HasLanguage(C_ServerCommand& command)
+{
+    if (command.GetProtocol() >= kFirstWithLanguage)
+        return true;
+    C_Buffer ahead = command.reader;
+    int16_t number;
+    return ahead.ReadInt16(number) && ahead.ReadInt16(number) && ahead.SkipMultiString() && ahead.SkipMultiString();
+}
+
 void ReadLanguageAndFont(C_ServerCommand& command, C_Fe__MessageBox::S_Request& request)
 {
-    const int16_t language = command.GetProtocol() >= kFirstWithLanguage ? command.reader.ReadInt16Or(0) : int16_t{0};
-    if (language)
-        SetThreadUILanguage(command.controller.GetStartParameters(), language);
+    S_StartParameters& start = command.controller.GetStartParameters();
+    if (HasLanguage(command))
+        SetThreadUILanguage(start, command.reader.ReadInt16Or(start.language));
     const int16_t fontId = command.reader.ReadInt16Or(-1);
+    command.controller.SetDefaultFontId(static_cast<uint16_t>(fontId));
     request.font = fontId == -1 ? GetMessageFont() : command.controller.GetFontCache().GetFont(static_cast<uint16_t>(fontId));
+}
+
+// The refusal names the versions. The inner number behind the server's is for its makers: its line goes.
+C_StringU WithoutInnerVersion(const C_StringU& text)
+{
+    constexpr std::u16string_view kRefusals[] = {u"ist nicht kompatibel.\n", u"is not compatible!\n"};
+    constexpr std::u16string_view kVersion = u"Quarn.Mendro Version: ";
+    constexpr int kInnerLine = 1, kLargestInner = 99;
+    const std::u16string_view view = text.GetView();
+    if (std::ranges::none_of(kRefusals, [view](std::u16string_view refusal) { return view.find(refusal) != view.npos; }))
+        return text;
+    C_StringList lines;
+    lines.SplitAll(text, u"\n");
+    for (const C_StringU& line : lines) {
+        const int32_t dash = line.GetView().find(kVersion) == view.npos ? -1 : line.FindChar(u'-');
+        const int inner = dash < 0 ? 0 : wtoi(line.GetText() + dash + 1);
+        if (inner < 1 || inner > kLargestInner || lines.GetCount() < 2)
+            continue;
+        lines.RemoveAt(kInnerLine);
+        return lines.JoinLines();
+    }
+    return text;
 }
 
 void OnMessageBox(C_ServerCommand& command)
@@ -96,6 +132,8 @@ void OnMessageBox(C_ServerCommand& command)
     ReadLanguageAndFont(command, request);
     command.reader.ReadMultiStringU(request.text);
     command.reader.ReadMultiStringU(request.caption);
+    if (command.GetProtocol() == C_ProtokollVersion::kUnknown)
+        request.text = WithoutInnerVersion(request.text);
     request.style = static_cast<uint32_t>(command.reader.ReadInt32Or(0));
     if (command.code == COM_OOB_CreateWindowsMessageBox3) {
         command.reader.ReadSubBuffer(request.looks);
@@ -103,26 +141,36 @@ void OnMessageBox(C_ServerCommand& command)
             request.defaultResult = command.reader.ReadInt32Or(0);
     }
     command.AnswerLater();
-    static_cast<C_DeskFrontController&>(command.controller).ShowMessageBox(request, command.answerId);
+    auto& controller = static_cast<C_DeskFrontController&>(command.controller);
+    controller.ShowMessageBox(request, [&controller, id = command.answerId](int32_t result) { controller.AnswerMessageBox(result, id); });
+}
+
+// The application on the server failed. What the server adds for a report is left where it is.
+void OnErrorDialog(C_ServerCommand& command)
+{
+    constexpr int32_t kClosed = 0;
+    const bool isGerman = IsGermanSpeakingCountry(static_cast<uint16_t>(command.controller.GetStartParameters().language));
+    C_Fe__MessageBox::S_Request request;
+    C_StringU title;
+    command.reader.ReadMultiStringU(title);
+    command.reader.ReadMultiStringU(request.text);
+    C_StringA subject;
+    command.reader.ReadStringA(subject);
+    if (!command.reader.ReadBoolOr(false)) // the text is not for everybody
+        request.text = isGerman ? u"In Quarn.Mendro ist ein Fehler aufgetreten.\nDie Anwendung wird jetzt beendet."
+                                : u"Quarn.Mendro detected an error.\nThe application will be terminated now.";
+    request.caption = isGerman ? u"Laufzeitfehler" : u"runtime error";
+    request.style = MB_OK | MB_ICONSTOP;
+    request.font = GetMessageFont();
+    command.AnswerLater();
+    auto& controller = static_cast<C_DeskFrontController&>(command.controller);
+    controller.ShowMessageBox(request, [&controller, id = command.answerId](int32_t) { controller.AnswerMessageBox(kClosed, id); });
 }
 
 void OnPopupMenu(C_ServerCommand& command)
 {
     command.AnswerLater();
     static_cast<C_DeskFrontController&>(command.controller).ShowPopupMenu(command.reader, command.answerId);
-}
-
-// The application on the server has failed and ends. The comment and the mail of a full report need editors.
-void OnErrorDialog(C_ServerCommand& command)
-{
-    constexpr int32_t kClosed = 0;
-    C_Fe__MessageBox::S_Request request;
-    request.font = GetMessageFont();
-    request.style = MB_ICONERROR;
-    command.reader.ReadMultiStringU(request.caption);
-    command.reader.ReadMultiStringU(request.text);
-    command.AnswerLater();
-    static_cast<C_DeskFrontController&>(command.controller).ShowMessageBox(request, command.answerId, kClosed);
 }
 
 void OnBeep(C_ServerCommand& command)

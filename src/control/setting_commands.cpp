@@ -5,6 +5,7 @@
 #include "control/controller.h"
 
 #include "base/client_settings.h"
+#include "base/date.h"
 #include "base/rounding.h"
 #include "diagnostics/html_trace.h"
 #include "diagnostics/process_end.h"
@@ -306,11 +307,12 @@ int32_t SetNextBreakpoint(const S_Setting& setting)
 
 int32_t SetModalFade(const S_Setting& setting)
 {
-    const std::vector<int32_t> lines = ReadNumbers(setting.value, "\n");
-    if (lines.size() != 2)
+    C_StringListA lines;
+    lines.Split(setting.value, "\n");
+    if (lines.GetCount() != 2)
         return 0;
-    const COLORREF colour = ResolveColorWord(static_cast<COLORREF>(lines[0]), kNoColourWord, true);
-    const uint32_t opacity = static_cast<uint32_t>(std::min(lines[1] & 0xFF, 254));
+    const COLORREF colour = ResolveColorWord(static_cast<COLORREF>(ReadNumber(lines[0].GetView())), kNoColourWord, true);
+    const uint32_t opacity = static_cast<uint32_t>(std::min(ReadNumber(lines[1].GetView()) & 0xFF, 254));
     const uint32_t rgb = GetRValue(colour) << 16 | GetGValue(colour) << 8 | GetBValue(colour);
     g_ClientSettings.modalFadeColour = static_cast<int32_t>(opacity << 24 | rgb);
     return 1;
@@ -401,11 +403,6 @@ constexpr S_ActionKey kActionKeys[] = {
     {"{6FA7CC54-74E6-4214-9777-C239D0A6DF6E}", SetInsetsOfElement},
 };
 
-bool IsStateColourKey(const C_StringA& key)
-{
-    return key.StartsWith("EDITOR") || key.StartsWith("PUSHBUTTON") || key.StartsWith("RCBUTTON");
-}
-
 template <class Entry, size_t n> const Entry* FindKey(const Entry (&entries)[n], const C_StringA& key)
 {
     const auto found = std::ranges::find_if(entries, [&key](const Entry& entry) { return key.CompareNoCase(entry.key) == 0; });
@@ -423,8 +420,12 @@ int32_t StoreSetting(C_DeskFrontController& controller, const C_StringA& key, co
     }
     if (const S_ActionKey* action = FindKey(kActionKeys, key))
         return action->act({controller, value, text});
-    if (IsStateColourKey(key) && controller.GetMPFId() == 0) {
-        SetStateColorKey(key, value);
+    if (key.StartsWith("RUVARIZED_SYSTEMDATETIME")) {
+        const std::vector<int32_t> now = ReadNumbers(value, " ");
+        SetSubstituteNow(now[0], now.size() > 1 ? now[1] : 0);
+        return 0;
+    }
+    if (controller.GetMPFId() == 0 && SetStateColorKey(key, value)) {
         Repaint(controller);
         return 1;
     }
@@ -442,7 +443,23 @@ void OnSystemSetString(C_ServerCommand& command)
     command.Answer(StoreSetting(static_cast<C_DeskFrontController&>(command.controller), key, text));
 }
 
+// Older servers switch these on with commands of their own.
+template <auto Switch> void OnSwitch(C_ServerCommand& command)
+{
+    g_ClientSettings.*Switch = 1;
+    command.Answer(1);
+}
+
+template <auto Switch> constexpr S_CommandEntry SwitchCommand(uint16_t code)
+{
+    return {code, code, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnSwitch<Switch>};
+}
+
 constexpr S_CommandEntry kCommands[] = {
+    SwitchCommand<&S::rtfWriteLegacyGraphics>(COM_OOB_RTFWriteLegacyGraphics),
+    SwitchCommand<&S::rtfShowAutoHeaderFooter>(COM_OOB_RTFShowAutoHdrFtr),
+    SwitchCommand<&S::rtfProportionalTextBoxGraphics>(COM_OOB_RTFTextboxgraphicsProportional),
+    SwitchCommand<&S::rtfTextBoxGraphicsBorder>(COM_OOB_RTFTextboxgraphicsBorder),
     {COM_OOB_SystemSetString, COM_OOB_SystemSetString, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnSystemSetString},
 };
 

@@ -51,37 +51,46 @@ bool Ask(const S_Query<Value> (&queries)[n], C_DeskFrontController& controller, 
 
 // --- Narrow texts ---------------------------------------------------------------------------------------------------
 
-constexpr int32_t kLongestRandomText = 1 << 20;
-
-template <class Next> C_StringA MakeText(const C_StringA& length, Next next)
+// Servers measure the line with them. Long ones show where they begin and end.
+enum class TestText { Random, Fixed };
+template <TestText kind> C_StringA MakeTestText(C_DeskFrontController&, const C_StringA& argument)
 {
-    const int32_t count = std::clamp(std::atoi(length.GetText()), 0, kLongestRandomText);
-    std::string text(static_cast<size_t>(count), 'A');
-    std::ranges::generate(text, next);
+    constexpr int32_t kLongest = 1 << 20;
+    constexpr std::string_view kAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    constexpr std::string_view kBegin = "[Begin]", kEnd = "[End]";
+    const auto length = static_cast<size_t>(std::clamp(std::atoi(argument.GetText()), 0, kLongest));
+    std::mt19937 engine(std::random_device{}());
+    std::string text(length, ' ');
+    for (size_t i = 0; i < length; ++i)
+        text[i] = kAlphabet[(kind == TestText::Random ? engine() : i) % kAlphabet.size()];
+    if (length > kBegin.size() + kEnd.size()) {
+        text.replace(0, kBegin.size(), kBegin);
+        text.replace(length - kEnd.size(), kEnd.size(), kEnd);
+    }
     return C_StringA(text);
 }
 
-C_StringA GetRandomText(C_DeskFrontController&, const C_StringA& length)
+// Of a form or an element, seen from the form's root panel.
+C_StringA GetLastRect(C_DeskFrontController& controller, const C_StringA& argument)
 {
-    std::mt19937 engine(std::random_device{}());
-    return MakeText(length, [&] { return static_cast<char>('A' + engine() % 26); });
-}
-
-C_StringA GetFixedText(C_DeskFrontController&, const C_StringA& length)
-{
-    return MakeText(length, [i = 0]() mutable { return static_cast<char>('A' + i++ % 26); });
-}
-
-C_StringA GetLastRect(C_DeskFrontController& controller, const C_StringA& id)
-{
-    const C_Client__Element* element = controller.FindElement(std::atoi(id.GetText()));
+    const int32_t id = std::atoi(argument.GetText());
+    const C_Client__Form* form = controller.FindForm(id);
+    const C_Client__Element* element = form ? form : controller.FindElement(id);
+    if (!form && element)
+        form = element->GetForm();
+    const C_Client__PanelBase* root = form ? form->GetRootPanel() : nullptr;
+    if (!root || !root->GetHwnd() || !element->GetHwnd())
+        return {};
+    RECT rect, origin;
+    platform::GetWindowRect(element->GetHwnd(), &rect);
+    platform::GetWindowRect(root->GetHwnd(), &origin);
     C_StringA text;
-    if (element) {
-        const S_Rect4& rect = element->GetWindowRect();
-        text.Format("%d;%d;%d;%d", rect.left, rect.top, rect.right, rect.bottom);
-    }
+    text.Format("%d;%d;%d;%d", rect.left - origin.left, rect.top - origin.top, rect.right - rect.left, rect.bottom - rect.top);
     return text;
 }
+
+// The answer for a file that cannot be read: its name.
+C_StringA GetFileName(C_DeskFrontController&, const C_StringA& path) { return path; }
 
 constexpr S_Query<C_StringA> kTexts[] = {
     {"VERSIONMENDRO", false,
@@ -89,9 +98,10 @@ constexpr S_Query<C_StringA> kTexts[] = {
     {"ARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("x64"); }},
     {"OSARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("64-bit"); }},
     {"PROCESSORARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("AMD64"); }},
+    {"RTF_LOAD_FILE:", true, GetFileName},
     {"FORMELEMENT_LASTRECT:", true, GetLastRect},
-    {"RANDOMTEXT:", true, GetRandomText},
-    {"NONRANDOMTEXT:", true, GetFixedText},
+    {"RANDOMTEXT:", true, MakeTestText<TestText::Random>},
+    {"NONRANDOMTEXT:", true, MakeTestText<TestText::Fixed>},
 };
 
 void OnGetString(C_ServerCommand& command)
@@ -138,7 +148,7 @@ template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& contr
             text += start.host;
             if (start.port != -1)
                 text.AppendFormat(u":%d", start.port);
-            if (!text.EndsWith(u"/"))
+            if (!start.path.StartsWith(u"/"))
                 text += u"/";
             text += start.path;
         } else {
@@ -229,8 +239,25 @@ constexpr S_Query<double> kNumbers[] = {
     {"IDLETIME", false, GetIdleTime},
     {"HEARTBEAT", false, [](C_DeskFrontController& controller, const C_StringA&) { return double(controller.mHeartbeatValue); }},
     {"TERMINALSERVER", false, GetMetric<SM_REMOTESESSION>},
+    {"PRINTERDPI:", true, GetNothing},
     {"BREAKPOINT_NEXT_ID", false, GetNextBreakpoint},
 };
+
+// The settings that may be asked for.
+constexpr const char* kReadableSettings[] = {
+    "RTF_SHOW_TABLE_GRID",      "RTF_TABLE_AUTO_WIDTH",       "RTF_OLD_TABLE_WIDTH_CALC",  "RTF_SHOW_PAGE_LAYOUT",
+    "RTF_SHOW_PARAGRAPH_MARKER", "RTF_READONLY_CONTROLS",     "RTF_PREVIEW_ZOOM",          "RTF_TOOLBAR_STYLE_WIDTH",
+    "RTF_TOOLBAR_TYPEFACE_WIDTH", "RTF_HIGH_RESOLUTION",      "RTF_TOOLBAR_TEXT_COLOR",    "RTF_TOOLBAR_BG_COLOR",
+    "RTF_TOOLBAR_BORDER_COLOR", "RTF_PAGE_LAYOUT_BG_COLOR",   "RTF_PAGE_LAYOUT_BORDER_COLOR", "HTML_FORCE_WHITE_BG_COLOR",
+    "HTML_EMBED_PICTURES",      "PDF_EMBED_FONTS",            "PDF_EXACT_TEXT_PLACEMENT",  "PDF_WRITE_BOOKMARKS",
+    "PDF_TAGGED",
+};
+
+double GetReadableSetting(const C_StringA& key)
+{
+    const bool isReadable = std::ranges::any_of(kReadableSettings, [&key](const char* name) { return key.CompareNoCase(name) == 0; });
+    return isReadable ? GetSettingValue(key).value_or(-1) : -1;
+}
 
 void OnGetDouble(C_ServerCommand& command)
 {
@@ -244,7 +271,7 @@ void OnGetDouble(C_ServerCommand& command)
     }
     double value = -1;
     if (!Ask(kNumbers, ControllerOf(command), key, value))
-        value = GetSettingValue(key).value_or(-1);
+        value = GetReadableSetting(key);
     answer.WriteDouble(value);
     command.Answer(answer);
 }

@@ -1,5 +1,5 @@
-// What this client cannot serve. Questions get an answer that says no, 0 or nothing, since the server waits for one. The
-// fields of orders are read, so that the commands behind them are found.
+// Questions and orders about things that this client does not have. The server waits for every answer, so it gets one that
+// says no, in the form that it expects. Orders are read to their end: what stays of one would be taken for the next.
 
 #include "control/command_tables.h"
 
@@ -7,90 +7,174 @@ namespace client {
 
 namespace {
 
-void SayNo(C_ServerCommand& command) { command.Answer(0); }
-void SayNothing(C_ServerCommand& command) { command.Answer(C_Buffer()); }
+// --- Answers --------------------------------------------------------------------------------------------------------
 
-void SkipBlock(C_ServerCommand& command)
+template <int32_t value> void AnswerInt(C_ServerCommand& command)
 {
-    C_Buffer block;
-    command.reader.ReadSubBuffer(block);
+    command.Answer(value);
 }
 
-void SkipNumber(C_ServerCommand& command) { command.reader.ReadInt32Or(0); }
+void AnswerNothing(C_ServerCommand& command)
+{
+    command.Answer(C_Buffer());
+}
+
+template <int32_t value> void AnswerIntInBuffer(C_ServerCommand& command)
+{
+    C_Buffer answer;
+    answer.WriteInt32(value);
+    command.Answer(answer);
+}
+
+// The text that comes with the question stands for a failure.
+void AnswerNotPrinted(C_ServerCommand& command)
+{
+    C_MultiString failure;
+    command.reader.ReadMultiString(failure);
+    C_Buffer answer;
+    answer.WriteMultiString(failure);
+    command.Answer(answer);
+}
+
+void AnswerNotCalled(C_ServerCommand& command)
+{
+    C_Buffer answer;
+    answer.WriteInt32(0);
+    answer.WriteStringAutoU({}, false); // what the program wrote
+    command.Answer(answer);
+}
+
+template <int32_t code> void AnswerDrag(C_ServerCommand& command)
+{
+    C_Buffer answer;
+    answer.WriteInt16(code);
+    command.Answer(answer);
+}
+
+// --- Parallel processes ---------------------------------------------------------------------------------------------
+
+void AnswerNoProcess(C_ServerCommand& command)
+{
+    constexpr int32_t kFirstWithBuffer = 545;
+    command.GetProtocol() < kFirstWithBuffer ? AnswerInt<0>(command) : AnswerIntInBuffer<0>(command);
+}
+
+enum class PerId { Zero, Same };
+template <PerId value> void AnswerForEachId(C_ServerCommand& command)
+{
+    constexpr int32_t kEnd = -1;
+    C_Buffer answer;
+    for (int32_t id = kEnd; command.reader.ReadInt32(id) && id != kEnd;)
+        answer.WriteInt32(value == PerId::Same ? id : 0);
+    command.Answer(answer);
+}
+
+// --- Orders ---------------------------------------------------------------------------------------------------------
+
 void SkipNothing(C_ServerCommand&) {}
 
-void SkipValues(C_ServerCommand& command)
+void SkipSubBuffer(C_ServerCommand& command)
 {
-    command.reader.ReadList(10, [&] {
-        command.reader.ReadInt32Or(0);
-        command.reader.ReadInt32Or(0);
-        C_StringU text;
-        command.reader.ReadStringU(text);
-    });
+    C_Buffer unused;
+    command.reader.ReadSubBuffer(unused);
 }
 
 void SkipTexts(C_ServerCommand& command)
 {
-    command.reader.ReadList(1, [&] {
-        C_StringA text;
-        command.reader.ReadStringA(text);
+    C_StringListA unused;
+    command.reader.ReadStringArrayA(unused);
+}
+
+// Number, value and text for each outside object.
+void SkipObjectValues(C_ServerCommand& command)
+{
+    constexpr int32_t kSmallestEntry = 10;
+    command.reader.ReadList(kSmallestEntry, [&] {
+        command.reader.ReadInt32Or(0);
+        command.reader.ReadInt32Or(0);
+        C_StringU unused;
+        command.reader.ReadStringU(unused);
     });
 }
 
-constexpr S_CommandEntry Order(uint16_t code, void (*skip)(C_ServerCommand&))
-{
-    return {code, code, S_CommandEntry::kOrder, S_CommandEntry::kNone, skip};
-}
+// --- The table ------------------------------------------------------------------------------------------------------
 
-constexpr S_CommandEntry Int(uint16_t first, uint16_t last = 0)
-{
-    return {first, last ? last : first, S_CommandEntry::kRequest, S_CommandEntry::kNone, SayNo};
-}
-constexpr S_CommandEntry Buffer(uint16_t first, uint16_t last = 0)
-{
-    return {first, last ? last : first, S_CommandEntry::kRequest, S_CommandEntry::kNone, SayNothing};
-}
+using E = S_CommandEntry;
+using Handler = void (*)(C_ServerCommand& command);
 
-constexpr S_CommandEntry kCommands[] = {
-    Order(COM_AXServer_RequestValue, SkipValues),
-    Order(COM_CreateDockableFrame, SkipBlock),
-    Order(COM_CreateMPFSubFormDialog, SkipBlock),
-    Order(COM_SetSplitPosAbsolute, SkipBlock),
-    Order(COM_SetSplitterTreeLayout, SkipTexts),
-    Order(COM_UpdateDefaultComboboxIcon, SkipNumber),
-    Order(COM_InputIdle, SkipNothing),
-    Buffer(COM_OOB_Print),
-    Buffer(COM_OOB_PrintMemory),
-    Buffer(COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE), // hosted components
-    Buffer(COM_AX_OOB_Release, 125),
-    Buffer(135),
-    Buffer(163),
-    Buffer(417, 418),
-    Buffer(500),
-    Buffer(COM_OOB_OpenURL), // addresses
-    Buffer(COM_OOB_ReadURL_Text, COM_OOB_ReadURL_Blob),
-    Buffer(COM_OOB_PostURL_Text, COM_OOB_PostURL_Blob),
-    Buffer(562, 563),
-    Buffer(664),
-    Buffer(685),
-    Buffer(COM_OOB_Call),
-    Buffer(COM_OOB_File_GetDate, 188), // files
-    Buffer(341, 343),
-    Buffer(630),
-    Buffer(670, 672),
-    Int(COM_OOB_UpdateClipboard),
-    Int(COM_OOB_AXServer_TriggerAX),
-    Int(COM_OOB_QKC_FlushClipboard),
-    Buffer(COM_OOB_QKC_ReadGraphic, 211),
-    Int(COM_OOB_WinEditorFind),
-    Int(COM_OOB_StartDebugger),
-    Buffer(COM_OOB_Reg_CreateName, 321), // settings of this machine
-    Buffer(COM_OOB_SQL_CloseCursor, 361),
-    Int(COM_OOB_SendEmail),
-    Int(402),
-    Int(503),
-    Int(460),
-    Buffer(552),
+constexpr E Question(uint16_t first, uint16_t last, Handler answer)
+{
+    return {first, last, E::kRequest, E::kNone, answer};
+}
+constexpr E Question(uint16_t code, Handler answer) { return Question(code, code, answer); }
+
+constexpr E kCommands[] = {
+    Question(COM_OOB_Print, AnswerNotPrinted),
+    Question(COM_OOB_PrintMemory, AnswerNotPrinted),
+
+    // Hosted components and outside objects
+    Question(COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE, AnswerNothing),
+    Question(COM_AX_OOB_Release, COM_AX_OOB_DestroyObject, AnswerNothing),
+    Question(COM_AX_OOB_FinalDestroyObject, AnswerNothing),
+    Question(COM_AX_OOB_GetRunningObject, AnswerNothing),
+    Question(COM_OOB_CreateAX_Record, COM_AX_OOB_IsDirty, AnswerNothing),
+    Question(COM_AX_OOB_CreateObject, AnswerNothing),
+    Question(COM_OOB_AXServer_TriggerAX, AnswerInt<1>),
+    {COM_AXServer_RequestValue, COM_AXServer_RequestValue, E::kOrder, E::kNested, SkipObjectValues},
+
+    // Addresses, programs, files, databases, mail
+    Question(COM_OOB_OpenURL, AnswerNothing),
+    Question(COM_OOB_ReadURL_Text, COM_OOB_ReadURL_Blob, AnswerNothing),
+    Question(COM_OOB_PostURL_Text, COM_OOB_PostURL_Blob, AnswerNothing),
+    Question(COM_OOB_PutURL_Text, COM_OOB_PutURL_Blob, AnswerNothing),
+    Question(COM_OOB_ReadURL_Head, AnswerNothing),
+    Question(COM_OOB_HTTP_ExecuteRequest, AnswerNothing),
+    Question(COM_OOB_Call, AnswerNotCalled),
+    Question(COM_OOB_File_GetDate, COM_OOB_File_Close, AnswerNothing),
+    Question(COM_OOB_File_DirCreate, COM_OOB_File_DirDelete, AnswerNothing),
+    Question(COM_OOB_File_GetInfo, AnswerNothing),
+    Question(COM_OOB_File_64_ReattachingCheck, COM_OOB_File_64_Open, AnswerNothing),
+    Question(COM_OOB_Reg_CreateName, COM_OOB_Reg_SetValue, AnswerNothing),
+    Question(COM_OOB_SQL_CloseCursor, COM_OOB_SQL_ExecParameter, AnswerNothing),
+    Question(COM_OOB_SendEmail, AnswerInt<0>),
+
+    // Clipboard and drags of the server
+    Question(COM_OOB_UpdateClipboard, AnswerInt<0>),
+    Question(COM_OOB_QKC_FlushClipboard, AnswerInt<1>),
+    Question(COM_OOB_QKC_ReadGraphic, COM_OOB_QKC_ReadBlobData, AnswerNothing),
+    Question(COM_OOB_DAD_BeginDragAbort, COM_OOB_DAD_S2F_BeginDrag, AnswerDrag<COM_DAD_F2S_AbortAcknowledged>),
+    Question(COM_OOB_DAD_StartDropPossible, AnswerDrag<COM_DAD_Finished>),
+    Question(COM_OOB_DAD_S2F_RequestStringA, AnswerNothing),
+    Question(COM_OOB_DAD_S2F_RequestStringU, AnswerNothing),
+    Question(COM_OOB_DAD_S2F_RequestRTF, AnswerNothing),
+    Question(COM_OOB_DAD_S2F_RequestGraphic, AnswerNothing),
+    Question(COM_OOB_DAD_S2F_RequestEMF, AnswerNothing),
+    Question(COM_OOB_DAD_S2F_RequestBlob, AnswerNothing),
+
+    Question(COM_OOB_WinEditorFind, AnswerInt<0>),
+    Question(COM_OOB_FlyWindow, AnswerInt<0>),
+    {COM_SetSplitPosAbsolute, COM_SetSplitPosAbsolute, E::kOrder, E::kChangesUi, SkipSubBuffer},
+    {COM_SetSplitterTreeLayout, COM_SetSplitterTreeLayout, E::kOrder, E::kChangesUi, SkipTexts},
+
+    // The test recorder
+    {COM_TD_DataShotData, COM_TD_DataShotData, E::kSide, E::kChangesUi | E::kCompletesStep, SkipNothing},
+    {COM_TD_DataShotData_DF, COM_TD_DataShotData_DF, E::kSide, E::kChangesUi | E::kCompletesStep, SkipNothing},
+    {COM_OOB_TD_DataShotData, COM_OOB_TD_DataShotData, E::kRequest, E::kChangesUi | E::kCompletesStep, AnswerInt<1>},
+    {COM_OOB_TD_DataShotData_DF, COM_OOB_TD_DataShotData_DF, E::kRequest, E::kChangesUi | E::kCompletesStep, AnswerInt<1>},
+    Question(COM_OOB_TD_GetTrialDepotData, AnswerNothing),
+
+    // Parallel processes
+    Question(COM_OOB_MPFProcess_Create, AnswerNoProcess),
+    Question(COM_OOB_MPFProcess_Close, AnswerInt<0>),
+    Question(COM_OOB_MPFProcess_GetState, AnswerInt<0>),
+    Question(COM_OOB_MPFProcess_GetStateV1, AnswerForEachId<PerId::Zero>),
+    Question(COM_OOB_MPFProcess_Call, AnswerIntInBuffer<0>),
+    Question(COM_OOB_MPFProcess_CallResult, AnswerInt<1>),
+    Question(COM_OOB_MPFProcess_CallReturnValueSet, AnswerInt<0>),
+    Question(COM_OOB_MPFProcess_CallHandleState, AnswerForEachId<PerId::Same>),
+    Question(COM_OOB_MPFProcess_GetWaitJob, AnswerNothing),
+    Question(COM_OOB_MPFProcess_WaitJobResult, AnswerInt<1>),
+    {COM_CreateMPFSubFormDialog, COM_CreateMPFSubFormDialog, E::kOrder, E::kChangesUi, SkipSubBuffer},
 };
 
 } // namespace

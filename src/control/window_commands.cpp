@@ -127,11 +127,6 @@ void OnGetSystemVersion(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-void AnswerEmptyBuffer(C_ServerCommand& command)
-{
-    command.Answer(C_Buffer());
-}
-
 // --- Settings -------------------------------------------------------------------------------------------------------
 
 void OnDialogLanguage(C_ServerCommand& command)
@@ -155,6 +150,11 @@ void OnDefaultFormIcon(C_ServerCommand& command)
     command.controller.SetDefaultFormIcon(command.reader.ReadInt32Or(-1));
 }
 
+void OnDefaultComboboxIcon(C_ServerCommand& command)
+{
+    command.controller.SetDefaultComboboxIcon(command.reader.ReadInt32Or(-1));
+}
+
 void OnTimerDelay(C_ServerCommand& command)
 {
     ControllerOf(command).SetTimerDelay(command.reader.ReadInt32Or(0));
@@ -167,16 +167,11 @@ constexpr E kCommands[] = {
     {COM_OOB_GetOSVersion, COM_OOB_GetOSVersion, E::kRequest, E::kNone, OnGetSystemVersion},
     {COM_OOB_SendMessage, COM_OOB_SendMessage, E::kRequest, E::kNone, OnSendMessage},
     {COM_OOB_FontCache_GetPixelHeight, COM_OOB_FontCache_GetPixelHeight, E::kRequest, E::kNone, OnGetFontHeight},
-    {COM_OOB_DAD_S2F_RequestStringA, COM_OOB_DAD_S2F_RequestStringA, E::kRequest, E::kNone, AnswerEmptyBuffer},
-    {COM_OOB_DAD_S2F_RequestStringU, COM_OOB_DAD_S2F_RequestStringU, E::kRequest, E::kNone, AnswerEmptyBuffer},
-    {COM_OOB_DAD_S2F_RequestRTF, COM_OOB_DAD_S2F_RequestRTF, E::kRequest, E::kNone, AnswerEmptyBuffer},
-    {COM_OOB_DAD_S2F_RequestGraphic, COM_OOB_DAD_S2F_RequestGraphic, E::kRequest, E::kNone, AnswerEmptyBuffer},
-    {COM_OOB_DAD_S2F_RequestEMF, COM_OOB_DAD_S2F_RequestEMF, E::kRequest, E::kNone, AnswerEmptyBuffer},
-    {COM_OOB_DAD_S2F_RequestBlob, COM_OOB_DAD_S2F_RequestBlob, E::kRequest, E::kNone, AnswerEmptyBuffer},
     {COM_OOB_GetSystemColor, COM_OOB_GetSystemColor, E::kRequest, E::kNone, OnGetSystemColor},
     {COM_OOB_WidgetGet, COM_OOB_WidgetGet, E::kRequest, E::kNone, OnWidgetGet},
     {COM_UpdateCurrencyMode, COM_UpdateCurrencyMode, E::kOrder, E::kChangesUi, OnCurrencyMode},
     {COM_UpdateDefaultFormIcon, COM_UpdateDefaultFormIcon, E::kOrder, E::kChangesUi, OnDefaultFormIcon},
+    {COM_UpdateDefaultComboboxIcon, COM_UpdateDefaultComboboxIcon, E::kOrder, E::kChangesUi, OnDefaultComboboxIcon},
     {COM_UpdateTimerDelay, COM_UpdateTimerDelay, E::kOrder, E::kChangesUi, OnTimerDelay},
     {COM_OOB_GetTextWidth, COM_OOB_GetTextWidth, E::kRequest, E::kNone, OnGetTextWidth},
 };

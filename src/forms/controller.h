@@ -53,6 +53,8 @@ public:
     void SetCurrentFormId(int32_t id) { mCurrentFormId = id; }
     int32_t GetDefaultFormIcon() const { return mDefaultFormIcon; }
     void SetDefaultFormIcon(int32_t graphicId) { mDefaultFormIcon = graphicId; }
+    int32_t GetDefaultComboboxIcon() const { return mDefaultComboboxIcon; }
+    void SetDefaultComboboxIcon(int32_t graphicId) { mDefaultComboboxIcon = graphicId; }
 
     struct S_TooltipSettings
     {
@@ -99,6 +101,7 @@ private:
     HWND mParentWindow = 0;
     int32_t mCurrentFormId = -1;
     int32_t mDefaultFormIcon = -1;
+    int32_t mDefaultComboboxIcon = -1;
     uint32_t mLastInputTime = 0;
     uint16_t mDefaultFontId = 0xFFFF;
 };

@@ -63,7 +63,7 @@ const S_StateColours& GetStateColours(ColourClass colourClass)
     return colours[colourClass];
 }
 
-void SetStateColorKey(const C_StringA& key, const C_StringA& value)
+bool SetStateColorKey(const C_StringA& key, const C_StringA& value)
 {
     for (const S_Key& row : kKeys) {
         if (key.CompareText(row.name) != 0)
@@ -74,8 +74,9 @@ void SetStateColorKey(const C_StringA& key, const C_StringA& value)
             colour = kColourNotSet;
         const bool isMissing = colour == kNoColourWord || (colour == kColourNotSet && row.missing != Missing::NotSet);
         row.colour = isMissing ? ColourFor(row.missing) : colour;
-        return;
+        return true;
     }
+    return false;
 }
 
 void SetDefaultStateColours()

@@ -35,7 +35,7 @@ struct S_StateColours
 
 const S_StateColours& GetStateColours(ColourClass colourClass);
 // Keys like "EDITORFGCOLOR_DISABLED", values of eight hexadecimal digits and ";". Unknown keys change nothing.
-void SetStateColorKey(const C_StringA& key, const C_StringA& value);
+bool SetStateColorKey(const C_StringA& key, const C_StringA& value);
 // What holds before the server says anything; called with the first connection.
 void SetDefaultStateColours();
 

@@ -28,6 +28,7 @@ public:
     // The form lives on for 5 seconds: one of its handlers may still wait for the server.
     virtual void UnregisterForm(C_Client__Form* form);
     void DeleteLeftForms();
+    int32_t CountLeftForms() const { return static_cast<int32_t>(mLeftForms.size()); }
     void DeleteAllLeftForms(); // also those that left just now
 
     // Elements with work for OnCreated, new or not.

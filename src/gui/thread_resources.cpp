@@ -14,6 +14,15 @@ namespace {
 
 thread_local C_Gui__ThreadIcons* current = nullptr;
 
+constexpr UINT kFirstSortSymbol = 824; // picture of the first one; the others follow
+
+int32_t ReadId(std::string_view text)
+{
+    int32_t id = 0;
+    std::from_chars(text.data(), text.data() + text.size(), id);
+    return id;
+}
+
 constexpr ARGB kOutline = 0xFF808080;
 constexpr ARGB kCross = 0xFF000000;
 constexpr ARGB kDisabledCross = 0xFFC0C0C0;
@@ -145,14 +154,34 @@ void C_Gui__ThreadIcons::SetMenuCheckImages(const C_StringA& text)
     C_StringListA parts;
     parts.SplitAll(text, ";");
     for (int32_t i = 0; i < 2; ++i) {
-        const auto part = i < parts.GetCount() ? parts[i].GetView() : std::string_view();
-        int32_t id = 0;
-        std::from_chars(part.data(), part.data() + part.size(), id);
         auto& image = mSpaciousCheckMarks[static_cast<size_t>(i)];
-        image = MakeImage(id, 0);
+        image = MakeImage(i < parts.GetCount() ? ReadId(parts[i].GetView()) : 0, 0);
         if (image)
             image->ShrinkToIcon();
     }
+}
+
+bool C_Gui__ThreadIcons::SetTableSortSymbols(const C_StringA& text)
+{
+    constexpr SortSymbol kOrder[] = {SortSymbol::Ascending, SortSymbol::SecondAscending, SortSymbol::Descending,
+                                     SortSymbol::SecondDescending};
+    C_StringListA parts;
+    parts.SplitAll(text, ";");
+    if (parts.GetCount() != std::ssize(kOrder))
+        return false;
+    for (int32_t i = 0; i < parts.GetCount(); ++i) {
+        const auto symbol = static_cast<UINT>(kOrder[i]);
+        mSortSymbols[symbol] = MakeImage(ReadId(parts[i].GetView()), kFirstSortSymbol + symbol);
+    }
+    return true;
+}
+
+C_GDIImage* C_Gui__ThreadIcons::GetTableSortSymbol(SortSymbol symbol)
+{
+    const auto index = static_cast<UINT>(symbol);
+    if (!mSortSymbols[index])
+        mSortSymbols[index] = MakeImage(0, kFirstSortSymbol + index);
+    return mSortSymbols[index].get();
 }
 
 } // namespace client

@@ -13,12 +13,14 @@ class ClientRun
 {
 public:
     explicit ClientRun(const sample::Server& server, int width = 400, int height = 300)
+        : ClientRun(C_StringA(server.GetStartText().c_str()).ToStringU(), width, height)
+    {
+    }
+    explicit ClientRun(const C_StringU& startText, int width = 400, int height = 300)
     {
         mHost.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, width, height, 0, 0);
         mFrame.CreateFrame(mHost.m_hWnd);
-        C_StringU text;
-        text.Format(u"-host=127.0.0.1 -port=%d", static_cast<int>(server.GetPort()));
-        mFrame.SetStartText(text);
+        mFrame.SetStartText(startText);
         mbStarted = mFrame.StartByText();
         Screen().Run();
     }
@@ -30,6 +32,7 @@ public:
 
     bool HasStarted() const { return mbStarted; }
     C_DeskFrontController& Controller() { return *mFrame.GetController(); }
+    C_OCXMainFrame& Frame() { return mFrame; }
     HWND Host() const { return mHost.m_hWnd; }
 
 private:

@@ -1,0 +1,68 @@
+// The connection breaks while somebody works.
+
+#include "tests/control/client_run.h"
+
+#include "platform/system/code_pages.h"
+#include "platform/testing/answers.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Mishap;
+
+namespace {
+
+class Breakdown : public ::testing::Test
+{
+protected:
+    Breakdown()
+        : mServer(std::make_unique<sample::Server>(
+              Commands().Fonts({"Arial 8"}).Show(Form(100, "Order").Add(sample::PushButton(205, "Save").At(10, 40, 80, 24))))),
+          mRun(*mServer)
+    {
+    }
+
+    TestStage mStage;
+    std::unique_ptr<sample::Server> mServer;
+    ClientRun mRun;
+};
+
+TEST_F(Breakdown, AShortOnePassesWithoutAQuestion)
+{
+    mServer->Next(Mishap::HangUp);
+    Screen().Click("Save").Wait(6000);
+    EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
+    EXPECT_FALSE(mRun.Frame().IsOffline());
+    EXPECT_TRUE(Screen().Find(u"Save"));
+}
+
+TEST_F(Breakdown, ALongOneLetsTheUserChoose)
+{
+    mServer.reset();
+    std::vector<std::string> captions;
+    for (const char* choice : {"Reconnect", "Offline"})
+        Answers().Dialog([&captions, choice](HWND dialog) {
+            captions.push_back(Utf8FromWide(WindowText(dialog)));
+            Screen().Click(choice);
+        });
+    Screen().Click("Save").Wait(20000);
+    ASSERT_EQ(captions.size(), 2u);
+    EXPECT_TRUE(captions[0].starts_with("Connection failure 1 ")) << captions[0];
+    EXPECT_TRUE(captions[1].starts_with("Connection failure 2 ")) << captions[1];
+    EXPECT_TRUE(mRun.Frame().IsOffline());
+    EXPECT_TRUE(Screen().Find(u"Save")); // to copy from
+}
+
+TEST_F(Breakdown, TheClientMayStartAnew)
+{
+    mServer.reset();
+    Answers().Dialog([](HWND) { Screen().Click("Restart"); });
+    Screen().Click("Save").Wait(20000);
+    ASSERT_EQ(mStage.Programs().size(), 1u);
+    EXPECT_TRUE(std::ranges::any_of(mStage.Programs()[0].arguments, [](const std::u16string& text) { return text.starts_with(u"-port="); }));
+    EXPECT_TRUE(mRun.Frame().IsOffline());
+}
+
+} // namespace
