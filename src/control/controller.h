@@ -11,8 +11,6 @@
 #include "graphics/cache/graphic_cache.h"
 #include "widgets/message_box.h"
 
-#include <optional>
-
 namespace client {
 
 class C_DeskFrontController : public C_Client__Controller, private I_GrafikCacheOwner

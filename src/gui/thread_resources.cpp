@@ -14,8 +14,6 @@ namespace {
 
 thread_local C_Gui__ThreadIcons* current = nullptr;
 
-constexpr UINT kFirstSortSymbol = 824; // picture of the first one; the others follow
-
 int32_t ReadId(std::string_view text)
 {
     int32_t id = 0;
@@ -159,29 +157,6 @@ void C_Gui__ThreadIcons::SetMenuCheckImages(const C_StringA& text)
         if (image)
             image->ShrinkToIcon();
     }
-}
-
-bool C_Gui__ThreadIcons::SetTableSortSymbols(const C_StringA& text)
-{
-    constexpr SortSymbol kOrder[] = {SortSymbol::Ascending, SortSymbol::SecondAscending, SortSymbol::Descending,
-                                     SortSymbol::SecondDescending};
-    C_StringListA parts;
-    parts.SplitAll(text, ";");
-    if (parts.GetCount() != std::ssize(kOrder))
-        return false;
-    for (int32_t i = 0; i < parts.GetCount(); ++i) {
-        const auto symbol = static_cast<UINT>(kOrder[i]);
-        mSortSymbols[symbol] = MakeImage(ReadId(parts[i].GetView()), kFirstSortSymbol + symbol);
-    }
-    return true;
-}
-
-C_GDIImage* C_Gui__ThreadIcons::GetTableSortSymbol(SortSymbol symbol)
-{
-    const auto index = static_cast<UINT>(symbol);
-    if (!mSortSymbols[index])
-        mSortSymbols[index] = MakeImage(0, kFirstSortSymbol + index);
-    return mSortSymbols[index].get();
 }
 
 } // namespace client

@@ -20,9 +20,6 @@ inline int32_t GetMenuIconSize() { return ScaleWidgetSize(16); }
 inline int32_t GetListItemHeight() { return ScaleWidgetSize(20); }
 int32_t GetTreeBoxSize(); // odd, so that the cross has a middle
 
-// Beside the captions of sorted columns; the second pair for the column that decides between equal values.
-enum class SortSymbol { Ascending, Descending, SecondAscending, SecondDescending };
-
 enum class TreeBox { Collapsed, Expanded, CollapsedDisabled, ExpandedDisabled };
 
 // Small pictures that widgets share, by their numbers among the resources.
@@ -72,15 +69,10 @@ public:
     void SetMenuCheckImages(const C_StringA& text);
     C_GDIImage* GetSpaciousCheckMark(bool disabled);
 
-    // Four graphic ids: both ascending ones, then both descending ones. False for any other number of them.
-    bool SetTableSortSymbols(const C_StringA& text);
-    C_GDIImage* GetTableSortSymbol(SortSymbol symbol);
-
 private:
     std::array<std::unique_ptr<C_GDIImage>, 4> mTreeBoxes;
     std::array<std::unique_ptr<C_GDIImage>, 4> mCheckMarks;
     std::array<std::unique_ptr<C_GDIImage>, 2> mSpaciousCheckMarks; // null: the usual ones
-    std::array<std::unique_ptr<C_GDIImage>, 4> mSortSymbols;
     int32_t mTreeBoxSize = 0; // for which the boxes were drawn
     std::unordered_map<WidgetPicture, std::unique_ptr<C_GDIImage>> mPictures;
     int32_t mPictureScale = 0; // for which they were loaded
