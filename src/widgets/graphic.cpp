@@ -25,10 +25,16 @@ enum GraphicAttribute : uint32_t {
     kTile = 0x4000,
     kZoomButtons = 0x20000,
     kNoFocusFrame = 0x40000,
+    kMovable = 0x80000,
     kFitWithAspect = 0x4000000,
 };
 
-enum GraphicGroup : uint32_t { kGraphicGroup = 0x10000, kFocusGraphicGroup = 0x20000, kHoverGraphicGroup = 0x80000 };
+enum GraphicGroup : uint32_t {
+    kGraphicGroup = 0x10000,
+    kFocusGraphicGroup = 0x20000,
+    kMoveLimitGroup = 0x40000,
+    kHoverGraphicGroup = 0x80000,
+};
 
 constexpr uint32_t kOwnGroups = 0xFFFF0007;
 constexpr uint32_t kAlwaysHovers = 0x8000; // event mask
@@ -103,6 +109,11 @@ void C_Feme_Grafik::ReadAttributes(uint32_t groups, C_Buffer& reader)
     }
     if (protocol >= 519 && groups & kFocusGraphicGroup)
         mFocusGraphicId = reader.ReadInt32Or(-1);
+    // How far the user may move the picture, and in which steps. Nobody moves pictures yet, but the fields are there.
+    if (protocol >= 519 && mAttributeWord & kMovable && groups & kMoveLimitGroup) {
+        for (int i = 0; i < 6; ++i)
+            reader.ReadInt32Or(0);
+    }
     if (protocol >= 701 && groups & kHoverGraphicGroup)
         mHoverGraphicId = reader.ReadInt32Or(-1);
 }

@@ -150,6 +150,22 @@ TEST_F(Buttons, MeasureTheirContent)
     }
 }
 
+TEST_F(Buttons, KeepAClickUntilABusyServerAsks)
+{
+    Show(Form(kForm, "Busy").Add(PushButton(201, "Cancel").At(10, 10, 100, 24)));
+    auto& button = Get<C_Feme_PushButton>(201);
+    button.SetFireWhenBusy(true);
+    mRun->Controller().BeginWait(true, false);
+    Screen().Click("Cancel");
+    mRun->Controller().EndWait(true);
+    EXPECT_TRUE(button.HasFiredWhenBusy());
+    EXPECT_EQ(Next(COM_PB_Clicked).code, -1);
+    button.SetFireWhenBusy(false);
+    EXPECT_FALSE(button.HasFiredWhenBusy());
+    Screen().Click("Cancel");
+    EXPECT_EQ(Next(COM_PB_Clicked).element, 201);
+}
+
 TEST_F(Buttons, SendAFileOfTheUsersChoice)
 {
     const std::string path = testing::TempDir() + "upload" + std::to_string(getpid());
