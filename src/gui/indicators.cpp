@@ -2,8 +2,12 @@
 
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "graphics/gdi/gdi_image.h"
 #include "graphics/gdi/locked_bits.h"
 #include "platform/system/system_values.h"
+
+#include <map>
+#include <memory>
 
 namespace client {
 
@@ -27,11 +31,15 @@ class Smooth
 public:
     explicit Smooth(HDC dc)
     {
-        constexpr int kAntiAlias = 4;
         GpGraphics* graphics = nullptr;
         GdipCreateFromHDC(dc, &graphics);
-        mGraphics.reset(graphics);
-        GdipSetSmoothingMode(graphics, kAntiAlias);
+        Take(graphics);
+    }
+    explicit Smooth(GpBitmap* bitmap)
+    {
+        GpGraphics* graphics = nullptr;
+        GdipGetImageGraphicsContext(bitmap, &graphics);
+        Take(graphics);
     }
 
     void Disc(float x, float y, float size, COLORREF colour)
@@ -53,6 +61,13 @@ public:
     }
 
 private:
+    void Take(GpGraphics* graphics)
+    {
+        constexpr int kAntiAlias = 4;
+        mGraphics.reset(graphics);
+        GdipSetSmoothingMode(graphics, kAntiAlias);
+    }
+
     GpGraphicsOwner mGraphics;
 };
 
@@ -63,6 +78,42 @@ COLORREF OutlineOf(const S_Indicator& indicator)
     return indicator.look == IndicatorLook::Framed && indicator.frame != kSystemColours ? indicator.frame : kOutline;
 }
 
+// A form has many rings, and nearly all look the same: each look is drawn once for a thread.
+struct S_RingLook
+{
+    int32_t size;
+    COLORREF outline;
+    COLORREF background;
+    COLORREF mark; // of the background's colour: none
+
+    friend auto operator<=>(const S_RingLook&, const S_RingLook&) = default;
+
+    std::unique_ptr<C_GDIImage> Draw() const
+    {
+        GpBitmapOwner bitmap = CreateGdiplusBitmap(size, size, PixelFormat32bppARGB);
+        Smooth smooth(bitmap.get());
+        const auto width = static_cast<float>(size);
+        smooth.Disc(0, 0, width, outline);
+        smooth.Disc(1, 1, width - 2, background);
+        const float inset = width / 4 + 0.5f;
+        if (mark != background)
+            smooth.Disc(inset, inset, width - 2 * inset, mark);
+        return std::make_unique<C_GDIImage>(std::move(bitmap));
+    }
+};
+
+C_GDIImage& GetRing(const S_RingLook& look)
+{
+    constexpr size_t kMost = 64;
+    thread_local std::map<S_RingLook, std::unique_ptr<C_GDIImage>> rings;
+    if (rings.size() > kMost)
+        rings.clear();
+    std::unique_ptr<C_GDIImage>& ring = rings[look];
+    if (!ring)
+        ring = look.Draw();
+    return *ring;
+}
+
 } // namespace
 
 int32_t GetRingSize() { return Scale(12) & ~1; }
@@ -71,16 +122,9 @@ int32_t GetIndicatorIndent() { return Scale(18); }
 
 void DrawRadioRing(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
 {
-    Smooth smooth(dc);
-    const auto size = static_cast<float>(indicator.size);
-    const auto left = static_cast<float>(x);
-    const auto top = static_cast<float>(y);
-    smooth.Disc(left, top, size, OutlineOf(indicator));
-    smooth.Disc(left + 1, top + 1, size - 2, indicator.background);
-    if (indicator.value) {
-        const float inset = size / 4 + 0.5f;
-        smooth.Disc(left + inset, top + inset, size - 2 * inset, indicator.isEnabled ? kMark : kDisabled);
-    }
+    const COLORREF mark = indicator.isEnabled ? kMark : kDisabled;
+    const S_RingLook look{indicator.size, OutlineOf(indicator), indicator.background, indicator.value ? mark : indicator.background};
+    GetRing(look).Draw(dc, x, y);
 }
 
 void DrawCheckBox(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)

@@ -60,7 +60,7 @@ public:
     C_GDIImage& GetTreeBox(TreeBox box);
     // Loaded when somebody first wants it; indicators come at the size for this screen. Null when there is no such picture.
     C_GDIImage* GetPicture(WidgetPicture picture);
-    // Four graphic ids: upwards and downwards, then the same for the second column. False, and no change, for another number.
+    // Four graphic ids: both upwards, then both downwards. False, and no change, for another number.
     bool SetTableSortSymbols(const C_StringA& text);
 
     // In menus.

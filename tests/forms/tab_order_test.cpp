@@ -53,8 +53,9 @@ TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
                 break;
         }
         EXPECT_EQ(forwards, row.stops) << row.name;
-        if (row.stops.size() > 1)
+        if (row.stops.size() > 1) {
             EXPECT_EQ(form.PreviousTabStop(*first)->GetId(), row.stops.back()) << row.name << ", backwards";
+        }
         form.Close();
     }
 }
