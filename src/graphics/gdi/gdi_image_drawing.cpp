@@ -3,6 +3,8 @@
 
 #include "platform/system/clock.h"
 
+#include <algorithm>
+
 namespace client {
 
 namespace {
@@ -93,8 +95,12 @@ void C_GDIImage::DrawTiled(HDC dc, int32_t x, int32_t y, int32_t width, int32_t 
     if (mWidth <= 0 || mHeight <= 0)
         return;
     const ClipTo clip(dc, {x, y, x + width, y + height});
-    for (int32_t top = y; top < y + height; top += mHeight)
-        for (int32_t left = x; left < x + width; left += mWidth)
+    RECT seen{};
+    GetClipBox(dc, &seen); // of a large area only a little may be seen
+    const int32_t firstTop = y + std::max<int32_t>(seen.top - y, 0) / mHeight * mHeight;
+    const int32_t firstLeft = x + std::max<int32_t>(seen.left - x, 0) / mWidth * mWidth;
+    for (int32_t top = firstTop; top < seen.bottom; top += mHeight)
+        for (int32_t left = firstLeft; left < seen.right; left += mWidth)
             Draw(dc, left, top);
 }
 
