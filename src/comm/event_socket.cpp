@@ -95,10 +95,13 @@ bool C_EventSocket::ListenLocal()
             SetLastError(arrived.closeError);
             return false;
         }
-        if (arrived.events & FD_ACCEPT)
+        if (arrived.events & FD_ACCEPT) {
             mListener.OnAccept(*this);
-        else if (!mListener.ContinueWaiting(FD_ACCEPT, GetTickCount() - start))
+            if (mSocket == INVALID_SOCKET)
+                return true; // the listener gave the connection to somebody
+        } else if (!mListener.ContinueWaiting(FD_ACCEPT, GetTickCount() - start)) {
             return false;
+        }
     }
     return true;
 }

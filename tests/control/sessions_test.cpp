@@ -1,0 +1,249 @@
+// Scenes between a person, the client and its server: boxes, windows, slow answers, a runtime on this machine.
+
+#include "tests/control/client_run.h"
+
+#include "base/input_state.h"
+
+#include "platform/system/formatting.h"
+#include "platform/window/queue.h"
+
+#include <gtest/gtest.h>
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <thread>
+#include <unistd.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+S_Event Next(Server& server, int32_t code)
+{
+    S_Event event;
+    do
+        event = server.NextEvent(300);
+    while (event.code != -1 && event.code != code);
+    return event;
+}
+
+Form WithButton(int32_t id, const char* caption, const char* button)
+{
+    return Form(id, caption).Size(300, 200).Add(sample::PushButton(id + 5, button).At(10, 40, 80, 24));
+}
+
+TEST(Session, BoxesAreAnsweredByTheirButtonsWhileFormsWait)
+{
+    const struct
+    {
+        int32_t kind;
+        std::vector<std::pair<const char16_t*, int32_t>> buttons;
+    } cases[] = {
+        {0x40, {{u"OK", 1}}},
+        {0x24, {{u"Yes", 6}, {u"No", 7}}},
+        {0x33, {{u"Yes", 6}, {u"No", 7}, {u"Cancel", 2}}},
+    };
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    ClientRun run(server);
+    int32_t request = 10;
+    for (const auto& [kind, buttons] : cases) {
+        for (const auto& [caption, answer] : buttons) {
+            server.Send(Commands().Message(++request, "Order", "Shall it go?", static_cast<sample::MessageKind>(kind)));
+            run.Controller().SendHeartbeat(true);
+            Screen().Run();
+            EXPECT_FALSE(run.Controller().FindForm(100)->TakesInput());
+            Screen().Click(caption);
+            EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{request, answer}));
+            EXPECT_TRUE(run.Controller().FindForm(100)->TakesInput());
+        }
+    }
+}
+
+TEST(Session, AServerThatRefusesTheClientSaysWhy)
+{
+    TestStage stage;
+    sample::S_Manner manner;
+    manner.refusal.Message(5, "Quarn", "This client is not compatible!\nInner 34\nQuarn.Mendro Version: 12-34\n",
+                           sample::MessageKind::Information);
+    Server server({}, {}, manner);
+    ClientRun run(server);
+    EXPECT_TRUE(Screen().Find(u"This client is not compatible!\nQuarn.Mendro Version: 12-34\n"));
+    Screen().Click("OK");
+    EXPECT_TRUE(run.Controller().mbCOMCloseReceived);
+}
+
+TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
+{
+    TestStage stage;
+    constexpr uint32_t kReportsMoves = 0x100;
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")).Show(WithButton(400, "Second", "Go").Reports(kReportsMoves)),
+                  [](const std::vector<S_Event>& events, Commands& commands) {
+                      C_Buffer form;
+                      form.WriteInt32(400);
+                      if (std::ranges::any_of(events, [](const S_Event& event) { return event.code == COM_RequestCloseDialog; }))
+                          commands.Ask(COM_OOB_CloseDialog, 9, form);
+                  });
+    ClientRun run(server);
+    const HWND window = Screen().Find(u"Second");
+    ASSERT_TRUE(window);
+    RECT before, after;
+    GetWindowRect(window, &before);
+    const POINT caption{before.left + 60, before.top + 12};
+    Screen().Drag(caption, POINT{caption.x + 30, caption.y + 20});
+    GetWindowRect(window, &after);
+    EXPECT_EQ(after.left - before.left, 30);
+    EXPECT_EQ(after.top - before.top, 20);
+    EXPECT_EQ(Next(server, COM_Msk_UpdatePosSize).form, 400);
+
+    SendMessage(window, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+    Screen().Run();
+    EXPECT_TRUE(IsIconic(window));
+    SendMessage(window, WM_SYSCOMMAND, SC_RESTORE, 0);
+
+    SendMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+    Screen().Run();
+    EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{9, 1}));
+    EXPECT_FALSE(IsWindow(window));
+    EXPECT_FALSE(run.Controller().FindForm(400));
+    EXPECT_FALSE(run.Controller().FindElement(405));
+    // A handler of the form may still wait for the server; nobody is left after a while.
+    EXPECT_EQ(run.Controller().CountLeftForms(), 1);
+    Screen().Wait(8000);
+    EXPECT_EQ(run.Controller().CountLeftForms(), 0);
+}
+
+TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
+{
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order"))
+                      .Show(WithButton(400, "First", "A").Modal())
+                      .Show(WithButton(500, "Second", "B").Modal()));
+    ClientRun run(server);
+    C_DeskFrontController& controller = run.Controller();
+    const auto takesInput = [&](int32_t id) { return controller.FindForm(id)->TakesInput(); };
+    EXPECT_TRUE(!takesInput(100) && !takesInput(400) && takesInput(500));
+    for (const int32_t id : {500, 400}) {
+        C_Buffer form;
+        form.WriteInt32(id);
+        server.Send(Commands().Ask(COM_OOB_CloseDialog, id, form));
+        controller.SendHeartbeat(true);
+        Screen().Run();
+        EXPECT_EQ(takesInput(100), id == 400);
+        EXPECT_EQ(controller.GetCurrentDialogId(), id == 400 ? -1 : 400);
+    }
+}
+
+// What the user clicks while the server thinks.
+TEST(Session, ClicksWaitForAShortAnswerAndAreDroppedDuringALongOne)
+{
+    const struct
+    {
+        uint32_t thinks;
+        int clicks;
+    } cases[] = {{100, 2}, {1000, 1}};
+    for (const auto& [thinks, clicks] : cases) {
+        TestStage stage;
+        HWND button = 0;
+        bool isFirst = true;
+        Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")),
+                      [&](const std::vector<S_Event>& events, Commands&) {
+                          const bool isClick = std::ranges::any_of(events, [](const S_Event& event) { return event.code == COM_PB_Clicked; });
+                          if (!isClick || !std::exchange(isFirst, false))
+                              return;
+                          stage.Clock().Advance(thinks);
+                          PostMessage(button, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(5, 5));
+                          PostMessage(button, WM_LBUTTONUP, 0, MAKELPARAM(5, 5));
+                          std::this_thread::sleep_for(std::chrono::milliseconds(60));
+                      });
+        server.Remember(WithButton(100, "Order", "Save").GetElements());
+        ClientRun run(server);
+        button = Screen().Find(u"Save");
+        Screen().Click("Save").Wait(1000);
+        int heard = 0;
+        while (Next(server, COM_PB_Clicked).code != -1)
+            ++heard;
+        EXPECT_EQ(heard, clicks) << thinks;
+    }
+}
+
+// --- A runtime on this machine --------------------------------------------------------------------------------------
+
+int ConnectTo(uint16_t port)
+{
+    const int end = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(port);
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    return connect(end, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 ? end : -1;
+}
+
+// Plays the program that the client starts: it calls back, and a sample server speaks through it.
+class Runtime
+{
+public:
+    explicit Runtime(const Server& server) : mServer(server) {}
+    ~Runtime()
+    {
+        for (const int end : mEnds)
+            shutdown(end, SHUT_RDWR);
+        for (std::thread& thread : mThreads)
+            thread.join();
+        for (const int end : mEnds)
+            close(end);
+    }
+
+    bool Start(const ProgramStart& start)
+    {
+        mStart = start;
+        constexpr std::u16string_view kPort = u"-port=";
+        for (const std::u16string& argument : start.arguments)
+            if (argument.starts_with(kPort))
+                mEnds = {ConnectTo(static_cast<uint16_t>(wtoi(argument.c_str() + kPort.size()))), ConnectTo(mServer.GetPort())};
+        if (mEnds.size() != 2)
+            return false;
+        mThreads.emplace_back(Carry, mEnds[0], mEnds[1]);
+        mThreads.emplace_back(Carry, mEnds[1], mEnds[0]);
+        return true;
+    }
+    const ProgramStart& HowStarted() const { return mStart; }
+
+private:
+    static void Carry(int from, int to)
+    {
+        char bytes[4096];
+        for (ssize_t count; (count = recv(from, bytes, sizeof bytes, 0)) > 0;)
+            if (send(to, bytes, static_cast<size_t>(count), MSG_NOSIGNAL) != count)
+                break;
+        shutdown(to, SHUT_WR);
+    }
+
+    const Server& mServer;
+    ProgramStart mStart;
+    std::vector<int> mEnds;
+    std::vector<std::thread> mThreads;
+};
+
+TEST(Session, ARuntimeOnThisMachineIsStartedAndCallsBack)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    server.Remember(WithButton(100, "Order", "Save").GetElements());
+    Runtime runtime(server);
+    SetProgramStarter([&](const ProgramStart& start) { return runtime.Start(start); });
+    ClientRun run(u"-nosharedmem -apx=orders");
+    ASSERT_TRUE(run.HasStarted());
+    EXPECT_TRUE(runtime.HowStarted().program.ends_with(u"QuarnMendroPE.exe"));
+    EXPECT_EQ(runtime.HowStarted().arguments[0], u"-hbdelay=50");
+    Screen().Click("Save");
+    EXPECT_EQ(Next(server, COM_PB_Clicked).element, 105);
+}
+
+} // namespace
