@@ -165,7 +165,7 @@ TEST(Session, ClicksWaitForAShortAnswerAndAreDroppedDuringALongOne)
         server.Remember(WithButton(100, "Order", "Save").GetElements());
         ClientRun run(server);
         button = Screen().Find(u"Save");
-        Screen().Click("Save").Wait(1000);
+        Screen().Click("Save");
         int heard = 0;
         while (Next(server, COM_PB_Clicked).code != -1)
             ++heard;
