@@ -196,7 +196,9 @@ SIZE C_Client__PanelBase::MeasureExtent(const Children& children, const POINT& s
 {
     SIZE extent{0, 0};
     for (const C_Client__Element* child : children) {
-        if (!child->GetHwnd() || child->GetTypeCode() == COM_CreateGroupBox)
+        // A container without a window has its children's windows in this one.
+        const bool holdsWindows = child->GetHwnd() || dynamic_cast<const C_Client__PanelBase*>(child);
+        if (!holdsWindows || child->GetTypeCode() == COM_CreateGroupBox)
             continue;
         const S_Rect4& rect = child->GetWindowRect();
         if (rect.right <= rect.left || rect.bottom <= rect.top)

@@ -44,6 +44,14 @@ template <void (Target::*Operation)(int32_t), int32_t Missing> void Number(Targe
     (target.*Operation)(arguments.ReadInt32Or(Missing));
 }
 
+// None (-1) stands for the colour that applies without one.
+template <void (Target::*Operation)(int32_t)> void Colour(Target& target, C_Buffer& arguments)
+{
+    constexpr auto kNotSet = static_cast<int32_t>(0xFC000000);
+    const int32_t colour = arguments.ReadInt32Or(-1);
+    (target.*Operation)(colour == -1 ? kNotSet : colour);
+}
+
 template <void (Target::*Operation)(int32_t, int32_t), int32_t Missing> void Pair(Target& target, C_Buffer& arguments)
 {
     const int32_t first = arguments.ReadInt32Or(Missing);
@@ -171,7 +179,7 @@ constexpr S_Command kCommands[] = {
     {57, SpellCheck},
     {59, Number<&Target::InsertImage, -1>},
     {64, Number<&Target::SetTableColorA, -1>},
-    {74, Number<&Target::SetTableColorB, -1>},
+    {74, Colour<&Target::SetTableColorB>},
     {113, Pair<&Target::SetScrollPosition, 0>},
     {126, GraphicRect},
     {133, Narrow<&Target::RtfInsertA>},
@@ -193,7 +201,7 @@ constexpr S_Command kCommands[] = {
     {187, Whole<&Target::RtfApplyBufferB>},
     {206, Whole<&Target::ApplyEditorState>},
     {208, Text<&Target::SetGraphicText>},
-    {209, Number<&Target::SetTableColorC, -1>},
+    {209, Colour<&Target::SetTableColorC>},
     {215, Number<&Target::RtfSetValue, 0>},
 };
 
