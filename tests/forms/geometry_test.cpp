@@ -95,6 +95,10 @@ const S_Case kCases[] = {
      {{A(5, 0, 50, 20).Anchored(Modes(6, 0, 3, 0), {kB, 0, 0, 0})}, {B(30, 0, 0, 20).Anchored(Modes(0, 0, 4, 0)), {77, 15}}},
      {112, 0, 162, 20}, {112, 0, 162, 20}},
 
+    {"a panel as large as what it holds",
+     {{sample::Panel(kA).At(10, 20, 5, 5).Anchored(Modes(0, 0, 4, 4))}, {B(5, 6, 70, 30).In(kA)}, {Element(kC, COM_CreateLabel).At(0, 0, 90, 10).In(kA)}},
+     {10, 20, 100, 56}, {10, 20, 100, 56}},
+
     {"at a line behind the widest of some",
      {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
       {Line(kBehindTheLast, 3, {kC, kC + 1})},
