@@ -45,6 +45,7 @@ constexpr S_Fields kFields[] = {
     {550, 0, ""},
     {558, COM_CreateGrafik, "ii"},
     {558, 0, "b"},
+    {COM_RequestHideElement, 0, ""},
     {663, 0, ""},
 };
 

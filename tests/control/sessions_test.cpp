@@ -140,6 +140,32 @@ TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
     }
 }
 
+TEST(Session, AClickElsewhereHidesWhatIsOpenOnlyForTheFocus)
+{
+    constexpr uint32_t kHidesWhenLeft = 0x20;
+    TestStage stage;
+    const Form form = Form(100, "Order")
+                          .Add(sample::Panel(300).At(0, 0, 200, 100).Style(kHidesWhenLeft))
+                          .Add(sample::MaskEdit(301, "", -1).At(10, 10, 100, 21).In(300))
+                          .Add(sample::MaskEdit(302, "", -1).At(10, 150, 100, 21));
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    const auto press = [&run](int32_t id) {
+        const HWND window = run.Controller().FindElement(id)->GetHwnd();
+        MSG message{};
+        message.hwnd = window;
+        message.message = WM_LBUTTONDOWN;
+        run.Frame().FilterMessage(message);
+        Screen().Run();
+    };
+    Screen().Click(run.Controller().FindElement(301)->GetHwnd());
+    press(301);
+    EXPECT_EQ(Next(server, COM_RequestHideElement).code, -1);
+    press(302);
+    EXPECT_EQ(Next(server, COM_RequestHideElement).element, 300);
+}
+
 // What the user clicks while the server thinks.
 TEST(Session, ClicksWaitForAShortAnswerAndAreDroppedDuringALongOne)
 {
