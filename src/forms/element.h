@@ -63,6 +63,7 @@ enum UpdateGroup : uint32_t {
     kStyleIdGroup = 0x2000,
     kMenuGroup = 0x4000,
     kWidgetCommandGroup = 0x8000,
+    kOwnGroups = 0xFFFF0007, // what each kind gives a meaning of its own
     kAllGroups = 0xFFFFFFFF,
 };
 

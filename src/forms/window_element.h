@@ -13,6 +13,16 @@ public:
 
     CWnd* GetWindow() const override { return const_cast<T_WindowElement*>(this); }
 
+    // The fields of the kind, at its creation and in every update.
+    virtual void ReadGroups(C_Buffer& /*reader*/, uint32_t /*groups*/) {}
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override
+    {
+        const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
+        if (groups & kOwnGroups)
+            ReadGroups(reader, groups);
+        return groups;
+    }
+
 protected:
     // Of a window class, or a plain one without a name.
     void CreateWindowOfClass(const WCHAR* className, DWORD style = 0, int32_t id = 0)

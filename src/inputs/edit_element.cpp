@@ -15,7 +15,6 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kOwnGroups = 0xFFFF0007;
 constexpr int32_t kFrame = 4;
 
 S_ShortcutKey CtrlAnd(uint32_t letter)
@@ -64,14 +63,6 @@ T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
 template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()
 {
     this->CreateWindowOfClass(u"EDIT", ES_AUTOHSCROLL | AlignmentStyle(this->mAttributeWord), this->GetId());
-}
-
-template <class EditLine> uint32_t T_EditElement<EditLine>::ApplyServerUpdate(C_Buffer& reader)
-{
-    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (groups & kOwnGroups)
-        ReadGroups(reader, groups);
-    return groups;
 }
 
 template <class EditLine> void T_EditElement<EditLine>::ReadFocusColours(C_Buffer& reader)

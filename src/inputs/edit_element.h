@@ -50,9 +50,7 @@ public:
     T_EditElement(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow();
-    virtual void ReadGroups(C_Buffer& reader, uint32_t groups) = 0;
 
-    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     bool UpdateFont() override;

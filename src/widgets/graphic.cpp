@@ -36,7 +36,6 @@ enum GraphicGroup : uint32_t {
     kHoverGraphicGroup = 0x80000,
 };
 
-constexpr uint32_t kOwnGroups = 0xFFFF0007;
 constexpr uint32_t kAlwaysHovers = 0x8000; // event mask
 constexpr int32_t kSmallIcon = 25;
 constexpr int32_t kLargestContent = 2560;

@@ -18,7 +18,6 @@ namespace {
 
 constexpr uint32_t kCaptionGroup = 0x10000;
 constexpr uint32_t kHoverGroup = 0x20000;
-constexpr uint32_t kOwnGroups = 0xFFFF0007;
 constexpr int32_t kFirstWithHoverLook = 158;
 constexpr int32_t kFirstWithHoverReport = 750;
 
@@ -73,14 +72,6 @@ void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kHoverGroup && mAttributeWord & kHasHoverLook && GetProtocol() >= kFirstWithHoverLook)
         ReadHoverLook(reader, COLOR_BTNTEXT, COLOR_BTNFACE, false);
-}
-
-uint32_t C_Feme_Label::ApplyServerUpdate(C_Buffer& reader)
-{
-    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (groups & kOwnGroups)
-        ReadGroups(reader, groups);
-    return groups;
 }
 
 void C_Feme_Label::ApplyStyles(uint32_t oldAttributes)

@@ -13,9 +13,8 @@ public:
     C_Feme_Label(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow();
-    void ReadGroups(C_Buffer& reader, uint32_t groups);
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
-    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     C_StringU GetLabelText() const override { return mCaption; }
     C_StringU GetTooltipText() const override;
     bool UpdateFont() override;

@@ -10,7 +10,6 @@ namespace client {
 namespace {
 
 constexpr uint32_t kColoursGroup = 0x10000;
-constexpr uint32_t kOwnGroups = 0xFFFF0007;
 
 // Attributes.
 constexpr uint32_t kFlatScheme = 0x1000;
@@ -54,14 +53,6 @@ void C_Feme_MenubarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (mAttributeWord & (kFlatScheme | kLightScheme))
         QueueRedraw();
-}
-
-uint32_t C_Feme_MenubarWidget::ApplyServerUpdate(C_Buffer& reader)
-{
-    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (groups & kOwnGroups)
-        ReadGroups(reader, groups);
-    return groups;
 }
 
 // --- Look -----------------------------------------------------------------------------------------------------------

@@ -14,9 +14,8 @@ public:
     ~C_Feme_MenubarWidget() override;
 
     void CreateElementWindow();
-    void ReadGroups(C_Buffer& reader, uint32_t groups);
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
-    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void QueueRedraw() override;
     void OnFocusChange(C_Client__Element*) override {} // the keyboard is only a guest here
     void WriteXmlContent(C_XmlString& xml) const override { WriteMenuXml(xml); }

@@ -23,7 +23,6 @@ namespace {
 constexpr uint32_t kCaptionGroup = 0x10000;
 constexpr uint32_t kGraphicGroup = 0x20000;
 constexpr uint32_t kHoverGroup = 0x40000;
-constexpr uint32_t kOwnGroups = 0xFFFF0007;
 constexpr int32_t kFirstWithHoverLook = 766;
 constexpr int32_t kFirstWithInsets = 906;
 
@@ -101,14 +100,6 @@ void C_Feme_PushButton::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kHoverGroup && mAttributeWord & kHasHoverLook && GetProtocol() >= kFirstWithHoverLook)
         ReadHoverLook(reader, kNoColourWord, kNoColourWord, true);
-}
-
-uint32_t C_Feme_PushButton::ApplyServerUpdate(C_Buffer& reader)
-{
-    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (groups & kOwnGroups)
-        ReadGroups(reader, groups);
-    return groups;
 }
 
 void C_Feme_PushButton::ApplyStyles(uint32_t oldAttributes)

@@ -15,9 +15,8 @@ public:
     C_Feme_PushButton(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow();
-    void ReadGroups(C_Buffer& reader, uint32_t groups);
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
-    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool UpdateFont() override;
     HFONT GetFont() const override;
     C_StringU GetTooltipText() const override;

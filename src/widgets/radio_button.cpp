@@ -18,7 +18,6 @@ namespace {
 constexpr uint32_t kCaptionGroup = 0x10000;
 constexpr uint32_t kValueGroup = 0x20000;
 constexpr uint32_t kImageGroup = 0x40000;
-constexpr uint32_t kOwnGroups = 0xFFFF0007;
 
 enum RadioAttribute : uint32_t {
     kFlatIndicator = 0x10,
@@ -107,14 +106,6 @@ void C_Feme_RadioButton::WriteXmlContent(C_XmlString& xml) const
     content.WriteInt32(GetValue());
     constexpr int32_t kHeader = C_Buffer::kHeader;
     xml.WriteElementA(u"D", ComputeRipemd160Hex(content.GetDataLength() - kHeader, content.GetData() + kHeader));
-}
-
-uint32_t C_Feme_RadioButton::ApplyServerUpdate(C_Buffer& reader)
-{
-    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (groups & kOwnGroups)
-        ReadGroups(reader, groups);
-    return groups;
 }
 
 void C_Feme_RadioButton::ApplyStyles(uint32_t oldAttributes)

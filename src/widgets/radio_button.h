@@ -15,10 +15,9 @@ public:
     C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow();
-    void ReadGroups(C_Buffer& reader, uint32_t groups);
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
     bool IsChecked() const override { return GetValue() == 1; }
-    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     C_StringU GetText() const override;
     C_StringU GetTooltipText() const override;
     bool UpdateFont() override;

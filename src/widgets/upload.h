@@ -19,7 +19,6 @@ public:
     C_Feme_UploadWidget(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow();
-    void ReadGroups(C_Buffer&, uint32_t) {} // nothing of its own
 
     void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     bool CanMeasureContent() const override { return true; }
