@@ -145,12 +145,14 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
     EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels);
 
     // Nobody wakes up when there is nothing to do.
-    rusage before{};
-    rusage after{};
-    getrusage(RUSAGE_SELF, &before);
+    const auto effort = [] {
+        rusage usage{};
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_nvcsw + usage.ru_utime.tv_usec / 1000 + usage.ru_utime.tv_sec * 1000;
+    };
+    const long before = effort();
     std::this_thread::sleep_for(std::chrono::seconds(1));
-    getrusage(RUSAGE_SELF, &after);
-    EXPECT_LE(after.ru_nvcsw - before.ru_nvcsw, 2);
+    EXPECT_LE(effort() - before, 5) << "wake-ups and milliseconds";
 }
 
 TEST_F(X11, WorksWithoutAWindowManager)

@@ -28,11 +28,12 @@ int OnError(Display* display, XErrorEvent* error)
     return 0;
 }
 
-// There is no way to go on without a screen.
-void OnConnectionLost(Display*, void*)
+// There is no way to go on without a screen. Xlib itself would destroy static objects while other threads use them.
+int OnConnectionLost(Display*)
 {
     fprintf(stderr, "The connection to the X server is lost.\n");
     EndProcess(1);
+    return 0;
 }
 
 PixelFormat FindFormat(Display* display, int screen, int depth)
@@ -76,6 +77,7 @@ std::unique_ptr<Server> Server::Connect(const char* name)
     if (!display)
         return nullptr;
     XSetErrorHandler(OnError);
+    XSetIOErrorHandler(OnConnectionLost);
     std::unique_ptr<Server> server(new Server);
     server->display = display;
     server->screen = DefaultScreen(display);
@@ -83,7 +85,6 @@ std::unique_ptr<Server> Server::Connect(const char* name)
     server->plain = FindFormat(display, server->screen, 24);
     if (!server->plain.visual)
         return nullptr;
-    XSetIOErrorExitHandler(display, OnConnectionLost, nullptr);
     server->withAlpha = FindFormat(display, server->screen, 32);
     server->helper = XCreateSimpleWindow(display, server->root, -10, -10, 1, 1, 0, 0, 0);
     XSelectInput(display, server->helper, PropertyChangeMask);
