@@ -245,6 +245,24 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
 
     Run("printf neu | xclip -i -selection clipboard >/dev/null 2>&1");
     EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text == u"neu"; }));
+
+    // A picture goes out and comes back as it was: a header, then blue and red over white and black.
+    std::vector<uint32_t> bitmap = {40, 2, 2, 1 | 32 << 16, 0, 16, 0, 0, 0, 0, 0x0000FF, 0xFF0000, 0xFFFFFF, 0};
+    const auto content = [] {
+        const HANDLE data = GetClipboardData(CF_DIB);
+        const auto* words = static_cast<const uint32_t*>(GlobalLock(data));
+        return std::vector<uint32_t>(words, words + GlobalSize(data) / 4);
+    };
+    OpenClipboard(0);
+    EmptyClipboard();
+    SetClipboardData(CF_DIB, GlobalFromBytes(std::as_bytes(std::span(bitmap))));
+    CloseClipboard();
+    const std::string file = ::testing::TempDir() + "x11_copied.png";
+    Run("timeout 5 xclip -o -selection clipboard -t image/png >" + file);
+    EXPECT_EQ(ReadPng(file).pixels, (std::vector<uint32_t>{0xFFFFFFFF, 0xFF000000, 0xFF0000FF, 0xFFFF0000}));
+    SetClipboardText(u"in between");
+    Run("xclip -i -selection clipboard -t image/png " + file + " >/dev/null 2>&1");
+    EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{CF_DIB} && content() == bitmap; }));
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "platform/display/display.h"
 #include "platform/draw/gdi.h"
 #include "platform/draw/metafile.h"
+#include "platform/exchange/other_programs.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/errors.h"
 #include "platform/system/text.h"
@@ -30,8 +31,10 @@ struct Clipboard
     std::vector<std::u16string> names;     // of registered formats
     HWND openFor = kNobody;
     HWND owner = 0;
-    DWORD thread = 0; // that promised what is made on request
+    DWORD thread = 0; // that promised what is made on request; 0: whoever asks makes it
     DWORD sequence = 1;
+    std::shared_ptr<const DataOffer> foreign; // of another program, when the entries stand for that
+    bool untold = false;                      // other programs do not know of all entries yet
 };
 
 Clipboard& Board()
@@ -72,18 +75,6 @@ bool IsText(UINT format)
     return format == CF_TEXT || format == CF_UNICODETEXT;
 }
 
-std::u16string ReadText(UINT format, HANDLE data)
-{
-    const size_t size = GlobalSize(data);
-    const void* bytes = GlobalLock(data);
-    if (format == CF_TEXT) {
-        const std::string_view narrow(static_cast<const char*>(bytes), size);
-        return WideFromAnsi(narrow.substr(0, narrow.find('\0')));
-    }
-    const std::u16string_view wide(static_cast<const char16_t*>(bytes), size / sizeof(char16_t));
-    return std::u16string(wide.substr(0, wide.find(u'\0')));
-}
-
 HGLOBAL WriteText(UINT format, const std::u16string& text)
 {
     if (format == CF_UNICODETEXT)
@@ -95,7 +86,7 @@ HGLOBAL WriteText(UINT format, const std::u16string& text)
 // Programs make their data where their windows live, whoever asks. A thread that does not answer has nothing to give.
 HANDLE RenderOn(DWORD thread, const std::function<HANDLE()>& render)
 {
-    if (thread == GetCurrentThreadId())
+    if (thread == 0 || thread == GetCurrentThreadId())
         return render();
     struct Answer
     {
@@ -153,33 +144,46 @@ HANDLE Fetch(UINT format)
     return entry->data = data;
 }
 
-// A text that another program has copied takes the place of what is here.
+// What another program has copied takes the place of what is here, and is fetched when somebody wants it.
 void LookOutside()
 {
     const std::shared_ptr<const DataOffer> foreign = GetDisplay().ForeignClipboard();
-    if (!foreign || std::find(foreign->types.begin(), foreign->types.end(), kPlainText) == foreign->types.end())
-        return;
-    const std::u16string text = WideFromUtf8(foreign->read(kPlainText));
     Clipboard& board = Board();
     const std::lock_guard guard(board.lock);
-    if (board.entries.size() == 1 && board.entries[0].format == CF_UNICODETEXT && board.entries[0].data &&
-        ReadText(CF_UNICODETEXT, board.entries[0].data) == text)
+    if (foreign == board.foreign || board.openFor != kNobody)
         return;
     Clear(board);
     board.owner = 0;
-    board.entries.push_back({CF_UNICODETEXT, GlobalFromText(text), {}});
+    board.thread = 0;
+    board.foreign = foreign;
+    for (const ForeignKind& kind : ForeignKinds()) {
+        const bool isOffered = foreign && std::ranges::find(foreign->types, kind.type) != foreign->types.end();
+        if (isOffered && kind.read && Find(board.entries, kind.format) == board.entries.end())
+            board.entries.push_back({kind.format, 0, [=] { return kind.read(foreign->read(kind.type)); }});
+    }
+}
+
+std::string ReadForOthers(const std::string& type)
+{
+    for (const ForeignKind& kind : ForeignKinds())
+        if (const HANDLE data = kind.type == type && kind.write ? Fetch(kind.format) : 0)
+            return kind.write(data);
+    return {};
 }
 
 void TellDisplay()
 {
-    const auto read = [](const std::string&) {
-        const HANDLE wide = Fetch(CF_UNICODETEXT);
-        const HANDLE narrow = wide ? 0 : Fetch(CF_TEXT);
-        return Utf8FromWide(wide     ? ReadText(CF_UNICODETEXT, wide)
-                            : narrow ? ReadText(CF_TEXT, narrow)
-                                     : std::u16string());
-    };
-    GetDisplay().OwnClipboard(std::make_shared<const DataOffer>(DataOffer{{kPlainText}, read}));
+    DataOffer offer{{}, ReadForOthers};
+    {
+        Clipboard& board = Board();
+        const std::lock_guard guard(board.lock);
+        board.foreign = nullptr;
+        board.untold = false;
+        for (const ForeignKind& kind : ForeignKinds())
+            if (kind.write && Find(board.entries, kind.format) != board.entries.end())
+                offer.types.push_back(kind.type);
+    }
+    GetDisplay().OwnClipboard(std::make_shared<const DataOffer>(std::move(offer)));
 }
 
 } // namespace
@@ -238,9 +242,17 @@ BOOL OpenClipboard(HWND owner)
 
 BOOL CloseClipboard()
 {
-    Clipboard& board = Board();
-    const std::lock_guard guard(board.lock);
-    return std::exchange(board.openFor, kNobody) != kNobody;
+    bool untold = false;
+    {
+        Clipboard& board = Board();
+        const std::lock_guard guard(board.lock);
+        if (std::exchange(board.openFor, kNobody) == kNobody)
+            return FALSE;
+        untold = board.untold;
+    }
+    if (untold)
+        TellDisplay();
+    return TRUE;
 }
 
 BOOL EmptyClipboard()
@@ -272,6 +284,7 @@ HANDLE SetClipboardData(UINT format, HANDLE data)
         return 0;
     const auto entry = Find(board.entries, format);
     if (entry == board.entries.end()) {
+        board.untold = true;
         board.entries.push_back({format, data, {}});
     } else {
         Free(*entry);
@@ -297,7 +310,7 @@ HANDLE GetClipboardData(UINT format)
     const HANDLE source = Fetch(other);
     if (!source)
         return 0;
-    const HANDLE made = WriteText(format, ReadText(other, source));
+    const HANDLE made = WriteText(format, ReadClipboardText(other, source));
     const std::lock_guard guard(board.lock);
     board.converted.push_back({format, made, {}});
     return made;
@@ -371,7 +384,7 @@ bool GetClipboardText(std::u16string& text)
     const HANDLE data = GetClipboardData(CF_UNICODETEXT);
     if (!data)
         return false;
-    text = ReadText(CF_UNICODETEXT, data);
+    text = ReadClipboardText(CF_UNICODETEXT, data);
     return true;
 }
 

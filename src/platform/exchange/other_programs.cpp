@@ -1,0 +1,120 @@
+#include "platform/exchange/other_programs.h"
+
+#include "platform/display/display.h"
+#include "platform/draw/bitmap.h"
+#include "platform/draw/dib.h"
+#include "platform/draw/pixels.h"
+#include "platform/system/code_pages.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace platform {
+
+namespace {
+
+std::string WriteWideText(HANDLE data)
+{
+    return Utf8FromWide(ReadClipboardText(CF_UNICODETEXT, data));
+}
+
+std::string WriteNarrowText(HANDLE data)
+{
+    return Utf8FromWide(ReadClipboardText(CF_TEXT, data));
+}
+
+HANDLE ReadText(const std::string& bytes)
+{
+    return GlobalFromText(WideFromUtf8(bytes));
+}
+
+// Formatted text ends with a zero here, but not elsewhere.
+std::string WriteRichText(HANDLE data)
+{
+    const std::string_view bytes(static_cast<const char*>(GlobalLock(data)), GlobalSize(data));
+    return std::string(bytes.substr(0, bytes.find('\0')));
+}
+
+HANDLE ReadRichText(const std::string& bytes)
+{
+    return GlobalFromBytes(std::as_bytes(std::span(bytes.c_str(), bytes.size() + 1)));
+}
+
+std::string WritePicture(HANDLE data)
+{
+    const auto* const bytes = static_cast<std::byte*>(GlobalLock(data));
+    const std::optional<DibLayout> layout = ReadDibLayout(bytes, GlobalSize(data));
+    const size_t start = layout ? sizeof(BITMAPINFOHEADER) + layout->paletteBytes : 0;
+    if (!layout || start + layout->Size() > GlobalSize(data))
+        return {};
+    const std::shared_ptr<Surface> surface = SurfaceOver(*layout, const_cast<std::byte*>(bytes) + start);
+    Picture picture{layout->width, layout->height, {}};
+    picture.pixels.resize(static_cast<size_t>(layout->width) * static_cast<size_t>(layout->height));
+    for (int y = 0; y < layout->height; ++y)
+        LoadRow(*surface, 0, y, layout->width,
+                &picture.pixels[static_cast<size_t>(y) * static_cast<size_t>(layout->width)]);
+    std::ranges::for_each(picture.pixels, [](uint32_t& pixel) { pixel |= 0xFF000000; });
+    const std::vector<std::byte> png = EncodePng(picture);
+    return {reinterpret_cast<const char*>(png.data()), png.size()};
+}
+
+uint32_t OverWhite(uint32_t pixel)
+{
+    const uint32_t alpha = pixel >> 24;
+    const auto channel = [&](int shift) { return (Scale255(pixel >> shift & 255, alpha) + 255 - alpha) << shift; };
+    return channel(16) | channel(8) | channel(0);
+}
+
+// A header and rows of 32 bits from the bottom up, which every reader takes.
+HANDLE ReadPicture(const std::string& bytes)
+{
+    Picture picture;
+    if (!DecodePicture(std::as_bytes(std::span(bytes)), &picture) || picture.pixels.empty())
+        return 0;
+    BITMAPINFOHEADER header{};
+    header.biSize = sizeof header;
+    header.biWidth = picture.width;
+    header.biHeight = picture.height;
+    header.biPlanes = 1;
+    header.biBitCount = 32;
+    header.biSizeImage = static_cast<DWORD>(picture.pixels.size() * 4);
+    const HGLOBAL block = GlobalAlloc(GHND, sizeof header + header.biSizeImage);
+    auto* const target = static_cast<std::byte*>(GlobalLock(block));
+    if (!target)
+        return 0;
+    std::memcpy(target, &header, sizeof header);
+    auto* row = reinterpret_cast<uint32_t*>(target + sizeof header);
+    for (int y = picture.height - 1; y >= 0; --y, row += picture.width)
+        std::transform(&picture.pixels[static_cast<size_t>(y) * static_cast<size_t>(picture.width)],
+                       picture.pixels.data() + static_cast<size_t>(y + 1) * static_cast<size_t>(picture.width), row,
+                       OverWhite);
+    return block;
+}
+
+} // namespace
+
+std::u16string ReadClipboardText(UINT format, HANDLE data)
+{
+    const size_t size = GlobalSize(data);
+    const void* bytes = GlobalLock(data);
+    if (format == CF_TEXT) {
+        const std::string_view narrow(static_cast<const char*>(bytes), size);
+        return WideFromAnsi(narrow.substr(0, narrow.find('\0')));
+    }
+    const std::u16string_view wide(static_cast<const char16_t*>(bytes), size / sizeof(char16_t));
+    return std::u16string(wide.substr(0, wide.find(u'\0')));
+}
+
+std::span<const ForeignKind> ForeignKinds()
+{
+    static const UINT richText = RegisterClipboardFormat(u"Rich Text Format");
+    static const ForeignKind kinds[] = {
+        {"text/rtf", richText, WriteRichText, ReadRichText}, {"application/rtf", richText, WriteRichText, ReadRichText},
+        {"image/png", CF_DIB, WritePicture, ReadPicture},    {"image/bmp", CF_DIB, nullptr, ReadPicture},
+        {"image/jpeg", CF_DIB, nullptr, ReadPicture},        {kPlainText, CF_UNICODETEXT, WriteWideText, ReadText},
+        {kPlainText, CF_TEXT, WriteNarrowText, nullptr},
+    };
+    return kinds;
+}
+
+} // namespace platform
