@@ -447,6 +447,30 @@ void C_Fe_Maske::OnSize(UINT type, int cx, int cy)
         SetPendingGeometry(false, false);
 }
 
+// Near edges stand still where the size comes from the content, far ones where the form has one size.
+bool C_Fe_Maske::MayDragBorder(LRESULT hit) const
+{
+    const C_Client__MskAlignment* anchoring = GetPanel() ? GetPanel()->GetAnchoring() : nullptr;
+    const auto isFree = [anchoring](Axis axis) { return !anchoring || !anchoring->HasContentEdge(axis); };
+    switch (hit) {
+    case HTLEFT: return isFree(kHorizontal);
+    case HTTOP: return isFree(kVertical);
+    case HTTOPLEFT:
+    case HTTOPRIGHT:
+    case HTBOTTOMLEFT: return isFree(kHorizontal) && isFree(kVertical);
+    case HTRIGHT:
+    case HTBOTTOM:
+    case HTBOTTOMRIGHT: return mBehaviour & (kAtLeastContentSize | kFreeSize);
+    default: return true;
+    }
+}
+
+LRESULT C_Fe_Maske::OnNcHitTest(CPoint point)
+{
+    const LRESULT hit = C_DeskfrontFrameWnd::OnNcHitTest(point);
+    return MayDragBorder(hit) ? hit : LRESULT{HTBORDER};
+}
+
 void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
 {
     C_DeskfrontFrameWnd::OnSizing(side, rect);

@@ -61,6 +61,7 @@ protected:
     void OnSetFocus(CWnd* former) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    LRESULT OnNcHitTest(CPoint point) override;
     void OnSizing(UINT side, RECT* rect) override;
     void OnExitSizeMove() override;
 
@@ -72,6 +73,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    bool MayDragBorder(LRESULT hit) const;
     void UpdateToolbarItems();
     void OnTrayNotification(UINT mouseMessage);
     void CreateFrameWindow();
