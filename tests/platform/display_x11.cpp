@@ -1,5 +1,6 @@
 // The same windows on a real X server, among other programs.
 #include "display_server.h"
+#include "dragging.h"
 
 #include "platform/controls/button.h"
 #include "platform/controls/controls.h"
@@ -263,6 +264,25 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
     SetClipboardText(u"in between");
     Run("xclip -i -selection clipboard -t image/png " + file + " >/dev/null 2>&1");
     EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{CF_DIB} && content() == bitmap; }));
+}
+
+TEST_F(X11, DragsAndDropsByTheRulesOfOtherPrograms)
+{
+    TextGiver giver;
+    giver.CreateEx(0, nullptr, u"giver", WS_POPUP | WS_VISIBLE, {0, 0, 100, 100}, nullptr, 0);
+    TextTaker taker;
+    taker.CreateEx(0, nullptr, u"taker", WS_POPUP | WS_VISIBLE, {300, 0, 500, 100}, nullptr, 0);
+    taker.Open();
+    Settle();
+    // Between the windows the drag leaves the program; it comes back as one of a stranger.
+    std::thread person([&] {
+        Run("xdotool mousemove 50 50 mousedown 1 sleep 0.1 mousemove 80 50 sleep 0.1 mousemove 200 50 sleep 0.2 "
+            "mousemove 400 50 sleep 0.2 mousemove 401 51 sleep 0.2 mouseup 1");
+    });
+    EXPECT_TRUE(Until([&] { return giver.result != 99; }));
+    person.join();
+    EXPECT_EQ(taker.log, "enter drop Gr\u00FC\u00DFe");
+    EXPECT_EQ(giver.result, DROPEFFECT_COPY);
 }
 
 } // namespace

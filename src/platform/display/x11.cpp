@@ -5,6 +5,8 @@
 #include "platform/display/display.h"
 #include "platform/display/x11/clipboard.h"
 #include "platform/display/x11/cursors.h"
+#include "platform/display/x11/drag.h"
+#include "platform/display/x11/drop_site.h"
 #include "platform/display/x11/keyboard.h"
 #include "platform/display/x11/monitors.h"
 #include "platform/display/x11/pictures.h"
@@ -29,6 +31,8 @@ namespace {
 
 // A focus that goes from window to window is for a moment nowhere.
 constexpr std::chrono::milliseconds kFocusPause{50};
+
+constexpr unsigned kButtons = Button1Mask | Button2Mask | Button3Mask;
 
 class X11Display : public DisplayBackEnd
 {
@@ -59,6 +63,8 @@ public:
     void OwnClipboard(std::shared_ptr<const DataOffer> data) override { mClipboard->Own(std::move(data)); }
     std::shared_ptr<const DataOffer> ForeignClipboard() override { return mClipboard->Foreign(); }
 
+    DWORD Drag(const DataOffer& data, DWORD allowed) override;
+
     void Finish();
 
 private:
@@ -74,6 +80,7 @@ private:
     void RestackNow(TopWindow& window);
     void Handle(XEvent& event);
     void NotePointerOver(HWND window);
+    void NotePointerOver(const TopWindow& reported, unsigned buttons, POINT point);
     void HandleButton(const XButtonEvent& event, TopWindow& window);
     void HandleMessage(const XClientMessageEvent& event, TopWindow& window);
     void HandleFocus(const XFocusChangeEvent& event, TopWindow& window);
@@ -97,9 +104,12 @@ private:
     Receiver mReceiver;
     Provider mProvider;
     const std::shared_ptr<Clipboard> mClipboard;
+    x11::Drag mDrag;
+    DropSite mDropSite;
     std::map<HWND, std::unique_ptr<TopWindow>> mWindows;
     Cursor mCursor = None;
     std::optional<HWND> mPointerOver;
+    bool mIsCaptured = false;
     HWND mFocus = 0;      // as the server says
     HWND mKnownFocus = 0; // as the program knows it
     std::optional<RealTime> mFocusLost;
@@ -126,6 +136,9 @@ X11Display::X11Display(std::unique_ptr<Server> server)
           *mServer, [this](Errand errand) { Post(std::move(errand)); }, mWorker)
     , mClipboard(std::make_shared<Clipboard>(
           *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver, mProvider))
+    , mDrag(*mServer, mProvider)
+    , mDropSite(
+          *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver)
     , mMonitorEvent(WatchMonitors(*mServer))
 {
     SetMonitors(ReadMonitors(*mServer));
@@ -254,6 +267,7 @@ void X11Display::Create(HWND handle, DisplayWindowKind kind, HWND owner, const R
         const TopWindow* const ownerWindow = Find(owner);
         auto window = std::make_unique<TopWindow>(*mServer, handle, kind, ownerWindow ? ownerWindow->Id() : None, rect);
         XDefineCursor(mServer->display, window->Id(), mCursor);
+        mDropSite.Welcome(window->Id());
         mWindows[handle] = std::move(window);
     });
 }
@@ -353,13 +367,31 @@ void X11Display::SetCursor(HCURSOR cursor)
 void X11Display::Capture(HWND handle)
 {
     Post([=, this] {
-        constexpr unsigned kEvents = ButtonPressMask | ButtonReleaseMask | PointerMotionMask;
+        constexpr unsigned kEvents =
+            ButtonPressMask | ButtonReleaseMask | PointerMotionMask | EnterWindowMask | LeaveWindowMask;
+        mIsCaptured = handle != 0;
         if (const TopWindow* const window = Find(handle))
             XGrabPointer(mServer->display, window->Id(), True, kEvents, GrabModeAsync, GrabModeAsync, None, None,
                          CurrentTime);
         else
             XUngrabPointer(mServer->display, CurrentTime);
     });
+}
+
+DWORD X11Display::Drag(const DataOffer& data, DWORD allowed)
+{
+    const auto promise = std::make_shared<std::promise<DWORD>>();
+    Post([=, this, copy = std::make_shared<const DataOffer>(data)] {
+        const TopWindow* from = Find(mPointerOver.value_or(0));
+        for (const auto& [handle, window] : mWindows)
+            if (!from && window->IsOnScreen())
+                from = window.get();
+        if (from)
+            mDrag.Start(from->Id(), copy, allowed, [promise](DWORD effect) { promise->set_value(effect); });
+        else
+            promise->set_value(0);
+    });
+    return promise->get_future().get();
 }
 
 void X11Display::SetPointer(POINT point)
@@ -391,7 +423,7 @@ void X11Display::Handle(XEvent& event)
         LookAtMonitors();
         return;
     }
-    if (mClipboard->Handle(event) || mProvider.Handle(event) || mReceiver.Handle(event))
+    if (mDrag.Handle(event) || mClipboard->Handle(event) || mProvider.Handle(event) || mReceiver.Handle(event))
         return;
 
     TopWindow* const window = FindById(event.xany.window);
@@ -411,7 +443,7 @@ void X11Display::Handle(XEvent& event)
         while (XEventsQueued(mServer->display, QueuedAlready) && XPeekEvent(mServer->display, &next) &&
                next.type == MotionNotify)
             XNextEvent(mServer->display, &event);
-        NotePointerOver(window->handle);
+        NotePointerOver(*window, event.xmotion.state, {event.xmotion.x_root, event.xmotion.y_root});
         Listener().OnMouseMove({event.xmotion.x_root, event.xmotion.y_root});
         break;
     }
@@ -419,7 +451,10 @@ void X11Display::Handle(XEvent& event)
     case LeaveNotify:
         if (event.xcrossing.mode == NotifyGrab)
             break; // it has not moved
-        NotePointerOver(event.type == EnterNotify ? window->handle : 0);
+        if (event.type == LeaveNotify && !(event.xcrossing.state & kButtons) && !mIsCaptured)
+            NotePointerOver(0);
+        else
+            NotePointerOver(*window, event.xcrossing.state, {event.xcrossing.x_root, event.xcrossing.y_root});
         Listener().OnMouseMove({event.xcrossing.x_root, event.xcrossing.y_root});
         break;
     case ButtonPress:
@@ -440,11 +475,27 @@ void X11Display::NotePointerOver(HWND window)
     mPointerOver = window;
 }
 
+// While a button is held or the mouse captured, events name the window that holds it, wherever the pointer is.
+void X11Display::NotePointerOver(const TopWindow& reported, unsigned buttons, POINT point)
+{
+    if (!mIsCaptured && !(buttons & kButtons)) {
+        NotePointerOver(reported.handle);
+        return;
+    }
+    int x = 0;
+    int y = 0;
+    Window under = None;
+    XTranslateCoordinates(mServer->display, mServer->root, mServer->root, point.x, point.y, &x, &y, &under);
+    const auto found =
+        std::find_if(mWindows.begin(), mWindows.end(), [&](const auto& one) { return one.second->Frame() == under; });
+    NotePointerOver(under && found != mWindows.end() ? found->first : 0);
+}
+
 void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
 {
     const POINT point = {event.x_root, event.y_root};
     const bool down = event.type == ButtonPress;
-    NotePointerOver(window.handle);
+    NotePointerOver(window, event.state, point);
     // Without a window manager a click gives the focus.
     if (down && mFocus != window.handle && !window.IsPassive() && !mServer->HasManager())
         window.Activate();
@@ -466,7 +517,7 @@ void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
 
 void X11Display::HandleMessage(const XClientMessageEvent& event, TopWindow& window)
 {
-    if (event.message_type != mServer->Name("WM_PROTOCOLS"))
+    if (mDropSite.Handle(event, Listener()) || event.message_type != mServer->Name("WM_PROTOCOLS"))
         return;
     const auto what = static_cast<Atom>(event.data.l[0]);
     if (what == mServer->Name("WM_DELETE_WINDOW"))
@@ -506,6 +557,7 @@ std::optional<RealTime> X11Display::Report(RealTime now)
     if (mFocusLost && now >= *mFocusLost)
         mFocusLost.reset();
     note(mFocusLost);
+    note(mDrag.GiveUp(now));
     if (mFocus != mKnownFocus && !mFocusLost) {
         mKnownFocus = mFocus;
         if (!mFocus)

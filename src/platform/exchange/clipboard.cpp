@@ -83,32 +83,6 @@ HGLOBAL WriteText(UINT format, const std::u16string& text)
     return GlobalFromBytes(std::as_bytes(std::span(narrow.c_str(), narrow.size() + 1)));
 }
 
-// Programs make their data where their windows live, whoever asks. A thread that does not answer has nothing to give.
-HANDLE RenderOn(DWORD thread, const std::function<HANDLE()>& render)
-{
-    if (thread == 0 || thread == GetCurrentThreadId())
-        return render();
-    struct Answer
-    {
-        HANDLE ready = CreateEvent(nullptr, TRUE, FALSE, nullptr);
-        HANDLE data = 0;
-        ~Answer() { CloseHandle(ready); }
-    };
-    const auto answer = std::make_shared<Answer>();
-    {
-        const TreeLock lock;
-        ThreadQueue* queue = ThreadQueue::Find(thread);
-        if (!queue)
-            return 0;
-        queue->Call([answer, render] {
-            answer->data = render();
-            SetEvent(answer->ready);
-        });
-    }
-    constexpr DWORD kPatience = 10'000;
-    return WaitForSingleObject(answer->ready, kPatience) == WAIT_OBJECT_0 ? answer->data : 0;
-}
-
 // The data as it was put, made now when it was only promised.
 HANDLE Fetch(UINT format)
 {
@@ -134,7 +108,13 @@ HANDLE Fetch(UINT format)
         const auto entry = Find(board.entries, format);
         return entry == board.entries.end() ? 0 : entry->data;
     }
-    const HANDLE data = RenderOn(thread, render);
+    // Programs make their data where their windows live, whoever asks. A thread that does not answer has nothing to
+    // give.
+    constexpr DWORD kPatience = 10'000;
+    const auto made = std::make_shared<HANDLE>(0);
+    const bool isMade = RunOnThread(
+        thread ? thread : GetCurrentThreadId(), [=] { *made = render(); }, kPatience);
+    const HANDLE data = isMade ? *made : 0;
     const std::lock_guard guard(board.lock);
     const auto entry = Find(board.entries, format);
     if (sequence != board.sequence || entry == board.entries.end() || entry->data) {
@@ -156,34 +136,24 @@ void LookOutside()
     board.owner = 0;
     board.thread = 0;
     board.foreign = foreign;
-    for (const ForeignKind& kind : ForeignKinds()) {
-        const bool isOffered = foreign && std::ranges::find(foreign->types, kind.type) != foreign->types.end();
-        if (isOffered && kind.read && Find(board.entries, kind.format) == board.entries.end())
-            board.entries.push_back({kind.format, 0, [=] { return kind.read(foreign->read(kind.type)); }});
-    }
-}
-
-std::string ReadForOthers(const std::string& type)
-{
-    for (const ForeignKind& kind : ForeignKinds())
-        if (const HANDLE data = kind.type == type && kind.write ? Fetch(kind.format) : 0)
-            return kind.write(data);
-    return {};
+    if (foreign)
+        for (const UINT format : FormatsOf(*foreign))
+            board.entries.push_back({format, 0, [=] { return ReadFromOthers(*foreign, format); }});
 }
 
 void TellDisplay()
 {
-    DataOffer offer{{}, ReadForOthers};
+    std::vector<UINT> formats;
     {
         Clipboard& board = Board();
         const std::lock_guard guard(board.lock);
         board.foreign = nullptr;
         board.untold = false;
-        for (const ForeignKind& kind : ForeignKinds())
-            if (kind.write && Find(board.entries, kind.format) != board.entries.end())
-                offer.types.push_back(kind.type);
+        for (const ClipboardEntry& entry : board.entries)
+            formats.push_back(entry.format);
     }
-    GetDisplay().OwnClipboard(std::make_shared<const DataOffer>(std::move(offer)));
+    const auto read = [](const std::string& type) { return WriteForOthers(type, Fetch); };
+    GetDisplay().OwnClipboard(std::make_shared<const DataOffer>(DataOffer{TypesForOthers(formats), read}));
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #include "platform/exchange/other_programs.h"
 
-#include "platform/display/display.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/dib.h"
 #include "platform/draw/pixels.h"
@@ -105,16 +104,97 @@ std::u16string ReadClipboardText(UINT format, HANDLE data)
     return std::u16string(wide.substr(0, wide.find(u'\0')));
 }
 
-std::span<const ForeignKind> ForeignKinds()
+namespace {
+
+struct Kind
+{
+    const char* type;
+    UINT format;
+    std::string (*write)(HANDLE data); // null: others do not get it
+    HANDLE (*read)(const std::string& bytes);
+};
+
+// The best first, for programs that can take several.
+std::span<const Kind> Kinds()
 {
     static const UINT richText = RegisterClipboardFormat(u"Rich Text Format");
-    static const ForeignKind kinds[] = {
+    static const Kind kinds[] = {
         {"text/rtf", richText, WriteRichText, ReadRichText}, {"application/rtf", richText, WriteRichText, ReadRichText},
         {"image/png", CF_DIB, WritePicture, ReadPicture},    {"image/bmp", CF_DIB, nullptr, ReadPicture},
         {"image/jpeg", CF_DIB, nullptr, ReadPicture},        {kPlainText, CF_UNICODETEXT, WriteWideText, ReadText},
         {kPlainText, CF_TEXT, WriteNarrowText, nullptr},
     };
     return kinds;
+}
+
+// Followed by the name of a registered format, whose bytes are the same everywhere.
+constexpr std::string_view kRegistered = "application/x-registered-format;name=";
+
+std::string RegisteredType(UINT format)
+{
+    const std::u16string name = ClipboardFormatName(format);
+    return name.empty() ? std::string() : std::string(kRegistered) + Utf8FromWide(name);
+}
+
+UINT RegisteredFormat(const std::string& type)
+{
+    return type.starts_with(kRegistered)
+               ? RegisterClipboardFormat(WideFromUtf8(type.substr(kRegistered.size())).c_str())
+               : 0;
+}
+
+void AddOnce(auto& list, const auto& value)
+{
+    if (std::ranges::find(list, value) == list.end())
+        list.push_back(value);
+}
+
+} // namespace
+
+std::vector<std::string> TypesForOthers(std::span<const UINT> formats)
+{
+    std::vector<std::string> types;
+    for (const Kind& kind : Kinds())
+        if (kind.write && std::ranges::find(formats, kind.format) != formats.end())
+            AddOnce(types, std::string(kind.type));
+    for (const UINT format : formats)
+        if (const std::string type = RegisteredType(format); !type.empty())
+            types.push_back(type);
+    return types;
+}
+
+std::string WriteForOthers(const std::string& type, const std::function<HANDLE(UINT format)>& fetch)
+{
+    for (const Kind& kind : Kinds())
+        if (const HANDLE data = kind.type == type && kind.write ? fetch(kind.format) : 0)
+            return kind.write(data);
+    const UINT format = RegisteredFormat(type);
+    const HANDLE data = format ? fetch(format) : 0;
+    return data ? std::string(static_cast<const char*>(GlobalLock(data)), GlobalSize(data)) : std::string();
+}
+
+std::vector<UINT> FormatsOf(const DataOffer& offer)
+{
+    std::vector<UINT> formats;
+    for (const std::string& type : offer.types)
+        if (const UINT format = RegisteredFormat(type))
+            AddOnce(formats, format);
+    for (const Kind& kind : Kinds())
+        if (kind.read && std::ranges::find(offer.types, kind.type) != offer.types.end())
+            AddOnce(formats, kind.format);
+    return formats;
+}
+
+HANDLE ReadFromOthers(const DataOffer& offer, UINT format)
+{
+    if (const std::string type = RegisteredType(format); std::ranges::find(offer.types, type) != offer.types.end()) {
+        const std::string bytes = offer.read(type);
+        return GlobalFromBytes(std::as_bytes(std::span(bytes)));
+    }
+    for (const Kind& kind : Kinds())
+        if (kind.format == format && kind.read && std::ranges::find(offer.types, kind.type) != offer.types.end())
+            return kind.read(offer.read(kind.type));
+    return 0;
 }
 
 } // namespace platform

@@ -1,5 +1,5 @@
 // Sources, readers and drop targets.
-#include "platform/framework/data_exchange.h"
+#include "platform/framework/drag_drop.h"
 
 #include <algorithm>
 
@@ -42,7 +42,8 @@ void COleDataSource::CacheGlobalData(UINT format, HGLOBAL block)
 
 void COleDataSource::DelayRenderData(UINT format)
 {
-    const auto former = std::find_if(mBlocks.begin(), mBlocks.end(), [=](const auto& entry) { return entry.first == format; });
+    const auto former =
+        std::find_if(mBlocks.begin(), mBlocks.end(), [=](const auto& entry) { return entry.first == format; });
     if (former != mBlocks.end()) {
         GlobalFree(former->second);
         mBlocks.erase(former);
@@ -109,6 +110,7 @@ BOOL COleDropTarget::Register(CWnd* window)
     if (!SetProp(*window, kTargetProperty, reinterpret_cast<LONG_PTR>(this)))
         return FALSE;
     mWindow = *window;
+    TakeDragsOfOthers();
     return TRUE;
 }
 

@@ -10,8 +10,17 @@
 
 namespace platform {
 
-// Offers data in one or several formats, at once or made when somebody asks. Made with std::make_shared, since the clipboard
-// keeps it for as long as it may be asked.
+using DROPEFFECT = DWORD;
+inline constexpr DROPEFFECT DROPEFFECT_NONE = 0;
+inline constexpr DROPEFFECT DROPEFFECT_COPY = 1;
+inline constexpr DROPEFFECT DROPEFFECT_MOVE = 2;
+inline constexpr DROPEFFECT DROPEFFECT_LINK = 4;
+inline constexpr DROPEFFECT DROPEFFECT_SCROLL = 0x80000000;
+
+class COleDropSource; // drag_drop.h
+
+// Offers data in one or several formats, at once or made when somebody asks. Made with std::make_shared, since the
+// clipboard keeps it for as long as it may be asked.
 class COleDataSource : public std::enable_shared_from_this<COleDataSource>
 {
 public:
@@ -26,6 +35,10 @@ public:
 
     // Replaces the clipboard's content; a source without data empties it.
     void SetClipboard();
+    // Lets the person drag the data to a window of this or another program, with a mouse button down, and answers what
+    // the drop did. Messages go on meanwhile. Nothing happens as long as the mouse stays in `start`, a rectangle on the
+    // screen.
+    DROPEFFECT DoDragDrop(DROPEFFECT allowed, const RECT* start = nullptr, COleDropSource* source = nullptr);
 
     const std::vector<UINT>& Formats() const { return mFormats; }
     // A block for the reader, who frees it; 0 when there is no such data. Never converts.
@@ -55,13 +68,6 @@ private:
     std::shared_ptr<COleDataSource> mSource; // none: the clipboard
 };
 
-using DROPEFFECT = DWORD;
-inline constexpr DROPEFFECT DROPEFFECT_NONE = 0;
-inline constexpr DROPEFFECT DROPEFFECT_COPY = 1;
-inline constexpr DROPEFFECT DROPEFFECT_MOVE = 2;
-inline constexpr DROPEFFECT DROPEFFECT_LINK = 4;
-inline constexpr DROPEFFECT DROPEFFECT_SCROLL = 0x80000000;
-
 // What happens when something is dragged over a window. Points are in its client area, key states are MK_ flags.
 class COleDropTarget
 {
@@ -76,6 +82,7 @@ public:
     void Revoke();
     // Of the window or the nearest one around it that has one.
     static COleDropTarget* Find(HWND window);
+    HWND Window() const { return mWindow; }
 
     virtual DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point);
     virtual DROPEFFECT OnDragOver(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point);

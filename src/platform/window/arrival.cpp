@@ -5,6 +5,8 @@
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
 
+#include <atomic>
+
 namespace platform {
 
 InputState& Input()
@@ -130,6 +132,8 @@ void Follow(Window* window, bool& isFollowing)
     isFollowing = true;
 }
 
+std::atomic<DragHandler> dragHandler{nullptr};
+
 class DisplayEvents : public DisplayListener
 {
 public:
@@ -230,6 +234,12 @@ public:
 
     void OnMonitorsChanged() override { PostMessage(HWND_BROADCAST, WM_DISPLAYCHANGE, 32, 0); }
 
+    DWORD OnDrag(DragStep step, POINT point, const DataOffer& data, DWORD allowed) override
+    {
+        const DragHandler handler = dragHandler;
+        return handler ? handler(step, point, data, allowed) : 0;
+    }
+
     std::vector<ShownWindow> ShownWindows() override
     {
         std::vector<ShownWindow> shown;
@@ -252,6 +262,11 @@ public:
 };
 
 } // namespace
+
+void SetDragHandler(DragHandler handler)
+{
+    dragHandler = handler;
+}
 
 DisplayListener& DisplayInput()
 {

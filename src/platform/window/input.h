@@ -37,6 +37,8 @@ struct TRACKMOUSEEVENT
 };
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* event); // one WM_MOUSELEAVE for a request
 BOOL DragDetect(HWND window, POINT point);
+// Over another program or the bare desktop. Never where the display does not tell.
+bool IsPointerElsewhere();
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 

@@ -358,6 +358,12 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* event)
     return TRUE;
 }
 
+bool IsPointerElsewhere()
+{
+    const TreeLock lock;
+    return Input().pointerOver == HWND(0);
+}
+
 BOOL DragDetect(HWND window, POINT start)
 {
     SetCapture(window);

@@ -52,6 +52,31 @@ void EraseWindowsOf(const ThreadQueue* queue)
 
 } // namespace
 
+bool RunOnThread(DWORD thread, std::function<void()> run, DWORD patience)
+{
+    if (thread == GetCurrentThreadId()) {
+        run();
+        return true;
+    }
+    struct Done
+    {
+        HANDLE event = CreateEvent(nullptr, TRUE, FALSE, nullptr);
+        ~Done() { CloseHandle(event); }
+    };
+    const auto done = std::make_shared<Done>();
+    {
+        const TreeLock lock;
+        ThreadQueue* const queue = ThreadQueue::Find(thread);
+        if (!queue)
+            return false;
+        queue->Call([done, run = std::move(run)] {
+            run();
+            SetEvent(done->event);
+        });
+    }
+    return WaitForSingleObject(done->event, patience) == WAIT_OBJECT_0;
+}
+
 void SetIdleHook(IdleHook hook)
 {
     idleHook = hook;

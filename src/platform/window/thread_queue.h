@@ -144,6 +144,10 @@ private:
     Deadline mLastPresent = 0;
 };
 
+// Has something done on a thread that looks at its queue, and waits for it. False when it does not answer in time; then it may
+// still be done later.
+bool RunOnThread(DWORD thread, std::function<void()> run, DWORD patience);
+
 // Asked on a thread before it sleeps for messages; true: look again. Tests act there in the person's place. Only where
 // the thread waits for nothing but messages may the hook wait itself.
 using IdleHook = bool (*)(bool mayWait);
@@ -162,5 +166,9 @@ InputTarget FindInputTarget(const RawInput& input);
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message);
 
 DisplayListener& DisplayInput();
+
+// Who takes what other programs drag over the windows: called on a thread of the display, as DisplayListener::OnDrag.
+using DragHandler = DWORD (*)(DragStep step, POINT point, const DataOffer& data, DWORD allowed);
+void SetDragHandler(DragHandler handler);
 
 } // namespace platform

@@ -178,14 +178,30 @@ bool Server::HasCompositor()
     return XGetSelectionOwner(display, Name(selection.c_str())) != None;
 }
 
-void Server::Ask(Window window, const char* message, std::initializer_list<long> numbers)
+namespace {
+
+XEvent MessageAbout(Window window, Atom message, std::initializer_list<long> numbers)
 {
     XEvent event{};
     event.xclient.type = ClientMessage;
     event.xclient.window = window;
-    event.xclient.message_type = Name(message);
+    event.xclient.message_type = message;
     event.xclient.format = 32;
     std::copy(numbers.begin(), numbers.end(), event.xclient.data.l);
+    return event;
+}
+
+} // namespace
+
+void Server::Tell(Window window, const char* message, std::initializer_list<long> numbers)
+{
+    XEvent event = MessageAbout(window, Name(message), numbers);
+    XSendEvent(display, window, False, NoEventMask, &event);
+}
+
+void Server::Ask(Window window, const char* message, std::initializer_list<long> numbers)
+{
+    XEvent event = MessageAbout(window, Name(message), numbers);
     XSendEvent(display, root, False, SubstructureRedirectMask | SubstructureNotifyMask, &event);
 }
 

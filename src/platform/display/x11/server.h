@@ -60,6 +60,8 @@ public:
     }
     void WriteText(Window window, const char* property, const char* type, const std::string& text);
 
+    void Tell(Window window, const char* message, std::initializer_list<long> numbers);
+
     // --- The window manager ---
 
     bool HasManager() const;

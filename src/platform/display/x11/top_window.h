@@ -21,6 +21,7 @@ public:
     const HWND handle;
     const DisplayWindowKind kind;
     Window Id() const { return mId; }
+    Window Frame() const { return mFrame; } // what lies directly on the screen
     GC Context() const { return mContext; }
     const PixelFormat& Format() const { return mFormat; }
     uint32_t Background() const { return mBackground; }

@@ -1,0 +1,224 @@
+#include "platform/display/x11/drag.h"
+
+#include "platform/display/x11/data_types.h"
+#include "platform/display/x11/drag_effects.h"
+
+#include <X11/Xatom.h>
+#include <X11/Xcursor/Xcursor.h>
+#include <X11/cursorfont.h>
+#include <X11/keysym.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace platform::x11 {
+
+namespace {
+
+constexpr std::chrono::seconds kPatience{10}; // for a target that takes the data
+constexpr unsigned kMouse = ButtonPressMask | ButtonReleaseMask | PointerMotionMask;
+
+Cursor CursorFor(Display* display, DWORD effect)
+{
+    const char* const name = effect & kMoveEffect   ? "dnd-move"
+                             : effect & kLinkEffect ? "dnd-link"
+                             : effect               ? "dnd-copy"
+                                                    : "dnd-no-drop";
+    const Cursor themed = XcursorLibraryLoadCursor(display, name);
+    return themed ? themed : XCreateFontCursor(display, effect ? XC_hand2 : XC_circle);
+}
+
+// What the person asks for by keys.
+DWORD WishOf(unsigned modifiers)
+{
+    const bool shift = modifiers & ShiftMask;
+    const bool ctrl = modifiers & ControlMask;
+    return shift && ctrl ? kLinkEffect : shift ? kMoveEffect : ctrl ? kCopyEffect : 0;
+}
+
+} // namespace
+
+Drag::Drag(Server& server, Provider& provider)
+    : mServer(server)
+    , mProvider(provider)
+{
+}
+
+void Drag::Start(Window from, std::shared_ptr<const DataOffer> data, DWORD allowed, Taker taker)
+{
+    if (IsOn() || XGrabPointer(mServer.display, from, False, kMouse, GrabModeAsync, GrabModeAsync, None, None,
+                               CurrentTime) != GrabSuccess) {
+        taker(0);
+        return;
+    }
+    mTaker = std::move(taker);
+    mData = std::move(data);
+    mAllowed = allowed;
+    mTarget = 0;
+    mEffect = 0;
+    mWaits = mMoved = mReleased = mDropped = false;
+    mTypes.clear();
+    for (const std::string& type : mData->types)
+        for (const Atom target : TargetsFor(mServer, type))
+            mTypes.push_back(target);
+    mServer.WriteNumbers(mServer.helper, "XdndTypeList", XA_ATOM, mTypes);
+    mProvider.Own(mServer.Name("XdndSelection"), mData);
+    ShowEffect();
+    Window root = 0;
+    Window child = 0;
+    int x = 0;
+    int y = 0;
+    int unused = 0;
+    unsigned buttons = 0;
+    XQueryPointer(mServer.display, mServer.root, &root, &child, &x, &y, &unused, &unused, &buttons);
+    MoveTo({x, y}, buttons, CurrentTime);
+    if (!(buttons & (Button1Mask | Button2Mask | Button3Mask)))
+        Release(CurrentTime); // before anybody looked
+}
+
+// The outermost window at that place which takes drops. Managers put windows into frames, which do not.
+Window Drag::FindTarget(POINT point)
+{
+    Window at = mServer.root;
+    for (;;) {
+        int x = 0;
+        int y = 0;
+        Window child = 0;
+        if (!XTranslateCoordinates(mServer.display, mServer.root, at, point.x, point.y, &x, &y, &child) || !child)
+            return 0;
+        at = child;
+        if (!mServer.ReadNumbers(at, "XdndAware").empty())
+            return at;
+    }
+}
+
+void Drag::Tell(const char* message, std::initializer_list<long> numbers)
+{
+    mServer.Tell(mTarget, message, numbers);
+}
+
+void Drag::MoveTo(POINT point, unsigned modifiers, Time time)
+{
+    mPoint = point;
+    mWish = WishOf(modifiers) & mAllowed ? WishOf(modifiers) : mAllowed & kCopyEffect ? kCopyEffect : mAllowed;
+    const long self = static_cast<long>(mServer.helper);
+    if (const Window target = FindTarget(point); target != mTarget) {
+        if (mTarget)
+            Tell("XdndLeave", {self, 0});
+        mTarget = target;
+        mWaits = mMoved = false;
+        mEffect = 0;
+        ShowEffect();
+        const auto type = [&](size_t index) { return index < mTypes.size() ? static_cast<long>(mTypes[index]) : 0; };
+        if (mTarget)
+            Tell("XdndEnter",
+                 {self, static_cast<long>(kDragVersion << 24 | (mTypes.size() > 3)), type(0), type(1), type(2)});
+    }
+    SendPosition(time);
+}
+
+// One at a time: a busy target gets the last place when it has answered.
+void Drag::SendPosition(Time time)
+{
+    mMoved = mWaits;
+    if (!mTarget || mWaits)
+        return;
+    mWaits = true;
+    Tell("XdndPosition", {static_cast<long>(mServer.helper), 0, mPoint.x << 16 | mPoint.y, static_cast<long>(time),
+                          static_cast<long>(ActionOf(mServer, mWish))});
+}
+
+void Drag::Release(Time time)
+{
+    XUngrabPointer(mServer.display, time);
+    mReleased = true;
+    if (!mPatience)
+        mPatience = std::chrono::steady_clock::now() + kPatience;
+    if (mWaits)
+        return; // the answer decides
+    const long self = static_cast<long>(mServer.helper);
+    if (mTarget && mEffect) {
+        mDropped = true;
+        Tell("XdndDrop", {self, 0, static_cast<long>(time)});
+        return;
+    }
+    if (mTarget)
+        Tell("XdndLeave", {self, 0});
+    Finish(0);
+}
+
+void Drag::HandleAnswer(const XClientMessageEvent& event)
+{
+    if (static_cast<Window>(event.data.l[0]) != mTarget)
+        return; // of one that was left
+    if (event.message_type == mServer.Name("XdndFinished")) {
+        Finish(event.data.l[1] & 1 ? EffectOf(mServer, static_cast<Atom>(event.data.l[2])) : 0);
+        return;
+    }
+    mWaits = false;
+    const DWORD effect = event.data.l[1] & 1 ? EffectOf(mServer, static_cast<Atom>(event.data.l[4])) & mAllowed : 0;
+    if (std::exchange(mEffect, effect) != effect)
+        ShowEffect();
+    if (mMoved)
+        SendPosition(CurrentTime);
+    if (mReleased && !mWaits && !mDropped)
+        Release(CurrentTime);
+}
+
+bool Drag::Handle(const XEvent& event)
+{
+    if (!IsOn())
+        return false;
+    switch (event.type) {
+    case MotionNotify:
+        if (!mReleased)
+            MoveTo({event.xmotion.x_root, event.xmotion.y_root}, event.xmotion.state, event.xmotion.time);
+        return true;
+    case ButtonRelease:
+        if (!mReleased)
+            Release(event.xbutton.time);
+        return false; // the program hears of it, too
+    case KeyPress: {
+        XKeyEvent key = event.xkey;
+        if (XLookupKeysym(&key, 0) == XK_Escape && !mDropped) {
+            mEffect = 0;
+            mWaits = false;
+            Release(key.time);
+        }
+        return true;
+    }
+    case ClientMessage:
+        if (event.xclient.message_type != mServer.Name("XdndStatus") &&
+            event.xclient.message_type != mServer.Name("XdndFinished"))
+            return false;
+        HandleAnswer(event.xclient);
+        return true;
+    default: return false;
+    }
+}
+
+std::optional<RealTime> Drag::GiveUp(RealTime now)
+{
+    if (mPatience && now >= *mPatience)
+        Finish(0);
+    return mPatience;
+}
+
+void Drag::ShowEffect()
+{
+    if (mReleased)
+        return;
+    const Cursor cursor = CursorFor(mServer.display, mEffect);
+    XChangeActivePointerGrab(mServer.display, kMouse, cursor, CurrentTime);
+    XFreeCursor(mServer.display, cursor);
+}
+
+void Drag::Finish(DWORD effect)
+{
+    mProvider.Own(mServer.Name("XdndSelection"), nullptr);
+    mData.reset();
+    mPatience.reset();
+    std::exchange(mTaker, nullptr)(effect);
+}
+
+} // namespace platform::x11

@@ -1,0 +1,111 @@
+#include "platform/display/x11/drop_site.h"
+
+#include "platform/display/x11/data_types.h"
+#include "platform/display/x11/drag_effects.h"
+
+#include <X11/Xatom.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace platform::x11 {
+
+DropSite::DropSite(Server& server, Poster post, Receiver& receiver)
+    : mServer(server)
+    , mPost(std::move(post))
+    , mReceiver(receiver)
+{
+}
+
+void DropSite::Welcome(Window window)
+{
+    mServer.WriteNumbers(window, "XdndAware", XA_ATOM, {kDragVersion});
+}
+
+void DropSite::Tell(const char* message, std::initializer_list<long> numbers)
+{
+    mServer.Tell(mSource, message, numbers);
+}
+
+void DropSite::Enter(const XClientMessageEvent& event)
+{
+    std::vector<Atom> offered;
+    if (event.data.l[1] & 1) // more than fit the message
+        offered = mServer.ReadNumbers(mSource, "XdndTypeList");
+    else
+        std::copy_if(event.data.l + 2, event.data.l + 5, std::back_inserter(offered),
+                     [](long atom) { return atom != 0; });
+
+    auto data = std::make_shared<DataOffer>();
+    std::vector<std::pair<std::string, Atom>> targets;
+    for (const std::string& type : TypesOf(mServer, offered))
+        for (const Atom target : TargetsFor(mServer, type))
+            if (std::find(offered.begin(), offered.end(), target) != offered.end()) {
+                data->types.push_back(type);
+                targets.emplace_back(type, target);
+                break;
+            }
+    const Atom selection = mServer.Name("XdndSelection");
+    data->read = [=, this](const std::string& type) -> std::string {
+        constexpr std::chrono::seconds kPatience{10};
+        const auto found =
+            std::find_if(targets.begin(), targets.end(), [&](const auto& one) { return one.first == type; });
+        if (found == targets.end())
+            return {};
+        const Server::Property answer = mReceiver.Fetch(selection, found->second, kPatience);
+        return FromTarget(answer.type, answer.bytes);
+    };
+    mData = std::move(data);
+    mNext = DragStep::Enter;
+}
+
+void DropSite::Ask(DragStep step, DisplayListener& listener, std::function<void(DWORD effect)> answer)
+{
+    mWorker.Do([=, this, &listener, data = mData, point = mPoint, allowed = mAllowed] {
+        const DWORD effect = listener.OnDrag(step, point, *data, allowed);
+        if (answer)
+            mPost([=] { answer(effect); });
+    });
+}
+
+bool DropSite::Handle(const XClientMessageEvent& event, DisplayListener& listener)
+{
+    const auto is = [&](const char* name) { return event.message_type == mServer.Name(name); };
+    if (is("XdndEnter")) {
+        mSource = static_cast<Window>(event.data.l[0]);
+        mTarget = event.window;
+        Enter(event);
+        return true;
+    }
+    const bool isKnown = mData && mSource == static_cast<Window>(event.data.l[0]);
+    const long target = static_cast<long>(event.window);
+    if (is("XdndPosition")) {
+        if (!isKnown)
+            return true;
+        mPoint = {static_cast<LONG>(event.data.l[2] >> 16 & 0xFFFF), static_cast<LONG>(event.data.l[2] & 0xFFFF)};
+        mAllowed = EffectOf(mServer, static_cast<Atom>(event.data.l[4])) | kCopyEffect;
+        // 2: it wants to hear of every move.
+        Ask(std::exchange(mNext, DragStep::Move), listener, [=, this](DWORD effect) {
+            Tell("XdndStatus", {target, effect ? 3 : 2, 0, 0, static_cast<long>(ActionOf(mServer, effect))});
+        });
+        return true;
+    }
+    if (is("XdndLeave")) {
+        if (isKnown && mNext != DragStep::Enter)
+            Ask(DragStep::Leave, listener, {});
+        mData.reset();
+        return true;
+    }
+    if (is("XdndDrop")) {
+        if (!isKnown)
+            return true;
+        Ask(DragStep::Drop, listener, [=, this](DWORD effect) {
+            Tell("XdndFinished", {target, effect != 0, static_cast<long>(ActionOf(mServer, effect))});
+        });
+        mData.reset();
+        return true;
+    }
+    return false;
+}
+
+} // namespace platform::x11

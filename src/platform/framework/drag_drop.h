@@ -1,0 +1,23 @@
+// Dragging data with the mouse, inside the program and to or from others.
+#pragma once
+
+#include "platform/com/unknown.h"
+#include "platform/framework/data_exchange.h"
+
+namespace platform {
+
+inline constexpr HRESULT DRAGDROP_S_USEDEFAULTCURSORS = 0x00040102;
+
+// Hears how a drag goes on that began here.
+class COleDropSource
+{
+public:
+    virtual ~COleDropSource() = default;
+    // Shows what a drop would do now, and answers S_OK; otherwise the usual cursors say so.
+    virtual HRESULT GiveFeedback(DROPEFFECT effect);
+};
+
+// From now on, what other programs drag over the windows reaches their drop targets.
+void TakeDragsOfOthers();
+
+} // namespace platform

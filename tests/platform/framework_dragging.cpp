@@ -1,0 +1,34 @@
+// Data dragged from window to window.
+#include "dragging.h"
+
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+namespace {
+
+TEST(Dragging, BringsATextToTheWindowUnderTheMouse)
+{
+    TestStage stage;
+    TextGiver giver;
+    giver.CreateEx(0, nullptr, u"giver", WS_POPUP | WS_VISIBLE, {0, 0, 100, 100}, nullptr, 0);
+    TextTaker taker;
+    taker.CreateEx(0, nullptr, u"taker", WS_POPUP | WS_VISIBLE, {100, 0, 300, 100}, nullptr, 0);
+    taker.Open();
+
+    Screen().Drag(POINT{50, 50}, POINT{200, 50});
+    EXPECT_EQ(taker.log, "enter drop Gr\u00FC\u00DFe");
+    EXPECT_EQ(giver.result, DROPEFFECT_COPY);
+
+    // A click is no drag, and nobody takes a drop outside.
+    taker.log.clear();
+    Screen().Click(POINT{20, 20});
+    EXPECT_EQ(giver.result, DROPEFFECT_NONE);
+    Screen().Drag(POINT{70, 50}, POINT{400, 50});
+    EXPECT_EQ(taker.log, "enter leave ");
+    EXPECT_EQ(giver.result, DROPEFFECT_NONE);
+}
+
+} // namespace
+} // namespace platform
