@@ -141,6 +141,27 @@ void LookOutside()
             board.entries.push_back({format, 0, [=] { return ReadFromOthers(*foreign, format); }});
 }
 
+// On a thread of the display: the content may be replaced at any moment, so it works on copies.
+std::string ReadForOthers(const std::string& type)
+{
+    std::vector<HGLOBAL> copies;
+    const auto copy = [&](UINT format) -> HANDLE {
+        if (!Fetch(format))
+            return 0;
+        Clipboard& board = Board();
+        const std::lock_guard guard(board.lock);
+        const auto entry = Find(board.entries, format);
+        const void* bytes = entry == board.entries.end() ? nullptr : GlobalLock(entry->data);
+        if (!bytes)
+            return 0;
+        return copies.emplace_back(GlobalFromBytes({static_cast<const std::byte*>(bytes), GlobalSize(entry->data)}));
+    };
+    std::string written = WriteForOthers(type, copy);
+    for (const HGLOBAL block : copies)
+        GlobalFree(block);
+    return written;
+}
+
 void TellDisplay()
 {
     std::vector<UINT> formats;
@@ -152,8 +173,7 @@ void TellDisplay()
         for (const ClipboardEntry& entry : board.entries)
             formats.push_back(entry.format);
     }
-    const auto read = [](const std::string& type) { return WriteForOthers(type, Fetch); };
-    GetDisplay().OwnClipboard(std::make_shared<const DataOffer>(DataOffer{TypesForOthers(formats), read}));
+    GetDisplay().OwnClipboard(std::make_shared<const DataOffer>(DataOffer{TypesForOthers(formats), ReadForOthers}));
 }
 
 } // namespace
