@@ -8,13 +8,32 @@
 
 #include <benchmark/benchmark.h>
 
+#include <chrono>
 #include <malloc.h>
+#include <sys/socket.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 using namespace client;
 using sample::Commands;
 using sample::Element;
 using sample::Form;
 using sample::Server;
+
+namespace {
+
+using RealClock = std::chrono::steady_clock;
+thread_local RealClock::time_point lastSent;
+
+} // namespace
+
+// In place of the C library's: notes when the bytes are out.
+extern "C" ssize_t send(int socket, const void* bytes, size_t size, int flags)
+{
+    const ssize_t sent = syscall(SYS_sendto, socket, bytes, size, flags, nullptr, 0);
+    lastSent = RealClock::now();
+    return sent;
+}
 
 namespace {
 
@@ -131,7 +150,7 @@ void label_update(benchmark::State& state)
 }
 BENCHMARK(label_update)->Unit(benchmark::kMillisecond);
 
-// From the mouse to the answer of the server, which adds a round trip to the way to the socket.
+// From the mouse to the moment when the operating system has the event.
 void click_to_socket(benchmark::State& state)
 {
     const Form form = MakeForm();
@@ -140,11 +159,13 @@ void click_to_socket(benchmark::State& state)
     Screen screen(server);
     const HWND button = screen.Controller().FindElement(kForm + 11)->GetHwnd();
     for (auto _ : state) {
+        const auto pressed = RealClock::now();
         SendMessage(button, WM_LBUTTONDOWN, 1, MAKELPARAM(5, 5));
         SendMessage(button, WM_LBUTTONUP, 0, MAKELPARAM(5, 5));
-        HandleMessages();
+        HandleMessages(); // sends, and waits for the answer
+        state.SetIterationTime(std::chrono::duration<double>(lastSent - pressed).count());
     }
 }
-BENCHMARK(click_to_socket)->Unit(benchmark::kMillisecond);
+BENCHMARK(click_to_socket)->Unit(benchmark::kMillisecond)->UseManualTime();
 
 } // namespace
