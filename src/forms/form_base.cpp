@@ -1,5 +1,6 @@
 #include "forms/form_base.h"
 
+#include "forms/offline_badge.h"
 #include "forms/panel.h"
 #include "forms/radio_state.h"
 
@@ -123,7 +124,7 @@ void C_Fe_FormBase::SetActiveForm()
         return;
     element->SetFocus(false);
     SetFocusElement(element, nullptr, false);
-    if (C_Buffer* buffer = controller.GetComBuffer(false, -1))
+    if (C_Buffer* buffer = controller.GetComBuffer(true, -1))
         SendFocusChange(*buffer, COM_SetFocus);
 }
 
@@ -200,9 +201,11 @@ bool C_Fe_FormBase::ResumeRedraw(bool force, bool withChildren)
 
 void C_Fe_FormBase::RedrawFrame(bool withChildren)
 {
-    const CWnd* frame = GetFormWindow();
+    CWnd* frame = GetFormWindow();
     if (!frame || !frame->m_hWnd)
         return;
+    if (!FindOwnerForm())
+        C_Fe__OfflineBmpWnd::ShowOn(*frame, GetOwnerController());
     platform::RedrawWindow(frame->m_hWnd, nullptr, 0,
                            RDW_INVALIDATE | RDW_FRAME | (withChildren ? RDW_ALLCHILDREN : RDW_NOCHILDREN));
 }

@@ -36,6 +36,7 @@ TEST_F(Breakdown, AShortOnePassesWithoutAQuestion)
     EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
     EXPECT_FALSE(mRun.Frame().IsOffline());
     EXPECT_TRUE(Screen().Find(u"Save"));
+    EXPECT_FALSE(GetDlgItem(mRun.Controller().FindForm(100)->GetFormWindow()->m_hWnd, 59903));
 }
 
 TEST_F(Breakdown, ALongOneLetsTheUserChoose)
@@ -53,6 +54,20 @@ TEST_F(Breakdown, ALongOneLetsTheUserChoose)
     EXPECT_TRUE(captions[1].starts_with("Connection failure 2 ")) << captions[1];
     EXPECT_TRUE(mRun.Frame().IsOffline());
     EXPECT_TRUE(Screen().Find(u"Save")); // to copy from
+
+    constexpr int kBadge = 59903;
+    const HWND form = mRun.Controller().FindForm(100)->GetFormWindow()->m_hWnd;
+    const HWND badge = GetDlgItem(form, kBadge);
+    ASSERT_TRUE(badge);
+    EXPECT_EQ(GetWindow(form, GW_CHILD), badge); // above everything
+    const auto lamp = [badge] {
+        POINT point{17, 51};
+        ClientToScreen(badge, &point);
+        return Screen().Pixel(point);
+    };
+    const COLORREF before = lamp();
+    Screen().Wait(1000);
+    EXPECT_NE(lamp(), before);
 }
 
 TEST_F(Breakdown, TheClientMayStartAnew)
