@@ -24,7 +24,7 @@ C_Client__ContextMenu::~C_Client__ContextMenu()
 
 bool C_Client__ContextMenu::SendMenuRequest(POINT point)
 {
-    C_Buffer* buffer = mElement->GetController()->GetComBuffer(false, -1);
+    C_Buffer* buffer = mElement->GetController()->GetComBuffer(true, -1);
     if (!buffer)
         return false;
     mElement->DefaultPopupPosition(point);

@@ -184,7 +184,7 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
     const bool isUsable = previous.IsVisible() && previous.IsInsideEnabled();
     if ((!controller.GetLastFocusLoser() || sameSide) && isUsable) {
         previous.SendChangedValue(this, false, false);
-        if (C_Buffer* buffer = controller.GetComBuffer(false, -1))
+        if (C_Buffer* buffer = controller.GetComBuffer(true, -1))
             mForm->SendFocusChange(*buffer, kFocusEvent);
     }
     // Committing a value may have ended the element.
@@ -200,7 +200,7 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
     constexpr int32_t kLeaveToTarget = 1;
     C_Client__Controller& controller = *GetController();
     C_Client__Element* target = controller.FindElement(entry.targetId);
-    C_Buffer* buffer = target || entry.action == kFocus ? controller.GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = target || entry.action == kFocus ? controller.GetComBuffer(true, -1) : nullptr;
     if (!buffer)
         return;
     switch (entry.action) {

@@ -97,7 +97,7 @@ template <class EditLine> bool T_EditElement<EditLine>::SendChangedValue(C_Clien
     const CWnd* formWindow = this->GetForm()->GetFormWindow();
     if (this->IsInsideReadOnly() || (formWindow && !formWindow->IsWindowEnabled()))
         return false;
-    C_Buffer* buffer = this->GetController()->GetComBuffer(false, -1);
+    C_Buffer* buffer = this->GetController()->GetComBuffer(true, -1);
     if (!buffer)
         return false;
     const bool changed = WriteChangedValue(*buffer, flag);
@@ -112,7 +112,7 @@ template <class EditLine> void T_EditElement<EditLine>::ExecuteShortcutAction(co
         return;
     }
     platform::SetFocus(this->m_hWnd);
-    if (C_Buffer* buffer = this->GetController()->GetComBuffer(false, -1))
+    if (C_Buffer* buffer = this->GetController()->GetComBuffer(true, -1))
         this->GetForm()->SendFocusChange(*buffer, COM_SetFocus);
     ShowActionValue(entry.text);
     SendChangedValue(this, true, false);

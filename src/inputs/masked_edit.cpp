@@ -2,6 +2,8 @@
 
 #include "forms/format_cache.h"
 
+#include "base/input_state.h"
+
 namespace client {
 
 namespace {
@@ -54,6 +56,14 @@ void C_Feme_MaskEdit::ApplyStyles(uint32_t oldAttributes)
 {
     T_EditElement::ApplyStyles(oldAttributes);
     SetKeepsTrailingBlanks(mAttributeWord & kEditKeepsBlanks);
+}
+
+void C_Feme_MaskEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key == VK_TAB && IsCtrlDown())
+        OnChar(VK_TAB, repeat, flags); // the focus moves on
+    else
+        T_EditElement::OnKeyDown(key, repeat, flags);
 }
 
 // A format may come after the field.

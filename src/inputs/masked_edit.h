@@ -26,6 +26,7 @@ protected:
     void ShowServerValue() override { SetValueText(mServerValue); }
     void ShowActionValue(const C_StringU& text) override { ApplyValueText(text); }
     void ApplyStyles(uint32_t oldAttributes) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnKeyUp(UINT key, UINT repeat, UINT flags) override;
 
 private:

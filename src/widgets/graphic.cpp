@@ -152,7 +152,8 @@ void C_Feme_Grafik::WriteXmlContent(C_XmlString& xml) const
 
 void C_Feme_Grafik::ResetGraphic()
 {
-    EndHover();
+    if (std::exchange(mbHovering, false))
+        KillTimer(kHoverTimer); // nobody left: the server hears nothing
     mMetafile.Clear();
     if (mAnimation.frames && GetController())
         GetController()->GetMainFrame()->UnregisterWindow(m_hWnd);

@@ -104,7 +104,7 @@ private:
     void Render(HDC dc);
     void DrawPicture(HDC dc, const RECT& area);
     bool HasHoverLook() const;
-    bool IsHovering() const { return mbHovering; }
+    static constexpr UINT_PTR kHoverTimer = 10;
     void EndHover();
 
     // What the user does

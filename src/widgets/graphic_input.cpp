@@ -18,7 +18,6 @@ namespace client {
 
 namespace {
 
-constexpr UINT_PTR kHoverTimer = 10;
 constexpr UINT_PTR kZoomTimer = 11;
 constexpr UINT kHoverPeriod = 100;
 constexpr UINT kZoomPatience = 3000;
@@ -97,7 +96,7 @@ void C_Feme_Grafik::SendClick(POINT picture)
     if (IsAltDown())
         return;
     const int32_t delay = Reports(kReportsDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
-    C_Buffer* buffer = GetController()->GetComBuffer(false, delay);
+    C_Buffer* buffer = GetController()->GetComBuffer(true, delay);
     if (!buffer)
         return;
     WriteEventHead(*buffer, COM_SelectTrigger);
@@ -109,7 +108,7 @@ void C_Feme_Grafik::SendClick(POINT picture)
 
 void C_Feme_Grafik::SendDoubleClick(POINT picture)
 {
-    C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(true, -1) : nullptr;
     if (!buffer)
         return;
     WriteEventHead(*buffer, kDoubleClickEvent);

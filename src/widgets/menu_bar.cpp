@@ -132,7 +132,7 @@ void C_Feme_MenubarWidget::OnMenuCommand(int32_t command)
 
 void C_Feme_MenubarWidget::RequestOpenItem(int32_t index, bool byUser)
 {
-    C_Buffer* buffer = GetController()->GetComBuffer(false, -1);
+    C_Buffer* buffer = GetController()->GetComBuffer(true, -1);
     if (!buffer)
         return;
     WriteEventHead(*buffer, COM_FullEvaluateFormMenu);

@@ -55,7 +55,7 @@ void UploadFile(const C_Client__Element& element, const C_StringU& path)
 {
     constexpr int32_t kFirstWithOwnEvent = 911;
     constexpr int32_t kFirstWithState = 515;
-    C_Buffer* buffer = element.GetController()->GetComBuffer(false, -1);
+    C_Buffer* buffer = element.GetController()->GetComBuffer(true, -1);
     if (!buffer)
         return;
     const auto content = ReadWhole(path);
@@ -128,7 +128,7 @@ void C_Feme_UploadWidget::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         return;
     }
     platform::SetFocus(m_hWnd);
-    if (C_Buffer* buffer = GetController()->GetComBuffer(false, -1))
+    if (C_Buffer* buffer = GetController()->GetComBuffer(true, -1))
         GetForm()->SendFocusChange(*buffer, COM_SetFocus);
     UploadFile(*this, entry.text);
 }
