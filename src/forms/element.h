@@ -165,7 +165,7 @@ public:
     void DrawBorder(ColourClass colourClass, HDC dc, const RECT& rect, HWND focusWindow = 0,
                     COLORREF background = kColourNotSet) const;
     void DrawBorder(ColourClass colourClass, HDC dc, HWND focusWindow = 0) const; // around the window
-    SIZE MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame) const;
+    SIZE MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame, bool wraps = true) const;
     virtual HFONT GetFont() const; // of the style id
 
     // --- Records and reports ---

@@ -231,7 +231,8 @@ C_StringU C_Client__Element::GetText() const
     return window ? C_StringU(std::u16string_view(WindowText(window))) : C_StringU();
 }
 
-SIZE C_Client__Element::MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame) const
+SIZE C_Client__Element::MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame,
+                                     bool wraps) const
 {
     constexpr int32_t kUnlimited = 0x7FFF;
     constexpr int32_t kFrame = 4;
@@ -242,7 +243,7 @@ SIZE C_Client__Element::MeasureText(const C_StringU& text, bool singleLine, int3
     const HFONT font = GetFont();
     if (!font)
         return kWithoutFont;
-    SIZE size = MeasureTextBlock(text, font, width, !singleLine, singleLine);
+    SIZE size = MeasureTextBlock(text, font, width, wraps, singleLine);
     if (withFrame && HasFrameStyle() && size.cx > 0 && size.cy > 0) {
         size.cx += kFrame;
         size.cy += kFrame;

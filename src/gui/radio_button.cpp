@@ -165,7 +165,9 @@ void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButt
     if (caption.IsEmpty() || !look.font)
         return;
     const UINT format = DT_NOPREFIX | alignment | (mbMultiLine ? DT_WORDBREAK : DT_SINGLELINE);
-    const C_StringU text = mbEllipsis ? mFit.Fit(dc, caption, rect, look.font, format) : caption;
+    // Cut or not, the tooltip shows what did not fit.
+    const C_StringU fitting = mFit.Fit(dc, caption, rect, look.font, format);
+    const C_StringU& text = mbEllipsis ? fitting : caption;
     const HGDIOBJ former = SelectObject(dc, look.font);
     SetBkMode(dc, TRANSPARENT);
     const auto draw = [&](COLORREF colour, int32_t shift) {

@@ -41,7 +41,6 @@ protected:
     virtual void OnHoverChanged(bool /*starts*/) {}
 
     const S_HoverLook* GetHoverLook() const { return mHoverLook.get(); }
-    bool IsHovering() const { return mbHovering; }
 
     // -1 and colours of the system are resolved; the fonts' number comes first.
     void ReadHoverLook(C_Buffer& reader, COLORREF defaultFore, COLORREF defaultBack, bool withFrame)

@@ -144,7 +144,7 @@ bool C_Feme_Label::MeasureContentSize(bool horizontal, bool vertical, int32_t gi
         return true;
     // A width that comes from the content is that of the text on one line, unless it had to be limited.
     const bool singleLine = horizontal && givenWidth < 0;
-    const SIZE text = MeasureText(mCaption, singleLine, limit - insets.left - insets.right, true);
+    const SIZE text = MeasureText(mCaption, singleLine, limit - insets.left - insets.right, true, mFormat & DT_WORDBREAK);
     if (text.cx < 1 || text.cy < 1)
         return true;
     width = text.cx + insets.left + insets.right;
@@ -265,16 +265,23 @@ void C_Feme_Label::ReportClick()
     OnFocusChange(nullptr);
     if (focused && focused->IsFocusable())
         GetForm()->SetFocusElement(focused, nullptr, false);
-    SendSelectTrigger(GetController()->GetComBuffer(false, -1));
+    SendSelectTrigger(GetController()->GetComBuffer(true, -1));
+}
+
+void C_Feme_Label::Click()
+{
+    if (mAttributeWord & kUploads)
+        ChooseAndUpload(*this);
+    else
+        ReportClick();
 }
 
 void C_Feme_Label::OnLButtonDown(UINT flags, CPoint point)
 {
-    if (mAttributeWord & kUploads) {
-        ChooseAndUpload(*this);
+    const HWND self = m_hWnd;
+    Click();
+    if (!IsWindow(self)) // the form may have gone while the user chose a file
         return;
-    }
-    ReportClick();
     T_HoverElement::OnLButtonDown(flags, point);
 }
 
@@ -286,7 +293,7 @@ void C_Feme_Label::OnRButtonDown(UINT flags, CPoint point)
 
 void C_Feme_Label::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(true, -1) : nullptr;
     if (buffer) {
         WriteEventHead(*buffer, kDoubleClicked);
         buffer->WriteInt32(point.x);
@@ -334,9 +341,9 @@ void C_Feme_Label::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         return;
     }
     platform::SetFocus(m_hWnd);
-    if (C_Buffer* buffer = GetController()->GetComBuffer(false, -1))
+    if (C_Buffer* buffer = GetController()->GetComBuffer(true, -1))
         GetForm()->SendFocusChange(*buffer, COM_SetFocus);
-    ReportClick();
+    Click();
 }
 
 } // namespace client

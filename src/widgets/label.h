@@ -49,6 +49,7 @@ private:
     bool IsOnGraphic() const;
     C_StringU CutToFit(HDC dc, const RECT& rect);
     RECT GetTextRect() const; // inside the margins
+    void Click();
     void ReportClick();
 
     C_StringU mCaption;

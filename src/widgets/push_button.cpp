@@ -135,14 +135,7 @@ void C_Feme_PushButton::WriteXmlContent(C_XmlString& xml) const
 
 bool C_Feme_PushButton::HasHoverLook() const
 {
-    return mAttributeWord & kHasHoverLook || Reports(kReportsSelect);
-}
-
-// Without a look of its own, a button that reports its selection stands out by its font.
-HFONT C_Feme_PushButton::GetFont() const
-{
-    const bool standsOut = IsHovering() && !(mAttributeWord & kHasHoverLook) && GetController();
-    return standsOut ? GetController()->GetFontCache().GetBoldToggledFont(GetStyleId()) : T_HoverElement::GetFont();
+    return mAttributeWord & kHasHoverLook;
 }
 
 POINT C_Feme_PushButton::GetContentOffset() const
@@ -330,7 +323,7 @@ void C_Feme_PushButton::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         return;
     }
     platform::SetFocus(m_hWnd);
-    if (C_Buffer* buffer = GetController()->GetComBuffer(false, -1))
+    if (C_Buffer* buffer = GetController()->GetComBuffer(true, -1))
         GetForm()->SendFocusChange(*buffer, COM_SetFocus);
     OnClick(false);
 }

@@ -18,7 +18,6 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
     bool UpdateFont() override;
-    HFONT GetFont() const override;
     C_StringU GetTooltipText() const override;
     void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     void WriteXmlContent(C_XmlString& xml) const override;

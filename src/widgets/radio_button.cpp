@@ -248,7 +248,7 @@ void C_Feme_RadioButton::ExecuteShortcutAction(const S_ShortcutEntry& entry)
     constexpr int32_t kSetValue = 27;
     if (entry.action == kSetValue) {
         platform::SetFocus(m_hWnd);
-        if (C_Buffer* buffer = GetController()->GetComBuffer(false, -1))
+        if (C_Buffer* buffer = GetController()->GetComBuffer(true, -1))
             GetForm()->SendFocusChange(*buffer, COM_SetFocus);
         SetValue(std::atoi(entry.text.ToStringA().GetText()));
         OnClick();
