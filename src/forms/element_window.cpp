@@ -310,7 +310,7 @@ void C_Client__Element::DrawBorder(ColourClass colourClass, HDC dc, const RECT& 
     const S_Colours colours = GetStateColors(colourClass);
     if (mAttributeWord & kColouredFrame) {
         Draw3DBorder(dc, rect.left, rect.top, width, height, colours.frame,
-                     background == kColourNotSet ? colours.back : background, false, GetStyleWord());
+                     background == kColourNotSet ? colours.back : background, false, GetExStyleWord());
     } else {
         DrawEdgeRect(dc, rect.left, rect.top, width, height, false);
     }

@@ -210,7 +210,7 @@ void C_Feme_Panel::ReportClick()
     if (!Reports(kReportsClick))
         return;
     OnFocusChange(nullptr);
-    SendSelectTrigger(GetController()->GetComBuffer(false, -1), kReportsClick);
+    SendSelectTrigger(GetController()->GetComBuffer(true, -1), kReportsClick);
 }
 
 void C_Feme_Panel::OnLButtonDown(UINT flags, CPoint point)
@@ -263,7 +263,7 @@ void C_Feme_Panel::ExecuteShortcutAction(const S_ShortcutEntry& entry)
 
 void C_Feme_Panel::OnUserGeometryChanged(const S_Rect4& rect)
 {
-    C_Buffer* buffer = GetController()->GetComBuffer(false, -1);
+    C_Buffer* buffer = GetController()->GetComBuffer(true, -1);
     if (!buffer)
         return;
     WriteEventHead(*buffer, COM_Msk_UpdatePosSize);

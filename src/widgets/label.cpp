@@ -144,7 +144,9 @@ bool C_Feme_Label::MeasureContentSize(bool horizontal, bool vertical, int32_t gi
         return true;
     // A width that comes from the content is that of the text on one line, unless it had to be limited.
     const bool singleLine = horizontal && givenWidth < 0;
-    const SIZE text = MeasureText(mCaption, singleLine, limit - insets.left - insets.right, true, mFormat & DT_WORDBREAK);
+    constexpr int32_t kOneLine = 0x7FFF; // or more, where the caption has line ends
+    const int32_t space = singleLine ? kOneLine : limit - insets.left - insets.right;
+    const SIZE text = MeasureText(mCaption, false, space, true, mFormat & DT_WORDBREAK);
     if (text.cx < 1 || text.cy < 1)
         return true;
     width = text.cx + insets.left + insets.right;
@@ -311,7 +313,7 @@ void C_Feme_Label::OnHoverChanged(bool starts)
 {
     mFit.Clear(); // another font
     C_Buffer* buffer = Reports(kReportsMouseOver) && GetProtocol() >= kFirstWithHoverReport
-                           ? GetController()->GetComBuffer(false, -1)
+                           ? GetController()->GetComBuffer(true, -1)
                            : nullptr;
     if (!buffer)
         return;
