@@ -102,7 +102,7 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
         for (const uint32_t colour : {0xFF0000u, 0xFC000000u, 0xFFFFFFFFu}) // only the text's colour is given
             buffer.WriteInt32(static_cast<int32_t>(colour));
     });
-    Show(Form(kForm, "Hover").Add(button));
+    Show(Form(kForm, "Hover").Add(button).Add(PushButton(202, "Plain").At(10, 60, 100, 30).Reports(kReportsSelect)));
     const C_Client__Element& element = *mRun->Controller().FindElement(201);
     const HFONT normal = element.GetFont();
     Screen().Move(POINT{60, 25});
@@ -112,6 +112,20 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
     Screen().Move(POINT{300, 200});
     EXPECT_EQ(element.GetStateForeColor(kPushButtonColours), 0u);
     EXPECT_EQ(element.GetFont(), normal);
+    const C_Client__Element& plain = *mRun->Controller().FindElement(202);
+    const HFONT own = plain.GetFont();
+    Screen().Move(POINT{60, 75});
+    EXPECT_EQ(plain.GetFont(), own);
+}
+
+TEST_F(Buttons, FramesLeaveOutTheSidesThatTheServerHides)
+{
+    constexpr int32_t kRed = 0x0000FF;
+    constexpr uint32_t kWithoutLeftSide = 0x10;
+    Show(Form(kForm, "Frames").Add(Label(201, "").At(10, 10, 100, 30).With(kColouredFrame).Colours(0, 0xFFFFFF, kRed).Style(0, kWithoutLeftSide)));
+    const int edge = 2; // around the client area
+    EXPECT_EQ(PixelOf(201, -edge, 10), 0xFFFFFFu);
+    EXPECT_EQ(PixelOf(201, 99 - edge, 10), COLORREF{kRed});
 }
 
 TEST_F(Buttons, MeasureTheirContent)

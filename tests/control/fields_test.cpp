@@ -74,6 +74,23 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     EXPECT_EQ(WindowText(field(202)), u"77.50");
 }
 
+TEST(Fields, ValuesLeftDuringAnExchangeFollowAfterIt)
+{
+    TestStage stage;
+    const Form form = OrderForm();
+    Server server(Start(form));
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    run.Controller().LockComBuffer();
+    Screen().Click(field).Key('A', {VK_CONTROL}).Type(u"98x7").Key(VK_TAB, {VK_CONTROL}).Key(VK_TAB);
+    EXPECT_EQ(NextFieldEvent(server).code, -1);
+    run.Controller().UnlockComBuffer();
+    Screen().Run();
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_UpdateElement, {}, {"98-7"}}));
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 1}, {}}));
+}
+
 TEST(Fields, FollowTheServerAndGiveItsValueBack)
 {
     TestStage stage;
