@@ -143,6 +143,9 @@ public:
     bool HasContentEdge() const { return mAnchoring && mAnchoring->HasContentEdge(); }
     const S_Rect4& GetWindowRect() const { return mWindowRect; }
     S_Rect4 ToParentCoordinates(const S_Rect4& rect) const;
+    // Where a new window in a panel will most probably stay; then the layout need not move it. Empty elsewhere: other
+    // containers may not show the element at all.
+    RECT GetFirstPlace() const;
     void SetWindowRect(const S_Rect4& rect, bool setLayout = false, bool lockLayout = false);
     void SetLayoutEdges(const S_Rect4& rect); // kNoValue leaves an edge open
     const S_Rect4* GetInsets() const { return mInsets.get(); }

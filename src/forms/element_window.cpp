@@ -10,6 +10,8 @@
 
 #include "platform/system/system_values.h"
 
+#include <algorithm>
+
 namespace client {
 
 // --- The window -----------------------------------------------------------------------------------------------------
@@ -130,6 +132,17 @@ S_Rect4 C_Client__Element::ToParentCoordinates(const S_Rect4& rect) const
         moved.bottom += parent->mWindowRect.top;
     }
     return moved;
+}
+
+RECT C_Client__Element::GetFirstPlace() const
+{
+    const bool isInPanel = mParent && (!mParent->GetTypeCode() || mParent->GetTypeCode() == COM_CreatePanel);
+    if (!isInPanel || std::ranges::count(mServerRect.value, kNoValue))
+        return {};
+    const int32_t left = mServerRect[kLeft];
+    const int32_t top = mServerRect[kTop];
+    const S_Rect4 place = ToParentCoordinates({left, top, left + mServerRect[kRight], top + mServerRect[kBottom]});
+    return {place.left, place.top, place.right, place.bottom};
 }
 
 void C_Client__Element::SetWindowRect(const S_Rect4& rect, bool setLayout, bool lockLayout)

@@ -28,7 +28,9 @@ protected:
     void CreateWindowOfClass(const WCHAR* className, DWORD style = 0, int32_t id = 0)
     {
         const HWND parent = GetParentElement() ? GetParentElement()->FindNearestWindow() : 0;
-        CheckCreated(Window::CreateEx(0, className, nullptr, WS_CHILD | WS_CLIPSIBLINGS | style, 0, 0, 0, 0, parent,
+        const RECT place = GetFirstPlace();
+        CheckCreated(Window::CreateEx(0, className, nullptr, WS_CHILD | WS_CLIPSIBLINGS | style, place.left, place.top,
+                                      place.right - place.left, place.bottom - place.top, parent,
                                       id ? id : GetForm()->TakeControlId()));
         mExtraWindowStyle |= style;
     }

@@ -40,12 +40,6 @@ C_StringU C_Gui_EditLineBase::GetSelectedPart() const
     return C_StringU(std::u16string_view(text).substr(start, static_cast<size_t>(selection.end - selection.start)));
 }
 
-void C_Gui_EditLineBase::SelectAndShow(int start, int end)
-{
-    SetSel(start, end);
-    SendMessage(EM_SCROLLCARET);
-}
-
 void C_Gui_EditLineBase::SelectForFocus(int start, int end)
 {
     SetSel(start, end);
@@ -67,7 +61,7 @@ void C_Gui_EditLineBase::PlaceCaretOnFocus()
     if (isLate)
         mSavedSelection = {-1, -1};
     if (mSavedSelection.start >= 0)
-        SelectAndShow(mSavedSelection.start, mSavedSelection.end);
+        SetSel(mSavedSelection.start, mSavedSelection.end);
     else if (!IsSelectAllOnFocus())
         PlaceCaretBehindText();
     else if (!SelectAll())
@@ -102,8 +96,9 @@ void C_Gui_EditLineBase::OnSize(UINT type, int cx, int cy)
     CEdit::OnSize(type, cx, cy);
     // The beginning of the text comes into view, unless the caret needs the room.
     const S_Selection selection = GetSelection();
-    SelectAndShow(0, 0);
-    SelectAndShow(selection.start, selection.end);
+    if (selection.end > 0)
+        SetSel(0, 0);
+    SetSel(selection.start, selection.end);
     if (!mbSelectAllPending || cx <= 0 || cy <= 0)
         return;
     mbSelectAllPending = false;

@@ -61,8 +61,7 @@ protected:
     virtual void PlaceCaretBehindText() = 0;
     virtual void AfterClick() {} // the caret stands where the mouse put it
 
-    void PlaceCaret(int position) { SelectAndShow(position, position); }
-    void SelectAndShow(int start, int end);
+    void PlaceCaret(int position) { SetSel(position, position); }
     int CharacterAt(CPoint point) const { return CharFromPos(point) < 0 ? -1 : CharFromPos(point) & 0xFFFF; }
 
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

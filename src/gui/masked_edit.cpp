@@ -263,14 +263,14 @@ bool C_MaskEdit::HandleMaskKey(UINT key)
         return true;
     case VK_HOME:
         if (isShift)
-            SelectAndShow(start, 0);
+            SetSel(start, 0);
         else
             PlaceCaret(std::max(mText.NextInputPosition(-1), 0));
         return true;
     case VK_END: {
         const int valueEnd = mText.FindValueEnd(length);
         if (isShift)
-            SelectAndShow(start, length);
+            SetSel(start, length);
         else if (valueEnd < length && !mText.IsInputPosition(valueEnd))
             MoveCaret(valueEnd, Direction::Forward);
         else

@@ -64,7 +64,7 @@ template <class Change> void C_NumEditline::Edit(Change change)
     mText.Select(GetSelection());
     change(mText);
     Show();
-    SelectAndShow(mText.GetSelection().start, mText.GetSelection().end);
+    SetSel(mText.GetSelection().start, mText.GetSelection().end);
 }
 
 int C_NumEditline::OnCreate(CREATESTRUCT* create)
@@ -95,7 +95,7 @@ bool C_NumEditline::SelectAll()
 {
     if (WindowRect().IsRectEmpty())
         return false;
-    SelectAndShow(mText.GetNumberLength(), 0);
+    SetSel(mText.GetNumberLength(), 0);
     return true;
 }
 

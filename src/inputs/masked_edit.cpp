@@ -79,7 +79,7 @@ void C_Feme_MaskEdit::OnKeyUp(UINT key, UINT repeat, UINT flags)
     const S_Selection selection = GetSelection();
     SetFormat(format);
     SetValueText(value);
-    SelectAndShow(selection.start, selection.end);
+    SetSel(selection.start, selection.end);
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------
@@ -119,7 +119,7 @@ void C_Feme_MaskEdit::WriteElementInfo(C_Buffer& buffer)
 void C_Feme_MaskEdit::SetSelection(int32_t start, int32_t end)
 {
     mPendingSelection = {start, end};
-    SelectAndShow(start, end);
+    SetSel(start, end);
     GetController()->RegisterNewElement(this);
 }
 
@@ -128,7 +128,7 @@ void C_Feme_MaskEdit::OnCreated(bool)
     GetController()->UnregisterNewElement(this);
     const S_Selection selection = std::exchange(mPendingSelection, {-1, -1});
     if (selection.start >= 0)
-        SelectAndShow(selection.start, selection.end);
+        SetSel(selection.start, selection.end);
 }
 
 void C_Feme_MaskEdit::QueryText(C_Buffer&, C_Buffer& answer)

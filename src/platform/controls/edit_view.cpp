@@ -118,10 +118,12 @@ bool EditControl::Fits(std::u16string_view text) const
 
 void EditControl::ScrollToCaret()
 {
-    const FontMeasure font(CurrentFont());
     const RECT rect = TextRect();
-    const int line = mText.LineOf(mText.Caret());
     const int view = rect.right - rect.left;
+    if (view == 0)
+        return; // the field gets its size later
+    const FontMeasure font(CurrentFont());
+    const int line = mText.LineOf(mText.Caret());
     const int x = WidthUpTo(font, line, mText.Caret());
     int scroll = mScrollX;
     // A quarter of the field comes into view at once, so that not every character moves the text.
@@ -129,9 +131,12 @@ void EditControl::ScrollToCaret()
         scroll = x - view / 4;
     else if (x > scroll + view)
         scroll = x - view * 3 / 4;
-    const int visible = VisibleLines();
-    const int top = IsMultiline() ? std::clamp(mTopLine, line - visible + 1, line) : 0;
-    ScrollTo(scroll, top);
+    const int top = IsMultiline() ? std::clamp(mTopLine, line - VisibleLines() + 1, line) : 0;
+    const bool staysAtStart = scroll == 0 && top == 0 && mScrollX == 0 && mTopLine == 0;
+    if (staysAtStart)
+        PlaceCaret();
+    else
+        ScrollTo(scroll, top);
 }
 
 void EditControl::ScrollTo(int x, int line)

@@ -4,6 +4,7 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
+#include <cwchar>
 #include <utility>
 
 namespace platform {
@@ -121,6 +122,13 @@ uint32_t Combine(uint32_t pen, uint32_t pixel, int rop2)
            kRgb;
 }
 
+// The C library knows the widest stores of the processor.
+void FillRow(uint32_t* pixels, int width, uint32_t colour)
+{
+    static_assert(sizeof(wchar_t) == sizeof(uint32_t));
+    std::wmemset(reinterpret_cast<wchar_t*>(pixels), static_cast<wchar_t>(colour), static_cast<size_t>(width));
+}
+
 void FillPattern(const Drawing& drawing, const RECT& part, const Ink& ink, int rop2)
 {
     for (int y = part.top; y < part.bottom; ++y) {
@@ -149,7 +157,7 @@ void Fill(const Drawing& drawing, const RECT& rect, const Ink& ink, int rop2)
             uint32_t* pixel = drawing.At(part.left, y);
             const int width = part.right - part.left;
             if (rop2 == R2_COPYPEN)
-                std::fill_n(pixel, width, ink.colour);
+                FillRow(pixel, width, ink.colour);
             else
                 std::transform(pixel, pixel + width, pixel,
                                [&](uint32_t old) { return Combine(ink.colour, old, rop2); });

@@ -19,14 +19,15 @@ constexpr uint64_t SpreadOut(uint32_t rgb)
 
 inline void Blend(uint32_t& pixel, uint64_t colour, uint64_t ink)
 {
-    const uint64_t mixed = ((colour * ink + SpreadOut(pixel) * (256 - ink)) >> 8) & kSpread;
+    const uint64_t under = SpreadOut(pixel);
+    const uint64_t mixed = ((under * 256 + (colour - under) * ink) >> 8) & kSpread;
     pixel = static_cast<uint32_t>(mixed | (mixed >> 24)) & kRgb;
 }
 
 void BlendAll(uint32_t* corner, ptrdiff_t stride, std::span<const Glyph::Dot> dots, uint32_t rgb)
 {
     const uint64_t colour = SpreadOut(rgb);
-    for (const Glyph::Dot dot : dots)
+    for (const Glyph::Dot& dot : dots)
         Blend(corner[dot.y * stride + dot.x], colour, dot.ink);
 }
 
@@ -97,7 +98,7 @@ void TextPainter::DrawGlyph(const Drawing& drawing, const RECT& clip, int x, int
             BlendAll(drawing.At(left, top), drawing.Stride(), glyph.dots, mColour);
             return;
         }
-        for (const Glyph::Dot dot : glyph.dots) {
+        for (const Glyph::Dot& dot : glyph.dots) {
             const POINT point = {left + dot.x, top + dot.y};
             if (PtInRect(&part, point))
                 Blend(*drawing.At(point.x, point.y), SpreadOut(mColour), dot.ink);

@@ -9,10 +9,11 @@
 
 namespace platform {
 
+constinit thread_local DWORD tThreadId = 0;
+
 namespace {
 
 std::atomic<DWORD> gLastThreadId{0};
-thread_local DWORD tThreadId = 0;
 
 class Thread : public SystemObject
 {
@@ -83,11 +84,9 @@ private:
 
 } // namespace
 
-DWORD GetCurrentThreadId()
+DWORD NumberThisThread()
 {
-    if (tThreadId == 0)
-        tThreadId = ++gLastThreadId;
-    return tThreadId;
+    return tThreadId = ++gLastThreadId;
 }
 
 HANDLE CreateThread(void*, size_t stackSize, LPTHREAD_START_ROUTINE start, void* argument, DWORD flags, DWORD* id)
@@ -141,24 +140,8 @@ BOOL SetThreadPriority(HANDLE handle, int)
 
 // --- Critical sections ----------------------------------------------------------------------------------------------
 
-bool CRITICAL_SECTION::try_lock()
+void CRITICAL_SECTION::Wait()
 {
-    const DWORD self = GetCurrentThreadId();
-    if (mOwner == self) {
-        ++mDepth;
-        return true;
-    }
-    DWORD nobody = 0;
-    if (!mOwner.compare_exchange_strong(nobody, self))
-        return false;
-    mDepth = 1;
-    return true;
-}
-
-void CRITICAL_SECTION::lock()
-{
-    if (try_lock())
-        return;
     const auto self = Sleeper::Current().shared_from_this();
     {
         std::lock_guard lock(mWaitersLock);
@@ -175,13 +158,8 @@ void CRITICAL_SECTION::lock()
     self->Wake(); // gives back wake-ups that were meant for the wait around this lock
 }
 
-void CRITICAL_SECTION::unlock()
+void CRITICAL_SECTION::WakeNext()
 {
-    if (--mDepth > 0)
-        return;
-    mOwner = 0;
-    if (mWaiting == 0)
-        return;
     std::lock_guard lock(mWaitersLock);
     if (!mWaiters.empty())
         mWaiters.front()->Wake();

@@ -13,6 +13,17 @@
 
 namespace platform {
 
+// --- The current thread ---------------------------------------------------------------------------------------------
+
+// 0 until somebody asks for it.
+extern constinit thread_local DWORD tThreadId;
+DWORD NumberThisThread();
+
+inline DWORD GetCurrentThreadId()
+{
+    return tThreadId ? tThreadId : NumberThisThread();
+}
+
 // --- Critical sections ----------------------------------------------------------------------------------------------
 
 // A recursive lock. Waiting for it counts as sleeping, so the test clock can move on while its owner sleeps.
@@ -23,11 +34,40 @@ public:
     CRITICAL_SECTION(const CRITICAL_SECTION&) = delete;
     CRITICAL_SECTION& operator=(const CRITICAL_SECTION&) = delete;
 
-    void lock();
-    bool try_lock();
-    void unlock();
+    void lock()
+    {
+        if (!try_lock())
+            Wait();
+    }
+
+    bool try_lock()
+    {
+        const DWORD self = GetCurrentThreadId();
+        // Only this thread writes its own number, so what it reads of it is never stale.
+        if (mOwner.load(std::memory_order_relaxed) == self) {
+            ++mDepth;
+            return true;
+        }
+        DWORD nobody = 0;
+        if (!mOwner.compare_exchange_strong(nobody, self))
+            return false;
+        mDepth = 1;
+        return true;
+    }
+
+    void unlock()
+    {
+        if (--mDepth > 0)
+            return;
+        mOwner = 0;
+        if (mWaiting != 0)
+            WakeNext();
+    }
 
 private:
+    void Wait();
+    void WakeNext();
+
     std::atomic<DWORD> mOwner{0};
     int mDepth = 0;
     std::atomic<int> mWaiting{0};
@@ -103,7 +143,6 @@ HANDLE CreateThread(void* security, size_t stackSize, LPTHREAD_START_ROUTINE sta
 // Starts a thread that was created suspended. Answers the former count of suspensions, 0xFFFFFFFF on failure.
 DWORD ResumeThread(HANDLE thread);
 BOOL GetExitCodeThread(HANDLE thread, DWORD* exitCode);
-DWORD GetCurrentThreadId();
 DWORD GetThreadId(HANDLE thread);
 // Recorded by the kernel, shown by debuggers; at most 15 bytes count.
 void SetThreadName(const char* name);
