@@ -155,6 +155,7 @@ void C_OCXMainFrame::DoConnectionBreakdown()
 {
     if (mController->GetStartParameters().debug) {
         EnterOfflineMode(true);
+        mController->RedrawAllForms();
         return;
     }
     const HWND active = platform::GetActiveWindow();

@@ -116,24 +116,43 @@ C_GDIImage* C_Gui_RadioButton::GetThemeImage(bool normalLook) const
     return thread->GetPicture(mbCheckBox ? kBox[normalLook][mValue] : kRadio[normalLook][mValue != 0]);
 }
 
+RECT C_Gui_RadioButton::GetInnerRect(const S_RadioButtonLook& look) const
+{
+    const CRect client = ClientRect();
+    return {client.left + look.padding.left, client.top + look.padding.top, client.right - look.padding.right,
+            client.bottom - look.padding.bottom};
+}
+
+RECT C_Gui_RadioButton::GetCaptionRect(const S_RadioButtonLook& look, const C_GDIImage* ownImage) const
+{
+    RECT rect = GetInnerRect(look);
+    rect.left += ownImage ? ownImage->GetWidth() + kOwnImageGap : GetIndicatorIndent();
+    return rect;
+}
+
+// Without dots nobody has to know before a tooltip wants to.
+bool C_Gui_RadioButton::IsCaptionCut() const
+{
+    if (mbEllipsis)
+        return mFit.IsCut();
+    const S_RadioButtonLook look = GetLook();
+    const RECT rect = GetCaptionRect(look, GetOwnImage(IsNormalLook()));
+    const SIZE size = MeasureTextBlock(GetButtonCaption(), look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
+    return mbMultiLine ? size.cy > rect.bottom - rect.top : size.cx > rect.right - rect.left;
+}
+
 void C_Gui_RadioButton::Paint(HDC dc)
 {
     const S_RadioButtonLook look = GetLook();
-    RECT rect = ClientRect();
-    FillSolid(dc, rect, look.back);
-    rect.left += look.padding.left;
-    rect.top += look.padding.top;
-    rect.right -= look.padding.right;
-    rect.bottom -= look.padding.bottom;
+    FillSolid(dc, ClientRect(), look.back);
+    const RECT rect = GetInnerRect(look);
     const int32_t height = rect.bottom - rect.top;
     const int32_t lineHeight = GetFontHeight(look.font) + 1;
     const UINT alignment = lineHeight < height ? look.verticalAlignment : DT_VCENTER;
 
-    const bool isNormal = IsWindowEnabled() && !(mbCaptured && mbInside);
+    const bool isNormal = IsNormalLook();
     C_GDIImage* image = GetOwnImage(isNormal);
-    RECT textRect = rect;
-    textRect.left += image ? image->GetWidth() + kOwnImageGap : GetIndicatorIndent();
-    PaintCaption(dc, textRect, look, alignment);
+    PaintCaption(dc, GetCaptionRect(look, image), look, alignment);
     if (!image && look.usesThemeImages)
         image = GetThemeImage(isNormal);
     if (image) {
@@ -165,9 +184,7 @@ void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButt
     if (caption.IsEmpty() || !look.font)
         return;
     const UINT format = DT_NOPREFIX | alignment | (mbMultiLine ? DT_WORDBREAK : DT_SINGLELINE);
-    // Cut or not, the tooltip shows what did not fit.
-    const C_StringU fitting = mFit.Fit(dc, caption, rect, look.font, format);
-    const C_StringU& text = mbEllipsis ? fitting : caption;
+    const C_StringU text = mbEllipsis ? mFit.Fit(dc, caption, rect, look.font, format) : caption;
     const HGDIOBJ former = SelectObject(dc, look.font);
     SetBkMode(dc, TRANSPARENT);
     const auto draw = [&](COLORREF colour, int32_t shift) {

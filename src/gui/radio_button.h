@@ -29,7 +29,7 @@ class C_Gui_RadioButton : public CWnd
 {
 public:
     int32_t GetValue() const { return mValue; }
-    bool IsCaptionCut() const { return mFit.IsCut(); }
+    bool IsCaptionCut() const; // with or without dots
 
 protected:
     // --- The owner's answers ---
@@ -54,6 +54,9 @@ protected:
 
 private:
     void Paint(HDC dc);
+    RECT GetInnerRect(const S_RadioButtonLook& look) const;
+    RECT GetCaptionRect(const S_RadioButtonLook& look, const C_GDIImage* ownImage) const;
+    bool IsNormalLook() const { return IsWindowEnabled() && !(mbCaptured && mbInside); }
     C_GDIImage* GetThemeImage(bool normalLook) const;
     void PaintCaption(HDC dc, const RECT& rect, const S_RadioButtonLook& look, UINT alignment);
     void BeginPress();

@@ -36,6 +36,7 @@ enum GraphicGroup : uint32_t {
     kHoverGraphicGroup = 0x80000,
 };
 
+constexpr int32_t kFirstWithChildren = 165;
 constexpr uint32_t kAlwaysHovers = 0x8000; // event mask
 constexpr int32_t kSmallIcon = 25;
 constexpr int32_t kLargestContent = 2560;
@@ -59,7 +60,6 @@ C_Feme_Grafik::~C_Feme_Grafik() = default;
 
 C_Client__Element* C_Feme_Grafik::Create(C_Buffer& reader, C_Client__Form* form)
 {
-    constexpr int32_t kFirstWithChildren = 165;
     auto* graphic = new C_Feme_Grafik(reader, form);
     if (graphic->GetProtocol() >= kFirstWithChildren) {
         graphic->ReadChildAttributes(reader);
@@ -119,7 +119,8 @@ void C_Feme_Grafik::ReadAttributes(uint32_t groups, C_Buffer& reader)
 
 uint32_t C_Feme_Grafik::ApplyServerUpdate(C_Buffer& reader)
 {
-    const uint32_t groups = C_Client__PanelBase::ApplyServerUpdate(reader);
+    const uint32_t groups = GetProtocol() >= kFirstWithChildren ? C_Client__PanelBase::ApplyServerUpdate(reader)
+                                                                : C_Client__Element::ApplyServerUpdate(reader);
     if (groups & kOwnGroups)
         ReadAttributes(groups, reader);
     return groups;

@@ -118,6 +118,25 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
     EXPECT_EQ(plain.GetFont(), own);
 }
 
+TEST_F(Buttons, CaptionsThatDoNotFitAreTheirTooltips)
+{
+    struct
+    {
+        const char* caption;
+        const char16_t* tooltip;
+    } cases[] = {{"Express", u""}, {"Express delivery before noon", u"Express delivery before noon"}};
+    Form form(kForm, "Captions");
+    int32_t id = 200;
+    for (const auto& row : cases) {
+        ++id;
+        form.Add(sample::CheckBox(id, row.caption, 0).At(10, 30 * (id - 200), 90, 20));
+    }
+    Show(form);
+    id = 200;
+    for (const auto& row : cases)
+        EXPECT_EQ(mRun->Controller().FindElement(++id)->GetTooltipText().GetView(), row.tooltip);
+}
+
 TEST_F(Buttons, FramesLeaveOutTheSidesThatTheServerHides)
 {
     constexpr int32_t kRed = 0x0000FF;
