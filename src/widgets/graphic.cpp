@@ -169,6 +169,7 @@ void C_Feme_Grafik::ResetGraphic()
 
 void C_Feme_Grafik::SetGraphic(int32_t id)
 {
+    const bool wasHovering = mbHovering;
     ResetGraphic();
     mGraphicId = id;
     mbStretch = !mbTile && mAttributeWord & (kStretch | kFitWithAspect); // a drawing before it may have changed that
@@ -184,6 +185,8 @@ void C_Feme_Grafik::SetGraphic(int32_t id)
             PrepareImage();
         }
     }
+    if (wasHovering)
+        StartHover(); // the mouse is still there
     if (m_hWnd)
         Invalidate(TRUE);
 }

@@ -105,6 +105,7 @@ private:
     void DrawPicture(HDC dc, const RECT& area);
     bool HasHoverLook() const;
     static constexpr UINT_PTR kHoverTimer = 10;
+    void StartHover();
     void EndHover();
 
     // What the user does

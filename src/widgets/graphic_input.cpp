@@ -224,16 +224,21 @@ void C_Feme_Grafik::OnMouseMove(UINT flags, CPoint point)
         Invalidate(FALSE);
         return;
     }
-    if (!mbHovering && mDisplayed && HasHoverLook()) {
-        mbHovering = true;
-        SetTimer(kHoverTimer, kHoverPeriod);
-        PrepareImage();
-        Invalidate(FALSE);
-    }
+    StartHover();
     if (mMetafile.HasSelection())
         SetTimer(kZoomTimer, kZoomPatience);
     CWnd::OnMouseMove(flags, point);
     SendHoverPosition(ClientToPicture(point));
+}
+
+void C_Feme_Grafik::StartHover()
+{
+    if (mbHovering || !mDisplayed || !HasHoverLook())
+        return;
+    mbHovering = true;
+    SetTimer(kHoverTimer, kHoverPeriod);
+    PrepareImage();
+    Invalidate(FALSE);
 }
 
 void C_Feme_Grafik::EndHover()

@@ -220,6 +220,20 @@ TEST_F(Buttons, SendAFileOfTheUsersChoice)
     EXPECT_TRUE(std::ranges::any_of(packages, hasContent));
 }
 
+TEST_F(Buttons, ANewPictureUnderTheMouseIsNoMouseThatLeaves)
+{
+    constexpr int32_t kMouseOver = 558;
+    Show(Form(kForm, "Picture").Add(sample::Graphic(400, kCup).At(10, 10, 64, 64).Reports(0x8000)));
+    Screen().Move(POINT{40, 40});
+    EXPECT_EQ(Next(kMouseOver).element, 400);
+    C_Buffer reader = sample::Update(kForm).Groups(400, 0x10000, [](C_Buffer& buffer) { buffer.WriteInt32(kCup); }).Write();
+    mRun->Controller().UpdateDialog(reader);
+    Screen().Run();
+    EXPECT_EQ(Next(kMouseOver).code, -1);
+    Screen().Move(POINT{200, 200}).Wait(200);
+    EXPECT_EQ(Next(kMouseOver).element, 400);
+}
+
 TEST_F(Buttons, LabelsAreDrawnByThePictureBelowThem)
 {
     Show(Form(kForm, "Picture")
