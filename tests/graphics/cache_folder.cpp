@@ -177,12 +177,21 @@ TEST_F(CacheFolder, KilledWritersLeaveOnlyWholeFiles)
     const C_GrafikCacheFolder folder(u"C:\\Cache", true);
     fs::create_directories(mRoot + "/Cache");
     for (int round = 0; round < 10; ++round) {
+        int ready[2];
+        ASSERT_EQ(pipe(ready), 0);
         const pid_t child = fork();
         if (child == 0) {
-            for (int i = 0;; ++i)
+            for (int i = 0;; ++i) {
                 folder.WriteFile(("pic" + std::to_string(round) + "-" + std::to_string(i)).c_str(), kOpaque, bytes);
+                if (i == 0 && write(ready[1], "", 1) != 1)
+                    _exit(1);
+            }
         }
-        usleep(3000 + 1700 * round);
+        close(ready[1]);
+        char first = 1;
+        EXPECT_EQ(read(ready[0], &first, 1), 1); // however slow the machine, one file stands
+        close(ready[0]);
+        usleep(700 * round);
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
     }
