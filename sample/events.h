@@ -25,7 +25,8 @@ struct S_Event
 // Records have no lengths: the fields of some codes depend on the kind of the element.
 using ElementTypes = std::map<int32_t, uint16_t>;
 
-// The events of one package body, up to the first that is not understood. Questions of the server are answered by events, too.
+// The events of one package body, up to the first that is not understood. Questions of the server are answered by
+// events, too.
 std::vector<S_Event> ReadEvents(const client::C_Buffer& body, const ElementTypes& types);
 
 } // namespace sample

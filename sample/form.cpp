@@ -71,17 +71,61 @@ Element& Element::At(int32_t x, int32_t y, int32_t width, int32_t height)
     return *this;
 }
 
-Element& Element::In(int32_t parent) { mParent = parent; return *this; }
-Element& Element::With(uint32_t attributes) { mAttributes |= attributes; return *this; }
-Element& Element::Disabled() { mAttributes &= ~4u; return *this; }
-Element& Element::Hidden() { mAttributes &= ~3u; return *this; }
-Element& Element::Reports(uint32_t events) { mEvents |= events; return *this; }
-Element& Element::Tip(std::string_view text) { mTip = text; return *this; }
-Element& Element::Font(uint16_t id) { mFont = id; return *this; }
-Element& Element::Menu(std::vector<S_MenuItem> items) { mMenu = std::move(items); return *this; }
-Element& Element::MenuIsDynamic() { mMenuIsComplete = false; return *this; }
-Element& Element::Shortcut(int32_t keyCode) { mShortcuts.push_back(keyCode); return *this; }
-Element& Element::Own(Fields fields) { mOwn = std::move(fields); return *this; }
+Element& Element::In(int32_t parent)
+{
+    mParent = parent;
+    return *this;
+}
+Element& Element::With(uint32_t attributes)
+{
+    mAttributes |= attributes;
+    return *this;
+}
+Element& Element::Disabled()
+{
+    mAttributes &= ~4u;
+    return *this;
+}
+Element& Element::Hidden()
+{
+    mAttributes &= ~3u;
+    return *this;
+}
+Element& Element::Reports(uint32_t events)
+{
+    mEvents |= events;
+    return *this;
+}
+Element& Element::Tip(std::string_view text)
+{
+    mTip = text;
+    return *this;
+}
+Element& Element::Font(uint16_t id)
+{
+    mFont = id;
+    return *this;
+}
+Element& Element::Menu(std::vector<S_MenuItem> items)
+{
+    mMenu = std::move(items);
+    return *this;
+}
+Element& Element::MenuIsDynamic()
+{
+    mMenuIsComplete = false;
+    return *this;
+}
+Element& Element::Shortcut(int32_t keyCode)
+{
+    mShortcuts.push_back(keyCode);
+    return *this;
+}
+Element& Element::Own(Fields fields)
+{
+    mOwn = std::move(fields);
+    return *this;
+}
 
 Element& Element::Colours(int32_t fore, int32_t back, int32_t frame)
 {
@@ -122,7 +166,7 @@ void Element::Write(C_Buffer& buffer, int32_t rootPanel) const
     for (const int32_t key : mShortcuts)
         buffer.WriteInt32(key);
     buffer.WriteInt32(kNone);
-    buffer.WriteStringA({}); // other name
+    buffer.WriteStringA({});  // other name
     buffer.WriteInt32(kNone); // the whole anchoring
     buffer.WriteInt32(static_cast<int32_t>(mModes));
     if (mModes) {
@@ -146,11 +190,14 @@ Element Label(int32_t id, std::string_view caption)
 Element PushButton(int32_t id, std::string_view caption, int32_t graphicId)
 {
     constexpr uint32_t kTwoTonesInAFrame = 0x1800;
-    return Element(id, COM_CreatePushButton).With(kTwoTonesInAFrame).Colours(kNone, kNone, 0xA8A8A8).Own([text = std::string(caption), graphicId](C_Buffer& buffer) {
-        WriteInt32s(buffer, {0, 0, 0, 0, 0}); // margins, hotkey
-        WriteText(buffer, text);
-        buffer.WriteInt32(graphicId);
-    });
+    return Element(id, COM_CreatePushButton)
+        .With(kTwoTonesInAFrame)
+        .Colours(kNone, kNone, 0xA8A8A8)
+        .Own([text = std::string(caption), graphicId](C_Buffer& buffer) {
+            WriteInt32s(buffer, {0, 0, 0, 0, 0}); // margins, hotkey
+            WriteText(buffer, text);
+            buffer.WriteInt32(graphicId);
+        });
 }
 
 Element Panel(int32_t id, int32_t sizeMode)
@@ -172,21 +219,31 @@ Element MenuBar(int32_t id)
 
 Element GroupBox(int32_t id, std::string_view caption)
 {
-    return Element(id, COM_CreateGroupBox).Own([text = std::string(caption)](C_Buffer& buffer) { WriteText(buffer, text); });
+    return Element(id, COM_CreateGroupBox).Own([text = std::string(caption)](C_Buffer& buffer) {
+        WriteText(buffer, text);
+    });
 }
 
 static Element Choice(int32_t id, std::string_view caption, int32_t value, uint32_t attributes)
 {
-    return Element(id, COM_CreateRadioButton).With(attributes).Own([text = std::string(caption), value](C_Buffer& buffer) {
-        WriteInt32s(buffer, {0, 0, 0, 0});
-        WriteText(buffer, text);
-        buffer.WriteInt32(value);
-        C_FLib__StyleSheet().Write(buffer);
-    });
+    return Element(id, COM_CreateRadioButton)
+        .With(attributes)
+        .Own([text = std::string(caption), value](C_Buffer& buffer) {
+            WriteInt32s(buffer, {0, 0, 0, 0});
+            WriteText(buffer, text);
+            buffer.WriteInt32(value);
+            C_FLib__StyleSheet().Write(buffer);
+        });
 }
 
-Element RadioButton(int32_t id, std::string_view caption, int32_t value) { return Choice(id, caption, value, 0x1000); }
-Element CheckBox(int32_t id, std::string_view caption, int32_t value) { return Choice(id, caption, value, 0); }
+Element RadioButton(int32_t id, std::string_view caption, int32_t value)
+{
+    return Choice(id, caption, value, 0x1000);
+}
+Element CheckBox(int32_t id, std::string_view caption, int32_t value)
+{
+    return Choice(id, caption, value, 0);
+}
 
 Element Graphic(int32_t id, int32_t graphicId)
 {
@@ -230,11 +287,31 @@ Form& Form::Size(int32_t width, int32_t height)
     return *this;
 }
 
-Form& Form::Flags(uint32_t flags) { mFlags = flags; return *this; }
-Form& Form::Reports(uint32_t events) { mEvents = events; return *this; }
-Form& Form::Modal() { mModal = true; return *this; }
-Form& Form::Menu(std::vector<S_MenuItem> items) { mMenu = std::move(items); return *this; }
-Form& Form::Add(const Element& element) { mElements.push_back(element); return *this; }
+Form& Form::Flags(uint32_t flags)
+{
+    mFlags = flags;
+    return *this;
+}
+Form& Form::Reports(uint32_t events)
+{
+    mEvents = events;
+    return *this;
+}
+Form& Form::Modal()
+{
+    mModal = true;
+    return *this;
+}
+Form& Form::Menu(std::vector<S_MenuItem> items)
+{
+    mMenu = std::move(items);
+    return *this;
+}
+Form& Form::Add(const Element& element)
+{
+    mElements.push_back(element);
+    return *this;
+}
 
 C_Buffer Form::Write() const
 {
@@ -282,7 +359,8 @@ Update& Update::Caption(int32_t elementId, std::string_view text)
 
 Update& Update::Attributes(int32_t elementId, uint32_t attributes)
 {
-    return Groups(elementId, 0x800, [attributes](C_Buffer& buffer) { buffer.WriteInt32(static_cast<int32_t>(attributes)); });
+    return Groups(elementId, 0x800,
+                  [attributes](C_Buffer& buffer) { buffer.WriteInt32(static_cast<int32_t>(attributes)); });
 }
 
 Update& Update::Menu(int32_t elementId, std::vector<S_MenuItem> items)
@@ -361,9 +439,18 @@ static C_Buffer Nested(const C_Buffer& content)
     return buffer;
 }
 
-Commands& Commands::Show(const Form& form) { return Raw(COM_CreateDialog, Nested(form.Write())); }
-Commands& Commands::Change(const Update& update) { return Raw(COM_UpdateDialog, Nested(update.Write())); }
-Commands& Commands::Again() { return Raw(COM_ReNeedSendToken, {}); }
+Commands& Commands::Show(const Form& form)
+{
+    return Raw(COM_CreateDialog, Nested(form.Write()));
+}
+Commands& Commands::Change(const Update& update)
+{
+    return Raw(COM_UpdateDialog, Nested(update.Write()));
+}
+Commands& Commands::Again()
+{
+    return Raw(COM_ReNeedSendToken, {});
+}
 
 Commands& Commands::Close()
 {

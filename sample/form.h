@@ -33,13 +33,18 @@ struct S_MenuItem
     int32_t graphicId = -1;
 };
 
-// Writes fields into a record. Some values close the record and open the next, so they are not copied from buffer to buffer.
+// Writes fields into a record. Some values close the record and open the next, so they are not copied from buffer to
+// buffer.
 using Fields = std::function<void(C_Buffer& buffer)>;
 
 class Element
 {
 public:
-    Element(int32_t elementId, uint16_t type) : mId(elementId), mType(type) {}
+    Element(int32_t elementId, uint16_t type)
+        : mId(elementId)
+        , mType(type)
+    {
+    }
 
     Element& At(int32_t x, int32_t y, int32_t width, int32_t height);
     Element& In(int32_t parent);
@@ -50,7 +55,8 @@ public:
     Element& Tip(std::string_view text);
     Element& Colours(int32_t fore, int32_t back, int32_t frame = kNone);
     Element& Font(uint16_t id);
-    Element& Anchored(uint32_t modes, std::vector<int32_t> targets = {0, 0, 0, 0}, std::vector<int16_t> limits = {-1, -1, -1, -1});
+    Element& Anchored(uint32_t modes, std::vector<int32_t> targets = {0, 0, 0, 0},
+                      std::vector<int16_t> limits = {-1, -1, -1, -1});
     Element& Menu(std::vector<S_MenuItem> items);
     Element& MenuIsDynamic(); // the client asks before it opens a menu
     Element& Style(uint32_t styleWord, uint32_t exStyleWord = 0);
@@ -97,7 +103,11 @@ Element NumberEdit(int32_t id, double value, int32_t formatId);
 class Form
 {
 public:
-    Form(int32_t id, std::string_view caption) : mId(id), mCaption(caption) {}
+    Form(int32_t id, std::string_view caption)
+        : mId(id)
+        , mCaption(caption)
+    {
+    }
 
     Form& Size(int32_t width, int32_t height);
     Form& Flags(uint32_t flags);
@@ -125,7 +135,10 @@ private:
 class Update
 {
 public:
-    explicit Update(int32_t formId) : mFormId(formId) {}
+    explicit Update(int32_t formId)
+        : mFormId(formId)
+    {
+    }
 
     Update& Caption(int32_t elementId, std::string_view text);
     Update& Attributes(int32_t elementId, uint32_t attributes);

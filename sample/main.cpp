@@ -8,9 +8,8 @@
 int main()
 {
     sample::OrderDesk desk;
-    sample::Server server(desk.Start(), [&desk](const std::vector<sample::S_Event>& events, sample::Commands& commands) {
-        desk.Answer(events, commands);
-    });
+    sample::Server server(desk.Start(), [&desk](const std::vector<sample::S_Event>& events,
+                                                sample::Commands& commands) { desk.Answer(events, commands); });
     server.Remember(desk.GetForm().GetElements());
     std::printf("%d\n", static_cast<int>(server.GetPort()));
     std::fflush(stdout);

@@ -72,7 +72,8 @@ void ChooseOne(Update& update, int32_t first, int32_t count, int32_t chosen)
 
 } // namespace
 
-OrderDesk::OrderDesk() : mForm(kForm, "Order")
+OrderDesk::OrderDesk()
+    : mForm(kForm, "Order")
 {
     mForm.Size(620, 420);
     mForm.Menu({{0, "&Order", 0, {{kMenuSend, "&Send^Ctrl+S"}, {kMenuClear, "&Clear"}, {kMenuClose, "Clos&e"}}},
@@ -81,7 +82,12 @@ OrderDesk::OrderDesk() : mForm(kForm, "Order")
     mForm.Add(Panel(kCustomerPanel).At(12, 8, 290, 138))
         .Add(GroupBox(111, "Customer").In(kCustomerPanel).With(kFramed))
         .Add(Label(113, "Name").In(kCustomerPanel).At(14, 28, 60, 16))
-        .Add(MaskEdit(kName, "", kAnyTextFormat).In(kCustomerPanel).At(80, 25, 190, 21).Reports(1).With(kFramed).Tip("Who orders"))
+        .Add(MaskEdit(kName, "", kAnyTextFormat)
+                 .In(kCustomerPanel)
+                 .At(80, 25, 190, 21)
+                 .Reports(1)
+                 .With(kFramed)
+                 .Tip("Who orders"))
         .Add(RadioButton(kBusiness, "Business", 1).In(kCustomerPanel).At(80, 56, 90, 18))
         .Add(RadioButton(kPrivate, "Private", 0).In(kCustomerPanel).At(175, 56, 90, 18))
         .Add(CheckBox(kConfirmation, "Send a confirmation", 1).In(kCustomerPanel).At(80, 84, 190, 18))
@@ -94,7 +100,11 @@ OrderDesk::OrderDesk() : mForm(kForm, "Order")
     }
     mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).Tip("<b>Fresh</b> every morning"))
         .Add(Label(126, "Quantity").In(kArticlePanel).At(14, 106, 60, 16))
-        .Add(NumberEdit(kQuantity, mQuantity, kAmountFormat).In(kArticlePanel).At(80, 103, 54, 21).Reports(1).With(kFramed))
+        .Add(NumberEdit(kQuantity, mQuantity, kAmountFormat)
+                 .In(kArticlePanel)
+                 .At(80, 103, 54, 21)
+                 .Reports(1)
+                 .With(kFramed))
         .Add(PushButton(kAdd, "&Add").In(kArticlePanel).At(190, 101, 84, 25).Tip("Puts the article on the list"));
 
     mForm.Add(Panel(kLines).At(12, 156, 596, 190).With(kFramed).Anchored(kGrows))
@@ -141,7 +151,8 @@ void OrderDesk::OnEvent(const S_Event& event, Commands& commands)
     else if (button == kSend || menuItem == kMenuSend)
         AskToSend(commands);
     else if (menuItem == kMenuAbout)
-        commands.Message(kAboutBox, "About", "An order desk. The server holds the order, the client shows it.", MessageKind::Information);
+        commands.Message(kAboutBox, "About", "An order desk. The server holds the order, the client shows it.",
+                         MessageKind::Information);
     else if (event.code == COM_OOB_Returns_int && event.numbers == std::vector<int64_t>{kSendQuestion, kYes})
         Send(update);
     else if (event.code == COM_RequestCloseDialog || menuItem == kMenuClose)
@@ -164,7 +175,8 @@ void OrderDesk::AddLine(Update& update)
     const auto row = static_cast<int32_t>(mLines.size());
     mLines.push_back({mArticle, mQuantity});
     const S_Article& article = kArticles[mArticle];
-    const std::string text = std::to_string(mQuantity) + "  " + article.name + "     " + Money(mQuantity * article.cents);
+    const std::string text =
+        std::to_string(mQuantity) + "  " + article.name + "     " + Money(mQuantity * article.cents);
     update.Add(Label(kFirstLine + row, text).In(kLines).At(10, 8 + row * kLineHeight, 300, 16));
     ShowTotal(update);
 }
@@ -190,8 +202,8 @@ void OrderDesk::AskToSend(Commands& commands) const
     if (mLines.empty())
         commands.Change(Update(kForm).Caption(kStatus, "Nothing to send yet"));
     else
-        commands.Message(kSendQuestion, "Order", "Send this order" + (mCustomer.empty() ? "" : " for " + mCustomer) + "?",
-                         MessageKind::YesNo);
+        commands.Message(kSendQuestion, "Order",
+                         "Send this order" + (mCustomer.empty() ? "" : " for " + mCustomer) + "?", MessageKind::YesNo);
 }
 
 void OrderDesk::Send(Update& update)

@@ -18,13 +18,14 @@ namespace {
 class Visit
 {
 public:
-    Visit(const char* folder, uint16_t port) : mFolder(folder)
+    Visit(const char* folder, uint16_t port)
+        : mFolder(folder)
     {
         constexpr RECT kDesk{0, 0, 700, 520};
         SetMonitors({{kDesk, kDesk}});
         mApplication.InitInstance();
-        mWindow.CreateEx(0, nullptr, u"Order desk", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE, 0, 0, kDesk.right,
-                         kDesk.bottom, 0, 0);
+        mWindow.CreateEx(0, nullptr, u"Order desk", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE, 0, 0,
+                         kDesk.right, kDesk.bottom, 0, 0);
         RegisterPictures();
         ShowProgramIcon(mWindow.m_hWnd);
         RECT area;
@@ -74,9 +75,8 @@ int main(int count, char** arguments)
     }
     const TestStage stage;
     sample::OrderDesk desk;
-    sample::Server server(desk.Start(), [&desk](const std::vector<sample::S_Event>& events, sample::Commands& commands) {
-        desk.Answer(events, commands);
-    });
+    sample::Server server(desk.Start(), [&desk](const std::vector<sample::S_Event>& events,
+                                                sample::Commands& commands) { desk.Answer(events, commands); });
     server.Remember(desk.GetForm().GetElements());
 
     Visit visit(arguments[1], server.GetPort());

@@ -29,8 +29,8 @@ void framework_windows_1000(benchmark::State& state)
         std::vector<Label> labels(1000);
         form.CreateEx(0, nullptr, u"Form", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, {0, 0, 1200, 1000}, nullptr, 0);
         for (int i = 0; i < 1000; ++i)
-            labels[static_cast<size_t>(i)].Create(nullptr, Format(u"Label %d", i).c_str(), WS_VISIBLE | WS_CLIPSIBLINGS, {},
-                                                  &form, i + 1);
+            labels[static_cast<size_t>(i)].Create(nullptr, Format(u"Label %d", i).c_str(), WS_VISIBLE | WS_CLIPSIBLINGS,
+                                                  {}, &form, i + 1);
         for (int i = 0; i < 1000; ++i)
             labels[static_cast<size_t>(i)].MoveWindow(i % 10 * 116 + 4, i / 10 * 9 + 4, 112, 9);
         form.ShowWindow(SW_SHOW);

@@ -54,8 +54,8 @@ template <class T> struct T_Sent
     }
 };
 
-// Where a form stands: its content and its whole window, each as x, y, width and height. The flags say which of the two gives
-// the position and the size. No record of its own.
+// Where a form stands: its content and its whole window, each as x, y, width and height. The flags say which of the two
+// gives the position and the size. No record of its own.
 class C_FLib__FormSize : public C_ArchivObject
 {
 public:

@@ -1,5 +1,6 @@
-// The system's own character maps and the comparisons and searches built on them. Narrow text is Windows-1252 and is ordered
-// by the code points of its characters, so that narrow and 16-bit texts sort alike. The user's locale plays no part.
+// The system's own character maps and the comparisons and searches built on them. Narrow text is Windows-1252 and is
+// ordered by the code points of its characters, so that narrow and 16-bit texts sort alike. The user's locale plays no
+// part.
 #pragma once
 
 #include "base/client.h"
@@ -20,8 +21,8 @@ char16_t ToUpperChar(char16_t character);
 // Would the character survive the way to Windows-1252 and back?
 bool IsCp1252Character(char16_t character);
 
-// Below 0, 0 or above 0: the difference of the first mapped characters that differ; a text that goes on where the other ends
-// is greater by 1. Null texts count as empty.
+// Below 0, 0 or above 0: the difference of the first mapped characters that differ; a text that goes on where the other
+// ends is greater by 1. Null texts count as empty.
 int32_t CompareA(const char* first, const char* second);
 int32_t CompareAW(const char* first, const char16_t* second);
 int32_t CompareW(const char16_t* first, const char16_t* second);

@@ -1,5 +1,5 @@
-// What the server tunes in this process. Every value holds for all connections and keeps what was set last; who reads one
-// names the member. The server's keys stand in control/setting_keys.cpp.
+// What the server tunes in this process. Every value holds for all connections and keeps what was set last; who reads
+// one names the member. The server's keys stand in control/setting_keys.cpp.
 #pragma once
 
 #include "base/strings.h"

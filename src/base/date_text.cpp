@@ -73,22 +73,13 @@ bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCa
     case u'y':
         text = run == 2 ? Number(date.GetYear() % 100, 2) : Number(date.GetYear(), 1);
         return run == 2 || run == 4;
-    case u'H':
-        return number(hour);
-    case u'h':
-        return number(hour % 12 == 0 ? 12 : hour % 12);
-    case u'm':
-        return number(date.GetMinute());
-    case u's':
-        return number(date.GetMilliseconds() / 1000);
-    case u'f':
-        text = Number(date.GetMilliseconds() % 1000, 3).GetA().Left(static_cast<int32_t>(run));
-        return run <= 3;
-    case u'a':
-        text = run == 1 ? (hour > 11 ? "P" : "A") : (hour > 11 ? "PM" : "AM");
-        return run <= 2;
-    default:
-        return false;
+    case u'H': return number(hour);
+    case u'h': return number(hour % 12 == 0 ? 12 : hour % 12);
+    case u'm': return number(date.GetMinute());
+    case u's': return number(date.GetMilliseconds() / 1000);
+    case u'f': text = Number(date.GetMilliseconds() % 1000, 3).GetA().Left(static_cast<int32_t>(run)); return run <= 3;
+    case u'a': text = run == 1 ? (hour > 11 ? "P" : "A") : (hour > 11 ? "PM" : "AM"); return run <= 2;
+    default: return false;
     }
 }
 
@@ -126,22 +117,17 @@ public:
     {
         size_t digits;
         switch (field) {
-        case u'd':
-            return !IsAtEnd() && ReadNumber(day, 1, 31);
-        case u'M':
-            return !IsAtEnd() && ReadNumber(month, 1, 12);
+        case u'd': return !IsAtEnd() && ReadNumber(day, 1, 31);
+        case u'M': return !IsAtEnd() && ReadNumber(month, 1, 12);
         case u'y':
             year = ReadDigits(run, digits);
             if (digits == 2)
                 year += year < 70 ? 2000 : 1900;
             return true;
         case u'H':
-        case u'h':
-            return ReadNumber(hour, 0, 23);
-        case u'm':
-            return ReadNumber(minute, 0, 59);
-        case u's':
-            return ReadNumber(second, 0, 59);
+        case u'h': return ReadNumber(hour, 0, 23);
+        case u'm': return ReadNumber(minute, 0, 59);
+        case u's': return ReadNumber(second, 0, 59);
         default:
             fraction = ReadDigits(std::min<size_t>(run, 3), digits);
             fraction *= digits == 1 ? 100 : digits == 2 ? 10 : 1;

@@ -85,14 +85,10 @@ bool Fits(char16_t character, char16_t code, C_MultiString::Kind kind)
 {
     switch (code) {
     case C_Format::kDigit:
-    case C_Format::kDigitZ:
-        return character == u' ' || (character >= u'0' && character <= u'9');
-    case C_Format::kLetter:
-        return character == u' ' || IsLetterOfMask(character, kind);
-    case C_Format::kAny:
-        return true;
-    default:
-        return character == code;
+    case C_Format::kDigitZ: return character == u' ' || (character >= u'0' && character <= u'9');
+    case C_Format::kLetter: return character == u' ' || IsLetterOfMask(character, kind);
+    case C_Format::kAny: return true;
+    default: return character == code;
     }
 }
 
@@ -190,8 +186,7 @@ private:
             if (mState == Decimals)
                 firstSuppressedDecimal = decimals;
             return Go(Suppressed);
-        default:
-            return false;
+        default: return false;
         }
     }
 

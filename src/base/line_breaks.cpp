@@ -22,8 +22,7 @@ template <class String> void Expand(String& string)
     for (size_t i = 0; i < text.size(); ++i) {
         if (text[i] == Char('\n') && (i == 0 || text[i - 1] != Char('\r')))
             breakLine();
-        else if (text[i] == Char('^') && i + 1 < text.size() &&
-                 (text[i + 1] == Char('n') || text[i + 1] == Char('N')))
+        else if (text[i] == Char('^') && i + 1 < text.size() && (text[i + 1] == Char('n') || text[i + 1] == Char('N')))
             breakLine(), ++i;
         else
             result.push_back(text[i]);

@@ -11,11 +11,29 @@ public:
     enum Kind : int32_t { kNarrow = 0, kWide = 1 };
 
     C_MultiString() = default;
-    C_MultiString(const C_StringA& text) : mNarrow(text), mbConverted(false) {}
-    C_MultiString(const char* text) : mNarrow(text), mbConverted(false) {}
-    C_MultiString(const char16_t* text) : mWide(text), mKind(kWide), mbConverted(false) {}
+    C_MultiString(const C_StringA& text)
+        : mNarrow(text)
+        , mbConverted(false)
+    {
+    }
+    C_MultiString(const char* text)
+        : mNarrow(text)
+        , mbConverted(false)
+    {
+    }
+    C_MultiString(const char16_t* text)
+        : mWide(text)
+        , mKind(kWide)
+        , mbConverted(false)
+    {
+    }
     // An empty UTF-16 text counts as narrow here, but not when it comes through SetU.
-    C_MultiString(const C_StringU& text) : mWide(text), mKind(text.IsEmpty() ? kNarrow : kWide), mbConverted(false) {}
+    C_MultiString(const C_StringU& text)
+        : mWide(text)
+        , mKind(text.IsEmpty() ? kNarrow : kWide)
+        , mbConverted(false)
+    {
+    }
 
     Kind GetKind() const { return mKind; }
     int32_t GetLength() const { return mKind == kNarrow ? mNarrow.GetLength() : mWide.GetLength(); }

@@ -97,7 +97,10 @@ template <class Char> void ParseInt(const Char* text, int32_t& value, bool withM
 template <class Char> class Scanner
 {
 public:
-    explicit Scanner(const Char* text) : mText(text) {}
+    explicit Scanner(const Char* text)
+        : mText(text)
+    {
+    }
 
     bool Take(Char character) { return *mText == character && ++mText; }
     bool TakeEither(Char first, Char second) { return Take(first) || Take(second); }

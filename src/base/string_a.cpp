@@ -52,7 +52,7 @@ char* C_StringA::GrowBytes(int64_t n)
     // Doubles up to 1 MB, then grows in whole megabytes.
     constexpr int64_t kMegabyte = 0x100000;
     if (!mBody || mBody->IsShared() || mBody->IsForeign() || mBody->capacity < needed)
-        Detach(!mBody              ? needed
+        Detach(!mBody                ? needed
                : needed <= kMegabyte ? static_cast<int64_t>(std::bit_ceil(static_cast<uint64_t>(needed)))
                                      : std::min((needed + kMegabyte - 1) / kMegabyte * kMegabyte, kLargestSize));
     Terminate(static_cast<size_t>(needed - 1));

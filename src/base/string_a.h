@@ -17,7 +17,10 @@ public:
     C_StringA() = default;
     C_StringA(const char* text) { AssignText(text); } // null gives an empty body, not a null handle
     explicit C_StringA(std::string_view text) { AssignView(text); }
-    C_StringA(const char* characters, int32_t count) { AssignView({characters, static_cast<size_t>(characters && count > 0 ? count : 0)}); }
+    C_StringA(const char* characters, int32_t count)
+    {
+        AssignView({characters, static_cast<size_t>(characters && count > 0 ? count : 0)});
+    }
 
     // A text that the handle wraps without copying; it must live as long as the program.
     static C_StringA Constant(std::string_view text);
@@ -27,7 +30,8 @@ public:
     static C_StringA Sized(int32_t n); // n bytes of any content; null for 0
     static C_StringA FromBytes(const void* bytes, int32_t n);
     void AppendBytes(const void* bytes, int32_t n);
-    char* GrowBytes(int64_t n); // makes it longer by n bytes; answers their place, for the caller to write them all at once
+    char*
+    GrowBytes(int64_t n); // makes it longer by n bytes; answers their place, for the caller to write them all at once
     int32_t GetByteLength() const { return GetLength(); }
     const char* GetDataBytes() const { return mBody ? Characters() : nullptr; }
     char* GetBytesForWrite();
@@ -73,7 +77,7 @@ public:
 
     // --- Line ends and marks ---
 
-    int32_t StripUtf8Bom(); // 1 when there was one
+    int32_t StripUtf8Bom();  // 1 when there was one
     void ExpandLineBreaks(); // bare line feeds and "^n" become CR LF
     C_StringA LfToCrLf() const;
     C_StringA CrToCrLf() const;

@@ -1,5 +1,5 @@
-// What the narrow and the 16-bit string have in common: sharing, growing, editing and cutting. Positions and lengths count
-// characters of the class. A null handle is the empty string.
+// What the narrow and the 16-bit string have in common: sharing, growing, editing and cutting. Positions and lengths
+// count characters of the class. A null handle is the empty string.
 #pragma once
 
 #include "base/fatal.h"
@@ -12,9 +12,9 @@
 #include <cstring>
 #include <functional>
 #include <string>
-#include <utility>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 
 namespace client {
 
@@ -25,8 +25,14 @@ public:
     using View = std::basic_string_view<Char>;
 
     T_StringBase() = default;
-    T_StringBase(const T_StringBase& other) : mBody(AddStringReference(other.mBody)) {}
-    T_StringBase(T_StringBase&& other) noexcept : mBody(std::exchange(other.mBody, nullptr)) {}
+    T_StringBase(const T_StringBase& other)
+        : mBody(AddStringReference(other.mBody))
+    {
+    }
+    T_StringBase(T_StringBase&& other) noexcept
+        : mBody(std::exchange(other.mBody, nullptr))
+    {
+    }
     ~T_StringBase() { ReleaseStringBody(mBody); }
 
     T_StringBase& operator=(const T_StringBase& other)
@@ -99,7 +105,8 @@ public:
     // A private text of n characters, all of which the caller writes at once.
     Char* GetFillBuffer(int32_t n)
     {
-        if (!mBody || mBody->IsShared() || mBody->IsForeign() || int64_t{mBody->capacity} < (int64_t{n} + 1) * int64_t{sizeof(Char)})
+        if (!mBody || mBody->IsShared() || mBody->IsForeign() ||
+            int64_t{mBody->capacity} < (int64_t{n} + 1) * int64_t{sizeof(Char)})
             Reserve(CheckSizeFitsInt(int64_t{n} + 1));
         Terminate(static_cast<size_t>(n));
         return Characters();
@@ -320,9 +327,9 @@ public:
         for (size_t at = found; at != View::npos; at = text.find(search, at + search.size()))
             ++count;
         Self result;
-        result.Reserve(CheckSizeFitsInt(static_cast<int64_t>(text.size()) + 1 +
-                                        (static_cast<int64_t>(replacement.size()) - static_cast<int64_t>(search.size())) *
-                                            count));
+        result.Reserve(
+            CheckSizeFitsInt(static_cast<int64_t>(text.size()) + 1 +
+                             (static_cast<int64_t>(replacement.size()) - static_cast<int64_t>(search.size())) * count));
         size_t from = 0;
         for (; found != View::npos; found = text.find(search, from)) {
             result.AppendView(text.substr(from, found - from));
@@ -363,16 +370,16 @@ public:
 
     Self Left(int32_t n) const { return n <= 0 ? Self() : Mid(0, n); }
 
-    Self Right(int32_t n) const
-    {
-        return n <= 0 ? Self() : Mid(std::max(GetLength() - n, 0));
-    }
+    Self Right(int32_t n) const { return n <= 0 ? Self() : Mid(std::max(GetLength() - n, 0)); }
 
     friend bool operator==(const Self& first, const Self& second)
     {
         return first.mBody == second.mBody || first.GetView() == second.GetView();
     }
-    friend bool operator==(const Self& first, const Char* second) { return second ? first.GetView() == View(second) : first.IsEmpty(); }
+    friend bool operator==(const Self& first, const Char* second)
+    {
+        return second ? first.GetView() == View(second) : first.IsEmpty();
+    }
     friend Self operator+(const Self& first, const Self& second) { return first.Concat(second); }
 
     Self& operator+=(const Self& other)
@@ -400,10 +407,7 @@ protected:
         mBody->length.store(static_cast<uint32_t>(n), std::memory_order_relaxed);
     }
 
-    void CopyIn(int32_t at, View text)
-    {
-        std::copy(text.begin(), text.end(), Characters() + at);
-    }
+    void CopyIn(int32_t at, View text) { std::copy(text.begin(), text.end(), Characters() + at); }
 
     bool IsInside(const Char* pointer) const
     {
@@ -412,10 +416,7 @@ protected:
                before(pointer, static_cast<const char*>(mBody->buffer) + mBody->capacity);
     }
 
-    static bool IsBlankOrControl(Char character)
-    {
-        return static_cast<std::make_unsigned_t<Char>>(character) <= 0x20;
-    }
+    static bool IsBlankOrControl(Char character) { return static_cast<std::make_unsigned_t<Char>>(character) <= 0x20; }
 
     S_StringData* mBody = nullptr;
 

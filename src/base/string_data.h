@@ -1,5 +1,5 @@
-// The shared body under every string: characters with a reference count. Copies of a string share one body, and a change
-// first makes it private.
+// The shared body under every string: characters with a reference count. Copies of a string share one body, and a
+// change first makes it private.
 #pragma once
 
 #include "base/client.h"

@@ -41,7 +41,8 @@ void C_MultiStringList::SplitInto(const C_MultiString& text, bool withEmpty)
         else
             lines.Split(string, lineFeed);
         for (const auto& line : lines)
-            mEntries.push_back(C_MultiString(line.GetText())); // from a plain text, so that an empty line keeps its kind
+            mEntries.push_back(
+                C_MultiString(line.GetText())); // from a plain text, so that an empty line keeps its kind
     };
     if (keep.GetKind() == C_MultiString::kNarrow)
         take(keep.GetA(), "\n");

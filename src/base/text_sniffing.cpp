@@ -59,7 +59,11 @@ bool IsLowerLetter(char character)
 class RtfScan
 {
 public:
-    RtfScan(const char* text, bool headersCount) : mText(text), mHeadersCount(headersCount) {}
+    RtfScan(const char* text, bool headersCount)
+        : mText(text)
+        , mHeadersCount(headersCount)
+    {
+    }
 
     bool IsWithoutContent()
     {

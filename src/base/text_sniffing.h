@@ -14,8 +14,8 @@ bool StartsWithXmlDeclA(const char* text);
 bool IsRtfWithoutContent(const char* text, bool headersCount);
 bool ScanRtfForContent(const char* text, bool headersCount);
 
-// Cut a text at its line feeds, in place: the text starts a scan, null goes on with it, null comes back at the end. Two line
-// feeds in a row give an empty piece. One scan at a time in a thread.
+// Cut a text at its line feeds, in place: the text starts a scan, null goes on with it, null comes back at the end. Two
+// line feeds in a row give an empty piece. One scan at a time in a thread.
 char* NextLineA(char* text);
 char16_t* NextLineW(char16_t* text);
 

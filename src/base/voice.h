@@ -1,5 +1,5 @@
-// The program's one voice: every message box goes through here, so that a test can answer it, and a run without a screen
-// still says what happened.
+// The program's one voice: every message box goes through here, so that a test can answer it, and a run without a
+// screen still says what happened.
 #pragma once
 
 #include "base/strings.h"

@@ -22,14 +22,10 @@ constexpr uint64_t kSpecialInAttribute = kSpecialInText | Bit('"');
 std::u16string_view ReferenceFor(char16_t special)
 {
     switch (special) {
-    case u'&':
-        return u"&#38;";
-    case u'<':
-        return u"&#60;";
-    case u'>':
-        return u"&#62;";
-    default:
-        return u"&#34;";
+    case u'&': return u"&#38;";
+    case u'<': return u"&#60;";
+    case u'>': return u"&#62;";
+    default: return u"&#34;";
     }
 }
 

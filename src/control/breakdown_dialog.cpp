@@ -9,8 +9,8 @@
 #include "platform/controls/controls.h"
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
-#include "platform/system/files.h"
 #include "platform/system/errors.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "platform/system/resources.h"
@@ -39,21 +39,31 @@ constexpr DialogItem Explanation(short y, const WCHAR* english, const WCHAR* ger
 }
 
 constexpr DialogItem kItems[] = {
-    {-1, WC_STATIC, 0, 7, 7, 266, 18,
+    {-1,
+     WC_STATIC,
+     0,
+     7,
+     7,
+     266,
+     18,
      {u"Connection to Quarn.Mendro went down. Please choose how to continue. Possible options are:",
       u"Die Verbindung zu Quarn.Mendro wurde unterbrochen. Bitte wählen Sie, wie es weitergehen soll. Sie können:"}},
     Button(kReconnect, 30, u"Reconnect", u"&Wiederaufsetzen", BS_DEFPUSHBUTTON),
-    Explanation(30, u"Quarn.DeskFront will try to reconnect to its original Quarn.Mendro. If it succeeds you can continue your work.",
+    Explanation(30,
+                u"Quarn.DeskFront will try to reconnect to its original Quarn.Mendro. If it succeeds you can continue "
+                u"your work.",
                 u"Quarn.DeskFront versucht, sich wieder mit seinem Quarn.Mendro zu verbinden. Gelingt das, können Sie "
                 u"weiterarbeiten."),
     Button(kRestart, 60, u"Restart", u"&Neu starten"),
     Explanation(60, u"Quarn.DeskFront will restart the application. Your current work will be lost",
                 u"Quarn.DeskFront startet die Anwendung neu. Ihre aktuelle Arbeit geht verloren."),
     Button(kOffline, 90, u"&Offline", u"&Offline"),
-    Explanation(90, u"Quarn.DeskFront will continue without connection to a server. This is only useful if you want to copy data "
-                    u"using the clipboard.",
-                u"Quarn.DeskFront läuft ohne Verbindung zu einem Server weiter. Das ist nur sinnvoll, um Daten über die "
-                u"Zwischenablage zu kopieren."),
+    Explanation(
+        90,
+        u"Quarn.DeskFront will continue without connection to a server. This is only useful if you want to copy data "
+        u"using the clipboard.",
+        u"Quarn.DeskFront läuft ohne Verbindung zu einem Server weiter. Das ist nur sinnvoll, um Daten über die "
+        u"Zwischenablage zu kopieren."),
     Button(kExit, 120, u"Exit", u"&Beenden"),
     Explanation(120, u"Quarn.DeskFront will exit now.", u"Quarn.DeskFront wird jetzt beendet."),
 };
@@ -115,7 +125,8 @@ bool S_ClientProcess::Start() const
     startup.dwFlags = STARTF_USESHOWWINDOW;
     startup.wShowWindow = kMinimized;
     PROCESS_INFORMATION process;
-    if (!CreateProcess(executable.GetText(), commandLine.GetText(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process))
+    if (!CreateProcess(executable.GetText(), commandLine.GetText(), nullptr, nullptr, FALSE, 0, nullptr, nullptr,
+                       &startup, &process))
         return false;
     CloseHandle(process.hProcess);
     return true;
@@ -144,7 +155,9 @@ bool RestartClientProcess(const C_StringU& parameters, const C_StringU& executab
 }
 
 C_RestartOfflineDlg::C_RestartOfflineDlg(C_DeskFrontController& controller)
-    : CDialog(kTemplate), mController(controller), mbGerman(IsGermanSpoken(controller.GetStartParameters()))
+    : CDialog(kTemplate)
+    , mController(controller)
+    , mbGerman(IsGermanSpoken(controller.GetStartParameters()))
 {
 }
 
@@ -203,7 +216,8 @@ void C_RestartOfflineDlg::ShowFailure()
     C_StringU caption(mbGerman ? u"Verbindungsunterbrechung" : u"Connection failure");
     const int failures = mController.miReconnectFailures;
     if (mController.miLastHttpError)
-        caption.AppendFormat(u" %i   (Errorcode: %i - %i)", failures, mController.miLastError, mController.miLastHttpError);
+        caption.AppendFormat(u" %i   (Errorcode: %i - %i)", failures, mController.miLastError,
+                             mController.miLastHttpError);
     else
         caption.AppendFormat(u" %i   (Errorcode: %i)", failures, mController.miLastError);
     SetWindowText(caption.GetText());

@@ -5,8 +5,8 @@
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/files.h"
-#include "platform/system/threads.h"
 #include "platform/system/process.h"
+#include "platform/system/threads.h"
 
 namespace client {
 
@@ -77,7 +77,8 @@ C_StringU I_DeskFrontApp::ChooseRuntimeExecutable(const C_StringU& folder)
 {
     const bool prefersX64 =
         mStart.preferX64 || RegReadStringValue(kMachineSettings, u"PreferredArchitecture").CompareNoCase(u"X64") == 0;
-    return prefersX64 ? Choose(folder, kRuntimeX64, kRuntime, kRuntime) : Choose(folder, kRuntime, kRuntimeX64, kRuntime);
+    return prefersX64 ? Choose(folder, kRuntimeX64, kRuntime, kRuntime)
+                      : Choose(folder, kRuntime, kRuntimeX64, kRuntime);
 }
 
 C_StringU I_DeskFrontApp::ChooseDebuggerExecutable(const C_StringU& folder)
@@ -102,8 +103,9 @@ bool I_DeskFrontApp::StartClient(bool forceRuntime)
         mStart.debug && !forceRuntime ? ChooseDebuggerExecutable(registered) : ChooseRuntimeExecutable(registered);
     if (mStart.noSharedMem || mStart.forceHttp || Exists(executable))
         return ListenAndStartChild({executable});
-    ShowMessage(0, mStart.debug ? u"Can not find or start Quarn.Debugger.exe" : u"Can not find or start Quarn.MendroPE.exe", u"",
-                MB_ICONERROR);
+    ShowMessage(
+        0, mStart.debug ? u"Can not find or start Quarn.Debugger.exe" : u"Can not find or start Quarn.MendroPE.exe",
+        u"", MB_ICONERROR);
     constexpr DWORD kNoRuntime = 333;
     EndProcess(kNoRuntime);
 }
@@ -163,8 +165,8 @@ bool I_DeskFrontApp::StartChildProcess(const C_StringU& executable, const C_Stri
     const C_StringU commandLine = C_StringU(QuoteArgument(executable.GetView())).Concat(u" ").Concat(arguments);
     PROCESS_INFORMATION information;
     const STARTUPINFO startup;
-    if (!CreateProcess(executable.GetText(), commandLine.GetText(), nullptr, nullptr, TRUE, 0, nullptr, nullptr, &startup,
-                       &information))
+    if (!CreateProcess(executable.GetText(), commandLine.GetText(), nullptr, nullptr, TRUE, 0, nullptr, nullptr,
+                       &startup, &information))
         return false;
     mChild = information.hProcess;
     return true;

@@ -1,4 +1,5 @@
-// Where the server is: named by the start text, or a runtime on this machine that the client starts and that connects back.
+// Where the server is: named by the start text, or a runtime on this machine that the client starts and that connects
+// back.
 #pragma once
 
 #include "comm/event_socket.h"
@@ -8,7 +9,8 @@
 
 namespace client {
 
-// The folder of the runtime, with a backslash at its end: a full path, or a path below the root of some drive. Empty: nowhere.
+// The folder of the runtime, with a backslash at its end: a full path, or a path below the root of some drive. Empty:
+// nowhere.
 C_StringU FindRuntimeOnDrives(const C_StringU& folder);
 
 class I_DeskFrontApp : protected I_EventSocketListener
@@ -19,8 +21,8 @@ public:
     I_DeskFrontApp& operator=(const I_DeskFrontApp&) = delete;
     ~I_DeskFrontApp() override { ForgetChild(); }
 
-    // False when there is nothing to start or nobody answered. A debugger takes the runtime's place when the start text asks
-    // for it, unless the caller insists.
+    // False when there is nothing to start or nobody answered. A debugger takes the runtime's place when the start text
+    // asks for it, unless the caller insists.
     bool StartClient(bool forceRuntime = false);
     S_StartParameters& GetStartParameters() { return mStart; }
 

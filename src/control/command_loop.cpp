@@ -1,8 +1,8 @@
 // The one place where the client waits for the server and carries out what it sends.
 //
-// The server speaks only when it is asked. Every exchange ends here: the package that answers an event is read command by
-// command; questions among them are answered at once, and the server goes on with another package. A handler may show a
-// window and pump messages; whoever wants to talk to the server meanwhile is turned away by the guard.
+// The server speaks only when it is asked. Every exchange ends here: the package that answers an event is read command
+// by command; questions among them are answered at once, and the server goes on with another package. A handler may
+// show a window and pump messages; whoever wants to talk to the server meanwhile is turned away by the guard.
 
 #include "control/controller.h"
 
@@ -52,11 +52,11 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
     uiChanged = false;
     S_SendRules& rules = GetRules();
     const I_MainFrame* frame = GetMainFrame();
-    trace.exitCode = !IsTransportOpen()                                           ? 100
-                     : GetFeState() == kBroken                                    ? 200
-                     : rules.mbInWaitForAndHandleServerCommand                    ? 300
-                     : !frame || !frame->HasWindow() || frame->IsClosing()        ? 400
-                                                                                  : 0;
+    trace.exitCode = !IsTransportOpen()                                    ? 100
+                     : GetFeState() == kBroken                             ? 200
+                     : rules.mbInWaitForAndHandleServerCommand             ? 300
+                     : !frame || !frame->HasWindow() || frame->IsClosing() ? 400
+                                                                           : 0;
     if (trace.exitCode)
         return false;
     rules.mbInWaitForAndHandleServerCommand = true;
@@ -176,7 +176,8 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         PumpCaptions();
         return true;
     }
-    // After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire meanwhile.
+    // After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire
+    // meanwhile.
     PumpSlice(0, WM_KEYFIRST, WM_KEYLAST, [](MSG&) {});
     PumpSlice(0, WM_MOUSEFIRST, WM_MOUSELAST, [this](MSG& message) {
         const bool isRelease = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;

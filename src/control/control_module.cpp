@@ -33,9 +33,15 @@ const DialogTemplate kAbout{.title = {u"QuarnDeskFront"}, .width = 180, .height 
 class CQuarnDeskFrontCtrl::Safety : public IObjectSafety
 {
 public:
-    explicit Safety(CQuarnDeskFrontCtrl& control) : mControl(control) {}
+    explicit Safety(CQuarnDeskFrontCtrl& control)
+        : mControl(control)
+    {
+    }
 
-    HRESULT QueryInterface(const GUID& iid, void** object) override { return mControl.ExternalQueryInterface(iid, object); }
+    HRESULT QueryInterface(const GUID& iid, void** object) override
+    {
+        return mControl.ExternalQueryInterface(iid, object);
+    }
     ULONG AddRef() override { return mControl.ExternalAddRef(); }
     ULONG Release() override { return mControl.ExternalRelease(); }
 
@@ -80,7 +86,8 @@ CQuarnDeskFrontApp::CQuarnDeskFrontApp()
 {
     gApplication = this;
     AddFactory(std::make_unique<COleObjectFactory>(
-        kControlClass, [] { return static_cast<COleControl*>(new CQuarnDeskFrontCtrl); }, kControlProgId, u"QuarnDeskFront Control"));
+        kControlClass, [] { return static_cast<COleControl*>(new CQuarnDeskFrontCtrl); }, kControlProgId,
+        u"QuarnDeskFront Control"));
 }
 
 CQuarnDeskFrontApp::~CQuarnDeskFrontApp()
@@ -123,7 +130,9 @@ void CQuarnDeskFrontApp::FireOnEvent(const C_StringU& text)
 
 // --- Control --------------------------------------------------------------------------------------------------------
 
-CQuarnDeskFrontCtrl::CQuarnDeskFrontCtrl() : COleControl(kControlClass, kControlEvents), mSafety(std::make_unique<Safety>(*this))
+CQuarnDeskFrontCtrl::CQuarnDeskFrontCtrl()
+    : COleControl(kControlClass, kControlEvents)
+    , mSafety(std::make_unique<Safety>(*this))
 {
     AddMember({DISPID_ABOUTBOX, u"AboutBox", DISPATCH_METHOD, {}, [this](std::span<VARIANT>, VARIANT*) {
                    AboutBox();

@@ -12,7 +12,9 @@
 namespace client {
 
 C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWindow)
-    : C_Client__Controller(frame), mGraphicTable(this), mLastKeyTime(GetTickCount())
+    : C_Client__Controller(frame)
+    , mGraphicTable(this)
+    , mLastKeyTime(GetTickCount())
 {
     SetParentWindow(parentWindow);
     if (GetMPFId() == 0) {
@@ -153,7 +155,8 @@ bool IsTextEntry(const C_Client__Element& element)
 
 } // namespace
 
-void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries, bool data)
+void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries,
+                                          bool data)
 {
     constexpr int32_t kRetry = 100;
     C_StringU timerName = name;

@@ -1,5 +1,5 @@
-// One connection with everything that it owns: forms, elements, fonts, formats, graphics, and the loop that carries out what
-// the server sends. It lives on the user-interface thread that connected.
+// One connection with everything that it owns: forms, elements, fonts, formats, graphics, and the loop that carries out
+// what the server sends. It lives on the user-interface thread that connected.
 #pragma once
 
 #include "control/popup_menu.h"
@@ -25,7 +25,8 @@ public:
 
     // --- The loop ---
 
-    bool WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep, bool showWaitStatus) override;
+    bool WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep,
+                                       bool showWaitStatus) override;
     void WaitWithMessagePump(bool uiChanged, bool recordStep) override;
     // While a package is awaited. False gives the wait up.
     bool ContinueWaiting(long eventKind, uint32_t elapsedMilliseconds) override;
@@ -112,7 +113,7 @@ private:
     HWND mControlWindow = 0;
     C_Fe__MessageBox* mMessageBox = nullptr; // deletes itself
     C_Fe__PopupContextMenu mPopupMenu;
-    HWND mPreferredWindow = 0;               // active before the last box came up
+    HWND mPreferredWindow = 0; // active before the last box came up
     S_Settings mSettings;
     C_Client__FormatCache mFormatCache;
     C_LaenderCache mCountryCache;

@@ -110,7 +110,8 @@ void OnElementSnapshots(C_ServerCommand& command)
 {
     command.reader.ReadBoolOr(false);
     command.reader.ReadList(4, [&] {
-        WriteSnapshot(ControllerOf(command), command.reader.ReadInt32Or(-1), Encoding::Marked, command.controller.GetSnapshotRecords());
+        WriteSnapshot(ControllerOf(command), command.reader.ReadInt32Or(-1), Encoding::Marked,
+                      command.controller.GetSnapshotRecords());
     });
 }
 

@@ -7,10 +7,9 @@
 #include "forms/form.h"
 
 #include "graphics/drawing/fonts.h"
-#include "resources/texts.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/machine.h"
-
+#include "resources/texts.h"
 
 #include <ctime>
 #include <unistd.h>

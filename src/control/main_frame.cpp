@@ -96,7 +96,8 @@ void C_OCXMainFrame::ShowStartFailure()
     }
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);
-    ShowMessage(0, text, isGerman ? u"Fehler beim Start des Quarn.DeskFront" : u"Error starting Quarn.DeskFront", MB_ICONERROR);
+    ShowMessage(0, text, isGerman ? u"Fehler beim Start des Quarn.DeskFront" : u"Error starting Quarn.DeskFront",
+                MB_ICONERROR);
 }
 
 // --- End ------------------------------------------------------------------------------------------------------------
@@ -199,7 +200,8 @@ namespace {
 
 bool IsPress(UINT message)
 {
-    return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_NCLBUTTONDOWN || message == WM_NCRBUTTONDOWN;
+    return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_NCLBUTTONDOWN ||
+           message == WM_NCRBUTTONDOWN;
 }
 
 bool IsInside(HWND window, const C_Client__Element& element)
@@ -226,7 +228,8 @@ void C_OCXMainFrame::ForgetPendingFocus(const MSG& message)
         pending = {};
 }
 
-// Containers that open for as long as the user works in them are to hide when he clicks elsewhere; the server does that.
+// Containers that open for as long as the user works in them are to hide when he clicks elsewhere; the server does
+// that.
 void C_OCXMainFrame::LeaveContainer(HWND pressed)
 {
     constexpr uint32_t kHidesWhenLeft = 0x20;
@@ -261,7 +264,8 @@ void C_OCXMainFrame::Housekeep()
 {
     constexpr uint32_t kPeriod = 1000;
     const uint32_t now = GetTickCount();
-    if (!mController || now - mLastHousekeeping < kPeriod || mController->IsWaiting() || mController->IsDragDropPending())
+    if (!mController || now - mLastHousekeeping < kPeriod || mController->IsWaiting() ||
+        mController->IsDragDropPending())
         return;
     mLastHousekeeping = now;
     mController->OnHousekeepingTick(true);

@@ -14,7 +14,10 @@ public:
     static constexpr int32_t kNoChoice = -1;
     using Answer = std::function<void(int32_t item)>; // as the server numbers them
 
-    C_Fe__PopupContextMenu() : C_Client__ContextMenu(static_cast<C_Client__MenuElement&>(*this)) {}
+    C_Fe__PopupContextMenu()
+        : C_Client__ContextMenu(static_cast<C_Client__MenuElement&>(*this))
+    {
+    }
 
     // Opens as soon as the frame window gets to its messages. One that is still open is answered without a choice.
     void Show(C_Buffer& record, int32_t protocol, HWND frame, Answer answer);

@@ -1,5 +1,5 @@
-// What the server puts in front of the user: message boxes, error messages, menus and beeps. They answer later, when the user
-// is done.
+// What the server puts in front of the user: message boxes, error messages, menus and beeps. They answer later, when
+// the user is done.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -101,7 +101,8 @@ void ReadLanguageAndFont(C_ServerCommand& command, C_Fe__MessageBox::S_Request& 
         SetThreadUILanguage(start, command.reader.ReadInt16Or(start.language));
     const int16_t fontId = command.reader.ReadInt16Or(-1);
     command.controller.SetDefaultFontId(static_cast<uint16_t>(fontId));
-    request.font = fontId == -1 ? GetMessageFont() : command.controller.GetFontCache().GetFont(static_cast<uint16_t>(fontId));
+    request.font =
+        fontId == -1 ? GetMessageFont() : command.controller.GetFontCache().GetFont(static_cast<uint16_t>(fontId));
 }
 
 // The refusal names the versions. The inner number behind the server's is for its makers: its line goes.
@@ -111,7 +112,8 @@ C_StringU WithoutInnerVersion(const C_StringU& text)
     constexpr std::u16string_view kVersion = u"Quarn.Mendro Version: ";
     constexpr int kInnerLine = 1, kLargestInner = 99;
     const std::u16string_view view = text.GetView();
-    if (std::ranges::none_of(kRefusals, [view](std::u16string_view refusal) { return view.find(refusal) != view.npos; }))
+    if (std::ranges::none_of(kRefusals,
+                             [view](std::u16string_view refusal) { return view.find(refusal) != view.npos; }))
         return text;
     C_StringList lines;
     lines.SplitAll(text, u"\n");
@@ -142,14 +144,16 @@ void OnMessageBox(C_ServerCommand& command)
     }
     command.AnswerLater();
     auto& controller = static_cast<C_DeskFrontController&>(command.controller);
-    controller.ShowMessageBox(request, [&controller, id = command.answerId](int32_t result) { controller.AnswerMessageBox(result, id); });
+    controller.ShowMessageBox(
+        request, [&controller, id = command.answerId](int32_t result) { controller.AnswerMessageBox(result, id); });
 }
 
 // The application on the server failed. What the server adds for a report is left where it is.
 void OnErrorDialog(C_ServerCommand& command)
 {
     constexpr int32_t kClosed = 0;
-    const bool isGerman = IsGermanSpeakingCountry(static_cast<uint16_t>(command.controller.GetStartParameters().language));
+    const bool isGerman =
+        IsGermanSpeakingCountry(static_cast<uint16_t>(command.controller.GetStartParameters().language));
     C_Fe__MessageBox::S_Request request;
     C_StringU title;
     command.reader.ReadMultiStringU(title);
@@ -164,7 +168,8 @@ void OnErrorDialog(C_ServerCommand& command)
     request.font = GetMessageFont();
     command.AnswerLater();
     auto& controller = static_cast<C_DeskFrontController&>(command.controller);
-    controller.ShowMessageBox(request, [&controller, id = command.answerId](int32_t) { controller.AnswerMessageBox(kClosed, id); });
+    controller.ShowMessageBox(
+        request, [&controller, id = command.answerId](int32_t) { controller.AnswerMessageBox(kClosed, id); });
 }
 
 void OnPopupMenu(C_ServerCommand& command)
@@ -186,8 +191,10 @@ constexpr S_CommandEntry kCommands[] = {
      S_CommandEntry::kChangesUi | S_CommandEntry::kCompletesStep, OnMessageBox},
     {COM_OOB_CreateWindowsMessageBox3, COM_OOB_CreateWindowsMessageBox3, S_CommandEntry::kRequest,
      S_CommandEntry::kChangesUi | S_CommandEntry::kCompletesStep, OnMessageBox},
-    {COM_OOB_PopupContextMenu, COM_OOB_PopupContextMenu, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi, OnPopupMenu},
-    {COM_OOB_CreateErrorDlg, COM_OOB_CreateErrorDlg, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi, OnErrorDialog},
+    {COM_OOB_PopupContextMenu, COM_OOB_PopupContextMenu, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi,
+     OnPopupMenu},
+    {COM_OOB_CreateErrorDlg, COM_OOB_CreateErrorDlg, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi,
+     OnErrorDialog},
     {COM_OOB_Beep, COM_OOB_Beep, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnBeep},
 };
 

@@ -27,15 +27,8 @@ void RegisterAll()
         RegisterPictures();
         constexpr std::span<const S_CommandEntry> (*kCommands[])() = {
             GetUnservedCommands, // the others take what they serve
-            GetLifecycleCommands,
-            GetDialogCommands,
-            GetWindowCommands,
-            GetCacheCommands,
-            GetQuestionCommands,
-            GetTooltipCommands,
-            GetGeometryCommands,
-            GetSettingCommands,
-            GetSystemValueCommands,
+            GetLifecycleCommands, GetDialogCommands,   GetWindowCommands,  GetCacheCommands,       GetQuestionCommands,
+            GetTooltipCommands,   GetGeometryCommands, GetSettingCommands, GetSystemValueCommands,
         };
         for (const auto commands : kCommands)
             RegisterCommands(commands());

@@ -145,7 +145,8 @@ struct S_TextKey
     SharedText S_ClientSettings::*value;
 };
 constexpr S_TextKey kTextKeys[] = {
-    {"RTF_USERDEFINED_GRAPHIC_FILES", &S::rtfUserGraphicFiles}, {"EMAIL4ERRORS", &S::errorMailAddress},
+    {"RTF_USERDEFINED_GRAPHIC_FILES", &S::rtfUserGraphicFiles},
+    {"EMAIL4ERRORS", &S::errorMailAddress},
     {"CONTEXTMENU_FONT", &S::contextMenuFont},
 };
 
@@ -311,7 +312,8 @@ int32_t SetModalFade(const S_Setting& setting)
     lines.Split(setting.value, "\n");
     if (lines.GetCount() != 2)
         return 0;
-    const COLORREF colour = ResolveColorWord(static_cast<COLORREF>(ReadNumber(lines[0].GetView())), kNoColourWord, true);
+    const COLORREF colour =
+        ResolveColorWord(static_cast<COLORREF>(ReadNumber(lines[0].GetView())), kNoColourWord, true);
     const uint32_t opacity = static_cast<uint32_t>(std::min(ReadNumber(lines[1].GetView()) & 0xFF, 254));
     const uint32_t rgb = GetRValue(colour) << 16 | GetGValue(colour) << 8 | GetBValue(colour);
     g_ClientSettings.modalFadeColour = static_cast<int32_t>(opacity << 24 | rgb);
@@ -320,7 +322,8 @@ int32_t SetModalFade(const S_Setting& setting)
 
 int32_t SetCertificateName(const S_Setting& setting)
 {
-    constexpr std::string_view kUser = "[CERT_SYSTEM_STORE_CURRENT_USER]", kMachine = "[CERT_SYSTEM_STORE_LOCAL_MACHINE]";
+    constexpr std::string_view kUser = "[CERT_SYSTEM_STORE_CURRENT_USER]",
+                               kMachine = "[CERT_SYSTEM_STORE_LOCAL_MACHINE]";
     std::string_view name = setting.value.GetView();
     g_ClientSettings.certificateOfMachine = name.starts_with(kMachine);
     for (const std::string_view store : {kUser, kMachine})
@@ -366,8 +369,14 @@ int32_t StoreDebuggerBlink(const S_Setting& setting)
     return 1;
 }
 
-int32_t Accept(const S_Setting&) { return 1; }
-int32_t Refuse(const S_Setting&) { return 0; }
+int32_t Accept(const S_Setting&)
+{
+    return 1;
+}
+int32_t Refuse(const S_Setting&)
+{
+    return 0;
+}
 
 struct S_ActionKey
 {
@@ -405,7 +414,8 @@ constexpr S_ActionKey kActionKeys[] = {
 
 template <class Entry, size_t n> const Entry* FindKey(const Entry (&entries)[n], const C_StringA& key)
 {
-    const auto found = std::ranges::find_if(entries, [&key](const Entry& entry) { return key.CompareNoCase(entry.key) == 0; });
+    const auto found =
+        std::ranges::find_if(entries, [&key](const Entry& entry) { return key.CompareNoCase(entry.key) == 0; });
     return found == std::end(entries) ? nullptr : &*found;
 }
 
@@ -460,7 +470,8 @@ constexpr S_CommandEntry kCommands[] = {
     SwitchCommand<&S::rtfShowAutoHeaderFooter>(COM_OOB_RTFShowAutoHdrFtr),
     SwitchCommand<&S::rtfProportionalTextBoxGraphics>(COM_OOB_RTFTextboxgraphicsProportional),
     SwitchCommand<&S::rtfTextBoxGraphicsBorder>(COM_OOB_RTFTextboxgraphicsBorder),
-    {COM_OOB_SystemSetString, COM_OOB_SystemSetString, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnSystemSetString},
+    {COM_OOB_SystemSetString, COM_OOB_SystemSetString, S_CommandEntry::kRequest, S_CommandEntry::kNone,
+     OnSystemSetString},
 };
 
 } // namespace

@@ -5,8 +5,8 @@
 
 #include "base/client_settings.h"
 #include "base/date.h"
-#include "forms/frame_window.h"
 #include "forms/form.h"
+#include "forms/frame_window.h"
 #include "graphics/drawing/fonts.h"
 
 #include "platform/system/clock.h"
@@ -85,12 +85,16 @@ C_StringA GetLastRect(C_DeskFrontController& controller, const C_StringA& argume
     platform::GetWindowRect(element->GetHwnd(), &rect);
     platform::GetWindowRect(root->GetHwnd(), &origin);
     C_StringA text;
-    text.Format("%d;%d;%d;%d", rect.left - origin.left, rect.top - origin.top, rect.right - rect.left, rect.bottom - rect.top);
+    text.Format("%d;%d;%d;%d", rect.left - origin.left, rect.top - origin.top, rect.right - rect.left,
+                rect.bottom - rect.top);
     return text;
 }
 
 // The answer for a file that cannot be read: its name.
-C_StringA GetFileName(C_DeskFrontController&, const C_StringA& path) { return path; }
+C_StringA GetFileName(C_DeskFrontController&, const C_StringA& path)
+{
+    return path;
+}
 
 constexpr S_Query<C_StringA> kTexts[] = {
     {"VERSIONMENDRO", false,
@@ -168,11 +172,15 @@ constexpr S_Query<C_StringU> kWideTexts[] = {
     {"{56CC9936-CF3D-4c38-8BC6-C231E6ED7EE3}", true,
      [](C_DeskFrontController&, const C_StringA& text) { return C_MultiString(text).GetU(); }},
     {"FeCacheDir", false,
-     [](C_DeskFrontController& controller, const C_StringA&) { return controller.GetGraphicTable().GetFolder().GetDirectory(); }},
+     [](C_DeskFrontController& controller, const C_StringA&) {
+         return controller.GetGraphicTable().GetFolder().GetDirectory();
+     }},
     {"{B8586085-7F99-4b5e-9DBC-4C385C3B8A18}", false, GetStartArguments<false>},
     {"{CDBFF7EB-D11B-4205-B05B-D7D1F7B988D1}", false, GetStartArguments<true>},
-    {"DebugDeviceName", false, [](C_DeskFrontController&, const C_StringA&) { return GetUser().Concat(u".QuarnDeskFront"); }},
-    {"LOGONUSERNAME", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringU(u"[!DESKFRONT!]").Concat(GetUser()); }},
+    {"DebugDeviceName", false,
+     [](C_DeskFrontController&, const C_StringA&) { return GetUser().Concat(u".QuarnDeskFront"); }},
+    {"LOGONUSERNAME", false,
+     [](C_DeskFrontController&, const C_StringA&) { return C_StringU(u"[!DESKFRONT!]").Concat(GetUser()); }},
 };
 
 void OnGetStringU(C_ServerCommand& command)
@@ -198,12 +206,22 @@ template <auto Field> double GetMemory(C_DeskFrontController&, const C_StringA&)
 template <auto Field> double GetOwnMemory(C_DeskFrontController&, const C_StringA&)
 {
     PROCESS_MEMORY_COUNTERS counters;
-    return GetProcessMemoryInfo(GetCurrentProcess(), &counters, sizeof counters) ? static_cast<double>(counters.*Field) : -1;
+    return GetProcessMemoryInfo(GetCurrentProcess(), &counters, sizeof counters) ? static_cast<double>(counters.*Field)
+                                                                                 : -1;
 }
 
-template <int metric> double GetMetric(C_DeskFrontController&, const C_StringA&) { return GetSystemMetrics(metric); }
-double GetDpi(C_DeskFrontController&, const C_StringA&) { return GetScreenDpi(); }
-double GetNothing(C_DeskFrontController&, const C_StringA&) { return 0; }
+template <int metric> double GetMetric(C_DeskFrontController&, const C_StringA&)
+{
+    return GetSystemMetrics(metric);
+}
+double GetDpi(C_DeskFrontController&, const C_StringA&)
+{
+    return GetScreenDpi();
+}
+double GetNothing(C_DeskFrontController&, const C_StringA&)
+{
+    return 0;
+}
 
 double GetIdleTime(C_DeskFrontController& controller, const C_StringA&)
 {
@@ -235,9 +253,11 @@ constexpr S_Query<double> kNumbers[] = {
     {"SCREENDPIX", false, GetDpi},
     {"SCREENDPIY", false, GetDpi},
     {"PROCESSMEMORYFREE", false, GetNothing},
-    {"LASTACTIVEFORM", false, [](C_DeskFrontController& controller, const C_StringA&) { return double(controller.GetActiveFormId()); }},
+    {"LASTACTIVEFORM", false,
+     [](C_DeskFrontController& controller, const C_StringA&) { return double(controller.GetActiveFormId()); }},
     {"IDLETIME", false, GetIdleTime},
-    {"HEARTBEAT", false, [](C_DeskFrontController& controller, const C_StringA&) { return double(controller.mHeartbeatValue); }},
+    {"HEARTBEAT", false,
+     [](C_DeskFrontController& controller, const C_StringA&) { return double(controller.mHeartbeatValue); }},
     {"TERMINALSERVER", false, GetMetric<SM_REMOTESESSION>},
     {"PRINTERDPI:", true, GetNothing},
     {"BREAKPOINT_NEXT_ID", false, GetNextBreakpoint},
@@ -245,17 +265,19 @@ constexpr S_Query<double> kNumbers[] = {
 
 // The settings that may be asked for.
 constexpr const char* kReadableSettings[] = {
-    "RTF_SHOW_TABLE_GRID",      "RTF_TABLE_AUTO_WIDTH",       "RTF_OLD_TABLE_WIDTH_CALC",  "RTF_SHOW_PAGE_LAYOUT",
-    "RTF_SHOW_PARAGRAPH_MARKER", "RTF_READONLY_CONTROLS",     "RTF_PREVIEW_ZOOM",          "RTF_TOOLBAR_STYLE_WIDTH",
-    "RTF_TOOLBAR_TYPEFACE_WIDTH", "RTF_HIGH_RESOLUTION",      "RTF_TOOLBAR_TEXT_COLOR",    "RTF_TOOLBAR_BG_COLOR",
-    "RTF_TOOLBAR_BORDER_COLOR", "RTF_PAGE_LAYOUT_BG_COLOR",   "RTF_PAGE_LAYOUT_BORDER_COLOR", "HTML_FORCE_WHITE_BG_COLOR",
-    "HTML_EMBED_PICTURES",      "PDF_EMBED_FONTS",            "PDF_EXACT_TEXT_PLACEMENT",  "PDF_WRITE_BOOKMARKS",
-    "PDF_TAGGED",
+    "RTF_SHOW_TABLE_GRID",       "RTF_TABLE_AUTO_WIDTH",      "RTF_OLD_TABLE_WIDTH_CALC",
+    "RTF_SHOW_PAGE_LAYOUT",      "RTF_SHOW_PARAGRAPH_MARKER", "RTF_READONLY_CONTROLS",
+    "RTF_PREVIEW_ZOOM",          "RTF_TOOLBAR_STYLE_WIDTH",   "RTF_TOOLBAR_TYPEFACE_WIDTH",
+    "RTF_HIGH_RESOLUTION",       "RTF_TOOLBAR_TEXT_COLOR",    "RTF_TOOLBAR_BG_COLOR",
+    "RTF_TOOLBAR_BORDER_COLOR",  "RTF_PAGE_LAYOUT_BG_COLOR",  "RTF_PAGE_LAYOUT_BORDER_COLOR",
+    "HTML_FORCE_WHITE_BG_COLOR", "HTML_EMBED_PICTURES",       "PDF_EMBED_FONTS",
+    "PDF_EXACT_TEXT_PLACEMENT",  "PDF_WRITE_BOOKMARKS",       "PDF_TAGGED",
 };
 
 double GetReadableSetting(const C_StringA& key)
 {
-    const bool isReadable = std::ranges::any_of(kReadableSettings, [&key](const char* name) { return key.CompareNoCase(name) == 0; });
+    const bool isReadable =
+        std::ranges::any_of(kReadableSettings, [&key](const char* name) { return key.CompareNoCase(name) == 0; });
     return isReadable ? GetSettingValue(key).value_or(-1) : -1;
 }
 

@@ -38,7 +38,8 @@ void OnUpdateTooltipDelay(C_ServerCommand& command)
 
 constexpr S_CommandEntry kCommands[] = {
     {COM_OOB_ShowTooltip, COM_OOB_ShowTooltip, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnShowTooltip},
-    {COM_UpdateTooltipDelay, COM_UpdateTooltipDelay, S_CommandEntry::kOrder, S_CommandEntry::kChangesUi, OnUpdateTooltipDelay},
+    {COM_UpdateTooltipDelay, COM_UpdateTooltipDelay, S_CommandEntry::kOrder, S_CommandEntry::kChangesUi,
+     OnUpdateTooltipDelay},
 };
 
 } // namespace

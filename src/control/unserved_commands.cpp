@@ -1,5 +1,6 @@
-// Questions and orders about things that this client does not have. The server waits for every answer, so it gets one that
-// says no, in the form that it expects. Orders are read to their end: what stays of one would be taken for the next.
+// Questions and orders about things that this client does not have. The server waits for every answer, so it gets one
+// that says no, in the form that it expects. Orders are read to their end: what stays of one would be taken for the
+// next.
 
 #include "control/command_tables.h"
 
@@ -106,7 +107,10 @@ constexpr E Question(uint16_t first, uint16_t last, Handler answer)
 {
     return {first, last, E::kRequest, E::kNone, answer};
 }
-constexpr E Question(uint16_t code, Handler answer) { return Question(code, code, answer); }
+constexpr E Question(uint16_t code, Handler answer)
+{
+    return Question(code, code, answer);
+}
 
 constexpr E kCommands[] = {
     Question(COM_OOB_Print, AnswerNotPrinted),
@@ -160,7 +164,8 @@ constexpr E kCommands[] = {
     {COM_TD_DataShotData, COM_TD_DataShotData, E::kSide, E::kChangesUi | E::kCompletesStep, SkipNothing},
     {COM_TD_DataShotData_DF, COM_TD_DataShotData_DF, E::kSide, E::kChangesUi | E::kCompletesStep, SkipNothing},
     {COM_OOB_TD_DataShotData, COM_OOB_TD_DataShotData, E::kRequest, E::kChangesUi | E::kCompletesStep, AnswerInt<1>},
-    {COM_OOB_TD_DataShotData_DF, COM_OOB_TD_DataShotData_DF, E::kRequest, E::kChangesUi | E::kCompletesStep, AnswerInt<1>},
+    {COM_OOB_TD_DataShotData_DF, COM_OOB_TD_DataShotData_DF, E::kRequest, E::kChangesUi | E::kCompletesStep,
+     AnswerInt<1>},
     Question(COM_OOB_TD_GetTrialDepotData, AnswerNothing),
 
     // Parallel processes

@@ -102,18 +102,10 @@ void DescribeSuccess(int32_t mpfId, C_Buffer& result, C_StringU& text)
     Row(mpfId, 2, "CALL SUCCEEDED.\n");
     text = u"CALL SUCCEEDED: ";
     switch (result.ReadInt32Or(-1)) {
-    case 0:
-        DescribeSkalar(mpfId, result, text);
-        break;
-    case 1:
-        DescribeCountedList(mpfId, result, text);
-        break;
-    case 2:
-        DescribeOpenList(mpfId, result, text);
-        break;
-    case -1:
-        text += u"No return value";
-        break;
+    case 0: DescribeSkalar(mpfId, result, text); break;
+    case 1: DescribeCountedList(mpfId, result, text); break;
+    case 2: DescribeOpenList(mpfId, result, text); break;
+    case -1: text += u"No return value"; break;
     }
 }
 
@@ -188,12 +180,8 @@ void AnalyseCallResult(int32_t mpfId, C_Buffer& result, S_TracedRequest* request
         fail(u"CALL FAILED: QuarnDeskFront talked to the target server but the target server could not evaluate this "
              u"request.");
         break;
-    case 1:
-        DescribeSuccess(mpfId, result, text);
-        break;
-    default:
-        Row(mpfId, 2, "Unexpected state.\n");
-        break;
+    case 1: DescribeSuccess(mpfId, result, text); break;
+    default: Row(mpfId, 2, "Unexpected state.\n"); break;
     }
     if (request)
         request->resultText = text;

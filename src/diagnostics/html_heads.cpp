@@ -71,13 +71,13 @@ const char* const kProblemDescription =
     "<a name=\"Problem1\">Description of problem 1:</a><br><font color=\"maroon\">" MARGIN
     "PROBLEM: MPFProcess needs to send data to it's Mendro, but the communication path ist locked by another "
     "communication.<br>" MARGIN "&nbsp;&nbsp;SOLUTION (1): If the target mendro executes a non MPF loop, consider the "
-                                "use of ProcessWait inside that "
+    "use of ProcessWait inside that "
     "loop.<br>" MARGIN
     "&nbsp;&nbsp;SOLUTION (2): If it's still inside the MPF_TIMEOUT, the Mendro will automatically re-execute this "
     "MPF-Call.<br>" MARGIN "&nbsp;&nbsp;&nbsp;&nbsp;But this will be useless until the TARGET-Process ends it's run or "
-                           "a MPF waiting function is "
+    "a MPF waiting function is "
     "executed by the TARGET-Process.<br>" MARGIN "&nbsp;&nbsp;&nbsp;&nbsp;If the TARGET-Process runs an MPF-Call "
-                                                 "itself, this MPF waiting function is immanent. (See "
+    "itself, this MPF waiting function is immanent. (See "
     "manual for details.)<br>"
     "</font>";
 #undef MARGIN

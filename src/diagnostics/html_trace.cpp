@@ -65,18 +65,12 @@ std::string BackgroundOf(int32_t type, int32_t mpfId)
 {
     const auto* row = std::ranges::find(kRows, type, &RowKind::type);
     switch (row != std::end(kRows) ? row->background : Background::None) {
-    case Background::OfProcess:
-        return ColorAttribute(GetMpfColor(mpfId));
-    case Background::UserTrace:
-        return ColorAttribute(GetMpfColor(mpfId)) + "style=\"usr\"";
-    case Background::Grey:
-        return ColorAttribute("#f0f0e0");
-    case Background::Idle:
-        return ColorAttribute("#A1FF84");
-    case Background::Request:
-        return ColorAttribute("#FFCCDF");
-    case Background::None:
-        break;
+    case Background::OfProcess: return ColorAttribute(GetMpfColor(mpfId));
+    case Background::UserTrace: return ColorAttribute(GetMpfColor(mpfId)) + "style=\"usr\"";
+    case Background::Grey: return ColorAttribute("#f0f0e0");
+    case Background::Idle: return ColorAttribute("#A1FF84");
+    case Background::Request: return ColorAttribute("#FFCCDF");
+    case Background::None: break;
     }
     return {};
 }

@@ -11,7 +11,10 @@ constexpr uint32_t kAllParts = 0xFFFFFFFF;
 // The parts of an update, in the order of the record.
 constexpr uint32_t kModes = 0x1;
 constexpr Edge kTargetOrder[] = {kLeft, kRight, kTop, kBottom};
-constexpr uint32_t TargetPart(Edge edge) { return 0x2u << edge; }
+constexpr uint32_t TargetPart(Edge edge)
+{
+    return 0x2u << edge;
+}
 constexpr uint32_t kMinimumPart[] = {0x20, 0x80};
 constexpr uint32_t kMaximumPart[] = {0x40, 0x100};
 

@@ -17,7 +17,11 @@ constexpr int32_t kOpenSize = -1;
 class DepthGuard
 {
 public:
-    explicit DepthGuard(int8_t& depth) : mDepth(depth) { ++mDepth; }
+    explicit DepthGuard(int8_t& depth)
+        : mDepth(depth)
+    {
+        ++mDepth;
+    }
     ~DepthGuard() { --mDepth; }
     DepthGuard(const DepthGuard&) = delete;
     DepthGuard& operator=(const DepthGuard&) = delete;
@@ -31,7 +35,10 @@ int32_t GivenSize(const S_ElementLayout& layout, Axis axis)
     return layout.IsAxisDone(axis) ? layout.Size(axis) : kOpenSize;
 }
 
-Axis OtherAxis(Axis axis) { return axis == kHorizontal ? kVertical : kHorizontal; }
+Axis OtherAxis(Axis axis)
+{
+    return axis == kHorizontal ? kVertical : kHorizontal;
+}
 
 struct S_ContentAxes
 {
@@ -74,7 +81,8 @@ void MoveWhenDone(C_Client__Element& element)
 }
 
 // The container measures its children as if it had no size of its own.
-bool MeasureAsContainer(C_Client__Element& element, const S_ContentAxes& axes, const int32_t (&given)[2], int32_t (&size)[2])
+bool MeasureAsContainer(C_Client__Element& element, const S_ContentAxes& axes, const int32_t (&given)[2],
+                        int32_t (&size)[2])
 {
     S_ElementLayout& layout = element.GetLayout();
     const S_ElementLayout former = layout;
@@ -82,7 +90,8 @@ bool MeasureAsContainer(C_Client__Element& element, const S_ContentAxes& axes, c
         if (!layout.IsDone(edge))
             layout.SetDone(edge, 0);
     }
-    const bool measured = element.MeasureContent(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1]);
+    const bool measured =
+        element.MeasureContent(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1]);
     std::copy_n(former.border, 4, layout.border);
     std::copy_n(former.state, 4, layout.state);
     return measured;
@@ -210,7 +219,8 @@ bool C_Client__PanelBase::MeasureFixedExtent(const bool (&wanted)[2], int32_t (&
     return true;
 }
 
-bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width, int32_t& height)
+bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width,
+                                         int32_t& height)
 {
     const bool wanted[] = {horizontal, vertical};
     int32_t size[2] = {};
@@ -230,7 +240,8 @@ bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t
         PropagateFloats(child);
         for (Axis axis : {kHorizontal, kVertical}) {
             if (child.GetLayout().isSizeKnown[axis])
-                size[axis] = std::max(size[axis], NeededSize(child, axis, layout.IsAxisDone(axis) ? layout.Size(axis) : 0));
+                size[axis] =
+                    std::max(size[axis], NeededSize(child, axis, layout.IsAxisDone(axis) ? layout.Size(axis) : 0));
         }
     }
     for (Axis axis : {kHorizontal, kVertical}) {

@@ -11,8 +11,16 @@ thread_local C_Client__ContextMenu* tracked = nullptr;
 
 } // namespace
 
-C_Client__ContextMenu::C_Client__ContextMenu(C_Client__Element& element) : mMenu(element), mElement(&element) {}
-C_Client__ContextMenu::C_Client__ContextMenu(C_Client__MenuElement& menu) : mMenu(menu), mElement(nullptr) {}
+C_Client__ContextMenu::C_Client__ContextMenu(C_Client__Element& element)
+    : mMenu(element)
+    , mElement(&element)
+{
+}
+C_Client__ContextMenu::C_Client__ContextMenu(C_Client__MenuElement& menu)
+    : mMenu(menu)
+    , mElement(nullptr)
+{
+}
 
 C_Client__ContextMenu::~C_Client__ContextMenu()
 {

@@ -1,5 +1,5 @@
-// The menu that opens where the right mouse button was pressed. The server decides what is in it: the element asks, and the
-// answer is an update of its menu. It opens when the whole answer has been read.
+// The menu that opens where the right mouse button was pressed. The server decides what is in it: the element asks, and
+// the answer is an update of its menu. It opens when the whole answer has been read.
 #pragma once
 
 #include "base/buffer.h"
@@ -35,8 +35,8 @@ protected:
     virtual void ShowTracked();
     virtual void SkipTracked() {}
     const POINT& GetRequestedPoint() const { return mPoint; }
-    // Returns when the menu has closed; false when this object went with it. The window gets the chosen command, unless the
-    // caller wants it for himself.
+    // Returns when the menu has closed; false when this object went with it. The window gets the chosen command, unless
+    // the caller wants it for himself.
     bool TrackPopup(HWND window, const POINT& point, UINT* command = nullptr);
 
 private:

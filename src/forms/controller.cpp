@@ -10,7 +10,8 @@ thread_local C_Client__Controller* current = nullptr;
 
 } // namespace
 
-C_Client__Controller::C_Client__Controller(I_MainFrame* frame) : C_Client__Communicator(frame)
+C_Client__Controller::C_Client__Controller(I_MainFrame* frame)
+    : C_Client__Communicator(frame)
 {
     current = this;
 }

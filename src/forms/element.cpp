@@ -34,12 +34,15 @@ int32_t CountLevelsBelow(const C_Client__Element& element)
 // --- Birth and death ------------------------------------------------------------------------------------------------
 
 C_Client__Element::C_Client__Element(C_Buffer& reader, C_Client__Form* form, bool focusable)
-    : mForm(form), mbFocusable(focusable)
+    : mForm(form)
+    , mbFocusable(focusable)
 {
     ReadRecord(reader);
 }
 
-C_Client__Element::C_Client__Element(C_Client__Form* form) : mForm(form), mbFocusable(form != nullptr)
+C_Client__Element::C_Client__Element(C_Client__Form* form)
+    : mForm(form)
+    , mbFocusable(form != nullptr)
 {
     SetLibId(0);
     mFocusFore = mFocusBack = kColourNotSet;
@@ -127,8 +130,8 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
     reader.ReadUInt16(mFormatId);
     ReadQueued(reader);
 
-    // An element without a container could not show its window, and one in another form would outlive its own: the form's
-    // root panel takes them.
+    // An element without a container could not show its window, and one in another form would outlive its own: the
+    // form's root panel takes them.
     mParent = dynamic_cast<C_Client__PanelBase*>(controller.FindElement(parentId));
     if (!mParent || mParent->GetForm() != mForm || CountParents(*mParent) >= kDeepest)
         mParent = mForm->GetRootPanel();
@@ -342,7 +345,8 @@ C_Client__PanelBase* C_Client__Element::GetParentPanel()
 
 bool C_Client__Element::IsRadioButton() const
 {
-    return mTypeCode == COM_CreateRadioButton || mTypeCode == COM_TD_CreateSwitchBox || mTypeCode == COM_CreateToggleButton;
+    return mTypeCode == COM_CreateRadioButton || mTypeCode == COM_TD_CreateSwitchBox ||
+           mTypeCode == COM_CreateToggleButton;
 }
 
 void C_Client__Element::CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list)
@@ -392,7 +396,8 @@ bool C_Client__Element::IsInsideEnabled() const
 
 bool C_Client__Element::IsInsideReadOnly() const
 {
-    for (const C_Client__Element* element = this; element && !element->HasStyle(kOwnReadOnly); element = StateParent(*element)) {
+    for (const C_Client__Element* element = this; element && !element->HasStyle(kOwnReadOnly);
+         element = StateParent(*element)) {
         if (element->mAttributeWord & kReadOnly || element->QueryReadOnly())
             return true;
     }

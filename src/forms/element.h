@@ -1,8 +1,8 @@
-// The base of everything on a form, and of the forms themselves: who an element is, where it stands, how it looks, what it
-// reports, and the hooks that its kinds fill in.
+// The base of everything on a form, and of the forms themselves: who an element is, where it stands, how it looks, what
+// it reports, and the hooks that its kinds fill in.
 //
-// An element is made from its creation record and lives until its container or its form deletes it. Whoever waits for the
-// server looks an element up again by its id: a handler that ran meanwhile may have deleted it.
+// An element is made from its creation record and lives until its container or its form deletes it. Whoever waits for
+// the server looks an element up again by its id: a handler that ran meanwhile may have deleted it.
 #pragma once
 
 #include "forms/anchoring.h"
@@ -168,7 +168,8 @@ public:
     void DrawBorder(ColourClass colourClass, HDC dc, const RECT& rect, HWND focusWindow = 0,
                     COLORREF background = kColourNotSet) const;
     void DrawBorder(ColourClass colourClass, HDC dc, HWND focusWindow = 0) const; // around the window
-    SIZE MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame, bool wraps = true) const;
+    SIZE MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame,
+                     bool wraps = true) const;
     virtual HFONT GetFont() const; // of the style id
 
     // --- Records and reports ---
@@ -237,7 +238,8 @@ public:
     virtual C_StringU GetSelectedText() const { return {}; }
     virtual C_StringU GetText() const;
     virtual void ExecuteShortcutAction(const S_ShortcutEntry& entry);
-    // Shows what the server knows in the place of what the user entered, and brings that back. False: there was nothing to do.
+    // Shows what the server knows in the place of what the user entered, and brings that back. False: there was nothing
+    // to do.
     virtual bool SaveRestoreValue(bool /*restore*/, S_UnsentValue& /*value*/) { return false; }
     virtual void WriteXmlContent(C_XmlString& /*xml*/) const {} // for tests that look at the form
     virtual void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list);
@@ -259,13 +261,13 @@ public:
     virtual void ApplyFont(HFONT font, CWnd* frameWindow);
     // Marks for repainting; kinds also hand their colours to their widget here.
     virtual void QueueRedraw();
-    virtual void Redraw(); // the repainting itself
+    virtual void Redraw();     // the repainting itself
     virtual bool UpdateFont(); // true: the size of the content may have changed
     // A kind that can say how large it would like to be.
     virtual bool CanMeasureContent() const { return false; }
     virtual bool UsesGivenSize() const { return false; } // the height depends on the width given
-    virtual bool MeasureContentSize(bool /*horizontal*/, bool /*vertical*/, int32_t /*givenWidth*/, int32_t /*givenHeight*/,
-                                    int32_t& /*width*/, int32_t& /*height*/)
+    virtual bool MeasureContentSize(bool /*horizontal*/, bool /*vertical*/, int32_t /*givenWidth*/,
+                                    int32_t /*givenHeight*/, int32_t& /*width*/, int32_t& /*height*/)
     {
         return false;
     }

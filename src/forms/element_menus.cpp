@@ -31,13 +31,13 @@ C_Gui__BmpMenuBase* C_Client__MenuElement::CreatePopup()
     return mMenu->popup.get();
 }
 
-C_Gui__BmpMenuItem& C_Client__MenuElement::AddBuiltItem(const C_Client__MenuItemV700& source, C_Gui__BmpMenuItem* parent,
-                                                        C_Gui__BmpMenuBase& menu)
+C_Gui__BmpMenuItem& C_Client__MenuElement::AddBuiltItem(const C_Client__MenuItemV700& source,
+                                                        C_Gui__BmpMenuItem* parent, C_Gui__BmpMenuBase& menu)
 {
     // Items that open menus may all have the same id.
     const bool isFree = source.GetId() > 0 && !mMenu->builtItems.FindById(source.GetId());
-    auto* item = mMenu->builtItems.InsertSorted(
-        new C_Gui__BmpMenuItem(isFree ? source.GetId() : C_Gui__BmpMenuItemList::TakeId(), source.caption, parent, menu));
+    auto* item = mMenu->builtItems.InsertSorted(new C_Gui__BmpMenuItem(
+        isFree ? source.GetId() : C_Gui__BmpMenuItemList::TakeId(), source.caption, parent, menu));
     item->description = source.tooltip;
     item->graphicId = source.graphicId;
     item->disabledGraphicId = source.disabledGraphicId;
@@ -50,7 +50,8 @@ C_Gui__BmpMenuItem& C_Client__MenuElement::AddBuiltItem(const C_Client__MenuItem
     return *item;
 }
 
-void C_Client__MenuElement::BuildMenu(const C_Client__MenuItemV700::List& items, C_Gui__BmpMenuItem* parent, C_Gui__BmpMenuBase& menu)
+void C_Client__MenuElement::BuildMenu(const C_Client__MenuItemV700::List& items, C_Gui__BmpMenuItem* parent,
+                                      C_Gui__BmpMenuBase& menu)
 {
     for (const auto& source : items) {
         if (source->Has(C_Client__MenuItemV700::kHidden))
@@ -76,7 +77,8 @@ HMENU C_Client__MenuElement::BuildWindowMenu()
             menu.AppendMenu(MF_SEPARATOR);
             continue;
         }
-        const UINT state = (source->IsGreyed() ? MF_GRAYED | MF_DISABLED : 0) | (source->Has(C_Client__MenuItemV700::kChecked) ? MF_CHECKED : 0);
+        const UINT state = (source->IsGreyed() ? MF_GRAYED | MF_DISABLED : 0) |
+                           (source->Has(C_Client__MenuItemV700::kChecked) ? MF_CHECKED : 0);
         const C_Gui__BmpMenuItem& item = AddBuiltItem(*source, nullptr, look);
         if (item.subMenu)
             menu.AppendMenu(state | MF_POPUP, item.subMenu->LendHandle(), item.caption.GetText());
@@ -135,7 +137,8 @@ void C_Client__MenuElement::WriteMenuXml(C_XmlString& xml, const C_Gui__BmpMenuB
             number.Format(u"%u", item->state);
             if (item->state)
                 add(u"S", number);
-            const int32_t graphic = item->Has(C_Gui__BmpMenuItem::kDisabled) ? item->disabledGraphicId : item->graphicId;
+            const int32_t graphic =
+                item->Has(C_Gui__BmpMenuItem::kDisabled) ? item->disabledGraphicId : item->graphicId;
             if (graphic > 0 && thread)
                 add(u"I", C_MultiString(thread->GetGraphicTable().GetGraphicName(graphic)).GetU());
         }

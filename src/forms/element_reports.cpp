@@ -321,10 +321,11 @@ void C_Client__Element::ScrollIntoView(const C_StringA& options)
     const S_ElementLayout& parent = mParent->mLayout;
     const bool hasVerticalBar = content.cy > parent.Size(kVertical);
     const bool hasHorizontalBar = content.cx > parent.Size(kHorizontal);
-    const int32_t x = wishes[kHorizontal].stays ? position.x
-                                                : wishes[kHorizontal].Target(kHorizontal, mLayout, parent, hasVerticalBar);
-    const int32_t y = wishes[kVertical].stays ? position.y
-                                              : wishes[kVertical].Target(kVertical, mLayout, parent, hasHorizontalBar);
+    const int32_t x = wishes[kHorizontal].stays
+                          ? position.x
+                          : wishes[kHorizontal].Target(kHorizontal, mLayout, parent, hasVerticalBar);
+    const int32_t y =
+        wishes[kVertical].stays ? position.y : wishes[kVertical].Target(kVertical, mLayout, parent, hasHorizontalBar);
     mParent->ScrollTo(x, y);
 }
 

@@ -1,7 +1,7 @@
 // An element and its window: place, styles, background and border.
 
-#include "forms/form.h"
 #include "diagnostics/process_end.h"
+#include "forms/form.h"
 #include "forms/form_tooltip.h"
 
 #include "base/fatal.h"
@@ -92,8 +92,7 @@ void C_Client__Element::ApplyWindowStyles(FrameStyle frameStyle)
 
     const bool frameChanged = (style ^ oldStyle) & WS_BORDER || (exStyle ^ oldExStyle) & WS_EX_CLIENTEDGE;
     if (frameChanged) {
-        SetWindowPos(window, 0, 0, 0, 0, 0,
-                     SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(window, 0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
         if (mForm)
             mForm->InvalidateLayoutFrom(this);
     }
@@ -245,7 +244,7 @@ C_StringU C_Client__Element::GetText() const
 }
 
 SIZE C_Client__Element::MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame,
-                                     bool wraps) const
+                                    bool wraps) const
 {
     constexpr int32_t kUnlimited = 0x7FFF;
     constexpr int32_t kFrame = 4;

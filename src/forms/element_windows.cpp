@@ -18,7 +18,11 @@ Table& TableOf(WindowRole role)
 class Guard
 {
 public:
-    explicit Guard(Table& table) : mTable(table) { EnterCriticalSection(&mTable.lock); }
+    explicit Guard(Table& table)
+        : mTable(table)
+    {
+        EnterCriticalSection(&mTable.lock);
+    }
     ~Guard() { LeaveCriticalSection(&mTable.lock); }
     Guard(const Guard&) = delete;
     Guard& operator=(const Guard&) = delete;
@@ -27,7 +31,10 @@ private:
     Table& mTable;
 };
 
-int32_t KeyOf(HWND window) { return static_cast<int32_t>(window); }
+int32_t KeyOf(HWND window)
+{
+    return static_cast<int32_t>(window);
+}
 
 } // namespace
 

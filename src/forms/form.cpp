@@ -18,7 +18,9 @@ thread_local bool isTablePositionKept = false;
 
 } // namespace
 
-C_Client__Form::C_Client__Form(C_Client__Controller& controller) : C_Client__Element(nullptr), mController(controller)
+C_Client__Form::C_Client__Form(C_Client__Controller& controller)
+    : C_Client__Element(nullptr)
+    , mController(controller)
 {
     mForm = this;
     SetId(-1);
@@ -153,7 +155,8 @@ C_Client__Element* C_Client__Form::StepTabStop(C_Client__Element& element, bool 
         return forward ? C_Client__PanelBase::FindNext(from, filter) : C_Client__PanelBase::FindPrevious(from, filter);
     };
     const auto start = [this, forward](TabFilter filter) {
-        return forward ? C_Client__PanelBase::FindFirst(*mRootPanel, filter) : C_Client__PanelBase::FindLast(*mRootPanel, filter);
+        return forward ? C_Client__PanelBase::FindFirst(*mRootPanel, filter)
+                       : C_Client__PanelBase::FindLast(*mRootPanel, filter);
     };
 
     C_Client__Element* candidate;
@@ -186,8 +189,14 @@ C_Client__Element* C_Client__Form::StepTabStop(C_Client__Element& element, bool 
     return IsGrouped(candidate) ? FindCheckedRadio(*FirstOfRadioGroup(*candidate)) : candidate;
 }
 
-C_Client__Element* C_Client__Form::NextTabStop(C_Client__Element& element) { return StepTabStop(element, true); }
-C_Client__Element* C_Client__Form::PreviousTabStop(C_Client__Element& element) { return StepTabStop(element, false); }
+C_Client__Element* C_Client__Form::NextTabStop(C_Client__Element& element)
+{
+    return StepTabStop(element, true);
+}
+C_Client__Element* C_Client__Form::PreviousTabStop(C_Client__Element& element)
+{
+    return StepTabStop(element, false);
+}
 
 // --- Shortcuts ------------------------------------------------------------------------------------------------------
 
@@ -214,8 +223,14 @@ void C_Client__Form::InvalidateLayoutFrom(C_Client__Element* element)
         element->OnLayoutInvalidated();
 }
 
-bool C_Client__Form::AreMovesDeferred() { return areMovesDeferred; }
-bool C_Client__Form::IsTablePositionKept() { return isTablePositionKept; }
+bool C_Client__Form::AreMovesDeferred()
+{
+    return areMovesDeferred;
+}
+bool C_Client__Form::IsTablePositionKept()
+{
+    return isTablePositionKept;
+}
 
 void C_Client__Form::SetPendingGeometry(bool keepTablePosition, bool deferMoves)
 {
@@ -305,8 +320,9 @@ void C_Client__Form::WriteFormInfo(HWND window, C_Buffer& answer)
     } else if (platform::GetWindowRect(window, &rect); IsZoomed(window)) {
         answer.WriteStringA("MAXIMIZED");
         MONITORINFO monitor;
-        GetMonitorInfo(MonitorFromPoint({(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2}, MONITOR_DEFAULTTONEAREST),
-                       &monitor);
+        GetMonitorInfo(
+            MonitorFromPoint({(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2}, MONITOR_DEFAULTTONEAREST),
+            &monitor);
         rect = monitor.rcWork;
     } else {
         answer.WriteStringA("NORMAL");

@@ -60,7 +60,8 @@ bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
             return false;
         break;
     case COM_CreateGrafik:
-        if (!element.Reports(kReportsSelect) || (element.GetStyle(false) & kGraphicWhenWritable && element.IsInsideReadOnly()))
+        if (!element.Reports(kReportsSelect) ||
+            (element.GetStyle(false) & kGraphicWhenWritable && element.IsInsideReadOnly()))
             return false;
         break;
     default: break;
@@ -74,7 +75,8 @@ bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
 
 C_Client__Element* C_Fe_FormBase::FindCheckedRadio(C_Client__Element& radio)
 {
-    for (C_Client__Element* element = &radio; element && element->IsRadioButton() && element->GetStyle(false) & kRadioGroup;
+    for (C_Client__Element* element = &radio;
+         element && element->IsRadioButton() && element->GetStyle(false) & kRadioGroup;
          element = C_Client__PanelBase::FindNext(*element, TabFilter::Usable)) {
         if (const auto* state = dynamic_cast<const I_RadioState*>(element); state && state->IsChecked())
             return element;

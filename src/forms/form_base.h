@@ -1,5 +1,5 @@
-// The window side that all kinds of forms share: which keys the server wants, hotkeys of buttons, where the focus may go,
-// activation, and stillness while an update runs.
+// The window side that all kinds of forms share: which keys the server wants, hotkeys of buttons, where the focus may
+// go, activation, and stillness while an update runs.
 #pragma once
 
 #include "forms/form.h"
@@ -25,7 +25,10 @@ public:
 class C_Fe_FormBase : public C_Client__Form, public C_Client__ShortcutHandler
 {
 public:
-    explicit C_Fe_FormBase(C_Client__Controller& controller) : C_Client__Form(controller) {}
+    explicit C_Fe_FormBase(C_Client__Controller& controller)
+        : C_Client__Form(controller)
+    {
+    }
 
     // --- Keys ---
 

@@ -137,7 +137,8 @@ bool C_Fe_FormBase::StaysInWindow(const S_ShortcutKey& key, HWND window) const
     return isPlain && isSideways && kind == EditorKind::Line;
 }
 
-C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__ShortcutList* own, const C__ShortcutList* any) const
+C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__ShortcutList* own,
+                                                      const C__ShortcutList* any) const
 {
     for (; window; window = platform::GetParent(window)) {
         C_Client__Element* element = ElementOf(window);
@@ -179,7 +180,8 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
                           element->GetSelectionRange()});
 
     const bool isPasteOrCut = key.key == 'V' || key.key == 'X';
-    const bool isCursorOrFunction = (key.key >= VK_LEFT && key.key <= VK_DOWN) || (key.key >= VK_F1 && key.key <= VK_F1 + 23);
+    const bool isCursorOrFunction =
+        (key.key >= VK_LEFT && key.key <= VK_DOWN) || (key.key >= VK_F1 && key.key <= VK_F1 + 23);
     const bool goesNow = key.isAlt != key.isCtrl ? key.isAlt || !isPasteOrCut : !key.isCtrl && isCursorOrFunction;
     if (goesNow)
         SendPendingShortcut();

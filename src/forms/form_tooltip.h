@@ -26,12 +26,18 @@ public:
 class C_FormToolTip : public I_FormToolTip, private C_Gui_TooltipLister
 {
 public:
-    explicit C_FormToolTip(C_Fe_FormBase& form) : mForm(form) {}
+    explicit C_FormToolTip(C_Fe_FormBase& form)
+        : mForm(form)
+    {
+    }
 
     void AddTool(HWND window) override { mToolTip.AddTool(window); }
     void RemoveTool(HWND window) override { mToolTip.RemoveTool(window); }
     void Hide() override { mToolTip.HideTip(); }
-    void ShowTipAt(const C_StringU& text, const POINT& place, bool stays) override { mToolTip.ShowTipAt(text, place, stays); }
+    void ShowTipAt(const C_StringU& text, const POINT& place, bool stays) override
+    {
+        mToolTip.ShowTipAt(text, place, stays);
+    }
     void ShowMenuTip(const C_StringU& text) override { mToolTip.ShowMenuTip(text); }
     C_Gui_ToolTip& GetWindow() override { return mToolTip; }
 

@@ -115,7 +115,8 @@ S_Placement C_Fe_Maske::ComputePlacement()
     S_PlacementWish wish{mFormFlags, GetProtocol(), false, {}};
     wish.usesCursorMonitor = UsesCursorMonitor(GetOwnerController().GetStartParameters());
     const C_Client__Form* current = controller.GetCurrentForm();
-    if (const CWnd* window = current && current != this ? current->GetFormWindow() : nullptr; window && window->m_hWnd) {
+    if (const CWnd* window = current && current != this ? current->GetFormWindow() : nullptr;
+        window && window->m_hWnd) {
         const CRect rect = window->WindowRect();
         wish.currentForm = {rect.left, rect.top, rect.right, rect.bottom};
     }
@@ -178,7 +179,8 @@ void C_Fe_Maske::QueueFirstShow(bool maximise)
     screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::Show, GetId(), command);
     // A form that only works takes the foreground from nobody.
     const C_Client__Form* former = GetOwnerController().GetCurrentForm();
-    if (mFormFlags & kWorkForm && former && former != this && former->GetFormWindow()->m_hWnd == GetForegroundWindow()) {
+    if (mFormFlags & kWorkForm && former && former != this &&
+        former->GetFormWindow()->m_hWnd == GetForegroundWindow()) {
         screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::ToTop, former->GetId());
         screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::Foreground, former->GetId());
     }
@@ -334,7 +336,8 @@ void C_Fe_Maske::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         for (int32_t i = 0; i < std::min(entry.parameters.GetCount(), 4); ++i)
             place[i] = std::atoi(entry.parameters[i].ToStringA().GetText());
         const S_WindowFrame frame = MeasureFrame(*this);
-        MoveTo({place[0] - frame.offset[0], place[1] - frame.offset[1], place[2] + frame.extra[0], place[3] + frame.extra[1]});
+        MoveTo({place[0] - frame.offset[0], place[1] - frame.offset[1], place[2] + frame.extra[0],
+                place[3] + frame.extra[1]});
         if (C_Buffer* buffer = GetOwnerController().GetComBuffer(false, -1))
             WritePositionSize(*buffer, false);
         break;
@@ -504,7 +507,8 @@ void C_Fe_Maske::MinimiseTogether()
     minimisedForms = {GetId()};
     for (C_Client__Form* form : GetOwnerController().GetForms()) {
         const CWnd* window = form->GetFormWindow();
-        const bool isSeen = window && window->m_hWnd && !(window->GetStyle() & WS_CHILD) && platform::IsWindowVisible(window->m_hWnd);
+        const bool isSeen =
+            window && window->m_hWnd && !(window->GetStyle() & WS_CHILD) && platform::IsWindowVisible(window->m_hWnd);
         if (form == this || !isSeen || window->IsIconic() || form->GetFormFlags() & kWorkForm)
             continue;
         minimisedForms.push_back(form->GetId());

@@ -5,7 +5,6 @@
 #include "forms/frame_window.h"
 #include "forms/placement.h"
 
-
 #include <functional>
 
 namespace client {
@@ -28,7 +27,10 @@ enum WindowOperation : int32_t {
 class C_Fe_Maske : public C_DeskfrontFrameWnd, public C_Fe_FormBase
 {
 public:
-    explicit C_Fe_Maske(C_Client__Controller& controller) : C_Fe_FormBase(controller) {}
+    explicit C_Fe_Maske(C_Client__Controller& controller)
+        : C_Fe_FormBase(controller)
+    {
+    }
 
     void CreateFromDialogRecord(C_Buffer& reader);
 

@@ -1,5 +1,5 @@
-// The menus of a form's own window: the row below the caption, those of toolbar buttons, and that of the tray icon. Some servers
-// decide only when a menu is about to open what is in it.
+// The menus of a form's own window: the row below the caption, those of toolbar buttons, and that of the tray icon.
+// Some servers decide only when a menu is about to open what is in it.
 
 #include "forms/frame_form.h"
 
@@ -69,7 +69,8 @@ void C_Fe_Maske::ShowTrayMenu()
     for (int i = 0; i < row.GetMenuItemCount(); ++i) {
         const auto position = static_cast<UINT>(i);
         const HMENU below = row.GetSubMenu(i);
-        const UINT state = row.GetMenuState(position, MF_BYPOSITION) & (MF_GRAYED | MF_DISABLED | MF_CHECKED | MF_SEPARATOR);
+        const UINT state =
+            row.GetMenuState(position, MF_BYPOSITION) & (MF_GRAYED | MF_DISABLED | MF_CHECKED | MF_SEPARATOR);
         menu.AppendMenu(below ? (state & ~MF_SEPARATOR) | MF_POPUP : state, below ? below : row.GetMenuItemID(i),
                         row.GetMenuString(position, MF_BYPOSITION).c_str());
     }

@@ -47,8 +47,9 @@ std::vector<S_ToolbarButton> ArrangeToolbar(const std::vector<int32_t>& descript
             isMarkerLast &= value == S_ToolbarButton::kSeparator;
             continue;
         }
-        const auto owner = std::ranges::find_if(buttons.rbegin(), buttons.rend(),
-                                                [](const S_ToolbarButton& button) { return button.item != S_ToolbarButton::kSeparator; });
+        const auto owner = std::ranges::find_if(buttons.rbegin(), buttons.rend(), [](const S_ToolbarButton& button) {
+            return button.item != S_ToolbarButton::kSeparator;
+        });
         if (owner != buttons.rend() && !isMarkerLast) {
             owner->dropDownItem = value & 0x7FFFFFFF;
             buttons.erase(owner.base(), buttons.end());
@@ -78,8 +79,9 @@ void C_DeskfrontFrameWnd::BuildToolbar(std::vector<S_ToolbarButton> buttons, boo
     }
     std::vector<UINT> commands;
     for (const S_ToolbarButton& button : mButtons)
-        commands.push_back(button.item == S_ToolbarButton::kSeparator ? ID_SEPARATOR
-                                                                      : static_cast<UINT>(button.item + kFirstMenuCommand));
+        commands.push_back(button.item == S_ToolbarButton::kSeparator
+                               ? ID_SEPARATOR
+                               : static_cast<UINT>(button.item + kFirstMenuCommand));
     mToolbar.SetButtons(commands);
     mToolbar.SetSizes({mImageSize.cx + 7, mImageSize.cy + 6}, mImageSize);
     BuildToolbarImageLists();
@@ -91,9 +93,11 @@ void C_DeskfrontFrameWnd::BuildToolbar(std::vector<S_ToolbarButton> buttons, boo
 
 void C_DeskfrontFrameWnd::BuildToolbarImageLists()
 {
-    const HIMAGELIST images = ImageList_Create(mImageSize.cx, mImageSize.cy, ILC_COLOR32, static_cast<int>(mButtons.size()), 1);
+    const HIMAGELIST images =
+        ImageList_Create(mImageSize.cx, mImageSize.cy, ILC_COLOR32, static_cast<int>(mButtons.size()), 1);
     for (const S_ToolbarButton& button : mButtons) {
-        const C_Client__MenuItemV700* item = button.item == S_ToolbarButton::kSeparator ? nullptr : FindToolbarItem(button.item);
+        const C_Client__MenuItemV700* item =
+            button.item == S_ToolbarButton::kSeparator ? nullptr : FindToolbarItem(button.item);
         if (!item)
             continue;
         const HBITMAP picture = DrawButtonImage(*item);
@@ -145,7 +149,8 @@ BOOL C_DeskfrontFrameWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result
     const auto button = std::ranges::find(mButtons, item, &S_ToolbarButton::item);
     if (button != mButtons.end() && button->dropDownItem != -1) {
         RECT rect;
-        mToolbar.SendMessage(TB_GETRECT, static_cast<WPARAM>(item + kFirstMenuCommand), reinterpret_cast<LPARAM>(&rect));
+        mToolbar.SendMessage(TB_GETRECT, static_cast<WPARAM>(item + kFirstMenuCommand),
+                             reinterpret_cast<LPARAM>(&rect));
         MapWindowPoints(mToolbar.m_hWnd, 0, &rect);
         ShowToolbarDropDownMenu(button->dropDownItem, rect);
     }

@@ -1,4 +1,5 @@
-// What every top-level window of a form has beside the form itself: a toolbar made of menu items, and an icon in the tray.
+// What every top-level window of a form has beside the form itself: a toolbar made of menu items, and an icon in the
+// tray.
 #pragma once
 
 #include "base/client.h"

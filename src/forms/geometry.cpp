@@ -20,7 +20,10 @@ thread_local std::function<void(const C_StringA&)> trace;
 constexpr const char* kEdgeNames[] = {"left", "top", "right", "bottom"};
 constexpr const char* kPaddedEdgeNames[] = {"LEFT  ", "TOP   ", "RIGHT ", "BOTTOM"};
 
-bool IsPercental(EdgeMode mode) { return mode == kModePercental || mode == kModePercentalFIX; }
+bool IsPercental(EdgeMode mode)
+{
+    return mode == kModePercental || mode == kModePercentalFIX;
+}
 
 // Towards zero. Nothing divided by nothing is nothing.
 int32_t Truncate(double value)
@@ -72,15 +75,25 @@ void ApplySimpleMode(const S_PanelLayoutData& data, C_Client__Element& element, 
 
 } // namespace
 
-void SetGeometryTrace(std::function<void(const C_StringA&)> newTrace) { trace = std::move(newTrace); }
-bool IsGeometryTraced() { return static_cast<bool>(trace); }
-void WriteGeometryTrace(const C_StringA& line) { trace(line); }
+void SetGeometryTrace(std::function<void(const C_StringA&)> newTrace)
+{
+    trace = std::move(newTrace);
+}
+bool IsGeometryTraced()
+{
+    return static_cast<bool>(trace);
+}
+void WriteGeometryTrace(const C_StringA& line)
+{
+    trace(line);
+}
 
 C_StringA DescribeElement(const C_Client__Element& element)
 {
     C_StringA text;
     text.Format("'%s',   [ ID: %d,  Parent: %d, HWND: %08X ]", element.GetNameA().GetText(), element.GetId(),
-                element.GetParentElement() ? element.GetParentElement()->GetId() : -1, static_cast<unsigned>(element.GetHwnd()));
+                element.GetParentElement() ? element.GetParentElement()->GetId() : -1,
+                static_cast<unsigned>(element.GetHwnd()));
     return text;
 }
 
@@ -88,8 +101,14 @@ C_StringA DescribeElement(const C_Client__Element& element)
 
 namespace {
 
-uint32_t RelativeMinimum(Axis axis) { return axis == kHorizontal ? kRelativeMinimumWidth : kRelativeMinimumHeight; }
-uint32_t RelativeMaximum(Axis axis) { return axis == kHorizontal ? kRelativeMaximumWidth : kRelativeMaximumHeight; }
+uint32_t RelativeMinimum(Axis axis)
+{
+    return axis == kHorizontal ? kRelativeMinimumWidth : kRelativeMinimumHeight;
+}
+uint32_t RelativeMaximum(Axis axis)
+{
+    return axis == kHorizontal ? kRelativeMaximumWidth : kRelativeMaximumHeight;
+}
 
 // Computes both borders of the axis. One that could not be finished keeps the state it had.
 bool CalcBothBorders(C_Client__Element& element, Axis axis, S_CalcArg* arg)
@@ -213,8 +232,14 @@ class BorderCalculation
 {
 public:
     BorderCalculation(C_Client__Element& element, Edge edge, S_CalcArg* arg)
-        : mElement(element), mLayout(element.GetLayout()), mContainer(element.GetParentElement()), mEdge(edge),
-          mAxis(AxisOf(edge)), mArg(arg), mFormerState(mLayout.state[edge]), mFormerValue(mLayout.border[edge])
+        : mElement(element)
+        , mLayout(element.GetLayout())
+        , mContainer(element.GetParentElement())
+        , mEdge(edge)
+        , mAxis(AxisOf(edge))
+        , mArg(arg)
+        , mFormerState(mLayout.state[edge])
+        , mFormerValue(mLayout.border[edge])
     {
     }
 
@@ -249,15 +274,16 @@ private:
         Value() = KeepInReach(Value());
         SetState(S_ElementLayout::kDone);
         ApplyLimits(mElement, mAxis, mArg);
-        TraceGeometry("Border %s for %s now calculated: %d%s", kPaddedEdgeNames[mEdge], DescribeElement(mElement).GetText(),
-                      Value(), how);
+        TraceGeometry("Border %s for %s now calculated: %d%s", kPaddedEdgeNames[mEdge],
+                      DescribeElement(mElement).GetText(), Value(), how);
     }
 
     int32_t RunWithoutAnchoring()
     {
         if (!mContainer || mContainer->GetTypeCode() == COM_CreateSplitter)
             return 0;
-        CalcElementGeometry(*mContainer, mElement, mAxis == kHorizontal, mAxis == kVertical, mElement.GetAlternateRect());
+        CalcElementGeometry(*mContainer, mElement, mAxis == kHorizontal, mAxis == kVertical,
+                            mElement.GetAlternateRect());
         if (mLayout.IsDone(mEdge))
             return Value();
         TraceGeometry("Unknown error detected in calculation of %s border for formelement %s", kEdgeNames[mEdge],
@@ -281,8 +307,8 @@ private:
     {
         static constexpr const char* kNames[] = {"  LEFT", "   TOP", " RIGHT", "BOTTOM"};
         if (mElement.IsShown())
-            TraceGeometry("----------->>>  CIRCLE DETECTED IN CALCULATION OF %s BORDER FOR FORMELEMENT %s", kNames[mEdge],
-                          DescribeElement(mElement).GetText());
+            TraceGeometry("----------->>>  CIRCLE DETECTED IN CALCULATION OF %s BORDER FOR FORMELEMENT %s",
+                          kNames[mEdge], DescribeElement(mElement).GetText());
         SetState(S_ElementLayout::kCircular);
         if (mArg)
             mArg->circleSeen = true;
@@ -321,8 +347,9 @@ private:
     {
         C_Client__Element* target = mElement.GetController()->FindElement(mAnchoring->GetTargetId(mEdge));
         if (!target) {
-            TraceGeometry("Reference to non existing formelement detected in calculation of %s border for formelement %s",
-                          kEdgeNames[mEdge], DescribeElement(mElement).GetText());
+            TraceGeometry(
+                "Reference to non existing formelement detected in calculation of %s border for formelement %s",
+                kEdgeNames[mEdge], DescribeElement(mElement).GetText());
             return;
         }
         SetState(S_ElementLayout::kBeingComputed);
@@ -377,7 +404,8 @@ private:
     int32_t FollowContainer(int32_t value)
     {
         const S_ElementLayout& container = mContainer->GetLayout();
-        const bool isCircular = container.state[NearEdge(mAxis)] == S_ElementLayout::kCircular && mLayout.isSizeKnown[mAxis];
+        const bool isCircular =
+            container.state[NearEdge(mAxis)] == S_ElementLayout::kCircular && mLayout.isSizeKnown[mAxis];
         if (isCircular) {
             const int32_t size = mLayout.contentSize[mAxis];
             if (IsNear(mEdge)) {
@@ -419,8 +447,8 @@ private:
             TraceGeometry("Border %s for %s now calculated: %d   [BY CONTENT,  INVISIBLE]", kPaddedEdgeNames[mEdge],
                           DescribeElement(mElement).GetText(), Value());
         } else if (!RunBySimpleMode()) {
-            TraceGeometry("Invalid geometry data detected in calculation of %s border for formelement %s", kEdgeNames[mEdge],
-                          DescribeElement(mElement).GetText());
+            TraceGeometry("Invalid geometry data detected in calculation of %s border for formelement %s",
+                          kEdgeNames[mEdge], DescribeElement(mElement).GetText());
             SetState(S_ElementLayout::kDone);
         }
     }

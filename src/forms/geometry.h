@@ -1,5 +1,5 @@
-// Computes where the borders of elements stand. An edge that depends on another edge has that one computed first; a circle of
-// edges is found and cut. Each edge is computed once in a pass, and its state says how far it is.
+// Computes where the borders of elements stand. An edge that depends on another edge has that one computed first; a
+// circle of edges is found and cut. Each edge is computed once in a pass, and its state says how far it is.
 #pragma once
 
 #include "forms/panel_base.h"

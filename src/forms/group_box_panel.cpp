@@ -101,8 +101,8 @@ bool C_Feme_GroupboxV12::GetFrameMargins(S_Rect4& margins) const
     return true;
 }
 
-bool C_Feme_GroupboxV12::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                                        int32_t& height)
+bool C_Feme_GroupboxV12::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
+                                        int32_t& width, int32_t& height)
 {
     if (!C_Feme_Panel::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height))
         return false;
@@ -179,8 +179,8 @@ void C_Feme_GroupboxV12::DrawGroupFrame(HDC dc) const
     if (mBorder->GetStyle(false) & kPlainFrame) {
         DrawEtchedFrame(dc, captionHeight / 2, width, height);
     } else {
-        Draw3DBorder(dc, 0, captionHeight / 2, width, height - captionHeight / 2, mBorder->GetFrameColor(), background, false,
-                     GetExStyleWord());
+        Draw3DBorder(dc, 0, captionHeight / 2, width, height - captionHeight / 2, mBorder->GetFrameColor(), background,
+                     false, GetExStyleWord());
     }
     if (!captionHeight)
         return;
@@ -196,7 +196,8 @@ void C_Feme_GroupboxV12::DrawGroupFrame(HDC dc) const
 // --- What that frame looks like -------------------------------------------------------------------------------------
 
 C_Feme_GroupboxV12Border::C_Feme_GroupboxV12Border(C_Buffer& reader, C_Client__Form* form)
-    : C_Client__Element(reader, form, false), mPanel(dynamic_cast<C_Feme_GroupboxV12*>(GetParentElement()))
+    : C_Client__Element(reader, form, false)
+    , mPanel(dynamic_cast<C_Feme_GroupboxV12*>(GetParentElement()))
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
     if (mPanel)

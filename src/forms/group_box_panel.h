@@ -1,5 +1,5 @@
-// Group boxes that hold their elements. The older kind has a group box element as its frame; the newer one paints its frame
-// itself, around the client area, by what a windowless element in it says.
+// Group boxes that hold their elements. The older kind has a group box element as its frame; the newer one paints its
+// frame itself, around the client area, by what a windowless element in it says.
 #pragma once
 
 #include "forms/panel.h"

@@ -18,7 +18,8 @@ HWND currentWindow = 0;
 bool GoesStraightToWindow(UINT key)
 {
     if (IsCtrlDown())
-        return key == 'A' || key == 'C' || key == 'V' || key == 'X' || (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_BACK;
+        return key == 'A' || key == 'C' || key == 'V' || key == 'X' || (key >= VK_PRIOR && key <= VK_DOWN) ||
+               key == VK_BACK;
     if (IsShiftDown() && (key == VK_INSERT || key == VK_DELETE))
         return true;
     return key == VK_BACK || (key >= VK_PRIOR && key <= VK_DOWN);
@@ -49,8 +50,8 @@ void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow)
     ReadPlacement(reader);
     RECT client{};
     platform::GetClientRect(controlWindow, &client);
-    CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0, client.right,
-                          client.bottom, controlWindow, 0));
+    CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0,
+                          client.right, client.bottom, controlWindow, 0));
     currentWindow = m_hWnd;
     GetPanel()->CreateRootWindow(*this);
     ReadMenuAndToolbar(reader);
@@ -238,7 +239,8 @@ BOOL C_Fe_OCXForm::PreTranslateMessage(MSG* message)
         return TRUE;
     if ((message->message == WM_KEYDOWN || message->message == WM_KEYUP) && message->hwnd != m_hWnd) {
         const auto key = static_cast<UINT>(message->wParam);
-        const UINT clipboard = message->message == WM_KEYDOWN && IsCtrlDown() && !IsAltDown() ? ClipboardMessage(key) : 0;
+        const UINT clipboard =
+            message->message == WM_KEYDOWN && IsCtrlDown() && !IsAltDown() ? ClipboardMessage(key) : 0;
         if (clipboard)
             platform::SendMessage(message->hwnd, clipboard, 0, 0);
         if (GoesStraightToWindow(key)) {

@@ -8,7 +8,10 @@ namespace client {
 class C_Fe_OCXForm : public CWnd, public C_Fe_FormBase, public I_Gui_StandaloneMenuListener
 {
 public:
-    explicit C_Fe_OCXForm(C_Client__Controller& controller) : C_Fe_FormBase(controller) {}
+    explicit C_Fe_OCXForm(C_Client__Controller& controller)
+        : C_Fe_FormBase(controller)
+    {
+    }
 
     // The form part of a dialog record. The form becomes a child of that window and takes its size.
     void CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow);

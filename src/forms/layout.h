@@ -1,7 +1,7 @@
 // Numbers of the form geometry: the state of one element's layout, and how a container's content follows its size.
 //
-// Edges are counted left, top, right, bottom everywhere, so that one rule serves all four: an edge's axis is its lowest bit,
-// and the edge on the other side is two further.
+// Edges are counted left, top, right, bottom everywhere, so that one rule serves all four: an edge's axis is its lowest
+// bit, and the edge on the other side is two further.
 #pragma once
 
 #include "base/buffer.h"
@@ -13,11 +13,26 @@ namespace client {
 enum Edge : int32_t { kLeft = 0, kTop = 1, kRight = 2, kBottom = 3 };
 enum Axis : int32_t { kHorizontal = 0, kVertical = 1 };
 
-constexpr Axis AxisOf(Edge edge) { return static_cast<Axis>(edge & 1); }
-constexpr Edge Opposite(Edge edge) { return static_cast<Edge>(edge ^ 2); }
-constexpr bool IsNear(Edge edge) { return edge < kRight; }
-constexpr Edge NearEdge(Axis axis) { return static_cast<Edge>(axis); }
-constexpr Edge FarEdge(Axis axis) { return static_cast<Edge>(axis + 2); }
+constexpr Axis AxisOf(Edge edge)
+{
+    return static_cast<Axis>(edge & 1);
+}
+constexpr Edge Opposite(Edge edge)
+{
+    return static_cast<Edge>(edge ^ 2);
+}
+constexpr bool IsNear(Edge edge)
+{
+    return edge < kRight;
+}
+constexpr Edge NearEdge(Axis axis)
+{
+    return static_cast<Edge>(axis);
+}
+constexpr Edge FarEdge(Axis axis)
+{
+    return static_cast<Edge>(axis + 2);
+}
 
 inline constexpr int32_t kNoValue = INT32_MIN; // a size or position that is left as it is
 

@@ -65,7 +65,8 @@ private:
     S_Menu& MakeMenu();
     std::unique_ptr<C_Gui__BmpMenuBase> MakePopup() const;
     void BuildMenu(const C_Client__MenuItemV700::List& items, C_Gui__BmpMenuItem* parent, C_Gui__BmpMenuBase& menu);
-    C_Gui__BmpMenuItem& AddBuiltItem(const C_Client__MenuItemV700& source, C_Gui__BmpMenuItem* parent, C_Gui__BmpMenuBase& menu);
+    C_Gui__BmpMenuItem& AddBuiltItem(const C_Client__MenuItemV700& source, C_Gui__BmpMenuItem* parent,
+                                     C_Gui__BmpMenuBase& menu);
     void WriteMenuXml(C_XmlString& xml, const C_Gui__BmpMenuBase& menu) const;
 
     std::unique_ptr<S_Menu> mMenu; // most elements have none

@@ -33,7 +33,9 @@ bool AreLampsOn()
 } // namespace
 
 C_Fe__OfflineBmpWnd::C_Fe__OfflineBmpWnd(C_Client__Controller& controller)
-    : mController(controller), mPicture(controller.MakeImage(0, kPicture)), mLamp(controller.MakeImage(0, kLampPicture))
+    : mController(controller)
+    , mPicture(controller.MakeImage(0, kPicture))
+    , mLamp(controller.MakeImage(0, kLampPicture))
 {
 }
 

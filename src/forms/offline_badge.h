@@ -1,5 +1,5 @@
-// The blinking badge on a form whose connection is broken. Everything on the form can still be read and copied, but nobody
-// answers.
+// The blinking badge on a form whose connection is broken. Everything on the form can still be read and copied, but
+// nobody answers.
 #pragma once
 
 #include "graphics/gdi/gdi_image.h"

@@ -66,8 +66,8 @@ void C_Feme_Panel::CreatePanelWindow(C_Buffer& reader)
         SetScrollBarKind(ScrollBarKind::Unseen);
     if (!HasExStyle(kWindowless)) {
         const HWND parent = GetParentElement() ? GetParentElement()->FindNearestWindow() : 0;
-        CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0, 0, 0, parent,
-                                    GetId()));
+        CheckCreated(
+            CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0, 0, 0, parent, GetId()));
     }
     FinishWindow(m_hWnd);
 }
@@ -76,7 +76,7 @@ bool C_Feme_Panel::CreateRootWindow(CWnd& parent)
 {
     const SIZE size{GetServerRect().Size(kHorizontal), GetServerRect().Size(kVertical)};
     CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0, size.cx,
-                                size.cy, parent.m_hWnd, kFirstPane));
+                          size.cy, parent.m_hWnd, kFirstPane));
     RegisterElementWindow(m_hWnd, this);
     return true;
 }

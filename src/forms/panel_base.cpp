@@ -7,14 +7,16 @@ namespace client {
 
 C_Client__PanelBase::C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Buffer& reader, C_Client__Form* form,
                                          COLORREF foreIndex, COLORREF backIndex, bool focusable)
-    : C_Client__Element(reader, form, focusable), mAccessor(accessor)
+    : C_Client__Element(reader, form, focusable)
+    , mAccessor(accessor)
 {
     SetDefaultColours(foreIndex, backIndex);
 }
 
 C_Client__PanelBase::C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Client__Form* form, COLORREF foreIndex,
                                          COLORREF backIndex)
-    : C_Client__Element(form), mAccessor(accessor)
+    : C_Client__Element(form)
+    , mAccessor(accessor)
 {
     SetDefaultColours(foreIndex, backIndex);
 }
@@ -70,7 +72,8 @@ void C_Client__PanelBase::SortElementArrayByZOrder(Children& children)
             byWindow.emplace(child->GetHwnd(), child);
     }
     Children sorted;
-    for (HWND window = platform::GetWindow(parent->GetHwnd(), GW_CHILD); window; window = platform::GetWindow(window, GW_HWNDNEXT)) {
+    for (HWND window = platform::GetWindow(parent->GetHwnd(), GW_CHILD); window;
+         window = platform::GetWindow(window, GW_HWNDNEXT)) {
         if (const auto found = byWindow.find(window); found != byWindow.end())
             sorted.Add(found->second);
     }

@@ -50,9 +50,10 @@ class C_Client__PanelBase : public C_Client__Element, public C_Client__SnapPoint
 public:
     using Children = T_PtrArray<C_Client__Element>;
 
-    C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Buffer& reader, C_Client__Form* form, COLORREF foreIndex,
-                        COLORREF backIndex, bool focusable);
-    C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Client__Form* form, COLORREF foreIndex, COLORREF backIndex);
+    C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Buffer& reader, C_Client__Form* form,
+                        COLORREF foreIndex, COLORREF backIndex, bool focusable);
+    C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Client__Form* form, COLORREF foreIndex,
+                        COLORREF backIndex);
     ~C_Client__PanelBase() override;
 
     // --- Children, in the order of their creation, which is the tab order ---
@@ -151,7 +152,7 @@ private:
     bool mbTabWraps = false;
     bool mbInLayout = false;
     uint8_t mContainerKind = 0;
-    int8_t mContentSizeDepth = 0;   // nested measurements of the content
+    int8_t mContentSizeDepth = 0;    // nested measurements of the content
     int16_t mReferenceLineDepth = 0; // nested alignments
     int32_t mReferenceLinePasses = 0;
 };

@@ -32,7 +32,11 @@ bool IsColumn(const C_Client__Element& element)
 class FlagGuard
 {
 public:
-    explicit FlagGuard(bool& flag) : mFlag(flag) { mFlag = true; }
+    explicit FlagGuard(bool& flag)
+        : mFlag(flag)
+    {
+        mFlag = true;
+    }
     ~FlagGuard() { mFlag = false; }
     FlagGuard(const FlagGuard&) = delete;
     FlagGuard& operator=(const FlagGuard&) = delete;
@@ -45,7 +49,9 @@ private:
 class DrawingPause
 {
 public:
-    explicit DrawingPause(HWND window) : mWindow(window), mbVisible(IsWindowVisible(window))
+    explicit DrawingPause(HWND window)
+        : mWindow(window)
+        , mbVisible(IsWindowVisible(window))
     {
         if (mbVisible)
             platform::SendMessage(mWindow, WM_SETREDRAW, FALSE, 0);
@@ -139,7 +145,8 @@ S_PanelLayoutData& C_Client__PanelBase::GetLayoutData()
 bool C_Client__PanelBase::MayLayOut(bool includeHidden) const
 {
     const C_Client__Controller* controller = GetController();
-    return controller && !controller->IsClosing() && !GetForm()->IsDetached() && (includeHidden || IsShown()) && !mbInLayout;
+    return controller && !controller->IsClosing() && !GetForm()->IsDetached() && (includeHidden || IsShown()) &&
+           !mbInLayout;
 }
 
 C_Client__PanelBase::Children C_Client__PanelBase::CalcChildren(bool includeHidden)
@@ -369,7 +376,8 @@ void C_Client__PanelBase::FitFormToContent(const C_Client__MskAlignment& anchori
     if (anchoring.HasContentEdge(kHorizontal) || anchoring.HasContentEdge(kVertical)) {
         int32_t width = 0;
         int32_t height = 0;
-        MeasureContent(anchoring.HasContentEdge(kHorizontal), anchoring.HasContentEdge(kVertical), -1, -1, width, height);
+        MeasureContent(anchoring.HasContentEdge(kHorizontal), anchoring.HasContentEdge(kVertical), -1, -1, width,
+                       height);
     }
     layout.ResolveSize();
     int32_t size[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};

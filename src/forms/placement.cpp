@@ -46,7 +46,8 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
     constexpr int32_t kSmallNormalSize[] = {600, 300};
     const S_Rect4& content = record.contentRect.value;
     S_Rect4 window = record.windowRect.value;
-    const bool hasSize = record.sizeIsContent ? content.right > 0 && content.bottom > 0 : window.right > 0 && window.bottom > 0;
+    const bool hasSize =
+        record.sizeIsContent ? content.right > 0 && content.bottom > 0 : window.right > 0 && window.bottom > 0;
     const bool byFlags = wish.protocol >= kFirstFlagProtocol;
     const bool isSeen = !(wish.formFlags & kWorkForm);
     const S_Placement placement{isSeen && (byFlags ? (wish.formFlags & kStartsMaximised) != 0 : !hasSize), !hasSize};
@@ -78,8 +79,8 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
         window.top += area.top;
     }
     record.windowRect.value = window;
-    record.contentRect.value = {window.left + frame.offset[0], window.top + frame.offset[1], window.right - frame.extra[0],
-                                window.bottom - frame.extra[1]};
+    record.contentRect.value = {window.left + frame.offset[0], window.top + frame.offset[1],
+                                window.right - frame.extra[0], window.bottom - frame.extra[1]};
     record.positionIsContent = record.sizeIsContent = false;
     return placement;
 }

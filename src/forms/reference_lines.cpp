@@ -23,7 +23,10 @@ constexpr int32_t kDeepestLine = 1000;
 
 using Pending = std::vector<C_Client__Element*>;
 
-Axis AxisOfLine(const C_Client__Element& line) { return line.GetStyle(false) & kVerticalLine ? kHorizontal : kVertical; }
+Axis AxisOfLine(const C_Client__Element& line)
+{
+    return line.GetStyle(false) & kVerticalLine ? kHorizontal : kVertical;
+}
 
 template <class Visit> void ForEachLinked(C_Client__Element& line, Visit visit)
 {
@@ -40,7 +43,10 @@ bool HasLinks(const C_Client__Element& line)
     return ids && ids->GetCount() > 0;
 }
 
-bool IsLine(const C_Client__Element& element) { return element.GetTypeCode() == COM_CreateReferenceLine; }
+bool IsLine(const C_Client__Element& element)
+{
+    return element.GetTypeCode() == COM_CreateReferenceLine;
+}
 
 // Keeps a line where it is while the others go on.
 void MarkReferenceLineFixed(C_Client__Element& line)
@@ -59,7 +65,10 @@ void MarkReferenceLineFixed(C_Client__Element& line)
 class AlignmentPass
 {
 public:
-    explicit AlignmentPass(int32_t index) : mIndex(index) {}
+    explicit AlignmentPass(int32_t index)
+        : mIndex(index)
+    {
+    }
 
     // True when nothing was left open.
     bool Run(C_Client__Element& line)
@@ -110,7 +119,8 @@ private:
         const Axis other = axis == kHorizontal ? kVertical : kHorizontal;
         const bool isOwnTarget = anchoring.GetTargetId(NearEdge(other)) == element.GetId() ||
                                  anchoring.GetTargetId(FarEdge(other)) == element.GetId();
-        if (!anchoring.HasContentEdge(other) && !isOwnTarget && (!element.CanMeasureContent() || element.UsesGivenSize())) {
+        if (!anchoring.HasContentEdge(other) && !isOwnTarget &&
+            (!element.CanMeasureContent() || element.UsesGivenSize())) {
             if (mIndex == 0)
                 return;
             CalcBorder(element, NearEdge(other));
@@ -135,7 +145,8 @@ private:
                 (linked.IsShown() ? anyShown : anyHidden) = true;
             const S_ElementLayout& layout = linked.GetLayout();
             if (layout.IsDone(followed))
-                extreme = takesMaximum ? std::max(extreme, layout.border[followed]) : std::min(extreme, layout.border[followed]);
+                extreme = takesMaximum ? std::max(extreme, layout.border[followed])
+                                       : std::min(extreme, layout.border[followed]);
             else if (IsNear(followed) || linked.IsShown())
                 mPending.push_back(&linked);
         });
@@ -175,7 +186,8 @@ bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line)
         const Pending& pending = pass.GetPending();
         // Once lines inside have had passes of their own, the outermost line takes all of its passes.
         const bool hasChanged = pass.HasChanged() || (!isNested && container.mReferenceLinePasses > 0);
-        if (!hasChanged && (pending.empty() || (index > 0 && pending == previous) || (index > 1 && pending == beforePrevious)))
+        if (!hasChanged &&
+            (pending.empty() || (index > 0 && pending == previous) || (index > 1 && pending == beforePrevious)))
             break;
         beforePrevious = std::exchange(previous, pending);
         container.mReferenceLinePasses += isNested;

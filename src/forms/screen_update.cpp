@@ -44,7 +44,8 @@ void C_Client__ScreenUpdate::Run(const S_Update& update)
     case Operation::Show:
         form->ShowFormWindow(update.argument);
         // Whatever is seen now is painted now; a form that was hidden or minimised may wait.
-        if (const int command = update.argument; command == SW_SHOWNORMAL || (command >= SW_SHOWMAXIMIZED && command <= SW_SHOW) ||
+        if (const int command = update.argument; command == SW_SHOWNORMAL ||
+                                                 (command >= SW_SHOWMAXIMIZED && command <= SW_SHOW) ||
                                                  (command >= SW_SHOWNA && command <= SW_SHOWDEFAULT))
             Unlock(*form);
         SetForegroundWindow(window);
@@ -98,7 +99,8 @@ void C_Client__ScreenUpdate::UnlockItem(C_Client__Element& element)
     const HWND parent = platform::GetParent(window);
     MapWindowPoints(0, parent ? parent : window, &rect);
     platform::InvalidateRect(parent ? parent : window, &rect, TRUE);
-    platform::RedrawWindow(window, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN | RDW_UPDATENOW | RDW_FRAME);
+    platform::RedrawWindow(window, nullptr, 0,
+                           RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN | RDW_UPDATENOW | RDW_FRAME);
 }
 
 } // namespace client

@@ -1,5 +1,5 @@
-// Keeps windows still while a burst of commands changes them: forms are locked, what is to happen to them waits in a queue,
-// and everything is carried out and repainted once at the end.
+// Keeps windows still while a burst of commands changes them: forms are locked, what is to happen to them waits in a
+// queue, and everything is carried out and repainted once at the end.
 #pragma once
 
 #include "base/containers.h"

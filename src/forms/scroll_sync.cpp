@@ -27,14 +27,16 @@ void C_Fe__ScrollSync::Post(UINT message, int32_t position, int32_t extra) const
         PostMessage(GetSyncWindow(), message, static_cast<WPARAM>(position), extra);
 }
 
-bool C_Fe__ScrollSync::HandleSyncMessage(const C_Client__Controller& controller, UINT message, WPARAM wParam, LPARAM lParam) const
+bool C_Fe__ScrollSync::HandleSyncMessage(const C_Client__Controller& controller, UINT message, WPARAM wParam,
+                                         LPARAM lParam) const
 {
     if (message != kHorzScrolled && message != kVertScrolled)
         return false;
     const auto& slaves = message == kHorzScrolled ? mHorzSlaves : mVertSlaves;
     if (!mbEnabled || slaves.empty())
         return true;
-    const auto follow = message == kHorzScrolled ? &C_Fe__ScrollSlave::FollowHorzScroll : &C_Fe__ScrollSlave::FollowVertScroll;
+    const auto follow =
+        message == kHorzScrolled ? &C_Fe__ScrollSlave::FollowHorzScroll : &C_Fe__ScrollSlave::FollowVertScroll;
     for (const int32_t id : slaves) {
         if (C_Fe__ScrollSlave* slave = FindSlave(controller, id))
             (slave->*follow)(static_cast<int32_t>(wParam), static_cast<int32_t>(lParam));

@@ -23,8 +23,14 @@ public:
     virtual ~C_Fe__ScrollSync() = default;
 
     // Whoever cannot follow is left out.
-    void AddHorzSlave(const C_Client__Controller& controller, int32_t elementId) { AddSlave(mHorzSlaves, controller, elementId); }
-    void AddVertSlave(const C_Client__Controller& controller, int32_t elementId) { AddSlave(mVertSlaves, controller, elementId); }
+    void AddHorzSlave(const C_Client__Controller& controller, int32_t elementId)
+    {
+        AddSlave(mHorzSlaves, controller, elementId);
+    }
+    void AddVertSlave(const C_Client__Controller& controller, int32_t elementId)
+    {
+        AddSlave(mVertSlaves, controller, elementId);
+    }
 
     // After scrolling. The followers move once the leader has painted.
     void PostHorzScroll(int32_t position, int32_t extra) const { Post(kHorzScrolled, position, extra); }
@@ -36,7 +42,11 @@ public:
     class Quiet
     {
     public:
-        explicit Quiet(C_Fe__ScrollSync& sync) : mSync(sync), mbFormer(std::exchange(sync.mbEnabled, false)) {}
+        explicit Quiet(C_Fe__ScrollSync& sync)
+            : mSync(sync)
+            , mbFormer(std::exchange(sync.mbEnabled, false))
+        {
+        }
         ~Quiet() { mSync.mbEnabled = mbFormer; }
         Quiet(const Quiet&) = delete;
         Quiet& operator=(const Quiet&) = delete;

@@ -1,4 +1,5 @@
-// What the server orders and asks. Each folder hands over its commands in one table; the command loop finds them by code.
+// What the server orders and asks. Each folder hands over its commands in one table; the command loop finds them by
+// code.
 #pragma once
 
 #include "forms/form.h"
@@ -13,7 +14,10 @@ class C_ServerCommand
 {
 public:
     C_ServerCommand(C_Client__Controller& owner, C_Buffer& package, uint16_t commandCode, int32_t id)
-        : controller(owner), reader(package), code(commandCode), answerId(id)
+        : controller(owner)
+        , reader(package)
+        , code(commandCode)
+        , answerId(id)
     {
     }
 
@@ -36,7 +40,7 @@ public:
     bool HasUiChanged() const { return mbUiChanged; }
 
     // For the few commands that steer the loop itself.
-    bool mbSendsAgain = false;    // the server wants the next package at once
+    bool mbSendsAgain = false; // the server wants the next package at once
     bool mbNothingReceived = false;
     C_Client__Form* mNewForm = nullptr;
 

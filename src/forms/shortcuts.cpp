@@ -34,10 +34,22 @@ bool IsVirtualShortcut(uint32_t key)
     }
 }
 
-bool IsLetterOrDigit(uint32_t key) { return (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z'); }
-bool IsPunctuation(uint32_t key) { return key >= 187 && key <= 190; }
-bool IsModifier(uint32_t key) { return (key >= VK_SHIFT && key <= VK_MENU) || (key >= VK_LWIN && key <= VK_APPS); }
-bool IsCharacterMessage(UINT message) { return message == WM_CHAR || message == WM_SYSCHAR; }
+bool IsLetterOrDigit(uint32_t key)
+{
+    return (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z');
+}
+bool IsPunctuation(uint32_t key)
+{
+    return key >= 187 && key <= 190;
+}
+bool IsModifier(uint32_t key)
+{
+    return (key >= VK_SHIFT && key <= VK_MENU) || (key >= VK_LWIN && key <= VK_APPS);
+}
+bool IsCharacterMessage(UINT message)
+{
+    return message == WM_CHAR || message == WM_SYSCHAR;
+}
 
 } // namespace
 

@@ -1,8 +1,8 @@
 // Keys that the server wants to hear of, and the machine that makes one key of the messages in which it arrives.
 #pragma once
 
-#include "base/strings.h"
 #include "base/containers.h"
+#include "base/strings.h"
 
 #include "platform/window/queue.h"
 
@@ -11,7 +11,7 @@ namespace client {
 // A key with what was held down at the time.
 struct S_ShortcutKey
 {
-    uint32_t key = 0; // virtual-key code
+    uint32_t key = 0;       // virtual-key code
     char16_t character = 0; // in upper case; only while the key goes down
     char16_t upperCharacter = 0;
     char16_t typedCharacter = 0;
@@ -38,18 +38,30 @@ inline constexpr int32_t kAnyCharacter = 0xFFFD;
 
 int32_t MakeShortcutKey(const S_ShortcutKey& key);
 // Ctrl+Alt+J belongs to the system.
-constexpr bool IsReservedShortcut(int32_t keyCode) { return (keyCode & 0x3FFFF) == 0x3004A; }
+constexpr bool IsReservedShortcut(int32_t keyCode)
+{
+    return (keyCode & 0x3FFFF) == 0x3004A;
+}
 
 // The elements that one key concerns.
 class C__ShortcutList : public C_LibID
 {
 public:
-    explicit C__ShortcutList(int32_t keyCode) : C_LibID(keyCode) {}
+    explicit C__ShortcutList(int32_t keyCode)
+        : C_LibID(keyCode)
+    {
+    }
 
     bool Has(int32_t elementId) const { return std::binary_search(mElements.begin(), mElements.end(), elementId); }
-    bool IsExcluded(int32_t elementId) const { return std::binary_search(mExcluded.begin(), mExcluded.end(), elementId); }
+    bool IsExcluded(int32_t elementId) const
+    {
+        return std::binary_search(mExcluded.begin(), mExcluded.end(), elementId);
+    }
     void Add(int32_t elementId) { Insert(mElements, elementId); }
-    void SetExcluded(int32_t elementId, bool excluded) { excluded ? Insert(mExcluded, elementId) : Erase(mExcluded, elementId); }
+    void SetExcluded(int32_t elementId, bool excluded)
+    {
+        excluded ? Insert(mExcluded, elementId) : Erase(mExcluded, elementId);
+    }
     void Remove(int32_t elementId)
     {
         Erase(mElements, elementId);

@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kHandle = 14; // a square outside of the top left corner
+constexpr int32_t kHandle = 14;             // a square outside of the top left corner
 constexpr UINT kUserResized = WM_USER + 79; // the receiver frees the rectangle
 
 thread_local C_Fe__SliderWindow* t_Slider = nullptr;
@@ -92,7 +92,8 @@ void C_Fe__SliderWindow::StartSliding(C_Client__Element& element, uint32_t allow
         return;
     auto* slider = new C_Fe__SliderWindow(element, allowedEdges);
     t_Slider = slider;
-    if (!slider->CreateEx(0, nullptr, u"SliderPanel", WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0, platform::GetParent(window), 1))
+    if (!slider->CreateEx(0, nullptr, u"SliderPanel", WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0,
+                          platform::GetParent(window), 1))
         return; // it has deleted itself
     slider->UpdateEdges(point);
     slider->Place();
@@ -100,8 +101,12 @@ void C_Fe__SliderWindow::StartSliding(C_Client__Element& element, uint32_t allow
 }
 
 C_Fe__SliderWindow::C_Fe__SliderWindow(C_Client__Element& element, uint32_t allowedEdges)
-    : mElementWindow(element.GetHwnd()), mAllowed(allowedEdges), mColour(GetGripColour(element)),
-      mPicture(mElementWindow, C_Gui__Snapshot::Area::Window), mStart(GetWindowRectOf(mElementWindow)), mRect(mStart)
+    : mElementWindow(element.GetHwnd())
+    , mAllowed(allowedEdges)
+    , mColour(GetGripColour(element))
+    , mPicture(mElementWindow, C_Gui__Snapshot::Area::Window)
+    , mStart(GetWindowRectOf(mElementWindow))
+    , mRect(mStart)
 {
     C_Gui__SnapshotEle::RenderTree(mElementWindow, mPicture);
 }
@@ -176,7 +181,8 @@ void C_Fe__SliderWindow::OnLButtonUp(UINT, CPoint)
         const C_Client__Element* panel = FindElementOfWindow(parent);
         const auto* container = dynamic_cast<const C_Client__PanelBase*>(panel);
         if (container && container->GetAccessor())
-            OffsetRect(&rect, container->GetAccessor()->GetPanelScrollPosition().x, container->GetAccessor()->GetPanelScrollPosition().y);
+            OffsetRect(&rect, container->GetAccessor()->GetPanelScrollPosition().x,
+                       container->GetAccessor()->GetPanelScrollPosition().y);
         auto place = std::make_unique<S_Rect4>(S_Rect4{rect.left, rect.top, rect.right, rect.bottom});
         if (platform::PostMessage(mElementWindow, kUserResized, 0, reinterpret_cast<LPARAM>(place.get())))
             place.release();
@@ -195,7 +201,8 @@ void C_Fe__SliderWindow::OnPaint()
         platform::SetViewportOrgEx(dc, kHandle, kHandle, nullptr);
     }
     platform::SetStretchBltMode(dc, HALFTONE);
-    platform::StretchBlt(dc, 0, 0, mRect.Width(), mRect.Height(), mPicture.m_hDC, 0, 0, mStart.Width(), mStart.Height(), SRCCOPY);
+    platform::StretchBlt(dc, 0, 0, mRect.Width(), mRect.Height(), mPicture.m_hDC, 0, 0, mStart.Width(), mStart.Height(),
+                         SRCCOPY);
     for (const uint32_t edge : {kDragLeft, kDragTop, kDragRight, kDragBottom}) {
         if (mAllowed & edge)
             DrawGrip(dc, edge);

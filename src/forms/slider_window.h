@@ -1,5 +1,6 @@
-// Moving and sizing an element by mouse. When the mouse comes to an edge that may be dragged, a picture of the element with grips
-// on its edges lies down over it; what the user makes of it reaches the element, and the server, with the release of the button.
+// Moving and sizing an element by mouse. When the mouse comes to an edge that may be dragged, a picture of the element
+// with grips on its edges lies down over it; what the user makes of it reaches the element, and the server, with the
+// release of the button.
 #pragma once
 
 #include "forms/element.h"
@@ -10,8 +11,8 @@
 
 namespace client {
 
-// Edges under the mouse, as a set of kDragTop, kDragLeft, kDragRight and kDragBottom; all four and kMoves for the handle beside
-// the top left corner. 0 for none.
+// Edges under the mouse, as a set of kDragTop, kDragLeft, kDragRight and kDragBottom; all four and kMoves for the
+// handle beside the top left corner. 0 for none.
 inline constexpr uint32_t kMoves = 0x1000;
 uint32_t HitTestSizingEdge(bool movable, const RECT& rect, const POINT& point);
 UINT GetSizingCursor(uint32_t edges); // 0 for none

@@ -39,8 +39,9 @@ void C_Client__SnapPoints::Build(const C_Client__PanelBase& panel, Axis axis)
     }
 }
 
-const C_Client__SnapPoints::C_SnapPoint* C_Client__SnapPoints::FindSnapPoint(const C_Client__PanelBase& panel, Axis axis,
-                                                                             int32_t after, int32_t before, int32_t code)
+const C_Client__SnapPoints::C_SnapPoint* C_Client__SnapPoints::FindSnapPoint(const C_Client__PanelBase& panel,
+                                                                             Axis axis, int32_t after, int32_t before,
+                                                                             int32_t code)
 {
     std::vector<C_SnapPoint>& points = mDirections[axis].points;
     if (points.empty())

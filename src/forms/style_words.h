@@ -18,7 +18,10 @@ enum Attribute : uint32_t {
     kRadioGroup = 0x1000,
 };
 
-constexpr bool IsVisibleWord(uint32_t attributeWord) { return (attributeWord & kVisibilityBits) == kVisible; }
+constexpr bool IsVisibleWord(uint32_t attributeWord)
+{
+    return (attributeWord & kVisibilityBits) == kVisible;
+}
 
 enum Style : uint32_t {
     kNoTabStop = 0x2,

@@ -54,7 +54,8 @@ C_Client__Element* FindFrom(const C_Client__PanelBase& container, int32_t index,
                 return &child;
         } else if (filter == TabFilter::All || child.IsShown()) {
             const C_Client__PanelBase& panel = *AsPanel(child);
-            if (C_Client__Element* found = FindFrom(panel, step > 0 ? 0 : panel.GetChildren().GetCount() - 1, step, filter))
+            if (C_Client__Element* found =
+                    FindFrom(panel, step > 0 ? 0 : panel.GetChildren().GetCount() - 1, step, filter))
                 return found;
         }
     }
@@ -85,7 +86,8 @@ C_Client__Element* C_Client__PanelBase::FindBeside(C_Client__Element& element, i
             return inside;
     }
     C_Client__Element* from = &element;
-    for (C_Client__PanelBase* container = element.GetParentElement(); container; container = container->GetParentElement()) {
+    for (C_Client__PanelBase* container = element.GetParentElement(); container;
+         container = container->GetParentElement()) {
         if (C_Client__Element* found = FindFrom(*container, container->IndexOfChild(from) + step, step, filter))
             return found;
         if (container->mbTabWraps)

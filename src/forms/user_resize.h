@@ -1,5 +1,5 @@
-// What the server is told when the user moves or sizes an element: values that lead to the new place by the element's own
-// anchoring.
+// What the server is told when the user moves or sizes an element: values that lead to the new place by the element's
+// own anchoring.
 #pragma once
 
 #include "forms/element.h"

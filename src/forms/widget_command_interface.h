@@ -1,5 +1,5 @@
-// What the server can tell and ask an element beyond its attributes: one operation for each command, of which every family of
-// elements overrides those that it understands. Most elements ignore most of them.
+// What the server can tell and ask an element beyond its attributes: one operation for each command, of which every
+// family of elements overrides those that it understands. Most elements ignore most of them.
 #pragma once
 
 #include "base/buffer.h"
@@ -51,7 +51,7 @@ public:
     virtual void TableAction() {}
     virtual void InsertImage(int32_t /*graphicId*/) {}
     virtual void InsertContent(const C_MultiString&) {}
-    virtual void SetText(const C_MultiString&) {} // replaces the selection; never the whole text
+    virtual void SetText(const C_MultiString&) {}   // replaces the selection; never the whole text
     virtual void SetHorizontalAlignment(int32_t) {} // 0 left, 1 centre, 2 right
     virtual void SetVerticalAlignment(int32_t) {}
     virtual void SetGraphicMode(int32_t) {}
@@ -72,9 +72,9 @@ public:
     virtual void SetEditorModeFlag(bool) {} // menu bar
     virtual void RtfSetValue(int32_t) {}
     virtual void QueryRtfValue(Request, Answer) {}
-    virtual void SetTableColorA(int32_t) {} // every other row
-    virtual void SetTableColorB(int32_t) {} // the row under the pointer
-    virtual void SetTableColorC(int32_t) {} // its text
+    virtual void SetTableColorA(int32_t) {}         // every other row
+    virtual void SetTableColorB(int32_t) {}         // the row under the pointer
+    virtual void SetTableColorC(int32_t) {}         // its text
     virtual void ApplyTableData(const C_Buffer&) {} // where something may be dropped
     virtual void SetGraphicRect(int32_t, int32_t, int32_t, int32_t) {}
     virtual void RtfInsertA(const C_StringA&) {}

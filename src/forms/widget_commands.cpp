@@ -207,8 +207,14 @@ constexpr S_Command kCommands[] = {
 
 // --- Commands without arguments -------------------------------------------------------------------------------------
 
-template <void (Target::*Operation)(bool)> void Switch(Target& target, bool flag) { (target.*Operation)(flag); }
-template <void (Target::*Operation)()> void Action(Target& target, bool) { (target.*Operation)(); }
+template <void (Target::*Operation)(bool)> void Switch(Target& target, bool flag)
+{
+    (target.*Operation)(flag);
+}
+template <void (Target::*Operation)()> void Action(Target& target, bool)
+{
+    (target.*Operation)();
+}
 
 struct S_FlagCommand
 {

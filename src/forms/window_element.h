@@ -9,7 +9,10 @@ namespace client {
 template <class Window> class T_WindowElement : public Window, public C_Client__Element
 {
 public:
-    T_WindowElement(C_Buffer& reader, C_Client__Form* form, bool focusable) : C_Client__Element(reader, form, focusable) {}
+    T_WindowElement(C_Buffer& reader, C_Client__Form* form, bool focusable)
+        : C_Client__Element(reader, form, focusable)
+    {
+    }
 
     CWnd* GetWindow() const override { return const_cast<T_WindowElement*>(this); }
 

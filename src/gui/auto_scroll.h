@@ -1,4 +1,5 @@
-// Scrolling by the middle mouse button: it leaves an anchor, and the view moves on as far as the mouse is away from that.
+// Scrolling by the middle mouse button: it leaves an anchor, and the view moves on as far as the mouse is away from
+// that.
 //
 // A short click keeps the anchor until the next click, key or turn of the wheel; a drag ends with the button.
 #pragma once
@@ -14,7 +15,10 @@ class C_Gui_ScrollView;
 class C_Gui_MouseAnchor : public CWnd
 {
 public:
-    explicit C_Gui_MouseAnchor(C_Gui_ScrollView& view) : mView(view) {}
+    explicit C_Gui_MouseAnchor(C_Gui_ScrollView& view)
+        : mView(view)
+    {
+    }
 
     // At a point of the screen, for the directions in which the view can move.
     bool Start(const POINT& point);

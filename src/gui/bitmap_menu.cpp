@@ -26,8 +26,11 @@ thread_local HMENU announcedMenu = 0;
 
 // --- Items ----------------------------------------------------------------------------------------------------------
 
-C_Gui__BmpMenuItem::C_Gui__BmpMenuItem(int32_t id, const C_StringU& text, C_Gui__BmpMenuItem* parent, C_Gui__BmpMenuBase& menu)
-    : C_LibID(id), mParent(parent), mMenu(&menu)
+C_Gui__BmpMenuItem::C_Gui__BmpMenuItem(int32_t id, const C_StringU& text, C_Gui__BmpMenuItem* parent,
+                                       C_Gui__BmpMenuBase& menu)
+    : C_LibID(id)
+    , mParent(parent)
+    , mMenu(&menu)
 {
     const auto whole = text.GetView();
     const size_t mark = whole.find(u'^');
@@ -85,7 +88,8 @@ C_GDIImage* C_Gui__BmpMenuItem::GetImage(bool disabled, int32_t size) const
 
 C_Gui__BmpMenuItem* C_Gui__BmpMenuItemList::FindByPath(std::span<const C_StringU> path) const
 {
-    const auto found = std::find_if(begin(), end(), [&](const C_Gui__BmpMenuItem* item) { return item->MatchesCaptionPath(path); });
+    const auto found =
+        std::find_if(begin(), end(), [&](const C_Gui__BmpMenuItem* item) { return item->MatchesCaptionPath(path); });
     return path.empty() || found == end() ? nullptr : *found;
 }
 
@@ -98,7 +102,9 @@ int32_t C_Gui__BmpMenuItemList::TakeId()
 
 // --- Menus ----------------------------------------------------------------------------------------------------------
 
-C_Gui__BmpMenuBase::C_Gui__BmpMenuBase(C_Gui__BmpMenuItemList& items) : mItems(items), mColumnWidth(ScaleWidgetSize(22))
+C_Gui__BmpMenuBase::C_Gui__BmpMenuBase(C_Gui__BmpMenuItemList& items)
+    : mItems(items)
+    , mColumnWidth(ScaleWidgetSize(22))
 {
     LivingMenus().push_back(this);
 }
@@ -119,7 +125,9 @@ C_Gui__BmpMenuItem* C_Gui__BmpMenuBase::GetItemAt(int position) const
 {
     MENUITEMINFO info;
     info.fMask = MIIM_DATA;
-    return GetMenuItemInfo(static_cast<UINT>(position), &info, TRUE) ? mItems.FindById(static_cast<int32_t>(info.dwItemData)) : nullptr;
+    return GetMenuItemInfo(static_cast<UINT>(position), &info, TRUE)
+               ? mItems.FindById(static_cast<int32_t>(info.dwItemData))
+               : nullptr;
 }
 
 HMENU C_Gui__BmpMenuBase::LendHandle()
@@ -153,7 +161,8 @@ void C_Gui__BmpMenuBase::RefreshStates()
         if (!item)
             continue;
         const auto position = static_cast<UINT>(i);
-        EnableMenuItem(position, MF_BYPOSITION | (item->Has(C_Gui__BmpMenuItem::kDisabled) ? MF_GRAYED | MF_DISABLED : MF_ENABLED));
+        EnableMenuItem(position, MF_BYPOSITION |
+                                     (item->Has(C_Gui__BmpMenuItem::kDisabled) ? MF_GRAYED | MF_DISABLED : MF_ENABLED));
         CheckMenuItem(position, MF_BYPOSITION | (item->Has(C_Gui__BmpMenuItem::kChecked) ? MF_CHECKED : MF_UNCHECKED));
     }
 }
@@ -213,7 +222,8 @@ bool HandleBmpMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& r
 
 // --- Other menus with pictures --------------------------------------------------------------------------------------
 
-void ConvertToBitmapMenu(C_Gui__BmpMenuItem* parent, const GraphicOfCommand& graphics, HMENU source, C_Gui__BmpMenuBase& target)
+void ConvertToBitmapMenu(C_Gui__BmpMenuItem* parent, const GraphicOfCommand& graphics, HMENU source,
+                         C_Gui__BmpMenuBase& target)
 {
     struct S_StateBit
     {

@@ -107,7 +107,10 @@ class C_Gui__BmpMenu : public C_Gui__BmpMenuBase
 {
 public:
     using C_Gui__BmpMenuBase::C_Gui__BmpMenuBase;
-    std::unique_ptr<C_Gui__BmpMenuBase> MakeSubMenu() const override { return std::make_unique<C_Gui__BmpMenu>(mItems); }
+    std::unique_ptr<C_Gui__BmpMenuBase> MakeSubMenu() const override
+    {
+        return std::make_unique<C_Gui__BmpMenu>(mItems);
+    }
     void MeasureItem(MEASUREITEMSTRUCT& entry) override;
     void DrawItem(const DRAWITEMSTRUCT& entry) override;
 };
@@ -117,7 +120,10 @@ class C_Gui__BmpMenuC164463 : public C_Gui__BmpMenuBase
 {
 public:
     using C_Gui__BmpMenuBase::C_Gui__BmpMenuBase;
-    std::unique_ptr<C_Gui__BmpMenuBase> MakeSubMenu() const override { return std::make_unique<C_Gui__BmpMenuC164463>(mItems); }
+    std::unique_ptr<C_Gui__BmpMenuBase> MakeSubMenu() const override
+    {
+        return std::make_unique<C_Gui__BmpMenuC164463>(mItems);
+    }
     void MeasureItem(MEASUREITEMSTRUCT& entry) override;
     void DrawItem(const DRAWITEMSTRUCT& entry) override;
 
@@ -131,7 +137,10 @@ class C_Gui__BmpMenuC263391 : public C_Gui__BmpMenuBase
 {
 public:
     using C_Gui__BmpMenuBase::C_Gui__BmpMenuBase;
-    std::unique_ptr<C_Gui__BmpMenuBase> MakeSubMenu() const override { return std::make_unique<C_Gui__BmpMenuC263391>(mItems); }
+    std::unique_ptr<C_Gui__BmpMenuBase> MakeSubMenu() const override
+    {
+        return std::make_unique<C_Gui__BmpMenuC263391>(mItems);
+    }
     void MeasureItem(MEASUREITEMSTRUCT& entry) override;
     void DrawItem(const DRAWITEMSTRUCT& entry) override;
 
@@ -146,6 +155,7 @@ HFONT GetMenuFont(bool bold = false);
 
 // Turns a menu of texts into one with pictures, by the command of each entry; 0 stands for no picture.
 using GraphicOfCommand = std::function<int32_t(UINT command)>;
-void ConvertToBitmapMenu(C_Gui__BmpMenuItem* parent, const GraphicOfCommand& graphics, HMENU source, C_Gui__BmpMenuBase& target);
+void ConvertToBitmapMenu(C_Gui__BmpMenuItem* parent, const GraphicOfCommand& graphics, HMENU source,
+                         C_Gui__BmpMenuBase& target);
 
 } // namespace client

@@ -22,8 +22,14 @@ constexpr int32_t kAcceleratorGap = 16;
 constexpr int32_t kArrowRoom = 16; // for the mark of entries that open a menu
 constexpr UINT kCaptionFormat = DT_EXPANDTABS | DT_SINGLELINE;
 
-int32_t GetLeftMargin() { return ScaleWidgetSize(3); }
-int32_t GetTextGap() { return ScaleWidgetSize(5); }
+int32_t GetLeftMargin()
+{
+    return ScaleWidgetSize(3);
+}
+int32_t GetTextGap()
+{
+    return ScaleWidgetSize(5);
+}
 
 SIZE MeasureCaption(HFONT font, const C_StringU& text)
 {
@@ -51,11 +57,23 @@ C_GDIImage* GetOwnSizeImage(const C_Gui__BmpMenuItem& item)
     return item.Has(C_Gui__BmpMenuItem::kImageAtOwnSize) ? item.GetImage(false) : nullptr;
 }
 
-bool IsDisabled(const DRAWITEMSTRUCT& entry) { return entry.itemState & ODS_DISABLED; }
-bool IsSelected(const DRAWITEMSTRUCT& entry) { return entry.itemState & ODS_SELECTED; }
-bool IsSeparator(const DRAWITEMSTRUCT& entry) { return !entry.itemID && !entry.itemData; }
+bool IsDisabled(const DRAWITEMSTRUCT& entry)
+{
+    return entry.itemState & ODS_DISABLED;
+}
+bool IsSelected(const DRAWITEMSTRUCT& entry)
+{
+    return entry.itemState & ODS_SELECTED;
+}
+bool IsSeparator(const DRAWITEMSTRUCT& entry)
+{
+    return !entry.itemID && !entry.itemData;
+}
 
-int32_t HeightOf(const RECT& rect) { return rect.bottom - rect.top; }
+int32_t HeightOf(const RECT& rect)
+{
+    return rect.bottom - rect.top;
+}
 
 HFONT MakeMenuFont(bool bold)
 {
@@ -100,7 +118,8 @@ void C_Gui__BmpMenuBase::DrawBackground(const DRAWITEMSTRUCT& entry, int32_t col
     if (IsSelected(entry)) {
         FillSolid(entry.hDC, rect, palette.selectedFill);
         if (palette.selectedFrame != palette.selectedFill)
-            DrawRectFrame(entry.hDC, rect.left + 1, rect.top, rect.right - rect.left - 2, HeightOf(rect), palette.selectedFrame);
+            DrawRectFrame(entry.hDC, rect.left + 1, rect.top, rect.right - rect.left - 2, HeightOf(rect),
+                          palette.selectedFrame);
         return;
     }
     FillSolid(entry.hDC, rect, palette.background);
@@ -162,7 +181,8 @@ void C_Gui__BmpMenu::DrawItem(const DRAWITEMSTRUCT& entry)
     DrawBackground(entry, column);
     if (IsSeparator(entry)) {
         const int32_t left = rect.left + column + ScaleWidgetSize(3);
-        FillSolid(entry.hDC, left, (rect.top + rect.bottom) / 2, rect.right - left, 1, GetMenuWindows().palette.separator);
+        FillSolid(entry.hDC, left, (rect.top + rect.bottom) / 2, rect.right - left, 1,
+                  GetMenuWindows().palette.separator);
         return;
     }
     const C_Gui__BmpMenuItem* item = mItems.FindById(static_cast<int32_t>(entry.itemData));
@@ -266,7 +286,8 @@ void C_Gui__BmpMenuC164463::DrawItem(const DRAWITEMSTRUCT& entry)
     const HGDIOBJ ownFont = SelectObject(entry.hDC, GetMenuFont(true));
     DrawTexts(entry, item->caption, place, kCaptionFormat);
     SelectObject(entry.hDC, ownFont);
-    DrawTexts(entry, item->accelerator, {place.left, place.top, place.right - kLargeIcon - 4, place.bottom}, DT_SINGLELINE | DT_RIGHT);
+    DrawTexts(entry, item->accelerator, {place.left, place.top, place.right - kLargeIcon - 4, place.bottom},
+              DT_SINGLELINE | DT_RIGHT);
     if (!item->description.IsEmpty()) {
         place.top += MeasureCaption(GetMenuFont(true), item->caption).cy + 4;
         DrawTexts(entry, item->description, place, DT_EXPANDTABS | DT_WORDBREAK | DT_NOPREFIX);

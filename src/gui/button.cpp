@@ -40,8 +40,14 @@ int32_t CaptionWidth(HDC dc, const C_StringU& caption)
     return rect.right;
 }
 
-int32_t Width(const RECT& rect) { return rect.right - rect.left; }
-int32_t Height(const RECT& rect) { return rect.bottom - rect.top; }
+int32_t Width(const RECT& rect)
+{
+    return rect.right - rect.left;
+}
+int32_t Height(const RECT& rect)
+{
+    return rect.bottom - rect.top;
+}
 
 } // namespace
 
@@ -50,8 +56,8 @@ struct C_Gui_Button::S_Painting
     HDC dc;
     RECT rect;
     S_ButtonLook look;
-    COLORREF back;      // what the ground was filled with, and the ring inside the frame
-    COLORREF ring = 0;  // between the frame and the ground of two tones
+    COLORREF back;     // what the ground was filled with, and the ring inside the frame
+    COLORREF ring = 0; // between the frame and the ground of two tones
     bool isEnabled;
     bool isPressed;
     bool hasFocus;

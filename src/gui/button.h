@@ -1,6 +1,6 @@
-// The button that paints itself: a caption and a picture in one of five arrangements, on a plain or a two-tone ground, with a
-// frame, a focus rectangle, and looks for pressed and disabled. What it looks like is its owner's business: push buttons of
-// forms, the buttons of message boxes, and those that open the list of a combo box.
+// The button that paints itself: a caption and a picture in one of five arrangements, on a plain or a two-tone ground,
+// with a frame, a focus rectangle, and looks for pressed and disabled. What it looks like is its owner's business: push
+// buttons of forms, the buttons of message boxes, and those that open the list of a combo box.
 #pragma once
 
 #include "base/string_u.h"
@@ -12,7 +12,8 @@ namespace client {
 
 class C_GDIImage;
 
-// Where the picture stands. Beside the caption it is an icon of 16 pixels; alone it stands in the middle at its own size.
+// Where the picture stands. Beside the caption it is an icon of 16 pixels; alone it stands in the middle at its own
+// size.
 enum class ImagePlace : uint8_t { WithCaption, Above, Right, Below, Left };
 enum class ContentAlignment : uint8_t { Near, Middle, Far };
 

@@ -38,7 +38,9 @@ void I_Gui__FrameDialogChild::ForwardMouseReleased(UINT flags, const POINT& poin
 
 // --- The frame ------------------------------------------------------------------------------------------------------
 
-C_Gui__FrameDialog::C_Gui__FrameDialog(I_Gui__FrameDialogOwner& owner, I_Gui__FrameDialogChild& child) : mOwner(owner), mChild(&child)
+C_Gui__FrameDialog::C_Gui__FrameDialog(I_Gui__FrameDialogOwner& owner, I_Gui__FrameDialogChild& child)
+    : mOwner(owner)
+    , mChild(&child)
 {
     child.mDialog = this;
 }
@@ -89,7 +91,8 @@ int C_Gui__FrameDialog::OnCreate(CREATESTRUCT* create)
     const CRect place = ComputePlace(size);
     SetWindowPos(HWND_TOPMOST, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
     if (mChild)
-        platform::SetWindowPos(mChild->GetChildWindow(), 0, 0, 0, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+        platform::SetWindowPos(mChild->GetChildWindow(), 0, 0, 0, size.cx, size.cy,
+                               SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
     mOwner.OnDropShown(*this);
     ShowWindow(SW_SHOWNA);
     mShadow = std::make_unique<C_Gui__Shadow>(m_hWnd, true);

@@ -1,5 +1,5 @@
-// The window that drops down under a field: a list, a calendar. It never takes the focus from the field, and keeps the mouse for
-// what it shows, so that a click elsewhere can close it.
+// The window that drops down under a field: a list, a calendar. It never takes the focus from the field, and keeps the
+// mouse for what it shows, so that a click elsewhere can close it.
 #pragma once
 
 #include "gui/shadow.h"
@@ -18,8 +18,8 @@ class I_Gui__FrameDialogOwner
 public:
     virtual ~I_Gui__FrameDialogOwner() = default;
 
-    virtual RECT GetDropAnchor() const = 0; // the field on the screen
-    virtual SIZE GetDropSize() const = 0;   // of what is shown
+    virtual RECT GetDropAnchor() const = 0;                        // the field on the screen
+    virtual SIZE GetDropSize() const = 0;                          // of what is shown
     virtual void OnDropAttached(C_Gui__FrameDialog& /*dialog*/) {} // the time to make the child's window in it
     virtual void OnDropShown(C_Gui__FrameDialog& /*dialog*/) {}
     virtual void OnDropClosed() = 0;

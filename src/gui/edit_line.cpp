@@ -15,7 +15,7 @@ namespace {
 
 constexpr UINT kPlaceCaret = WM_USER + 96;
 constexpr UINT kDeleteCommand = 309;
-constexpr int kEdge = 2; // of WS_EX_CLIENTEDGE
+constexpr int kEdge = 2;               // of WS_EX_CLIENTEDGE
 constexpr DWORD kSelectionLives = 100; // milliseconds
 
 // Where the button went down in the field that had the focus; there is one mouse.
@@ -224,7 +224,8 @@ void C_Gui_EditLineBase::OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes)
     if (const std::optional<RECT> insets = GetNonClientInsets()) {
         mLeftInset = insets->left;
         mTopInset = insets->top;
-        client = {client.left + insets->left, client.top + insets->top, client.right - insets->right, client.bottom - insets->bottom};
+        client = {client.left + insets->left, client.top + insets->top, client.right - insets->right,
+                  client.bottom - insets->bottom};
     }
     if (mVerticalPlacement != kTop) {
         int free = client.bottom - client.top - (hasEdge ? 2 * kEdge : 0) - GetFontHeight(GetFont());

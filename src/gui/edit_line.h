@@ -1,5 +1,5 @@
-// What the edit controls of one line share: where their text stands in the window, what is selected when the focus comes, the
-// thin caret of low fields, the clipboard's keys, messages and menu commands.
+// What the edit controls of one line share: where their text stands in the window, what is selected when the focus
+// comes, the thin caret of low fields, the clipboard's keys, messages and menu commands.
 #pragma once
 
 #include "gui/selection.h"

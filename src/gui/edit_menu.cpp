@@ -8,27 +8,33 @@ namespace {
 
 constexpr MenuItem kSeparator{};
 constexpr MenuItem kGerman[] = {
-    {u"&R\u00FCckg\u00E4ngig", ID_EDIT_UNDO, {}, 0}, kSeparator,
+    {u"&R\u00FCckg\u00E4ngig", ID_EDIT_UNDO, {}, 0},
+    kSeparator,
     {u"&Ausschneiden", ID_EDIT_CUT, {}, 0},
     {u"&Kopieren", ID_EDIT_COPY, {}, 0},
     {u"&Einf\u00FCgen", ID_EDIT_PASTE, {}, 0},
-    {u"&L\u00F6schen", kEditDelete, {}, 0}, kSeparator,
+    {u"&L\u00F6schen", kEditDelete, {}, 0},
+    kSeparator,
     {u"Alles &markieren", ID_EDIT_SELECT_ALL, {}, 0},
 };
 constexpr MenuItem kFrench[] = {
-    {u"&Annuler", ID_EDIT_UNDO, {}, 0}, kSeparator,
+    {u"&Annuler", ID_EDIT_UNDO, {}, 0},
+    kSeparator,
     {u"Co&uper", ID_EDIT_CUT, {}, 0},
     {u"&Copier", ID_EDIT_COPY, {}, 0},
     {u"C&oller", ID_EDIT_PASTE, {}, 0},
-    {u"&Supprimer", kEditDelete, {}, 0}, kSeparator,
+    {u"&Supprimer", kEditDelete, {}, 0},
+    kSeparator,
     {u"&Tout s\u00E9lectionner", ID_EDIT_SELECT_ALL, {}, 0},
 };
 constexpr MenuItem kEnglish[] = {
-    {u"&Undo", ID_EDIT_UNDO, {}, 0}, kSeparator,
+    {u"&Undo", ID_EDIT_UNDO, {}, 0},
+    kSeparator,
     {u"Cu&t", ID_EDIT_CUT, {}, 0},
     {u"&Copy", ID_EDIT_COPY, {}, 0},
     {u"&Paste", ID_EDIT_PASTE, {}, 0},
-    {u"&Delete", kEditDelete, {}, 0}, kSeparator,
+    {u"&Delete", kEditDelete, {}, 0},
+    kSeparator,
     {u"Select &All", ID_EDIT_SELECT_ALL, {}, 0},
 };
 

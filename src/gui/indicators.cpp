@@ -23,7 +23,10 @@ int32_t Scale(int32_t size)
     return size * GetScreenDpi() / 96;
 }
 
-constexpr ARGB Opaque(COLORREF colour) { return 0xFF000000 | ToRgb(colour); }
+constexpr ARGB Opaque(COLORREF colour)
+{
+    return 0xFF000000 | ToRgb(colour);
+}
 
 // Shapes with smooth edges, in one colour at a time.
 class Smooth
@@ -116,14 +119,24 @@ C_GDIImage& GetRing(const S_RingLook& look)
 
 } // namespace
 
-int32_t GetRingSize() { return Scale(12) & ~1; }
-int32_t GetBoxSize() { return Scale(11); }
-int32_t GetIndicatorIndent() { return Scale(18); }
+int32_t GetRingSize()
+{
+    return Scale(12) & ~1;
+}
+int32_t GetBoxSize()
+{
+    return Scale(11);
+}
+int32_t GetIndicatorIndent()
+{
+    return Scale(18);
+}
 
 void DrawRadioRing(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
 {
     const COLORREF mark = indicator.isEnabled ? kMark : kDisabled;
-    const S_RingLook look{indicator.size, OutlineOf(indicator), indicator.background, indicator.value ? mark : indicator.background};
+    const S_RingLook look{indicator.size, OutlineOf(indicator), indicator.background,
+                          indicator.value ? mark : indicator.background};
     GetRing(look).Draw(dc, x, y);
 }
 
@@ -137,8 +150,11 @@ void DrawCheckBox(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
         DrawRectFrame(dc, x, y, size, size, OutlineOf(indicator));
     const COLORREF mark = indicator.isEnabled ? kMark : kDisabled;
     if (indicator.value == 1) {
-        const auto at = [&](float part, int32_t start) { return static_cast<float>(start) + part * static_cast<float>(size); };
-        Smooth(dc).Line({{at(0.24f, x), at(0.50f, y)}, {at(0.43f, x), at(0.70f, y)}, {at(0.77f, x), at(0.30f, y)}}, mark, 1.8f);
+        const auto at = [&](float part, int32_t start) {
+            return static_cast<float>(start) + part * static_cast<float>(size);
+        };
+        Smooth(dc).Line({{at(0.24f, x), at(0.50f, y)}, {at(0.43f, x), at(0.70f, y)}, {at(0.77f, x), at(0.30f, y)}},
+                        mark, 1.8f);
     } else if (indicator.value == 2) {
         FillSolid(dc, x + 3, y + 3, size - 6, size - 6, mark);
     }

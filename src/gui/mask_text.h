@@ -21,8 +21,14 @@ public:
     bool HasMask() const { return !mMask.empty(); }
     std::u16string_view GetMask() const { return mMask; }
     int GetLength() const { return static_cast<int>(mMask.size()); }
-    char16_t GetCode(int position) const { return position >= 0 && position < GetLength() ? mMask[static_cast<size_t>(position)] : 0; }
-    bool IsInputPosition(int position) const { return position >= 0 && position < GetLength() && IsInputCode(GetCode(position)); }
+    char16_t GetCode(int position) const
+    {
+        return position >= 0 && position < GetLength() ? mMask[static_cast<size_t>(position)] : 0;
+    }
+    bool IsInputPosition(int position) const
+    {
+        return position >= 0 && position < GetLength() && IsInputCode(GetCode(position));
+    }
     int NextInputPosition(int position) const; // behind this one; -1 for none
     int PrevInputPosition(int position) const;
     int FindValueEnd(int position) const; // just behind what was entered before this position
@@ -47,7 +53,10 @@ public:
     void ClearRange(int start, int end); // leaves the gap
 
 private:
-    char16_t At(int position) const { return position < static_cast<int>(mText.size()) ? mText[static_cast<size_t>(position)] : kEmpty; }
+    char16_t At(int position) const
+    {
+        return position < static_cast<int>(mText.size()) ? mText[static_cast<size_t>(position)] : kEmpty;
+    }
     bool IsEmptyAt(int position) const;
 
     std::u16string mMask;

@@ -9,7 +9,10 @@ namespace client {
 namespace {
 
 // Ctrl with a letter comes as one of these characters.
-constexpr char16_t Control(char16_t letter) { return letter - 64; }
+constexpr char16_t Control(char16_t letter)
+{
+    return letter - 64;
+}
 
 } // namespace
 
@@ -162,7 +165,8 @@ void C_MaskEdit::TypeCharacter(char16_t typed)
 {
     const char16_t character = Cased(typed);
     const S_Selection selection = GetSelection();
-    const int position = mText.IsInputPosition(selection.start) ? selection.start : MoveCaret(selection.start, Direction::Forward);
+    const int position =
+        mText.IsInputPosition(selection.start) ? selection.start : MoveCaret(selection.start, Direction::Forward);
     if (position < 0 || (!selection.IsEmpty() && position >= selection.end))
         return;
     const C_Gui_MaskText before = mText;
@@ -214,7 +218,8 @@ void C_MaskEdit::TypeText(std::u16string_view text)
             ++end;
         // Literals that come along with the value are not typed.
         const auto from = static_cast<size_t>(i);
-        if (end > i && text.substr(from, static_cast<size_t>(end - i)) == mText.GetMask().substr(from, static_cast<size_t>(end - i)))
+        if (end > i && text.substr(from, static_cast<size_t>(end - i)) ==
+                           mText.GetMask().substr(from, static_cast<size_t>(end - i)))
             i = end - 1;
         else
             TypeCharacter(text[from]);

@@ -1,8 +1,8 @@
 // The edit line of texts: free text, text that follows an input mask, or a password.
 //
-// With a mask the control decides itself what every key does; the window only shows the result. Without one it is a plain edit
-// control. A value is the shown text: literals at their places, blanks where nothing was entered, nothing at all when nothing was
-// entered anywhere.
+// With a mask the control decides itself what every key does; the window only shows the result. Without one it is a
+// plain edit control. A value is the shown text: literals at their places, blanks where nothing was entered, nothing at
+// all when nothing was entered anywhere.
 #pragma once
 
 #include "gui/edit_line.h"
@@ -55,13 +55,13 @@ private:
     char16_t Cased(char16_t character) const;
     void TypeText(std::u16string_view text); // in the place of the selection
     void TypeCharacter(char16_t character);  // into the mask
-    bool HandleMaskKey(UINT key);           // false: the window's own procedure handles it
+    bool HandleMaskKey(UINT key);            // false: the window's own procedure handles it
     void DeleteSelected();
     void Show(); // the window gets the text
     void ApplyValueText(const C_StringU& value);
 
     C_StringU mFormatText;
-    C_Gui_MaskText mText; // empty without a mask
+    C_Gui_MaskText mText;     // empty without a mask
     bool mbTypedOver = false; // the key was handled; no character comes of it
     bool mbInserts = true;
     bool mbKeepsTrailingBlanks = false;

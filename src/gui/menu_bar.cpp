@@ -44,7 +44,9 @@ void C_Gui__MenuBar::SetMenu(HMENU handle, bool opensLocally, GraphicOfCommand g
         if (state & MF_SEPARATOR && !entry.subMenu)
             continue;
         const C_Gui__BmpMenuItem* item = drawn ? drawn->GetItemAt(i) : nullptr;
-        entry.fullCaption = item ? item->caption : C_StringU(std::u16string_view(menu.GetMenuString(static_cast<UINT>(i), MF_BYPOSITION)));
+        entry.fullCaption =
+            item ? item->caption
+                 : C_StringU(std::u16string_view(menu.GetMenuString(static_cast<UINT>(i), MF_BYPOSITION)));
         std::u16string caption(entry.fullCaption.GetView());
         if (const size_t mark = caption.find(u'&'); mark != caption.npos) {
             caption.erase(mark, 1);
@@ -107,7 +109,8 @@ int32_t C_Gui__MenuBar::HitTest(CPoint point) const
 
 int32_t C_Gui__MenuBar::FindEntry(const C_StringU& caption) const
 {
-    const auto found = std::ranges::find_if(mEntries, [&](const C_SAMBButton& entry) { return entry.caption.CompareNoCase(caption) == 0; });
+    const auto found = std::ranges::find_if(
+        mEntries, [&](const C_SAMBButton& entry) { return entry.caption.CompareNoCase(caption) == 0; });
     return found == mEntries.end() ? -1 : static_cast<int32_t>(found - mEntries.begin());
 }
 
@@ -131,7 +134,8 @@ void C_Gui__MenuBar::OpenItem(int32_t index, bool byUser)
 
 void C_Gui__MenuBar::OpenCompleted(int32_t index, bool byUser)
 {
-    PostMessage(kOpenEntryMessage, static_cast<WPARAM>(index), static_cast<LPARAM>(byUser ? Step::CompletedForUser : Step::Completed));
+    PostMessage(kOpenEntryMessage, static_cast<WPARAM>(index),
+                static_cast<LPARAM>(byUser ? Step::CompletedForUser : Step::Completed));
 }
 
 void C_Gui__MenuBar::OnOpenEntry(int32_t index, Step step)
@@ -186,7 +190,8 @@ void C_Gui__MenuBar::ShowMenu(int32_t index)
     }
     // A click on the open entry closes it. The press that ended the menu must not open it again.
     MSG press;
-    if (IsWindow(window) && PeekMessage(&press, window, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_NOREMOVE) && PtInRect(&place, press.pt))
+    if (IsWindow(window) && PeekMessage(&press, window, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_NOREMOVE) &&
+        PtInRect(&place, press.pt))
         PeekMessage(&press, window, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_REMOVE);
 }
 
@@ -406,7 +411,8 @@ void C_Gui__MenuBar::OnMenuSelect(UINT id, UINT flags, HMENU handle)
     const C_Gui__BmpMenuBase* menu = C_Gui__BmpMenuBase::FromHandle(handle);
     const C_Gui__BmpMenuItem* item = nullptr;
     if (menu)
-        item = flags & MF_POPUP ? menu->GetItemAt(static_cast<int>(id)) : menu->GetItems().FindById(static_cast<int32_t>(id));
+        item = flags & MF_POPUP ? menu->GetItemAt(static_cast<int>(id))
+                                : menu->GetItems().FindById(static_cast<int32_t>(id));
     mListener->ShowMenuTip(item ? item->description : C_StringU());
 }
 

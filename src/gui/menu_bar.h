@@ -1,7 +1,7 @@
 // A menu bar inside a form: flat buttons in one or more rows, each with a menu that drops down.
 //
-// While a menu is open, the platform's menu loop takes mouse and keys. A timer looks whether the user went on to another
-// entry; then the open menu closes, and a posted message opens the next one.
+// While a menu is open, the platform's menu loop takes mouse and keys. A timer looks whether the user went on to
+// another entry; then the open menu closes, and a posted message opens the next one.
 #pragma once
 
 #include "gui/bitmap_menu.h"
@@ -43,15 +43,18 @@ struct S_MenuBarColours
 
     static S_MenuBarColours Light(COLORREF text, COLORREF background);
     static S_MenuBarColours Flat(COLORREF text, COLORREF background);
-    // Lower background, disabled text, menu background, picture column, selection, its frame, separators. -1 and 0xFC000000
-    // change nothing.
+    // Lower background, disabled text, menu background, picture column, selection, its frame, separators. -1 and
+    // 0xFC000000 change nothing.
     void Change(std::span<const COLORREF, 7> colours);
 };
 
 class C_Gui__MenuBar : public CWnd
 {
 public:
-    explicit C_Gui__MenuBar(I_Gui_StandaloneMenuListener* listener = nullptr) : mListener(listener) {}
+    explicit C_Gui__MenuBar(I_Gui_StandaloneMenuListener* listener = nullptr)
+        : mListener(listener)
+    {
+    }
     ~C_Gui__MenuBar() override;
 
     BOOL CreateBar(HWND parent, int32_t id);

@@ -27,7 +27,10 @@ COLORREF WithLightness(COLORREF colour, float lightness)
     return RGB(red, green, blue);
 }
 
-COLORREF HotShade(COLORREF colour) { return ShadeColor(ShadeColor(colour, -3), 10); }
+COLORREF HotShade(COLORREF colour)
+{
+    return ShadeColor(ShadeColor(colour, -3), 10);
+}
 
 S_MenuPalette MenusOn(COLORREF text, COLORREF background)
 {
@@ -65,7 +68,9 @@ void DrawShadow(HDC dc, const RECT& rect)
 // --- Colours --------------------------------------------------------------------------------------------------------
 
 S_MenuBarColours::S_MenuBarColours()
-    : text(GetSysColor(COLOR_BTNTEXT)), background(GetSysColor(COLOR_BTNFACE)), lowerBackground(background)
+    : text(GetSysColor(COLOR_BTNTEXT))
+    , background(GetSysColor(COLOR_BTNFACE))
+    , lowerBackground(background)
 {
 }
 
@@ -138,7 +143,8 @@ void C_Gui__MenuBar::OnPaint()
     FillSolid(dc, client, mColours.background);
     for (int32_t row = 0; mColours.scheme == S_MenuBarColours::kFlat && row < mRowCount; ++row) {
         const int32_t top = row * GetRowHeight();
-        FillSolid(dc, 0, top + ScaleWidgetSize(10), client.right, ScaleWidgetSize(20) - ScaleWidgetSize(10), mColours.lowerBackground);
+        FillSolid(dc, 0, top + ScaleWidgetSize(10), client.right, ScaleWidgetSize(20) - ScaleWidgetSize(10),
+                  mColours.lowerBackground);
         FillSolid(dc, 0, top + ScaleWidgetSize(20), client.right, 1, mColours.rowLine);
     }
     const HGDIOBJ former = SelectObject(dc, GetMenuFont());
@@ -171,7 +177,8 @@ void C_Gui__MenuBar::DrawFace(HDC dc, const RECT& rect, bool isOpen) const
     case S_MenuBarColours::kFlat:
         FillSolid(dc, rect.left, rect.top, width, kUpperHalf, mColours.hot);
         FillSolid(dc, rect.left, rect.top + kUpperHalf, width, height - kUpperHalf, mColours.lowerHot);
-        DrawRoundedBorder(dc, rect.left, rect.top, width, height + 1, mColours.frame, mColours.background, mColours.background, 0);
+        DrawRoundedBorder(dc, rect.left, rect.top, width, height + 1, mColours.frame, mColours.background,
+                          mColours.background, 0);
         break;
     case S_MenuBarColours::kLight:
         FillSolid(dc, rect, mColours.hot);

@@ -1,4 +1,5 @@
-// The windows in which open menus stand: they get a frame in the colours of the menu, and tell which arrow keys were pressed.
+// The windows in which open menus stand: they get a frame in the colours of the menu, and tell which arrow keys were
+// pressed.
 #pragma once
 
 #include "gui/menu_palette.h"

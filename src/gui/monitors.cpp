@@ -18,7 +18,8 @@ std::vector<Monitor> GetMonitorList()
         const RECT screen{0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
         monitors.push_back({screen, screen});
     }
-    std::ranges::stable_sort(monitors, {}, [](const Monitor& monitor) { return std::tuple(monitor.work.left, monitor.work.top); });
+    std::ranges::stable_sort(monitors, {},
+                             [](const Monitor& monitor) { return std::tuple(monitor.work.left, monitor.work.top); });
     return monitors;
 }
 
@@ -40,7 +41,8 @@ int64_t SquaredDistance(const RECT& area, const POINT& point)
 int32_t MonitorIndexFromPoint(const POINT& point)
 {
     const std::vector<Monitor> monitors = GetMonitorList();
-    const auto found = std::ranges::find_if(monitors, [&](const Monitor& monitor) { return PtInRect(&monitor.work, point); });
+    const auto found =
+        std::ranges::find_if(monitors, [&](const Monitor& monitor) { return PtInRect(&monitor.work, point); });
     return found == monitors.end() ? -1 : static_cast<int32_t>(found - monitors.begin());
 }
 

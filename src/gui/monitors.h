@@ -13,8 +13,8 @@ RECT GetMonitorWorkArea(int32_t index);
 RECT GetMonitorWorkAreaAt(const POINT& point); // of the first monitor when the point lies on none
 
 enum MovedEdge : uint32_t { kTopMoved = 1, kLeftMoved = 2, kBottomMoved = 4, kRightMoved = 8 };
-// Moves a rectangle, which keeps its size, into the work area at the point, or into the nearest one. Answers the edges that lay
-// outside. What is too large ends at the right and at the bottom.
+// Moves a rectangle, which keeps its size, into the work area at the point, or into the nearest one. Answers the edges
+// that lay outside. What is too large ends at the right and at the bottom.
 uint32_t ClampRectToWorkArea(RECT& rect, const POINT& point);
 // Puts a rectangle to a place remembered in relation to the work area, on the monitor where it stands now.
 void PlaceRectOnMonitor(RECT& rect, const RECT& saved);

@@ -9,7 +9,10 @@ namespace client {
 namespace {
 
 // Ctrl with a letter comes as one of these characters.
-constexpr char16_t Control(char16_t letter) { return letter - 64; }
+constexpr char16_t Control(char16_t letter)
+{
+    return letter - 64;
+}
 
 bool HasDigits(std::u16string_view text)
 {

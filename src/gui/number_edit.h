@@ -55,7 +55,8 @@ private:
     std::optional<C_StringU> mOverrideText;
 };
 
-// With a menu of editing commands. A disabled line can still be asked what a menu may offer; only read-only ones refuse.
+// With a menu of editing commands. A disabled line can still be asked what a menu may offer; only read-only ones
+// refuse.
 class C_Gui_NumEditline : public C_NumEditline, public I_Gui_EditMenuOwner
 {
 public:

@@ -11,8 +11,14 @@ namespace {
 
 constexpr char16_t kPlusMinus = u'\u00B1';
 
-constexpr bool IsNumberDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
-constexpr bool IsSign(char16_t character) { return character == u'+' || character == u'-' || character == kPlusMinus; }
+constexpr bool IsNumberDigit(char16_t character)
+{
+    return character >= u'0' && character <= u'9';
+}
+constexpr bool IsSign(char16_t character)
+{
+    return character == u'+' || character == u'-' || character == kPlusMinus;
+}
 
 size_t SignLength(std::u16string_view number)
 {
@@ -29,7 +35,8 @@ int CountDigits(std::u16string_view text)
 int C_Gui_NumberText::GetMaxIntegerDigits() const
 {
     constexpr int kDefault = 16;
-    return mFormat.GetKind() == C_Format::kNumber && mFormat.GetIntegerDigits() >= 0 ? mFormat.GetIntegerDigits() : kDefault;
+    return mFormat.GetKind() == C_Format::kNumber && mFormat.GetIntegerDigits() >= 0 ? mFormat.GetIntegerDigits()
+                                                                                     : kDefault;
 }
 
 int C_Gui_NumberText::GetMaxDecimals() const
@@ -98,7 +105,8 @@ double C_Gui_NumberText::Parse(std::u16string_view number, int& zeros) const
     }
     zeros = static_cast<int>(std::min(digits.find_first_not_of('0'), digits.size()));
     digits.push_back('.');
-    for (const char16_t character : number.substr(std::min(point + 1, number.size())).substr(0, static_cast<size_t>(GetMaxDecimals())))
+    for (const char16_t character :
+         number.substr(std::min(point + 1, number.size())).substr(0, static_cast<size_t>(GetMaxDecimals())))
         digits.push_back(static_cast<char>(character));
     const double value = ParseDoubleA(digits.c_str());
     return isNegative && value != 0 ? -value : value;
@@ -126,7 +134,8 @@ C_Gui_NumberText::S_Place C_Gui_NumberText::PlaceOf(int position) const
 {
     const std::u16string_view before = std::u16string_view(mNumber).substr(0, static_cast<size_t>(position));
     const size_t point = PointOf(before);
-    return point < before.size() ? S_Place{CountDigits(before.substr(point)), true} : S_Place{CountDigits(before), false};
+    return point < before.size() ? S_Place{CountDigits(before.substr(point)), true}
+                                 : S_Place{CountDigits(before), false};
 }
 
 void C_Gui_NumberText::PlaceCaret(S_Place place)
@@ -149,7 +158,8 @@ void C_Gui_NumberText::PlaceCaretBehindInteger()
 
 bool C_Gui_NumberText::IsWholeSelected() const
 {
-    return mSelection.end == GetNumberLength() && (mSelection.start == 0 || (mSelection.start == 1 && mNumber.front() == u'-'));
+    return mSelection.end == GetNumberLength() &&
+           (mSelection.start == 0 || (mSelection.start == 1 && mNumber.front() == u'-'));
 }
 
 // --- Digits and the decimal character -------------------------------------------------------------------------------
@@ -209,7 +219,8 @@ void C_Gui_NumberText::TypeDecimalSeparator()
         return;
     std::u16string number = mNumber;
     const size_t former = PointOf(number);
-    const bool isPointSelected = static_cast<int>(former) >= mSelection.start && static_cast<int>(former) < mSelection.end;
+    const bool isPointSelected =
+        static_cast<int>(former) >= mSelection.start && static_cast<int>(former) < mSelection.end;
     if (IsWholeSelected())
         number.resize(static_cast<size_t>(mSelection.start));
     else

@@ -1,7 +1,7 @@
 // A number while it is typed: its value, its text in the format's notation and the selection in it. It knows no window.
 //
-// The text follows every key at once. It keeps what the format alone would not show yet: leading zeros in front of which another
-// digit may come, zeros behind the decimal character.
+// The text follows every key at once. It keeps what the format alone would not show yet: leading zeros in front of
+// which another digit may come, zeros behind the decimal character.
 #pragma once
 
 #include "gui/selection.h"
@@ -15,7 +15,10 @@ namespace client {
 
 // The value of an empty field; travels with exactly these bits.
 inline constexpr double kNoNumber = std::bit_cast<double>(uint64_t{0xFFF8000000000000});
-inline bool EqualDoubleOrBothNaN(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
+inline bool EqualDoubleOrBothNaN(double a, double b)
+{
+    return a == b || (std::isnan(a) && std::isnan(b));
+}
 
 class C_Gui_NumberText
 {

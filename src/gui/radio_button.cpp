@@ -137,7 +137,8 @@ bool C_Gui_RadioButton::IsCaptionCut() const
         return mFit.IsCut();
     const S_RadioButtonLook look = GetLook();
     const RECT rect = GetCaptionRect(look, GetOwnImage(IsNormalLook()));
-    const SIZE size = MeasureTextBlock(GetButtonCaption(), look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
+    const SIZE size =
+        MeasureTextBlock(GetButtonCaption(), look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
     return mbMultiLine ? size.cy > rect.bottom - rect.top : size.cx > rect.right - rect.left;
 }
 
@@ -203,7 +204,8 @@ void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButt
             const SIZE size = MeasureTextBlock(text, look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
             const int32_t top = ComputeAlignedOffset(rect.top, rect.bottom - rect.top, alignment, 0, size.cy);
             const CRect client = ClientRect();
-            const RECT focus{rect.left - 2, std::max<LONG>(top - 1, 0), std::min<LONG>(rect.left + size.cx + 2, client.right),
+            const RECT focus{rect.left - 2, std::max<LONG>(top - 1, 0),
+                             std::min<LONG>(rect.left + size.cx + 2, client.right),
                              std::min<LONG>(top + size.cy + 1, client.bottom)};
             SetTextColor(dc, 0);
             DrawFocusRect(dc, &focus);

@@ -1,5 +1,5 @@
-// The window of radio buttons and check boxes: an indicator, a caption, and a value that the mouse changes. What it looks like
-// is its owner's business.
+// The window of radio buttons and check boxes: an indicator, a caption, and a value that the mouse changes. What it
+// looks like is its owner's business.
 #pragma once
 
 #include "gui/indicators.h"
@@ -37,7 +37,8 @@ protected:
     virtual S_RadioButtonLook GetLook() const = 0;
     virtual C_StringU GetButtonCaption() const = 0;
     virtual void OnValueChanged() = 0; // by the user
-    // A picture for the value in place of the indicator; the other look is for disabled and pressed buttons. Null: none.
+    // A picture for the value in place of the indicator; the other look is for disabled and pressed buttons. Null:
+    // none.
     virtual C_GDIImage* GetOwnImage(bool /*normalLook*/) const { return nullptr; }
     virtual bool IsLocked() const { return false; } // shows its value, and keeps it
 

@@ -151,9 +151,10 @@ void C_Gui__SnapshotScrollbar::Repeat()
     GetCursorPos(&cursor);
     ScreenToClient(&cursor);
     const int last = mInfo.nMax - std::max(static_cast<int>(mInfo.nPage) - 1, 0);
-    const bool isDone = (mLook.pressed == SB_LINEUP && mInfo.nPos <= mInfo.nMin) ||
-                        (mLook.pressed == SB_LINEDOWN && mInfo.nPos >= last) ||
-                        ((mLook.pressed == SB_PAGEUP || mLook.pressed == SB_PAGEDOWN) && HitTest(cursor) != mLook.pressed);
+    const bool isDone =
+        (mLook.pressed == SB_LINEUP && mInfo.nPos <= mInfo.nMin) ||
+        (mLook.pressed == SB_LINEDOWN && mInfo.nPos >= last) ||
+        ((mLook.pressed == SB_PAGEUP || mLook.pressed == SB_PAGEDOWN) && HitTest(cursor) != mLook.pressed);
     if (isDone)
         KillTimer(kRepeatTimer);
     else
@@ -195,7 +196,8 @@ void C_Gui__SnapshotScrollbar::DragTo(const POINT& point)
     const int room = parts.lastArrowStart - parts.firstArrowEnd - (parts.thumbEnd - parts.thumbStart);
     const int64_t positions = std::max<int64_t>(int64_t{mInfo.nMax} - mInfo.nMin + 1 - mInfo.nPage, 0);
     const int64_t moved = room > 0 ? positions * (Along(point) - mDragStart) / room : 0;
-    const auto position = static_cast<int>(std::clamp<int64_t>(mDragStartPosition + moved, mInfo.nMin, mInfo.nMin + positions));
+    const auto position =
+        static_cast<int>(std::clamp<int64_t>(mDragStartPosition + moved, mInfo.nMin, mInfo.nMin + positions));
     if (position == mInfo.nTrackPos)
         return;
     mInfo.nTrackPos = position;

@@ -1,5 +1,6 @@
-// The client's own scroll bar. It keeps its state itself and answers SetScrollInfo and its relatives with SB_CTL. Whoever is set
-// as its owner hears WM_HSCROLL and WM_VSCROLL; positions beyond 16 bits are asked for with SIF_TRACKPOS.
+// The client's own scroll bar. It keeps its state itself and answers SetScrollInfo and its relatives with SB_CTL.
+// Whoever is set as its owner hears WM_HSCROLL and WM_VSCROLL; positions beyond 16 bits are asked for with
+// SIF_TRACKPOS.
 #pragma once
 
 #include "gui/scroll_bar_skin.h"
@@ -13,7 +14,11 @@ namespace client {
 class C_Gui__SnapshotScrollbar : public CWnd, public C_Gui__SnapshotEle
 {
 public:
-    explicit C_Gui__SnapshotScrollbar(bool vertical) : mbVertical(vertical), mSkin(vertical) {}
+    explicit C_Gui__SnapshotScrollbar(bool vertical)
+        : mbVertical(vertical)
+        , mSkin(vertical)
+    {
+    }
 
     // A hidden child.
     BOOL CreateBar(HWND parent, CWnd* owner);
@@ -35,7 +40,10 @@ private:
     int GetThickness() const;
     int Along(const POINT& point) const { return mbVertical ? point.y : point.x; }
     int HitTest(const POINT& point) const;
-    ScrollBarParts GetParts() const { return MeasureScrollBar(GetLength(), GetThickness(), GetShownInfo(), kShortestSkinnedThumb); }
+    ScrollBarParts GetParts() const
+    {
+        return MeasureScrollBar(GetLength(), GetThickness(), GetShownInfo(), kShortestSkinnedThumb);
+    }
     SCROLLINFO GetShownInfo() const; // with the thumb where it is dragged to
 
     void SetInfo(const SCROLLINFO& info);

@@ -7,7 +7,8 @@
 
 namespace client {
 
-// Two columns of pieces, as they are and as they look under the mouse. The picture of horizontal bars is the same, turned.
+// Two columns of pieces, as they are and as they look under the mouse. The picture of horizontal bars is the same,
+// turned.
 struct C_ScrollBarSkin::S_Piece
 {
     int column;
@@ -35,17 +36,22 @@ constexpr int kGripper = 10;
 class C_ScrollBarSkin::Painter
 {
 public:
-    Painter(const C_ScrollBarSkin& skin, HDC dc, const RECT& bar) : mSkin(skin), mDC(dc), mBar(bar) {}
+    Painter(const C_ScrollBarSkin& skin, HDC dc, const RECT& bar)
+        : mSkin(skin)
+        , mDC(dc)
+        , mBar(bar)
+    {
+    }
 
     void Stretch(const S_Piece& piece, int from, int to) const
     {
         const int x = piece.column * kColumn;
         if (mSkin.mbVertical)
-            StretchBlt(mDC, mBar.left, mBar.top + from, mBar.right - mBar.left, to - from, mSkin.mSource->Get(), x, piece.start,
-                       mSkin.mCell, piece.length, SRCCOPY);
+            StretchBlt(mDC, mBar.left, mBar.top + from, mBar.right - mBar.left, to - from, mSkin.mSource->Get(), x,
+                       piece.start, mSkin.mCell, piece.length, SRCCOPY);
         else
-            StretchBlt(mDC, mBar.left + from, mBar.top, to - from, mBar.bottom - mBar.top, mSkin.mSource->Get(), piece.start, x,
-                       piece.length, mSkin.mCell, SRCCOPY);
+            StretchBlt(mDC, mBar.left + from, mBar.top, to - from, mBar.bottom - mBar.top, mSkin.mSource->Get(),
+                       piece.start, x, piece.length, mSkin.mCell, SRCCOPY);
     }
 
     void Tile(const S_Piece& piece, int from, int to) const
@@ -62,7 +68,8 @@ private:
     const RECT& mBar;
 };
 
-C_ScrollBarSkin::C_ScrollBarSkin(bool vertical) : mbVertical(vertical)
+C_ScrollBarSkin::C_ScrollBarSkin(bool vertical)
+    : mbVertical(vertical)
 {
     const S_Skin& skin = IsThemeActive() ? kThemed : kPlain;
     mCell = skin.cell;
@@ -91,7 +98,8 @@ void C_ScrollBarSkin::Draw(HDC dc, const RECT& bar, const SCROLLINFO& info, cons
         const bool isPressed = look.pressed == code;
         const bool isHot = look.hovered == code;
         const bool isPlain = !isPressed && !isHot;
-        painter.Stretch({isPlain ? 0 : 1, start + (isPressed || (isPlain && !look.isMouseOver) ? kNext : 0), mCell}, from, to);
+        painter.Stretch({isPlain ? 0 : 1, start + (isPressed || (isPlain && !look.isMouseOver) ? kNext : 0), mCell},
+                        from, to);
     };
     drawArrow(SB_LINEUP, 110, 0, parts.firstArrowEnd);
     drawArrow(SB_LINEDOWN, 148, parts.lastArrowStart, length);

@@ -11,7 +11,10 @@ namespace {
 
 constexpr UINT kEaseMessage = WM_USER + 98;
 
-int PartOf(const SIZE& size, int bar) { return bar == SB_HORZ ? size.cx : size.cy; }
+int PartOf(const SIZE& size, int bar)
+{
+    return bar == SB_HORZ ? size.cx : size.cy;
+}
 
 } // namespace
 
@@ -135,7 +138,8 @@ void C_Gui_ScrollView::UpdateBars()
     mbUpdating = true;
     const CRect client = ClientRect();
     // Bars that lie over the view take no room from it.
-    const int thickness[] = {mSiblingBars ? 0 : GetSystemMetrics(SM_CYHSCROLL), mSiblingBars ? 0 : GetSystemMetrics(SM_CXVSCROLL)};
+    const int thickness[] = {mSiblingBars ? 0 : GetSystemMetrics(SM_CYHSCROLL),
+                             mSiblingBars ? 0 : GetSystemMetrics(SM_CXVSCROLL)};
     const int width = client.Width() + (CanScroll(SB_VERT) ? thickness[SB_VERT] : 0);
     const int height = client.Height() + (CanScroll(SB_HORZ) ? thickness[SB_HORZ] : 0);
     bool needsHorizontal = mTotal.cx > width;
@@ -154,7 +158,8 @@ void C_Gui_ScrollView::UpdateBars()
         SetBarExtent(SB_HORZ, mTotal.cx, pageWidth);
     }
     if (needsVertical) {
-        ScrollToPosition({GetScrollPosition().x, std::min<LONG>(position.y, std::max<LONG>(mTotal.cy - pageHeight, 0))});
+        ScrollToPosition(
+            {GetScrollPosition().x, std::min<LONG>(position.y, std::max<LONG>(mTotal.cy - pageHeight, 0))});
         SetBarExtent(SB_VERT, mTotal.cy, pageHeight);
     }
     mbUpdating = false;

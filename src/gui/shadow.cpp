@@ -23,7 +23,10 @@ constexpr const WCHAR* kProperty = u"Shadow";
 std::array<RECT, 4> GetStripRects(const SIZE& size)
 {
     const LONG t = kThickness;
-    return {{{-t, 0, 0, size.cy}, {-t, -t, size.cx + t, 0}, {size.cx, 0, size.cx + t, size.cy}, {-t, size.cy, size.cx + t, size.cy + t}}};
+    return {{{-t, 0, 0, size.cy},
+             {-t, -t, size.cx + t, 0},
+             {size.cx, 0, size.cx + t, size.cy},
+             {-t, size.cy, size.cx + t, size.cy + t}}};
 }
 
 // Black, and the thinner the further from the window.
@@ -62,11 +65,13 @@ void DrawStrip(HWND strip, const RECT& rect, const SIZE& size, const POINT& corn
 } // namespace
 
 C_Gui__Shadow::C_Gui__Shadow(HWND window, bool always)
-    : mWindow(window), mbAlways(always), mFormer(reinterpret_cast<WNDPROC>(GetWindowLongPtr(window, GWL_WNDPROC)))
+    : mWindow(window)
+    , mbAlways(always)
+    , mFormer(reinterpret_cast<WNDPROC>(GetWindowLongPtr(window, GWL_WNDPROC)))
 {
     for (HWND& strip : mStrips)
-        strip = CreateWindowEx(WS_EX_LAYERED | WS_EX_TRANSPARENT | WS_EX_TOOLWINDOW, nullptr, nullptr, WS_POPUP, 0, 0, 0, 0, window,
-                               0, 0, nullptr);
+        strip = CreateWindowEx(WS_EX_LAYERED | WS_EX_TRANSPARENT | WS_EX_TOOLWINDOW, nullptr, nullptr, WS_POPUP, 0, 0,
+                               0, 0, window, 0, 0, nullptr);
     SetProp(window, kProperty, reinterpret_cast<LONG_PTR>(this));
     SetWindowLongPtr(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(Procedure));
     Update();

@@ -100,7 +100,8 @@ void C_Gui_SiblingBars::Show(bool on)
     }
     if (isEach && !mCorner) {
         mCorner = std::make_unique<Corner>();
-        mCorner->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0, platform::GetParent(mView.m_hWnd), 0);
+        mCorner->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0,
+                          platform::GetParent(mView.m_hWnd), 0);
         mCorner->SetOwner(&mView);
     } else if (!isEach) {
         mCorner.reset();

@@ -1,5 +1,5 @@
-// Scroll bars for a view that keeps none in its frame. They lie over the view, beside it among its parent's windows, and are there
-// only while the mouse is over the view or over something in it.
+// Scroll bars for a view that keeps none in its frame. They lie over the view, beside it among its parent's windows,
+// and are there only while the mouse is over the view or over something in it.
 #pragma once
 
 #include "gui/scroll_bar.h"
@@ -15,7 +15,11 @@ class C_Gui_SiblingBars
 {
 public:
     // Not `shown`: the view scrolls, but nobody ever sees a bar.
-    C_Gui_SiblingBars(C_Gui_ScrollView& view, bool shown) : mView(view), mbShown(shown) {}
+    C_Gui_SiblingBars(C_Gui_ScrollView& view, bool shown)
+        : mView(view)
+        , mbShown(shown)
+    {
+    }
     ~C_Gui_SiblingBars() { Destroy(); }
     C_Gui_SiblingBars(const C_Gui_SiblingBars&) = delete;
     C_Gui_SiblingBars& operator=(const C_Gui_SiblingBars&) = delete;

@@ -128,16 +128,16 @@ C_GDIImage* C_Gui__ThreadIcons::GetPicture(WidgetPicture picture)
     if (isNew) {
         image = MakeImage(0, static_cast<UINT>(picture));
         if (image && isIndicator && scale != kUnscaled)
-            image = std::make_unique<C_GDIImage>(*image, ScaleWidgetSize(image->GetWidth()), ScaleWidgetSize(image->GetHeight()),
-                                                 Interpolation::Smooth);
+            image = std::make_unique<C_GDIImage>(*image, ScaleWidgetSize(image->GetWidth()),
+                                                 ScaleWidgetSize(image->GetHeight()), Interpolation::Smooth);
     }
     return image.get();
 }
 
 bool C_Gui__ThreadIcons::SetTableSortSymbols(const C_StringA& text)
 {
-    static constexpr WidgetPicture kOrder[] = {WidgetPicture::SortedUp, WidgetPicture::SortedUpSecond, WidgetPicture::SortedDown,
-                                               WidgetPicture::SortedDownSecond};
+    static constexpr WidgetPicture kOrder[] = {WidgetPicture::SortedUp, WidgetPicture::SortedUpSecond,
+                                               WidgetPicture::SortedDown, WidgetPicture::SortedDownSecond};
     C_StringListA parts;
     parts.SplitAll(text, ";");
     if (parts.GetCount() != 4)

@@ -1,5 +1,5 @@
-// What the widgets of one user-interface thread share, and what they ask its connection for. The controller of the thread is
-// one of these; the widgets know nothing else of it.
+// What the widgets of one user-interface thread share, and what they ask its connection for. The controller of the
+// thread is one of these; the widgets know nothing else of it.
 #pragma once
 
 #include "graphics/gdi/gdi_image.h"
@@ -16,8 +16,14 @@ class C_Fe__GrafikCache;
 // --- Sizes of the widget set. They follow the screen's resolution unless the server switched scaling off ---
 
 int32_t ScaleWidgetSize(int32_t pixels);
-inline int32_t GetMenuIconSize() { return ScaleWidgetSize(16); }
-inline int32_t GetListItemHeight() { return ScaleWidgetSize(20); }
+inline int32_t GetMenuIconSize()
+{
+    return ScaleWidgetSize(16);
+}
+inline int32_t GetListItemHeight()
+{
+    return ScaleWidgetSize(20);
+}
 int32_t GetTreeBoxSize(); // odd, so that the cross has a middle
 
 enum class TreeBox { Collapsed, Expanded, CollapsedDisabled, ExpandedDisabled };
@@ -58,7 +64,8 @@ public:
     // The server's graphic, else the picture among the resources (0: none), else null.
     std::unique_ptr<C_GDIImage> MakeImage(int32_t graphicId, UINT resourceId);
     C_GDIImage& GetTreeBox(TreeBox box);
-    // Loaded when somebody first wants it; indicators come at the size for this screen. Null when there is no such picture.
+    // Loaded when somebody first wants it; indicators come at the size for this screen. Null when there is no such
+    // picture.
     C_GDIImage* GetPicture(WidgetPicture picture);
     // Four graphic ids: both upwards, then both downwards. False, and no change, for another number.
     bool SetTableSortSymbols(const C_StringA& text);
@@ -73,7 +80,7 @@ private:
     std::array<std::unique_ptr<C_GDIImage>, 4> mTreeBoxes;
     std::array<std::unique_ptr<C_GDIImage>, 4> mCheckMarks;
     std::array<std::unique_ptr<C_GDIImage>, 2> mSpaciousCheckMarks; // null: the usual ones
-    int32_t mTreeBoxSize = 0; // for which the boxes were drawn
+    int32_t mTreeBoxSize = 0;                                       // for which the boxes were drawn
     std::unordered_map<WidgetPicture, std::unique_ptr<C_GDIImage>> mPictures;
     int32_t mPictureScale = 0; // for which they were loaded
 };

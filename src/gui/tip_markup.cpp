@@ -161,8 +161,15 @@ private:
 };
 
 C_TipMarkup::Pass::Pass(C_TipMarkup& markup, HDC dc, const RECT& rect, S_TipLook& look, bool measures)
-    : mMarkup(markup), mDC(dc), mRect(rect), mLook(look), mbMeasures(measures), mFont(markup.mFont),
-      mBaseWeight(markup.mFont.lfWeight), mSaved(SaveDC(dc)), mPen(rect.left, rect.top)
+    : mMarkup(markup)
+    , mDC(dc)
+    , mRect(rect)
+    , mLook(look)
+    , mbMeasures(measures)
+    , mFont(markup.mFont)
+    , mBaseWeight(markup.mFont.lfWeight)
+    , mSaved(SaveDC(dc))
+    , mPen(rect.left, rect.top)
 {
     SelectFont();
     SetTextColor(dc, GetSysColor(COLOR_INFOTEXT));
@@ -454,7 +461,9 @@ void C_TipMarkup::Pass::OnPicture(const S_TipTag& tag)
 // --- The two ways ---------------------------------------------------------------------------------------------------
 
 C_TipMarkup::C_TipMarkup(std::u16string text, const LOGFONT& font, Images images)
-    : mText(std::move(text)), mFont(font), mImages(std::move(images))
+    : mText(std::move(text))
+    , mFont(font)
+    , mImages(std::move(images))
 {
 }
 

@@ -1,7 +1,7 @@
 // Texts of tooltips, laid out and drawn: "<b>Fresh</b><br>every <ct=0x0000b0>morning".
 //
-// Such a text is read twice. Measuring finds the size of every line and what the text says about the tip itself, drawing takes
-// the same steps with these numbers.
+// Such a text is read twice. Measuring finds the size of every line and what the text says about the tip itself,
+// drawing takes the same steps with these numbers.
 //
 // | Tag | Does |
 // |---|---|

@@ -9,7 +9,8 @@
 
 namespace client {
 
-// Decimal, hexadecimal after 0x, octal after 0, up to the first character that is no digit. Too large ones count as the largest.
+// Decimal, hexadecimal after 0x, octal after 0, up to the first character that is no digit. Too large ones count as the
+// largest.
 uint32_t ParseTipNumber(std::u16string_view text);
 
 struct S_TipTag
@@ -26,7 +27,10 @@ struct S_TipTag
 class C_TipReader
 {
 public:
-    explicit C_TipReader(std::u16string_view text) : mRest(text) {}
+    explicit C_TipReader(std::u16string_view text)
+        : mRest(text)
+    {
+    }
 
     bool IsAtEnd() const { return mRest.empty(); }
     std::u16string ReadRun(); // up to the next tag; empty in front of one

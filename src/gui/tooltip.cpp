@@ -31,7 +31,8 @@ bool IsPress(UINT message)
 
 } // namespace
 
-C_Gui_ToolTip::C_Gui_ToolTip(C_Gui_TooltipLister& owner) : mOwner(owner)
+C_Gui_ToolTip::C_Gui_ToolTip(C_Gui_TooltipLister& owner)
+    : mOwner(owner)
 {
     SetBalloonLayout(true);
 }
@@ -129,7 +130,8 @@ void C_Gui_ToolTip::ShowNow()
     if (isDue && ShowTip(isPlaced ? mReference : cursor)) {
         mShownTool = mKind == Kind::Tool ? mTip.window : 0;
         const UINT time = mbStays ? 0 : mOwner.GetAutoPopTime();
-        if (time && mTextSize.cx < kTooLargeToPass && mTextSize.cy < kTooLargeToPass && !(mTip.behaviour & kTipNeverEnds))
+        if (time && mTextSize.cx < kTooLargeToPass && mTextSize.cy < kTooLargeToPass &&
+            !(mTip.behaviour & kTipNeverEnds))
             StartTimer(kAutoPopTimer, time);
     }
     mReference = cursor;

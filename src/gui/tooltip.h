@@ -1,7 +1,8 @@
 // The tooltip of a form, or of another window with parts that explain themselves.
 //
-// Every window that has something to say is a tool. The owner passes on all messages that its thread takes (RelayEvent), and the
-// tooltip finds out from them when the mouse rests on a tool. Texts are written in the markup of gui/tip_markup.h.
+// Every window that has something to say is a tool. The owner passes on all messages that its thread takes
+// (RelayEvent), and the tooltip finds out from them when the mouse rests on a tool. Texts are written in the markup of
+// gui/tip_markup.h.
 #pragma once
 
 #include "gui/tip_markup.h"
@@ -15,8 +16,8 @@
 namespace client {
 
 enum TipBehaviour : uint32_t {
-    kTipRestarts = 0x1,         // each move inside the tool brings a new tip: for windows with many parts
-    kTipStaysInside = 0x4,      // while the mouse wanders inside the tool or over the tip
+    kTipRestarts = 0x1,    // each move inside the tool brings a new tip: for windows with many parts
+    kTipStaysInside = 0x4, // while the mouse wanders inside the tool or over the tip
     kTipStaysUnderMouse = 0x8,
     kTipNeverEnds = 0x10,
 };
@@ -24,12 +25,12 @@ enum TipBehaviour : uint32_t {
 // One tip, right before it is shown.
 struct S_ToolTipInfo
 {
-    HWND window = 0;                // the tool
-    std::optional<C_StringU> text;  // none: the owner is asked for the text of the window
-    HICON icon = 0;                 // left of the text
+    HWND window = 0;               // the tool
+    std::optional<C_StringU> text; // none: the owner is asked for the text of the window
+    HICON icon = 0;                // left of the text
     uint32_t behaviour = 0;
-    UINT textPlace = DT_TOP;        // beside a higher icon
-    UINT iconPlace = DT_VCENTER;    // beside a higher text
+    UINT textPlace = DT_TOP;     // beside a higher icon
+    UINT iconPlace = DT_VCENTER; // beside a higher text
 };
 
 // What a tooltip asks its owner.

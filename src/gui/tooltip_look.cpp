@@ -70,7 +70,8 @@ bool C_Gui_ToolTip::IsParentInFront() const
 {
     const HWND front = GetForegroundWindow();
     const HWND parent = mOwner.GetTipParent();
-    return front == parent || platform::IsChild(front, parent) || dynamic_cast<C_Gui__TooltipDialogBase*>(FromHandlePermanent(front));
+    return front == parent || platform::IsChild(front, parent) ||
+           dynamic_cast<C_Gui__TooltipDialogBase*>(FromHandlePermanent(front));
 }
 
 // False when there is nothing to show, or nowhere.
@@ -90,7 +91,8 @@ bool C_Gui_ToolTip::ShowTip(const POINT& place)
     mTextSize = mMarkup.Measure(GetThreadScreenDC(), mLook);
     mIconSize = GetIconSize(mTip.icon);
     const int32_t beside = mTip.icon ? mIconSize.cx + (mTextSize.cx ? mLook.marginX : 0) : 0;
-    PlaceWindow(place, {mTextSize.cx + beside + 2 * mLook.marginX, std::max(mTextSize.cy, mIconSize.cy) + 2 * mLook.marginY});
+    PlaceWindow(place,
+                {mTextSize.cx + beside + 2 * mLook.marginX, std::max(mTextSize.cy, mIconSize.cy) + 2 * mLook.marginY});
     mShowTime = GetTickCount64();
     return true;
 }
@@ -107,7 +109,8 @@ void C_Gui_ToolTip::PlaceWindow(const POINT& place, const SIZE& size)
         ClampRectToWorkArea(rect, place);
     }
     EnsureWindow();
-    SetWindowPos(HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOACTIVATE | SWP_SHOWWINDOW | SWP_NOCOPYBITS);
+    SetWindowPos(HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(),
+                 SWP_NOACTIVATE | SWP_SHOWWINDOW | SWP_NOCOPYBITS);
     Invalidate();
 }
 
@@ -127,9 +130,12 @@ void C_Gui_ToolTip::OnPaint()
     DrawRectFrame(dc, 0, 0, width, height, mLook.border);
 
     rect.DeflateRect(mLook.marginX, mLook.marginY);
-    const auto placeOf = [&rect](UINT place, LONG size) { return ComputeAlignedOffset(rect.top, rect.Height(), place, 0, size); };
+    const auto placeOf = [&rect](UINT place, LONG size) {
+        return ComputeAlignedOffset(rect.top, rect.Height(), place, 0, size);
+    };
     if (mTip.icon) {
-        DrawIconEx(dc, rect.left, placeOf(mTip.iconPlace, mIconSize.cy), mTip.icon, mIconSize.cx, mIconSize.cy, 0, 0, DI_NORMAL);
+        DrawIconEx(dc, rect.left, placeOf(mTip.iconPlace, mIconSize.cy), mTip.icon, mIconSize.cx, mIconSize.cy, 0, 0,
+                   DI_NORMAL);
         rect.left += mIconSize.cx + mLook.marginX;
     }
     mMarkup.Draw(dc, CRect({rect.left, placeOf(mTip.textPlace, mTextSize.cy)}, mTextSize), mLook);

@@ -51,7 +51,8 @@ DWORD AlignmentStyle(uint32_t attributes)
 
 template <class EditLine>
 T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
-    : T_WindowElement<EditLine>(reader, form, true), C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    : T_WindowElement<EditLine>(reader, form, true)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
     this->SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
     const uint32_t attributes = this->mAttributeWord;
@@ -92,7 +93,8 @@ template <class EditLine> void T_EditElement<EditLine>::SetHorizontalAlignment(i
 
 // --- Value ----------------------------------------------------------------------------------------------------------
 
-template <class EditLine> bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool commit, bool flag)
+template <class EditLine>
+bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool commit, bool flag)
 {
     const CWnd* formWindow = this->GetForm()->GetFormWindow();
     if (this->IsInsideReadOnly() || (formWindow && !formWindow->IsWindowEnabled()))
@@ -172,7 +174,8 @@ template <class EditLine> bool T_EditElement<EditLine>::UpdateFont()
 }
 
 template <class EditLine>
-bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width,
+                                                 int32_t& height)
 {
     width = 0;
     height = mContentHeight;

@@ -1,8 +1,8 @@
-// What all fields for one value are: an edit line and an element in one object. The kinds add their value: how it is read, shown,
-// compared and sent.
+// What all fields for one value are: an edit line and an element in one object. The kinds add their value: how it is
+// read, shown, compared and sent.
 //
-// The server hears of a changed value when the focus leaves the field. Until then the field knows both: what it shows and what
-// the server knows.
+// The server hears of a changed value when the focus leaves the field. Until then the field knows both: what it shows
+// and what the server knows.
 #pragma once
 
 #include "forms/context_menu.h"

@@ -17,7 +17,8 @@ constexpr uint32_t kFocusColourGroup = 0x100000;
 
 } // namespace
 
-C_Feme_NumFormatEdit::C_Feme_NumFormatEdit(C_Buffer& reader, C_Client__Form* form) : T_EditElement(reader, form)
+C_Feme_NumFormatEdit::C_Feme_NumFormatEdit(C_Buffer& reader, C_Client__Form* form)
+    : T_EditElement(reader, form)
 {
     GetController()->RegisterFormatElement(this);
 }

@@ -1,5 +1,5 @@
-// What elements answer when a text is dragged out of them or dropped on them. Nobody carries drags out yet; whoever does asks
-// here.
+// What elements answer when a text is dragged out of them or dropped on them. Nobody carries drags out yet; whoever
+// does asks here.
 #pragma once
 
 #include "base/strings.h"
@@ -11,7 +11,7 @@ class C_Fe_DelayedRenderDrag
 public:
     virtual ~C_Fe_DelayedRenderDrag() = default;
 
-    virtual C_StringU GetDragText() const { return {}; }             // empty: there is nothing to drag
+    virtual C_StringU GetDragText() const { return {}; }           // empty: there is nothing to drag
     virtual bool IsDragAnnouncedToServer() const { return false; } // instead of being carried out here
 };
 

@@ -2,9 +2,9 @@
 
 #include "widgets/label.h"
 
+#include "base/xml_string.h"
 #include "forms/form.h"
 #include "forms/geometry.h"
-#include "base/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/decoders/bitmap_source.h"
 #include "graphics/drawing/frames.h"
@@ -46,8 +46,8 @@ constexpr COLORREF kHoverFrame = 0x6B2408;
 } // namespace
 
 C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
-    : C_Client__PanelBase(this, reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true),
-      C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    : C_Client__PanelBase(this, reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
     SetContainerKind(kGraphicKind);
     mbTile = mAttributeWord & kTile;
@@ -85,7 +85,8 @@ void C_Feme_Grafik::CreateZoomButtons()
     static constexpr const char16_t* kCaptions[] = {u"+", u"-", u"Reset"};
     for (int i = 0; i < 3; ++i) {
         mZoomButtons[i] = std::make_unique<CButton>();
-        CheckCreated(mZoomButtons[i]->Create(kCaptions[i], WS_CHILD | WS_VISIBLE | WS_TABSTOP, {0, 0, 0, 0}, this, i + 1));
+        CheckCreated(
+            mZoomButtons[i]->Create(kCaptions[i], WS_CHILD | WS_VISIBLE | WS_TABSTOP, {0, 0, 0, 0}, this, i + 1));
         mZoomButtons[i]->SendMessage(WM_SETFONT, GetDefaultFont(), FALSE);
     }
 }
@@ -176,7 +177,8 @@ void C_Feme_Grafik::SetGraphic(int32_t id)
     if (id != -1) {
         const C_StringA* bytes = GetController()->GetGraphicTable().GetLoadedData(id);
         const ImageDataKind kind =
-            bytes ? DetectImageDataKind(bytes->GetDataBytes(), static_cast<size_t>(bytes->GetByteLength())) : ImageDataKind{};
+            bytes ? DetectImageDataKind(bytes->GetDataBytes(), static_cast<size_t>(bytes->GetByteLength()))
+                  : ImageDataKind{};
         if (kind == kImageEmf && mMetafile.Load(*bytes)) {
             mbStretch = true;
             const SIZE area = GetPanelClientSize();
@@ -242,7 +244,8 @@ void C_Feme_Grafik::PrepareImage()
         const SIZE area = GetPanelClientSize();
         target = area;
         if (mbKeepAspect) {
-            const double scale = std::min(static_cast<double>(area.cx) / picture.cx, static_cast<double>(area.cy) / picture.cy);
+            const double scale =
+                std::min(static_cast<double>(area.cx) / picture.cx, static_cast<double>(area.cy) / picture.cy);
             target = {static_cast<LONG>(picture.cx * scale), static_cast<LONG>(picture.cy * scale)};
         }
     }
@@ -272,8 +275,8 @@ void C_Feme_Grafik::ComputeOffset(int32_t width, int32_t height)
     mOffset = {offset(mHorizontal, area.cx - width), offset(mVertical, area.cy - height)};
 }
 
-bool C_Feme_Grafik::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                                       int32_t& height)
+bool C_Feme_Grafik::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
+                                       int32_t& width, int32_t& height)
 {
     constexpr int32_t kFrame = 4;
     const SIZE picture = GetPictureSize();
@@ -363,7 +366,8 @@ void C_Feme_Grafik::OnPaint()
     if (std::exchange(mbLabelsToBottom, false)) {
         for (const C_Client__Element* child : GetChildren())
             if (child->GetTypeCode() == COM_CreateLabel)
-                platform::SetWindowPos(child->GetHwnd(), HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+                platform::SetWindowPos(child->GetHwnd(), HWND_BOTTOM, 0, 0, 0, 0,
+                                       SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     }
     if (mDisplayed && IsGreyed() != mbDisabledLook)
         PrepareImage(); // the server changed what greys pictures
@@ -372,7 +376,8 @@ void C_Feme_Grafik::OnPaint()
     C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetBackColor());
     Render(surface.m_hDC);
     for (const C_Client__Element* child : GetChildren()) {
-        if (child->GetTypeCode() == COM_CreateLabel || !child->GetHwnd() || !platform::IsWindowVisible(child->GetHwnd()))
+        if (child->GetTypeCode() == COM_CreateLabel || !child->GetHwnd() ||
+            !platform::IsWindowVisible(child->GetHwnd()))
             continue;
         RECT place;
         platform::GetWindowRect(child->GetHwnd(), &place);
@@ -415,7 +420,8 @@ void C_Feme_Grafik::Render(HDC dc)
         SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
     }
     const bool isFocused = GetForm()->GetFocusElement() == this && platform::GetFocus() == m_hWnd;
-    if (isFocused && GetController()->HasGraphicFocusFrame() && Reports(kReportsSelect) && !(mAttributeWord & kNoFocusFrame))
+    if (isFocused && GetController()->HasGraphicFocusFrame() && Reports(kReportsSelect) &&
+        !(mAttributeWord & kNoFocusFrame))
         DrawTwoPenFrame(dc, 0, 0, size.cx, size.cy);
     if (mShape && mShape->isDrawing)
         mShape->Draw(dc);

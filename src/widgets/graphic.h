@@ -1,5 +1,5 @@
-// The picture element: a still image, an animation or a drawing, in several display modes. Labels may lie on it. It reports
-// clicks in the coordinates of the picture.
+// The picture element: a still image, an animation or a drawing, in several display modes. Labels may lie on it. It
+// reports clicks in the coordinates of the picture.
 #pragma once
 
 #include "forms/context_menu.h"

@@ -48,7 +48,8 @@ void S_GrafikShape::SetEnd(POINT point, bool constrained)
 void S_GrafikShape::Draw(HDC dc) const
 {
     if (kind == kRectangle) {
-        DrawTwoPenFrame(dc, std::min(start.x, end.x), std::min(start.y, end.y), std::abs(end.x - start.x), std::abs(end.y - start.y));
+        DrawTwoPenFrame(dc, std::min(start.x, end.x), std::min(start.y, end.y), std::abs(end.x - start.x),
+                        std::abs(end.y - start.y));
         return;
     }
     for (const COLORREF colour : {0xD0D0D0, 0x606060}) {
@@ -87,7 +88,8 @@ POINT C_Feme_Grafik::ClientToPicture(POINT client) const
 {
     if (mMetafile.IsSet())
         return mMetafile.ToDrawing(client);
-    return {static_cast<LONG>((client.x - mOffset.x) * mScale[0]), static_cast<LONG>((client.y - mOffset.y) * mScale[1])};
+    return {static_cast<LONG>((client.x - mOffset.x) * mScale[0]),
+            static_cast<LONG>((client.y - mOffset.y) * mScale[1])};
 }
 
 void C_Feme_Grafik::SendClick(POINT picture)
@@ -136,7 +138,9 @@ void C_Feme_Grafik::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         C_Client__PanelBase::ExecuteShortcutAction(entry);
         return;
     }
-    const auto number = [&entry](int32_t i) { return i < entry.parameters.GetCount() ? std::atoi(entry.parameters[i].ToStringA().GetText()) : 0; };
+    const auto number = [&entry](int32_t i) {
+        return i < entry.parameters.GetCount() ? std::atoi(entry.parameters[i].ToStringA().GetText()) : 0;
+    };
     platform::SetFocus(m_hWnd);
     const POINT picture{number(0), number(1)};
     entry.action == kClick ? SendClick(picture) : SendDoubleClick(picture);
@@ -282,7 +286,12 @@ void C_Feme_Grafik::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (mbZoomMode && mMetafile.HasSelection() && key >= VK_LEFT && key <= VK_DOWN) {
         const int32_t step = IsCtrlDown() ? 10 : 1;
-        mMetafile.MoveSelection(key == VK_LEFT ? -step : key == VK_RIGHT ? step : 0, key == VK_UP ? -step : key == VK_DOWN ? step : 0);
+        mMetafile.MoveSelection(key == VK_LEFT    ? -step
+                                : key == VK_RIGHT ? step
+                                                  : 0,
+                                key == VK_UP     ? -step
+                                : key == VK_DOWN ? step
+                                                 : 0);
         const SIZE area = GetPanelClientSize();
         if (IsShiftDown())
             mMetafile.CentreOnSelection(area.cx, area.cy);

@@ -14,7 +14,8 @@ constexpr int32_t kCaptionLeft = 7;
 
 } // namespace
 
-C_Feme_Groupbox::C_Feme_Groupbox(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, false)
+C_Feme_Groupbox::C_Feme_Groupbox(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement(reader, form, false)
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
 }
@@ -62,11 +63,12 @@ bool C_Feme_Groupbox::UpdateFont()
     return false;
 }
 
-// Below everything that lies on the frame. Other frames, which no table knows, may stand lower: two of them would change places
-// for ever.
+// Below everything that lies on the frame. Other frames, which no table knows, may stand lower: two of them would
+// change places for ever.
 void C_Feme_Groupbox::MoveToBottom()
 {
-    for (HWND below = platform::GetWindow(m_hWnd, GW_HWNDNEXT); below; below = platform::GetWindow(below, GW_HWNDNEXT)) {
+    for (HWND below = platform::GetWindow(m_hWnd, GW_HWNDNEXT); below;
+         below = platform::GetWindow(below, GW_HWNDNEXT)) {
         if (FindElementOfWindow(below)) {
             SetWindowPos(HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
             return;

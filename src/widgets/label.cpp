@@ -44,7 +44,8 @@ constexpr S_FormatBit kFormatBits[] = {
 } // namespace
 
 C_Feme_Label::C_Feme_Label(C_Buffer& reader, C_Client__Form* form)
-    : T_HoverElement(reader, form, false), C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    : T_HoverElement(reader, form, false)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
     for (const S_FormatBit& bit : kFormatBits) {
@@ -129,11 +130,12 @@ void C_Feme_Label::WriteXmlContent(C_XmlString& xml) const
 bool C_Feme_Label::UsesGivenSize() const
 {
     const C_Client__MskAlignment* anchoring = GetAnchoring();
-    return anchoring && mFormat & DT_WORDBREAK && anchoring->HasContentEdge(kVertical) && !anchoring->HasContentEdge(kHorizontal);
+    return anchoring && mFormat & DT_WORDBREAK && anchoring->HasContentEdge(kVertical) &&
+           !anchoring->HasContentEdge(kHorizontal);
 }
 
-bool C_Feme_Label::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                                      int32_t& height)
+bool C_Feme_Label::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
+                                      int32_t& width, int32_t& height)
 {
     constexpr int32_t kFree = 10000;
     const S_Rect4 none;

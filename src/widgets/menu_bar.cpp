@@ -18,7 +18,8 @@ constexpr uint32_t kLightScheme = 0x4000;
 
 } // namespace
 
-C_Feme_MenubarWidget::C_Feme_MenubarWidget(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, false)
+C_Feme_MenubarWidget::C_Feme_MenubarWidget(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement(reader, form, false)
 {
     SetListener(this);
     mColours.fill(kNoColourWord);

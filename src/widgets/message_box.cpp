@@ -31,8 +31,14 @@ constexpr int kTextLeft = 58;
 constexpr int kTextTop = 13;
 constexpr int kTallText = 31;
 
-constexpr bool HasThreeButtons(uint32_t style) { return style & 3; }
-constexpr bool HasTwoButtons(uint32_t style) { return !HasThreeButtons(style) && style & 4; }
+constexpr bool HasThreeButtons(uint32_t style)
+{
+    return style & 3;
+}
+constexpr bool HasTwoButtons(uint32_t style)
+{
+    return !HasThreeButtons(style) && style & 4;
+}
 
 UINT GetIconId(uint32_t style)
 {
@@ -68,7 +74,12 @@ void C_KelvaneSysEleProperties::Read(C_Buffer& reader)
 class C_Fe__MessageBox::Button : public C_Gui_Button
 {
 public:
-    Button(C_Fe__MessageBox& box, int32_t result, C_StringU caption) : mBox(box), mResult(result), mCaption(std::move(caption)) {}
+    Button(C_Fe__MessageBox& box, int32_t result, C_StringU caption)
+        : mBox(box)
+        , mResult(result)
+        , mCaption(std::move(caption))
+    {
+    }
 
     int32_t GetResult() const { return mResult; }
     const C_StringU& GetCaption() const { return mCaption; }
@@ -113,7 +124,9 @@ C_Fe__MessageBox* C_Fe__MessageBox::Show(C_Client__Controller& controller, const
 }
 
 C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Request& request, Answer answer)
-    : mController(controller), mRequest(request), mAnswer(std::move(answer))
+    : mController(controller)
+    , mRequest(request)
+    , mAnswer(std::move(answer))
 {
     mRequest.text = ShownText(request.text);
     ReadLooks(request.looks);
@@ -229,8 +242,8 @@ bool C_Fe__MessageBox::CreateBox()
     mWindowLook.flags |= kSystemFrame;
     const int left = (work.left + work.right - layout.window.cx) / 2;
     const int top = (work.top + work.bottom - layout.window.cy) / 2;
-    if (!CreateEx(WS_EX_TOPMOST, nullptr, mRequest.caption.GetText(), WS_POPUP | WS_CAPTION, left, top, layout.window.cx,
-                  layout.window.cy, 0, 0))
+    if (!CreateEx(WS_EX_TOPMOST, nullptr, mRequest.caption.GetText(), WS_POPUP | WS_CAPTION, left, top,
+                  layout.window.cx, layout.window.cy, 0, 0))
         return false;
 
     const int iconTop = kIconPlace + (layout.text.cy >= kTallText ? 12 : 0);
@@ -248,11 +261,13 @@ bool C_Fe__MessageBox::CreateBox()
     for (int i = 0; i < count; ++i, x += layout.button.cx + gap) {
         Button& button = *mButtons[static_cast<size_t>(i)];
         button.Create(button.GetCaption().GetText(), WS_CHILD | WS_VISIBLE | (count > 1 ? WS_TABSTOP : 0u),
-                      {x, area.bottom - layout.button.cy - 12, x + layout.button.cx, area.bottom - 12}, this, count > 1 ? i + 1 : 3);
+                      {x, area.bottom - layout.button.cy - 12, x + layout.button.cx, area.bottom - 12}, this,
+                      count > 1 ? i + 1 : 3);
         button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
     ShowWindow(SW_SHOW);
-    const auto preset = std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });
+    const auto preset =
+        std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });
     (preset == mButtons.end() ? mButtons.front() : *preset)->SetFocus();
     return true;
 }
@@ -326,7 +341,8 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
         int32_t result;
     } kLetters[] = {{u'a', IDCANCEL}, {u'c', IDCANCEL}, {u'j', IDYES}, {u'y', IDYES}, {u'n', IDNO}, {u'o', IDOK}};
     for (const auto& [letter, result] : kLetters) {
-        const bool isThere = std::ranges::any_of(mButtons, [result = result](const auto& button) { return button->GetResult() == result; });
+        const bool isThere = std::ranges::any_of(
+            mButtons, [result = result](const auto& button) { return button->GetResult() == result; });
         if ((character | 0x20) == letter && isThere) {
             EndWithResult(result);
             return;

@@ -1,4 +1,5 @@
-// A question of the server: text, icon and one to three buttons. It is not modal; the answer comes when a button is chosen.
+// A question of the server: text, icon and one to three buttons. It is not modal; the answer comes when a button is
+// chosen.
 #pragma once
 
 #include "forms/controller.h"

@@ -8,8 +8,14 @@ namespace client {
 
 namespace {
 
-int32_t Width(const RECT& rect) { return rect.right - rect.left; }
-int32_t Height(const RECT& rect) { return rect.bottom - rect.top; }
+int32_t Width(const RECT& rect)
+{
+    return rect.right - rect.left;
+}
+int32_t Height(const RECT& rect)
+{
+    return rect.bottom - rect.top;
+}
 
 RECT Centred(double width, double height, int32_t clientWidth, int32_t clientHeight)
 {

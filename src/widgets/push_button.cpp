@@ -39,8 +39,10 @@ struct S_PlaceBit
     uint32_t attribute;
     ImagePlace place;
 };
-constexpr S_PlaceBit kImagePlaces[] = {
-    {0x10000, ImagePlace::Above}, {0x8000, ImagePlace::Right}, {0x20000, ImagePlace::Below}, {0x4000, ImagePlace::Left}};
+constexpr S_PlaceBit kImagePlaces[] = {{0x10000, ImagePlace::Above},
+                                       {0x8000, ImagePlace::Right},
+                                       {0x20000, ImagePlace::Below},
+                                       {0x4000, ImagePlace::Left}};
 constexpr uint32_t kAlignsMiddle = 0x200040;
 constexpr uint32_t kAlignsFar = 0x400080;
 
@@ -68,7 +70,8 @@ char16_t HotkeyOf(const C_StringU& caption)
 
 } // namespace
 
-C_Feme_PushButton::C_Feme_PushButton(C_Buffer& reader, C_Client__Form* form) : T_HoverElement(reader, form, true)
+C_Feme_PushButton::C_Feme_PushButton(C_Buffer& reader, C_Client__Form* form)
+    : T_HoverElement(reader, form, true)
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
 }
@@ -201,7 +204,8 @@ C_GDIImage* C_Feme_PushButton::GetButtonImage(bool asIcon, bool greyed) const
         return nullptr;
     C_Fe__GrafikCache& graphics = GetController()->GetGraphicTable();
     if (asIcon)
-        return greyed ? graphics.GetDisabledGDIImage(mGraphicId, kIcon, kIcon) : graphics.GetGDIImage(mGraphicId, kIcon, kIcon);
+        return greyed ? graphics.GetDisabledGDIImage(mGraphicId, kIcon, kIcon)
+                      : graphics.GetGDIImage(mGraphicId, kIcon, kIcon);
     C_ImageValue* image = greyed ? graphics.GetDisabledImageValue(mGraphicId) : graphics.GetImageValue(mGraphicId);
     return image ? &image->GetRepresentation() : nullptr;
 }

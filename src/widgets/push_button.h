@@ -1,5 +1,6 @@
-// The button that tells the server it was pressed. It has a caption, a picture, an underlined letter, and another look while
-// the mouse is over it. A button that the server lets fire when busy keeps a click that comes during a wait until it is asked.
+// The button that tells the server it was pressed. It has a caption, a picture, an underlined letter, and another look
+// while the mouse is over it. A button that the server lets fire when busy keeps a click that comes during a wait until
+// it is asked.
 #pragma once
 
 #include "forms/form_base.h"

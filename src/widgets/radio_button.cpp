@@ -38,7 +38,8 @@ constexpr int32_t kFirstWithOwnLook = 184;
 
 } // namespace
 
-C_Feme_RadioButton::C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, true)
+C_Feme_RadioButton::C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement(reader, form, true)
 {
     SetDefaultColours(COLOR_WINDOWTEXT, COLOR_BTNFACE);
     if (GetProtocol() < kFirstWithOwnLook)
@@ -177,9 +178,11 @@ bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int3
     const C_GDIImage* image = GetOwnImage(IsInsideEnabled());
     const int32_t indicator = image ? std::max(image->GetWidth() + 7, GetIndicatorIndent()) : GetIndicatorIndent();
     const int32_t indicatorHeight = image ? std::max(image->GetHeight(), mbCheckBox ? 13 : 14) : GetIndicatorIndent();
-    const int32_t space = (horizontal || givenWidth < 0 ? kUnlimited : givenWidth) - insets.left - insets.right - indicator;
+    const int32_t space =
+        (horizontal || givenWidth < 0 ? kUnlimited : givenWidth) - insets.left - insets.right - indicator;
     const C_StringU& measured = mCaption.IsEmpty() ? C_StringU(u"X") : mCaption;
-    const SIZE text = MeasureTextBlock(measured, C_Client__Element::GetFont(), std::max(space, 1), mbMultiLine, !mbMultiLine);
+    const SIZE text =
+        MeasureTextBlock(measured, C_Client__Element::GetFont(), std::max(space, 1), mbMultiLine, !mbMultiLine);
     width = indicator + (space > 0 && !mCaption.IsEmpty() ? text.cx + 2 : 0);
     height = mbMultiLine ? std::max<int32_t>(text.cy + 1, indicatorHeight) : mLineHeight;
     width += insets.left + insets.right;

@@ -8,7 +8,10 @@ namespace client {
 class C_Feme_ReferenceLine : public C_Client__Element
 {
 public:
-    C_Feme_ReferenceLine(C_Buffer& reader, C_Client__Form* form) : C_Client__Element(reader, form, false) {}
+    C_Feme_ReferenceLine(C_Buffer& reader, C_Client__Form* form)
+        : C_Client__Element(reader, form, false)
+    {
+    }
     static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;

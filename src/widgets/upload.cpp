@@ -71,7 +71,8 @@ void UploadFile(const C_Client__Element& element, const C_StringU& path)
 
 // --- The button -----------------------------------------------------------------------------------------------------
 
-C_Feme_UploadWidget::C_Feme_UploadWidget(C_Buffer& reader, C_Client__Form* form) : T_WindowElement(reader, form, true)
+C_Feme_UploadWidget::C_Feme_UploadWidget(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement(reader, form, true)
 {
     SetDefaultColours(COLOR_WINDOWTEXT, COLOR_BTNFACE);
 }

@@ -1,5 +1,5 @@
-// Files of this machine for the server: the user chooses one, and all of it goes out in one event. Buttons, captions and
-// pictures can offer that, and there is a button that does nothing else.
+// Files of this machine for the server: the user chooses one, and all of it goes out in one event. Buttons, captions
+// and pictures can offer that, and there is a button that does nothing else.
 #pragma once
 
 #include "forms/form_base.h"

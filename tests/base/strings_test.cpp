@@ -74,9 +74,11 @@ TEST(Strings, CompareAndFindByTheirOwnMaps)
     EXPECT_EQ(C_StringA("one TWO").FindNoCase("two"), 4);
     EXPECT_EQ(C_StringU().Find(u"a"), -1);
 
-    C_StringA word("stra\xDF" "e \xFC");
+    C_StringA word("stra\xDF"
+                   "e \xFC");
     word.MakeUpper();
-    EXPECT_EQ(word, "STRA\xDF" "E \xDC");
+    EXPECT_EQ(word, "STRA\xDF"
+                    "E \xDC");
     EXPECT_EQ(word.GetByteLength(), 8);
     word.AppendText("a");
     word.MakeUpper();
@@ -131,8 +133,20 @@ TEST(NumberTexts, ReadWhatTheyRead)
     {
         const char* text;
         bool isNumber;
-    } numbers[] = {{" -1.5e+10 ", true}, {"\xB1" "0.00", true}, {".5", true},  {"1.e5", true}, {"1.", false},
-                   {"\xB1" "1", false},  {"1e", false},         {"1 2", false}, {"", false},    {".", false}};
+    } numbers[] = {{" -1.5e+10 ", true},
+                   {"\xB1"
+                    "0.00",
+                    true},
+                   {".5", true},
+                   {"1.e5", true},
+                   {"1.", false},
+                   {"\xB1"
+                    "1",
+                    false},
+                   {"1e", false},
+                   {"1 2", false},
+                   {"", false},
+                   {".", false}};
     for (const auto& c : numbers)
         EXPECT_EQ(IsNumberTextA(c.text), c.isNumber) << c.text;
     EXPECT_TRUE(IsIntegerTextA("+12 "));
@@ -195,7 +209,8 @@ TEST(TextSniffing, TurnsLineEndsAndEscapesOver)
     EXPECT_EQ(marked.DecodeUtf16Bom(), 2);
     EXPECT_EQ(marked, u"A");
 
-    C_StringU forbidden(u"a\x01" u"b\uFFFF");
+    C_StringU forbidden(u"a\x01"
+                        u"b\uFFFF");
     EXPECT_TRUE(forbidden.EscapeXmlChars());
     EXPECT_EQ(forbidden, u"ab&#xffff;");
     EXPECT_FALSE(forbidden.EscapeXmlChars());

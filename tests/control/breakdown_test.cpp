@@ -19,8 +19,10 @@ class Breakdown : public ::testing::Test
 protected:
     Breakdown()
         : mServer(std::make_unique<sample::Server>(
-              Commands().Fonts({"Arial 8"}).Show(Form(100, "Order").Add(sample::PushButton(205, "Save").At(10, 40, 80, 24))))),
-          mRun(*mServer)
+              Commands()
+                  .Fonts({"Arial 8"})
+                  .Show(Form(100, "Order").Add(sample::PushButton(205, "Save").At(10, 40, 80, 24)))))
+        , mRun(*mServer)
     {
     }
 
@@ -76,7 +78,8 @@ TEST_F(Breakdown, TheClientMayStartAnew)
     Answers().Dialog([](HWND) { Screen().Click("Restart"); });
     Screen().Click("Save").Wait(20000);
     ASSERT_EQ(mStage.Programs().size(), 1u);
-    EXPECT_TRUE(std::ranges::any_of(mStage.Programs()[0].arguments, [](const std::u16string& text) { return text.starts_with(u"-port="); }));
+    EXPECT_TRUE(std::ranges::any_of(mStage.Programs()[0].arguments,
+                                    [](const std::u16string& text) { return text.starts_with(u"-port="); }));
     EXPECT_TRUE(mRun.Frame().IsOffline());
 }
 

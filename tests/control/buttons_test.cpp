@@ -34,7 +34,8 @@ class Buttons : public testing::Test
 protected:
     void Show(const Form& form, int width = 400, int height = 300)
     {
-        mServer.emplace(Commands().Fonts({"Arial 8", "Arial 12"}).Image(kCup, "cup", sample::DrawCup(0x6B4423)).Show(form));
+        mServer.emplace(
+            Commands().Fonts({"Arial 8", "Arial 12"}).Image(kCup, "cup", sample::DrawCup(0x6B4423)).Show(form));
         mServer->Remember(form.GetElements());
         mRun.emplace(*mServer, width, height);
         ASSERT_TRUE(mRun->HasStarted());
@@ -48,7 +49,10 @@ protected:
         while (event.code != code && event.code != -1);
         return event;
     }
-    template <class Element> Element& Get(int32_t id) { return dynamic_cast<Element&>(*mRun->Controller().FindElement(id)); }
+    template <class Element> Element& Get(int32_t id)
+    {
+        return dynamic_cast<Element&>(*mRun->Controller().FindElement(id));
+    }
     COLORREF PixelOf(int32_t id, int x, int y)
     {
         POINT point{x, y};
@@ -141,7 +145,12 @@ TEST_F(Buttons, FramesLeaveOutTheSidesThatTheServerHides)
 {
     constexpr int32_t kRed = 0x0000FF;
     constexpr uint32_t kWithoutLeftSide = 0x10;
-    Show(Form(kForm, "Frames").Add(Label(201, "").At(10, 10, 100, 30).With(kColouredFrame).Colours(0, 0xFFFFFF, kRed).Style(0, kWithoutLeftSide)));
+    Show(Form(kForm, "Frames")
+             .Add(Label(201, "")
+                      .At(10, 10, 100, 30)
+                      .With(kColouredFrame)
+                      .Colours(0, 0xFFFFFF, kRed)
+                      .Style(0, kWithoutLeftSide)));
     const int edge = 2; // around the client area
     EXPECT_EQ(PixelOf(201, -edge, 10), 0xFFFFFFu);
     EXPECT_EQ(PixelOf(201, 99 - edge, 10), COLORREF{kRed});
@@ -226,7 +235,8 @@ TEST_F(Buttons, ANewPictureUnderTheMouseIsNoMouseThatLeaves)
     Show(Form(kForm, "Picture").Add(sample::Graphic(400, kCup).At(10, 10, 64, 64).Reports(0x8000)));
     Screen().Move(POINT{40, 40});
     EXPECT_EQ(Next(kMouseOver).element, 400);
-    C_Buffer reader = sample::Update(kForm).Groups(400, 0x10000, [](C_Buffer& buffer) { buffer.WriteInt32(kCup); }).Write();
+    C_Buffer reader =
+        sample::Update(kForm).Groups(400, 0x10000, [](C_Buffer& buffer) { buffer.WriteInt32(kCup); }).Write();
     mRun->Controller().UpdateDialog(reader);
     Screen().Run();
     EXPECT_EQ(Next(kMouseOver).code, -1);

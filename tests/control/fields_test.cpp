@@ -36,7 +36,10 @@ Form OrderForm()
 
 Commands Start(const Form& form)
 {
-    return Commands().Fonts({"Arial 8"}).Formats({{kMask, "1##-##"}, {kAmount, "2.#(10).##"}, {kPassword, "1*"}}).Show(form);
+    return Commands()
+        .Fonts({"Arial 8"})
+        .Formats({{kMask, "1##-##"}, {kAmount, "2.#(10).##"}, {kPassword, "1*"}})
+        .Show(form);
 }
 
 // What the fields say; places and activations are of no interest here.

@@ -22,7 +22,9 @@ namespace {
 TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
 {
     TestStage stage;
-    const Form form = Form(100, "Order").Add(Label(201, "Customer").At(10, 10, 200, 20)).Add(PushButton(205, "Save").At(10, 40, 80, 24));
+    const Form form = Form(100, "Order")
+                          .Add(Label(201, "Customer").At(10, 10, 200, 20))
+                          .Add(PushButton(205, "Save").At(10, 40, 80, 24));
     Server server(Commands().Fonts({"Arial 8"}).Show(form), [](const std::vector<S_Event>& events, Commands& commands) {
         for (const S_Event& event : events) {
             if (event.code == COM_PB_Clicked)
@@ -59,7 +61,9 @@ TEST(FirstForm, AnUnderlinedLetterPressesItsButton)
     TestStage stage;
     CQuarnDeskFrontApp application; // looks at messages first
     application.InitInstance();
-    const Form form = Form(100, "Order").Add(sample::MaskEdit(201, "", -1).At(10, 10, 80, 20)).Add(PushButton(205, "&Save").At(10, 40, 80, 24));
+    const Form form = Form(100, "Order")
+                          .Add(sample::MaskEdit(201, "", -1).At(10, 10, 80, 20))
+                          .Add(PushButton(205, "&Save").At(10, 40, 80, 24));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     server.Remember(form.GetElements());
     ClientRun run(server);

@@ -1,5 +1,5 @@
-// Records that name what is not there, promise more than they hold, or never end leave the client alive and the rest of the form
-// usable.
+// Records that name what is not there, promise more than they hold, or never end leave the client alive and the rest of
+// the form usable.
 
 #include "tests/control/client_run.h"
 
@@ -33,7 +33,8 @@ C_Buffer List(int32_t form, int32_t count, const Update& entries)
     C_Buffer content;
     for (const int32_t value : {form, 0, 0, 0, 0, count})
         content.WriteInt32(value);
-    content.WriteBytes(written.GetData() + C_Buffer::kHeader + kHead, written.GetDataLength() - int32_t{C_Buffer::kHeader} - kHead);
+    content.WriteBytes(written.GetData() + C_Buffer::kHeader + kHead,
+                       written.GetDataLength() - int32_t{C_Buffer::kHeader} - kHead);
     C_Buffer command;
     command.WriteBlob(content);
     return command;
@@ -52,17 +53,20 @@ TEST(HostileForms, LeaveTheRestUsable)
         Commands commands;
         bool hasLast; // the last element stands
     } cases[] = {
-        {"an unknown kind of element", Commands().Change(Update(kForm).Add(Element(kNobody, 43)).Add(Label(kLast, "Last"))), false},
+        {"an unknown kind of element",
+         Commands().Change(Update(kForm).Add(Element(kNobody, 43)).Add(Label(kLast, "Last"))), false},
         {"a parent that is not there", Commands().Change(Update(kForm).Add(Label(kLast, "Last").In(kNobody))), true},
         {"a parent that holds nothing", Commands().Change(Update(kForm).Add(Label(kLast, "Last").In(kLabel))), true},
         {"a parent in another form",
-         Commands().Show(Form(500, "Other").Size(50, 50)).Change(Update(kForm).Add(Label(kLast, "Last").In(501))), true},
+         Commands().Show(Form(500, "Other").Size(50, 50)).Change(Update(kForm).Add(Label(kLast, "Last").In(501))),
+         true},
         {"its own parent", Commands().Change(Update(kForm).Add(sample::Panel(kLast).In(kLast))), true},
         {"parents in a ring",
-         Commands().Change(Update(kForm)
-                               .Add(sample::Panel(400))
-                               .Add(sample::Panel(kLast).In(400))
-                               .Groups(400, 0x8, [](C_Buffer& buffer) { buffer.WriteInt32(kLast), buffer.WriteInt16(0); })),
+         Commands().Change(
+             Update(kForm)
+                 .Add(sample::Panel(400))
+                 .Add(sample::Panel(kLast).In(400))
+                 .Groups(400, 0x8, [](C_Buffer& buffer) { buffer.WriteInt32(kLast), buffer.WriteInt16(0); })),
          true},
         {"more elements than there are", Commands().Raw(COM_UpdateDialog, List(kForm, INT32_MAX, label)), true},
         {"fewer than none", Commands().Raw(COM_UpdateDialog, List(kForm, -1, label)), false},
@@ -70,8 +74,9 @@ TEST(HostileForms, LeaveTheRestUsable)
         {"an element for nobody", Commands().Raw(COM_CreateLabel, stray), false},
         {"containers without end", Commands().Change(Nested(2000)), true},
         {"borders beyond all numbers",
-         Commands().Change(Update(kForm).Add(
-             Label(kLast, "Last").At(INT32_MAX, INT32_MIN, INT32_MAX, INT32_MAX).Anchored(0x06060606, {kLabel, kLast, 101, kLabel}))),
+         Commands().Change(Update(kForm).Add(Label(kLast, "Last")
+                                                 .At(INT32_MAX, INT32_MIN, INT32_MAX, INT32_MAX)
+                                                 .Anchored(0x06060606, {kLabel, kLast, 101, kLabel}))),
          true},
     };
     for (const auto& row : cases) {

@@ -33,8 +33,9 @@ protected:
                     .Add(sample::MenuBar(kBar).At(0, 0, 300, 21).Menu(kMenus))
                     .Add(sample::Label(kLabel, "Here").At(10, 100, 100, 20).With(kAsksForMenu))
                     .Add(sample::Graphic(kPicture, 1).At(10, 160, 60, 60))
-                    .Add(sample::MaskEdit(kField, "", -1).At(10, 130, 100, 21).With(kFieldAsksForMenu))),
-          mServer(Commands().Fonts({"Arial 8"}).Show(mForm), Answer), mRun(mServer)
+                    .Add(sample::MaskEdit(kField, "", -1).At(10, 130, 100, 21).With(kFieldAsksForMenu)))
+        , mServer(Commands().Fonts({"Arial 8"}).Show(mForm), Answer)
+        , mRun(mServer)
     {
         mServer.Remember(mForm.GetElements());
     }
@@ -88,7 +89,9 @@ TEST_F(Menus, ChosenWithTheMouse)
     const POINT edit = In(kBar, 90, 10);
     Screen()
         .Later([edit] { Screen().Move(edit).Wait(150); })
-        .Later([edit] { Screen().Click(POINT{edit.x, edit.y + 25}); })
+        .Later([edit] {
+            Screen().Click(POINT{edit.x, edit.y + 25});
+        })
         .Click(In(kBar, 10, 10));
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}}));
 }
@@ -105,10 +108,7 @@ TEST_F(Menus, ChosenWithKeys)
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {3}, {}}));
 
     // From the last drop-down on to the first.
-    Screen()
-        .Later([] { Screen().Key(VK_RIGHT).Wait(150); })
-        .Later([] { Screen().Key(VK_RETURN); })
-        .Key('E', {VK_MENU});
+    Screen().Later([] { Screen().Key(VK_RIGHT).Wait(150); }).Later([] { Screen().Key(VK_RETURN); }).Key('E', {VK_MENU});
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {1}, {}}));
 }
 

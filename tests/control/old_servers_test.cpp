@@ -19,7 +19,10 @@ constexpr int32_t kForm = 100, kRootPanel = 101, kLabel = 201, kButton = 205;
 class Writer
 {
 public:
-    explicit Writer(int32_t protocol) : mProtocol(protocol) {}
+    explicit Writer(int32_t protocol)
+        : mProtocol(protocol)
+    {
+    }
 
     Writer& Int32(std::initializer_list<int32_t> values, int32_t since = 0)
     {
@@ -61,7 +64,13 @@ public:
     Writer& Element(int32_t id, uint16_t type, int32_t y)
     {
         constexpr int32_t kNotSet = static_cast<int32_t>(0xFC000000);
-        Int32({id}).Int16({type}).Int32({kRootPanel, id}).Int32({7}, 232).Name(542).Int32({10, y, 150, 24}).Int16({0}, 610);
+        Int32({id})
+            .Int16({type})
+            .Int32({kRootPanel, id})
+            .Int32({7}, 232)
+            .Name(542)
+            .Int32({10, y, 150, 24})
+            .Int16({0}, 610);
         Int32({-1, -1, -1}).Int32({kNotSet}, 802).Int32({5}).Events(0).Int8(0).Menu().Text("A tip").Int16({1, -1});
         Int32({-1}).Shortcuts().Name(861).Int32({-1}, 706).Int32({0}, 606);
         return Int32({0}, 193).Int32({0}, 702);
@@ -86,7 +95,15 @@ C_Buffer MakeForm(int32_t protocol)
     form.Menu();
     if (protocol < 700)
         form.Int16({COM_HasNoMenu});
-    form.Int16({COM_HasNoToolbar, 0}).Int32({-1}, 219).Text("").Int32({-1}).Int8(2).Int32({-1}).Int8(0).Int32({0}).Shortcuts();
+    form.Int16({COM_HasNoToolbar, 0})
+        .Int32({-1}, 219)
+        .Text("")
+        .Int32({-1})
+        .Int8(2)
+        .Int32({-1})
+        .Int8(0)
+        .Int32({0})
+        .Shortcuts();
     form.Int32({0}, 523).Int32({0, 2});
     form.Element(kLabel, COM_CreateLabel, 10).Int32({0, 0, 0, 0}, 808).Text("Customer");
     form.Element(kButton, COM_CreatePushButton, 40).Int32({0, 0, 0, 0}, 906).Int32({0}).Text("Save").Int32({-1});
@@ -106,14 +123,15 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
     for (const int32_t protocol : {1021, 900, 500, 219}) {
         SCOPED_TRACE(protocol);
         TestStage stage;
-        Server server(Commands().Fonts({"Arial 8"}).Raw(COM_CreateDialog, MakeForm(protocol)),
-                      [protocol](const std::vector<S_Event>& events, Commands& commands) {
-                          for (const S_Event& event : events) {
-                              if (event.code == COM_PB_Clicked)
-                                  commands.Raw(COM_UpdateDialog, MakeChange(protocol));
-                          }
-                      },
-                      protocol);
+        Server server(
+            Commands().Fonts({"Arial 8"}).Raw(COM_CreateDialog, MakeForm(protocol)),
+            [protocol](const std::vector<S_Event>& events, Commands& commands) {
+                for (const S_Event& event : events) {
+                    if (event.code == COM_PB_Clicked)
+                        commands.Raw(COM_UpdateDialog, MakeChange(protocol));
+                }
+            },
+            protocol);
         ClientRun run(server);
         ASSERT_TRUE(run.HasStarted());
         const C_Client__Element* label = run.Controller().FindElement(kLabel);

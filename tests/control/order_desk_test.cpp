@@ -19,8 +19,8 @@ class OrderDeskTest : public ::testing::Test
 protected:
     OrderDeskTest()
         : mServer(mDesk.Start(), [this](const std::vector<sample::S_Event>& events, sample::Commands& commands) {
-              mDesk.Answer(events, commands);
-          })
+            mDesk.Answer(events, commands);
+        })
     {
         mServer.Remember(mDesk.GetForm().GetElements());
         mApplication.InitInstance();

@@ -81,13 +81,17 @@ TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
 {
     TestStage stage;
     constexpr uint32_t kReportsMoves = 0x100;
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")).Show(WithButton(400, "Second", "Go").Reports(kReportsMoves)),
-                  [](const std::vector<S_Event>& events, Commands& commands) {
-                      C_Buffer form;
-                      form.WriteInt32(400);
-                      if (std::ranges::any_of(events, [](const S_Event& event) { return event.code == COM_RequestCloseDialog; }))
-                          commands.Ask(COM_OOB_CloseDialog, 9, form);
-                  });
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(100, "Order"))
+            .Show(WithButton(400, "Second", "Go").Reports(kReportsMoves)),
+        [](const std::vector<S_Event>& events, Commands& commands) {
+            C_Buffer form;
+            form.WriteInt32(400);
+            if (std::ranges::any_of(events, [](const S_Event& event) { return event.code == COM_RequestCloseDialog; }))
+                commands.Ask(COM_OOB_CloseDialog, 9, form);
+        });
     ClientRun run(server);
     const HWND window = Screen().Find(u"Second");
     ASSERT_TRUE(window);
@@ -180,7 +184,8 @@ TEST(Session, ClicksWaitForAShortAnswerAndAreDroppedDuringALongOne)
         bool isFirst = true;
         Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")),
                       [&](const std::vector<S_Event>& events, Commands&) {
-                          const bool isClick = std::ranges::any_of(events, [](const S_Event& event) { return event.code == COM_PB_Clicked; });
+                          const bool isClick = std::ranges::any_of(
+                              events, [](const S_Event& event) { return event.code == COM_PB_Clicked; });
                           if (!isClick || !std::exchange(isFirst, false))
                               return;
                           stage.Clock().Advance(thinks);
@@ -215,7 +220,10 @@ int ConnectTo(uint16_t port)
 class Runtime
 {
 public:
-    explicit Runtime(const Server& server) : mServer(server) {}
+    explicit Runtime(const Server& server)
+        : mServer(server)
+    {
+    }
     ~Runtime()
     {
         for (const int end : mEnds)
@@ -232,7 +240,8 @@ public:
         constexpr std::u16string_view kPort = u"-port=";
         for (const std::u16string& argument : start.arguments)
             if (argument.starts_with(kPort))
-                mEnds = {ConnectTo(static_cast<uint16_t>(wtoi(argument.c_str() + kPort.size()))), ConnectTo(mServer.GetPort())};
+                mEnds = {ConnectTo(static_cast<uint16_t>(wtoi(argument.c_str() + kPort.size()))),
+                         ConnectTo(mServer.GetPort())};
         if (mEnds.size() != 2)
             return false;
         mThreads.emplace_back(Carry, mEnds[0], mEnds[1]);

@@ -22,7 +22,8 @@ class BareElement : public C_Client__Element
 {
 public:
     BareElement(C_Buffer& reader, C_Client__Form* form, const S_Bare& bare)
-        : C_Client__Element(reader, form, true), mContent(bare.content)
+        : C_Client__Element(reader, form, true)
+        , mContent(bare.content)
     {
         SetTypeCode(bare.record.GetType());
     }
@@ -42,7 +43,8 @@ private:
 class BareForm : public C_Fe_Maske
 {
 public:
-    BareForm(C_Client__Controller& controller, int32_t width, int32_t height) : C_Fe_Maske(controller)
+    BareForm(C_Client__Controller& controller, int32_t width, int32_t height)
+        : C_Fe_Maske(controller)
     {
         SetId(100);
         controller.RegisterForm(this);

@@ -39,12 +39,15 @@ constexpr uint32_t kBehindTheLast = 0x6000;
 // Positions along x.
 Element Line(uint32_t attributes, int32_t x, std::vector<int32_t> linked)
 {
-    return Element(kB, COM_CreateReferenceLine).At(x, 0, 0, 0).With(0x1000 | attributes).Own([linked](C_Buffer& buffer) {
-        C_IntDifferenceArray ids;
-        for (size_t i = 0; i < linked.size(); ++i)
-            ids.SetAt(static_cast<int32_t>(i), linked[i]);
-        ids.Write(buffer);
-    });
+    return Element(kB, COM_CreateReferenceLine)
+        .At(x, 0, 0, 0)
+        .With(0x1000 | attributes)
+        .Own([linked](C_Buffer& buffer) {
+            C_IntDifferenceArray ids;
+            for (size_t i = 0; i < linked.size(); ++i)
+                ids.SetAt(static_cast<int32_t>(i), linked[i]);
+            ids.Write(buffer);
+        });
 }
 
 struct S_Case
@@ -61,64 +64,90 @@ const S_Case kCases[] = {
     {"grows", {{A(10, 20, 50, 40).Anchored(Modes(0, 0, 1, 1))}}, {10, 20, 60, 60}, {10, 20, 160, 160}},
     {"in proportion", {{A(100, 60, 100, 90).Anchored(Modes(2, 2, 2, 2))}}, {100, 60, 200, 150}, {125, 80, 250, 200}},
     {"keeps its size", {{A(100, 60, 50, 40).Anchored(Modes(2, 1, 3, 3))}}, {100, 60, 150, 100}, {125, 160, 175, 200}},
-    {"parts of the form", {{A(25000, 10000, 75000, 50000).Anchored(Modes(10, 10, 10, 10))}}, {100, 30, 300, 150}, {125, 40, 375, 200}},
+    {"parts of the form",
+     {{A(25000, 10000, 75000, 50000).Anchored(Modes(10, 10, 10, 10))}},
+     {100, 30, 300, 150},
+     {125, 40, 375, 200}},
 
     {"between the form's borders",
      {{A(10, 20, -10, -20).Anchored(Modes(5, 5, 6, 6), {kForm, kForm, kForm, kForm})}},
-     {10, 20, 390, 280}, {10, 20, 490, 380}},
+     {10, 20, 390, 280},
+     {10, 20, 490, 380}},
     {"beside another one whose turn comes later",
      {{A(5, 0, 50, 20).Anchored(Modes(6, 5, 3, 3), {kB, 0, kB, 0})}, {B(30, 40, 70, 20).Anchored(Modes(1, 0, 1, 3))}},
-     {105, 40, 155, 60}, {205, 40, 255, 60}},
+     {105, 40, 155, 60},
+     {205, 40, 255, 60}},
     {"beside a hidden one", // hidden elements keep their place
      {{A(5, 7, 50, 20).Anchored(Modes(6, 0, 3, 3), {kB, 0, 0, 0})}, {B(30, 40, 70, 20).Hidden()}},
-     {105, 7, 155, 27}, {105, 7, 155, 27}},
+     {105, 7, 155, 27},
+     {105, 7, 155, 27}},
     {"in a circle", // whoever closes it counts from 0
-     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})}, {B(30, 0, 70, 20).Anchored(Modes(5, 0, 3, 0), {kA, 0, 0, 0})}},
-     {35, 0, 85, 20}, {35, 0, 85, 20}},
+     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
+      {B(30, 0, 70, 20).Anchored(Modes(5, 0, 3, 0), {kA, 0, 0, 0})}},
+     {35, 0, 85, 20},
+     {35, 0, 85, 20}},
     {"beside nobody", {{A(5, 7, 50, 20).Anchored(Modes(5, 0, 0, 0), {999, 0, 0, 0})}}, {0, 7, 0, 27}, {0, 7, 0, 27}},
 
     {"no wider than it may be",
      {{A(10, 0, -10, 20).Anchored(Modes(7, 0, 6, 0), {kForm, kForm, 0, 0}, {-1, 450, -1, -1})}},
-     {10, 0, 390, 20}, {10, 0, 460, 20}},
+     {10, 0, 390, 20},
+     {10, 0, 460, 20}},
     {"no narrower, and the other edge stays",
      {{A(300, 0, -10, 20).Anchored(Modes(5, 0, 8, 0), {kForm, kForm, 0, 0}, {150, -1, -1, -1})}},
-     {240, 0, 390, 20}, {300, 0, 490, 20}},
+     {240, 0, 390, 20},
+     {300, 0, 490, 20}},
     {"at least and at most parts of the form",
-     {{A(10, 0, 0, 20).Anchored(Modes(7, 0, 6, 0), {kForm, kForm, 0, 0}, {-1, 5000, -1, -1}).Style(0, kAllMinima | kAllMaxima)}},
-     {10, 0, 210, 20}, {10, 0, 260, 20}},
+     {{A(10, 0, 0, 20)
+           .Anchored(Modes(7, 0, 6, 0), {kForm, kForm, 0, 0}, {-1, 5000, -1, -1})
+           .Style(0, kAllMinima | kAllMaxima)}},
+     {10, 0, 210, 20},
+     {10, 0, 260, 20}},
 
-    {"as large as its content", {{A(10, 20, 50, 40).Anchored(Modes(0, 0, 4, 4)), {77, 15}}}, {10, 20, 87, 35}, {10, 20, 87, 35}},
+    {"as large as its content",
+     {{A(10, 20, 50, 40).Anchored(Modes(0, 0, 4, 4)), {77, 15}}},
+     {10, 20, 87, 35},
+     {10, 20, 87, 35}},
     {"as wide as its content, from the right",
      {{A(300, 20, 90, 40).Anchored(Modes(4, 0, 1, 0)), {77, 15}}},
-     {313, 20, 390, 60}, {413, 20, 490, 60}},
+     {313, 20, 390, 60},
+     {413, 20, 490, 60}},
     {"beside one that is as wide as its content",
-     {{A(5, 0, 50, 20).Anchored(Modes(6, 0, 3, 0), {kB, 0, 0, 0})}, {B(30, 0, 0, 20).Anchored(Modes(0, 0, 4, 0)), {77, 15}}},
-     {112, 0, 162, 20}, {112, 0, 162, 20}},
+     {{A(5, 0, 50, 20).Anchored(Modes(6, 0, 3, 0), {kB, 0, 0, 0})},
+      {B(30, 0, 0, 20).Anchored(Modes(0, 0, 4, 0)), {77, 15}}},
+     {112, 0, 162, 20},
+     {112, 0, 162, 20}},
 
     {"a panel as large as what it holds",
-     {{sample::Panel(kA).At(10, 20, 5, 5).Anchored(Modes(0, 0, 4, 4))}, {B(5, 6, 70, 30).In(kA)}, {Element(kC, COM_CreateLabel).At(0, 0, 90, 10).In(kA)}},
-     {10, 20, 100, 56}, {10, 20, 100, 56}},
+     {{sample::Panel(kA).At(10, 20, 5, 5).Anchored(Modes(0, 0, 4, 4))},
+      {B(5, 6, 70, 30).In(kA)},
+      {Element(kC, COM_CreateLabel).At(0, 0, 90, 10).In(kA)}},
+     {10, 20, 100, 56},
+     {10, 20, 100, 56}},
 
     {"at a line behind the widest of some",
      {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
       {Line(kBehindTheLast, 3, {kC, kC + 1})},
       {Element(kC, COM_CreateLabel).At(10, 0, 60, 20)},
       {Element(kC + 1, COM_CreateLabel).At(10, 30, 0, 20).Anchored(Modes(0, 0, 4, 0)), {90, 15}}},
-     {108, 0, 158, 20}, {108, 0, 158, 20}},
+     {108, 0, 158, 20},
+     {108, 0, 158, 20}},
     {"at a line before the first of some",
      {{A(0, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
       {Line(0, 0, {kC, kC + 1})},
       {Element(kC, COM_CreateLabel).At(40, 0, 60, 20)},
       {Element(kC + 1, COM_CreateLabel).At(20, 30, 60, 20).Anchored(Modes(1, 0, 1, 0))}},
-     {20, 0, 70, 20}, {40, 0, 90, 20}},
+     {20, 0, 70, 20},
+     {40, 0, 90, 20}},
     {"at a line of hidden elements",
      {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
       {Line(kBehindTheLast, 3, {kC})},
       {Element(kC, COM_CreateLabel).At(10, 0, 60, 20).Hidden()}},
-     {5, 0, 55, 20}, {5, 0, 55, 20}},
+     {5, 0, 55, 20},
+     {5, 0, 55, 20}},
     {"at a line that follows itself",
      {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})}, {Line(0, 3, {kB, kB, kA})}},
-     {8, 0, 58, 20}, {8, 0, 58, 20}},
+     {8, 0, 58, 20},
+     {8, 0, 58, 20}},
 };
 
 TEST(Geometry, EdgesFollowWhatTheyHangOn)

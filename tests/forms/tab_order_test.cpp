@@ -14,8 +14,14 @@ using sample::Element;
 constexpr uint32_t kGrouped = 0x1000;
 constexpr uint32_t kNotByTab = 0x2;
 
-Element Field(int32_t id) { return Element(id, COM_CreateMaskEdit); }
-Element Radio(int32_t id) { return Element(id, COM_CreateRadioButton).With(kGrouped); }
+Element Field(int32_t id)
+{
+    return Element(id, COM_CreateMaskEdit);
+}
+Element Radio(int32_t id)
+{
+    return Element(id, COM_CreateRadioButton).With(kGrouped);
+}
 
 TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
 {
@@ -35,7 +41,8 @@ TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
          {Field(1), sample::Label(2, "a"), Field(3).Disabled(), Field(4).Hidden(), Field(5).Style(kNotByTab), Field(6)},
          {1, 6}},
         {"into containers and out again",
-         {Field(1), sample::Panel(50), Field(2), Field(3).In(50), sample::Panel(51).In(50), Field(4).In(51), Field(5).In(50)},
+         {Field(1), sample::Panel(50), Field(2), Field(3).In(50), sample::Panel(51).In(50), Field(4).In(51),
+          Field(5).In(50)},
          {1, 3, 4, 5, 2}},
         {"past a disabled container", {Field(1), sample::Panel(50).Disabled(), Field(2).In(50), Field(3)}, {1, 3}},
         {"a group of radio buttons is one stop", {Field(1), Radio(2), Radio(3), Radio(4), Field(5)}, {1, 2, 5}},

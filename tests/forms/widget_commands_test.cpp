@@ -36,7 +36,6 @@ private:
 
 constexpr int32_t kWithArguments = 0x20000000, kOn = 0x40000000, kEnd = -1;
 
-
 TEST(WidgetCommands, WaitForTheirElementAndRunInOrder)
 {
     // An argument buffer is its length, its record's head, and the values.
@@ -52,7 +51,9 @@ TEST(WidgetCommands, WaitForTheirElementAndRunInOrder)
         {"without its value", {kWithArguments | 13, 8, 8, 0, kEnd}, "colour -1;"},
         {"on and off", {1 | kOn, 1, 10, kEnd}, "ruler 1;ruler 0;complete;"},
         {"one call for each id", {kWithArguments | 41, 20, 20, 0, 5, 9, 12, kEnd}, "id 5;id 9;id 12;"},
-        {"a list that announces more than it has", {kWithArguments | 6, 20, 20, 0, INT32_MAX, 8, 9, kEnd}, "line 8;line 9;"},
+        {"a list that announces more than it has",
+         {kWithArguments | 6, 20, 20, 0, INT32_MAX, 8, 9, kEnd},
+         "line 8;line 9;"},
         {"unknown ones among others", {999, kWithArguments | 27, 12, 12, 0, 1, 1 | kOn, kEnd}, "ruler 1;"},
         {"a queue without an end", {1 | kOn, 10}, "ruler 1;complete;"},
     };

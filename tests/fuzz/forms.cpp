@@ -1,6 +1,6 @@
 // links: control sample platform_testing
-// Forms of every shape, their changes, and a person who uses them meanwhile. The bytes choose elements, how they hang on each
-// other, and what happens next; the packages go through the command loop.
+// Forms of every shape, their changes, and a person who uses them meanwhile. The bytes choose elements, how they hang
+// on each other, and what happens next; the packages go through the command loop.
 #include "control/control_module.h"
 #include "control/controller.h"
 
@@ -26,18 +26,27 @@ constexpr uint32_t kElements = 16; // ids, so few that they meet often
 class Dice
 {
 public:
-    explicit Dice(std::span<const uint8_t> data) : mData(data) {}
+    explicit Dice(std::span<const uint8_t> data)
+        : mData(data)
+    {
+    }
 
     bool IsUsedUp() const { return mData.empty(); }
     uint32_t Below(uint32_t count) { return Byte() % count; }
     bool Maybe() { return Byte() & 1; }
-    int32_t Id() { return Below(20) ? kFirst + static_cast<int32_t>(Below(kElements)) : kRootPanel - static_cast<int32_t>(Below(3)); }
+    int32_t Id()
+    {
+        return Below(20) ? kFirst + static_cast<int32_t>(Below(kElements))
+                         : kRootPanel - static_cast<int32_t>(Below(3));
+    }
     int32_t Number()
     {
         const uint32_t kind = Below(16);
         if (kind < 13)
             return static_cast<int32_t>(Byte()) - 20;
-        return kind == 13 ? INT32_MIN : kind == 14 ? INT32_MAX : static_cast<int32_t>(Byte() << 24 | Byte() << 12 | Byte());
+        return kind == 13   ? INT32_MIN
+               : kind == 14 ? INT32_MAX
+                            : static_cast<int32_t>(Byte() << 24 | Byte() << 12 | Byte());
     }
     uint32_t Bits()
     {
@@ -104,7 +113,8 @@ Element AnyKind(int32_t id, Dice& dice)
     case 7: return Line(id, dice);
     case 8: return PanelOfKind(id, COM_CreateGroupboxPanel, dice);
     case 9: return PanelOfKind(id, COM_CreateGroupboxV12, dice);
-    case 10: return Element(id, COM_CreateGroupboxV12Border).Own([](C_Buffer& buffer) { buffer.WriteStringKindA("Frame"); });
+    case 10:
+        return Element(id, COM_CreateGroupboxV12Border).Own([](C_Buffer& buffer) { buffer.WriteStringKindA("Frame"); });
     case 11: return Element(id, static_cast<uint16_t>(dice.Bits()));
     case 12:
     case 13:
@@ -161,7 +171,10 @@ void AddChange(sample::Update& update, Dice& dice)
 class FuzzTransport : public I_Transport
 {
 public:
-    explicit FuzzTransport(Dice& dice) : mDice(dice) {}
+    explicit FuzzTransport(Dice& dice)
+        : mDice(dice)
+    {
+    }
     bool IsConnected() const override { return true; }
     bool HasCounters() const override { return false; }
     bool Reopen() override { return false; }

@@ -1,8 +1,8 @@
 // links: control sample platform_testing
 // Whole packages of a server: unpacked, read command by command, carried out and painted.
 //
-// The first byte chooses the server's age. Then [uint16 size][flag and bytes] for each package, as a reply over HTTP has them
-// but for the length. FUZZ_SEEDS=folder writes good packages to begin with.
+// The first byte chooses the server's age. Then [uint16 size][flag and bytes] for each package, as a reply over HTTP
+// has them but for the length. FUZZ_SEEDS=folder writes good packages to begin with.
 #include "control/controller.h"
 
 #include "base/voice.h"
@@ -95,7 +95,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
     if (size < 3)
         return 0;
-    static const std::string playground = std::filesystem::temp_directory_path() / ("packages-" + std::to_string(getpid()));
+    static const std::string playground =
+        std::filesystem::temp_directory_path() / ("packages-" + std::to_string(getpid()));
     std::filesystem::create_directory(playground);
     TestStage stage;
     for (char letter = 'A'; letter <= 'Z'; ++letter)

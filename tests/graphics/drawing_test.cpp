@@ -37,7 +37,8 @@ TEST(SharedObjects, EachColourHasOneBrushWhileSomebodyHoldsIt)
 TEST(Fonts, EqualDescriptionsShareOneFont)
 {
     C_Font font = C_Font::FromText("Arial 8");
-    EXPECT_EQ(font.GetFont(), C_Font("Arial", 8, font.GetDescription().style, font.GetDescription().rendering).GetFont());
+    EXPECT_EQ(font.GetFont(),
+              C_Font("Arial", 8, font.GetDescription().style, font.GetDescription().rendering).GetFont());
     LOGFONT record;
     GetObject(C_Font("Arial", 10).GetFont(), sizeof record, &record);
     EXPECT_EQ(record.lfHeight, -13);
@@ -51,7 +52,11 @@ TEST(Fonts, ItemsStandWhereTheirAlignmentSays)
     {
         UINT alignment;
         int32_t slot, item, offset;
-    } cases[] = {{DT_CENTER, 0, 20, 50}, {DT_RIGHT, 0, 20, 90}, {DT_LEFT, 0, 20, 10}, {DT_RIGHT, 16, 13, 96}, {DT_LEFT, 16, 13, 10}};
+    } cases[] = {{DT_CENTER, 0, 20, 50},
+                 {DT_RIGHT, 0, 20, 90},
+                 {DT_LEFT, 0, 20, 10},
+                 {DT_RIGHT, 16, 13, 96},
+                 {DT_LEFT, 16, 13, 10}};
     for (const auto& c : cases)
         EXPECT_EQ(ComputeAlignedOffset(10, 100, c.alignment, c.slot, c.item), c.offset) << c.alignment << ' ' << c.slot;
 }

@@ -75,7 +75,8 @@ TEST(Snapshot, ControlsNeedNoCodeAndLookAsOnTheScreen)
     RegisterControls();
     ColourWindow form(nullptr, kPaper, {0, 0, 200, 100});
     CreateWindowEx(WS_EX_CLIENTEDGE, u"EDIT", u"several\r\nlines\r\nof text",
-                   WS_VISIBLE | WS_CHILD | WS_VSCROLL | WS_HSCROLL | ES_MULTILINE, 10, 10, 100, 80, form, 1, 0, nullptr);
+                   WS_VISIBLE | WS_CHILD | WS_VSCROLL | WS_HSCROLL | ES_MULTILINE, 10, 10, 100, 80, form, 1, 0,
+                   nullptr);
     CreateWindowEx(0, u"BUTTON", u"Press", WS_VISIBLE | WS_CHILD, 120, 10, 70, 30, form, 2, 0, nullptr);
     Screen().Run();
 

@@ -11,7 +11,10 @@ namespace {
 class Field : public I_Gui__FrameDialogOwner, public I_Gui__FrameDialogChild
 {
 public:
-    explicit Field(const RECT& anchor) : mAnchor(anchor) {}
+    explicit Field(const RECT& anchor)
+        : mAnchor(anchor)
+    {
+    }
 
     RECT GetDropAnchor() const override { return mAnchor; }
     SIZE GetDropSize() const override { return {100, 80}; }

@@ -20,7 +20,8 @@ public:
     {
         RegisterControls();
         mParent.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 400, 100, 0, 0);
-        Line::CreateEx(0, u"EDIT", u"", WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | style, 10, 10, width, 20, mParent.m_hWnd, 1);
+        Line::CreateEx(0, u"EDIT", u"", WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | style, 10, 10, width, 20,
+                       mParent.m_hWnd, 1);
         Line::SetFocus();
     }
     int32_t GetCountryCode() const override { return 49; }
@@ -40,8 +41,9 @@ public:
     // Characters are typed; {Left} and the like are keys, {5} puts the caret there and {2-4} selects.
     std::string Play(std::string_view keys)
     {
-        static const std::map<std::string, int> names = {{"Left", VK_LEFT}, {"Right", VK_RIGHT}, {"Home", VK_HOME}, {"End", VK_END},
-                                                         {"Back", VK_BACK}, {"Del", VK_DELETE},  {"Up", VK_UP},     {"Ins", VK_INSERT}};
+        static const std::map<std::string, int> names = {{"Left", VK_LEFT}, {"Right", VK_RIGHT}, {"Home", VK_HOME},
+                                                         {"End", VK_END},   {"Back", VK_BACK},   {"Del", VK_DELETE},
+                                                         {"Up", VK_UP},     {"Ins", VK_INSERT}};
         while (!keys.empty()) {
             const size_t end = keys.front() == '{' ? keys.find('}') : 0;
             const std::string name(keys.substr(end ? 1 : 0, end ? end - 1 : 1));
@@ -228,7 +230,8 @@ TEST(EditLines, TheRightButtonOffersWhatCanBeDone)
     EXPECT_TRUE(paste & MF_GRAYED);
     Screen().Click(field.m_hWnd, VK_RBUTTON);
     EXPECT_EQ(field.State(), "h|lo");
-    const std::vector<std::u16string> items = {u"Ausschneiden", u"Kopieren", u"Einf\u00FCgen", u"L\u00F6schen", u"-", u"Alles markieren"};
+    const std::vector<std::u16string> items = {u"Ausschneiden", u"Kopieren", u"Einf\u00FCgen",
+                                               u"L\u00F6schen", u"-",        u"Alles markieren"};
     EXPECT_EQ(Answers().Menus()[0].items, items);
 }
 

@@ -107,18 +107,20 @@ class Adder final : public ComObject<IDispatch>
 public:
     Adder()
     {
-        mMembers.Add({5, u"Subtract", DISPATCH_METHOD, {VT_I4, VT_I4}, [](std::span<VARIANT> arguments, VARIANT* result) {
-                          Variant(arguments[0].lVal - arguments[1].lVal).MoveTo(result);
-                          return S_OK;
-                      }});
+        mMembers.Add(
+            {5, u"Subtract", DISPATCH_METHOD, {VT_I4, VT_I4}, [](std::span<VARIANT> arguments, VARIANT* result) {
+                 Variant(arguments[0].lVal - arguments[1].lVal).MoveTo(result);
+                 return S_OK;
+             }});
         mMembers.Add({DISPID_VALUE, u"Value", DISPATCH_PROPERTYGET, {}, [this](std::span<VARIANT>, VARIANT* result) {
                           *result = mValue;
                           return S_OK;
                       }});
-        mMembers.Add({DISPID_VALUE, u"Value", DISPATCH_PROPERTYPUT, {VT_I4}, [this](std::span<VARIANT> arguments, VARIANT*) {
-                          mValue = arguments[0];
-                          return S_OK;
-                      }});
+        mMembers.Add(
+            {DISPID_VALUE, u"Value", DISPATCH_PROPERTYPUT, {VT_I4}, [this](std::span<VARIANT> arguments, VARIANT*) {
+                 mValue = arguments[0];
+                 return S_OK;
+             }});
     }
     HRESULT GetTypeInfoCount(UINT* count) override { return *count = 0, S_OK; }
     HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }

@@ -294,10 +294,18 @@ TEST_F(Controls, DatesTellACompletePart)
 TEST_F(Controls, MayDieOfWhatTheyTell)
 {
     const std::pair<const WCHAR*, DWORD> kinds[] = {
-        {WC_EDIT, ES_AUTOHSCROLL},      {WC_BUTTON, BS_AUTOCHECKBOX | BS_NOTIFY}, {WC_BUTTON, BS_OWNERDRAW},
-        {WC_LISTBOX, LBS_NOTIFY},       {WC_COMBOBOX, CBS_DROPDOWN},              {WC_COMBOBOX, CBS_DROPDOWNLIST},
-        {WC_SCROLLBAR, SBS_VERT},       {UPDOWN_CLASS, 0},                        {WC_TABCONTROL, 0},
-        {TOOLBARCLASSNAME, 0},          {DATETIMEPICK_CLASS, DTS_UPDOWN},         {WC_STATIC, 0x100},
+        {WC_EDIT, ES_AUTOHSCROLL},
+        {WC_BUTTON, BS_AUTOCHECKBOX | BS_NOTIFY},
+        {WC_BUTTON, BS_OWNERDRAW},
+        {WC_LISTBOX, LBS_NOTIFY},
+        {WC_COMBOBOX, CBS_DROPDOWN},
+        {WC_COMBOBOX, CBS_DROPDOWNLIST},
+        {WC_SCROLLBAR, SBS_VERT},
+        {UPDOWN_CLASS, 0},
+        {WC_TABCONTROL, 0},
+        {TOOLBARCLASSNAME, 0},
+        {DATETIMEPICK_CLASS, DTS_UPDOWN},
+        {WC_STATIC, 0x100},
     };
     for (const auto& [className, style] : kinds) {
         const HWND control = Make(className, u"text", style, {0, 0, 100, 60});

@@ -123,16 +123,15 @@ TEST_F(Objects, MayDieInTheirHandlers)
     {
         const char* name;
         std::function<void(Teller& parent, Teller*& child)> act;
-    } cases[] = {
-        {"destroys itself", [](Teller&, Teller*& child) { child->DestroyWindow(); }},
-        {"deletes itself", [](Teller&, Teller*& child) { delete child; }},
-        {"destroys its parent", [](Teller& parent, Teller*&) { parent.DestroyWindow(); }},
-        {"asks for more afterwards", [](Teller&, Teller*& child) {
-             const HWND window = *child;
-             child->DestroyWindow();
-             SendMessage(window, WM_SIZE, 0, 0);
-             InvalidateRect(window, nullptr, TRUE);
-         }}};
+    } cases[] = {{"destroys itself", [](Teller&, Teller*& child) { child->DestroyWindow(); }},
+                 {"deletes itself", [](Teller&, Teller*& child) { delete child; }},
+                 {"destroys its parent", [](Teller& parent, Teller*&) { parent.DestroyWindow(); }},
+                 {"asks for more afterwards", [](Teller&, Teller*& child) {
+                      const HWND window = *child;
+                      child->DestroyWindow();
+                      SendMessage(window, WM_SIZE, 0, 0);
+                      InvalidateRect(window, nullptr, TRUE);
+                  }}};
     for (const auto& c : cases) {
         Teller parent;
         ASSERT_TRUE(parent.CreateEx(0, nullptr, u"P", WS_POPUP | WS_VISIBLE, {0, 0, 200, 100}, nullptr, 0));
@@ -245,8 +244,8 @@ TEST_F(Objects, LiveInThreadsThatAskThemFirst)
     DWORD code = 0;
     GetExitCodeThread(thread.m_hThread, &code);
     EXPECT_EQ(code, 42u);
-    EXPECT_EQ(Take(), (Lines{"asked 1", "asked 1", "asked 0", "char 121 0", "thread 1024 5", "idle 0 0", "idle 1 0", "idle 2 0",
-                             "gone", "gone", "exit"}));
+    EXPECT_EQ(Take(), (Lines{"asked 1", "asked 1", "asked 0", "char 121 0", "thread 1024 5", "idle 0 0", "idle 1 0",
+                             "idle 2 0", "gone", "gone", "exit"}));
 }
 
 // A control in a foreign program has no loop of its own and asks from a hook; loops that do ask must not ask again.

@@ -78,7 +78,9 @@ TEST(ProcessEnd, AHookCanKeepTheProcessAlive)
 
 TEST(ProcessEnd, FatalErrorsReachTheFilter)
 {
-    const auto filter = [](const FatalError& error) { EndProcess(error.signal == SIGSEGV ? 11 : error.what == "lost" ? 22 : 33); };
+    const auto filter = [](const FatalError& error) {
+        EndProcess(error.signal == SIGSEGV ? 11 : error.what == "lost" ? 22 : 33);
+    };
     EXPECT_EQ(StatusOf([&] {
                   SetUnhandledExceptionFilter(filter);
                   raise(SIGSEGV);
@@ -135,8 +137,9 @@ TEST(Programs, RunWithoutAShell)
     GetTempPath(MAX_PATH, folder);
     PROCESS_INFORMATION process;
     // The shell is only the program here; its argument arrives as one word with all its signs.
-    ASSERT_TRUE(CreateProcess(nullptr, u"sh -c \"sleep 0.1; test \\\"$1\\\" = 'a  $HOME;b' && test -w . && exit 7\" x \"a  $HOME;b\"", nullptr,
-                              nullptr, FALSE, 0, nullptr, folder, nullptr, &process));
+    ASSERT_TRUE(CreateProcess(
+        nullptr, u"sh -c \"sleep 0.1; test \\\"$1\\\" = 'a  $HOME;b' && test -w . && exit 7\" x \"a  $HOME;b\"",
+        nullptr, nullptr, FALSE, 0, nullptr, folder, nullptr, &process));
     DWORD exitCode = 0;
     EXPECT_TRUE(GetExitCodeProcess(process.hProcess, &exitCode));
     EXPECT_EQ(exitCode, STILL_ACTIVE);
@@ -148,7 +151,8 @@ TEST(Programs, RunWithoutAShell)
     EXPECT_EQ(exitCode, 7u);
     CloseHandle(process.hProcess);
 
-    EXPECT_FALSE(CreateProcess(nullptr, u"no-such-program-here", nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
+    EXPECT_FALSE(CreateProcess(nullptr, u"no-such-program-here", nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr,
+                               &process));
     EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
 
     ASSERT_TRUE(CreateProcess(nullptr, u"sleep 60", nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
@@ -169,7 +173,8 @@ TEST(Programs, ATestSeesWhatWouldStart)
     STARTUPINFO startup;
     startup.dwFlags = STARTF_USESHOWWINDOW;
     startup.wShowWindow = 2;
-    EXPECT_TRUE(CreateProcess(nullptr, u"tool \"a b\"", nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, nullptr));
+    EXPECT_TRUE(
+        CreateProcess(nullptr, u"tool \"a b\"", nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, nullptr));
     EXPECT_GT(ShellExecute(0, u"open", u"C:\\report.pdf", {u"/p"}), 32);
     EXPECT_EQ(ShellExecute(0, u"open", u"missing.doc"), 2);
     EXPECT_GT(ShellExecuteA(0, nullptr, "https://example.org/?a=b"), 32);

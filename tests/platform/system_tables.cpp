@@ -35,7 +35,8 @@ protected:
 
 LONG SetText(HKEY key, const char16_t* name, const std::u16string& text)
 {
-    return RegSetValueEx(key, name, 0, REG_SZ, reinterpret_cast<const BYTE*>(text.c_str()), static_cast<DWORD>(text.size() * 2 + 2));
+    return RegSetValueEx(key, name, 0, REG_SZ, reinterpret_cast<const BYTE*>(text.c_str()),
+                         static_cast<DWORD>(text.size() * 2 + 2));
 }
 
 HKEY Make(HKEY key, const char16_t* path, DWORD access = KEY_WRITE)
@@ -73,11 +74,13 @@ TEST_P(Registry, KeysAndValues)
 
     char16_t name[6];
     DWORD nameSize = 3;
-    EXPECT_EQ(RegEnumValue(key, 0, name, &nameSize, nullptr, nullptr, nullptr, nullptr), static_cast<LONG>(ERROR_MORE_DATA));
+    EXPECT_EQ(RegEnumValue(key, 0, name, &nameSize, nullptr, nullptr, nullptr, nullptr),
+              static_cast<LONG>(ERROR_MORE_DATA));
     nameSize = 4;
     EXPECT_EQ(RegEnumValue(key, 0, name, &nameSize, nullptr, nullptr, nullptr, nullptr), 0);
     EXPECT_EQ(std::u16string(name, nameSize), u"Dir");
-    EXPECT_EQ(RegEnumValue(key, 3, name, &nameSize, nullptr, nullptr, nullptr, nullptr), static_cast<LONG>(ERROR_NO_MORE_ITEMS));
+    EXPECT_EQ(RegEnumValue(key, 3, name, &nameSize, nullptr, nullptr, nullptr, nullptr),
+              static_cast<LONG>(ERROR_NO_MORE_ITEMS));
     EXPECT_EQ(RegDeleteValue(key, u"dir"), 0);
     EXPECT_EQ(RegDeleteValue(key, u"dir"), static_cast<LONG>(ERROR_FILE_NOT_FOUND));
 
@@ -94,7 +97,8 @@ TEST_P(Registry, ViewsOrderAndClosedKeys)
     SetText(narrow, u"Bits", u"32");
     EXPECT_EQ(RegistryText(HKEY_LOCAL_MACHINE, u"Software\\Wow6432Node\\Maker", u"Bits"), u"32");
     HKEY opened = 0;
-    EXPECT_EQ(RegOpenKeyEx(HKEY_LOCAL_MACHINE, u"Software\\Maker", 0, KEY_READ, &opened), static_cast<LONG>(ERROR_FILE_NOT_FOUND));
+    EXPECT_EQ(RegOpenKeyEx(HKEY_LOCAL_MACHINE, u"Software\\Maker", 0, KEY_READ, &opened),
+              static_cast<LONG>(ERROR_FILE_NOT_FOUND));
     EXPECT_EQ(RegOpenKeyEx(HKEY_LOCAL_MACHINE, u"Software\\Maker", 0, KEY_READ | KEY_WOW64_32KEY, &opened), 0);
     RegCloseKey(opened);
     RegCloseKey(narrow);
@@ -115,7 +119,8 @@ TEST_P(Registry, ViewsOrderAndClosedKeys)
     SetRegistryReadOnly(HKEY_CLASSES_ROOT, u"Order", false);
 }
 
-INSTANTIATE_TEST_SUITE_P(Store, Registry, testing::Bool(), [](const auto& info) { return info.param ? "InAFile" : "InMemory"; });
+INSTANTIATE_TEST_SUITE_P(Store, Registry, testing::Bool(),
+                         [](const auto& info) { return info.param ? "InAFile" : "InMemory"; });
 
 TEST(Resources, TheThreadsLanguageChoosesTheText)
 {

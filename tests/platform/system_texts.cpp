@@ -12,8 +12,8 @@ TEST(Formatting, NumbersLookTheSameInNarrowAndWideTexts)
 {
     setlocale(LC_ALL, "de_DE.UTF-8"); // must not matter
     const double value = -1234.5678;
-#define SAME(expected, format, ...)                                                                                                 \
-    EXPECT_EQ(Format(format, __VA_ARGS__), expected);                                                                               \
+#define SAME(expected, format, ...)                                                                                    \
+    EXPECT_EQ(Format(format, __VA_ARGS__), expected);                                                                  \
     EXPECT_EQ(Format(u"" format, __VA_ARGS__), u"" expected)
     SAME("-1234.57|-1234.567800|-1.234568E+03", "%.2f|%f|%E", value, value, value);
     SAME("0.0001|1e-05|1e+20|100000", "%g|%g|%g|%g", 0.0001, 0.00001, 1e20, 1e5);
@@ -34,7 +34,8 @@ TEST(Formatting, TextsOfBothKinds)
     EXPECT_EQ(Format("%s|%S|%hs|%ls|%ws", narrow, wide, narrow, wide, wide), "\x80uro|\x80uro|\x80uro|\x80uro|\x80uro");
     EXPECT_EQ(Format(u"%s|%S|%hs|%ls", wide, narrow, narrow, wide), u"\u20ACuro|\u20ACuro|\u20ACuro|\u20ACuro");
     EXPECT_EQ(Format(u"%c%C|%3c|%-3c|", 0x20AC, 0x80, 'x', 'y'), u"\u20AC\u20AC|  x|y  |");
-    EXPECT_EQ(Format("%6s|%-6.2s|%.*s|%s", "abc", "abc", 1, "abc", static_cast<char*>(nullptr)), "   abc|ab    |a|(null)");
+    EXPECT_EQ(Format("%6s|%-6.2s|%.*s|%s", "abc", "abc", 1, "abc", static_cast<char*>(nullptr)),
+              "   abc|ab    |a|(null)");
     EXPECT_EQ(Format(u"50%"), u""); // ends inside a field
     EXPECT_EQ(Format("%n", nullptr), "");
 
@@ -112,9 +113,9 @@ TEST(CodePages, Utf8BothWays)
         std::u16string text;
     } cases[] = {
         {"a\xC3\xA4\xE2\x82\xAC\xF0\x9F\x98\x80", u"aä€\U0001F600"},
-        {"\xC0\x80x", u"\uFFFD\uFFFDx"},    // overlong
+        {"\xC0\x80x", u"\uFFFD\uFFFDx"},         // overlong
         {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"}, // half a pair
-        {"\xE2\x82", u"\uFFFD"},            // cut
+        {"\xE2\x82", u"\uFFFD"},                 // cut
         {"\xE2\x82z", u"\uFFFDz"},
         {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"}, // beyond the last character
     };
@@ -133,7 +134,8 @@ TEST(Letters, CaseAndKindOfTheBasicPlane)
 {
     EXPECT_EQ(ToUpper(std::u16string(u"straße ÿ ж α ǆ 1")), u"STRAßE Ÿ Ж Α Ǆ 1");
     EXPECT_EQ(ToLower(std::u16string(u"ÄÖÜ ΩЖ")), u"äöü ωж");
-    EXPECT_EQ(ToUpper(std::string("\xE4\x9A\xB5\xDF")), "\xC4\x8A\xB5\xDF"); // the capital of the micro sign has no byte
+    EXPECT_EQ(ToUpper(std::string("\xE4\x9A\xB5\xDF")),
+              "\xC4\x8A\xB5\xDF"); // the capital of the micro sign has no byte
     EXPECT_TRUE(IsLetter(u'ß') && IsLetter(u'漢') && IsLetter(u'я') && !IsLetter(u'5') && !IsLetter(u'_'));
     EXPECT_TRUE(IsSpace(u'\t') && IsSpace(u'\x0B') && !IsSpace(u'x') && IsDigit(u'7') && IsPunctuation(u'!'));
     EXPECT_TRUE(EqualNoCase(u"Größe", u"GRÖßE"));
@@ -149,10 +151,13 @@ TEST(Rules, ProportionsAndCurrencies)
     const struct
     {
         int number, numerator, denominator, result;
-    } proportions[] = {{96, 2540, 2540, 96}, {1, 1, 2, 1}, {-1, 1, 2, -1}, {-5, 1, 3, -2}, {1, 1, 3, 0}, {2'000'000'000, 3, 6, 1'000'000'000},
+    } proportions[] = {{96, 2540, 2540, 96}, {1, 1, 2, 1},
+                       {-1, 1, 2, -1},       {-5, 1, 3, -2},
+                       {1, 1, 3, 0},         {2'000'000'000, 3, 6, 1'000'000'000},
                        {7, 1, 0, -1},        {2'000'000'000, 2, 1, -1}};
     for (const auto& p : proportions)
-        EXPECT_EQ(MulDiv(p.number, p.numerator, p.denominator), p.result) << p.number << '*' << p.numerator << '/' << p.denominator;
+        EXPECT_EQ(MulDiv(p.number, p.numerator, p.denominator), p.result)
+            << p.number << '*' << p.numerator << '/' << p.denominator;
 
     EXPECT_EQ(CurrencyText(u"1,50", u"€", 3, false), u"1,50 €");
     EXPECT_EQ(CurrencyText(u"1,50", u"€", 0, true), u"(€1,50)");

@@ -16,7 +16,8 @@ namespace {
 
 int64_t RealMilliseconds()
 {
-    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch())
+        .count();
 }
 
 HANDLE StartThread(DWORD (*body)(void*), void* argument = nullptr)
@@ -179,8 +180,8 @@ TEST(Threads, SuspendedUntilResumedWithSlotsOfTheirOwn)
     TlsSetValue(slot, &mine);
     DWORD id = 0;
     const HANDLE thread = CreateThread(
-        nullptr, 0, [](void* argument) -> DWORD { return TlsGetValue(slot) ? 0 : *static_cast<int*>(argument) + 1; }, &mine,
-        CREATE_SUSPENDED, &id);
+        nullptr, 0, [](void* argument) -> DWORD { return TlsGetValue(slot) ? 0 : *static_cast<int*>(argument) + 1; },
+        &mine, CREATE_SUSPENDED, &id);
     EXPECT_NE(id, GetCurrentThreadId());
     EXPECT_EQ(WaitForSingleObject(thread, 5), WAIT_TIMEOUT);
     mine = 41;

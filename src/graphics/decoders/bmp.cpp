@@ -61,16 +61,11 @@ bool IsSupported(const BmpHeader& header)
     if (bits <= 8 && header.colours > 1u << bits)
         return false;
     switch (header.compression) {
-    case kNone:
-        return true;
-    case kRle8:
-        return bits == 8;
-    case kRle4:
-        return bits == 4;
-    case kBitFields:
-        return bits == 16 || bits == 32;
-    default:
-        return false;
+    case kNone: return true;
+    case kRle8: return bits == 8;
+    case kRle4: return bits == 4;
+    case kBitFields: return bits == 16 || bits == 32;
+    default: return false;
     }
 }
 

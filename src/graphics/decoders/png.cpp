@@ -164,9 +164,7 @@ void FillRow(const C_RawImage& image, int32_t y, int type, uint8_t* to)
                                                          : image.GetPixelIndex(x, y));
             continue;
         case PNG_COLOR_TYPE_GRAY:
-        case PNG_COLOR_TYPE_GRAY_ALPHA:
-            *to++ = red;
-            break;
+        case PNG_COLOR_TYPE_GRAY_ALPHA: *to++ = red; break;
         default:
             *to++ = red;
             *to++ = green;

@@ -11,12 +11,9 @@ namespace {
 uint8_t IndexAt(const uint8_t* row, int32_t x, int32_t bits)
 {
     switch (bits) {
-    case 1:
-        return row[x >> 3] >> (7 - (x & 7)) & 1;
-    case 4:
-        return x & 1 ? row[x >> 1] & 15 : row[x >> 1] >> 4;
-    default:
-        return row[x];
+    case 1: return row[x >> 3] >> (7 - (x & 7)) & 1;
+    case 4: return x & 1 ? row[x >> 1] & 15 : row[x >> 1] >> 4;
+    default: return row[x];
     }
 }
 
@@ -52,16 +49,11 @@ bool C_RawImage::Begin(int64_t width, int64_t height)
 int32_t C_RawImage::GetRowBytes() const
 {
     switch (mBitsPerPixel) {
-    case 1:
-        return (mWidth + 7) >> 3;
-    case 4:
-        return (mWidth + 1) >> 1;
-    case 8:
-        return mWidth;
-    case 24:
-        return 3 * mWidth;
-    default:
-        return 0;
+    case 1: return (mWidth + 7) >> 3;
+    case 4: return (mWidth + 1) >> 1;
+    case 8: return mWidth;
+    case 24: return 3 * mWidth;
+    default: return 0;
     }
 }
 

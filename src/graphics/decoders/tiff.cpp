@@ -96,14 +96,11 @@ bool ReadLayout(TIFF* tiff, TiffLayout& layout)
         return false;
     switch (layout.photometric) {
     case PHOTOMETRIC_MINISWHITE:
-    case PHOTOMETRIC_MINISBLACK:
-        return layout.bits == 1 || layout.bits == 2 || layout.bits == 4 || layout.bits == 8;
+    case PHOTOMETRIC_MINISBLACK: return layout.bits == 1 || layout.bits == 2 || layout.bits == 4 || layout.bits == 8;
     case PHOTOMETRIC_RGB:
         return layout.samples >= 3 && (layout.bits == 1 || layout.bits == 2 || layout.bits == 4 || layout.bits == 8);
-    case PHOTOMETRIC_PALETTE:
-        return layout.bits == 8;
-    default:
-        return false;
+    case PHOTOMETRIC_PALETTE: return layout.bits == 8;
+    default: return false;
     }
 }
 

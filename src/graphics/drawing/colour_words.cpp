@@ -58,9 +58,18 @@ COLORREF ShadeColor(COLORREF colour, int32_t amount)
     return hsl.ToColour();
 }
 
-COLORREF ThemeShadeDark(COLORREF colour) { return ThemeShade(colour, 0.3f, 1.0f); }
-COLORREF ThemeShadeSoft(COLORREF colour) { return ThemeShade(colour, 0.2f, 0.9f); }
-COLORREF ThemeShadeDeep(COLORREF colour) { return ThemeShade(colour, 0.4f, 1.0f); }
+COLORREF ThemeShadeDark(COLORREF colour)
+{
+    return ThemeShade(colour, 0.3f, 1.0f);
+}
+COLORREF ThemeShadeSoft(COLORREF colour)
+{
+    return ThemeShade(colour, 0.2f, 0.9f);
+}
+COLORREF ThemeShadeDeep(COLORREF colour)
+{
+    return ThemeShade(colour, 0.4f, 1.0f);
+}
 
 COLORREF ContrastColor(COLORREF colour)
 {
@@ -82,7 +91,9 @@ void ColorRgbToHsv(uint8_t red, uint8_t green, uint8_t blue, float& hue, float& 
     if (spread == 0)
         return;
     saturation = static_cast<float>(spread) / static_cast<float>(highest);
-    const auto part = [spread](int32_t from, int32_t to) { return static_cast<float>(from - to) / static_cast<float>(spread); };
+    const auto part = [spread](int32_t from, int32_t to) {
+        return static_cast<float>(from - to) / static_cast<float>(spread);
+    };
     if (highest == red)
         hue = part(green, blue) + (green < blue ? 6 : 0);
     else if (highest == green)

@@ -41,7 +41,10 @@ S_AllFonts& AllFonts()
 class MeasuringDC
 {
 public:
-    explicit MeasuringDC(HFONT font) : mFormer(SelectObject(mDC, font)) {}
+    explicit MeasuringDC(HFONT font)
+        : mFormer(SelectObject(mDC, font))
+    {
+    }
     ~MeasuringDC() { SelectObject(mDC, mFormer); }
     MeasuringDC(const MeasuringDC&) = delete;
     MeasuringDC& operator=(const MeasuringDC&) = delete;
@@ -98,8 +101,8 @@ HFONT C_FontRepresentation::GetFont()
         const int32_t height = -MulDiv(size, GetScreenDpi(), 72);
         const DWORD quality = rendering & kFontSmooth ? CLEARTYPE_QUALITY : NONANTIALIASED_QUALITY;
         mFont = CreateFont(height, 0, 0, 0, style & kFontBold ? FW_BOLD : FW_NORMAL, (style & kFontItalic) != 0,
-                           (style & kFontUnderline) != 0, (style & kFontStrikeOut) != 0, DEFAULT_CHARSET, 0, 0, quality, 0,
-                           face.GetU().GetText());
+                           (style & kFontUnderline) != 0, (style & kFontStrikeOut) != 0, DEFAULT_CHARSET, 0, 0, quality,
+                           0, face.GetU().GetText());
     });
     return mFont;
 }

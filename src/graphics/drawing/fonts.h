@@ -16,7 +16,10 @@ namespace client {
 class C_FontRepresentation : public C_FontDescription
 {
 public:
-    explicit C_FontRepresentation(const C_FontDescription& description) : C_FontDescription(description) {}
+    explicit C_FontRepresentation(const C_FontDescription& description)
+        : C_FontDescription(description)
+    {
+    }
 
     HFONT GetFont(); // made on first use
     static C_FontRepresentation& FindOrAddShared(const C_FontDescription& description);
@@ -33,7 +36,10 @@ public:
         : C_Font(C_FontDescription(face, points, style, rendering))
     {
     }
-    explicit C_Font(const C_FontDescription& description) : mFont(&C_FontRepresentation::FindOrAddShared(description)) {}
+    explicit C_Font(const C_FontDescription& description)
+        : mFont(&C_FontRepresentation::FindOrAddShared(description))
+    {
+    }
     static C_Font FromText(const C_MultiString& text); // "Arial 8"
 
     HFONT GetFont() const { return mFont->GetFont(); }
@@ -61,7 +67,8 @@ int32_t DrawTextAligned(const C_StringU& text, HDC dc, RECT& rect, UINT format);
 SIZE DrawTextInRect(HDC dc, HFONT font, const C_StringU& text, UINT format, bool trim);
 SIZE MeasureTextBlock(const C_StringU& text, HFONT font, int32_t width, bool wordBreak, bool singleLine);
 
-// Where an item begins inside a span, by DT_ alignment bits. A slot (above 0) keeps room for a larger item at the same end.
+// Where an item begins inside a span, by DT_ alignment bits. A slot (above 0) keeps room for a larger item at the same
+// end.
 int32_t ComputeAlignedOffset(int32_t start, int32_t span, UINT alignment, int32_t slot, int32_t item);
 
 } // namespace client

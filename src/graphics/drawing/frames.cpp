@@ -22,7 +22,10 @@ struct S_Box
     S_Box Inner() const { return {x + 1, y + 1, width - 2, height - 2}; }
 };
 
-S_Box BoxOf(const RECT& rect) { return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top}; }
+S_Box BoxOf(const RECT& rect)
+{
+    return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top};
+}
 
 // One line on each side; the later ones cover the corners.
 template <class Fill> void DrawSides(const S_Box& box, Fill fill)
@@ -33,7 +36,10 @@ template <class Fill> void DrawSides(const S_Box& box, Fill fill)
     fill(kRightBlends, box.Right(), box.y, 1, box.height);
 }
 
-constexpr bool IsTopLeft(uint32_t side) { return side & (kTopBlends | kLeftBlends); }
+constexpr bool IsTopLeft(uint32_t side)
+{
+    return side & (kTopBlends | kLeftBlends);
+}
 
 void DrawSides(HDC dc, const S_Box& box, COLORREF topLeft, COLORREF bottomRight, COLORREF inner, uint32_t blending)
 {
@@ -69,7 +75,9 @@ template <class Paint> void DrawCorners(const S_Box& box, uint32_t sides, Paint 
 
 struct S_EdgeColours
 {
-    S_EdgeColours(COLORREF colour, bool raised) : topLeft(colour), bottomRight(colour)
+    S_EdgeColours(COLORREF colour, bool raised)
+        : topLeft(colour)
+        , bottomRight(colour)
     {
         if (colour != kSystemEdge)
             return;
@@ -181,8 +189,8 @@ void DrawClientEdge(HDC dc, const RECT& rect)
     DrawEdgeRect(dc, box.x, box.y, box.width, box.height, false);
 }
 
-void Draw3DBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour, COLORREF inner, bool raised,
-                  uint32_t sides)
+void Draw3DBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour, COLORREF inner,
+                  bool raised, uint32_t sides)
 {
     const S_Box box{x, y, width, height};
     const S_EdgeColours colours(colour, raised);
@@ -235,7 +243,8 @@ void Draw3DEdgeLines(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height
     DrawFrameCornerPixels(dc, box, colours, sides);
 }
 
-void DrawBrushFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, HBRUSH frame, HBRUSH inner, uint32_t sides)
+void DrawBrushFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, HBRUSH frame, HBRUSH inner,
+                    uint32_t sides)
 {
     const S_Box box{x, y, width, height};
     const HBRUSH topLeft = frame ? frame : GetSysColorBrush(COLOR_BTNSHADOW);
@@ -250,7 +259,8 @@ void DrawBrushFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height,
     if (!inner)
         return;
     DrawCorners(box, sides, [&](int32_t left, int32_t top, bool) { fill(topLeft, left, top, 1, 1); });
-    DrawSides(box.Inner(), [&](uint32_t, int32_t left, int32_t top, int32_t w, int32_t h) { fill(inner, left, top, w, h); });
+    DrawSides(box.Inner(),
+              [&](uint32_t, int32_t left, int32_t top, int32_t w, int32_t h) { fill(inner, left, top, w, h); });
 }
 
 } // namespace client

@@ -10,7 +10,13 @@ namespace client {
 inline constexpr COLORREF kSystemEdge = 0xFFFFFFFF; // in place of a frame colour: light and shadow of the system
 
 // A side with its flag set takes the inner colour, so that it blends into the content.
-enum SideFlag : uint32_t { kLeftBlends = 0x10, kTopBlends = 0x20, kRightBlends = 0x40, kBottomBlends = 0x80, kAnyBlends = 0xF0 };
+enum SideFlag : uint32_t {
+    kLeftBlends = 0x10,
+    kTopBlends = 0x20,
+    kRightBlends = 0x40,
+    kBottomBlends = 0x80,
+    kAnyBlends = 0xF0
+};
 
 void FillSolid(HDC dc, const RECT& rect, COLORREF colour);
 void FillSolid(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour);
@@ -26,14 +32,15 @@ void DrawTwoPenFrame(HDC dc, int32_t left, int32_t top, int32_t width, int32_t h
 void DrawEdgeRect(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, bool raised);
 void DrawClientEdge(HDC dc, const RECT& rect);
 
-void Draw3DBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour, COLORREF inner, bool raised,
-                  uint32_t sides);
+void Draw3DBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour, COLORREF inner,
+                  bool raised, uint32_t sides);
 void Draw3DBorderInRect(const RECT& rect, HDC dc, COLORREF colour, COLORREF inner, uint32_t sides);
 void DrawRoundedBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour, COLORREF inner,
                        COLORREF corner, uint32_t sides);
 void Draw3DEdgeLines(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour, COLORREF inner,
                      uint32_t sides);
 // A null frame brush stands for the system's edge, a null inner brush for no inner ring.
-void DrawBrushFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, HBRUSH frame, HBRUSH inner, uint32_t sides);
+void DrawBrushFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, HBRUSH frame, HBRUSH inner,
+                    uint32_t sides);
 
 } // namespace client

@@ -46,7 +46,8 @@ C_OffscreenDC::~C_OffscreenDC()
 void C_OffscreenDC::ShowOnTarget()
 {
     if (mTarget)
-        ::platform::BitBlt(mTarget, mUsed.left, mUsed.top, GetWidth(), GetHeight(), m_hDC, mUsed.left, mUsed.top, SRCCOPY);
+        ::platform::BitBlt(mTarget, mUsed.left, mUsed.top, GetWidth(), GetHeight(), m_hDC, mUsed.left, mUsed.top,
+                           SRCCOPY);
     mTarget = 0;
 }
 

@@ -54,8 +54,8 @@ private:
     HDC mTarget = 0;
 };
 
-// The calling thread's surface, as large as the window's client area or larger. It is kept: it grows at once and shrinks
-// after it has been too large for ten seconds. Only one window can use it at a time.
+// The calling thread's surface, as large as the window's client area or larger. It is kept: it grows at once and
+// shrinks after it has been too large for ten seconds. Only one window can use it at a time.
 C_OffscreenDC& GetThreadOffscreenDC(HWND window, COLORREF fill, bool copyScreen = false);
 // Shows that much of it, and leaves out the child windows of the context's window.
 void BlitThreadSurface(HDC paint, int32_t width, int32_t height);
@@ -74,8 +74,8 @@ private:
     std::unique_ptr<C_OffscreenDC> mFormer;
 };
 
-// A context of the calling thread's own for measuring and as the source of copies. Whoever selects something into it puts the
-// former object back.
+// A context of the calling thread's own for measuring and as the source of copies. Whoever selects something into it
+// puts the former object back.
 HDC GetThreadScreenDC();
 
 } // namespace client

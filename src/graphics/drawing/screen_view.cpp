@@ -18,7 +18,8 @@ public:
         GetObject(mPicture.Get(), sizeof record, &record);
         if (!m_hWnd)
             CreateEx(WS_EX_TOPMOST, nullptr, u"", WS_POPUP, 0, 0, 0, 0, 0, 0);
-        platform::SetWindowPos(m_hWnd, HWND_TOPMOST, 10, 10, record.bmWidth, record.bmHeight, SWP_NOACTIVATE | SWP_SHOWWINDOW);
+        platform::SetWindowPos(m_hWnd, HWND_TOPMOST, 10, 10, record.bmWidth, record.bmHeight,
+                               SWP_NOACTIVATE | SWP_SHOWWINDOW);
         platform::InvalidateRect(m_hWnd, nullptr, FALSE);
         platform::UpdateWindow(m_hWnd);
     }
@@ -28,8 +29,8 @@ protected:
     {
         CPaintDC dc(this);
         const RECT& rect = dc.m_ps.rcPaint;
-        dc.BitBlt(rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, BitmapDC(mPicture.Get()).Get(), rect.left,
-                  rect.top, SRCCOPY);
+        dc.BitBlt(rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, BitmapDC(mPicture.Get()).Get(),
+                  rect.left, rect.top, SRCCOPY);
     }
     void OnLButtonDown(UINT, CPoint) override { DestroyWindow(); }
 

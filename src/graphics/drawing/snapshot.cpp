@@ -159,7 +159,8 @@ void C_Gui__SnapshotEle::RenderSelf(HWND window, C_Gui__Snapshot& snapshot, POIN
     GetWindowRect(window, &rect);
     const HDC dc = snapshot;
     {
-        const Frame frame(dc, {corner.x, corner.y, corner.x + rect.right - rect.left, corner.y + rect.bottom - rect.top});
+        const Frame frame(dc,
+                          {corner.x, corner.y, corner.x + rect.right - rect.left, corner.y + rect.bottom - rect.top});
         OffsetRect(&rect, -rect.left, -rect.top);
         if (!mbSkipInSnapshot)
             RenderSnapshotFrame(window, dc, rect);

@@ -1,7 +1,7 @@
 // Pictures of windows as they would look if nothing covered them, hidden ones included.
 //
-// A window needs no code of its own for that: it is asked to paint its frame, its background and its content, and so is all
-// that lies in it. A class that wants to look different in a picture derives from C_Gui__SnapshotEle as well.
+// A window needs no code of its own for that: it is asked to paint its frame, its background and its content, and so is
+// all that lies in it. A class that wants to look different in a picture derives from C_Gui__SnapshotEle as well.
 #pragma once
 
 #include "graphics/drawing/offscreen.h"
@@ -25,7 +25,8 @@ public:
     // A picture that is laid over all windows at the end.
     void AddImage(GpBitmapOwner image, int32_t x, int32_t y);
 
-    // Takes the bitmap out of the context, so that it can be read. It stays the snapshot's, and nothing can be drawn any more.
+    // Takes the bitmap out of the context, so that it can be read. It stays the snapshot's, and nothing can be drawn
+    // any more.
     HBITMAP DetachBitmap();
     C_BitmapValue ToBitmapValue(); // detaches the bitmap; empty on failure
 
@@ -48,7 +49,8 @@ class C_Gui__SnapshotEle
 public:
     virtual ~C_Gui__SnapshotEle() = default;
 
-    // Draws a window and all that is in it, whether the window itself is visible or not. t_SnapshotRendering is set meanwhile.
+    // Draws a window and all that is in it, whether the window itself is visible or not. t_SnapshotRendering is set
+    // meanwhile.
     static void RenderTree(HWND window, C_Gui__Snapshot& snapshot);
 
     // The picture that is being taken of this window, for AddImage; null at all other times.
@@ -82,8 +84,8 @@ private:
     C_Gui__Snapshot* mSnapshot = nullptr;
 };
 
-// Paints a scroll bar of a window's frame; `vertical` tells the direction. For skins that snapshots are to show instead of
-// the window's own bars; null: those.
+// Paints a scroll bar of a window's frame; `vertical` tells the direction. For skins that snapshots are to show instead
+// of the window's own bars; null: those.
 using SnapshotScrollBarPainter = void (*)(HDC dc, const RECT& bar, bool vertical, const SCROLLINFO& info);
 void SetSnapshotScrollBarPainter(SnapshotScrollBarPainter painter);
 

@@ -107,8 +107,8 @@ public:
 
     void ReleaseGdiObjects(); // what was made for drawing
     void ReleaseAll();
-    // Puts the pixels of plain bitmaps aside, so that they need no handles, until somebody wants them. False for pictures that
-    // are too large for that, or have another form.
+    // Puts the pixels of plain bitmaps aside, so that they need no handles, until somebody wants them. False for
+    // pictures that are too large for that, or have another form.
     bool Park();
     bool IsParked() const { return mParked.has_value(); }
 
@@ -156,7 +156,8 @@ class C_GDIImageFactory
 public:
     static C_GDIImageFactory& Get();
 
-    // For idle times: parks the calling thread's images that have not been drawn for 15 seconds. Every 5 seconds at most.
+    // For idle times: parks the calling thread's images that have not been drawn for 15 seconds. Every 5 seconds at
+    // most.
     void ParkIdleImages();
 
 private:

@@ -161,8 +161,8 @@ void C_GDIImage::ShrinkToIcon()
     if (longer <= kSide)
         return;
     const double factor = static_cast<double>(kSide) / longer;
-    Resample(static_cast<int32_t>(mWidth * factor), static_cast<int32_t>(mHeight * factor), mBitmap.get(), GetGdiBitmap(),
-             GetMask(), Interpolation::Automatic);
+    Resample(static_cast<int32_t>(mWidth * factor), static_cast<int32_t>(mHeight * factor), mBitmap.get(),
+             GetGdiBitmap(), GetMask(), Interpolation::Automatic);
 }
 
 void C_GDIImage::ShiftColours(int32_t red, int32_t green, int32_t blue)

@@ -111,7 +111,8 @@ GdiObjectOwner StoredBitmap::Restore() const
 {
     if (mBits.empty())
         return GdiObjectOwner();
-    return GdiObjectOwner(CreateBitmap(mRecord.bmWidth, mRecord.bmHeight, mRecord.bmPlanes, mRecord.bmBitsPixel, mBits.data()));
+    return GdiObjectOwner(
+        CreateBitmap(mRecord.bmWidth, mRecord.bmHeight, mRecord.bmPlanes, mRecord.bmBitsPixel, mBits.data()));
 }
 
 bool C_GDIImage::Park()

@@ -29,7 +29,8 @@ void Burn(uint8_t* pixel, const uint8_t* source)
 void C_GDIImage::DrawIntoImage(C_GDIImage& source, int32_t x, int32_t y, bool tiled)
 {
     GpGraphics* graphics = nullptr;
-    if (source.mWidth <= 0 || source.mHeight <= 0 || GdipGetImageGraphicsContext(mBitmap.get(), &graphics) != GpStatus::Ok)
+    if (source.mWidth <= 0 || source.mHeight <= 0 ||
+        GdipGetImageGraphicsContext(mBitmap.get(), &graphics) != GpStatus::Ok)
         return;
     ReleaseGdiObjects();
     const GpGraphicsOwner owner(graphics);

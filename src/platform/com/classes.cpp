@@ -137,8 +137,8 @@ HRESULT CLSIDFromProgID(const WCHAR* progId, GUID* id)
     const bool found = !wanted.empty() && FindClass(&entry, [&](const ComClass& known) {
         const std::u16string_view name(known.progId);
         const size_t version = name.rfind(u'.');
-        return CompareNoCase(name, wanted) == 0 ||
-               (version != name.npos && name.find(u'.') != version && CompareNoCase(name.substr(0, version), wanted) == 0);
+        return CompareNoCase(name, wanted) == 0 || (version != name.npos && name.find(u'.') != version &&
+                                                    CompareNoCase(name.substr(0, version), wanted) == 0);
     });
     if (!found)
         return CO_E_CLASSSTRING;

@@ -1,4 +1,5 @@
-// The classes that can be created by id or by name. The program hands them over at start; nothing is read from the system.
+// The classes that can be created by id or by name. The program hands them over at start; nothing is read from the
+// system.
 #pragma once
 
 #include "platform/com/unknown.h"

@@ -21,7 +21,8 @@ HRESULT DispatchTable::GetIDsOfNames(WCHAR** names, UINT count, DISPID* ids) con
     return member != mMembers.end() && count == 1 ? S_OK : DISP_E_UNKNOWNNAME;
 }
 
-HRESULT DispatchTable::Invoke(DISPID id, WORD flags, const DISPPARAMS* parameters, VARIANT* result, UINT* argumentError) const
+HRESULT DispatchTable::Invoke(DISPID id, WORD flags, const DISPPARAMS* parameters, VARIANT* result,
+                              UINT* argumentError) const
 {
     const auto member = std::find_if(mMembers.begin(), mMembers.end(), [&](const DispatchMember& entry) {
         return entry.id == id && entry.flags & flags;

@@ -55,8 +55,8 @@ public:
     virtual HRESULT GetTypeInfoCount(UINT* count) = 0;
     virtual HRESULT GetTypeInfo(UINT index, LCID locale, ITypeInfo** info) = 0;
     virtual HRESULT GetIDsOfNames(const GUID& iid, WCHAR** names, UINT count, LCID locale, DISPID* ids) = 0;
-    virtual HRESULT Invoke(DISPID member, const GUID& iid, LCID locale, WORD flags, DISPPARAMS* parameters, VARIANT* result,
-                           EXCEPINFO* exception, UINT* argumentError) = 0;
+    virtual HRESULT Invoke(DISPID member, const GUID& iid, LCID locale, WORD flags, DISPPARAMS* parameters,
+                           VARIANT* result, EXCEPINFO* exception, UINT* argumentError) = 0;
 
 protected:
     ~IDispatch() = default;
@@ -68,7 +68,7 @@ struct DispatchMember
 {
     DISPID id;
     const WCHAR* name;
-    WORD flags;               // the ways in which it may be called
+    WORD flags;                     // the ways in which it may be called
     std::vector<VARTYPE> arguments; // converted before the call; VT_VARIANT takes any
     // Arguments in the order in which they are written. The result is empty before, and null when nobody wants it.
     std::function<HRESULT(std::span<VARIANT> arguments, VARIANT* result)> call;

@@ -1,5 +1,5 @@
-// What every shared object can do: count its users and say which interfaces it has. Results of calls, and a pointer that
-// counts by itself.
+// What every shared object can do: count its users and say which interfaces it has. Results of calls, and a pointer
+// that counts by itself.
 #pragma once
 
 #include "platform/system/types.h"

@@ -45,7 +45,8 @@ HRESULT VariantCopy(VARIANT* target, const VARIANT* source)
         return DISP_E_BADVARTYPE;
     VARIANT copy = *source;
     if (copy.vt == VT_BSTR && copy.bstrVal) {
-        copy.bstrVal = SysAllocStringByteLen(reinterpret_cast<const char*>(copy.bstrVal), SysStringByteLen(copy.bstrVal));
+        copy.bstrVal =
+            SysAllocStringByteLen(reinterpret_cast<const char*>(copy.bstrVal), SysStringByteLen(copy.bstrVal));
         if (!copy.bstrVal)
             return E_OUTOFMEMORY;
     } else if (copy.vt == VT_UNKNOWN && copy.punkVal) {

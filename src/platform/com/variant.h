@@ -145,9 +145,9 @@ HRESULT VariantCopyInd(VARIANT* target, const VARIANT* source);
 inline constexpr WORD VARIANT_NOVALUEPROP = 1;
 inline constexpr WORD VARIANT_ALPHABOOL = 2; // "True" and "False" instead of -1 and 0
 
-// Fractions become integers by rounding half to even; what does not fit is DISP_E_OVERFLOW, what cannot be read as the type
-// DISP_E_TYPEMISMATCH. Numbers have a full stop and dates are written 2024-12-31 23:59:59, whatever the language. Source
-// and target may be the same; on failure the target stays as it is.
+// Fractions become integers by rounding half to even; what does not fit is DISP_E_OVERFLOW, what cannot be read as the
+// type DISP_E_TYPEMISMATCH. Numbers have a full stop and dates are written 2024-12-31 23:59:59, whatever the language.
+// Source and target may be the same; on failure the target stays as it is.
 HRESULT VariantChangeType(VARIANT* target, const VARIANT* source, WORD flags, VARTYPE type);
 inline HRESULT VariantChangeTypeEx(VARIANT* target, const VARIANT* source, LCID, WORD flags, VARTYPE type)
 {

@@ -171,16 +171,17 @@ std::string DateText(double date)
     const std::chrono::year_month_day ymd(kFirstDay + std::chrono::days(static_cast<int>(day)));
     char text[80];
     std::snprintf(text, sizeof text, "%04d-%02u-%02u %02d:%02d:%02d", static_cast<int>(ymd.year()),
-                  static_cast<unsigned>(ymd.month()), static_cast<unsigned>(ymd.day()), static_cast<int>(seconds / 3600),
-                  static_cast<int>(seconds / 60 % 60), static_cast<int>(seconds % 60));
+                  static_cast<unsigned>(ymd.month()), static_cast<unsigned>(ymd.day()),
+                  static_cast<int>(seconds / 3600), static_cast<int>(seconds / 60 % 60),
+                  static_cast<int>(seconds % 60));
     return text;
 }
 
 bool ReadDate(const std::string& text, double& date)
 {
     int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, end = 0;
-    const int fields = std::sscanf(text.c_str(), "%4d-%2d-%2d%n %2d:%2d%n:%2d%n", &year, &month, &day, &end, &hour, &minute,
-                                   &end, &second, &end);
+    const int fields = std::sscanf(text.c_str(), "%4d-%2d-%2d%n %2d:%2d%n:%2d%n", &year, &month, &day, &end, &hour,
+                                   &minute, &end, &second, &end);
     const std::chrono::year_month_day ymd{std::chrono::year{year}, std::chrono::month(static_cast<unsigned>(month)),
                                           std::chrono::day(static_cast<unsigned>(day))};
     if (fields < 3 || fields == 4 || end != static_cast<int>(text.size()) || !ymd.ok() || hour < 0 || hour > 23 ||
@@ -301,9 +302,7 @@ HRESULT Change(const VARIANT& source, WORD flags, VARTYPE type, VARIANT& target)
         target.fltVal = static_cast<float>(number.AsDouble());
         return std::isinf(target.fltVal) && !std::isinf(number.AsDouble()) ? DISP_E_OVERFLOW : S_OK;
     case VT_R8: target.dblVal = number.AsDouble(); return S_OK;
-    case VT_DATE:
-        target.date = number.AsDouble();
-        return IsDate(target.date) ? S_OK : DISP_E_OVERFLOW;
+    case VT_DATE: target.date = number.AsDouble(); return IsDate(target.date) ? S_OK : DISP_E_OVERFLOW;
     case VT_DECIMAL: return ToDecimal(number, target.decVal);
     case VT_BSTR: {
         if (source.vt == VT_DATE && !IsDate(source.date))
@@ -335,7 +334,8 @@ HRESULT ChangeObject(const VARIANT& source, WORD flags, VARTYPE type, VARIANT& t
     // An object stands for its value.
     Variant value;
     if (source.vt != VT_DISPATCH || flags & VARIANT_NOVALUEPROP ||
-        FAILED(InvokeMember(source.pdispVal, DISPID_VALUE, DISPATCH_PROPERTYGET, {}, &value)) || value.vt == VT_DISPATCH)
+        FAILED(InvokeMember(source.pdispVal, DISPID_VALUE, DISPATCH_PROPERTYGET, {}, &value)) ||
+        value.vt == VT_DISPATCH)
         return DISP_E_TYPEMISMATCH;
     return VariantChangeType(&target, &value, flags, type);
 }
@@ -351,8 +351,9 @@ HRESULT VariantChangeType(VARIANT* target, const VARIANT* source, WORD flags, VA
         return result;
     if (value.vt != type) {
         VARIANT changed;
-        const HRESULT result = value.vt == VT_DISPATCH || value.vt == VT_UNKNOWN ? ChangeObject(value, flags, type, changed)
-                                                                                 : Change(value, flags, type, changed);
+        const HRESULT result = value.vt == VT_DISPATCH || value.vt == VT_UNKNOWN
+                                   ? ChangeObject(value, flags, type, changed)
+                                   : Change(value, flags, type, changed);
         if (FAILED(result))
             return result;
         VariantClear(&value);

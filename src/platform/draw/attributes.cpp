@@ -27,28 +27,18 @@ int GetDeviceCaps(HDC dc, int index)
     const int dpi = ScreenDpi();
     switch (index) {
     case HORZRES:
-    case PHYSICALWIDTH:
-        return GetSystemMetrics(SM_CXSCREEN);
+    case PHYSICALWIDTH: return GetSystemMetrics(SM_CXSCREEN);
     case VERTRES:
-    case PHYSICALHEIGHT:
-        return GetSystemMetrics(SM_CYSCREEN);
-    case HORZSIZE:
-        return GetSystemMetrics(SM_CXSCREEN) * 254 / (10 * dpi);
-    case VERTSIZE:
-        return GetSystemMetrics(SM_CYSCREEN) * 254 / (10 * dpi);
-    case BITSPIXEL:
-        return context->kind == Context::Kind::Memory ? context->surface->BitsPerPixel() : 32;
-    case PLANES:
-        return 1;
-    case NUMCOLORS:
-        return -1;
-    case RASTERCAPS:
-        return 0x7E99; // copies, bitmaps, stretching and fills; no palette
+    case PHYSICALHEIGHT: return GetSystemMetrics(SM_CYSCREEN);
+    case HORZSIZE: return GetSystemMetrics(SM_CXSCREEN) * 254 / (10 * dpi);
+    case VERTSIZE: return GetSystemMetrics(SM_CYSCREEN) * 254 / (10 * dpi);
+    case BITSPIXEL: return context->kind == Context::Kind::Memory ? context->surface->BitsPerPixel() : 32;
+    case PLANES: return 1;
+    case NUMCOLORS: return -1;
+    case RASTERCAPS: return 0x7E99; // copies, bitmaps, stretching and fills; no palette
     case LOGPIXELSX:
-    case LOGPIXELSY:
-        return dpi;
-    default:
-        return 0;
+    case LOGPIXELSY: return dpi;
+    default: return 0;
     }
 }
 

@@ -38,9 +38,7 @@ public:
     void Row(uint32_t* pixel, const uint32_t* source, int count, int x, int y) const
     {
         switch (mTable) {
-        case 0xCC:
-            std::memmove(pixel, source, static_cast<size_t>(count) * 4);
-            return;
+        case 0xCC: std::memmove(pixel, source, static_cast<size_t>(count) * 4); return;
         case 0x88:
             // White leaves a pixel as it is, with its top byte.
             std::transform(pixel, pixel + count, source, pixel, [&](uint32_t old, uint32_t mask) {

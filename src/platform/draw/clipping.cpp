@@ -57,23 +57,12 @@ int ExtSelectClipRgn(HDC dc, HRGN handle, int mode)
         return ERROR_REGION;
     Region clip = ClipOrVisible(*context);
     switch (mode) {
-    case RGN_AND:
-        clip.Intersect(region);
-        break;
-    case RGN_OR:
-        clip.Unite(region);
-        break;
-    case RGN_XOR:
-        clip.ExclusiveOr(region);
-        break;
-    case RGN_DIFF:
-        clip.Subtract(region);
-        break;
-    case RGN_COPY:
-        clip = std::move(region);
-        break;
-    default:
-        return ERROR_REGION;
+    case RGN_AND: clip.Intersect(region); break;
+    case RGN_OR: clip.Unite(region); break;
+    case RGN_XOR: clip.ExclusiveOr(region); break;
+    case RGN_DIFF: clip.Subtract(region); break;
+    case RGN_COPY: clip = std::move(region); break;
+    default: return ERROR_REGION;
     }
     return SetClip(*context, std::move(clip));
 }

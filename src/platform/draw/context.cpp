@@ -294,18 +294,12 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle)
     if (!context || !handle)
         return 0;
     switch (GetObjectType(handle)) {
-    case OBJ_PEN:
-        return Select(context->now.pen, handle);
-    case OBJ_BRUSH:
-        return Select(context->now.brush, handle);
-    case OBJ_FONT:
-        return Select(context->now.font, handle);
-    case OBJ_BITMAP:
-        return SelectBitmap(*context, handle);
-    case OBJ_REGION:
-        return static_cast<HGDIOBJ>(SelectClipRgn(dc, handle));
-    default:
-        return 0;
+    case OBJ_PEN: return Select(context->now.pen, handle);
+    case OBJ_BRUSH: return Select(context->now.brush, handle);
+    case OBJ_FONT: return Select(context->now.font, handle);
+    case OBJ_BITMAP: return SelectBitmap(*context, handle);
+    case OBJ_REGION: return static_cast<HGDIOBJ>(SelectClipRgn(dc, handle));
+    default: return 0;
     }
 }
 
@@ -324,16 +318,11 @@ HGDIOBJ GetCurrentObject(HDC dc, UINT type)
     if (!context)
         return 0;
     switch (type) {
-    case OBJ_PEN:
-        return context->now.pen->handle;
-    case OBJ_BRUSH:
-        return context->now.brush->handle;
-    case OBJ_FONT:
-        return context->now.font->handle;
-    case OBJ_BITMAP:
-        return context->bitmap ? context->bitmap->handle : 0;
-    default:
-        return 0;
+    case OBJ_PEN: return context->now.pen->handle;
+    case OBJ_BRUSH: return context->now.brush->handle;
+    case OBJ_FONT: return context->now.font->handle;
+    case OBJ_BITMAP: return context->bitmap ? context->bitmap->handle : 0;
+    default: return 0;
     }
 }
 

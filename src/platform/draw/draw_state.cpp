@@ -53,9 +53,7 @@ SIZE SizeOf(HDC dc, const Subject& subject)
 void DrawPlain(HDC dc, const Subject& subject, int x, int y, SIZE size)
 {
     switch (subject.kind) {
-    case DST_ICON:
-        DrawIconEx(dc, x, y, static_cast<HICON>(subject.data), size.cx, size.cy, 0, 0, DI_NORMAL);
-        break;
+    case DST_ICON: DrawIconEx(dc, x, y, static_cast<HICON>(subject.data), size.cx, size.cy, 0, 0, DI_NORMAL); break;
     case DST_BITMAP: {
         const HDC source = CreateCompatibleDC(dc);
         const HGDIOBJ former = SelectObject(source, static_cast<HBITMAP>(subject.data));

@@ -244,12 +244,9 @@ int GetObject(HGDIOBJ handle, int size, void* buffer)
         const COLORREF colour = brush.systemColour >= 0 ? GetSysColor(brush.systemColour) : brush.colour;
         return CopyRecord(LOGBRUSH{brush.style, colour, static_cast<ULONG_PTR>(brush.hatch)}, size, buffer);
     }
-    case OBJ_FONT:
-        return CopyRecord(static_cast<const Font&>(*object).description, size, buffer);
-    case OBJ_BITMAP:
-        return CopyBitmap(static_cast<const Bitmap&>(*object), size, buffer);
-    default:
-        return 0;
+    case OBJ_FONT: return CopyRecord(static_cast<const Font&>(*object).description, size, buffer);
+    case OBJ_BITMAP: return CopyBitmap(static_cast<const Bitmap&>(*object), size, buffer);
+    default: return 0;
     }
 }
 

@@ -17,18 +17,12 @@ constexpr int kWidest = 1024;
 std::vector<int> DashesOf(DWORD style)
 {
     switch (style) {
-    case PS_DASH:
-        return {18, 6};
-    case PS_DOT:
-        return {3, 3};
-    case PS_DASHDOT:
-        return {9, 6, 3, 6};
-    case PS_DASHDOTDOT:
-        return {9, 3, 3, 3, 3, 3};
-    case PS_ALTERNATE:
-        return {1, 1};
-    default:
-        return {};
+    case PS_DASH: return {18, 6};
+    case PS_DOT: return {3, 3};
+    case PS_DASHDOT: return {9, 6, 3, 6};
+    case PS_DASHDOTDOT: return {9, 3, 3, 3, 3, 3};
+    case PS_ALTERNATE: return {1, 1};
+    default: return {};
     }
 }
 
@@ -119,19 +113,15 @@ HBRUSH CreateBrushIndirect(const LOGBRUSH* brush)
     if (!brush)
         return 0;
     switch (brush->lbStyle) {
-    case BS_SOLID:
-        return CreateSolidBrush(brush->lbColor);
-    case BS_HATCHED:
-        return CreateHatchBrush(static_cast<int>(brush->lbHatch), brush->lbColor);
-    case BS_PATTERN:
-        return CreatePatternBrush(static_cast<HBITMAP>(brush->lbHatch));
+    case BS_SOLID: return CreateSolidBrush(brush->lbColor);
+    case BS_HATCHED: return CreateHatchBrush(static_cast<int>(brush->lbHatch), brush->lbColor);
+    case BS_PATTERN: return CreatePatternBrush(static_cast<HBITMAP>(brush->lbHatch));
     case BS_NULL: {
         auto made = std::make_shared<Brush>();
         made->style = BS_NULL;
         return AddGdiObject(std::move(made));
     }
-    default:
-        return 0;
+    default: return 0;
     }
 }
 

@@ -69,9 +69,7 @@ void LoadRow(const Surface& surface, int x, int y, int count, uint32_t* pixels)
     const auto* row = reinterpret_cast<const uint8_t*>(surface.Row(y));
     const std::vector<uint32_t>& palette = surface.Palette();
     switch (surface.BitsPerPixel()) {
-    case 32:
-        std::memcpy(pixels, row + static_cast<size_t>(x) * 4, static_cast<size_t>(count) * 4);
-        break;
+    case 32: std::memcpy(pixels, row + static_cast<size_t>(x) * 4, static_cast<size_t>(count) * 4); break;
     case 24:
         row += static_cast<size_t>(x) * 3;
         for (int i = 0; i < count; ++i, row += 3)
@@ -98,9 +96,7 @@ void StoreRow(const Surface& surface, int x, int y, int count, const uint32_t* p
     auto* row = reinterpret_cast<uint8_t*>(surface.Row(y));
     PaletteSearch index(surface.Palette());
     switch (surface.BitsPerPixel()) {
-    case 32:
-        std::memcpy(row + static_cast<size_t>(x) * 4, pixels, static_cast<size_t>(count) * 4);
-        break;
+    case 32: std::memcpy(row + static_cast<size_t>(x) * 4, pixels, static_cast<size_t>(count) * 4); break;
     case 24:
         row += static_cast<size_t>(x) * 3;
         for (int i = 0; i < count; ++i, row += 3) {

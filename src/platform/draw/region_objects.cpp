@@ -87,22 +87,12 @@ int CombineRgn(HRGN target, HRGN first, HRGN second, int mode)
     if (!GetRegion(first, &result) || (mode != RGN_COPY && !GetRegion(second, &other)))
         return ERROR_REGION;
     switch (mode) {
-    case RGN_AND:
-        result.Intersect(other);
-        break;
-    case RGN_OR:
-        result.Unite(other);
-        break;
-    case RGN_XOR:
-        result.ExclusiveOr(other);
-        break;
-    case RGN_DIFF:
-        result.Subtract(other);
-        break;
-    case RGN_COPY:
-        break;
-    default:
-        return ERROR_REGION;
+    case RGN_AND: result.Intersect(other); break;
+    case RGN_OR: result.Unite(other); break;
+    case RGN_XOR: result.ExclusiveOr(other); break;
+    case RGN_DIFF: result.Subtract(other); break;
+    case RGN_COPY: break;
+    default: return ERROR_REGION;
     }
     return SetRegion(target, result) ? RegionKind(result) : ERROR_REGION;
 }

@@ -130,8 +130,7 @@ Icon SystemIcon(UINT id)
         canvas.Box(kBlue, 3, 5, 26, 5);
         canvas.Box(kWhite, 3, 10, 26, 17);
         break;
-    default:
-        return {};
+    default: return {};
     }
     return {canvas.Result(), {kSize / 2, kSize / 2}};
 }

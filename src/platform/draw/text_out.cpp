@@ -15,24 +15,18 @@ constexpr UINT kVertical = TA_BOTTOM | TA_BASELINE;
 int BaselineOf(const Typeface& face, UINT align, int y)
 {
     switch (align & kVertical) {
-    case TA_BASELINE:
-        return y;
-    case TA_BOTTOM:
-        return Sum(y, -face.Descent());
-    default:
-        return Sum(y, face.Ascent());
+    case TA_BASELINE: return y;
+    case TA_BOTTOM: return Sum(y, -face.Descent());
+    default: return Sum(y, face.Ascent());
     }
 }
 
 int LeftOf(UINT align, int x, int width)
 {
     switch (align & kHorizontal) {
-    case TA_CENTER:
-        return Sum(x, -width / 2);
-    case TA_RIGHT:
-        return Sum(x, -width);
-    default:
-        return x;
+    case TA_CENTER: return Sum(x, -width / 2);
+    case TA_RIGHT: return Sum(x, -width);
+    default: return x;
     }
 }
 

@@ -1,7 +1,7 @@
 // Commands: numbers that menus, toolbars and keys send, looking for whoever carries them out.
 //
-// A command runs through the objects that may care: the active view, its frame, the application. Before it runs, and whenever
-// a menu opens or a thread becomes idle, the same way is asked whether it is enabled.
+// A command runs through the objects that may care: the active view, its frame, the application. Before it runs, and
+// whenever a menu opens or a thread becomes idle, the same way is asked whether it is enabled.
 #pragma once
 
 #include "platform/system/types.h"
@@ -41,8 +41,8 @@ public:
     virtual BOOL OnCmdMsg(UINT id, int code, void* extra);
 
 protected:
-    // The object's own commands. Whoever carries one out also answers the question about it: toolbars disable a button that
-    // nobody speaks for.
+    // The object's own commands. Whoever carries one out also answers the question about it: toolbars disable a button
+    // that nobody speaks for.
     virtual BOOL OnExecuteCommand(UINT id);
     virtual BOOL OnUpdateCommand(CCmdUI* item);
     // A notification of a control that the control itself did not take.

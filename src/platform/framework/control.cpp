@@ -65,7 +65,10 @@ public:
     {
     }
 
-    HRESULT QueryInterface(const GUID& iid, void** object) override { return mControl.ExternalQueryInterface(iid, object); }
+    HRESULT QueryInterface(const GUID& iid, void** object) override
+    {
+        return mControl.ExternalQueryInterface(iid, object);
+    }
     ULONG AddRef() override { return mControl.ExternalAddRef(); }
     ULONG Release() override { return mControl.ExternalRelease(); }
 
@@ -142,8 +145,8 @@ public:
         if (!mControl.m_hWnd) {
             const HWND around = mControl.GetSiteWindow();
             const CRect place = rect ? CRect(*rect) : CRect({}, mControl.GetControlSize());
-            if (!mControl.CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, place.left,
-                                   place.top, place.Width(), place.Height(), around ? around : parent, 0))
+            if (!mControl.CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS,
+                                   place.left, place.top, place.Width(), place.Height(), around ? around : parent, 0))
                 return E_FAIL;
         }
         mControl.ShowWindow(SW_SHOWNA);
@@ -247,7 +250,8 @@ public:
     }
     HRESULT Unadvise(DWORD cookie) override
     {
-        const auto removed = std::erase_if(mControl.mSinks, [cookie](const auto& sink) { return sink.first == cookie; });
+        const auto removed =
+            std::erase_if(mControl.mSinks, [cookie](const auto& sink) { return sink.first == cookie; });
         return removed ? S_OK : CONNECT_E_NOCONNECTION;
     }
 

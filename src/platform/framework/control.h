@@ -1,8 +1,8 @@
-// A control: an object that other programs create by its class, feed with properties, show in a window of theirs and drive
-// through the numbers of its members. Its module and its factories.
+// A control: an object that other programs create by its class, feed with properties, show in a window of theirs and
+// drive through the numbers of its members. Its module and its factories.
 //
-// A control counts its users and deletes itself with the last one. Its window comes when the host shows it, and may go and
-// come again.
+// A control counts its users and deletes itself with the last one. Its window comes when the host shows it, and may go
+// and come again.
 #pragma once
 
 #include "platform/com/classes.h"
@@ -46,7 +46,7 @@ public:
 
     virtual void OnDraw(CDC* dc, const CRect& bounds, const CRect& invalid);
     virtual void DoPropExchange(CPropExchange* exchange);
-    virtual void OnResetState(); // every property to its default
+    virtual void OnResetState();                // every property to its default
     virtual BOOL OnSetExtent(const SIZE* size); // in 1/100 mm; false refuses it
     virtual void OnSetClientSite() {}
 
@@ -55,8 +55,8 @@ protected:
 
     // Members that can be called by number or name; the constructor adds them.
     void AddMember(DispatchMember member) { mMembers.Add(std::move(member)); }
-    // An interface of a derived class, as a pointer to exactly that interface, whose AddRef and Release call the External ones.
-    // Null: unknown.
+    // An interface of a derived class, as a pointer to exactly that interface, whose AddRef and Release call the
+    // External ones. Null: unknown.
     virtual void* GetInterfaceHook(const GUID& iid);
 
     // False when the properties were stored by a later version.
@@ -105,7 +105,8 @@ private:
     const std::u16string mName;
 };
 
-// The application object of a module that offers controls. Its classes can be created between InitInstance and ExitInstance.
+// The application object of a module that offers controls. Its classes can be created between InitInstance and
+// ExitInstance.
 class COleControlModule : public CWinApp
 {
 public:

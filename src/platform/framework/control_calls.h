@@ -24,7 +24,8 @@ inline WPARAM Number(int value)
     return static_cast<WPARAM>(value);
 }
 
-inline BOOL Make(CWnd& control, const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent, int id)
+inline BOOL Make(CWnd& control, const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent,
+                 int id)
 {
     RegisterControls();
     return control.CWnd::Create(className, text, style, rect, parent, id);

@@ -93,7 +93,8 @@ HRESULT ControlHost::Show(const WCHAR* className, HWND parent, const RECT& rect)
     if (const HRESULT result = CLSIDFromString(className, &id); FAILED(result))
         return result;
     ComPtr<IOleObject> object;
-    if (const HRESULT result = CoCreateInstance(id, nullptr, CLSCTX_ALL, IOleObject::IID, object.ReceiveVoid()); FAILED(result))
+    if (const HRESULT result = CoCreateInstance(id, nullptr, CLSCTX_ALL, IOleObject::IID, object.ReceiveVoid());
+        FAILED(result))
         return result;
     mObject = object;
 

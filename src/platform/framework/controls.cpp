@@ -104,7 +104,8 @@ void CEdit::ReplaceSel(const WCHAR* text, BOOL undoable)
 
 int CEdit::CharFromPos(CPoint point) const
 {
-    const int answer = Ask(*this, EM_CHARFROMPOS, 0, MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
+    const int answer =
+        Ask(*this, EM_CHARFROMPOS, 0, MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
     return answer == -1 ? -1 : static_cast<int>(LOWORD(static_cast<uint32_t>(answer)));
 }
 

@@ -1,4 +1,5 @@
-// The built-in controls as objects. Each stands for a window of its class and turns operations into that class's messages.
+// The built-in controls as objects. Each stands for a window of its class and turns operations into that class's
+// messages.
 #pragma once
 
 #include "platform/framework/wnd.h"
@@ -88,7 +89,7 @@ public:
 
     int GetCurSel() const;
     int SetCurSel(int index);
-    int GetSel(int index) const; // of boxes with several selected items
+    int GetSel(int index) const;               // of boxes with several selected items
     int SetSel(int index, BOOL select = TRUE); // -1: all
     int GetSelCount() const;
     int GetCaretIndex() const;
@@ -137,7 +138,10 @@ public:
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, int id);
 
     int GetScrollPos() const { return platform::GetScrollPos(m_hWnd, SB_CTL); }
-    int SetScrollPos(int position, BOOL redraw = TRUE) { return platform::SetScrollPos(m_hWnd, SB_CTL, position, redraw); }
+    int SetScrollPos(int position, BOOL redraw = TRUE)
+    {
+        return platform::SetScrollPos(m_hWnd, SB_CTL, position, redraw);
+    }
     void SetScrollRange(int minimum, int maximum, BOOL redraw = TRUE)
     {
         platform::SetScrollRange(m_hWnd, SB_CTL, minimum, maximum, redraw);

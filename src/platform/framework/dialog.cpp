@@ -44,7 +44,8 @@ BOOL CDialog::Create(const DialogTemplate& dialog, CWnd* owner)
     if (m_hWnd)
         return FALSE;
     Birth birth{this};
-    return CreateDialogWindow(dialog, {.owner = owner ? owner->m_hWnd : 0, .birth = Birth::Happen, .object = &birth}) != 0;
+    return CreateDialogWindow(dialog, {.owner = owner ? owner->m_hWnd : 0, .birth = Birth::Happen, .object = &birth}) !=
+           0;
 }
 
 BOOL CDialog::OnInitDialog()

@@ -1,7 +1,7 @@
 // Dialogs as objects, and the exchange of their fields with variables.
 //
-// DoDataExchange names each field with its variable once; it serves for showing (when the dialog begins) and for taking over
-// (when OK ends it).
+// DoDataExchange names each field with its variable once; it serves for showing (when the dialog begins) and for taking
+// over (when OK ends it).
 #pragma once
 
 #include "platform/dialog/dialog.h"
@@ -28,7 +28,8 @@ public:
     BOOL Create(const DialogTemplate& dialog, CWnd* owner = nullptr);
     void EndDialog(int result) { platform::EndDialog(m_hWnd, result); }
 
-    // TRUE takes the fields over into the variables, and is false when a field holds nonsense; FALSE shows the variables.
+    // TRUE takes the fields over into the variables, and is false when a field holds nonsense; FALSE shows the
+    // variables.
     BOOL UpdateData(BOOL save = TRUE);
 
     void SetDefID(UINT id) { SendMessage(DM_SETDEFID, id); }

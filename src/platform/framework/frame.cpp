@@ -16,12 +16,14 @@ CFrameWnd* CWnd::GetParentFrame() const
 
 // --- CFrameWnd ------------------------------------------------------------------------------------------------------
 
-BOOL CFrameWnd::Create(const WCHAR* className, const WCHAR* title, DWORD style, const RECT& rect, CWnd* owner, DWORD exStyle)
+BOOL CFrameWnd::Create(const WCHAR* className, const WCHAR* title, DWORD style, const RECT& rect, CWnd* owner,
+                       DWORD exStyle)
 {
     // Default places have no size to subtract them from.
     const bool placed = rect.left != CW_USEDEFAULT;
-    return CreateEx(exStyle, className, title, style, rect.left, rect.top, placed ? rect.right - rect.left : CW_USEDEFAULT,
-                    placed ? rect.bottom - rect.top : CW_USEDEFAULT, owner ? owner->m_hWnd : 0, 0);
+    return CreateEx(exStyle, className, title, style, rect.left, rect.top,
+                    placed ? rect.right - rect.left : CW_USEDEFAULT, placed ? rect.bottom - rect.top : CW_USEDEFAULT,
+                    owner ? owner->m_hWnd : 0, 0);
 }
 
 void CFrameWnd::PostNcDestroy()
@@ -66,7 +68,8 @@ void CFrameWnd::RecalcLayout(BOOL)
     CRect rest = ClientRect();
     const HDWP moves = BeginDeferWindowPos(4);
     const auto place = [moves](HWND window, const CRect& rect) {
-        DeferWindowPos(moves, window, 0, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+        DeferWindowPos(moves, window, 0, rect.left, rect.top, rect.Width(), rect.Height(),
+                       SWP_NOZORDER | SWP_NOACTIVATE);
     };
     for (HWND window = GetTopWindow(m_hWnd); window; window = platform::GetWindow(window, GW_HWNDNEXT)) {
         auto* bar = dynamic_cast<CControlBar*>(FromHandlePermanent(window));

@@ -13,7 +13,8 @@ class CFrameWnd : public CWnd
 public:
     // A top-level window; the parent is its owner.
     virtual BOOL Create(const WCHAR* className, const WCHAR* title, DWORD style = WS_OVERLAPPEDWINDOW,
-                        const RECT& rect = {CW_USEDEFAULT, CW_USEDEFAULT, 0, 0}, CWnd* owner = nullptr, DWORD exStyle = 0);
+                        const RECT& rect = {CW_USEDEFAULT, CW_USEDEFAULT, 0, 0}, CWnd* owner = nullptr,
+                        DWORD exStyle = 0);
 
     CView* GetActiveView() const;
     virtual void SetActiveView(CView* view, BOOL notify = TRUE);

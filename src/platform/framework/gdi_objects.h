@@ -1,7 +1,7 @@
 // Owners of drawing objects, and contexts with the drawing operations as members.
 //
-// An owner deletes its object at its end. Operations take and answer plain handles, which every owner turns into by itself:
-// HGDIOBJ former = dc.SelectObject(pen); ... dc.SelectObject(former);
+// An owner deletes its object at its end. Operations take and answer plain handles, which every owner turns into by
+// itself: HGDIOBJ former = dc.SelectObject(pen); ... dc.SelectObject(former);
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -195,7 +195,10 @@ public:
 
     int SelectClipRgn(HRGN region) { return platform::SelectClipRgn(m_hDC, region); }
     int SelectClipRgn(HRGN region, int mode) { return ExtSelectClipRgn(m_hDC, region, mode); }
-    int IntersectClipRect(const RECT& r) { return platform::IntersectClipRect(m_hDC, r.left, r.top, r.right, r.bottom); }
+    int IntersectClipRect(const RECT& r)
+    {
+        return platform::IntersectClipRect(m_hDC, r.left, r.top, r.right, r.bottom);
+    }
     int ExcludeClipRect(const RECT& r) { return platform::ExcludeClipRect(m_hDC, r.left, r.top, r.right, r.bottom); }
     int GetClipBox(RECT* box) const { return platform::GetClipBox(m_hDC, box); }
     BOOL RectVisible(const RECT* rect) const { return platform::RectVisible(m_hDC, rect); }
@@ -241,14 +244,16 @@ public:
     BOOL StretchBlt(int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
                     int sourceHeight, DWORD operation)
     {
-        return platform::StretchBlt(m_hDC, x, y, width, height, source, sourceX, sourceY, sourceWidth, sourceHeight, operation);
+        return platform::StretchBlt(m_hDC, x, y, width, height, source, sourceX, sourceY, sourceWidth, sourceHeight,
+                                    operation);
     }
 
     BOOL TextOut(int x, int y, std::u16string_view text)
     {
         return platform::TextOut(m_hDC, x, y, text.data(), static_cast<int>(text.size()));
     }
-    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, std::u16string_view text, const int* advances = nullptr)
+    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, std::u16string_view text,
+                    const int* advances = nullptr)
     {
         return platform::ExtTextOut(m_hDC, x, y, options, rect, text.data(), static_cast<UINT>(text.size()), advances);
     }
@@ -277,8 +282,8 @@ private:
     bool mOwned = false;
 };
 
-// Answers WM_PAINT: clipped to what must be painted, which counts as painted from then on. When the message brings a context
-// (snapshots do), it stands for that one and changes nothing of the window.
+// Answers WM_PAINT: clipped to what must be painted, which counts as painted from then on. When the message brings a
+// context (snapshots do), it stands for that one and changes nothing of the window.
 class CPaintDC : public CDC
 {
 public:

@@ -1,5 +1,5 @@
-// Points, sizes and rectangles that can be calculated with. They are the plain records with operations added, so each passes
-// wherever a record is asked for.
+// Points, sizes and rectangles that can be calculated with. They are the plain records with operations added, so each
+// passes wherever a record is asked for.
 #pragma once
 
 #include "platform/system/types.h"
@@ -127,8 +127,8 @@ public:
     // Answers whether the two have anything in common; if not, this one becomes all 0.
     constexpr bool IntersectRect(const RECT& a, const RECT& b)
     {
-        *this = CRect(a.left > b.left ? a.left : b.left, a.top > b.top ? a.top : b.top, a.right < b.right ? a.right : b.right,
-                      a.bottom < b.bottom ? a.bottom : b.bottom);
+        *this = CRect(a.left > b.left ? a.left : b.left, a.top > b.top ? a.top : b.top,
+                      a.right < b.right ? a.right : b.right, a.bottom < b.bottom ? a.bottom : b.bottom);
         if (!IsRectEmpty())
             return true;
         SetRectEmpty();

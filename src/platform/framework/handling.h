@@ -1,4 +1,5 @@
-// Inside of the framework: which message a handler is about. Each call of a window's procedure adds one; the innermost counts.
+// Inside of the framework: which message a handler is about. Each call of a window's procedure adds one; the innermost
+// counts.
 #pragma once
 
 #include "platform/window/messages.h"
@@ -42,8 +43,8 @@ private:
 
 inline thread_local constinit Handling* Handling::sInnermost = nullptr;
 
-// The queued message that windows were asked about last. A hook may ask them while the message is taken; the loop that took it
-// does not ask again then.
+// The queued message that windows were asked about last. A hook may ask them while the message is taken; the loop that
+// took it does not ask again then.
 class AskedMessage
 {
 public:
@@ -51,8 +52,8 @@ public:
     static bool Take(const MSG& message)
     {
         const MSG last = std::exchange(sLast, MSG());
-        return last.message && last.hwnd == message.hwnd && last.message == message.message && last.wParam == message.wParam &&
-               last.lParam == message.lParam && last.time == message.time;
+        return last.message && last.hwnd == message.hwnd && last.message == message.message &&
+               last.wParam == message.wParam && last.lParam == message.lParam && last.time == message.time;
     }
 
 private:

@@ -1,5 +1,5 @@
-// A menu with its operations as members. One made from a handle only borrows it; Attach and the Create operations take it over,
-// and then it goes with the object, all its submenus included.
+// A menu with its operations as members. One made from a handle only borrows it; Attach and the Create operations take
+// it over, and then it goes with the object, all its submenus included.
 #pragma once
 
 #include "platform/framework/wnd.h"

@@ -1,7 +1,7 @@
 // Panes and the bars between them.
 //
-// Along each direction stand: the frame, a pane, a gap, a pane, ..., the frame. The bar fills its gap; the edges of the panes
-// are drawn over it.
+// Along each direction stand: the frame, a pane, a gap, a pane, ..., the frame. The bar fills its gap; the edges of the
+// panes are drawn over it.
 #include "platform/framework/splitter.h"
 
 #include "platform/framework/frame.h"
@@ -111,7 +111,8 @@ void CSplitterWnd::Divide(std::vector<Part>& parts, int length, int gap)
 
 CRect CSplitterWnd::PaneRect(int row, int column) const
 {
-    return {{m_cxBorder + LengthBefore(mColumns, column, m_cxSplitterGap), m_cyBorder + LengthBefore(mRows, row, m_cySplitterGap)},
+    return {{m_cxBorder + LengthBefore(mColumns, column, m_cxSplitterGap),
+             m_cyBorder + LengthBefore(mRows, row, m_cySplitterGap)},
             CSize(mColumns[static_cast<size_t>(column)].current, mRows[static_cast<size_t>(row)].current)};
 }
 
@@ -127,7 +128,8 @@ void CSplitterWnd::RecalcLayout()
         for (int column = 0; column < GetColumnCount(); ++column)
             if (const CWnd* pane = GetPane(row, column)) {
                 const CRect rect = PaneRect(row, column);
-                DeferWindowPos(moves, *pane, 0, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+                DeferWindowPos(moves, *pane, 0, rect.left, rect.top, rect.Width(), rect.Height(),
+                               SWP_NOZORDER | SWP_NOACTIVATE);
             }
     EndDeferWindowPos(moves);
     DrawAllSplitBars(nullptr, client.Width(), client.Height());

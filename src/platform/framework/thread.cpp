@@ -59,7 +59,8 @@ BOOL CWinThread::CreateThread(DWORD flags, UINT stackSize, void* security)
     if (m_hThread)
         return FALSE;
     // The thread may delete the object before this function returns, so it starts when everything is written down.
-    const HANDLE thread = platform::CreateThread(security, stackSize, Start, this, flags | CREATE_SUSPENDED, &m_nThreadID);
+    const HANDLE thread =
+        platform::CreateThread(security, stackSize, Start, this, flags | CREATE_SUSPENDED, &m_nThreadID);
     m_hThread = thread;
     if (thread && !(flags & CREATE_SUSPENDED))
         platform::ResumeThread(thread);

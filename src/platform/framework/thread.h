@@ -1,4 +1,5 @@
-// A thread with windows: the loop that takes, translates and dispatches its messages, and what it does when nothing is left.
+// A thread with windows: the loop that takes, translates and dispatches its messages, and what it does when nothing is
+// left.
 #pragma once
 
 #include "platform/framework/command.h"
@@ -20,7 +21,8 @@ public:
     // The object of the calling thread; null for threads that have none.
     static CWinThread* Current();
 
-    // Starts the thread, suspended with CREATE_SUSPENDED. It runs InitInstance, Run when that answers true, and ExitInstance.
+    // Starts the thread, suspended with CREATE_SUSPENDED. It runs InitInstance, Run when that answers true, and
+    // ExitInstance.
     BOOL CreateThread(DWORD flags = 0, UINT stackSize = 0, void* security = nullptr);
     DWORD ResumeThread() { return platform::ResumeThread(m_hThread); }
     BOOL SetThreadPriority(int priority) { return platform::SetThreadPriority(m_hThread, priority); }
@@ -33,8 +35,8 @@ public:
     virtual int ExitInstance(); // answers the thread's exit code
     virtual int Run();
 
-    // Handles a single message, for which it may wait. False for the end of the thread: loops that meet it leave, and post it
-    // again when they are not the outermost one.
+    // Handles a single message, for which it may wait. False for the end of the thread: loops that meet it leave, and
+    // post it again when they are not the outermost one.
     virtual BOOL PumpMessage();
     // True: swallowed. Asks the windows from the target up to its top-level window.
     virtual BOOL PreTranslateMessage(MSG* message);
@@ -77,8 +79,8 @@ public:
     BOOL InitInstance() override { return TRUE; }
 };
 
-// Windows that want to hear, when their thread becomes idle, that their commands may stand differently: WM_IDLEUPDATECMDUI
-// with TRUE. Others are not bothered.
+// Windows that want to hear, when their thread becomes idle, that their commands may stand differently:
+// WM_IDLEUPDATECMDUI with TRUE. Others are not bothered.
 void AskWhenIdle(HWND window);
 void StopAskingWhenIdle(HWND window);
 

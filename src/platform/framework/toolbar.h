@@ -49,7 +49,7 @@ protected:
     void OnNcPaint() override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
-    void CalcInsideRect(CRect& rect) const; // less borders and gripper
+    void CalcInsideRect(CRect& rect) const;       // less borders and gripper
     void DrawBorders(CDC* dc, const CRect& rect); // of the whole window, its corner at 0, 0
     void DrawGripper(CDC* dc, const CRect& rect);
 

@@ -32,7 +32,8 @@ public:
 private:
     void Sweep(HWND except)
     {
-        std::erase_if(mObjects, [except](const auto& entry) { return entry.first != except && !IsWindow(entry.first); });
+        std::erase_if(mObjects,
+                      [except](const auto& entry) { return entry.first != except && !IsWindow(entry.first); });
         mSweepAt = mObjects.size() * 2 + 32;
     }
 
@@ -78,8 +79,8 @@ BOOL CWnd::CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
 {
     if (m_hWnd)
         return FALSE;
-    CREATESTRUCT create{parameter, 0, static_cast<HMENU>(idOrMenu), parent, height, width, y, x, static_cast<LONG>(style),
-                        text,      className, exStyle};
+    CREATESTRUCT create{parameter, 0, static_cast<HMENU>(idOrMenu), parent, height,    width,
+                        y,         x, static_cast<LONG>(style),     text,   className, exStyle};
     if (!PreCreateWindow(create)) {
         PostNcDestroy();
         return FALSE;
@@ -88,9 +89,9 @@ BOOL CWnd::CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
         RegisterControls();
     Birth birth{this};
     CallAtNextCreation(Birth::Happen, &birth);
-    const HWND window = CreateWindowEx(create.dwExStyle, create.lpszClass, create.lpszName, static_cast<DWORD>(create.style),
-                                       create.x, create.y, create.cx, create.cy, create.hwndParent, create.hMenu,
-                                       create.hInstance, create.lpCreateParams);
+    const HWND window = CreateWindowEx(create.dwExStyle, create.lpszClass, create.lpszName,
+                                       static_cast<DWORD>(create.style), create.x, create.y, create.cx, create.cy,
+                                       create.hwndParent, create.hMenu, create.hInstance, create.lpCreateParams);
     if (!birth.born) {
         CallAtNextCreation(nullptr, nullptr);
         PostNcDestroy();
@@ -98,11 +99,11 @@ BOOL CWnd::CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
     return window != 0;
 }
 
-BOOL CWnd::CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent,
-                    int id, void* parameter)
+BOOL CWnd::CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect,
+                    CWnd* parent, int id, void* parameter)
 {
-    return CreateEx(exStyle, className, text, style, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top,
-                    parent ? parent->m_hWnd : 0, id, parameter);
+    return CreateEx(exStyle, className, text, style, rect.left, rect.top, rect.right - rect.left,
+                    rect.bottom - rect.top, parent ? parent->m_hWnd : 0, id, parameter);
 }
 
 BOOL CWnd::Create(const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent, int id,

@@ -1,8 +1,8 @@
 // A window as an object: one virtual handler for each message, and the window operations as members.
 //
-// A message goes to WindowProc, from there to OnWndMsg, from there to its handler. The handler of this class calls Default,
-// which runs the window's original procedure with the message as it came. What a control reports to its parent is offered to
-// the control first (the OnReflected... handlers).
+// A message goes to WindowProc, from there to OnWndMsg, from there to its handler. The handler of this class calls
+// Default, which runs the window's original procedure with the message as it came. What a control reports to its parent
+// is offered to the control first (the OnReflected... handlers).
 //
 // Handlers may destroy their window and delete their object, as long as they touch nothing of it afterwards.
 #pragma once
@@ -51,10 +51,10 @@ public:
     HWND GetSafeHwnd() const { return m_hWnd; }
     operator HWND() const { return m_hWnd; }
 
-    // A window of its own for the object. After a failure PostNcDestroy has run, so an object that deletes itself is gone.
-    // Without a class name: the default class.
-    BOOL CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, int x, int y, int width, int height,
-                  HWND parent, LONG_PTR idOrMenu, void* parameter = nullptr);
+    // A window of its own for the object. After a failure PostNcDestroy has run, so an object that deletes itself is
+    // gone. Without a class name: the default class.
+    BOOL CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, int x, int y, int width,
+                  int height, HWND parent, LONG_PTR idOrMenu, void* parameter = nullptr);
     BOOL CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent,
                   int id, void* parameter = nullptr);
     // A child: WS_CHILD is added.
@@ -81,7 +81,8 @@ public:
     }
     void SendMessageToDescendants(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
 
-    // Sees queued messages before they are dispatched: those for this window and those for windows in it. True swallows one.
+    // Sees queued messages before they are dispatched: those for this window and those for windows in it. True swallows
+    // one.
     virtual BOOL PreTranslateMessage(MSG* message);
     // Asks the objects from a window up to its top-level window, or up to `stop`.
     static BOOL WalkPreTranslateTree(HWND stop, MSG* message);
@@ -218,7 +219,7 @@ protected:
     // True: the message is done, with this result. The place for messages that have no handler of their own.
     virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam); // the original procedure
-    LRESULT Default();                                                        // the same, for the current message
+    LRESULT Default();                                                         // the same, for the current message
 
     // --- Handlers ---
 

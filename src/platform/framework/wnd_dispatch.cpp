@@ -82,7 +82,9 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
     case WM_NCDESTROY: OnNcDestroy(); break;
     case WM_CLOSE: OnClose(); break;
     case WM_MOVE: OnMove(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)); break;
-    case WM_SIZE: OnSize(static_cast<UINT>(wParam), static_cast<int>(low(lParam)), static_cast<int>(high(lParam))); break;
+    case WM_SIZE:
+        OnSize(static_cast<UINT>(wParam), static_cast<int>(low(lParam)), static_cast<int>(high(lParam)));
+        break;
     case WM_SHOWWINDOW: OnShowWindow(wParam != 0, static_cast<UINT>(lParam)); break;
     case WM_ENABLE: OnEnable(wParam != 0); break;
     case WM_GETMINMAXINFO: OnGetMinMaxInfo(reinterpret_cast<MINMAXINFO*>(lParam)); break;

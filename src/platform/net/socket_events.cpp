@@ -26,8 +26,8 @@ struct SocketState
 {
     bool listening = false;
     bool connecting = false;
-    DWORD connectError = 0;   // of a connection that failed at once
-    bool writeDue = true;     // room to send is news: after connecting, and after a send that would have blocked
+    DWORD connectError = 0; // of a connection that failed at once
+    bool writeDue = true;   // room to send is news: after connecting, and after a send that would have blocked
     bool closeReported = false;
     bool ended = false; // nothing will come any more; poll would answer at once for ever
     DWORD closeError = 0;

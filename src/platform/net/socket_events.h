@@ -30,26 +30,26 @@ struct SocketEvents
     DWORD closeError = 0;
 };
 
-// Waits until one of the wanted events has come, the thread's Sleeper is woken, or the time is over; the last two give no
-// events. Milliseconds are real ones, also under a test clock.
+// Waits until one of the wanted events has come, the thread's Sleeper is woken, or the time is over; the last two give
+// no events. Milliseconds are real ones, also under a test clock.
 //
-// A fresh connection reports connect and write. Write is reported again after a send that would have blocked, once there is
-// room. Read is reported as long as data is left, so whoever sees read and close together reads first. Close is reported
-// once.
+// A fresh connection reports connect and write. Write is reported again after a send that would have blocked, once
+// there is room. Read is reported as long as data is left, so whoever sees read and close together reads first. Close
+// is reported once.
 SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds);
 
 // All sockets made here never block, send at once, and are closed when the process starts another program.
 
-// Begins a connection to the first IPv4 address of the host; FD_CONNECT tells how it ends. INVALID_SOCKET with the last error
-// set when the name is unknown or nothing can be tried.
+// Begins a connection to the first IPv4 address of the host; FD_CONNECT tells how it ends. INVALID_SOCKET with the last
+// error set when the name is unknown or nothing can be tried.
 SOCKET ConnectSocket(const std::string& host, uint16_t port);
 // Listens on 127.0.0.1 only. Port 0 takes a free one; SocketPort tells which.
 SOCKET ListenSocket(uint16_t port);
 SOCKET AcceptSocket(SOCKET listener);
 uint16_t SocketPort(SOCKET socket);
 
-// Answer the number of bytes, or SOCKET_ERROR with the last error set: 10035 when it would block. Receiving 0 bytes means
-// that the other side has closed.
+// Answer the number of bytes, or SOCKET_ERROR with the last error set: 10035 when it would block. Receiving 0 bytes
+// means that the other side has closed.
 int SendSocket(SOCKET socket, std::span<const uint8_t> bytes);
 int ReceiveSocket(SOCKET socket, std::span<uint8_t> bytes);
 

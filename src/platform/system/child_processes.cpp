@@ -15,8 +15,8 @@
 #include <spawn.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
-#include <unistd.h>
 #include <thread>
+#include <unistd.h>
 #include <utility>
 
 extern char** environ;
@@ -28,7 +28,10 @@ namespace {
 class Process : public SystemObject
 {
 public:
-    explicit Process(pid_t id) : id(id) {}
+    explicit Process(pid_t id)
+        : id(id)
+    {
+    }
 
     bool IsSignalled(int64_t) override { return mEnded; }
 
@@ -94,7 +97,8 @@ void WatchChild(const std::shared_ptr<Process>& process)
         int status = 0;
         while (waitpid(process->id, &status, 0) < 0 && errno == EINTR) {
         }
-        process->End(WIFEXITED(status) ? static_cast<DWORD>(WEXITSTATUS(status)) : 128 + static_cast<DWORD>(WTERMSIG(status)));
+        process->End(WIFEXITED(status) ? static_cast<DWORD>(WEXITSTATUS(status))
+                                       : 128 + static_cast<DWORD>(WTERMSIG(status)));
         ClockState::Get().ChildEnded();
     }).detach();
 }
@@ -145,7 +149,8 @@ std::string ProgramPath(const std::u16string& name)
     };
     const std::string plain = realName(name);
     const bool isPath = plain.find('/') != plain.npos;
-    if (name.size() > 4 && EqualNoCase(name.substr(name.size() - 4), u".exe") && (!isPath || access(plain.c_str(), F_OK) != 0))
+    if (name.size() > 4 && EqualNoCase(name.substr(name.size() - 4), u".exe") &&
+        (!isPath || access(plain.c_str(), F_OK) != 0))
         return realName(name.substr(0, name.size() - 4));
     return plain;
 }
@@ -176,8 +181,8 @@ bool IsProgram(const std::string& path)
 
 } // namespace
 
-BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void*, void*, BOOL, DWORD, void*, const WCHAR* directory,
-                   const STARTUPINFO* startup, PROCESS_INFORMATION* information)
+BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void*, void*, BOOL, DWORD, void*,
+                   const WCHAR* directory, const STARTUPINFO* startup, PROCESS_INFORMATION* information)
 {
     std::vector<std::u16string> words = CommandLineArguments(commandLine ? commandLine : u"");
     if (words.empty() && program)
@@ -188,7 +193,8 @@ BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void*, void*,
     if (information)
         *information = {};
 
-    ProgramStart start{ProgramStart::Process, name, {words.begin() + 1, words.end()}, {}, directory ? directory : u"", 1};
+    ProgramStart start{ProgramStart::Process,       name, {words.begin() + 1, words.end()}, {},
+                       directory ? directory : u"", 1};
     if (startup && (startup->dwFlags & STARTF_USESHOWWINDOW))
         start.show = startup->wShowWindow;
     bool started = false;
@@ -260,11 +266,12 @@ ProgramStarter SetProgramStarter(ProgramStarter starter)
     return std::exchange(gStarter, std::move(starter));
 }
 
-int ShellExecute(HWND, const WCHAR* verb, const WCHAR* file, const std::vector<std::u16string>& arguments, const WCHAR* directory,
-                 int show)
+int ShellExecute(HWND, const WCHAR* verb, const WCHAR* file, const std::vector<std::u16string>& arguments,
+                 const WCHAR* directory, int show)
 {
     const std::u16string target = file ? file : u"";
-    if (target.empty() || target[0] == '-' || HasControlCharacters(target) || std::ranges::any_of(arguments, HasControlCharacters)) {
+    if (target.empty() || target[0] == '-' || HasControlCharacters(target) ||
+        std::ranges::any_of(arguments, HasControlCharacters)) {
         SetLastError(ERROR_INVALID_PARAMETER);
         return ERROR_ACCESS_DENIED;
     }
@@ -274,7 +281,8 @@ int ShellExecute(HWND, const WCHAR* verb, const WCHAR* file, const std::vector<s
         return OpenUrl(target) ? 33 : static_cast<int>(GetLastError());
 
     bool started = false;
-    if (AskStarter({ProgramStart::Document, target, arguments, verb ? verb : u"", directory ? directory : u"", show}, started))
+    if (AskStarter({ProgramStart::Document, target, arguments, verb ? verb : u"", directory ? directory : u"", show},
+                   started))
         return started ? 33 : ERROR_FILE_NOT_FOUND;
 
     const std::string folder = directory ? MapPath(directory) : "";
@@ -298,11 +306,12 @@ int ShellExecute(HWND, const WCHAR* verb, const WCHAR* file, const std::vector<s
     return 33;
 }
 
-int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vector<std::string>& arguments, const char* directory,
-                  int show)
+int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vector<std::string>& arguments,
+                  const char* directory, int show)
 {
     std::vector<std::u16string> wide;
-    std::ranges::transform(arguments, std::back_inserter(wide), [](const std::string& text) { return WideFromAnsi(text); });
+    std::ranges::transform(arguments, std::back_inserter(wide),
+                           [](const std::string& text) { return WideFromAnsi(text); });
     const auto text = [](const char* value) { return WideFromAnsi(value ? value : ""); };
     return ShellExecute(owner, verb ? text(verb).c_str() : nullptr, text(file).c_str(), wide,
                         directory ? text(directory).c_str() : nullptr, show);
@@ -311,8 +320,9 @@ int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vec
 bool OpenUrl(std::u16string_view address)
 {
     static constexpr std::u16string_view kSchemes[] = {u"http:", u"https:", u"mailto:", u"file:"};
-    const bool known = std::ranges::any_of(
-        kSchemes, [address](std::u16string_view scheme) { return EqualNoCase(address.substr(0, scheme.size()), scheme); });
+    const bool known = std::ranges::any_of(kSchemes, [address](std::u16string_view scheme) {
+        return EqualNoCase(address.substr(0, scheme.size()), scheme);
+    });
     if (!known || HasControlCharacters(address))
         return Fail(ERROR_INVALID_PARAMETER);
     bool started = false;

@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-constexpr int64_t kSecond = 10'000'000;          // in 100 ns steps
+constexpr int64_t kSecond = 10'000'000;                 // in 100 ns steps
 constexpr int64_t kUnixEpoch = 116'444'736'000'000'000; // 1970 counted from 1601
 
 } // namespace
@@ -194,14 +194,10 @@ BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* systemTime)
     const int64_t sinceMidnight = value % (86400 * kSecond) / 10'000; // milliseconds
     const sys_days day = sys_days{year{1601} / 1 / 1} + days{value / (86400 * kSecond)};
     const year_month_day date{day};
-    *systemTime = {static_cast<WORD>(int{date.year()}),
-                   static_cast<WORD>(unsigned{date.month()}),
-                   static_cast<WORD>(weekday{day}.c_encoding()),
-                   static_cast<WORD>(unsigned{date.day()}),
-                   static_cast<WORD>(sinceMidnight / 3'600'000),
-                   static_cast<WORD>(sinceMidnight / 60'000 % 60),
-                   static_cast<WORD>(sinceMidnight / 1000 % 60),
-                   static_cast<WORD>(sinceMidnight % 1000)};
+    *systemTime = {static_cast<WORD>(int{date.year()}),          static_cast<WORD>(unsigned{date.month()}),
+                   static_cast<WORD>(weekday{day}.c_encoding()), static_cast<WORD>(unsigned{date.day()}),
+                   static_cast<WORD>(sinceMidnight / 3'600'000), static_cast<WORD>(sinceMidnight / 60'000 % 60),
+                   static_cast<WORD>(sinceMidnight / 1000 % 60), static_cast<WORD>(sinceMidnight % 1000)};
     return TRUE;
 }
 
@@ -210,8 +206,8 @@ BOOL SystemTimeToFileTime(const SYSTEMTIME* systemTime, FILETIME* fileTime)
     using namespace std::chrono;
     const SYSTEMTIME& time = *systemTime;
     const year_month_day date{year{time.wYear}, month{time.wMonth}, day{time.wDay}};
-    if (!date.ok() || time.wYear < 1601 || time.wYear > 30827 || time.wHour > 23 || time.wMinute > 59 || time.wSecond > 59 ||
-        time.wMilliseconds > 999)
+    if (!date.ok() || time.wYear < 1601 || time.wYear > 30827 || time.wHour > 23 || time.wMinute > 59 ||
+        time.wSecond > 59 || time.wMilliseconds > 999)
         return Fail(ERROR_INVALID_PARAMETER);
     const int64_t dayCount = (sys_days{date} - sys_days{year{1601} / 1 / 1}).count();
     const int64_t seconds = ((dayCount * 24 + time.wHour) * 60 + time.wMinute) * 60 + time.wSecond;

@@ -21,8 +21,8 @@ public:
 // While one lives, time stands still as long as code runs, moves when the test moves it, and jumps to the next deadline
 // when every thread of the layer sleeps: a wait of an hour takes no time.
 //
-// A thread that waits for a socket, a process or a join may be woken by the world outside, which knows no test clock. So
-// while one does, the clock jumps only after the whole process has been quiet for a while (the patience).
+// A thread that waits for a socket, a process or a join may be woken by the world outside, which knows no test clock.
+// So while one does, the clock jumps only after the whole process has been quiet for a while (the patience).
 class TestClock
 {
 public:
@@ -42,8 +42,8 @@ public:
     bool Jumps() const;
 };
 
-// Holds the test clock while it lives: for threads that do not belong to the layer but are busy on its behalf, such as a
-// test server that is working on an answer.
+// Holds the test clock while it lives: for threads that do not belong to the layer but are busy on its behalf, such as
+// a test server that is working on an answer.
 class ClockHold
 {
 public:

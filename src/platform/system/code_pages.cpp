@@ -10,8 +10,9 @@ namespace {
 
 // Bytes 0x80 to 0x9F; all others stand for the character of their number.
 constexpr WCHAR kHighControls[32] = {
-    0x20AC, 0x81,   0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x8D,   0x017D, 0x8F,
-    0x90,   0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D,   0x017E, 0x0178,
+    0x20AC, 0x81,   0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
+    0x2039, 0x0152, 0x8D,   0x017D, 0x8F,   0x90,   0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
+    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D,   0x017E, 0x0178,
 };
 
 // -1 for a character without a byte.
@@ -25,15 +26,18 @@ int ByteOf(WCHAR character)
 
 constexpr char32_t kBad = 0xFFFD;
 
-// Takes one character off the text. Overlong forms, surrogates and values beyond 0x10FFFF are bad; after a bad start only the
-// bytes that could have belonged together are skipped.
+// Takes one character off the text. Overlong forms, surrogates and values beyond 0x10FFFF are bad; after a bad start
+// only the bytes that could have belonged together are skipped.
 char32_t TakeUtf8(std::string_view text, size_t& position)
 {
     const auto byte = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned first = byte(position++);
     if (first < 0x80)
         return first;
-    const int more = first >= 0xC2 && first < 0xE0 ? 1 : first >= 0xE0 && first < 0xF0 ? 2 : first >= 0xF0 && first < 0xF5 ? 3 : 0;
+    const int more = first >= 0xC2 && first < 0xE0   ? 1
+                     : first >= 0xE0 && first < 0xF0 ? 2
+                     : first >= 0xF0 && first < 0xF5 ? 3
+                                                     : 0;
     if (more == 0)
         return kBad;
     char32_t value = first & (0x3F >> more);
@@ -41,8 +45,8 @@ char32_t TakeUtf8(std::string_view text, size_t& position)
         if (position >= text.size() || (byte(position) & 0xC0) != 0x80)
             return kBad;
         const unsigned next = byte(position);
-        if (i == 0 && ((first == 0xE0 && next < 0xA0) || (first == 0xED && next > 0x9F) || (first == 0xF0 && next < 0x90) ||
-                       (first == 0xF4 && next > 0x8F)))
+        if (i == 0 && ((first == 0xE0 && next < 0xA0) || (first == 0xED && next > 0x9F) ||
+                       (first == 0xF0 && next < 0x90) || (first == 0xF4 && next > 0x8F)))
             return kBad;
         value = (value << 6) | (next & 0x3F);
         ++position;

@@ -14,7 +14,11 @@ namespace {
 class Event : public SystemObject
 {
 public:
-    Event(bool manual, bool signalled) : mManual(manual), mSignalled(signalled) {}
+    Event(bool manual, bool signalled)
+        : mManual(manual)
+        , mSignalled(signalled)
+    {
+    }
 
     bool IsSignalled(int64_t) override { return mSignalled; }
     void Taken(int64_t) override { mSignalled = mSignalled && mManual; }
@@ -36,7 +40,10 @@ private:
 class Timer : public SystemObject
 {
 public:
-    explicit Timer(bool manual) : mManual(manual) {}
+    explicit Timer(bool manual)
+        : mManual(manual)
+    {
+    }
 
     bool IsSignalled(int64_t now) override { return mSignalled || now >= mDue; }
 

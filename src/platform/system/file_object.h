@@ -13,7 +13,9 @@ class FileObject : public SystemObject
 {
 public:
     FileObject(int descriptor, std::string path, bool deleteOnClose)
-        : descriptor(descriptor), path(std::move(path)), mDeleteOnClose(deleteOnClose)
+        : descriptor(descriptor)
+        , path(std::move(path))
+        , mDeleteOnClose(deleteOnClose)
     {
     }
     ~FileObject() override;

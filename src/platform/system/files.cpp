@@ -84,7 +84,8 @@ bool MayDelete(const std::string& realPath)
     };
     std::lock_guard lock(gOpenLock);
     if ((gSharingHook && gSharingHook(realPath)) ||
-        (stat(realPath.c_str(), &file) == 0 && !IsSharedLocked(file, kDelete, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE)))
+        (stat(realPath.c_str(), &file) == 0 &&
+         !IsSharedLocked(file, kDelete, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE)))
         return Fail(ERROR_SHARING_VIOLATION);
     return true;
 }
@@ -134,12 +135,14 @@ HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void*, DWORD dis
     }
     if (!existed && (attributes & FILE_ATTRIBUTE_READONLY))
         fchmod(descriptor, file.st_mode & 0555);
-    const auto object = std::make_shared<FileObject>(descriptor, realPath, (attributes & FILE_FLAG_DELETE_ON_CLOSE) != 0);
+    const auto object =
+        std::make_shared<FileObject>(descriptor, realPath, (attributes & FILE_FLAG_DELETE_ON_CLOSE) != 0);
     gOpenFiles.push_back({object.get(), file.st_dev, file.st_ino, access, share});
     return AddObject(object);
 }
 
-HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition, DWORD attributes, HANDLE pattern)
+HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition, DWORD attributes,
+                   HANDLE pattern)
 {
     return CreateFile(WideFromAnsi(path).c_str(), access, share, security, disposition, attributes, pattern);
 }
@@ -152,8 +155,7 @@ BOOL ReadFile(HANDLE handle, void* buffer, DWORD size, DWORD* done, OVERLAPPED* 
     if (!file)
         return FALSE;
     const off_t offset = place ? static_cast<off_t>((uint64_t{place->OffsetHigh} << 32) | place->Offset) : 0;
-    const ssize_t count =
-        place ? pread(file->descriptor, buffer, size, offset) : read(file->descriptor, buffer, size);
+    const ssize_t count = place ? pread(file->descriptor, buffer, size, offset) : read(file->descriptor, buffer, size);
     if (count < 0)
         return FailFromErrno();
     if (done)
@@ -202,7 +204,9 @@ BOOL SetFilePointerEx(HANDLE handle, LONGLONG distance, LONGLONG* position, DWOR
 DWORD SetFilePointer(HANDLE handle, LONG distance, LONG* distanceHigh, DWORD method)
 {
     const LONGLONG full =
-        distanceHigh ? static_cast<LONGLONG>((static_cast<uint64_t>(*distanceHigh) << 32) | static_cast<uint32_t>(distance)) : distance;
+        distanceHigh
+            ? static_cast<LONGLONG>((static_cast<uint64_t>(*distanceHigh) << 32) | static_cast<uint32_t>(distance))
+            : distance;
     LONGLONG position = 0;
     if (!SetFilePointerEx(handle, full, &position, method))
         return INVALID_SET_FILE_POINTER;

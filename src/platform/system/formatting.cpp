@@ -112,8 +112,9 @@ template <class Char> void AppendAscii(std::basic_string<Char>& out, std::string
 }
 
 // Sign or base prefix, zeros, digits, within the field's width.
-template <class Char> void AppendNumber(std::basic_string<Char>& out, const Field& field, std::string_view prefix, size_t zeros,
-                                        std::string_view digits, bool zeroFill)
+template <class Char>
+void AppendNumber(std::basic_string<Char>& out, const Field& field, std::string_view prefix, size_t zeros,
+                  std::string_view digits, bool zeroFill)
 {
     const size_t length = prefix.size() + zeros + digits.size();
     const size_t fill = static_cast<size_t>(field.width) > length ? static_cast<size_t>(field.width) - length : 0;
@@ -244,7 +245,8 @@ void AppendText(std::basic_string<Char>& out, const Field& field, const Source* 
         out.append(fill, ' ');
 }
 
-template <class Char, class Source> void AppendString(std::basic_string<Char>& out, const Field& field, const Source* text)
+template <class Char, class Source>
+void AppendString(std::basic_string<Char>& out, const Field& field, const Source* text)
 {
     // With a precision the text need not be terminated.
     const size_t most = field.precision < 0 ? SIZE_MAX : static_cast<size_t>(field.precision);
@@ -291,9 +293,7 @@ template <class Char> int AppendFormatted(std::basic_string<Char>& out, const Ch
         case 'u':
         case 'x':
         case 'X':
-        case 'o':
-            AppendInteger(out, field, arguments);
-            break;
+        case 'o': AppendInteger(out, field, arguments); break;
         case 'e':
         case 'E':
         case 'f':
@@ -301,12 +301,8 @@ template <class Char> int AppendFormatted(std::basic_string<Char>& out, const Ch
         case 'g':
         case 'G':
         case 'a':
-        case 'A':
-            AppendFloat(out, field, arguments);
-            break;
-        case 'p':
-            AppendPointer(out, field, arguments);
-            break;
+        case 'A': AppendFloat(out, field, arguments); break;
+        case 'p': AppendPointer(out, field, arguments); break;
         case 'c':
         case 'C': {
             const int value = va_arg(arguments.list, int);

@@ -1,8 +1,8 @@
 // The printf and scanf families for narrow and 16-bit texts, written once, always with a decimal point.
 //
-// In wide formats %s and %c take wide text and %S and %C narrow text, in narrow formats the reverse; %hs is always narrow,
-// %ls and %ws always wide. Narrow text is code page 1252. Sizes: hh, h, l, ll, I32, I64, I, z, t, j. %l alone is 32 bits
-// wide, as LONG and DWORD are; %p is 16 upper-case digits without 0x. %n is refused.
+// In wide formats %s and %c take wide text and %S and %C narrow text, in narrow formats the reverse; %hs is always
+// narrow, %ls and %ws always wide. Narrow text is code page 1252. Sizes: hh, h, l, ll, I32, I64, I, z, t, j. %l alone
+// is 32 bits wide, as LONG and DWORD are; %p is 16 upper-case digits without 0x. %n is refused.
 #pragma once
 
 #include "platform/system/types.h"

@@ -26,9 +26,10 @@ struct Tables
             const auto mapped = [i](gunichar other) { return static_cast<WCHAR>(other < 0x10000 ? other : i); };
             upper[i] = mapped(g_unichar_toupper(i));
             lower[i] = mapped(g_unichar_tolower(i));
-            kind[i] = static_cast<uint8_t>((g_unichar_isalpha(i) ? Letter : 0) | (g_unichar_isdigit(i) ? Digit : 0) |
-                                           (g_unichar_isupper(i) ? Upper : 0) | (g_unichar_islower(i) ? Lower : 0) |
-                                           (g_unichar_isspace(i) ? Space : 0) | (g_unichar_ispunct(i) ? Punctuation : 0));
+            kind[i] =
+                static_cast<uint8_t>((g_unichar_isalpha(i) ? Letter : 0) | (g_unichar_isdigit(i) ? Digit : 0) |
+                                     (g_unichar_isupper(i) ? Upper : 0) | (g_unichar_islower(i) ? Lower : 0) |
+                                     (g_unichar_isspace(i) ? Space : 0) | (g_unichar_ispunct(i) ? Punctuation : 0));
         }
         // A vertical tab is white space to the C runtime.
         kind[0x0B] |= Space;

@@ -85,8 +85,8 @@ HRESULT CoCreateGuid(GUID* guid)
 std::u16string GuidText(const GUID& guid)
 {
     const uint8_t* d = guid.Data4;
-    return Format(u"{%08X-%04X-%04X-%02X%02X-%02X%02X%02X%02X%02X%02X}", guid.Data1, guid.Data2, guid.Data3, d[0], d[1], d[2], d[3],
-                  d[4], d[5], d[6], d[7]);
+    return Format(u"{%08X-%04X-%04X-%02X%02X-%02X%02X%02X%02X%02X%02X}", guid.Data1, guid.Data2, guid.Data3, d[0], d[1],
+                  d[2], d[3], d[4], d[5], d[6], d[7]);
 }
 
 bool GuidFromText(std::u16string_view text, GUID& guid)

@@ -15,7 +15,7 @@ bool GuidFromText(std::u16string_view text, GUID& guid);
 // Name of the desktop on which the thread shows windows.
 std::u16string DesktopName();
 
-BOOL GetUserName(WCHAR* buffer, DWORD* size);     // sizes count the terminator
+BOOL GetUserName(WCHAR* buffer, DWORD* size); // sizes count the terminator
 BOOL GetComputerName(WCHAR* buffer, DWORD* size);
 std::u16string AccountName(); // host\user
 

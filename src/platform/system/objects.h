@@ -1,4 +1,5 @@
-// What stands behind a HANDLE: events, timers, threads, processes, files and mappings share one table and one way to wait.
+// What stands behind a HANDLE: events, timers, threads, processes, files and mappings share one table and one way to
+// wait.
 #pragma once
 
 #include "platform/system/handles.h"

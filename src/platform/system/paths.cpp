@@ -113,7 +113,8 @@ bool Exists(const std::string& path)
     return access(path.c_str(), F_OK) == 0;
 }
 
-// A name in the folder that differs from the one given in letter case only; the first in the alphabet when there are several.
+// A name in the folder that differs from the one given in letter case only; the first in the alphabet when there are
+// several.
 std::string FindOtherCase(const std::string& folder, const std::string& name)
 {
     const std::u16string wanted = WideFromUtf8(name);
@@ -195,7 +196,8 @@ std::u16string UnmapPath(std::string_view realPath)
     size_t covered = 0;
     for (const auto& [candidate, drive] : Settings::Get().drives) {
         const std::string& folder = drive.folder;
-        const bool inside = realPath.starts_with(folder) && (realPath.size() == folder.size() || realPath[folder.size()] == '/');
+        const bool inside =
+            realPath.starts_with(folder) && (realPath.size() == folder.size() || realPath[folder.size()] == '/');
         if (candidate != '\\' && inside && (letter == 0 || folder.size() > covered)) {
             letter = candidate;
             covered = folder.size();
@@ -234,7 +236,8 @@ UINT GetDriveType(const WCHAR* root)
     if (path.starts_with(u"\\\\"))
         return DRIVE_REMOTE;
     std::lock_guard lock(Settings::Get().lock);
-    const Drive* drive = path.size() >= 2 && path[1] == ':' && path[0] < 0x80 ? FindDrive(static_cast<char>(path[0])) : nullptr;
+    const Drive* drive =
+        path.size() >= 2 && path[1] == ':' && path[0] < 0x80 ? FindDrive(static_cast<char>(path[0])) : nullptr;
     return drive ? drive->type : DRIVE_NO_ROOT_DIR;
 }
 
@@ -275,7 +278,8 @@ std::string SettingsFolder()
             const passwd* user = getpwuid(getuid());
             home = user ? user->pw_dir : "/tmp";
         }
-        folder = (configuration && *configuration ? std::string(configuration) : std::string(home) + "/.config") + "/platform";
+        folder = (configuration && *configuration ? std::string(configuration) : std::string(home) + "/.config") +
+                 "/platform";
     }
     return folder;
 }

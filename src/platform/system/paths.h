@@ -1,5 +1,5 @@
-// Where a path of the old kind (drive letter, backslashes, any letter case) lies in the file system. Texts keep such paths
-// as they are; only the file calls translate them, here.
+// Where a path of the old kind (drive letter, backslashes, any letter case) lies in the file system. Texts keep such
+// paths as they are; only the file calls translate them, here.
 #pragma once
 
 #include "platform/system/types.h"
@@ -9,8 +9,9 @@
 
 namespace platform {
 
-// The real path: drive table, separators, then for each part the exact name or, when that is missing, one that differs in
-// letter case only. A new last part keeps its spelling. Relative paths start at the current folder; one that begins with
+// The real path: drive table, separators, then for each part the exact name or, when that is missing, one that differs
+// in letter case only. A new last part keeps its spelling. Relative paths start at the current folder; one that begins
+// with
 // "\" starts at the root of C:, one that begins with "/" is real already.
 std::string MapPath(std::u16string_view path);
 std::string MapPath(std::string_view ansiPath);
@@ -30,8 +31,8 @@ inline constexpr UINT DRIVE_CDROM = 5;
 inline constexpr UINT DRIVE_RAMDISK = 6;
 
 // The drive table. At start C: stands for the folder in the variable PLATFORM_DRIVE_C, by default the root.
-// An empty folder removes the drive. \\host\share paths lie below the folder of the drive '\\', when there is one. Z: is the
-// root unless it is set, so every file has a name.
+// An empty folder removes the drive. \\host\share paths lie below the folder of the drive '\\', when there is one. Z:
+// is the root unless it is set, so every file has a name.
 void SetDrive(char letter, std::string_view folder, UINT type = DRIVE_FIXED);
 std::string DriveFolder(char letter);
 

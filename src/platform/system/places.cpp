@@ -30,7 +30,8 @@ bool IsOwnFolder(const std::string& path)
     struct stat data
     {
     };
-    return lstat(path.c_str(), &data) == 0 && S_ISDIR(data.st_mode) && data.st_uid == getuid() && (data.st_mode & 0777) == 0700;
+    return lstat(path.c_str(), &data) == 0 && S_ISDIR(data.st_mode) && data.st_uid == getuid() &&
+           (data.st_mode & 0777) == 0700;
 }
 
 // Nobody else can look into it or have put something there before.

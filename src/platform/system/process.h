@@ -12,8 +12,8 @@ namespace platform {
 
 // --- The end --------------------------------------------------------------------------------------------------------
 
-// The one way out. The hook hears the full code, the file named by the variable PLATFORM_EXIT_FILE gets it in decimal, and
-// the process ends at once with the low byte (255 when that is 0 but the code is not). Nothing is cleaned up.
+// The one way out. The hook hears the full code, the file named by the variable PLATFORM_EXIT_FILE gets it in decimal,
+// and the process ends at once with the low byte (255 when that is 0 but the code is not). Nothing is cleaned up.
 [[noreturn]] void EndProcess(DWORD exitCode);
 
 [[noreturn]] inline void ExitProcess(DWORD exitCode)
@@ -28,15 +28,15 @@ ProcessEndHook SetProcessEndHook(ProcessEndHook hook);
 // The same without the hook, and without a single lock or byte of heap: for a process that is broken.
 [[noreturn]] void EndBrokenProcess(DWORD exitCode);
 
-// What a fatal signal or std::terminate leads to, on the thread that failed. The filter may write a report; when it returns,
-// the process dies of the signal. Heap and locks may be broken: it has to do without them. It is called again when it fails
-// itself, or when another thread does meanwhile.
+// What a fatal signal or std::terminate leads to, on the thread that failed. The filter may write a report; when it
+// returns, the process dies of the signal. Heap and locks may be broken: it has to do without them. It is called again
+// when it fails itself, or when another thread does meanwhile.
 struct FatalError
 {
-    int signal = 0;             // 0 for std::terminate
-    int code = 0;               // what the kernel says about the signal
-    void* address = nullptr;    // what a bad access touched
-    std::string_view what;      // text of the exception or name of the signal
+    int signal = 0;                // 0 for std::terminate
+    int code = 0;                  // what the kernel says about the signal
+    void* address = nullptr;       // what a bad access touched
+    std::string_view what;         // text of the exception or name of the signal
     const void* context = nullptr; // ucontext_t: the registers at that moment; null for std::terminate
 };
 using UnhandledExceptionFilter = void (*)(const FatalError&);
@@ -67,8 +67,8 @@ struct PROCESS_INFORMATION
 
 // Splits the command line as CommandLineArguments does, looks for the program in PATH and never uses a shell. With a
 // program given, the first word of the command line is only its name. The environment is this process's own.
-BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void* processSecurity, void* threadSecurity, BOOL inherit,
-                   DWORD flags, void* environment, const WCHAR* directory, const STARTUPINFO* startup,
+BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void* processSecurity, void* threadSecurity,
+                   BOOL inherit, DWORD flags, void* environment, const WCHAR* directory, const STARTUPINFO* startup,
                    PROCESS_INFORMATION* information);
 BOOL GetExitCodeProcess(HANDLE process, DWORD* exitCode); // 259 while it runs
 BOOL TerminateProcess(HANDLE process, DWORD exitCode);    // on the own process: EndProcess
@@ -77,8 +77,8 @@ HANDLE OpenProcess(DWORD access, BOOL inherit, DWORD processId);
 DWORD GetCurrentProcessId();
 HANDLE GetCurrentProcess();
 
-// Opens a document, folder or program with its arguments, each one text. Answers more than 32 for success, else an error
-// number. Control characters and a file that begins with "-" are refused.
+// Opens a document, folder or program with its arguments, each one text. Answers more than 32 for success, else an
+// error number. Control characters and a file that begins with "-" are refused.
 int ShellExecute(HWND owner, const WCHAR* verb, const WCHAR* file, const std::vector<std::u16string>& arguments = {},
                  const WCHAR* directory = nullptr, int show = 1);
 int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vector<std::string>& arguments = {},

@@ -132,7 +132,8 @@ std::vector<std::string> CallStack()
         const size_t start = line.find('('), end = line.find('+', start);
         if (start != line.npos && end != line.npos) {
             int status = 0;
-            char* plain = abi::__cxa_demangle(line.substr(start + 1, end - start - 1).c_str(), nullptr, nullptr, &status);
+            char* plain =
+                abi::__cxa_demangle(line.substr(start + 1, end - start - 1).c_str(), nullptr, nullptr, &status);
             if (status == 0)
                 line.replace(start + 1, end - start - 1, plain);
             free(plain);

@@ -72,8 +72,9 @@ bool IsReadOnly(const RegistryPath& path)
 {
     std::lock_guard lock(gKeysLock);
     return std::ranges::any_of(gReadOnly, [&path](const RegistryPath& closed) {
-        return closed.size() <= path.size() && std::equal(closed.begin(), closed.end(), path.begin(),
-                                                          [](const auto& a, const auto& b) { return EqualNoCase(a, b); });
+        return closed.size() <= path.size() &&
+               std::equal(closed.begin(), closed.end(), path.begin(),
+                          [](const auto& a, const auto& b) { return EqualNoCase(a, b); });
     });
 }
 
@@ -129,7 +130,8 @@ LONG RegOpenKeyEx(HKEY key, const WCHAR* below, DWORD, DWORD access, HKEY* resul
     return ERROR_SUCCESS;
 }
 
-LONG RegCreateKeyEx(HKEY key, const WCHAR* below, DWORD, WCHAR*, DWORD, DWORD access, void*, HKEY* result, DWORD* disposition)
+LONG RegCreateKeyEx(HKEY key, const WCHAR* below, DWORD, WCHAR*, DWORD, DWORD access, void*, HKEY* result,
+                    DWORD* disposition)
 {
     if (result)
         *result = 0;
@@ -230,7 +232,8 @@ LONG RegDeleteValue(HKEY key, const WCHAR* name)
     return store.Save() ? ERROR_SUCCESS : ERROR_ACCESS_DENIED;
 }
 
-LONG RegEnumKeyEx(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD*, WCHAR* keyClass, DWORD* classSize, FILETIME* written)
+LONG RegEnumKeyEx(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD*, WCHAR* keyClass, DWORD* classSize,
+                  FILETIME* written)
 {
     const RegistryPath path = PathOf(key);
     if (path.empty())
@@ -268,7 +271,8 @@ LONG RegEnumValue(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD*, D
     return AnswerData(value, type, data, size);
 }
 
-LONG RegQueryInfoKey(HKEY key, DWORD* subkeys, DWORD* longestSubkey, DWORD* values, DWORD* longestName, DWORD* longestData)
+LONG RegQueryInfoKey(HKEY key, DWORD* subkeys, DWORD* longestSubkey, DWORD* values, DWORD* longestName,
+                     DWORD* longestData)
 {
     const RegistryPath path = PathOf(key);
     if (path.empty())

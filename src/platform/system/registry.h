@@ -50,8 +50,8 @@ inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
 
 LONG RegOpenKeyEx(HKEY key, const WCHAR* path, DWORD options, DWORD access, HKEY* result);
 // Makes all missing levels.
-LONG RegCreateKeyEx(HKEY key, const WCHAR* path, DWORD reserved, WCHAR* keyClass, DWORD options, DWORD access, void* security,
-                    HKEY* result, DWORD* disposition);
+LONG RegCreateKeyEx(HKEY key, const WCHAR* path, DWORD reserved, WCHAR* keyClass, DWORD options, DWORD access,
+                    void* security, HKEY* result, DWORD* disposition);
 LONG RegCloseKey(HKEY key);
 LONG RegDeleteKey(HKEY key, const WCHAR* path); // refuses a key with subkeys
 
@@ -62,18 +62,21 @@ LONG RegDeleteValue(HKEY key, const WCHAR* name);
 
 // In the order in which the entries were made. A name that does not fit gives 234, the end 259. Name sizes count
 // characters, with terminator on the way in and without on the way out.
-LONG RegEnumKeyEx(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD* reserved = nullptr, WCHAR* keyClass = nullptr,
-                  DWORD* classSize = nullptr, FILETIME* written = nullptr);
+LONG RegEnumKeyEx(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD* reserved = nullptr,
+                  WCHAR* keyClass = nullptr, DWORD* classSize = nullptr, FILETIME* written = nullptr);
 LONG RegEnumKey(HKEY key, DWORD index, WCHAR* name, DWORD nameSize);
-LONG RegEnumValue(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD* reserved, DWORD* type, BYTE* data, DWORD* size);
-LONG RegQueryInfoKey(HKEY key, DWORD* subkeys, DWORD* longestSubkey, DWORD* values, DWORD* longestName, DWORD* longestData);
+LONG RegEnumValue(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD* reserved, DWORD* type, BYTE* data,
+                  DWORD* size);
+LONG RegQueryInfoKey(HKEY key, DWORD* subkeys, DWORD* longestSubkey, DWORD* values, DWORD* longestName,
+                     DWORD* longestData);
 
 // Reads with a default, for who needs one value.
-std::u16string RegistryText(HKEY root, std::u16string_view path, std::u16string_view name, std::u16string_view missing = {});
+std::u16string RegistryText(HKEY root, std::u16string_view path, std::u16string_view name,
+                            std::u16string_view missing = {});
 DWORD RegistryNumber(HKEY root, std::u16string_view path, std::u16string_view name, DWORD missing = 0);
 
-// Where the store lives: a file, or nowhere but in memory when the path is empty. The content at hand is dropped and read
-// anew. By default "registry" in SettingsFolder().
+// Where the store lives: a file, or nowhere but in memory when the path is empty. The content at hand is dropped and
+// read anew. By default "registry" in SettingsFolder().
 void SetRegistryFile(std::string_view path);
 // Writing to the key or below it answers 5.
 void SetRegistryReadOnly(HKEY root, std::u16string_view path, bool readOnly);

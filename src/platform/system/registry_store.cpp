@@ -33,18 +33,11 @@ std::string Quote(std::u16string_view text)
     std::string result = "\"";
     for (const char character : Utf8FromWide(text)) {
         switch (character) {
-        case '\n':
-            result += "\\n";
-            break;
-        case '\r':
-            result += "\\r";
-            break;
+        case '\n': result += "\\n"; break;
+        case '\r': result += "\\r"; break;
         case '"':
-        case '\\':
-            result += '\\';
-            [[fallthrough]];
-        default:
-            result += character;
+        case '\\': result += '\\'; [[fallthrough]];
+        default: result += character;
         }
     }
     return result + '"';
@@ -131,7 +124,8 @@ RegistryKey* RegistryKey::FindKey(std::u16string_view wanted)
 
 RegistryValue* RegistryKey::FindValue(std::u16string_view wanted)
 {
-    const auto found = std::ranges::find_if(values, [wanted](const auto& value) { return EqualNoCase(value.name, wanted); });
+    const auto found =
+        std::ranges::find_if(values, [wanted](const auto& value) { return EqualNoCase(value.name, wanted); });
     return found == values.end() ? nullptr : &*found;
 }
 
@@ -213,7 +207,9 @@ void RegistryStore::ReadIfChanged()
     mVersion = version;
 }
 
-RegistryStore::Access::Access(RegistryStore& store, bool changes) : mStore(store), mLock(store.mMutex)
+RegistryStore::Access::Access(RegistryStore& store, bool changes)
+    : mStore(store)
+    , mLock(store.mMutex)
 {
     if (changes && !store.File().empty()) {
         std::error_code ignored;
@@ -268,7 +264,8 @@ bool RegistryStore::Access::Save()
     if (file >= 0)
         close(file);
     written = written && rename(temporary.c_str(), mStore.mFile.c_str()) == 0;
-    mStore.mVersion = written ? mStore.FileVersion() : Version{1, 0, 0}; // after a failure the old content is read again
+    mStore.mVersion =
+        written ? mStore.FileVersion() : Version{1, 0, 0}; // after a failure the old content is read again
     return written;
 }
 

@@ -1,5 +1,5 @@
-// Tables that the program registers once at start and everybody reads by number: texts for each language, pictures, menus,
-// dialogs. The layer keeps only references, so the tables must outlive it; they are usually static data.
+// Tables that the program registers once at start and everybody reads by number: texts for each language, pictures,
+// menus, dialogs. The layer keeps only references, so the tables must outlive it; they are usually static data.
 #pragma once
 
 #include "platform/system/types.h"

@@ -21,7 +21,8 @@ locale_t PlainLocale()
 
 template <class Char> bool IsBlank(Char character)
 {
-    return character == ' ' || (character >= '\t' && character <= '\r') || (sizeof(Char) == 2 && character == Char(0xA0));
+    return character == ' ' || (character >= '\t' && character <= '\r') ||
+           (sizeof(Char) == 2 && character == Char(0xA0));
 }
 
 // The longest number at the start of at most `width` characters; `taken` is its length, 0 for none.
@@ -34,7 +35,8 @@ template <class Char> double TakeDouble(const Char* text, size_t width, size_t& 
     constexpr std::string_view kNumberCharacters = "0123456789+-.eEabcdfxpABCDFXPinfINFtyTY";
     for (const Char* p = text + blanks; ascii.size() < width; ++p) {
         const Char character = *p;
-        if (character <= 0 || character >= 0x80 || kNumberCharacters.find(static_cast<char>(character)) == std::string_view::npos)
+        if (character <= 0 || character >= 0x80 ||
+            kNumberCharacters.find(static_cast<char>(character)) == std::string_view::npos)
             break;
         ascii += static_cast<char>(character);
     }
@@ -116,7 +118,11 @@ template <class Char> struct CharacterSet
 template <class Char> class TextTarget
 {
 public:
-    TextTarget(void* buffer, bool wide) : mBuffer(buffer), mWide(wide) {}
+    TextTarget(void* buffer, bool wide)
+        : mBuffer(buffer)
+        , mWide(wide)
+    {
+    }
 
     void Put(Char character)
     {
@@ -144,10 +150,8 @@ enum class Size { Default, Char, Short, Int32, Int64 };
 template <class Char> Size TakeSize(const Char*& p)
 {
     switch (*p) {
-    case 'h':
-        return *++p == 'h' ? ++p, Size::Char : Size::Short;
-    case 'l':
-        return *++p == 'l' ? ++p, Size::Int64 : Size::Int32;
+    case 'h': return *++p == 'h' ? ++p, Size::Char : Size::Short;
+    case 'l': return *++p == 'l' ? ++p, Size::Int64 : Size::Int32;
     case 'I':
         ++p;
         if (p[0] == '3' && p[1] == '2')
@@ -158,8 +162,7 @@ template <class Char> Size TakeSize(const Char*& p)
     case 'L':
     case 'z':
     case 't':
-    case 'j':
-        return ++p, Size::Int64;
+    case 'j': return ++p, Size::Int64;
     }
     return Size::Default;
 }
@@ -223,7 +226,9 @@ template <class Char> int ScanFormatted(const Char* text, const Char* format, va
         }
         void* target = skip ? nullptr : va_arg(arguments, void*);
         const bool formatIsWide = sizeof(Char) == 2;
-        const bool wide = size == Size::Short ? false : size == Size::Int32 ? true : (type == 'C' || type == 'S') != formatIsWide;
+        const bool wide = size == Size::Short   ? false
+                          : size == Size::Int32 ? true
+                                                : (type == 'C' || type == 'S') != formatIsWide;
         bool matched = true;
         switch (type) {
         case 'd':
@@ -285,8 +290,7 @@ template <class Char> int ScanFormatted(const Char* text, const Char* format, va
                 out.Put(0);
             break;
         }
-        default:
-            matched = false;
+        default: matched = false;
         }
         if (!matched)
             break;

@@ -16,12 +16,17 @@ namespace platform {
 
 namespace {
 
-// A named block of the kernel outlives its users, so they are counted: each holds a shared lock on it, which the kernel takes
-// away even from a process that crashes. Whoever gets the exclusive lock is alone and may remove the name.
+// A named block of the kernel outlives its users, so they are counted: each holds a shared lock on it, which the kernel
+// takes away even from a process that crashes. Whoever gets the exclusive lock is alone and may remove the name.
 class Mapping : public SystemObject
 {
 public:
-    Mapping(int descriptor, std::string name, uint64_t size) : descriptor(descriptor), size(size), mName(std::move(name)) {}
+    Mapping(int descriptor, std::string name, uint64_t size)
+        : descriptor(descriptor)
+        , size(size)
+        , mName(std::move(name))
+    {
+    }
 
     ~Mapping() override
     {
@@ -42,7 +47,8 @@ std::string KernelName(const WCHAR* name)
 {
     std::string result = Format("/platform-%u-", static_cast<unsigned>(getuid()));
     for (const char byte : Utf8FromWide(name)) {
-        const bool plain = (byte >= '0' && byte <= '9') || (byte >= 'a' && byte <= 'z') || (byte >= 'A' && byte <= 'Z') || byte == '_';
+        const bool plain =
+            (byte >= '0' && byte <= '9') || (byte >= 'a' && byte <= 'z') || (byte >= 'A' && byte <= 'Z') || byte == '_';
         result += plain ? std::string(1, byte) : Format("%%%02X", static_cast<unsigned char>(byte));
     }
     return result.substr(0, 250);
@@ -158,7 +164,8 @@ HANDLE CreateFileMapping(HANDLE file, void*, DWORD protection, DWORD sizeHigh, D
         size = size ? size : fileSize;
         if (size == 0)
             return static_cast<HANDLE>(Fail(ERROR_INVALID_PARAMETER));
-        if (size > fileSize && (protection != PAGE_READWRITE || ftruncate(object->descriptor, static_cast<off_t>(size)) != 0))
+        if (size > fileSize &&
+            (protection != PAGE_READWRITE || ftruncate(object->descriptor, static_cast<off_t>(size)) != 0))
             return static_cast<HANDLE>(Fail(ERROR_ACCESS_DENIED));
         return AddObject(std::make_shared<Mapping>(fcntl(object->descriptor, F_DUPFD_CLOEXEC, 0), "", size));
     }

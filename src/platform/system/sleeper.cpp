@@ -89,8 +89,7 @@ void Sleeper::Wake()
     // The sleeper sets its state before it looks at mWoken, so one of the two sees the other.
     switch (mState.load()) {
     case State::Awake:
-    case State::Gone:
-        return;
+    case State::Gone: return;
     case State::Asleep: {
         std::lock_guard lock(mMutex);
         mCondition.notify_one();

@@ -27,9 +27,9 @@ Deadline DeadlineAfter(DWORD milliseconds);
 //         if (!Sleeper::Current().SleepUntil(deadline))
 //             break;                          // too late
 //
-// and whoever makes it ready calls Wake afterwards. A wake-up that comes early is remembered, and one that was meant for
-// something else may come as well; so the question is asked again after each sleep. Between the question and the sleep
-// nothing may wait that uses wake-ups up (Sleep, waits for handles); locks may, since they give them back.
+// and whoever makes it ready calls Wake afterwards. A wake-up that comes early is remembered, and one that was meant
+// for something else may come as well; so the question is asked again after each sleep. Between the question and the
+// sleep nothing may wait that uses wake-ups up (Sleep, waits for handles); locks may, since they give them back.
 class Sleeper : public std::enable_shared_from_this<Sleeper>
 {
 public:
@@ -42,8 +42,8 @@ public:
     // True when woken, false when the deadline has come.
     bool SleepUntil(Deadline deadline);
 
-    // As SleepUntil, but also ends when one of the descriptors is ready. The answer is poll's count of ready descriptors,
-    // 0 when woken or too late. Under a test clock the deadline keeps real time.
+    // As SleepUntil, but also ends when one of the descriptors is ready. The answer is poll's count of ready
+    // descriptors, 0 when woken or too late. Under a test clock the deadline keeps real time.
     int PollUntil(std::span<pollfd> descriptors, Deadline deadline);
 
     // How often threads of this process came out of a sleep.
@@ -52,7 +52,8 @@ public:
     // The thread ends.
     void Retire();
 
-    // Gives the calling thread a sleeper that its creator made, so that the test clock knew of the thread before it ran.
+    // Gives the calling thread a sleeper that its creator made, so that the test clock knew of the thread before it
+    // ran.
     static void Adopt(std::shared_ptr<Sleeper> sleeper);
 
     Sleeper();

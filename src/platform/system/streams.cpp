@@ -19,7 +19,10 @@ namespace {
 class TextFile
 {
 public:
-    explicit TextFile(int file) : mFile(file) {}
+    explicit TextFile(int file)
+        : mFile(file)
+    {
+    }
     ~TextFile() { close(mFile); }
 
     ssize_t Read(char* buffer, size_t size)
@@ -85,9 +88,15 @@ private:
 std::FILE* OpenAsText(int file, const char* mode)
 {
     cookie_io_functions_t functions{};
-    functions.read = [](void* self, char* buffer, size_t size) { return static_cast<TextFile*>(self)->Read(buffer, size); };
-    functions.write = [](void* self, const char* text, size_t size) { return static_cast<TextFile*>(self)->Write(text, size); };
-    functions.seek = [](void* self, off64_t* offset, int whence) { return static_cast<TextFile*>(self)->Seek(offset, whence); };
+    functions.read = [](void* self, char* buffer, size_t size) {
+        return static_cast<TextFile*>(self)->Read(buffer, size);
+    };
+    functions.write = [](void* self, const char* text, size_t size) {
+        return static_cast<TextFile*>(self)->Write(text, size);
+    };
+    functions.seek = [](void* self, off64_t* offset, int whence) {
+        return static_cast<TextFile*>(self)->Seek(offset, whence);
+    };
     functions.close = [](void* self) {
         delete static_cast<TextFile*>(self);
         return 0;

@@ -54,32 +54,58 @@ struct IndexedMetric
 
 // Metrics that follow from the monitors are not here. Whatever is missing is 0.
 constexpr IndexedMetric kMetrics[] = {
-    {SM_CXBORDER, 1},        {SM_CYBORDER, 1},
-    {SM_CXEDGE, 2},          {SM_CYEDGE, 2},
-    {SM_CXDLGFRAME, 3},      {SM_CYDLGFRAME, 3},
-    {SM_CXFRAME, 8},         {SM_CYFRAME, 8},
-    {SM_CXFOCUSBORDER, 1},   {SM_CYFOCUSBORDER, 1},
-    {SM_CXVSCROLL, 17},      {SM_CYHSCROLL, 17},
-    {SM_CYVSCROLL, 17},      {SM_CXHSCROLL, 17},
-    {SM_CXHTHUMB, 17},       {SM_CYVTHUMB, 17},
-    {SM_CYCAPTION, 23},      {SM_CYSMCAPTION, 23},
-    {SM_CYSIZE, 22},         {SM_CXSMSIZE, 22},
-    {SM_CYSMSIZE, 22},       {SM_CYMENU, 20},
-    {SM_CXMENUSIZE, 19},     {SM_CYMENUSIZE, 19},
-    {SM_CXMENUCHECK, 15},    {SM_CYMENUCHECK, 15},
-    {SM_CXICON, 32},         {SM_CYICON, 32},
-    {SM_CXSMICON, 16},       {SM_CYSMICON, 16},
-    {SM_CXCURSOR, 32},       {SM_CYCURSOR, 32},
-    {SM_CXICONSPACING, 75},  {SM_CYICONSPACING, 75},
-    {SM_CXMIN, 136},         {SM_CYMIN, 39},
-    {SM_CXMINTRACK, 136},    {SM_CYMINTRACK, 39},
-    {SM_CXMINIMIZED, 160},   {SM_CYMINIMIZED, 31},
-    {SM_CXMINSPACING, 160},  {SM_CYMINSPACING, 31},
-    {SM_CXDOUBLECLK, 4},     {SM_CYDOUBLECLK, 4},
-    {SM_CXDRAG, 4},          {SM_CYDRAG, 4},
-    {SM_CMOUSEBUTTONS, 3},   {SM_MOUSEPRESENT, 1},
-    {SM_MOUSEWHEELPRESENT, 1}, {SM_MOUSEHORIZONTALWHEELPRESENT, 1},
-    {SM_NETWORK, 3},         {SM_SAMEDISPLAYFORMAT, 1},
+    {SM_CXBORDER, 1},
+    {SM_CYBORDER, 1},
+    {SM_CXEDGE, 2},
+    {SM_CYEDGE, 2},
+    {SM_CXDLGFRAME, 3},
+    {SM_CYDLGFRAME, 3},
+    {SM_CXFRAME, 8},
+    {SM_CYFRAME, 8},
+    {SM_CXFOCUSBORDER, 1},
+    {SM_CYFOCUSBORDER, 1},
+    {SM_CXVSCROLL, 17},
+    {SM_CYHSCROLL, 17},
+    {SM_CYVSCROLL, 17},
+    {SM_CXHSCROLL, 17},
+    {SM_CXHTHUMB, 17},
+    {SM_CYVTHUMB, 17},
+    {SM_CYCAPTION, 23},
+    {SM_CYSMCAPTION, 23},
+    {SM_CYSIZE, 22},
+    {SM_CXSMSIZE, 22},
+    {SM_CYSMSIZE, 22},
+    {SM_CYMENU, 20},
+    {SM_CXMENUSIZE, 19},
+    {SM_CYMENUSIZE, 19},
+    {SM_CXMENUCHECK, 15},
+    {SM_CYMENUCHECK, 15},
+    {SM_CXICON, 32},
+    {SM_CYICON, 32},
+    {SM_CXSMICON, 16},
+    {SM_CYSMICON, 16},
+    {SM_CXCURSOR, 32},
+    {SM_CYCURSOR, 32},
+    {SM_CXICONSPACING, 75},
+    {SM_CYICONSPACING, 75},
+    {SM_CXMIN, 136},
+    {SM_CYMIN, 39},
+    {SM_CXMINTRACK, 136},
+    {SM_CYMINTRACK, 39},
+    {SM_CXMINIMIZED, 160},
+    {SM_CYMINIMIZED, 31},
+    {SM_CXMINSPACING, 160},
+    {SM_CYMINSPACING, 31},
+    {SM_CXDOUBLECLK, 4},
+    {SM_CYDOUBLECLK, 4},
+    {SM_CXDRAG, 4},
+    {SM_CYDRAG, 4},
+    {SM_CMOUSEBUTTONS, 3},
+    {SM_MOUSEPRESENT, 1},
+    {SM_MOUSEWHEELPRESENT, 1},
+    {SM_MOUSEHORIZONTALWHEELPRESENT, 1},
+    {SM_NETWORK, 3},
+    {SM_SAMEDISPLAYFORMAT, 1},
     {SM_REMOTESESSION, 0},
 };
 
@@ -171,7 +197,8 @@ NONCLIENTMETRICS FrameMetrics()
     metrics.iMenuWidth = GetSystemMetrics(SM_CXMENUSIZE);
     metrics.iMenuHeight = GetSystemMetrics(SM_CYMENUSIZE);
     metrics.iPaddedBorderWidth = 4;
-    metrics.lfCaptionFont = metrics.lfSmCaptionFont = metrics.lfMenuFont = metrics.lfStatusFont = metrics.lfMessageFont = font;
+    metrics.lfCaptionFont = metrics.lfSmCaptionFont = metrics.lfMenuFont = metrics.lfStatusFont =
+        metrics.lfMessageFont = font;
     return metrics;
 }
 
@@ -250,20 +277,14 @@ BOOL SystemParametersInfo(UINT action, UINT, void* value, UINT)
     if (!value)
         return Fail(ERROR_INVALID_PARAMETER);
     switch (action) {
-    case SPI_GETNONCLIENTMETRICS:
-        *static_cast<NONCLIENTMETRICS*>(value) = FrameMetrics();
-        return TRUE;
-    case SPI_GETWORKAREA:
-        *static_cast<RECT*>(value) = Monitors().front().work;
-        return TRUE;
+    case SPI_GETNONCLIENTMETRICS: *static_cast<NONCLIENTMETRICS*>(value) = FrameMetrics(); return TRUE;
+    case SPI_GETWORKAREA: *static_cast<RECT*>(value) = Monitors().front().work; return TRUE;
     case SPI_GETWHEELSCROLLLINES: {
         std::lock_guard lock(gLock);
         *static_cast<UINT*>(value) = Get().wheelLines;
         return TRUE;
     }
-    case SPI_GETDRAGFULLWINDOWS:
-        *static_cast<BOOL*>(value) = TRUE;
-        return TRUE;
+    case SPI_GETDRAGFULLWINDOWS: *static_cast<BOOL*>(value) = TRUE; return TRUE;
     }
     return Fail(ERROR_INVALID_PARAMETER);
 }
@@ -308,14 +329,16 @@ HMONITOR MonitorFromRect(const RECT* rectangle, DWORD flags)
 {
     const std::vector<Monitor> monitors = Monitors();
     // The one that shows most of it, else the nearest.
-    const auto most = std::ranges::max_element(monitors, {}, [rectangle](const Monitor& monitor) { return SharedArea(monitor.area, *rectangle); });
+    const auto most = std::ranges::max_element(
+        monitors, {}, [rectangle](const Monitor& monitor) { return SharedArea(monitor.area, *rectangle); });
     if (SharedArea(most->area, *rectangle) > 0)
         return kFirstMonitor + static_cast<HMONITOR>(most - monitors.begin());
     if (flags == MONITOR_DEFAULTTONULL)
         return 0;
     if (flags == MONITOR_DEFAULTTOPRIMARY)
         return kFirstMonitor;
-    const auto nearest = std::ranges::min_element(monitors, {}, [rectangle](const Monitor& monitor) { return DistanceTo(monitor.area, *rectangle); });
+    const auto nearest = std::ranges::min_element(
+        monitors, {}, [rectangle](const Monitor& monitor) { return DistanceTo(monitor.area, *rectangle); });
     return kFirstMonitor + static_cast<HMONITOR>(nearest - monitors.begin());
 }
 
@@ -331,7 +354,8 @@ BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* information)
     const size_t index = monitor - kFirstMonitor;
     if (monitor < kFirstMonitor || index >= monitors.size())
         return Fail(ERROR_INVALID_HANDLE);
-    *information = {sizeof(MONITORINFO), monitors[index].area, monitors[index].work, index == 0 ? MONITORINFOF_PRIMARY : 0};
+    *information = {sizeof(MONITORINFO), monitors[index].area, monitors[index].work,
+                    index == 0 ? MONITORINFOF_PRIMARY : 0};
     return TRUE;
 }
 

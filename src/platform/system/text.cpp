@@ -21,7 +21,7 @@ int MulDiv(int number, int numerator, int denominator)
 std::u16string CurrencyText(std::u16string_view number, std::u16string_view symbol, int pattern, bool negative)
 {
     static constexpr const char* kPositive[] = {"Sn", "nS", "S n", "n S"};
-    static constexpr const char* kNegative[] = {"(Sn)", "-Sn", "S-n",  "Sn-",  "(nS)", "-nS",  "n-S",   "nS-",
+    static constexpr const char* kNegative[] = {"(Sn)", "-Sn",  "S-n",  "Sn-",  "(nS)", "-nS",  "n-S",   "nS-",
                                                 "-n S", "-S n", "n S-", "S n-", "S -n", "n- S", "(S n)", "(n S)"};
     const int count = negative ? 16 : 4;
     const int index = pattern >= 0 && pattern < count ? pattern : 0;

@@ -19,7 +19,10 @@ class Thread : public SystemObject
 {
 public:
     Thread(LPTHREAD_START_ROUTINE start, void* argument, size_t stackSize)
-        : id(++gLastThreadId), mStart(start), mArgument(argument), mStackSize(stackSize)
+        : id(++gLastThreadId)
+        , mStart(start)
+        , mArgument(argument)
+        , mStackSize(stackSize)
     {
     }
 

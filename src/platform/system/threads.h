@@ -128,10 +128,11 @@ DWORD WaitForSingleObject(HANDLE handle, DWORD milliseconds);
 // 0 + index of the first signalled handle, 258 on time-out.
 DWORD WaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD milliseconds);
 
-// The same, ended as well by something that only the caller can see, such as a new message in its queue: `reason` is asked
-// before each sleep, without any lock held, and whoever makes it true wakes the thread's Sleeper. The answer is then the
-// number of handles.
-DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadline, const std::function<bool()>& reason);
+// The same, ended as well by something that only the caller can see, such as a new message in its queue: `reason` is
+// asked before each sleep, without any lock held, and whoever makes it true wakes the thread's Sleeper. The answer is
+// then the number of handles.
+DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadline,
+                       const std::function<bool()>& reason);
 
 // --- Threads --------------------------------------------------------------------------------------------------------
 
@@ -139,7 +140,8 @@ using LPTHREAD_START_ROUTINE = DWORD (*)(void* argument);
 inline constexpr DWORD CREATE_SUSPENDED = 4;
 
 // The handle is signalled when the thread ends.
-HANDLE CreateThread(void* security, size_t stackSize, LPTHREAD_START_ROUTINE start, void* argument, DWORD flags, DWORD* id);
+HANDLE CreateThread(void* security, size_t stackSize, LPTHREAD_START_ROUTINE start, void* argument, DWORD flags,
+                    DWORD* id);
 // Starts a thread that was created suspended. Answers the former count of suspensions, 0xFFFFFFFF on failure.
 DWORD ResumeThread(HANDLE thread);
 BOOL GetExitCodeThread(HANDLE thread, DWORD* exitCode);

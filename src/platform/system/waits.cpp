@@ -1,4 +1,5 @@
-// Waiting for handles. A waiting thread stands in the list of every object that it waits for and sleeps on its own Sleeper.
+// Waiting for handles. A waiting thread stands in the list of every object that it waits for and sleeps on its own
+// Sleeper.
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/objects.h"
@@ -12,7 +13,10 @@ namespace platform {
 class HandleWait
 {
 public:
-    explicit HandleWait(std::span<const ObjectRef> objects) : mObjects(objects) {}
+    explicit HandleWait(std::span<const ObjectRef> objects)
+        : mObjects(objects)
+    {
+    }
 
     ~HandleWait()
     {
@@ -25,8 +29,8 @@ public:
         }
     }
 
-    // The index of the object that ended the wait, -1 when none did. `next` becomes the earliest time at which one will be
-    // signalled by itself.
+    // The index of the object that ended the wait, -1 when none did. `next` becomes the earliest time at which one will
+    // be signalled by itself.
     int Try(bool all, Deadline& next)
     {
         std::lock_guard lock(ObjectLock());
@@ -57,7 +61,8 @@ private:
     bool mListed = false;
 };
 
-DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadline, const std::function<bool()>& reason)
+DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadline,
+                       const std::function<bool()>& reason)
 {
     std::vector<ObjectRef> objects;
     objects.reserve(handles.size());

@@ -2,7 +2,6 @@
 
 #include "platform/draw/text.h"
 #include "platform/exchange/clipboard.h"
-#include "platform/exchange/clipboard.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
 #include "platform/system/system_values.h"

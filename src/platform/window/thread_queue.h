@@ -144,8 +144,8 @@ private:
     Deadline mLastPresent = 0;
 };
 
-// Has something done on a thread that looks at its queue, and waits for it. False when it does not answer in time; then it may
-// still be done later.
+// Has something done on a thread that looks at its queue, and waits for it. False when it does not answer in time; then
+// it may still be done later.
 bool RunOnThread(DWORD thread, std::function<void()> run, DWORD patience);
 
 // Asked on a thread before it sleeps for messages; true: look again. Tests act there in the person's place. Only where

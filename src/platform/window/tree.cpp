@@ -149,7 +149,8 @@ bool IsVisibleInTree(const Window* window)
 bool IsDrawable(const Window* window)
 {
     for (; window; window = window->parent)
-        if (!window->IsVisible() || window->redrawOff || (window->top && (window->style & WS_MINIMIZE || window->top->hasAlpha)))
+        if (!window->IsVisible() || window->redrawOff ||
+            (window->top && (window->style & WS_MINIMIZE || window->top->hasAlpha)))
             return false;
     return true;
 }
