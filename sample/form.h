@@ -167,6 +167,7 @@ public:
     Commands& Show(const Form& form);
     Commands& Change(const Update& update);
     Commands& Fonts(std::vector<std::string> fonts); // ids from 1
+    // Ids and texts. The first character is the kind: 1 is a mask or a date, 2 a number.
     Commands& Formats(std::vector<std::pair<int32_t, std::string>> formats);
     Commands& Image(int32_t id, std::string_view name, std::span<const uint8_t> png);
     Commands& Again(); // the client comes back at once

@@ -117,7 +117,7 @@ OrderDesk::OrderDesk()
 Commands OrderDesk::Start() const
 {
     Commands commands;
-    commands.Fonts({"Arial 8"}).Formats({{kAmountFormat, "####"}});
+    commands.Fonts({"Arial 8"}).Formats({{kAmountFormat, "2####"}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
     return commands.Show(mForm);
