@@ -46,7 +46,10 @@ function(add_folder name)
             target_link_libraries(test_${name} PRIVATE platform_testing)
         endif()
         add_test(NAME ${name} COMMAND test_${name})
-        set_tests_properties(${name} PROPERTIES TIMEOUT 900)
+        # Runs of other test programs and of other builds share no temporary files with this one.
+        set(temporary ${CMAKE_CURRENT_BINARY_DIR}/temporary/${name})
+        file(MAKE_DIRECTORY ${temporary})
+        set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT TMPDIR=${temporary})
     endif()
 
     file(GLOB_RECURSE benches CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${name}/*.cpp)
