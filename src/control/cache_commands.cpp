@@ -57,7 +57,7 @@ void LoadGraphic(C_ServerCommand& command)
     C_BitmapValue bitmap;
     ControllerOf(command).GetGraphicTable().LoadBitmapByName(bitmap, name);
     C_Buffer answer;
-    bitmap.Write(answer);
+    bitmap.WriteNested(answer);
     command.Answer(answer);
 }
 

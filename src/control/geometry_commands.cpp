@@ -95,7 +95,7 @@ void WriteSnapshot(C_DeskFrontController& controller, int32_t id, Encoding encod
         return;
     }
     buffer.WriteInt32(kPixels);
-    bitmap.Write(buffer);
+    bitmap.WriteNested(buffer);
 }
 
 template <Encoding encoding> void OnSnapshot(C_ServerCommand& command)

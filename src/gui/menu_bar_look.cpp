@@ -6,6 +6,7 @@
 
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/frames.h"
+#include "graphics/gdi/snapshot_flag.h"
 #include "graphics/values/colours.h"
 #include "platform/system/system_values.h"
 
@@ -157,7 +158,7 @@ void C_Gui__MenuBar::OnPaint()
 void C_Gui__MenuBar::DrawEntry(HDC dc, int32_t index) const
 {
     const C_SAMBButton& entry = At(index);
-    if ((index == mOpen || index == mHot) && !entry.isDisabled)
+    if ((index == mOpen || index == mHot) && !entry.isDisabled && !t_SnapshotRendering)
         DrawFace(dc, entry.rect, index == mOpen);
     SetTextColor(dc, entry.isDisabled || !IsWindowEnabled() ? mColours.disabledText : mColours.text);
     // The letters to press are underlined once the user is in the menus.

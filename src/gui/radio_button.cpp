@@ -3,6 +3,7 @@
 #include "base/input_state.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "graphics/gdi/snapshot_flag.h"
 #include "gui/thread_resources.h"
 #include "platform/system/system_values.h"
 
@@ -200,7 +201,7 @@ void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButt
         draw(look.disabledFore, 0);
     } else {
         draw(look.fore, 0);
-        if (!look.hidesFocusRect && platform::GetFocus() == m_hWnd) {
+        if (!look.hidesFocusRect && !t_SnapshotRendering && platform::GetFocus() == m_hWnd) {
             const SIZE size = MeasureTextBlock(text, look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
             const int32_t top = ComputeAlignedOffset(rect.top, rect.bottom - rect.top, alignment, 0, size.cy);
             const CRect client = ClientRect();

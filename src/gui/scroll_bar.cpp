@@ -194,7 +194,8 @@ void C_Gui__SnapshotScrollbar::DragTo(const POINT& point)
 {
     const ScrollBarParts parts = GetParts();
     const int room = parts.lastArrowStart - parts.firstArrowEnd - (parts.thumbEnd - parts.thumbStart);
-    const int64_t positions = std::max<int64_t>(int64_t{mInfo.nMax} - mInfo.nMin + 1 - mInfo.nPage, 0);
+    const int64_t page = std::max<int64_t>(mInfo.nPage, 1);
+    const int64_t positions = std::max<int64_t>(int64_t{mInfo.nMax} - mInfo.nMin + 1 - page, 0);
     const int64_t moved = room > 0 ? positions * (Along(point) - mDragStart) / room : 0;
     const auto position =
         static_cast<int>(std::clamp<int64_t>(mDragStartPosition + moved, mInfo.nMin, mInfo.nMin + positions));

@@ -9,6 +9,7 @@
 #include "graphics/decoders/bitmap_source.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
+#include "graphics/gdi/snapshot_flag.h"
 #include "graphics/values/image_kind.h"
 
 #include "platform/system/system_values.h"
@@ -399,7 +400,7 @@ void C_Feme_Grafik::Render(HDC dc)
 {
     const SIZE size = GetPanelClientSize();
     const RECT area{0, 0, size.cx, size.cy};
-    if (mbHovering && mHoverGraphicId <= 0 && mDisplayed) {
+    if (mbHovering && !t_SnapshotRendering && mHoverGraphicId <= 0 && mDisplayed) {
         FillSolid(dc, area, kHoverFill);
         mDisplayed->Draw(dc, mOffset.x, mOffset.y);
         DrawRectFrame(dc, 0, 0, size.cx, size.cy, kHoverFrame);
@@ -419,7 +420,8 @@ void C_Feme_Grafik::Render(HDC dc)
         label->PaintText(dc);
         SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
     }
-    const bool isFocused = GetForm()->GetFocusElement() == this && platform::GetFocus() == m_hWnd;
+    const bool isFocused =
+        !t_SnapshotRendering && GetForm()->GetFocusElement() == this && platform::GetFocus() == m_hWnd;
     if (isFocused && GetController()->HasGraphicFocusFrame() && Reports(kReportsSelect) &&
         !(mAttributeWord & kNoFocusFrame))
         DrawTwoPenFrame(dc, 0, 0, size.cx, size.cy);

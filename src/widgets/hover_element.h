@@ -4,6 +4,7 @@
 #include "forms/window_element.h"
 
 #include "graphics/drawing/colour_words.h"
+#include "graphics/gdi/snapshot_flag.h"
 #include "platform/window/input.h"
 
 namespace client {
@@ -26,11 +27,11 @@ public:
     S_Colours GetStateColors(ColourClass colourClass) const override
     {
         const S_Colours own = T_WindowElement<Window>::GetStateColors(colourClass);
-        return mbHovering && mHoverLook && this->IsInsideEnabled() ? mHoverLook->colours.Or(own) : own;
+        return ShowsHoverLook() && this->IsInsideEnabled() ? mHoverLook->colours.Or(own) : own;
     }
     HFONT GetFont() const override
     {
-        if (mbHovering && mHoverLook && mHoverLook->styleId != S_HoverLook::kOwnFont && this->GetController())
+        if (ShowsHoverLook() && mHoverLook->styleId != S_HoverLook::kOwnFont && this->GetController())
             return this->GetController()->GetFontCache().GetFont(mHoverLook->styleId);
         return C_Client__Element::GetFont();
     }
@@ -75,6 +76,8 @@ protected:
     }
 
 private:
+    bool ShowsHoverLook() const { return mbHovering && mHoverLook && !t_SnapshotRendering; }
+
     static COLORREF ReadColour(C_Buffer& reader, COLORREF defaultIndex)
     {
         COLORREF word = kColourNotSet;

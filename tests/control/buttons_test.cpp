@@ -113,6 +113,9 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
     EXPECT_EQ(element.GetStateForeColor(kPushButtonColours), 0xFF0000u);
     EXPECT_EQ(element.GetStateBackColor(kPushButtonColours), 0x00FFFFu);
     EXPECT_NE(element.GetFont(), normal);
+    t_SnapshotRendering = true;
+    EXPECT_EQ(element.GetStateForeColor(kPushButtonColours), 0u);
+    t_SnapshotRendering = false;
     Screen().Move(POINT{300, 200});
     EXPECT_EQ(element.GetStateForeColor(kPushButtonColours), 0u);
     EXPECT_EQ(element.GetFont(), normal);

@@ -110,7 +110,7 @@ TEST_F(Questions, ValuesPlacesAndPictures)
     C_Buffer picture = Ask(COM_OOB_FormBmpSnapshot, id);
     EXPECT_EQ(picture.ReadInt32Or(0), 1);
     C_BitmapValue bitmap;
-    EXPECT_TRUE(bitmap.Read(picture));
+    EXPECT_TRUE(bitmap.ReadNested(picture));
     EXPECT_EQ(bitmap.GetWidth(), 100);
 }
 

@@ -153,6 +153,14 @@ TEST_F(GraphicCache, NextSessionNeedsOnlyNames)
     }
 }
 
+TEST_F(GraphicCache, ANewPictureUnderAnOldNameHasItsOwnTransparency)
+{
+    Update(1).Bytes(100, "logo", ReadData("plain.png")).Send(*mCache);
+    StartSession();
+    Update(1).Bytes(100, "logo", ReadData("clear.png")).Send(*mCache);
+    EXPECT_NE(mCache->GetImageRepresentation(100)->GetMask(), 0u);
+}
+
 TEST_F(GraphicCache, ElementsGetImagesAtTheirSize)
 {
     std::string start(48, ' ');

@@ -92,9 +92,9 @@ void C_Fe__GrafikSignature::SaveToDiskCache()
 {
     if (!mFolder.IsWritable() || (GetBitmapValue() && GetBitmapValue()->IsEmpty()))
         return;
-    // A file that is there says how transparent the picture is; else it has to be decoded for that.
+    // A file with the same picture says how transparent that is; else it has to be decoded for that.
     mFolder.BuildCacheFilePath(name, mTransparency);
-    if (mTransparency != kTransparencyUnknown)
+    if (!GetBitmapValue() && mTransparency != kTransparencyUnknown && mFolder.ReadFile(name) == rawData)
         return;
     mTransparency = FindTransparency();
     if (C_BitmapValue* value = GetBitmapValue()) {

@@ -61,6 +61,7 @@ void C_OffscreenDC::DeselectBitmap()
 bool C_OffscreenDC::CreateDrawingSurface(int32_t width, int32_t height)
 {
     DeselectBitmap();
+    mBitmap.Reset();
     if (static_cast<int64_t>(width) * height > kMostPixels || !CreateCompatibleDC(0))
         return false;
     width = std::max(width, 1);

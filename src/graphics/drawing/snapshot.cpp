@@ -4,7 +4,6 @@
 
 #include "platform/draw/text.h"
 #include "platform/framework/wnd.h"
-#include "platform/system/system_values.h"
 
 #include <algorithm>
 
@@ -59,8 +58,6 @@ C_BitmapValue C_Gui__Snapshot::ToBitmapValue()
 
 namespace {
 
-SnapshotScrollBarPainter g_ScrollBarPainter = nullptr;
-
 RECT ClientRectInWindow(HWND window)
 {
     RECT client{};
@@ -70,22 +67,6 @@ RECT ClientRectInWindow(HWND window)
     MapWindowPoints(window, 0, &client);
     OffsetRect(&client, -frame.left, -frame.top);
     return client;
-}
-
-void DrawScrollBars(HWND window, HDC dc)
-{
-    const auto style = static_cast<DWORD>(GetWindowLong(window, GWL_STYLE));
-    const RECT client = ClientRectInWindow(window);
-    const auto draw = [&](int which, const RECT& bar) {
-        SCROLLINFO info;
-        info.fMask = SIF_ALL;
-        GetScrollInfo(window, which, &info);
-        g_ScrollBarPainter(dc, bar, which == SB_VERT, info);
-    };
-    if (style & WS_VSCROLL)
-        draw(SB_VERT, {client.right, client.top, client.right + GetSystemMetrics(SM_CXVSCROLL), client.bottom});
-    if (style & WS_HSCROLL)
-        draw(SB_HORZ, {client.left, client.bottom, client.right, client.bottom + GetSystemMetrics(SM_CYHSCROLL)});
 }
 
 // Moves the origin of a context to the corner of a rectangle and cuts the clip to it.
@@ -120,11 +101,6 @@ std::vector<HWND> ShownChildren(HWND window, bool topFirst)
 }
 
 } // namespace
-
-void SetSnapshotScrollBarPainter(SnapshotScrollBarPainter painter)
-{
-    g_ScrollBarPainter = painter;
-}
 
 void C_Gui__SnapshotEle::RenderTree(HWND window, C_Gui__Snapshot& snapshot)
 {
@@ -182,11 +158,8 @@ void C_Gui__SnapshotEle::RenderSelf(HWND window, C_Gui__Snapshot& snapshot, POIN
 
 void C_Gui__SnapshotEle::RenderSnapshotFrame(HWND window, HDC dc, const RECT& rect)
 {
-    if (DrawSnapshotFrame(dc, rect))
-        return;
-    SendMessage(window, WM_PRINT, dc, PRF_NONCLIENT);
-    if (g_ScrollBarPainter)
-        DrawScrollBars(window, dc);
+    if (!DrawSnapshotFrame(dc, rect))
+        SendMessage(window, WM_PRINT, dc, PRF_NONCLIENT);
 }
 
 void C_Gui__SnapshotEle::RenderSnapshotContent(HWND window, HDC dc)

@@ -8,8 +8,6 @@
 #include "graphics/gdi/snapshot_flag.h"
 #include "graphics/values/bitmap_value.h"
 
-#include "platform/window/scrolling.h"
-
 #include <vector>
 
 namespace client {
@@ -83,10 +81,5 @@ private:
 
     C_Gui__Snapshot* mSnapshot = nullptr;
 };
-
-// Paints a scroll bar of a window's frame; `vertical` tells the direction. For skins that snapshots are to show instead
-// of the window's own bars; null: those.
-using SnapshotScrollBarPainter = void (*)(HDC dc, const RECT& bar, bool vertical, const SCROLLINFO& info);
-void SetSnapshotScrollBarPainter(SnapshotScrollBarPainter painter);
 
 } // namespace client
