@@ -193,7 +193,7 @@ void C_DeskFrontController::WriteFPCCacheData(C_Buffer& buffer)
 {
     constexpr int32_t kEnd = -1;
     C_Buffer entries;
-    S_PCE_FEKeystate(GetInputState()).ReportIfChanged(mLastKeyStateHash, entries);
+    S_PCE_FEKeystate(GetInputState(GetSkippedSends())).ReportIfChanged(mLastKeyStateHash, entries);
     for (C_Client__Element* element : GetCachedValueHolders())
         element->ReportPositionSize(entries);
     if (entries.GetDataLength() == 0)

@@ -315,7 +315,7 @@ void C_Feme_PushButton::OnClick(bool fromHotkey)
         return;
     WriteEventHead(*buffer, COM_PB_Clicked);
     if (GetProtocol() > 514)
-        buffer->WriteInt32(GetInputState(controller.GetSkippedSends()));
+        buffer->WriteInt32(GetInputState());
     mLastClick = controller.GetCommandCount();
 }
 

@@ -36,12 +36,17 @@ TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
     ASSERT_TRUE(run.HasStarted());
     ASSERT_TRUE(run.Controller().FindForm(100));
 
+    const auto nextClick = [&] {
+        S_Event event;
+        do
+            event = server.NextEvent(1000);
+        while (event.code != COM_PB_Clicked && event.code != -1);
+        return event;
+    };
     Screen().Click("Save");
-    S_Event event;
-    do
-        event = server.NextEvent(1000);
-    while (event.code != COM_PB_Clicked && event.code != -1);
-    EXPECT_EQ(event, (S_Event{100, 205, COM_PB_Clicked, {kLeftButtonDown}, {}}));
+    EXPECT_EQ(nextClick(), (S_Event{100, 205, COM_PB_Clicked, {kLeftButtonDown}, {}}));
+    Screen().Wait(100).Key(VK_RETURN);
+    EXPECT_EQ(nextClick(), (S_Event{100, 205, COM_PB_Clicked, {0}, {}})) << "no mouse this time";
     Screen().Run();
     EXPECT_EQ(run.Controller().FindElement(201)->GetLabelText(), u"Saved");
 }
