@@ -28,6 +28,7 @@ struct S_Manner
     Road road = Road::Socket;
     uint8_t packing = 0;    // the kind of all packages after the handshake: 0 plain, 1 and 3 references, 2 archive
     std::string sessionKey; // encrypts everything after the handshake
+    std::string login;      // over HTTP: Base64 of "user:password", without which nobody gets in
     Commands refusal;       // instead of a handshake; the client is closed after its answer
 };
 

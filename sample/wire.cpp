@@ -194,15 +194,25 @@ private:
 class HttpWire : public SocketWire
 {
 public:
+    explicit HttpWire(const std::string& login)
+        : mLogin(login)
+    {
+    }
+
     bool Read(S_Incoming& package) override
     {
         while (true) {
             std::string path;
             std::string body;
-            if (!ReadRequest(path, body)) {
+            bool isKnown = false;
+            if (!ReadRequest(path, body, isKnown)) {
                 HangUp();
                 if (IsClosed() || !Accept())
                     return false;
+                continue;
+            }
+            if (!isKnown) {
+                Send("HTTP/1.1 401 Unauthorized\r\nWWW-Authenticate: Basic realm=\"app\"\r\nContent-Length: 0\r\n\r\n");
                 continue;
             }
             if (path == kStart) {
@@ -241,7 +251,7 @@ public:
 private:
     static constexpr const char* kStart = "/app";
 
-    bool ReadRequest(std::string& path, std::string& body)
+    bool ReadRequest(std::string& path, std::string& body, bool& isKnown)
     {
         std::string head;
         while (!head.ends_with("\r\n\r\n"))
@@ -249,11 +259,14 @@ private:
                 return false;
         const size_t begin = head.find(' ') + 1;
         path = head.substr(begin, head.find(' ', begin) - begin);
+        isKnown = mLogin.empty() || head.find("Authorization: Basic " + mLogin + "\r\n") != std::string::npos;
         constexpr std::string_view kLength = "Content-Length: ";
         const size_t length = head.find(kLength);
         body.clear();
         return length == std::string::npos || ReadInto(body, std::stoul(head.substr(length + kLength.size())));
     }
+
+    const std::string mLogin;
 };
 
 // A runtime on this machine. Packages are neither flagged nor packed.
@@ -290,10 +303,10 @@ private:
 
 } // namespace
 
-std::unique_ptr<Wire> MakeWire(Road road)
+std::unique_ptr<Wire> MakeWire(Road road, const std::string& login)
 {
     if (road == Road::Http)
-        return std::make_unique<HttpWire>();
+        return std::make_unique<HttpWire>(login);
     if (road == Road::Memory)
         return std::make_unique<MemoryWire>();
     return std::make_unique<SocketWire>();

@@ -45,6 +45,7 @@ public:
     virtual std::string GetStartText() const = 0; // with which a client finds it
 };
 
-std::unique_ptr<Wire> MakeWire(Road road);
+// The login, as browsers send it, is what a server over HTTP wants to hear first.
+std::unique_ptr<Wire> MakeWire(Road road, const std::string& login = {});
 
 } // namespace sample

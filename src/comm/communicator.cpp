@@ -9,6 +9,7 @@
 #include "comm/socket_transport.h"
 
 #include "base/archived_values.h"
+#include "base/post_message.h"
 #include "base/voice.h"
 #include "diagnostics/process_end.h"
 #include "resources/texts.h"
@@ -160,7 +161,7 @@ void C_Client__Communicator::ReportSocketFailure(uint32_t error)
         text += LoadText(kUnknownError);
     if (error == WSAETIMEDOUT)
         text += LoadText(kFirewallHint);
-    PostMessage(GetMainFrame()->GetWindow(), kConnectionFailedMessage, 0, 0);
+    PostMessageIfWindow(GetMainFrame()->GetWindow(), kConnectionFailedMessage);
     if (!RecordStartFailure(text)) {
         C_StringU caption;
         if (GetMPFId() != 0)

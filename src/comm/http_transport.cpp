@@ -1,15 +1,17 @@
 #include "comm/http_transport.h"
 
 #include "comm/communicator.h"
+#include "comm/login_dialog.h"
 #include "comm/package_decoder.h"
 #include "comm/timed_log.h"
 
-#include "base/input_string_dialog.h"
+#include "base/post_message.h"
 #include "base/voice.h"
 #include "diagnostics/process_end.h"
 #include "resources/texts.h"
 
-#include "platform/window/queue.h"
+#include "platform/dialog/message_box.h"
+#include "platform/system/text.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -62,26 +64,7 @@ const char* UserAgent(const S_StartParameters& start)
     return "Quarn.DeskFront";
 }
 
-bool AskInTwoLines(bool isProxy, std::string& user, std::string& password)
-{
-    const C_StringU caption(isProxy ? u"Proxy" : u"HTTP");
-    C_InputStringDlg name(caption, u"User");
-    C_InputStringDlg secret(caption, u"Password");
-    if (name.DoModal() != C_InputStringDlg::kOk || secret.DoModal() != C_InputStringDlg::kOk)
-        return false;
-    user = Utf8(name.GetText());
-    password = Utf8(secret.GetText());
-    return true;
-}
-
-HttpLogin currentLogin = AskInTwoLines;
-
 } // namespace
-
-HttpLogin SetHttpLogin(HttpLogin login)
-{
-    return std::exchange(currentLogin, std::move(login));
-}
 
 C_HttpTransport::C_HttpTransport(C_Client__Communicator& communicator)
     : mCommunicator(communicator)
@@ -131,7 +114,7 @@ bool C_HttpTransport::Open()
     const S_StartParameters& start = mCommunicator.GetStartParameters();
     g_HttpLog.WriteLine(Utf8(start.commandLine));
     if (!OpenEither(Report::Failures)) {
-        PostMessage(mCommunicator.GetMainFrame()->GetWindow(), kConnectionFailedMessage, 0, 0);
+        PostMessageIfWindow(mCommunicator.GetMainFrame()->GetWindow(), kConnectionFailedMessage);
         return false;
     }
     if (mStatus != kOk) {
@@ -233,8 +216,12 @@ bool C_HttpTransport::AskForLogin(int status)
 {
     HttpSettings& settings = mSession.GetSettings();
     const bool isProxy = status == kProxyLoginWanted;
-    return currentLogin && currentLogin(isProxy, isProxy ? settings.proxyUser : settings.user,
-                                        isProxy ? settings.proxyPassword : settings.password);
+    C_LoginDlg dialog(isProxy ? u"Proxy" : u"HTTP");
+    if (dialog.DoModal() != IDOK)
+        return false;
+    (isProxy ? settings.proxyUser : settings.user) = Utf8FromWide(dialog.user);
+    (isProxy ? settings.proxyPassword : settings.password) = Utf8FromWide(dialog.password);
+    return true;
 }
 
 // "4711" names a port, "/srv/42" a path with the session in it.

@@ -65,8 +65,4 @@ private:
     std::vector<uint8_t> mReply;
 };
 
-// Asks the user who he is, for the server or the proxy; false when he does not say.
-using HttpLogin = std::function<bool(bool isProxy, std::string& user, std::string& password)>;
-HttpLogin SetHttpLogin(HttpLogin login); // answers the former
-
 } // namespace client

@@ -5,6 +5,8 @@
 #include "comm/message_slice.h"
 #include "comm/package_marks.h"
 
+#include "base/post_message.h"
+
 #include "platform/draw/bitmap.h"
 #include "platform/system/clock.h"
 #include "platform/window/input.h"
@@ -181,7 +183,7 @@ void C_Client__ComController::SetFeState(FeState state)
     if (state == kBroken && miFeState != kBroken) {
         mbBreakdownPosted = true;
         if (mMainFrame) {
-            PostMessage(mMainFrame->GetWindow(), kBreakdownMessage, 0, 0);
+            PostMessageIfWindow(mMainFrame->GetWindow(), kBreakdownMessage);
             mMainFrame->KeepTicking();
         }
     } else if (state == kConnected) {

@@ -4,6 +4,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "base/post_message.h"
 #include "forms/form.h"
 
 #include "graphics/drawing/fonts.h"
@@ -140,7 +141,7 @@ void CloseClient(C_ServerCommand& command)
     C_DeskFrontController& controller = ControllerOf(command);
     controller.mbCOMCloseReceived = true;
     command.mbNothingReceived = true;
-    PostMessage(controller.GetMainFrame()->GetWindow(), WM_CLOSE, 0, 0);
+    PostMessageIfWindow(controller.GetMainFrame()->GetWindow(), WM_CLOSE);
 }
 
 void OnCloseFrontend(C_ServerCommand& command)

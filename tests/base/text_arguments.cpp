@@ -5,6 +5,9 @@
 #include "base/name_list.h"
 #include "base/rich_text_tables.h"
 
+#include "platform/testing/answers.h"
+#include "platform/testing/screen.h"
+
 #include <gtest/gtest.h>
 
 namespace client {
@@ -42,22 +45,25 @@ TEST(Arguments, SplitIntoKeysAndValues)
     EXPECT_EQ(list.FirstValueOf({u"", u"none", u"mode"}), u"2");
 }
 
-TEST(InputStringDialog, KeepsItsTextWhenCancelled)
+TEST(InputStringDialog, TakesTheTextOverWithOkOnly)
 {
+    TestStage stage;
     C_InputStringDlg dialog(u"Dictionary", u"Name", u"old");
-    EXPECT_EQ(dialog.DoModal(), C_InputStringDlg::kCancel) << "nobody shows it";
-    bool ok = true;
-    SetInputStringWindow([&](HWND, const C_InputStringDlg& shown, C_StringU& answer) {
-        EXPECT_EQ(answer, shown.GetText());
-        answer = u"new";
-        return std::exchange(ok, false);
-    });
-    EXPECT_EQ(dialog.DoModal(), C_InputStringDlg::kOk);
-    EXPECT_EQ(dialog.GetText(), u"new");
-    SetInputStringWindow([](HWND, const C_InputStringDlg&, C_StringU& answer) { return answer = u"newer", false; });
-    EXPECT_EQ(dialog.DoModal(), C_InputStringDlg::kCancel);
-    EXPECT_EQ(dialog.GetText(), u"new");
-    SetInputStringWindow({});
+    const struct
+    {
+        const char* button;
+        LONG_PTR answer;
+    } cases[] = {{"Cancel", IDCANCEL}, {"OK", IDOK}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(dialog.GetText(), u"old");
+        Answers().Dialog([&](HWND shown) {
+            EXPECT_EQ(WindowText(shown), u"Dictionary");
+            EXPECT_TRUE(Screen().Find(u"Name"));
+            Screen().Key(VK_END).Type(u"er").Click(c.button);
+        });
+        EXPECT_EQ(dialog.DoModal(), c.answer);
+    }
+    EXPECT_EQ(dialog.GetText(), u"older");
 }
 
 TEST(RichTextTables, KeepTheFirstFontOfEachName)

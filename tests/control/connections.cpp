@@ -7,6 +7,7 @@
 #include "comm/testing/frame.h"
 #include "sample/server.h"
 
+#include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -235,6 +236,20 @@ TEST(Connection, OverHttpAFewHeartbeatsMayFail)
     EXPECT_EQ(client.GetFrame().mBreakdowns, 0);
     Screen().Wait(1000);
     EXPECT_EQ(client.GetFrame().mBreakdowns, 1);
+}
+
+TEST(Connection, OverHttpTheUserMayHaveToLogIn)
+{
+    TestStage stage;
+    S_Manner manner;
+    manner.road = Road::Http;
+    manner.login = "bWF4OmdlaGVpbQ=="; // max:geheim
+    Server server({}, {}, manner);
+    for (const char16_t* password : {u"falsch", u"geheim"})
+        Answers().Dialog([password](HWND) { Screen().Type(u"max").Key(VK_TAB).Type(password).Key(VK_RETURN); });
+    Client client(server);
+    client.Report(1);
+    EXPECT_EQ(Heard(server, 1), std::vector<S_Event>{Timer(1)});
 }
 
 TEST(Connection, AServerThatSaysGoodbyeIsNoBreakdown)
