@@ -46,10 +46,11 @@ void SetTraceBase(const C_StringPairList& arguments, bool mayNamePaths)
 {
     if (g_IsHtmlTraceOn)
         return;
-    if (arguments.GetValue(u"mpfdebug") == C_StringPairList::kSwitchMarker)
+    const C_StringU path = arguments.GetValue(u"mpf_debug");
+    if (arguments.GetValue(u"mpfdebug") == C_StringPairList::kSwitchMarker || path == C_StringPairList::kSwitchMarker)
         SetDefaultHtmlTraceBase();
     else if (mayNamePaths)
-        SetHtmlTraceBase(arguments.GetValue(u"mpf_debug"));
+        SetHtmlTraceBase(path);
 }
 
 void OpenSharedLog(C_SharedLog& log, E_LogKind kind, const char16_t* caption, const char16_t* more = u"")
