@@ -37,7 +37,6 @@ struct S_ClientSettings
     // Mail
     Number smtpPort{25};
     Number smtpTimeout{10000}; // ms
-    SharedText errorMailAddress;
 
     // Forms and widgets
     Number standardPopup{1};

@@ -2,6 +2,7 @@
 
 #include "base/registry_access.h"
 #include "base/voice.h"
+#include "diagnostics/process_end.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/files.h"
@@ -106,8 +107,7 @@ bool I_DeskFrontApp::StartClient(bool forceRuntime)
     ShowMessage(
         0, mStart.debug ? u"Can not find or start Quarn.Debugger.exe" : u"Can not find or start Quarn.MendroPE.exe",
         u"", MB_ICONERROR);
-    constexpr DWORD kNoRuntime = 333;
-    EndProcess(kNoRuntime);
+    TerminateProcessNow(kExitChildStart);
 }
 
 bool I_DeskFrontApp::StartInstalled(const C_StringU& folder)

@@ -5,6 +5,7 @@
 #include "base/fatal.h"
 #include "base/voice.h"
 #include "comm/socket_transport.h"
+#include "diagnostics/process_end.h"
 #include "forms/element_windows.h"
 #include "forms/form.h"
 #include "graphics/cache/cache_folder.h"
@@ -138,7 +139,7 @@ void C_OCXMainFrame::Close()
 void C_OCXMainFrame::Terminate(int32_t exitCode, bool endProcess)
 {
     if (endProcess)
-        EndProcess(static_cast<DWORD>(exitCode));
+        TerminateProcessNow(exitCode);
 }
 
 // --- Breakdown ------------------------------------------------------------------------------------------------------

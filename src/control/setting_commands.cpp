@@ -7,6 +7,7 @@
 #include "base/client_settings.h"
 #include "base/date.h"
 #include "base/rounding.h"
+#include "diagnostics/crash_report.h"
 #include "diagnostics/html_trace.h"
 #include "diagnostics/process_end.h"
 #include "forms/form.h"
@@ -146,7 +147,6 @@ struct S_TextKey
 };
 constexpr S_TextKey kTextKeys[] = {
     {"RTF_USERDEFINED_GRAPHIC_FILES", &S::rtfUserGraphicFiles},
-    {"EMAIL4ERRORS", &S::errorMailAddress},
     {"CONTEXTMENU_FONT", &S::contextMenuFont},
 };
 
@@ -339,6 +339,12 @@ int32_t WriteUserTrace(const S_Setting& setting)
     return 1;
 }
 
+int32_t SetErrorMail(const S_Setting& setting)
+{
+    SetErrorMailRecipients(setting.value.GetView());
+    return 1;
+}
+
 int32_t StartHtmlTrace(const S_Setting& setting)
 {
     SetHtmlTraceBase(setting.text.GetU());
@@ -395,6 +401,7 @@ constexpr S_ActionKey kActionKeys[] = {
     {"GRAPHIC_GRAYEDINDISABLEDPANLES", SwitchInController<&C::greysGraphicsInDisabledPanels>},
     {"GRAPHIC_GRAYEDINDISABLEDPANELS", SwitchInController<&C::greysGraphicsInDisabledPanels>},
     {"DEBUGGERBLINKDELAY", StoreDebuggerBlink},
+    {"EMAIL4ERRORS", SetErrorMail},
     {"ERRORSUBJECT", StoreInController<&C::errorSubject>},
     {"Z-INDEX", MoveInZOrder},
     {"QDFC_FIREEVENT", FireEvent},
