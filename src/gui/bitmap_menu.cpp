@@ -73,17 +73,18 @@ C_GDIImage* C_Gui__BmpMenuItem::GetImage(bool disabled, int32_t size) const
     if (!thread)
         return nullptr;
     C_Fe__GrafikCache& graphics = thread->GetGraphicTable();
-    const bool hasOwn = disabled && disabledGraphicId >= 0;
-    const int32_t id = hasOwn ? disabledGraphicId : graphicId;
-    const bool greyed = disabled && !hasOwn;
-    C_GDIImage* image;
-    if (size) {
-        image = greyed ? graphics.GetDisabledGDIImage(id, size, size) : graphics.GetGDIImage(id, size, size);
-    } else {
-        const C_ImageValue* value = greyed ? graphics.GetDisabledImageValue(id) : graphics.GetImageValue(id);
-        image = value ? &value->GetRepresentation() : nullptr;
-    }
-    return image && image->GetWidth() > 0 ? image : nullptr;
+    const auto find = [&](int32_t id, bool greyed) -> C_GDIImage* {
+        C_GDIImage* image;
+        if (size) {
+            image = greyed ? graphics.GetDisabledGDIImage(id, size, size) : graphics.GetGDIImage(id, size, size);
+        } else {
+            const C_ImageValue* value = greyed ? graphics.GetDisabledImageValue(id) : graphics.GetImageValue(id);
+            image = value ? &value->GetRepresentation() : nullptr;
+        }
+        return image && image->GetWidth() > 0 ? image : nullptr;
+    };
+    C_GDIImage* own = disabled && disabledGraphicId >= 0 ? find(disabledGraphicId, false) : nullptr;
+    return own ? own : find(graphicId, disabled);
 }
 
 C_Gui__BmpMenuItem* C_Gui__BmpMenuItemList::FindByPath(std::span<const C_StringU> path) const
