@@ -117,7 +117,6 @@ void StackWalker::ReportModule(const S_ModuleInfo& module, C_ReportText& output)
 
 void StackWalker::ReportStackHeader(C_ReportText& output)
 {
-    output.Append("\n");
     output.PadLine(mbFileAndModule ? kSizeColumn : kFunctionColumn);
     output.Append("      loc vars\n");
 }
