@@ -45,6 +45,8 @@ void C_ReportFile::Append(std::string_view text)
         char piece[4096];
         size_t size = 0;
         for (; !text.empty() && size + 2 <= sizeof piece; text.remove_prefix(1)) {
+            if (text.front() == '\r') // lines of logs bring theirs
+                continue;
             if (text.front() == '\n')
                 piece[size++] = '\r';
             piece[size++] = text.front();

@@ -134,7 +134,7 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
         for (const char* text : c.texts)
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
         for (const char* text : {"Date of exception: ", "(16.3.0)\r\n", "     180  OOB_Call ()  (",
-                                 "the last line of a log", "Loaded modules :", "libc.so.6", "WorkingSetSize       :  "})
+                                 "the last line of a log\r\n", "Loaded modules :", "libc.so.6", "WorkingSetSize       :  "})
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
     }
 }
