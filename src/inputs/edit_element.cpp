@@ -7,6 +7,7 @@
 #include "base/input_state.h"
 #include "base/xml_string.h"
 #include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -268,13 +269,13 @@ template <class EditLine> bool T_EditElement<EditLine>::CanDelete() const
 template <class EditLine> void T_EditElement<EditLine>::OnSetFocus(CWnd* former)
 {
     EditLine::OnSetFocus(former);
-    this->Invalidate(FALSE);
+    this->RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::OnKillFocus(CWnd* next)
 {
     EditLine::OnKillFocus(next);
-    this->Invalidate(FALSE);
+    this->RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::OnContextMenu(CWnd* window, CPoint point)
@@ -325,6 +326,8 @@ template <class EditLine> void T_EditElement<EditLine>::OnPaint()
     this->DefWindowProc(WM_PAINT, dc.m_hDC, 0);
     if (!mPlaceholder.IsEmpty() && this->GetWindowTextLength() == 0)
         PaintPlaceholder(dc.m_hDC);
+    if (HasFocusMark())
+        DrawFocusCorner(dc.m_hDC, this->mAttributeWord & kColouredFrame, this->GetStateColors(kEditorColours).frame);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::PaintPlaceholder(HDC dc) const
@@ -354,7 +357,8 @@ template <class EditLine> void T_EditElement<EditLine>::OnNcPaint()
     CWindowDC dc(this);
     this->PaintInsets(dc.m_hDC, this->GetStateBackColor(kEditorColours));
     if (this->HasFrameStyle())
-        this->DrawBorder(kEditorColours, dc.m_hDC);
+        this->DrawBorder(kEditorColours, dc.m_hDC,
+                         HasFocusMark() && this->mAttributeWord & kColouredFrame ? this->m_hWnd : 0);
 }
 
 template class T_EditElement<C_Gui_MaskEditline>;

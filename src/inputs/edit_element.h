@@ -111,6 +111,7 @@ private:
     // Whether the form's shortcut for the key is on; nothing without one.
     std::optional<bool> GetShortcutState(const S_ShortcutKey& key) const;
     void PaintPlaceholder(HDC dc) const;
+    bool HasFocusMark() const { return platform::GetFocus() == this->m_hWnd && !t_SnapshotRendering; }
 
     C_StringU mPlaceholder; // hint in an empty field
     int32_t mContentHeight = 0;

@@ -1,7 +1,6 @@
 #include "graphics/drawing/offscreen.h"
 
 #include "graphics/drawing/frames.h"
-#include "graphics/gdi/snapshot_flag.h"
 
 #include "base/voice.h"
 #include "diagnostics/process_end.h"
@@ -131,19 +130,6 @@ void C_OffscreenDC::ReplaceColour(COLORREF from, COLORREF to)
         std::ranges::replace_if(
             std::span(surface->Pixels(y), surface->Width()),
             [old = pixelOf(from)](uint32_t pixel) { return (pixel & kRgb) == old; }, pixelOf(to));
-}
-
-void C_OffscreenDC::BlitWithCornerPixels(HDC target, bool rounded, bool small, COLORREF colour)
-{
-    ::platform::BitBlt(target, 0, 0, GetWidth(), GetHeight(), m_hDC, mUsed.left, mUsed.top, SRCCOPY);
-    if (!rounded || t_SnapshotRendering)
-        return;
-    if (colour == kSystemEdge)
-        colour = GetSysColor(COLOR_BTNSHADOW);
-    static constexpr POINT kSmall[] = {{0, 0}, {0, 1}, {1, 0}};
-    static constexpr POINT kLarge[] = {{0, 0}, {0, 1}, {0, 2}, {0, 3}, {1, 0}, {1, 1}, {1, 2}, {2, 0}, {2, 1}, {3, 0}};
-    for (const POINT& point : small ? std::span<const POINT>(kSmall) : std::span<const POINT>(kLarge))
-        SetPixelOpaque(target, point.x, point.y, colour);
 }
 
 // --- The surface of a thread ----------------------------------------------------------------------------------------

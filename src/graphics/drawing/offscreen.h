@@ -37,8 +37,6 @@ public:
     void Fill(COLORREF colour);
     void ReplaceColour(COLORREF from, COLORREF to);
     void CopyScreenBehind(HWND window); // what lies behind its client area
-    // Copies the picture and rounds the top left corner, except in snapshots. Colour -1: the system's shadow.
-    void BlitWithCornerPixels(HDC target, bool rounded, bool small, COLORREF colour);
 
 protected:
     HBITMAP GetBitmap() const { return mBitmap.Get(); }
