@@ -232,7 +232,7 @@ static Element Choice(int32_t id, std::string_view caption, int32_t value, uint3
             WriteInt32s(buffer, {0, 0, 0, 0});
             WriteText(buffer, text);
             buffer.WriteInt32(value);
-            C_FLib__StyleSheet().Write(buffer);
+            C_FLib__StyleSheet().WriteNested(buffer);
         });
 }
 

@@ -31,9 +31,10 @@ public:
         C_StringA text;
         bool flagA = false;
         bool flagB = false;
-        int32_t value = 0;
+        int32_t value = 1;
     };
 
+    // What a record leaves out stays so.
     std::array<C_MultiString, 12> shortMonths; // January first
     std::array<C_MultiString, 12> longMonths;
     std::array<C_MultiString, 7> shortWeekdays; // Sunday first
@@ -47,16 +48,16 @@ public:
     C_StringA currencyCode;
     double currencyRate = 0;
     int32_t currencyDecimals = 0;
-    bool currencyFlag = false;
-    uint8_t currencyDecimalSeparator = 0;
+    bool currencyFlag = true;
+    uint8_t currencyDecimalSeparator = ',';
     uint8_t currencyGroupSeparator = 0;
     C_StringA grouping;
     std::array<int32_t, 2> groupingValues{};
     S_Sign positiveSign;
     S_Sign negativeSign;
-    uint8_t decimalSeparator = 0;
+    uint8_t decimalSeparator = ',';
     uint8_t groupSeparator = 0;
-    int32_t furtherValue = 0;
+    int32_t furtherValue = -1;
 
 private:
     template <class Archive, class Self> static void Travel(Archive& archive, Self& self);

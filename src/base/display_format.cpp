@@ -1,6 +1,5 @@
 #include "base/display_format.h"
 
-#include "base/character_maps.h"
 #include "base/country_entry.h"
 #include "base/number_texts.h"
 
@@ -295,7 +294,7 @@ void C_Format::FormatValue(double value, C_MultiString& text) const
         number.insert(0, 1, u'-');
     else if (value == 0 && mbZeroSign)
         number.insert(0, 1, u'\u00B1');
-    else if (value > 0 && mbPlusSign)
+    else if (value != 0 && mbPlusSign)
         number.insert(0, 1, u'+');
     if (!mSuffix.IsEmpty()) {
         number.push_back(u' ');
@@ -323,11 +322,11 @@ void C_Format::InsertSeparators(std::u16string& number) const
 {
     const size_t point = std::min(number.find(u'.'), number.size());
     if (point < number.size())
-        number[point] = mDecimalCharacter;
+        number[point] = GetDecimalCharacter();
     if (mGroupCharacter)
         for (size_t at = point; at > 3;) {
             at -= 3;
-            number.insert(at, 1, mGroupCharacter);
+            number.insert(at, 1, GetGroupCharacter());
         }
 }
 
@@ -349,11 +348,11 @@ double C_Format::ParseNumberText(const C_StringU& text) const
     if (!suffix.IsEmpty() && number.EndsWith(suffix))
         number.SetLength(std::max(number.GetLength() - suffix.GetLength() - 1, 0), 0);
     if (mGroupCharacter) {
-        const char16_t group[] = {mGroupCharacter, 0};
+        const char16_t group[] = {GetGroupCharacter(), 0};
         number.ReplaceText(group, u"");
     }
     if (mDecimalCharacter)
-        number.ReplaceChar(mDecimalCharacter, u'.');
+        number.ReplaceChar(GetDecimalCharacter(), u'.');
     return ParseDoubleW(number.GetText());
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/archive.h"
+#include "base/character_maps.h"
 
 #include <string>
 
@@ -33,8 +34,8 @@ public:
     const C_MultiString& GetSuffix() const { return mSuffix; }
     int32_t GetDecimals() const { return mDecimals; }
     int32_t GetIntegerDigits() const { return mIntegerDigits; }
-    uint8_t GetDecimalCharacter() const { return mDecimalCharacter; }
-    uint8_t GetGroupCharacter() const { return mGroupCharacter; }
+    char16_t GetDecimalCharacter() const { return Cp1252ToUnicode(mDecimalCharacter); }
+    char16_t GetGroupCharacter() const { return Cp1252ToUnicode(mGroupCharacter); } // 0: no groups
     bool HasPlusSign() const { return mbPlusSign; }
     bool HasZeroSign() const { return mbZeroSign; }
     bool HasLeadingZeros() const { return mbLeadingZeros; }
@@ -58,7 +59,7 @@ private:
     bool mbPlusSign = false;
     bool mbZeroSign = false;
     bool mbLeadingZeros = false;
-    uint8_t mDecimalCharacter = 0;
+    uint8_t mDecimalCharacter = 0; // of Windows-1252, as countries have them
     uint8_t mGroupCharacter = 0;
     int32_t mDecimals = 0;       // -1: as many as there are
     int32_t mIntegerDigits = 12; // -1: as many as there are

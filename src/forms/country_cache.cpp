@@ -7,7 +7,7 @@ void C_LaenderCache::Read(C_Buffer& reader)
     constexpr int32_t kSmallestEntry = 4;
     reader.ReadList(kSmallestEntry, [&] {
         auto entry = std::make_unique<C_LaenderCache_Eintrag>();
-        entry->C_LaenderCache_Eintrag::Read(reader);
+        entry->ReadNested(reader);
         if (mEntries.InsertSorted(entry.get()))
             entry.release();
     });
@@ -37,7 +37,7 @@ bool C_LaenderCache::Modify(C_Buffer& reader)
         reader.ReadStringU(value);
         for (const Key& key : kKeys) {
             if (entry && name.CompareNoCase(key.name) == 0)
-                entry->*key.separator = static_cast<uint8_t>(value.GetText()[0]);
+                entry->*key.separator = static_cast<uint8_t>(value.ToStringA().GetText()[0]);
         }
     });
     return true;

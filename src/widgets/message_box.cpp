@@ -149,7 +149,8 @@ C_Fe__MessageBox::~C_Fe__MessageBox() = default;
 
 void C_Fe__MessageBox::ReadLooks(C_Buffer reader)
 {
-    if (reader.GetDataLength() > 0) {
+    if (reader.GetDataLength() > int32_t{C_Buffer::kHeader}) {
+        const C_NestedLevel deeper(reader);
         for (C_KelvaneSysEleProperties* look : {&mWindowLook, &mTextLook, &mButtonLook})
             look->Read(reader);
     } else {

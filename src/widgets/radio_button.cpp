@@ -81,7 +81,7 @@ void C_Feme_RadioButton::ReadImages(C_Buffer& reader)
 {
     if (!mImages)
         mImages = std::make_unique<C_FLib__StyleSheet>(); // lists come as changes of the ones before
-    mImages->Read(reader);
+    mImages->ReadNested(reader);
     if (!(mAttributeWord & kOwnImages))
         mImages.reset();
 }

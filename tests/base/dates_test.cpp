@@ -162,6 +162,13 @@ TEST(Formats, WriteAmountsAsTheCountryDoes)
     C_MultiString text;
     copy.FormatValue(1234.5, text);
     EXPECT_EQ(text.GetU(), u"1.234,50 eur");
+
+    C_LaenderCache_Eintrag switzerland = germany;
+    switzerland.groupSeparator = 0x92; // the apostrophe of Windows-1252
+    amount.Set(u".#", C_MultiString(), &switzerland);
+    amount.FormatValue(1234, text);
+    EXPECT_EQ(text.GetU(), u"1\u2019234");
+    EXPECT_EQ(amount.ParseNumberText(text.GetU()), 1234);
 }
 
 TEST(Formats, CheckTextsAgainstMasks)

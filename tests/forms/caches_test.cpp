@@ -1,0 +1,37 @@
+// What the server sends once and names by number from then on.
+#include "forms/country_cache.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+TEST(Countries, FollowEachOtherInTheirPackage)
+{
+    // Each closes a record one level deeper; what comes behind them belongs to the next command.
+    C_Buffer package;
+    package.WriteInt32(3);
+    for (const int32_t id : {49, 41, 49}) {
+        C_LaenderCache_Eintrag country(id);
+        country.groupSeparator = id == 41 ? 0x92 : '.';
+        country.WriteNested(package);
+    }
+    package.WriteInt16(510);
+    package.WriteInt32(1);
+    package.WriteStringA("nds");
+    package.WriteInt16(41);
+    package.WriteStringU(u"'");
+
+    C_LaenderCache countries;
+    C_Buffer reader = package;
+    countries.Read(reader);
+    EXPECT_EQ(countries.Get(49).groupSeparator, '.');
+    EXPECT_EQ(countries.Get(41).groupSeparator, 0x92);
+    EXPECT_EQ(reader.ReadInt16Or(0), 510);
+    EXPECT_TRUE(countries.Modify(reader));
+    EXPECT_EQ(countries.Get(41).decimalSeparator, '\'');
+    EXPECT_EQ(countries.Get(49).decimalSeparator, ',');
+}
+
+} // namespace
+} // namespace client
