@@ -64,6 +64,44 @@ TEST(Session, BoxesAreAnsweredByTheirButtonsWhileFormsWait)
     }
 }
 
+TEST(Session, BoxesTakeTheLooksThatTheServerGivesThem)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    ClientRun run(server);
+
+    constexpr COLORREF kWindow = RGB(255, 255, 0), kText = RGB(0, 255, 255), kButton = RGB(0, 255, 0);
+    C_Buffer looks;
+    looks.SetLevel(1);
+    for (const COLORREF back : {kWindow, kText, kButton}) {
+        for (const int32_t value : {1, 0, static_cast<int32_t>(back), 0, 0}) // version, fore, back, frame, flags
+            looks.WriteInt32(value);
+        looks.WriteInt16(1); // font
+        looks.EndRecord();
+    }
+    C_Buffer fields;
+    fields.WriteInt16(44);
+    fields.WriteInt16(1);
+    fields.WriteStringKindA("Shall it go?");
+    fields.WriteStringKindA("Order");
+    fields.WriteInt32(0x40); // information
+    fields.WriteBlob(looks);
+    fields.WriteInt32(0);
+    server.Send(Commands().Ask(COM_OOB_CreateWindowsMessageBox3, 9, fields));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+
+    const auto lowerLeft = [](const char16_t* caption, int out) {
+        RECT rect{};
+        GetWindowRect(Screen().Find(caption), &rect);
+        return Screen().Pixel({rect.left + 4 - out, rect.bottom - 4 + out});
+    };
+    EXPECT_EQ(lowerLeft(u"OK", 0), kButton);
+    EXPECT_EQ(lowerLeft(u"OK", 8), kWindow);
+    EXPECT_EQ(lowerLeft(u"Shall it go?", 3), kText);
+    Screen().Click(u"OK");
+}
+
 TEST(Session, AServerThatRefusesTheClientSaysWhy)
 {
     TestStage stage;
