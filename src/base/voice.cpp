@@ -1,5 +1,6 @@
 #include "base/voice.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/system/resources.h"
 
 #include <cstdio>
@@ -15,13 +16,12 @@ Voice current;
 // The button that Return would press.
 int32_t DefaultAnswer(UINT kind)
 {
-    constexpr int32_t kOk = 1, kAbort = 3, kYes = 6, kCancel = 2;
-    switch (kind & 0xF) {
-    case 2: return kAbort;
-    case 3:
-    case 4: return kYes;
-    case 5: return kCancel; // retrying for ever helps nobody
-    default: return kOk;
+    switch (kind & MB_TYPEMASK) {
+    case MB_ABORTRETRYIGNORE: return IDABORT;
+    case MB_YESNOCANCEL:
+    case MB_YESNO: return IDYES;
+    case MB_RETRYCANCEL: return IDCANCEL; // retrying for ever helps nobody
+    default: return IDOK;
     }
 }
 
@@ -45,6 +45,11 @@ int32_t ShowMessage(HWND owner, const C_StringU& text, const C_StringU& caption,
     C_StringU::ToUtf8(caption.Concat(u": ").Concat(text), line);
     std::fprintf(stderr, "%s\n", line.GetText());
     return DefaultAnswer(kind);
+}
+
+int32_t ShowMessageBox(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind)
+{
+    return MessageBox(owner, text.GetText(), caption.GetText(), kind);
 }
 
 Voice SetVoice(Voice voice)

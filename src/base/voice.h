@@ -17,5 +17,7 @@ int32_t ShowMessage(HWND owner, const C_StringU& text, const C_StringU& caption,
 using Voice = std::function<int32_t(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind)>;
 // Who shows messages from now on; an empty one writes them to the error output. Answers the former.
 Voice SetVoice(Voice voice);
+// The voice of programs with a screen.
+int32_t ShowMessageBox(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind);
 
 } // namespace client

@@ -105,9 +105,7 @@ BOOL CQuarnDeskFrontApp::InitInstance()
     if (!COleControlModule::InitInstance())
         return FALSE;
     RegisterAll();
-    SetVoice([](HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind) {
-        return MessageBox(owner, text.GetText(), caption.GetText(), kind);
-    });
+    SetVoice(ShowMessageBox);
     return TRUE;
 }
 

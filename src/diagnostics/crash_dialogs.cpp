@@ -31,7 +31,7 @@ C_StringU FromUtf8(std::string_view text)
 
 struct Report
 {
-    C_StringU path;
+    const char* realPath;
     C_StringU subject;
     C_StringU recipients;
     C_StringU body;
@@ -42,14 +42,14 @@ void TalkAboutReport(const Report& report, I_ReportMail* mail)
     Ask(u"This Quarn.Application encountered a critical problem and must be closed immediately. "
         u"An exception report will be generated now.\n\nPress \"OK\" to continue...\n",
         MB_OK);
-    ShellExecute(0, u"open", report.path.GetText());
+    ShellExecute(0, u"open", UnmapPath(report.realPath).c_str());
     Sleep(kEditorStart);
 
     const bool canMail = mail && !report.recipients.IsEmpty();
     C_StringU text = u"We apologize for the inconvenience and thank you for your support!\n\n";
     if (canMail)
         text += u"By pressing \"OK\" you'll send Quarn. an email containing this information.\n";
-    text.AppendFormat(u"\n\n(See %s for information to send to Quarn.)\n", report.path.GetText());
+    text.AppendFormat(u"\n\n(See %s for information to send to Quarn.)\n", FromUtf8(report.realPath).GetText());
     if (Ask(text, canMail ? MB_OKCANCEL : MB_OK) != IDOK || !canMail)
         return;
     mail->SendMailViaMapi(report.recipients, report.subject, report.body);
@@ -75,8 +75,7 @@ void ShowCrashReport(std::span<const char* const> arguments, I_ReportMail* mail)
         return;
     std::ifstream file(arguments[0], std::ios::binary);
     const std::string body(std::istreambuf_iterator<char>(file), {});
-    const Report report{C_StringU(UnmapPath(arguments[0])), FromUtf8(arguments[1]), FromUtf8(arguments[2]),
-                        FromUtf8(body)};
+    const Report report{arguments[0], FromUtf8(arguments[1]), FromUtf8(arguments[2]), FromUtf8(body)};
     if (std::string_view(arguments[3]) == "interactive")
         TalkAboutReport(report, mail);
     else

@@ -2,6 +2,7 @@
 //
 //     deskfront -host=server.example -port=4711
 
+#include "base/voice.h"
 #include "comm/commands.h"
 #include "comm/protocol_version.h"
 #include "control/control_module.h"
@@ -92,7 +93,8 @@ int main(int count, char** arguments)
 {
     SetCommandLine(count, arguments);
     if (count > 1 && std::string_view(arguments[1]) == kCrashReportArgument) {
-        UseX11Display();
+        if (UseX11Display())
+            SetVoice(ShowMessageBox);
         ShowCrashReport({arguments + 2, static_cast<size_t>(count - 2)});
         return 0;
     }

@@ -270,7 +270,7 @@ void SetDragHandler(DragHandler handler)
 
 DisplayListener& DisplayInput()
 {
-    static DisplayEvents events;
+    static DisplayEvents& events = *new DisplayEvents; // the display's thread may outlive main
     return events;
 }
 

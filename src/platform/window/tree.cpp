@@ -50,8 +50,8 @@ HandleTable<std::unique_ptr<Window>>& WindowTable()
 
 TopLevelList& TopLevels()
 {
-    static TopLevelList list;
-    return list;
+    static auto* list = new TopLevelList; // as the lock
+    return *list;
 }
 
 std::vector<HWND> TopLevelHandles()
