@@ -201,8 +201,10 @@ TEST_F(GraphicCache, RemovedGraphicsStayUntilTheNextUpdate)
 {
     Update(2).Bytes(100, "logo", ReadData("plain.png")).Bytes(100, "other", ReadData("plain.gif")).Send(*mCache, {100});
     EXPECT_EQ(mCache->GetGraphicName(100), "logo"); // the first one stays
+    EXPECT_NE(mCache->GetDisabledImageValue(100), nullptr);
     Update(1).Bytes(101, "more", ReadData("plain.png")).Send(*mCache);
     EXPECT_TRUE(mCache->GetGraphicName(100).IsEmpty());
+    EXPECT_EQ(mCache->GetDisabledImageValue(100), nullptr);
 
     C_Buffer record;
     record.WriteInt32(1);

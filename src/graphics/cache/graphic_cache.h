@@ -75,7 +75,11 @@ private:
     C_Fe__GrafikSignature* LoadBuiltInGraphic(int32_t id);
     C_SizedImage* GetImage(int32_t id);
     C_SizedImage* GetDisabledImage(int32_t id);
-    void Remove(int32_t id) { std::unique_ptr<C_Fe__GrafikSignature>(mSignatures.TakeById(id)); }
+    void Remove(int32_t id)
+    {
+        std::unique_ptr<C_Fe__GrafikSignature>(mSignatures.TakeById(id));
+        std::unique_ptr<C_DisabledCacheEntry>(mDisabled.TakeById(id)); // another picture may come under this id
+    }
 
     I_GrafikCacheOwner* const mOwner;
     const C_GrafikCacheFolder mFolder;
