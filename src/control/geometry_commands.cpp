@@ -77,8 +77,14 @@ enum class Encoding { Marked, Plain };
 void WriteSnapshot(C_DeskFrontController& controller, int32_t id, Encoding encoding, C_Buffer& buffer)
 {
     constexpr int32_t kNothing = 0, kPixels = 1;
-    const C_Client__Form* form = controller.FindForm(id);
+    C_Client__Form* form = controller.FindForm(id);
     const C_Client__Element* element = form ? nullptr : controller.FindElement(id);
+    // What the same package brought before is to be seen as well.
+    if (C_Client__Form* shown = element ? element->GetForm() : form) {
+        shown->FlushPendingUpdates();
+        if (shown->IsLayoutPending())
+            shown->SetPendingGeometry(false, false);
+    }
     const CWnd* frame = form ? form->GetFormWindow() : nullptr;
     const HWND window = frame ? frame->m_hWnd : element ? element->GetHwnd() : 0;
     if (!window) {

@@ -27,11 +27,14 @@ protected:
     {
     }
 
-    // What the client answers, as the server reads it.
-    C_Buffer Ask(int32_t code, const C_Buffer& fields)
+    // What the client answers, as the server reads it. A form may come first in the same package.
+    C_Buffer Ask(int32_t code, const C_Buffer& fields, const Form* before = nullptr)
     {
         constexpr int32_t kRequest = 77;
-        mServer.Send(Commands().Ask(code, kRequest, fields));
+        Commands commands;
+        if (before)
+            commands.Show(*before);
+        mServer.Send(commands.Ask(code, kRequest, fields));
         mRun.Controller().SendHeartbeat(true);
         Screen().Run();
         S_Event event;
@@ -112,6 +115,19 @@ TEST_F(Questions, ValuesPlacesAndPictures)
     C_BitmapValue bitmap;
     EXPECT_TRUE(bitmap.ReadNested(picture));
     EXPECT_EQ(bitmap.GetWidth(), 100);
+}
+
+TEST_F(Questions, PicturesShowTheLayoutOfFormsInTheSamePackage)
+{
+    constexpr uint32_t kAsWideAsItsText = 0x0400;
+    const Form form = Form(500, "Third").Add(sample::Label(510, "i").At(10, 20, 100, 30).Anchored(kAsWideAsItsText));
+    C_Buffer id;
+    id.WriteInt32(510);
+    C_Buffer picture = Ask(COM_OOB_FormBmpSnapshot, id, &form);
+    picture.ReadInt32Or(0);
+    C_BitmapValue bitmap;
+    EXPECT_TRUE(bitmap.ReadNested(picture));
+    EXPECT_LT(bitmap.GetWidth(), 20);
 }
 
 TEST_F(Questions, AFormTellsFromTheTray)
