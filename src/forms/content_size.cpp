@@ -106,7 +106,7 @@ void C_Client__PanelBase::FitChildrenTo(int32_t width, int32_t height)
     CreateLayoutData(width - frame, height - frame);
     for (C_Client__Element* child : mChildren) {
         S_ElementLayout& layout = child->GetLayout();
-        layout.state[kLeft] = S_ElementLayout::kOpen;
+        std::ranges::fill(layout.state, S_ElementLayout::kOpen);
         if (child->UsesGivenSize() && (layout.floats[kLeft] || layout.floats[kTop]))
             layout.isSizeKnown[kHorizontal] = false;
     }
@@ -232,6 +232,7 @@ bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t
         return measured;
     }
     S_ElementLayout& layout = GetLayout();
+    bool contributes[2] = {};
     PropagateFloats(*this);
     for (int32_t i = mChildren.GetCount(); i-- > 0;) {
         C_Client__Element& child = *mChildren[i];
@@ -239,15 +240,20 @@ bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t
             continue;
         PropagateFloats(child);
         for (Axis axis : {kHorizontal, kVertical}) {
-            if (child.GetLayout().isSizeKnown[axis])
-                size[axis] =
-                    std::max(size[axis], NeededSize(child, axis, layout.IsAxisDone(axis) ? layout.Size(axis) : 0));
+            if (!child.GetLayout().isSizeKnown[axis])
+                continue;
+            contributes[axis] = true;
+            size[axis] = std::max(size[axis], NeededSize(child, axis, layout.IsAxisDone(axis) ? layout.Size(axis) : 0));
         }
     }
+    // An empty container is as small as can be; one whose children are not computed yet has no size yet.
+    const bool isEmpty = !contributes[kHorizontal] && !contributes[kVertical];
+    bool isKnown = true;
     for (Axis axis : {kHorizontal, kVertical}) {
-        if (!wanted[axis]) {
+        if (!wanted[axis] || !(contributes[axis] || isEmpty)) {
             layout.contentSize[axis] = 0;
             layout.isSizeKnown[axis] = false;
+            isKnown &= !wanted[axis];
             continue;
         }
         if (HasFrameStyle())
@@ -258,7 +264,7 @@ bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t
     }
     width = horizontal ? size[0] : 0;
     height = vertical ? size[1] : 0;
-    return true;
+    return isKnown;
 }
 
 } // namespace client

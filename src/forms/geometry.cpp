@@ -5,6 +5,9 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
 
 namespace client {
 
@@ -14,7 +17,34 @@ constexpr int32_t kFrame = 4;
 constexpr int32_t kPercentalUnit = 100000;
 constexpr int32_t kRelativeLimitUnit = 10000;
 
-thread_local std::function<void(const C_StringA&)> trace;
+// --- The trace. PLATFORM_TRACE=geometry writes it to the error output. ---
+
+const bool isTraced = [] {
+    const char* wanted = std::getenv("PLATFORM_TRACE");
+    return wanted && std::strstr(wanted, "geometry");
+}();
+// Elements computed so far, and the steps in which limits made the present one compute its borders again.
+thread_local int32_t passNumber = 0;
+thread_local int32_t calculationNumber = 0;
+
+template <class... Arguments> void TraceBorder(const char* format, Arguments... arguments)
+{
+    if (!isTraced)
+        return;
+    C_StringA line;
+    line.Format(format, arguments...);
+    std::fprintf(stderr, "GPTH %d.%d:  %s\n", passNumber, calculationNumber, line.GetText());
+}
+
+C_StringA DescribeElement(const C_Client__Element& element)
+{
+    C_StringA text;
+    if (isTraced)
+        text.Format("'%s',   [ ID: %d,  Parent: %d, HWND: %08X ]", element.GetNameA().GetText(), element.GetId(),
+                    element.GetParentElement() ? element.GetParentElement()->GetId() : -1,
+                    static_cast<unsigned>(element.GetHwnd()));
+    return text;
+}
 
 // "left", "LEFT" ... as the trace writes them.
 constexpr const char* kEdgeNames[] = {"left", "top", "right", "bottom"};
@@ -75,26 +105,11 @@ void ApplySimpleMode(const S_PanelLayoutData& data, C_Client__Element& element, 
 
 } // namespace
 
-void SetGeometryTrace(std::function<void(const C_StringA&)> newTrace)
+void TraceLayoutTime(const C_Client__PanelBase& container, int32_t microseconds)
 {
-    trace = std::move(newTrace);
-}
-bool IsGeometryTraced()
-{
-    return static_cast<bool>(trace);
-}
-void WriteGeometryTrace(const C_StringA& line)
-{
-    trace(line);
-}
-
-C_StringA DescribeElement(const C_Client__Element& element)
-{
-    C_StringA text;
-    text.Format("'%s',   [ ID: %d,  Parent: %d, HWND: %08X ]", element.GetNameA().GetText(), element.GetId(),
-                element.GetParentElement() ? element.GetParentElement()->GetId() : -1,
-                static_cast<unsigned>(element.GetHwnd()));
-    return text;
+    if (isTraced)
+        std::fprintf(stderr, "          RecalcFormGeometry for Panel %3d took %d.%03d mSec.\n\n", container.GetId(),
+                     microseconds / 1000, microseconds % 1000);
 }
 
 // --- Limits ---------------------------------------------------------------------------------------------------------
@@ -116,6 +131,7 @@ bool CalcBothBorders(C_Client__Element& element, Axis axis, S_CalcArg* arg)
     S_ElementLayout& layout = element.GetLayout();
     for (Edge edge : {NearEdge(axis), FarEdge(axis)}) {
         const S_ElementLayout::BorderState former = layout.state[edge];
+        ++calculationNumber;
         CalcBorder(element, edge, arg);
         if (!layout.IsDone(edge))
             layout.state[edge] = former;
@@ -274,8 +290,8 @@ private:
         Value() = KeepInReach(Value());
         SetState(S_ElementLayout::kDone);
         ApplyLimits(mElement, mAxis, mArg);
-        TraceGeometry("Border %s for %s now calculated: %d%s", kPaddedEdgeNames[mEdge],
-                      DescribeElement(mElement).GetText(), Value(), how);
+        TraceBorder("Border %s for %s now calculated: %d%s", kPaddedEdgeNames[mEdge],
+                    DescribeElement(mElement).GetText(), Value(), how);
     }
 
     int32_t RunWithoutAnchoring()
@@ -286,8 +302,8 @@ private:
                             mElement.GetAlternateRect());
         if (mLayout.IsDone(mEdge))
             return Value();
-        TraceGeometry("Unknown error detected in calculation of %s border for formelement %s", kEdgeNames[mEdge],
-                      DescribeElement(mElement).GetText());
+        TraceBorder("Unknown error detected in calculation of %s border for formelement %s", kEdgeNames[mEdge],
+                    DescribeElement(mElement).GetText());
         Restore();
         return 0;
     }
@@ -307,8 +323,8 @@ private:
     {
         static constexpr const char* kNames[] = {"  LEFT", "   TOP", " RIGHT", "BOTTOM"};
         if (mElement.IsShown())
-            TraceGeometry("----------->>>  CIRCLE DETECTED IN CALCULATION OF %s BORDER FOR FORMELEMENT %s",
-                          kNames[mEdge], DescribeElement(mElement).GetText());
+            TraceBorder("----------->>>  CIRCLE DETECTED IN CALCULATION OF %s BORDER FOR FORMELEMENT %s", kNames[mEdge],
+                        DescribeElement(mElement).GetText());
         SetState(S_ElementLayout::kCircular);
         if (mArg)
             mArg->circleSeen = true;
@@ -347,9 +363,8 @@ private:
     {
         C_Client__Element* target = mElement.GetController()->FindElement(mAnchoring->GetTargetId(mEdge));
         if (!target) {
-            TraceGeometry(
-                "Reference to non existing formelement detected in calculation of %s border for formelement %s",
-                kEdgeNames[mEdge], DescribeElement(mElement).GetText());
+            TraceBorder("Reference to non existing formelement detected in calculation of %s border for formelement %s",
+                        kEdgeNames[mEdge], DescribeElement(mElement).GetText());
             return;
         }
         SetState(S_ElementLayout::kBeingComputed);
@@ -444,11 +459,11 @@ private:
             SetState(S_ElementLayout::kBeingComputed);
             Value() = CalcBorder(mElement, Opposite(mEdge), mArg);
             SetState(mLayout.state[Opposite(mEdge)]);
-            TraceGeometry("Border %s for %s now calculated: %d   [BY CONTENT,  INVISIBLE]", kPaddedEdgeNames[mEdge],
-                          DescribeElement(mElement).GetText(), Value());
+            TraceBorder("Border %s for %s now calculated: %d   [BY CONTENT,  INVISIBLE]", kPaddedEdgeNames[mEdge],
+                        DescribeElement(mElement).GetText(), Value());
         } else if (!RunBySimpleMode()) {
-            TraceGeometry("Invalid geometry data detected in calculation of %s border for formelement %s",
-                          kEdgeNames[mEdge], DescribeElement(mElement).GetText());
+            TraceBorder("Invalid geometry data detected in calculation of %s border for formelement %s",
+                        kEdgeNames[mEdge], DescribeElement(mElement).GetText());
             SetState(S_ElementLayout::kDone);
         }
     }
@@ -593,6 +608,8 @@ void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, boo
 void CalcElementGeometry(C_Client__PanelBase& container, C_Client__Element& element, bool horizontal, bool vertical,
                          const S_ServerRect* explicitRect)
 {
+    ++passNumber;
+    calculationNumber = 0;
     if (element.GetTypeCode() == COM_CreateReferenceLine)
         AlignReferenceLine(container, element);
     else

@@ -4,8 +4,6 @@
 
 #include "forms/panel_base.h"
 
-#include <functional>
-
 namespace client {
 
 // Passed down from a border to those that it depends on.
@@ -36,20 +34,7 @@ void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, boo
 void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure);
 bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line);
 
-// What goes on during a layout, for developers; off by default.
-void SetGeometryTrace(std::function<void(const C_StringA& line)> trace);
-template <class... Arguments> void TraceGeometry(const char* format, Arguments... arguments);
-bool IsGeometryTraced();
-void WriteGeometryTrace(const C_StringA& line);
-C_StringA DescribeElement(const C_Client__Element& element);
-
-template <class... Arguments> void TraceGeometry(const char* format, Arguments... arguments)
-{
-    if (!IsGeometryTraced())
-        return;
-    C_StringA line;
-    line.Format(format, arguments...);
-    WriteGeometryTrace(line);
-}
+// Tells a developer how long the layout of a container took.
+void TraceLayoutTime(const C_Client__PanelBase& container, int32_t microseconds);
 
 } // namespace client

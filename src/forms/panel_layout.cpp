@@ -304,11 +304,11 @@ void C_Client__PanelBase::UpdateChildren(bool all)
         case kPanelKind:
             if (hadColumn && !all && !IsWindowVisible(panel.GetHwnd()))
                 break;
-            panel.RecalcLayout(true, all);
+            panel.RelayoutTwice(all);
             panel.OnResized();
             break;
         case kSplitterKind:
-            panel.RecalcLayout(true, all);
+            panel.RelayoutTwice(all);
             panel.OnResized();
             break;
         case kTableColumnKind:
@@ -318,7 +318,7 @@ void C_Client__PanelBase::UpdateChildren(bool all)
         case kTableKind:
         case kWindowlessPanel:
         case kGraphicKind:
-            panel.RecalcLayout(true, true);
+            panel.RelayoutTwice(true);
             panel.OnResized();
             break;
         default: panel.UpdateChildren(all);
@@ -367,7 +367,7 @@ void C_Client__PanelBase::RecalcFormGeometry(bool resetLayoutData)
     const auto elapsed = static_cast<int32_t>(GetClockMicros() - start);
     if (!GetParentElement() && GetForm())
         GetForm()->SetLayoutTime(elapsed);
-    TraceGeometry("RecalcFormGeometry for Panel %3d took %d.%03d mSec.", GetId(), elapsed / 1000, elapsed % 1000);
+    TraceLayoutTime(*this, elapsed);
 }
 
 void C_Client__PanelBase::FitFormToContent(const C_Client__MskAlignment& anchoring)
@@ -402,8 +402,7 @@ bool C_Client__PanelBase::RecalcGeometryForWidth(int32_t width, bool contentHeig
     // A panel that waits behind another one is measured all the same.
     const uint32_t attributes = mAttributeWord;
     mAttributeWord &= ~0x2u;
-    for (int32_t i = mChildren.GetCount(); i-- > 0;)
-        mChildren[i]->ResetGeometryCache(false);
+    ReleaseLayoutData(false);
     S_ElementLayout& layout = GetLayout();
     layout.Reset(false);
     layout.SetDone(kLeft, 0);

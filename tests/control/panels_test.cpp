@@ -45,4 +45,26 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     EXPECT_GT(panel->GetAccessor()->GetPanelScrollPosition().y, 0);
 }
 
+// Children that hang on the right border of a panel that is as wide as another child.
+TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
+{
+    constexpr uint32_t kFollowsContent = 0x0404, kMovesAlong = 0x01000100, kStretches = 0x05000600;
+    const TestStage stage;
+    const Form form =
+        Form(100, "Order")
+            .Add(Panel(200).At(10, 20, 100, 40).Anchored(kFollowsContent))
+            .Add(Label(201, "The widest").In(200).At(0, 0, 150, 10))
+            .Add(Label(202, "Moves").In(200).At(60, 24, 30, 10).Anchored(kMovesAlong))
+            .Add(Label(203, "Stretches").In(200).At(5, 12, -5, 10).Anchored(kStretches, {200, 200, 0, 0}));
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    ClientRun run(server);
+    for (const char* when : {"at first", "once more"}) {
+        const auto rectOf = [&run](int32_t id) { return run.Controller().FindElement(id)->GetWindowRect(); };
+        EXPECT_EQ(rectOf(200), (S_Rect4{10, 20, 160, 54})) << when;
+        EXPECT_EQ(rectOf(202), (S_Rect4{110, 24, 140, 34})) << when;
+        EXPECT_EQ(rectOf(203), (S_Rect4{5, 12, 145, 22})) << when;
+        run.Controller().FindForm(100)->SetPendingGeometry(false, false);
+    }
+}
+
 } // namespace
