@@ -1,6 +1,7 @@
 #include "forms/controller.h"
 
 #include "forms/form.h"
+#include "forms/format_cache.h"
 
 namespace client {
 
@@ -25,6 +26,13 @@ C_Client__Controller::~C_Client__Controller()
 C_Client__Controller* C_Client__Controller::GetCurrent()
 {
     return current;
+}
+
+C_Format C_Client__Controller::GetFormat(int32_t formatRef, uint16_t formatId)
+{
+    constexpr uint16_t kNoCountry = 0xFFFF;
+    const uint16_t country = formatRef == 0 || formatId == kNoCountry ? GetLanguage() : formatId;
+    return GetFormatCache().GetFormat(formatRef, GetCountryEntry(country));
 }
 
 C_Client__Form* C_Client__Controller::GetCurrentForm() const

@@ -12,6 +12,7 @@
 namespace client {
 
 class C_Client__FormatCache;
+class C_Format;
 class C_Fe__GrafikCache;
 class C_LaenderCache_Eintrag;
 
@@ -38,6 +39,8 @@ public:
     uint16_t GetLanguage() override { return static_cast<uint16_t>(GetStartParameters().language); }
     // Of a telephone code; the default one for an unknown code.
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) = 0;
+    // As that country writes it; the default format, and elements without a country, follow the user's.
+    C_Format GetFormat(int32_t formatRef, uint16_t formatId);
 
     bool IsClosing() const { return mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing(); }
     bool IsReadingElementList() const { return mbReadingElementList; }

@@ -126,13 +126,6 @@ template <class EditLine> int32_t T_EditElement<EditLine>::GetCountryCode() cons
     return this->GetController()->GetStartParameters().language;
 }
 
-template <class EditLine> const C_LaenderCache_Eintrag& T_EditElement<EditLine>::GetCountryEntry() const
-{
-    constexpr uint16_t kCurrent = 0xFFFF;
-    const uint16_t id = this->GetFormatId();
-    return this->GetController()->GetCountryEntry(id == kCurrent ? static_cast<uint16_t>(GetCountryCode()) : id);
-}
-
 template <class EditLine> void T_EditElement<EditLine>::WriteXmlContent(C_XmlString& xml) const
 {
     const bool isSecret = this->IsPassword();

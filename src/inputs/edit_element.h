@@ -93,7 +93,6 @@ protected:
 
     void ReadPlaceholder(C_Buffer& reader) { reader.ReadMultiStringU(mPlaceholder); }
     void ReadFocusColours(C_Buffer& reader);
-    const C_LaenderCache_Eintrag& GetCountryEntry() const;
 
     void ApplyStyles(uint32_t oldAttributes) override;
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;

@@ -53,7 +53,7 @@ void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 
 void C_Feme_NumFormatEdit::ApplyFormat2()
 {
-    SetFormat(GetController()->GetFormatCache().GetFormat(mFormatRef, GetCountryEntry()));
+    SetFormat(GetController()->GetFormat(mFormatRef, GetFormatId()));
 }
 
 bool C_Feme_NumFormatEdit::WriteChangedValue(C_Buffer& buffer, bool)
