@@ -1,6 +1,7 @@
 #include "sample/form.h"
 
 #include "base/archived_values.h"
+#include "base/difference_arrays.h"
 #include "platform/system/code_pages.h"
 
 namespace sample {
@@ -41,6 +42,14 @@ void WriteMenu(C_Buffer& buffer, const std::vector<S_MenuItem>& items, bool isCo
     if (!items.empty())
         WriteMenuItems(buffer, items);
     buffer.WriteBoolByte(!items.empty());
+}
+
+void WriteDifferences(C_Buffer& buffer, const std::vector<int32_t>& values)
+{
+    C_IntDifferenceArray array;
+    for (size_t i = 0; i < values.size(); ++i)
+        array.SetAt(static_cast<int32_t>(i), values[i]);
+    array.Write(buffer);
 }
 
 void WriteInt32s(C_Buffer& buffer, std::initializer_list<int32_t> values)
@@ -307,6 +316,11 @@ Form& Form::Menu(std::vector<S_MenuItem> items)
     mMenu = std::move(items);
     return *this;
 }
+Form& Form::Toolbar(std::vector<int32_t> items)
+{
+    mToolbar = std::move(items);
+    return *this;
+}
 Form& Form::Add(const Element& element)
 {
     mElements.push_back(element);
@@ -323,7 +337,9 @@ C_Buffer Form::Write() const
     WriteInt32s(buffer, {50, 60, mSize[0], mSize[1], 50, 60, 0, 0});
     WriteText(buffer, mCaption);
     WriteMenu(buffer, mMenu);
-    buffer.WriteInt16(COM_HasNoToolbar);
+    buffer.WriteInt16(mToolbar.empty() ? COM_HasNoToolbar : COM_HasToolbar);
+    if (!mToolbar.empty())
+        WriteDifferences(buffer, mToolbar);
     buffer.WriteBoolByte(mModal);
     buffer.WriteInt32(kNone); // no window operation
     WriteText(buffer, "");

@@ -114,6 +114,7 @@ public:
     Form& Reports(uint32_t events);
     Form& Modal();
     Form& Menu(std::vector<S_MenuItem> items);
+    Form& Toolbar(std::vector<int32_t> items); // of the menu
     Form& Add(const Element& element);
 
     int32_t GetId() const { return mId; }
@@ -128,6 +129,7 @@ private:
     uint32_t mEvents = 0;
     bool mModal = false;
     std::vector<S_MenuItem> mMenu;
+    std::vector<int32_t> mToolbar;
     std::vector<Element> mElements;
 };
 

@@ -50,7 +50,9 @@ C_Client__Element::C_Client__Element(C_Client__Form* form)
     if (!form)
         return;
     // The root panel comes right behind its form.
+    constexpr int32_t kRootPanelTag = -11;
     SetLibId(form->GetId() + 1);
+    mTag = kRootPanelTag;
     mServerRect.value[kRight] = form->GetServerRect().Size(kHorizontal);
     mServerRect.value[kBottom] = form->GetServerRect().Size(kVertical);
     GetController()->RegisterElement(this);

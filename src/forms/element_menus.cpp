@@ -6,6 +6,7 @@
 #include "base/client_settings.h"
 #include "base/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
+#include "platform/framework/toolbar.h"
 
 namespace client {
 
@@ -167,7 +168,8 @@ bool C_Client__Element::HandleMenuMessage(UINT message, WPARAM wParam, LPARAM lP
     }
     case WM_COMMAND: {
         const auto command = static_cast<int32_t>(LOWORD(wParam));
-        if (lParam || command < kFirstMenuCommand || command > kLastMenuCommand)
+        const bool isFromControl = lParam && platform::GetDlgCtrlID(static_cast<HWND>(lParam)) != kToolBarId;
+        if (isFromControl || command < kFirstMenuCommand || command > kLastMenuCommand)
             return false;
         result = 0;
         if (!SendMenuCommand(command, *this) && mForm && mForm != this)

@@ -14,6 +14,7 @@ namespace client {
 
 namespace {
 
+constexpr UINT kFocusNotice = WM_USER + 82;
 constexpr int32_t kHoverEvent = 663;
 constexpr UINT kHoverDelay = 333;
 constexpr int32_t kFocusEvent = 10;
@@ -156,6 +157,13 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
     } else {
         mForm->ClearFocusSet();
     }
+    // Whatever is open for another element closes.
+    MSG notice{};
+    notice.message = kFocusNotice;
+    notice.wParam = static_cast<WPARAM>(GetId());
+    notice.lParam = static_cast<LPARAM>(GetHwnd());
+    if (I_MainFrame* frame = controller->GetMainFrame())
+        frame->RelayUserAction(notice);
 
     // The cell of a table that hosts this element becomes its current one.
     constexpr int32_t kTableWithElements = 1;
@@ -282,8 +290,8 @@ void ReadScrollWishes(const C_StringA& options, S_ScrollWish (&wishes)[2])
         S_ScrollWish::Side side;
     };
     static constexpr Key kKeys[] = {
-        {"TOP", kVertical, S_ScrollWish::Near},      {"BOTTOM", kVertical, S_ScrollWish::Far},
-        {"LEFT", kHorizontal, S_ScrollWish::Near},   {"RIGHT", kHorizontal, S_ScrollWish::Far},
+        {"TOP", kVertical, S_ScrollWish::Near},          {"BOTTOM", kVertical, S_ScrollWish::Far},
+        {"LEFT", kHorizontal, S_ScrollWish::Near},       {"RIGHT", kHorizontal, S_ScrollWish::Far},
         {"HORIZONTAL", kHorizontal, S_ScrollWish::None}, {"VERTICAL", kVertical, S_ScrollWish::None},
     };
     C_StringListA entries;

@@ -37,6 +37,24 @@ void C_Fe_FormBase::ForgetRootPanel()
     mRootPanel = nullptr;
 }
 
+// --- The toolbar ----------------------------------------------------------------------------------------------------
+
+void C_Fe_FormBase::UpdateToolbar()
+{
+    std::vector<int32_t> description;
+    for (int32_t i = 0; i < mToolbarItems.GetCount(); ++i)
+        description.push_back(mToolbarItems[i]);
+    if (!description.empty() || mToolbar.m_hWnd)
+        mToolbar.Build(*GetFormWindow(), ArrangeToolbar(description), mFormFlags & kLargeToolbar);
+}
+
+void C_Fe_FormBase::ShowToolbarMenu(int32_t item, const RECT& button)
+{
+    const C_Gui__BmpMenuItem* built = FindBuiltItem(item + kFirstMenuCommand);
+    if (built && built->subMenu)
+        built->subMenu->Track(TPM_VERTICAL, {button.left, button.bottom}, GetFormWindow(), &button);
+}
+
 // --- Focus ----------------------------------------------------------------------------------------------------------
 
 bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
@@ -230,6 +248,14 @@ void C_Fe_FormBase::SetFormIcon(int32_t graphicId)
         if (!icons[big])
             icons[big] = LoadImage(0, kProgramIcon, IMAGE_ICON, big ? kLarge : kSmall, big ? kLarge : kSmall, 0);
         if (const HICON former = frame->SetIcon(icons[big], big))
+            DestroyIcon(former);
+    }
+}
+
+void C_Fe_FormBase::ClearFormIcon()
+{
+    for (const bool big : {false, true}) {
+        if (const HICON former = GetFormWindow()->SetIcon(0, big))
             DestroyIcon(former);
     }
 }

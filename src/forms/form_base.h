@@ -4,6 +4,7 @@
 
 #include "forms/form.h"
 #include "forms/form_record.h"
+#include "forms/form_toolbar.h"
 #include "forms/form_tooltip.h"
 
 #include "gui/menu_bar.h"
@@ -77,9 +78,13 @@ public:
 
     void SetModalRegistration(bool modal, bool activate);
     void SetFormIcon(int32_t graphicId);
+    void ClearFormIcon();
     void OnFormWindowGone();
     C_Feme_Panel* GetPanel() const { return mPanel; }
     I_FormToolTip* GetToolTip() override { return &mToolTip; }
+    const C_FormToolbar& GetToolbar() const { return mToolbar; }
+    // The menu of an item, below a button at that place of the screen.
+    virtual void ShowToolbarMenu(int32_t item, const RECT& button);
 
 protected:
     // --- Records ---
@@ -101,11 +106,14 @@ protected:
     void CreateRootPanel(int32_t width, int32_t height);
     // A window that goes takes its panel along.
     void ForgetRootPanel();
+    // After the menu or the list of buttons came.
+    void UpdateToolbar();
 
     C_FLib__FormSize mPlacement;
     C_Rect mContentRect;
     C_StringU mCaption;
     C_IntDifferenceArray mToolbarItems;
+    C_FormToolbar mToolbar{*this};
     int32_t mPendingOperation = -1; // a window operation, carried out when the form is complete
     int32_t mIconId = -1;
     int32_t mPendingFocusId = -1;

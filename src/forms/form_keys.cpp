@@ -41,6 +41,15 @@ C_Client__Element* ElementOf(HWND window)
     return element ? element : FindElementOfWindow(window, WindowRole::Inner);
 }
 
+bool IsFrameMouseMessage(UINT message)
+{
+    return message >= WM_NCMOUSEMOVE && message <= WM_NCXBUTTONDBLCLK;
+}
+bool IsFrameRelease(UINT message)
+{
+    return message == WM_NCLBUTTONUP || message == WM_NCRBUTTONUP || message == WM_NCMBUTTONUP;
+}
+
 bool IsEditingKey(const S_ShortcutKey& key)
 {
     if (key.isCtrl && !key.isAlt)
@@ -220,9 +229,15 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
         C_Gui_SiblingBars::FollowMouse();
     const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
     const bool isMouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
+    C_Client__Controller& controller = GetOwnerController();
+    if (IsFrameMouseMessage(message.message) && !TakesInput()) {
+        // A click on the frame of a form that waits leads to the one that it waits for.
+        if (IsFrameRelease(message.message))
+            controller.ActivateCurrentDialog();
+        return true;
+    }
     if (!isKey && !isMouse)
         return false;
-    C_Client__Controller& controller = GetOwnerController();
     if (controller.GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
         return true;
     if (C_Client__Element* panel = message.message == WM_MOUSEMOVE ? FindElementAtBorder(message.pt) : nullptr)
@@ -243,6 +258,8 @@ C_Fe__Hotkey* C_Fe_FormBase::FindHotkey(char16_t key, C_Client__PanelBase& panel
         auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(child);
         if (hotkey && hotkey->GetKey() == key && child->IsInsideEnabled() && IsWindowVisible(child->GetHwnd()))
             return hotkey;
+    }
+    for (C_Client__Element* child : panel.GetChildren()) {
         auto* inner = dynamic_cast<C_Client__PanelBase*>(child);
         if (C_Fe__Hotkey* found = inner ? FindHotkey(key, *inner) : nullptr)
             return found;

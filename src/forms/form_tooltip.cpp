@@ -15,6 +15,11 @@ HWND C_FormToolTip::GetTipParent() const
 
 C_StringU C_FormToolTip::GetTipText(HWND tool)
 {
+    if (tool == mForm.GetToolbar().m_hWnd) {
+        POINT point;
+        GetCursorPos(&point);
+        return mForm.GetToolbar().GetTipAt(point);
+    }
     const C_Client__Element* element = FindElementOfWindow(tool);
     return element ? element->GetTooltipText() : C_StringU();
 }

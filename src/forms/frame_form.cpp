@@ -3,7 +3,7 @@
 #include "forms/panel.h"
 #include "forms/placement.h"
 
-#include "graphics/cache/graphic_cache.h"
+#include "gui/monitors.h"
 
 #include "base/input_state.h"
 
@@ -20,15 +20,6 @@ constexpr int32_t kOutOfSight = 10; // pixels beyond the screen
 
 // Which part of the frame the user drags.
 enum SizingSide : UINT { kFromLeft = 1, kFromTop = 3, kFromTopLeft = 4, kFromTopRight = 5, kFromBottomLeft = 7 };
-
-S_WindowFrame MeasureFrame(const CWnd& window)
-{
-    const CRect whole = window.WindowRect();
-    CRect client = window.ClientRect();
-    window.ClientToScreen(&client);
-    return {{client.left - whole.left, client.top - whole.top},
-            {whole.Width() - client.Width(), whole.Height() - client.Height()}};
-}
 
 // Forms open on the monitor that the user looks at, unless somebody wants them exactly where the server says.
 bool UsesCursorMonitor(const S_StartParameters& start)
@@ -68,7 +59,7 @@ void C_Fe_Maske::CreateFromDialogRecord(C_Buffer& reader)
     GetPanel()->CreateRootWindow(*this);
     SetActiveView(GetPanel(), FALSE);
     ReadMenuAndToolbar(reader);
-    UpdateToolbarItems();
+    UpdateToolbar();
     mBehaviour = ReadTail(reader);
     ApplyFrameStyle();
     SetFormIcon(mIconId);
@@ -90,8 +81,21 @@ void C_Fe_Maske::CreateFrameWindow()
     }
     CheckCreated(CreateEx(exStyle, nullptr, mCaption.GetText(), style | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0,
                           mContentRect.right + 4, mContentRect.bottom, owner, 0));
+    if (mFormFlags & kToolWindow)
+        DeleteMenu(GetSystemMenu(m_hWnd, FALSE), SC_MINIMIZE, MF_BYCOMMAND);
     if (mFormFlags & kFrameless)
         SetWindowLong(m_hWnd, GWL_STYLE, WS_BORDER | WS_SYSMENU | WS_MINIMIZEBOX | WS_CLIPSIBLINGS | WS_CLIPCHILDREN);
+}
+
+// The toolbar stands around the content as well.
+S_WindowFrame C_Fe_Maske::MeasureFrame()
+{
+    const CRect whole = WindowRect();
+    CRect client = ClientRect();
+    ClientToScreen(&client);
+    client.top += mToolbar.GetRoom();
+    return {{client.left - whole.left, client.top - whole.top},
+            {whole.Width() - client.Width(), whole.Height() - client.Height()}};
 }
 
 void C_Fe_Maske::ApplyFrameStyle()
@@ -120,7 +124,7 @@ S_Placement C_Fe_Maske::ComputePlacement()
         const CRect rect = window->WindowRect();
         wish.currentForm = {rect.left, rect.top, rect.right, rect.bottom};
     }
-    return client::ComputePlacement(mPlacement, MeasureFrame(*this), wish);
+    return client::ComputePlacement(mPlacement, MeasureFrame(), wish);
 }
 
 void C_Fe_Maske::MoveTo(const S_Rect4& rect)
@@ -142,8 +146,8 @@ bool C_Fe_Maske::OpensAtCursor() const
 void C_Fe_Maske::PlaceWindow()
 {
     const bool atCursor = OpensAtCursor();
+    POINT cursor{100, 100};
     if (atCursor) {
-        POINT cursor{100, 100};
         GetCursorPos(&cursor);
         const bool hasFrame = mFormFlags & kStandardFrame;
         mPlacement.positionIsContent = false;
@@ -156,8 +160,9 @@ void C_Fe_Maske::PlaceWindow()
         rect.left = GetSystemMetrics(SM_CXVIRTUALSCREEN) + kOutOfSight;
         rect.top = 0;
     } else if (atCursor) {
-        const RECT inside = ClampRectToWorkArea({rect.left, rect.top, rect.left + rect.right, rect.top + rect.bottom});
-        rect = {inside.left, inside.top, inside.right - inside.left, inside.bottom - inside.top};
+        RECT place{rect.left, rect.top, rect.left + rect.right, rect.top + rect.bottom};
+        MoveIntoWorkArea(place, cursor);
+        rect = {place.left, place.top, place.right - place.left, place.bottom - place.top};
     }
     MoveTo(rect);
     QueueFirstShow(placement.maximise);
@@ -188,13 +193,20 @@ void C_Fe_Maske::QueueFirstShow(bool maximise)
 
 void C_Fe_Maske::OnCreated(bool)
 {
-    FlushPendingUpdates();
+    FlushWindowUpdates();
     if (mPendingFocusId != -1)
         FocusElementById(std::exchange(mPendingFocusId, -1), false);
     GetOwnerController().UnregisterNewElement(this);
 }
 
 void C_Fe_Maske::FlushPendingUpdates()
+{
+    FlushWindowUpdates();
+    if (IsLayoutPending())
+        SetPendingGeometry(true, false);
+}
+
+void C_Fe_Maske::FlushWindowUpdates()
 {
     ApplyCaption();
     if (mPendingOperation != -1)
@@ -237,8 +249,10 @@ void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
             ApplyCaption(); // a text that comes waits for the end of the exchange, one that goes does not
     }
     ReadMenuUpdate(groups, reader);
-    if (groups & (kMenuUpdate | kToolbarUpdate))
-        UpdateToolbarItems();
+    if (groups & (kMenuUpdate | kToolbarUpdate)) {
+        UpdateToolbar();
+        CFrameWnd::RecalcLayout();
+    }
     ReadFocusUpdate(groups, reader);
     if (groups & kIconUpdate) {
         mIconId = reader.ReadInt32Or(-1);
@@ -259,7 +273,7 @@ void C_Fe_Maske::ShowFormWindow(int command)
 
 void C_Fe_Maske::FitFormToContent(int32_t width, int32_t height)
 {
-    const S_WindowFrame frame = MeasureFrame(*this);
+    const S_WindowFrame frame = MeasureFrame();
     const CRect current = WindowRect();
     const int32_t wanted[] = {width == kNoValue ? current.Width() : width + frame.extra[0],
                               height == kNoValue ? current.Height() : height + frame.extra[1]};
@@ -282,13 +296,14 @@ void C_Fe_Maske::ExecuteWindowOperation(int32_t operation)
     case kShowMinimised: ShowWindow(SW_SHOWMINIMIZED); break;
     case kShowMaximised: ShowWindow(SW_SHOWMAXIMIZED); break;
     case kCentreWindow: {
-        const RECT area = GetWorkArea(hasCursor ? cursor : POINT{0, 0});
+        const RECT area = GetMonitorWorkAreaAt(hasCursor ? cursor : POINT{0, 0});
         SetWindowPos(0, area.left + (area.right - area.left - rect.Width()) / 2,
                      area.top + (area.bottom - area.top - rect.Height()) / 2, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
         break;
     }
     case kMoveToCursor: {
-        const RECT place = ClampRectToWorkArea({cursor.x, cursor.y, cursor.x + rect.Width(), cursor.y + rect.Height()});
+        RECT place{cursor.x, cursor.y, cursor.x + rect.Width(), cursor.y + rect.Height()};
+        MoveIntoWorkArea(place, cursor);
         SetWindowPos(0, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
         break;
     }
@@ -299,10 +314,13 @@ void C_Fe_Maske::ExecuteWindowOperation(int32_t operation)
     case kAlwaysOnTop: SetWindowPos(HWND_TOPMOST, 0, 0, 0, 0, kOnlyOrder); break;
     case kToBottom: SetWindowPos(HWND_BOTTOM, 0, 0, 0, 0, kOnlyOrder | SWP_NOACTIVATE); break;
     case kIntoVisibleArea: {
-        RECT place = ClampRectToWorkArea(rect);
-        const auto inwards = [](LONG moved) { return moved > 0 ? kInwards : moved < 0 ? -kInwards : 0; };
-        OffsetRect(&place, inwards(place.left - rect.left), inwards(place.top - rect.top));
-        place = ClampRectToWorkArea(place);
+        RECT place = rect;
+        const uint32_t moved = MoveIntoWorkArea(place, rect.CenterPoint());
+        const auto inwards = [moved](uint32_t nearEdge, uint32_t farEdge) {
+            return moved & nearEdge ? kInwards : moved & farEdge ? -kInwards : 0;
+        };
+        OffsetRect(&place, inwards(kLeftMoved, kRightMoved), inwards(kTopMoved, kBottomMoved));
+        MoveIntoWorkArea(place, rect.CenterPoint());
         MoveWindow(place.left, place.top, place.right - place.left, place.bottom - place.top);
         break;
     }
@@ -335,7 +353,7 @@ void C_Fe_Maske::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         int32_t place[4] = {};
         for (int32_t i = 0; i < std::min(entry.parameters.GetCount(), 4); ++i)
             place[i] = std::atoi(entry.parameters[i].ToStringA().GetText());
-        const S_WindowFrame frame = MeasureFrame(*this);
+        const S_WindowFrame frame = MeasureFrame();
         MoveTo({place[0] - frame.offset[0], place[1] - frame.offset[1], place[2] + frame.extra[0],
                 place[3] + frame.extra[1]});
         if (C_Buffer* buffer = GetOwnerController().GetComBuffer(false, -1))
@@ -346,27 +364,7 @@ void C_Fe_Maske::ExecuteShortcutAction(const S_ShortcutEntry& entry)
     }
 }
 
-// --- Toolbar and tray -----------------------------------------------------------------------------------------------
-
-void C_Fe_Maske::UpdateToolbarItems()
-{
-    constexpr uint32_t kLargeButtons = 0x1000; // form flag
-    std::vector<int32_t> description;
-    for (int32_t i = 0; i < mToolbarItems.GetCount(); ++i)
-        description.push_back(mToolbarItems[i]);
-    if (!description.empty() || GetToolbar())
-        BuildToolbar(ArrangeToolbar(description), mFormFlags & kLargeButtons);
-}
-
-const C_Client__MenuItemV700* C_Fe_Maske::FindToolbarItem(int32_t item) const
-{
-    return FindItem(item + kFirstMenuCommand);
-}
-
-C_GDIImage* C_Fe_Maske::GetToolbarImage(int32_t graphicId, int32_t width, int32_t height)
-{
-    return GetOwnerController().GetGraphicTable().GetGDIImage(graphicId, std::min(width, height), height);
-}
+// --- The tray -------------------------------------------------------------------------------------------------------
 
 void C_Fe_Maske::OnTrayNotification(UINT mouseMessage)
 {
@@ -429,6 +427,7 @@ void C_Fe_Maske::DestroyFormWindow()
 
 void C_Fe_Maske::OnDestroy()
 {
+    ClearFormIcon();
     SetMenu(m_hWnd, 0);
     ReleaseMenus();
     GetOwnerController().UnregisterNewElement(this);
@@ -450,22 +449,18 @@ void C_Fe_Maske::OnSize(UINT type, int cx, int cy)
         SetPendingGeometry(false, false);
 }
 
-// Near edges stand still where the size comes from the content, far ones where the form has one size.
+// No edge moves where the size comes from the content, and far ones only where the form has more than one size.
 bool C_Fe_Maske::MayDragBorder(LRESULT hit) const
 {
-    const C_Client__MskAlignment* anchoring = GetPanel() ? GetPanel()->GetAnchoring() : nullptr;
-    const auto isFree = [anchoring](Axis axis) { return !anchoring || !anchoring->HasContentEdge(axis); };
-    switch (hit) {
-    case HTLEFT: return isFree(kHorizontal);
-    case HTTOP: return isFree(kVertical);
-    case HTTOPLEFT:
-    case HTTOPRIGHT:
-    case HTBOTTOMLEFT: return isFree(kHorizontal) && isFree(kVertical);
-    case HTRIGHT:
-    case HTBOTTOM:
-    case HTBOTTOMRIGHT: return mBehaviour & (kAtLeastContentSize | kFreeSize);
-    default: return true;
-    }
+    if (hit < HTLEFT || hit > HTBOTTOMRIGHT)
+        return true;
+    const bool isSide = hit == HTLEFT || hit == HTRIGHT;
+    const bool isTopOrBottom = hit == HTTOP || hit == HTBOTTOM;
+    const bool followsContent =
+        (!isTopOrBottom && RootHasContentEdge(kHorizontal)) || (!isSide && RootHasContentEdge(kVertical));
+    const bool isFar = hit == HTRIGHT || hit == HTBOTTOM || hit == HTBOTTOMRIGHT;
+    const bool hasSizes = mBehaviour & (kAtLeastContentSize | kFreeSize);
+    return mFormFlags & kStandardFrame && !followsContent && (!isFar || hasSizes);
 }
 
 LRESULT C_Fe_Maske::OnNcHitTest(CPoint point)
@@ -480,7 +475,7 @@ void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
     if (mBehaviour & kFreeSize || !GetPanel())
         return;
     const SIZE content = GetPanel()->GetPanelContentSize();
-    const S_WindowFrame frame = MeasureFrame(*this);
+    const S_WindowFrame frame = MeasureFrame();
     const LONG least[] = {content.cx + frame.extra[0], content.cy + frame.extra[1]};
     const bool mayGrow = mBehaviour & kAtLeastContentSize;
     const auto fit = [mayGrow](LONG size, LONG minimum) { return mayGrow ? std::max(size, minimum) : minimum; };
@@ -495,6 +490,11 @@ void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
 void C_Fe_Maske::OnExitSizeMove()
 {
     C_DeskfrontFrameWnd::OnExitSizeMove();
+    ReportPlace();
+}
+
+void C_Fe_Maske::ReportPlace()
+{
     C_Buffer* buffer = Reports(kReportsMove) ? GetOwnerController().GetComBuffer(false, -1) : nullptr;
     if (buffer)
         WritePositionSize(*buffer, false);
@@ -516,6 +516,14 @@ void C_Fe_Maske::MinimiseTogether()
     }
 }
 
+bool C_Fe_Maske::IsInputUnderMouse()
+{
+    POINT mouse;
+    GetCursorPos(&mouse);
+    const C_Client__Element* element = ElementFromPoint(mouse);
+    return element && element->GetTypeCode() != COM_CreateLabel && !dynamic_cast<const C_Feme_Panel*>(element);
+}
+
 void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
     C_Client__Controller& controller = GetOwnerController();
@@ -530,6 +538,10 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
         controller.SetCurrentFormId(GetId());
         SetActivationStamp(GetTickCount());
     }
+    // The click brings the focus; the element that had it last does not get it back before.
+    const bool isClicked = GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_RBUTTON) < 0;
+    if (activated && other && isClicked && IsInputUnderMouse())
+        mBehaviour |= kClickedIntoInput;
     C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
     if (activated && !minimized)
         RestoreTogether(controller);

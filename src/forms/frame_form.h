@@ -47,6 +47,7 @@ public:
     void ExecuteWindowOperation(int32_t operation);
     void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     C_Gui__MenuBar* GetMenuBar() const override { return GetMenu(m_hWnd) ? nullptr : C_Fe_FormBase::GetMenuBar(); }
+    void ShowToolbarMenu(int32_t item, const RECT& button) override;
 
 protected:
     void OnMenuChanged() override;
@@ -67,24 +68,23 @@ protected:
     void OnSizing(UINT side, RECT* rect) override;
     void OnExitSizeMove() override;
 
-    // C_DeskfrontFrameWnd
-    const C_Client__MenuItemV700* FindToolbarItem(int32_t item) const override;
-    C_GDIImage* GetToolbarImage(int32_t graphicId, int32_t width, int32_t height) override;
     int32_t GetTrayIconId() const override { return GetId(); }
-    void ShowToolbarDropDownMenu(int32_t item, const RECT& button) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
     bool MayDragBorder(LRESULT hit) const;
-    void UpdateToolbarItems();
+    bool IsInputUnderMouse();
+    S_WindowFrame MeasureFrame();
     void OnTrayNotification(UINT mouseMessage);
     void CreateFrameWindow();
     void ApplyFrameStyle(); // after flags or behaviour changed
     void MinimiseTogether();
+    void ReportPlace();
     void PlaceWindow();
     S_Placement ComputePlacement();
     void QueueFirstShow(bool maximise);
     void ApplyCaption();
+    void FlushWindowUpdates();
     void MoveTo(const S_Rect4& rect);
     bool OpensAtCursor() const;
 

@@ -46,18 +46,16 @@ void C_Fe_Maske::OnSysCommand(UINT id, LPARAM lParam)
         OpenWhenComplete([this, id, lParam] { C_DeskfrontFrameWnd::OnSysCommand(id, lParam); });
     else
         C_DeskfrontFrameWnd::OnSysCommand(id, lParam);
+    if (command == SC_MINIMIZE || command == SC_MAXIMIZE || command == SC_RESTORE)
+        ReportPlace();
 }
 
-void C_Fe_Maske::ShowToolbarDropDownMenu(int32_t item, const RECT& button)
+void C_Fe_Maske::ShowToolbarMenu(int32_t item, const RECT& button)
 {
     const C_Client__MenuItemV700* source = FindItem(item + kFirstMenuCommand);
     if (!source || source->Has(C_Client__MenuItemV700::kDisabled))
         return;
-    OpenWhenComplete([this, item, button] {
-        const C_Gui__BmpMenuItem* built = FindBuiltItem(item + kFirstMenuCommand);
-        if (built && built->subMenu)
-            built->subMenu->Track(TPM_VERTICAL, {button.left, button.bottom}, this, &button);
-    });
+    OpenWhenComplete([this, item, button] { C_Fe_FormBase::ShowToolbarMenu(item, button); });
 }
 
 void C_Fe_Maske::ShowTrayMenu()

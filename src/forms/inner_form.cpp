@@ -56,6 +56,7 @@ void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow)
     GetPanel()->CreateRootWindow(*this);
     ReadMenuAndToolbar(reader);
     mBehaviour = ReadTail(reader);
+    UpdateToolbar();
     GetOwnerController().RegisterGeometryReport(this);
     GetOwnerController().RegisterNewElement(this);
     LayoutBars();
@@ -75,6 +76,10 @@ void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
         SetWindowText(mCaption.GetText());
     }
     ReadMenuUpdate(groups, reader);
+    if (groups & (kMenuUpdate | kToolbarUpdate)) {
+        UpdateToolbar();
+        LayoutBars();
+    }
     ReadFocusUpdate(groups, reader);
     if (groups & kFocusUpdate && FocusElementById(mPendingFocusId, false))
         mPendingFocusId = -1;
@@ -167,6 +172,10 @@ void C_Fe_OCXForm::LayoutBars()
         place(std::max(mMenuBar->GetRowCount(), 1));
         if (mMenuBar->GetRowCount() * C_Gui__MenuBar::GetRowHeight() - 1 != top)
             place(mMenuBar->GetRowCount());
+    }
+    if (const int32_t room = mToolbar.GetRoom()) {
+        mToolbar.MoveWindow(0, top, client.Width(), room);
+        top += room;
     }
     GetPanel()->MoveWindow(0, top, client.Width(), std::max(client.Height() - top, 0));
     SetPendingGeometry(false, false);

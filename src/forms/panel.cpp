@@ -103,11 +103,6 @@ void C_Feme_Panel::ApplyStyles(uint32_t oldAttributes)
         GetForm()->SetResizablePanel(*this, HasStyle(kDragEdges));
 }
 
-void C_Feme_Panel::QueueRedraw()
-{
-    C_Client__PanelBase::QueueRedraw();
-}
-
 COLORREF C_Feme_Panel::GetFillColour() const
 {
     return GetStateBackColor(kGenericColours);

@@ -45,7 +45,6 @@ public:
     void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     void OnUserGeometryChanged(const S_Rect4& rect);
     bool IsTableCellHost() const override { return HasStyle(kTableCellHost); }
-    void QueueRedraw() override;
 
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;

@@ -2,8 +2,9 @@
 
 #include "forms/form_record.h"
 
+#include "gui/monitors.h"
+
 #include "platform/draw/gdi.h"
-#include "platform/system/system_values.h"
 #include "platform/window/input.h"
 
 #include <algorithm>
@@ -22,23 +23,12 @@ void Centre(S_Rect4& window, const RECT& area)
 
 } // namespace
 
-RECT GetWorkArea(const POINT& point)
+uint32_t MoveIntoWorkArea(RECT& rect, const POINT& point)
 {
-    MONITORINFO monitor;
-    GetMonitorInfo(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST), &monitor);
-    return monitor.rcWork;
-}
-
-RECT ClampRectToWorkArea(const RECT& rect)
-{
-    MONITORINFO monitor;
-    GetMonitorInfo(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST), &monitor);
-    const RECT& area = monitor.rcWork;
-    const LONG width = std::min(rect.right - rect.left, area.right - area.left);
-    const LONG height = std::min(rect.bottom - rect.top, area.bottom - area.top);
-    const LONG left = std::clamp(rect.left, area.left, area.right - width);
-    const LONG top = std::clamp(rect.top, area.top, area.bottom - height);
-    return {left, top, left + width, top + height};
+    const RECT area = GetMonitorWorkAreaAt(point);
+    rect.right = std::min(rect.right, rect.left + area.right - area.left);
+    rect.bottom = std::min(rect.bottom, rect.top + area.bottom - area.top);
+    return ClampRectToWorkArea(rect, point);
 }
 
 S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& frame, const S_PlacementWish& wish)
@@ -67,14 +57,14 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
     const bool isCentred = isSeen && (byFlags ? (wish.formFlags & kCentred) != 0 : window.left == 0 && window.top == 0);
     POINT cursor{};
     const bool hasCursor = GetCursorPos(&cursor);
-    const RECT first = GetWorkArea({0, 0});
+    const RECT first = GetMonitorRect(0);
     if (isCentred) {
         const POINT formCentre{(wish.currentForm.left + wish.currentForm.right) / 2,
                                (wish.currentForm.top + wish.currentForm.bottom) / 2};
-        Centre(window, GetWorkArea(wish.usesCursorMonitor && hasCursor ? cursor : formCentre));
+        Centre(window, GetMonitorWorkAreaAt(wish.usesCursorMonitor && hasCursor ? cursor : formCentre));
     } else if (wish.usesCursorMonitor && hasCursor && PtInRect(&first, {window.left, window.top})) {
         // Servers place forms for the first monitor; they open on the one that the user looks at.
-        const RECT area = GetWorkArea(cursor);
+        const RECT area = GetMonitorWorkAreaAt(cursor);
         window.left += area.left;
         window.top += area.top;
     }

@@ -29,8 +29,8 @@ struct S_Placement
 // Both rectangles of the record hold the result afterwards, as x, y, width and height.
 S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& frame, const S_PlacementWish& wish);
 
-// Into the work area of the monitor on which most of it lies.
-RECT ClampRectToWorkArea(const RECT& rect);
-RECT GetWorkArea(const POINT& point);
+// Into the work area of the monitor at the point. A window that is larger is made smaller: its caption stays in reach.
+// Answers the edges that lay outside (MovedEdge).
+uint32_t MoveIntoWorkArea(RECT& rect, const POINT& point);
 
 } // namespace client

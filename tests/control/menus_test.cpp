@@ -2,6 +2,8 @@
 
 #include "client_run.h"
 
+#include "forms/form_base.h"
+
 #include "platform/framework/thread.h"
 #include "platform/testing/answers.h"
 
@@ -143,6 +145,47 @@ TEST_F(Menus, StandBelowTheCaptionOfAWindow)
     EXPECT_EQ(NextChoice(), (S_Event{kWindow, 0, COM_MenuItemSelected, {2}, {}}));
     Screen().Later([] { Screen().Key('P'); }).Key('E', {VK_MENU});
     EXPECT_EQ(NextChoice(), (S_Event{kWindow, 0, COM_MenuItemSelected, {5}, {}}));
+}
+
+// In the control and in a window of its own. The buttons take nothing from the form's content.
+TEST_F(Menus, HaveButtonsInAToolbar)
+{
+    constexpr int32_t kGap = 0x40000000;
+    constexpr auto kArrowToEdit = static_cast<int32_t>(0x80000000u + 11);
+    const std::vector<sample::S_MenuItem> menus = {
+        {10, "&File", 0, {{1, "&Open"}, {2, "&Save", 0x200000}}},
+        {11, "&Edit", 0, {{4, "&Copy"}, {5, "&Paste"}}},
+    };
+    const Form inside = Form(500, "Inside").Menu(menus).Toolbar({1, 2, kGap, 4, kArrowToEdit});
+    const Form window = Form(600, "Window").Menu(menus).Toolbar({1, 2, kGap, 4, kArrowToEdit}).Size(300, 200);
+    Server server(Commands().Fonts({"Arial 8"}).Show(inside).Show(window));
+    ClientRun run(server);
+    for (const int32_t id : {500, 600}) {
+        auto* form = dynamic_cast<C_Fe_FormBase*>(run.Controller().FindForm(id));
+        const C_FormToolbar& bar = form->GetToolbar();
+        SetForegroundWindow(GetAncestor(bar.m_hWnd, GA_ROOT));
+        const auto centreOf = [&bar](int button) {
+            CRect rect;
+            bar.GetItemRect(button, &rect);
+            bar.ClientToScreen(&rect);
+            return POINT{rect.left + 8, rect.top + 8};
+        };
+        Screen().Click(centreOf(0)).Click(centreOf(1));
+        const auto next = [&server] {
+            S_Event event;
+            do
+                event = server.NextEvent(300);
+            while (event.code != -1 && event.code != COM_MenuItemSelected);
+            return event;
+        };
+        EXPECT_EQ(next(), (S_Event{id, 0, COM_MenuItemSelected, {1}, {}}));
+        EXPECT_EQ(next().code, -1) << "a disabled item";
+        const POINT arrow = centreOf(3);
+        Screen().Later([] { Screen().Key('P'); }).Click(POINT{arrow.x + 20, arrow.y});
+        EXPECT_EQ(next(), (S_Event{id, 0, COM_MenuItemSelected, {5}, {}}));
+    }
+    const CRect panel = run.Controller().FindForm(600)->GetRootPanel()->GetWindow()->WindowRect();
+    EXPECT_EQ(panel.Size(), CSize(300, 200));
 }
 
 TEST_F(Menus, OpenedByTheServer)

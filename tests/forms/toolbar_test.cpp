@@ -1,4 +1,4 @@
-#include "forms/frame_window.h"
+#include "forms/form_toolbar.h"
 
 #include <gtest/gtest.h>
 

@@ -1,0 +1,58 @@
+// The row of buttons that a form can have below its menu: items of that menu once more, as the server chose them.
+#pragma once
+
+#include "base/client.h"
+#include "base/strings.h"
+
+#include "platform/framework/toolbar.h"
+
+#include <vector>
+
+namespace client {
+
+class C_Client__MenuItemV700;
+class C_Fe_FormBase;
+
+struct S_ToolbarButton
+{
+    static constexpr int32_t kSeparator = 0x40000000;
+
+    int32_t item = kSeparator;
+    int32_t dropDownItem = -1; // whose menu the arrow beside the button opens
+    friend bool operator==(const S_ToolbarButton&, const S_ToolbarButton&) = default;
+};
+
+// A negative value belongs to the last button before it; the separators between the two go.
+std::vector<S_ToolbarButton> ArrangeToolbar(const std::vector<int32_t>& description);
+
+class C_FormToolbar : public CToolBar
+{
+public:
+    explicit C_FormToolbar(C_Fe_FormBase& form)
+        : mForm(form)
+    {
+    }
+    ~C_FormToolbar() override;
+
+    // Large buttons have their texts below the pictures.
+    void Build(CWnd& frame, std::vector<S_ToolbarButton> buttons, bool largeButtons);
+    int32_t GetRoom(); // the height that it takes from the form; 0 without a toolbar
+    C_StringU GetTipAt(POINT point) const;
+
+protected:
+    // Buttons are enabled and checked as their items are.
+    void OnUpdateCmdUI(CCmdTarget* target, BOOL disableIfNobodyAnswers) override;
+    BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
+
+private:
+    const C_Client__MenuItemV700* FindItem(int32_t item) const;
+    void BuildImageList();
+    HBITMAP DrawButtonImage(const C_Client__MenuItemV700* item);
+
+    C_Fe_FormBase& mForm;
+    std::vector<S_ToolbarButton> mButtons;
+    CSize mImageSize{16, 16};
+    HIMAGELIST mImages = 0;
+};
+
+} // namespace client
