@@ -257,7 +257,9 @@ bool C_OCXMainFrame::FilterMessage(MSG& message)
         LeaveContainer(message.hwnd);
     if (!RelayUserAction(message))
         return false;
-    return WalkPreTranslateTree(0, &message);
+    // An open menu has the keys for itself, though they are addressed to the window with the focus.
+    const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    return !(isKey && OpenMenu()) && WalkPreTranslateTree(0, &message);
 }
 
 // Closed forms are deleted when nobody can be inside one of their handlers any more.

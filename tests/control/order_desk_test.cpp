@@ -78,6 +78,15 @@ TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)
     Screen().Click(POINT{65, 10});
     EXPECT_TRUE(Screen().Find(u"About"));
     Screen().Key(VK_RETURN);
+
+    // With the keys, too, which a field with the focus does not take away.
+    Screen().Click("Add").Click(POINT{150, 35});
+    Screen()
+        .Later([] { Screen().Key(VK_DOWN); })
+        .Later([] { Screen().Key(VK_DOWN); })
+        .Later([] { Screen().Key(VK_RETURN); })
+        .Click(POINT{20, 10});
+    EXPECT_TRUE(Screen().Find(u"Total  0.00"));
 }
 
 TEST_F(OrderDeskTest, FollowsTheSizeOfItsHost)
