@@ -30,8 +30,8 @@ bool C_Gui_MouseAnchor::Start(const POINT& point)
     if (!horizontal && !vertical)
         return false;
     mStart = point;
-    CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, nullptr, nullptr, WS_POPUP, point.x - kSize / 2, point.y - kSize / 2,
-             kSize, kSize, mView.m_hWnd, 0);
+    CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP, point.x - kSize / 2,
+             point.y - kSize / 2, kSize, kSize, mView.m_hWnd, 0);
     SetWindowRgn(m_hWnd, CreateEllipticRgn(0, 0, kSize + 1, kSize + 1), FALSE);
     ShowWindow(SW_SHOWNA);
     SetCapture();

@@ -131,8 +131,12 @@ TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
 
     SetFocus(mSecond);
     Take();
-    Screen().Wheel(-2);
-    EXPECT_EQ(Take({"wheel"}), (Lines{"B wheel -240", "P wheel -240"})) << "to the focus, then up";
+    Screen().Move(POINT{110, 110}).Wheel(-2);
+    EXPECT_EQ(Take({"wheel"}), (Lines{"A wheel -240", "P wheel -240"})) << "to what lies there, then up";
+    SetCapture(mFirst);
+    Screen().Wheel(1);
+    EXPECT_EQ(Take({"wheel"}), (Lines{"B wheel 120", "P wheel 120"})) << "to the focus, then up";
+    ReleaseCapture();
     Screen().Click(POINT{110, 110}, VK_RBUTTON).Key(VK_APPS);
     EXPECT_EQ(Take({"menu"}), (Lines{"A menu 110 110", "P menu 110 110", "B menu -1 -1", "P menu -1 -1"}));
 }

@@ -91,6 +91,8 @@ LRESULT ComboBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_MOUSEWHEEL:
         if (mbOpen)
             return List(message, wParam, lParam);
+        if (const HWND focus = GetFocus(); focus != mWindow && !IsChild(mWindow, focus))
+            break; // whoever scrolls past changes nothing
         OnKey(static_cast<int16_t>(HIWORD(wParam)) > 0 ? VK_UP : VK_DOWN, false);
         return 0;
     case WM_KEYDOWN:

@@ -59,7 +59,11 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
     case WM_CHAR: OnCharacter(static_cast<char16_t>(wParam)); return 0;
-    case WM_MOUSEWHEEL: Step(static_cast<int16_t>(HIWORD(wParam)) > 0 ? 1 : -1); return 0;
+    case WM_MOUSEWHEEL:
+        if (GetFocus() != mWindow)
+            break; // whoever scrolls past changes nothing
+        Step(static_cast<int16_t>(HIWORD(wParam)) > 0 ? 1 : -1);
+        return 0;
     case WM_KILLFOCUS: FinishTyping(); [[fallthrough]];
     case WM_SETFOCUS: Invalidate(); return 0;
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;

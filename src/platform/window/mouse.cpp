@@ -158,13 +158,24 @@ bool GoesElsewhere(const Window* window, const RawInput& input)
     return true;
 }
 
+// The wheel turns what lies under the pointer; what has the focus when the mouse is captured or beyond all windows.
+const Window* WheelTarget(const RawInput& input)
+{
+    bool disabled = false;
+    const Window* window = Input().capture ? nullptr : AtPoint(input.point, {}, disabled, input.over);
+    return disabled ? nullptr : window;
+}
+
 InputTarget FindKeyTarget(const RawInput& input)
 {
     InputTarget target;
     {
         const TreeLock lock;
-        const Window* focus = FindWindowObject(Input().focus);
-        const Window* window = focus ? focus : FindWindowObject(Input().active);
+        const Window* window = input.kind == RawInput::Wheel ? WheelTarget(input) : nullptr;
+        if (!window)
+            window = FindWindowObject(Input().focus);
+        if (!window)
+            window = FindWindowObject(Input().active);
         if (!window || GoesElsewhere(window, input))
             return {};
         target.window = window->handle;
