@@ -400,10 +400,27 @@ Update& Update::Remove(int32_t elementId)
     return *this;
 }
 
+Update& Update::Focus(int32_t elementId, std::string_view tip)
+{
+    mFormGroups = 0x40;
+    mFormFields = [elementId, text = std::string(tip)](C_Buffer& buffer) {
+        buffer.WriteInt32(elementId);
+        buffer.WriteInt8(!text.empty());
+        if (text.empty())
+            return;
+        buffer.WriteBoolByte(true);
+        WriteText(buffer, text);
+    };
+    return *this;
+}
+
 C_Buffer Update::Write() const
 {
     C_Buffer buffer;
-    WriteInt32s(buffer, {mFormId, 0, 0, 0, static_cast<int32_t>(mRemoved.size())});
+    WriteInt32s(buffer, {mFormId, static_cast<int32_t>(mFormGroups)});
+    if (mFormFields)
+        mFormFields(buffer);
+    WriteInt32s(buffer, {0, 0, static_cast<int32_t>(mRemoved.size())});
     for (const int32_t id : mRemoved)
         buffer.WriteInt32(id);
     buffer.WriteInt32(static_cast<int32_t>(mEntries.size()));

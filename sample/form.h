@@ -150,11 +150,14 @@ public:
     Update& Menu(int32_t elementId, std::vector<S_MenuItem> items);
     Update& Add(const Element& element);
     Update& Remove(int32_t elementId);
+    Update& Focus(int32_t elementId, std::string_view tip = {});
     bool IsEmpty() const { return mRemoved.empty() && mEntries.empty(); }
     C_Buffer Write() const;
 
 private:
     int32_t mFormId;
+    uint32_t mFormGroups = 0;
+    Fields mFormFields;
     std::vector<int32_t> mRemoved;
     std::vector<Fields> mEntries;
 };

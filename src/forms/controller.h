@@ -64,6 +64,7 @@ public:
         C_StringU prefix;           // markup before every text
         int32_t delay = 500;        // milliseconds that the mouse has to rest
         int32_t autoPopTime = 5000; // milliseconds that a tip stays; 0: until something happens
+        C_StringU focusTip;         // beside an element to which the server moves the focus
     };
     S_TooltipSettings& GetTooltipSettings() { return mTooltipSettings; }
 

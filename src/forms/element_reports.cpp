@@ -125,7 +125,12 @@ HWND C_Client__Element::SetFocus(bool quiet)
 {
     const HWND window = GetHwnd();
     C_Client__Controller* controller = GetController();
-    if (!window || !controller || mForm->GetTopId() != controller->GetActiveFormId())
+    if (!window || !controller)
+        return 0;
+    // Before anybody clicks, and after the active form has closed, the focus leads to its form.
+    if (!controller->FindForm(controller->GetActiveFormId()))
+        controller->SetActiveFormId(mForm->GetTopId());
+    if (mForm->GetTopId() != controller->GetActiveFormId())
         return 0;
     const bool former = controller->AreFocusReportsOn();
     controller->SetFocusReports(former && !quiet);

@@ -2,6 +2,8 @@
 
 #include "forms/form.h"
 
+#include "diagnostics/log_file.h"
+
 #include <array>
 
 namespace client {
@@ -23,8 +25,10 @@ C_Client__Element* CreateFormElement(C_Buffer& reader, uint16_t typeCode, C_Clie
 {
     const S_ElementType* type = typeCode < kCodes ? makers[typeCode] : nullptr;
     C_Client__Element* element = type ? type->create(reader, form) : nullptr;
-    if (!element)
+    if (!element) {
+        DebugLogLine("No element for type code " + std::to_string(typeCode));
         return nullptr;
+    }
     // A radio button that belongs to no group is a switch.
     const bool isSwitch = typeCode == COM_CreateRadioButton && !(element->GetStyle(false) & kRadioGroup);
     element->SetTypeCode(isSwitch ? uint16_t{COM_TD_CreateSwitchBox} : typeCode);

@@ -60,8 +60,10 @@ uint8_t C_Fe_FormBase::ReadTail(C_Buffer& reader)
 
 void C_Fe_FormBase::ReadMenuUpdate(uint32_t groups, C_Buffer& reader)
 {
-    if (groups & kMenuUpdate)
-        ReadMenu(true, reader, GetProtocol(), GetProtocol() >= kFirstFullMenuProtocol && HasExStyle(kMenuVariant));
+    // An answer without a menu says that the menu is complete as it stands.
+    const bool isFull = GetProtocol() >= kFirstFullMenuProtocol;
+    if (groups & kMenuUpdate || isFull)
+        ReadMenu(groups & kMenuUpdate, reader, GetProtocol(), isFull && HasExStyle(kMenuVariant));
     if (groups & kToolbarUpdate)
         mToolbarItems.Read(reader);
     if (groups & kDroppedTextUpdate)
@@ -76,15 +78,18 @@ void C_Fe_FormBase::ReadFocusUpdate(uint32_t groups, C_Buffer& reader)
     reader.ReadInt32(mPendingFocusId);
     uint8_t showsTip = 0;
     reader.ReadUInt8(showsTip);
-    C_StringU tip;
+    if (!showsTip)
+        return;
+    // A tip without a text is the last one again.
+    C_StringU& tip = GetOwnerController().GetTooltipSettings().focusTip;
     if (reader.ReadBoolOr(false))
         reader.ReadMultiStringU(tip);
-    const C_Client__Element* element = GetOwnerController().FindElement(mPendingFocusId);
-    if (!showsTip || tip.IsEmpty() || !element || !GetToolTip())
+    if (tip.IsEmpty() || mPendingFocusId == -1)
         return;
     POINT place;
     GetCursorPos(&place);
-    if (const HWND window = element->FindNearestWindow()) {
+    const C_Client__Element* element = GetOwnerController().FindElement(mPendingFocusId);
+    if (const HWND window = element ? element->FindNearestWindow() : 0) {
         RECT rect;
         platform::GetWindowRect(window, &rect);
         place = {rect.left, rect.top};

@@ -94,6 +94,25 @@ TEST(Fields, ValuesLeftDuringAnExchangeFollowAfterIt)
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 1}, {}}));
 }
 
+TEST(Fields, GetTheFocusFromTheServerWithATip)
+{
+    TestStage stage;
+    const Server server(Start(OrderForm()));
+    ClientRun run(server);
+    C_DeskFrontController& controller = run.Controller();
+    for (const char* tip : {"", "Too large"}) {
+        const int32_t id = *tip ? 202 : 203;
+        const C_Buffer update = Update(100).Focus(id, tip).Attributes(207, 5).Write();
+        C_Buffer reader = update;
+        controller.UpdateDialog(reader);
+        controller.WaitWithMessagePump(true, false);
+        Screen().Run();
+        EXPECT_EQ(GetFocus(), controller.FindElement(id)->GetHwnd());
+        EXPECT_EQ(controller.FindElement(207)->GetStyle(false), 5u) << "what stands behind the tip";
+        EXPECT_EQ(controller.GetTooltipSettings().focusTip, C_StringA(tip).ToStringU());
+    }
+}
+
 TEST(Fields, FollowTheServerAndGiveItsValueBack)
 {
     TestStage stage;

@@ -4,6 +4,7 @@
 
 #include "base/input_state.h"
 
+#include "platform/framework/thread.h"
 #include "platform/system/formatting.h"
 #include "platform/window/queue.h"
 
@@ -162,6 +163,7 @@ TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
 TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
 {
     TestStage stage;
+    const CWinApp application;
     Server server(Commands()
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Order"))
@@ -171,6 +173,15 @@ TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
     C_DeskFrontController& controller = run.Controller();
     const auto takesInput = [&](int32_t id) { return controller.FindForm(id)->TakesInput(); };
     EXPECT_TRUE(!takesInput(100) && !takesInput(400) && takesInput(500));
+    // The others stay where they are, and open.
+    const auto drag = [&](int32_t id) {
+        const CWnd* window = controller.FindForm(id)->GetFormWindow();
+        const CRect before = window->WindowRect();
+        Screen().Drag(POINT{before.left + 60, before.top + 12}, POINT{before.left + 60, before.top + 112});
+        return window->WindowRect().top - before.top;
+    };
+    EXPECT_EQ(drag(500), 100);
+    EXPECT_EQ(drag(400), 0);
     for (const int32_t id : {500, 400}) {
         C_Buffer form;
         form.WriteInt32(id);
