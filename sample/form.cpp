@@ -344,7 +344,7 @@ C_Buffer Form::Write() const
     buffer.WriteInt32(kNone); // no window operation
     WriteText(buffer, "");
     buffer.WriteInt32(kNone); // icon
-    buffer.WriteInt8(2);      // any size
+    buffer.WriteInt8(2 | 8);  // any size; the focus comes back with the window
     buffer.WriteInt32(kNone); // focus
     buffer.WriteInt8(0);
     WriteInt32s(buffer, {0, 0, kNone}); // menu states, shortcuts

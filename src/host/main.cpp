@@ -51,6 +51,20 @@ protected:
         if (mControl.Window())
             mControl.Move({0, 0, width, height});
     }
+    // After another window, a message say, whoever was typing goes on where he was.
+    void OnActivate(UINT state, CWnd* other, BOOL minimized) override
+    {
+        if (state == WA_INACTIVE)
+            mFocus = platform::GetFocus();
+        CFrameWnd::OnActivate(state, other, minimized);
+    }
+    void OnSetFocus(CWnd* former) override
+    {
+        if (platform::IsChild(m_hWnd, mFocus) && platform::IsWindowVisible(mFocus))
+            platform::SetFocus(mFocus);
+        else
+            CFrameWnd::OnSetFocus(former);
+    }
     void OnClose() override
     {
         mControl.Close();
@@ -64,6 +78,7 @@ protected:
 
 private:
     ControlHost mControl;
+    HWND mFocus = 0; // when another window became active
 };
 
 // All arguments but the program's name, as one text.
