@@ -158,6 +158,12 @@ TEST_F(Files, EveryFailureHasItsNumber)
         {"move onto a file", 183, [&] { return MoveFile(u"X:\\full\\b.txt", u"X:\\a.txt"); }},
         {"folder in a missing folder", 3, [&] { return CreateDirectory(u"X:\\p\\q"); }},
         {"dead handle", 6, [&] { return FlushFileBuffers(12345); }},
+        {"no path", 3, [&] { return DeleteFile(nullptr); }},
+        {"empty path", 3, [&] { return GetFileAttributes(u"") != INVALID_FILE_ATTRIBUTES; }},
+        {"no target", 3, [&] { return CopyFile(u"X:\\a.txt", nullptr, FALSE); }},
+        {"no stream", 3, [&] { return OpenStream(static_cast<const WCHAR*>(nullptr), "r") != nullptr; }},
+        {"no pattern", 87, [&] { return opens(FindFirstFile(nullptr, nullptr)); }},
+        {"nowhere to answer", 87, [&] { return GetFileSizeEx(held, nullptr); }},
     };
     for (const auto& c : cases) {
         SetLastError(0);

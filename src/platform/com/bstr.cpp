@@ -56,7 +56,7 @@ UINT SysStringLen(BSTR text)
 
 BOOL SysReAllocStringLen(BSTR* text, const WCHAR* next, UINT length)
 {
-    const BSTR made = SysAllocStringLen(next, length);
+    const BSTR made = text ? SysAllocStringLen(next, length) : nullptr;
     if (!made)
         return FALSE;
     SysFreeString(*text);

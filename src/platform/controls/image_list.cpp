@@ -103,8 +103,10 @@ int ImageList_GetImageCount(HIMAGELIST handle)
 BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height)
 {
     return With(handle, FALSE, [&](ImageList& list) {
-        *width = list.width;
-        *height = list.height;
+        if (width)
+            *width = list.width;
+        if (height)
+            *height = list.height;
         return TRUE;
     });
 }

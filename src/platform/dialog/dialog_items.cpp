@@ -70,9 +70,9 @@ UINT IsDlgButtonChecked(HWND dialog, int id)
 
 BOOL CheckRadioButton(HWND dialog, int first, int last, int checked)
 {
-    for (int id = first; id <= last; ++id)
-        CheckDlgButton(dialog, id, id == checked);
-    return TRUE;
+    for (int64_t id = first; id <= last && IsWindow(dialog); ++id)
+        CheckDlgButton(dialog, static_cast<int>(id), id == checked);
+    return IsWindow(dialog);
 }
 
 } // namespace platform

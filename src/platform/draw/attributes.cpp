@@ -81,7 +81,7 @@ BOOL ReadPoint(HDC dc, POINT Attributes::*attribute, POINT* point)
 BOOL MovePoints(HDC dc, POINT* points, int count, int direction)
 {
     const Context* context = FindContext(dc);
-    if (!context)
+    if (!context || !points)
         return FALSE;
     const int dx = (context->now.viewportOrigin.x - context->now.windowOrigin.x) * direction;
     const int dy = (context->now.viewportOrigin.y - context->now.windowOrigin.y) * direction;

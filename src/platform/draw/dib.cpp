@@ -2,6 +2,7 @@
 
 #include "platform/draw/context.h"
 #include "platform/draw/pixels.h"
+#include "platform/system/errors.h"
 
 #include <algorithm>
 #include <cstring>
@@ -32,11 +33,11 @@ std::shared_ptr<std::byte[]> NewMemory(size_t size)
 HBITMAP NewBitmap(int width, int height, int bitsPerPixel)
 {
     if (!IsSize(width, height) || !IsDepth(bitsPerPixel))
-        return 0;
+        return static_cast<HBITMAP>(Fail(ERROR_INVALID_PARAMETER));
     const int stride = static_cast<int>(RowBytes(width, bitsPerPixel, bitsPerPixel == 32 ? 32 : 16));
     auto memory = NewMemory(static_cast<size_t>(stride) * height);
     if (!memory)
-        return 0;
+        return static_cast<HBITMAP>(Fail(ERROR_NOT_ENOUGH_MEMORY));
     // One bit without a palette takes its colours from the contexts.
     auto palette = bitsPerPixel == 1 ? std::vector<uint32_t>() : DefaultPalette(bitsPerPixel);
     return AddBitmap(
@@ -228,7 +229,8 @@ int GetDIBits(HDC, HBITMAP handle, UINT firstRow, UINT rows, void* bits, BITMAPI
         std::vector<uint32_t> palette = surface.Palette();
         if (palette.empty() || surface.BitsPerPixel() != header.biBitCount)
             palette = DefaultPalette(header.biBitCount);
-        std::memcpy(static_cast<void*>(PaletteOf(*info)), palette.data(), palette.size() * sizeof(uint32_t));
+        if (!palette.empty())
+            std::memcpy(static_cast<void*>(PaletteOf(*info)), palette.data(), palette.size() * sizeof(uint32_t));
         header.biClrUsed = 0;
     }
     const auto layout = ReadDibLayout(info);

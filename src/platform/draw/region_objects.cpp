@@ -30,7 +30,7 @@ HRGN CreateRegion(const Region& region)
 bool GetRegion(HRGN handle, Region* region)
 {
     const std::shared_ptr<RegionObject> object = FindGdiObject<RegionObject>(handle);
-    if (!object)
+    if (!object || !region)
         return false;
     const std::scoped_lock lock(contents);
     *region = object->region;

@@ -84,7 +84,7 @@ HGLOBAL GlobalFromBytes(std::span<const std::byte> bytes)
 HGLOBAL GlobalFromText(std::u16string_view text)
 {
     const HGLOBAL handle = GlobalAlloc(GMEM_MOVEABLE, (text.size() + 1) * sizeof(char16_t));
-    std::memcpy(GlobalLock(handle), text.data(), text.size() * sizeof(char16_t));
+    text.copy(static_cast<char16_t*>(GlobalLock(handle)), text.size());
     return handle;
 }
 

@@ -272,7 +272,7 @@ UINT CheckMenuItem(HMENU menu, UINT item, UINT flags)
 
 BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags)
 {
-    for (UINT item = first; item <= last; ++item)
+    for (UINT item = first; item <= last && IsMenu(menu) && item != ~0u; ++item)
         CheckMenuItem(menu, item, (flags & MF_BYPOSITION) | (item == checked ? MF_CHECKED : MF_UNCHECKED));
     return IsMenu(menu);
 }

@@ -142,6 +142,8 @@ LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lPa
     const auto given = static_cast<HDC>(wParam);
     switch (message) {
     case WM_NCCALCSIZE: {
+        if (!lParam)
+            return 0;
         RECT& rect = wParam ? reinterpret_cast<NCCALCSIZE_PARAMS*>(lParam)->rgrc[0] : *reinterpret_cast<RECT*>(lParam);
         InflateRect(&rect, -kFrame, -kFrame);
         return 0;

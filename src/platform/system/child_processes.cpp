@@ -210,7 +210,7 @@ BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void*, void*,
 
     std::vector<std::string> arguments;
     std::ranges::transform(words, std::back_inserter(arguments), [](const auto& word) { return Utf8FromWide(word); });
-    const Spawned child = Spawn(ProgramPath(name), arguments, directory ? MapPath(directory) : "");
+    const Spawned child = Spawn(ProgramPath(name), arguments, directory && *directory ? MapPath(directory) : "");
     if (child.error != 0)
         return Fail(ErrorFromErrno(child.error));
     const auto process = std::make_shared<Process>(child.id);
@@ -225,9 +225,12 @@ BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void*, void*,
 BOOL GetExitCodeProcess(HANDLE handle, DWORD* exitCode)
 {
     const auto process = FindObjectAs<Process>(handle);
-    if (process)
-        *exitCode = process->ExitCode();
-    return process != nullptr;
+    if (!process)
+        return FALSE;
+    if (!exitCode)
+        return Fail(ERROR_INVALID_PARAMETER);
+    *exitCode = process->ExitCode();
+    return TRUE;
 }
 
 BOOL TerminateProcess(HANDLE handle, DWORD exitCode)
@@ -285,7 +288,7 @@ int ShellExecute(HWND, const WCHAR* verb, const WCHAR* file, const std::vector<s
                    started))
         return started ? 33 : ERROR_FILE_NOT_FOUND;
 
-    const std::string folder = directory ? MapPath(directory) : "";
+    const std::string folder = directory && *directory ? MapPath(directory) : "";
     const std::string program = ProgramPath(target);
     const bool isPath = program.find('/') != program.npos;
     if (isPath && !IsProgram(program)) {

@@ -108,12 +108,16 @@ DWORD GetTickCount()
 
 BOOL QueryPerformanceCounter(LONGLONG* count)
 {
+    if (!count)
+        return Fail(ERROR_INVALID_PARAMETER);
     *count = Clock::Now();
     return TRUE;
 }
 
 BOOL QueryPerformanceFrequency(LONGLONG* perSecond)
 {
+    if (!perSecond)
+        return Fail(ERROR_INVALID_PARAMETER);
     *perSecond = 1'000'000;
     return TRUE;
 }
@@ -168,7 +172,8 @@ FILETIME FileTimeFromUnix(int64_t seconds, int64_t nanoseconds)
 
 void GetSystemTimeAsFileTime(FILETIME* utc)
 {
-    *utc = MakeFileTime(Clock::UtcTime());
+    if (utc)
+        *utc = MakeFileTime(Clock::UtcTime());
 }
 
 void GetSystemTime(SYSTEMTIME* utc)
@@ -188,8 +193,8 @@ void GetLocalTime(SYSTEMTIME* local)
 BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* systemTime)
 {
     using namespace std::chrono;
-    const int64_t value = FileTimeValue(*fileTime);
-    if (value < 0)
+    const int64_t value = fileTime ? FileTimeValue(*fileTime) : -1;
+    if (value < 0 || !systemTime)
         return Fail(ERROR_INVALID_PARAMETER);
     const int64_t sinceMidnight = value % (86400 * kSecond) / 10'000; // milliseconds
     const sys_days day = sys_days{year{1601} / 1 / 1} + days{value / (86400 * kSecond)};
@@ -204,6 +209,8 @@ BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* systemTime)
 BOOL SystemTimeToFileTime(const SYSTEMTIME* systemTime, FILETIME* fileTime)
 {
     using namespace std::chrono;
+    if (!systemTime || !fileTime)
+        return Fail(ERROR_INVALID_PARAMETER);
     const SYSTEMTIME& time = *systemTime;
     const year_month_day date{year{time.wYear}, month{time.wMonth}, day{time.wDay}};
     if (!date.ok() || time.wYear < 1601 || time.wYear > 30827 || time.wHour > 23 || time.wMinute > 59 ||
@@ -217,6 +224,8 @@ BOOL SystemTimeToFileTime(const SYSTEMTIME* systemTime, FILETIME* fileTime)
 
 BOOL FileTimeToLocalFileTime(const FILETIME* utc, FILETIME* local)
 {
+    if (!utc || !local)
+        return Fail(ERROR_INVALID_PARAMETER);
     const int64_t value = FileTimeValue(*utc);
     const std::tm calendar = LocalCalendar((value - kUnixEpoch) / kSecond);
     *local = MakeFileTime(value + calendar.tm_gmtoff * kSecond);
@@ -225,6 +234,8 @@ BOOL FileTimeToLocalFileTime(const FILETIME* utc, FILETIME* local)
 
 BOOL LocalFileTimeToFileTime(const FILETIME* local, FILETIME* utc)
 {
+    if (!local || !utc)
+        return Fail(ERROR_INVALID_PARAMETER);
     const int64_t value = FileTimeValue(*local);
     std::tm calendar = UtcCalendar((value - kUnixEpoch) / kSecond);
     calendar.tm_isdst = -1;
@@ -234,12 +245,18 @@ BOOL LocalFileTimeToFileTime(const FILETIME* local, FILETIME* utc)
 
 LONG CompareFileTime(const FILETIME* first, const FILETIME* second)
 {
+    if (!first || !second)
+        return Fail(ERROR_INVALID_PARAMETER);
     const int64_t a = FileTimeValue(*first), b = FileTimeValue(*second);
     return a < b ? -1 : a > b;
 }
 
 DWORD GetTimeZoneInformation(TIME_ZONE_INFORMATION* zone)
 {
+    if (!zone) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return TIME_ZONE_ID_INVALID;
+    }
     *zone = {};
     const int64_t now = UnixTime();
     const std::tm today = LocalCalendar(now);

@@ -136,7 +136,7 @@ BOOL IsTextUnicode(const void* bytes, int size, INT* tests)
     const auto* data = static_cast<const unsigned char*>(bytes);
     const int wanted = tests ? *tests : ~0;
     int passed = 0;
-    const int units = size / 2;
+    const int units = data ? size / 2 : 0;
     if (units > 0) {
         int zeroHighBytes = 0, zeroUnits = 0;
         for (int i = 0; i < units; ++i) {

@@ -146,7 +146,7 @@ std::u16string EnvironmentVariable(std::u16string_view name)
 
 DWORD GetEnvironmentVariable(const WCHAR* name, WCHAR* buffer, DWORD size)
 {
-    const char* value = FindVariable(name);
+    const char* value = name ? FindVariable(name) : nullptr;
     if (!value)
         return static_cast<DWORD>(Fail(ERROR_FILE_NOT_FOUND));
     return Answer(WideFromUtf8(value), buffer, size, false);
@@ -154,7 +154,7 @@ DWORD GetEnvironmentVariable(const WCHAR* name, WCHAR* buffer, DWORD size)
 
 BOOL SetEnvironmentVariable(const WCHAR* name, const WCHAR* value)
 {
-    const std::string exact = Utf8FromWide(name);
+    const std::string exact = Utf8FromWide(name ? name : u"");
     const int result = value ? setenv(exact.c_str(), Utf8FromWide(value).c_str(), 1) : unsetenv(exact.c_str());
     return result == 0 ? TRUE : FailFromErrno();
 }
@@ -177,6 +177,8 @@ std::u16string ExpandEnvironmentStrings(std::u16string_view text)
 
 DWORD ExpandEnvironmentStrings(const WCHAR* source, WCHAR* buffer, DWORD size)
 {
+    if (!source)
+        return static_cast<DWORD>(Fail(ERROR_INVALID_PARAMETER));
     return Answer(ExpandEnvironmentStrings(std::u16string_view(source)), buffer, size, true);
 }
 

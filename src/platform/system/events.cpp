@@ -141,6 +141,8 @@ BOOL SetWaitableTimer(HANDLE timer, const LONGLONG* due, LONG period, void*, voi
     const auto found = FindObjectAs<Timer>(timer);
     if (!found)
         return FALSE;
+    if (!due)
+        return Fail(ERROR_INVALID_PARAMETER);
     const int64_t wait = *due < 0 ? -*due : *due - Clock::UtcTime(); // 100 ns steps
     found->Set(Clock::Now() + std::max<int64_t>(wait, 0) / 10, int64_t{period} * 1000);
     return TRUE;

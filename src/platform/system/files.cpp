@@ -60,7 +60,7 @@ struct OpenMode
 };
 
 constexpr OpenMode kOpenModes[] = {
-    {CREATE_NEW, O_CREAT | O_EXCL, false}, {CREATE_ALWAYS, O_CREAT, true},     {OPEN_EXISTING, 0, false},
+    {CREATE_NEW, O_CREAT | O_EXCL, false}, {CREATE_ALWAYS, O_CREAT, true}, {OPEN_EXISTING, 0, false},
     {OPEN_ALWAYS, O_CREAT, false},         {TRUNCATE_EXISTING, 0, true},
 };
 
@@ -144,7 +144,8 @@ HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void*, DWORD dis
 HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition, DWORD attributes,
                    HANDLE pattern)
 {
-    return CreateFile(WideFromAnsi(path).c_str(), access, share, security, disposition, attributes, pattern);
+    return CreateFile(WideFromAnsi(path ? path : "").c_str(), access, share, security, disposition, attributes,
+                      pattern);
 }
 
 BOOL ReadFile(HANDLE handle, void* buffer, DWORD size, DWORD* done, OVERLAPPED* place)
@@ -234,6 +235,8 @@ BOOL GetFileSizeEx(HANDLE handle, LONGLONG* size)
     };
     if (!file)
         return FALSE;
+    if (!size)
+        return Fail(ERROR_INVALID_PARAMETER);
     if (fstat(file->descriptor, &data) != 0)
         return FailFromErrno();
     *size = data.st_size;

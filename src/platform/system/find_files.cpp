@@ -93,6 +93,10 @@ bool MatchesPattern(std::u16string_view name, std::u16string_view pattern)
 
 HANDLE FindFirstFile(const WCHAR* pattern, FIND_DATA* data)
 {
+    if (!pattern || !data) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return INVALID_HANDLE_VALUE;
+    }
     const std::u16string_view text(pattern);
     const size_t last = text.find_last_of(u"\\/:");
     const auto search = std::make_shared<Search>();
@@ -115,6 +119,8 @@ BOOL FindNextFile(HANDLE handle, FIND_DATA* data)
     const auto search = FindObjectAs<Search>(handle);
     if (!search)
         return FALSE;
+    if (!data)
+        return Fail(ERROR_INVALID_PARAMETER);
     return FillNext(*search, *data) ? TRUE : Fail(ERROR_NO_MORE_FILES);
 }
 

@@ -164,14 +164,14 @@ int CompareNoCase(std::string_view first, std::string_view second)
 
 WCHAR* CharUpper(WCHAR* text)
 {
-    for (WCHAR* p = text; *p; ++p)
+    for (WCHAR* p = text; p && *p; ++p)
         *p = ToUpper(*p);
     return text;
 }
 
 WCHAR* CharLower(WCHAR* text)
 {
-    for (WCHAR* p = text; *p; ++p)
+    for (WCHAR* p = text; p && *p; ++p)
         *p = ToLower(*p);
     return text;
 }

@@ -58,6 +58,8 @@ std::u16string HostName()
 
 BOOL AnswerName(const std::u16string& name, WCHAR* buffer, DWORD* size, DWORD sizeOnSuccess)
 {
+    if (!size)
+        return Fail(ERROR_INVALID_PARAMETER);
     const DWORD needed = static_cast<DWORD>(name.size()) + 1;
     if (!buffer || *size < needed) {
         *size = needed;
@@ -72,6 +74,8 @@ BOOL AnswerName(const std::u16string& name, WCHAR* buffer, DWORD* size, DWORD si
 
 HRESULT CoCreateGuid(GUID* guid)
 {
+    if (!guid)
+        return static_cast<HRESULT>(0x80070057); // bad argument
     if (getrandom(guid, sizeof *guid, 0) != sizeof *guid) {
         std::random_device random;
         uint32_t words[4] = {random(), random(), random(), random()};
@@ -142,6 +146,8 @@ std::u16string AccountName()
 
 BOOL GetVersionEx(OSVERSIONINFOEX* version)
 {
+    if (!version)
+        return Fail(ERROR_INVALID_PARAMETER);
     *version = {};
     version->dwMajorVersion = 10;
     version->dwBuildNumber = 19045;
@@ -152,6 +158,8 @@ BOOL GetVersionEx(OSVERSIONINFOEX* version)
 
 BOOL GlobalMemoryStatusEx(MEMORYSTATUSEX* status)
 {
+    if (!status)
+        return Fail(ERROR_INVALID_PARAMETER);
     const FigureFile memory("/proc/meminfo");
     *status = {};
     status->ullTotalPhys = memory.Bytes("MemTotal");
@@ -170,6 +178,8 @@ BOOL GlobalMemoryStatusEx(MEMORYSTATUSEX* status)
 // Only the own process is looked at.
 BOOL GetProcessMemoryInfo(HANDLE, PROCESS_MEMORY_COUNTERS* counters, DWORD)
 {
+    if (!counters)
+        return Fail(ERROR_INVALID_PARAMETER);
     const FigureFile process("/proc/self/status");
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);

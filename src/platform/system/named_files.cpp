@@ -157,7 +157,7 @@ BOOL CreateDirectory(const WCHAR* path, void*)
 
 BOOL CreateDirectoryA(const char* path, void* security)
 {
-    return CreateDirectory(WideFromAnsi(path).c_str(), security);
+    return CreateDirectory(WideFromAnsi(path ? path : "").c_str(), security);
 }
 
 BOOL RemoveDirectory(const WCHAR* path)
@@ -168,6 +168,8 @@ BOOL RemoveDirectory(const WCHAR* path)
 
 BOOL GetFileAttributesEx(const WCHAR* path, int, FILE_ATTRIBUTE_DATA* data)
 {
+    if (!data)
+        return Fail(ERROR_INVALID_PARAMETER);
     const std::string realPath = MapPath(path);
     struct stat file
     {

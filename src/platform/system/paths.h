@@ -15,6 +15,9 @@ namespace platform {
 // "\" starts at the root of C:, one that begins with "/" is real already.
 std::string MapPath(std::u16string_view path);
 std::string MapPath(std::string_view ansiPath);
+// As file calls get them: null and an empty text lead nowhere.
+std::string MapPath(const WCHAR* path);
+std::string MapPath(const char* ansiPath);
 
 // The same, but the last part keeps its spelling even when another one exists: for new names and patterns.
 std::string MapNewPath(std::u16string_view path);

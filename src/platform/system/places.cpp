@@ -135,6 +135,8 @@ BOOL SetCurrentDirectory(const WCHAR* path)
 
 DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** filePart)
 {
+    if (!path || !*path)
+        return static_cast<DWORD>(Fail(ERROR_INVALID_PARAMETER));
     const std::u16string full = FullPath(path);
     const DWORD length = Answer(full, buffer, size);
     if (filePart) {
@@ -146,9 +148,11 @@ DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** file
 
 DWORD GetModuleFileName(HMODULE, WCHAR* buffer, DWORD size)
 {
+    if (!buffer || size == 0)
+        return static_cast<DWORD>(Fail(ERROR_INVALID_PARAMETER));
     char path[4096];
     const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
-    if (length < 0 || size == 0)
+    if (length < 0)
         return static_cast<DWORD>(FailFromErrno());
     const std::u16string name = UnmapPath({path, static_cast<size_t>(length)});
     const size_t copied = name.copy(buffer, size - 1);
@@ -162,6 +166,8 @@ DWORD GetModuleFileName(HMODULE, WCHAR* buffer, DWORD size)
 
 UINT GetTempFileName(const WCHAR* folder, const WCHAR* prefix, UINT number, WCHAR* buffer)
 {
+    if (!folder || !buffer)
+        return static_cast<UINT>(Fail(ERROR_INVALID_PARAMETER));
     std::u16string start = folder;
     if (!start.empty() && !IsSeparator(start.back()))
         start += u'\\';

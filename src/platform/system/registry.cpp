@@ -87,6 +87,8 @@ HKEY Open(RegistryPath path)
 // Copies a name with its terminator; the size counts characters, on the way out without the terminator.
 LONG AnswerName(const std::u16string& name, WCHAR* buffer, DWORD* size)
 {
+    if (!buffer || !size)
+        return ERROR_INVALID_PARAMETER;
     if (name.size() + 1 > *size)
         return ERROR_MORE_DATA;
     std::copy_n(name.c_str(), name.size() + 1, buffer);
@@ -119,6 +121,8 @@ std::span<const RegistryRoot> RegistryRoots()
 
 LONG RegOpenKeyEx(HKEY key, const WCHAR* below, DWORD, DWORD access, HKEY* result)
 {
+    if (!result)
+        return ERROR_INVALID_PARAMETER;
     *result = 0;
     RegistryPath path = PathOf(key, below, access);
     if (path.empty())

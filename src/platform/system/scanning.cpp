@@ -302,10 +302,11 @@ template <class Char> int ScanFormatted(const Char* text, const Char* format, va
 
 template <class Char> int64_t LeadingInteger(const Char* text)
 {
-    while (IsBlank(*text))
+    while (text && IsBlank(*text))
         ++text;
     uint64_t value = 0;
-    TakeInteger(text, SIZE_MAX, 10, value);
+    if (text)
+        TakeInteger(text, SIZE_MAX, 10, value);
     return static_cast<int64_t>(value);
 }
 
@@ -342,7 +343,7 @@ int Scan(const WCHAR* text, const WCHAR* format, ...)
 double wcstod(const WCHAR* text, WCHAR** end)
 {
     size_t taken = 0;
-    const double value = TakeDouble(text, SIZE_MAX, taken);
+    const double value = text ? TakeDouble(text, SIZE_MAX, taken) : 0;
     if (end)
         *end = const_cast<WCHAR*>(text + taken);
     return value;

@@ -141,17 +141,17 @@ template <class Char> int Print(std::FILE* stream, const Char* format, va_list a
 
 std::FILE* OpenStream(const WCHAR* path, const char* mode)
 {
-    return Open(MapPath(path), mode);
+    return Open(MapPath(path), mode ? mode : "");
 }
 
 std::FILE* OpenStream(const WCHAR* path, const WCHAR* mode)
 {
-    return Open(MapPath(path), AnsiFromWide(mode));
+    return Open(MapPath(path), AnsiFromWide(mode ? mode : u""));
 }
 
 std::FILE* OpenStream(const char* ansiPath, const char* mode)
 {
-    return Open(MapPath(ansiPath), mode);
+    return Open(MapPath(ansiPath), mode ? mode : "");
 }
 
 int PrintTo(std::FILE* stream, const char* format, ...)

@@ -19,30 +19,18 @@ struct IndexedColour
 };
 
 constexpr IndexedColour kColours[] = {
-    {COLOR_SCROLLBAR, 0xC8C8C8},
-    {COLOR_DESKTOP, 0x000000},
-    {COLOR_ACTIVECAPTION, 0x99B4D1},
-    {COLOR_INACTIVECAPTION, 0xBFCDDB},
-    {COLOR_MENU, 0xF0F0F0},
-    {COLOR_WINDOW, 0xFFFFFF},
-    {COLOR_WINDOWFRAME, 0x646464},
-    {COLOR_MENUTEXT, 0x000000},
-    {COLOR_WINDOWTEXT, 0x000000},
-    {COLOR_CAPTIONTEXT, 0x000000},
-    {COLOR_ACTIVEBORDER, 0xB4B4B4},
-    {COLOR_INACTIVEBORDER, 0xF4F7FC},
-    {COLOR_APPWORKSPACE, 0xABABAB},
-    {COLOR_HIGHLIGHT, 0x0078D7},
-    {COLOR_HIGHLIGHTTEXT, 0xFFFFFF},
-    {COLOR_BTNFACE, 0xF0F0F0},
-    {COLOR_BTNSHADOW, 0xA0A0A0},
-    {COLOR_GRAYTEXT, 0x6D6D6D},
-    {COLOR_BTNTEXT, 0x000000},
-    {COLOR_INACTIVECAPTIONTEXT, 0x000000},
-    {COLOR_BTNHIGHLIGHT, 0xFFFFFF},
-    {COLOR_3DDKSHADOW, 0x696969},
-    {COLOR_3DLIGHT, 0xE3E3E3},
-    {COLOR_INFOTEXT, 0x000000},
+    {COLOR_SCROLLBAR, 0xC8C8C8},     {COLOR_DESKTOP, 0x000000},
+    {COLOR_ACTIVECAPTION, 0x99B4D1}, {COLOR_INACTIVECAPTION, 0xBFCDDB},
+    {COLOR_MENU, 0xF0F0F0},          {COLOR_WINDOW, 0xFFFFFF},
+    {COLOR_WINDOWFRAME, 0x646464},   {COLOR_MENUTEXT, 0x000000},
+    {COLOR_WINDOWTEXT, 0x000000},    {COLOR_CAPTIONTEXT, 0x000000},
+    {COLOR_ACTIVEBORDER, 0xB4B4B4},  {COLOR_INACTIVEBORDER, 0xF4F7FC},
+    {COLOR_APPWORKSPACE, 0xABABAB},  {COLOR_HIGHLIGHT, 0x0078D7},
+    {COLOR_HIGHLIGHTTEXT, 0xFFFFFF}, {COLOR_BTNFACE, 0xF0F0F0},
+    {COLOR_BTNSHADOW, 0xA0A0A0},     {COLOR_GRAYTEXT, 0x6D6D6D},
+    {COLOR_BTNTEXT, 0x000000},       {COLOR_INACTIVECAPTIONTEXT, 0x000000},
+    {COLOR_BTNHIGHLIGHT, 0xFFFFFF},  {COLOR_3DDKSHADOW, 0x696969},
+    {COLOR_3DLIGHT, 0xE3E3E3},       {COLOR_INFOTEXT, 0x000000},
     {COLOR_INFOBK, 0xFFFFE1},
 };
 
@@ -303,7 +291,8 @@ void SetThemeActive(bool active)
 
 HRESULT DwmIsCompositionEnabled(BOOL* enabled)
 {
-    *enabled = FALSE;
+    if (enabled)
+        *enabled = FALSE;
     return 0;
 }
 
@@ -327,6 +316,8 @@ std::vector<Monitor> Monitors()
 
 HMONITOR MonitorFromRect(const RECT* rectangle, DWORD flags)
 {
+    if (!rectangle)
+        return static_cast<HMONITOR>(Fail(ERROR_INVALID_PARAMETER));
     const std::vector<Monitor> monitors = Monitors();
     // The one that shows most of it, else the nearest.
     const auto most = std::ranges::max_element(
@@ -354,6 +345,8 @@ BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* information)
     const size_t index = monitor - kFirstMonitor;
     if (monitor < kFirstMonitor || index >= monitors.size())
         return Fail(ERROR_INVALID_HANDLE);
+    if (!information)
+        return Fail(ERROR_INVALID_PARAMETER);
     *information = {sizeof(MONITORINFO), monitors[index].area, monitors[index].work,
                     index == 0 ? MONITORINFOF_PRIMARY : 0};
     return TRUE;
@@ -361,6 +354,8 @@ BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* information)
 
 BOOL EnumDisplayMonitors(HDC context, const RECT* clip, MONITORENUMPROC visit, LPARAM data)
 {
+    if (!visit)
+        return Fail(ERROR_INVALID_PARAMETER);
     const std::vector<Monitor> monitors = Monitors();
     for (size_t i = 0; i < monitors.size(); ++i) {
         RECT area = monitors[i].area;

@@ -94,6 +94,8 @@ DWORD NumberThisThread()
 
 HANDLE CreateThread(void*, size_t stackSize, LPTHREAD_START_ROUTINE start, void* argument, DWORD flags, DWORD* id)
 {
+    if (!start)
+        return static_cast<HANDLE>(Fail(ERROR_INVALID_PARAMETER));
     GetCurrentThreadId(); // the main thread gets the first number
     const auto thread = std::make_shared<Thread>(start, argument, stackSize);
     thread->suspended = (flags & CREATE_SUSPENDED) != 0;
@@ -120,9 +122,12 @@ DWORD ResumeThread(HANDLE handle)
 BOOL GetExitCodeThread(HANDLE handle, DWORD* exitCode)
 {
     const auto thread = FindObjectAs<Thread>(handle);
-    if (thread)
-        *exitCode = thread->ExitCode();
-    return thread != nullptr;
+    if (!thread)
+        return FALSE;
+    if (!exitCode)
+        return Fail(ERROR_INVALID_PARAMETER);
+    *exitCode = thread->ExitCode();
+    return TRUE;
 }
 
 DWORD GetThreadId(HANDLE handle)

@@ -249,7 +249,10 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_SETREDRAW: SwitchRedraw(handle, wParam != 0); return 0;
     case WM_PRINT: Print(handle, static_cast<HDC>(wParam), lParam); return 0;
     case WM_PRINTCLIENT: SendMessage(handle, WM_PAINT, wParam, 0); return 0;
-    case WM_WINDOWPOSCHANGED: ReportPosition(handle, *reinterpret_cast<const WINDOWPOS*>(lParam)); return 0;
+    case WM_WINDOWPOSCHANGED:
+        if (lParam)
+            ReportPosition(handle, *reinterpret_cast<const WINDOWPOS*>(lParam));
+        return 0;
 
     case WM_ACTIVATE:
         if (LOWORD(wParam) != WA_INACTIVE && !HIWORD(wParam))

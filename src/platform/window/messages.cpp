@@ -160,6 +160,10 @@ BOOL WaitMessage()
 
 DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD milliseconds, DWORD)
 {
+    if (count > 0 && !handles) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return WAIT_FAILED;
+    }
     ThreadQueue& queue = ThreadQueue::Current();
     const Deadline end = DeadlineAfter(milliseconds);
     PresentDamage(queue);

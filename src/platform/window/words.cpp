@@ -151,6 +151,8 @@ int GetDlgCtrlID(HWND handle)
 
 BOOL EnumChildWindows(HWND parent, WNDENUMPROC visit, LPARAM data)
 {
+    if (!visit)
+        return Fail(ERROR_INVALID_PARAMETER);
     std::vector<HWND> handles;
     {
         const TreeLock lock;
@@ -167,6 +169,8 @@ BOOL EnumChildWindows(HWND parent, WNDENUMPROC visit, LPARAM data)
 
 BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC visit, LPARAM data)
 {
+    if (!visit)
+        return Fail(ERROR_INVALID_PARAMETER);
     std::vector<HWND> handles;
     {
         const TreeLock lock;
