@@ -228,6 +228,46 @@ TEST_F(X11, AgreesWithTheWindowManager)
     EXPECT_TRUE(Until([&] { return !IsWindow(form); }));
 }
 
+TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
+{
+    mServer.StartManager();
+    if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+        GTEST_SKIP() << "openbox or wmctrl is missing";
+    Settle();
+    const HWND one = MakeForm(u"One", {50, 50, 450, 350});
+    const HWND two = MakeForm(u"Two", {100, 100, 500, 400});
+    const HWND topmost = MakeForm(u"Topmost", {300, 80, 600, 200});
+    SetWindowPos(topmost, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    Settle();
+    const std::string folder = ::testing::TempDir();
+    const struct
+    {
+        const char* what;
+        std::function<void()> action;
+        HWND active;
+    } cases[] = {
+        {"the manager activates", [&] { Run("wmctrl -a One"); }, one},
+        {"the program activates twice", [&] { SetActiveWindow(two), SetActiveWindow(one); }, one},
+        {"the program minimises", [&] { ShowWindow(one, SW_SHOWMINIMIZED); }, two},
+        {"the manager restores", [&] { Run("wmctrl -a One"); }, one},
+        {"the manager minimises", [&] { Run("xdotool search --name '^One$' windowminimize"); }, two},
+        {"a new window loses to an old one",
+         [&] {
+             MakeForm(u"New", {20, 20, 320, 220}), SetActiveWindow(topmost), SetActiveWindow(two);
+         },
+         two},
+    };
+    for (const auto& [what, action, active] : cases) {
+        action();
+        Settle();
+        EXPECT_EQ(GetForegroundWindow(), active) << what;
+        EXPECT_EQ(GetFocus(), active) << what;
+        Run("import -window root png24:" + folder + "x11_server.png");
+        WriteScreenPicture({0, 0, 1024, 768}, folder + "x11_memory.png");
+        EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << what;
+    }
+}
+
 TEST_F(X11, SharesTheClipboardWithOtherPrograms)
 {
     SetClipboardText(u"Gr\u00FC\u00DFe \u20AC");

@@ -31,6 +31,8 @@ namespace {
 
 // A focus that goes from window to window is for a moment nowhere.
 constexpr std::chrono::milliseconds kFocusPause{50};
+// Until a focus that was asked for has come, others that come are answers to what was asked before.
+constexpr std::chrono::milliseconds kFocusPatience{300};
 
 constexpr unsigned kButtons = Button1Mask | Button2Mask | Button3Mask;
 
@@ -113,6 +115,8 @@ private:
     HWND mFocus = 0;      // as the server says
     HWND mKnownFocus = 0; // as the program knows it
     std::optional<RealTime> mFocusLost;
+    HWND mFocusAsked = 0;
+    std::optional<RealTime> mFocusAnswer; // when it must have come
     int mMonitorEvent = -1;
 
     std::thread mThread;
@@ -302,9 +306,15 @@ void X11Display::RestackNow(TopWindow& window)
         std::find_if(shown.begin(), shown.end(), [&](const ShownWindow& one) { return one.window == window.handle; });
     if (self == shown.end())
         return;
+    // A manager keeps topmost windows in a layer of their own, and knows nothing of passive ones.
+    const bool isManaged = !window.IsPassive() && mServer->HasManager();
+    const auto isInReach = [&](const TopWindow& other) {
+        return !isManaged || (!other.IsPassive() && other.IsTopmost() == window.IsTopmost());
+    };
     const TopWindow* above = nullptr;
     for (auto next = self + 1; next != shown.end() && !above; ++next)
-        above = Find(next->window);
+        if (const TopWindow* const other = Find(next->window); other && isInReach(*other))
+            above = other;
     window.Restack(above && above->IsOnScreen() ? above : nullptr);
 }
 
@@ -319,7 +329,16 @@ void X11Display::Show(HWND handle, bool visible)
 
 void X11Display::Activate(HWND handle)
 {
-    For(handle, [](TopWindow& window) { window.Activate(); });
+    For(handle, [=, this](TopWindow& window) {
+        if (window.IsPassive())
+            return;
+        for (const auto& [other, one] : mWindows)
+            one->LeaveFocus();
+        window.Activate();
+        mFocusAsked = handle;
+        if (mFocus != handle || mFocusAnswer)
+            mFocusAnswer = std::chrono::steady_clock::now() + kFocusPatience;
+    });
 }
 
 void X11Display::SetManners(HWND handle, const WindowManners& manners)
@@ -538,6 +557,8 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
     if (event.type == FocusIn) {
         mFocus = window.handle;
         mFocusLost.reset();
+        if (mFocus == mFocusAsked)
+            mFocusAnswer.reset();
         mKeyboard.GainFocus(window.Id(), Listener());
     } else if (mFocus == window.handle) {
         mFocus = 0;
@@ -556,16 +577,22 @@ std::optional<RealTime> X11Display::Report(RealTime now)
     };
     if (mFocusLost && now >= *mFocusLost)
         mFocusLost.reset();
+    const bool isLate = mFocusAnswer && now >= *mFocusAnswer;
+    const bool isRefused = isLate && mFocus && mFocus != mFocusAsked;
+    if (isLate)
+        mFocusAnswer.reset();
     note(mFocusLost);
+    note(mFocusAnswer);
     note(mDrag.GiveUp(now));
-    if (mFocus != mKnownFocus && !mFocusLost) {
+    // Before the focus: a minimised window could not take it.
+    for (const auto& [handle, window] : mWindows)
+        note(window->ReportNews(Listener(), now));
+    if ((mFocus != mKnownFocus || isRefused) && !mFocusLost && !mFocusAnswer) {
         mKnownFocus = mFocus;
         if (!mFocus)
             mKeyboard.ReleaseAll(Listener());
         Listener().OnFocusChanged(mFocus);
     }
-    for (const auto& [handle, window] : mWindows)
-        note(window->ReportNews(Listener(), now));
     return next;
 }
 

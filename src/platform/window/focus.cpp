@@ -19,7 +19,32 @@ bool CanHaveFocus(const Window* window)
     return true;
 }
 
+// A program in the background does not push itself to the front, and a minimised window stays minimised.
+void TakeDisplayAlong(HWND handle)
+{
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!Input().inFront || !window || window->style & WS_MINIMIZE ||
+            std::exchange(Input().shownFocus, handle) == handle)
+            return;
+    }
+    GetDisplay().Activate(handle);
+}
+
 } // namespace
+
+void CompleteActivation(HWND handle)
+{
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        if (!window || Input().active != handle || IsInside(FindWindowObject(Input().focus), window))
+            return;
+    }
+    TakeDisplayAlong(handle);
+    CallWindow(handle, WM_ACTIVATE, WA_ACTIVE, 0);
+}
 
 void ActivateWindow(HWND handle, int how)
 {
@@ -42,11 +67,6 @@ void ActivateWindow(HWND handle, int how)
         return Input().activeChanges != change;
     };
     const auto isMinimised = [](HWND window) { return IsIconic(window) ? 1u : 0u; };
-    const auto displayFollows = [&] {
-        // A program in the background does not push itself to the front.
-        const TreeLock lock;
-        return Input().inFront && Input().shownFocus != handle;
-    };
     if (former) {
         CallWindow(former, WM_NCACTIVATE, FALSE, 0);
         if (!overtaken())
@@ -55,8 +75,7 @@ void ActivateWindow(HWND handle, int how)
     if (!handle || overtaken() || !IsWindow(handle))
         return;
     SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
-    if (displayFollows())
-        GetDisplay().Activate(handle);
+    TakeDisplayAlong(handle);
     CallWindow(handle, WM_NCACTIVATE, TRUE, 0);
     if (!overtaken())
         CallWindow(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);

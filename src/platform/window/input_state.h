@@ -14,7 +14,7 @@ struct InputState
     HWND active = 0;
     HWND capture = 0;
     HWND tracked = 0;          // wants to hear when the mouse leaves it
-    HWND shownFocus = 0;       // to whom the display last gave its focus
+    HWND shownFocus = 0;       // to whom the display last gave its focus, or was asked to
     bool inFront = true;       // the program has the display's focus
     HWND focusBefore = 0;      // who had the focus when the program lost the display's
     uint32_t focusChanges = 0; // tells an outer change that an inner one has overtaken it

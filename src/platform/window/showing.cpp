@@ -114,12 +114,15 @@ void FollowDisplay(HWND handle)
     }
     SetWindowPos(handle, 0, place.left, place.top, place.right - place.left, place.bottom - place.top,
                  SWP_NOZORDER | SWP_NOACTIVATE | (changesState ? SWP_FRAMECHANGED : 0));
+    if (changesState && !IsIconic(handle))
+        CompleteActivation(handle);
 }
 
 BOOL ShowWindow(HWND handle, int command)
 {
     bool wasVisible = false;
     bool topLevel = false;
+    bool wasActiveIcon = false;
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
@@ -127,6 +130,7 @@ BOOL ShowWindow(HWND handle, int command)
             return FALSE;
         wasVisible = window->IsVisible();
         topLevel = window->IsTopLevel();
+        wasActiveIcon = window->style & WS_MINIMIZE && GetActiveWindow() == handle;
     }
     const bool show = command != SW_HIDE;
     const ShowRule rule = RuleFor(command);
@@ -139,6 +143,8 @@ BOOL ShowWindow(HWND handle, int command)
         SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0,
                      SWP_NOMOVE | SWP_NOSIZE | (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW) |
                          (activates ? 0 : SWP_NOZORDER | SWP_NOACTIVATE));
+    if (wasActiveIcon && activates && !IsIconic(handle))
+        CompleteActivation(handle);
     if (topLevel && (!show || rule.handsOn))
         ActivateNext(handle);
     return wasVisible;

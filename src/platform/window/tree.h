@@ -213,6 +213,7 @@ LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 void PresentDamage(ThreadQueue& queue);
 void DropWindowFromInput(HWND window);
 void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; window 0: nobody
+void CompleteActivation(HWND window);      // which was minimised when it became active, and now can take the focus
 void ActivateNext(HWND leaving);           // its owner, else the next top-level window
 // What else ends with WM_CANCELMODE: the modules above that run loops set it.
 using CancelModeHook = void (*)(HWND window);

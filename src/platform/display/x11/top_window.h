@@ -26,6 +26,7 @@ public:
     const PixelFormat& Format() const { return mFormat; }
     uint32_t Background() const { return mBackground; }
     bool IsPassive() const { return mManners.passive; }
+    bool IsTopmost() const { return mManners.topmost; }
     bool IsOnScreen() const { return mMapped; }
     const RECT& Rect() const { return mPlace.Wanted(); }
 
@@ -35,6 +36,7 @@ public:
     void Restack(const TopWindow* above);
     void Show(bool visible);
     void Activate();
+    void LeaveFocus() { mWantsFocus = false; } // another window was activated since
     void SetManners(const WindowManners& manners);
     void SetState(ShownState state);
     void SetTitle(std::u16string_view title);
