@@ -2,7 +2,7 @@
 
 #include "client_run.h"
 
-#include "forms/form_base.h"
+#include "forms/inner_form.h"
 
 #include "platform/framework/thread.h"
 #include "platform/testing/answers.h"
@@ -148,8 +148,10 @@ TEST_F(Menus, StandBelowTheCaptionOfAWindow)
 }
 
 // In the control and in a window of its own. The buttons take nothing from the form's content.
-TEST_F(Menus, HaveButtonsInAToolbar)
+TEST(Toolbars, HaveItemsOfTheMenu)
 {
+    const TestStage stage;
+    const CWinApp application;
     constexpr int32_t kGap = 0x40000000;
     constexpr auto kArrowToEdit = static_cast<int32_t>(0x80000000u + 11);
     const std::vector<sample::S_MenuItem> menus = {
@@ -160,6 +162,7 @@ TEST_F(Menus, HaveButtonsInAToolbar)
     const Form window = Form(600, "Window").Menu(menus).Toolbar({1, 2, kGap, 4, kArrowToEdit}).Size(300, 200);
     Server server(Commands().Fonts({"Arial 8"}).Show(inside).Show(window));
     ClientRun run(server);
+    ASSERT_TRUE(dynamic_cast<C_Fe_OCXForm*>(run.Controller().FindForm(500)));
     for (const int32_t id : {500, 600}) {
         auto* form = dynamic_cast<C_Fe_FormBase*>(run.Controller().FindForm(id));
         const C_FormToolbar& bar = form->GetToolbar();

@@ -67,4 +67,32 @@ TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
     }
 }
 
+TEST(Panels, AWindowIsAsLargeAsItsContent)
+{
+    constexpr int32_t kForm = 400, kRoot = 401, kLabel = 405;
+    constexpr uint32_t kAnchoringGroup = 0x10, kPlaceGroup = 0x200;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order"))
+                      .Show(Form(kForm, "Window").Size(300, 200).Add(Label(kLabel, "Text").At(10, 10, 180, 20))));
+    ClientRun run(server);
+    const auto change = [&](int32_t id, uint32_t groups, std::vector<int32_t> fields) {
+        const C_Buffer update = sample::Update(kForm)
+                                    .Groups(id, groups,
+                                            [fields](C_Buffer& buffer) {
+                                                for (const int32_t field : fields)
+                                                    buffer.WriteInt32(field);
+                                            })
+                                    .Write();
+        C_Buffer reader = update;
+        run.Controller().UpdateDialog(reader);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+        return run.Controller().FindForm(kForm)->GetRootPanel()->GetWindow()->WindowRect().Size();
+    };
+    EXPECT_EQ(change(kRoot, kAnchoringGroup, {-1, 0x0404, 0, 0, 0, 0, -1, -1}), CSize(190, 30));
+    EXPECT_EQ(change(kLabel, kPlaceGroup, {20, 30, 300, 250}), CSize(320, 280));
+}
+
 } // namespace
