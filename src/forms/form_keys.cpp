@@ -3,6 +3,7 @@
 #include "forms/form_base.h"
 #include "forms/slider_window.h"
 
+#include "base/character_maps.h"
 #include "base/input_state.h"
 #include "gui/sibling_bars.h"
 
@@ -302,11 +303,10 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
         ExecutePendingHotkey();
         return false;
     }
-    const auto key = static_cast<char16_t>(message.wParam);
-    const bool isLetter = (key >= u'A' && key <= u'Z') || (key >= u'0' && key <= u'9');
-    if (message.message != WM_SYSKEYDOWN || !isLetter || IsCtrlDown())
+    if (message.message != WM_SYSCHAR || IsCtrlDown())
         return false;
-    ArmHotkey(key, GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
+    ArmHotkey(ToUpperW(static_cast<char16_t>(message.wParam)),
+              GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
     return mPendingHotkeyId != -1;
 }
 

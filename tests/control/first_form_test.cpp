@@ -68,16 +68,19 @@ TEST(FirstForm, AnUnderlinedLetterPressesItsButton)
     application.InitInstance();
     const Form form = Form(100, "Order")
                           .Add(sample::MaskEdit(201, "", -1).At(10, 10, 80, 20))
-                          .Add(PushButton(205, "&Save").At(10, 40, 80, 24));
+                          .Add(PushButton(205, "&Save").At(10, 40, 80, 24))
+                          .Add(PushButton(206, "&Ändern").At(10, 70, 80, 24));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     server.Remember(form.GetElements());
     ClientRun run(server);
-    Screen().Click(POINT{20, 20}).Key('S', {VK_MENU});
-    S_Event event;
-    do
-        event = server.NextEvent(1000);
-    while (event.code != COM_PB_Clicked && event.code != -1);
-    EXPECT_EQ(event.element, 205);
+    for (const auto& [key, button] : {std::pair(u"s", 205), std::pair(u"ä", 206)}) {
+        Screen().Click(POINT{20, 20}).HoldKey(VK_MENU).Type(key).LetKeyGo(VK_MENU);
+        S_Event event;
+        do
+            event = server.NextEvent(1000);
+        while (event.code != COM_PB_Clicked && event.code != -1);
+        EXPECT_EQ(event.element, button);
+    }
     application.ExitInstance();
 }
 
