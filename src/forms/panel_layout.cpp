@@ -252,8 +252,9 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
     UpdateChildren(includeHidden);
     const SIZE extent = MeasureExtent(children, scroll);
     mAccessor->SetPanelContentSize(extent);
-    if (adjustScrollSizes && AdjustScrollSizes(extent))
-        GetLayoutData().haveScrollSizesChanged = true;
+    // The numbers stay stale when the client area has changed: the next pass begins anew.
+    if (adjustScrollSizes && AdjustScrollSizes(extent) && mLayoutData)
+        mLayoutData->haveScrollSizesChanged = true;
 
     // The frame of a group box goes around everything that can be scrolled to.
     const SIZE total = mAccessor->GetPanelTotalSize();

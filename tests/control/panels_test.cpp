@@ -5,6 +5,7 @@
 #include "forms/slider_window.h"
 
 #include "platform/framework/thread.h"
+#include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
 
@@ -65,6 +66,20 @@ TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
         EXPECT_EQ(rectOf(203), (S_Rect4{5, 12, 145, 22})) << when;
         run.Controller().FindForm(100)->SetPendingGeometry(false, false);
     }
+}
+
+TEST(Panels, LeaveRoomForTheirScrollBars)
+{
+    constexpr int32_t kOwnBars = 1;
+    constexpr uint32_t kStretches = 0x05000600;
+    const TestStage stage;
+    const Form form = Form(100, "Order")
+                          .Add(Panel(200, kOwnBars).At(10, 20, 100, 80))
+                          .Add(Label(201, "High").In(200).At(0, 0, 20, 200))
+                          .Add(Label(202, "Wide").In(200).At(5, 12, -5, 10).Anchored(kStretches, {200, 200, 0, 0}));
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    ClientRun run(server);
+    EXPECT_EQ(run.Controller().FindElement(202)->GetWindowRect().right, 95 - GetSystemMetrics(SM_CXVSCROLL));
 }
 
 TEST(Panels, AWindowIsAsLargeAsItsContent)
