@@ -2,6 +2,7 @@
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/resources.h"
+#include "platform/window/input.h"
 
 #include <cstdio>
 #include <mutex>
@@ -49,7 +50,8 @@ int32_t ShowMessage(HWND owner, const C_StringU& text, const C_StringU& caption,
 
 int32_t ShowMessageBox(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind)
 {
-    return MessageBox(owner, text.GetText(), caption.GetText(), kind);
+    // Without an owner a click on the window behind would hide the box.
+    return MessageBox(owner ? owner : GetActiveWindow(), text.GetText(), caption.GetText(), kind);
 }
 
 Voice SetVoice(Voice voice)

@@ -154,8 +154,8 @@ bool RestartClientProcess(const C_StringU& parameters, const C_StringU& executab
     return false;
 }
 
-C_RestartOfflineDlg::C_RestartOfflineDlg(C_DeskFrontController& controller)
-    : CDialog(kTemplate)
+C_RestartOfflineDlg::C_RestartOfflineDlg(C_DeskFrontController& controller, CWnd* owner)
+    : CDialog(kTemplate, owner)
     , mController(controller)
     , mbGerman(IsGermanSpoken(controller.GetStartParameters()))
 {

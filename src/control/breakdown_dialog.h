@@ -18,7 +18,7 @@ bool RestartClientProcess(const C_StringU& parameters, const C_StringU& executab
 class C_RestartOfflineDlg : public CDialog
 {
 public:
-    explicit C_RestartOfflineDlg(C_DeskFrontController& controller);
+    C_RestartOfflineDlg(C_DeskFrontController& controller, CWnd* owner);
 
     bool IsReconnectRequested() const { return mbReconnect; }
 

@@ -8,6 +8,7 @@
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/system/errors.h"
+#include "platform/system/system_values.h"
 
 #include <cwchar>
 
@@ -208,8 +209,8 @@ void CQuarnDeskFrontCtrl::OnDestroy()
 
 void CQuarnDeskFrontCtrl::OnDraw(CDC* dc, const CRect& bounds, const CRect&)
 {
-    if (!mFrame)
-        dc->FillSolidRect(bounds, mBackground);
+    // Where the frame is, a form will soon cover everything.
+    dc->FillSolidRect(bounds, mFrame ? GetSysColor(COLOR_BTNFACE) : mBackground);
 }
 
 namespace {

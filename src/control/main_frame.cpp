@@ -164,7 +164,8 @@ void C_OCXMainFrame::DoConnectionBreakdown()
     HideMPFFrames();
     mController->PumpFramePaint();
     SetClientName(u"DoConnectionBreakdown");
-    C_RestartOfflineDlg dialog(*mController);
+    // It stays in front of the window that it is about.
+    C_RestartOfflineDlg dialog(*mController, GetTopLevelParent());
     SetBreakdownDialog(&dialog); // until everything is settled: nobody else speaks to the server meanwhile
     dialog.DoModal();
     ClearClientName();
