@@ -15,6 +15,16 @@ constexpr UINT_PTR kTimer = 60424;
 constexpr UINT kStep = 50; // milliseconds
 constexpr int kSize = 32;
 
+// Arrows: where the view goes, or may go while the mouse is still over the anchor.
+UINT GetCursorId(const C_Gui_ScrollView& view, int dx, int dy)
+{
+    if (dx == 0 && dy == 0)
+        return !view.CanScroll(SB_HORZ) ? 31010 : view.CanScroll(SB_VERT) ? 31011 : 31009;
+    static constexpr UINT kCursors[3][3] = {{30998, 30999, 31000}, {31001, 0, 31003}, {31004, 31005, 31006}};
+    const auto place = [](int distance) { return distance < 0 ? 0 : distance > 0 ? 2 : 1; };
+    return kCursors[place(dy)][place(dx)];
+}
+
 // How far a value lies outside of a range.
 int Outside(int value, int from, int to)
 {
@@ -36,7 +46,7 @@ bool C_Gui_MouseAnchor::Start(const POINT& point)
     ShowWindow(SW_SHOWNA);
     SetCapture();
     SetTimer(kTimer, kStep);
-    SetCursor(LoadCursor(0, horizontal && vertical ? IDC_SIZEALL : vertical ? IDC_SIZENS : IDC_SIZEWE));
+    SetCursor(LoadCursor(0, GetCursorId(mView, 0, 0)));
     return true;
 }
 
@@ -73,9 +83,10 @@ void C_Gui_MouseAnchor::OnTimer(UINT_PTR)
     CPoint cursor;
     GetCursorPos(&cursor);
     const CRect anchor = WindowRect();
-    const int dx = Outside(cursor.x, anchor.left, anchor.right) / kPart;
-    const int dy = Outside(cursor.y, anchor.top, anchor.bottom) / kPart;
-    mView.OnScrollBy(mView.CanScroll(SB_HORZ) ? dx : 0, mView.CanScroll(SB_VERT) ? dy : 0);
+    const int dx = mView.CanScroll(SB_HORZ) ? Outside(cursor.x, anchor.left, anchor.right) : 0;
+    const int dy = mView.CanScroll(SB_VERT) ? Outside(cursor.y, anchor.top, anchor.bottom) : 0;
+    SetCursor(LoadCursor(0, GetCursorId(mView, dx, dy)));
+    mView.OnScrollBy(dx / kPart, dy / kPart);
 }
 
 void C_Gui_MouseAnchor::OnPaint()
