@@ -4,6 +4,7 @@
 #include "graphics/drawing/frames.h"
 #include "graphics/gdi/gdi_image.h"
 #include "graphics/gdi/locked_bits.h"
+#include "gui/thread_resources.h"
 #include "platform/system/system_values.h"
 
 #include <map>
@@ -14,14 +15,10 @@ namespace client {
 namespace {
 
 constexpr COLORREF kSystemColours = 0xFFFFFFFF;
+constexpr COLORREF kNotSet = 0xFC000000;
 constexpr COLORREF kOutline = 0x606060;
 constexpr COLORREF kMark = 0x202020;
 constexpr COLORREF kDisabled = 0xA0A0A0;
-
-int32_t Scale(int32_t size)
-{
-    return size * GetScreenDpi() / 96;
-}
 
 constexpr ARGB Opaque(COLORREF colour)
 {
@@ -78,7 +75,8 @@ COLORREF OutlineOf(const S_Indicator& indicator)
 {
     if (!indicator.isEnabled)
         return kDisabled;
-    return indicator.look == IndicatorLook::Framed && indicator.frame != kSystemColours ? indicator.frame : kOutline;
+    const bool hasOwnFrame = indicator.frame != kSystemColours && indicator.frame != kNotSet;
+    return indicator.look == IndicatorLook::Framed && hasOwnFrame ? indicator.frame : kOutline;
 }
 
 // A form has many rings, and nearly all look the same: each look is drawn once for a thread.
@@ -121,15 +119,15 @@ C_GDIImage& GetRing(const S_RingLook& look)
 
 int32_t GetRingSize()
 {
-    return Scale(12) & ~1;
+    return ScaleWidgetSize(12) & ~1;
 }
 int32_t GetBoxSize()
 {
-    return Scale(11);
+    return ScaleWidgetSize(11);
 }
 int32_t GetIndicatorIndent()
 {
-    return Scale(18);
+    return ScaleWidgetSize(18);
 }
 
 void DrawRadioRing(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)

@@ -201,8 +201,7 @@ void C_Feme_Label::OnPaint()
 // The beginning that fits and three dots, where the server wants that and there is room for a line.
 C_StringU C_Feme_Label::CutToFit(HDC dc, const RECT& rect)
 {
-    const int32_t height = rect.bottom - rect.top;
-    if (!(mFormat & DT_END_ELLIPSIS) || height < GetFontHeight(GetFont()) - 2)
+    if (!(mFormat & DT_END_ELLIPSIS) || ClientRect().Height() < GetFontHeight(GetFont()) - 2)
         return mCaption;
     return mFit.Fit(dc, mCaption, rect, GetFont(), mFormat & ~(DT_END_ELLIPSIS | DT_VCENTER | DT_BOTTOM));
 }
@@ -335,6 +334,15 @@ void C_Feme_Label::OnContextMenu(CWnd* window, CPoint point)
 {
     if (!(mAttributeWord & kHasServerMenu) || !SendMenuRequest(point))
         T_HoverElement::OnContextMenu(window, point);
+}
+
+// A click by a recorded test leaves the focus here.
+void C_Feme_Label::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (character == VK_TAB)
+        GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB);
+    else
+        T_HoverElement::OnChar(character, repeat, flags);
 }
 
 void C_Feme_Label::ExecuteShortcutAction(const S_ShortcutEntry& entry)

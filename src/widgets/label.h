@@ -40,6 +40,7 @@ protected:
     bool HasHoverLook() const override;
     void OnHoverChanged(bool starts) override;
     void OnContextMenu(CWnd* window, CPoint point) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 public:
     // Without a background: on the picture that it lies on, which paints it.

@@ -37,6 +37,13 @@ void C_Feme_MenubarWidget::CreateElementWindow()
     TakeMenu();
 }
 
+void C_Feme_MenubarWidget::FinishWindow(HWND window)
+{
+    C_Client__Element::FinishWindow(window);
+    if (I_FormToolTip* tooltip = GetForm()->GetToolTip())
+        tooltip->GetWindow().SetToolReshowOnMove(window); // it has many parts
+}
+
 void C_Feme_MenubarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups == kAllGroups && GetProtocol() < 700)

@@ -14,6 +14,7 @@ public:
     ~C_Feme_MenubarWidget() override;
 
     void CreateElementWindow();
+    void FinishWindow(HWND window);
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
     void QueueRedraw() override;

@@ -42,8 +42,6 @@ C_Feme_RadioButton::C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
 {
     SetDefaultColours(COLOR_WINDOWTEXT, COLOR_BTNFACE);
-    if (GetProtocol() < kFirstWithOwnLook)
-        mAttributeWord |= kFlatIndicator;
     mbCheckBox = !(mAttributeWord & kIsRadio);
     mbThreeStates = mbCheckBox && mAttributeWord & kThreeStates;
     mbMultiLine = mAttributeWord & kMultiLine;
@@ -111,6 +109,8 @@ void C_Feme_RadioButton::WriteXmlContent(C_XmlString& xml) const
 
 void C_Feme_RadioButton::ApplyStyles(uint32_t oldAttributes)
 {
+    if (GetProtocol() < kFirstWithOwnLook)
+        mAttributeWord |= kFlatIndicator;
     C_Client__Element::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::None);
 }
