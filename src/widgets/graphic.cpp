@@ -44,6 +44,11 @@ constexpr int32_t kLargestContent = 2560;
 constexpr COLORREF kHoverFill = 0xD6BEB5;
 constexpr COLORREF kHoverFrame = 0x6B2408;
 
+constexpr int32_t InProportion(int64_t side, int32_t other, int32_t whole)
+{
+    return static_cast<int32_t>(side * other / whole);
+}
+
 } // namespace
 
 C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
@@ -136,6 +141,8 @@ void C_Feme_Grafik::AddChild(C_Client__Element* child)
 
 void C_Feme_Grafik::ApplyStyles(uint32_t oldAttributes)
 {
+    if (mAttributeWord & kMovable)
+        mAttributeWord &= ~kAnyFrame;
     C_Client__PanelBase::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::ClientEdge);
     if (IsGreyed() != mbDisabledLook) {
@@ -237,7 +244,8 @@ bool C_Feme_Grafik::IsGreyed() const
 void C_Feme_Grafik::PrepareImage()
 {
     const SIZE picture = GetController() ? GetPictureSize() : SIZE{0, 0};
-    C_ImageValue* source = picture.cx > 0 && picture.cy > 0 && !mAnimation.frames ? GetShownImage() : nullptr;
+    const bool isStill = !mAnimation.frames && !mMetafile.IsSet();
+    C_ImageValue* source = isStill && picture.cx > 0 && picture.cy > 0 ? GetShownImage() : nullptr;
     if (!source)
         return;
     SIZE target = picture;
@@ -245,9 +253,11 @@ void C_Feme_Grafik::PrepareImage()
         const SIZE area = GetPanelClientSize();
         target = area;
         if (mbKeepAspect) {
-            const double scale =
-                std::min(static_cast<double>(area.cx) / picture.cx, static_cast<double>(area.cy) / picture.cy);
-            target = {static_cast<LONG>(picture.cx * scale), static_cast<LONG>(picture.cy * scale)};
+            const bool fillsWidth = int64_t{area.cy} * picture.cx > int64_t{area.cx} * picture.cy;
+            if (fillsWidth)
+                target.cy = InProportion(area.cx, picture.cy, picture.cx);
+            else
+                target.cx = InProportion(area.cy, picture.cx, picture.cy);
         }
     }
     if (target.cx > 0 && target.cy > 0) {
@@ -285,9 +295,9 @@ bool C_Feme_Grafik::MeasureContentSize(bool horizontal, bool vertical, int32_t g
     height = picture.cy;
     if (mbFitWithAspect && width > 0 && height > 0) {
         if (horizontal && !vertical && givenHeight > 0)
-            width = givenHeight * picture.cx / picture.cy;
+            width = InProportion(givenHeight, picture.cx, picture.cy);
         else if (vertical && !horizontal && givenWidth > 0)
-            height = givenWidth * picture.cy / picture.cx;
+            height = InProportion(givenWidth, picture.cy, picture.cx);
     }
     if (width < 1 || height < 1) {
         width = height = 0;
@@ -372,6 +382,10 @@ void C_Feme_Grafik::OnPaint()
     }
     if (mDisplayed && IsGreyed() != mbDisabledLook)
         PrepareImage(); // the server changed what greys pictures
+    // It may have come to where the mouse rests.
+    if (POINT cursor; !mbHovering && !t_SnapshotRendering && HasHoverLook() && GetCursorPos(&cursor) &&
+                      WindowFromPoint(cursor) == m_hWnd)
+        StartHover();
     CPaintDC dc(this);
     const SIZE area = GetPanelClientSize();
     C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetBackColor());

@@ -110,7 +110,7 @@ private:
 
     // What the user does
     POINT ClientToPicture(POINT client) const;
-    void SendClick(POINT picture);
+    void SendClick(POINT picture, bool mayBecomeDouble = true);
     void SendDoubleClick(POINT picture);
     void SendHoverPosition(POINT picture);
     void Press(POINT point);

@@ -52,8 +52,9 @@ void S_GrafikShape::Draw(HDC dc) const
                         std::abs(end.y - start.y));
         return;
     }
-    for (const COLORREF colour : {0xD0D0D0, 0x606060}) {
-        const HGDIOBJ former = SelectObject(dc, C_Pen_::GetPen(colour));
+    static const HPEN dots = CreatePen(PS_DOT, 1, 0x606060);
+    for (const HPEN pen : {C_Pen_::GetPen(0xD0D0D0), dots}) {
+        const HGDIOBJ former = SelectObject(dc, pen);
         MoveToEx(dc, start.x, start.y, nullptr);
         LineTo(dc, end.x, end.y);
         SelectObject(dc, former);
@@ -92,12 +93,13 @@ POINT C_Feme_Grafik::ClientToPicture(POINT client) const
             static_cast<LONG>((client.y - mOffset.y) * mScale[1])};
 }
 
-void C_Feme_Grafik::SendClick(POINT picture)
+void C_Feme_Grafik::SendClick(POINT picture, bool mayBecomeDouble)
 {
     constexpr int32_t kFirstWithState = 515;
     if (IsAltDown())
         return;
-    const int32_t delay = Reports(kReportsDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
+    const int32_t delay =
+        mayBecomeDouble && Reports(kReportsDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
     C_Buffer* buffer = GetController()->GetComBuffer(true, delay);
     if (!buffer)
         return;
@@ -204,6 +206,8 @@ void C_Feme_Grafik::OnRButtonDown(UINT flags, CPoint point)
         return;
     }
     const HWND self = m_hWnd;
+    if (mMetafile.IsSet())
+        platform::SetFocus(self);
     Press(point);
     if (!IsWindow(self))
         return;
@@ -307,7 +311,7 @@ void C_Feme_Grafik::OnChar(UINT character, UINT repeat, UINT flags)
     else if (character == VK_TAB)
         GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB, 0);
     else if (character == VK_SPACE)
-        SendClick(mMetafile.HasSelection() ? mMetafile.GetSelection() : POINT{0, 0});
+        SendClick(mMetafile.HasSelection() ? mMetafile.GetSelection() : POINT{0, 0}, false);
     else
         CWnd::OnChar(character, repeat, flags);
 }
