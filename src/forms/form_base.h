@@ -122,6 +122,7 @@ protected:
 
 private:
     bool HandleMenuKey(const MSG& message);
+    bool HandleContextHelp(const MSG& message);
     bool HandleHotkey(const MSG& message);
 
     struct S_PendingShortcut
@@ -145,6 +146,7 @@ private:
     std::unique_ptr<S_PendingShortcut> mPendingShortcut;
     int32_t mPendingHotkeyId = -1; // of the element; fires when the key is released
     int32_t mMenuBarId = -1;
+    bool mbHelpMode = false; // the next click asks for help
     bool mbRedrawSuspended = false;
     bool mbModal = false;
     bool mbWindowGone = false;

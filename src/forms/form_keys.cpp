@@ -223,6 +223,28 @@ bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
     return true;
 }
 
+// After Shift+F1 a click presses no button: it is the key F1 for the element there.
+bool C_Fe_FormBase::HandleContextHelp(const MSG& message)
+{
+    const bool isKeyDown = message.message == WM_KEYDOWN;
+    if (isKeyDown && message.wParam == VK_F1 && IsShiftDown() && !IsAltDown() && !IsCtrlDown())
+        mbHelpMode = true;
+    if (!mbHelpMode)
+        return false;
+    mbHelpMode = message.message != WM_LBUTTONDOWN && !(isKeyDown && message.wParam == VK_ESCAPE);
+    SetCursor(LoadCursor(0, mbHelpMode ? IDC_HELP : IDC_ARROW));
+    C_Client__Element* element = message.message == WM_LBUTTONDOWN ? ElementFromPoint(message.pt) : nullptr;
+    if (!element)
+        return true;
+    if (IsFocusCandidate(*element))
+        element->SetFocus(false);
+    S_ShortcutKey key;
+    key.key = VK_F1;
+    key.isVirtualKey = true;
+    ProcessKey(key, element->FindNearestWindow());
+    return true;
+}
+
 bool C_Fe_FormBase::FilterInput(const MSG& message)
 {
     mToolTip.GetWindow().RelayEvent(message);
@@ -240,6 +262,8 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     if (!isKey && !isMouse)
         return false;
     if (controller.GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
+        return true;
+    if (HandleContextHelp(message))
         return true;
     if (C_Client__Element* panel = message.message == WM_MOUSEMOVE ? FindElementAtBorder(message.pt) : nullptr)
         C_Fe__SliderWindow::StartSliding(*panel, panel->GetStyleWord() & kDragEdges, message.pt);

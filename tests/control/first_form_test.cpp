@@ -61,15 +61,16 @@ TEST(FirstForm, AFormThatComesAgainReplacesTheFormer)
     EXPECT_FALSE(Screen().Find(u"Old"));
 }
 
-TEST(FirstForm, AnUnderlinedLetterPressesItsButton)
+TEST(FirstForm, KeysPressButtonsAndAskForHelp)
 {
+    constexpr int32_t kF1 = 0x80070;
     TestStage stage;
     CQuarnDeskFrontApp application; // looks at messages first
     application.InitInstance();
     const Form form = Form(100, "Order")
                           .Add(sample::MaskEdit(201, "", -1).At(10, 10, 80, 20))
                           .Add(PushButton(205, "&Save").At(10, 40, 80, 24))
-                          .Add(PushButton(206, "&Ändern").At(10, 70, 80, 24));
+                          .Add(PushButton(206, "&Ändern").At(10, 70, 80, 24).Shortcut(kF1));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     server.Remember(form.GetElements());
     ClientRun run(server);
@@ -81,6 +82,9 @@ TEST(FirstForm, AnUnderlinedLetterPressesItsButton)
         while (event.code != COM_PB_Clicked && event.code != -1);
         EXPECT_EQ(event.element, button);
     }
+    Screen().Key(VK_F1, {VK_SHIFT}).Click("Ändern");
+    const S_Event help = server.NextEvent(1000);
+    EXPECT_EQ(help.code, COM_DoShortcut) << "and no click";
     application.ExitInstance();
 }
 

@@ -173,6 +173,8 @@ TEST(Toolbars, HaveItemsOfTheMenu)
             bar.ClientToScreen(&rect);
             return POINT{rect.left + 8, rect.top + 8};
         };
+        Screen().Move(centreOf(1)).Wait(600);
+        EXPECT_TRUE(form->GetToolTip()->GetWindow().IsShown());
         Screen().Click(centreOf(0)).Click(centreOf(1));
         const auto next = [&server] {
             S_Event event;
