@@ -55,8 +55,9 @@ void C_Gui_RadioButton::BeginPress()
 
 void C_Gui_RadioButton::EndPress(POINT point)
 {
+    const bool wasPressed = std::exchange(mbCaptured, false);
     ReleaseCapture();
-    if (!std::exchange(mbCaptured, false))
+    if (!wasPressed)
         return;
     const CRect client = ClientRect();
     if (PtInRect(&client, point)) {
@@ -94,6 +95,10 @@ LRESULT C_Gui_RadioButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
         }
         break;
     case WM_LBUTTONUP: EndPress(point); return 0;
+    case WM_CAPTURECHANGED:
+        if (std::exchange(mbCaptured, false)) // another window came in between
+            SetValue(mFormerValue);
+        break;
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
     case WM_ENABLE: Invalidate(FALSE); break;

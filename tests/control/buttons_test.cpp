@@ -4,6 +4,7 @@
 
 #include "sample/cup_picture.h"
 #include "widgets/push_button.h"
+#include "widgets/radio_button.h"
 
 #include "platform/dialog/choices.h"
 #include "platform/framework/thread.h"
@@ -123,6 +124,17 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
     const HFONT own = plain.GetFont();
     Screen().Move(POINT{60, 75});
     EXPECT_EQ(plain.GetFont(), own);
+}
+
+TEST_F(Buttons, APressThatSomethingInterruptsChangesNothing)
+{
+    Show(Form(kForm, "Press").Add(sample::CheckBox(201, "Gift", 0).At(10, 10, 90, 20)));
+    const auto& box = Get<C_Feme_RadioButton>(201);
+    Screen().Move(box.GetHwnd()).Press();
+    EXPECT_EQ(box.GetValue(), 1);
+    ReleaseCapture();
+    Screen().Release();
+    EXPECT_EQ(box.GetValue(), 0);
 }
 
 TEST_F(Buttons, CaptionsThatDoNotFitAreTheirTooltips)
