@@ -42,6 +42,16 @@ bool IsPunctuation(uint32_t key)
 {
     return key >= 187 && key <= 190;
 }
+// Servers know the umlauts of a German keyboard as letters, not by their places.
+uint32_t UmlautOf(uint32_t key)
+{
+    switch (key) {
+    case VK_OEM_1: return 0xDC;
+    case VK_OEM_3: return 0xD6;
+    case VK_OEM_7: return 0xC4;
+    default: return 0;
+    }
+}
 bool IsModifier(uint32_t key)
 {
     return (key >= VK_SHIFT && key <= VK_MENU) || (key >= VK_LWIN && key <= VK_APPS);
@@ -116,11 +126,13 @@ bool C_Client__ShortcutHandler::OnKeyDown(const MSG& message)
     const bool oneModifier = IsCtrlDown() != IsAltDown();
     const bool isVirtual = IsVirtualShortcut(mKey);
     mbVirtualKey = isVirtual || IsPunctuation(mKey);
-    const bool isLookedUp = isVirtual || (oneModifier && (IsLetterOrDigit(mKey) || mKey == VK_SPACE));
+    const uint32_t umlaut = message.message == WM_SYSKEYDOWN ? UmlautOf(mKey) : 0;
+    const bool isLookedUp = isVirtual || umlaut || (oneModifier && (IsLetterOrDigit(mKey) || mKey == VK_SPACE));
     if (!isLookedUp)
         return false;
     S_ShortcutKey key = MakeKey(message);
-    key.character = isVirtual ? 0 : static_cast<char16_t>(mKey);
+    key.key = umlaut ? umlaut : mKey;
+    key.character = isVirtual ? 0 : static_cast<char16_t>(key.key);
     mbHandled = HandleShortcut(key, message.hwnd);
     return mbHandled && !mbWasPlain;
 }

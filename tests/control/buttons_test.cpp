@@ -94,6 +94,31 @@ TEST_F(Buttons, KeysPressThemAndLettersAreFoundInCaptions)
     EXPECT_EQ(Next(COM_PB_Clicked).element, 204);
 }
 
+TEST_F(Buttons, ShortcutsGoToTheServer)
+{
+    const struct
+    {
+        int key;
+        int held;
+        int32_t shortcut;
+    } cases[] = {
+        {'K', VK_CONTROL, 0x1004B},
+        {VK_OEM_3, VK_MENU, 0x200D6}, // an umlaut
+        {VK_F1 + 4, 0, 0x80074},
+    };
+    sample::Element button = PushButton(201, "Save").At(10, 10, 100, 24);
+    for (const auto& row : cases)
+        button.Shortcut(row.shortcut);
+    Show(Form(kForm, "Keys").Add(button));
+    platform::SetFocus(Get<C_Feme_PushButton>(201).GetHwnd());
+    for (const auto& [key, held, shortcut] : cases) {
+        held ? Screen().Key(key, {held}) : Screen().Key(key);
+        const S_Event event = Next(COM_DoShortcut);
+        ASSERT_GE(event.numbers.size(), 2u) << shortcut;
+        EXPECT_EQ(event.numbers[1], shortcut);
+    }
+}
+
 TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
 {
     constexpr uint32_t kHoverLook = 0x800000;
