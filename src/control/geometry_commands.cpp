@@ -28,13 +28,19 @@ C_Client__Element* FindElementWithWindow(C_ServerCommand& command)
 void OnGetSize(C_ServerCommand& command)
 {
     RECT rect{0, 0, -1, -1};
-    if (const C_Client__Element* element = FindElementWithWindow(command))
+    double scales[] = {1, 1}; // from the size of a panel back to that for which its content was designed
+    if (C_Client__Element* element = FindElementWithWindow(command)) {
         platform::GetWindowRect(element->GetHwnd(), &rect);
+        auto* panel = dynamic_cast<C_Feme_Panel*>(element);
+        const S_PanelLayoutData layout = panel ? panel->GetLayoutData() : S_PanelLayoutData();
+        if (layout.factor[kHorizontal] != 0 && layout.factor[kVertical] != 0)
+            std::ranges::transform(layout.factor, scales, [](double factor) { return 1 / factor; });
+    }
     C_Buffer answer;
     answer.WriteInt32(rect.right - rect.left);
     answer.WriteInt32(rect.bottom - rect.top);
-    answer.WriteDouble(1); // panels are not scaled
-    answer.WriteDouble(1);
+    for (const double scale : scales)
+        answer.WriteDouble(scale);
     command.Answer(answer);
 }
 
