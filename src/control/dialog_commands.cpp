@@ -256,6 +256,19 @@ void OnCreateElement(C_ServerCommand& command)
         command.reader.NextRecord();
 }
 
+// False for a window that takes no input.
+bool BringFormWindowToTop(HWND window)
+{
+    if (!IsWindowEnabled(window))
+        return false;
+    if (!IsZoomed(window))
+        ShowWindow(window, SW_RESTORE);
+    BringWindowToTop(window);
+    platform::SetFocus(window);
+    SetForegroundWindow(window);
+    return true;
+}
+
 void OnCloseDialog(C_ServerCommand& command)
 {
     C_DeskFrontController& controller = ControllerOf(command);
@@ -264,7 +277,12 @@ void OnCloseDialog(C_ServerCommand& command)
             !(form->GetFormFlags() & kWorkForm) && form->GetTypeCode() != COM_CreateMPFSubFormDialog;
         form->DestroyFormWindow();
         if (activatesAnother) {
-            controller.ActivateFormWindow();
+            // The form inside the control comes with its host.
+            const auto* next = dynamic_cast<C_Fe_Maske*>(controller.GetCurrentForm());
+            if (!next)
+                controller.ActivateFormWindow();
+            else if (next->m_hWnd != platform::GetActiveWindow())
+                BringFormWindowToTop(next->m_hWnd);
             controller.C_Client__ScreenUpdate::LockNewItems();
         }
     }
@@ -281,16 +299,7 @@ void OnSetFocus(C_ServerCommand& command)
 void OnFormToTop(C_ServerCommand& command)
 {
     const auto* form = dynamic_cast<C_Fe_Maske*>(command.controller.FindForm(command.reader.ReadInt32Or(-1)));
-    const HWND window = form ? form->m_hWnd : 0;
-    const bool mayCome = window && IsWindowEnabled(window);
-    if (mayCome) {
-        if (!IsZoomed(window))
-            ShowWindow(window, SW_RESTORE);
-        BringWindowToTop(window);
-        platform::SetFocus(window);
-        SetForegroundWindow(window);
-    }
-    command.Answer(mayCome);
+    command.Answer(form && BringFormWindowToTop(form->m_hWnd));
 }
 
 void OnEnsureVisible(C_ServerCommand& command)
