@@ -438,8 +438,9 @@ int32_t StoreSetting(C_DeskFrontController& controller, const C_StringA& key, co
     if (const S_ActionKey* action = FindKey(kActionKeys, key))
         return action->act({controller, value, text});
     if (key.StartsWith("RUVARIZED_SYSTEMDATETIME")) {
-        const std::vector<int32_t> now = ReadNumbers(value, " ");
-        SetSubstituteNow(now[0], now.size() > 1 ? now[1] : 0);
+        std::vector<int32_t> now = ReadNumbers(value, " ");
+        now.resize(2);
+        SetSubstituteNow(now[0], now[1]);
         return 0;
     }
     if (controller.GetMPFId() == 0 && SetStateColorKey(key, value)) {

@@ -66,7 +66,7 @@ const S_StateColours& GetStateColours(ColourClass colourClass)
 bool SetStateColorKey(const C_StringA& key, const C_StringA& value)
 {
     for (const S_Key& row : kKeys) {
-        if (key.CompareText(row.name) != 0)
+        if (key.CompareNoCase(row.name) != 0)
             continue;
         unsigned int colour = 0;
         char end = 0;

@@ -86,6 +86,8 @@ TEST_F(Questions, SettingsAreConvertedLimitedOrRefused)
         {"PDF_FORMAT", "pdf/a-1b", 1, g_ClientSettings.pdfA1b, 1},
         {"PDF_FORMAT", "TIFF", 0, g_ClientSettings.pdfA1b, 1},
         {"NO_SUCH_KEY", "1", 0, g_ClientSettings.pdfA1b, 1},
+        {"ruvarized_systemdatetime", "", 0, g_ClientSettings.pdfA1b, 1},
+        {"editorfgcolor_disabled", "00808080;", 1, g_ClientSettings.pdfA1b, 1},
     };
     for (const auto& [key, value, answer, stored, number] : cases) {
         EXPECT_EQ(Set(key, value), answer) << key;
