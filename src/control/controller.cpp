@@ -17,10 +17,10 @@ C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWind
     , mLastKeyTime(GetTickCount())
 {
     SetParentWindow(parentWindow);
-    if (GetMPFId() == 0) {
+    SetLastInputTime(GetTickCount());
+    if (GetMPFId() == 0)
         SetDefaultStateColours();
-        SetClientMenuPalette();
-    }
+    SetClientMenuPalette();
 }
 
 C_DeskFrontController::~C_DeskFrontController()
