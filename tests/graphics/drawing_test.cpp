@@ -75,6 +75,23 @@ TEST(Fonts, TextBlocksGrowByLinesAndWrap)
     EXPECT_EQ(lines.cy, 4 * one.cy);
 }
 
+TEST(Fonts, PartsOfSmoothTextsAreMeasured)
+{
+    Sheet sheet(10, 10);
+    GpGraphics* graphics = nullptr;
+    GpStringFormat* format = nullptr;
+    GdipCreateFromHDC(sheet, &graphics);
+    GdipCreateStringFormat(0, 0, &format);
+    const GpGraphicsOwner owner(graphics);
+    const GpFontOwner font = CreateGdiplusFont(u"Arial", 10, 0);
+    const GpRectF word = MeasureFirstWord(graphics, u"Save as", font.get(), format);
+    const GpRectF rest = MeasureStringRegion(graphics, u"Save as", font.get(), {0, 0, 200, 40}, format, 5, 2);
+    EXPECT_GT(word.Width, rest.Width);
+    EXPECT_GT(rest.Width, 0);
+    EXPECT_GE(rest.X + 5, word.Width);
+    GdipDeleteStringFormat(format);
+}
+
 TEST(Frames, SidesBlendIntoTheContent)
 {
     constexpr COLORREF kFrame = 0x0000FF, kInner = 0x00FF00;

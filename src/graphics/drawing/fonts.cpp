@@ -155,6 +155,32 @@ GpFontOwner CreateGdiplusFont(const C_StringU& family, float points, int32_t sty
                 : make([](const C_StringU&, GpFontFamily** found) { return GdipGetGenericFontFamilySansSerif(found); });
 }
 
+GpRectF MeasureStringRegion(GpGraphics* graphics, const C_StringU& text, const GpFont* font, const GpRectF& layout,
+                            GpStringFormat* format, int32_t first, int32_t count)
+{
+    const CharacterRange range{first, count};
+    GpRectF bounds;
+    GpRegion* region = nullptr;
+    GdipCreateRegion(&region);
+    GdipSetStringFormatMeasurableCharacterRanges(format, 1, &range);
+    if (GdipMeasureCharacterRanges(graphics, text.GetText(), text.GetLength(), font, layout, format, 1, &region) ==
+        GpStatus::Ok)
+        GdipGetRegionBounds(region, graphics, &bounds);
+    GdipSetStringFormatMeasurableCharacterRanges(format, 0, nullptr);
+    GdipDeleteRegion(region);
+    return bounds;
+}
+
+GpRectF MeasureFirstWord(GpGraphics* graphics, const C_StringU& text, const GpFont* font, const GpStringFormat* format)
+{
+    const std::u16string_view word = text.GetView().substr(0, text.GetView().find(u' '));
+    const GpRectF layout{0, 0, 10000, 0};
+    GpRectF bounds;
+    GdipMeasureString(graphics, word.data(), static_cast<INT>(word.size()), font, &layout, format, &bounds, nullptr,
+                      nullptr);
+    return bounds;
+}
+
 // --- Measuring ------------------------------------------------------------------------------------------------------
 
 int32_t GetScreenDpi()

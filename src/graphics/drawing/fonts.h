@@ -53,6 +53,10 @@ private:
 
 // For the anti-aliased calls; an unknown family gives the usual sans-serif font.
 GpFontOwner CreateGdiplusFont(const C_StringU& family, float points, int32_t style);
+// Where some characters of a text stand in the layout rectangle.
+GpRectF MeasureStringRegion(GpGraphics* graphics, const C_StringU& text, const GpFont* font, const GpRectF& layout,
+                            GpStringFormat* format, int32_t first, int32_t count);
+GpRectF MeasureFirstWord(GpGraphics* graphics, const C_StringU& text, const GpFont* font, const GpStringFormat* format);
 
 int32_t GetScreenDpi();
 int32_t GetFontHeight(HFONT font);
