@@ -57,6 +57,7 @@ public:
     bool IsPopupMenuOpen() const { return mPopupMenu.IsPopupMenuOpen(); }
     C_Fe__MessageBox* GetMessageBox() const { return mMessageBox; }
     bool IsSpecialDialogShown() const override;
+    bool IsDragDropPending() const override { return GetDragElement() != -1 || GetDropElement() != -1; }
     bool BringSpecialDialogToTop();
 
     // --- Events ---
