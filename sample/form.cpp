@@ -316,6 +316,11 @@ Form& Form::Menu(std::vector<S_MenuItem> items)
     mMenu = std::move(items);
     return *this;
 }
+Form& Form::Shortcut(int32_t keyCode)
+{
+    mShortcuts.push_back(keyCode);
+    return *this;
+}
 Form& Form::Toolbar(std::vector<int32_t> items)
 {
     mToolbar = std::move(items);
@@ -347,7 +352,10 @@ C_Buffer Form::Write() const
     buffer.WriteInt8(2 | 8);  // any size; the focus comes back with the window
     buffer.WriteInt32(kNone); // focus
     buffer.WriteInt8(0);
-    WriteInt32s(buffer, {0, 0, kNone}); // menu states, shortcuts
+    WriteInt32s(buffer, {0, static_cast<int32_t>(mShortcuts.size())}); // no menu states
+    for (const int32_t key : mShortcuts)
+        buffer.WriteInt32(key);
+    buffer.WriteInt32(kNone);
     WriteInt32s(buffer, {0, 0, static_cast<int32_t>(mElements.size())});
     for (const Element& element : mElements) {
         buffer.WriteInt32(element.GetId());
@@ -448,7 +456,6 @@ Commands& Commands::Ask(int32_t code, int32_t requestId, const C_Buffer& fields)
 
 Commands& Commands::Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind)
 {
-    constexpr int32_t kEnglish = 44;
     C_Buffer fields;
     fields.WriteInt16(kEnglish);
     fields.WriteInt16(1); // font
@@ -491,6 +498,15 @@ Commands& Commands::Close()
     fields.WriteInt32(0);
     fields.WriteStringU({});
     return Raw(COM_CloseFrontend, fields);
+}
+
+Commands& Commands::Language(int16_t country)
+{
+    C_Buffer fields;
+    fields.WriteInt16(country);
+    fields.WriteInt16(1); // font of its dialogs
+    fields.WriteInt16(country);
+    return Raw(COM_UpdateDlgSprache, fields);
 }
 
 Commands& Commands::Fonts(std::vector<std::string> fonts)

@@ -20,6 +20,7 @@ using client::C_StringU;
 
 inline constexpr int32_t kProtocol = 1021;
 inline constexpr int32_t kNone = -1;
+inline constexpr int16_t kEnglish = 44;
 
 C_StringU Text(std::string_view utf8);
 
@@ -114,6 +115,7 @@ public:
     Form& Reports(uint32_t events);
     Form& Modal();
     Form& Menu(std::vector<S_MenuItem> items);
+    Form& Shortcut(int32_t keyCode);
     Form& Toolbar(std::vector<int32_t> items); // of the menu
     Form& Add(const Element& element);
 
@@ -129,6 +131,7 @@ private:
     uint32_t mEvents = 0;
     bool mModal = false;
     std::vector<S_MenuItem> mMenu;
+    std::vector<int32_t> mShortcuts;
     std::vector<int32_t> mToolbar;
     std::vector<Element> mElements;
 };
@@ -171,6 +174,7 @@ class Commands
 public:
     Commands& Show(const Form& form);
     Commands& Change(const Update& update);
+    Commands& Language(int16_t country);             // of the client's own texts, as a telephone code
     Commands& Fonts(std::vector<std::string> fonts); // ids from 1
     // Ids and texts. The first character is the kind: 1 is a mask or a date, 2 a number.
     Commands& Formats(std::vector<std::pair<int32_t, std::string>> formats);

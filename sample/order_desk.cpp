@@ -51,6 +51,8 @@ constexpr uint32_t kGrows = 0x00000101;
 constexpr uint32_t kMovesRight = 0x01000100;
 constexpr uint32_t kMovesDown = 0x00010001;
 
+constexpr int32_t kCtrl = 0x10000; // shortcuts
+
 constexpr uint32_t kFramed = 0x10;
 constexpr uint32_t kWithMenu = 0x2000;
 constexpr uint32_t kGreyed = 0x200000; // menu items
@@ -75,7 +77,7 @@ void ChooseOne(Update& update, int32_t first, int32_t count, int32_t chosen)
 OrderDesk::OrderDesk()
     : mForm(kForm, "Order")
 {
-    mForm.Size(620, 420);
+    mForm.Size(620, 420).Shortcut(kCtrl | 'S');
     mForm.Menu({{0, "&Order", 0, {{kMenuSend, "&Send^Ctrl+S"}, {kMenuClear, "&Clear"}, {kMenuClose, "Clos&e"}}},
                 {0, "&Help", 0, {{kMenuAbout, "&About"}}}});
 
@@ -117,7 +119,7 @@ OrderDesk::OrderDesk()
 Commands OrderDesk::Start() const
 {
     Commands commands;
-    commands.Fonts({"Arial 8"}).Formats({{kAmountFormat, "2####"}});
+    commands.Language(kEnglish).Fonts({"Arial 8"}).Formats({{kAmountFormat, "2####"}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
     return commands.Show(mForm);
@@ -148,7 +150,7 @@ void OrderDesk::OnEvent(const S_Event& event, Commands& commands)
         AddLine(update);
     else if (button == kClear || menuItem == kMenuClear)
         ClearLines(update);
-    else if (button == kSend || menuItem == kMenuSend)
+    else if (button == kSend || menuItem == kMenuSend || event.code == COM_DoShortcut)
         AskToSend(commands);
     else if (menuItem == kMenuAbout)
         commands.Message(kAboutBox, "About", "An order desk. The server holds the order, the client shows it.",

@@ -57,7 +57,7 @@ TEST_F(OrderDeskTest, TakesAnOrder)
     EXPECT_TRUE(Screen().Find(u"Total  6.20"));
     EXPECT_TRUE(Screen().Find(u"1  Coffee     3.40"));
 
-    Screen().Click("Send");
+    Screen().Key('S', {VK_CONTROL});
     EXPECT_TRUE(Screen().Find(u"Send this order for Anna Müller?"));
     Screen().Key('N');
     EXPECT_TRUE(Screen().Find(u"Total  6.20"));
