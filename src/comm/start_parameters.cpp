@@ -211,16 +211,16 @@ void ParseStartParameters(const C_StringU& text, S_StartParameters& record, Text
 bool SetThreadUILanguage(S_StartParameters& record, int16_t code)
 {
     record.languageSet = true;
-    if (record.language == code)
-        return false;
+    const bool changes = record.language != code;
     record.language = code;
+    // The thread is told in any case: until then it speaks the system's language, whatever the record says.
     const auto country = static_cast<uint16_t>(code);
     platform::SetThreadUILanguage(IsGermanSpeakingCountry(country)    ? LANG_GERMAN
                                   : IsSpanishSpeakingCountry(country) ? LANG_SPANISH
                                   : code == 33                        ? LANG_FRENCH
                                   : code == 39                        ? LANG_ITALIAN
                                                                       : LANG_ENGLISH);
-    return true;
+    return changes;
 }
 
 C_StringU FormatRSEVersionParameter(const S_StartParameters& record)

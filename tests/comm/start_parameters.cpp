@@ -106,6 +106,9 @@ TEST(StartParameters, ChooseTheLanguageByTelephoneCodes)
         EXPECT_EQ(GetThreadUILanguage(), c.language) << c.code;
     }
     EXPECT_FALSE(SetThreadUILanguage(record, 7));
+    S_StartParameters fresh;
+    EXPECT_FALSE(SetThreadUILanguage(fresh, fresh.language));
+    EXPECT_EQ(GetThreadUILanguage(), LANG_GERMAN) << "also when it is what the record begins with";
     platform::SetThreadUILanguage(former);
 }
 
