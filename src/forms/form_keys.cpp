@@ -347,6 +347,24 @@ bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
     return true;
 }
 
+// Scrolls the panels around an element as far as it takes to see it; of a large one, where it begins.
+static void Reveal(const C_Client__Element& element)
+{
+    for (C_Client__PanelBase* panel = element.GetParentElement(); panel; panel = panel->GetParentElement()) {
+        const I_Client__PanelWndAccessor* view = panel->GetAccessor();
+        RECT rect;
+        if (!view || !GetWindowRect(element.GetHwnd(), &rect))
+            continue;
+        MapWindowPoints(0, view->GetPanelWindow(), &rect);
+        const SIZE size = view->GetPanelClientSize();
+        const int x = std::min<int>(std::max<int>(rect.right - size.cx, 0), rect.left);
+        const int y = std::min<int>(std::max<int>(rect.bottom - size.cy, 0), rect.top);
+        const POINT position = view->GetPanelScrollPosition();
+        if (x || y)
+            panel->ScrollTo(position.x + x, position.y + y);
+    }
+}
+
 void C_Fe_FormBase::MoveFocusByTab(bool backwards)
 {
     C_Client__Element* from = GetFocusElement();
@@ -354,8 +372,10 @@ void C_Fe_FormBase::MoveFocusByTab(bool backwards)
         from = GetRootPanel();
     if (!from)
         return;
-    if (C_Client__Element* next = backwards ? PreviousTabStop(*from) : NextTabStop(*from))
+    if (C_Client__Element* next = backwards ? PreviousTabStop(*from) : NextTabStop(*from)) {
+        Reveal(*next);
         next->SetFocus(false);
+    }
 }
 
 bool C_Fe_FormBase::MoveFocusInRadioGroup(UINT key)

@@ -46,6 +46,27 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     EXPECT_GT(panel->GetAccessor()->GetPanelScrollPosition().y, 0);
 }
 
+TEST(Panels, ShowTheFieldThatTabLeadsTo)
+{
+    constexpr int32_t kOwnBars = 1;
+    const TestStage stage;
+    const CWinApp application;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order")
+                                .Add(Panel(200, kOwnBars).At(20, 20, 150, 80))
+                                .Add(sample::MaskEdit(201, "First", -1).In(200).At(0, 0, 90, 20))
+                                .Add(sample::MaskEdit(202, "Seen, too", -1).In(200).At(0, 30, 90, 20))
+                                .Add(sample::MaskEdit(203, "Far down", -1).In(200).At(0, 150, 90, 20))));
+    ClientRun run(server);
+    Screen().Click(POINT{40, 30});
+    const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(200));
+    for (const int32_t position : {0, 90, 0}) {
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(panel->GetAccessor()->GetPanelScrollPosition().y, position);
+    }
+}
+
 // Children that hang on the right border of a panel that is as wide as another child.
 TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
 {
