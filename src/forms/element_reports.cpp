@@ -189,19 +189,12 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
 
 void C_Client__Element::CommitPrevious(C_Client__Element& previous)
 {
-    C_Client__Controller& controller = *GetController();
-    const int32_t previousId = previous.GetId();
     previous.OnFocusLeave(OwnerOfColumn(*this));
-    const bool sameSide =
-        mForm == previous.mForm || mForm->FindOwnerForm() == previous.mForm || previous.mForm->FindOwnerForm() == mForm;
-    const bool isUsable = previous.IsVisible() && previous.IsInsideEnabled();
-    if ((!controller.GetLastFocusLoser() || sameSide) && isUsable) {
-        previous.SendChangedValue(this, false, false);
-        if (C_Buffer* buffer = controller.GetComBuffer(true, -1))
-            mForm->SendFocusChange(*buffer, kFocusEvent);
-    }
-    // Committing a value may have ended the element.
-    controller.SetLastFocusLoser(controller.FindElement(previousId));
+    if (!previous.IsVisible() || !previous.IsInsideEnabled())
+        return;
+    previous.SendChangedValue(this, false, false);
+    if (C_Buffer* buffer = GetController()->GetComBuffer(true, -1))
+        mForm->SendFocusChange(*buffer, kFocusEvent);
 }
 
 // --- Shortcuts that act on an element -------------------------------------------------------------------------------

@@ -21,15 +21,10 @@ class C_Client__GlobalFocus
 public:
     C_Client__Element* GetFocusedElement() const { return mFocused; }
     void SetFocusedElement(C_Client__Element* element) { mFocused = element; }
-    // Who had the focus before, until its value has been committed.
-    C_Client__Element* GetLastFocusLoser() const { return mLastLoser; }
-    void SetLastFocusLoser(C_Client__Element* element) { mLastLoser = element; }
     void ForgetFocusOf(const C_Client__Element* element)
     {
         if (mFocused == element)
             mFocused = nullptr;
-        if (mLastLoser == element)
-            mLastLoser = nullptr;
     }
 
     // The form whose elements may take the focus; -1 for none.
@@ -49,7 +44,6 @@ public:
 
 private:
     C_Client__Element* mFocused = nullptr;
-    C_Client__Element* mLastLoser = nullptr;
     int32_t mActiveFormId = -1;
     S_PendingFocus mPending;
     bool mbReports = true;

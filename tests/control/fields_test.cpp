@@ -77,6 +77,27 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     EXPECT_EQ(WindowText(field(202)), u"77.50");
 }
 
+TEST(Fields, TypedValuesReachTheServerBeforeAnotherWindowIsUsed)
+{
+    TestStage stage;
+    const auto window = [](int32_t id, const char* caption) {
+        return Form(id, caption).Size(200, 60).Add(MaskEdit(id + 5, "", 0).At(10, 10, 100, 20).Reports(kReportsLeave));
+    };
+    const Form first = window(300, "First");
+    Server server(Start(OrderForm()).Show(first).Show(window(400, "Second")));
+    server.Remember(first.GetElements());
+    ClientRun run(server);
+    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    SetWindowPos(GetAncestor(field(405), GA_ROOT), 0, 450, 200, 0, 0, SWP_NOSIZE);
+    Screen().Click(field(305)).Click(field(405)).Click(field(305)).Type(u"new").Click(field(405));
+    S_Event event;
+    do
+        event = NextFieldEvent(server);
+    while (event.code == COM_OutTrigger);
+    EXPECT_EQ(event, (S_Event{300, 305, COM_UpdateElement, {}, {"new"}}));
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{300, 305, COM_OutTrigger, {405, 0, 1}, {}}));
+}
+
 TEST(Fields, ValuesLeftDuringAnExchangeFollowAfterIt)
 {
     TestStage stage;
