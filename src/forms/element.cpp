@@ -29,6 +29,17 @@ int32_t CountLevelsBelow(const C_Client__Element& element)
     return levels;
 }
 
+// A container without a window has its children's windows in the one around it.
+void MoveWindows(const C_Client__Element& element, HWND parent)
+{
+    if (const HWND window = element.GetHwnd()) {
+        platform::SetParent(window, parent);
+    } else if (const auto* panel = dynamic_cast<const C_Client__PanelBase*>(&element)) {
+        for (const C_Client__Element* child : panel->GetChildren())
+            MoveWindows(*child, parent);
+    }
+}
+
 } // namespace
 
 // --- Birth and death ------------------------------------------------------------------------------------------------
@@ -286,8 +297,7 @@ void C_Client__Element::MoveToParent(int32_t parentId)
     if (parent->GetForm()->GetId() != mForm->GetId())
         SetForm(parent->GetForm());
     parent->AddChild(this);
-    if (const HWND window = GetHwnd())
-        platform::SetParent(window, parent->FindNearestWindow());
+    MoveWindows(*this, parent->FindNearestWindow());
     InvalidateLayout();
 }
 

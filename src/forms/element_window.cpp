@@ -61,6 +61,17 @@ void C_Client__Element::OnWindowDestroyed(HWND window)
     DetachFromForm();
 }
 
+// A container without a window has nothing else that could hide its children.
+static bool IsInHiddenContainer(const C_Client__Element& element)
+{
+    for (const C_Client__Element* parent = element.GetParentElement(); parent && !parent->GetHwnd();
+         parent = parent->GetParentElement()) {
+        if (!parent->IsShown())
+            return true;
+    }
+    return false;
+}
+
 void C_Client__Element::ApplyWindowStyles(FrameStyle frameStyle)
 {
     const HWND window = GetHwnd();
@@ -72,7 +83,7 @@ void C_Client__Element::ApplyWindowStyles(FrameStyle frameStyle)
     const auto oldExStyle = static_cast<DWORD>(GetWindowLong(window, GWL_EXSTYLE));
 
     DWORD style = WS_CHILD | WS_CLIPSIBLINGS | mExtraWindowStyle | (oldStyle & (WS_HSCROLL | WS_VSCROLL));
-    if (IsVisibleWord(attributes) && mbShownInHoverState)
+    if (IsShown() && !IsInHiddenContainer(*this))
         style |= WS_VISIBLE;
     else
         style &= ~WS_VISIBLE;

@@ -145,6 +145,9 @@ void C_Feme_Panel::OnSize(UINT type, int cx, int cy)
 
 void C_Feme_Panel::SnapAfterScroll(Axis axis, int32_t before, UINT code)
 {
+    // Released after a step: the view is on its way to the next point.
+    if (code == SB_ENDSCROLL && GetPendingSnap(axis) != -1)
+        return;
     SetPendingSnap(axis, -1);
     if ((code > SB_PAGEDOWN && code != SB_ENDSCROLL) || !HasSnapPoints(axis))
         return;

@@ -23,11 +23,13 @@ C_Client__PanelBase::C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C
 
 C_Client__PanelBase::~C_Client__PanelBase()
 {
-    // Children with windows went with this container's window; the others have nobody else.
+    // Windows in this container's own window went with it; whatever is left has nobody else.
     const Children children = std::exchange(mChildren, {});
     for (C_Client__Element* child : children) {
         child->DetachFromParent();
-        if (!child->GetHwnd())
+        if (const HWND window = child->GetHwnd())
+            DestroyWindow(window); // takes the element along
+        else
             delete child;
     }
 }

@@ -207,6 +207,7 @@ void C_Gui_ScrollView::ScrollBar(int bar, UINT code)
     case SB_BOTTOM: value = INT32_MAX; break;
     default: return;
     }
+    mEaseTarget[bar] = -1;
     ScrollToPosition(target);
     UpdateWindow();
 }
@@ -261,6 +262,7 @@ BOOL C_Gui_ScrollView::PreTranslateMessage(MSG* message)
 
 void C_Gui_ScrollView::EaseTo(int bar, int position)
 {
+    mEaseTarget[bar] = position;
     PostMessage(kEaseMessage, static_cast<WPARAM>(position), bar);
 }
 
@@ -268,7 +270,7 @@ void C_Gui_ScrollView::EaseStep(int bar, int target)
 {
     const int current = GetScrollPos(bar);
     const int rest = target - current;
-    if (rest == 0)
+    if (rest == 0 || target != mEaseTarget[bar])
         return;
     const int step = std::max(std::abs(rest) / 10, 1);
     const int move = rest > 0 ? step : -step;

@@ -25,7 +25,7 @@ public:
     void OnScrollBy(int dx, int dy);
     bool CanScroll(int bar) const;
 
-    // Moves towards a position in ever smaller steps.
+    // Moves towards a position in ever smaller steps, until another target or the user's own scrolling ends that.
     void EaseTo(int bar, int position);
 
 protected:
@@ -59,6 +59,7 @@ private:
     SIZE mTotal{0, 0};
     SIZE mPage{0, 0};
     SIZE mLine{0, 0};
+    int mEaseTarget[2] = {-1, -1}; // by bar
     std::unique_ptr<C_Gui_SiblingBars> mSiblingBars;
     std::unique_ptr<C_Gui_MouseAnchor> mAnchor;
     bool mbUpdating = false;

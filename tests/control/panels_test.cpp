@@ -4,6 +4,7 @@
 
 #include "forms/slider_window.h"
 
+#include "base/difference_arrays.h"
 #include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
 
@@ -129,6 +130,68 @@ TEST(Panels, AWindowIsAsLargeAsItsContent)
     };
     EXPECT_EQ(change(kRoot, kAnchoringGroup, {-1, 0x0404, 0, 0, 0, 0, -1, -1}), CSize(190, 30));
     EXPECT_EQ(change(kLabel, kPlaceGroup, {20, 30, 300, 250}), CSize(320, 280));
+}
+
+TEST(Panels, ComeToRestAtTheChildrenThatTheServerChose)
+{
+    constexpr int32_t kOwnBars = 1;
+    const TestStage stage;
+    const auto writeFields = [](C_Buffer& buffer) {
+        for (const int32_t value : {-1, -1, kOwnBars, 0})
+            buffer.WriteInt32(value);
+        C_LongDifferenceArray().Write(buffer);
+        C_LongDifferenceArray ids;
+        ids.SetAt(0, 201);
+        ids.SetAt(1, 202);
+        ids.Write(buffer);
+    };
+    const Form form = Form(100, "Order")
+                          .Add(Panel(200).Own(writeFields).At(20, 20, 150, 100))
+                          .Add(Label(201, "First").In(200).At(0, 100, 50, 20))
+                          .Add(Label(202, "Second").In(200).At(0, 300, 50, 20))
+                          .Add(Label(203, "Any").In(200).At(0, 900, 50, 20));
+    const Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    ClientRun run(server);
+    const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(200));
+    const POINT up{165, 25}, down{165, 115};
+    const struct
+    {
+        POINT arrow;
+        int32_t position;
+    } clicks[] = {{down, 100}, {down, 300}, {down, 300}, {up, 100}, {up, 0}};
+    for (const auto& click : clicks) {
+        Screen().Click(click.arrow).Run();
+        EXPECT_EQ(panel->GetAccessor()->GetPanelScrollPosition().y, click.position);
+    }
+}
+
+TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
+{
+    constexpr uint32_t kParentGroup = 0x8;
+    const TestStage stage;
+    const Server server(Commands()
+                            .Fonts({"Arial 8"})
+                            .Show(Form(100, "Order")
+                                      .Add(Panel(200).At(20, 20, 100, 80).Style(0, kWindowless))
+                                      .Add(Label(201, "Inside").In(200).At(10, 10, 80, 20))
+                                      .Add(Panel(210).At(150, 20, 100, 80))));
+    ClientRun run(server);
+    const auto change = [&run](const sample::Update& update) {
+        const C_Buffer record = update.Write();
+        C_Buffer reader = record;
+        run.Controller().UpdateDialog(reader);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+    };
+    const HWND label = run.Controller().FindElement(201)->GetHwnd();
+    change(sample::Update(100).Attributes(200, kEnabled));
+    EXPECT_FALSE(IsWindowVisible(label));
+    change(sample::Update(100).Attributes(200, kEnabled | kVisible));
+    EXPECT_TRUE(IsWindowVisible(label));
+    change(sample::Update(100).Groups(200, kParentGroup, [](C_Buffer& buffer) { buffer.WriteInt32(210); }));
+    EXPECT_EQ(platform::GetParent(label), run.Controller().FindElement(210)->GetHwnd());
+    change(sample::Update(100).Remove(200));
+    EXPECT_FALSE(IsWindow(label));
 }
 
 } // namespace

@@ -230,7 +230,9 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     }
     case WM_NCLBUTTONDOWN: PressFrame(handle, static_cast<int>(wParam), PointOf(lParam)); return 0;
     case WM_NCLBUTTONDBLCLK:
-        if (wParam == HTCAPTION && GetWindowLong(handle, GWL_STYLE) & WS_MAXIMIZEBOX)
+        if (wParam == HTHSCROLL || wParam == HTVSCROLL)
+            PressFrame(handle, static_cast<int>(wParam), PointOf(lParam)); // two quick clicks scroll twice
+        else if (wParam == HTCAPTION && GetWindowLong(handle, GWL_STYLE) & WS_MAXIMIZEBOX)
             SendMessage(handle, WM_SYSCOMMAND, IsZoomed(handle) ? SC_RESTORE : SC_MAXIMIZE, lParam);
         return 0;
     case WM_SYSCOMMAND: RunSystemCommand(handle, wParam, lParam); return 0;
