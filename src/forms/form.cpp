@@ -179,14 +179,17 @@ C_Client__Element* C_Client__Form::StepTabStop(C_Client__Element& element, bool 
     }
     // Once round at most; a drop-down list is a circle of its own.
     int32_t tries = mController.GetElements().GetCount();
-    while (candidate && !IsFocusCandidate(*candidate)) {
+    while (candidate && (!IsFocusCandidate(*candidate) || candidate->HasStyle(kNoTabStop))) {
         candidate = step(*candidate, TabFilter::TabStops);
         if (!candidate)
             candidate = start(TabFilter::TabStops);
         if (--tries <= 0)
             return nullptr;
     }
-    return IsGrouped(candidate) ? FindCheckedRadio(*FirstOfRadioGroup(*candidate)) : candidate;
+    if (!IsGrouped(candidate))
+        return candidate;
+    C_Client__Element* checked = FindCheckedRadio(*FirstOfRadioGroup(*candidate));
+    return IsFocusCandidate(*checked) ? checked : candidate;
 }
 
 C_Client__Element* C_Client__Form::NextTabStop(C_Client__Element& element)

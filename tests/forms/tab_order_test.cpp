@@ -46,6 +46,8 @@ TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
          {1, 3, 4, 5, 2}},
         {"past a disabled container", {Field(1), sample::Panel(50).Disabled(), Field(2).In(50), Field(3)}, {1, 3}},
         {"a group of radio buttons is one stop", {Field(1), Radio(2), Radio(3), Radio(4), Field(5)}, {1, 2, 5}},
+        {"past a group to the next stop", {Field(1), Radio(2), Field(3).Style(kNotByTab), Field(4)}, {1, 2, 4}},
+        {"to the first usable one of a group", {Field(1), Radio(2).Disabled(), Radio(3), Field(4)}, {1, 3, 4}},
         {"nowhere else to go", {Radio(1), Radio(2)}, {1}},
     };
     for (const auto& row : cases) {
