@@ -43,10 +43,22 @@ uint32_t C_Feme_GroupboxPanel::ApplyServerUpdate(C_Buffer& reader)
     return SkipOwnNumber(reader, C_Feme_Panel::ApplyServerUpdate(reader));
 }
 
-C_Client__Element::FrameStyle C_Feme_GroupboxPanel::GetWindowFrame() const
+bool C_Feme_GroupboxPanel::IsBare() const
 {
     constexpr int32_t kFirstWithoutEdge = 176;
-    return GetProtocol() < kFirstWithoutEdge ? FrameStyle::ClientEdge : FrameStyle::None;
+    return GetProtocol() >= kFirstWithoutEdge;
+}
+
+C_Client__Element::FrameStyle C_Feme_GroupboxPanel::GetWindowFrame() const
+{
+    return IsBare() ? FrameStyle::None : FrameStyle::ClientEdge;
+}
+
+void C_Feme_GroupboxPanel::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Feme_Panel::ApplyStyles(oldAttributes);
+    if (IsBare())
+        GetForm()->SetResizablePanel(*this, false);
 }
 
 bool C_Feme_GroupboxPanel::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,

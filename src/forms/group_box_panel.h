@@ -19,7 +19,11 @@ public:
                         int32_t& height) override;
 
 protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
     FrameStyle GetWindowFrame() const override;
+
+private:
+    bool IsBare() const; // without an edge of its own
 };
 
 class C_Feme_GroupboxV12 : public C_Feme_Panel
