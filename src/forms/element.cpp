@@ -1,5 +1,6 @@
 #include "forms/context_menu.h"
 #include "forms/form.h"
+#include "forms/form_tooltip.h"
 
 #include "platform/system/system_values.h"
 
@@ -38,6 +39,14 @@ void MoveWindows(const C_Client__Element& element, HWND parent)
         for (const C_Client__Element* child : panel->GetChildren())
             MoveWindows(*child, parent);
     }
+}
+
+void MoveTool(HWND window, I_FormToolTip* from, I_FormToolTip* to)
+{
+    if (!window || !from || !to)
+        return;
+    from->RemoveTool(window);
+    to->AddTool(window);
 }
 
 } // namespace
@@ -334,8 +343,10 @@ void C_Client__Element::ApplyInsets(RECT& rect) const
 
 void C_Client__Element::SetForm(C_Client__Form* form)
 {
-    if (mForm && mForm != this && mForm != form)
+    if (mForm && mForm != this && mForm != form) {
         mForm->ForgetElement(*this);
+        MoveTool(GetHwnd(), mForm->GetToolTip(), form->GetToolTip());
+    }
     mForm = form;
 }
 

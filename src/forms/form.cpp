@@ -114,6 +114,11 @@ bool IsGrouped(const C_Client__Element* element)
     return element && element->IsRadioButton() && element->GetStyle(false) & kRadioGroup;
 }
 
+bool IsUsable(const C_Client__Element& element)
+{
+    return element.IsShown() && element.IsInsideEnabled();
+}
+
 } // namespace
 
 C_Client__Element* C_Client__Form::FirstOfRadioGroup(C_Client__Element& radio)
@@ -130,12 +135,17 @@ C_Client__Element* C_Client__Form::FirstOfRadioGroup(C_Client__Element& radio)
 C_Client__Element* C_Client__Form::NextInRadioGroup(C_Client__Element& radio)
 {
     C_Client__Element* next = C_Client__PanelBase::FindNext(radio, TabFilter::Usable);
-    return IsGrouped(next) ? next : FirstOfRadioGroup(radio);
+    if (IsGrouped(next))
+        return next;
+    C_Client__Element* first = FirstOfRadioGroup(radio);
+    return IsUsable(*first) ? first : C_Client__PanelBase::FindNext(*first, TabFilter::Usable);
 }
 
 C_Client__Element* C_Client__Form::PreviousInRadioGroup(C_Client__Element& radio)
 {
     C_Client__Element* before = C_Client__PanelBase::FindPrevious(radio, TabFilter::All);
+    while (IsGrouped(before) && !IsUsable(*before))
+        before = C_Client__PanelBase::FindPrevious(*before, TabFilter::All);
     if (IsGrouped(before))
         return before;
     C_Client__Element* last = &radio;

@@ -181,6 +181,9 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     const CWnd* frame = GetFormWindow();
     if (frame && window == frame->m_hWnd && GetRootPanel())
         window = GetRootPanel()->GetHwnd();
+    // The menu bar has the keyboard for a while only.
+    if (const C_Gui__MenuBar* bar = GetMenuBar(); bar && window == bar->m_hWnd && bar->GetSavedFocus())
+        window = bar->GetSavedFocus();
     const C_Client__Element* element = FindShortcutElement(window, own, any);
     if (!element)
         return false;

@@ -69,6 +69,7 @@ public:
     void CloseCurrent();
     // The keys walk over the entries until one opens. Afterwards the focus goes back to that window.
     void EnterKeyboardMode(HWND formerFocus);
+    HWND GetSavedFocus() const { return mSavedFocus; } // who gets the keyboard back
     void LeaveKeyboardMode();
     bool IsInKeyboardMode() const { return mbKeyboardMode; }
 

@@ -110,17 +110,23 @@ C_Buffer MakeForm(int32_t protocol)
     return form.Nested();
 }
 
+// All that elements have in common, but container and menu, and the label's caption behind it.
 C_Buffer MakeChange(int32_t protocol)
 {
-    constexpr int32_t kCaptionAndPlace = 0x10200;
+    constexpr int32_t kGroups = 0x1BFF0;
+    constexpr int32_t kNotSet = static_cast<int32_t>(0xFC000000);
     Writer change(protocol);
-    change.Int32({kForm, 0, 0}).Int32({0}, 523).Int32({0, 1});
-    return change.Int32({kLabel, kCaptionAndPlace, 20, 100, 150, 24}).Text("Saved").Nested();
+    change.Int32({kForm, 0, 0}).Int32({0}, 523).Int32({0, 1, kLabel, kGroups});
+    change.Int32({-1, -1, -1}).Int32({kNotSet}, 802).Int32({5});
+    change.Int32({20, 100, 150, 24}).Int32({20, 100, 150, 24}).Int8(0);
+    change.Text("Another tip").Int16({1, -1}).Int32({-1}).Shortcuts();
+    change.Int32({-1, 0}, 706).Int32({0}, 193).Int32({0}, 702);
+    return change.Text("Saved").Nested();
 }
 
 TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
 {
-    for (const int32_t protocol : {1021, 900, 500, 219}) {
+    for (const int32_t protocol : {1021, 900, 801, 705, 614, 541, 500, 229, 219}) {
         SCOPED_TRACE(protocol);
         TestStage stage;
         Server server(
@@ -142,6 +148,7 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
         Screen().Click("Save");
         Screen().Run();
         EXPECT_EQ(label->GetLabelText(), u"Saved");
+        EXPECT_EQ(label->GetTooltipText(), u"Another tip");
         EXPECT_EQ(label->GetLayout().border[kTop], 100);
     }
 }

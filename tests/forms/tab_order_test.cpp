@@ -69,5 +69,24 @@ TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
     }
 }
 
+TEST(TabOrder, ArrowsLeadRoundAGroupPastWhatIsDisabled)
+{
+    TestStage stage;
+    RegisterAll();
+    TestFrame frame;
+    C_DeskFrontController controller(&frame, 0);
+    controller.SetProtocolVersion(sample::kProtocol);
+    BareForm& form = *new BareForm(controller, 400, 300);
+    for (const Element& element : {Field(9), Radio(1).Disabled(), Radio(2), Radio(3).Disabled(), Radio(4), Field(8)})
+        form.Add({element});
+    C_Client__Element& second = *controller.FindElement(2);
+    C_Client__Element& fourth = *controller.FindElement(4);
+    EXPECT_EQ(C_Client__Form::NextInRadioGroup(second), &fourth);
+    EXPECT_EQ(C_Client__Form::NextInRadioGroup(fourth), &second);
+    EXPECT_EQ(C_Client__Form::PreviousInRadioGroup(fourth), &second);
+    EXPECT_EQ(C_Client__Form::PreviousInRadioGroup(second), &fourth);
+    form.Close();
+}
+
 } // namespace
 } // namespace client
