@@ -122,10 +122,14 @@ void C_DeskFrontController::RemoveElement(int32_t id)
     const int32_t type = element->GetTypeCode();
     const bool isColumn = type == COM_CreateSpalte || type == COM_CreateDBSpalte || type == COM_CreateTreeColumn;
     const HWND window = isColumn ? 0 : element->GetHwnd();
-    if (window)
-        DestroyWindow(window); // takes the element along
-    else
+    if (!window) {
         delete element;
+        return;
+    }
+    // The keyboard stays in the form.
+    if (const HWND focus = GetFocus(); focus == window || IsChild(window, focus))
+        platform::SetFocus(platform::GetParent(window));
+    DestroyWindow(window); // takes the element along
 }
 
 int32_t C_DeskFrontController::GetCurrentDialogId() const

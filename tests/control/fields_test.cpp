@@ -134,6 +134,21 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
     }
 }
 
+TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
+{
+    TestStage stage;
+    const Server server(Start(OrderForm()));
+    ClientRun run(server);
+    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    Screen().Click(field(203));
+    const C_Buffer update = Update(100).Remove(203).Write();
+    C_Buffer reader = update;
+    run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
+    Screen().Key(VK_TAB);
+    EXPECT_EQ(GetFocus(), field(201));
+}
+
 TEST(Fields, FollowTheServerAndGiveItsValueBack)
 {
     TestStage stage;
