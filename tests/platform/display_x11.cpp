@@ -16,10 +16,10 @@
 #include "platform/window/queue.h"
 #include "platform/window/window.h"
 
-#include <climits>
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <climits>
 #include <fstream>
 #include <functional>
 #include <span>
