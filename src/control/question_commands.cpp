@@ -180,9 +180,9 @@ void OnPopupMenu(C_ServerCommand& command)
 
 void OnBeep(C_ServerCommand& command)
 {
-    command.reader.ReadInt32Or(0); // frequency
-    command.reader.ReadInt32Or(0); // duration
-    MessageBeep(0);
+    const int32_t frequency = command.reader.ReadInt32Or(0);
+    const int32_t duration = command.reader.ReadInt32Or(0);
+    Beep(static_cast<DWORD>(frequency), static_cast<DWORD>(duration));
     command.Answer(1);
 }
 

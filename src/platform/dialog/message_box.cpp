@@ -228,7 +228,13 @@ MessageBoxHook SetMessageBoxHook(MessageBoxHook hook)
 
 void MessageBeep(UINT)
 {
-    GetDisplay().Beep();
+    GetDisplay().Beep(-1, -1);
+}
+
+void Beep(DWORD pitch, DWORD milliseconds)
+{
+    constexpr DWORD kLargest = 1 << 20;
+    GetDisplay().Beep(static_cast<int>(std::min(pitch, kLargest)), static_cast<int>(std::min(milliseconds, kLargest)));
 }
 
 } // namespace platform

@@ -58,6 +58,7 @@ using MessageBoxHook = std::function<int(const MessageBoxQuestion&)>;
 MessageBoxHook SetMessageBoxHook(MessageBoxHook hook);
 
 void MessageBeep(UINT kind);
+void Beep(DWORD pitch, DWORD milliseconds); // in hertz
 
 inline constexpr auto& MessageBoxW = MessageBox;
 

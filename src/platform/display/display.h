@@ -117,7 +117,7 @@ public:
     // All that the mouse does is reported, also over other programs' windows, until window 0 is named.
     virtual void Capture(HWND /*window*/) {}
     virtual void SetPointer(POINT point) = 0;
-    virtual void Beep() = 0;
+    virtual void Beep(int pitch, int milliseconds) = 0; // in hertz; -1: as the user has set it
 
     // Data exchange with other programs. A back end without one knows no other programs.
     virtual void OwnClipboard(std::shared_ptr<const DataOffer> /*data*/) {}         // null: given up

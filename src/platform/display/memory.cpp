@@ -47,7 +47,7 @@ public:
         record.cursors.push_back(cursor);
     }
 
-    void Beep() override
+    void Beep(int, int) override
     {
         const std::lock_guard guard(recordLock);
         ++record.beeps;

@@ -60,7 +60,7 @@ public:
     void SetCursor(HCURSOR cursor) override;
     void Capture(HWND window) override;
     void SetPointer(POINT point) override;
-    void Beep() override;
+    void Beep(int pitch, int milliseconds) override;
 
     void OwnClipboard(std::shared_ptr<const DataOffer> data) override { mClipboard->Own(std::move(data)); }
     std::shared_ptr<const DataOffer> ForeignClipboard() override { return mClipboard->Foreign(); }
@@ -418,9 +418,19 @@ void X11Display::SetPointer(POINT point)
     Post([=, this] { XWarpPointer(mServer->display, None, mServer->root, 0, 0, 0, 0, point.x, point.y); });
 }
 
-void X11Display::Beep()
+void X11Display::Beep(int pitch, int milliseconds)
 {
-    Post([this] { XBell(mServer->display, 0); });
+    Post([=, this] {
+        XKeyboardControl bell{};
+        const auto set = [&](int hertz, int length) {
+            bell.bell_pitch = std::clamp(hertz, -1, 20000);
+            bell.bell_duration = std::clamp(length, -1, 10000);
+            XChangeKeyboardControl(mServer->display, KBBellPitch | KBBellDuration, &bell);
+        };
+        set(pitch, milliseconds);
+        XBell(mServer->display, 0);
+        set(-1, -1);
+    });
 }
 
 // --- What the server says -------------------------------------------------------------------------------------------
