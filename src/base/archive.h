@@ -17,6 +17,7 @@ public:
     virtual bool Read(C_Buffer& buffer) = 0;
 
     // One level deeper: the record that the value closes then counts as part of the caller's.
+    // Inside a message always these; plain Read would pass all that follows the value.
     bool WriteNested(C_Buffer& buffer);
     bool ReadNested(C_Buffer& buffer);
 };
