@@ -227,8 +227,8 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
         return FailReconnect();
     SetFeState(kConnected);
     miReconnectFailures = 0;
-    // The exchange that broke off held these.
-    mRules.mbDoNotSendComBuffer = mRules.mbMustSendOOBAnswer = false;
+    // The exchange that broke off held it. A question that the user has before him still waits for its answer.
+    mRules.mbDoNotSendComBuffer = false;
 
     C_Buffer package;
     package.ResetWithStartByte();
@@ -244,15 +244,14 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
     if (!sent)
         return FailReconnect();
 
-    S_Exchange exchange;
-    const bool goesOn = WaitForOrder(exchange);
+    const bool goesOn = WaitForOrder();
     if (!IsConnected() || GetFeState() == kBroken || mbServerEnded) {
         giveUp = true;
         return false;
     }
-    RunAnswerRounds(goesOn, exchange);
-    exchange.recordStep = false;
-    FinishExchange(exchange);
+    RunAnswerRounds(goesOn);
+    mExchange.recordStep = false;
+    FinishExchange();
     EndWait(false);
     PumpFramePaint();
     return true;

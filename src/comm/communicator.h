@@ -16,6 +16,7 @@
 #include "comm/wait_state.h"
 
 #include <memory>
+#include <optional>
 
 namespace client {
 
@@ -162,6 +163,7 @@ protected:
     void SendFirstPackage();
 
 private:
+    // What the rounds of an exchange brought, until it is finished.
     struct S_Exchange
     {
         bool uiChanged = false;
@@ -176,9 +178,11 @@ private:
     void EmptyBuffers();
     bool SendOOB(int32_t code, int32_t answerId, const C_Buffer& value);
     void SendWithPendingRecords(C_Buffer& buffer, bool withGeometry);
-    bool WaitForOrder(S_Exchange& exchange);
-    void RunAnswerRounds(bool goesOn, S_Exchange& exchange);
-    void FinishExchange(const S_Exchange& exchange);
+    bool Wait(bool forOrder);
+    bool WaitForOrder();
+    void RunAnswerRounds(bool goesOn);
+    void FinishExchange();
+    std::optional<bool> Beat(bool force);
     bool FailReconnect();
     void SyncRules();
 
@@ -186,6 +190,7 @@ private:
     S_StartParameters mStartParameters;
     S_ServerIdentity mServer;
     S_SendRules mRules;
+    S_Exchange mExchange;
 
     C_Buffer mComBuffer;
     C_Buffer mSecondBuffer;

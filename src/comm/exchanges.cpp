@@ -153,18 +153,24 @@ void C_Client__Communicator::SendWithPendingRecords(C_Buffer& buffer, bool withG
     ++mPackagesSent;
 }
 
-// Whether the server wants to go on.
-bool C_Client__Communicator::WaitForOrder(S_Exchange& exchange)
+bool C_Client__Communicator::Wait(bool forOrder)
 {
     bool uiChanged = false;
-    const bool goesOn = WaitForAndHandleServerCommand(true, uiChanged, exchange.recordStep, true);
-    exchange.uiChanged |= uiChanged;
+    const bool goesOn = WaitForAndHandleServerCommand(forOrder, uiChanged, mExchange.recordStep, forOrder);
+    mExchange.uiChanged |= uiChanged;
+    return goesOn;
+}
+
+// Whether the server wants to go on.
+bool C_Client__Communicator::WaitForOrder()
+{
+    const bool goesOn = Wait(true);
     // Heartbeats go out only while this timer runs.
     GetMainFrame()->StartHeartbeatTimer();
     return goesOn;
 }
 
-void C_Client__Communicator::RunAnswerRounds(bool goesOn, S_Exchange& exchange)
+void C_Client__Communicator::RunAnswerRounds(bool goesOn)
 {
     I_MainFrame& frame = *GetMainFrame();
     if (mDragDropState == kWaitingForData) {
@@ -174,16 +180,17 @@ void C_Client__Communicator::RunAnswerRounds(bool goesOn, S_Exchange& exchange)
     while (goesOn && !mbCOMCloseReceived) {
         frame.StopHeartbeatTimer();
         if (SendPendingRecords()) {
-            goesOn = WaitForOrder(exchange);
+            goesOn = WaitForOrder();
         } else {
             frame.StartHeartbeatTimer();
-            goesOn = SendHeartbeat(true);
+            goesOn = Beat(true).value_or(false);
         }
     }
 }
 
-void C_Client__Communicator::FinishExchange(const S_Exchange& exchange)
+void C_Client__Communicator::FinishExchange()
 {
+    const S_Exchange exchange = std::exchange(mExchange, {});
     if (exchange.uiChanged)
         GetMainFrame()->KeepTicking();
     const bool held = std::exchange(mRules.mbDoNotSendComBuffer, true);
@@ -216,9 +223,8 @@ void C_Client__Communicator::SendComBuffer()
     BeginWait(noIndicator, true);
     mRules.mbComBufferArmed = false;
     SendWithPendingRecords(mComBuffer, true);
-    S_Exchange exchange;
-    RunAnswerRounds(WaitForOrder(exchange), exchange);
-    FinishExchange(exchange);
+    RunAnswerRounds(WaitForOrder());
+    FinishExchange();
     SendSecondBuffer();
     EndWait(noIndicator);
 }
@@ -234,17 +240,16 @@ void C_Client__Communicator::SendSecondBuffer()
     if (!mRules.MaySendSecondBuffer() || IsEmptyPackage(mSecondBuffer))
         return;
     SendWithPendingRecords(mSecondBuffer, false);
-    S_Exchange exchange;
-    RunAnswerRounds(WaitForOrder(exchange), exchange);
-    FinishExchange(exchange);
+    RunAnswerRounds(WaitForOrder());
+    FinishExchange();
 }
 
 void C_Client__Communicator::RunAnswerLoop()
 {
     if (!GetMainFrame())
         return;
-    S_Exchange exchange;
-    RunAnswerRounds(WaitForOrder(exchange), exchange);
+    RunAnswerRounds(WaitForOrder());
+    const S_Exchange exchange = std::exchange(mExchange, {});
     if (exchange.uiChanged)
         GetMainFrame()->KeepTicking();
     WaitWithMessagePump(exchange.uiChanged, exchange.recordStep);
@@ -269,20 +274,29 @@ int32_t C_Client__Communicator::GetHeartbeatInterval()
 
 bool C_Client__Communicator::SendHeartbeat(bool force)
 {
+    const std::optional<bool> goesOn = Beat(force);
+    if (goesOn == false)
+        FinishExchange();
+    return goesOn.value_or(false);
+}
+
+// Whether the server wants to go on; nothing when no heartbeat may go out now.
+std::optional<bool> C_Client__Communicator::Beat(bool force)
+{
     if (!FrameStands()) {
         EmptyBuffers();
-        return false;
+        return {};
     }
     SyncRules();
     I_MainFrame& frame = *GetMainFrame();
     if ((!force && IsRecorderBusy()) || !mRules.MayBeat() || !frame.IsHeartbeatTimerRunning())
-        return false;
+        return {};
     if (mRules.MustSendEventsFirst()) {
         PostBufferMessage();
-        return false;
+        return {};
     }
     if (GetFeState() != kConnected)
-        return false;
+        return {};
     const bool held = std::exchange(mRules.mbDoNotSendComBuffer, true);
     frame.StopHeartbeatTimer();
     bool sent = SendPendingRecords();
@@ -291,15 +305,10 @@ bool C_Client__Communicator::SendHeartbeat(bool force)
         package.WriteInt32(mHeartbeatValue);
         sent = SendPackage(package.GetBytes(), true);
     }
-    S_Exchange exchange;
-    bool goesOn = false;
     // Over HTTP a few heartbeats may fail; there is no answer to wait for then.
-    if (GetFeState() == kConnected && (sent || !IsHttp()))
-        goesOn = WaitForAndHandleServerCommand(false, exchange.uiChanged, exchange.recordStep, false);
+    const bool goesOn = GetFeState() == kConnected && (sent || !IsHttp()) && Wait(false);
     mRules.mbDoNotSendComBuffer = held;
     frame.StartHeartbeatTimer();
-    if (!goesOn)
-        FinishExchange(exchange);
     return goesOn;
 }
 

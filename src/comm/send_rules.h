@@ -32,7 +32,10 @@ struct S_SendRules
     bool MayLock() const { return !IsBlocked() && !mbSendDelayed; }
 
     bool MaySend() const { return !mbBroken && !IsBlocked() && !mbSendDelayed && !mbCommStarted && !mbClosed; }
-    bool MaySendSecondBuffer() const { return !mbClosed && !IsBlocked() && !mbInWaitForAndHandleServerCommand; }
+    bool MaySendSecondBuffer() const
+    {
+        return !mbBroken && !mbClosed && !IsBlocked() && !mbInWaitForAndHandleServerCommand;
+    }
 
     // Events go before heartbeats.
     bool MustSendEventsFirst() const { return mbComBufferArmed && !mbMustSendOOBAnswer; }

@@ -74,8 +74,6 @@ public:
     uint32_t GetLastRoundTrip() const { return mLastRoundTrip; }
 
     bool mbCOMCloseReceived = false; // the server closed the session
-    bool mbProfile = false;
-    bool mbProfileClient = false;
     int32_t miLastError = 0;
     int32_t miLastHttpError = 0;
     int32_t miReconnectFailures = 0;

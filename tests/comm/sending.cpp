@@ -46,6 +46,8 @@ public:
 
     bool WaitForAndHandleServerCommand(bool, bool&, bool&, bool) override
     {
+        if (mWhileWaiting)
+            mWhileWaiting();
         GetRules().mbCommStarted = false;
         return false;
     }
@@ -75,6 +77,7 @@ public:
     TestFrame mFrame;
     std::vector<C_Buffer> mPackages;
     int32_t mCached = 0;
+    std::function<void()> mWhileWaiting;
 };
 
 void Write(C_Buffer* buffer, int32_t code)
@@ -134,6 +137,25 @@ TEST(Sending, EventsWaitWhileTheUserIsNotDone)
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
     Screen().Wait(301);
     EXPECT_EQ(client.Sent().front(), 2);
+}
+
+TEST(Sending, WhatIsSaidDuringABreakFollowsAfterIt)
+{
+    TestStage stage;
+    Client client;
+    client.mWhileWaiting = [&] {
+        client.GetRules().mbInWaitForAndHandleServerCommand = true;
+        Write(client.GetComBuffer(true, 0), 2);
+        client.GetRules().mbInWaitForAndHandleServerCommand = false;
+        client.SetFeState(Client::kBroken);
+    };
+    Write(client.GetComBuffer(false, 0), 1);
+    client.SendComBuffer();
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{1});
+    client.mWhileWaiting = {};
+    client.SetFeState(Client::kConnected);
+    client.SendComBuffer();
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{2});
 }
 
 TEST(Sending, WhatWasCollectedGoesAlong)

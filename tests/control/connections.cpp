@@ -166,6 +166,23 @@ TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
     }
 }
 
+TEST(Connection, AQuestionToTheUserOutlivesABreak)
+{
+    TestStage stage;
+    Server server;
+    Client client(server);
+    server.Send(Commands().Message(5, "Order", "Shall it go?", sample::MessageKind::YesNo));
+    server.Next(Mishap::HangUpAfter);
+    client.Report(1);
+    Screen().Wait(1010);
+    ASSERT_EQ(client.GetFrame().mBreakdowns, 1);
+    bool giveUp = true;
+    EXPECT_TRUE(client.Controller().Reconnect(giveUp));
+    EXPECT_FALSE(client.Controller().GetComBuffer(false, -1)) << "the server waits for this answer only";
+    Screen().Click("Yes");
+    EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), {0, 0, COM_OOB_Returns_int, {5, sample::kYes}, {}}}));
+}
+
 TEST(Connection, WindowsLiveWhileTheServerThinks)
 {
     TestStage stage;

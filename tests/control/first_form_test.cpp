@@ -61,6 +61,19 @@ TEST(FirstForm, AFormThatComesAgainReplacesTheFormer)
     EXPECT_FALSE(Screen().Find(u"Old"));
 }
 
+// The server may spread its orders over several packages; the client then comes back for each.
+TEST(FirstForm, WhatChangesInSeveralPackagesIsLaidOutAtTheEnd)
+{
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Order").Add(Label(201, "Customer").At(10, 10, 200, 20))));
+    ClientRun run(server);
+    server.Send(Commands().Change(Update(100).Remove(201)).Again());
+    server.Send(Commands().Again());
+    Screen().Wait(1100);
+    EXPECT_FALSE(run.Controller().FindElement(201));
+    EXPECT_FALSE(run.Controller().FindForm(100)->IsLayoutPending());
+}
+
 TEST(FirstForm, KeysPressButtonsAndAskForHelp)
 {
     constexpr int32_t kF1 = 0x80070;
