@@ -258,11 +258,19 @@ bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t
 
 // --- Clicks ---------------------------------------------------------------------------------------------------------
 
+// What the focus leaves behind is told together with the click: an answer in between could change the form under it.
 void C_Feme_PushButton::OnLButtonDown(UINT flags, CPoint point)
 {
+    GetController()->DelaySending();
     if (FiresNow())
         SetPress(Press::Held);
     T_HoverElement::OnLButtonDown(flags, point);
+}
+
+void C_Feme_PushButton::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    GetController()->DelaySending();
+    T_HoverElement::OnLButtonDblClk(flags, point);
 }
 
 void C_Feme_PushButton::OnLButtonUp(UINT flags, CPoint point)

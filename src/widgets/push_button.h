@@ -41,6 +41,7 @@ protected:
     bool HasHoverLook() const override;
     BOOL OnReflectedCommand(UINT code) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 

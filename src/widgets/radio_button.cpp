@@ -216,8 +216,17 @@ void C_Feme_RadioButton::OnClick()
 
 void C_Feme_RadioButton::OnValueChanged()
 {
-    GetController()->OnDelayedSendTick(); // what waits goes before the click
     OnClick();
+}
+
+LRESULT C_Feme_RadioButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    // What the focus leaves behind is told together with the click.
+    if (message == WM_LBUTTONDOWN && !IsInsideReadOnly())
+        GetController()->DelaySending();
+    else if (message == WM_LBUTTONUP)
+        GetController()->OnDelayedSendTick();
+    return T_WindowElement::WindowProc(message, wParam, lParam);
 }
 
 void C_Feme_RadioButton::OnKeyDown(UINT key, UINT repeat, UINT flags)

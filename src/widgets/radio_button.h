@@ -34,6 +34,7 @@ protected:
     void OnValueChanged() override;
     C_GDIImage* GetOwnImage(bool normalLook) const override;
     bool IsLocked() const override { return IsInsideReadOnly(); }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 

@@ -98,6 +98,34 @@ TEST(Fields, TypedValuesReachTheServerBeforeAnotherWindowIsUsed)
     EXPECT_EQ(NextFieldEvent(server), (S_Event{300, 305, COM_OutTrigger, {405, 0, 1}, {}}));
 }
 
+// An answer between the two could change the form under the mouse.
+TEST(Fields, AValueAndTheClickThatEndsItGoTogether)
+{
+    TestStage stage;
+    Form form = OrderForm();
+    form.Add(sample::PushButton(208, "Save").At(120, 140, 80, 24));
+    form.Add(sample::CheckBox(209, "Express", 0).At(10, 140, 80, 24));
+    Server server(Start(form));
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    for (const auto& [button, code] : {std::pair{208, COM_PB_Clicked}, std::pair{209, COM_RB_Clicked}}) {
+        const auto window = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+        Screen().Click(window(201)).Key('A', {VK_CONTROL}).Type(button == 208 ? u"98x7" : u"11x1");
+        const int32_t before = server.GetPackageCount();
+        Screen().Move(window(button)).Press().Run();
+        EXPECT_EQ(server.GetPackageCount(), before);
+        Screen().Release().Run();
+        EXPECT_EQ(server.GetPackageCount(), before + 1);
+        EXPECT_EQ(NextFieldEvent(server).element, 201);
+        EXPECT_EQ(NextFieldEvent(server).code, COM_OutTrigger);
+        S_Event event;
+        do
+            event = server.NextEvent(1000);
+        while (event.code != code && event.code != -1);
+        EXPECT_EQ(event.element, button);
+    }
+}
+
 TEST(Fields, ValuesLeftDuringAnExchangeFollowAfterIt)
 {
     TestStage stage;
