@@ -17,6 +17,7 @@
 #include "platform/framework/control_host.h"
 #include "platform/framework/frame.h"
 #include "platform/system/process.h"
+#include "platform/system/resources.h"
 #include "platform/system/text.h"
 
 #include <cstdio>
@@ -113,6 +114,7 @@ int main(int count, char** arguments)
         ShowCrashReport({arguments + 2, static_cast<size_t>(count - 2)});
         return 0;
     }
+    SetProcessUILanguage(GetLocaleLanguage());
     PrepareDiagnostics();
     if (!UseX11Display()) {
         std::fputs("deskfront: no display; set DISPLAY, or see run.sh for a visit without one\n", stderr);

@@ -138,6 +138,14 @@ TEST(Resources, TheThreadsLanguageChoosesTheText)
     EXPECT_EQ(std::u16string(buffer), u"nur");
     EXPECT_EQ(LoadString(0, 99, buffer, 4), 0);
     SetThreadUILanguage(LANG_ENGLISH);
+    for (const auto& [locale, language] :
+         std::initializer_list<std::pair<const char*, LANGID>>{{"de_AT.UTF-8", LANG_GERMAN},
+                                                               {"en_US.UTF-8", 0x409},
+                                                               {"en_GB", LANG_ENGLISH},
+                                                               {"C", LANG_ENGLISH},
+                                                               {"fr", LANG_FRENCH},
+                                                               {"pl_PL.UTF-8", LANG_NEUTRAL}})
+        EXPECT_EQ(GetLocaleLanguage(locale), language) << locale;
 
     static constexpr std::byte icon[] = {std::byte{1}};
     RegisterResource(ResourceKind::Icon, 7, {icon, nullptr});

@@ -3,6 +3,7 @@
 #include "platform/system/errors.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 #include <mutex>
 #include <shared_mutex>
@@ -61,6 +62,23 @@ void SetProcessUILanguage(LANGID language)
 {
     std::unique_lock lock(gLock);
     gProcessLanguage = language;
+}
+
+LANGID GetLocaleLanguage(std::string_view locale)
+{
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* value = std::getenv(name); locale.empty() && value)
+            locale = value;
+    constexpr LANGID kAmericanEnglish = 0x0409;
+    constexpr std::pair<std::string_view, LANGID> kKnown[] = {
+        {"", LANG_ENGLISH},  {"C", LANG_ENGLISH}, {"POSIX", LANG_ENGLISH}, {"en", LANG_ENGLISH},
+        {"de", LANG_GERMAN}, {"fr", LANG_FRENCH}, {"it", LANG_ITALIAN},    {"es", LANG_SPANISH},
+    };
+    if (locale.starts_with("en_US"))
+        return kAmericanEnglish;
+    const auto known = std::ranges::find(kKnown, locale.substr(0, locale.find_first_of("_.@")),
+                                         &std::pair<std::string_view, LANGID>::first);
+    return known == std::end(kKnown) ? LANG_NEUTRAL : known->second;
 }
 
 void RegisterStrings(LANGID language, std::span<const StringResource> strings)

@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <span>
 #include <string>
+#include <string_view>
 
 namespace platform {
 
@@ -23,6 +24,8 @@ inline constexpr LANGID LANG_SPANISH = 0x0A;
 LANGID SetThreadUILanguage(LANGID language);
 LANGID GetThreadUILanguage();
 void SetProcessUILanguage(LANGID language);
+// Of a locale's name ("de_DE.UTF-8"); without one that of the desktop. Neutral when the client does not speak it.
+LANGID GetLocaleLanguage(std::string_view locale = {});
 
 struct StringResource
 {
