@@ -8,11 +8,13 @@
 #include "forms/form.h"
 
 #include "graphics/drawing/fonts.h"
-#include "platform/system/code_pages.h"
+#include "platform/system/clock.h"
 #include "platform/system/machine.h"
 #include "resources/texts.h"
 
-#include <ctime>
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
 #include <unistd.h>
 
 namespace client {
@@ -40,19 +42,52 @@ C_StringA HostName()
 {
     char name[256] = "";
     gethostname(name, sizeof name - 1);
-    return name;
+    C_StringA text(name);
+    text.MakeLower();
+    return text;
+}
+
+// "192.168.1.5;10.0.0.7"; nobody is asked, since a name server may take its time.
+C_StringA HostAddresses()
+{
+    C_StringA text;
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0)
+        return text;
+    for (const ifaddrs* entry = first; entry; entry = entry->ifa_next) {
+        if (!entry->ifa_addr || entry->ifa_addr->sa_family != AF_INET || entry->ifa_flags & IFF_LOOPBACK)
+            continue;
+        char address[INET_ADDRSTRLEN];
+        const auto* const socket = reinterpret_cast<const sockaddr_in*>(entry->ifa_addr);
+        if (inet_ntop(AF_INET, &socket->sin_addr, address, sizeof address))
+            text.AppendFormat(text.IsEmpty() ? "%s" : ";%s", address);
+    }
+    freeifaddrs(first);
+    return text.IsEmpty() ? C_StringA("127.0.0.1") : text;
 }
 
 C_StringU TimeZoneText()
 {
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    if (!localtime_r(&now, &local) || !local.tm_zone)
-        return u"unknown timezone";
-    const int minutes = static_cast<int>(local.tm_gmtoff / 60);
+    TIME_ZONE_INFORMATION zone;
+    const DWORD kind = GetTimeZoneInformation(&zone);
+    if (kind == TIME_ZONE_ID_UNKNOWN)
+        return u"unknown timezone"; // as servers know it from zones without daylight saving
+    const bool isDaylight = kind == TIME_ZONE_ID_DAYLIGHT;
+    const LONG west = zone.Bias + (isDaylight ? zone.DaylightBias : zone.StandardBias);
     C_StringU text;
-    text.Format(u"%s    (UTC %s%d minutes)", C_StringU(std::u16string_view(WideFromUtf8(local.tm_zone))).GetText(),
-                minutes < 0 ? u"-" : u"+", std::abs(minutes));
+    text.Format(u"%s    (UTC %s%d minutes)", isDaylight ? zone.DaylightName : zone.StandardName, west > 0 ? u"-" : u"+",
+                std::abs(west));
+    return text;
+}
+
+// 32 digits, in the order of the bytes.
+C_StringA NewIdText()
+{
+    C_StringA text;
+    GUID id;
+    CoCreateGuid(&id);
+    for (const std::byte byte : std::as_bytes(std::span(&id, 1)))
+        text.AppendFormat("%02X", std::to_integer<int>(byte));
     return text;
 }
 
@@ -61,7 +96,7 @@ C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, con
     C_Buffer answer;
     answer.WriteInt32(1);
     answer.WriteStringKindA(HostName());
-    answer.WriteStringKindA("127.0.0.1");
+    answer.WriteStringKindA(HostAddresses());
     if (protocol > 150)
         answer.WriteBoolByte(controller.IsHttp());
     if (protocol > 165)
@@ -84,13 +119,8 @@ C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, con
         answer.WriteBoolByte(start.profileClient);
     if ((protocol > 557 && protocol < 600) || protocol > 710)
         answer.WriteBoolByte(0);
-    if (protocol > 764) {
-        GUID id;
-        C_StringA text;
-        if (start.identifyAsHtml && CoCreateGuid(&id) >= 0)
-            text = C_StringU(std::u16string_view(GuidText(id))).ToStringA();
-        answer.WriteStringA(text);
-    }
+    if (protocol > 764)
+        answer.WriteStringA(start.identifyAsHtml ? NewIdText() : C_StringA());
     if (protocol > 766) {
         answer.WriteStringU(TimeZoneText());
         answer.WriteStringU({});
