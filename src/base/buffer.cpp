@@ -434,9 +434,13 @@ bool C_Buffer::NextRecord()
     while (int64_t{mRecordStart} + kHeader <= dataLength) {
         const int32_t length = Load<int32_t>(mRecordStart);
         const int32_t level = Load<int32_t>(mRecordStart + 4);
-        // A length that would make the walk stand still or leave the data ends it.
-        if (length < int32_t{kHeader} || int64_t{mRecordStart} + length > dataLength || level < mLevel)
+        if (level < mLevel)
             return false;
+        // A length that would make the walk stand still or leave the data ends it, and nothing is read any more.
+        if (length < int32_t{kHeader} || int64_t{mRecordStart} + length > dataLength) {
+            mRecordStart = mPosition = static_cast<uint32_t>(dataLength);
+            return false;
+        }
         mRecordStart += static_cast<uint32_t>(length);
         mPosition = mRecordStart + kHeader;
         if (level == mLevel)

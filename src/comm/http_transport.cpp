@@ -129,11 +129,11 @@ bool C_HttpTransport::Open()
 
 bool C_HttpTransport::Reopen()
 {
+    constexpr int kNoAnswer = 500;
     mbConnected = false;
     mPackagePort = 0;
-    if (!OpenEither(Report::Nothing))
-        return false;
-    if (mStatus == kOk)
+    mStatus = kNoAnswer;
+    if (OpenEither(Report::Nothing) && mStatus == kOk)
         return true;
     mCommunicator.OnWaitTick(false);
     mCommunicator.miLastError = mStatus;
@@ -299,8 +299,8 @@ bool C_HttpTransport::Send(std::span<const uint8_t> bytes, const C_StringA& pref
         mCommunicator.miLastError = answer.status;
         return false;
     }
-    const int64_t whole = HttpReplySize(mReply);
-    if (whole < 0 || mReply.size() < static_cast<size_t>(whole)) {
+    // A length that cannot be is a broken package, which Receive drops.
+    if (const int64_t whole = HttpReplySize(mReply); whole > static_cast<int64_t>(mReply.size())) {
         C_StringU text(u"Could not receive valid HTTP data from Quarn application server.\n\n");
         if (mReply.empty())
             text += u"The incoming package did not contain any user data.\n";

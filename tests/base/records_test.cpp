@@ -147,6 +147,10 @@ TEST(Buffer, WalksRecordsByLevel)
     const uint8_t standing[] = {4, 0, 0, 0, 0, 0, 0, 0, 9, 9};
     C_Buffer broken = C_Buffer::FromBytes(standing, sizeof standing);
     EXPECT_FALSE(broken.NextRecord());
+    const uint8_t tooLong[] = {20, 0, 0, 0, 0, 0, 0, 0, 9, 9};
+    C_Buffer cut = C_Buffer::FromBytes(tooLong, sizeof tooLong);
+    EXPECT_FALSE(cut.NextRecord());
+    EXPECT_EQ(readAt(cut), -1) << "what was to be skipped is not read";
     EXPECT_EQ(C_Buffer().GetDataLength(), 0) << "short contents stay out of other buffers";
 }
 
