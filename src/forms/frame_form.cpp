@@ -393,6 +393,8 @@ LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             open();
         return 0;
     }
+    if (message == WM_SETCURSOR && !GetOwnerController().IsCursorFree())
+        return TRUE; // it shows that the client waits
     if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
         return result;
     return C_DeskfrontFrameWnd::WindowProc(message, wParam, lParam);

@@ -125,6 +125,8 @@ void C_Fe_OCXForm::ShowMenuTip(const C_StringU& text)
 
 LRESULT C_Fe_OCXForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
+    if (message == WM_SETCURSOR && !GetOwnerController().IsCursorFree())
+        return TRUE; // it shows that the client waits
     LRESULT result = 0;
     return HandleMenuMessage(message, wParam, lParam, result) ? result : CWnd::WindowProc(message, wParam, lParam);
 }

@@ -278,7 +278,7 @@ void C_Feme_Grafik::OnTimer(UINT_PTR id)
 
 BOOL C_Feme_Grafik::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
-    if (!Reports(kReportsSelect) || mAttributeWord & kNoHandCursor)
+    if (!Reports(kReportsSelect) || mAttributeWord & kNoHandCursor || !GetController()->IsCursorFree())
         return CWnd::OnSetCursor(window, hitTest, message);
     SetCursor(LoadCursor(0, IDC_HAND));
     return TRUE;

@@ -324,7 +324,7 @@ void C_Feme_Label::OnHoverChanged(bool starts)
 
 BOOL C_Feme_Label::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
-    if (!HasHoverLook() || mAttributeWord & kNoHandCursor)
+    if (!HasHoverLook() || mAttributeWord & kNoHandCursor || !GetController()->IsCursorFree())
         return T_HoverElement::OnSetCursor(window, hitTest, message);
     SetCursor(LoadCursor(0, IDC_HAND));
     return TRUE;

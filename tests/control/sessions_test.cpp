@@ -103,6 +103,28 @@ TEST(Session, BoxesTakeTheLooksThatTheServerGivesThem)
     Screen().Click(u"OK");
 }
 
+TEST(Session, TheMouseShowsALongWaitWhereverItMoves)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    ClientRun run(server);
+    Screen().Move("Save");
+    const HCURSOR arrow = GetCursor();
+    run.Controller().BeginWait(false, true);
+    stage.Clock().Advance(333);
+    run.Controller().OnWaitTick(true);
+    EXPECT_EQ(GetCursor(), arrow);
+    stage.Clock().Advance(1);
+    run.Controller().OnWaitTick(true);
+    const HCURSOR busy = GetCursor();
+    EXPECT_NE(busy, arrow);
+    Screen().Move(POINT{20, 20}).Move("Save");
+    EXPECT_EQ(GetCursor(), busy);
+    run.Controller().EndWait(false);
+    Screen().Move(POINT{20, 20});
+    EXPECT_EQ(GetCursor(), arrow);
+}
+
 TEST(Session, AServerThatRefusesTheClientSaysWhy)
 {
     TestStage stage;
