@@ -8,6 +8,7 @@
 
 #include "platform/system/system_values.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace client {
@@ -36,7 +37,7 @@ template <class Integer> bool ReadNumber(C_Buffer& reader, Integer& value)
 // Messages whose parameters are addresses, or whose receiver frees what it gets, can only come from this process.
 bool MayComeFromServer(UINT message)
 {
-    constexpr UINT kPrivate = WM_USER;
+    constexpr std::pair<UINT, UINT> kOfControls[] = {{0xB0, 0xEA}, {0x140, 0x1BF}, {0x240, 0x292}, {0x2B0, 0x2B3}};
     switch (message) {
     case WM_CREATE:
     case WM_NCCREATE:
@@ -48,11 +49,18 @@ bool MayComeFromServer(UINT message)
     case WM_WINDOWPOSCHANGING:
     case WM_WINDOWPOSCHANGED:
     case WM_NOTIFY:
+    case WM_HELP:
+    case WM_COPYDATA:
+    case WM_GETDLGCODE:
+    case WM_INITDIALOG:
     case WM_NCCALCSIZE:
     case WM_STYLECHANGED:
     case WM_SIZING:
     case WM_MOVING: return false;
-    default: return message < kPrivate && (message < 0xB0 || message > 0x1BF); // controls' own messages take buffers
+    default:
+        return message < WM_USER &&
+               std::none_of(std::begin(kOfControls), std::end(kOfControls),
+                            [=](const auto& range) { return message >= range.first && message <= range.second; });
     }
 }
 

@@ -291,6 +291,21 @@ TEST_F(Controls, DatesTellACompletePart)
     EXPECT_EQ(date.wYear, 2024);
 }
 
+// Servers send messages by number.
+TEST_F(Controls, AnswerMessagesThatBringNothing)
+{
+    for (const WCHAR* name : {WC_BUTTON, WC_STATIC, WC_EDIT, WC_LISTBOX, WC_COMBOBOX, WC_SCROLLBAR, UPDOWN_CLASS,
+                              WC_TABCONTROL, TOOLBARCLASSNAME, DATETIMEPICK_CLASS, static_cast<const WCHAR*>(nullptr)})
+        for (UINT message = 0; message < WM_USER + 0x80; ++message) {
+            if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK)
+                continue; // begins something that only a release ends
+            const HWND control = CreateWindow(name, u"text", WS_POPUP, 0, 0, 100, 40, 0, 0, 0, nullptr);
+            SendMessage(control, message, 0, 0);
+            DestroyWindow(control);
+            EXPECT_FALSE(IsWindow(control)) << message;
+        }
+}
+
 TEST_F(Controls, MayDieOfWhatTheyTell)
 {
     const std::pair<const WCHAR*, DWORD> kinds[] = {

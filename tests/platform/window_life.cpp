@@ -72,6 +72,7 @@ TEST_F(WindowLife, KeepsOwnedAndTopmostWindowsAbove)
     };
     EXPECT_EQ(order(), (std::vector{tip, other, dialog, owner}));
     BringWindowToTop(owner);
+    SetWindowPos(dialog, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     EXPECT_EQ(order(), (std::vector{tip, dialog, owner, other}));
     EXPECT_EQ(GetActiveWindow(), owner);
     EXPECT_EQ(GetWindow(dialog, GW_OWNER), owner);

@@ -19,6 +19,8 @@ LRESULT ComboBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_CREATE: MakeParts(); return 0;
     case WM_DESTROY: Close(false); return 0;
     case WM_WINDOWPOSCHANGING: {
+        if (!lParam)
+            return 0;
         // The height that programs give counts the list, too.
         auto& position = *reinterpret_cast<WINDOWPOS*>(lParam);
         if (!(position.flags & SWP_NOSIZE) && Kind() != CBS_SIMPLE && mList) {
@@ -188,7 +190,7 @@ LRESULT ComboBoxControl::OnComboMessage(UINT message, WPARAM wParam, LPARAM lPar
 LRESULT ComboBoxControl::OnPartMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
     const HWND parent = GetParent(mWindow);
-    if (message == WM_DRAWITEM || message == WM_MEASUREITEM) {
+    if (lParam && (message == WM_DRAWITEM || message == WM_MEASUREITEM)) {
         const auto id = static_cast<UINT>(GetDlgCtrlID(mWindow));
         if (message == WM_MEASUREITEM) {
             auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(lParam);

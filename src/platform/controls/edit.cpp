@@ -138,7 +138,10 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 1;
     case EM_REPLACESEL: Insert(TextAt(lParam), wParam != 0); return 1;
 
-    case EM_GETRECT: *reinterpret_cast<RECT*>(lParam) = TextRect(); return 0;
+    case EM_GETRECT:
+        if (auto* rect = reinterpret_cast<RECT*>(lParam))
+            *rect = TextRect();
+        return 0;
     case EM_SETRECT:
         mGivenRect = lParam ? *reinterpret_cast<const RECT*>(lParam) : RECT();
         ScrollTo(mScrollX, mTopLine);
@@ -192,11 +195,12 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
                    : static_cast<LRESULT>(mText.Line(mText.LineOf(first < 0 ? mText.Caret() : first)).size());
     case EM_GETLINE: {
         auto* buffer = reinterpret_cast<WCHAR*>(lParam);
-        return first >= 0 && first < lines ? static_cast<LRESULT>(mText.Line(first).copy(buffer, *buffer)) : 0;
+        return buffer && first >= 0 && first < lines ? static_cast<LRESULT>(mText.Line(first).copy(buffer, *buffer))
+                                                     : 0;
     }
     case EM_GETFIRSTVISIBLELINE: return IsMultiline() ? mTopLine : PositionAt({TextRect().left, TextRect().top});
     case EM_LINESCROLL:
-        ScrollTo(mScrollX + first * FontMeasure(CurrentFont()).Average(), mTopLine + second);
+        ScrollTo(Limited(mScrollX + int64_t{first} * FontMeasure(CurrentFont()).Average()), Sum(mTopLine, second));
         return IsMultiline();
     case EM_SCROLLCARET: ScrollToCaret(); return 1;
     case EM_POSFROMCHAR: return first < 0 || first > mText.Length() ? -1 : asPoint(PointOf(first));

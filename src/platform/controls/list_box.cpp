@@ -241,8 +241,9 @@ int ListBoxControl::Insert(int index, LPARAM text)
 int ListBoxControl::Find(int after, LPARAM wanted, bool whole) const
 {
     const std::u16string_view text = TextAt(wanted);
+    const int start = Has(after) ? after : -1;
     for (int step = 1; step <= Count(); ++step) {
-        const int index = (std::max(after, -1) + step) % Count();
+        const int index = (start + step) % Count();
         const std::u16string_view item = mItems[static_cast<size_t>(index)].text;
         if (EqualNoCase(whole ? item : item.substr(0, text.size()), text))
             return index;

@@ -20,8 +20,10 @@ LRESULT ScrollBarControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case SBM_GETPOS: return mInfo.nPos;
     case SBM_SETRANGE: set(SIF_RANGE, static_cast<int>(wParam), static_cast<int>(lParam), 0, true); return 0;
     case SBM_GETRANGE:
-        *reinterpret_cast<int*>(wParam) = mInfo.nMin;
-        *reinterpret_cast<int*>(lParam) = mInfo.nMax;
+        if (auto* minimum = reinterpret_cast<int*>(wParam))
+            *minimum = mInfo.nMin;
+        if (auto* maximum = reinterpret_cast<int*>(lParam))
+            *maximum = mInfo.nMax;
         return 0;
     case SBM_ENABLE_ARROWS:
         mbArrows = wParam == 0;

@@ -120,12 +120,17 @@ LRESULT TabControl::OnTabMessage(UINT message, WPARAM wParam, LPARAM lParam)
         *reinterpret_cast<RECT*>(lParam) = mTabs[wParam].rect;
         return TRUE;
     case TCM_HITTEST: {
+        if (!lParam)
+            return -1;
         auto& info = *reinterpret_cast<TCHITTESTINFO*>(lParam);
         const int found = HitTest(info.pt);
         info.flags = found < 0 ? 1 : 6;
         return found;
     }
-    case TCM_ADJUSTRECT: AdjustRect(*reinterpret_cast<RECT*>(lParam), wParam != 0); return 0;
+    case TCM_ADJUSTRECT:
+        if (lParam)
+            AdjustRect(*reinterpret_cast<RECT*>(lParam), wParam != 0);
+        return 0;
     case TCM_SETIMAGELIST: {
         const HIMAGELIST former = std::exchange(mImages, static_cast<HIMAGELIST>(lParam));
         LayOut();

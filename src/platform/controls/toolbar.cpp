@@ -60,7 +60,7 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
     };
     const auto rectOf = [&](int index) {
         const Button* button = At(index);
-        if (!button || button->Is(TBSTATE_HIDDEN))
+        if (!button || button->Is(TBSTATE_HIDDEN) || !lParam)
             return FALSE;
         *reinterpret_cast<RECT*>(lParam) = button->rect;
         return TRUE;
@@ -78,13 +78,13 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return TRUE;
     case TB_BUTTONCOUNT: return static_cast<LRESULT>(mButtons.size());
     case TB_GETBUTTON:
-        if (!At(number))
+        if (!At(number) || !lParam)
             return FALSE;
         *reinterpret_cast<TBBUTTON*>(lParam) = At(number)->record;
         return TRUE;
     case TB_SETBUTTONINFO: {
         Button* button = At(number);
-        if (!button)
+        if (!button || !lParam)
             return FALSE;
         button->record = *reinterpret_cast<const TBBUTTON*>(lParam);
         if (const WCHAR* text = std::exchange(button->record.iString, nullptr))
@@ -140,9 +140,11 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return former;
     }
     case TB_GETEXTENDEDSTYLE: return mExtendedStyle;
-    case TB_HITTEST: return HitTest(*reinterpret_cast<const POINT*>(lParam));
+    case TB_HITTEST: return lParam ? HitTest(*reinterpret_cast<const POINT*>(lParam)) : -1;
     case TB_AUTOSIZE: LayOut(); return 0;
     case TB_GETMAXSIZE: {
+        if (!lParam)
+            return FALSE;
         SIZE size = {0, mButtonSize.cy};
         for (const Button& button : mButtons)
             if (!button.Is(TBSTATE_HIDDEN)) {

@@ -30,7 +30,7 @@ void CDC::Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight)
 
 // Who sends WM_PAINT with a context of his own wants a picture of the window, and no change of it.
 CPaintDC::CPaintDC(CWnd* wnd)
-    : mWindow(wnd->m_hWnd)
+    : mWindow(wnd ? wnd->m_hWnd : 0)
 {
     const MSG* message = CWnd::GetCurrentMessage();
     if (message && message->hwnd == mWindow && message->message == WM_PAINT && message->wParam) {

@@ -66,7 +66,10 @@ public:
     BOOL Attach(HWND window);
     HWND Detach();
     BOOL SubclassWindow(HWND window);
-    BOOL SubclassDlgItem(int id, CWnd* parent) { return SubclassWindow(platform::GetDlgItem(*parent, id)); }
+    BOOL SubclassDlgItem(int id, CWnd* parent)
+    {
+        return SubclassWindow(platform::GetDlgItem(parent ? parent->m_hWnd : 0, id));
+    }
     HWND UnsubclassWindow();
 
     // --- Messages ---
@@ -117,7 +120,7 @@ public:
     CWnd* GetWindow(UINT which) const { return FromHandle(platform::GetWindow(m_hWnd, which)); }
     CWnd* GetTopLevelParent() const { return FromHandle(GetAncestor(m_hWnd, GA_ROOT)); }
     CFrameWnd* GetParentFrame() const; // the nearest one above, null without
-    BOOL IsChild(const CWnd* window) const { return platform::IsChild(m_hWnd, window->m_hWnd); }
+    BOOL IsChild(const CWnd* window) const { return platform::IsChild(m_hWnd, window ? window->m_hWnd : 0); }
 
     // --- Position and showing ---
 

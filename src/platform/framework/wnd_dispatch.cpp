@@ -17,6 +17,25 @@ UINT HitOf(LPARAM word)
     return static_cast<UINT>(GET_X_LPARAM(word));
 }
 
+// Messages whose lParam is a record. Servers send messages by number, and have none to send along.
+bool NeedsRecord(UINT message)
+{
+    switch (message) {
+    case WM_CREATE:
+    case WM_GETMINMAXINFO:
+    case WM_WINDOWPOSCHANGING:
+    case WM_WINDOWPOSCHANGED:
+    case WM_NCCALCSIZE:
+    case WM_SIZING:
+    case WM_MOVING:
+    case WM_DRAWITEM:
+    case WM_MEASUREITEM:
+    case WM_NOTIFY:
+    case WM_HELP: return true;
+    default: return false;
+    }
+}
+
 } // namespace
 
 LRESULT CWnd::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
@@ -57,6 +76,8 @@ LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     const Witness witness(this);
     LRESULT result = 0;
+    if (!lParam && NeedsRecord(message))
+        return DefWindowProc(message, wParam, lParam);
     if (OnWndMsg(message, wParam, lParam, &result) || witness.IsGone())
         return result;
     return DefWindowProc(message, wParam, lParam);

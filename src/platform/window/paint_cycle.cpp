@@ -292,6 +292,8 @@ BOOL LockWindowUpdate(HWND handle)
         changed = handle ? handle : locked;
         locked = handle;
     }
+    if (!changed)
+        return TRUE;
     SwitchRedraw(changed, handle == 0);
     if (handle == 0)
         RedrawWindow(changed, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);

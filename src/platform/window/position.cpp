@@ -45,6 +45,10 @@ Window* PlaceInOrder(const Window* window, HWND insertAfter)
         const bool isAmongTopmost = !above || IsTopmost(above);
         if (IsTopmost(window) != isAmongTopmost)
             above = lastTopmost;
+        // A window never comes to lie under its owner.
+        for (Window* other = above; other; other = other->higher)
+            if (other->handle == window->owner)
+                above = other->higher;
     }
     return above == window ? window->higher : above;
 }
