@@ -209,11 +209,12 @@ TEST_F(X11, AgreesWithTheWindowManager)
         {"wmctrl -a Form", false, true, {0, 0, 1024, 768}},
         {"wmctrl -r Form -b remove,maximized_vert,maximized_horz", false, false, {50, 60, 550, 410}},
     };
-    for (const auto& [command, minimised, maximised, place] : cases) {
-        Run(command);
-        EXPECT_TRUE(Until([&] { return IsIconic(form) == minimised && (minimised || IsZoomed(form) == maximised); }))
-            << command;
-        EXPECT_TRUE(UntilPlaced(form, place)) << command;
+    for (const auto& step : cases) {
+        Run(step.command);
+        EXPECT_TRUE(Until([&] {
+            return IsIconic(form) == step.minimised && (step.minimised || IsZoomed(form) == step.maximised);
+        })) << step.command;
+        EXPECT_TRUE(UntilPlaced(form, step.place)) << step.command;
     }
 
     // The other way round.
