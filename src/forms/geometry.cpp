@@ -103,6 +103,13 @@ void ApplySimpleMode(const S_PanelLayoutData& data, C_Client__Element& element, 
     }
 }
 
+void ApplySimpleModes(const S_PanelLayoutData& data, C_Client__Element& element, Axis axis)
+{
+    TakeServerBorders(element, axis);
+    ApplySimpleMode(data, element, NearEdge(axis));
+    ApplySimpleMode(data, element, FarEdge(axis));
+}
+
 } // namespace
 
 void TraceLayoutTime(const C_Client__PanelBase& container, int32_t microseconds)
@@ -473,12 +480,13 @@ private:
     {
         if (!mContainer || mMode > kModeFix || (mMode == kModeFix && IsNear(mEdge)))
             return false;
-        TakeServerBorders(mElement, mAxis);
-        if (mMode == kModeFix) {
+        const S_PanelLayoutData& data = mContainer->GetLayoutData();
+        ApplySimpleModes(data, mElement, mAxis); // both edges: limits of the one may move the other
+        if (!mLayout.IsDone(mEdge)) {
             SetState(S_ElementLayout::kBeingComputed);
             CalcBorder(mElement, NearEdge(mAxis), mArg);
+            ApplySimpleMode(data, mElement, mEdge);
         }
-        ApplySimpleMode(mContainer->GetLayoutData(), mElement, mEdge);
         return mLayout.IsDone(mEdge);
     }
 
@@ -589,11 +597,8 @@ void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, boo
     const S_PanelLayoutData& data = container.GetLayoutData();
     const bool wanted[] = {horizontal, vertical};
     for (Axis axis : {kHorizontal, kVertical}) {
-        if (!wanted[axis])
-            continue;
-        TakeServerBorders(element, axis);
-        ApplySimpleMode(data, element, NearEdge(axis));
-        ApplySimpleMode(data, element, FarEdge(axis));
+        if (wanted[axis])
+            ApplySimpleModes(data, element, axis);
     }
     for (Edge edge : {kLeft, kTop, kRight, kBottom}) {
         if (wanted[AxisOf(edge)])

@@ -77,6 +77,11 @@ const S_Case kCases[] = {
      {{A(5, 0, 50, 20).Anchored(Modes(6, 5, 3, 3), {kB, 0, kB, 0})}, {B(30, 40, 70, 20).Anchored(Modes(1, 0, 1, 3))}},
      {105, 40, 155, 60},
      {205, 40, 255, 60}},
+    {"beside one that its least width moves",
+     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
+      {B(100, 0, 50, 20).Anchored(Modes(0, 0, 9, 0), {0, 0, 0, 0}, {80, -1, -1, -1})}},
+     {75, 0, 125, 20},
+     {105, 0, 155, 20}},
     {"beside a hidden one", // hidden elements keep their place
      {{A(5, 7, 50, 20).Anchored(Modes(6, 0, 3, 3), {kB, 0, 0, 0})}, {B(30, 40, 70, 20).Hidden()}},
      {105, 7, 155, 27},
