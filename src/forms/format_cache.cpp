@@ -42,12 +42,6 @@ C_StringU C_Client__FormatCache::GetFormatText(int32_t formatRef) const
     return parts.kind == kPlainText || parts.kind == kPlainText2 ? parts.first : C_StringU();
 }
 
-bool C_Client__FormatCache::IsCurrency(int32_t formatRef) const
-{
-    const char16_t kind = Find(formatRef).kind;
-    return kind == kCurrency || kind == kCurrencyXml;
-}
-
 C_Format C_Client__FormatCache::GetFormat(int32_t formatRef, const C_LaenderCache_Eintrag& country) const
 {
     C_Format format;

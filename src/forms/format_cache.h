@@ -18,10 +18,9 @@ public:
     C_Format GetFormat(int32_t formatRef, const C_LaenderCache_Eintrag& country) const;
     // Of plain texts: masks, date patterns. Null for others.
     C_StringU GetFormatText(int32_t formatRef) const;
-    bool IsCurrency(int32_t formatRef) const;
 
 private:
-    enum Kind : char16_t { kPlainText = 1, kPattern = 2, kPlainText2 = 3, kCurrency = 4, kCurrencyXml = 5 };
+    enum Kind : char16_t { kPlainText = 1, kPattern = 2, kPlainText2 = 3 }; // 4 and 5 are currencies
 
     struct C_Client__FormatCacheEntry : public C_LibID
     {

@@ -175,10 +175,13 @@ void C_Fe_Maske::QueueFirstShow(bool maximise)
         command = SW_SHOWNOACTIVATE;
     } else if (maximise) {
         command = SW_SHOWMAXIMIZED;
-    } else if (mPendingOperation >= kShowNormal && mPendingOperation <= kShowMaximised) {
-        command = std::exchange(mPendingOperation, -1);
-    } else if (mPendingOperation == kShowTrayIcon || mPendingOperation == kIntoVisibleArea) {
-        ExecuteWindowOperation(std::exchange(mPendingOperation, -1));
+    } else {
+        // A window that begins does not follow the other operations.
+        const int32_t operation = std::exchange(mPendingOperation, -1);
+        if (operation >= kShowNormal && operation <= kShowMaximised)
+            command = operation;
+        else if (operation == kShowTrayIcon || operation == kIntoVisibleArea)
+            ExecuteWindowOperation(operation);
     }
     C_Client__ScreenUpdate& screen = GetOwnerController();
     screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::Show, GetId(), command);
@@ -344,11 +347,14 @@ void C_Fe_Maske::ExecuteShortcutAction(const S_ShortcutEntry& entry)
     switch (entry.action) {
     case kClose: RequestClose(0); break;
     case kSetText: SetWindowText(entry.text.GetText()); break;
-    case kToTop:
+    case kToTop: {
+        const C_Buffer* buffer = GetOwnerController().GetComBuffer(false, -1);
+        const int32_t written = buffer ? buffer->GetDataLength() : 0;
         BringWindowToTop();
-        if (GetOwnerController().AreBuffersEmpty())
+        if (buffer && buffer->GetDataLength() == written) // else the window has told it itself
             SendActivation(entry.parameter == 1);
         break;
+    }
     case kMoveAndSize: {
         int32_t place[4] = {};
         for (int32_t i = 0; i < std::min(entry.parameters.GetCount(), 4); ++i)
@@ -370,10 +376,13 @@ void C_Fe_Maske::OnTrayNotification(UINT mouseMessage)
 {
     constexpr UINT kFirstBalloonEnd = WM_USER + 3, kLastBalloonEnd = WM_USER + 5;
     if (mouseMessage == WM_LBUTTONDOWN) {
+        const bool isAlwaysOnTop = GetExStyle() & WS_EX_TOPMOST;
         if (IsIconic())
             ShowWindow(SW_RESTORE);
         ExecuteWindowOperation(kToFrontOnce);
         platform::SetForegroundWindow(m_hWnd);
+        if (isAlwaysOnTop)
+            ExecuteWindowOperation(kAlwaysOnTop);
     } else if (mouseMessage >= kFirstBalloonEnd && mouseMessage <= kLastBalloonEnd) {
         OnTrayBalloonGone();
     } else if (mouseMessage == WM_RBUTTONDOWN && GetMenu(m_hWnd)) {
@@ -493,6 +502,15 @@ void C_Fe_Maske::OnExitSizeMove()
 {
     C_DeskfrontFrameWnd::OnExitSizeMove();
     ReportPlace();
+}
+
+// Keys of the system move and size windows as well, without the end of a drag.
+void C_Fe_Maske::OnWindowPosChanged(WINDOWPOS* position)
+{
+    constexpr UINT kStays = SWP_NOMOVE | SWP_NOSIZE;
+    C_DeskfrontFrameWnd::OnWindowPosChanged(position);
+    if ((position->flags & kStays) != kStays && GetKeyState(VK_LWIN) < 0 && GetKeyState(VK_LBUTTON) >= 0)
+        ReportPlace();
 }
 
 void C_Fe_Maske::ReportPlace()

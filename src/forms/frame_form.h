@@ -67,6 +67,7 @@ protected:
     LRESULT OnNcHitTest(CPoint point) override;
     void OnSizing(UINT side, RECT* rect) override;
     void OnExitSizeMove() override;
+    void OnWindowPosChanged(WINDOWPOS* position) override;
 
     int32_t GetTrayIconId() const override { return GetId(); }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

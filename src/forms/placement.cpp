@@ -39,6 +39,8 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
     const bool hasSize =
         record.sizeIsContent ? content.right > 0 && content.bottom > 0 : window.right > 0 && window.bottom > 0;
     const bool byFlags = wish.protocol >= kFirstFlagProtocol;
+    const S_Rect4& place = record.positionIsContent ? content : window;
+    const bool hasNoPlace = place.left == 0 && place.top == 0;
     const bool isSeen = !(wish.formFlags & kWorkForm);
     const S_Placement placement{isSeen && (byFlags ? (wish.formFlags & kStartsMaximised) != 0 : !hasSize), !hasSize};
 
@@ -54,7 +56,7 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
         window.bottom = content.bottom + frame.extra[1];
     }
 
-    const bool isCentred = isSeen && (byFlags ? (wish.formFlags & kCentred) != 0 : window.left == 0 && window.top == 0);
+    const bool isCentred = isSeen && (byFlags ? (wish.formFlags & kCentred) != 0 : hasNoPlace);
     POINT cursor{};
     const bool hasCursor = GetCursorPos(&cursor);
     const RECT first = GetMonitorRect(0);

@@ -5,6 +5,7 @@
 #include "control/control_module.h"
 
 #include "base/input_state.h"
+#include "forms/frame_form.h"
 
 #include <gtest/gtest.h>
 
@@ -72,6 +73,27 @@ TEST(FirstForm, WhatChangesInSeveralPackagesIsLaidOutAtTheEnd)
     Screen().Wait(1100);
     EXPECT_FALSE(run.Controller().FindElement(201));
     EXPECT_FALSE(run.Controller().FindForm(100)->IsLayoutPending());
+}
+
+TEST(FirstForm, AWindowAlwaysOnTopStaysThereAndTellsWhereTheSystemsKeysMoveIt)
+{
+    constexpr uint32_t kReportsMove = 0x100;
+    constexpr UINT kTrayMessage = WM_USER + 67;
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Host")).Show(Form(101, "Clock").Reports(kReportsMove)));
+    ClientRun run(server);
+    auto& clock = dynamic_cast<C_Fe_Maske&>(*run.Controller().FindForm(101));
+    clock.ExecuteWindowOperation(kAlwaysOnTop);
+    clock.SendMessage(kTrayMessage, 101, WM_LBUTTONDOWN);
+    EXPECT_TRUE(clock.GetExStyle() & WS_EX_TOPMOST);
+
+    Screen().Run();
+    while (server.NextEvent(10).code != -1) {
+    }
+    Screen().HoldKey(VK_LWIN);
+    clock.MoveWindow(0, 0, 300, 200);
+    Screen().LetKeyGo(VK_LWIN);
+    EXPECT_EQ(server.NextEvent(1000).code, COM_Msk_UpdatePosSize);
 }
 
 TEST(FirstForm, KeysPressButtonsAndAskForHelp)
