@@ -146,21 +146,17 @@ bool C_Fe_Maske::OpensAtCursor() const
 void C_Fe_Maske::PlaceWindow()
 {
     const bool atCursor = OpensAtCursor();
-    POINT cursor{100, 100};
-    if (atCursor) {
-        GetCursorPos(&cursor);
-        const bool hasFrame = mFormFlags & kStandardFrame;
-        mPlacement.positionIsContent = false;
-        mPlacement.windowRect.value.left = cursor.x - (hasFrame ? 20 : 0);
-        mPlacement.windowRect.value.top = cursor.y - (hasFrame ? 30 : 0);
-    }
     const S_Placement placement = ComputePlacement();
     S_Rect4 rect = mPlacement.windowRect.value;
     if (mFormFlags & kWorkForm) {
         rect.left = GetSystemMetrics(SM_CXVIRTUALSCREEN) + kOutOfSight;
         rect.top = 0;
     } else if (atCursor) {
-        RECT place{rect.left, rect.top, rect.left + rect.right, rect.top + rect.bottom};
+        POINT cursor{100, 100};
+        GetCursorPos(&cursor);
+        RECT place{cursor.x, cursor.y, cursor.x + rect.right, cursor.y + rect.bottom};
+        if (mFormFlags & kStandardFrame)
+            OffsetRect(&place, -20, -30); // the cursor is on the caption
         MoveIntoWorkArea(place, cursor);
         rect = {place.left, place.top, place.right - place.left, place.bottom - place.top};
     }

@@ -81,13 +81,12 @@ void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
         LayoutBars();
     }
     ReadFocusUpdate(groups, reader);
-    if (groups & kFocusUpdate && FocusElementById(mPendingFocusId, false))
-        mPendingFocusId = -1;
     if (groups & kIconUpdate)
         reader.ReadInt32Or(-1);
     if (groups & kFlagUpdate)
         reader.ReadUInt32(mFormFlags);
     ReadItemStates(reader);
+    GetOwnerController().RegisterNewElement(this); // the element for the focus may only come now
 }
 
 void C_Fe_OCXForm::OnCreated(bool)

@@ -160,6 +160,11 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
         EXPECT_EQ(controller.FindElement(207)->GetStyle(false), 5u) << "what stands behind the tip";
         EXPECT_EQ(controller.GetTooltipSettings().focusTip, C_StringA(tip).ToStringU());
     }
+    const C_Buffer update = Update(100).Focus(208).Add(MaskEdit(208, "new", 0).At(120, 130, 100, 20)).Write();
+    C_Buffer reader = update;
+    controller.UpdateDialog(reader);
+    controller.WaitWithMessagePump(true, false);
+    EXPECT_EQ(GetFocus(), controller.FindElement(208)->GetHwnd()) << "a field of the same update";
 }
 
 TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
