@@ -207,7 +207,13 @@ void C_Feme_Panel::ReportClick()
 {
     if (!Reports(kReportsClick))
         return;
-    OnFocusChange(nullptr);
+    // An element in this panel that has the keyboard keeps it; one elsewhere would go on typing unheard.
+    if (platform::IsChild(m_hWnd, platform::GetFocus())) {
+        GetForm()->CommitFocusedValue(false);
+    } else {
+        platform::SetFocus(m_hWnd);
+        OnFocusChange(nullptr);
+    }
     SendSelectTrigger(GetController()->GetComBuffer(true, -1), kReportsClick);
 }
 

@@ -167,6 +167,26 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
     EXPECT_EQ(GetFocus(), controller.FindElement(208)->GetHwnd()) << "a field of the same update";
 }
 
+TEST(Fields, AreHeardInPanelsThatReportClicks)
+{
+    TestStage stage;
+    const Form form = Form(100, "Order")
+                          .Add(sample::Panel(210).At(10, 10, 200, 80).Reports(kReportsClick))
+                          .Add(MaskEdit(201, "", 0).In(210).At(10, 10, 100, 20))
+                          .Add(MaskEdit(202, "", 0).In(210).At(10, 40, 100, 20))
+                          .Add(MaskEdit(203, "", 0).At(10, 100, 100, 20));
+    Server server(Start(form));
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    Screen().Click(field(202)).Click(field(202)).Type(u"new").Key(VK_TAB);
+    EXPECT_EQ(GetFocus(), field(203));
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"new"}}));
+    Screen().Type(u"a").Click(POINT{180, 50}).Type(u"b");
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 203, COM_UpdateElement, {}, {"a"}}));
+    EXPECT_EQ(WindowText(field(203)), u"a");
+}
+
 TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
 {
     TestStage stage;
