@@ -307,6 +307,7 @@ void C_Client__Element::MoveToParent(int32_t parentId)
         SetForm(parent->GetForm());
     parent->AddChild(this);
     MoveWindows(*this, parent->FindNearestWindow());
+    ApplyStyles(mAttributeWord); // the new container may be disabled, read-only or hidden
     InvalidateLayout();
 }
 

@@ -174,7 +174,7 @@ TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
                             .Show(Form(100, "Order")
                                       .Add(Panel(200).At(20, 20, 100, 80).Style(0, kWindowless))
                                       .Add(Label(201, "Inside").In(200).At(10, 10, 80, 20))
-                                      .Add(Panel(210).At(150, 20, 100, 80))));
+                                      .Add(Panel(210).At(150, 20, 100, 80).Disabled())));
     ClientRun run(server);
     const auto change = [&run](const sample::Update& update) {
         const C_Buffer record = update.Write();
@@ -190,6 +190,7 @@ TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
     EXPECT_TRUE(IsWindowVisible(label));
     change(sample::Update(100).Groups(200, kParentGroup, [](C_Buffer& buffer) { buffer.WriteInt32(210); }));
     EXPECT_EQ(platform::GetParent(label), run.Controller().FindElement(210)->GetHwnd());
+    EXPECT_FALSE(IsWindowEnabled(label));
     change(sample::Update(100).Remove(200));
     EXPECT_FALSE(IsWindow(label));
 }
