@@ -280,6 +280,8 @@ C_Client__Element* C_Client__Form::FindElementAtBorder(const POINT& point) const
     const HWND under = WindowFromPoint(point);
     C_Client__Element* first = nullptr;
     for (C_Client__Element* panel : mResizablePanels) {
+        if (!IsWindowVisible(panel->GetHwnd()))
+            continue;
         RECT rect;
         platform::GetWindowRect(panel->GetHwnd(), &rect);
         const RECT handle{rect.left - kDragHandle, rect.top - kDragHandle, rect.left, rect.top};

@@ -42,6 +42,12 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     while (event.code != COM_Msk_UpdatePosSize && event.code != -1);
     EXPECT_EQ(event.element, 200);
 
+    const POINT edge{118, 60};
+    const C_Client__Form& shown = *run.Controller().FindForm(100);
+    EXPECT_EQ(shown.FindElementAtBorder(edge), run.Controller().FindElement(200));
+    ShowWindow(run.Controller().FindElement(200)->GetHwnd(), SW_HIDE);
+    EXPECT_FALSE(shown.FindElementAtBorder(edge));
+
     Screen().Click(POINT{292, 92}); // the lower arrow
     const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(210));
     EXPECT_GT(panel->GetAccessor()->GetPanelScrollPosition().y, 0);
