@@ -83,19 +83,31 @@ void C_Fe_Maske::CreateFrameWindow()
                           mContentRect.right + 4, mContentRect.bottom, owner, 0));
     if (mFormFlags & kToolWindow)
         DeleteMenu(GetSystemMenu(m_hWnd, FALSE), SC_MINIMIZE, MF_BYCOMMAND);
-    if (mFormFlags & kFrameless)
+    if (mFormFlags & kFrameless) {
         SetWindowLong(m_hWnd, GWL_STYLE, WS_BORDER | WS_SYSMENU | WS_MINIMIZEBOX | WS_CLIPSIBLINGS | WS_CLIPCHILDREN);
+        UpdateFrame();
+        mShadow = std::make_unique<C_Gui__Shadow>(m_hWnd, false);
+    }
+}
+
+// After the style has changed.
+void C_Fe_Maske::UpdateFrame()
+{
+    SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 // The toolbar stands around the content as well.
-S_WindowFrame C_Fe_Maske::MeasureFrame()
+const S_WindowFrame& C_Fe_Maske::MeasureFrame()
 {
+    if (IsIconic())
+        return mFrame; // nothing stands around the content now
     const CRect whole = WindowRect();
     CRect client = ClientRect();
     ClientToScreen(&client);
     client.top += mToolbar.GetRoom();
-    return {{client.left - whole.left, client.top - whole.top},
-            {whole.Width() - client.Width(), whole.Height() - client.Height()}};
+    mFrame = {{client.left - whole.left, client.top - whole.top},
+              {whole.Width() - client.Width(), whole.Height() - client.Height()}};
+    return mFrame;
 }
 
 void C_Fe_Maske::ApplyFrameStyle()
@@ -110,7 +122,7 @@ void C_Fe_Maske::ApplyFrameStyle()
     if (style == former)
         return;
     SetWindowLong(m_hWnd, GWL_STYLE, static_cast<LONG>(style));
-    SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    UpdateFrame();
 }
 
 S_Placement C_Fe_Maske::ComputePlacement()
@@ -235,10 +247,16 @@ void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
             MoveTo({0, GetSystemMetrics(SM_CYVIRTUALSCREEN) + kOutOfSight, size.right, size.bottom});
         } else if (placement.maximise) {
             ShowWindow(SW_SHOWMAXIMIZED);
-        } else if (!placement.keepMaximised || !IsZoomed()) {
+        } else if (placement.hasSize || !IsZoomed()) {
             if (IsZoomed() || IsIconic())
                 ShowWindow(SW_SHOWNORMAL);
-            MoveTo(mPlacement.windowRect.value);
+            const CRect current = WindowRect();
+            S_Rect4 rect = mPlacement.windowRect.value;
+            if (!placement.hasSize) {
+                rect.right = current.Width();
+                rect.bottom = current.Height();
+            }
+            MoveTo(rect);
         }
     }
     if (groups & kCaptionUpdate) {

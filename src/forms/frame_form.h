@@ -5,6 +5,8 @@
 #include "forms/frame_window.h"
 #include "forms/placement.h"
 
+#include "gui/shadow.h"
+
 #include <functional>
 
 namespace client {
@@ -75,9 +77,10 @@ protected:
 private:
     bool MayDragBorder(LRESULT hit) const;
     bool IsInputUnderMouse();
-    S_WindowFrame MeasureFrame();
+    const S_WindowFrame& MeasureFrame();
     void OnTrayNotification(UINT mouseMessage);
     void CreateFrameWindow();
+    void UpdateFrame();
     void ApplyFrameStyle(); // after flags or behaviour changed
     void MinimiseTogether();
     void ReportPlace();
@@ -98,6 +101,8 @@ private:
     void ShowTrayMenu();
 
     std::function<void()> mPendingMenu;
+    S_WindowFrame mFrame;                   // as it was measured last
+    std::unique_ptr<C_Gui__Shadow> mShadow; // of a window without a frame
     uint8_t mBehaviour = 0;
     bool mbCaptionPending = false;
 };

@@ -42,7 +42,7 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
     const S_Rect4& place = record.positionIsContent ? content : window;
     const bool hasNoPlace = place.left == 0 && place.top == 0;
     const bool isSeen = !(wish.formFlags & kWorkForm);
-    const S_Placement placement{isSeen && (byFlags ? (wish.formFlags & kStartsMaximised) != 0 : !hasSize), !hasSize};
+    const S_Placement placement{isSeen && (byFlags ? (wish.formFlags & kStartsMaximised) != 0 : !hasSize), hasSize};
 
     if (record.positionIsContent) {
         window.left = content.left - frame.offset[0];

@@ -23,7 +23,7 @@ struct S_PlacementWish
 struct S_Placement
 {
     bool maximise = false;
-    bool keepMaximised = false;
+    bool hasSize = false;
 };
 
 // Both rectangles of the record hold the result afterwards, as x, y, width and height.

@@ -96,6 +96,41 @@ TEST(FirstForm, AWindowAlwaysOnTopStaysThereAndTellsWhereTheSystemsKeysMoveIt)
     EXPECT_EQ(server.NextEvent(1000).code, COM_Msk_UpdatePosSize);
 }
 
+TEST(FirstForm, TheServerPlacesAWindowWhateverItsStateIs)
+{
+    constexpr int32_t kPlacementUpdate = 2;
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Host")).Show(Form(101, "Window")));
+    ClientRun run(server);
+    auto& window = dynamic_cast<C_Fe_Maske&>(*run.Controller().FindForm(101));
+    const struct
+    {
+        WindowOperation before;
+        SIZE size;
+        SIZE shown;
+    } cases[] = {
+        {kShowNormal, {220, 120}, {220, 120}},
+        {kShowMinimised, {230, 130}, {230, 130}},
+        {kShowMaximised, {240, 140}, {240, 140}},
+        {kShowNormal, {0, 0}, {240, 140}}, // a place without a size
+    };
+    for (const auto& [before, size, shown] : cases) {
+        window.ExecuteWindowOperation(before);
+        C_Buffer update;
+        for (const int32_t value : {101, kPlacementUpdate})
+            update.WriteInt32(value);
+        for (int i = 0; i < 2; ++i)
+            update.WriteBoolByte(true); // place and size are those of the content
+        for (const int32_t value : {150, 160, int32_t{size.cx}, int32_t{size.cy}, 0, 0, 0, 0, 0, 0, 0, 0})
+            update.WriteInt32(value);
+        C_Buffer reader = update;
+        run.Controller().UpdateDialog(reader);
+        const CRect content = window.ClientRect();
+        EXPECT_EQ(content.Width(), shown.cx) << before;
+        EXPECT_EQ(content.Height(), shown.cy) << before;
+    }
+}
+
 TEST(FirstForm, KeysPressButtonsAndAskForHelp)
 {
     constexpr int32_t kF1 = 0x80070;
