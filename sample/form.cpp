@@ -311,6 +311,11 @@ Form& Form::Modal()
     mModal = true;
     return *this;
 }
+Form& Form::Behaviour(uint8_t flags)
+{
+    mBehaviour = flags;
+    return *this;
+}
 Form& Form::Menu(std::vector<S_MenuItem> items)
 {
     mMenu = std::move(items);
@@ -349,7 +354,7 @@ C_Buffer Form::Write() const
     buffer.WriteInt32(kNone); // no window operation
     WriteText(buffer, "");
     buffer.WriteInt32(kNone); // icon
-    buffer.WriteInt8(2 | 8);  // any size; the focus comes back with the window
+    buffer.WriteInt8(mBehaviour);
     buffer.WriteInt32(kNone); // focus
     buffer.WriteInt8(0);
     WriteInt32s(buffer, {0, static_cast<int32_t>(mShortcuts.size())}); // no menu states

@@ -114,6 +114,7 @@ public:
     Form& Flags(uint32_t flags);
     Form& Reports(uint32_t events);
     Form& Modal();
+    Form& Behaviour(uint8_t flags); // 1: larger than its content, 2: any size, 8: the focus comes back with the window
     Form& Menu(std::vector<S_MenuItem> items);
     Form& Shortcut(int32_t keyCode);
     Form& Toolbar(std::vector<int32_t> items); // of the menu
@@ -130,6 +131,7 @@ private:
     uint32_t mFlags = 0x2000;
     uint32_t mEvents = 0;
     bool mModal = false;
+    uint8_t mBehaviour = 2 | 8;
     std::vector<S_MenuItem> mMenu;
     std::vector<int32_t> mShortcuts;
     std::vector<int32_t> mToolbar;

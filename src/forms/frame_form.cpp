@@ -497,15 +497,16 @@ LRESULT C_Fe_Maske::OnNcHitTest(CPoint point)
 void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
 {
     C_DeskfrontFrameWnd::OnSizing(side, rect);
-    if (mBehaviour & kFreeSize || !GetPanel())
+    if (mBehaviour & kFreeSize)
         return;
-    const SIZE content = GetPanel()->GetPanelContentSize();
-    const S_WindowFrame frame = MeasureFrame();
-    const LONG least[] = {content.cx + frame.extra[0], content.cy + frame.extra[1]};
+    // What lies in the form grows with it; the least size is the one that the server gave.
+    const CRect current = WindowRect();
+    const S_WindowFrame& frame = MeasureFrame();
     const bool mayGrow = mBehaviour & kAtLeastContentSize;
-    const auto fit = [mayGrow](LONG size, LONG minimum) { return mayGrow ? std::max(size, minimum) : minimum; };
-    const LONG width = fit(rect->right - rect->left, least[0]);
-    const LONG height = fit(rect->bottom - rect->top, least[1]);
+    const LONG width =
+        mayGrow ? std::max<LONG>(rect->right - rect->left, mContentRect.right + frame.extra[0]) : current.Width();
+    const LONG height =
+        mayGrow ? std::max<LONG>(rect->bottom - rect->top, mContentRect.bottom + frame.extra[1]) : current.Height();
     const bool fromLeft = side == kFromLeft || side == kFromTopLeft || side == kFromBottomLeft;
     const bool fromTop = side == kFromTop || side == kFromTopLeft || side == kFromTopRight;
     (fromLeft ? rect->left : rect->right) = fromLeft ? rect->right - width : rect->left + width;

@@ -131,6 +131,36 @@ TEST(FirstForm, TheServerPlacesAWindowWhateverItsStateIs)
     }
 }
 
+TEST(FirstForm, AWindowHasTheSizesThatTheServerAllows)
+{
+    constexpr UINT kFromBottomRight = 8;
+    constexpr uint32_t kGrowsWithTheForm = 0x101;
+    const struct
+    {
+        uint8_t behaviour;
+        int32_t larger, smaller; // the width after the user made it 100 larger and then 200 smaller
+    } cases[] = {{0, 200, 200}, {1, 300, 200}, {2, 300, 100}};
+    for (const auto& [behaviour, larger, smaller] : cases) {
+        TestStage stage;
+        const Form form = Form(101, "Window")
+                              .Size(200, 100)
+                              .Behaviour(behaviour)
+                              .Add(Label(201, "").At(10, 10, 180, 50).Anchored(kGrowsWithTheForm));
+        Server server(Commands().Show(Form(100, "Host")).Show(form));
+        ClientRun run(server);
+        auto& window = dynamic_cast<C_Fe_Maske&>(*run.Controller().FindForm(101));
+        const auto widthAfter = [&window](int32_t change) {
+            RECT rect = window.WindowRect();
+            rect.right += change;
+            window.SendMessage(WM_SIZING, kFromBottomRight, reinterpret_cast<LPARAM>(&rect));
+            window.MoveWindow(rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
+            return window.ClientRect().Width();
+        };
+        EXPECT_EQ(widthAfter(100), larger) << int{behaviour};
+        EXPECT_EQ(widthAfter(-200), smaller) << int{behaviour};
+    }
+}
+
 TEST(FirstForm, KeysPressButtonsAndAskForHelp)
 {
     constexpr int32_t kF1 = 0x80070;
