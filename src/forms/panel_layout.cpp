@@ -268,12 +268,13 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
     }
 }
 
+// Scroll bars take room from the content, which may then need others, or none: that takes a pass more.
 void C_Client__PanelBase::RelayoutTwice(bool includeHidden)
 {
     if (!MayLayOut(includeHidden))
         return;
-    RecalcLayout(true, includeHidden);
-    if (HaveScrollSizesChanged())
+    constexpr int kMostPasses = 4; // some contents never come to rest
+    for (int pass = 0; pass == 0 || (pass < kMostPasses && HaveScrollSizesChanged()); ++pass)
         RecalcLayout(true, includeHidden);
 }
 

@@ -100,14 +100,17 @@ TEST(Panels, LeaveRoomForTheirScrollBars)
 {
     constexpr int32_t kOwnBars = 1;
     constexpr uint32_t kStretches = 0x05000600;
+    constexpr uint32_t kReaches = 0x00050306;
     const TestStage stage;
     const Form form = Form(100, "Order")
                           .Add(Panel(200, kOwnBars).At(10, 20, 100, 80))
                           .Add(Label(201, "High").In(200).At(0, 0, 20, 200))
-                          .Add(Label(202, "Wide").In(200).At(5, 12, -5, 10).Anchored(kStretches, {200, 200, 0, 0}));
+                          .Add(Label(202, "Wide").In(200).At(5, 12, -5, 10).Anchored(kStretches, {200, 200, 0, 0}))
+                          .Add(Label(203, "Deep").In(200).At(30, 5, 10, -5).Anchored(kReaches, {0, 0, 200, 200}));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
     EXPECT_EQ(run.Controller().FindElement(202)->GetWindowRect().right, 95 - GetSystemMetrics(SM_CXVSCROLL));
+    EXPECT_EQ(run.Controller().FindElement(203)->GetWindowRect().bottom, 75) << "there is no bar below";
 }
 
 TEST(Panels, AWindowIsAsLargeAsItsContent)
