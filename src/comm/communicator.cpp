@@ -121,7 +121,7 @@ bool C_Client__Communicator::Connect(std::unique_ptr<I_Transport> transport)
     } else if (!IsConnected()) {
         if (!mStartParameters.forceHttp && ConnectBySocket())
             mHeartbeatDelay = wanted;
-        else if (ConnectByHttp())
+        else if (!GetMainFrame()->IsClosing() && ConnectByHttp())
             mHeartbeatDelay = isGiven ? wanted : kHttpHeartbeat;
     }
     if (!IsConnected())
@@ -154,6 +154,8 @@ bool C_Client__Communicator::ConnectByHttp()
 void C_Client__Communicator::ReportSocketFailure(uint32_t error)
 {
     miLastError = static_cast<int32_t>(error);
+    if (GetMainFrame()->IsClosing())
+        return; // the user did not wait for it
     C_StringU text;
     text.Format(LoadText(kCannotConnect).GetText(), mStartParameters.host.GetText(), mStartParameters.port,
                 static_cast<int>(error), SystemErrorText(error).c_str());

@@ -174,7 +174,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
         PumpCaptions();
-        return true;
+        return !GetMainFrame()->IsClosing();
     }
     // After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire
     // meanwhile.
@@ -186,7 +186,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     });
     PumpCaptions();
     PumpSlice(0, 0, 0, Dispatch);
-    return true;
+    return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
 } // namespace client

@@ -115,6 +115,25 @@ BOOL CQuarnDeskFrontApp::PreTranslateMessage(MSG* message)
     return mFrame ? mFrame->FilterMessage(*message) : COleControlModule::PreTranslateMessage(message);
 }
 
+void CQuarnDeskFrontApp::DismissFrame(std::unique_ptr<C_OCXMainFrame> frame)
+{
+    constexpr UINT kPeriod = 100;
+    mFrame = nullptr;
+    if (!frame->IsAtWork())
+        return;
+    frame->Leave();
+    mLeftFrames.push_back(std::move(frame));
+    SetTimer(0, 0, kPeriod, DeleteLeftFrames);
+}
+
+void CQuarnDeskFrontApp::DeleteLeftFrames(HWND, UINT, UINT_PTR timer, DWORD)
+{
+    if (gApplication)
+        std::erase_if(gApplication->mLeftFrames, [](const auto& frame) { return !frame->IsAtWork(); });
+    if (!gApplication || gApplication->mLeftFrames.empty())
+        KillTimer(0, timer);
+}
+
 void CQuarnDeskFrontApp::FireOnEvent(const C_StringU& text)
 {
     mEventData = text;
@@ -201,7 +220,7 @@ void CQuarnDeskFrontCtrl::OnDestroy()
         UnhookWindowsHookEx(std::exchange(mHook, HHOOK{0}));
         // The next control of the process carries a connection again.
         if (gApplication)
-            gApplication->SetFrame(nullptr);
+            gApplication->DismissFrame(std::move(mFrame));
         mFrame.reset();
     }
     COleControl::OnDestroy();

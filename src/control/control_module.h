@@ -75,11 +75,16 @@ public:
     // Of the first control.
     void SetFrame(C_OCXMainFrame* frame) { mFrame = frame; }
     C_OCXMainFrame* GetFrame() const { return mFrame; }
+    // Its control closes. A frame that is still at work stays until that is over.
+    void DismissFrame(std::unique_ptr<C_OCXMainFrame> frame);
 
 private:
+    static void DeleteLeftFrames(HWND, UINT, UINT_PTR timer, DWORD);
+
     C_StringU mEventData;
     CQuarnDeskFrontCtrl* mControl = nullptr;
     C_OCXMainFrame* mFrame = nullptr;
+    std::vector<std::unique_ptr<C_OCXMainFrame>> mLeftFrames;
 };
 
 } // namespace client

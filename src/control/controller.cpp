@@ -27,18 +27,25 @@ C_DeskFrontController::~C_DeskFrontController()
 {
     if (GetMPFId() == 0)
         mGraphicTable.LimitCacheSize();
-    while (!GetForms().IsEmpty()) {
-        C_Client__Form* form = GetForms().GetLast();
-        form->DestroyFormWindow();
-        if (GetForms().GetLast() == form)
-            C_Client__ElementFactory::UnregisterForm(form); // it had no window
-    }
+    CloseWindows();
     DeleteAllLeftForms();
     while (!GetElements().IsEmpty()) {
         C_Client__Element* element = GetElements().GetLast();
         delete element;
         if (GetElements().GetLast() == element)
             break;
+    }
+}
+
+void C_DeskFrontController::CloseWindows()
+{
+    if (C_Fe__MessageBox* box = std::exchange(mMessageBox, nullptr))
+        box->DestroyWindow();
+    while (!GetForms().IsEmpty()) {
+        C_Client__Form* form = GetForms().GetLast();
+        form->DestroyFormWindow();
+        if (GetForms().GetLast() == form)
+            C_Client__ElementFactory::UnregisterForm(form); // it had no window
     }
 }
 

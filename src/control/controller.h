@@ -31,6 +31,8 @@ public:
     // While a package is awaited. False gives the wait up.
     bool ContinueWaiting(long eventKind, uint32_t elapsedMilliseconds) override;
     bool Reconnect(bool& giveUp) override;
+    // Closes whatever the user sees of the connection.
+    void CloseWindows();
 
     // --- Dialogs ---
 

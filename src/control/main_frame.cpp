@@ -68,6 +68,8 @@ bool C_OCXMainFrame::Connect(C_EventSocket* accepted)
     controller.RunAnswerLoop();
     if (controller.GetFeState() == C_Client__ComController::kConnected)
         return true;
+    if (IsClosing())
+        return false;
     ShowStartFailure();
     PostMessage(kConnectFailedMessage);
     return false;
@@ -136,6 +138,18 @@ void C_OCXMainFrame::Close()
     SetClosing(false);
 }
 
+bool C_OCXMainFrame::IsAtWork() const
+{
+    return mController && (mController->IsWaiting() || mController->IsPopupMenuOpen() || GetBreakdownDialog());
+}
+
+void C_OCXMainFrame::Leave()
+{
+    SetClosing(true);
+    mController->CloseWindows();
+    DestroyWindow();
+}
+
 void C_OCXMainFrame::Terminate(int32_t exitCode, bool endProcess)
 {
     if (endProcess)
@@ -185,6 +199,8 @@ void C_OCXMainFrame::DoConnectionBreakdown()
 
 void C_OCXMainFrame::AfterFailedReconnect(bool serverGone)
 {
+    if (IsClosing())
+        return;
     if (serverGone) {
         if (!mController->mbCOMCloseReceived)
             mController->SetFeState(C_Client__ComController::kHttpError);

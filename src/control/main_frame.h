@@ -24,6 +24,10 @@ public:
     bool StartByText();
     // Tells the server that the user leaves, and ends the connection with everything that came over it.
     void Close();
+    // Something of the frame runs further up the stack: a wait for the server, or for the user's choice.
+    bool IsAtWork() const;
+    // Closes all windows and ends that work. The frame may go as soon as it is no longer at work.
+    void Leave();
 
     // Before a message reaches its window: relays, then the forms' keys. True: it ends here.
     bool FilterMessage(MSG& message);

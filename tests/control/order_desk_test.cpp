@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 using namespace client;
 
 namespace {
@@ -111,6 +113,57 @@ TEST_F(OrderDeskTest, TheHostSpeaksToTheServerAndHearsOfEvents)
     EXPECT_EQ(mHeard, u"ready");
     EXPECT_EQ(mHost.Invoke(kGetEventDataMember, std::span<const Variant>(), &answer), S_OK);
     EXPECT_EQ(answer.Text(), u"ready");
+}
+
+// The moments at which the user closes the host's window.
+TEST(Closing, EndsWhateverTheClientWaitsFor)
+{
+    enum class Moment { ServerThinks, BoxStands, ConnectionBreaks };
+    const auto form = sample::Form(100, "Order").Add(sample::PushButton(205, "Save").At(10, 40, 80, 24));
+    for (const Moment moment : {Moment::ServerThinks, Moment::BoxStands, Moment::ConnectionBreaks}) {
+        SCOPED_TRACE(static_cast<int>(moment));
+        TestStage stage;
+        CQuarnDeskFrontApp application;
+        application.InitInstance();
+        CWnd window;
+        window.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 400, 300, 0, 0);
+        const HWND handle = window.m_hWnd;
+        const auto close = [handle] { PostMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0); };
+        sample::Server server(
+            sample::Commands().Fonts({"Arial 8"}).Show(form),
+            [&](const std::vector<sample::S_Event>& events, sample::Commands& commands) {
+                if (std::ranges::none_of(events, [](const auto& event) { return event.code == COM_PB_Clicked; }))
+                    return;
+                if (moment == Moment::BoxStands)
+                    commands.Message(7, "Order", "Shall it go?", sample::MessageKind{0x24});
+                if (moment != Moment::ServerThinks)
+                    return;
+                stage.Clock().Advance(1000);
+                close();
+                std::this_thread::sleep_for(std::chrono::milliseconds(60));
+            });
+        server.Remember(form.GetElements());
+        ControlHost host;
+        const std::string start = server.GetStartText();
+        host.SetProperty(u"CMDLN", {start.begin(), start.end()});
+        host.Show(kControlProgId, handle, {0, 0, 400, 300});
+        Screen().Run();
+        if (moment == Moment::ConnectionBreaks) {
+            server.Next(sample::Mishap::HangUp);
+            SetTimer(handle, 1, 2000, [](HWND host, UINT, UINT_PTR, DWORD) { DestroyWindow(host); });
+        }
+        Screen().Click("Save");
+        if (moment == Moment::BoxStands) {
+            EXPECT_TRUE(Screen().Find(u"Shall it go?"));
+            close();
+        }
+        if (moment != Moment::ServerThinks)
+            Screen().Wait(3000);
+        EXPECT_FALSE(IsWindow(handle));
+        EXPECT_FALSE(Screen().Find(u"Shall it go?"));
+        host.Close();
+        application.ExitInstance();
+    }
 }
 
 } // namespace

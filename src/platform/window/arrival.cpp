@@ -177,7 +177,11 @@ public:
         }
     }
 
-    void OnCloseRequest(HWND window) override { PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0); }
+    void OnCloseRequest(HWND window) override
+    {
+        if (IsWindowEnabled(window)) // a dialog in front of it comes first
+            PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+    }
 
     void OnLocks(bool capsLock, bool numLock) override
     {
