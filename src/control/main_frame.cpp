@@ -99,8 +99,8 @@ void C_OCXMainFrame::ShowStartFailure()
     }
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);
-    ShowMessage(0, text, isGerman ? u"Fehler beim Start des Quarn.DeskFront" : u"Error starting Quarn.DeskFront",
-                MB_ICONERROR);
+    ShowMessage(GetTopLevelParent()->m_hWnd, text,
+                isGerman ? u"Fehler beim Start des Quarn.DeskFront" : u"Error starting Quarn.DeskFront", MB_ICONERROR);
 }
 
 // --- End ------------------------------------------------------------------------------------------------------------
@@ -205,7 +205,7 @@ void C_OCXMainFrame::AfterFailedReconnect(bool serverGone)
         if (!mController->mbCOMCloseReceived)
             mController->SetFeState(C_Client__ComController::kHttpError);
         EnterOfflineMode(false);
-        ShowMessage(0, LoadText(kServerGone), u"Server shutdown", MB_ICONERROR);
+        ShowMessage(GetTopLevelParent()->m_hWnd, LoadText(kServerGone), u"Server shutdown", MB_ICONERROR);
     } else {
         mController->SetFeState(C_Client__ComController::kBroken); // asks again
     }

@@ -34,7 +34,8 @@ void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
         form->SetTakesInput(true);
     ActivateCurrentDialog();
     ActivateFormWindow();
-    DropUnsentEvents(); // of a time when the server waited for this answer only
+    mPreferredWindow = 0; // forms that close later bring the window up that the user had last
+    DropUnsentEvents();   // of a time when the server waited for this answer only
     BeginWait(GetRules().mbMustSendOOBAnswer, true);
     SendOOBReturnInt(value, answerId);
     RunAnswerLoop();

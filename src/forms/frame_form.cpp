@@ -462,6 +462,7 @@ void C_Fe_Maske::OnDestroy()
 void C_Fe_Maske::PostNcDestroy()
 {
     ForgetRootPanel();
+    std::erase(minimisedForms, GetId());
     GetOwnerController().UnregisterForm(this); // deletes it a while later
 }
 

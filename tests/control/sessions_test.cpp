@@ -215,6 +215,30 @@ TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
     }
 }
 
+TEST(Session, AClosedFormLeavesTheUserWhereHeWasLast)
+{
+    TestStage stage;
+    Server server(
+        Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")).Show(WithButton(400, "Second", "Go")));
+    ClientRun run(server);
+    const auto answer = [&](Commands commands) {
+        server.Send(std::move(commands));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    Screen().Click("Go");
+    answer(Commands().Message(7, "Second", "Shall it go?", static_cast<sample::MessageKind>(0x40)));
+    Screen().Click("OK");
+    EXPECT_EQ(GetActiveWindow(), Screen().Find(u"Second"));
+    Screen().Wait(100).Click("Save").Wait(100);
+    answer(Commands().Show(WithButton(500, "Third", "Stop")));
+    EXPECT_EQ(GetActiveWindow(), Screen().Find(u"Third"));
+    C_Buffer form;
+    form.WriteInt32(500);
+    answer(Commands().Ask(COM_OOB_CloseDialog, 9, form));
+    EXPECT_EQ(GetActiveWindow(), run.Host());
+}
+
 TEST(Session, AClickElsewhereHidesWhatIsOpenOnlyForTheFocus)
 {
     constexpr uint32_t kHidesWhenLeft = 0x20;
