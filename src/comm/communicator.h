@@ -88,6 +88,8 @@ public:
     void DropUnsentEvents() { EmptyBuffers(); }
     void PostBufferMessage();
     void SendComBuffer();
+    // Without waiting for an answer: nobody will be there to read it.
+    void SendLastWords();
     void SendSecondBuffer();
     void CountSkippedSend() { ++mSkippedSends; }
     int32_t GetSkippedSends() const { return mSkippedSends; }

@@ -229,6 +229,13 @@ void C_Client__Communicator::SendComBuffer()
     EndWait(noIndicator);
 }
 
+void C_Client__Communicator::SendLastWords()
+{
+    SyncRules();
+    if (mRules.MaySend() && !IsEmptyPackage(mComBuffer))
+        SendWithPendingRecords(mComBuffer, false);
+}
+
 void C_Client__Communicator::SendSecondBuffer()
 {
     S_TraceScope trace("C_Client__Communicator::SendSecondBuffer");

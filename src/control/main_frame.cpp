@@ -119,9 +119,8 @@ void C_OCXMainFrame::RequestCloseOfForms()
         if (mController->GetProtocolVersion() > kCloseReason)
             buffer->WriteInt32(0);
     }
-    mController->UnlockComBuffer();
     if (HasWindow() && !IsOffline()) {
-        mController->SendComBuffer();
+        mController->SendLastWords();
         Sleep(kGrace);
     }
 }
@@ -130,8 +129,8 @@ void C_OCXMainFrame::Close()
 {
     if (!mController)
         return;
-    SetClosing(true);
     RequestCloseOfForms();
+    SetClosing(true);
     SetCommunicator(nullptr);
     mController.reset();
     ResetTables();

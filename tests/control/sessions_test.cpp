@@ -239,6 +239,14 @@ TEST(Session, AClosedFormLeavesTheUserWhereHeWasLast)
     EXPECT_EQ(GetActiveWindow(), run.Host());
 }
 
+TEST(Session, TheServerHearsThatTheUserLeaves)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")));
+    std::make_unique<ClientRun>(server).reset();
+    EXPECT_EQ(Next(server, COM_RequestCloseDialog).form, 100);
+}
+
 TEST(Session, AClickElsewhereHidesWhatIsOpenOnlyForTheFocus)
 {
     constexpr uint32_t kHidesWhenLeft = 0x20;
