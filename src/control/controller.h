@@ -47,7 +47,7 @@ public:
     void UnregisterForm(C_Client__Form* form) override;
     void DisableFormInputExcept(int32_t formId);
     void ActivateFormWindow();
-    void RestoreFormZOrder();
+    void RestoreFormZOrder() override;
     void LayoutMarkedForms();
 
     // --- Questions to the user, answered later ---

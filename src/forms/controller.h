@@ -51,6 +51,7 @@ public:
     virtual int32_t ActivateCurrentDialog() = 0;
     virtual void AddModalForm(int32_t formId) = 0;
     virtual void RemoveModalForm(int32_t formId) = 0;
+    virtual void RestoreFormZOrder() = 0; // modal forms over each other as they were opened
     virtual void UpdateModalFadeOverlays() = 0;
     C_Client__Form* GetCurrentForm() const;
     void SetCurrentFormId(int32_t id) { mCurrentFormId = id; }

@@ -383,6 +383,13 @@ HBRUSH C_Fe__MessageBox::OnCtlColor(CDC* dc, CWnd* control, UINT)
     return mTextBrush.Get(static_cast<COLORREF>(mTextLook.backColour));
 }
 
+// The forms come to the front with their box.
+void C_Fe__MessageBox::OnActivateApp(BOOL active, DWORD thread)
+{
+    CWnd::OnActivateApp(active, thread);
+    mController.RestoreFormZOrder();
+}
+
 void C_Fe__MessageBox::OnClose()
 {
     EndWithResult(GetCancelResult());

@@ -51,6 +51,7 @@ protected:
     BOOL OnEraseBkgnd(CDC* dc) override;
     void OnNcPaint() override;
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind) override;
+    void OnActivateApp(BOOL active, DWORD thread) override;
     void OnClose() override;
     void PostNcDestroy() override { delete this; }
 
