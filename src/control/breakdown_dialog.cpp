@@ -247,8 +247,8 @@ BOOL C_RestartOfflineDlg::OnExecuteCommand(UINT id)
         return TRUE;
     case kRestart:
         GoOffline();
-        RestartClientProcess(mController.GetStartParameters().commandLine);
-        platform::PostMessage(frame, WM_CLOSE, 0, 0);
+        if (RestartClientProcess(mController.GetStartParameters().commandLine))
+            platform::PostMessage(frame, WM_CLOSE, 0, 0);
         EndDialog(IDOK);
         return TRUE;
     case kExit:

@@ -306,8 +306,9 @@ LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_ERASEBKGND: return 1;
     case WM_CLOSE:
-        // Only the server's word ends the session; the host closes the control's window.
-        if (mController && mController->mbCOMCloseReceived && !std::exchange(mbServerClosed, true))
+        // The server's word ends the session, or the user's when the server is gone; the host closes the control's
+        // window.
+        if (mController && (mController->mbCOMCloseReceived || IsOffline()) && !std::exchange(mbSessionEnded, true))
             PostQuitMessage(0);
         return 0;
     default: return CWnd::WindowProc(message, wParam, lParam);

@@ -52,7 +52,7 @@ private:
     C_StringU mStartText;
     HWND mControlWindow = 0;
     uint32_t mLastHousekeeping = 0;
-    bool mbServerClosed = false;
+    bool mbSessionEnded = false;
 };
 
 } // namespace client

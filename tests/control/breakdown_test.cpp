@@ -72,6 +72,21 @@ TEST_F(Breakdown, ALongOneLetsTheUserChoose)
     EXPECT_NE(lamp(), before);
 }
 
+bool HasProgramEnded()
+{
+    MSG message;
+    return PeekMessage(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
+}
+
+TEST_F(Breakdown, TheUserMayEndTheProgram)
+{
+    mServer.reset();
+    Answers().Dialog([](HWND) { Screen().Click("Exit"); });
+    Screen().Click("Save").Wait(20000);
+    EXPECT_TRUE(mStage.Programs().empty());
+    EXPECT_TRUE(HasProgramEnded());
+}
+
 TEST_F(Breakdown, TheClientMayStartAnew)
 {
     mServer.reset();
@@ -80,7 +95,7 @@ TEST_F(Breakdown, TheClientMayStartAnew)
     ASSERT_EQ(mStage.Programs().size(), 1u);
     EXPECT_TRUE(std::ranges::any_of(mStage.Programs()[0].arguments,
                                     [](const std::u16string& text) { return text.starts_with(u"-port="); }));
-    EXPECT_TRUE(mRun.Frame().IsOffline());
+    EXPECT_TRUE(HasProgramEnded());
 }
 
 } // namespace
