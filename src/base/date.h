@@ -91,8 +91,8 @@ private:
     int16_t mDayOfYear = 1;
 };
 
-// What new values take for now in place of the system's clock, packed; an invalid date gives the clock back. Recorded
-// tests are played again on the day on which they were made.
+// The time that new values take in place of the clock's, packed; an invalid date gives the clock back. Recorded tests
+// are played again on the day on which they were made.
 void SetSubstituteNow(int32_t date, int32_t time);
 
 // Closes two records: the date's and its own.
