@@ -72,6 +72,7 @@ public:
     bool IsConnected() const { return mTransport && mTransport->IsConnected(); }
     bool IsHttp() const { return mTransport && mTransport->IsHttp(); }
     bool HoldsSession() const { return mTransport && mTransport->HoldsSession(); }
+    bool HasUnansweredPackage() const { return !mUnanswered.empty(); }
     // After a break: the same way again, then the package that got no answer. `giveUp`: the server will not have us.
     virtual bool Reconnect(bool& giveUp);
     // A local runtime that connected back.

@@ -135,8 +135,8 @@ void I_MainFrame::OnHeartbeatTimer()
     while (communicator.SendHeartbeat(false) && !communicator.mbCOMCloseReceived) {
     }
     communicator.EndWait(noIndicator);
-    // A redirector may have lost a single request; the session lives on.
-    const bool mayRecover = communicator.HoldsSession() &&
+    // A redirector may have lost a single request; the session lives on. Events among it need a reconnect.
+    const bool mayRecover = communicator.HoldsSession() && !communicator.HasUnansweredPackage() &&
                             communicator.GetFeState() != C_Client__ComController::kConnected &&
                             GetTickCount() - communicator.GetLastRoundTrip() < kHttpPatience;
     if (mayRecover && !communicator.mbCOMCloseReceived)

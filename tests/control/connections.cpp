@@ -298,3 +298,24 @@ TEST(Connection, WhatIsRepeatedIsAnsweredTheSameWayOrDropped)
     for (size_t i = 3; i < packages.size(); ++i)
         EXPECT_EQ(packages[i].counter, packages[i - 1].counter + 1);
 }
+
+TEST(Connection, OverHttpAnEventAfterAHeartbeatIsNotForgotten)
+{
+    TestStage stage;
+    S_Manner manner;
+    manner.road = Road::Http;
+    Server server({}, {}, manner);
+    Client client(server);
+    C_DeskFrontController& controller = client.Controller();
+    controller.GetRules().mbDoNotSendComBuffer = true; // as during an exchange
+    C_Buffer* const buffer = controller.GetComBuffer(true, -1);
+    buffer->WriteInt32(0);
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(COM_TimerExpired);
+    buffer->WriteInt32(1);
+    controller.GetRules().mbDoNotSendComBuffer = false;
+    server.Next(Mishap::HangUp);
+    Screen().Wait(1010);
+    EXPECT_EQ(Heard(server, 1), std::vector<S_Event>{Timer(1)});
+    EXPECT_EQ(controller.GetFeState(), C_DeskFrontController::kBroken);
+}
