@@ -179,126 +179,161 @@ void StoreInteger(void* target, Size size, uint64_t value)
         *static_cast<uint32_t*>(target) = static_cast<uint32_t>(value);
 }
 
-template <class Char> int ScanFormatted(const Char* text, const Char* format, va_list source)
+// What stands between % and the type letter, and the letter.
+template <class Char> struct ScanField
 {
-    va_list arguments;
-    va_copy(arguments, source);
-    const Char* p = text;
-    int stored = 0;
-    bool ended = false; // the text was over when a field wanted it
-    for (const Char* f = format; *f; ++f) {
-        if (IsBlank(*f)) {
-            while (IsBlank(*p))
-                ++p;
-            continue;
-        }
-        if (*f != '%' || f[1] == '%') {
-            f += *f == '%';
-            if (*p != *f) {
-                ended = !*p;
-                break;
+    bool skipped = false;
+    size_t width = 0; // 0: none given
+    Size size = Size::Default;
+    Char type = 0;
+
+    // Leaves p at the type letter.
+    explicit ScanField(const Char*& p)
+    {
+        skipped = *p == '*';
+        p += skipped;
+        for (; *p >= '0' && *p <= '9'; ++p)
+            width = width * 10 + static_cast<size_t>(*p - '0');
+        size = TakeSize(p);
+        type = *p;
+    }
+
+    size_t Limit() const { return width ? width : SIZE_MAX; }
+    bool TakesBlanks() const { return type == 'c' || type == 'C' || type == '['; }
+
+    // Whether the argument has 16-bit characters.
+    bool IsWide() const
+    {
+        if (size == Size::Short || size == Size::Int32)
+            return size == Size::Int32;
+        return (type == 'C' || type == 'S') != (sizeof(Char) == 2);
+    }
+};
+
+template <class Char> class Scanner
+{
+public:
+    explicit Scanner(const Char* text)
+        : mStart(text)
+        , mText(text)
+    {
+    }
+
+    // The number of stored fields, or -1 when the text was over before the first.
+    int Scan(const Char* format, va_list arguments)
+    {
+        int stored = 0;
+        for (const Char* f = format; *f; ++f) {
+            if (IsBlank(*f)) {
+                SkipBlanks();
+            } else if (*f != '%' || f[1] == '%') {
+                f += *f == '%';
+                if (*mText != *f)
+                    return Mismatch(stored);
+                ++mText;
+            } else {
+                const ScanField<Char> field(++f);
+                if (field.type == 'n') {
+                    if (!field.skipped)
+                        StoreInteger(va_arg(arguments, void*), field.size, static_cast<uint64_t>(mText - mStart));
+                    continue;
+                }
+                if (!field.TakesBlanks())
+                    SkipBlanks();
+                if (!*mText)
+                    return Mismatch(stored);
+                if (!Take(field, f, field.skipped ? nullptr : va_arg(arguments, void*)))
+                    return stored;
+                stored += !field.skipped;
             }
-            ++p;
-            continue;
         }
-        ++f;
-        const bool skip = *f == '*';
-        f += skip;
-        size_t width = 0;
-        for (; *f >= '0' && *f <= '9'; ++f)
-            width = width * 10 + static_cast<size_t>(*f - '0');
-        const bool hasWidth = width > 0;
-        if (!hasWidth)
-            width = SIZE_MAX;
-        const Size size = TakeSize(f);
-        const Char type = *f;
-        if (type == 'n') {
-            if (!skip)
-                StoreInteger(va_arg(arguments, void*), size, static_cast<uint64_t>(p - text));
-            continue;
-        }
-        if (type != 'c' && type != 'C' && type != '[')
-            while (IsBlank(*p))
-                ++p;
-        if (!*p) {
-            ended = true;
-            break;
-        }
-        void* target = skip ? nullptr : va_arg(arguments, void*);
-        const bool formatIsWide = sizeof(Char) == 2;
-        const bool wide = size == Size::Short   ? false
-                          : size == Size::Int32 ? true
-                                                : (type == 'C' || type == 'S') != formatIsWide;
-        bool matched = true;
-        switch (type) {
+        return stored;
+    }
+
+private:
+    int Mismatch(int stored) const { return stored == 0 && !*mText ? -1 : stored; }
+
+    void SkipBlanks()
+    {
+        while (IsBlank(*mText))
+            ++mText;
+    }
+
+    bool Take(const ScanField<Char>& field, const Char*& f, void* target)
+    {
+        switch (field.type) {
         case 'd':
-        case 'u':
-        case 'i':
+        case 'u': return TakeInteger(field, 10, target);
+        case 'i': return TakeInteger(field, 0, target);
+        case 'o': return TakeInteger(field, 8, target);
         case 'x':
-        case 'X':
-        case 'o': {
-            uint64_t value = 0;
-            const int base = type == 'i' ? 0 : type == 'o' ? 8 : type == 'd' || type == 'u' ? 10 : 16;
-            matched = TakeInteger(p, width, base, value);
-            if (matched && target)
-                StoreInteger(target, size, value);
-            break;
-        }
+        case 'X': return TakeInteger(field, 16, target);
         case 'e':
         case 'f':
         case 'g':
         case 'E':
-        case 'G': {
-            size_t taken = 0;
-            const double value = TakeDouble(p, width, taken);
-            matched = taken > 0;
-            p += taken;
-            if (matched && target) {
-                if (size == Size::Default)
-                    *static_cast<float*>(target) = static_cast<float>(value);
-                else
-                    *static_cast<double*>(target) = value;
-            }
-            break;
-        }
+        case 'G': return TakeReal(field, target);
         case 'c':
-        case 'C': {
-            TextTarget<Char> out(target, wide);
-            size_t left = hasWidth ? width : 1;
-            for (; left > 0 && *p; --left)
-                out.Put(*p++);
-            matched = left == 0;
-            break;
-        }
+        case 'C': return TakeCharacters(field, target);
         case 's':
-        case 'S': {
-            TextTarget<Char> out(target, wide);
-            for (; width > 0 && *p && !IsBlank(*p); --width)
-                out.Put(*p++);
-            out.Put(0);
-            break;
-        }
+        case 'S': return TakeText(field, target, [](Char character) { return !IsBlank(character); });
         case '[': {
-            ++f;
-            const CharacterSet<Char> set(f);
-            TextTarget<Char> out(target, wide);
-            const Char* start = p;
-            for (; width > 0 && *p && set.Has(*p); --width)
-                out.Put(*p++);
-            matched = p != start;
-            if (matched)
-                out.Put(0);
-            break;
+            const CharacterSet<Char> set(++f);
+            return TakeText(field, target, [&](Char character) { return set.Has(character); });
         }
-        default: matched = false;
         }
-        if (!matched)
-            break;
-        stored += !skip;
+        return false;
     }
-    va_end(arguments);
-    return stored == 0 && ended ? -1 : stored;
-}
+
+    bool TakeInteger(const ScanField<Char>& field, int base, void* target)
+    {
+        uint64_t value = 0;
+        if (!platform::TakeInteger(mText, field.Limit(), base, value))
+            return false;
+        if (target)
+            StoreInteger(target, field.size, value);
+        return true;
+    }
+
+    bool TakeReal(const ScanField<Char>& field, void* target)
+    {
+        size_t taken = 0;
+        const double value = TakeDouble(mText, field.Limit(), taken);
+        mText += taken;
+        if (taken && target) {
+            if (field.size == Size::Default)
+                *static_cast<float*>(target) = static_cast<float>(value);
+            else
+                *static_cast<double*>(target) = value;
+        }
+        return taken > 0;
+    }
+
+    // Exactly as many as the width says, and no terminator.
+    bool TakeCharacters(const ScanField<Char>& field, void* target)
+    {
+        TextTarget<Char> out(target, field.IsWide());
+        size_t left = field.width ? field.width : 1;
+        for (; left > 0 && *mText; --left)
+            out.Put(*mText++);
+        return left == 0;
+    }
+
+    template <class Test> bool TakeText(const ScanField<Char>& field, void* target, Test belongs)
+    {
+        TextTarget<Char> out(target, field.IsWide());
+        const Char* start = mText;
+        for (size_t left = field.Limit(); left > 0 && *mText && belongs(*mText); --left)
+            out.Put(*mText++);
+        if (mText == start)
+            return false;
+        out.Put(0);
+        return true;
+    }
+
+    const Char* mStart;
+    const Char* mText;
+};
 
 template <class Char> int64_t LeadingInteger(const Char* text)
 {
@@ -314,19 +349,19 @@ template <class Char> int64_t LeadingInteger(const Char* text)
 
 int ScanV(const char* text, const char* format, va_list arguments)
 {
-    return ScanFormatted(text, format, arguments);
+    return Scanner(text).Scan(format, arguments);
 }
 
 int ScanV(const WCHAR* text, const WCHAR* format, va_list arguments)
 {
-    return ScanFormatted(text, format, arguments);
+    return Scanner(text).Scan(format, arguments);
 }
 
 int Scan(const char* text, const char* format, ...)
 {
     va_list arguments;
     va_start(arguments, format);
-    const int stored = ScanFormatted(text, format, arguments);
+    const int stored = Scanner(text).Scan(format, arguments);
     va_end(arguments);
     return stored;
 }
@@ -335,7 +370,7 @@ int Scan(const WCHAR* text, const WCHAR* format, ...)
 {
     va_list arguments;
     va_start(arguments, format);
-    const int stored = ScanFormatted(text, format, arguments);
+    const int stored = Scanner(text).Scan(format, arguments);
     va_end(arguments);
     return stored;
 }
