@@ -89,6 +89,20 @@ void C_DeskFrontController::RedrawAllForms()
 
 // --- The end of an exchange -----------------------------------------------------------------------------------------
 
+// Nobody types into a field that the server has hidden. The keyboard stays in the form, and Tab goes on from the field.
+static void LeaveHiddenWindow()
+{
+    const HWND focus = GetFocus();
+    const C_Client__Element* element = FindElementOfWindow(focus);
+    const CWnd* form = element && element->GetForm() ? element->GetForm()->GetFormWindow() : nullptr;
+    if (!form || !form->IsWindowVisible() || IsWindowVisible(focus))
+        return;
+    HWND seen = focus;
+    while (!IsWindowVisible(seen))
+        seen = platform::GetParent(seen);
+    platform::SetFocus(seen);
+}
+
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
 {
     const bool laysOut = uiChanged || HasWindowOperations();
@@ -105,6 +119,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
             const bool isOwn = pending.ownerId == pending.elementId;
             element->ApplyPendingFocus(isOwn ? pending.a : -1, isOwn ? pending.b : -1);
         }
+        LeaveHiddenWindow();
     }
     if (!AreBuffersEmpty()) {
         GetRules().mbDoNotSendComBuffer = false;

@@ -52,7 +52,7 @@ DWORD AlignmentStyle(uint32_t attributes)
 
 template <class EditLine>
 T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
-    : T_WindowElement<EditLine>(reader, form, true)
+    : T_HoverElement<EditLine>(reader, form, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
     this->SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
@@ -319,8 +319,15 @@ template <class EditLine> void T_EditElement<EditLine>::OnPaint()
     this->DefWindowProc(WM_PAINT, dc.m_hDC, 0);
     if (!mPlaceholder.IsEmpty() && this->GetWindowTextLength() == 0)
         PaintPlaceholder(dc.m_hDC);
+    if (RECT insets; !this->GetTextInsets(insets))
+        PaintFocusMark(dc.m_hDC, 0);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::PaintFocusMark(HDC dc, int32_t place) const
+{
     if (HasFocusMark())
-        DrawFocusCorner(dc.m_hDC, this->mAttributeWord & kColouredFrame, this->GetStateColors(kEditorColours).frame);
+        DrawFocusCorner(dc, place, place, this->mAttributeWord & kColouredFrame,
+                        this->GetStateColors(kEditorColours).frame);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::PaintPlaceholder(HDC dc) const
@@ -348,10 +355,20 @@ template <class EditLine> void T_EditElement<EditLine>::BeginSnapshotState()
 template <class EditLine> void T_EditElement<EditLine>::OnNcPaint()
 {
     CWindowDC dc(this);
-    this->PaintInsets(dc.m_hDC, this->GetStateBackColor(kEditorColours));
-    if (this->HasFrameStyle())
-        this->DrawBorder(kEditorColours, dc.m_hDC,
-                         HasFocusMark() && this->mAttributeWord & kColouredFrame ? this->m_hWnd : 0);
+    // Behind the text and around it is one colour, also while the field has the focus.
+    this->PaintBackground(kEditorColours, dc, CTLCOLOR_EDIT, true);
+    const COLORREF background = GetBkColor(dc.m_hDC);
+    this->PaintInsets(dc.m_hDC, background);
+    if (this->HasFrameStyle()) {
+        RECT frame = this->WindowRect();
+        OffsetRect(&frame, -frame.left, -frame.top);
+        this->DrawBorder(kEditorColours, dc.m_hDC, frame,
+                         HasFocusMark() && this->mAttributeWord & kColouredFrame ? this->m_hWnd : 0, background);
+        if (this->IsHovering())
+            DrawRectFrameFromRect(dc.m_hDC, frame, GetSysColor(COLOR_HIGHLIGHT));
+    }
+    if (RECT insets; this->GetTextInsets(insets))
+        PaintFocusMark(dc.m_hDC, this->HasFrameStyle() ? kFrame / 2 : 0);
 }
 
 template class T_EditElement<C_Gui_MaskEditline>;

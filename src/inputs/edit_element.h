@@ -7,13 +7,13 @@
 
 #include "forms/context_menu.h"
 #include "forms/form_base.h"
-#include "forms/window_element.h"
 
 #include "base/country_entry.h"
 #include "graphics/drawing/snapshot.h"
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
 #include "services/text_drag.h"
+#include "widgets/hover_element.h"
 
 namespace client {
 
@@ -29,7 +29,7 @@ enum EditAttribute : uint32_t {
 };
 
 enum EditStyle : uint32_t {
-    kEditHoverFrame = 0x1,
+    kEditHoverFrame = 0x1,       // the frame lights up under the mouse
     kEditKeepsSelection = 0x800, // nothing is selected by itself when the focus comes
 };
 
@@ -40,7 +40,7 @@ enum EditEvent : uint32_t {
 };
 
 template <class EditLine>
-class T_EditElement : public T_WindowElement<EditLine>,
+class T_EditElement : public T_HoverElement<EditLine>,
                       public C_Client__ContextMenu,
                       public C_Fe_DelayedRenderDrag,
                       public C_Fe_DelayedRenderDrop,
@@ -94,6 +94,7 @@ protected:
     void ReadPlaceholder(C_Buffer& reader) { reader.ReadMultiStringU(mPlaceholder); }
     void ReadFocusColours(C_Buffer& reader);
 
+    bool HasHoverLook() const override { return this->HasStyle(kEditHoverFrame); }
     void ApplyStyles(uint32_t oldAttributes) override;
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
     void OnPaint() override;
@@ -111,6 +112,7 @@ private:
     std::optional<bool> GetShortcutState(const S_ShortcutKey& key) const;
     void PaintPlaceholder(HDC dc) const;
     bool HasFocusMark() const { return platform::GetFocus() == this->m_hWnd && !t_SnapshotRendering; }
+    void PaintFocusMark(HDC dc, int32_t place) const;
 
     C_StringU mPlaceholder; // hint in an empty field
     int32_t mContentHeight = 0;

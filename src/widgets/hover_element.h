@@ -41,6 +41,7 @@ protected:
     virtual bool HasHoverLook() const = 0;
     virtual void OnHoverChanged(bool /*starts*/) {}
 
+    bool IsHovering() const { return mbHovering && !t_SnapshotRendering; }
     const S_HoverLook* GetHoverLook() const { return mHoverLook.get(); }
 
     // -1 and colours of the system are resolved; the fonts' number comes first.
@@ -76,7 +77,7 @@ protected:
     }
 
 private:
-    bool ShowsHoverLook() const { return mbHovering && mHoverLook && !t_SnapshotRendering; }
+    bool ShowsHoverLook() const { return mHoverLook && IsHovering(); }
 
     static COLORREF ReadColour(C_Buffer& reader, COLORREF defaultIndex)
     {

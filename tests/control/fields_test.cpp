@@ -3,6 +3,7 @@
 #include "client_run.h"
 
 #include "base/xml_string.h"
+#include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
 
@@ -189,17 +190,51 @@ TEST(Fields, AreHeardInPanelsThatReportClicks)
 
 TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
 {
+    struct
+    {
+        const char* what;
+        Update update;
+        int32_t next; // after Tab
+    } cases[] = {
+        {"removed", Update(100).Remove(203), 201},
+        {"hidden", Update(100).Attributes(203, 4), 204},
+        {"disabled", Update(100).Attributes(203, 1), 204},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        TestStage stage;
+        const Server server(Start(OrderForm()));
+        ClientRun run(server);
+        const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+        Screen().Click(field(203));
+        const C_Buffer update = c.update.Write();
+        C_Buffer reader = update;
+        run.Controller().UpdateDialog(reader);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Type(u"lost");
+        const C_Client__Element* left = run.Controller().FindElement(203);
+        EXPECT_TRUE(!left || WindowText(left->GetHwnd()).empty());
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(GetFocus(), field(c.next));
+    }
+}
+
+TEST(Fields, LightUpUnderTheMouse)
+{
+    constexpr uint32_t kHoverFrame = 1;
     TestStage stage;
-    const Server server(Start(OrderForm()));
+    const Server server(
+        Start(Form(100, "Order").Add(MaskEdit(201, "", 0).At(10, 10, 100, 20).With(0x10).Style(kHoverFrame))));
     ClientRun run(server);
-    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
-    Screen().Click(field(203));
-    const C_Buffer update = Update(100).Remove(203).Write();
-    C_Buffer reader = update;
-    run.Controller().UpdateDialog(reader);
-    run.Controller().WaitWithMessagePump(true, false);
-    Screen().Key(VK_TAB);
-    EXPECT_EQ(GetFocus(), field(201));
+    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    RECT frame;
+    GetWindowRect(field, &frame);
+    const auto colour = [&] { return Screen().Pixel({frame.left, frame.top}); };
+    const COLORREF normal = colour();
+    Screen().Move(field);
+    EXPECT_EQ(colour(), GetSysColor(COLOR_HIGHLIGHT));
+    Screen().Move(POINT{frame.left, frame.bottom + 10});
+    EXPECT_EQ(colour(), normal);
 }
 
 TEST(Fields, FollowTheServerAndGiveItsValueBack)

@@ -157,12 +157,12 @@ void FillFrameWithBrush(HDC dc, int32_t x, int32_t y, int32_t width, int32_t hei
         FillRect(dc, &strip, brush);
 }
 
-void DrawFocusCorner(HDC dc, bool small, COLORREF colour)
+void DrawFocusCorner(HDC dc, int32_t x, int32_t y, bool small, COLORREF colour)
 {
     if (colour == kSystemEdge)
         colour = GetSysColor(COLOR_BTNSHADOW);
     for (int32_t size = small ? 2 : 4, row = 0; row < size; ++row)
-        FillSolid(dc, 0, row, size - row, 1, colour);
+        FillSolid(dc, x, y + row, size - row, 1, colour);
 }
 
 void DrawTwoPenFrame(HDC dc, int32_t left, int32_t top, int32_t width, int32_t height)

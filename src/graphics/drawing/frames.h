@@ -27,7 +27,7 @@ void DrawRectFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, 
 void DrawRectFrameFromRect(HDC dc, const RECT& rect, COLORREF colour);
 void FillFrameWithBrush(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height, HBRUSH brush, int32_t thickness);
 // Marks the field with the focus in its top left corner; smaller where a frame in colour is around.
-void DrawFocusCorner(HDC dc, bool small, COLORREF colour);
+void DrawFocusCorner(HDC dc, int32_t x, int32_t y, bool small, COLORREF colour);
 void DrawTwoPenFrame(HDC dc, int32_t left, int32_t top, int32_t width, int32_t height); // grey with dots
 
 // Two pixels deep.
