@@ -102,7 +102,7 @@ void C_Client__Form::CommitFocusedValueBeforeClose()
     if ((type == COM_CreateSpalte || type == COM_CreateDBSpalte) && element->GetParentElement())
         element = element->GetParentElement();
     if (element->IsShown() && element->IsInsideEnabled())
-        element->SendChangedValue(element, true, true);
+        element->SendChangedValue(this, false, false);
 }
 
 // --- Tab order ------------------------------------------------------------------------------------------------------

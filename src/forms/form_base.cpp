@@ -107,7 +107,11 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     C_Client__Element* element = GetOwnerController().FindElement(id);
     if (!element)
         return false;
-    SetFocusElement(element, GetFocusElement(), false);
+    // The server does not hear of its own order, but of what the user typed until then.
+    C_Client__Element* former = GetFocusElement();
+    if (former && former != element && former->IsShown() && former->IsInsideEnabled())
+        former->SendChangedValue(former, true, false);
+    SetFocusElement(element, former, false);
     element->SetFocus(quiet);
     return true;
 }

@@ -67,10 +67,17 @@ template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()
     this->CreateWindowOfClass(u"EDIT", ES_AUTOHSCROLL | AlignmentStyle(this->mAttributeWord), this->GetId());
 }
 
+template <class EditLine> void T_EditElement<EditLine>::ReadPlaceholder(C_Buffer& reader)
+{
+    reader.ReadMultiStringU(mPlaceholder);
+    this->QueueRedraw();
+}
+
 template <class EditLine> void T_EditElement<EditLine>::ReadFocusColours(C_Buffer& reader)
 {
     reader.ReadUInt32(this->mFocusFore);
     reader.ReadUInt32(this->mFocusBack);
+    this->QueueRedraw();
 }
 
 template <class EditLine> void T_EditElement<EditLine>::ApplyStyles(uint32_t oldAttributes)

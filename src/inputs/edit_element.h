@@ -91,7 +91,7 @@ protected:
     virtual void ShowServerValue() = 0;
     virtual void ShowActionValue(const C_StringU& text) = 0; // as a recorded action holds it
 
-    void ReadPlaceholder(C_Buffer& reader) { reader.ReadMultiStringU(mPlaceholder); }
+    void ReadPlaceholder(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);
 
     bool HasHoverLook() const override { return this->HasStyle(kEditHoverFrame); }

@@ -147,7 +147,9 @@ TEST(Fields, ValuesLeftDuringAnExchangeFollowAfterIt)
 TEST(Fields, GetTheFocusFromTheServerWithATip)
 {
     TestStage stage;
-    const Server server(Start(OrderForm()));
+    const Form form = OrderForm();
+    Server server(Start(form));
+    server.Remember(form.GetElements());
     ClientRun run(server);
     C_DeskFrontController& controller = run.Controller();
     for (const char* tip : {"", "Too large"}) {
@@ -161,11 +163,15 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
         EXPECT_EQ(controller.FindElement(207)->GetStyle(false), 5u) << "what stands behind the tip";
         EXPECT_EQ(controller.GetTooltipSettings().focusTip, C_StringA(tip).ToStringU());
     }
+    while (server.NextEvent(100).code != -1) {
+    }
+    Screen().Type(u"7");
     const C_Buffer update = Update(100).Focus(208).Add(MaskEdit(208, "new", 0).At(120, 130, 100, 20)).Write();
     C_Buffer reader = update;
     controller.UpdateDialog(reader);
     controller.WaitWithMessagePump(true, false);
     EXPECT_EQ(GetFocus(), controller.FindElement(208)->GetHwnd()) << "a field of the same update";
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"7.000000"}})) << "typed until then";
 }
 
 TEST(Fields, AreHeardInPanelsThatReportClicks)
@@ -284,8 +290,6 @@ TEST(Fields, FollowTheServerAndGiveItsValueBack)
     element(204).WriteXmlContent(xml);
     EXPECT_EQ(xml.GetString().Find(u"secret"), -1);
     EXPECT_TRUE(element(204).GetSelectedText().IsEmpty());
-
-    change(203, 0x40000, [](C_Buffer& buffer) { buffer.WriteStringAutoU(u"Street, town", true); });
 }
 
 } // namespace

@@ -41,7 +41,8 @@ TEST(Repaint, ChangesLeaveNothingBehind)
                           .Add(sample::CheckBox(203, "Choice", 0).At(110, 40, 90, 20))
                           .Add(sample::MaskEdit(204, "Field", -1).At(220, 40, 90, 20))
                           .Add(sample::Label(205, "Moves").At(10, 70, 60, 20).Colours(0x0000FF, 0xFFFF00))
-                          .Add(sample::PushButton(206, "Inside").At(20, 30, 80, 24).In(300));
+                          .Add(sample::PushButton(206, "Inside").At(20, 30, 80, 24).In(300))
+                          .Add(sample::MaskEdit(208, "", -1).At(320, 40, 70, 20));
     const auto number = [](int32_t value) { return [value](client::C_Buffer& buffer) { buffer.WriteInt32(value); }; };
     const std::pair<const char*, Update> steps[] = {
         {"shorter text", Update(100).Caption(201, "short")},
@@ -60,6 +61,14 @@ TEST(Repaint, ChangesLeaveNothingBehind)
                                              buffer.WriteInt32(place);
                                          buffer.WriteInt16(0);
                                      })},
+        {"hint",
+         Update(100).Groups(208, 0x40000, [](client::C_Buffer& buffer) { buffer.WriteStringAutoU(u"Hint", true); })},
+        {"focus", Update(100).Focus(208)},
+        {"focus colours", Update(100).Groups(208, 0x80000,
+                                             [](client::C_Buffer& buffer) {
+                                                 for (const int32_t colour : {0x800000, 0xC0FFFF})
+                                                     buffer.WriteInt32(colour);
+                                             })},
         {"panel hidden", Update(100).Attributes(300, kHidden)},
         {"panel back", Update(100).Attributes(300, kHidden | 1 | 0x10)},
         {"removed", Update(100).Remove(206)},
