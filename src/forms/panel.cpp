@@ -12,6 +12,7 @@ namespace {
 constexpr UINT kUserResized = WM_USER + 79; // lParam: a heap rectangle that the receiver frees
 constexpr UINT kFocusHosted = WM_USER + 85;
 constexpr UINT kLayOut = WM_USER + 75;
+constexpr UINT_PTR kRepaintTimer = 13;
 
 enum SizeMode : int32_t { kBarsUnderMouse = 3, kUnseenBars = 5 };
 
@@ -30,7 +31,27 @@ SIZE C_Fe_ScrollView::GetPanelClientSize() const
 void C_Fe_ScrollView::SetPanelTotalSize(const SIZE& size)
 {
     const auto part = [](LONG value, LONG parts) { return std::max<LONG>(1, value / parts); };
+    const SIZE former = GetTotalSize();
     SetScrollSizes(size, {part(size.cx, 10), part(size.cy, 10)}, {part(size.cx, 100), part(size.cy, 100)});
+    if (size.cx > 0 || size.cy > 0 || !m_hWnd)
+        return;
+    Invalidate();
+    if (former.cx == 0 && former.cy == 0)
+        return;
+    // Foreign windows in the panel may paint over it while they settle.
+    mRepaints = 3;
+    SetTimer(kRepaintTimer, 500);
+}
+
+void C_Fe_ScrollView::OnTimer(UINT_PTR timer)
+{
+    if (timer != kRepaintTimer) {
+        C_Gui_ScrollView::OnTimer(timer);
+        return;
+    }
+    Invalidate();
+    if (--mRepaints <= 0)
+        KillTimer(kRepaintTimer);
 }
 
 // --- Birth and death ------------------------------------------------------------------------------------------------

@@ -19,8 +19,12 @@ public:
     SIZE GetPanelContentSize() const override { return mContentSize; }
     void SetPanelContentSize(const SIZE& size) override { mContentSize = size; }
 
+protected:
+    void OnTimer(UINT_PTR timer) override;
+
 private:
     SIZE mContentSize{0, 0};
+    int32_t mRepaints = 0; // still to come
 };
 
 class C_Feme_Panel : public C_Fe_ScrollView, public C_Client__PanelBase

@@ -102,6 +102,7 @@ void C_Fe__SliderWindow::StartSliding(C_Client__Element& element, uint32_t allow
 
 C_Fe__SliderWindow::C_Fe__SliderWindow(C_Client__Element& element, uint32_t allowedEdges)
     : mElementWindow(element.GetHwnd())
+    , mStyle(element.GetStyleWord())
     , mAllowed(allowedEdges)
     , mColour(GetGripColour(element))
     , mPicture(mElementWindow, C_Gui__Snapshot::Area::Window)
@@ -120,7 +121,7 @@ void C_Fe__SliderWindow::PostNcDestroy()
 // The window is as large as the picture and its handle.
 void C_Fe__SliderWindow::Place()
 {
-    const int32_t beside = IsMovable() ? kHandle : 0;
+    const int32_t beside = HasHandle() ? kHandle : 0;
     CRect place = mRect;
     MapWindowPoints(0, platform::GetParent(m_hWnd), &place);
     const HRGN shape = CreateRectRgn(beside, beside, beside + place.Width(), beside + place.Height());
@@ -154,6 +155,7 @@ void C_Fe__SliderWindow::OnLButtonDown(UINT, CPoint point)
     ClientToScreen(&point);
     mGrabbed = point;
     mbDragging = true;
+    Place();
 }
 
 void C_Fe__SliderWindow::OnMouseMove(UINT, CPoint point)
@@ -173,8 +175,7 @@ void C_Fe__SliderWindow::OnMouseMove(UINT, CPoint point)
 
 void C_Fe__SliderWindow::OnLButtonUp(UINT, CPoint)
 {
-    const bool hasChanged = !EqualRect(&mRect, &mStart);
-    if (mbDragging && hasChanged && IsWindow(mElementWindow)) {
+    if (mbDragging && IsWindow(mElementWindow)) {
         const HWND parent = platform::GetParent(mElementWindow);
         CRect rect = mRect;
         MapWindowPoints(0, parent, &rect);
@@ -195,35 +196,61 @@ void C_Fe__SliderWindow::OnLButtonUp(UINT, CPoint)
 void C_Fe__SliderWindow::OnPaint()
 {
     CPaintDC dc(this);
-    if (IsMovable()) {
-        FillSolid(dc, 0, 0, kHandle, kHandle, mColour);
-        DrawRectFrame(dc, 0, 0, kHandle, kHandle, ShadeColor(mColour, -50));
+    if (HasHandle()) {
+        DrawHandle(dc);
         platform::SetViewportOrgEx(dc, kHandle, kHandle, nullptr);
     }
+    DrawPicture(dc);
+    if (HasGrips())
+        DrawGrips(dc);
+}
+
+// A cross with four ends: it goes everywhere.
+void C_Fe__SliderWindow::DrawHandle(HDC dc) const
+{
+    constexpr int32_t kNear = 3;
+    constexpr int32_t kMiddle = kHandle / 2 - 1;
+    const COLORREF dark = ShadeColor(mColour, -50);
+    FillSolid(dc, 0, 0, kHandle, kHandle, ShadeColor(mColour, 75));
+    DrawRectFrame(dc, 0, 0, kHandle, kHandle, dark);
+    FillSolid(dc, kNear, kMiddle, kHandle - 2 * kNear, 2, dark);
+    FillSolid(dc, kMiddle, kNear, 2, kHandle - 2 * kNear, dark);
+}
+
+void C_Fe__SliderWindow::DrawPicture(HDC dc) const
+{
+    constexpr BYTE kBrighter = 26; // a tenth of white
     platform::SetStretchBltMode(dc, HALFTONE);
     platform::StretchBlt(dc, 0, 0, mRect.Width(), mRect.Height(), mPicture.m_hDC, 0, 0, mStart.Width(), mStart.Height(),
                          SRCCOPY);
-    for (const uint32_t edge : {kDragLeft, kDragTop, kDragRight, kDragBottom}) {
-        if (mAllowed & edge)
-            DrawGrip(dc, edge);
-    }
+    if (!(mStyle & kRedWhileDragged) || !HasGrips())
+        return;
+    C_OffscreenDC white;
+    white.CreateDrawingSurface(1, 1);
+    white.Fill(RGB(255, 255, 255));
+    platform::AlphaBlend(dc, 0, 0, mRect.Width(), mRect.Height(), white, 0, 0, 1, 1, {AC_SRC_OVER, 0, kBrighter, 0});
 }
 
-// A band inside the edge while the mouse holds it, else a line.
-void C_Fe__SliderWindow::DrawGrip(HDC dc, uint32_t edge) const
+// A line along every edge that may be dragged; a band inside those that the mouse holds. Bands that meet are one.
+void C_Fe__SliderWindow::DrawGrips(HDC dc) const
 {
     constexpr int32_t kBand = 6;
-    const int32_t depth = mEdges & edge ? kBand : 1;
-    CRect band(0, 0, mRect.Width(), mRect.Height());
-    switch (edge) {
-    case kDragLeft: band.right = depth; break;
-    case kDragTop: band.bottom = depth; break;
-    case kDragRight: band.left = band.right - depth; break;
-    default: band.top = band.bottom - depth; break;
-    }
-    if (depth > 1)
-        FillSolid(dc, band, ShadeColor(mColour, 75));
-    DrawRectFrameFromRect(dc, band, mColour);
+    const auto fill = [&](uint32_t edges, int32_t from, int32_t to, int32_t inset, COLORREF colour) {
+        const int32_t width = mRect.Width();
+        const int32_t height = mRect.Height();
+        if (edges & kDragLeft)
+            FillSolid(dc, {from, inset, to, height - inset}, colour);
+        if (edges & kDragTop)
+            FillSolid(dc, {inset, from, width - inset, to}, colour);
+        if (edges & kDragRight)
+            FillSolid(dc, {width - to, inset, width - from, height - inset}, colour);
+        if (edges & kDragBottom)
+            FillSolid(dc, {inset, height - to, width - inset, height - from}, colour);
+    };
+    fill(mAllowed & ~mEdges, 0, 1, 0, mColour);
+    fill(mEdges, 0, kBand, 0, mStyle & kRedWhileDragged ? RGB(255, 0, 0) : mColour);
+    fill(mEdges, kBand - 1, kBand, 1, mColour);
+    fill(mEdges, 1, kBand - 1, 1, ShadeColor(mColour, 75));
 }
 
 } // namespace client

@@ -40,10 +40,15 @@ private:
     C_Fe__SliderWindow(C_Client__Element& element, uint32_t allowedEdges);
     void Place();
     void UpdateEdges(const POINT& point);
-    void DrawGrip(HDC dc, uint32_t edge) const;
+    void DrawHandle(HDC dc) const;
+    void DrawPicture(HDC dc) const;
+    void DrawGrips(HDC dc) const;
     bool IsMovable() const { return (mAllowed & kDragEdges) == kDragEdges; }
+    bool HasGrips() const { return mbDragging || !(mStyle & kGripsOnlyInDrag); }
+    bool HasHandle() const { return IsMovable() && HasGrips() && (!mbDragging || mEdges & kMoves); }
 
     const HWND mElementWindow;
+    const uint32_t mStyle; // of the element
     const uint32_t mAllowed;
     const COLORREF mColour;
     C_Gui__Snapshot mPicture;

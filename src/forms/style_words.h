@@ -33,7 +33,9 @@ enum Style : uint32_t {
     kDragBottom = 0x200,
     kDragEdges = kDragTop | kDragLeft | kDragRight | kDragBottom,
     kHostsWindow = 0x1000, // one foreign child window fills the panel
+    kRedWhileDragged = 0x2000,
     kTableCellHost = 0x4000,
+    kGripsOnlyInDrag = 0x40000, // not yet when the mouse comes to an edge
 };
 
 enum ExStyle : uint32_t {

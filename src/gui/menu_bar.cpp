@@ -274,6 +274,8 @@ void C_Gui__MenuBar::OnTimer(UINT_PTR id)
 void C_Gui__MenuBar::HotTrack(CPoint point)
 {
     const int32_t hit = HitTest(point);
+    if (mbKeyboardMode && hit != mOpen && IsUsable(hit))
+        OpenItem(hit, false);
     if (mOpen >= 0 || hit == mHot)
         return;
     mHot = hit;

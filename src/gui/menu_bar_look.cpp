@@ -188,7 +188,7 @@ void C_Gui__MenuBar::DrawFace(HDC dc, const RECT& rect, bool isOpen) const
     default:
         FillSolid(dc, rect, isOpen ? mColours.open : mColours.hot);
         if (isOpen)
-            DrawRectFrame(dc, rect.left, rect.top, width + 1, height + 1, kOutline);
+            DrawRectFrame(dc, rect.left, rect.top, width, height + 1, kOutline); // the menu closes it below
         else if (mColours.frame == kNoColour || mColours.frame == kNotSet)
             Draw3DEdgeLines(dc, rect.left, rect.top, width, height, kNoColour, mColours.background, 0);
         else

@@ -32,6 +32,12 @@ int32_t Limited(uint32_t value, uint32_t limit)
     return static_cast<int32_t>(std::min(value, limit));
 }
 
+// Where a leading 0 says nothing about the base.
+uint32_t ParseDecimal(std::u16string_view text)
+{
+    return ParseTipNumber(text.substr(std::min(text.find_first_not_of(u'0'), text.size())));
+}
+
 SIZE Extent(HDC dc, std::u16string_view text)
 {
     SIZE size{0, 0};
@@ -386,9 +392,7 @@ void C_TipMarkup::Pass::OnTabStops(const S_TipTag& tag)
         const size_t length = std::min(rest.find_first_of(u";, "), rest.size());
         const std::u16string_view piece = rest.substr(0, length);
         rest.remove_prefix(std::min(length + 1, rest.size()));
-        // Here a leading 0 says nothing about the base.
-        const size_t digits = std::min(piece.find_first_not_of(u'0'), piece.size());
-        if (const int32_t stop = Limited(ParseTipNumber(piece.substr(digits)), kFarthest))
+        if (const int32_t stop = Limited(ParseDecimal(piece), kFarthest))
             mTabStops.push_back(mRect.left + stop);
     }
     std::ranges::sort(mTabStops);
@@ -447,7 +451,7 @@ void C_TipMarkup::Pass::OnPicture(const S_TipTag& tag)
     SIZE size{Limited(tag.GetAttribute(u"cx"), kLargestPicture), Limited(tag.GetAttribute(u"cy"), kLargestPicture)};
     if (size.cx == 0 || size.cy == 0)
         size = {0, 0};
-    C_GDIImage* image = mMarkup.mImages(Limited(ParseTipNumber(tag.value), INT32_MAX), size);
+    C_GDIImage* image = mMarkup.mImages(Limited(ParseDecimal(tag.value), INT32_MAX), size);
     if (!image)
         return;
     Align();

@@ -171,7 +171,8 @@ void C_Gui_ToolTip::RelayEvent(const MSG& message)
         return;
     }
     const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
-    if (m_hWnd && (IsPress(message.message) || (isKey && mbHidesOnKey)))
+    const bool isWaiting = mKind == Kind::Tool && !mShownTool; // it may still come
+    if (!isWaiting && (IsPress(message.message) || (isKey && mbHidesOnKey)))
         HideTip();
 }
 

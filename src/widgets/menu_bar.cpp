@@ -73,6 +73,8 @@ void C_Feme_MenubarWidget::QueueRedraw()
     const auto make = mAttributeWord & kLightScheme ? S_MenuBarColours::Light : S_MenuBarColours::Flat;
     S_MenuBarColours colours = make(GetForeColor(), GetBackColor());
     colours.Change(mColours);
+    if (mAttributeWord & kFlatScheme)
+        colours.scheme = S_MenuBarColours::kFlat; // whatever the colours are
     SetColours(colours);
 }
 

@@ -106,6 +106,11 @@ TEST_F(Menus, ChosenWithKeys)
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {5}, {}}));
     EXPECT_EQ(GetFocus(), field);
 
+    // The mouse chooses among the entries, too.
+    Screen().Key(VK_MENU).Move(In(kBar, 90, 10));
+    Screen().Later([] { Screen().Key(VK_RETURN); }).Key(VK_DOWN);
+    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}}));
+
     Screen().Later([] { Screen().Key('M'); }).Later([] { Screen().Key('E'); }).Key('F', {VK_MENU});
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {3}, {}}));
 

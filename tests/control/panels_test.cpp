@@ -25,17 +25,19 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     constexpr int32_t kBarsUnderMouse = 3;
     const TestStage stage;
     const CWinApp application;
-    const Form form = Form(100, "Order")
-                          .Add(Panel(200).At(20, 20, 100, 80).Colours(0, 0xFFFFFF).Style(kDragRight | kDragBottom))
-                          .Add(Panel(210, kBarsUnderMouse).At(200, 20, 100, 80))
-                          .Add(Label(211, "Far down").In(210).At(0, 150, 90, 20));
+    const Form form =
+        Form(100, "Order")
+            .Add(Panel(200).At(20, 20, 100, 80).Colours(0, 0xFFFFFF).Style(kDragRight | kDragBottom | kRedWhileDragged))
+            .Add(Panel(210, kBarsUnderMouse).At(200, 20, 100, 80))
+            .Add(Label(211, "Far down").In(210).At(0, 150, 90, 20));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     server.Remember(form.GetElements());
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
 
-    Screen().Move(POINT{118, 60});
-    Screen().Drag(POINT{118, 60}, POINT{158, 60});
+    Screen().Move(POINT{118, 60}).Press().Move(POINT{158, 60});
+    EXPECT_EQ(Screen().Pixel({159, 60}), RGB(255, 0, 0));
+    Screen().Release();
     S_Event event;
     do
         event = server.NextEvent(1000);

@@ -98,7 +98,8 @@ TEST(ToolTip, FollowsTheMouse)
     EXPECT_FALSE(window.IsShownAfter({120, 20}, 5100)) << "long enough";
     EXPECT_FALSE(window.IsShownAfter({160, 20}, 1000)) << "once is enough";
     EXPECT_FALSE(window.IsShownAfter({250, 80}, 1000)) << "nothing there";
-    EXPECT_TRUE(window.IsShownAfter({20, 20}, 600));
+    Screen().Click(POINT{20, 20});
+    EXPECT_TRUE(window.IsShownAfter({20, 20}, 600)) << "a click only ends what is shown";
     Screen().Key('A');
     EXPECT_FALSE(window.tip.IsShown());
 
