@@ -120,6 +120,8 @@ void C_Feme_Panel::ApplyStyles(uint32_t oldAttributes)
     C_Client__PanelBase::ApplyStyles(oldAttributes);
     if (!IsRootPanel())
         ApplyWindowStyles(GetWindowFrame());
+    if (GetSiblingBars() && !IsShown())
+        GetSiblingBars()->Show(false); // they would stay until the mouse moves
     if (GetForm() && m_hWnd)
         GetForm()->SetResizablePanel(*this, HasStyle(kDragEdges));
 }

@@ -165,17 +165,16 @@ void C_Gui_SiblingBars::FollowMouse()
     }
     const auto show = [](HWND window, bool on) {
         auto* view = dynamic_cast<C_Gui_ScrollView*>(CWnd::FromHandlePermanent(window));
-        if (view && view->GetSiblingBars())
-            view->GetSiblingBars()->Show(on);
+        C_Gui_SiblingBars* bars = view ? view->GetSiblingBars() : nullptr;
+        if (bars && bars->mbMouseOver != on)
+            bars->Show(on);
     };
     for (const HWND window : hovered) {
         if (std::ranges::find(now, window) == now.end())
             show(window, false);
     }
-    for (const HWND window : now) {
-        if (std::ranges::find(hovered, window) == hovered.end())
-            show(window, true);
-    }
+    for (const HWND window : now)
+        show(window, true);
     hovered = std::move(now);
     if (hovered.empty())
         return;

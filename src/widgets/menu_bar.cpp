@@ -68,8 +68,10 @@ void C_Feme_MenubarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
 void C_Feme_MenubarWidget::QueueRedraw()
 {
     C_Client__Element::QueueRedraw();
-    if (!(mAttributeWord & (kFlatScheme | kLightScheme)))
+    if (!(mAttributeWord & (kFlatScheme | kLightScheme))) {
+        SetColours({});
         return;
+    }
     const auto make = mAttributeWord & kLightScheme ? S_MenuBarColours::Light : S_MenuBarColours::Flat;
     S_MenuBarColours colours = make(GetForeColor(), GetBackColor());
     colours.Change(mColours);

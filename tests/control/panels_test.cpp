@@ -53,6 +53,12 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     Screen().Click(POINT{292, 92}); // the lower arrow
     const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(210));
     EXPECT_GT(panel->GetAccessor()->GetPanelScrollPosition().y, 0);
+
+    const C_Buffer hidden = sample::Update(100).Attributes(210, kEnabled).Write();
+    C_Buffer reader = hidden;
+    run.Controller().UpdateDialog(reader);
+    Screen().Run();
+    EXPECT_EQ(Screen().Pixel({292, 60}), Screen().Pixel({310, 60})) << "the bars go with their panel";
 }
 
 TEST(Panels, ShowTheFieldThatTabLeadsTo)
