@@ -142,7 +142,7 @@ void C_Gui__MenuBar::OnOpenEntry(int32_t index, Step step)
 {
     if (step == Step::Completed || step == Step::CompletedForUser)
         OpenNow(index, step == Step::CompletedForUser);
-    else if (const int32_t next = FindUsable(index, step); next >= 0)
+    else if (const int32_t next = FindNext(index, step, &C_Gui__MenuBar::OpensMenu); next >= 0)
         OpenItem(next, false);
 }
 
@@ -152,13 +152,15 @@ void C_Gui__MenuBar::OpenNow(int32_t index, bool byUser)
         return;
     if (!mbKeyboardMode)
         CloseCurrent();
-    if (!IsUsable(index))
-        return;
-    if (!mbKeyboardMode && !At(index).subMenu) {
-        if (byUser)
+    const bool isUsable = IsUsable(index);
+    if (!mbKeyboardMode && (!isUsable || !At(index).subMenu)) {
+        ResetState(); // whoever had the keyboard gets it back
+        if (isUsable && byUser)
             SendMessage(WM_COMMAND, At(index).command);
         return;
     }
+    if (!isUsable)
+        return;
     mOpen = index;
     mHot = -1;
     Invalidate();
@@ -232,13 +234,13 @@ void C_Gui__MenuBar::GoOnTo(int32_t index, Step step)
     PostMessage(kOpenEntryMessage, static_cast<WPARAM>(index), static_cast<LPARAM>(step));
 }
 
-// The entry, or the next one that can be used; past the ends it goes on at the other end.
-int32_t C_Gui__MenuBar::FindUsable(int32_t index, Step step) const
+// The entry, or the next one that fits; past the ends it goes on at the other end.
+int32_t C_Gui__MenuBar::FindNext(int32_t index, Step step, Question fits) const
 {
     const int32_t count = GetCount();
     for (int32_t tries = 0; tries < count; ++tries) {
         index = (index + count) % count;
-        if (IsUsable(index))
+        if ((this->*fits)(index))
             return index;
         index += step == Step::Back ? -1 : 1;
     }
@@ -265,7 +267,7 @@ void C_Gui__MenuBar::OnTimer(UINT_PTR id)
     if (!hasMoved || WindowFromPoint(pointer) != m_hWnd)
         return;
     ScreenToClient(&pointer);
-    if (const int32_t hit = HitTest(pointer); hit != mOpen && IsUsable(hit))
+    if (const int32_t hit = HitTest(pointer); hit != mOpen && OpensMenu(hit))
         GoOnTo(hit, Step::Forward);
 }
 

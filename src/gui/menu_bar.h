@@ -115,7 +115,11 @@ private:
     int32_t GetCount() const { return static_cast<int32_t>(mEntries.size()); }
     const C_SAMBButton& At(int32_t index) const { return mEntries[static_cast<size_t>(index)]; }
     bool IsUsable(int32_t index) const { return index >= 0 && index < GetCount() && !At(index).isDisabled; }
-    int32_t FindUsable(int32_t index, Step step) const;
+    // An open menu gives way to another menu, not to a command.
+    bool OpensMenu(int32_t index) const { return IsUsable(index) && (At(index).subMenu || !mbOpensLocally); }
+    using Question = bool (C_Gui__MenuBar::*)(int32_t index) const;
+    int32_t FindNext(int32_t index, Step step, Question fits) const;
+    int32_t FindUsable(int32_t index, Step step) const { return FindNext(index, step, &C_Gui__MenuBar::IsUsable); }
     int32_t HitTest(CPoint point) const;
     void OpenNow(int32_t index, bool byUser);
     void OnOpenEntry(int32_t index, Step step);

@@ -73,6 +73,7 @@ protected:
         {0, "&File", 0, {{1, "&Open^Ctrl+O"}, {2, "&Save"}, {0, "&More", 0, {{3, "&Export"}}}}},
         {0, "&View", 0x200000, {{6, "&Zoom"}}},
         {0, "&Edit", 0, {{4, "&Copy"}, {5, "&Paste"}}},
+        {10, "&Help"},
     };
 
     TestStage mStage;
@@ -113,6 +114,10 @@ TEST_F(Menus, ChosenWithKeys)
 
     Screen().Later([] { Screen().Key('M'); }).Later([] { Screen().Key('E'); }).Key('F', {VK_MENU});
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {3}, {}}));
+
+    Screen().Click(field).Key('H', {VK_MENU});
+    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {10}, {}}));
+    EXPECT_EQ(GetFocus(), field) << "no menu, but a command";
 
     // From the last drop-down on to the first.
     Screen().Later([] { Screen().Key(VK_RIGHT).Wait(150); }).Later([] { Screen().Key(VK_RETURN); }).Key('E', {VK_MENU});

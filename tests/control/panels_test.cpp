@@ -57,6 +57,7 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     const C_Buffer hidden = sample::Update(100).Attributes(210, kEnabled).Write();
     C_Buffer reader = hidden;
     run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
     Screen().Run();
     EXPECT_EQ(Screen().Pixel({292, 60}), Screen().Pixel({310, 60})) << "the bars go with their panel";
 }
