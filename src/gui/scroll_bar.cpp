@@ -133,6 +133,16 @@ void C_Gui__SnapshotScrollbar::OnLButtonDblClk(UINT flags, CPoint point)
         OnLButtonDown(flags, point);
 }
 
+// The bar lies beside what it scrolls, not in it.
+BOOL C_Gui__SnapshotScrollbar::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
+{
+    const CWnd* owner = GetOwner();
+    if (!owner)
+        return CWnd::OnMouseWheel(flags, delta, point);
+    owner->SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(flags, delta), MAKELPARAM(point.x, point.y));
+    return TRUE;
+}
+
 void C_Gui__SnapshotScrollbar::OnTimer(UINT_PTR id)
 {
     constexpr UINT kBetweenRepeats = 100;

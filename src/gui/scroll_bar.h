@@ -32,6 +32,7 @@ protected:
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnMouseLeave() override;
+    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
     void OnCaptureChanged(CWnd* next) override;
     void OnTimer(UINT_PTR id) override;
 

@@ -56,6 +56,9 @@ TEST(ScrollView, ShowsItsBarsWhileTheMouseIsThere)
     EXPECT_EQ(window.Position(), Position(0, 5));
     Screen().Move(POINT{195, 78}).Press().Wait(750).Release();
     EXPECT_EQ(window.Position(), Position(0, 25)) << "at once, after 500, 600 and 700 ms";
+    Screen().Wheel(1);
+    EXPECT_EQ(window.Position(), Position(0, 10)) << "over the bar, too";
+    Screen().Wheel(-1);
     Screen().Drag(POINT{25, 95}, POINT{399, 199});
     EXPECT_EQ(window.Position(), Position(800, 25));
     EXPECT_EQ(window.CountChildren(), 1) << "the mouse is elsewhere";
