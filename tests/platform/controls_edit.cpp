@@ -167,6 +167,8 @@ TEST_F(Edit, MouseSelectsAndPointsFindCharacters)
     EXPECT_EQ(State(edit), "on|e t]wo six");
     Screen().Wait(1000).DoubleClick(POINT{11 + 8 * 5 + 2, 15});
     EXPECT_EQ(State(edit), "one [two| six");
+    Screen().Wait(1000).DoubleClick(POINT{11 + 8 * 3 - 2, 15}); // on its last letter
+    EXPECT_EQ(State(edit), "[one| two six");
     EXPECT_EQ(GetCapture(), 0u);
     EXPECT_EQ(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(1 + 8 * 2, 3)), 2);
     EXPECT_EQ(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(1 + 8 * 2, 30)), -1);
