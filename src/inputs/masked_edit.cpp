@@ -47,7 +47,8 @@ void C_Feme_MaskEdit::ApplyValueText(const C_StringU& text)
 {
     const C_StringU format = GetServerFormat();
     SetFormat(FitsFormat(text, format) ? format : C_StringU());
-    SetValueText(text);
+    if (!SetValueText(text))
+        return; // whoever types goes on where he was
     const C_Gui_MaskText& mask = GetMaskText();
     PlaceCaret(mask.IsInputPosition(0) ? 0 : std::max(mask.NextInputPosition(0), 0));
 }

@@ -272,6 +272,12 @@ TEST(Fields, FollowTheServerAndGiveItsValueBack)
     element(201).SetText(u"7");
     EXPECT_EQ(shown(201), u"7 -66");
 
+    // What the field shows already does not move the caret.
+    Screen().Click(element(203).GetHwnd()).Type(u"ab");
+    change(203, 0x10000, [](C_Buffer& buffer) { buffer.WriteStringAutoU(u"ab", true); });
+    Screen().Type(u"c");
+    EXPECT_EQ(shown(203), u"abc");
+
     // A text in the place of a number is no value.
     change(202, 0x90000, [](C_Buffer& buffer) {
         buffer.WriteDouble(7);
