@@ -107,8 +107,8 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
 {
     const bool laysOut = uiChanged || HasWindowOperations();
     RunPendingElementWork(uiChanged);
+    LayoutMarkedForms(); // what the user typed may need more room as well
     if (laysOut) {
-        LayoutMarkedForms();
         ApplyEnsureVisible();
         ReleaseAll();
     }

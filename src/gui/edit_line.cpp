@@ -128,11 +128,18 @@ void C_Gui_EditLineBase::OnLButtonUp(UINT flags, CPoint point)
 {
     CEdit::OnLButtonUp(flags, point);
     const int pressed = std::exchange(pressedCharacter, -1);
-    if (pressed >= 0 && CharacterAt(point) == pressed) {
+    if (pressed >= 0 && CharacterAt(point) == pressed)
         SetSel(pressed, pressed);
-        AfterClick();
-    }
+    AfterClick();
     Invalidate(FALSE);
+}
+
+void C_Gui_EditLineBase::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    if (platform::GetFocus() == m_hWnd)
+        CEdit::OnLButtonDblClk(flags, point);
+    else
+        SetFocus(); // it went elsewhere between the two clicks
 }
 
 // --- Clipboard ------------------------------------------------------------------------------------------------------

@@ -54,6 +54,7 @@ public:
     // Owners forward keys and clicks to these.
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
 
 protected:
     // False when the window has no size yet.

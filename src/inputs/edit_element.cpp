@@ -149,6 +149,12 @@ template <class EditLine> void T_EditElement<EditLine>::WriteXmlContent(C_XmlStr
 
 // --- Size -----------------------------------------------------------------------------------------------------------
 
+template <class EditLine> void T_EditElement<EditLine>::OnContentChanged()
+{
+    if (this->HasContentEdge())
+        this->InvalidateLayout();
+}
+
 template <class EditLine> std::optional<RECT> T_EditElement<EditLine>::GetNonClientInsets() const
 {
     const S_Rect4* insets = this->GetInsets();
@@ -181,8 +187,10 @@ bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t,
     width = 0;
     height = mContentHeight;
     if (horizontal) {
-        const SIZE text = this->MeasureText(C_StringU(std::u16string_view(this->GetWindowText())), true, 0, false);
-        width = text.cx > 0 && text.cy > 0 ? text.cx + kFrame : 0;
+        constexpr int32_t kRoomForCaret = 4; // also without a text: somebody has to find the field again
+        const S_Rect4* insets = this->GetInsets();
+        width = this->MeasureText(C_StringU(std::u16string_view(this->GetWindowText())), true, 0, false).cx +
+                kRoomForCaret + (insets ? insets->left + insets->right : 0) + (this->HasFrameStyle() ? kFrame : 0);
     }
     ClampContentSize(*this, kHorizontal, width, height);
     ClampContentSize(*this, kVertical, height, width);

@@ -34,8 +34,10 @@ void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadPlaceholder(reader);
     if (groups & kFocusColourGroup && protocol >= 510)
         ReadFocusColours(reader);
-    if (groups & (kValueGroup | kFormatGroup))
+    if (groups & (kValueGroup | kFormatGroup)) {
         ApplyValueText(mServerValue);
+        OnContentChanged();
+    }
 }
 
 C_StringU C_Feme_MaskEdit::GetServerFormat() const
@@ -95,6 +97,7 @@ bool C_Feme_MaskEdit::WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlank
     buffer.WriteStringAutoU(value, true);
     mServerValue = value;
     GetController()->RecordValue(*this, value, IsPassword());
+    OnContentChanged();
     return true;
 }
 

@@ -47,6 +47,8 @@ void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         mServerValue = RoundForDecimals(IsNumberFormat() ? GetFormat().GetDecimals() : -1, mServerValue);
         SetValue(mServerValue);
     }
+    if (groups & (kValueGroup | kFormatGroup | kOverrideGroup))
+        OnContentChanged();
     if (groups & kFocusColourGroup && protocol >= 510)
         ReadFocusColours(reader);
 }
@@ -65,8 +67,7 @@ bool C_Feme_NumFormatEdit::WriteChangedValue(C_Buffer& buffer, bool)
     buffer.WriteDouble(value);
     mServerValue = value;
     GetController()->RecordNumber(*this, value);
-    if (HasContentEdge())
-        InvalidateLayout();
+    OnContentChanged();
     return true;
 }
 

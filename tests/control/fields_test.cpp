@@ -225,6 +225,30 @@ TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
     }
 }
 
+TEST(Fields, AreAsWideAsTheirTextWhenTheServerWantsThat)
+{
+    constexpr uint32_t kContentWidth = 0x0400;
+    TestStage stage;
+    Form form(100, "Order");
+    form.Add(NumberEdit(201, 5, 0).At(10, 10, 100, 20).Anchored(kContentWidth))
+        .Add(MaskEdit(202, "ab", 0).At(10, 40, 100, 20).Anchored(kContentWidth));
+    const Server server(Start(form));
+    ClientRun run(server);
+    for (const int32_t id : {201, 202}) {
+        const HWND field = run.Controller().FindElement(id)->GetHwnd();
+        const auto width = [&](std::u16string_view typed) {
+            Screen().Click(field).Key('A', {VK_CONTROL}).Key(VK_DELETE).Type(typed).Key(VK_TAB);
+            RECT rect;
+            GetWindowRect(field, &rect);
+            return rect.right - rect.left;
+        };
+        const int one = width(u"1");
+        EXPECT_GT(width(u"11111"), one);
+        const int none = width(u"");
+        EXPECT_TRUE(0 < none && none < one) << "can still be clicked: " << none;
+    }
+}
+
 TEST(Fields, LightUpUnderTheMouse)
 {
     constexpr uint32_t kHoverFrame = 1;
