@@ -128,6 +128,7 @@ void C_Fe_FormBase::SendPendingShortcut()
     C_Buffer* buffer = controller.GetComBuffer(false, -1);
     if (!buffer)
         return;
+    CommitFocusedValue(false); // whoever saves with a key has typed to the end
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
     WriteShortcut(*buffer, *shortcut, true);
 }

@@ -3,6 +3,7 @@
 #include "client_run.h"
 
 #include "base/xml_string.h"
+#include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
@@ -97,6 +98,24 @@ TEST(Fields, TypedValuesReachTheServerBeforeAnotherWindowIsUsed)
     while (event.code == COM_OutTrigger);
     EXPECT_EQ(event, (S_Event{300, 305, COM_UpdateElement, {}, {"new"}}));
     EXPECT_EQ(NextFieldEvent(server), (S_Event{300, 305, COM_OutTrigger, {405, 0, 1}, {}}));
+}
+
+TEST(Fields, TypedValuesReachTheServerBeforeAShortcut)
+{
+    constexpr int32_t kCtrlS = 0x10053;
+    TestStage stage;
+    CWinApp application; // forms look at keys before they reach their window
+    Form form = OrderForm();
+    Server server(Start(form.Shortcut(kCtrlS)));
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    Screen().Click(run.Controller().FindElement(203)->GetHwnd()).Type(u"new").Key('S', {VK_CONTROL});
+    S_Event event;
+    S_Event before;
+    do
+        before = std::exchange(event, server.NextEvent(1000));
+    while (event.code != COM_DoShortcut && event.code != -1);
+    EXPECT_EQ(before, (S_Event{100, 203, COM_UpdateElement, {}, {"new"}}));
 }
 
 // An answer between the two could change the form under the mouse.
