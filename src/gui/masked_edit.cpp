@@ -40,7 +40,7 @@ bool C_MaskEdit::SetValueText(const C_StringU& value)
     if (value == BuildDisplayText(true))
         return false;
     C_StringU trimmed = value;
-    if (!mbKeepsTrailingBlanks)
+    if (!KeepsTrailingBlanks())
         trimmed.TrimRight();
     ApplyValueText(trimmed);
     return true;
@@ -72,7 +72,7 @@ C_StringU C_MaskEdit::BuildDisplayText(bool keepTrailingBlanks)
             return {};
     }
     C_StringU value{std::u16string_view(shown)};
-    if (keepTrailingBlanks || mbKeepsTrailingBlanks)
+    if (keepTrailingBlanks || KeepsTrailingBlanks())
         return value;
     value.TrimRightSpaces();
     if (value.GetView() != shown)

@@ -18,7 +18,6 @@ public:
     bool SetFormat(const C_StringU& format);
     const C_StringU& GetFormatText() const { return mFormatText; }
     const C_Gui_MaskText& GetMaskText() const { return mText; }
-    void SetKeepsTrailingBlanks(bool keeps) { mbKeepsTrailingBlanks = keeps; }
 
     // False when the control shows this value already.
     bool SetValueText(const C_StringU& value);
@@ -43,6 +42,7 @@ public:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
 
 protected:
+    virtual bool KeepsTrailingBlanks() const { return false; } // of the value
     void PlaceCaretBehindText() override;
     void AfterClick() override { SnapCaret(); }
 
@@ -64,7 +64,6 @@ private:
     C_Gui_MaskText mText;     // empty without a mask
     bool mbTypedOver = false; // the key was handled; no character comes of it
     bool mbInserts = true;
-    bool mbKeepsTrailingBlanks = false;
 };
 
 // With a menu of editing commands.

@@ -36,6 +36,7 @@ void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadFocusColours(reader);
     if (groups & (kValueGroup | kFormatGroup)) {
         ApplyValueText(mServerValue);
+        mServerValue = BuildDisplayText(true); // blanks and literals at the end are no change of the user's
         OnContentChanged();
     }
 }
@@ -53,12 +54,6 @@ void C_Feme_MaskEdit::ApplyValueText(const C_StringU& text)
         return; // whoever types goes on where he was
     const C_Gui_MaskText& mask = GetMaskText();
     PlaceCaret(mask.IsInputPosition(0) ? 0 : std::max(mask.NextInputPosition(0), 0));
-}
-
-void C_Feme_MaskEdit::ApplyStyles(uint32_t oldAttributes)
-{
-    T_EditElement::ApplyStyles(oldAttributes);
-    SetKeepsTrailingBlanks(mAttributeWord & kEditKeepsBlanks);
 }
 
 void C_Feme_MaskEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)

@@ -79,6 +79,27 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     EXPECT_EQ(WindowText(field(202)), u"77.50");
 }
 
+TEST(Fields, NothingChangesWhenNobodyTypes)
+{
+    TestStage stage;
+    Form form(100, "Order");
+    int32_t id = 200;
+    for (const char* value : {"ab  ", "12", "12-  ", "  -"}) {
+        ++id;
+        form.Add(MaskEdit(id, value, value[0] == 'a' ? 0 : kMask).At(10, 30 * (id - 200), 100, 20).Reports(1));
+    }
+    form.Add(NumberEdit(++id, 1.23456, kAmount).At(10, 200, 100, 20).Reports(1));
+    Server server(Start(form));
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    Screen().Click(run.Controller().FindElement(201)->GetHwnd());
+    for (int32_t left = 201; left <= id; ++left) {
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(NextFieldEvent(server),
+                  (S_Event{100, left, COM_OutTrigger, {left == id ? 201 : left + 1, 0, 0}, {}}));
+    }
+}
+
 TEST(Fields, TypedValuesReachTheServerBeforeAnotherWindowIsUsed)
 {
     TestStage stage;
