@@ -55,6 +55,14 @@ bool C_Gui_EditLineBase::SelectAll()
     return true;
 }
 
+bool C_Gui_EditLineBase::IsAllSelected() const
+{
+    if (platform::GetFocus() != m_hWnd || !IsSelectAllOnFocus())
+        return false;
+    const S_Selection selection = GetSelection();
+    return selection.start == 0 && selection.end == GetSelectableLength();
+}
+
 void C_Gui_EditLineBase::PlaceCaretOnFocus()
 {
     const bool isLate = static_cast<int32_t>(GetTickCount() - mSelectionDeadline) > 0;

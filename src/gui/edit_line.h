@@ -47,6 +47,8 @@ public:
     C_StringU GetSelectedPart() const; // as the window shows it
 
     void PlaceCaretOnFocus();
+    // As the focus selects it: whoever types now types over everything.
+    bool IsAllSelected() const;
     // For the owner's painting of the frame: the parts around the text that the insets take.
     void PaintInsets(HDC dc, COLORREF colour) const;
     bool GetTextInsets(RECT& insets) const; // false: none
@@ -59,6 +61,7 @@ public:
 protected:
     // False when the window has no size yet.
     virtual bool SelectAll();
+    virtual int GetSelectableLength() const { return GetWindowTextLength(); }
     virtual void PlaceCaretBehindText() = 0;
     virtual void AfterClick() {} // the caret stands where the mouse put it
 

@@ -42,6 +42,7 @@ public:
 
 protected:
     bool SelectAll() override;
+    int GetSelectableLength() const override { return mText.GetNumberLength(); }
     void PlaceCaretBehindText() override { PlaceCaret(mText.GetNumberLength()); }
     void AfterClick() override; // the suffix cannot be selected
     int OnCreate(CREATESTRUCT* create) override;

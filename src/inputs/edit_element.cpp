@@ -67,6 +67,16 @@ template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()
     this->CreateWindowOfClass(u"EDIT", ES_AUTOHSCROLL | AlignmentStyle(this->mAttributeWord), this->GetId());
 }
 
+template <class EditLine> uint32_t T_EditElement<EditLine>::ApplyServerUpdate(C_Buffer& reader)
+{
+    const bool wasSelected = this->IsAllSelected();
+    const uint32_t groups = T_HoverElement<EditLine>::ApplyServerUpdate(reader);
+    // A value may come right after the focus. The first key replaces it like the one before.
+    if (wasSelected && groups & kOwnGroups)
+        this->SelectAll();
+    return groups;
+}
+
 template <class EditLine> void T_EditElement<EditLine>::ReadPlaceholder(C_Buffer& reader)
 {
     reader.ReadMultiStringU(mPlaceholder);

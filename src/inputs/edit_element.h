@@ -51,6 +51,7 @@ public:
 
     void CreateElementWindow();
 
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     bool UpdateFont() override;

@@ -342,6 +342,15 @@ TEST(Fields, FollowTheServerAndGiveItsValueBack)
     Screen().Type(u"c");
     EXPECT_EQ(shown(203), u"abc");
 
+    // A value that comes right after the focus is typed over.
+    Screen().Click(element(204).GetHwnd()).Click(element(202).GetHwnd());
+    change(202, 0x10000, [](C_Buffer& buffer) { buffer.WriteDouble(55); });
+    Screen().Type(u"3").Click(element(203).GetHwnd());
+    change(203, 0x10000, [](C_Buffer& buffer) { buffer.WriteStringAutoU(u"other", true); });
+    Screen().Type(u"x");
+    EXPECT_EQ(shown(202), u"3.00");
+    EXPECT_EQ(shown(203), u"x");
+
     // A text in the place of a number is no value.
     change(202, 0x90000, [](C_Buffer& buffer) {
         buffer.WriteDouble(7);
