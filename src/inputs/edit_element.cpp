@@ -389,7 +389,7 @@ template <class EditLine> void T_EditElement<EditLine>::OnNcPaint()
         OffsetRect(&frame, -frame.left, -frame.top);
         this->DrawBorder(kEditorColours, dc.m_hDC, frame,
                          HasFocusMark() && this->mAttributeWord & kColouredFrame ? this->m_hWnd : 0, background);
-        if (this->IsHovering())
+        if (this->IsHovering() && this->IsInsideEnabled())
             DrawRectFrameFromRect(dc.m_hDC, frame, GetSysColor(COLOR_HIGHLIGHT));
     }
     if (RECT insets; this->GetTextInsets(insets))

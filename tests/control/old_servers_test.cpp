@@ -13,7 +13,7 @@ using sample::Server;
 
 namespace {
 
-constexpr int32_t kForm = 100, kRootPanel = 101, kLabel = 201, kButton = 205;
+constexpr int32_t kForm = 100, kRootPanel = 101, kLabel = 201, kButton = 205, kText = 206, kNumber = 207;
 
 // Writes what a server of that age knows, and leaves out the rest.
 class Writer
@@ -45,9 +45,15 @@ public:
         mBuffer.WriteInt8(value);
         return *this;
     }
-    Writer& Text(const char* text)
+    Writer& Text(const char* text, int32_t since = 0)
     {
-        mBuffer.WriteStringKindA(text);
+        if (mProtocol >= since)
+            mBuffer.WriteStringKindA(text);
+        return *this;
+    }
+    Writer& Double(double value)
+    {
+        mBuffer.WriteDouble(value);
         return *this;
     }
     Writer& Name(int32_t since)
@@ -104,7 +110,11 @@ C_Buffer MakeForm(int32_t protocol)
         .Int8(0)
         .Int32({0})
         .Shortcuts();
-    form.Int32({0}, 523).Int32({0, 2});
+    form.Int32({0}, 523).Int32({0, 4});
+    form.Element(kText, COM_CreateMaskEdit, 70).Int32({1, 1, 1, 1}, 768).Int32({0}).Text("Anna").Text("Name", 258);
+    form.Int32({-1, -1}, 510);
+    form.Element(kNumber, COM_CreateNumFormatEdit, 100).Int32({1, 1, 1, 1}, 768).Double(7).Int32({0}).Text("", 258);
+    form.Text("none", 507).Int16({0}, 507).Int32({-1, -1}, 510);
     form.Element(kLabel, COM_CreateLabel, 10).Int32({0, 0, 0, 0}, 808).Text("Customer");
     form.Element(kButton, COM_CreatePushButton, 40).Int32({0, 0, 0, 0}, 906).Int32({0}).Text("Save").Int32({-1});
     return form.Nested();
@@ -126,7 +136,7 @@ C_Buffer MakeChange(int32_t protocol)
 
 TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
 {
-    for (const int32_t protocol : {1021, 900, 801, 705, 614, 541, 500, 229, 219}) {
+    for (const int32_t protocol : {1021, 900, 801, 705, 614, 541, 509, 506, 257, 229, 219}) {
         SCOPED_TRACE(protocol);
         TestStage stage;
         Server server(
@@ -144,6 +154,8 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
         ASSERT_TRUE(label);
         EXPECT_EQ(label->GetLabelText(), u"Customer");
         EXPECT_EQ(label->GetTooltipText(), u"A tip");
+        EXPECT_EQ(run.Controller().FindElement(kText)->GetText(), u"Anna");
+        EXPECT_EQ(run.Controller().FindElement(kNumber)->GetText(), u"7");
 
         Screen().Click("Save");
         Screen().Run();
