@@ -51,7 +51,8 @@ bool C_Gui_EditLineBase::SelectAll()
 {
     if (WindowRect().IsRectEmpty())
         return false;
-    SetSel(0, -1);
+    SetSel(0, 0); // also the beginning of a long text is seen
+    SetSel(0, -1, TRUE);
     return true;
 }
 
@@ -91,6 +92,13 @@ void C_Gui_EditLineBase::OnSetFocus(CWnd* former)
 {
     CEdit::OnSetFocus(former);
     PlaceCaretOnFocus();
+}
+
+void C_Gui_EditLineBase::OnKillFocus(CWnd* next)
+{
+    CEdit::OnKillFocus(next);
+    // A long text is read from its beginning. What is selected in it stays.
+    SendMessage(EM_LINESCROLL, static_cast<WPARAM>(-GetWindowTextLength()));
 }
 
 void C_Gui_EditLineBase::OnShowWindow(BOOL show, UINT status)

@@ -74,6 +74,7 @@ protected:
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     UINT OnGetDlgCode() override { return DLGC_WANTALLKEYS; }
     void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
     void OnSize(UINT type, int cx, int cy) override;
     void OnShowWindow(BOOL show, UINT status) override;
     void OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes) override;

@@ -254,5 +254,21 @@ TEST(EditLines, TextStandsInTheMiddleAndAClickSelectsAll)
     EXPECT_EQ(field.State(), "hello|");
 }
 
+TEST(EditLines, ALongTextIsReadFromItsBeginning)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field(0, 60);
+    CWnd other;
+    other.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 200, 100, 100, 0, 0);
+    const auto isAtBeginning = [&] { return static_cast<SHORT>(field.SendMessage(EM_POSFROMCHAR, 0) & 0xFFFF) >= 0; };
+    field.SetFocus();
+    field.Play("a text that is too long");
+    EXPECT_FALSE(isAtBeginning());
+    other.SetFocus();
+    EXPECT_TRUE(isAtBeginning());
+    field.SetFocus();
+    EXPECT_TRUE(isAtBeginning() && field.IsAllSelected());
+}
+
 } // namespace
 } // namespace client
