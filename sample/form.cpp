@@ -264,10 +264,12 @@ Element Graphic(int32_t id, int32_t graphicId)
     });
 }
 
+constexpr int32_t kFieldMargin = 2; // between the frame and the text
+
 Element MaskEdit(int32_t id, std::string_view value, int32_t formatId)
 {
     return Element(id, COM_CreateMaskEdit).Own([text = std::string(value), formatId](C_Buffer& buffer) {
-        WriteInt32s(buffer, {0, 0, 0, 0, formatId});
+        WriteInt32s(buffer, {kFieldMargin, 0, kFieldMargin, 0, formatId});
         WriteText(buffer, text);
         WriteText(buffer, "");
         WriteInt32s(buffer, {kNone, kNone});
@@ -277,7 +279,7 @@ Element MaskEdit(int32_t id, std::string_view value, int32_t formatId)
 Element NumberEdit(int32_t id, double value, int32_t formatId)
 {
     return Element(id, COM_CreateNumFormatEdit).Own([value, formatId](C_Buffer& buffer) {
-        WriteInt32s(buffer, {0, 0, 0, 0});
+        WriteInt32s(buffer, {kFieldMargin, 0, kFieldMargin, 0});
         buffer.WriteDouble(value);
         buffer.WriteInt32(formatId);
         WriteText(buffer, "");
