@@ -77,6 +77,10 @@ public:
 
     void RemoveAll() { mElements.clear(); }
 
+    int32_t GetCapacity() const { return static_cast<int32_t>(mElements.capacity()); }
+    // Forgets all elements and gives their room back.
+    void FreeArray() { std::vector<X*>().swap(mElements); }
+
 protected:
     std::vector<X*> mElements;
 
@@ -244,6 +248,9 @@ protected:
 };
 
 using C_IntList = T_Array<int32_t>;
+
+// The data row of each row that a sorted table shows; empty while both are the same.
+using C_SortedIndexMapper = C_IntList;
 
 // Alternating keys and values.
 class C_StringPairList : public C_StringList

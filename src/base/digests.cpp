@@ -12,26 +12,58 @@ namespace client {
 
 namespace {
 
-template <class Digest> C_StringA ComputeHex(const void* bytes, size_t length)
+C_StringA HexText(std::span<const uint8_t> digest)
 {
-    uint8_t digest[Digest::DIGESTSIZE];
-    Digest().CalculateDigest(digest, static_cast<const uint8_t*>(bytes), length);
-    char text[2 * sizeof digest];
-    for (size_t i = 0; i < sizeof digest; ++i)
-        HexByteLower(digest[i], text + 2 * i);
-    return C_StringA(std::string_view(text, sizeof text));
+    C_StringA text;
+    char* next = text.GetFillBuffer(static_cast<int32_t>(2 * digest.size()));
+    for (const uint8_t byte : digest) {
+        HexByteLower(byte, next);
+        next += 2;
+    }
+    return text;
 }
 
 } // namespace
 
+void Ripemd160Transform(uint32_t* state, const uint32_t* words)
+{
+    CryptoPP::RIPEMD160::Transform(state, words);
+}
+
+void Ripemd160Final(const uint8_t* rest, uint32_t* state, uint32_t lengthLow, uint32_t lengthHigh)
+{
+    constexpr size_t kBlock = 16;
+    const size_t filled = lengthLow % 64;
+    std::array<uint32_t, 2 * kBlock> words{};
+    auto* bytes = reinterpret_cast<uint8_t*>(words.data());
+    std::copy_n(rest, filled, bytes);
+    bytes[filled] = 0x80;
+    // The number of bits ends the last block.
+    const size_t end = filled < 56 ? kBlock : 2 * kBlock;
+    words[end - 2] = lengthLow << 3;
+    words[end - 1] = lengthHigh << 3 | lengthLow >> 29;
+    for (size_t at = 0; at < end; at += kBlock)
+        Ripemd160Transform(state, &words[at]);
+}
+
 C_StringA ComputeRipemd160Hex(int32_t length, const void* bytes)
 {
-    return ComputeHex<CryptoPP::RIPEMD160>(bytes, static_cast<size_t>(std::max(length, 0)));
+    std::array<uint32_t, 5> state{0x67452301, 0xEFCDAB89, 0x98BADCFE, 0x10325476, 0xC3D2E1F0};
+    std::array<uint32_t, 16> words;
+    std::span rest(static_cast<const uint8_t*>(bytes), static_cast<size_t>(std::max(length, 0)));
+    for (; rest.size() >= sizeof words; rest = rest.subspan(sizeof words)) {
+        std::memcpy(words.data(), rest.data(), sizeof words);
+        Ripemd160Transform(state.data(), words.data());
+    }
+    Ripemd160Final(rest.data(), state.data(), static_cast<uint32_t>(std::max(length, 0)), 0);
+    return HexText({reinterpret_cast<const uint8_t*>(state.data()), sizeof state});
 }
 
 C_StringA ComputeSha1Hex(const C_StringA& text)
 {
-    return ComputeHex<CryptoPP::SHA1>(text.GetBytes().data(), text.GetBytes().size());
+    uint8_t digest[CryptoPP::SHA1::DIGESTSIZE];
+    CryptoPP::SHA1().CalculateDigest(digest, text.GetBytes().data(), text.GetBytes().size());
+    return HexText(digest);
 }
 
 void HexByteLower(uint8_t byte, char* twoCharacters)

@@ -139,6 +139,12 @@ private:
 using C_StringList = T_StringList<C_StringU>;
 using C_StringListA = T_StringList<C_StringA>;
 
+struct S_StringPair
+{
+    C_StringA first;
+    C_StringA second;
+};
+
 template <class String> void T_StringList<String>::SplitLines(const String& text)
 {
     constexpr Char kLineFeed[] = {'\n', 0};

@@ -20,6 +20,8 @@
 
 namespace client {
 
+class C_QTDRecorder;
+
 // The elements that a drag begins and ends at; -1 for none.
 class C_DragDropController : public C_LibID, public C_ProtokollVersion
 {
@@ -137,7 +139,10 @@ public:
     virtual void RedrawAllForms() {}
     virtual void ForgetClickElement() {}
     virtual void StartDelayedDrag() {} // the drag that waited for the events before it
-    // A test recorder: completes a step; replays, which knows no delays; takes the text of a failed start.
+    // The controller attaches the test recorder of the main frame, when there is one.
+    void AttachTestRecorder(C_QTDRecorder* recorder) { mTestRecorder = recorder; }
+    bool HasTestRecorder() const { return mTestRecorder; }
+    // What it does: completes a step; replays, which knows no delays; takes the text of a failed start.
     virtual bool IsRecorderBusy() const { return false; }
     virtual bool IsReplaying() const { return false; }
     virtual bool RecordStartFailure(const C_StringU& /*text*/) { return false; }
@@ -150,6 +155,9 @@ public:
     void PumpFramePaint();
     void ReportTransferTime(int32_t receivedBytes) { mTransfer.Exchanged(receivedBytes); }
     uint32_t GetLastReplyTime() const { return mTransfer.GetElapsed(); }
+
+    // For the version that a server names when it will not have this client.
+    static constexpr int32_t GetVersionLimit() { return 100; }
 
     S_StartParameters& GetStartParameters() { return mStartParameters; }
     S_ServerIdentity& GetServerIdentity() { return mServer; }
@@ -189,6 +197,7 @@ private:
     bool FailReconnect();
     void SyncRules();
 
+    C_QTDRecorder* mTestRecorder = nullptr;
     std::unique_ptr<I_Transport> mTransport;
     S_StartParameters mStartParameters;
     S_ServerIdentity mServer;

@@ -180,6 +180,8 @@ bool IsTextEntry(const C_Client__Element& element)
 void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries,
                                           bool data)
 {
+    if (HasTestRecorder() && IsReplaying())
+        return; // the recorded expiry comes by itself
     constexpr int32_t kRetry = 100;
     C_StringU timerName = name;
     const auto later = [&](int32_t period, const char16_t* reason) {

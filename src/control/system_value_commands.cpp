@@ -5,6 +5,7 @@
 
 #include "base/client_settings.h"
 #include "base/date.h"
+#include "base/server_texts.h"
 #include "forms/form.h"
 #include "forms/frame_window.h"
 #include "graphics/drawing/fonts.h"
@@ -16,7 +17,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <random>
 
 namespace client {
 
@@ -51,23 +51,11 @@ bool Ask(const S_Query<Value> (&queries)[n], C_DeskFrontController& controller, 
 
 // --- Narrow texts ---------------------------------------------------------------------------------------------------
 
-// Servers measure the line with them. Long ones show where they begin and end.
-enum class TestText { Random, Fixed };
-template <TestText kind> C_StringA MakeTestText(C_DeskFrontController&, const C_StringA& argument)
+template <bool random> C_StringA GetTestText(C_DeskFrontController&, const C_StringA& length)
 {
-    constexpr int32_t kLongest = 1 << 20;
-    constexpr std::string_view kAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    constexpr std::string_view kBegin = "[Begin]", kEnd = "[End]";
-    const auto length = static_cast<size_t>(std::clamp(std::atoi(argument.GetText()), 0, kLongest));
-    std::mt19937 engine(std::random_device{}());
-    std::string text(length, ' ');
-    for (size_t i = 0; i < length; ++i)
-        text[i] = kAlphabet[(kind == TestText::Random ? engine() : i) % kAlphabet.size()];
-    if (length > kBegin.size() + kEnd.size()) {
-        text.replace(0, kBegin.size(), kBegin);
-        text.replace(length - kEnd.size(), kEnd.size(), kEnd);
-    }
-    return C_StringA(text);
+    C_StringA text;
+    MakeTestText(std::atoi(length.GetText()), random, text);
+    return text;
 }
 
 // Of a form or an element, seen from the form's root panel.
@@ -104,8 +92,8 @@ constexpr S_Query<C_StringA> kTexts[] = {
     {"PROCESSORARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("AMD64"); }},
     {"RTF_LOAD_FILE:", true, GetFileName},
     {"FORMELEMENT_LASTRECT:", true, GetLastRect},
-    {"RANDOMTEXT:", true, MakeTestText<TestText::Random>},
-    {"NONRANDOMTEXT:", true, MakeTestText<TestText::Fixed>},
+    {"RANDOMTEXT:", true, GetTestText<true>},
+    {"NONRANDOMTEXT:", true, GetTestText<false>},
 };
 
 void OnGetString(C_ServerCommand& command)

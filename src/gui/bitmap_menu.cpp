@@ -75,12 +75,10 @@ C_GDIImage* C_Gui__BmpMenuItem::GetImage(bool disabled, int32_t size) const
     C_Fe__GrafikCache& graphics = thread->GetGraphicTable();
     const auto find = [&](int32_t id, bool greyed) -> C_GDIImage* {
         C_GDIImage* image;
-        if (size) {
+        if (size)
             image = greyed ? graphics.GetDisabledGDIImage(id, size, size) : graphics.GetGDIImage(id, size, size);
-        } else {
-            const C_ImageValue* value = greyed ? graphics.GetDisabledImageValue(id) : graphics.GetImageValue(id);
-            image = value ? &value->GetRepresentation() : nullptr;
-        }
+        else
+            image = greyed ? GetThreadDisabledImageRepresentation(id) : GetThreadImageRepresentation(id);
         return image && image->GetWidth() > 0 ? image : nullptr;
     };
     C_GDIImage* own = disabled && disabledGraphicId >= 0 ? find(disabledGraphicId, false) : nullptr;

@@ -43,6 +43,11 @@ std::unique_ptr<C_GDIImage> DrawTreeBox(TreeBox box, int32_t size)
     return std::make_unique<C_GDIImage>(std::move(bitmap));
 }
 
+C_ImageValueRepresentation* RepresentationOf(const C_ImageValue* image)
+{
+    return image ? &image->GetRepresentation() : nullptr;
+}
+
 } // namespace
 
 int32_t ScaleWidgetSize(int32_t pixels)
@@ -54,6 +59,16 @@ int32_t ScaleWidgetSize(int32_t pixels)
 int32_t GetTreeBoxSize()
 {
     return std::max(ScaleWidgetSize(9), 9) | 1;
+}
+
+C_ImageValueRepresentation* GetThreadImageRepresentation(int32_t graphicId)
+{
+    return current ? RepresentationOf(current->GetGraphicTable().GetImageValue(graphicId)) : nullptr;
+}
+
+C_ImageValueRepresentation* GetThreadDisabledImageRepresentation(int32_t graphicId)
+{
+    return current ? RepresentationOf(current->GetGraphicTable().GetDisabledImageValue(graphicId)) : nullptr;
 }
 
 GpBitmapOwner LoadPngResource(UINT id)

@@ -12,6 +12,7 @@
 namespace client {
 
 class C_Fe__GrafikCache;
+class C_ImageValueRepresentation;
 
 // --- Sizes of the widget set. They follow the screen's resolution unless the server switched scaling off ---
 
@@ -84,6 +85,10 @@ private:
     std::unordered_map<WidgetPicture, std::unique_ptr<C_GDIImage>> mPictures;
     int32_t mPictureScale = 0; // for which they were loaded
 };
+
+// The server's graphic, as it is and greyed. Null on a thread without a connection and for an unknown id.
+C_ImageValueRepresentation* GetThreadImageRepresentation(int32_t graphicId);
+C_ImageValueRepresentation* GetThreadDisabledImageRepresentation(int32_t graphicId);
 
 // Null when there is no such picture.
 GpBitmapOwner LoadPngResource(UINT id);

@@ -1,0 +1,32 @@
+// What an event of a hosted component brings, until the element has dealt with it.
+#pragma once
+
+#include "base/containers.h"
+
+#include "platform/com/variant.h"
+
+namespace client {
+
+// A value on its way between a component and the server.
+class C_AXValueBin
+{
+public:
+    virtual ~C_AXValueBin() = default;
+
+    Variant value;
+};
+
+struct S_EventData
+{
+    virtual ~S_EventData() = default;
+};
+
+struct S_DispEventData : S_EventData
+{
+    int16_t kind = 0;
+    int32_t dispatchId = 0;
+    C_StringA name;
+    T_D_PtrArray<C_AXValueBin> arguments;
+};
+
+} // namespace client

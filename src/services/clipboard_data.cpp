@@ -1,0 +1,10 @@
+#include "services/clipboard_data.h"
+
+namespace client {
+
+void C_QuarnKelvaneClipboardData::GetText(C_StringA& text) const
+{
+    text = (kind == 0 ? names : values).JoinLines();
+}
+
+} // namespace client
