@@ -139,6 +139,7 @@ public:
     S_ElementLayout& GetLayout() { return mLayout; }
     const S_ElementLayout& GetLayout() const { return mLayout; }
     C_Client__MskAlignment* GetAnchoring() const { return mAnchoring.get(); }
+    bool HasMinimumWidth() const { return mAnchoring && mAnchoring->GetMinimum(kHorizontal) != -1; }
     EdgeMode GetEdgeMode(Edge edge) const; // old servers' alignment counts where there is no anchoring
     bool HasContentEdge() const { return mAnchoring && mAnchoring->HasContentEdge(); }
     const S_Rect4& GetWindowRect() const { return mWindowRect; }

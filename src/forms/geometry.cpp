@@ -320,9 +320,10 @@ private:
         if (mMode == kModeBottomRight) {
             mLayout.floats[mEdge] = true;
         } else if (mMode == kModeProportional || IsPercental(mMode)) {
-            const int32_t limit = mAxis == kHorizontal ? mAnchoring->GetMinimum(mAxis) : mAnchoring->GetMaximum(mAxis);
+            const bool isLimited =
+                mAxis == kHorizontal ? mElement.HasMinimumWidth() : mAnchoring->GetMaximum(mAxis) != -1;
             const Edge other = Opposite(mEdge);
-            mLayout.floats[mEdge] = limit != -1 && mLayout.IsDone(other) ? mLayout.floats[other] : true;
+            mLayout.floats[mEdge] = isLimited && mLayout.IsDone(other) ? mLayout.floats[other] : true;
         }
     }
 
