@@ -152,6 +152,11 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
     C_Client__Controller* controller = GetController();
     if (!controller)
         return;
+    if (!mForm->TakesInput()) {
+        // Whoever turns to a form that waits is led to what it waits for.
+        controller->ActivateCurrentDialog();
+        return;
+    }
     C_Client__Element* before = previous ? previous : controller->GetFocusedElement();
     if (!before)
         before = mForm->GetFocusElement();

@@ -121,6 +121,8 @@ void C_Fe_FormBase::SetActiveForm()
     C_Client__Controller& controller = GetOwnerController();
     controller.SetActiveFormId(GetTopId());
     controller.ActivateCurrentDialog();
+    if (!TakesInput())
+        return;
     C_Client__Element* element = GetFocusElement();
     if (element) {
         if (!element->IsShown() || !element->IsInsideEnabled()) {

@@ -265,13 +265,15 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     }
     if (!isKey && !isMouse)
         return false;
+    const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
+    if (isPress && !TakesInput())
+        controller.ActivateCurrentDialog();
     if (controller.GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
         return true;
     if (HandleContextHelp(message))
         return true;
     if (C_Client__Element* panel = message.message == WM_MOUSEMOVE ? FindElementAtBorder(message.pt) : nullptr)
         C_Fe__SliderWindow::StartSliding(*panel, panel->GetStyleWord() & kDragEdges, message.pt);
-    const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
     if (isPress || message.message == WM_KEYDOWN)
         controller.SetLastInputTime(message.time);
     if (message.wParam == VK_TAB && (message.message == WM_KEYDOWN || message.message == WM_KEYUP))

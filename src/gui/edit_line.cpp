@@ -1,6 +1,7 @@
 #include "gui/edit_line.h"
 
 #include "gui/bitmap_menu.h"
+#include "gui/menu_bar.h"
 
 #include "base/input_state.h"
 #include "graphics/drawing/fonts.h"
@@ -88,15 +89,28 @@ void C_Gui_EditLineBase::CreateSmallCaret()
     ShowCaret(m_hWnd);
 }
 
+// Other windows, menu bars and what stands around the field have the keyboard for a while only.
+bool C_Gui_EditLineBase::GivesFocusBack(const CWnd* other) const
+{
+    return !other || !other->m_hWnd || GetAncestor(other->m_hWnd, GA_ROOT) != GetAncestor(m_hWnd, GA_ROOT) ||
+           platform::IsChild(other->m_hWnd, m_hWnd) || dynamic_cast<const C_Gui__MenuBar*>(other);
+}
+
 void C_Gui_EditLineBase::OnSetFocus(CWnd* former)
 {
     CEdit::OnSetFocus(former);
+    // Whoever comes back goes on typing where he was.
+    if (std::exchange(mbFocusComesBack, false) && GivesFocusBack(former)) {
+        const S_Selection selection = GetSelection();
+        SelectForFocus(selection.start, selection.end);
+    }
     PlaceCaretOnFocus();
 }
 
 void C_Gui_EditLineBase::OnKillFocus(CWnd* next)
 {
     CEdit::OnKillFocus(next);
+    mbFocusComesBack = GivesFocusBack(next);
     // A long text is read from its beginning. What is selected in it stays.
     SendMessage(EM_LINESCROLL, static_cast<WPARAM>(-GetWindowTextLength()));
 }

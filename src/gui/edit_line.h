@@ -83,6 +83,7 @@ protected:
 private:
     bool HandleClipboardKey(UINT message, WPARAM key);
     void CreateSmallCaret();
+    bool GivesFocusBack(const CWnd* other) const;
 
     int32_t mVerticalPlacement = kTop;
     int32_t mTopInset = 0; // between window and client area
@@ -91,6 +92,7 @@ private:
     S_Selection mSavedSelection{-1, -1};
     bool mbOwnCaret = false;
     bool mbSelectAllPending = false; // until the window has a size
+    bool mbFocusComesBack = false;
 };
 
 // The text of the clipboard or of something dropped; empty when there is none.

@@ -101,6 +101,12 @@ protected:
             mBox.OnKey(key);
     }
     void OnChar(UINT character, UINT, UINT) override { mBox.OnCharacter(static_cast<char16_t>(character)); }
+    void OnSetFocus(CWnd* former) override
+    {
+        const auto isThis = [this](const auto& button) { return button.get() == this; };
+        mBox.mFocused = static_cast<size_t>(std::ranges::find_if(mBox.mButtons, isThis) - mBox.mButtons.begin());
+        C_Gui_Button::OnSetFocus(former);
+    }
 
 private:
     C_Fe__MessageBox& mBox;
@@ -297,13 +303,8 @@ int32_t C_Fe__MessageBox::GetCancelResult() const
 
 void C_Fe__MessageBox::MoveFocus(int step)
 {
-    const HWND focus = platform::GetFocus();
-    const int count = static_cast<int>(mButtons.size());
-    for (int i = 0; i < count; ++i)
-        if (mButtons[static_cast<size_t>(i)]->m_hWnd == focus) {
-            mButtons[static_cast<size_t>((i + step + count) % count)]->SetFocus();
-            return;
-        }
+    const size_t count = mButtons.size();
+    mButtons[(mFocused + count + static_cast<size_t>(step)) % count]->SetFocus();
 }
 
 void C_Fe__MessageBox::OnKey(UINT key)
@@ -326,9 +327,7 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
         return;
     }
     if (character == VK_RETURN) {
-        const HWND focus = platform::GetFocus();
-        const auto chosen = std::ranges::find(mButtons, focus, [](const auto& button) { return button->m_hWnd; });
-        EndWithResult((chosen == mButtons.end() ? mButtons.front() : *chosen)->GetResult());
+        EndWithResult(mButtons[mFocused]->GetResult());
         return;
     }
     if (character == VK_ESCAPE) {
@@ -387,7 +386,13 @@ HBRUSH C_Fe__MessageBox::OnCtlColor(CDC* dc, CWnd* control, UINT)
 void C_Fe__MessageBox::OnActivateApp(BOOL active, DWORD thread)
 {
     CWnd::OnActivateApp(active, thread);
-    mController.RestoreFormZOrder();
+    if (active)
+        mController.RestoreFormZOrder();
+}
+
+void C_Fe__MessageBox::OnSetFocus(CWnd*)
+{
+    mButtons[mFocused]->SetFocus();
 }
 
 void C_Fe__MessageBox::OnClose()

@@ -52,6 +52,7 @@ protected:
     void OnNcPaint() override;
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind) override;
     void OnActivateApp(BOOL active, DWORD thread) override;
+    void OnSetFocus(CWnd* former) override;
     void OnClose() override;
     void PostNcDestroy() override { delete this; }
 
@@ -86,6 +87,7 @@ private:
     CStatic mIcon;
     CStatic mText;
     std::vector<std::unique_ptr<Button>> mButtons; // in the order of the Tab key
+    size_t mFocused = 0;                           // of the buttons, also while another window has the keyboard
 };
 
 } // namespace client

@@ -23,6 +23,7 @@ constexpr int32_t kDynamicBar = 302;
 constexpr int32_t kLabel = 301;
 constexpr int32_t kField = 303;
 constexpr int32_t kPicture = 304;
+constexpr int32_t kButton = 305;
 constexpr uint32_t kAsksForMenu = 0x2000;
 constexpr uint32_t kFieldAsksForMenu = 0x4000;
 
@@ -35,6 +36,7 @@ protected:
                     .Add(sample::MenuBar(kBar).At(0, 0, 300, 21).Menu(kMenus))
                     .Add(sample::Label(kLabel, "Here").At(10, 100, 100, 20).With(kAsksForMenu))
                     .Add(sample::Graphic(kPicture, 1).At(10, 160, 60, 60))
+                    .Add(sample::PushButton(kButton, "Go").At(150, 130, 60, 21))
                     .Add(sample::MaskEdit(kField, "", -1).At(10, 130, 100, 21).With(kFieldAsksForMenu)))
         , mServer(Commands().Fonts({"Arial 8"}).Show(mForm), Answer)
         , mRun(mServer)
@@ -122,6 +124,15 @@ TEST_F(Menus, ChosenWithKeys)
     // From the last drop-down on to the first.
     Screen().Later([] { Screen().Key(VK_RIGHT).Wait(150); }).Later([] { Screen().Key(VK_RETURN); }).Key('E', {VK_MENU});
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {1}, {}}));
+}
+
+TEST_F(Menus, TakeTheKeyThatChooses)
+{
+    Screen().Click("Go");
+    while (mServer.NextEvent(100).code != -1) {
+    }
+    Screen().Later([] { Screen().Key(VK_RETURN); }).Key('E', {VK_MENU});
+    EXPECT_EQ(mServer.NextEvent(1000), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}})) << "no click on the button";
 }
 
 TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)

@@ -215,6 +215,30 @@ TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
     }
 }
 
+TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
+{
+    TestStage stage;
+    const CWinApp application;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(WithButton(100, "Order", "Save"))
+            .Show(Form(400, "Question").Size(200, 60).Modal().Add(sample::MaskEdit(405, "", -1).At(10, 10, 100, 21))));
+    ClientRun run(server);
+    const HWND field = run.Controller().FindElement(405)->GetHwnd();
+    SetWindowPos(GetAncestor(field, GA_ROOT), 0, 450, 200, 0, 0, SWP_NOSIZE);
+    Screen().Click(field).Type(u"a").Click("Save").Type(u"b");
+    SetActiveWindow(run.Host()); // by the window's caption, or another program's list of windows
+    SetFocus(Screen().Find(u"Save"));
+    Screen().Type(u"c");
+    EXPECT_EQ(WindowText(field), u"abc") << "and goes on where he was";
+
+    server.Send(Commands().Message(7, "", "Shall it go?", sample::MessageKind::YesNo));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run().Click(field).Click("Save").Key('N');
+    EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{7, 7}));
+}
+
 TEST(Session, AClosedFormLeavesTheUserWhereHeWasLast)
 {
     TestStage stage;

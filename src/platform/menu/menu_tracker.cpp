@@ -148,9 +148,10 @@ bool MenuTracker::Pump()
     } else if (IsMouse(message.message)) {
         OnMouse(message);
     } else if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
-        TranslateMessage(&message);
         if (const Popup* popup = Innermost())
             SendMessage(popup->window, WM_KEYDOWN, message.wParam, message.lParam);
+        if (!mbDone) // a key that ends the menu types nothing where the user was
+            TranslateMessage(&message);
     } else if (message.message == WM_CHAR || message.message == WM_SYSCHAR) {
         if (const Popup* popup = Innermost())
             SendMessage(popup->window, WM_CHAR, message.wParam, message.lParam);
