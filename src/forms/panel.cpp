@@ -251,6 +251,12 @@ void C_Feme_Panel::OnLButtonDown(UINT flags, CPoint point)
     C_Fe_ScrollView::OnLButtonDown(flags, point);
 }
 
+// The field that has the keyboard keeps it when somebody clicks beside it.
+int C_Feme_Panel::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
+{
+    return CWnd::OnMouseActivate(topLevel, hitTest, message);
+}
+
 void C_Feme_Panel::OnParentNotify(UINT message, LPARAM lParam)
 {
     C_Fe_ScrollView::OnParentNotify(message, lParam);

@@ -66,6 +66,7 @@ protected:
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnParentNotify(UINT message, LPARAM lParam) override;
+    int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnSetFocus(CWnd* former) override;
 

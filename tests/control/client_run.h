@@ -5,6 +5,7 @@
 
 #include "sample/server.h"
 
+#include "platform/framework/frame.h"
 #include "platform/testing/screen.h"
 
 namespace client {
@@ -36,7 +37,11 @@ public:
     HWND Host() const { return mHost.m_hWnd; }
 
 private:
-    CWnd mHost;
+    class HostWindow : public CFrameWnd
+    {
+        void PostNcDestroy() override {}
+    };
+    HostWindow mHost;
     C_OCXMainFrame mFrame;
     bool mbStarted = false;
 };

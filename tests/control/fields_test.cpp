@@ -234,6 +234,19 @@ TEST(Fields, AreHeardInPanelsThatReportClicks)
     EXPECT_EQ(WindowText(field(203)), u"a");
 }
 
+TEST(Fields, KeepTheKeyboardWhenSomebodyClicksBesideThem)
+{
+    TestStage stage;
+    const Server server(Start(Form(100, "Order")
+                                  .Add(sample::Panel(210).At(10, 10, 200, 80))
+                                  .Add(MaskEdit(201, "", 0).In(210).At(10, 10, 100, 20))));
+    ClientRun run(server);
+    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    Screen().Click(field).Type(u"ab").Click(POINT{180, 60}).Type(u"c").Click(POINT{180, 180}).Type(u"d").Wait(1000);
+    Screen().Click(POINT{22, 30}).Type(u"e");
+    EXPECT_EQ(WindowText(field), u"eabcd");
+}
+
 TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
 {
     struct

@@ -259,7 +259,7 @@ TEST(EditLines, ALongTextIsReadFromItsBeginning)
     TestStage stage;
     Field<C_Gui_MaskEditline> field(0, 60);
     CWnd other;
-    other.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 200, 100, 100, 0, 0);
+    other.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE, 0, 50, 50, 50, GetParent(field.m_hWnd), 2);
     const auto isAtBeginning = [&] { return static_cast<SHORT>(field.SendMessage(EM_POSFROMCHAR, 0) & 0xFFFF) >= 0; };
     field.SetFocus();
     field.Play("a text that is too long");
