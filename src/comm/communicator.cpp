@@ -251,12 +251,24 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
         giveUp = true;
         return false;
     }
-    RunAnswerRounds(goesOn);
+    RunAnswerRounds(SendHeldAnswers(goesOn));
     mExchange.recordStep = false;
     FinishExchange();
     EndWait(false);
     PumpFramePaint();
     return true;
+}
+
+bool C_Client__Communicator::SendHeldAnswers(bool goesOn)
+{
+    while (!mHeldAnswers.empty() && GetFeState() == kConnected) {
+        const C_Buffer answer = std::move(mHeldAnswers.front());
+        mHeldAnswers.pop_front();
+        GetMainFrame()->StopHeartbeatTimer();
+        SendPackage(answer.GetBytes(), false);
+        goesOn = WaitForOrder();
+    }
+    return goesOn;
 }
 
 void C_Client__Communicator::PumpFramePaint()

@@ -15,6 +15,7 @@
 #include "comm/transport.h"
 #include "comm/wait_state.h"
 
+#include <deque>
 #include <memory>
 #include <optional>
 
@@ -191,6 +192,7 @@ private:
     void SendWithPendingRecords(C_Buffer& buffer, bool withGeometry);
     bool Wait(bool forOrder);
     bool WaitForOrder();
+    bool SendHeldAnswers(bool goesOn);
     void RunAnswerRounds(bool goesOn);
     void FinishExchange();
     std::optional<bool> Beat(bool force);
@@ -210,6 +212,8 @@ private:
     C_Buffer mCacheRecords;
     C_Buffer mLastOOBAnswer;
     int32_t mLastOOBCounter = -1; // of the server's package that it answered
+    // Given by the user during a break, when another package already waited for the reconnect.
+    std::deque<C_Buffer> mHeldAnswers;
 
     int32_t mActiveVersion = 0; // as of the last receive
     int32_t mPackageCounter = -1;

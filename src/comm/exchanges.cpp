@@ -219,7 +219,7 @@ void C_Client__Communicator::SendComBuffer()
         mRules.mbComBufferArmed = false;
         return;
     }
-    const bool noIndicator = mRules.mbMustSendOOBAnswer;
+    const bool noIndicator = mRules.MustSendOOBAnswer();
     BeginWait(noIndicator, true);
     mRules.mbComBufferArmed = false;
     SendWithPendingRecords(mComBuffer, true);

@@ -130,7 +130,7 @@ void I_MainFrame::OnHeartbeatTimer()
                                                     : 0;
     if (trace.exitCode)
         return;
-    const bool noIndicator = communicator.GetRules().mbMustSendOOBAnswer;
+    const bool noIndicator = communicator.GetRules().MustSendOOBAnswer();
     communicator.BeginWait(noIndicator, false);
     while (communicator.SendHeartbeat(false) && !communicator.mbCOMCloseReceived) {
     }
@@ -282,7 +282,7 @@ void I_MainFrame::DoSendComBuffer()
         return;
     S_TraceScope trace("I_MainFrame::DoSendComBuffer");
     S_SendRules& rules = mCommunicator->GetRules();
-    trace.exitCode = mDelayedSend ? 1 : rules.mbMustSendOOBAnswer ? 2 : mCommunicator->IsWaiting() ? 3 : 0;
+    trace.exitCode = mDelayedSend ? 1 : rules.MustSendOOBAnswer() ? 2 : mCommunicator->IsWaiting() ? 3 : 0;
     if (trace.exitCode) {
         rules.mbSendBufferMessageIsPosted = false;
         mCommunicator->CountSkippedSend();

@@ -61,7 +61,7 @@ bool C_Client__Communicator::SendPackage(std::span<const uint8_t> package, bool 
         mBytesSent += static_cast<int64_t>(bytes.size());
     mRules.mbCommStarted = sent;
     if (!isHeartbeat)
-        mTransfer.End(mRules.mbMustSendOOBAnswer);
+        mTransfer.End(mRules.MustSendOOBAnswer());
     DebugDumpBool("bRet", sent);
     return sent;
 }
@@ -96,7 +96,7 @@ int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicat
             return received.size;
         }
         if (received.counter != mLastOOBCounter || IsEmptyPackage(mLastOOBAnswer)) {
-            if (mRules.mbMustSendOOBAnswer && duplicate)
+            if (mRules.MustSendOOBAnswer() && duplicate)
                 *duplicate = true;
             return received.size;
         }
@@ -120,8 +120,11 @@ bool C_Client__Communicator::SendOOB(int32_t code, int32_t answerId, const C_Buf
         mLastOOBAnswer.WriteBytes(value.GetData() + C_Buffer::kHeader,
                                   value.GetDataLength() - int32_t{C_Buffer::kHeader});
     mLastOOBAnswer.SetStartByte(kRecords);
-    const bool sent = SendPackage(mLastOOBAnswer.GetBytes(), false);
-    mRules.mbMustSendOOBAnswer = false;
+    const bool isHeld = GetFeState() == kBroken && HasUnansweredPackage();
+    if (isHeld)
+        mHeldAnswers.push_back(mLastOOBAnswer);
+    const bool sent = !isHeld && SendPackage(mLastOOBAnswer.GetBytes(), false);
+    mRules.mOpenQuestions = std::max(mRules.mOpenQuestions - 1, 0);
     return sent;
 }
 

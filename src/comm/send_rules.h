@@ -9,7 +9,7 @@ namespace client {
 struct S_SendRules
 {
     bool mbDoNotSendComBuffer = false;              // held back by a nested exchange
-    bool mbMustSendOOBAnswer = false;               // the server's question waits for its answer
+    int32_t mOpenQuestions = 0;                     // of the server, one in the other; their answers are due
     bool mbIsOnBreakpoint = false;                  // the server stands in its debugger
     bool mbComBufferIsLocked = false;               // an element is writing
     bool mbInWaitForAndHandleServerCommand = false; // the command loop runs
@@ -20,9 +20,11 @@ struct S_SendRules
     bool mbClosed = false;      // the server ended the session
     bool mbBroken = false;      // the connection does not stand
 
+    bool MustSendOOBAnswer() const { return mOpenQuestions > 0; }
+
     bool IsBlocked() const
     {
-        return mbDoNotSendComBuffer || mbMustSendOOBAnswer || mbIsOnBreakpoint || mbComBufferIsLocked;
+        return mbDoNotSendComBuffer || MustSendOOBAnswer() || mbIsOnBreakpoint || mbComBufferIsLocked;
     }
 
     // Into the command buffer; otherwise only the second one is open.
@@ -38,7 +40,7 @@ struct S_SendRules
     }
 
     // Events go before heartbeats.
-    bool MustSendEventsFirst() const { return mbComBufferArmed && !mbMustSendOOBAnswer; }
+    bool MustSendEventsFirst() const { return mbComBufferArmed && !MustSendOOBAnswer(); }
     bool MayBeat() const { return !mbClosed && !mbDoNotSendComBuffer && !mbComBufferIsLocked; }
 };
 

@@ -115,7 +115,7 @@ bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
     const int32_t answerId = isRequest ? state.package.ReadInt32Or(-1) : -1;
     if (isRequest) {
         MarkCommTime();
-        GetRules().mbMustSendOOBAnswer = true;
+        ++GetRules().mOpenQuestions;
     }
     C_ServerCommand command(*this, state.package, code, answerId);
     entry->handle(command);

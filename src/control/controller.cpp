@@ -39,7 +39,7 @@ C_DeskFrontController::~C_DeskFrontController()
 
 void C_DeskFrontController::CloseWindows()
 {
-    if (C_Fe__MessageBox* box = std::exchange(mMessageBox, nullptr))
+    for (C_Fe__MessageBox* box : std::exchange(mMessageBoxes, {}))
         box->DestroyWindow();
     while (!GetForms().IsEmpty()) {
         C_Client__Form* form = GetForms().GetLast();

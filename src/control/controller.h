@@ -57,7 +57,6 @@ public:
     void ShowPopupMenu(C_Buffer& record, int32_t answerId);
     void AnswerPopupMenu(int32_t item, int32_t answerId);
     bool IsPopupMenuOpen() const { return mPopupMenu.IsPopupMenuOpen(); }
-    C_Fe__MessageBox* GetMessageBox() const { return mMessageBox; }
     bool IsSpecialDialogShown() const override;
     bool IsDragDropPending() const override { return GetDragElement() != -1 || GetDropElement() != -1; }
     bool BringSpecialDialogToTop();
@@ -114,7 +113,7 @@ private:
     void AddMessageLine(const C_StringU&) override {}
 
     HWND mControlWindow = 0;
-    C_Fe__MessageBox* mMessageBox = nullptr; // deletes itself
+    std::vector<C_Fe__MessageBox*> mMessageBoxes; // the newest last; they delete themselves
     C_Fe__PopupContextMenu mPopupMenu;
     HWND mPreferredWindow = 0; // active before the last box came up
     S_Settings mSettings;

@@ -19,7 +19,7 @@ void C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& re
     mPreferredWindow = GetActiveWindow();
     DisableFormInputExcept(-1);
     GetMainFrame()->SetClientName(request.caption);
-    mMessageBox = C_Fe__MessageBox::Show(*this, request, std::move(answer));
+    mMessageBoxes.push_back(C_Fe__MessageBox::Show(*this, request, std::move(answer)));
 }
 
 void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
@@ -28,15 +28,20 @@ void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
         return;
     GetMainFrame()->StopHeartbeatTimer();
     GetMainFrame()->ClearClientName();
-    if (!std::exchange(mMessageBox, nullptr))
+    if (std::erase_if(mMessageBoxes, [](const C_Fe__MessageBox* box) { return box->HasEnded(); }) == 0)
         return;
-    for (C_Client__Form* form : GetForms())
-        form->SetTakesInput(true);
-    ActivateCurrentDialog();
-    ActivateFormWindow();
+    if (mMessageBoxes.empty()) {
+        for (C_Client__Form* form : GetForms())
+            form->SetTakesInput(true);
+        ActivateCurrentDialog();
+        ActivateFormWindow();
+    } else {
+        DisableFormInputExcept(-1);
+        BringSpecialDialogToTop();
+    }
     mPreferredWindow = 0; // forms that close later bring the window up that the user had last
     DropUnsentEvents();   // of a time when the server waited for this answer only
-    BeginWait(GetRules().mbMustSendOOBAnswer, true);
+    BeginWait(GetRules().MustSendOOBAnswer(), true);
     SendOOBReturnInt(value, answerId);
     RunAnswerLoop();
 }
@@ -56,7 +61,7 @@ void C_DeskFrontController::AnswerPopupMenu(int32_t item, int32_t answerId)
     if (!GetMainFrame()->HasWindow())
         return;
     GetMainFrame()->StopHeartbeatTimer();
-    BeginWait(GetRules().mbMustSendOOBAnswer, true);
+    BeginWait(GetRules().MustSendOOBAnswer(), true);
     SendOOBReturnInt(item, answerId);
     RunAnswerLoop();
 }
@@ -64,14 +69,14 @@ void C_DeskFrontController::AnswerPopupMenu(int32_t item, int32_t answerId)
 bool C_DeskFrontController::IsSpecialDialogShown() const
 {
     const CWnd* breakdown = GetMainFrame()->GetBreakdownDialog();
-    return (mMessageBox && mMessageBox->m_hWnd) || (breakdown && breakdown->m_hWnd);
+    return !mMessageBoxes.empty() || (breakdown && breakdown->m_hWnd);
 }
 
 bool C_DeskFrontController::BringSpecialDialogToTop()
 {
-    const bool hasBox = mMessageBox && mMessageBox->m_hWnd;
-    CWnd* dialog = hasBox ? mMessageBox : GetMainFrame()->GetBreakdownDialog();
-    if (!dialog || !dialog->m_hWnd || (hasBox && mMessageBox->HasEnded()))
+    const bool hasBox = !mMessageBoxes.empty();
+    CWnd* dialog = hasBox ? mMessageBoxes.back() : GetMainFrame()->GetBreakdownDialog();
+    if (!dialog || !dialog->m_hWnd || (hasBox && mMessageBoxes.back()->HasEnded()))
         return false;
     BringWindowToTop(dialog->m_hWnd);
     dialog->SetFocus();

@@ -94,8 +94,8 @@ TEST(Sending, OnlyTheSecondBufferIsOpenWhileSomethingHoldsTheFirst)
 {
     TestStage stage;
     Client client;
-    bool S_SendRules::*const holds[] = {&S_SendRules::mbDoNotSendComBuffer, &S_SendRules::mbMustSendOOBAnswer,
-                                        &S_SendRules::mbIsOnBreakpoint, &S_SendRules::mbComBufferIsLocked,
+    bool S_SendRules::*const holds[] = {&S_SendRules::mbDoNotSendComBuffer, &S_SendRules::mbIsOnBreakpoint,
+                                        &S_SendRules::mbComBufferIsLocked,
                                         &S_SendRules::mbInWaitForAndHandleServerCommand};
     for (const auto hold : holds) {
         client.GetRules().*hold = true;

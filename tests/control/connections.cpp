@@ -183,6 +183,51 @@ TEST(Connection, AQuestionToTheUserOutlivesABreak)
     EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), {0, 0, COM_OOB_Returns_int, {5, sample::kYes}, {}}}));
 }
 
+TEST(Connection, QuestionsMayStandInEachOther)
+{
+    const S_Event alive{0, 0, COM_OOB_Returns_int, {6, 1}, {}};
+    const S_Event yes{0, 0, COM_OOB_Returns_int, {5, sample::kYes}, {}};
+    for (const bool breaks : {false, true}) {
+        SCOPED_TRACE(breaks);
+        TestStage stage;
+        Server server;
+        Client client(server);
+        server.Send(Commands().Message(5, "Order", "Shall it go?", sample::MessageKind::YesNo));
+        client.Report(1);
+        server.Send(Commands().Ask(COM_OOB_StillAlive, 6));
+        if (breaks)
+            server.Next(Mishap::HangUp); // when the client has answered this one
+        Screen().Wait(1010);
+        EXPECT_EQ(client.GetFrame().mBreakdowns, breaks ? 1 : 0);
+        EXPECT_FALSE(client.Controller().GetComBuffer(false, -1)) << "the server waits for the answer to the first";
+        Screen().Click("Yes");
+        bool giveUp = true;
+        EXPECT_EQ(breaks && client.Controller().Reconnect(giveUp), breaks);
+        EXPECT_EQ(Heard(server, 3), (std::vector<S_Event>{Timer(1), alive, yes}));
+        client.Report(2);
+        EXPECT_EQ(Heard(server, 1), std::vector<S_Event>{Timer(2)});
+    }
+}
+
+TEST(Connection, TwoBoxesAreBothAnswered)
+{
+    TestStage stage;
+    Server server;
+    Client client(server);
+    server.Send(Commands().Message(5, "Order", "Shall it go?", sample::MessageKind::YesNo));
+    client.Report(1);
+    server.Send(Commands().Message(6, "Stock", "One is left.", sample::MessageKind::Information));
+    Screen().Wait(1010);
+    Screen().Click("OK");
+    EXPECT_FALSE(client.Controller().GetComBuffer(false, -1));
+    Screen().Click("Yes");
+    client.Report(2);
+    EXPECT_EQ(Heard(server, 4), (std::vector<S_Event>{Timer(1),
+                                                      {0, 0, COM_OOB_Returns_int, {6, IDOK}, {}},
+                                                      {0, 0, COM_OOB_Returns_int, {5, sample::kYes}, {}},
+                                                      Timer(2)}));
+}
+
 TEST(Connection, WindowsLiveWhileTheServerThinks)
 {
     TestStage stage;
