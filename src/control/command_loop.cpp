@@ -32,15 +32,21 @@ struct C_DeskFrontController::S_LoopState
     C_Client__Form* newForm = nullptr;
 };
 
+// Where nothing usable comes, both sides have lost each other.
+bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
+{
+    state.package = C_Buffer();
+    state.received = ReceivePackage(state.package, isAbandoned);
+    if (state.received == 0)
+        SetFeState(kBroken);
+    return state.received != 0;
+}
+
 // Answers 0, or why the wait is over: the code with which the loop's trace ends.
 int32_t C_DeskFrontController::ReceiveForLoop(S_LoopState& state)
 {
-    state.package = C_Buffer();
-    state.received = ReceivePackage(state.package, &state.isAbandoned);
-    if (state.received == 0) {
-        SetFeState(kBroken);
+    if (!ReceiveNext(state, &state.isAbandoned))
         return 500;
-    }
     ++mCommandCount;
     ReportTransferTime(state.received);
     return GetFeState() == kBroken ? 600 : GetMainFrame()->IsClosing() ? 700 : 0;
@@ -137,8 +143,7 @@ bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
         return true;
     }
     // The server goes on where it asked.
-    state.package = C_Buffer();
-    state.received = ReceivePackage(state.package, nullptr);
+    ReceiveNext(state, nullptr);
     return true;
 }
 

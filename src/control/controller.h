@@ -102,6 +102,7 @@ private:
     void RemoveElement(int32_t id);
     bool IsTransportOpen() const { return IsConnected(); }
     struct S_LoopState;
+    bool ReceiveNext(S_LoopState& state, bool* isAbandoned);
     int32_t ReceiveForLoop(S_LoopState& state);
     void RunRecords(S_LoopState& state);
     bool RunCommand(S_LoopState& state, uint16_t code);

@@ -209,6 +209,20 @@ TEST(Connection, QuestionsMayStandInEachOther)
     }
 }
 
+TEST(Connection, AnEmptyPackageIsABreakWhereverItComes)
+{
+    for (const bool afterAnswer : {false, true}) {
+        TestStage stage;
+        Server server;
+        Client client(server);
+        if (afterAnswer)
+            server.Send(Commands().Ask(COM_OOB_StillAlive, 6));
+        server.Next(Mishap::EndSession);
+        afterAnswer ? Screen().Wait(1010) : client.Report(1);
+        EXPECT_EQ(client.GetFrame().mBreakdowns, 1) << afterAnswer;
+    }
+}
+
 TEST(Connection, TwoBoxesAreBothAnswered)
 {
     TestStage stage;
