@@ -205,8 +205,10 @@ public:
             std::string path;
             std::string body;
             bool isKnown = false;
-            if (!ReadRequest(path, body, isKnown)) {
-                HangUp();
+            const bool arrived = ReadRequest(path, body, isKnown);
+            mbIsOut = mbIsOut && path != kStart;
+            if (!arrived || mbIsOut) {
+                SocketWire::HangUp();
                 if (IsClosed() || !Accept())
                     return false;
                 continue;
@@ -243,6 +245,13 @@ public:
         return Send(head) && Send({reinterpret_cast<const char*>(frame.data()), std::min(limit, frame.size())});
     }
 
+    // Requests that come again on another connection fail too, until the redirector is asked.
+    void HangUp() override
+    {
+        SocketWire::HangUp();
+        mbIsOut = true;
+    }
+
     std::string GetStartText() const override
     {
         return "-noproxy -host=http://127.0.0.1:" + std::to_string(mPort) + kStart;
@@ -267,6 +276,7 @@ private:
     }
 
     const std::string mLogin;
+    bool mbIsOut = false;
 };
 
 // A runtime on this machine. Packages are neither flagged nor packed.

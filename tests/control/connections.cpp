@@ -218,7 +218,10 @@ TEST(Connection, AnEmptyPackageIsABreakWhereverItComes)
         if (afterAnswer)
             server.Send(Commands().Ask(COM_OOB_StillAlive, 6));
         server.Next(Mishap::EndSession);
-        afterAnswer ? Screen().Wait(1010) : client.Report(1);
+        if (afterAnswer)
+            Screen().Wait(1010);
+        else
+            client.Report(1);
         EXPECT_EQ(client.GetFrame().mBreakdowns, 1) << afterAnswer;
     }
 }

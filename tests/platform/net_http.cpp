@@ -155,6 +155,30 @@ TEST(Http, ARequestSaysWhatItWasToldAndNothingElse)
                   "\r\nUser-Agent: Agent/1\r\nX-KIND: threeX-Forged: yes\r\nContent-Length: 100000\r\n\r\n" + body);
 }
 
+TEST(Http, WhoeverTakesTheBodyMayStopIt)
+{
+    const std::string head = "HTTP/1.1 200 OK\r\nContent-Length: ";
+    WebServer server({{"/whole", head + "5\r\n\r\nhello"}, {"/endless", head + "50\r\n\r\nhello"}});
+    HttpSession session;
+    const struct
+    {
+        const char* path;
+        int connections;
+    } cases[] = {{"/whole", 1}, {"/endless", 1}, {"/whole", 2}};
+    for (const auto& c : cases) {
+        std::string text;
+        HttpRequest request{.url = server.Url(c.path)};
+        request.takeBody = [&](std::span<const uint8_t> bytes) {
+            text.append(bytes.begin(), bytes.end());
+            return text.size() < 5;
+        };
+        HttpAnswer answer;
+        EXPECT_TRUE(session.Send(request, answer)) << c.path;
+        EXPECT_EQ(text, "hello");
+        EXPECT_EQ(server.Connections(), c.connections) << c.path;
+    }
+}
+
 TEST(Http, AddressesAndFailures)
 {
     const std::optional<HttpAddress> address = CrackHttpUrl("https://host.example/a b?c");

@@ -173,6 +173,7 @@ public:
         mAnswer = &answer;
         mLargestBody = settings.largestBody;
         mbHasEnough = false;
+        mTakenBytes = 0;
         answer = {};
         curl_easy_reset(mEasy);
         curl_easy_setopt(mEasy, CURLOPT_CURLU, url.get());
@@ -338,14 +339,23 @@ private:
         Engine& engine = *static_cast<Engine*>(self);
         const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(data), size);
         if (engine.mRequest->takeBody) {
+            engine.mTakenBytes += static_cast<curl_off_t>(size);
             engine.mbHasEnough = !engine.mRequest->takeBody(bytes);
-            return engine.mbHasEnough ? 0 : size;
+            return engine.mbHasEnough && !engine.IsBodyComplete() ? 0 : size;
         }
         std::vector<uint8_t>& body = engine.mAnswer->body;
         if (body.size() + size > engine.mLargestBody)
             return 0;
         body.insert(body.end(), bytes.begin(), bytes.end());
         return size;
+    }
+
+    // Then the connection can be kept.
+    bool IsBodyComplete() const
+    {
+        curl_off_t announced = -1;
+        curl_easy_getinfo(mEasy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced);
+        return mTakenBytes == announced;
     }
 
     CURLM* mMulti;
@@ -355,6 +365,7 @@ private:
     const HttpRequest* mRequest = nullptr;
     HttpAnswer* mAnswer = nullptr;
     size_t mLargestBody = 0;
+    curl_off_t mTakenBytes = 0;
     bool mbHasEnough = false;
 };
 
