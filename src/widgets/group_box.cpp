@@ -3,6 +3,8 @@
 #include "base/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "platform/controls/button.h"
+#include "platform/controls/controls.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -23,7 +25,7 @@ C_Feme_Groupbox::C_Feme_Groupbox(C_Buffer& reader, C_Client__Form* form)
 C_Client__Element* C_Feme_Groupbox::Create(C_Buffer& reader, C_Client__Form* form)
 {
     auto* box = new C_Feme_Groupbox(reader, form);
-    box->CreateWindowOfClass(nullptr, 0, box->GetId());
+    box->CreateWindowOfClass(WC_BUTTON, BS_GROUPBOX, box->GetId());
     box->UpdateFont();
     box->ReadCaption(reader);
     box->ExecuteQueued();
@@ -49,7 +51,7 @@ uint32_t C_Feme_Groupbox::ApplyServerUpdate(C_Buffer& reader)
 void C_Feme_Groupbox::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
-    ApplyWindowStyles(FrameStyle::None);
+    ApplyWindowStyles(HasOldLook() ? FrameStyle::ClientEdge : FrameStyle::None);
 }
 
 void C_Feme_Groupbox::WriteXmlContent(C_XmlString& xml) const
@@ -59,6 +61,7 @@ void C_Feme_Groupbox::WriteXmlContent(C_XmlString& xml) const
 
 bool C_Feme_Groupbox::UpdateFont()
 {
+    SetFont(C_Client__Element::GetFont(), FALSE);
     QueueRedraw();
     return false;
 }
@@ -81,11 +84,20 @@ void C_Feme_Groupbox::OnPaint()
     MoveToBottom();
     CPaintDC dc(this);
     FillSolid(dc.m_hDC, ClientRect(), GetStateBackColor(kGenericColours));
+    if (HasOldLook()) {
+        DefWindowProc(WM_PAINT, dc.m_hDC, 0);
+        return;
+    }
     if (!HasFrameStyle())
         return;
     PaintFrame(dc.m_hDC, mCaption.IsEmpty() ? 0 : GetFontHeight(C_Client__Element::GetFont()) / 2);
     if (!mCaption.IsEmpty())
         PaintCaption(dc.m_hDC);
+}
+
+HBRUSH C_Feme_Groupbox::OnReflectedCtlColor(CDC* dc, UINT kind)
+{
+    return PaintBackground(kGenericColours, *dc, kind, true);
 }
 
 void C_Feme_Groupbox::PaintFrame(HDC dc, int32_t top) const

@@ -3,9 +3,11 @@
 
 #include "forms/window_element.h"
 
+#include "platform/framework/controls.h"
+
 namespace client {
 
-class C_Feme_Groupbox : public T_WindowElement<CWnd>
+class C_Feme_Groupbox : public T_WindowElement<CButton>
 {
 public:
     C_Feme_Groupbox(C_Buffer& reader, C_Client__Form* form);
@@ -19,8 +21,10 @@ protected:
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
 
 private:
+    bool HasOldLook() const { return GetProtocol() < 176; } // the one that the system gives to group boxes
     void MoveToBottom();
     void ReadCaption(C_Buffer& reader);
     void PaintFrame(HDC dc, int32_t top) const;

@@ -4,6 +4,8 @@
 
 #include "base/archived_values.h"
 
+#include "platform/system/system_values.h"
+
 #include <gtest/gtest.h>
 
 using namespace client;
@@ -13,7 +15,8 @@ using sample::Server;
 
 namespace {
 
-constexpr int32_t kForm = 100, kRootPanel = 101, kLabel = 201, kButton = 205, kText = 206, kNumber = 207;
+constexpr int32_t kForm = 100, kRootPanel = 101, kLabel = 201, kButton = 205, kText = 206, kNumber = 207,
+                  kGroupBox = 208;
 
 // Writes what a server of that age knows, and leaves out the rest.
 class Writer
@@ -110,12 +113,13 @@ C_Buffer MakeForm(int32_t protocol)
         .Int8(0)
         .Int32({0})
         .Shortcuts();
-    form.Int32({0}, 523).Int32({0, 4});
+    form.Int32({0}, 523).Int32({0, 5});
     form.Element(kText, COM_CreateMaskEdit, 70).Int32({1, 1, 1, 1}, 768).Int32({0}).Text("Anna").Text("Name", 258);
     form.Int32({-1, -1}, 510);
     form.Element(kNumber, COM_CreateNumFormatEdit, 100).Int32({1, 1, 1, 1}, 768).Double(7).Int32({0}).Text("", 258);
     form.Text("none", 507).Int16({0}, 507).Int32({-1, -1}, 510);
     form.Element(kLabel, COM_CreateLabel, 10).Int32({0, 0, 0, 0}, 808).Text("Customer");
+    form.Element(kGroupBox, COM_CreateGroupBox, 130).Text("Payment");
     form.Element(kButton, COM_CreatePushButton, 40).Int32({0, 0, 0, 0}, 906).Int32({0}).Text("Save").Int32({-1});
     return form.Nested();
 }
@@ -136,7 +140,7 @@ C_Buffer MakeChange(int32_t protocol)
 
 TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
 {
-    for (const int32_t protocol : {1021, 900, 801, 705, 614, 541, 509, 506, 257, 229, 219}) {
+    for (const int32_t protocol : {1021, 900, 801, 705, 614, 541, 509, 506, 257, 229, 219, 170}) {
         SCOPED_TRACE(protocol);
         TestStage stage;
         Server server(
@@ -156,6 +160,11 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
         EXPECT_EQ(label->GetTooltipText(), u"A tip");
         EXPECT_EQ(run.Controller().FindElement(kText)->GetText(), u"Anna");
         EXPECT_EQ(run.Controller().FindElement(kNumber)->GetText(), u"7");
+
+        RECT group;
+        GetWindowRect(run.Controller().FindElement(kGroupBox)->GetHwnd(), &group);
+        const bool hasLine = Screen().Pixel({group.left, group.bottom - 10}) != GetSysColor(COLOR_BTNFACE);
+        EXPECT_EQ(hasLine, protocol < 176) << "the system draws the frames of the oldest";
 
         Screen().Click("Save");
         Screen().Run();
