@@ -1,52 +1,49 @@
 #include "gui/edit_menu.h"
 
-#include <algorithm>
+#include "base/country_codes.h"
+
+#include <array>
 
 namespace client {
 
 namespace {
 
-constexpr MenuItem kSeparator{};
-constexpr MenuItem kGerman[] = {
-    {u"&R\u00FCckg\u00E4ngig", ID_EDIT_UNDO, {}, 0},
-    kSeparator,
-    {u"&Ausschneiden", ID_EDIT_CUT, {}, 0},
-    {u"&Kopieren", ID_EDIT_COPY, {}, 0},
-    {u"&Einf\u00FCgen", ID_EDIT_PASTE, {}, 0},
-    {u"&L\u00F6schen", kEditDelete, {}, 0},
-    kSeparator,
-    {u"Alles &markieren", ID_EDIT_SELECT_ALL, {}, 0},
-};
-constexpr MenuItem kFrench[] = {
-    {u"&Annuler", ID_EDIT_UNDO, {}, 0},
-    kSeparator,
-    {u"Co&uper", ID_EDIT_CUT, {}, 0},
-    {u"&Copier", ID_EDIT_COPY, {}, 0},
-    {u"C&oller", ID_EDIT_PASTE, {}, 0},
-    {u"&Supprimer", kEditDelete, {}, 0},
-    kSeparator,
-    {u"&Tout s\u00E9lectionner", ID_EDIT_SELECT_ALL, {}, 0},
-};
-constexpr MenuItem kEnglish[] = {
-    {u"&Undo", ID_EDIT_UNDO, {}, 0},
-    kSeparator,
-    {u"Cu&t", ID_EDIT_CUT, {}, 0},
-    {u"&Copy", ID_EDIT_COPY, {}, 0},
-    {u"&Paste", ID_EDIT_PASTE, {}, 0},
-    {u"&Delete", kEditDelete, {}, 0},
-    kSeparator,
-    {u"Select &All", ID_EDIT_SELECT_ALL, {}, 0},
-};
+using Captions = std::array<const char16_t*, 6>;
+using Items = std::array<MenuItem, 8>;
+
+constexpr Items MakeItems(const Captions& captions)
+{
+    return {{{captions[0], ID_EDIT_UNDO, {}, 0},
+             {},
+             {captions[1], ID_EDIT_CUT, {}, 0},
+             {captions[2], ID_EDIT_COPY, {}, 0},
+             {captions[3], ID_EDIT_PASTE, {}, 0},
+             {captions[4], kEditDelete, {}, 0},
+             {},
+             {captions[5], ID_EDIT_SELECT_ALL, {}, 0}}};
+}
+
+constexpr Items kGerman =
+    MakeItems({u"&Rückgängig", u"&Ausschneiden", u"&Kopieren", u"&Einfügen", u"&Löschen", u"Alles &markieren"});
+constexpr Items kEnglish = MakeItems({u"&Undo", u"Cu&t", u"&Copy", u"&Paste", u"&Delete", u"Select &All"});
+constexpr Items kFrench =
+    MakeItems({u"&Annuler", u"Co&uper", u"&Copier", u"C&oller", u"&Supprimer", u"&Tout sélectionner"});
+constexpr Items kItalian =
+    MakeItems({u"&Annulla", u"&Taglia", u"&Copia", u"&Incolla", u"&Elimina", u"&Seleziona tutto"});
+constexpr Items kSpanish =
+    MakeItems({u"&Deshacer", u"Cor&tar", u"&Copiar", u"&Pegar", u"&Eliminar", u"&Seleccionar todo"});
 
 } // namespace
 
 std::span<const MenuItem> GetEditMenuItems(int32_t countryCode)
 {
-    static constexpr int32_t kGermanSpeaking[] = {49, 41, 43, 352};
-    constexpr int32_t kFrance = 33;
-    if (std::ranges::find(kGermanSpeaking, countryCode) != std::end(kGermanSpeaking))
-        return kGerman;
-    return countryCode == kFrance ? std::span<const MenuItem>(kFrench) : kEnglish;
+    constexpr uint16_t kFrance = 33, kItaly = 39;
+    const auto country = static_cast<uint16_t>(countryCode);
+    return IsGermanSpeakingCountry(country)    ? kGerman
+           : IsSpanishSpeakingCountry(country) ? kSpanish
+           : country == kFrance                ? kFrench
+           : country == kItaly                 ? kItalian
+                                               : kEnglish;
 }
 
 void UpdateEditMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit)
