@@ -157,6 +157,8 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
         controller->ActivateCurrentDialog();
         return;
     }
+    if (mForm->GetTopId() != controller->GetActiveFormId())
+        mForm->BecomeActive();
     C_Client__Element* before = previous ? previous : controller->GetFocusedElement();
     if (!before)
         before = mForm->GetFocusElement();

@@ -33,6 +33,8 @@ public:
     void ClearFocusSet() { mbFocusSet = false; }
     // Once for each change.
     bool SendFocusChange(C_Buffer& buffer, int32_t cause);
+    // One of its elements has the keyboard, whoever gave it.
+    virtual void BecomeActive() { mController.SetActiveFormId(GetTopId()); }
     void CommitFocusedValue(bool flag);
     void CommitFocusedValueBeforeClose();
 

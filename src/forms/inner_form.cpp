@@ -212,6 +212,15 @@ void C_Fe_OCXForm::OnSetFocus(CWnd* former)
         SetActiveForm();
 }
 
+// The host's window came to the front without a click into the form.
+void C_Fe_OCXForm::BecomeActive()
+{
+    C_Fe_FormBase::BecomeActive();
+    SetActivationStamp(GetTickCount());
+    if (Reports(kReportsActivation))
+        SendActivation(true);
+}
+
 int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
 {
     if (mbInMouseActivation)

@@ -21,6 +21,7 @@ public:
     CWnd* GetWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
     CWnd* GetFormWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
     HWND SetFocus(bool quiet) override;
+    void BecomeActive() override;
     void OnCreated(bool uiChanged) override;
     void ApplyDialogUpdate(C_Buffer& reader) override;
     void ShowFormWindow(int command) override { ShowWindow(command); }

@@ -383,10 +383,20 @@ void C_Gui__MenuBar::OnSysChar(UINT character, UINT repeat, UINT flags)
 
 void C_Gui__MenuBar::OnKillFocus(CWnd* next)
 {
-    mSavedFocus = 0; // somebody else was chosen
+    const bool leavesWindow = !next || GetAncestor(next->m_hWnd, GA_ROOT) != GetAncestor(m_hWnd, GA_ROOT);
+    const HWND former = std::exchange(mSavedFocus, 0); // somebody else was chosen
     if (mbKeyboardMode)
         LeaveKeyboardMode();
+    if (leavesWindow)
+        mSavedFocus = former; // until the window is active again
     CWnd::OnKillFocus(next);
+}
+
+void C_Gui__MenuBar::OnSetFocus(CWnd* former)
+{
+    CWnd::OnSetFocus(former);
+    if (!mbKeyboardMode && IsWindow(mSavedFocus))
+        platform::SetFocus(std::exchange(mSavedFocus, 0));
 }
 
 // --- Messages of menus ----------------------------------------------------------------------------------------------

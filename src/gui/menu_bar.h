@@ -93,6 +93,7 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnSysChar(UINT character, UINT repeat, UINT flags) override;
+    void OnSetFocus(CWnd* former) override;
     void OnKillFocus(CWnd* next) override;
     void OnMenuSelect(UINT id, UINT flags, HMENU menu) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;

@@ -38,10 +38,9 @@ Form OrderForm()
 
 Commands Start(const Form& form)
 {
-    return Commands()
-        .Fonts({"Arial 8"})
-        .Formats({{kMask, "1##-##"}, {kAmount, "2.#(10).##"}, {kPassword, "1*"}})
-        .Show(form);
+    Commands commands;
+    commands.Fonts({"Arial 8"}).Formats({{kMask, "1##-##"}, {kAmount, "2.#(10).##"}, {kPassword, "1*"}}).Show(form);
+    return commands;
 }
 
 // What the fields say; places and activations are of no interest here.
@@ -107,7 +106,9 @@ TEST(Fields, TypedValuesReachTheServerBeforeAnotherWindowIsUsed)
         return Form(id, caption).Size(200, 60).Add(MaskEdit(id + 5, "", 0).At(10, 10, 100, 20).Reports(kReportsLeave));
     };
     const Form first = window(300, "First");
-    Server server(Start(OrderForm()).Show(first).Show(window(400, "Second")));
+    Server server(Start(OrderForm().Menu({{0, "&File", 0, {{1, "&Open"}}}, {2, "&Help"}}))
+                      .Show(first)
+                      .Show(window(400, "Second")));
     server.Remember(first.GetElements());
     ClientRun run(server);
     const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
@@ -247,6 +248,28 @@ TEST(Fields, KeepTheKeyboardWhenSomebodyClicksBesideThem)
     EXPECT_EQ(WindowText(field), u"eabcd");
 }
 
+TEST(Fields, GetTheKeyboardBackWhenTheUserChangesWindowsWithAlt)
+{
+    TestStage stage;
+    const CWinApp application;
+    const Server server(
+        Start(OrderForm().Menu({{0, "&File", 0, {{1, "&Open"}}}})).Show(Form(400, "Window").Size(200, 60)));
+    ClientRun run(server);
+    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const HWND other = Screen().Find(u"Window");
+    SetWindowPos(other, 0, 450, 200, 0, 0, SWP_NOSIZE);
+    Screen().Click(field(203)).Type(u"a").HoldKey(VK_MENU);
+    const HWND menu = GetFocus();
+    SetActiveWindow(other);
+    Screen().LetKeyGo(VK_MENU);
+    SetActiveWindow(run.Host());
+    SetFocus(menu); // hosts give the keyboard to the window that had it
+    Screen().Type(u"b");
+    EXPECT_EQ(WindowText(field(203)), u"ab");
+    Screen().Key(VK_TAB);
+    EXPECT_EQ(GetFocus(), field(204));
+}
+
 TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
 {
     struct
@@ -262,7 +285,7 @@ TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         TestStage stage;
-        const Server server(Start(OrderForm()));
+        const Server server(Start(OrderForm().Menu({{0, "&File", 0, {{1, "&Open"}}}, {2, "&Help"}})));
         ClientRun run(server);
         const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
         Screen().Click(field(203));

@@ -31,11 +31,13 @@ namespace {
 
 using std::chrono::steady_clock;
 
-int pressed = 0; // buttons of a form
+int pressed = 0;    // buttons of a form
+int menusAsked = 0; // by keys
 
 LRESULT FormProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     pressed += message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED;
+    menusAsked += message == WM_SYSCOMMAND && wParam == SC_KEYMENU;
     return DefWindowProc(window, message, wParam, lParam);
 }
 
@@ -253,6 +255,7 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
         HWND active;
     } cases[] = {
         {"the manager activates", [&] { Run("wmctrl -a One"); }, one},
+        {"the user changes windows with the keyboard", [&] { Run("xdotool keydown alt key Tab keyup alt"); }, topmost},
         {"the program activates twice", [&] { SetActiveWindow(two), SetActiveWindow(one); }, one},
         {"the program minimises", [&] { ShowWindow(one, SW_SHOWMINIMIZED); }, two},
         {"the manager restores", [&] { Run("wmctrl -a One"); }, one},
@@ -268,6 +271,7 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
         Settle();
         EXPECT_EQ(GetForegroundWindow(), active) << what;
         EXPECT_EQ(GetFocus(), active) << what;
+        EXPECT_TRUE(GetAsyncKeyState(VK_MENU) >= 0 && !menusAsked) << what;
         Run("import -window root png24:" + folder + "x11_server.png");
         WriteScreenPicture({0, 0, 1024, 768}, folder + "x11_memory.png");
         EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << what;

@@ -65,7 +65,7 @@ public:
     virtual void OnMouseButton(MouseButton button, bool down, POINT point) = 0;
     virtual void OnMouseWheel(int delta, POINT point) = 0; // 120 a notch, up is positive
     // Text is what the key types; for Enter, Tab, Backspace, Escape and with Ctrl it may be empty. An input method
-    // reports text without a key (key 0).
+    // reports text without a key (key 0). A release is "repeated" when the key came up unseen, for another program.
     virtual void OnKey(int virtualKey, bool down, std::u16string_view text, bool repeated) = 0;
     virtual void OnLocks(bool /*capsLock*/, bool /*numLock*/) {
     } // before a key, when they are not what the keys so far make them

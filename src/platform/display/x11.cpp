@@ -561,6 +561,8 @@ void X11Display::HandleMessage(const XClientMessageEvent& event, TopWindow& wind
 
 void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
 {
+    if (event.type == FocusIn)
+        mKeyboard.CatchUp(Listener());
     // A manager that takes the keyboard for a moment is no loss, and the pointer alone gives no focus.
     if (event.mode == NotifyGrab || event.mode == NotifyUngrab || event.detail == NotifyPointer)
         return;

@@ -145,6 +145,9 @@ bool DeliverKey(ThreadQueue& queue, const RawInput& input, MSG& message)
     if (input.down) {
         queue.pendingText = input.text;
         queue.pendingKey = input.key;
+    } else if (input.repeated) {
+        const TreeLock lock;
+        Input().altAlone = false; // the user did something with it elsewhere
     }
     return true;
 }

@@ -149,7 +149,7 @@ void Keyboard::Handle(XKeyEvent& event, DisplayListener& listener)
 {
     Keys& down = mDown[event.keycode & 0xFF];
     if (event.type == KeyRelease) {
-        Release(std::exchange(down, {}), listener);
+        Release(std::exchange(down, {}), false, listener);
         return;
     }
     const std::u16string text = TextOf(event);
@@ -173,18 +173,27 @@ void Keyboard::Handle(XKeyEvent& event, DisplayListener& listener)
 }
 
 // A number is up when the last of the keys with it is: there are two Shift keys.
-void Keyboard::Release(const Keys& keys, DisplayListener& listener)
+void Keyboard::Release(const Keys& keys, bool unseen, DisplayListener& listener)
 {
     for (const int key : {keys.second, keys.first})
         if (key && std::none_of(mDown.begin(), mDown.end(), [&](const Keys& other) { return other.Has(key); }))
-            listener.OnKey(key, false, {}, false);
+            listener.OnKey(key, false, {}, unseen);
 }
 
 void Keyboard::ReleaseAll(DisplayListener& listener)
 {
     for (Keys& keys : mDown)
         if (keys.first)
-            Release(std::exchange(keys, {}), listener);
+            Release(std::exchange(keys, {}), true, listener);
+}
+
+void Keyboard::CatchUp(DisplayListener& listener)
+{
+    char down[32];
+    XQueryKeymap(mServer.display, down);
+    for (size_t code = 0; code < mDown.size(); ++code)
+        if (mDown[code].first && !(down[code / 8] >> code % 8 & 1))
+            Release(std::exchange(mDown[code], {}), true, listener);
 }
 
 void Keyboard::TellLocks(unsigned modifiers, DisplayListener& listener)

@@ -22,6 +22,8 @@ public:
     void GainFocus(Window window, DisplayListener& listener);
     void LoseFocus(Window window);
     void ReleaseAll(DisplayListener& listener); // nobody will tell us of the releases
+    // Of the keys that came up while a window manager had the keyboard.
+    void CatchUp(DisplayListener& listener);
     void Forget(Window window);
 
 private:
@@ -34,7 +36,7 @@ private:
     Keys KeysOf(XKeyEvent& event);
     std::u16string TextOf(XKeyEvent& event);
     void TellLocks(unsigned modifiers, DisplayListener& listener);
-    void Release(const Keys& keys, DisplayListener& listener);
+    void Release(const Keys& keys, bool unseen, DisplayListener& listener);
     void OpenMethod();
     XIC ContextOf(Window window);
 
