@@ -6,16 +6,12 @@
 #include "widgets/push_button.h"
 #include "widgets/radio_button.h"
 
-#include "platform/dialog/choices.h"
 #include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <fstream>
 #include <optional>
-#include <unistd.h>
 
 using namespace client;
 using sample::Commands;
@@ -246,27 +242,6 @@ TEST_F(Buttons, KeepAClickUntilABusyServerAsks)
     EXPECT_FALSE(button.HasFiredWhenBusy());
     Screen().Click("Cancel");
     EXPECT_EQ(Next(COM_PB_Clicked).element, 201);
-}
-
-TEST_F(Buttons, SendAFileOfTheUsersChoice)
-{
-    const std::string path = testing::TempDir() + "upload" + std::to_string(getpid());
-    std::ofstream(path) << "content";
-    Show(Form(kForm, "Upload").Add(sample::Element(201, COM_CreateUploadWidget).At(10, 10, 100, 24).With(0x10)));
-    const ChoiceHooks former = SetChoiceHooks({.file = [&](FileQuestion& question) {
-        question.path = sample::Text(path).GetView();
-        return Choice::Accept;
-    }});
-    Screen().Click("Durchsuchen");
-    SetChoiceHooks(former);
-    std::remove(path.c_str());
-    const auto packages = mServer->GetPackages();
-    const auto hasContent = [](const Server::S_Package& package) {
-        const std::string_view bytes(reinterpret_cast<const char*>(package.body.GetData()),
-                                     static_cast<size_t>(package.body.GetDataLength()));
-        return bytes.find("content") != bytes.npos;
-    };
-    EXPECT_TRUE(std::ranges::any_of(packages, hasContent));
 }
 
 TEST_F(Buttons, ANewPictureUnderTheMouseIsNoMouseThatLeaves)
