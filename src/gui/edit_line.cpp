@@ -143,9 +143,7 @@ void C_Gui_EditLineBase::OnLButtonDown(UINT flags, CPoint point)
     const bool hadFocus = platform::GetFocus() == m_hWnd;
     if (hadFocus)
         pressedCharacter = CharacterAt(point);
-    // A press on selected text may begin to drag it.
-    if (!hadFocus || GetSelection().IsEmpty())
-        CEdit::OnLButtonDown(flags, point);
+    CEdit::OnLButtonDown(flags, point);
     if (!hadFocus && IsSelectAllOnFocus()) {
         ReleaseCapture(); // the smallest move of the mouse would select something else
         SelectAll();

@@ -45,6 +45,8 @@ public:
             mController.RunAnswerLoop();
     }
 
+    ~Client() { C_Client__Communicator::ResetProcessNumbers(); } // the next one is not a parallel process
+
     // Says something that the server understands without any form.
     void Report(int32_t timer)
     {
