@@ -38,9 +38,10 @@ void Server::Send(Commands commands)
     mPending.push_back(std::move(commands));
 }
 
-void Server::Next(Mishap mishap)
+void Server::Next(Mishap mishap, size_t bytes)
 {
     const std::scoped_lock guard(mLock);
+    mFirstBytes = bytes;
     mMishaps.push_back(mishap);
 }
 
@@ -260,8 +261,7 @@ bool Server::AnswerPackage(const S_Package& package)
     if (mAnswer && !events.empty())
         mAnswer(events, commands);
     const C_Buffer body = commands.IsEmpty() ? Commands().Raw(COM_NOTHING__, {}).GetBuffer() : commands.GetBuffer();
-    constexpr size_t kHalf = 8;
-    const bool sent = SendPackage(body, mishap == Mishap::HangUpInAnswer ? kHalf : SIZE_MAX);
+    const bool sent = SendPackage(body, mishap == Mishap::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
     return sent && mishap != Mishap::HangUpInAnswer && mishap != Mishap::HangUpAfter;
 }
 

@@ -35,7 +35,7 @@ struct S_Manner
 // What goes wrong with the next package that says something.
 enum class Mishap {
     HangUp,         // the client gets no answer
-    HangUpInAnswer, // only half of it
+    HangUpInAnswer, // only its first bytes
     HangUpAfter,    // all of it, and then nobody is there
     Repeat,         // the last package comes again, as if the answer to it had got lost
     EndSession,     // an empty package: the server will not have the client any more
@@ -58,7 +58,7 @@ public:
 
     // Sent with the answer to whatever comes next.
     void Send(Commands commands);
-    void Next(Mishap mishap);
+    void Next(Mishap mishap, size_t bytes = 8);
     // The next event, or one with code -1 after that time.
     S_Event NextEvent(int milliseconds = 0);
     // Until the client has gone.
@@ -103,6 +103,7 @@ private:
     std::condition_variable mArrived;
     std::deque<Commands> mPending;
     std::deque<Mishap> mMishaps;
+    size_t mFirstBytes = 0;
     std::deque<S_Event> mEvents;
     std::deque<S_Package> mRecent;
     bool mbClientLeft = false;

@@ -168,6 +168,44 @@ TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
     }
 }
 
+TEST(Connection, AnAnswerMayBreakOffAnywhere)
+{
+    setenv("DESKFRONT_CHANNEL_KEY", "a text that both sides know", 1);
+    for (const Road road : {Road::Socket, Road::Http}) {
+        TestStage stage;
+        S_Manner manner;
+        manner.road = road;
+        manner.packing = 3;
+        manner.sessionKey = "key";
+        Server server({}, {}, manner);
+        Client client(server);
+        int32_t timer = 0;
+        for (size_t bytes = 0; bytes < 19; ++bytes) { // all that it has
+            server.Next(Mishap::HangUpInAnswer, bytes);
+            client.Report(++timer);
+            ASSERT_EQ(client.Controller().GetFeState(), C_DeskFrontController::kBroken) << bytes;
+            bool giveUp = true;
+            ASSERT_TRUE(client.Controller().Reconnect(giveUp)) << bytes;
+            ASSERT_EQ(Heard(server, 1), std::vector<S_Event>{Timer(timer)}) << bytes;
+        }
+    }
+}
+
+TEST(Connection, ALocalRuntimeMayDie)
+{
+    TestStage stage;
+    S_Manner manner;
+    manner.road = Road::Memory;
+    Server server({}, {}, manner);
+    Client client(server, Road::Memory);
+    server.Next(Mishap::HangUp);
+    client.Report(1);
+    EXPECT_EQ(client.GetFrame().mBreakdowns, 1);
+    bool giveUp = false;
+    EXPECT_FALSE(client.Controller().Reconnect(giveUp));
+    EXPECT_TRUE(giveUp);
+}
+
 TEST(Connection, AQuestionToTheUserOutlivesABreak)
 {
     TestStage stage;
