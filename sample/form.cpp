@@ -494,6 +494,13 @@ Commands& Commands::Change(const Update& update)
 {
     return Raw(COM_UpdateDialog, Nested(update.Write()));
 }
+Commands& Commands::Reveal(int32_t elementId)
+{
+    C_Buffer elements;
+    elements.WriteInt32(elementId);
+    elements.WriteStringA("HORIZONTAL:NO;BOTTOM:8");
+    return Raw(COM_EnsureVisible, Nested(elements));
+}
 Commands& Commands::Again()
 {
     return Raw(COM_ReNeedSendToken, {});

@@ -181,7 +181,8 @@ public:
     // Ids and texts. The first character is the kind: 1 is a mask or a date, 2 a number.
     Commands& Formats(std::vector<std::pair<int32_t, std::string>> formats);
     Commands& Image(int32_t id, std::string_view name, std::span<const uint8_t> png);
-    Commands& Again(); // the client comes back at once
+    Commands& Reveal(int32_t elementId); // scrolls down to it when all is done
+    Commands& Again();                   // the client comes back at once
     Commands& Close();
     Commands& Raw(int32_t code, const C_Buffer& fields);
     // The last command of a package. The answer comes as an event with the request's id and the button.

@@ -147,7 +147,7 @@ void OrderDesk::OnEvent(const S_Event& event, Commands& commands)
     else if (event.code == COM_RB_Clicked && (event.element == kBusiness || event.element == kPrivate))
         ChooseOne(update, kBusiness, 2, event.element);
     else if (button == kAdd)
-        AddLine(update);
+        commands.Reveal(AddLine(update));
     else if (button == kClear || menuItem == kMenuClear)
         ClearLines(update);
     else if (button == kSend || menuItem == kMenuSend || event.code == COM_DoShortcut)
@@ -171,7 +171,7 @@ void OrderDesk::Choose(int32_t article, Update& update)
     update.Groups(kPicture, kImageGroup, [article](C_Buffer& buffer) { buffer.WriteInt32(article + 1); });
 }
 
-void OrderDesk::AddLine(Update& update)
+int32_t OrderDesk::AddLine(Update& update)
 {
     constexpr int32_t kLineHeight = 20;
     const auto row = static_cast<int32_t>(mLines.size());
@@ -181,6 +181,7 @@ void OrderDesk::AddLine(Update& update)
         std::to_string(mQuantity) + "  " + article.name + "     " + Money(mQuantity * article.cents);
     update.Add(Label(kFirstLine + row, text).In(kLines).At(10, 8 + row * kLineHeight, 300, 16));
     ShowTotal(update);
+    return kFirstLine + row;
 }
 
 void OrderDesk::ClearLines(Update& update)

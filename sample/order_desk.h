@@ -25,7 +25,7 @@ private:
 
     void OnEvent(const S_Event& event, Commands& commands);
     void Choose(int32_t article, Update& update);
-    void AddLine(Update& update);
+    int32_t AddLine(Update& update); // the id of the line
     void ClearLines(Update& update);
     void ShowTotal(Update& update) const;
     void AskToSend(Commands& commands) const;
