@@ -130,6 +130,10 @@ void C_Gui_ToolTip::ShowNow()
     const bool isDue = isPlaced || (rests && FindToolAtPoint(cursor) == mTip.window);
     if (isDue && ShowTip(isPlaced ? mReference : cursor)) {
         mShownTool = mKind == Kind::Tool ? mTip.window : 0;
+        TRACKMOUSEEVENT leave;
+        leave.dwFlags = TME_LEAVE;
+        leave.hwndTrack = WindowFromPoint(cursor);
+        TrackMouseEvent(&leave);
         const UINT time = mbStays ? 0 : mOwner.GetAutoPopTime();
         if (time && mTextSize.cx < kTooLargeToPass && mTextSize.cy < kTooLargeToPass &&
             !(mTip.behaviour & kTipNeverEnds))
@@ -168,6 +172,16 @@ void C_Gui_ToolTip::RelayEvent(const MSG& message)
         KillTimer(kMenuTimer); // the menu has closed
     if (message.message == WM_MOUSEMOVE) {
         OnMouseMoved(message.pt);
+        return;
+    }
+    // No mouse message tells of places outside the program.
+    if (message.message == WM_MOUSELEAVE && mKind == Kind::Tool) {
+        POINT cursor;
+        GetCursorPos(&cursor);
+        if (!FindToolAtPoint(cursor) && !IsMouseOver()) {
+            Forget();
+            mReference = cursor;
+        }
         return;
     }
     const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;

@@ -100,6 +100,8 @@ TEST(ToolTip, FollowsTheMouse)
     EXPECT_FALSE(window.IsShownAfter({250, 80}, 1000)) << "nothing there";
     Screen().Click(POINT{20, 20});
     EXPECT_TRUE(window.IsShownAfter({20, 20}, 600)) << "a click only ends what is shown";
+    EXPECT_FALSE(window.IsShownAfter({900, 700}, 10)) << "outside the program";
+    EXPECT_TRUE(window.IsShownAfter({20, 20}, 600)) << "and back";
     Screen().Key('A');
     EXPECT_FALSE(window.tip.IsShown());
 

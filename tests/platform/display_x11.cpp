@@ -143,7 +143,7 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
 
     // What the server shows is what the program has drawn.
     Settle();
-    const std::string folder = ::testing::TempDir();
+    const std::string folder = ::testing::TempDir() + mServer.Name().substr(1); // others test, too
     Run("import -window root -crop 400x300+100+80 +repage png24:" + folder + "x11_server.png");
     ASSERT_TRUE(WriteWindowPicture(form, {0, 0, 400, 300}, folder + "x11_memory.png"));
     EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels);
@@ -247,7 +247,7 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
     const HWND topmost = MakeForm(u"Topmost", {300, 80, 600, 200});
     SetWindowPos(topmost, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     Settle();
-    const std::string folder = ::testing::TempDir();
+    const std::string folder = ::testing::TempDir() + mServer.Name().substr(1); // others test, too
     const struct
     {
         const char* what;
@@ -255,7 +255,8 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
         HWND active;
     } cases[] = {
         {"the manager activates", [&] { Run("wmctrl -a One"); }, one},
-        {"the user changes windows with the keyboard", [&] { Run("xdotool keydown alt key Tab keyup alt"); }, topmost},
+        {"the user changes windows with the keyboard",
+         [&] { Run("xdotool keydown alt sleep 0.3 key Tab sleep 0.3 keyup alt"); }, topmost},
         {"the program activates twice", [&] { SetActiveWindow(two), SetActiveWindow(one); }, one},
         {"the program minimises", [&] { ShowWindow(one, SW_SHOWMINIMIZED); }, two},
         {"the manager restores", [&] { Run("wmctrl -a One"); }, one},
