@@ -290,6 +290,12 @@ void C_OCXMainFrame::Housekeep()
     mController->OnHousekeepingTick(true);
 }
 
+void C_OCXMainFrame::EndSession()
+{
+    if (!std::exchange(mbSessionEnded, true))
+        PostQuitMessage(0);
+}
+
 LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (LRESULT result = 0; HandleBmpMenuMessage(message, wParam, lParam, result))
@@ -299,6 +305,7 @@ LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case kShowContextMenuMessage: return C_Client__ContextMenu::ShowPendingContextMenu();
     case kSendBufferMessage: DoSendComBuffer(); return 1;
     case kBreakdownMessage: OnConnectionBreakdown(); return 1;
+    case kConnectFailedMessage: EndSession(); return 1; // there will be nothing to see
     case kConnectionFailedMessage: return 1;
     case WM_TIMER:
         IMF_OnTimer(static_cast<ULONG_PTR>(wParam));
@@ -308,8 +315,8 @@ LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_CLOSE:
         // The server's word ends the session, or the user's when the server is gone; the host closes the control's
         // window.
-        if (mController && (mController->mbCOMCloseReceived || IsOffline()) && !std::exchange(mbSessionEnded, true))
-            PostQuitMessage(0);
+        if (mController && (mController->mbCOMCloseReceived || IsOffline()))
+            EndSession();
         return 0;
     default: return CWnd::WindowProc(message, wParam, lParam);
     }

@@ -45,6 +45,7 @@ private:
     void AfterFailedReconnect(bool serverGone);
     void RequestCloseOfForms();
     void Housekeep();
+    void EndSession(); // the program ends with it
     void ForgetPendingFocus(const MSG& message);
     void LeaveContainer(HWND pressed);
 

@@ -13,6 +13,7 @@
 #include "diagnostics/modules.h"
 #include "resources/pictures.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/display/x11.h"
 #include "platform/framework/control_host.h"
 #include "platform/framework/frame.h"
@@ -118,6 +119,11 @@ int main(int count, char** arguments)
     PrepareDiagnostics();
     if (!UseX11Display()) {
         std::fputs("deskfront: no display; set DISPLAY, or see run.sh for a visit without one\n", stderr);
+        return 1;
+    }
+    if (count < 2) {
+        ShowMessageBox(0, u"Which server? Start the program like this:\n\ndeskfront -host=server.example -port=4711",
+                       u"Quarn.DeskFront", MB_ICONINFORMATION);
         return 1;
     }
     CQuarnDeskFrontApp application;
