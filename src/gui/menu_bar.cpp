@@ -317,7 +317,10 @@ void C_Gui__MenuBar::EnterKeyboardMode(HWND formerFocus)
     mbKeyboardMode = true;
     mSavedFocus = formerFocus;
     SetFocus();
-    OpenItem(first, false);
+    if (platform::GetFocus() == m_hWnd)
+        OpenItem(first, false);
+    else
+        LeaveKeyboardMode(); // a dialog stands in front of the window
 }
 
 void C_Gui__MenuBar::LeaveKeyboardMode()
