@@ -210,6 +210,8 @@ void C_Gui_Button::PaintCaption(const S_Painting& painting)
         }
         image->Draw(painting.dc, x, area.top + Height(area) / 2 - kIcon / 2 + offset.y);
     }
+    if (!look.usesEllipsis && CaptionWidth(painting.dc, caption) > Width(rect))
+        InflateRect(&rect, -4, 0); // not over the frame
     DrawCaption(painting, caption, rect, DT_CENTER | DT_VCENTER);
 }
 
@@ -255,9 +257,6 @@ void C_Gui_Button::PaintImageAndCaption(const S_Painting& painting)
     static constexpr UINT kStacked[] = {DT_CENTER, DT_CENTER | DT_VCENTER, DT_CENTER | DT_BOTTOM};
     static constexpr UINT kBeside[] = {DT_VCENTER, DT_CENTER | DT_VCENTER, DT_RIGHT | DT_VCENTER};
     UINT format = (isStacked ? kStacked : kBeside)[static_cast<size_t>(look.alignment)];
-    // A caption that is too long begins where it can be read.
-    if (format & (DT_CENTER | DT_RIGHT) && CaptionWidth(painting.dc, caption) > Width(rect))
-        format &= ~(DT_CENTER | DT_RIGHT);
     rect.top -= 2;
     DrawCaption(painting, caption, rect, format);
 }
@@ -266,6 +265,9 @@ void C_Gui_Button::DrawCaption(const S_Painting& painting, const C_StringU& capt
 {
     const S_ButtonLook& look = painting.look;
     format |= DT_SINGLELINE;
+    // A caption that is too long begins where it can be read.
+    if (format & (DT_CENTER | DT_RIGHT) && CaptionWidth(painting.dc, caption) > Width(rect))
+        format &= ~static_cast<UINT>(DT_CENTER | DT_RIGHT);
     std::u16string text(caption.GetView());
     const size_t length = text.size();
     if (look.usesEllipsis) {
