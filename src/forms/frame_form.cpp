@@ -563,12 +563,16 @@ bool C_Fe_Maske::IsInputUnderMouse()
 void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
     C_Client__Controller& controller = GetOwnerController();
-    const int32_t dialog = controller.GetCurrentDialogId();
-    if (mFormFlags & kWorkForm || mbActivating || (dialog != -1 && dialog != GetId()))
+    const bool activated = state != WA_INACTIVE;
+    if (mFormFlags & kWorkForm || mbActivating)
         return;
+    if (const int32_t dialog = controller.GetCurrentDialogId(); dialog != -1 && dialog != GetId()) {
+        if (activated)
+            controller.ActivateCurrentDialog(); // this form waits for it
+        return;
+    }
     mbActivating = true;
     controller.SetLastInputTime(GetTickCount());
-    const bool activated = state != WA_INACTIVE;
     if (activated) {
         controller.SetActiveFormId(GetTopId());
         controller.SetCurrentFormId(GetId());

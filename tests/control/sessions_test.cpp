@@ -223,6 +223,7 @@ TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
         Commands()
             .Fonts({"Arial 8"})
             .Show(WithButton(100, "Order", "Save"))
+            .Show(WithButton(500, "Other", "Go"))
             .Show(Form(400, "Question").Size(200, 60).Modal().Add(sample::MaskEdit(405, "", -1).At(10, 10, 100, 21))));
     ClientRun run(server);
     const HWND field = run.Controller().FindElement(405)->GetHwnd();
@@ -232,6 +233,8 @@ TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
     SetFocus(Screen().Find(u"Save"));
     Screen().Type(u"c");
     EXPECT_EQ(WindowText(field), u"abc") << "and goes on where he was";
+    SetActiveWindow(Screen().Find(u"Other"));
+    EXPECT_EQ(GetActiveWindow(), GetAncestor(field, GA_ROOT));
 
     server.Send(Commands().Message(7, "", "Shall it go?", sample::MessageKind::YesNo));
     run.Controller().SendHeartbeat(true);
