@@ -135,6 +135,16 @@ TEST_F(Menus, TakeTheKeyThatChooses)
     EXPECT_EQ(mServer.NextEvent(1000), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}})) << "no click on the button";
 }
 
+TEST_F(Menus, CloseWhenTheUserGoesOnToAnotherWindow)
+{
+    CWnd other;
+    other.CreateEx(0, nullptr, u"Other", WS_POPUP | WS_VISIBLE, 500, 0, 100, 100, 0, 0);
+    SetActiveWindow(mRun.Host());
+    Screen().Later([&other] { other.SetActiveWindow(); }).Click(In(kBar, 10, 10));
+    EXPECT_FALSE(OpenMenu());
+    EXPECT_EQ(GetActiveWindow(), other.m_hWnd);
+}
+
 TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)
 {
     Screen().Later([this] { Screen().Click(In(kDynamicBar, 30, 30)); }).Click(In(kDynamicBar, 10, 10));

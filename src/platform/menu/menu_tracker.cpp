@@ -110,7 +110,12 @@ UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude, bool selectF
         SetCapture(mPopups[0]->window);
     if (selectFirst && !mPopups.empty())
         SelectNext(0, 1);
+    const HWND active = GetActiveWindow();
     while (!mbDone && !mPopups.empty() && IsWindow(mOwner)) {
+        if (GetActiveWindow() != active) {
+            End(); // the user went on to another window
+            continue;
+        }
         if (Pump())
             continue;
         const MenuStep step =
