@@ -33,7 +33,7 @@ struct S_PCE_PosSize : S_PCE
     // Alone, as the answer to a question.
     void WritePlace(C_Buffer& buffer) const;
 
-    int32_t x = 0; // in the content of the parent panel
+    int32_t x = 0; // in the content of the form's root panel
     int32_t y = 0;
     int32_t formX = 0; // in the form's window
     int32_t formY = 0;

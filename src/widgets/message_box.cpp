@@ -281,7 +281,8 @@ bool C_Fe__MessageBox::CreateBox()
 
 void C_Fe__MessageBox::EndWithResult(int32_t result)
 {
-    if (mResult)
+    // During an exchange the server would take the answer for one to something else.
+    if (mResult || mController.GetRules().mbInWaitForAndHandleServerCommand)
         return;
     mResult = result;
     const C_Client__Form* form = mController.GetCurrentForm();

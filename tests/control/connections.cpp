@@ -13,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <random>
 #include <thread>
 
 using namespace client;
@@ -56,6 +57,17 @@ public:
         buffer->WriteInt32(0);
         buffer->WriteInt16(COM_TimerExpired);
         buffer->WriteInt32(timer);
+        Screen().Run();
+    }
+
+    bool IsConnected() const { return mController.GetFeState() == C_DeskFrontController::kConnected; }
+    void Reconnect()
+    {
+        for (int i = 0; i < 20 && !IsConnected(); ++i) {
+            bool giveUp = false;
+            if (!mController.Reconnect(giveUp) && !giveUp)
+                mController.SetFeState(C_DeskFrontController::kBroken);
+        }
         Screen().Run();
     }
 
@@ -206,6 +218,62 @@ TEST(Connection, ALocalRuntimeMayDie)
     EXPECT_TRUE(giveUp);
 }
 
+// Events, questions, boxes, breaks and pauses in any order.
+TEST(Connection, WhateverHappensEachWordIsHeardOnce)
+{
+    constexpr int32_t kProtocols[] = {1021, 900, 500, 219};
+    for (uint32_t story = 0; story < 60; ++story) {
+        SCOPED_TRACE(story);
+        TestStage stage;
+        S_Manner manner(kProtocols[story % 4]);
+        manner.road = story % 3 ? Road::Socket : Road::Http;
+        Server server({}, {}, manner);
+        Client client(server);
+        std::vector<int32_t> said, asked, heard, answered;
+        const auto closeABox = [&asked] {
+            return std::ranges::any_of(asked, [](int32_t id) {
+                const HWND box = Screen().Find(C_StringA(("Box " + std::to_string(id)).c_str()).ToStringU().GetView());
+                return box && SendMessage(box, WM_CLOSE, 0, 0) == 0;
+            });
+        };
+        std::minstd_rand random(story + 1);
+        for (int32_t id = 100; id < 114; ++id) {
+            switch (random() % 7) {
+            case 0:
+            case 1:
+                if (client.IsConnected() && !client.Controller().GetRules().IsBlocked()) {
+                    said.push_back(id);
+                    client.Report(id);
+                }
+                break;
+            case 2:
+                asked.push_back(id);
+                server.Send(Commands().Ask(COM_OOB_StillAlive, id));
+                break;
+            case 3:
+                asked.push_back(id);
+                server.Send(Commands().Message(id, "Box " + std::to_string(id), "?", sample::MessageKind::YesNo));
+                break;
+            case 4: server.Next(manner.road == Road::Http ? Mishap::HangUp : Mishap::HangUpAfter); break;
+            case 5: closeABox(); break;
+            case 6: client.Reconnect(); break;
+            }
+            Screen().Wait(random() % 2 * 1010);
+        }
+        for (int quiet = 0; quiet < 20; ++quiet) {
+            client.Reconnect();
+            Screen().Wait(1010);
+            if (closeABox())
+                quiet = 0;
+        }
+        for (S_Event event = server.NextEvent(5); event.code != -1; event = server.NextEvent(5))
+            (event.code == COM_TimerExpired ? heard : answered).push_back(static_cast<int32_t>(event.numbers[0]));
+        std::ranges::sort(answered);
+        EXPECT_EQ(heard, said);
+        EXPECT_EQ(answered, asked);
+    }
+}
+
 TEST(Connection, AQuestionToTheUserOutlivesABreak)
 {
     TestStage stage;
@@ -247,6 +315,30 @@ TEST(Connection, QuestionsMayStandInEachOther)
         client.Report(2);
         EXPECT_EQ(Heard(server, 1), std::vector<S_Event>{Timer(2)});
     }
+}
+
+// The window manager's button comes as a message, not as a click.
+TEST(Connection, ABoxStaysWhileTheServerDoesNotListen)
+{
+    TestStage stage;
+    bool isClosed = false;
+    Server server({}, [&](const std::vector<S_Event>& events, Commands&) {
+        if (events.front().code != COM_OOB_Returns_int || std::exchange(isClosed, true))
+            return;
+        stage.Clock().Advance(800);
+        PostMessage(Screen().Find(u"Order"), WM_SYSCOMMAND, SC_CLOSE, 0);
+        std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    });
+    Client client(server);
+    server.Send(Commands().Message(5, "Order", "Shall it go?", sample::MessageKind::YesNo));
+    client.Report(1);
+    server.Send(Commands().Ask(COM_OOB_StillAlive, 6));
+    Screen().Wait(1010);
+    EXPECT_TRUE(isClosed);
+    Screen().Click("Yes");
+    EXPECT_EQ(Heard(server, 3), (std::vector<S_Event>{Timer(1),
+                                                      {0, 0, COM_OOB_Returns_int, {6, 1}, {}},
+                                                      {0, 0, COM_OOB_Returns_int, {5, sample::kYes}, {}}}));
 }
 
 TEST(Connection, AnEmptyPackageIsABreakWhereverItComes)
