@@ -152,6 +152,11 @@ void C_Feme_Grafik::ApplyStyles(uint32_t oldAttributes)
     }
 }
 
+COLORREF C_Feme_Grafik::GetBackColor() const
+{
+    return GetParentElement() ? GetParentElement()->GetBackColor() : C_Client__PanelBase::GetBackColor();
+}
+
 void C_Feme_Grafik::WriteXmlContent(C_XmlString& xml) const
 {
     if (mGraphicId != -1)
@@ -164,7 +169,6 @@ void C_Feme_Grafik::ResetGraphic()
 {
     if (std::exchange(mbHovering, false))
         KillTimer(kHoverTimer); // nobody left: the server hears nothing
-    mMetafile.Clear();
     if (mAnimation.frames && GetController())
         GetController()->GetMainFrame()->UnregisterWindow(m_hWnd);
     mAnimation.Clear();
@@ -173,7 +177,7 @@ void C_Feme_Grafik::ResetGraphic()
     mScale[0] = mScale[1] = 1;
     mHorizontal = mVertical = Place::Middle;
     mGraphicId = -1;
-    mLastHover = {C_MetafileView::kNoPoint, C_MetafileView::kNoPoint};
+    mLastHover.reset();
 }
 
 void C_Feme_Grafik::SetGraphic(int32_t id)
@@ -182,18 +186,18 @@ void C_Feme_Grafik::SetGraphic(int32_t id)
     ResetGraphic();
     mGraphicId = id;
     mbStretch = !mbTile && mAttributeWord & (kStretch | kFitWithAspect); // a drawing before it may have changed that
-    if (id != -1) {
-        const C_StringA* bytes = GetController()->GetGraphicTable().GetLoadedData(id);
-        const ImageDataKind kind =
-            bytes ? DetectImageDataKind(bytes->GetDataBytes(), static_cast<size_t>(bytes->GetByteLength()))
-                  : ImageDataKind{};
-        if (kind == kImageEmf && mMetafile.Load(*bytes)) {
-            mbStretch = true;
-            const SIZE area = GetPanelClientSize();
-            mMetafile.LayOut(area.cx, area.cy, mbKeepAspect);
-        } else if (kind != kImageGif || !LoadAnimation(*bytes)) {
+    const C_StringA* bytes = GetController()->GetGraphicTable().GetLoadedData(id);
+    const ImageDataKind kind =
+        bytes ? DetectImageDataKind(bytes->GetDataBytes(), static_cast<size_t>(bytes->GetByteLength()))
+              : ImageDataKind{};
+    if (kind == kImageEmf && mMetafile.Load(*bytes)) {
+        mbStretch = true;
+        PlaceMetafile();
+    } else {
+        SetZoomMode(false);
+        mMetafile.Clear();
+        if (kind != kImageGif || !LoadAnimation(*bytes))
             PrepareImage();
-        }
     }
     if (wasHovering)
         StartHover(); // the mouse is still there
@@ -205,8 +209,7 @@ void C_Feme_Grafik::SetGraphic(int32_t id)
 bool C_Feme_Grafik::LoadAnimation(const C_StringA& bytes)
 {
     C_MemoryBitmapSource source(bytes.GetBytes());
-    const COLORREF background = GetParentElement() ? GetParentElement()->GetBackColor() : GetBackColor();
-    if (mAnimation.Load(source, background) < 2) {
+    if (mAnimation.Load(source, GetBackColor()) < 2) {
         mAnimation.Clear();
         return false;
     }
@@ -333,6 +336,8 @@ void C_Feme_Grafik::SetGraphicRect(int32_t left, int32_t top, int32_t right, int
 
 void C_Feme_Grafik::SetGraphicShape(const C_StringA& kind)
 {
+    if (mShape && mShape->isDrawing)
+        ReleaseCapture();
     mShape.reset();
     if (kind == "LINE")
         mShape.emplace();
@@ -414,14 +419,15 @@ void C_Feme_Grafik::Render(HDC dc)
 {
     const SIZE size = GetPanelClientSize();
     const RECT area{0, 0, size.cx, size.cy};
-    if (mbHovering && !t_SnapshotRendering && mHoverGraphicId <= 0 && mDisplayed) {
+    const bool isLit = mbHovering && !t_SnapshotRendering && mHoverGraphicId <= 0 && mDisplayed;
+    if (isLit) {
         FillSolid(dc, area, kHoverFill);
         mDisplayed->Draw(dc, mOffset.x, mOffset.y);
         DrawRectFrame(dc, 0, 0, size.cx, size.cy, kHoverFrame);
-        return;
+    } else {
+        FillSolid(dc, area, GetBackColor());
+        DrawPicture(dc, area);
     }
-    FillSolid(dc, area, GetParentElement() ? GetParentElement()->GetBackColor() : GetBackColor());
-    DrawPicture(dc, area);
     for (C_Client__Element* child : GetChildren()) {
         auto* label = dynamic_cast<C_Feme_Label*>(child);
         if (!label || !child->IsVisible())
@@ -435,7 +441,7 @@ void C_Feme_Grafik::Render(HDC dc)
         SetViewportOrgEx(dc, origin.x, origin.y, nullptr);
     }
     const bool isFocused =
-        !t_SnapshotRendering && GetForm()->GetFocusElement() == this && platform::GetFocus() == m_hWnd;
+        !isLit && !t_SnapshotRendering && GetForm()->GetFocusElement() == this && platform::GetFocus() == m_hWnd;
     if (isFocused && GetController()->HasGraphicFocusFrame() && Reports(kReportsSelect) &&
         !(mAttributeWord & kNoFocusFrame))
         DrawTwoPenFrame(dc, 0, 0, size.cx, size.cy);

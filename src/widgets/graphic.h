@@ -39,6 +39,7 @@ public:
     static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
 
     CWnd* GetWindow() const override { return const_cast<C_Feme_Grafik*>(this); }
+    COLORREF GetBackColor() const override; // that of what it stands on
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     void AddChild(C_Client__Element* child) override;
@@ -93,6 +94,7 @@ private:
     // The picture
     void ResetGraphic();
     void SetGraphic(int32_t id);
+    void PlaceMetafile();
     bool LoadAnimation(const C_StringA& bytes);
     C_ImageValue* GetShownImage();
     void PrepareImage();
@@ -138,7 +140,7 @@ private:
     bool mbLabelsToBottom = false;
 
     bool mbHovering = false;
-    POINT mLastHover{C_MetafileView::kNoPoint, C_MetafileView::kNoPoint};
+    std::optional<POINT> mLastHover; // as the server heard it
     std::optional<S_GrafikShape> mShape;
     std::unique_ptr<CButton> mZoomButtons[3];
     bool mbZoomMode = false;

@@ -184,8 +184,10 @@ void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
     Press(point);
     if (!IsWindow(self))
         return;
-    if (mMetafile.IsSet() && mZoomButtons[0])
+    if (mMetafile.IsSet() && mZoomButtons[0]) {
+        platform::SetFocus(m_hWnd);
         SetZoomMode(true);
+    }
     CWnd::OnLButtonDown(flags, point);
 }
 
@@ -241,7 +243,7 @@ void C_Feme_Grafik::OnMouseMove(UINT flags, CPoint point)
 
 void C_Feme_Grafik::StartHover()
 {
-    if (mbHovering || !mDisplayed || !HasHoverLook())
+    if (mbHovering || !HasHoverLook())
         return;
     mbHovering = true;
     SetTimer(kHoverTimer, kHoverPeriod);
@@ -336,6 +338,14 @@ void C_Feme_Grafik::OnKillFocus(CWnd* next)
 
 // --- Zoom -----------------------------------------------------------------------------------------------------------
 
+// As the user sees it: zoomed, around the point that he chose.
+void C_Feme_Grafik::PlaceMetafile()
+{
+    const SIZE area = GetPanelClientSize();
+    mMetafile.LayOut(area.cx, area.cy, mbKeepAspect);
+    mMetafile.CentreOnSelection(area.cx, area.cy);
+}
+
 void C_Feme_Grafik::ChangeZoom(Zoom change)
 {
     switch (change) {
@@ -343,16 +353,14 @@ void C_Feme_Grafik::ChangeZoom(Zoom change)
     case Zoom::Out: mMetafile.ZoomOut(); break;
     case Zoom::Reset: mMetafile.ResetZoom(); break;
     }
-    const SIZE area = GetPanelClientSize();
-    mMetafile.LayOut(area.cx, area.cy, mbKeepAspect);
-    mMetafile.CentreOnSelection(area.cx, area.cy);
+    PlaceMetafile();
     Invalidate(FALSE);
     platform::SetFocus(m_hWnd);
 }
 
 void C_Feme_Grafik::SetZoomMode(bool on)
 {
-    if (!mMetafile.IsSet() || on == mbZoomMode)
+    if (on == mbZoomMode || (on && !mMetafile.IsSet()))
         return;
     mbZoomMode = on;
     static constexpr struct
@@ -364,8 +372,6 @@ void C_Feme_Grafik::SetZoomMode(bool on)
     for (int i = 0; i < 3; ++i)
         if (mZoomButtons[i])
             mZoomButtons[i]->MoveWindow(kPlaces[i].x, top, on ? kPlaces[i].width : 0, on ? 20 : 0);
-    if (on)
-        platform::SetFocus(m_hWnd);
     Invalidate(FALSE);
 }
 

@@ -37,7 +37,7 @@ struct S_FormatBit
     uint32_t unless; // another attribute that comes first
 };
 constexpr S_FormatBit kFormatBits[] = {
-    {0x40, DT_CENTER, 0},       {0x80, DT_RIGHT, 0x40},    {0x20000, DT_VCENTER, 0},
+    {0x40, DT_CENTER, 0},          {0x80, DT_RIGHT, 0x40},    {0x20000, DT_VCENTER, 0},
     {0x40000, DT_BOTTOM, 0x20000}, {0x8000, DT_WORDBREAK, 0}, {0x80000, DT_END_ELLIPSIS, 0},
 };
 
@@ -151,12 +151,17 @@ bool C_Feme_Label::MeasureContentSize(bool horizontal, bool vertical, int32_t gi
     const SIZE text = MeasureText(mCaption, false, space, true, mFormat & DT_WORDBREAK);
     if (text.cx < 1 || text.cy < 1)
         return true;
-    width = text.cx + insets.left + insets.right;
-    height = text.cy + insets.top + insets.bottom;
-    const int32_t measured = width;
-    ClampContentSize(*this, kHorizontal, width, height);
-    ClampContentSize(*this, kVertical, height, width);
-    if (singleLine && width < measured && GetAnchoring())
+    const auto clamp = [&] {
+        ClampContentSize(*this, kHorizontal, width, height);
+        ClampContentSize(*this, kVertical, height, width);
+    };
+    width = text.cx;
+    height = text.cy;
+    clamp(); // the smallest size is that of the text: the margins come on top
+    width += insets.left + insets.right;
+    height += insets.top + insets.bottom;
+    clamp();
+    if (singleLine && width < text.cx + insets.left + insets.right && GetAnchoring())
         return MeasureContentSize(horizontal, vertical, width, givenHeight, width, height);
     return true;
 }

@@ -30,7 +30,7 @@ RECT Centred(double width, double height, int32_t clientWidth, int32_t clientHei
 
 bool C_MetafileView::Load(const C_StringA& bytes)
 {
-    Clear();
+    Free();
     mFile = SetEnhMetaFileBits(static_cast<UINT>(bytes.GetByteLength()), bytes.GetBytes().data());
     ENHMETAHEADER header;
     if (mFile && GetEnhMetaFileHeader(mFile, sizeof header, &header))
@@ -38,10 +38,15 @@ bool C_MetafileView::Load(const C_StringA& bytes)
     return mFile;
 }
 
-void C_MetafileView::Clear()
+void C_MetafileView::Free()
 {
     if (mFile)
         DeleteEnhMetaFile(std::exchange(mFile, HENHMETAFILE{0}));
+}
+
+void C_MetafileView::Clear()
+{
+    Free();
     mDisplay = {0, 0, 0, 0};
     mBaseScale = 1;
     mZoom = kFitted;

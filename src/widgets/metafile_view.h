@@ -18,7 +18,8 @@ public:
     C_MetafileView& operator=(const C_MetafileView&) = delete;
     ~C_MetafileView() { Clear(); }
 
-    bool Load(const C_StringA& bytes); // false: no metafile
+    // In the place of the drawing before, whose zoom and selected point it takes over. False: no metafile.
+    bool Load(const C_StringA& bytes);
     void Clear();
     bool IsSet() const { return mFile != 0; }
     HENHMETAFILE GetFile() const { return mFile; }
@@ -47,6 +48,7 @@ public:
 
 private:
     static constexpr double kFitted = -1;
+    void Free();
     void BeginZoom();
 
     HENHMETAFILE mFile = 0;

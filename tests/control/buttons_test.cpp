@@ -6,6 +6,7 @@
 #include "widgets/push_button.h"
 #include "widgets/radio_button.h"
 
+#include "platform/draw/metafile.h"
 #include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
 
@@ -24,15 +25,26 @@ using sample::Server;
 namespace {
 
 constexpr int32_t kCup = 500;
+constexpr int32_t kPlan = 501, kOtherPlan = 502; // drawings
 constexpr int32_t kForm = 100;
+
+std::span<const uint8_t> EmptyDrawing()
+{
+    static const ENHMETAHEADER header = {.rclBounds = {0, 0, 64, 64}};
+    return {reinterpret_cast<const uint8_t*>(&header), sizeof header};
+}
 
 class Buttons : public testing::Test
 {
 protected:
     void Show(const Form& form, int width = 400, int height = 300)
     {
-        mServer.emplace(
-            Commands().Fonts({"Arial 8", "Arial 12"}).Image(kCup, "cup", sample::DrawCup(0x6B4423)).Show(form));
+        mServer.emplace(Commands()
+                            .Fonts({"Arial 8", "Arial 12"})
+                            .Image(kCup, "cup", sample::DrawCup(0x6B4423))
+                            .Image(kPlan, "plan", EmptyDrawing())
+                            .Image(kOtherPlan, "other", EmptyDrawing())
+                            .Show(form));
         mServer->Remember(form.GetElements());
         mRun.emplace(*mServer, width, height);
         ASSERT_TRUE(mRun->HasStarted());
@@ -49,6 +61,13 @@ protected:
     template <class Element> Element& Get(int32_t id)
     {
         return dynamic_cast<Element&>(*mRun->Controller().FindElement(id));
+    }
+    void ShowPicture(int32_t element, int32_t graphicId)
+    {
+        mServer->Send(Commands().Change(sample::Update(kForm).Groups(
+            element, 0x10000, [graphicId](C_Buffer& buffer) { buffer.WriteInt32(graphicId); })));
+        mRun->Controller().SendHeartbeat(true);
+        Screen().Run();
     }
     COLORREF PixelOf(int32_t id, int x, int y)
     {
@@ -250,22 +269,57 @@ TEST_F(Buttons, ANewPictureUnderTheMouseIsNoMouseThatLeaves)
     Show(Form(kForm, "Picture").Add(sample::Graphic(400, kCup).At(10, 10, 64, 64).Reports(0x8000)));
     Screen().Move(POINT{40, 40});
     EXPECT_EQ(Next(kMouseOver).element, 400);
-    C_Buffer reader =
-        sample::Update(kForm).Groups(400, 0x10000, [](C_Buffer& buffer) { buffer.WriteInt32(kCup); }).Write();
-    mRun->Controller().UpdateDialog(reader);
-    Screen().Run();
+    ShowPicture(400, kCup);
     EXPECT_EQ(Next(kMouseOver).code, -1);
     Screen().Move(POINT{200, 200}).Wait(200);
     EXPECT_EQ(Next(kMouseOver).element, 400);
 }
 
+TEST_F(Buttons, ADrawingThatComesAgainIsSeenAsTheOneBefore)
+{
+    constexpr int32_t kMouseOver = 558;
+    constexpr uint32_t kZooms = 0x20000;
+    Show(Form(kForm, "Plan").Add(sample::Graphic(400, kPlan).At(10, 10, 64, 64).With(kZooms).Reports(0x8000)));
+    const HWND window = mRun->Controller().FindElement(400)->GetHwnd();
+    const auto findPlace = [&](LONG x, LONG y) {
+        POINT point{x, y};
+        platform::ClientToScreen(window, &point);
+        Screen().Move(point);
+        return Next(kMouseOver).numbers;
+    };
+    using Place = std::vector<int64_t>;
+    EXPECT_EQ(findPlace(50, 10), (Place{50, 10}));
+    Screen().Press().Release().Type(u"+");
+    const Place zoomed = findPlace(20, 20);
+    EXPECT_NE(zoomed, (Place{20, 20}));
+    ShowPicture(400, kOtherPlan);
+    findPlace(30, 30);
+    EXPECT_EQ(findPlace(20, 20), zoomed);
+    EXPECT_EQ(findPlace(300, 200), Place{}) << "not before somebody looks";
+    Screen().Wait(200);
+    EXPECT_EQ(Next(kMouseOver).numbers, (Place{INT32_MIN, INT32_MIN}));
+
+    const auto hasButtons = [&] {
+        RECT rect;
+        platform::GetWindowRect(platform::GetDlgItem(window, 3), &rect);
+        return rect.right > rect.left;
+    };
+    EXPECT_TRUE(hasButtons());
+    ShowPicture(400, kCup);
+    EXPECT_FALSE(hasButtons());
+}
+
 TEST_F(Buttons, LabelsAreDrawnByThePictureBelowThem)
 {
     Show(Form(kForm, "Picture")
-             .Add(sample::Graphic(400, kCup).At(10, 10, 64, 64))
+             .Add(sample::Graphic(400, kCup).At(10, 10, 64, 64).Reports(0x8000))
              .Add(Label(401, "M").At(20, 20, 20, 18).In(400)));
     // Around the letter stands the picture, not the ground of the label.
+    const COLORREF letter = PixelOf(401, 1, 6);
+    EXPECT_NE(letter, PixelOf(401, 18, 16));
     EXPECT_NE(PixelOf(401, 18, 16), GetSysColor(COLOR_BTNFACE));
+    Screen().Move(POINT{70, 70});
+    EXPECT_EQ(PixelOf(401, 1, 6), letter) << "under the mouse";
 }
 
 } // namespace
