@@ -23,13 +23,15 @@ COLORREF Lighter(COLORREF colour, int32_t amount)
     return RGB(channel(GetRValue(colour)), channel(GetGValue(colour)), channel(GetBValue(colour)));
 }
 
-// Stronger and a little darker.
+// Stronger and a little darker. Greys have no colour that could be stronger.
 COLORREF Pressed(COLORREF colour)
 {
     float hue, saturation, lightness;
     ColorRgbToHsl(GetRValue(colour), GetGValue(colour), GetBValue(colour), hue, saturation, lightness);
     uint8_t red, green, blue;
-    ColorHslToRgb(hue, std::min(saturation + 0.1f, 1.0f), std::max(lightness - 20.0f / 255, 0.0f), red, green, blue);
+    if (saturation > 0)
+        saturation = std::min(saturation + 0.1f, 1.0f);
+    ColorHslToRgb(hue, saturation, std::max(lightness - 20.0f / 255, 0.0f), red, green, blue);
     return RGB(red, green, blue);
 }
 

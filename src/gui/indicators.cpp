@@ -73,10 +73,10 @@ private:
 
 COLORREF OutlineOf(const S_Indicator& indicator)
 {
-    if (!indicator.isEnabled)
-        return kDisabled;
     const bool hasOwnFrame = indicator.frame != kSystemColours && indicator.frame != kNotSet;
-    return indicator.look == IndicatorLook::Framed && hasOwnFrame ? indicator.frame : kOutline;
+    if (indicator.look == IndicatorLook::Framed && hasOwnFrame)
+        return indicator.frame; // the owner has one for disabled buttons, too
+    return indicator.isEnabled ? kOutline : kDisabled;
 }
 
 // A form has many rings, and nearly all look the same: each look is drawn once for a thread.
@@ -144,6 +144,9 @@ void DrawCheckBox(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
     FillSolid(dc, x, y, size, size, indicator.background);
     if (indicator.look == IndicatorLook::Flat)
         DrawEdgeRect(dc, x, y, size, size, false);
+    else if (indicator.look == IndicatorLook::Framed)
+        Draw3DBorder(dc, x, y, size, size, indicator.frame == kNotSet ? kSystemEdge : indicator.frame,
+                     indicator.background, indicator.frame == kNotSet, 0);
     else
         DrawRectFrame(dc, x, y, size, size, OutlineOf(indicator));
     const COLORREF mark = indicator.isEnabled ? kMark : kDisabled;

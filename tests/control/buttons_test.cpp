@@ -211,6 +211,20 @@ TEST_F(Buttons, FramesLeaveOutTheSidesThatTheServerHides)
     EXPECT_EQ(PixelOf(201, 99 - edge, 10), COLORREF{kRed});
 }
 
+TEST_F(Buttons, KeepTheirColoursWhenTheyAreDisabledOrPressed)
+{
+    constexpr int32_t kRed = 0x0000FF;
+    Show(Form(kForm, "Colours")
+             .Add(sample::CheckBox(201, "", 0).At(10, 10, 20, 15).With(kColouredFrame).Colours(0, -1, kRed).Disabled())
+             .Add(PushButton(202, "").At(10, 40, 60, 24)));
+    EXPECT_EQ(PixelOf(201, 0, 7), COLORREF{kRed});
+    Screen().Move(POINT{20, 50}).Press();
+    const COLORREF pressed = PixelOf(202, 10, 8);
+    EXPECT_LT(pressed, GetSysColor(COLOR_BTNFACE));
+    EXPECT_EQ(GetRValue(pressed), GetBValue(pressed)) << "grey";
+    Screen().Release();
+}
+
 TEST_F(Buttons, MeasureTheirContent)
 {
     struct
