@@ -108,11 +108,7 @@ SIZE C_Feme_Grafik::GetPanelClientSize() const
 void C_Feme_Grafik::ReadAttributes(uint32_t groups, C_Buffer& reader)
 {
     const int32_t protocol = GetProtocol();
-    if (groups & kGraphicGroup) {
-        SetGraphic(reader.ReadInt32Or(-1));
-        if (HasContentEdge())
-            InvalidateLayout();
-    }
+    const int32_t graphicId = groups & kGraphicGroup ? reader.ReadInt32Or(-1) : mGraphicId;
     if (protocol >= 519 && groups & kFocusGraphicGroup)
         mFocusGraphicId = reader.ReadInt32Or(-1);
     // How far the user may move the picture, and in which steps. Nobody moves pictures yet, but the fields are there.
@@ -122,6 +118,16 @@ void C_Feme_Grafik::ReadAttributes(uint32_t groups, C_Buffer& reader)
     }
     if (protocol >= 701 && groups & kHoverGraphicGroup)
         mHoverGraphicId = reader.ReadInt32Or(-1);
+
+    // Last: the mouse or the focus may be here, and shows one of the others.
+    if (groups & kGraphicGroup) {
+        SetGraphic(graphicId);
+        if (HasContentEdge())
+            InvalidateLayout();
+    } else if (groups & (kFocusGraphicGroup | kHoverGraphicGroup)) {
+        PrepareImage();
+        Invalidate(FALSE);
+    }
 }
 
 uint32_t C_Feme_Grafik::ApplyServerUpdate(C_Buffer& reader)
@@ -324,6 +330,7 @@ void C_Feme_Grafik::SetGraphicMode(int32_t mode)
     mVertical = mode & 0x10000 ? Place::Near : mode & 0x20000 ? Place::Far : Place::Middle;
     mHorizontal = mode & 0x40000 ? Place::Near : mode & 0x80000 ? Place::Far : Place::Middle;
     mbNoNegativeOffset = mode & 0x100000;
+    PlaceMetafile();
     PrepareImage();
     Invalidate(FALSE);
 }
@@ -419,7 +426,7 @@ void C_Feme_Grafik::Render(HDC dc)
 {
     const SIZE size = GetPanelClientSize();
     const RECT area{0, 0, size.cx, size.cy};
-    const bool isLit = mbHovering && !t_SnapshotRendering && mHoverGraphicId <= 0 && mDisplayed;
+    const bool isLit = mbHovering && !t_SnapshotRendering && mHoverGraphicId <= 0 && mDisplayed && HasHoverLook();
     if (isLit) {
         FillSolid(dc, area, kHoverFill);
         mDisplayed->Draw(dc, mOffset.x, mOffset.y);

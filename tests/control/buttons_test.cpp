@@ -26,6 +26,7 @@ namespace {
 
 constexpr int32_t kCup = 500;
 constexpr int32_t kPlan = 501, kOtherPlan = 502; // drawings
+constexpr int32_t kOtherCup = 503;
 constexpr int32_t kForm = 100;
 
 std::span<const uint8_t> EmptyDrawing()
@@ -42,6 +43,7 @@ protected:
         mServer.emplace(Commands()
                             .Fonts({"Arial 8", "Arial 12"})
                             .Image(kCup, "cup", sample::DrawCup(0x6B4423))
+                            .Image(kOtherCup, "other cup", sample::DrawCup(0x2E8B57))
                             .Image(kPlan, "plan", EmptyDrawing())
                             .Image(kOtherPlan, "other", EmptyDrawing())
                             .Show(form));
@@ -62,10 +64,10 @@ protected:
     {
         return dynamic_cast<Element&>(*mRun->Controller().FindElement(id));
     }
-    void ShowPicture(int32_t element, int32_t graphicId)
+    void ShowPicture(int32_t element, int32_t graphicId, uint32_t group = 0x10000)
     {
         mServer->Send(Commands().Change(sample::Update(kForm).Groups(
-            element, 0x10000, [graphicId](C_Buffer& buffer) { buffer.WriteInt32(graphicId); })));
+            element, group, [graphicId](C_Buffer& buffer) { buffer.WriteInt32(graphicId); })));
         mRun->Controller().SendHeartbeat(true);
         Screen().Run();
     }
@@ -280,11 +282,15 @@ TEST_F(Buttons, KeepAClickUntilABusyServerAsks)
 TEST_F(Buttons, ANewPictureUnderTheMouseIsNoMouseThatLeaves)
 {
     constexpr int32_t kMouseOver = 558;
+    constexpr uint32_t kUnderMouse = 0x80000;
     Show(Form(kForm, "Picture").Add(sample::Graphic(400, kCup).At(10, 10, 64, 64).Reports(0x8000)));
     Screen().Move(POINT{40, 40});
     EXPECT_EQ(Next(kMouseOver).element, 400);
     ShowPicture(400, kCup);
     EXPECT_EQ(Next(kMouseOver).code, -1);
+    const COLORREF former = PixelOf(400, 32, 32);
+    ShowPicture(400, kOtherCup, kUnderMouse);
+    EXPECT_NE(PixelOf(400, 32, 32), former) << "the picture for the mouse shows at once";
     Screen().Move(POINT{200, 200}).Wait(200);
     EXPECT_EQ(Next(kMouseOver).element, 400);
 }
