@@ -60,11 +60,12 @@ protected:
 
     void OnMouseMove(UINT flags, CPoint point) override
     {
-        if (!mbHovering && HasHoverLook()) {
+        if (!mbHovering && HasHoverLook() && IsUnderMouse()) {
             TRACKMOUSEEVENT event;
             event.dwFlags = TME_LEAVE;
             event.hwndTrack = this->m_hWnd;
             TrackMouseEvent(&event);
+            this->SetTimer(kHoverTimer, kHoverPeriod);
             SetHovering(true);
         }
         T_WindowElement<Window>::OnMouseMove(flags, point);
@@ -76,7 +77,25 @@ protected:
             SetHovering(false);
     }
 
+    // Elements also leave the mouse: they are hidden, scrolled away or covered.
+    void OnTimer(UINT_PTR id) override
+    {
+        if (id != kHoverTimer)
+            T_WindowElement<Window>::OnTimer(id);
+        else if (mbHovering && !IsUnderMouse())
+            SetHovering(false);
+    }
+
 private:
+    static constexpr UINT_PTR kHoverTimer = 12;
+    static constexpr UINT kHoverPeriod = 100;
+
+    bool IsUnderMouse() const
+    {
+        POINT cursor;
+        return GetCursorPos(&cursor) && WindowFromPoint(cursor) == this->m_hWnd;
+    }
+
     bool ShowsHoverLook() const { return mHoverLook && IsHovering(); }
 
     static COLORREF ReadColour(C_Buffer& reader, COLORREF defaultIndex)
@@ -91,6 +110,8 @@ private:
     {
         const HFONT former = this->GetFont();
         mbHovering = starts;
+        if (!starts)
+            this->KillTimer(kHoverTimer);
         ShowHoverChange(this->GetFont() != former);
         OnHoverChanged(starts);
     }

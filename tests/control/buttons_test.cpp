@@ -168,6 +168,20 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
     EXPECT_EQ(plain.GetFont(), own);
 }
 
+TEST_F(Buttons, NoticeWhenTheyLeaveTheMouse)
+{
+    constexpr uint32_t kReportsMouseOver = 0x8000;
+    constexpr int32_t kMouseOver = 558;
+    Show(Form(kForm, "Scroll")
+             .Add(sample::Panel(300).At(0, 0, 300, 200))
+             .Add(Label(201, "Near").In(300).At(10, 10, 80, 26).Reports(kReportsMouseOver))
+             .Add(Label(202, "Far").In(300).At(10, 600, 80, 26)));
+    Screen().Move("Near");
+    EXPECT_EQ(Next(kMouseOver).element, 201);
+    Screen().Wheel(-1).Wait(100);
+    EXPECT_EQ(Next(kMouseOver).element, 201) << "it was scrolled away";
+}
+
 TEST_F(Buttons, APressThatSomethingInterruptsChangesNothing)
 {
     Show(Form(kForm, "Press").Add(sample::CheckBox(201, "Gift", 0).At(10, 10, 90, 20)));
