@@ -308,7 +308,7 @@ TEST(Session, ClicksWaitForAShortAnswerAndAreDroppedDuringALongOne)
         uint32_t thinks;
         int clicks;
     } cases[] = {{100, 2}, {1000, 1}};
-    for (const auto& [thinks, clicks] : cases) {
+    for (const auto& c : cases) {
         TestStage stage;
         HWND button = 0;
         bool isFirst = true;
@@ -318,7 +318,7 @@ TEST(Session, ClicksWaitForAShortAnswerAndAreDroppedDuringALongOne)
                               events, [](const S_Event& event) { return event.code == COM_PB_Clicked; });
                           if (!isClick || !std::exchange(isFirst, false))
                               return;
-                          stage.Clock().Advance(thinks);
+                          stage.Clock().Advance(c.thinks);
                           PostMessage(button, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(5, 5));
                           PostMessage(button, WM_LBUTTONUP, 0, MAKELPARAM(5, 5));
                           std::this_thread::sleep_for(std::chrono::milliseconds(60));
@@ -330,7 +330,7 @@ TEST(Session, ClicksWaitForAShortAnswerAndAreDroppedDuringALongOne)
         int heard = 0;
         while (Next(server, COM_PB_Clicked).code != -1)
             ++heard;
-        EXPECT_EQ(heard, clicks) << thinks;
+        EXPECT_EQ(heard, c.clicks) << c.thinks;
     }
 }
 
