@@ -438,7 +438,8 @@ bool C_Buffer::NextRecord()
             return false;
         // A length that would make the walk stand still or leave the data ends it, and nothing is read any more.
         if (length < int32_t{kHeader} || int64_t{mRecordStart} + length > dataLength) {
-            mRecordStart = mPosition = static_cast<uint32_t>(dataLength);
+            mRecordStart = static_cast<uint32_t>(dataLength);
+            mPosition = mRecordStart + kHeader;
             return false;
         }
         mRecordStart += static_cast<uint32_t>(length);

@@ -147,6 +147,9 @@ TEST(Buffer, WalksRecordsByLevel)
     const uint8_t standing[] = {4, 0, 0, 0, 0, 0, 0, 0, 9, 9};
     C_Buffer broken = C_Buffer::FromBytes(standing, sizeof standing);
     EXPECT_FALSE(broken.NextRecord());
+    const int32_t before = broken.GetDataLength();
+    broken.WriteInt32(7); // an answer behind it begins a record of its own
+    EXPECT_EQ(broken.GetDataLength(), before + 12);
     const uint8_t tooLong[] = {20, 0, 0, 0, 0, 0, 0, 0, 9, 9};
     C_Buffer cut = C_Buffer::FromBytes(tooLong, sizeof tooLong);
     EXPECT_FALSE(cut.NextRecord());
