@@ -102,9 +102,9 @@ bool HasLanguage(C_ServerCommand& command)
 
 void ReadLanguageAndFont(C_ServerCommand& command, C_Fe__MessageBox::S_Request& request)
 {
-    S_StartParameters& start = command.controller.GetStartParameters();
     if (HasLanguage(command))
-        SetThreadUILanguage(start, command.reader.ReadInt16Or(start.language));
+        command.controller.SetLanguage(
+            command.reader.ReadInt16Or(static_cast<int16_t>(command.controller.GetLanguage())));
     const int16_t fontId = command.reader.ReadInt16Or(-1);
     command.controller.SetDefaultFontId(static_cast<uint16_t>(fontId));
     request.font =

@@ -87,7 +87,8 @@ C_StringA GetFileName(C_DeskFrontController&, const C_StringA& path)
 constexpr S_Query<C_StringA> kTexts[] = {
     {"VERSIONMENDRO", false,
      [](C_DeskFrontController&, const C_StringA&) { return C_StringU(kClientVersionText).ToStringA(); }},
-    {"ARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("x64"); }},
+    // Of the client, not of the machine. Servers know no other answer.
+    {"ARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("x86"); }},
     {"OSARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("64-bit"); }},
     {"PROCESSORARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("AMD64"); }},
     {"RTF_LOAD_FILE:", true, GetFileName},
@@ -290,15 +291,17 @@ void OnGetDouble(C_ServerCommand& command)
 
 void WriteTime(const C_StringA& kind, C_Buffer& answer)
 {
-    C_DateTime time = C_DateTime::Zero();
-    if (kind.CompareNoCase("UTC") == 0) {
-        SYSTEMTIME now;
-        GetSystemTime(&now);
-        time = C_DateTime(C_Date::FromYmd(now.wYear, now.wMonth, now.wDay), now.wHour, now.wMinute,
-                          now.wSecond * 1000 + now.wMilliseconds);
-    } else if (kind.IsEmpty() || kind.CompareNoCase("LOCALTIME") == 0) {
-        time.SetNowMs();
+    constexpr int32_t kNoTime = -1;
+    const bool isUniversal = kind.CompareNoCase("UTC") == 0;
+    if (!isUniversal && !kind.IsEmpty() && kind.CompareNoCase("LOCALTIME") != 0) {
+        answer.WriteInt32(kNoTime);
+        answer.WriteInt32(kNoTime);
+        return;
     }
+    SYSTEMTIME now;
+    isUniversal ? GetSystemTime(&now) : GetLocalTime(&now);
+    const C_DateTime time(C_Date::FromYmd(now.wYear, now.wMonth, now.wDay), now.wHour, now.wMinute,
+                          now.wSecond * 1000 + now.wMilliseconds);
     answer.WriteInt32(time.ToPacked());
     answer.WriteInt32(time.ToPackedTime());
 }

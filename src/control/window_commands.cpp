@@ -144,7 +144,7 @@ void OnDialogLanguage(C_ServerCommand& command)
     controller.SetDefaultFontId(command.reader.ReadUInt16Or(0xFFFF));
     if (command.GetProtocol() >= 150)
         command.reader.ReadInt16Or(language);
-    SetThreadUILanguage(controller.GetStartParameters(), language);
+    controller.SetLanguage(language);
 }
 
 void OnCurrencyMode(C_ServerCommand& command)

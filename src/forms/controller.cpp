@@ -28,6 +28,13 @@ C_Client__Controller* C_Client__Controller::GetCurrent()
     return current;
 }
 
+void C_Client__Controller::SetLanguage(int16_t country)
+{
+    // Numbers without a country of their own are written as the language does.
+    if (SetThreadUILanguage(GetStartParameters(), country))
+        RequestFormatRefresh();
+}
+
 C_Format C_Client__Controller::GetFormat(int32_t formatRef, uint16_t formatId)
 {
     constexpr uint16_t kNoCountry = 0xFFFF;

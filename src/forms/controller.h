@@ -37,6 +37,7 @@ public:
     virtual C_Client__FormatCache& GetFormatCache() = 0;
     HFONT GetFontById(uint16_t id) override { return mFontCache.GetFont(id); }
     uint16_t GetLanguage() override { return static_cast<uint16_t>(GetStartParameters().language); }
+    void SetLanguage(int16_t country);
     // Of a telephone code; the default one for an unknown code.
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) = 0;
     // As that country writes it; the default format, and elements without a country, follow the user's.

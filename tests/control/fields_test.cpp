@@ -2,6 +2,7 @@
 
 #include "client_run.h"
 
+#include "base/country_entry.h"
 #include "base/xml_string.h"
 #include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
@@ -405,6 +406,39 @@ TEST(Fields, FollowTheServerAndGiveItsValueBack)
     element(204).WriteXmlContent(xml);
     EXPECT_EQ(xml.GetString().Find(u"secret"), -1);
     EXPECT_TRUE(element(204).GetSelectedText().IsEmpty());
+}
+
+TEST(Fields, WriteNumbersAsTheLanguageDoes)
+{
+    constexpr int16_t kFrench = 33;
+    TestStage stage;
+    Server server(Start(OrderForm()));
+    ClientRun run(server);
+    const HWND amount = run.Controller().FindElement(202)->GetHwnd();
+    const auto send = [&](const Commands& commands) {
+        server.Send(commands);
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+
+    C_Buffer countries;
+    countries.WriteInt32(1);
+    C_LaenderCache_Eintrag france(kFrench);
+    france.decimalSeparator = ',';
+    france.groupSeparator = '.';
+    france.WriteNested(countries);
+    send(Commands().Ask(COM_OOB_UpdateLaenderCache, 1, countries));
+    EXPECT_EQ(WindowText(amount), u"1,234.50");
+    send(Commands().Language(kFrench));
+    EXPECT_EQ(WindowText(amount), u"1.234,50");
+
+    C_Buffer change;
+    change.WriteInt32(1);
+    change.WriteStringA("nts");
+    change.WriteInt16(kFrench);
+    change.WriteStringU(u"'");
+    send(Commands().Raw(COM_ModifyLaenderCache, change));
+    EXPECT_EQ(WindowText(amount), u"1'234,50");
 }
 
 } // namespace

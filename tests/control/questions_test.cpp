@@ -100,9 +100,22 @@ TEST_F(Questions, ValuesPlacesAndPictures)
     double number = 0;
     EXPECT_TRUE(Ask(COM_OOB_SystemGetDouble, Key("screenwidth")).ReadDouble(number));
     EXPECT_EQ(number, GetSystemMetrics(SM_CXSCREEN));
-    C_StringA text;
-    Ask(COM_OOB_SystemGetString, Key("NONRANDOMTEXT:4")).ReadStringA(text);
-    EXPECT_EQ(text, "ABCD");
+    constexpr const char* kTexts[][2] = {
+        {"NONRANDOMTEXT:4", "ABCD"},
+        {"architecture", "x86"},
+        {"RTF_LOAD_FILE:/none.rtf", "/none.rtf"},
+        {"%%", ""},
+        {"%NO_SUCH_VARIABLE%", ""},
+        {"FORMELEMENT_LASTRECT:201", "10;20;100;30"},
+    };
+    for (const auto& [key, answer] : kTexts) {
+        C_StringA text = "?";
+        Ask(COM_OOB_SystemGetString, Key(key)).ReadStringA(text);
+        EXPECT_EQ(text, answer) << key;
+    }
+    C_Buffer time = Ask(COM_OOB_SystemGetMemory, Key("CLIENTTIME:MARS"));
+    EXPECT_EQ(time.ReadInt32Or(0), -1);
+    EXPECT_EQ(time.ReadInt32Or(0), -1);
 
     C_Buffer id;
     id.WriteInt32(201);
