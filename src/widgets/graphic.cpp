@@ -49,6 +49,18 @@ constexpr int32_t InProportion(int64_t side, int32_t other, int32_t whole)
     return static_cast<int32_t>(side * other / whole);
 }
 
+// Black dots on grey.
+void DrawFocusFrame(HDC dc, SIZE size)
+{
+    static const HPEN dots = CreatePen(PS_DOT, 1, 0);
+    DrawRectFrame(dc, 0, 0, size.cx, size.cy, 0x808080);
+    const HGDIOBJ brush = SelectObject(dc, GetStockObject(NULL_BRUSH));
+    const HGDIOBJ pen = SelectObject(dc, dots);
+    Rectangle(dc, 0, 0, size.cx, size.cy);
+    SelectObject(dc, pen);
+    SelectObject(dc, brush);
+}
+
 } // namespace
 
 C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
@@ -451,7 +463,7 @@ void C_Feme_Grafik::Render(HDC dc)
         !isLit && !t_SnapshotRendering && GetForm()->GetFocusElement() == this && platform::GetFocus() == m_hWnd;
     if (isFocused && GetController()->HasGraphicFocusFrame() && Reports(kReportsSelect) &&
         !(mAttributeWord & kNoFocusFrame))
-        DrawTwoPenFrame(dc, 0, 0, size.cx, size.cy);
+        DrawFocusFrame(dc, size);
     if (mShape && mShape->isDrawing)
         mShape->Draw(dc);
 }
