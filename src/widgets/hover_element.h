@@ -40,6 +40,7 @@ protected:
     // Whether anything happens when the mouse comes.
     virtual bool HasHoverLook() const = 0;
     virtual void OnHoverChanged(bool /*starts*/) {}
+    virtual bool UsesHoverLook() const { return true; } // the server may switch it off
 
     bool IsHovering() const { return mbHovering && !t_SnapshotRendering; }
     const S_HoverLook* GetHoverLook() const { return mHoverLook.get(); }
@@ -96,7 +97,7 @@ private:
         return GetCursorPos(&cursor) && WindowFromPoint(cursor) == this->m_hWnd;
     }
 
-    bool ShowsHoverLook() const { return mHoverLook && IsHovering(); }
+    bool ShowsHoverLook() const { return mHoverLook && UsesHoverLook() && IsHovering(); }
 
     static COLORREF ReadColour(C_Buffer& reader, COLORREF defaultIndex)
     {

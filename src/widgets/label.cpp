@@ -115,7 +115,7 @@ void C_Feme_Label::SetVerticalAlignment(int32_t alignment)
 void C_Feme_Label::WriteXmlContent(C_XmlString& xml) const
 {
     xml.WriteElementU(u"L", mCaption);
-    const S_HoverLook* look = GetHoverLook();
+    const S_HoverLook* look = UsesHoverLook() ? GetHoverLook() : nullptr;
     if (!look)
         return;
     if (look->styleId != S_HoverLook::kOwnFont)
@@ -313,6 +313,11 @@ void C_Feme_Label::OnLButtonDblClk(UINT flags, CPoint point)
 bool C_Feme_Label::HasHoverLook() const
 {
     return Reports(kReportsSelect) || Reports(kReportsMouseOver);
+}
+
+bool C_Feme_Label::UsesHoverLook() const
+{
+    return mAttributeWord & kHasHoverLook;
 }
 
 void C_Feme_Label::OnHoverChanged(bool starts)

@@ -39,6 +39,7 @@ protected:
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
     bool HasHoverLook() const override;
     void OnHoverChanged(bool starts) override;
+    bool UsesHoverLook() const override;
     void OnContextMenu(CWnd* window, CPoint point) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
