@@ -343,6 +343,25 @@ TEST_F(Buttons, ADrawingThatComesAgainIsSeenAsTheOneBefore)
     EXPECT_FALSE(hasButtons());
 }
 
+TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
+{
+    constexpr int32_t kDoubleClicked = 157;
+    constexpr uint32_t kReportsDoubleClick = 0x8, kStretched = 0x1000;
+    Show(Form(kForm, "Places")
+             .Add(sample::Graphic(201, kCup).At(0, 0, 64, 64).Reports(kReportsSelect))
+             .Add(sample::Graphic(202, kCup).At(100, 0, 128, 128).With(kStretched).Reports(kReportsDoubleClick)));
+    Screen().DoubleClick(POINT{130, 20});
+    EXPECT_EQ(Next(kDoubleClicked).numbers, (std::vector<int64_t>{15, 10}));
+
+    C_Client__Element& picture = *mRun->Controller().FindElement(201);
+    picture.SetGraphicShape("RECTANGLE");
+    Screen().Drag(POINT{50, 40}, POINT{10, 20});
+    const S_Event event = Next(COM_SelectTrigger);
+    ASSERT_EQ(event.numbers.size(), 3u);
+    EXPECT_EQ(event.numbers[1], 10 << 16 | 50);
+    EXPECT_EQ(event.numbers[2], 20 << 16 | 40);
+}
+
 TEST_F(Buttons, LabelsAreDrawnByThePictureBelowThem)
 {
     Show(Form(kForm, "Picture")
