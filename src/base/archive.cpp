@@ -17,7 +17,7 @@ bool C_ArchivObject::ReadNested(C_Buffer& buffer)
 bool C_WriteBuffer::WriteCountedArray(const C_IntList& values)
 {
     mTarget.WriteInt32(values.GetCount());
-    return mTarget.WriteInt32Array(values.GetData(), values.GetCount());
+    return mTarget.WriteInt32Array(values.ElementPtrInt32(0), values.GetCount());
 }
 
 bool C_WriteBuffer::WritePairArray(const C_StringListA& pairs)

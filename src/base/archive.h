@@ -87,8 +87,7 @@ public:
     virtual bool WriteInt8(int32_t value) = 0;
     virtual bool WriteBool(bool value) = 0;
     virtual void EndRecord() = 0;
-    virtual void SetLevel(int32_t level) = 0;
-    virtual int32_t GetLevel() const = 0;
+    virtual int32_t* GetLevelPtr() = 0; // through which a writer goes deeper and comes back
 };
 
 // Appends to a record buffer that somebody else owns.
@@ -122,8 +121,7 @@ public:
     bool WriteInt8(int32_t value) override { return mTarget.WriteInt8(value); }
     bool WriteBool(bool value) override { return mTarget.WriteBoolByte(value); }
     void EndRecord() override { mTarget.EndRecord(); }
-    void SetLevel(int32_t level) override { mTarget.SetLevel(level); }
-    int32_t GetLevel() const override { return mTarget.GetLevel(); }
+    int32_t* GetLevelPtr() override { return mTarget.GetLevelPtr(); }
 
 private:
     C_Buffer& mTarget;

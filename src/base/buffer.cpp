@@ -36,6 +36,14 @@ C_Buffer C_Buffer::FromBytes(const void* bytes, int32_t n)
     return buffer;
 }
 
+C_StringA C_Buffer::CreateWithCapacity(int32_t capacity, int32_t used)
+{
+    C_StringA body = C_StringA::Sized(capacity);
+    if (used < body.GetByteLength())
+        body.SetLength(used, 0);
+    return body;
+}
+
 C_Buffer::C_Buffer(const C_Buffer& other)
     : mBody(AddStringReference(other.mBody))
 {
@@ -90,6 +98,17 @@ void C_Buffer::SetStartByte(uint8_t marker)
     if (mBody->IsShared())
         MoveToNewBody(DataLength());
     Store(Data() + kHeader, marker);
+}
+
+void C_Buffer::SetBytesFrom(const C_StringA& body)
+{
+    const auto length = static_cast<uint32_t>(body.GetByteLength());
+    if (length == 0)
+        return;
+    if (mBody->IsShared() || length > mBody->capacity)
+        MoveToNewBody(length);
+    std::memcpy(Data(), body.GetDataBytes(), length);
+    mBody->length.store(std::max(length, DataLength()), std::memory_order_relaxed);
 }
 
 void C_Buffer::MoveToNewBody(int64_t needed)
@@ -248,6 +267,22 @@ bool C_Buffer::ReadStringU(C_StringU& text)
             return false;
     }
     TakeCharacters(text, static_cast<int32_t>((end - mPosition) / 2));
+    return true;
+}
+
+bool C_Buffer::ReadStringA_NoCache(C_StringA& text)
+{
+    if (!ReadStringA(text))
+        return false;
+    text.MakeUnique();
+    return true;
+}
+
+bool C_Buffer::ReadStringU_NoCache(C_StringU& text)
+{
+    if (!ReadStringU(text))
+        return false;
+    text.MakeUnique();
     return true;
 }
 

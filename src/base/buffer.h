@@ -34,6 +34,8 @@ public:
     C_Buffer();
     static C_Buffer WithCapacity(int32_t n);
     static C_Buffer FromBytes(const void* bytes, int32_t n);
+    // Free-standing bytes, so many of them in use; null for no capacity.
+    static C_StringA CreateWithCapacity(int32_t capacity, int32_t used);
 
     // A copy shares the bytes and begins at the first value; writing into either makes it private.
     C_Buffer(const C_Buffer& other);
@@ -46,6 +48,8 @@ public:
     // Every outgoing package begins so; the byte is replaced by the package's marker before it is sent.
     void ResetWithStartByte();
     void SetStartByte(uint8_t marker);
+    // Received content, from the first record on. Fills a fresh buffer; longer data stay behind it.
+    void SetBytesFrom(const C_StringA& body);
 
     const uint8_t* GetData() const { return static_cast<const uint8_t*>(mBody->buffer); }
     int32_t GetDataLength() const { return static_cast<int32_t>(DataLength()); }
@@ -53,6 +57,7 @@ public:
     uint32_t GetPosition() const { return mPosition; }
     int32_t GetLevel() const { return mLevel; }
     void SetLevel(int32_t level) { mLevel = level; }
+    int32_t* GetLevelPtr() { return &mLevel; }
     bool SharesBytesWith(const C_Buffer& other) const { return mBody == other.mBody; }
 
     // --- Writing; the answer is always true ---
@@ -93,6 +98,9 @@ public:
     bool ReadDouble(double& value) { return Take(value); }
     bool ReadStringA(C_StringA& text);
     bool ReadStringU(C_StringU& text);
+    // The text shares its body with no other, not even an empty one: it may go to another thread.
+    bool ReadStringA_NoCache(C_StringA& text);
+    bool ReadStringU_NoCache(C_StringU& text);
     bool ReadStringArrayA(C_StringListA& list);
     bool ReadStringArrayU(C_StringList& list);
     bool ReadBytes(void* target, int32_t n);

@@ -224,13 +224,16 @@ template <class T> class T_Array
 {
 public:
     int32_t GetCount() const { return static_cast<int32_t>(mValues.size()); }
-    const T* GetData() const { return mValues.data(); }
     T& operator[](int32_t index) { return mValues[static_cast<size_t>(index)]; }
     const T& operator[](int32_t index) const { return mValues[static_cast<size_t>(index)]; }
     auto begin() const { return mValues.begin(); }
     auto end() const { return mValues.end(); }
 
-    void Add(const T& value) { mValues.push_back(value); }
+    // Each width has its own names.
+    void AppendInt32(int32_t value) requires(sizeof(T) == 4) { mValues.push_back(value); }
+    void AppendInt16(int16_t value) requires(sizeof(T) == 2) { mValues.push_back(static_cast<T>(value)); }
+    const T* ElementPtrInt32(int32_t index) const requires(sizeof(T) == 4) { return mValues.data() + index; }
+    bool EqualsInt32(const T_Array& other) const requires(sizeof(T) == 4) { return mValues == other.mValues; }
     void RemoveAt(int32_t index) { mValues.erase(mValues.begin() + index); }
     void RemoveAll() { mValues.clear(); }
     bool Contains(const T& value) const { return IndexOf(value) >= 0; }
@@ -240,8 +243,6 @@ public:
         const auto found = std::find(mValues.begin(), mValues.end(), value);
         return found == mValues.end() ? -1 : static_cast<int32_t>(found - mValues.begin());
     }
-
-    friend bool operator==(const T_Array& first, const T_Array& second) { return first.mValues == second.mValues; }
 
 protected:
     std::vector<T> mValues;

@@ -2,12 +2,16 @@
 
 namespace client {
 
+void C_ChangeBits::EnsureChangeBits(int32_t index)
+{
+    if (static_cast<size_t>(index) / 32 >= mWords.size())
+        mWords.resize(static_cast<size_t>(index) / 128 * 4 + 4);
+}
+
 void C_ChangeBits::Set(int32_t index)
 {
-    const size_t word = static_cast<size_t>(index) / 32;
-    if (word >= mWords.size())
-        mWords.resize(word + 4);
-    mWords[word] |= 0x80000000u >> (index % 32);
+    EnsureChangeBits(index);
+    mWords[static_cast<size_t>(index) / 32] |= 0x80000000u >> (index % 32);
 }
 
 bool C_ChangeBits::Test(int32_t index) const

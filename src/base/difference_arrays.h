@@ -15,6 +15,7 @@ class C_ChangeBits
 public:
     bool IsEmpty() const { return mWords.empty(); }
     void Clear() { mWords.clear(); }
+    void EnsureChangeBits(int32_t index); // room for that entry's mark
     void Set(int32_t index);
     bool Test(int32_t index) const;
 

@@ -95,11 +95,28 @@ public:
         std::swap(mCount, other.mCount);
     }
 
+    struct Node
+    {
+        Key key;
+        void* value;
+        Node* next;
+    };
+
+    // The head of the first bucket that holds something, and that bucket's index; null in an empty table.
+    const Node* GetFirst(size_t& bucket) const
+    {
+        for (bucket = 0; bucket < mBuckets.size(); ++bucket)
+            if (mBuckets[bucket])
+                return mBuckets[bucket];
+        return nullptr;
+    }
+
     // Bucket by bucket, each chain from its head. The table must not change meanwhile.
     template <class Visit> void ForEach(Visit visit) const
     {
-        for (const Node* node : mBuckets)
-            for (; node; node = node->next)
+        size_t bucket;
+        for (GetFirst(bucket); bucket < mBuckets.size(); ++bucket)
+            for (const Node* node = mBuckets[bucket]; node; node = node->next)
                 visit(node->key, node->value);
     }
 
@@ -108,13 +125,6 @@ protected:
     bool IsOwner() const { return mbOwner; }
 
 private:
-    struct Node
-    {
-        Key key;
-        void* value;
-        Node* next;
-    };
-
     void MakeBuckets(int32_t prime)
     {
         mPrime = prime;

@@ -7,11 +7,10 @@
 
 namespace client {
 
+// What lists of narrow and of 16-bit strings have in common.
 template <class String> class T_StringList
 {
 public:
-    using Char = typename String::Character;
-
     int32_t GetCount() const { return static_cast<int32_t>(mEntries.size()); }
     bool IsEmpty() const { return mEntries.empty(); }
     const String& operator[](int32_t index) const { return mEntries[static_cast<size_t>(index)]; }
@@ -40,64 +39,9 @@ public:
     void RemoveAll() { mEntries.clear(); }
     void Copy(const T_StringList& other) { mEntries = other.mEntries; }
 
-    int32_t IndexOfNoCase(const String& string) const
-    {
-        return IndexWhere([&](const String& entry) { return entry.CompareNoCase(string) == 0; });
-    }
-
-    int32_t IndexOfExact(const String& string) const
-    {
-        return IndexWhere([&](const String& entry) { return entry.Compare(string) == 0; });
-    }
-
-    void RemoveBlankEntries() { std::erase_if(mEntries, IsBlank); }
-
-    void TrimTrailingBlankEntries()
-    {
-        while (!mEntries.empty() && IsBlank(mEntries.back()))
-            mEntries.pop_back();
-    }
-
-    String Join(const Char* separator) const
-    {
-        String result;
-        for (int32_t i = 0; i < GetCount(); ++i) {
-            if (i > 0)
-                result.AppendText(separator);
-            result.Append(mEntries[static_cast<size_t>(i)]);
-        }
-        return result;
-    }
-
-    // Every entry is followed by a semicolon, the last one too.
-    String JoinSemicolon() const
-    {
-        String result;
-        for (const String& entry : mEntries) {
-            result.Append(entry);
-            result.AppendChar(Char(';'));
-        }
-        return result;
-    }
-
-    String JoinLines() const
-    {
-        constexpr Char kLineFeed[] = {'\n', 0};
-        return Join(kLineFeed);
-    }
-
-    // Any character of the set separates. All splits empty the list first.
-
-    // Only pieces that are not empty.
-    void Split(const String& text, const Char* separators) { SplitInto(text, separators, Pieces::NotEmpty); }
-    // Empty pieces too, but none behind a last separator.
-    void SplitTokens(const String& text, const Char* separators) { SplitInto(text, separators, Pieces::Ended); }
-    // Every piece.
-    void SplitAll(const String& text, const Char* separators) { SplitInto(text, separators, Pieces::All); }
-    // Narrow lists keep empty lines; UTF-16 lists keep only those at the start.
-    void SplitLines(const String& text);
-
-private:
+protected:
+    using Char = typename String::Character;
+    // Only those with characters; all but an empty one behind the last separator; every one.
     enum class Pieces { NotEmpty, Ended, All };
 
     template <class Test> int32_t IndexWhere(Test test) const
@@ -106,13 +50,18 @@ private:
         return found == mEntries.end() ? -1 : static_cast<int32_t>(found - mEntries.begin());
     }
 
-    static bool IsBlank(const String& entry)
+    String Join(const Char* separator) const
     {
-        constexpr Char kBlank[] = {' ', 0};
-        return entry.GetView().find_first_not_of(kBlank) == String::View::npos;
+        String result;
+        for (int32_t i = 0; i < GetCount(); ++i) {
+            if (i > 0)
+                result.AppendText(separator);
+            result.Append((*this)[i]);
+        }
+        return result;
     }
 
-    void SplitInto(const String& text, const Char* separators, Pieces wanted)
+    void Split(const String& text, const Char* separators, Pieces wanted)
     {
         using View = typename String::View;
         const String keep = text; // the text may be an entry of this list
@@ -136,27 +85,44 @@ private:
     std::vector<String> mEntries;
 };
 
-using C_StringList = T_StringList<C_StringU>;
-using C_StringListA = T_StringList<C_StringA>;
+// All splits empty the list first. Any character of the set separates. Split gives only pieces with characters,
+// SplitTokens also empty ones, but none behind a last separator.
+
+class C_StringListA : public T_StringList<C_StringA>
+{
+public:
+    int32_t IndexOfNoCase(const C_StringA& string) const;
+    void RemoveBlankEntries();
+    void TrimTrailingBlankEntries();
+
+    C_StringA JoinA(const char* separator) const { return Join(separator); }
+    C_StringA JoinSemicolonA() const; // every entry is followed by one, the last one too
+
+    void SplitA(const C_StringA& text, const char* separators) { Split(text, separators, Pieces::NotEmpty); }
+    void SplitTokensA(const C_StringA& text, const char* separators) { Split(text, separators, Pieces::Ended); }
+    void SplitLinesA(const C_StringA& text) { Split(text, "\n", Pieces::All); }
+};
+
+class C_StringList : public T_StringList<C_StringU>
+{
+public:
+    int32_t IndexOfNoCaseU(const C_StringU& string) const;
+    int32_t IndexOfExactU(const C_StringU& string) const;
+
+    C_StringU JoinU(const char16_t* separator) const { return Join(separator); }
+    C_StringU JoinLinesU() const { return Join(u"\n"); }
+
+    void SplitU(const C_StringU& text, const char16_t* separators) { Split(text, separators, Pieces::NotEmpty); }
+    void SplitTokensU(const C_StringU& text, const char16_t* separators) { Split(text, separators, Pieces::Ended); }
+    void SplitAllU(const C_StringU& text, const char16_t* separators) { Split(text, separators, Pieces::All); }
+    void SplitLinesU(const C_StringU& text); // of the empty lines only those at the start
+};
 
 struct S_StringPair
 {
     C_StringA first;
     C_StringA second;
 };
-
-template <class String> void T_StringList<String>::SplitLines(const String& text)
-{
-    constexpr Char kLineFeed[] = {'\n', 0};
-    if constexpr (sizeof(Char) == 1) {
-        SplitAll(text, kLineFeed);
-    } else {
-        const auto view = text.GetView();
-        const size_t leading = std::min(view.find_first_not_of(u'\n'), view.size());
-        Split(text, kLineFeed);
-        mEntries.insert(mEntries.begin(), leading, String());
-    }
-}
 
 class C_MultiStringList
 {
@@ -177,7 +143,7 @@ public:
     void SplitLinesSkipEmpty(const C_MultiString& text);
 
 private:
-    void SplitInto(const C_MultiString& text, bool withEmpty);
+    template <class List> void Take(const List& lines);
 
     std::vector<C_MultiString> mEntries;
 };

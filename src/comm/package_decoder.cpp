@@ -15,7 +15,7 @@ std::optional<C_Buffer> DecodePacketLZ(std::span<const uint8_t> source, int32_t 
     // A reference of two bytes gives at most 18, so a far larger size is a lie.
     if (size < 0 || size > kLargestPackage || static_cast<uint64_t>(size) / 9 > source.size() + 1)
         return std::nullopt;
-    C_StringA decoded = C_StringA::Sized(size + kSlack);
+    C_StringA decoded = C_Buffer::CreateWithCapacity(size + kSlack, size);
     auto* const target = reinterpret_cast<uint8_t*>(decoded.GetBytesForWrite());
     const auto room = static_cast<size_t>(size + kSlack);
     size_t written = 0;

@@ -152,7 +152,7 @@ void ParseStartParameters(const C_StringU& text, S_StartParameters& record, Text
     record.parsed = true;
     C_StringPairList& list = record.arguments;
     ParseCommandLineArgs(text, list);
-    record.tokenText = list.JoinLines();
+    record.tokenText = list.JoinLinesU();
     record.commandLine = list.ToCommandLine();
 
     const struct

@@ -139,7 +139,7 @@ int32_t C_DeskFrontController::GetCurrentDialogId() const
 
 void C_DeskFrontController::AddModalForm(int32_t formId)
 {
-    mModalForms.Add(formId);
+    mModalForms.AppendInt32(formId);
 }
 
 void C_DeskFrontController::RemoveModalForm(int32_t formId)

@@ -122,14 +122,14 @@ C_StringU WithoutInnerVersion(const C_StringU& text)
                              [view](std::u16string_view refusal) { return view.find(refusal) != view.npos; }))
         return text;
     C_StringList lines;
-    lines.SplitAll(text, u"\n");
+    lines.SplitAllU(text, u"\n");
     for (const C_StringU& line : lines) {
         const int32_t dash = line.GetView().find(kVersion) == view.npos ? -1 : line.FindChar(u'-');
         const int inner = dash < 0 ? 0 : wtoi(line.GetText() + dash + 1);
         if (inner < 1 || inner > kLargestInner || lines.GetCount() < 2)
             continue;
         lines.RemoveAt(kInnerLine);
-        return lines.JoinLines();
+        return lines.JoinLinesU();
     }
     return text;
 }

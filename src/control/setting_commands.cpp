@@ -57,7 +57,7 @@ int32_t ReadNumber(std::string_view text)
 std::vector<int32_t> ReadNumbers(const C_StringA& text, const char* separators)
 {
     C_StringListA parts;
-    parts.SplitAll(text, separators);
+    parts.SplitTokensA(text, separators);
     std::vector<int32_t> numbers;
     for (const C_StringA& part : parts)
         numbers.push_back(ReadNumber(part.GetView()));
@@ -161,7 +161,7 @@ int32_t ReadValue(Kind kind, const C_StringA& text)
     case Kind::Colour: break;
     }
     C_StringListA parts;
-    parts.SplitAll(text, ",");
+    parts.SplitTokensA(text, ",");
     uint32_t colour = 0;
     for (int32_t i = 0; i < std::min(parts.GetCount(), 3); ++i)
         colour += static_cast<uint32_t>(ReadLenientNumber(parts[i].GetView())) << 8 * i;
@@ -309,7 +309,7 @@ int32_t SetNextBreakpoint(const S_Setting& setting)
 int32_t SetModalFade(const S_Setting& setting)
 {
     C_StringListA lines;
-    lines.Split(setting.value, "\n");
+    lines.SplitA(setting.value, "\n");
     if (lines.GetCount() != 2)
         return 0;
     const COLORREF colour =

@@ -132,7 +132,7 @@ void DumpCallData(int32_t mpfId, C_Buffer& callData, S_TracedRequest* request)
     int32_t address = 0;
     if (!parameters.IsEmpty()) {
         C_StringList parts;
-        parts.SplitAll(parameters[0], u",");
+        parts.SplitAllU(parameters[0], u",");
         if (ExtractTaggedText(parameters[0], u"Description").HasPrefix(u"1") ||
             (parts.GetCount() > 1 && parts[1].HasPrefix(u"1"))) {
             isWaiting = true;

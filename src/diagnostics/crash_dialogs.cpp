@@ -60,7 +60,7 @@ void SendUnattended(const Report& report, I_ReportMail* mail)
 {
     const C_StringU server = RegReadStringValue(kMailSettings, u"SMTP-Server");
     C_StringList recipients;
-    recipients.Split(RegReadStringValue(kMailSettings, u"SMTP-ExceptionRecipients"), u",;");
+    recipients.SplitU(RegReadStringValue(kMailSettings, u"SMTP-ExceptionRecipients"), u",;");
     if (mail && !server.IsEmpty() && !recipients.IsEmpty())
         mail->SendMailViaSmtp(server, recipients, report.subject, report.body);
     if (report.subject.HasPrefix(u"SE "))

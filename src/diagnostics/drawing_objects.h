@@ -18,7 +18,7 @@ public:
 
     uint32_t handle = 0;
     Kind kind = kBitmap;
-    T_StringList<C_StringA> stackLines;
+    C_StringListA stackLines;
     time_t created = 0;
 
 private:

@@ -39,7 +39,7 @@ void C_QuarnDebugfile::StackTrace()
     if (!IsEnabled())
         return;
     C_StringListA lines;
-    lines.Split(WalkOwnStack(), "\n");
+    lines.SplitA(WalkOwnStack(), "\n");
     for (int32_t own = FindLine(lines, "C_QuarnDebugfile::StackTrace"); own >= 0; --own)
         lines.RemoveAt(0);
     for (const char* entryPoint : kEntryPoints) {

@@ -300,10 +300,10 @@ void ReadScrollWishes(const C_StringA& options, S_ScrollWish (&wishes)[2])
         {"HORIZONTAL", kHorizontal, S_ScrollWish::None}, {"VERTICAL", kVertical, S_ScrollWish::None},
     };
     C_StringListA entries;
-    entries.Split(options, ";");
+    entries.SplitA(options, ";");
     for (const C_StringA& entry : entries) {
         C_StringListA parts;
-        parts.SplitAll(entry, ":");
+        parts.SplitTokensA(entry, ":");
         if (parts.GetCount() != 2)
             continue;
         for (const Key& key : kKeys) {

@@ -19,7 +19,7 @@ using Target = I_FLib__WidgetCommand;
 C_IntList ReadIntList(C_Buffer& arguments)
 {
     C_IntList list;
-    arguments.ReadList(4, [&] { list.Add(arguments.ReadInt32Or(0)); });
+    arguments.ReadList(4, [&] { list.AppendInt32(arguments.ReadInt32Or(0)); });
     return list;
 }
 
@@ -223,20 +223,13 @@ struct S_FlagCommand
 };
 
 constexpr S_FlagCommand kFlagCommands[] = {
-    {1, Switch<&Target::SetEditorViewToggleA>},
-    {2, Switch<&Target::SetEditorViewToggleB>},
-    {3, Switch<&Target::SetTreeOption>},
-    {8, Switch<&Target::SetSyntaxFlag>},
-    {9, Action<&Target::SyntaxActionA>},
-    {10, Action<&Target::SyntaxActionB>},
-    {11, Action<&Target::SyntaxActionC>},
-    {12, Action<&Target::SyntaxActionD>},
-    {13, Switch<&Target::SetTableFlagA>},
-    {14, Switch<&Target::SetTableFlagB>},
-    {26, Switch<&Target::SetEditorModeFlag>},
-    {118, Switch<&Target::SetTableFlagC>},
-    {119, Switch<&Target::SetTableFlagD>},
-    {161, Action<&Target::TableAction>},
+    {1, Switch<&Target::SetEditorViewToggleA>}, {2, Switch<&Target::SetEditorViewToggleB>},
+    {3, Switch<&Target::SetTreeOption>},        {8, Switch<&Target::SetSyntaxFlag>},
+    {9, Action<&Target::SyntaxActionA>},        {10, Action<&Target::SyntaxActionB>},
+    {11, Action<&Target::SyntaxActionC>},       {12, Action<&Target::SyntaxActionD>},
+    {13, Switch<&Target::SetTableFlagA>},       {14, Switch<&Target::SetTableFlagB>},
+    {26, Switch<&Target::SetEditorModeFlag>},   {118, Switch<&Target::SetTableFlagC>},
+    {119, Switch<&Target::SetTableFlagD>},      {161, Action<&Target::TableAction>},
     {166, Switch<&Target::SetColumnFlag>},
 };
 
@@ -249,18 +242,12 @@ struct S_Query
 };
 
 constexpr S_Query kQueries[] = {
-    {1, &Target::QueryEditorViewToggleA},
-    {24, &Target::QueryTableCursor},
-    {29, &Target::QuerySelectedText},
-    {35, &Target::QueryText},
-    {56, &Target::QueryRtfContent},
-    {113, &Target::QueryScrollPosition},
-    {135, &Target::QueryTableValue},
-    {136, &Target::QueryTableValue},
-    {139, &Target::QueryFormInfo},
-    {171, &Target::QueryTableContent},
-    {206, &Target::QueryEditorState},
-    {215, &Target::QueryRtfValue},
+    {1, &Target::QueryEditorViewToggleA}, {24, &Target::QueryTableCursor},
+    {29, &Target::QuerySelectedText},     {35, &Target::QueryText},
+    {56, &Target::QueryRtfContent},       {113, &Target::QueryScrollPosition},
+    {135, &Target::QueryTableValue},      {136, &Target::QueryTableValue},
+    {139, &Target::QueryFormInfo},        {171, &Target::QueryTableContent},
+    {206, &Target::QueryEditorState},     {215, &Target::QueryRtfValue},
 };
 
 template <class Row, size_t N> const Row* FindRow(const Row (&rows)[N], int32_t code)

@@ -24,7 +24,7 @@ S_MenuPalette S_MenuPalette::FromSetting(const C_StringA& text)
     std::array<COLORREF, 7> colours;
     colours.fill(kNotGiven);
     C_StringListA parts;
-    parts.SplitAll(text, ";");
+    parts.SplitTokensA(text, ";");
     for (size_t i = 0; i < colours.size() && static_cast<int32_t>(i) < parts.GetCount(); ++i) {
         const auto digits = parts[static_cast<int32_t>(i)].GetView();
         std::from_chars(digits.data(), digits.data() + digits.size(), colours[i], 16);

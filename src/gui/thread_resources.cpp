@@ -154,7 +154,7 @@ bool C_Gui__ThreadIcons::SetTableSortSymbols(const C_StringA& text)
     static constexpr WidgetPicture kOrder[] = {WidgetPicture::SortedUp, WidgetPicture::SortedUpSecond,
                                                WidgetPicture::SortedDown, WidgetPicture::SortedDownSecond};
     C_StringListA parts;
-    parts.SplitAll(text, ";");
+    parts.SplitTokensA(text, ";");
     if (parts.GetCount() != 4)
         return false;
     for (int32_t i = 0; i < 4; ++i)
@@ -165,7 +165,7 @@ bool C_Gui__ThreadIcons::SetTableSortSymbols(const C_StringA& text)
 void C_Gui__ThreadIcons::SetMenuCheckImages(const C_StringA& text)
 {
     C_StringListA parts;
-    parts.SplitAll(text, ";");
+    parts.SplitTokensA(text, ";");
     for (int32_t i = 0; i < 2; ++i) {
         auto& image = mSpaciousCheckMarks[static_cast<size_t>(i)];
         image = MakeImage(i < parts.GetCount() ? ReadId(parts[i].GetView()) : 0, 0);

@@ -4,7 +4,7 @@ namespace client {
 
 void C_QuarnKelvaneClipboardData::GetText(C_StringA& text) const
 {
-    text = (kind == 0 ? names : values).JoinLines();
+    text = (kind == 0 ? names : values).JoinA("\n");
 }
 
 } // namespace client

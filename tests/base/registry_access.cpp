@@ -27,8 +27,8 @@ TEST_F(RegistryAccess, ReadsWhatWasWrittenAndDefaultsElsewhere)
     EXPECT_EQ(RegReadDwordValue(kMailSettings, u"GCDelay", 5), 60u);
     EXPECT_EQ(RegReadDwordValue(kMachineSettings, u"FeCacheDir", 5), 5u);
     EXPECT_EQ(RegReadDwordValue(16, u"2\\GCDelay", 5), 5u);
-    EXPECT_EQ(RegEnumProductValueNames(u"2\\").JoinSemicolon(), u"GCDelay;");
-    EXPECT_EQ(RegEnumSubkeyNames(kUserSettings, u"3\\").JoinSemicolon(), u"Colours;");
+    EXPECT_EQ(RegEnumProductValueNames(u"2\\").JoinLinesU(), u"GCDelay");
+    EXPECT_EQ(RegEnumSubkeyNames(kUserSettings, u"3\\").JoinLinesU(), u"Colours");
 }
 
 TEST_F(RegistryAccess, AHostsFolderReplacesAllSettings)

@@ -218,25 +218,25 @@ TEST(TextSniffing, TurnsLineEndsAndEscapesOver)
 
 TEST(StringLists, SplitByTheirThreeRules)
 {
-    const auto joined = [](const C_StringListA& list) { return list.Join("/"); };
+    const auto joined = [](const C_StringListA& list) { return list.JoinA("/"); };
     C_StringListA list;
-    list.Split(";a;;b;", ";");
+    list.SplitA(";a;;b;", ";");
     EXPECT_EQ(joined(list), "a/b");
-    list.SplitTokens(";a;;b;", ";");
+    list.SplitTokensA(";a;;b;", ";");
     EXPECT_EQ(joined(list), "/a//b");
-    list.SplitAll("a;", ";");
-    EXPECT_EQ(list.GetCount(), 2);
-    list.SplitLines("\n\na\n\nb\n");
+    list.SplitLinesA("\n\na\n\nb\n");
     EXPECT_EQ(joined(list), "//a//b/");
     list.RemoveBlankEntries();
-    EXPECT_EQ(list.JoinSemicolon(), "a;b;");
+    EXPECT_EQ(list.JoinSemicolonA(), "a;b;");
     list.InsertAfterFirst("c");
     EXPECT_EQ(joined(list), "a/c/b");
     EXPECT_EQ(list.IndexOfNoCase("C"), 1);
 
     C_StringList wide;
-    wide.SplitLines(u"\n\na\n\nb\n");
-    EXPECT_EQ(wide.Join(u"/"), u"//a/b");
+    wide.SplitLinesU(u"\n\na\n\nb\n");
+    EXPECT_EQ(wide.JoinU(u"/"), u"//a/b");
+    wide.SplitAllU(u"a;", u";");
+    EXPECT_EQ(wide.JoinU(u"/"), u"a/");
 
     C_MultiStringList mixed;
     mixed.Add("a");

@@ -32,10 +32,10 @@ TEST(Arguments, SplitIntoKeysAndValues)
     for (const auto& c : cases) {
         C_StringPairList list;
         ParseCommandLineArgs(c.text, list);
-        EXPECT_EQ(list.Join(u"|"), c.pairs) << list.Join(u"|").ToStringA().GetText();
+        EXPECT_EQ(list.JoinU(u"|"), c.pairs) << list.JoinU(u"|").ToStringA().GetText();
         C_StringPairList again;
         ParseCommandLineArgs(list.ToCommandLine(), again);
-        EXPECT_EQ(again.Join(u"|"), list.Join(u"|"));
+        EXPECT_EQ(again.JoinU(u"|"), list.JoinU(u"|"));
     }
 
     C_StringPairList list(false, true);

@@ -134,7 +134,7 @@ TEST(CrashDialogs, SendAReportOnlyWhenTheUserAgrees)
         void SendMailViaSmtp(const C_StringU& server, const C_StringList& recipients, const C_StringU&,
                              const C_StringU&) override
         {
-            sent.push_back((server + recipients.JoinSemicolon()).ToStringA().GetText());
+            sent.push_back((server + recipients.JoinU(u",")).ToStringA().GetText());
         }
         std::vector<std::string> sent;
     };
@@ -152,8 +152,8 @@ TEST(CrashDialogs, SendAReportOnlyWhenTheUserAgrees)
         {{"/none", " 0x1", "me@home", "interactive"}, {IDOK, IDOK}, 3, {"me@home 0x1"}},
         {{"/none", " 0x1", "me@home", "interactive"}, {IDOK, IDCANCEL}, 2, {}},
         {{"/none", " 0x1", "", "interactive"}, {}, 2, {}},
-        {{"/none", " 0x1", "me@home", "unattended"}, {}, 0, {"mail:a@b;c@d;"}},
-        {{"/none", "SE 0x1", "", "unattended"}, {}, 1, {"mail:a@b;c@d;"}},
+        {{"/none", " 0x1", "me@home", "unattended"}, {}, 0, {"mail:a@b,c@d"}},
+        {{"/none", "SE 0x1", "", "unattended"}, {}, 1, {"mail:a@b,c@d"}},
     };
     for (const auto& c : cases) {
         TestClock clock;

@@ -46,9 +46,9 @@ void ReadNarrow(const C_StringA& text)
     Check(changed.CrToCrLf().CrToCrLf() == changed.CrToCrLf());
 
     C_StringListA list;
-    list.SplitLines(text);
-    Check(list.JoinLines() == text);
-    list.SplitTokens(text, " ;\n");
+    list.SplitLinesA(text);
+    Check(list.JoinA("\n") == text);
+    list.SplitTokensA(text, " ;\n");
     list.TrimTrailingBlankEntries();
     list.RemoveBlankEntries();
 

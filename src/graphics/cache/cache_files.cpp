@@ -223,7 +223,8 @@ bool C_GrafikCacheFolder::ReadBitmapValue(const C_StringA& name, C_BitmapValue& 
     const auto bytes = ReadFile(name);
     if (!bytes)
         return false;
-    C_Buffer buffer = C_Buffer::FromBytes(bytes->GetDataBytes(), bytes->GetByteLength());
+    C_Buffer buffer;
+    buffer.SetBytesFrom(*bytes);
     return value.ReadNested(buffer);
 }
 
