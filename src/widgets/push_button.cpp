@@ -46,12 +46,13 @@ constexpr S_PlaceBit kImagePlaces[] = {{0x10000, ImagePlace::Above},
 constexpr uint32_t kAlignsMiddle = 0x200040;
 constexpr uint32_t kAlignsFar = 0x400080;
 
-ImagePlace FindImagePlace(uint32_t attributes)
+// Without any of the bits the picture stays where it was.
+ImagePlace FindImagePlace(uint32_t attributes, ImagePlace former)
 {
     for (const S_PlaceBit& bit : kImagePlaces)
         if (attributes & bit.attribute)
             return bit.place;
-    return ImagePlace::WithCaption;
+    return former;
 }
 
 // The letter behind the first ampersand, or behind the first pair of them. 0: the caption has none.
@@ -109,6 +110,7 @@ void C_Feme_PushButton::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::None);
+    mImagePlace = FindImagePlace(mAttributeWord, mImagePlace);
 }
 
 bool C_Feme_PushButton::UpdateFont()
@@ -187,7 +189,7 @@ S_ButtonLook C_Feme_PushButton::GetLook() const
     look.frameSides = GetExStyleWord();
     look.usesEllipsis = mAttributeWord & kCutsCaption;
     look.hidesFocusRect = mAttributeWord & kHidesFocusRect;
-    look.imagePlace = FindImagePlace(mAttributeWord);
+    look.imagePlace = mImagePlace;
     look.alignment = mAttributeWord & kAlignsMiddle ? ContentAlignment::Middle
                      : mAttributeWord & kAlignsFar  ? ContentAlignment::Far
                                                     : ContentAlignment::Near;
@@ -215,15 +217,14 @@ bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t
     constexpr int32_t kFrame = 4;
     constexpr int32_t kIcon = 16;
     constexpr int32_t kFocusRoom = 6;
-    const ImagePlace place = FindImagePlace(mAttributeWord);
     const bool hasCaption = !mCaption.IsEmpty();
     const SIZE image = GetImageSize();
-    const SIZE text = hasCaption ? MeasureText(mCaption, true, 0, place == ImagePlace::WithCaption) : SIZE{0, 0};
+    const SIZE text = hasCaption ? MeasureText(mCaption, true, 0, mImagePlace == ImagePlace::WithCaption) : SIZE{0, 0};
     const bool isText = text.cx > 0 && text.cy > 0;
     width = isText ? text.cx : 0;
     height = isText ? text.cy : 0;
 
-    if (place == ImagePlace::WithCaption) {
+    if (mImagePlace == ImagePlace::WithCaption) {
         if (image.cx) {
             width += hasCaption ? kIcon + 10 : kIcon;
             height = std::max(height, kIcon);
@@ -235,7 +236,7 @@ bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t
         }
     } else if (hasCaption || image.cx) {
         const int32_t gap = hasCaption ? 6 : 0;
-        const bool isStacked = place == ImagePlace::Above || place == ImagePlace::Below;
+        const bool isStacked = mImagePlace == ImagePlace::Above || mImagePlace == ImagePlace::Below;
         if (mGraphicId != -1 && isStacked) {
             width = std::max<int32_t>(width + 10, image.cx);
             height += image.cy ? image.cy + gap : 0;
@@ -276,8 +277,8 @@ void C_Feme_PushButton::OnLButtonDblClk(UINT flags, CPoint point)
 void C_Feme_PushButton::OnLButtonUp(UINT flags, CPoint point)
 {
     C_Client__Controller& controller = *GetController();
-    if (mPress == Press::Held)
-        SetPress(Press::Fired);
+    if (mPress == Press::Held) // a click as any other when the wait is over
+        SetPress(FiresNow() ? Press::Fired : Press::None);
     controller.OnDelayedSendTick(); // what waits goes before the click
     RememberClick(controller.GetSkippedSends());
     T_HoverElement::OnLButtonUp(flags, point);

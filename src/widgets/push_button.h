@@ -58,6 +58,7 @@ private:
     int32_t mGraphicId = -1;
     int32_t mLastClick = -1; // what the server had said last when it was told
     char16_t mHotkey = 0;
+    ImagePlace mImagePlace = ImagePlace::WithCaption;
     Press mPress = Press::None;
 };
 

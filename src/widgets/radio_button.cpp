@@ -68,8 +68,10 @@ void C_Feme_RadioButton::ReadGroups(C_Buffer& reader, uint32_t groups)
         SetValue(reader.ReadInt32Or(-1));
     if (groups & kImageGroup && GetProtocol() >= 811)
         ReadImages(reader);
-    if (mAttributeWord & kOwnImages && groups & (kValueGroup | kImageGroup))
-        sizeChanged |= UpdateFont();
+    if (mAttributeWord & kOwnImages && groups & (kValueGroup | kImageGroup)) {
+        UpdateFont();
+        sizeChanged = true; // each value has a picture of its own
+    }
     if (sizeChanged && HasContentEdge())
         InvalidateLayout();
     Invalidate(FALSE);
@@ -80,7 +82,7 @@ void C_Feme_RadioButton::ReadImages(C_Buffer& reader)
     if (!mImages)
         mImages = std::make_unique<C_FLib__StyleSheet>(); // lists come as changes of the ones before
     mImages->ReadNested(reader);
-    if (!(mAttributeWord & kOwnImages))
+    if (!mImages->graphicsA.GetCount() && !mImages->graphicsB.GetCount())
         mImages.reset();
 }
 
@@ -138,9 +140,9 @@ S_RadioButtonLook C_Feme_RadioButton::GetLook() const
 {
     const S_Colours colours = GetStateColors(kRadioButtonColours);
     S_RadioButtonLook look;
-    look.indicator = mAttributeWord & kFramedIndicator ? IndicatorLook::Framed
-                     : mAttributeWord & kFlatIndicator ? IndicatorLook::Flat
-                                                       : IndicatorLook::Plain;
+    look.indicator = mAttributeWord & kFlatIndicator     ? IndicatorLook::Flat
+                     : mAttributeWord & kFramedIndicator ? IndicatorLook::Framed
+                                                         : IndicatorLook::Plain;
     look.fore = colours.fore;
     look.back = colours.back;
     look.frame = colours.frame;
@@ -202,7 +204,7 @@ void C_Feme_RadioButton::OnClick()
 {
     if (IsInsideReadOnly())
         return;
-    if (mImages && (UpdateFont() || HasContentEdge()))
+    if (mAttributeWord & kOwnImages && (UpdateFont() || HasContentEdge()))
         InvalidateLayout();
     C_Buffer* buffer = GetController()->GetComBuffer(true, -1);
     if (!buffer)

@@ -287,10 +287,40 @@ TEST_F(Buttons, KeepAClickUntilABusyServerAsks)
     mRun->Controller().EndWait(true);
     EXPECT_TRUE(button.HasFiredWhenBusy());
     EXPECT_EQ(Next(COM_PB_Clicked).code, -1);
-    button.SetFireWhenBusy(false);
+    button.SetFireWhenBusy(true);
     EXPECT_FALSE(button.HasFiredWhenBusy());
-    Screen().Click("Cancel");
-    EXPECT_EQ(Next(COM_PB_Clicked).element, 201);
+
+    mRun->Controller().BeginWait(true, false);
+    Screen().Press();
+    mRun->Controller().EndWait(true);
+    Screen().Release();
+    EXPECT_EQ(Next(COM_PB_Clicked).element, 201) << "an ordinary click, since the wait is over";
+    EXPECT_FALSE(button.HasFiredWhenBusy());
+}
+
+TEST_F(Buttons, CheckBoxesHavePicturesWhenTheServerSaysSo)
+{
+    constexpr uint32_t kOwnImages = 0x40000, kContentWidth = 0x400;
+    sample::Element box(201, COM_CreateRadioButton);
+    box.At(10, 10, 20, 20).Anchored(kContentWidth).Own([](C_Buffer& buffer) {
+        for (int i = 0; i < 4; ++i)
+            buffer.WriteInt32(0); // margins
+        buffer.WriteMultiString(C_StringU(u"Cup"));
+        buffer.WriteInt32(0);
+        C_FLib__StyleSheet images;
+        images.graphicsA.SetAt(0, C_FLib__GrafikID(kCup));
+        images.WriteNested(buffer);
+    });
+    Show(Form(kForm, "Pictures").Add(box));
+    const auto getWidth = [&] { return Get<C_Feme_RadioButton>(201).ClientRect().Width(); };
+    const int drawn = getWidth();
+    mServer->Send(Commands().Change(sample::Update(kForm).Attributes(201, 5 | kOwnImages)));
+    mRun->Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_EQ(getWidth(), drawn) << "no picture for this value";
+    Screen().Click(POINT{15, 20});
+    EXPECT_EQ(Next(COM_RB_Clicked).element, 201);
+    EXPECT_EQ(getWidth(), drawn + 64 + 7 - GetIndicatorIndent());
 }
 
 TEST_F(Buttons, ANewPictureUnderTheMouseIsNoMouseThatLeaves)
