@@ -7,6 +7,7 @@
 
 #include "forms/anchoring.h"
 #include "forms/element_colours.h"
+#include "forms/element_queries.h"
 #include "forms/element_windows.h"
 #include "forms/menu_element.h"
 #include "forms/style_words.h"
@@ -198,6 +199,14 @@ public:
     void OnWindowDestroyed(HWND window);
     // What an open menu tells the window. True: done, with this result.
     bool HandleMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
+
+    // --- For tests that drive the client from outside ---
+
+    C_StringU QueryProperty(const S_ElementQuery& query) const;
+    // Also of the elements below, as many levels as `depth` says.
+    virtual bool MatchesFilter(S_ElementFilter& filter, int32_t depth);
+    // Where on the screen the item with these captions stands, from the top level down; empty when it is not shown.
+    virtual C_StringU FindContextMenuItem(std::span<const C_StringU> path) const;
 
     // --- What kinds of elements do themselves ---
 

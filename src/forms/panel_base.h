@@ -110,6 +110,7 @@ public:
     void SetForm(C_Client__Form* form) override;
     void QueueRedraw() override;
     void UpdateChildren(bool all) override;
+    bool MatchesFilter(S_ElementFilter& filter, int32_t depth) override;
     void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list) override;
     void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list) override;
     void ResetGeometryCache(bool keepSize) override;

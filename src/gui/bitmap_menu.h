@@ -35,7 +35,8 @@ public:
     C_Gui__BmpMenuItem* GetParent() const { return mParent; }
     bool Has(State bit) const { return state & bit; }
     bool MatchesCaptionPath(std::span<const C_StringU> path) const;
-    char16_t GetMnemonic() const; // in lower case; 0 for none
+    C_StringU GetPlainCaption() const; // without the mark of the letter to press
+    char16_t GetMnemonic() const;      // in lower case; 0 for none
     // While its menu is open; else empty.
     RECT GetScreenRect() const;
 

@@ -116,6 +116,15 @@ void C_Feme_MenubarWidget::TakeMenu()
     SetMenu(popup ? popup->GetSafeHmenu() : 0, HasMenuFlag());
 }
 
+C_StringU C_Feme_MenubarWidget::FindContextMenuItem(std::span<const C_StringU> path) const
+{
+    const int32_t entry = path.empty() ? -1 : FindEntry(path.front());
+    if (entry >= 0 && path.size() == 1)
+        return FormatSizeText(GetEntryScreenRect(entry));
+    const C_Gui__BmpMenuItem* item = entry >= 0 ? FindBuiltItem(path) : nullptr;
+    return item ? FormatSizeText(item->GetScreenRect()) : C_StringU();
+}
+
 void C_Feme_MenubarWidget::OnMenuChanged()
 {
     if (!m_hWnd)

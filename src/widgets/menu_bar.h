@@ -19,6 +19,7 @@ public:
 
     void QueueRedraw() override;
     void OnFocusChange(C_Client__Element*) override {} // the keyboard is only a guest here
+    C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override;
     void WriteXmlContent(C_XmlString& xml) const override { WriteMenuXml(xml); }
 
 protected:

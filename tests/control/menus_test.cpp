@@ -101,6 +101,29 @@ TEST_F(Menus, ChosenWithTheMouse)
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}}));
 }
 
+TEST_F(Menus, AreFoundByTestsThatClickOnThem)
+{
+    const C_Client__Element& bar = *mRun.Controller().FindElement(kBar);
+    const auto where = [&bar](const char16_t* path) { return bar.QueryProperty({ElementProperty::MenuItem, path}); };
+    const POINT corner = In(kBar, 2, 1);
+    const std::string start = std::to_string(corner.x) + 'x' + std::to_string(corner.y) + "\u00B0";
+    EXPECT_TRUE(where(u"[MENUITEM]file").HasPrefix(sample::Text(start)));
+    EXPECT_TRUE(where(u"[MENUITEM]Fi//le").IsEmpty());
+    EXPECT_TRUE(where(u"[MENUITEM]File/Save").IsEmpty()) << "not open";
+    C_StringU save;
+    Screen().Later([&] { save = where(u"[MENUITEM]File/Save"); }).Later([] { Screen().Key(VK_ESCAPE); });
+    Screen().Click(In(kBar, 10, 10));
+    EXPECT_FALSE(save.IsEmpty());
+
+    S_ElementFilter filter{.criteria = {{ElementProperty::TypeName, u"Menubar"}}};
+    EXPECT_TRUE(bar.GetParentElement()->MatchesFilter(filter, 1));
+    EXPECT_EQ(filter.found.size(), 1u);
+    filter = {.criteria = filter.criteria, .findsAll = true};
+    EXPECT_TRUE(bar.GetParentElement()->MatchesFilter(filter, 1));
+    EXPECT_EQ(filter.found.size(), 2u);
+    EXPECT_FALSE(bar.GetParentElement()->MatchesFilter(filter, 0)) << "only the panel itself";
+}
+
 TEST_F(Menus, ChosenWithKeys)
 {
     const HWND field = mRun.Controller().FindElement(kField)->GetHwnd();

@@ -1,0 +1,41 @@
+// What a test asks that drives the client from outside: which elements there are, and where it has to click.
+#pragma once
+
+#include "base/strings.h"
+#include "platform/system/types.h"
+
+#include <vector>
+
+namespace client {
+
+enum class ElementProperty : int32_t {
+    Name = 1,
+    AlternateName = 2,
+    Tag = 3,
+    Id = 4,
+    TypeName = 5,
+    Position = 6, // among the children of its container
+    MenuItem = 13,
+};
+
+// The text says what the property has to be, or which item of the menu is meant.
+struct S_ElementQuery
+{
+    ElementProperty property;
+    C_StringU text;
+};
+
+struct S_ElementFilter
+{
+    std::vector<S_ElementQuery> criteria; // the first five properties; all must hold
+    bool findsAll = false;                // otherwise the first one is enough
+    std::vector<HWND> found;              // the windows on which the elements stand
+};
+
+// "[MENUITEM]File/Save//Print" means "Save/Print" in the menu "File"; other texts are the caption of an item.
+std::vector<C_StringU> ParseMenuPath(const C_StringU& request);
+
+// Left and top on the screen, width and height; empty for an empty rectangle.
+C_StringU FormatSizeText(const RECT& rect);
+
+} // namespace client
