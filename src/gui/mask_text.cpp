@@ -122,10 +122,12 @@ int C_Gui_MaskText::Enter(std::u16string_view value)
 
 // --- Typing ---------------------------------------------------------------------------------------------------------
 
-// A blank from the window's text is a gap where the mask takes no blanks.
+// Values and windows show gaps as blanks. They are gaps where the mask takes no blanks, and at the end of its parts.
 bool C_Gui_MaskText::IsEmptyAt(int position) const
 {
-    return At(position) == kEmpty || (At(position) == u' ' && !Fits(u' ', GetCode(position)));
+    if (At(position) != u' ')
+        return At(position) == kEmpty;
+    return !Fits(u' ', GetCode(position)) || !IsInputPosition(position + 1) || IsEmptyAt(position + 1);
 }
 
 bool C_Gui_MaskText::IsCharAcceptedAt(int position, char16_t character, bool insert) const

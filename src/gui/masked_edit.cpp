@@ -337,7 +337,7 @@ void C_MaskEdit::Copy()
 
 void C_MaskEdit::Cut()
 {
-    Copy();
+    C_MaskEdit::Copy(); // whatever an owner makes of the key for copying
     if (!IsLocked())
         DeleteSelected();
 }

@@ -186,7 +186,7 @@ void C_NumEditline::Copy()
 
 void C_NumEditline::Cut()
 {
-    Copy();
+    C_NumEditline::Copy(); // whatever an owner makes of the key for copying
     Delete();
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/country_entry.h"
 #include "base/xml_string.h"
+#include "platform/exchange/clipboard.h"
 #include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
 
@@ -139,6 +140,20 @@ TEST(Fields, TypedValuesReachTheServerBeforeAShortcut)
         before = std::exchange(event, server.NextEvent(1000));
     while (event.code != COM_DoShortcut && event.code != -1);
     EXPECT_EQ(before, (S_Event{100, 203, COM_UpdateElement, {}, {"new"}}));
+}
+
+TEST(Fields, CutTheirTextAlsoWhenTheServerDoesTheCopying)
+{
+    constexpr int32_t kCtrlC = 0x10043;
+    TestStage stage;
+    const Server server(Start(Form(100, "Order").Add(MaskEdit(201, "ab", 0).At(10, 10, 100, 20).Shortcut(kCtrlC))));
+    ClientRun run(server);
+    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    Screen().Click(field).Key('A', {VK_CONTROL}).Key('X', {VK_CONTROL});
+    std::u16string text;
+    EXPECT_TRUE(GetClipboardText(text));
+    EXPECT_EQ(text, u"ab");
+    EXPECT_EQ(WindowText(field), u"");
 }
 
 // An answer between the two could change the form under the mouse.

@@ -93,6 +93,9 @@ TEST(MaskedEdit, FollowsItsMask)
         {"##-##", "12-34", "{3}{Up}{Left}{Back}", "|23-4", "23-4"},
         {"#-X", "", "{0}1a{1}{Back}", "| -a", " -a"}, // a letter does not move to a digit's place
         {"XX##", "", "ab1", "AB1|", "AB1", ES_UPPERCASE},
+        {"XX-XX", "", "abc", "ab-c|", "ab-c"},
+        {"XX-XX", "a -c", "{1}b", "ab-|c", "ab-c"},
+        {"X(9)", "ab cd", "{2}x", "abx| cd", "abx cd"},
         {"", "free text", "{4-}ly{Home}{Back}", "|freely", "freely"},
         {"", "abc  ", "{End}{Back}", "ab|", "ab"},
     };
