@@ -159,11 +159,11 @@ void C_Fe_FormBase::SetActiveForm()
 void C_Fe_FormBase::SendActivation(bool activated)
 {
     const CWnd* window = GetFormWindow();
-    if (!mbReportsActivation || !window || !window->m_hWnd)
+    if (!mbReportsActivation || mbWindowGone || !window || !window->m_hWnd)
         return;
     C_Client__Controller& controller = GetOwnerController();
     const bool isFirst = controller.AreBuffersEmpty();
-    C_Buffer* buffer = controller.GetComBuffer(false, -1);
+    C_Buffer* buffer = controller.GetComBuffer(true, -1);
     if (!buffer)
         return;
     if (isFirst)

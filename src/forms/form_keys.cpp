@@ -99,7 +99,7 @@ bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Eleme
     if (!list && key.GetCharacter())
         list = FindShortcutList(kAnyCharacter);
     C_Client__Controller& controller = GetOwnerController();
-    C_Buffer* buffer = list && list->Has(element.GetId()) ? controller.GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = list && list->Has(element.GetId()) ? controller.GetComBuffer(true, -1) : nullptr;
     if (!buffer)
         return false;
     element.SendChangedValue(&element, true, element.GetTypeCode() != COM_CreateTabelle);
@@ -125,7 +125,7 @@ void C_Fe_FormBase::SendPendingShortcut()
     C_Client__Controller& controller = GetOwnerController();
     if (!shortcut || !controller.FindElement(shortcut->elementId))
         return;
-    C_Buffer* buffer = controller.GetComBuffer(false, -1);
+    C_Buffer* buffer = controller.GetComBuffer(true, -1);
     if (!buffer)
         return;
     CommitFocusedValue(false); // whoever saves with a key has typed to the end

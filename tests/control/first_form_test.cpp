@@ -75,6 +75,24 @@ TEST(FirstForm, WhatChangesInSeveralPackagesIsLaidOutAtTheEnd)
     EXPECT_FALSE(run.Controller().FindForm(100)->IsLayoutPending());
 }
 
+TEST(FirstForm, TheServerHearsThatAWindowIsActiveWhichItOpenedItself)
+{
+    TestStage stage;
+    const Form form = Form(100, "Order").Add(PushButton(205, "Find").At(10, 10, 80, 24));
+    Server server(Commands().Show(form), [](const std::vector<S_Event>& events, Commands& commands) {
+        if (std::ranges::count(events, COM_PB_Clicked, &S_Event::code))
+            commands.Show(Form(101, "Search").Reports(kReportsActivation));
+    });
+    server.Remember(form.GetElements());
+    ClientRun run(server);
+    Screen().Click("Find");
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_Form_Activated && event.code != -1);
+    EXPECT_EQ(event.form, 101);
+}
+
 TEST(FirstForm, AWindowAlwaysOnTopStaysThereAndTellsWhereTheSystemsKeysMoveIt)
 {
     constexpr uint32_t kReportsMove = 0x100;
