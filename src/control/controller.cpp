@@ -89,18 +89,24 @@ void C_DeskFrontController::RedrawAllForms()
 
 // --- The end of an exchange -----------------------------------------------------------------------------------------
 
-// Nobody types into a field that the server has hidden. The keyboard stays in the form, and Tab goes on from the field.
-static void LeaveHiddenWindow()
+// Nobody types into a field that the server has hidden. Meanwhile the keyboard is in the container around it, where Tab
+// goes on from the field; it is back in the field as soon as that is shown again.
+static void KeepKeyboardInSight()
 {
     const HWND focus = GetFocus();
     const C_Client__Element* element = FindElementOfWindow(focus);
-    const CWnd* form = element && element->GetForm() ? element->GetForm()->GetFormWindow() : nullptr;
-    if (!form || !form->IsWindowVisible() || IsWindowVisible(focus))
+    const C_Client__Form* form = element ? element->GetForm() : nullptr;
+    const CWnd* frame = form ? form->GetFormWindow() : nullptr;
+    if (!frame || !frame->IsWindowVisible())
         return;
+    const C_Client__Element* field = form->GetFocusElement();
     HWND seen = focus;
+    if (field && IsChild(focus, field->GetHwnd()) && IsWindowVisible(field->GetHwnd()))
+        seen = field->GetHwnd();
     while (!IsWindowVisible(seen))
         seen = platform::GetParent(seen);
-    platform::SetFocus(seen);
+    if (seen != focus)
+        platform::SetFocus(seen);
 }
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
@@ -119,7 +125,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
             const bool isOwn = pending.ownerId == pending.elementId;
             element->ApplyPendingFocus(isOwn ? pending.a : -1, isOwn ? pending.b : -1);
         }
-        LeaveHiddenWindow();
+        KeepKeyboardInSight();
     }
     if (!AreBuffersEmpty()) {
         GetRules().mbDoNotSendComBuffer = false;

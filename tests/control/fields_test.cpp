@@ -341,6 +341,23 @@ TEST(Fields, AreAsWideAsTheirTextWhenTheServerWantsThat)
     }
 }
 
+TEST(Fields, HaveTheKeyboardAgainWhenTheyAreShownAgain)
+{
+    TestStage stage;
+    const Server server(Start(OrderForm()));
+    ClientRun run(server);
+    const HWND field = run.Controller().FindElement(203)->GetHwnd();
+    Screen().Click(field);
+    for (const uint32_t attributes : {4, 5}) {
+        const C_Buffer update = Update(100).Attributes(203, attributes).Write();
+        C_Buffer reader = update;
+        run.Controller().UpdateDialog(reader);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Type(u"a");
+    }
+    EXPECT_EQ(WindowText(field), u"a");
+}
+
 TEST(Fields, LightUpUnderTheMouse)
 {
     constexpr uint32_t kHoverFrame = 1;
