@@ -40,6 +40,7 @@ constexpr S_Fields kFields[] = {
     {COM_TimerExpired, 0, "i"},
     {243, 0, "ii"},
     {COM_DoShortcut, 0, "iiiiiii"},
+    {COM_TooltipTrigger, 0, "i"},
     {COM_Form_Activated, 0, ""},
     {COM_Form_Deactivated, 0, ""},
     {550, 0, ""},

@@ -20,8 +20,14 @@ C_StringU C_FormToolTip::GetTipText(HWND tool)
         GetCursorPos(&point);
         return mForm.GetToolbar().GetTipAt(point);
     }
-    const C_Client__Element* element = FindElementOfWindow(tool);
-    return element ? element->GetTooltipText() : C_StringU();
+    C_Client__Element* element = FindElementOfWindow(tool);
+    if (!element)
+        return {};
+    // Where only the server knows what to say, it hears where the mouse rests and shows a tip of its own.
+    POINT point;
+    GetCursorPos(&point);
+    element->SendTooltipTrigger(point);
+    return element->GetTooltipText();
 }
 
 bool C_FormToolTip::GetTipFont(HWND, LOGFONT& font)

@@ -25,7 +25,8 @@ TEST(Tooltips, ComeFromTheServer)
     const Form form = Form(100, "Order")
                           .Add(PushButton(205, "Save").At(10, 40, 80, 24).Tip("<b>Saves</b> the order"))
                           .Add(PushButton(206, "Send").At(100, 40, 80, 24).Disabled().Tip("Nothing to send yet"))
-                          .Add(PushButton(207, "Help").At(190, 40, 80, 24));
+                          .Add(PushButton(207, "Help").At(190, 40, 80, 24))
+                          .Add(PushButton(208, "Price").At(10, 70, 80, 24).Reports(kReportsTooltip));
     C_Buffer delays;
     delays.WriteInt32(2000); // until a tip goes
     delays.WriteInt32(100);  // until it comes
@@ -35,7 +36,7 @@ TEST(Tooltips, ComeFromTheServer)
     Server server(Commands().Fonts({"Arial 8"}).Raw(COM_UpdateTooltipDelay, delays).Show(form),
                   [&](const std::vector<S_Event>& events, Commands& commands) {
                       for (const S_Event& event : events) {
-                          if (event.code == COM_PB_Clicked)
+                          if (event.code == COM_PB_Clicked || event.code == COM_TooltipTrigger)
                               commands.Ask(COM_OOB_ShowTooltip, kRequest, tip);
                       }
                   });
@@ -52,6 +53,8 @@ TEST(Tooltips, ComeFromTheServer)
     EXPECT_TRUE(tooltip.IsShown()) << "disabled elements have one too";
     Screen().Move("Help").Wait(110);
     EXPECT_FALSE(tooltip.IsShown());
+    Screen().Move("Price").Wait(110);
+    EXPECT_TRUE(tooltip.IsShown()) << "the server was asked for it";
 
     Screen().Click("Help");
     EXPECT_TRUE(tooltip.IsShown());
