@@ -27,13 +27,14 @@ template <int32_t value> void AnswerIntInBuffer(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-// The text that comes with the question stands for a failure.
+// The answer names the printer that was used.
 void AnswerNotPrinted(C_ServerCommand& command)
 {
-    C_MultiString failure;
-    command.reader.ReadMultiString(failure);
     C_Buffer answer;
-    answer.WriteMultiString(failure);
+    if (command.code == COM_OOB_Print)
+        answer.WriteStringAutoU({}, false);
+    else
+        answer.WriteStringKindA({});
     command.Answer(answer);
 }
 
