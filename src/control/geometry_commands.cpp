@@ -31,10 +31,11 @@ void OnGetSize(C_ServerCommand& command)
     double scales[] = {1, 1}; // from the size of a panel back to that for which its content was designed
     if (C_Client__Element* element = FindElementWithWindow(command)) {
         platform::GetWindowRect(element->GetHwnd(), &rect);
-        auto* panel = dynamic_cast<C_Feme_Panel*>(element);
-        const S_PanelLayoutData layout = panel ? panel->GetLayoutData() : S_PanelLayoutData();
-        if (layout.factor[kHorizontal] != 0 && layout.factor[kVertical] != 0)
-            std::ranges::transform(layout.factor, scales, [](double factor) { return 1 / factor; });
+        if (auto* panel = dynamic_cast<C_Client__PanelBase*>(element))
+            std::ranges::copy(panel->GetLayoutData().factor, scales);
+        // Nothing leads back from a panel without room: then both stay as the layout has them.
+        if (scales[kHorizontal] != 0 && scales[kVertical] != 0)
+            std::ranges::transform(scales, scales, [](double scale) { return 1 / scale; });
     }
     C_Buffer answer;
     answer.WriteInt32(rect.right - rect.left);
