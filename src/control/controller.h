@@ -52,7 +52,8 @@ public:
 
     // --- Questions to the user, answered later ---
 
-    void ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer);
+    // False when the box cannot be shown: it will not answer.
+    bool ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer);
     void AnswerMessageBox(int32_t value, int32_t answerId);
     void ShowPopupMenu(C_Buffer& record, int32_t answerId);
     void AnswerPopupMenu(int32_t item, int32_t answerId);
@@ -100,6 +101,7 @@ public:
 
 private:
     void RemoveElement(int32_t id);
+    void ReturnFromMessageBox();
     bool IsTransportOpen() const { return IsConnected(); }
     struct S_LoopState;
     bool ReceiveNext(S_LoopState& state, bool* isAbandoned);

@@ -166,7 +166,7 @@ int32_t C_DeskFrontController::ActivateCurrentDialog()
     if (mbActivating)
         return id;
     const I_MainFrame* frame = GetMainFrame();
-    if (!frame || !frame->HasWindow() || !frame->GetClientName().IsEmpty()) {
+    if (!frame || !frame->HasWindow() || !frame->GetClientName().IsEmpty() || IsSpecialDialogShown()) {
         // Something of the client's own is in front of the forms.
         RestoreFormZOrder();
         BringSpecialDialogToTop();

@@ -8,7 +8,6 @@ namespace client {
 
 void C_Fe__PopupContextMenu::Show(C_Buffer& record, int32_t protocol, HWND frame, Answer answer)
 {
-    EndWith(kNoChoice);
     ReadItems(record, protocol);
     mFrame = frame;
     mAnswer = std::move(answer);

@@ -19,7 +19,7 @@ public:
     {
     }
 
-    // Opens as soon as the frame window gets to its messages. One that is still open is answered without a choice.
+    // Opens as soon as the frame window gets to its messages. Not while it is open.
     void Show(C_Buffer& record, int32_t protocol, HWND frame, Answer answer);
     bool IsPopupMenuOpen() const { return static_cast<bool>(mAnswer); }
 

@@ -14,22 +14,23 @@ namespace client {
 
 // --- Answers that come later ----------------------------------------------------------------------------------------
 
-void C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer)
+bool C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer)
 {
     mPreferredWindow = GetActiveWindow();
     DisableFormInputExcept(-1);
     GetMainFrame()->SetClientName(request.caption);
-    mMessageBoxes.push_back(C_Fe__MessageBox::Show(*this, request, std::move(answer)));
+    C_Fe__MessageBox* box = C_Fe__MessageBox::Show(*this, request, std::move(answer));
+    if (box)
+        mMessageBoxes.push_back(box);
+    else
+        ReturnFromMessageBox();
+    return box;
 }
 
-void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
+// To the forms, or to the question that came before.
+void C_DeskFrontController::ReturnFromMessageBox()
 {
-    if (!GetMainFrame()->HasWindow())
-        return;
-    GetMainFrame()->StopHeartbeatTimer();
     GetMainFrame()->ClearClientName();
-    if (std::erase_if(mMessageBoxes, [](const C_Fe__MessageBox* box) { return box->HasEnded(); }) == 0)
-        return;
     if (mMessageBoxes.empty()) {
         for (C_Client__Form* form : GetForms())
             form->SetTakesInput(true);
@@ -40,7 +41,17 @@ void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
         BringSpecialDialogToTop();
     }
     mPreferredWindow = 0; // forms that close later bring the window up that the user had last
-    DropUnsentEvents();   // of a time when the server waited for this answer only
+}
+
+void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
+{
+    if (!GetMainFrame()->HasWindow())
+        return;
+    GetMainFrame()->StopHeartbeatTimer();
+    if (std::erase_if(mMessageBoxes, [](const C_Fe__MessageBox* box) { return box->HasEnded(); }) == 0)
+        return;
+    ReturnFromMessageBox();
+    DropUnsentEvents(); // of a time when the server waited for this answer only
     BeginWait(GetRules().MustSendOOBAnswer(), true);
     SendOOBReturnInt(value, answerId);
     RunAnswerLoop();
@@ -148,40 +159,57 @@ void OnMessageBox(C_ServerCommand& command)
         if (command.GetProtocol() >= kFirstWithDefaultButton)
             request.defaultResult = command.reader.ReadInt32Or(0);
     }
-    command.AnswerLater();
     auto& controller = static_cast<C_DeskFrontController&>(command.controller);
-    controller.ShowMessageBox(
-        request, [&controller, id = command.answerId](int32_t result) { controller.AnswerMessageBox(result, id); });
+    const auto answer = [&controller, id = command.answerId](int32_t result) {
+        controller.AnswerMessageBox(result, id);
+    };
+    if (controller.ShowMessageBox(request, answer))
+        command.AnswerLater();
+    else
+        command.Answer(C_Fe__MessageBox::GetDismissal(request.style));
 }
 
 // The application on the server failed. What the server adds for a report is left where it is.
 void OnErrorDialog(C_ServerCommand& command)
 {
     constexpr int32_t kClosed = 0;
+    constexpr int32_t kFirstWithPatience = 117;
     const bool isGerman =
         IsGermanSpeakingCountry(static_cast<uint16_t>(command.controller.GetStartParameters().language));
     C_Fe__MessageBox::S_Request request;
     C_StringU title;
     command.reader.ReadMultiStringU(title);
     command.reader.ReadMultiStringU(request.text);
-    C_StringA subject;
-    command.reader.ReadStringA(subject);
-    if (!command.reader.ReadBoolOr(false)) // the text is not for everybody
+    C_StringA unused;
+    command.reader.ReadStringA(unused); // the subject of a report
+    const bool showsText = command.reader.ReadBoolOr(false);
+    command.reader.ReadStringA(unused); // words to be highlighted
+    command.reader.ReadStringA(unused); // who gets the report
+    if (command.GetProtocol() >= kFirstWithPatience)
+        request.patience = command.reader.ReadInt32Or(0);
+    if (!showsText) // it is not for everybody
         request.text = isGerman ? u"In Quarn.Mendro ist ein Fehler aufgetreten.\nDie Anwendung wird jetzt beendet."
                                 : u"Quarn.Mendro detected an error.\nThe application will be terminated now.";
     request.caption = isGerman ? u"Laufzeitfehler" : u"runtime error";
     request.style = MB_OK | MB_ICONSTOP;
     request.font = GetMessageFont();
-    command.AnswerLater();
     auto& controller = static_cast<C_DeskFrontController&>(command.controller);
-    controller.ShowMessageBox(
-        request, [&controller, id = command.answerId](int32_t) { controller.AnswerMessageBox(kClosed, id); });
+    const auto answer = [&controller, id = command.answerId](int32_t) { controller.AnswerMessageBox(kClosed, id); };
+    if (controller.ShowMessageBox(request, answer))
+        command.AnswerLater();
+    else
+        command.Answer(kClosed);
 }
 
 void OnPopupMenu(C_ServerCommand& command)
 {
+    auto& controller = static_cast<C_DeskFrontController&>(command.controller);
+    if (controller.IsPopupMenuOpen()) {
+        command.Answer(C_Fe__PopupContextMenu::kNoChoice); // the user chooses from one menu at a time
+        return;
+    }
     command.AnswerLater();
-    static_cast<C_DeskFrontController&>(command.controller).ShowPopupMenu(command.reader, command.answerId);
+    controller.ShowPopupMenu(command.reader, command.answerId);
 }
 
 void OnBeep(C_ServerCommand& command)

@@ -30,6 +30,7 @@ constexpr int kIconPlace = 11;
 constexpr int kTextLeft = 58;
 constexpr int kTextTop = 13;
 constexpr int kTallText = 31;
+constexpr UINT_PTR kPatienceTimer = 15;
 
 constexpr bool HasThreeButtons(uint32_t style)
 {
@@ -127,6 +128,11 @@ C_Fe__MessageBox* C_Fe__MessageBox::Show(C_Client__Controller& controller, const
 {
     auto* box = new C_Fe__MessageBox(controller, request, std::move(answer));
     return box->CreateBox() ? box : nullptr; // without a window it is gone already
+}
+
+int32_t C_Fe__MessageBox::GetDismissal(uint32_t style)
+{
+    return HasThreeButtons(style) ? IDCANCEL : HasTwoButtons(style) ? IDNO : IDOK;
 }
 
 C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Request& request, Answer answer)
@@ -267,11 +273,16 @@ bool C_Fe__MessageBox::CreateBox()
     int x = (area.right - count * layout.button.cx - (count - 1) * gap) / 2;
     for (int i = 0; i < count; ++i, x += layout.button.cx + gap) {
         Button& button = *mButtons[static_cast<size_t>(i)];
-        button.Create(button.GetCaption().GetText(), WS_CHILD | WS_VISIBLE | (count > 1 ? WS_TABSTOP : 0u),
-                      {x, area.bottom - layout.button.cy - 12, x + layout.button.cx, area.bottom - 12}, this,
-                      count > 1 ? i + 1 : 3);
+        if (!button.Create(button.GetCaption().GetText(), WS_CHILD | WS_VISIBLE | (count > 1 ? WS_TABSTOP : 0u),
+                           {x, area.bottom - layout.button.cy - 12, x + layout.button.cx, area.bottom - 12}, this,
+                           count > 1 ? i + 1 : 3)) {
+            DestroyWindow();
+            return false;
+        }
         button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
+    if (constexpr int32_t kLongest = 1000000; mRequest.patience > 0)
+        SetTimer(kPatienceTimer, static_cast<UINT>(std::min(mRequest.patience, kLongest)) * 1000);
     ShowWindow(SW_SHOW);
     const auto preset =
         std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });
@@ -296,11 +307,6 @@ void C_Fe__MessageBox::EndWithResult(int32_t result)
 }
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
-
-int32_t C_Fe__MessageBox::GetCancelResult() const
-{
-    return mButtons.back()->GetResult();
-}
 
 void C_Fe__MessageBox::MoveFocus(int step)
 {
@@ -332,7 +338,7 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
         return;
     }
     if (character == VK_ESCAPE) {
-        EndWithResult(GetCancelResult());
+        EndWithResult(GetDismissal(mRequest.style));
         return;
     }
     // Letters of both languages, whatever the buttons say.
@@ -398,7 +404,14 @@ void C_Fe__MessageBox::OnSetFocus(CWnd*)
 
 void C_Fe__MessageBox::OnClose()
 {
-    EndWithResult(GetCancelResult());
+    EndWithResult(GetDismissal(mRequest.style));
+}
+
+void C_Fe__MessageBox::OnTimer(UINT_PTR id)
+{
+    constexpr UINT kRetry = 1000; // when an exchange runs just now
+    SetTimer(id, kRetry);
+    EndWithResult(GetDismissal(mRequest.style));
 }
 
 } // namespace client

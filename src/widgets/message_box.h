@@ -34,13 +34,16 @@ public:
         C_StringU caption;
         uint32_t style = 0; // MB_ bits
         int32_t defaultResult = 0;
+        int32_t patience = 0; // seconds until the box is dismissed by itself; 0: it waits
         HFONT font = 0;
         C_Buffer looks; // of window, text and buttons; empty: the system's
     };
     using Answer = std::function<void(int32_t result)>;
 
-    // Deletes itself after the answer.
+    // Deletes itself after the answer. Null, and no answer, when its windows cannot be made.
     static C_Fe__MessageBox* Show(C_Client__Controller& controller, const S_Request& request, Answer answer);
+    // The answer of whoever wants none of what a box of that style offers.
+    static int32_t GetDismissal(uint32_t style);
 
     void OnKey(UINT key);
     void OnCharacter(char16_t character);
@@ -54,6 +57,7 @@ protected:
     void OnActivateApp(BOOL active, DWORD thread) override;
     void OnSetFocus(CWnd* former) override;
     void OnClose() override;
+    void OnTimer(UINT_PTR id) override;
     void PostNcDestroy() override { delete this; }
 
 private:
@@ -69,7 +73,6 @@ private:
     S_Layout Measure() const;
     RECT GetWorkArea() const;
     void MoveFocus(int step);
-    int32_t GetCancelResult() const;
 
     C_Client__Controller& mController;
     S_Request mRequest;

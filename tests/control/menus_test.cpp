@@ -260,4 +260,21 @@ TEST_F(Menus, OpenedByTheServer)
     EXPECT_EQ(ask(VK_ESCAPE), (std::vector<int64_t>{kRequest, -1}));
 }
 
+TEST_F(Menus, OpenedByTheServerOneAtATime)
+{
+    mServer.Send(Commands().Popup(12, {{3, "&Yes"}, {4, "&No"}}));
+    Screen()
+        .Later([this] {
+            mServer.Send(Commands().Popup(13, {{5, "&Old"}, {6, "&New"}}));
+            Screen().Wait(1500).Key('N');
+        })
+        .Click(In(kLabel, 5, 5))
+        .Wait(1500);
+    EXPECT_EQ(NextChoice().numbers, (std::vector<int64_t>{13, -1}));
+    EXPECT_EQ(NextChoice().numbers, (std::vector<int64_t>{12, 4}));
+    mServer.Send(Commands().Ask(COM_OOB_StillAlive, 14));
+    Screen().Click("Go");
+    EXPECT_EQ(NextChoice().numbers, (std::vector<int64_t>{14, 1})) << "both sides are where they were";
+}
+
 } // namespace

@@ -65,6 +65,28 @@ TEST(Session, BoxesAreAnsweredByTheirButtonsWhileFormsWait)
     }
 }
 
+TEST(Session, AnErrorThatNobodyReadsIsClosedInTime)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    ClientRun run(server);
+    C_Buffer fields;
+    fields.WriteStringKindA("Orders");
+    fields.WriteStringKindA("Line 5: no such item");
+    fields.WriteStringA("");
+    fields.WriteBoolByte(true);
+    fields.WriteStringA("");
+    fields.WriteStringA("");
+    fields.WriteInt32(3); // seconds
+    server.Send(Commands().Ask(COM_OOB_CreateErrorDlg, 9, fields));
+    run.Controller().SendHeartbeat(true);
+    Screen().Wait(2900);
+    EXPECT_TRUE(Screen().Find(u"Line 5: no such item"));
+    Screen().Wait(200);
+    EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{9, 0}));
+    EXPECT_FALSE(Screen().Find(u"Line 5: no such item"));
+}
+
 TEST(Session, BoxesTakeTheLooksThatTheServerGivesThem)
 {
     TestStage stage;
@@ -240,6 +262,24 @@ TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
     run.Controller().SendHeartbeat(true);
     Screen().Run().Click(field).Click("Save").Key('N');
     EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{7, 7}));
+}
+
+TEST(Session, FormsWaitForTheLastBox)
+{
+    TestStage stage;
+    const CWinApp application;
+    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    ClientRun run(server);
+    for (const auto& [request, kind] :
+         {std::pair{7, sample::MessageKind::YesNo}, {8, sample::MessageKind::Information}}) {
+        server.Send(Commands().Message(request, "Order", "Shall it go?", kind));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    }
+    Screen().Click("OK").Click("Save");
+    EXPECT_FALSE(run.Controller().FindForm(100)->TakesInput());
+    Screen().Click("Yes");
+    EXPECT_TRUE(run.Controller().FindForm(100)->TakesInput());
 }
 
 TEST(Session, AClosedFormLeavesTheUserWhereHeWasLast)
