@@ -202,8 +202,8 @@ bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t,
         width = this->MeasureText(C_StringU(std::u16string_view(this->GetWindowText())), true, 0, false).cx +
                 kRoomForCaret + (insets ? insets->left + insets->right : 0) + (this->HasFrameStyle() ? kFrame : 0);
     }
-    ClampContentSize(*this, kHorizontal, width, height);
-    ClampContentSize(*this, kVertical, height, width);
+    ClampContentSize(*this, kHorizontal, width);
+    ClampContentSize(*this, kVertical, height);
     return true;
 }
 

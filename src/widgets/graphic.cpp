@@ -40,7 +40,6 @@ enum GraphicGroup : uint32_t {
 constexpr int32_t kFirstWithChildren = 165;
 constexpr uint32_t kAlwaysHovers = 0x8000; // event mask
 constexpr int32_t kSmallIcon = 25;
-constexpr int32_t kLargestContent = 2560;
 constexpr COLORREF kHoverFill = 0xD6BEB5;
 constexpr COLORREF kHoverFrame = 0x6B2408;
 
@@ -325,10 +324,10 @@ bool C_Feme_Grafik::MeasureContentSize(bool horizontal, bool vertical, int32_t g
         return true;
     }
     const int32_t frame = HasFrameStyle() ? kFrame : 0;
-    width = std::min(width + frame, kLargestContent);
-    height = std::min(height + frame, kLargestContent);
-    ClampContentSize(*this, kHorizontal, width, height);
-    ClampContentSize(*this, kVertical, height, width);
+    width += frame;
+    height += frame;
+    ClampContentSize(*this, kHorizontal, width);
+    ClampContentSize(*this, kVertical, height);
     return true;
 }
 
