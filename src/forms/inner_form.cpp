@@ -256,15 +256,18 @@ BOOL C_Fe_OCXForm::PreTranslateMessage(MSG* message)
 {
     if (FilterInput(*message))
         return TRUE;
-    if ((message->message == WM_KEYDOWN || message->message == WM_KEYUP) && message->hwnd != m_hWnd) {
+    const bool isThirdCharacter = IsCtrlDown() && IsAltDown(); // of a key, such as the German quotation mark on V
+    if ((message->message == WM_KEYDOWN || message->message == WM_KEYUP) && message->hwnd != m_hWnd &&
+        !isThirdCharacter) {
         const auto key = static_cast<UINT>(message->wParam);
-        const UINT clipboard =
-            message->message == WM_KEYDOWN && IsCtrlDown() && !IsAltDown() ? ClipboardMessage(key) : 0;
+        const UINT clipboard = message->message == WM_KEYDOWN && IsCtrlDown() ? ClipboardMessage(key) : 0;
         if (clipboard)
             platform::SendMessage(message->hwnd, clipboard, 0, 0);
         if (GoesStraightToWindow(key)) {
-            if (!clipboard)
+            if (!clipboard) {
                 platform::SendMessage(message->hwnd, message->message, message->wParam, message->lParam);
+                TranslateMessage(message); // Backspace is a character as well
+            }
             return TRUE;
         }
     }

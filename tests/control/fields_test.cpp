@@ -7,6 +7,7 @@
 #include "platform/exchange/clipboard.h"
 #include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -78,6 +79,21 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"77.500000"}}));
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_OutTrigger, {203, 0, 1}, {}}));
     EXPECT_EQ(WindowText(field(202)), u"77.50");
+}
+
+// Many keys go past the host there.
+TEST(Fields, AreEditedInsideTheControlAsEverywhere)
+{
+    TestStage stage;
+    const CWinApp application;
+    Server server(Start(Form(100, "Order").Add(MaskEdit(201, "", 0).At(10, 10, 100, 20))));
+    ClientRun run(server);
+    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    Screen().Click(field).Type(u"ab").Key(VK_BACK).HoldKey(VK_CONTROL).HoldKey(VK_MENU);
+    DisplayInput().OnKey('V', true, u"\u201E", false);
+    DisplayInput().OnKey('V', false, {}, false);
+    Screen().LetKeyGo(VK_MENU).LetKeyGo(VK_CONTROL);
+    EXPECT_EQ(WindowText(field), u"a\u201E") << "the third character of a key";
 }
 
 TEST(Fields, NothingChangesWhenNobodyTypes)
