@@ -429,6 +429,13 @@ Update& Update::Focus(int32_t elementId, std::string_view tip)
     return *this;
 }
 
+Update& Update::Modal(bool modal)
+{
+    mFormGroups = 0x1;
+    mFormFields = [modal](C_Buffer& buffer) { buffer.WriteBoolByte(modal); };
+    return *this;
+}
+
 C_Buffer Update::Write() const
 {
     C_Buffer buffer;

@@ -156,6 +156,7 @@ public:
     Update& Add(const Element& element);
     Update& Remove(int32_t elementId);
     Update& Focus(int32_t elementId, std::string_view tip = {});
+    Update& Modal(bool modal);
     bool IsEmpty() const { return mRemoved.empty() && mEntries.empty(); }
     C_Buffer Write() const;
 

@@ -274,14 +274,12 @@ void C_Fe_FormBase::SetModalRegistration(bool modal, bool activate)
     if (modal == mbModal)
         return;
     mbModal = modal;
-    if (!modal) {
-        for (C_Client__Form* form : controller.GetForms())
-            form->SetTakesInput(true);
-        return;
-    }
-    controller.AddModalForm(GetId());
+    if (modal)
+        controller.AddModalForm(GetId());
+    else
+        controller.RemoveModalForm(GetId());
     controller.UpdateModalFadeOverlays();
-    if (activate)
+    if (activate || !modal)
         controller.ActivateCurrentDialog();
 }
 

@@ -237,6 +237,25 @@ TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
     }
 }
 
+TEST(Session, FormsWaitOnlyAsLongAsTheServerWantsIt)
+{
+    TestStage stage;
+    const CWinApp application;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(WithButton(100, "Order", "Save"))
+                      .Show(WithButton(400, "Question", "Go").Modal()));
+    ClientRun run(server);
+    SetWindowPos(Screen().Find(u"Question"), 0, 450, 200, 0, 0, SWP_NOSIZE);
+    for (const bool waits : {true, false, true}) {
+        server.Send(Commands().Change(sample::Update(400).Modal(waits)));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run().Click("Save").Click("Go");
+        for (const int32_t form : waits ? std::vector{400} : std::vector{100, 400})
+            EXPECT_EQ(Next(server, COM_PB_Clicked).form, form);
+    }
+}
+
 TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
 {
     TestStage stage;
