@@ -26,6 +26,16 @@ UINT CommandOf(int32_t item)
     return item == S_ToolbarButton::kSeparator ? ID_SEPARATOR : static_cast<UINT>(item + kFirstMenuCommand);
 }
 
+// Without the mark of its letter and the name of its shortcut, which belong to the menu.
+C_StringU GetButtonText(const C_Client__MenuItemV700& item)
+{
+    const std::u16string_view caption = item.caption.GetView();
+    std::u16string text(caption.substr(0, caption.find(u'^')));
+    if (const size_t mark = text.find(u'&'); mark != text.npos)
+        text.erase(mark, 1);
+    return C_StringU(text);
+}
+
 } // namespace
 
 std::vector<S_ToolbarButton> ArrangeToolbar(const std::vector<int32_t>& description)
@@ -98,7 +108,7 @@ void C_FormToolbar::BuildImageList()
         if (button.item == S_ToolbarButton::kSeparator)
             continue;
         const HBITMAP picture = DrawButtonImage(FindItem(button.item));
-        ImageList_Add(images, picture, 0);
+        ImageList_AddMasked(images, picture, GetSysColor(COLOR_BTNFACE));
         DeleteObject(picture);
     }
     SendMessage(TB_SETIMAGELIST, 0, static_cast<LPARAM>(images));
@@ -123,7 +133,7 @@ HBITMAP C_FormToolbar::DrawButtonImage(const C_Client__MenuItemV700* item)
         static C_Font font = C_Font::FromText("MS Sans Serif 9");
         const HGDIOBJ formerFont = SelectObject(dc, font.GetFont());
         SetBkMode(dc, TRANSPARENT);
-        DrawText(dc, item->caption.GetText(), -1, &line, DT_CENTER | DT_SINGLELINE | DT_BOTTOM);
+        DrawText(dc, GetButtonText(*item).GetText(), -1, &line, DT_CENTER | DT_SINGLELINE | DT_BOTTOM | DT_NOPREFIX);
         SelectObject(dc, formerFont);
     }
     SelectObject(dc, former);
@@ -177,13 +187,7 @@ C_StringU C_FormToolbar::GetTipAt(POINT point) const
         index >= 0 && index < std::ssize(mButtons) ? FindItem(mButtons[static_cast<size_t>(index)].item) : nullptr;
     if (!item)
         return {};
-    C_StringU text = item->tooltip;
-    if (text.IsEmpty()) {
-        std::u16string caption(item->caption.GetView());
-        if (const size_t mark = caption.find(u'&'); mark != caption.npos)
-            caption.erase(mark, 1);
-        text = C_StringU(caption);
-    }
+    const C_StringU text = item->tooltip.IsEmpty() ? GetButtonText(*item) : item->tooltip;
     return item->Has(C_Client__MenuItemV700::kDisabled) ? C_StringU(kGrey).Concat(text) : text;
 }
 

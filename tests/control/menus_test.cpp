@@ -209,7 +209,7 @@ TEST(Toolbars, HaveItemsOfTheMenu)
     constexpr int32_t kGap = 0x40000000;
     constexpr auto kArrowToEdit = static_cast<int32_t>(0x80000000u + 11);
     const std::vector<sample::S_MenuItem> menus = {
-        {10, "&File", 0, {{1, "&Open"}, {2, "&Save", 0x200000}}},
+        {10, "&File", 0, {{1, "&Open^Ctrl+O"}, {2, "&Save", 0x200000}}},
         {11, "&Edit", 0, {{4, "&Copy"}, {5, "&Paste"}}},
     };
     const Form inside = Form(500, "Inside").Menu(menus).Toolbar({1, 2, kGap, 4, kArrowToEdit});
@@ -229,6 +229,7 @@ TEST(Toolbars, HaveItemsOfTheMenu)
         };
         Screen().Move(centreOf(1)).Wait(600);
         EXPECT_TRUE(form->GetToolTip()->GetWindow().IsShown());
+        EXPECT_EQ(bar.GetTipAt(centreOf(0)), u"Open");
         Screen().Click(centreOf(0)).Click(centreOf(1));
         const auto next = [&server] {
             S_Event event;
