@@ -1,6 +1,6 @@
 #include "forms/form.h"
 
-#include "base/clock.h"
+#include "gui/monitors.h"
 
 #include "platform/system/system_values.h"
 
@@ -334,19 +334,15 @@ void C_Client__Form::WriteFormInfo(HWND window, C_Buffer& answer)
         answer.WriteStringA("ICONIC");
     } else if (platform::GetWindowRect(window, &rect); IsZoomed(window)) {
         answer.WriteStringA("MAXIMIZED");
-        MONITORINFO monitor;
-        GetMonitorInfo(
-            MonitorFromPoint({(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2}, MONITOR_DEFAULTTONEAREST),
-            &monitor);
-        rect = monitor.rcWork;
+        rect = GetMonitorWorkAreaAt({(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2});
     } else {
         answer.WriteStringA("NORMAL");
     }
     writeRect(rect);
-    const std::vector<Monitor> monitors = Monitors();
-    answer.WriteInt32(static_cast<int32_t>(monitors.size()));
-    for (const Monitor& monitor : monitors)
-        writeRect(monitor.area);
+    const int32_t monitors = GetMonitorCount();
+    answer.WriteInt32(monitors);
+    for (int32_t i = 0; i < monitors; ++i)
+        writeRect(GetMonitorRect(i));
 }
 
 } // namespace client

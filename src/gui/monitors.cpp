@@ -38,6 +38,11 @@ int64_t SquaredDistance(const RECT& area, const POINT& point)
 
 } // namespace
 
+int32_t GetMonitorCount()
+{
+    return static_cast<int32_t>(GetMonitorList().size());
+}
+
 int32_t MonitorIndexFromPoint(const POINT& point)
 {
     const std::vector<Monitor> monitors = GetMonitorList();

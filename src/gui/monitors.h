@@ -5,6 +5,7 @@
 
 namespace client {
 
+int32_t GetMonitorCount();
 int32_t MonitorIndexFromPoint(const POINT& point); // by work areas; -1 for none
 
 // An index beyond either end counts as the last or the first monitor.
