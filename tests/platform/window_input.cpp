@@ -141,6 +141,28 @@ TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
     EXPECT_EQ(Take({"menu"}), (Lines{"A menu 110 110", "P menu 110 110", "B menu -1 -1", "P menu -1 -1"}));
 }
 
+TEST_F(WindowInput, HearsOfWindowsThatComeToTheMouse)
+{
+    Screen().Move(POINT{110, 110});
+    Take();
+    SetWindowPos(mFirst, 0, 200, 0, 50, 50, SWP_NOZORDER);
+    Screen().Run();
+    EXPECT_EQ(Take({"over"}), (Lines{"P over 10 10"}));
+    SetWindowPos(mThird, 0, 200, 100, 50, 50, SWP_NOZORDER);
+    Screen().Run();
+    EXPECT_EQ(Take({"over"}), Lines()) << "moved elsewhere";
+    ScrollWindow(mParent, -50, 0, nullptr, nullptr);
+    Screen().Run();
+    EXPECT_EQ(Take({"over"}), (Lines{"B over 10 10"}));
+    SetCapture(mThird);
+    DestroyWindow(mSecond);
+    Screen().Run();
+    EXPECT_EQ(Take({"over"}), Lines()) << "the mouse belongs to another one";
+    ReleaseCapture();
+    Screen().Run();
+    EXPECT_EQ(Take({"over"}), (Lines{"P over 10 10"}));
+}
+
 TEST_F(WindowInput, KnowsTheKeysAsOfTheMessage)
 {
     SetFocus(mFirst);

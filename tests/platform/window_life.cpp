@@ -47,7 +47,9 @@ TEST_F(WindowLife, TellsEveryStepInOrder)
               (Lines{"C setcursor C",   "O setcursor C", "C over 9 39",   "O notify 30 50", "C mouseactivate",
                      "O mouseactivate", "C setcursor C", "O setcursor C", "C down 9 39",    "C setcursor C",
                      "O setcursor C",   "C up 9 39",     "C hide",        "C changing",     "C changed",
-                     "C destroy",       "G destroy",     "G gone",        "C gone",         "O paint 20 10 60 70"}));
+                     "C destroy",       "G destroy",     "G gone",        "C gone",         "O paint 20 10 60 70",
+                     "O setcursor O",   "O over 30 50"}))
+        << "the mouse has met its parent";
 
     for (int i = 0; i < 100000; ++i)
         DestroyWindow(CreateWindow(nullptr, u"", WS_POPUP, 0, 0, 1, 1, 0, 0, 0, nullptr));

@@ -50,6 +50,7 @@ void Add(const Window* window, RawInput input)
 void ToPointer(RawInput input)
 {
     Input().pointer = input.point;
+    MeetPointer();
     const Window* window = FindWindowObject(Input().capture);
     if (!window)
         window = FindWindowObject(WindowFromPoint(input.point));

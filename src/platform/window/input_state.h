@@ -22,6 +22,8 @@ struct InputState
 
     POINT pointer;
     std::optional<HWND> pointerOver; // what the display says lies there; nothing: it does not say
+    std::optional<HWND> pointerMet;  // the window that the mouse found last; nothing: it never moved
+    bool rearranged = false;         // another window may lie under the mouse now
     HCURSOR cursor = 0;
     int cursorShown = 0;
     std::array<BYTE, 256> keys{}; // now, as the display reports

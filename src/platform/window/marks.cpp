@@ -168,8 +168,9 @@ void SubtractHigherSiblings(const Window* window, Region& visible)
 
 } // namespace
 
-void ForgetOverlaps(Window* parent)
+void NoteRearranged(Window* parent)
 {
+    Input().rearranged = true;
     if (parent)
         parent->children = Window::Unknown;
 }

@@ -128,6 +128,14 @@ bool ActivateByPress(const InputTarget& target, UINT message)
     return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
 }
 
+// Disabled ones count, too. Needs the lock.
+HWND FindUnderPointer()
+{
+    bool disabled = false;
+    const Window* window = AtPoint(Input().pointer, {}, disabled, Input().pointerOver);
+    return window ? window->handle : 0;
+}
+
 // `now` is the window whose client area the mouse is over.
 void ReportLeave(HWND now)
 {
@@ -195,6 +203,28 @@ InputTarget FindKeyTarget(const RawInput& input)
 }
 
 } // namespace
+
+void MeetPointer()
+{
+    Input().pointerMet = FindUnderPointer();
+    Input().rearranged = false;
+}
+
+void LookUnderPointer()
+{
+    POINT pointer;
+    {
+        const TreeLock lock;
+        InputState& input = Input();
+        if (!input.rearranged || !input.pointerMet || input.capture)
+            return;
+        input.rearranged = false;
+        if (FindUnderPointer() == *input.pointerMet)
+            return;
+        pointer = input.pointer;
+    }
+    DisplayInput().OnMouseMove(pointer);
+}
 
 HWND WindowFromPoint(POINT point)
 {

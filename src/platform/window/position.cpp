@@ -144,7 +144,7 @@ Change Apply(Window* window, const WINDOWPOS& position)
         window->style ^= WS_VISIBLE;
     window->rect = change.place;
     if (change.moved || change.sized || change.hidden || change.shown)
-        ForgetOverlaps(parent);
+        NoteRearranged(parent);
     if (change.sized && window->top)
         window->top->Resize(window->Width(), window->Height());
     if (change.foreign && change.sized) {

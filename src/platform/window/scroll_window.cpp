@@ -62,7 +62,7 @@ std::vector<HWND> MoveChildren(Window* window, const Scroll& scroll)
             child->rect = Moved(child->rect, scroll.dx, scroll.dy);
             moved.push_back(child->handle);
         }
-    ForgetOverlaps(window);
+    NoteRearranged(window);
     return moved;
 }
 

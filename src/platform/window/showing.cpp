@@ -178,6 +178,7 @@ BOOL EnableWindow(HWND handle, BOOL enable)
         wasDisabled = window->style & WS_DISABLED;
         if (wasDisabled != !enable) {
             window->style ^= WS_DISABLED;
+            Input().rearranged = true; // the mouse sees only enabled windows
             MarkArea(window, window->ClientArea(), true, MarkDepth::NotBelowClipping);
         }
     }

@@ -358,7 +358,8 @@ bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
     } else {
         mLastPresent = now;
         PresentDamage(*this);
-        if (!TakeTimer(message, filter, remove))
+        LookUnderPointer();
+        if (!TakeInput(message, filter, remove) && !TakeTimer(message, filter, remove))
             return false;
     }
     if (remove) {

@@ -165,6 +165,12 @@ InputTarget FindInputTarget(const RawInput& input);
 // What belongs to taking an event: notices, activation, cursor. False when the event was eaten. Completes the message.
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message);
 
+// The mouse has moved; needs the lock.
+void MeetPointer();
+// Windows also come to the mouse: they open, scroll, or go away under it. Whoever lies there now hears of it as if the
+// mouse had moved.
+void LookUnderPointer();
+
 DisplayListener& DisplayInput();
 
 // Who takes what other programs drag over the windows: called on a thread of the display, as DisplayListener::OnDrag.

@@ -83,7 +83,7 @@ void LinkWindow(Window* window, Window* parent, Window* below)
     window->lower = below ? below->lower : row.top;
     (below ? below->lower : row.top) = window;
     (window->lower ? window->lower->higher : row.bottom) = window;
-    ForgetOverlaps(parent);
+    NoteRearranged(parent);
 }
 
 void LinkAtBottom(Window* window, Window* parent)
@@ -118,8 +118,8 @@ void UnlinkWindow(Window* window)
     if (window->parent) {
         window->parent->paintHint = nullptr;
         window->parent->severalDue = true;
-        ForgetOverlaps(window->parent);
     }
+    NoteRearranged(window->parent);
     window->parent = window->higher = window->lower = nullptr;
 }
 

@@ -204,7 +204,7 @@ void MarkChildren(Window* parent, const Region& area);  // all that lie there, b
 void MarkNeedsPaint(Window* window);
 Window* FindPaint(ThreadQueue* queue, Window* within);      // the next window of the thread that must be painted
 Region VisibleRegion(const Window* window, bool withFrame); // in the surface
-void ForgetOverlaps(Window* parent);
+void NoteRearranged(Window* parent);                        // its children moved, came or went; null: top-level windows
 
 // --- Without the lock: these call client code ---
 
