@@ -192,6 +192,8 @@ TEST_F(WindowInput, KnowsTheKeysAsOfTheMessage)
 
     Screen().Key('C', {VK_CONTROL});
     EXPECT_EQ(Take({"key", "char"}), (Lines{"A key 17", "A key 67", "A char 3"}));
+    Screen().Key('C', {VK_CONTROL, VK_MENU});
+    EXPECT_EQ(Take({"key", "char"}), (Lines{"A key 17", "A key 18", "A key 67"})) << "types nothing on most keyboards";
     Screen().Key(VK_F1).Key(VK_F10).Key('X', {VK_MENU});
     EXPECT_EQ(Take({"help", "syskey"}), (Lines{"A help", "P help", "A syskey 121", "A syskey 18", "A syskey 88"}));
     Screen().Key(VK_MENU).Key('D', {VK_MENU});

@@ -20,13 +20,15 @@ SHORT StateWord(BYTE state)
 std::u16string TypedBy(int key, const KeyTable& keys)
 {
     const auto isDown = [&](int which) { return (keys[static_cast<size_t>(which)] & 0x80) != 0; };
+    if (isDown(VK_CONTROL) && isDown(VK_MENU))
+        return {}; // AltGr: only the display knows
     const bool upper = isDown(VK_SHIFT) != ((keys[VK_CAPITAL] & 1) != 0);
     if (key >= 'A' && key <= 'Z') {
-        if (isDown(VK_CONTROL) && !isDown(VK_MENU))
+        if (isDown(VK_CONTROL))
             return {static_cast<char16_t>(key - 'A' + 1)};
         return {static_cast<char16_t>(upper ? key : key + 0x20)};
     }
-    if (isDown(VK_CONTROL) && !isDown(VK_MENU))
+    if (isDown(VK_CONTROL))
         return key == VK_RETURN ? u"\n" : key == VK_BACK ? u"\x7F" : key == VK_SPACE ? u" " : u"";
     if ((key >= '0' && key <= '9' && !isDown(VK_SHIFT)) || key == VK_SPACE || key == VK_RETURN || key == VK_TAB ||
         key == VK_BACK || key == VK_ESCAPE)
