@@ -76,7 +76,10 @@ public:
 
     C_Client__FormatCache& GetFormatCache() override { return mFormatCache; }
     C_Fe__GrafikCache& GetGraphicTable() override { return mGraphicTable; }
-    const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) override { return mCountryCache.Get(formatId); }
+    const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) override
+    {
+        return mCountryCache.Get(formatId, GetLanguage());
+    }
     C_LaenderCache& GetCountryCache() { return mCountryCache; }
 
     // What the server set for this connection only.

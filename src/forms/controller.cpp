@@ -37,9 +37,7 @@ void C_Client__Controller::SetLanguage(int16_t country)
 
 C_Format C_Client__Controller::GetFormat(int32_t formatRef, uint16_t formatId)
 {
-    constexpr uint16_t kNoCountry = 0xFFFF;
-    const uint16_t country = formatRef == 0 || formatId == kNoCountry ? GetLanguage() : formatId;
-    return GetFormatCache().GetFormat(formatRef, GetCountryEntry(country));
+    return GetFormatCache().GetFormat(formatRef, GetCountryEntry(formatRef == 0 ? GetLanguage() : formatId));
 }
 
 C_Client__Form* C_Client__Controller::GetCurrentForm() const

@@ -38,9 +38,9 @@ public:
     HFONT GetFontById(uint16_t id) override { return mFontCache.GetFont(id); }
     uint16_t GetLanguage() override { return static_cast<uint16_t>(GetStartParameters().language); }
     void SetLanguage(int16_t country);
-    // Of a telephone code; the default one for an unknown code.
+    // Of a telephone code; the user's own for an unknown code, and for elements without one.
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) = 0;
-    // As that country writes it; the default format, and elements without a country, follow the user's.
+    // As that country writes it; the default format follows the user's own.
     C_Format GetFormat(int32_t formatRef, uint16_t formatId);
 
     bool IsClosing() const { return mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing(); }

@@ -43,9 +43,11 @@ bool C_LaenderCache::Modify(C_Buffer& reader)
     return true;
 }
 
-const C_LaenderCache_Eintrag& C_LaenderCache::Get(uint16_t id) const
+const C_LaenderCache_Eintrag& C_LaenderCache::Get(uint16_t id, uint16_t own) const
 {
     const C_LaenderCache_Eintrag* entry = mEntries.FindByShortId(id);
+    if (!entry)
+        entry = mEntries.FindByShortId(own);
     return entry ? *entry : C_LaenderCache_Eintrag::GetBuiltin();
 }
 

@@ -12,7 +12,8 @@ public:
     void Read(C_Buffer& reader);
     // Changes single separators. False when the record says nothing.
     bool Modify(C_Buffer& reader);
-    const C_LaenderCache_Eintrag& Get(uint16_t id) const; // the built-in entry for an unknown id
+    // For an unknown id the user's own country; the built-in entry where that is unknown, too.
+    const C_LaenderCache_Eintrag& Get(uint16_t id, uint16_t own) const;
 
 private:
     T_D_IdList<C_LaenderCache_Eintrag> mEntries;

@@ -25,12 +25,14 @@ TEST(Countries, FollowEachOtherInTheirPackage)
     C_LaenderCache countries;
     C_Buffer reader = package;
     countries.Read(reader);
-    EXPECT_EQ(countries.Get(49).groupSeparator, '.');
-    EXPECT_EQ(countries.Get(41).groupSeparator, 0x92);
+    EXPECT_EQ(countries.Get(49, 0).groupSeparator, '.');
+    EXPECT_EQ(countries.Get(41, 0).groupSeparator, 0x92);
     EXPECT_EQ(reader.ReadInt16Or(0), 510);
     EXPECT_TRUE(countries.Modify(reader));
-    EXPECT_EQ(countries.Get(41).decimalSeparator, '\'');
-    EXPECT_EQ(countries.Get(49).decimalSeparator, ',');
+    EXPECT_EQ(countries.Get(41, 0).decimalSeparator, '\'');
+    EXPECT_EQ(countries.Get(49, 0).decimalSeparator, ',');
+    EXPECT_EQ(countries.Get(33, 49).decimalSeparator, ',') << "unknown: as at home";
+    EXPECT_EQ(countries.Get(33, 44).decimalSeparator, '.') << "neither is known";
 }
 
 } // namespace
