@@ -47,7 +47,6 @@ bool C_Client__ContextMenu::Open()
     const C_Client__Controller* controller = C_Client__Controller::GetCurrent();
     if (!controller || !controller->GetMainFrame())
         return false;
-    mbRequested = false;
     const bool hasMenu = mMenu.CreatePopup();
     pending = this;
     PostMessage(controller->GetMainFrame()->GetWindow(), kShowContextMenuMessage, 0, 0);
@@ -59,6 +58,7 @@ bool C_Client__ContextMenu::ShowPendingContextMenu()
     C_Client__ContextMenu* menu = std::exchange(pending, nullptr);
     if (!menu)
         return false;
+    menu->mbRequested = false; // until now the server could change its answer
     const bool hasMenu = menu->mMenu.GetPopup();
     if (hasMenu)
         menu->ShowTracked();

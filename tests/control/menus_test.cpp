@@ -49,7 +49,8 @@ protected:
     {
         for (const S_Event& event : events) {
             if (event.code == COM_RequestContextMenu)
-                commands.Change(Update(100).Menu(event.element, {{7, "&Look"}, {8, "&Touch"}}));
+                commands.Change(Update(100).Menu(event.element, {{6, "&Wait"}}))
+                    .Change(Update(100).Menu(event.element, {{7, "&Look"}, {8, "&Touch"}})); // on second thoughts
             else if (event.code == COM_FullEvaluateFormMenu)
                 commands.Change(Update(100).Menu(event.element, {{0, "&New", 0, {{9, "&Fresh"}}}}));
         }
