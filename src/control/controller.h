@@ -60,7 +60,7 @@ public:
     bool IsPopupMenuOpen() const { return mPopupMenu.IsPopupMenuOpen(); }
     bool IsSpecialDialogShown() const override;
     bool IsDragDropPending() const override { return GetDragElement() != -1 || GetDropElement() != -1; }
-    bool BringSpecialDialogToTop();
+    void BringSpecialDialogToTop();
 
     // --- Events ---
 

@@ -167,7 +167,9 @@ int32_t C_DeskFrontController::ActivateCurrentDialog()
         return id;
     const I_MainFrame* frame = GetMainFrame();
     if (!frame || !frame->HasWindow() || !frame->GetClientName().IsEmpty() || IsSpecialDialogShown()) {
-        // Something of the client's own is in front of the forms.
+        // Something of the client's own is in front of the forms, new ones included.
+        if (!mMessageBoxes.empty())
+            DisableFormInputExcept(-1);
         RestoreFormZOrder();
         BringSpecialDialogToTop();
         return id;
@@ -203,6 +205,10 @@ void C_DeskFrontController::RestoreFormZOrder()
 
 void C_DeskFrontController::ActivateFormWindow()
 {
+    if (IsSpecialDialogShown()) {
+        BringSpecialDialogToTop();
+        return;
+    }
     if (GetCurrentDialogId() != -1)
         return;
     const C_Client__Form* form = GetCurrentForm();

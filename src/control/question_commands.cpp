@@ -16,7 +16,7 @@ namespace client {
 
 bool C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer)
 {
-    mPreferredWindow = GetActiveWindow();
+    mPreferredWindow = HasWindowOperations() ? 0 : GetActiveWindow(); // or the form that is about to come up
     DisableFormInputExcept(-1);
     GetMainFrame()->SetClientName(request.caption);
     C_Fe__MessageBox* box = C_Fe__MessageBox::Show(*this, request, std::move(answer));
@@ -83,15 +83,14 @@ bool C_DeskFrontController::IsSpecialDialogShown() const
     return !mMessageBoxes.empty() || (breakdown && breakdown->m_hWnd);
 }
 
-bool C_DeskFrontController::BringSpecialDialogToTop()
+void C_DeskFrontController::BringSpecialDialogToTop()
 {
     const bool hasBox = !mMessageBoxes.empty();
     CWnd* dialog = hasBox ? mMessageBoxes.back() : GetMainFrame()->GetBreakdownDialog();
     if (!dialog || !dialog->m_hWnd || (hasBox && mMessageBoxes.back()->HasEnded()))
-        return false;
+        return;
     BringWindowToTop(dialog->m_hWnd);
     dialog->SetFocus();
-    return hasBox;
 }
 
 // --- Commands -------------------------------------------------------------------------------------------------------

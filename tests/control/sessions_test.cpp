@@ -301,6 +301,29 @@ TEST(Session, FormsWaitForTheLastBox)
     EXPECT_TRUE(run.Controller().FindForm(100)->TakesInput());
 }
 
+TEST(Session, FormsThatComeAndGoLeaveTheKeyboardToTheBox)
+{
+    TestStage stage;
+    const CWinApp application;
+    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    ClientRun run(server);
+    const auto say = [&](Commands commands) {
+        server.Send(std::move(commands));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    C_Buffer second;
+    second.WriteInt32(400);
+    say(Commands().Show(WithButton(400, "Second", "Go")).Message(7, "", "Shall it go?", sample::MessageKind::YesNo));
+    say(Commands().Show(WithButton(500, "Third", "Stop")));
+    EXPECT_EQ(WindowText(GetFocus()), u"&Yes");
+    EXPECT_FALSE(run.Controller().FindForm(500)->TakesInput());
+    say(Commands().Ask(COM_OOB_CloseDialog, 8, second));
+    Screen().Key('Y');
+    EXPECT_EQ(GetActiveWindow(), Screen().Find(u"Third"));
+    EXPECT_TRUE(run.Controller().FindForm(500)->TakesInput());
+}
+
 TEST(Session, AClosedFormLeavesTheUserWhereHeWasLast)
 {
     TestStage stage;
