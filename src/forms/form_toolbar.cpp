@@ -62,8 +62,10 @@ std::vector<S_ToolbarButton> ArrangeToolbar(const std::vector<int32_t>& descript
 
 C_FormToolbar::~C_FormToolbar()
 {
-    if (mImages)
-        ImageList_Destroy(mImages);
+    for (const HIMAGELIST images : mImages) {
+        if (images)
+            ImageList_Destroy(images);
+    }
 }
 
 const C_Client__MenuItemV700* C_FormToolbar::FindItem(int32_t item) const
@@ -87,7 +89,8 @@ void C_FormToolbar::Build(CWnd& frame, std::vector<S_ToolbarButton> buttons, boo
         commands.push_back(CommandOf(button.item));
     SetButtons(commands);
     SetSizes({mImageSize.cx + 7, mImageSize.cy + 6}, mImageSize);
-    BuildImageList();
+    BuildImageList(kUsual);
+    BuildImageList(kDisabled);
     for (size_t i = 0; i < mButtons.size(); ++i) {
         if (mButtons[i].dropDownItem != -1)
             SetButtonStyle(static_cast<int>(i), TBSTYLE_DROPDOWN);
@@ -100,39 +103,47 @@ int32_t C_FormToolbar::GetRoom()
     return m_hWnd && IsVisible() ? CalcFixedLayout(TRUE, TRUE).cy : 0;
 }
 
-void C_FormToolbar::BuildImageList()
+void C_FormToolbar::BuildImageList(Look look)
 {
     const HIMAGELIST images =
         ImageList_Create(mImageSize.cx, mImageSize.cy, ILC_COLOR32, static_cast<int>(mButtons.size()), 1);
     for (const S_ToolbarButton& button : mButtons) {
         if (button.item == S_ToolbarButton::kSeparator)
             continue;
-        const HBITMAP picture = DrawButtonImage(FindItem(button.item));
-        ImageList_AddMasked(images, picture, GetSysColor(COLOR_BTNFACE));
+        const HBITMAP picture = DrawButtonImage(FindItem(button.item), look);
+        ImageList_AddMasked(images, picture, GetSysColor(COLOR_BTNFACE)); // texts have no alpha
         DeleteObject(picture);
     }
-    SendMessage(TB_SETIMAGELIST, 0, static_cast<LPARAM>(images));
-    if (mImages)
-        ImageList_Destroy(mImages);
-    mImages = images;
+    SendMessage(look == kUsual ? TB_SETIMAGELIST : TB_SETDISABLEDIMAGELIST, 0, static_cast<LPARAM>(images));
+    if (const HIMAGELIST former = std::exchange(mImages[look], images))
+        ImageList_Destroy(former);
 }
 
-HBITMAP C_FormToolbar::DrawButtonImage(const C_Client__MenuItemV700* item)
+C_GDIImage* C_FormToolbar::FindImage(const C_Client__MenuItemV700& item, Look look) const
+{
+    const int size = mImageSize.cy == kSmallImage.cy ? 16 : 21;
+    C_Fe__GrafikCache& graphics = mForm.GetOwnerController().GetGraphicTable();
+    if (look == kUsual)
+        return graphics.GetGDIImage(item.graphicId, size, size);
+    C_GDIImage* own = graphics.GetGDIImage(item.disabledGraphicId, size, size);
+    return own ? own : graphics.GetDisabledGDIImage(item.graphicId, size, size);
+}
+
+HBITMAP C_FormToolbar::DrawButtonImage(const C_Client__MenuItemV700* item, Look look)
 {
     CClientDC window(this);
     const HDC dc = CreateCompatibleDC(window.m_hDC);
     const HBITMAP bitmap = CreateCompatibleBitmap(window.m_hDC, mImageSize.cx, mImageSize.cy);
     const HGDIOBJ former = SelectObject(dc, bitmap);
     FillSolid(dc, 0, 0, mImageSize.cx, mImageSize.cy, GetSysColor(COLOR_BTNFACE));
-    const int height = mImageSize.cy == kSmallImage.cy ? 16 : 21;
-    C_Fe__GrafikCache& graphics = mForm.GetOwnerController().GetGraphicTable();
-    if (C_GDIImage* image = item ? graphics.GetGDIImage(item->graphicId, height, height) : nullptr)
+    if (C_GDIImage* image = item ? FindImage(*item, look) : nullptr)
         image->Draw(dc, (mImageSize.cx - image->GetWidth()) / 2, 0);
     if (item && mImageSize.cx == kLargeImage.cx) {
         RECT line{0, mImageSize.cy - kTextHeight, mImageSize.cx, mImageSize.cy};
         static C_Font font = C_Font::FromText("MS Sans Serif 9");
         const HGDIOBJ formerFont = SelectObject(dc, font.GetFont());
         SetBkMode(dc, TRANSPARENT);
+        SetTextColor(dc, GetSysColor(look == kUsual ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
         DrawText(dc, GetButtonText(*item).GetText(), -1, &line, DT_CENTER | DT_SINGLELINE | DT_BOTTOM | DT_NOPREFIX);
         SelectObject(dc, formerFont);
     }

@@ -6,11 +6,13 @@
 
 #include "platform/framework/toolbar.h"
 
+#include <array>
 #include <vector>
 
 namespace client {
 
 class C_Client__MenuItemV700;
+class C_GDIImage;
 class C_Fe_FormBase;
 
 struct S_ToolbarButton
@@ -45,14 +47,17 @@ protected:
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
 
 private:
+    enum Look { kUsual, kDisabled };
+
     const C_Client__MenuItemV700* FindItem(int32_t item) const;
-    void BuildImageList();
-    HBITMAP DrawButtonImage(const C_Client__MenuItemV700* item);
+    void BuildImageList(Look look);
+    C_GDIImage* FindImage(const C_Client__MenuItemV700& item, Look look) const;
+    HBITMAP DrawButtonImage(const C_Client__MenuItemV700* item, Look look);
 
     C_Fe_FormBase& mForm;
     std::vector<S_ToolbarButton> mButtons;
     CSize mImageSize{16, 16};
-    HIMAGELIST mImages = 0;
+    std::array<HIMAGELIST, 2> mImages{}; // by look
 };
 
 } // namespace client

@@ -5,6 +5,7 @@
 #include "forms/inner_form.h"
 
 #include "platform/framework/thread.h"
+#include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>
@@ -247,6 +248,29 @@ TEST(Toolbars, HaveItemsOfTheMenu)
     }
     const CRect panel = run.Controller().FindForm(600)->GetRootPanel()->GetWindow()->WindowRect();
     EXPECT_EQ(panel.Size(), CSize(300, 200));
+}
+
+TEST(Toolbars, HaveTextsBelowLargePictures)
+{
+    constexpr uint32_t kLargeButtons = 0x1000;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order"))
+                      .Show(Form(600, "Window")
+                                .Menu({{10, "&File", 0, {{1, "&Open", 0, {}, "", 5}}}})
+                                .Toolbar({1})
+                                .Flags(kLargeButtons)));
+    ClientRun run(server);
+    const C_FormToolbar& bar = dynamic_cast<C_Fe_FormBase*>(run.Controller().FindForm(600))->GetToolbar();
+    CRect button;
+    bar.GetItemRect(0, &button);
+    bar.ClientToScreen(&button);
+    int inked = 0;
+    for (int x = button.left; x < button.right; ++x)
+        for (int y = button.bottom - 12; y < button.bottom; ++y)
+            inked += Screen().Pixel({x, y}) != GetSysColor(COLOR_BTNFACE);
+    EXPECT_GT(inked, 20);
 }
 
 TEST_F(Menus, OpenedByTheServer)
