@@ -115,7 +115,6 @@ public:
     const C_StringA& GetAlternateName() const { return mAlternateName; }
     bool IsFocusable() const { return mbFocusable; }
     bool IsAncestorId(int32_t id) const;
-    bool IsInChainOf(const C_Client__Element& element) const { return element.IsAncestorId(GetId()); }
     bool IsRadioButton() const;
 
     // --- State ---
@@ -190,7 +189,6 @@ public:
     C_Client__Element* GetNearestWithWindow();
     HWND FindNearestWindow() const;
     void DefaultPopupPosition(POINT& point) const;
-    void SetZOrder(int32_t target);
     // Without its window the program cannot go on.
     static void CheckCreated(BOOL created);
     // After the window was made: window table, tooltip, queued commands, styles.

@@ -208,23 +208,6 @@ void C_Client__Element::InvalidateLayout()
         mForm->InvalidateLayoutFrom(this);
 }
 
-void C_Client__Element::SetZOrder(int32_t target)
-{
-    constexpr int32_t kTop = -1;
-    constexpr int32_t kStays = 1;
-    const HWND window = GetHwnd();
-    if (!window || target == kStays)
-        return;
-    HWND above = HWND_TOP;
-    if (target != kTop) {
-        const C_Client__Element* element = GetController()->FindElement(target);
-        above = element && element->mForm == mForm ? element->GetHwnd() : 0;
-        if (!above)
-            return;
-    }
-    SetWindowPos(window, above, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-}
-
 C_Client__Element* C_Client__Element::ElementFromPoint(const POINT& point)
 {
     const HWND window = GetHwnd();

@@ -13,7 +13,6 @@ class C_Client__WidgetCommand : public I_FLib__WidgetCommand
 public:
     void ReadQueued(C_Buffer& reader);
     void ExecuteQueued();
-    bool HasQueued() const { return mQueue != nullptr; }
 
     // One command with its arguments. Missing ones take their defaults, unknown codes do nothing.
     void Dispatch(int32_t code, C_Buffer& arguments);
