@@ -217,11 +217,14 @@ void C_DeskFrontController::ActivateFormWindow()
     if (!window || !IsWindowVisible(window))
         return;
     EnableWindow(window, TRUE);
-    if (platform::GetActiveWindow() == GetAncestor(window, GA_ROOT))
-        return;
-    SetActiveWindow(window);
-    SetForegroundWindow(window);
-    BringWindowToTop(window);
+    if (platform::GetActiveWindow() != GetAncestor(window, GA_ROOT)) {
+        SetActiveWindow(window);
+        SetForegroundWindow(window);
+        BringWindowToTop(window);
+    }
+    // Not every host hands the keyboard on to the form in it.
+    if (frame && GetFocus() == window && IsChild(window, frame->m_hWnd))
+        platform::SetFocus(frame->m_hWnd);
 }
 
 // --- Commands -------------------------------------------------------------------------------------------------------

@@ -48,10 +48,14 @@ void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
     if (!GetMainFrame()->HasWindow())
         return;
     GetMainFrame()->StopHeartbeatTimer();
-    if (std::erase_if(mMessageBoxes, [](const C_Fe__MessageBox* box) { return box->HasEnded(); }) == 0)
+    const auto place = std::ranges::find_if(mMessageBoxes, &C_Fe__MessageBox::HasEnded);
+    if (place == mMessageBoxes.end())
         return;
+    C_Fe__MessageBox* box = *place;
+    mMessageBoxes.erase(place);
     ReturnFromMessageBox();
-    DropUnsentEvents(); // of a time when the server waited for this answer only
+    box->ShowWindow(SW_HIDE); // not before: the keyboard would go to a form that does not take it yet
+    DropUnsentEvents();       // of a time when the server waited for this answer only
     BeginWait(GetRules().MustSendOOBAnswer(), true);
     SendOOBReturnInt(value, answerId);
     RunAnswerLoop();

@@ -216,6 +216,7 @@ void C_Fe_OCXForm::OnSetFocus(CWnd* former)
 void C_Fe_OCXForm::BecomeActive()
 {
     C_Fe_FormBase::BecomeActive();
+    GetOwnerController().SetCurrentFormId(GetId());
     SetActivationStamp(GetTickCount());
     if (Reports(kReportsActivation))
         SendActivation(true);
@@ -232,6 +233,7 @@ int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
     if (!controller.GetRules().mbInWaitForAndHandleServerCommand) {
         const bool wasActive = controller.GetActiveFormId() == GetTopId();
         controller.SetActiveFormId(GetTopId());
+        controller.SetCurrentFormId(GetId());
         SetActivationStamp(GetTickCount());
         answer = CWnd::OnMouseActivate(topLevel, hitTest, message);
         if (!wasActive) {

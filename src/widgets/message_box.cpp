@@ -299,9 +299,8 @@ void C_Fe__MessageBox::EndWithResult(int32_t result)
     const C_Client__Form* form = mController.GetCurrentForm();
     if (CWnd* window = form ? form->GetFormWindow() : nullptr)
         window->EnableWindow(TRUE);
-    ShowWindow(SW_HIDE);
     const HWND self = m_hWnd;
-    mAnswer(result); // the server may go on for long, and end everything
+    mAnswer(result); // hides the box; the server may go on for long, and end everything
     if (IsWindow(self))
         platform::DestroyWindow(self);
 }

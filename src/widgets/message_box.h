@@ -38,7 +38,7 @@ public:
         HFONT font = 0;
         C_Buffer looks; // of window, text and buttons; empty: the system's
     };
-    using Answer = std::function<void(int32_t result)>;
+    using Answer = std::function<void(int32_t result)>; // hides the box when its forms are ready for the keyboard
 
     // Deletes itself after the answer. Null, and no answer, when its windows cannot be made.
     static C_Fe__MessageBox* Show(C_Client__Controller& controller, const S_Request& request, Answer answer);

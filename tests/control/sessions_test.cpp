@@ -283,6 +283,39 @@ TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
     EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{7, 7}));
 }
 
+TEST(Session, TheKeyboardComesBackFromABox)
+{
+    TestStage stage;
+    const CWinApp application;
+    const auto form = [](int32_t id) {
+        return Form(id, "Order")
+            .Size(200, 100)
+            .Add(sample::MaskEdit(id + 5, "", -1).At(10, 10, 100, 21))
+            .Add(sample::MaskEdit(id + 6, "", -1).At(10, 40, 100, 21));
+    };
+    Server server(Commands().Fonts({"Arial 8"}).Show(form(100)).Show(form(400)));
+    ClientRun run(server);
+    SetWindowPos(run.Controller().FindForm(400)->GetFormWindow()->m_hWnd, 0, 450, 200, 0, 0, SWP_NOSIZE);
+    for (const int32_t id : {100, 400}) {
+        SCOPED_TRACE(id);
+        const HWND first = run.Controller().FindElement(id + 5)->GetHwnd();
+        const HWND second = run.Controller().FindElement(id + 6)->GetHwnd();
+        const auto answer = [&](const Commands& question) {
+            server.Send(question);
+            run.Controller().SendHeartbeat(true);
+            Screen().Run().Key('Y');
+        };
+        Screen().Click(first).Type(u"a");
+        answer(Commands().Message(7, "", "Shall it go?", sample::MessageKind::YesNo));
+        Screen().Type(u"b");
+        EXPECT_EQ(WindowText(first), u"ab");
+        answer(Commands()
+                   .Change(sample::Update(id).Focus(id + 6))
+                   .Message(8, "", "Shall it go?", sample::MessageKind::YesNo));
+        EXPECT_EQ(GetFocus(), second) << "where the server wants the user to go on";
+    }
+}
+
 TEST(Session, FormsWaitForTheLastBox)
 {
     TestStage stage;
