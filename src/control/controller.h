@@ -47,6 +47,7 @@ public:
     void UnregisterForm(C_Client__Form* form) override;
     void DisableFormInputExcept(int32_t formId);
     void ActivateFormWindow();
+    void HandOnKeyboard(); // to the form in the window that has it
     void RestoreFormZOrder() override;
     void LayoutMarkedForms();
 

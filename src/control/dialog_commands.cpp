@@ -222,9 +222,16 @@ void C_DeskFrontController::ActivateFormWindow()
         SetForegroundWindow(window);
         BringWindowToTop(window);
     }
-    // Not every host hands the keyboard on to the form in it.
-    if (frame && GetFocus() == window && IsChild(window, frame->m_hWnd))
-        platform::SetFocus(frame->m_hWnd);
+    HandOnKeyboard();
+}
+
+// Not every host does that for the form in it.
+void C_DeskFrontController::HandOnKeyboard()
+{
+    const C_Client__Form* form = GetCurrentForm();
+    const CWnd* window = form ? form->GetFormWindow() : nullptr;
+    if (window && IsChild(GetFocus(), window->m_hWnd))
+        platform::SetFocus(window->m_hWnd);
 }
 
 // --- Commands -------------------------------------------------------------------------------------------------------

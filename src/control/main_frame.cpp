@@ -185,6 +185,7 @@ void C_OCXMainFrame::DoConnectionBreakdown()
     if (mController) {
         if (IsWindow(active))
             platform::SetActiveWindow(active);
+        mController->HandOnKeyboard();
         bool serverGone = false;
         if (dialog.IsReconnectRequested() && !mController->Reconnect(serverGone))
             AfterFailedReconnect(serverGone);

@@ -37,7 +37,7 @@ TEST_F(Breakdown, AShortOnePassesWithoutAQuestion)
     Screen().Click("Save").Wait(6000);
     EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
     EXPECT_FALSE(mRun.Frame().IsOffline());
-    EXPECT_TRUE(Screen().Find(u"Save"));
+    EXPECT_EQ(GetFocus(), Screen().Find(u"Save"));
     EXPECT_FALSE(GetDlgItem(mRun.Controller().FindForm(100)->GetFormWindow()->m_hWnd, 59903));
 }
 
