@@ -76,7 +76,7 @@ bool C_DeskFrontController::Reconnect(bool& giveUp)
 {
     const bool stands = C_Client__Controller::Reconnect(giveUp);
     // The exchange that broke off may have left forms in the middle of an update.
-    ReleaseAll();
+    FlushUpdates();
     NotifyAll(true);
     return stands;
 }
@@ -116,7 +116,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
     LayoutMarkedForms(); // what the user typed may need more room as well
     if (laysOut) {
         ApplyEnsureVisible();
-        ReleaseAll();
+        FlushUpdates();
     }
     NotifyAll(false);
     if (uiChanged) {

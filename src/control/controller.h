@@ -116,7 +116,7 @@ private:
     std::unique_ptr<C_Buffer> mEnsureVisible; // element ids with options
 
     // I_GrafikCacheOwner
-    void LockNewItems() override { C_Client__ScreenUpdate::LockNewItems(); }
+    void LockNewItems() override { RedrawAllForms(); }
     void AddMessageLine(const C_StringU&) override {}
 
     HWND mControlWindow = 0;

@@ -304,7 +304,6 @@ void OnCloseDialog(C_ServerCommand& command)
                 controller.ActivateFormWindow();
             else if (next->m_hWnd != platform::GetActiveWindow())
                 BringFormWindowToTop(next->m_hWnd);
-            controller.C_Client__ScreenUpdate::LockNewItems();
         }
     }
     command.Answer(1);
@@ -341,7 +340,7 @@ void OnUpdateWindow(C_ServerCommand& command)
         controller.FlushNewElementsAndPump(form->GetId());
     if (form)
         form->ResumeRedraw(true, true);
-    controller.ReleaseAll();
+    controller.FlushUpdates();
     controller.PumpFramePaint();
     if (form && command.code == COM_WinGeoRecalc)
         form->InvalidateLayoutFrom(nullptr);

@@ -265,7 +265,7 @@ int32_t FireEvent(const S_Setting& setting)
 void Repaint(C_DeskFrontController& controller)
 {
     controller.NotifyAll(true);
-    controller.ReleaseAll();
+    controller.FlushUpdates();
     controller.PumpFramePaint();
 }
 

@@ -96,7 +96,6 @@ public:
 
 protected:
     const T_IdList<C_Client__Form>& GetItems() const override { return GetForms(); }
-    C_Client__Element* FindItemElement(int32_t id) const override { return FindElement(id); }
 
     bool mbReadingElementList = false;
     int32_t mCommandCount = 0;

@@ -2,6 +2,7 @@
 
 #include "gui/monitors.h"
 
+#include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -45,6 +46,13 @@ C_Client__Form* C_Client__Form::FindOwnerForm() const
 int32_t C_Client__Form::GetTopId() const
 {
     return FindOwnerForm() ? mOwnerFormId : GetId();
+}
+
+void C_Client__Form::BecomeActive()
+{
+    mController.SetActiveFormId(GetTopId());
+    mController.SetCurrentFormId(GetId());
+    mActivationStamp = GetTickCount();
 }
 
 int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force)

@@ -34,7 +34,7 @@ public:
     // Once for each change.
     bool SendFocusChange(C_Buffer& buffer, int32_t cause);
     // One of its elements has the keyboard, whoever gave it.
-    virtual void BecomeActive() { mController.SetActiveFormId(GetTopId()); }
+    virtual void BecomeActive();
     void CommitFocusedValue(bool flag);
     void CommitFocusedValueBeforeClose();
 
@@ -83,10 +83,7 @@ public:
     virtual void ExecuteDelayedContentMove() {}
     bool TakesInput() const { return mbTakesInput; }
     void SetTakesInput(bool takes) { mbTakesInput = takes; }
-    bool IsLocked() const { return mbLocked; }
-    void SetLocked(bool locked) { mbLocked = locked; }
     uint32_t GetActivationStamp() const { return mActivationStamp; }
-    void SetActivationStamp(uint32_t stamp) { mActivationStamp = stamp; }
     uint16_t TakeControlId(); // for child windows, 0x3000 to 0x3FFF again and again
 
     // Panels whose edges the user may drag.
@@ -118,7 +115,6 @@ private:
     bool mbFocusChanged = false;
     bool mbFocusSet = false;
     bool mbLayoutPending = false;
-    bool mbLocked = false;
     bool mbTakesInput = true;
 };
 

@@ -191,15 +191,7 @@ void C_Fe_Maske::QueueFirstShow(bool maximise)
         else if (operation == kShowTrayIcon || operation == kIntoVisibleArea)
             ExecuteWindowOperation(operation);
     }
-    C_Client__ScreenUpdate& screen = GetOwnerController();
-    screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::Show, GetId(), command);
-    // A form that only works takes the foreground from nobody.
-    const C_Client__Form* former = GetOwnerController().GetCurrentForm();
-    if (mFormFlags & kWorkForm && former && former != this &&
-        former->GetFormWindow()->m_hWnd == GetForegroundWindow()) {
-        screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::ToTop, former->GetId());
-        screen.QueueWindowOperation(C_Client__ScreenUpdate::Operation::Foreground, former->GetId());
-    }
+    GetOwnerController().QueueShow(GetId(), command);
 }
 
 void C_Fe_Maske::OnCreated(bool)
@@ -573,11 +565,8 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     }
     mbActivating = true;
     controller.SetLastInputTime(GetTickCount());
-    if (activated) {
-        controller.SetActiveFormId(GetTopId());
-        controller.SetCurrentFormId(GetId());
-        SetActivationStamp(GetTickCount());
-    }
+    if (activated)
+        BecomeActive();
     // The click brings the focus; the element that had it last does not get it back before.
     const bool isClicked = GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_RBUTTON) < 0;
     if (activated && other && isClicked && IsInputUnderMouse())

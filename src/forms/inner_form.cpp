@@ -216,8 +216,6 @@ void C_Fe_OCXForm::OnSetFocus(CWnd* former)
 void C_Fe_OCXForm::BecomeActive()
 {
     C_Fe_FormBase::BecomeActive();
-    GetOwnerController().SetCurrentFormId(GetId());
-    SetActivationStamp(GetTickCount());
     if (Reports(kReportsActivation))
         SendActivation(true);
 }
@@ -232,9 +230,7 @@ int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
     int answer = MA_ACTIVATE;
     if (!controller.GetRules().mbInWaitForAndHandleServerCommand) {
         const bool wasActive = controller.GetActiveFormId() == GetTopId();
-        controller.SetActiveFormId(GetTopId());
-        controller.SetCurrentFormId(GetId());
-        SetActivationStamp(GetTickCount());
+        C_Fe_FormBase::BecomeActive();
         answer = CWnd::OnMouseActivate(topLevel, hitTest, message);
         if (!wasActive) {
             if (Reports(kReportsActivation))

@@ -4,7 +4,6 @@
 
 #include "base/input_state.h"
 
-#include "platform/framework/thread.h"
 #include "platform/system/formatting.h"
 #include "platform/window/queue.h"
 
@@ -207,7 +206,6 @@ TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
 TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
 {
     TestStage stage;
-    const CWinApp application;
     Server server(Commands()
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Order"))
@@ -240,7 +238,6 @@ TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
 TEST(Session, FormsWaitOnlyAsLongAsTheServerWantsIt)
 {
     TestStage stage;
-    const CWinApp application;
     Server server(Commands()
                       .Fonts({"Arial 8"})
                       .Show(WithButton(100, "Order", "Save"))
@@ -259,7 +256,6 @@ TEST(Session, FormsWaitOnlyAsLongAsTheServerWantsIt)
 TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
 {
     TestStage stage;
-    const CWinApp application;
     Server server(
         Commands()
             .Fonts({"Arial 8"})
@@ -319,7 +315,6 @@ TEST(Session, TheKeyboardComesBackFromABox)
 TEST(Session, FormsWaitForTheLastBox)
 {
     TestStage stage;
-    const CWinApp application;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
     ClientRun run(server);
     for (const auto& [request, kind] :
@@ -355,6 +350,28 @@ TEST(Session, FormsThatComeAndGoLeaveTheKeyboardToTheBox)
     Screen().Key('Y');
     EXPECT_EQ(GetActiveWindow(), Screen().Find(u"Third"));
     EXPECT_TRUE(run.Controller().FindForm(500)->TakesInput());
+}
+
+TEST(Session, MenusAndFormsThatOnlyWorkLeaveTheUserWhereHeIs)
+{
+    constexpr uint32_t kNeverSeen = 0x8000;
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order").Add(sample::MaskEdit(105, "", -1).At(10, 200, 100, 21)))
+                      .Show(WithButton(400, "Second", "Go")));
+    ClientRun run(server);
+    const HWND field = run.Controller().FindElement(105)->GetHwnd();
+    SetWindowPos(Screen().Find(u"Second"), 0, 450, 200, 0, 0, SWP_NOSIZE);
+    Screen().Click("Go").Click(field);
+    server.Send(Commands().Show(Form(500, "Work").Flags(kNeverSeen)).Popup(7, {{3, "&Yes"}}));
+    Screen().Later([&run] {
+        EXPECT_EQ(GetForegroundWindow(), run.Host());
+        Screen().Key(VK_ESCAPE);
+    });
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_EQ(GetFocus(), field);
 }
 
 TEST(Session, AClosedFormLeavesTheUserWhereHeWasLast)
