@@ -7,7 +7,6 @@
 #include "widgets/radio_button.h"
 
 #include "platform/draw/metafile.h"
-#include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
@@ -79,7 +78,6 @@ protected:
     }
 
     TestStage mStage;
-    CWinApp mApp; // lets forms look at keys before their windows get them
     std::optional<Server> mServer;
     std::optional<ClientRun> mRun;
 };

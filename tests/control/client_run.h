@@ -6,6 +6,7 @@
 #include "sample/server.h"
 
 #include "platform/framework/frame.h"
+#include "platform/framework/thread.h"
 #include "platform/testing/screen.h"
 
 namespace client {
@@ -41,6 +42,7 @@ private:
     {
         void PostNcDestroy() override {}
     };
+    CWinApp mApplication; // forms look at keys and mouse before their windows get them
     HostWindow mHost;
     C_OCXMainFrame mFrame;
     bool mbStarted = false;

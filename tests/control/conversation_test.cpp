@@ -6,7 +6,6 @@
 #include "sample/cup_picture.h"
 
 #include "platform/dialog/choices.h"
-#include "platform/framework/thread.h"
 
 #include <gtest/gtest.h>
 
@@ -99,7 +98,6 @@ protected:
     HWND WindowOf(int32_t id) { return mRun.Controller().FindElement(id)->GetHwnd(); }
 
     const TestStage mStage;
-    const CWinApp mApplication;
     sample::Server mServer;
     ClientRun mRun;
     int32_t mHeard = 0;

@@ -5,7 +5,6 @@
 #include "base/country_entry.h"
 #include "base/xml_string.h"
 #include "platform/exchange/clipboard.h"
-#include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
 #include "platform/window/thread_queue.h"
 
@@ -85,7 +84,6 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
 TEST(Fields, AreEditedInsideTheControlAsEverywhere)
 {
     TestStage stage;
-    const CWinApp application;
     Server server(Start(Form(100, "Order").Add(MaskEdit(201, "", 0).At(10, 10, 100, 20))));
     ClientRun run(server);
     const HWND field = run.Controller().FindElement(201)->GetHwnd();
@@ -144,7 +142,6 @@ TEST(Fields, TypedValuesReachTheServerBeforeAShortcut)
 {
     constexpr int32_t kCtrlS = 0x10053;
     TestStage stage;
-    CWinApp application; // forms look at keys before they reach their window
     Form form = OrderForm();
     Server server(Start(form.Shortcut(kCtrlS)));
     server.Remember(form.GetElements());
@@ -283,7 +280,6 @@ TEST(Fields, KeepTheKeyboardWhenSomebodyClicksBesideThem)
 TEST(Fields, GetTheKeyboardBackWhenTheUserChangesWindowsWithAlt)
 {
     TestStage stage;
-    const CWinApp application;
     const Server server(
         Start(OrderForm().Menu({{0, "&File", 0, {{1, "&Open"}}}})).Show(Form(400, "Window").Size(200, 60)));
     ClientRun run(server);

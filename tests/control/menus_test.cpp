@@ -4,7 +4,6 @@
 
 #include "forms/inner_form.h"
 
-#include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 
@@ -81,7 +80,6 @@ protected:
     };
 
     TestStage mStage;
-    CWinApp mApplication; // forms look at keys before they reach their window
     Form mForm;
     Server mServer;
     ClientRun mRun;
@@ -207,7 +205,6 @@ TEST_F(Menus, StandBelowTheCaptionOfAWindow)
 TEST(Toolbars, HaveItemsOfTheMenu)
 {
     const TestStage stage;
-    const CWinApp application;
     constexpr int32_t kGap = 0x40000000;
     constexpr auto kArrowToEdit = static_cast<int32_t>(0x80000000u + 11);
     const std::vector<sample::S_MenuItem> menus = {

@@ -5,7 +5,6 @@
 #include "forms/slider_window.h"
 
 #include "base/difference_arrays.h"
-#include "platform/framework/thread.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
@@ -24,7 +23,6 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
 {
     constexpr int32_t kBarsUnderMouse = 3;
     const TestStage stage;
-    const CWinApp application;
     const Form form =
         Form(100, "Order")
             .Add(Panel(200).At(20, 20, 100, 80).Colours(0, 0xFFFFFF).Style(kDragRight | kDragBottom | kRedWhileDragged))
@@ -66,7 +64,6 @@ TEST(Panels, ShowTheFieldThatTabLeadsTo)
 {
     constexpr int32_t kOwnBars = 1;
     const TestStage stage;
-    const CWinApp application;
     Server server(Commands()
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Order")

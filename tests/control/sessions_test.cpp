@@ -282,7 +282,6 @@ TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
 TEST(Session, TheKeyboardComesBackFromABox)
 {
     TestStage stage;
-    const CWinApp application;
     const auto form = [](int32_t id) {
         return Form(id, "Order")
             .Size(200, 100)
@@ -332,7 +331,6 @@ TEST(Session, FormsWaitForTheLastBox)
 TEST(Session, FormsThatComeAndGoLeaveTheKeyboardToTheBox)
 {
     TestStage stage;
-    const CWinApp application;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
     ClientRun run(server);
     const auto say = [&](Commands commands) {

@@ -4,8 +4,6 @@
 
 #include "forms/form_tooltip.h"
 
-#include "platform/framework/thread.h"
-
 #include <gtest/gtest.h>
 
 using namespace client;
@@ -21,7 +19,6 @@ TEST(Tooltips, ComeFromTheServer)
 {
     constexpr int32_t kRequest = 7;
     const TestStage stage;
-    const CWinApp application;
     const Form form = Form(100, "Order")
                           .Add(PushButton(205, "Save").At(10, 40, 80, 24).Tip("<b>Saves</b> the order"))
                           .Add(PushButton(206, "Send").At(100, 40, 80, 24).Disabled().Tip("Nothing to send yet"))
