@@ -259,23 +259,27 @@ bool C_Fe__MessageBox::CreateBox()
                   layout.window.cx, layout.window.cy, 0, 0))
         return false;
 
+    RECT area;
+    GetClientRect(&area);
+    const int buttonBottom = area.bottom - 12;
+    const int buttonTop = buttonBottom - layout.button.cy;
     const int iconTop = kIconPlace + (layout.text.cy >= kTallText ? 12 : 0);
     mIcon.Create(u"", WS_CHILD | WS_VISIBLE | SS_ICON, {kIconPlace, iconTop, kIconPlace + 32, iconTop + 32}, this, 1);
     mIcon.SetIcon(LoadIcon(0, GetIconId(mRequest.style)));
+    // Of a text that is too long for the screen, as many lines as leave the buttons free.
+    const int line = std::max(GetFontHeight(mTextFont), 1);
+    const int textHeight = std::min<int>(layout.text.cy, (buttonTop - kTextTop) / line * line);
     mText.Create(mRequest.text.GetText(), WS_CHILD | WS_VISIBLE | SS_NOPREFIX,
-                 {kTextLeft, kTextTop, kTextLeft + layout.text.cx, kTextTop + layout.text.cy}, this, 2);
+                 {kTextLeft, kTextTop, kTextLeft + layout.text.cx, kTextTop + textHeight}, this, 2);
     mText.SendMessage(WM_SETFONT, mTextFont, FALSE);
 
-    RECT area;
-    GetClientRect(&area);
     const int count = static_cast<int>(mButtons.size());
     const int gap = 10;
     int x = (area.right - count * layout.button.cx - (count - 1) * gap) / 2;
     for (int i = 0; i < count; ++i, x += layout.button.cx + gap) {
         Button& button = *mButtons[static_cast<size_t>(i)];
         if (!button.Create(button.GetCaption().GetText(), WS_CHILD | WS_VISIBLE | (count > 1 ? WS_TABSTOP : 0u),
-                           {x, area.bottom - layout.button.cy - 12, x + layout.button.cx, area.bottom - 12}, this,
-                           count > 1 ? i + 1 : 3)) {
+                           {x, buttonTop, x + layout.button.cx, buttonBottom}, this, count > 1 ? i + 1 : 3)) {
             DestroyWindow();
             return false;
         }

@@ -124,6 +124,25 @@ TEST(Session, BoxesTakeTheLooksThatTheServerGivesThem)
     Screen().Click(u"OK");
 }
 
+TEST(Session, LongTextsLeaveRoomForTheButtonsOfTheirBox)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    ClientRun run(server);
+    std::string text;
+    for (int i = 0; i < 200; ++i)
+        text += "Nothing is left.\n";
+    server.Send(Commands().Message(7, "Order", text, sample::MessageKind::Information));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    RECT lines{}, button{};
+    GetWindowRect(Screen().Find(C_StringA(text.c_str()).ToStringU().GetView()), &lines);
+    GetWindowRect(Screen().Find(u"OK"), &button);
+    EXPECT_GT(lines.bottom, 500);
+    EXPECT_LE(lines.bottom, button.top);
+    Screen().Click("OK");
+}
+
 TEST(Session, TheMouseShowsALongWaitWhereverItMoves)
 {
     TestStage stage;
