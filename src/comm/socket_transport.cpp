@@ -45,6 +45,14 @@ bool C_SocketTransport::Open()
     return !mStart.backupHost.IsEmpty() && ConnectTo(mStart.backupHost, mStart.backupPort);
 }
 
+bool C_SocketTransport::Reopen()
+{
+    if (Open())
+        return true;
+    mListener.OnClose(mError); // the user is told why
+    return false;
+}
+
 void C_SocketTransport::SendIdentity(bool namesApplication)
 {
     C_StringA identity;

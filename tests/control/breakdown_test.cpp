@@ -52,8 +52,8 @@ TEST_F(Breakdown, ALongOneLetsTheUserChoose)
         });
     Screen().Click("Save").Wait(20000);
     ASSERT_EQ(captions.size(), 2u);
-    EXPECT_TRUE(captions[0].starts_with("Connection failure 1 ")) << captions[0];
-    EXPECT_TRUE(captions[1].starts_with("Connection failure 2 ")) << captions[1];
+    EXPECT_EQ(captions[0], "Connection failure 1   (Errorcode: 10061)");
+    EXPECT_EQ(captions[1], "Connection failure 2   (Errorcode: 10061)");
     EXPECT_TRUE(mRun.Frame().IsOffline());
     EXPECT_TRUE(Screen().Find(u"Save")); // to copy from
 
