@@ -242,6 +242,8 @@ void C_Gui__BmpMenuC164463::MeasureItem(MEASUREITEMSTRUCT& entry)
         mWidestCaption = CalcCaptionWidth();
     mColumnWidth = std::max(kLargeColumn, GetWidestOwnSizeImage() + 2 * kLargeMargin);
     SIZE size = MeasureTexts(*item, GetMenuFont(true));
+    if (!item->accelerator.IsEmpty())
+        size.cx += kLargeIcon - kLargeMargin; // it ends further left than descriptions
     if (!item->description.IsEmpty()) {
         const int32_t width = std::max(kNarrowestDescription, mWidestCaption);
         const SIZE block = MeasureTextBlock(item->description, GetMenuFont(), width, true, false);

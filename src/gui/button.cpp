@@ -199,21 +199,18 @@ void C_Gui_Button::PaintCaption(const S_Painting& painting)
     }
 
     constexpr int32_t kIconRoom = 10; // by which the caption makes way for the icon
+    const int32_t width = CaptionWidth(painting.dc, caption);
+    const bool isTooLong = width > Width(area) - (image ? 2 * kIconRoom : 0);
+    if (isTooLong && !look.usesEllipsis)
+        InflateRect(&area, -4, 0); // not over the frame
     RECT rect = area;
     OffsetRect(&rect, offset.x, offset.y);
     if (image) {
-        const int32_t width = CaptionWidth(painting.dc, caption);
-        OffsetRect(&rect, kIconRoom, 0);
-        int32_t x = area.left + (Width(area) - width) / 2 - kIconRoom + offset.x;
-        if (look.usesEllipsis && rect.left + width > area.right - kIconRoom) {
-            rect.left += kIconRoom;
-            rect.right = area.right;
-            x = area.left + offset.x;
-        }
-        image->Draw(painting.dc, x, area.top + Height(area) / 2 - kIcon / 2 + offset.y);
+        const int32_t x = isTooLong ? area.left : area.left + (Width(area) - width) / 2 - kIconRoom;
+        image->Draw(painting.dc, x + offset.x, area.top + Height(area) / 2 - kIcon / 2 + offset.y);
+        rect.left += isTooLong ? 2 * kIconRoom : kIconRoom;
+        rect.right = isTooLong ? area.right : rect.right + kIconRoom;
     }
-    if (!look.usesEllipsis && CaptionWidth(painting.dc, caption) > Width(rect))
-        InflateRect(&rect, -4, 0); // not over the frame
     DrawCaption(painting, caption, rect, DT_CENTER | DT_VCENTER);
 }
 
@@ -270,22 +267,21 @@ void C_Gui_Button::DrawCaption(const S_Painting& painting, const C_StringU& capt
     // A caption that is too long begins where it can be read.
     if (format & (DT_CENTER | DT_RIGHT) && CaptionWidth(painting.dc, caption) > Width(rect))
         format &= ~static_cast<UINT>(DT_CENTER | DT_RIGHT);
-    std::u16string text(caption.GetView());
-    const size_t length = text.size();
-    if (look.usesEllipsis) {
-        text.resize(length + 4); // room for the dots
+    if (look.usesEllipsis)
         format |= DT_END_ELLIPSIS | DT_MODIFYSTRING;
-    }
     const auto draw = [&](COLORREF colour, int32_t shift) {
+        constexpr size_t kDots = 4; // with the end
+        std::u16string text(caption.GetView());
+        text.resize(text.size() + kDots);
         SetTextColor(painting.dc, colour);
         RECT place = rect;
         OffsetRect(&place, shift, shift);
-        DrawText(painting.dc, text.data(), static_cast<int>(length), &place, format);
+        DrawText(painting.dc, text.data(), caption.GetLength(), &place, format);
+        mbCaptionCut = std::u16string_view(text.c_str()) != caption.GetView();
     };
     if (!painting.isEnabled && !painting.hasDisabledBack && look.disabledFore == S_ButtonLook::kDisabledText)
         draw(GetSysColor(COLOR_BTNHIGHLIGHT), 1);
     draw(painting.isEnabled ? look.fore : look.disabledFore, 0);
-    mbCaptionCut = look.usesEllipsis && std::u16string_view(text.c_str()) != caption.GetView();
 }
 
 } // namespace client

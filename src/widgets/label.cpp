@@ -231,19 +231,20 @@ void C_Feme_Label::PaintText(HDC dc)
     if (measured.right > rect.right - rect.left)
         format &= ~DT_CENTER;
 
-    std::u16string text(shown.GetView());
-    const size_t length = text.size();
-    text.resize(length + 4); // room for the dots
-    const bool isCut = shown.GetLength() != mCaption.GetLength();
-    if (isCut)
+    mbCaptionCut = shown.GetLength() != mCaption.GetLength();
+    if (mbCaptionCut)
         format &= ~DT_END_ELLIPSIS;
     else if (format & DT_END_ELLIPSIS)
         format |= DT_MODIFYSTRING;
     const auto draw = [&](COLORREF colour, int32_t shift) {
+        constexpr size_t kDots = 4; // with the end
+        std::u16string text(shown.GetView());
+        text.resize(text.size() + kDots);
         SetTextColor(dc, colour);
         RECT place = rect;
         OffsetRect(&place, shift, shift);
-        DrawText(dc, text.data(), static_cast<int>(length), &place, format);
+        DrawText(dc, text.data(), shown.GetLength(), &place, format);
+        mbCaptionCut |= std::u16string_view(text.c_str()) != shown.GetView();
     };
     if (IsWindowEnabled()) {
         draw(GetStateForeColor(kGenericColours), 0);
@@ -251,7 +252,6 @@ void C_Feme_Label::PaintText(HDC dc)
         draw(GetSysColor(COLOR_BTNHIGHLIGHT), 1);
         draw(GetSysColor(COLOR_BTNSHADOW), 0);
     }
-    mbCaptionCut = isCut || (format & DT_MODIFYSTRING && std::u16string_view(text.c_str()) != shown.GetView());
     SelectObject(dc, formerFont);
 }
 

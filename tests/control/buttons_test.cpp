@@ -210,6 +210,25 @@ TEST_F(Buttons, CaptionsThatDoNotFitAreTheirTooltips)
         EXPECT_EQ(mRun->Controller().FindElement(++id)->GetTooltipText().GetView(), row.tooltip);
 }
 
+TEST_F(Buttons, CutCaptionsEndInThreeDotsAndLeaveRoomForTheIcon)
+{
+    constexpr uint32_t kCutsCaption = 0x100000;
+    const char* caption = "Save as a loooooong one";
+    Show(Form(kForm, "Captions")
+             .Add(PushButton(201, caption).At(10, 10, 90, 24).With(kCutsCaption))
+             .Add(PushButton(202, caption).At(10, 40, 90, 24).With(kCutsCaption).Disabled())
+             .Add(PushButton(203, caption, kCup).At(10, 70, 90, 24)));
+    const auto findEnd = [this](int32_t id) {
+        int end = 0;
+        for (int y = 5; y < 19; ++y)
+            for (int x = end; x < 86; ++x)
+                end = PixelOf(id, x, y) == PixelOf(id, 86, y) ? end : x;
+        return end;
+    };
+    EXPECT_NEAR(findEnd(201), findEnd(202), 1);
+    EXPECT_NE(PixelOf(203, 12, 12), PixelOf(203, 3, 12));
+}
+
 TEST_F(Buttons, FramesLeaveOutTheSidesThatTheServerHides)
 {
     constexpr int32_t kRed = 0x0000FF;
