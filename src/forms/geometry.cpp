@@ -485,10 +485,10 @@ private:
         ApplySimpleModes(data, mElement, mAxis); // both edges: limits of the one may move the other
         if (!mLayout.IsDone(mEdge)) {
             SetState(S_ElementLayout::kBeingComputed);
-            CalcBorder(mElement, NearEdge(mAxis), mArg);
-            ApplySimpleMode(data, mElement, mEdge);
+            const int32_t nearBorder = CalcBorder(mElement, NearEdge(mAxis), mArg);
+            mLayout.SetDone(mEdge, nearBorder + mElement.GetServerRect()[mEdge]);
         }
-        return mLayout.IsDone(mEdge);
+        return true;
     }
 
     void RunByContent()
@@ -554,11 +554,13 @@ void CalcAnchoredEdge(C_Client__Element& element, Edge edge)
 {
     S_ElementLayout& layout = element.GetLayout();
     const EdgeMode mode = element.GetEdgeMode(edge);
-    const bool isAnchored = mode == kModeTargetTopLeft || mode == kModeTargetBottomRight || mode == kModePercental;
-    if (!layout.IsDone(edge) && isAnchored)
+    if (mode != kModeTargetTopLeft && mode != kModeTargetBottomRight && mode != kModePercental)
+        return;
+    if (!layout.IsDone(edge))
         CalcBorder(element, edge);
+    // An element keeps its size even when the one that it followed is gone.
     const Edge farEdge = Opposite(edge);
-    if (IsNear(edge) && layout.IsDone(edge) && !layout.IsDone(farEdge) && element.GetEdgeMode(farEdge) == kModeFix)
+    if (IsNear(edge) && !layout.IsDone(farEdge) && element.GetEdgeMode(farEdge) == kModeFix)
         layout.SetDone(farEdge, layout.border[edge] + element.GetServerRect()[farEdge]);
 }
 

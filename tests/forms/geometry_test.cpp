@@ -91,7 +91,7 @@ const S_Case kCases[] = {
       {B(30, 0, 70, 20).Anchored(Modes(5, 0, 3, 0), {kA, 0, 0, 0})}},
      {35, 0, 85, 20},
      {35, 0, 85, 20}},
-    {"beside nobody", {{A(5, 7, 50, 20).Anchored(Modes(5, 0, 0, 0), {999, 0, 0, 0})}}, {0, 7, 0, 27}, {0, 7, 0, 27}},
+    {"beside nobody", {{A(5, 7, 50, 20).Anchored(Modes(5, 0, 3, 0), {999, 0, 0, 0})}}, {0, 7, 50, 27}, {0, 7, 50, 27}},
 
     {"no wider than it may be",
      {{A(10, 0, -10, 20).Anchored(Modes(7, 0, 6, 0), {kForm, kForm, 0, 0}, {-1, 450, -1, -1})}},
