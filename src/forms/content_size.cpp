@@ -102,8 +102,8 @@ bool MeasureAsContainer(C_Client__Element& element, const S_ContentAxes& axes, c
 // The children lie for the old size of the container: those that depend on it are placed again.
 void C_Client__PanelBase::FitChildrenTo(int32_t width, int32_t height)
 {
-    const int32_t frame = HasFrameStyle() ? kFrame : 0;
-    CreateLayoutData(width - frame, height - frame);
+    CreateLayoutData(width, height);
+    mLayoutData->isForMeasuring = true;
     for (C_Client__Element* child : mChildren) {
         S_ElementLayout& layout = child->GetLayout();
         std::ranges::fill(layout.state, S_ElementLayout::kOpen);

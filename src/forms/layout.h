@@ -103,6 +103,7 @@ struct S_PanelLayoutData
     int32_t delta[2] = {};
     double factor[2] = {1.0, 1.0};
     bool haveScrollSizesChanged = false;
+    bool isForMeasuring = false; // the container's own pass begins anew
 };
 
 } // namespace client

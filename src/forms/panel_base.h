@@ -138,8 +138,8 @@ private:
     bool MayLayOut(bool includeHidden) const;
     Children CalcChildren(bool includeHidden); // answers those that are to be moved
     void MoveChildWindows(const Children& children, const POINT& scroll);
-    SIZE MeasureExtent(const Children& children, const POINT& scroll) const;
-    bool AdjustScrollSizes(const SIZE& extent);
+    SIZE MeasureExtent(const Children& children, const POINT& scroll, bool includeHidden) const;
+    void AdjustScrollSizes(const SIZE& extent);
     void FitFormToContent(const C_Client__MskAlignment& anchoring);
     static C_Client__Element* FindBeside(C_Client__Element& element, int32_t step, TabFilter filter);
 

@@ -121,7 +121,9 @@ void C_Client__PanelBase::CreateLayoutData(int32_t width, int32_t height)
     }
     const int32_t designed[] = {design.cx, design.cy};
     for (Axis axis : {kHorizontal, kVertical}) {
-        if (designed[axis] == -1 || designed[axis] == kFromTabPage)
+        // A part of the parent is no size for which a content could have been made.
+        const bool isPart = !hasDesignSize && GetEdgeMode(FarEdge(axis)) == kModePercental;
+        if (designed[axis] == -1 || designed[axis] == kFromTabPage || isPart)
             continue;
         mLayoutData->delta[axis] = current[axis] - designed[axis];
         if (designed[axis] > 0)
@@ -171,7 +173,7 @@ bool C_Client__PanelBase::LayoutChildren(bool includeHidden, bool fresh)
         return false;
     const FlagGuard guard(mbInLayout);
     if (fresh)
-        mLayoutData = std::make_unique<S_PanelLayoutData>();
+        mLayoutData = std::make_unique<S_PanelLayoutData>(S_PanelLayoutData{.isForMeasuring = true});
     else
         GetLayoutData();
     CalcChildren(includeHidden);
@@ -198,21 +200,29 @@ void C_Client__PanelBase::MoveChildWindows(const Children& children, const POINT
     }
 }
 
-// How far the children reach, the frames of group boxes left out.
-SIZE C_Client__PanelBase::MeasureExtent(const Children& children, const POINT& scroll) const
+// Makes an extent as large as the windows of these elements reach, the frames of group boxes left out.
+static void ExtendTo(const C_Client__PanelBase::Children& elements, const POINT& origin, bool includeHidden,
+                     SIZE& extent)
+{
+    for (const C_Client__Element* element : elements) {
+        if ((!includeHidden && !element->IsShown()) || element->GetTypeCode() == COM_CreateGroupBox)
+            continue;
+        const S_Rect4& rect = element->GetWindowRect();
+        if (!element->GetHwnd()) {
+            // A container without a window has its children's windows beside the others.
+            if (const auto* panel = dynamic_cast<const C_Client__PanelBase*>(element))
+                ExtendTo(panel->GetChildren(), {origin.x + rect.left, origin.y + rect.top}, includeHidden, extent);
+        } else if (rect.right > rect.left && rect.bottom > rect.top) {
+            extent.cx = std::max<LONG>(extent.cx, rect.right + origin.x);
+            extent.cy = std::max<LONG>(extent.cy, rect.bottom + origin.y);
+        }
+    }
+}
+
+SIZE C_Client__PanelBase::MeasureExtent(const Children& children, const POINT& scroll, bool includeHidden) const
 {
     SIZE extent{0, 0};
-    for (const C_Client__Element* child : children) {
-        // A container without a window has its children's windows in this one.
-        const bool holdsWindows = child->GetHwnd() || dynamic_cast<const C_Client__PanelBase*>(child);
-        if (!holdsWindows || child->GetTypeCode() == COM_CreateGroupBox)
-            continue;
-        const S_Rect4& rect = child->GetWindowRect();
-        if (rect.right <= rect.left || rect.bottom <= rect.top)
-            continue;
-        extent.cx = std::max<LONG>(extent.cx, rect.right + scroll.x);
-        extent.cy = std::max<LONG>(extent.cy, rect.bottom + scroll.y);
-    }
+    ExtendTo(children, scroll, includeHidden, extent);
     constexpr int16_t kFirstWithBars = 1;
     constexpr int16_t kLastWithBars = 2;
     const bool honoursDesignSize = mSizeMode >= kFirstWithBars && mSizeMode <= kLastWithBars;
@@ -224,17 +234,13 @@ SIZE C_Client__PanelBase::MeasureExtent(const Children& children, const POINT& s
     return extent;
 }
 
-// True when the client area may have changed with the scroll bars.
-bool C_Client__PanelBase::AdjustScrollSizes(const SIZE& extent)
+void C_Client__PanelBase::AdjustScrollSizes(const SIZE& extent)
 {
     const S_Rect4& rect = GetWindowRect();
     const bool needsBars = extent.cx > rect.right - rect.left + 1 || extent.cy > rect.bottom - rect.top + 1;
     const SIZE total = mAccessor->GetPanelTotalSize();
-    if (!needsBars && total.cx == 0 && total.cy == 0)
-        return false;
-    const SIZE wanted = needsBars && mbAllowScrollSizes ? extent : SIZE{0, 0};
-    mAccessor->SetPanelTotalSize(wanted);
-    return wanted.cx != total.cx || wanted.cy != total.cy;
+    if (needsBars || total.cx != 0 || total.cy != 0)
+        mAccessor->SetPanelTotalSize(needsBars && mbAllowScrollSizes ? extent : SIZE{0, 0});
 }
 
 void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidden)
@@ -243,18 +249,20 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
         return;
     const FlagGuard guard(mbInLayout);
     const POINT scroll = mAccessor->GetPanelScrollPosition();
-    if (mLayoutData && mLayoutData->resizes > 0)
+    if (mLayoutData && (mLayoutData->resizes > 0 || mLayoutData->isForMeasuring))
         ReleaseLayoutData(false);
     GetLayoutData().haveScrollSizesChanged = false;
 
     const Children children = CalcChildren(includeHidden);
     MoveChildWindows(children, scroll);
     UpdateChildren(includeHidden);
-    const SIZE extent = MeasureExtent(children, scroll);
+    const SIZE extent = MeasureExtent(children, scroll, includeHidden);
     mAccessor->SetPanelContentSize(extent);
-    // The numbers stay stale when the client area has changed: the next pass begins anew.
-    if (adjustScrollSizes && AdjustScrollSizes(extent) && mLayoutData)
-        mLayoutData->haveScrollSizesChanged = true;
+    if (adjustScrollSizes)
+        AdjustScrollSizes(extent);
+    // Bars that came or went have changed the client area: the next pass begins anew.
+    if (mLayoutData)
+        mLayoutData->haveScrollSizesChanged = mLayoutData->resizes > 0;
 
     // The frame of a group box goes around everything that can be scrolled to.
     const SIZE total = mAccessor->GetPanelTotalSize();

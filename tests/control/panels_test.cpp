@@ -80,14 +80,14 @@ TEST(Panels, ShowTheFieldThatTabLeadsTo)
     }
 }
 
-// Children that hang on the right border of a panel that is as wide as another child.
+// Children that hang on the right border of a framed panel that is as wide as another child.
 TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
 {
     constexpr uint32_t kFollowsContent = 0x0404, kMovesAlong = 0x01000100, kStretches = 0x05000600;
     const TestStage stage;
     const Form form =
         Form(100, "Order")
-            .Add(Panel(200).At(10, 20, 100, 40).Anchored(kFollowsContent))
+            .Add(Panel(200).At(10, 20, 100, 40).With(0x10).Anchored(kFollowsContent))
             .Add(Label(201, "The widest").In(200).At(0, 0, 150, 10))
             .Add(Label(202, "Moves").In(200).At(60, 24, 30, 10).Anchored(kMovesAlong))
             .Add(Label(203, "Stretches").In(200).At(5, 12, -5, 10).Anchored(kStretches, {200, 200, 0, 0}));
@@ -95,8 +95,8 @@ TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
     ClientRun run(server);
     for (const char* when : {"at first", "once more"}) {
         const auto rectOf = [&run](int32_t id) { return run.Controller().FindElement(id)->GetWindowRect(); };
-        EXPECT_EQ(rectOf(200), (S_Rect4{10, 20, 160, 54})) << when;
-        EXPECT_EQ(rectOf(202), (S_Rect4{110, 24, 140, 34})) << when;
+        EXPECT_EQ(rectOf(200), (S_Rect4{10, 20, 164, 58})) << when;
+        EXPECT_EQ(rectOf(202), (S_Rect4{114, 24, 144, 34})) << when;
         EXPECT_EQ(rectOf(203), (S_Rect4{5, 12, 145, 22})) << when;
         run.Controller().FindForm(100)->SetPendingGeometry(false, false);
     }
@@ -189,6 +189,7 @@ TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
                             .Show(Form(100, "Order")
                                       .Add(Panel(200).At(20, 20, 100, 80).Style(0, kWindowless))
                                       .Add(Label(201, "Inside").In(200).At(10, 10, 80, 20))
+                                      .Add(Label(202, "Far down").In(200).At(10, 400, 80, 20))
                                       .Add(Panel(210).At(150, 20, 100, 80).Disabled())));
     ClientRun run(server);
     const auto change = [&run](const sample::Update& update) {
@@ -198,6 +199,8 @@ TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
     };
+    const C_Client__PanelBase* root = run.Controller().FindForm(100)->GetRootPanel();
+    EXPECT_EQ(root->GetAccessor()->GetPanelTotalSize().cy, 440);
     const HWND label = run.Controller().FindElement(201)->GetHwnd();
     change(sample::Update(100).Attributes(200, kEnabled));
     EXPECT_FALSE(IsWindowVisible(label));
