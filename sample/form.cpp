@@ -323,6 +323,11 @@ Form& Form::Menu(std::vector<S_MenuItem> items)
     mMenu = std::move(items);
     return *this;
 }
+Form& Form::MenuIsDynamic()
+{
+    mMenuIsComplete = false;
+    return *this;
+}
 Form& Form::Shortcut(int32_t keyCode)
 {
     mShortcuts.push_back(keyCode);
@@ -348,7 +353,7 @@ C_Buffer Form::Write() const
     buffer.WriteBoolByte(true); // the size is that of the content
     WriteInt32s(buffer, {50, 60, mSize[0], mSize[1], 50, 60, 0, 0});
     WriteText(buffer, mCaption);
-    WriteMenu(buffer, mMenu);
+    WriteMenu(buffer, mMenu, mMenuIsComplete);
     buffer.WriteInt16(mToolbar.empty() ? COM_HasNoToolbar : COM_HasToolbar);
     if (!mToolbar.empty())
         WriteDifferences(buffer, mToolbar);

@@ -116,6 +116,7 @@ public:
     Form& Modal();
     Form& Behaviour(uint8_t flags); // 1: larger than its content, 2: any size, 8: the focus comes back with the window
     Form& Menu(std::vector<S_MenuItem> items);
+    Form& MenuIsDynamic();
     Form& Shortcut(int32_t keyCode);
     Form& Toolbar(std::vector<int32_t> items); // of the menu
     Form& Add(const Element& element);
@@ -133,6 +134,7 @@ private:
     bool mModal = false;
     uint8_t mBehaviour = 2 | 8;
     std::vector<S_MenuItem> mMenu;
+    bool mMenuIsComplete = true;
     std::vector<int32_t> mShortcuts;
     std::vector<int32_t> mToolbar;
     std::vector<Element> mElements;

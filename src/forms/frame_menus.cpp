@@ -43,7 +43,7 @@ void C_Fe_Maske::OnSysCommand(UINT id, LPARAM lParam)
     const bool byKey = command == SC_KEYMENU && lParam != VK_SPACE; // the space bar opens the system menu
     const bool byMouse = command == SC_MOUSEMENU && (id & ~kCommandBits) == HTMENU;
     if ((byKey || byMouse) && GetMenu(m_hWnd))
-        OpenWhenComplete([this, id, lParam] { C_DeskfrontFrameWnd::OnSysCommand(id, lParam); });
+        OpenWhenComplete([this, id, lParam] { platform::DefWindowProc(m_hWnd, WM_SYSCOMMAND, id, lParam); });
     else
         C_DeskfrontFrameWnd::OnSysCommand(id, lParam);
     if (command == SC_MINIMIZE || command == SC_MAXIMIZE || command == SC_RESTORE)

@@ -51,6 +51,8 @@ protected:
             if (event.code == COM_RequestContextMenu)
                 commands.Change(Update(100).Menu(event.element, {{6, "&Wait"}}))
                     .Change(Update(100).Menu(event.element, {{7, "&Look"}, {8, "&Touch"}})); // on second thoughts
+            else if (event.code == COM_FullEvaluateFormMenu && event.element == 0)
+                commands.Change(Update(event.form)); // the menu of the form is good as it is
             else if (event.code == COM_FullEvaluateFormMenu)
                 commands.Change(Update(100).Menu(event.element, {{0, "&New", 0, {{9, "&Fresh"}}}}));
         }
@@ -188,17 +190,23 @@ TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)
 TEST_F(Menus, StandBelowTheCaptionOfAWindow)
 {
     constexpr int32_t kWindow = 400;
-    mServer.Send(Commands().Show(Form(kWindow, "Window").Menu(kMenus)));
+    constexpr int32_t kDynamic = 500; // the server wants to be asked first
+    mServer.Send(Commands()
+                     .Show(Form(kWindow, "Window").Menu(kMenus))
+                     .Show(Form(kDynamic, "Dynamic").Menu(kMenus).MenuIsDynamic()));
     Screen().Wait(1500);
-    const CWnd* window = mRun.Controller().FindForm(kWindow)->GetFormWindow();
-    RECT client;
-    window->GetClientRect(&client);
-    window->ClientToScreen(&client);
-    const POINT file{client.left + 10, client.top - 8};
-    Screen().Later([file] { Screen().Click(POINT{file.x + 40, file.y + 40}); }).Click(file);
-    EXPECT_EQ(NextChoice(), (S_Event{kWindow, 0, COM_MenuItemSelected, {2}, {}}));
-    Screen().Later([] { Screen().Key('P'); }).Key('E', {VK_MENU});
-    EXPECT_EQ(NextChoice(), (S_Event{kWindow, 0, COM_MenuItemSelected, {5}, {}}));
+    for (const int32_t form : {kDynamic, kWindow}) {
+        const CWnd* window = mRun.Controller().FindForm(form)->GetFormWindow();
+        SetForegroundWindow(window->m_hWnd);
+        RECT client;
+        window->GetClientRect(&client);
+        window->ClientToScreen(&client);
+        const POINT file{client.left + 10, client.top - 8};
+        Screen().Later([file] { Screen().Click(POINT{file.x + 40, file.y + 40}); }).Click(file);
+        EXPECT_EQ(NextChoice(), (S_Event{form, 0, COM_MenuItemSelected, {2}, {}}));
+        Screen().Later([] { Screen().Key('P'); }).Key('E', {VK_MENU});
+        EXPECT_EQ(NextChoice(), (S_Event{form, 0, COM_MenuItemSelected, {5}, {}}));
+    }
 }
 
 // In the control and in a window of its own. The buttons take nothing from the form's content.
