@@ -216,6 +216,8 @@ void C_DeskFrontController::ActivateFormWindow()
     const HWND window = IsWindowVisible(mPreferredWindow) ? mPreferredWindow : frame ? frame->m_hWnd : 0;
     if (!window || !IsWindowVisible(window))
         return;
+    const C_Client__Element* wanted = form ? form->GetFocusElement() : nullptr;
+    const int32_t wantedId = wanted ? wanted->GetId() : -1;
     EnableWindow(window, TRUE);
     if (platform::GetActiveWindow() != GetAncestor(window, GA_ROOT)) {
         SetActiveWindow(window);
@@ -223,6 +225,11 @@ void C_DeskFrontController::ActivateFormWindow()
         BringWindowToTop(window);
     }
     HandOnKeyboard();
+    // Other hosts give it to the element that had it, though the server has chosen another one meanwhile.
+    C_Client__Element* element = FindElement(wantedId);
+    const bool isInFront = element && GetAncestor(element->GetHwnd(), GA_ROOT) == platform::GetActiveWindow();
+    if (isInFront && element->GetForm()->GetFocusElement() != element)
+        element->SetFocus(false);
 }
 
 // Not every host does that for the form in it.

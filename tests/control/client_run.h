@@ -36,11 +36,28 @@ public:
     C_DeskFrontController& Controller() { return *mFrame.GetController(); }
     C_OCXMainFrame& Frame() { return mFrame; }
     HWND Host() const { return mHost.m_hWnd; }
+    // Some hosts give the keyboard back to the window that had it; others keep it.
+    void LetHostRememberFocus() { mHost.mbRemembersFocus = true; }
 
 private:
-    class HostWindow : public CFrameWnd
+    struct HostWindow : CFrameWnd
     {
         void PostNcDestroy() override {}
+        void OnActivate(UINT state, CWnd* other, BOOL minimized) override
+        {
+            if (state == WA_INACTIVE)
+                mFocus = platform::GetFocus();
+            CFrameWnd::OnActivate(state, other, minimized);
+        }
+        void OnSetFocus(CWnd* former) override
+        {
+            CFrameWnd::OnSetFocus(former);
+            if (mbRemembersFocus && mFocus)
+                platform::SetFocus(mFocus);
+        }
+
+        bool mbRemembersFocus = false;
+        HWND mFocus = 0;
     };
     CWinApp mApplication; // forms look at keys and mouse before their windows get them
     HostWindow mHost;

@@ -310,8 +310,15 @@ TEST(Session, TheKeyboardComesBackFromABox)
     Server server(Commands().Fonts({"Arial 8"}).Show(form(100)).Show(form(400)));
     ClientRun run(server);
     SetWindowPos(run.Controller().FindForm(400)->GetFormWindow()->m_hWnd, 0, 450, 200, 0, 0, SWP_NOSIZE);
-    for (const int32_t id : {100, 400}) {
-        SCOPED_TRACE(id);
+    const struct
+    {
+        int32_t form;
+        bool hostRemembers;
+    } cases[] = {{400, false}, {100, false}, {100, true}};
+    for (const auto& [id, hostRemembers] : cases) {
+        SCOPED_TRACE(std::to_string(id) + (hostRemembers ? " remembers" : ""));
+        if (hostRemembers)
+            run.LetHostRememberFocus();
         const HWND first = run.Controller().FindElement(id + 5)->GetHwnd();
         const HWND second = run.Controller().FindElement(id + 6)->GetHwnd();
         const auto answer = [&](const Commands& question) {
@@ -319,6 +326,7 @@ TEST(Session, TheKeyboardComesBackFromABox)
             run.Controller().SendHeartbeat(true);
             Screen().Run().Key('Y');
         };
+        SetWindowText(first, u"");
         Screen().Click(first).Type(u"a");
         answer(Commands().Message(7, "", "Shall it go?", sample::MessageKind::YesNo));
         Screen().Type(u"b");
