@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 
+#include "base/xml_string.h"
 #include "graphics/drawing/frames.h"
 
 #include "platform/system/system_values.h"
@@ -125,6 +126,11 @@ bool C_Feme_GroupboxV12::MeasureContent(bool horizontal, bool vertical, int32_t 
         GetLayout().contentSize[kVertical] += GetLayout().isSizeKnown[kVertical] ? caption : 0;
     }
     return true;
+}
+
+void C_Feme_GroupboxV12::WriteXmlContent(C_XmlString& xml) const
+{
+    xml.WriteElementU(u"L", GetText());
 }
 
 void C_Feme_GroupboxV12::SetCaptionFont(HFONT font, int32_t captionHeight)

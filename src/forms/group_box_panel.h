@@ -38,6 +38,7 @@ public:
     bool GetFrameMargins(S_Rect4& margins) const override;
     bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                         int32_t& height) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
 
     void SetBorder(C_Feme_GroupboxV12Border* border);
     void SetCaptionFont(HFONT font, int32_t captionHeight);

@@ -15,6 +15,8 @@ constexpr UINT_PTR kTimer = 60424;
 constexpr UINT kStep = 50; // milliseconds
 constexpr int kSize = 32;
 
+thread_local C_Gui_MouseAnchor* t_Running = nullptr;
+
 // Arrows: where the view goes, or may go while the mouse is still over the anchor.
 UINT GetCursorId(const C_Gui_ScrollView& view, int dx, int dy)
 {
@@ -33,6 +35,12 @@ int Outside(int value, int from, int to)
 
 } // namespace
 
+C_Gui_MouseAnchor::~C_Gui_MouseAnchor()
+{
+    if (t_Running == this)
+        t_Running = nullptr;
+}
+
 bool C_Gui_MouseAnchor::Start(const POINT& point)
 {
     const bool horizontal = mView.CanScroll(SB_HORZ);
@@ -44,6 +52,7 @@ bool C_Gui_MouseAnchor::Start(const POINT& point)
              point.y - kSize / 2, kSize, kSize, mView.m_hWnd, 0);
     SetWindowRgn(m_hWnd, CreateEllipticRgn(0, 0, kSize + 1, kSize + 1), FALSE);
     ShowWindow(SW_SHOWNA);
+    t_Running = this;
     SetCapture();
     SetTimer(kTimer, kStep);
     SetCursor(LoadCursor(0, GetCursorId(mView, 0, 0)));
@@ -54,6 +63,12 @@ void C_Gui_MouseAnchor::End()
 {
     if (m_hWnd)
         DestroyWindow();
+}
+
+void C_Gui_MouseAnchor::EndRunning()
+{
+    if (t_Running)
+        t_Running->End();
 }
 
 LRESULT C_Gui_MouseAnchor::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

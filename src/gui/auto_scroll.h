@@ -19,10 +19,13 @@ public:
         : mView(view)
     {
     }
+    ~C_Gui_MouseAnchor() override;
 
     // At a point of the screen, for the directions in which the view can move.
     bool Start(const POINT& point);
     void End();
+    // A key was pressed, in whatever window.
+    static void EndRunning();
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

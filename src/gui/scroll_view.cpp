@@ -253,8 +253,8 @@ void C_Gui_ScrollView::OnMButtonDown(UINT flags, CPoint point)
 
 BOOL C_Gui_ScrollView::PreTranslateMessage(MSG* message)
 {
-    if (mAnchor && message->message == WM_KEYDOWN)
-        mAnchor.reset();
+    if (message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN)
+        C_Gui_MouseAnchor::EndRunning();
     return CView::PreTranslateMessage(message);
 }
 

@@ -69,6 +69,7 @@ TEST(ScrollView, MovesWithoutBars)
     using Position = std::pair<int, int>;
     const TestStage stage;
     CWinApp application;
+    const ScrollStage elsewhere(C_Gui_ScrollView::ScrollBarKind::Unseen);
     const ScrollStage window(C_Gui_ScrollView::ScrollBarKind::Unseen);
     Screen().Move(POINT{50, 50});
     EXPECT_EQ(window.CountChildren(), 1);
@@ -82,6 +83,10 @@ TEST(ScrollView, MovesWithoutBars)
     EXPECT_EQ(window.Position(), Position(100, 19)) << "a tenth of the way to the anchor, twice";
     Screen().Click(POINT{50, 86}).Wait(100);
     EXPECT_EQ(window.Position(), Position(100, 19));
+    Screen().Click(POINT{50, 50}, VK_MBUTTON).Move(POINT{50, 86});
+    elsewhere.view->SetFocus();
+    Screen().Key('A').Wait(100);
+    EXPECT_EQ(window.Position(), Position(100, 19)) << "keys end it, wherever they go";
 }
 
 } // namespace
