@@ -9,6 +9,7 @@
 #include "forms/form.h"
 #include "forms/frame_window.h"
 #include "graphics/drawing/fonts.h"
+#include "services/system_metrics.h"
 
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
@@ -249,6 +250,8 @@ constexpr S_Query<double> kNumbers[] = {
      [](C_DeskFrontController& controller, const C_StringA&) { return double(controller.mHeartbeatValue); }},
     {"TERMINALSERVER", false, GetMetric<SM_REMOTESESSION>},
     {"PRINTERDPI:", true, GetNothing},
+    {"SYSTEMMETRICS:", true,
+     [](C_DeskFrontController&, const C_StringA& name) { return double(GetSystemMetricByName(name)); }},
     {"BREAKPOINT_NEXT_ID", false, GetNextBreakpoint},
 };
 

@@ -98,8 +98,10 @@ TEST_F(Questions, SettingsAreConvertedLimitedOrRefused)
 TEST_F(Questions, ValuesPlacesAndPictures)
 {
     double number = 0;
-    EXPECT_TRUE(Ask(COM_OOB_SystemGetDouble, Key("screenwidth")).ReadDouble(number));
-    EXPECT_EQ(number, GetSystemMetrics(SM_CXSCREEN));
+    for (const char* key : {"screenwidth", "SYSTEMMETRICS:sm_cxscreen"}) {
+        EXPECT_TRUE(Ask(COM_OOB_SystemGetDouble, Key(key)).ReadDouble(number));
+        EXPECT_EQ(number, GetSystemMetrics(SM_CXSCREEN)) << key;
+    }
     constexpr const char* kTexts[][2] = {
         {"NONRANDOMTEXT:4", "ABCD"},
         {"architecture", "x86"},
