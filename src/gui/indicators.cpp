@@ -66,6 +66,7 @@ private:
         constexpr int kAntiAlias = 4;
         mGraphics.reset(graphics);
         GdipSetSmoothingMode(graphics, kAntiAlias);
+        GdipSetPixelOffsetMode(graphics, PixelOffsetModeHalf); // from edge to edge
     }
 
     GpGraphicsOwner mGraphics;
