@@ -39,6 +39,7 @@ protected:
     C_StringU GetButtonCaption() const override { return mCaption; }
     C_GDIImage* GetButtonImage(bool asIcon, bool greyed) const override;
     bool HasHoverLook() const override;
+    bool UsesHoverLook() const override { return HasHoverLook(); }
     BOOL OnReflectedCommand(UINT code) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;
