@@ -33,7 +33,7 @@ enum RadioAttribute : uint32_t {
     kHidesFocus = 0x400000,
 };
 
-constexpr int32_t kFirstAligned = 1000; // servers before it centre all captions
+constexpr int32_t kFirstAtTop = 1000; // servers before it mean the middle when they say nothing
 constexpr int32_t kFirstWithOwnLook = 184;
 
 } // namespace
@@ -149,8 +149,10 @@ S_RadioButtonLook C_Feme_RadioButton::GetLook() const
     look.font = C_Client__Element::GetFont();
     if (const S_Rect4* insets = GetInsets())
         look.padding = {insets->left, insets->top, insets->right, insets->bottom};
-    if (GetProtocol() >= kFirstAligned && !(mAttributeWord & kAlignCentre))
-        look.verticalAlignment = mAttributeWord & kAlignBottom ? DT_BOTTOM : DT_TOP;
+    if (mAttributeWord & kAlignBottom)
+        look.verticalAlignment = DT_BOTTOM;
+    else if (GetProtocol() >= kFirstAtTop && !(mAttributeWord & kAlignCentre))
+        look.verticalAlignment = DT_TOP;
     look.hidesFocusRect = mAttributeWord & kHidesFocus;
     look.usesThemeImages = mAttributeWord & kThemeImages;
     if (const COLORREF disabled = GetStateColours(kRadioButtonColours).disabled.fore; disabled != kColourNotSet)
