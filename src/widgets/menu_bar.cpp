@@ -24,6 +24,8 @@ C_Feme_MenubarWidget::C_Feme_MenubarWidget(C_Buffer& reader, C_Client__Form* for
     SetListener(this);
     mColours.fill(kNoColourWord);
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
+    if (GetProtocol() < 700)
+        ReadMenu(true, reader, GetProtocol(), false); // later servers send it with what all elements have
 }
 
 C_Feme_MenubarWidget::~C_Feme_MenubarWidget()
@@ -46,8 +48,6 @@ void C_Feme_MenubarWidget::FinishWindow(HWND window)
 
 void C_Feme_MenubarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
-    if (groups == kAllGroups && GetProtocol() < 700)
-        ReadMenu(true, reader, GetProtocol(), false); // later servers send it with what all elements have
     if (groups & (kColourGroup | kColoursGroup))
         mColours.fill(kNoColourWord);
     if (groups & kColoursGroup) {

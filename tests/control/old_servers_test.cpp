@@ -16,7 +16,9 @@ using sample::Server;
 namespace {
 
 constexpr int32_t kForm = 100, kRootPanel = 101, kLabel = 201, kButton = 205, kText = 206, kNumber = 207,
-                  kGroupBox = 208;
+                  kGroupBox = 208, kMenuBar = 209, kPanel = 210, kPicture = 211, kRadio = 212;
+
+constexpr int32_t kNotSet = static_cast<int32_t>(0xFC000000); // a colour
 
 // Writes what a server of that age knows, and leaves out the rest.
 class Writer
@@ -67,12 +69,18 @@ public:
     }
     Writer& Events(int32_t mask) { return mProtocol >= 615 ? Int32({mask}) : Int16({mask}); }
     Writer& Menu() { return mProtocol >= 700 ? Int16({0, 0, 0}) : *this; }
+    Writer& OldMenu() { return mProtocol < 700 ? Int32({0}).Int16({0}, 600) : *this; }
+    Writer& StyleSheet()
+    {
+        if (mProtocol >= 811)
+            C_FLib__StyleSheet().WriteNested(mBuffer);
+        return *this;
+    }
     Writer& Shortcuts() { return Int32({0}).Int32({-1}, 230); }
 
     // The record that all elements begin with.
     Writer& Element(int32_t id, uint16_t type, int32_t y)
     {
-        constexpr int32_t kNotSet = static_cast<int32_t>(0xFC000000);
         Int32({id})
             .Int16({type})
             .Int32({kRootPanel, id})
@@ -83,6 +91,19 @@ public:
         Int32({-1, -1, -1}).Int32({kNotSet}, 802).Int32({5}).Events(0).Int8(0).Menu().Text("A tip").Int16({1, -1});
         Int32({-1}).Shortcuts().Name(861).Int32({-1}, 706).Int32({0}, 606);
         return Int32({0}, 193).Int32({0}, 702);
+    }
+    // The record that all changes begin with; -1 stands for everything.
+    Writer& Change(int32_t id, int32_t groups)
+    {
+        Int32({id, groups});
+        if (groups == -1)
+            Int32({kRootPanel}, 901);
+        Int32({-1, -1, -1}).Int32({kNotSet}, 802).Int32({5});
+        Int32({20, 100, 150, 24}).Int32({20, 100, 150, 24}).Int8(0);
+        if (groups == -1)
+            Menu().OldMenu();
+        Text("Another tip").Int16({1, -1}).Int32({-1}).Shortcuts();
+        return Int32({-1, 0}, 706).Int32({0}, 193).Int32({0}, 702);
     }
     C_Buffer Nested() const
     {
@@ -113,7 +134,12 @@ C_Buffer MakeForm(int32_t protocol)
         .Int8(0)
         .Int32({0})
         .Shortcuts();
-    form.Int32({0}, 523).Int32({0, 5});
+    form.Int32({0}, 523).Int32({0, 9});
+    form.Element(kMenuBar, COM_CreateMenubarWidget, 160).OldMenu().Int32({-1, -1, -1, -1, -1, kNotSet});
+    form.Element(kPanel, COM_CreatePanel, 160).Int32({-1, -1, -1, 0}).Int16({0, 0}, 851);
+    form.Element(kPicture, COM_CreateGrafik, 160).Int32({-1, -1, -1, 0}, 165).Int16({0, 0}, 851);
+    form.Int32({-1}).Int32({-1}, 519).Int32({-1}, 701);
+    form.Element(kRadio, COM_CreateRadioButton, 160).Int32({0, 0, 0, 0}, 813).Text("Cash").Int32({1}).StyleSheet();
     form.Element(kText, COM_CreateMaskEdit, 70).Int32({1, 1, 1, 1}, 768).Int32({0}).Text("Anna").Text("Name", 258);
     form.Int32({-1, -1}, 510);
     form.Element(kNumber, COM_CreateNumFormatEdit, 100).Int32({1, 1, 1, 1}, 768).Double(7).Int32({0}).Text("", 258);
@@ -124,18 +150,13 @@ C_Buffer MakeForm(int32_t protocol)
     return form.Nested();
 }
 
-// All that elements have in common, but container and menu, and the label's caption behind it.
 C_Buffer MakeChange(int32_t protocol)
 {
-    constexpr int32_t kGroups = 0x1BFF0;
-    constexpr int32_t kNotSet = static_cast<int32_t>(0xFC000000);
+    constexpr int32_t kCommonAndCaption = 0x1BFF0; // without container and menu
     Writer change(protocol);
-    change.Int32({kForm, 0, 0}).Int32({0}, 523).Int32({0, 1, kLabel, kGroups});
-    change.Int32({-1, -1, -1}).Int32({kNotSet}, 802).Int32({5});
-    change.Int32({20, 100, 150, 24}).Int32({20, 100, 150, 24}).Int8(0);
-    change.Text("Another tip").Int16({1, -1}).Int32({-1}).Shortcuts();
-    change.Int32({-1, 0}, 706).Int32({0}, 193).Int32({0}, 702);
-    return change.Text("Saved").Nested();
+    change.Int32({kForm, 0, 0}).Int32({0}, 523).Int32({0, 2});
+    change.Change(kMenuBar, -1).Int32({-1, -1, -1, -1, -1, kNotSet});
+    return change.Change(kLabel, kCommonAndCaption).Text("Saved").Nested();
 }
 
 TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
