@@ -53,9 +53,11 @@ void OnGetPosition(C_ServerCommand& command)
         platform::GetWindowRect(element->GetHwnd(), &rect);
         place = {rect.left, rect.top};
         const C_Client__PanelBase* parent = element->GetParentElement();
-        platform::ScreenToClient(parent ? parent->GetHwnd() : platform::GetParent(element->GetHwnd()), &place);
+        platform::ScreenToClient(parent ? parent->FindNearestWindow() : platform::GetParent(element->GetHwnd()),
+                                 &place);
+        const S_Rect4 origin = element->ToParentCoordinates({}); // of a container without a window
         const POINT scrolled = parent ? parent->GetAccessor()->GetPanelScrollPosition() : POINT{};
-        place = {place.x + scrolled.x, place.y + scrolled.y};
+        place = {place.x - origin.left + scrolled.x, place.y - origin.top + scrolled.y};
     }
     C_Buffer answer;
     answer.WriteInt32(place.x);

@@ -21,7 +21,10 @@ class Questions : public ::testing::Test
 {
 protected:
     Questions()
-        : mForm(Form(100, "Order").Add(sample::Label(201, "Customer").At(10, 20, 100, 30)))
+        : mForm(Form(100, "Order")
+                    .Add(sample::Label(201, "Customer").At(10, 20, 100, 30))
+                    .Add(sample::Panel(202).At(30, 60, 100, 100).Style(0, kWindowless))
+                    .Add(sample::Label(203, "Number").In(202).At(5, 6, 50, 20)))
         , mServer(Commands().Fonts({"Arial 8"}).Show(mForm).Show(Form(400, "Second").Size(200, 100)))
         , mRun(mServer)
     {
@@ -126,6 +129,12 @@ TEST_F(Questions, ValuesPlacesAndPictures)
     for (int32_t value = 0; place.ReadInt32(value);)
         values.push_back(value);
     EXPECT_EQ(values, (std::vector<int32_t>{201, 10, 20, 10, 20, 100, 30}));
+
+    C_Buffer inner;
+    inner.WriteInt32(203);
+    place = Ask(COM_OOB_GetAbsolutPos, inner);
+    EXPECT_EQ(place.ReadInt32Or(0), 5) << "in its container, which has no window";
+    EXPECT_EQ(place.ReadInt32Or(0), 6);
 
     C_Buffer picture = Ask(COM_OOB_FormBmpSnapshot, id);
     EXPECT_EQ(picture.ReadInt32Or(0), 1);
