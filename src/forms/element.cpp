@@ -459,6 +459,12 @@ COLORREF C_Client__Element::ResolveColour(COLORREF colour, COLORREF defaultIndex
     return colour & kIndexBits;
 }
 
+COLORREF C_Client__Element::OrDefault(COLORREF colour, COLORREF defaultIndex) const
+{
+    constexpr COLORREF kRgb = 0xFFFFFF;
+    return colour == kColourNotSet ? ResolveColour(kNoColourWord, defaultIndex) & kRgb : colour;
+}
+
 COLORREF C_Client__Element::ResolveFrameColour(COLORREF colour) const
 {
     return colour == kNoColourWord ? colour : ResolveColour(colour, kNoColourWord);

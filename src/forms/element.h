@@ -218,8 +218,8 @@ public:
     virtual uint16_t GetStyleId() const { return mStyleId; }
     virtual void SetStyleId(uint16_t id) { mStyleId = id; }
     uint16_t GetFormatId() const { return mFormatId; }
-    virtual COLORREF GetForeColor() const { return mFore; }
-    virtual COLORREF GetBackColor() const { return mBack; }
+    virtual COLORREF GetForeColor() const { return OrDefault(mFore, mDefaultForeIndex); }
+    virtual COLORREF GetBackColor() const { return OrDefault(mBack, mDefaultBackIndex); }
     virtual void SetForeColor(COLORREF colour);
     virtual void SetBackColor(COLORREF colour);
     virtual void SetFrameColor(COLORREF colour);
@@ -316,6 +316,7 @@ private:
     void ReadColours(C_Buffer& reader, int32_t& carried);
     void MoveToParent(int32_t parentId);
     COLORREF ResolveColour(COLORREF colour, COLORREF defaultIndex) const;
+    COLORREF OrDefault(COLORREF colour, COLORREF defaultIndex) const; // for one that is not set
     COLORREF ResolveFrameColour(COLORREF colour) const; // none stays none
     void CommitPrevious(C_Client__Element& previous);
 

@@ -249,8 +249,10 @@ TEST_F(Buttons, KeepTheirColoursWhenTheyAreDisabledOrPressed)
     constexpr int32_t kRed = 0x0000FF;
     Show(Form(kForm, "Colours")
              .Add(sample::CheckBox(201, "", 0).At(10, 10, 20, 15).With(kColouredFrame).Colours(0, -1, kRed).Disabled())
-             .Add(PushButton(202, "").At(10, 40, 60, 24)));
+             .Add(PushButton(202, "").At(10, 40, 60, 24))
+             .Add(Label(203, "").At(10, 70, 60, 24).Colours(0, static_cast<int32_t>(kColourNotSet))));
     EXPECT_EQ(PixelOf(201, 0, 7), COLORREF{kRed});
+    EXPECT_EQ(PixelOf(203, 5, 5), GetSysColor(COLOR_BTNFACE));
     Screen().Move(POINT{20, 50}).Press();
     const COLORREF pressed = PixelOf(202, 10, 8);
     EXPECT_LT(pressed, GetSysColor(COLOR_BTNFACE));
