@@ -42,6 +42,12 @@ C_Client__Element* ElementOf(HWND window)
     return element ? element : FindElementOfWindow(window, WindowRole::Inner);
 }
 
+// The second press of a double click as well: a box may have come up in between.
+bool IsPress(UINT message)
+{
+    return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_LBUTTONDBLCLK ||
+           message == WM_RBUTTONDBLCLK;
+}
 bool IsFrameMouseMessage(UINT message)
 {
     return message >= WM_NCMOUSEMOVE && message <= WM_NCXBUTTONDBLCLK;
@@ -265,7 +271,7 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     }
     if (!isKey && !isMouse)
         return false;
-    const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
+    const bool isPress = IsPress(message.message);
     if (isPress && !TakesInput())
         controller.ActivateCurrentDialog();
     if (controller.GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))

@@ -294,7 +294,7 @@ TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
 
     server.Send(Commands().Message(7, "", "Shall it go?", sample::MessageKind::YesNo));
     run.Controller().SendHeartbeat(true);
-    Screen().Run().Click(field).Click("Save").Key('N');
+    Screen().Run().Click(field).Click("Save").Click("Save").Key('N');
     EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{7, 7}));
 }
 
