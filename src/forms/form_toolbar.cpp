@@ -30,10 +30,7 @@ UINT CommandOf(int32_t item)
 C_StringU GetButtonText(const C_Client__MenuItemV700& item)
 {
     const std::u16string_view caption = item.caption.GetView();
-    std::u16string text(caption.substr(0, caption.find(u'^')));
-    if (const size_t mark = text.find(u'&'); mark != text.npos)
-        text.erase(mark, 1);
-    return C_StringU(text);
+    return GetPlainCaption(C_StringU(caption.substr(0, caption.find(u'^'))));
 }
 
 } // namespace

@@ -26,6 +26,12 @@ thread_local HMENU announcedMenu = 0;
 
 // --- Items ----------------------------------------------------------------------------------------------------------
 
+C_StringU GetPlainCaption(const C_StringU& caption)
+{
+    const int32_t mark = caption.FindChar(u'&');
+    return mark < 0 ? caption : caption.Left(mark).Concat(caption.Mid(mark + 1));
+}
+
 C_Gui__BmpMenuItem::C_Gui__BmpMenuItem(int32_t id, const C_StringU& text, C_Gui__BmpMenuItem* parent,
                                        C_Gui__BmpMenuBase& menu)
     : C_LibID(id)
@@ -45,18 +51,11 @@ bool C_Gui__BmpMenuItem::MatchesCaptionPath(std::span<const C_StringU> path) con
 {
     const C_Gui__BmpMenuItem* item = this;
     for (; item && !path.empty(); path = path.first(path.size() - 1), item = item->mParent) {
-        if (item->caption.CompareNoCase(path.back()) != 0 && item->GetPlainCaption().CompareNoCase(path.back()) != 0)
+        if (item->caption.CompareNoCase(path.back()) != 0 &&
+            GetPlainCaption(item->caption).CompareNoCase(path.back()) != 0)
             return false;
     }
     return !item && path.empty();
-}
-
-C_StringU C_Gui__BmpMenuItem::GetPlainCaption() const
-{
-    std::u16string text(caption.GetView());
-    if (const size_t mark = text.find(u'&'); mark != text.npos)
-        text.erase(mark, 1);
-    return C_StringU(std::u16string_view(text));
 }
 
 char16_t C_Gui__BmpMenuItem::GetMnemonic() const

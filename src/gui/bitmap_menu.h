@@ -17,6 +17,9 @@ namespace client {
 class C_GDIImage;
 class C_Gui__BmpMenuBase;
 
+// Without the "&" before the letter to press.
+C_StringU GetPlainCaption(const C_StringU& caption);
+
 class C_Gui__BmpMenuItem : public C_LibID
 {
 public:
@@ -35,8 +38,7 @@ public:
     C_Gui__BmpMenuItem* GetParent() const { return mParent; }
     bool Has(State bit) const { return state & bit; }
     bool MatchesCaptionPath(std::span<const C_StringU> path) const;
-    C_StringU GetPlainCaption() const; // without the mark of the letter to press
-    char16_t GetMnemonic() const;      // in lower case; 0 for none
+    char16_t GetMnemonic() const; // in lower case; 0 for none
     // While its menu is open; else empty.
     RECT GetScreenRect() const;
 

@@ -47,12 +47,10 @@ void C_Gui__MenuBar::SetMenu(HMENU handle, bool opensLocally, GraphicOfCommand g
         entry.fullCaption =
             item ? item->caption
                  : C_StringU(std::u16string_view(menu.GetMenuString(static_cast<UINT>(i), MF_BYPOSITION)));
-        std::u16string caption(entry.fullCaption.GetView());
-        if (const size_t mark = caption.find(u'&'); mark != caption.npos) {
-            caption.erase(mark, 1);
-            entry.mnemonic = ToUpper(mark < caption.size() ? caption[mark] : u'\0');
-        }
-        entry.caption = C_StringU(std::u16string_view(caption));
+        entry.caption = GetPlainCaption(entry.fullCaption);
+        const int32_t mark = entry.fullCaption.FindChar(u'&');
+        if (mark >= 0 && mark < entry.caption.GetLength())
+            entry.mnemonic = ToUpper(entry.caption[mark]);
         entry.textWidth = MeasureTextWidth(entry.caption, GetMenuFont());
         entry.command = menu.GetMenuItemID(i);
         entry.isDisabled = state & MF_DISABLED;
