@@ -558,9 +558,11 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     const bool activated = state != WA_INACTIVE;
     if (mFormFlags & kWorkForm || mbActivating)
         return;
-    if (const int32_t dialog = controller.GetCurrentDialogId(); dialog != -1 && dialog != GetId()) {
+    const int32_t dialog = controller.GetCurrentDialogId();
+    const bool waitsForBox = activated && !TakesInput();
+    if (waitsForBox || (dialog != -1 && dialog != GetId())) {
         if (activated)
-            controller.ActivateCurrentDialog(); // this form waits for it
+            controller.ActivateCurrentDialog();
         return;
     }
     mbActivating = true;

@@ -17,7 +17,7 @@ enum EditCommand : UINT {
     kEditDelete = 309, // the others are the platform's ID_EDIT_ commands
 };
 
-// The commands in German, French or English.
+// The commands in the language of that country; English for others.
 std::span<const MenuItem> GetEditMenuItems(int32_t countryCode);
 // Which of them the control can carry out now.
 void UpdateEditMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit);

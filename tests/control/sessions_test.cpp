@@ -367,7 +367,12 @@ TEST(Session, FormsThatComeAndGoLeaveTheKeyboardToTheBox)
     };
     C_Buffer second;
     second.WriteInt32(400);
-    say(Commands().Show(WithButton(400, "Second", "Go")).Message(7, "", "Shall it go?", sample::MessageKind::YesNo));
+    constexpr uint8_t kAnySize = 2;
+    say(Commands().Show(WithButton(400, "Second", "Go").Behaviour(kAnySize)));
+    Screen().Click("Go");
+    say(Commands().Message(7, "", "Shall it go?", sample::MessageKind::YesNo));
+    SetActiveWindow(Screen().Find(u"Second")); // from a list of windows
+    EXPECT_EQ(WindowText(GetFocus()), u"&Yes");
     say(Commands().Show(WithButton(500, "Third", "Stop")));
     EXPECT_EQ(WindowText(GetFocus()), u"&Yes");
     EXPECT_FALSE(run.Controller().FindForm(500)->TakesInput());
