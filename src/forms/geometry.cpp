@@ -55,6 +55,11 @@ bool IsPercental(EdgeMode mode)
     return mode == kModePercental || mode == kModePercentalFIX;
 }
 
+bool FollowsTarget(EdgeMode mode)
+{
+    return mode == kModeTargetTopLeft || mode == kModeTargetBottomRight;
+}
+
 // Towards zero. Nothing divided by nothing is nothing.
 int32_t Truncate(double value)
 {
@@ -280,7 +285,7 @@ public:
             return OnCircle();
         if (IsPercental(mMode) && mElement.IsShown())
             RunPercental();
-        else if (mAnchoring->GetTargetId(mEdge) != 0)
+        else if (FollowsTarget(mMode) && mAnchoring->GetTargetId(mEdge) != 0) // other modes keep the id of a former one
             RunWithTarget();
         else
             RunByMode();
@@ -381,7 +386,7 @@ private:
         const bool isChild = target->GetParentElement() == &mElement;
         if (mMode == kModeTargetTopLeft)
             FollowNearBorder(*target, offset, isContainer, isChild);
-        else if (mMode == kModeTargetBottomRight)
+        else
             FollowFarBorder(*target, offset, isContainer, isChild);
         Finish("");
     }
@@ -554,7 +559,7 @@ void CalcAnchoredEdge(C_Client__Element& element, Edge edge)
 {
     S_ElementLayout& layout = element.GetLayout();
     const EdgeMode mode = element.GetEdgeMode(edge);
-    if (mode != kModeTargetTopLeft && mode != kModeTargetBottomRight && mode != kModePercental)
+    if (!FollowsTarget(mode) && mode != kModePercental)
         return;
     if (!layout.IsDone(edge))
         CalcBorder(element, edge);

@@ -133,6 +133,7 @@ private:
     friend bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line);
 
     void CreateLayoutData(int32_t width, int32_t height);
+    void RenewLayoutData();
     void FitChildrenTo(int32_t width, int32_t height);
     bool MeasureFixedExtent(const bool (&wanted)[2], int32_t (&size)[2]);
     bool MayLayOut(bool includeHidden) const;

@@ -102,12 +102,21 @@ ContainerKind Classify(const C_Client__Element& element)
 
 // --- Growth ---------------------------------------------------------------------------------------------------------
 
+// In its place: an element whose borders are just being calculated may still look at it.
+void C_Client__PanelBase::RenewLayoutData()
+{
+    if (mLayoutData)
+        *mLayoutData = {};
+    else
+        mLayoutData = std::make_unique<S_PanelLayoutData>();
+}
+
 void C_Client__PanelBase::CreateLayoutData(int32_t width, int32_t height)
 {
     constexpr int16_t kScales = 0;
     constexpr int16_t kNeverScales = 2;
     constexpr int32_t kFromTabPage = -3;
-    mLayoutData = std::make_unique<S_PanelLayoutData>();
+    RenewLayoutData();
     const int32_t frame = HasFrameStyle() ? kFrame : 0;
     const int32_t current[] = {width - frame, height - frame};
     if (mSizeMode == kNeverScales)
@@ -137,7 +146,17 @@ S_PanelLayoutData& C_Client__PanelBase::GetLayoutData()
 {
     if (!mLayoutData || mLayoutData->resizes > 0) {
         const S_Rect4& rect = GetWindowRect();
-        CreateLayoutData(rect.right - rect.left, rect.bottom - rect.top);
+        int32_t size[] = {rect.right - rect.left, rect.bottom - rect.top};
+        // An element elsewhere may follow a child before this container has its turn: the window still has its old
+        // size.
+        const S_ElementLayout& layout = GetLayout();
+        for (Axis axis : {kHorizontal, kVertical}) {
+            const bool isOpen = layout.state[NearEdge(axis)] == S_ElementLayout::kOpen &&
+                                layout.state[FarEdge(axis)] == S_ElementLayout::kOpen;
+            if (const int32_t coming = isOpen && GetParentElement() ? CalcSize(*this, axis) : 0; coming > 0)
+                size[axis] = coming;
+        }
+        CreateLayoutData(size[0], size[1]);
     }
     return *mLayoutData;
 }
@@ -172,10 +191,12 @@ bool C_Client__PanelBase::LayoutChildren(bool includeHidden, bool fresh)
     if (mbInLayout)
         return false;
     const FlagGuard guard(mbInLayout);
-    if (fresh)
-        mLayoutData = std::make_unique<S_PanelLayoutData>(S_PanelLayoutData{.isForMeasuring = true});
-    else
+    if (fresh) {
+        RenewLayoutData();
+        mLayoutData->isForMeasuring = true;
+    } else {
         GetLayoutData();
+    }
     CalcChildren(includeHidden);
     return true;
 }
