@@ -207,7 +207,7 @@ void C_Feme_GroupboxV12::DrawGroupFrame(HDC dc) const
     SetBkColor(dc, background);
     SetBkMode(dc, OPAQUE);
     RECT place{kCaptionLeft, 0, width, captionHeight};
-    DrawText(dc, caption.GetText(), caption.GetLength(), &place, DT_NOCLIP);
+    DrawText(dc, caption.GetText(), caption.GetLength(), &place, 0); // more lines than one would stand on the content
     SelectObject(dc, former);
 }
 

@@ -149,7 +149,7 @@ void C_Feme_Panel::OnPaint()
 void C_Feme_Panel::OnNcPaint()
 {
     Default();
-    if (!HasFrameStyle())
+    if (!HasFrameStyle() || GetWindowFrame() == FrameStyle::None)
         return;
     CWindowDC dc(this);
     DrawBorder(kGenericColours, dc.m_hDC);

@@ -186,9 +186,8 @@ void C_Feme_Label::Redraw()
         T_HoverElement::Redraw();
         return;
     }
-    const S_Rect4 place = ToParentCoordinates(C_Client__Element::GetWindowRect());
-    const RECT rect{place.left, place.top, place.right, place.bottom};
-    platform::InvalidateRect(GetParentElement()->FindNearestWindow(), &rect, FALSE);
+    // The graphic draws the text, also where it is longer than the label.
+    platform::InvalidateRect(GetParentElement()->FindNearestWindow(), nullptr, FALSE);
     Invalidate(FALSE);
 }
 

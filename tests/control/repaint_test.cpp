@@ -42,10 +42,13 @@ TEST(Repaint, ChangesLeaveNothingBehind)
                           .Add(sample::MaskEdit(204, "Field", -1).At(220, 40, 90, 20))
                           .Add(sample::Label(205, "Moves").At(10, 70, 60, 20).Colours(0x0000FF, 0xFFFF00))
                           .Add(sample::PushButton(206, "Inside").At(20, 30, 80, 24).In(300))
-                          .Add(sample::MaskEdit(208, "", -1).At(320, 40, 70, 20));
+                          .Add(sample::MaskEdit(208, "", -1).At(320, 40, 70, 20))
+                          .Add(sample::Graphic(209, -1).At(0, 255, 180, 40))
+                          .Add(sample::Label(210, "Wider than its label").At(5, 5, 40, 20).In(209));
     const auto number = [](int32_t value) { return [value](client::C_Buffer& buffer) { buffer.WriteInt32(value); }; };
     const std::pair<const char*, Update> steps[] = {
         {"shorter text", Update(100).Caption(201, "short")},
+        {"shorter text on a picture", Update(100).Caption(210, "short")},
         {"hidden", Update(100).Attributes(202, kHidden)},
         {"shown again", Update(100).Attributes(202, kHidden | 1)},
         {"disabled", Update(100).Attributes(203, kDisabled)},
