@@ -232,6 +232,10 @@ TEST_F(X11, AgreesWithTheWindowManager)
     Settle();
     EXPECT_TRUE(UntilPlaced(form, {30, 40, 330, 240}));
 
+    MakeForm(u"Worker", {1034, 0, 1334, 200}); // beyond the edge, where nobody is to see it
+    Settle();
+    EXPECT_EQ(Run("wmctrl -l").find("Worker"), std::string::npos);
+
     Run("wmctrl -c Form");
     EXPECT_TRUE(Until([&] { return !IsWindow(form); }));
 }

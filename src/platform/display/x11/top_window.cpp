@@ -1,5 +1,6 @@
 #include "platform/display/x11/top_window.h"
 
+#include "platform/draw/gdi.h"
 #include "platform/draw/icons.h"
 #include "platform/draw/pixels.h"
 #include "platform/system/code_pages.h"
@@ -145,7 +146,11 @@ void TopWindow::Show(bool visible)
 
 void TopWindow::UpdateMapping()
 {
-    const bool wanted = mVisible && !IsRectEmpty(mPlace.Wanted());
+    // A manager would pull a window that is to lie beyond the edge of the screen back into sight.
+    const RECT screen = {0, 0, DisplayWidth(mServer.display, mServer.screen),
+                         DisplayHeight(mServer.display, mServer.screen)};
+    RECT seen;
+    const bool wanted = mVisible && IntersectRect(&seen, &mPlace.Wanted(), &screen);
     if (wanted == mShown)
         return;
     mShown = wanted;

@@ -78,7 +78,7 @@ private:
     Wish<RECT> mPlace;
     Wish<ShownState> mState;
     bool mVisible = false; // for the program
-    bool mShown = false;   // visible, and not empty
+    bool mShown = false;   // visible, and not only beyond the edge of the screen
     bool mMapped = false;  // on the screen, as the server says
     bool mWantsFocus = false;
     std::u16string mTitle;
