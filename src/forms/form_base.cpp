@@ -289,6 +289,7 @@ void C_Fe_FormBase::OnFormWindowGone()
         return;
     C_Client__Controller& controller = GetOwnerController();
     controller.UnregisterNewElement(this);
+    controller.ForgetFocusOf(GetFocusElement()); // the server does not hear of closed forms any more
     if (controller.GetCurrentDialogId() == GetId()) {
         controller.RemoveModalForm(GetId());
         controller.UpdateModalFadeOverlays();

@@ -94,6 +94,8 @@ void C_Fe_OCXForm::OnCreated(bool)
     mPendingOperation = -1;
     if (mPendingFocusId != -1)
         FocusElementById(std::exchange(mPendingFocusId, -1), false);
+    else if (TakesInput() && platform::IsChild(platform::GetFocus(), m_hWnd))
+        SetFocus(false); // the host waited for the form, and whoever types now means it
     GetOwnerController().UnregisterNewElement(this);
 }
 
@@ -208,7 +210,7 @@ void C_Fe_OCXForm::OnSetFocus(CWnd* former)
     CWnd::OnSetFocus(former);
     if (mBehaviour & kClickedIntoInput)
         mBehaviour &= static_cast<uint8_t>(~kClickedIntoInput);
-    else if (mBehaviour & kRestoresFocus)
+    else if (mBehaviour & kRestoresFocus || !GetFocusElement())
         SetActiveForm();
 }
 
@@ -228,7 +230,10 @@ int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
     C_Client__Controller& controller = GetOwnerController();
     controller.SetLastInputTime(GetTickCount());
     int answer = MA_ACTIVATE;
-    if (!controller.GetRules().mbInWaitForAndHandleServerCommand) {
+    if (!TakesInput()) {
+        controller.ActivateCurrentDialog(); // this form waits for it, and is not the one to return to
+        answer = MA_NOACTIVATE;
+    } else if (!controller.GetRules().mbInWaitForAndHandleServerCommand) {
         const bool wasActive = controller.GetActiveFormId() == GetTopId();
         C_Fe_FormBase::BecomeActive();
         answer = CWnd::OnMouseActivate(topLevel, hitTest, message);

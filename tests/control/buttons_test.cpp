@@ -215,6 +215,7 @@ TEST_F(Buttons, CutCaptionsEndInThreeDotsAndLeaveRoomForTheIcon)
     constexpr uint32_t kCutsCaption = 0x100000;
     const char* caption = "Save as a loooooong one";
     Show(Form(kForm, "Captions")
+             .Add(PushButton(200, "").At(110, 10, 20, 24)) // has the keyboard, and its frame
              .Add(PushButton(201, caption).At(10, 10, 90, 24).With(kCutsCaption))
              .Add(PushButton(202, caption).At(10, 40, 90, 24).With(kCutsCaption).Disabled())
              .Add(PushButton(203, caption, kCup).At(10, 70, 90, 24)));

@@ -126,8 +126,8 @@ TEST_F(Conversation, EveryActionHasItsBytes)
         std::function<void()> action;
         std::string bytes;
     } cases[] = {
-        {"presses a button", [] { Screen().Click("Save"); },
-         "64000000 00000000 0A00 C9000000 FFFFFFFF  64000000 C9000000 3500 01000000"},
+        {"presses the button that has the keyboard from the beginning", [] { Screen().Click("Save"); },
+         "64000000 C9000000 3500 01000000"},
         {"chooses a radio button", [] { Screen().Click("Red"); },
          "64000000 00000000 0A00 CA000000 C9000000  64000000 CA000000 3300 01000000 01000000"},
         {"clears a check box with the keyboard", [] { Screen().Key(VK_TAB).Key(VK_SPACE); },

@@ -426,6 +426,14 @@ TEST(Session, AClosedFormLeavesTheUserWhereHeWasLast)
     form.WriteInt32(500);
     answer(Commands().Ask(COM_OOB_CloseDialog, 9, form));
     EXPECT_EQ(GetActiveWindow(), run.Host());
+
+    SetWindowPos(Screen().Find(u"Second"), 0, 450, 200, 0, 0, SWP_NOSIZE);
+    Screen().Click("Go").Wait(100);
+    answer(Commands().Show(WithButton(500, "Third", "Stop").Modal()));
+    SetWindowPos(Screen().Find(u"Third"), 0, 450, 400, 0, 0, SWP_NOSIZE);
+    Screen().Wait(100).Click("Save");
+    answer(Commands().Ask(COM_OOB_CloseDialog, 9, form));
+    EXPECT_EQ(GetActiveWindow(), Screen().Find(u"Second")) << "a form that waited was not where he was";
 }
 
 TEST(Session, TheServerHearsThatTheUserLeaves)
