@@ -112,26 +112,9 @@ int32_t C_StringA::FindChar(char character) const
     return found == View::npos ? -1 : static_cast<int32_t>(found);
 }
 
-int32_t C_StringA::FindNoCase(const char* text) const
-{
-    const char* found = IsEmpty() ? nullptr : FindNoCaseA(GetView(), text);
-    return found ? static_cast<int32_t>(found - GetText()) : -1;
-}
-
-bool C_StringA::StartsWith(const C_StringA& other) const
-{
-    return GetLength() >= other.GetLength() && CompareNoCaseNA(GetText(), other.GetText(), other.GetLength()) == 0;
-}
-
 bool C_StringA::StartsWithExact(const C_StringA& other) const
 {
     return GetView().starts_with(other.GetView());
-}
-
-bool C_StringA::EndsWith(const C_StringA& other) const
-{
-    const int32_t start = GetLength() - other.GetLength();
-    return start >= 0 && CompareNoCaseNA(GetText() + start, other.GetText(), other.GetLength()) == 0;
 }
 
 int32_t C_StringA::RemoveNoCase(const char* text)

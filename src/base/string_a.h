@@ -53,11 +53,8 @@ public:
     int32_t Find(const char* text) const { return FindFrom(text, 0); }
     int32_t FindFrom(const char* text, int32_t start) const;
     int32_t FindChar(char character) const;
-    int32_t FindNoCase(const char* text) const;
     // Ignore case, except the exact one.
-    bool StartsWith(const C_StringA& other) const;
     bool StartsWithExact(const C_StringA& other) const;
-    bool EndsWith(const C_StringA& other) const;
 
     // --- Changing ---
 

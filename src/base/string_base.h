@@ -2,6 +2,7 @@
 // count characters of the class. A null handle is the empty string.
 #pragma once
 
+#include "base/character_maps.h"
 #include "base/fatal.h"
 #include "base/string_data.h"
 
@@ -372,6 +373,21 @@ public:
 
     Self Right(int32_t n) const { return n <= 0 ? Self() : Mid(std::max(GetLength() - n, 0)); }
 
+    // --- Regardless of case ---
+
+    int32_t FindNoCase(const Char* text) const
+    {
+        const Char* found = nullptr;
+        if constexpr (std::is_same_v<Char, char>)
+            found = IsEmpty() ? nullptr : FindNoCaseA(GetView(), text);
+        else
+            found = IsEmpty() ? nullptr : FindNoCaseW(GetView(), text);
+        return found ? static_cast<int32_t>(found - GetText()) : -1;
+    }
+
+    bool StartsWith(const Self& other) const { return HasNoCaseAt(0, other); }
+    bool EndsWith(const Self& other) const { return HasNoCaseAt(GetLength() - other.GetLength(), other); }
+
     friend bool operator==(const Self& first, const Self& second)
     {
         return first.mBody == second.mBody || first.GetView() == second.GetView();
@@ -421,6 +437,17 @@ protected:
     S_StringData* mBody = nullptr;
 
 private:
+    bool HasNoCaseAt(int32_t start, const Self& other) const
+    {
+        const int32_t length = other.GetLength();
+        if (start < 0 || start + length > GetLength())
+            return false;
+        if constexpr (std::is_same_v<Char, char>)
+            return CompareNoCaseNA(GetText() + start, other.GetText(), length) == 0;
+        else
+            return CompareNoCaseNW(GetText() + start, other.GetText(), length) == 0;
+    }
+
     void ReplaceBody(int64_t n)
     {
         const int32_t length = GetLength();

@@ -65,26 +65,9 @@ int32_t C_StringU::Find(const char16_t* text) const
     return found == View::npos ? -1 : static_cast<int32_t>(found);
 }
 
-int32_t C_StringU::FindNoCase(const char16_t* text) const
-{
-    const char16_t* found = IsEmpty() ? nullptr : FindNoCaseW(GetView(), text);
-    return found ? static_cast<int32_t>(found - GetText()) : -1;
-}
-
-bool C_StringU::StartsWith(const C_StringU& other) const
-{
-    return GetLength() >= other.GetLength() && CompareNoCaseNW(GetText(), other.GetText(), other.GetLength()) == 0;
-}
-
 bool C_StringU::HasPrefix(const C_StringU& other) const
 {
     return GetView().starts_with(other.GetView());
-}
-
-bool C_StringU::EndsWith(const C_StringU& other) const
-{
-    const int32_t start = GetLength() - other.GetLength();
-    return start >= 0 && CompareNoCaseNW(GetText() + start, other.GetText(), other.GetLength()) == 0;
 }
 
 bool C_StringU::IsCp1252() const

@@ -28,11 +28,8 @@ public:
     int32_t FindChar(char16_t character) const;
     int32_t FindSemicolonFrom(int32_t start) const;
     int32_t Find(const char16_t* text) const;
-    int32_t FindNoCase(const char16_t* text) const;
-    bool StartsWith(const C_StringU& other) const; // ignores case
-    bool HasPrefix(const C_StringU& other) const;  // does not
-    bool EndsWith(const C_StringU& other) const;   // ignores case
-    bool IsCp1252() const;                         // survives the way to Windows-1252 and back
+    bool HasPrefix(const C_StringU& other) const; // exactly
+    bool IsCp1252() const;                        // survives the way to Windows-1252 and back
 
     // --- Changing ---
 
