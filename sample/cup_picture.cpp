@@ -42,9 +42,9 @@ uint32_t Mix(uint32_t under, uint32_t over, double share)
 std::vector<uint8_t> DrawCup(uint32_t drinkColour)
 {
     const S_Disc discs[] = {
-        {32, 33, 30, 0xC9D3DC}, // saucer with its rim
-        {32, 33, 28.5, 0xE9EFF4}, {32, 34, 21, 0xB9C5D0}, // shadow, handle, cup, drink, light
-        {52, 20, 6, 0xF7FAFC},    {32, 32, 20, 0xFFFFFF},
+        {32, 33, 30, 0xC9D3DC},                            // saucer with its rim
+        {32, 33, 28.5, 0xE9EFF4},  {32, 34, 21, 0xB9C5D0}, // shadow, handle, cup, drink, light
+        {52, 20, 6, 0xF7FAFC},     {32, 32, 20, 0xFFFFFF},
         {32, 32, 17, drinkColour}, {27, 27, 5, Mix(drinkColour, 0xFFFFFF, 0.25)},
     };
     platform::Picture picture;

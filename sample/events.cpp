@@ -10,52 +10,40 @@ using namespace client;
 
 namespace {
 
-// i: 32 bits, b: 16 bits, d: double, t: text with its kind, s: narrow text, B: bytes
-struct S_Fields
-{
-    int32_t code;
-    uint16_t type; // 0: every element
-    const char* fields;
+constexpr S_EventFields kEveryKind[] = {
+    {COM_RequestCloseDialog, "i"},
+    {COM_SetFocus, "ii"},
+    {COM_UpdateDelayedData, "iiii"},
+    {COM_RequestContextMenu, ""},
+    {COM_Msk_UpdatePosSize, "bbiiiiiiiib"},
+    {COM_OOB_Returns_int, "ii"},
+    {COM_OOB_Returns_long, "ii"},
+    {COM_OOB_Returns_C_Buffer, "iB"},
+    {COM_OutTrigger, "ibb"},
+    {COM_SelectTrigger, "i"},
+    {COM_RB_Clicked, "ii"},
+    {COM_PB_Clicked, "i"},
+    {COM_MenuItemSelected, "i"},
+    {157, "ii"},
+    {COM_TimerExpired, "i"},
+    {243, "ii"},
+    {COM_DoShortcut, "iiiiiii"},
+    {COM_TooltipTrigger, "i"},
+    {COM_Form_Activated, ""},
+    {COM_Form_Deactivated, ""},
+    {550, ""},
+    {558, "b"},
+    {COM_RequestHideElement, ""},
+    {663, ""},
 };
 
-constexpr S_Fields kFields[] = {
-    {COM_RequestCloseDialog, 0, "i"},
-    {COM_UpdateElement, COM_CreateMaskEdit, "t"},
-    {COM_UpdateElement, COM_CreateNumFormatEdit, "d"},
-    {COM_SetFocus, 0, "ii"},
-    {COM_UpdateDelayedData, COM_CreateMaskEdit, "iiiiii"},
-    {COM_UpdateDelayedData, 0, "iiii"},
-    {COM_RequestContextMenu, 0, ""},
-    {COM_Msk_UpdatePosSize, 0, "bbiiiiiiiib"},
-    {COM_OOB_Returns_int, 0, "ii"},
-    {COM_OOB_Returns_long, 0, "ii"},
-    {COM_OOB_Returns_C_Buffer, 0, "iB"},
-    {COM_OutTrigger, 0, "ibb"},
-    {COM_SelectTrigger, COM_CreateGrafik, "iii"},
-    {COM_SelectTrigger, 0, "i"},
-    {COM_RB_Clicked, 0, "ii"},
-    {COM_PB_Clicked, 0, "i"},
-    {COM_MenuItemSelected, 0, "i"},
-    {157, 0, "ii"},
-    {COM_TimerExpired, 0, "i"},
-    {243, 0, "ii"},
-    {COM_DoShortcut, 0, "iiiiiii"},
-    {COM_TooltipTrigger, 0, "i"},
-    {COM_Form_Activated, 0, ""},
-    {COM_Form_Deactivated, 0, ""},
-    {550, 0, ""},
-    {558, COM_CreateGrafik, "ii"},
-    {558, 0, "b"},
-    {COM_RequestHideElement, 0, ""},
-    {663, 0, ""},
-};
-
-const char* FindFields(int32_t code, uint16_t type)
+// Null for what is not known.
+const char* FindFields(int32_t code, EventFields ofElement)
 {
-    for (const S_Fields& row : kFields) {
-        if (row.code == code && (row.type == 0 || row.type == type))
-            return row.fields;
-    }
+    for (const EventFields table : {ofElement, EventFields(kEveryKind)})
+        for (const S_EventFields& row : table)
+            if (row.code == code)
+                return row.fields;
     return nullptr;
 }
 
@@ -88,7 +76,7 @@ void ReadField(char kind, C_Buffer& reader, S_Event& event)
     }
 }
 
-void ReadRecords(C_Buffer& reader, const ElementTypes& types, std::vector<S_Event>& events)
+void ReadRecords(C_Buffer& reader, const ElementEvents& elements, std::vector<S_Event>& events)
 {
     S_Event event;
     while (reader.ReadInt32(event.form)) {
@@ -96,8 +84,8 @@ void ReadRecords(C_Buffer& reader, const ElementTypes& types, std::vector<S_Even
         event.code = reader.ReadUInt16Or(0);
         event.numbers.clear();
         event.texts.clear();
-        const auto type = types.find(event.element);
-        const char* fields = FindFields(event.code, type == types.end() ? uint16_t{0} : type->second);
+        const auto element = elements.find(event.element);
+        const char* fields = FindFields(event.code, element == elements.end() ? EventFields() : element->second);
         for (const char* field = fields; field && *field; ++field)
             ReadField(*field, reader, event);
         events.push_back(event);
@@ -107,6 +95,35 @@ void ReadRecords(C_Buffer& reader, const ElementTypes& types, std::vector<S_Even
 }
 
 } // namespace
+
+bool S_Event::IsClick(int32_t id) const
+{
+    return element == id && (code == COM_PB_Clicked || code == COM_RB_Clicked);
+}
+bool S_Event::IsMenuItem(int32_t item) const
+{
+    return code == COM_MenuItemSelected && GetNumber() == item;
+}
+bool S_Event::IsValueOf(int32_t id) const
+{
+    return element == id && code == COM_UpdateElement;
+}
+bool S_Event::IsShortcut(Key key) const
+{
+    return code == COM_DoShortcut && GetNumber(1) == static_cast<int64_t>(key);
+}
+bool S_Event::IsMenuRequest() const
+{
+    return code == COM_RequestContextMenu || code == COM_FullEvaluateFormMenu;
+}
+bool S_Event::IsCloseRequest() const
+{
+    return code == COM_RequestCloseDialog;
+}
+bool S_Event::IsAnswer(int32_t request, int32_t answer) const
+{
+    return code == COM_OOB_Returns_int && GetNumber() == request && GetNumber(1) == answer;
+}
 
 std::ostream& operator<<(std::ostream& out, const S_Event& event)
 {
@@ -118,7 +135,7 @@ std::ostream& operator<<(std::ostream& out, const S_Event& event)
     return out << ')';
 }
 
-std::vector<S_Event> ReadEvents(const C_Buffer& body, const ElementTypes& types)
+std::vector<S_Event> ReadEvents(const C_Buffer& body, const ElementEvents& elements)
 {
     constexpr uint8_t kWrapper = 0;
     std::vector<S_Event> events;
@@ -127,7 +144,7 @@ std::vector<S_Event> ReadEvents(const C_Buffer& body, const ElementTypes& types)
     if (!reader.ReadUInt8(marker))
         return events;
     if (marker != kWrapper) {
-        ReadRecords(reader, types, events);
+        ReadRecords(reader, elements, events);
         return events;
     }
     C_Buffer cached, inner;
@@ -135,7 +152,7 @@ std::vector<S_Event> ReadEvents(const C_Buffer& body, const ElementTypes& types)
     reader.ReadSubBuffer(inner);
     uint8_t innerMarker;
     inner.ReadUInt8(innerMarker);
-    ReadRecords(inner, types, events);
+    ReadRecords(inner, elements, events);
     return events;
 }
 

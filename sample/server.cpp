@@ -15,7 +15,7 @@ Server::Server(Commands start, Answer answer, S_Manner manner)
     : mAnswer(std::move(answer))
     , mManner(std::move(manner))
     , mStart(std::move(start))
-    , mWire(MakeWire(mManner.road, mManner.login))
+    , mWire(MakeWire(mManner.road, mManner.port, mManner.login))
 {
     mThread = std::thread([this] { Run(); });
 }
@@ -56,17 +56,23 @@ S_Event Server::NextEvent(int milliseconds)
     return event;
 }
 
-void Server::WaitForEnd()
+void Server::WaitForEnd(std::chrono::milliseconds patience)
 {
     std::unique_lock guard(mLock);
-    mArrived.wait(guard, [this] { return mbClientLeft; });
+    const auto isGone = [this] { return mVisitor == Visitor::Gone; };
+    while (!isGone()) {
+        mArrived.wait(guard, [this] { return mVisitor == Visitor::Away || mVisitor == Visitor::Gone; });
+        const auto isBack = [this] { return mVisitor != Visitor::Away; };
+        if (!mArrived.wait_for(guard, patience, isBack))
+            return;
+    }
 }
 
-void Server::Remember(const std::vector<Element>& elements)
+void Server::SetVisitor(Visitor visitor)
 {
     const std::scoped_lock guard(mLock);
-    for (const Element& element : elements)
-        mTypes[element.GetId()] = element.GetType();
+    mVisitor = visitor;
+    mArrived.notify_all();
 }
 
 std::vector<Server::S_Package> Server::GetPackages()
@@ -99,9 +105,13 @@ bool Server::Take(S_Incoming& incoming, S_Package& package)
     return true;
 }
 
-bool Server::SendPackage(const C_Buffer& body, size_t limit)
+bool Server::SendPackage(const Commands& commands, size_t limit)
 {
-    const std::span<const uint8_t> content = body.GetBytes();
+    for (const auto& [id, fields] : commands.GetElementEvents())
+        mElementEvents[id] = fields;
+    mbClosesClient = commands.ClosesClient();
+    const Commands silence = Commands().Raw(COM_NOTHING__);
+    const std::span<const uint8_t> content = (commands.IsEmpty() ? silence : commands).GetBuffer().GetBytes();
     const bool isPlain = mPhase != kServes || mManner.road == Road::Memory;
     S_Outgoing package;
     package.flag = isPlain ? uint8_t{0} : mManner.packing;
@@ -126,7 +136,7 @@ bool Server::SendPackage(const C_Buffer& body, size_t limit)
 
 // --- The handshake --------------------------------------------------------------------------------------------------
 
-C_Buffer Server::Greeting() const
+Commands Server::Greeting() const
 {
     const int32_t protocol = mManner.protocol;
     C_Buffer fields;
@@ -145,16 +155,16 @@ C_Buffer Server::Greeting() const
         fields.WriteInt32(0);
         fields.WriteStringA({});
     }
-    return Commands().Ask(COM_OOB_SetProtokollVersion, 1, fields).GetBuffer();
+    return Commands().Ask(COM_OOB_SetProtokollVersion, 1, fields);
 }
 
 bool Server::ShakeHands(const S_Package&)
 {
     if (mPhase == kRefuses)
-        return SendPackage(Commands().Close().GetBuffer());
+        return SendPackage(Commands().CloseClient());
     if (!mManner.refusal.IsEmpty()) {
         mPhase = kRefuses;
-        return SendPackage(mManner.refusal.GetBuffer());
+        return SendPackage(mManner.refusal);
     }
     if (mPhase == kWaitsForHello) {
         const bool sent = SendPackage(Greeting());
@@ -167,7 +177,7 @@ bool Server::ShakeHands(const S_Package&)
     if (!mManner.sessionKey.empty())
         mCipher.SetSessionKey(WrapSessionKey(mManner.sessionKey).c_str());
     mbConnected = true;
-    return SendPackage(mStart.IsEmpty() ? Commands().Raw(COM_NOTHING__, {}).GetBuffer() : mStart.GetBuffer());
+    return SendPackage(mStart);
 }
 
 // --- Service --------------------------------------------------------------------------------------------------------
@@ -175,12 +185,11 @@ bool Server::ShakeHands(const S_Package&)
 void Server::Run()
 {
     while (mWire->Accept()) {
+        SetVisitor(Visitor::Here);
         Serve();
         mWire->HangUp();
         mbConnected = false;
-        const std::scoped_lock guard(mLock);
-        mbClientLeft = true;
-        mArrived.notify_all();
+        SetVisitor(mbClosesClient ? Visitor::Gone : Visitor::Away);
     }
 }
 
@@ -206,7 +215,7 @@ std::vector<S_Event> Server::ReadNewEvents(const S_Package& package)
     if (package.counter >= 0)
         mClientCounter = std::max(mClientCounter, package.counter);
     if (package.counter != -1)
-        return ReadEvents(package.body, mTypes);
+        return ReadEvents(package.body, mElementEvents);
     C_Buffer reader = package.body;
     uint8_t marker;
     reader.ReadUInt8(marker);
@@ -223,7 +232,7 @@ std::vector<S_Event> Server::ReadNewEvents(const S_Package& package)
     if (counter <= mClientCounter)
         return {};
     mClientCounter = counter;
-    return ReadEvents(C_Buffer::FromBytes(bytes.data() + 4, static_cast<int32_t>(bytes.size()) - 4), mTypes);
+    return ReadEvents(C_Buffer::FromBytes(bytes.data() + 4, static_cast<int32_t>(bytes.size()) - 4), mElementEvents);
 }
 
 bool Server::AnswerPackage(const S_Package& package)
@@ -258,10 +267,10 @@ bool Server::AnswerPackage(const S_Package& package)
         if (!mWire->Write(mLast) || asksAgain)
             return asksAgain;
     }
-    if (mAnswer && !events.empty())
-        mAnswer(events, commands);
-    const C_Buffer body = commands.IsEmpty() ? Commands().Raw(COM_NOTHING__, {}).GetBuffer() : commands.GetBuffer();
-    const bool sent = SendPackage(body, mishap == Mishap::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
+    if (mAnswer)
+        for (const S_Event& event : events)
+            mAnswer(event, commands);
+    const bool sent = SendPackage(commands, mishap == Mishap::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
     return sent && mishap != Mishap::HangUpInAnswer && mishap != Mishap::HangUpAfter;
 }
 

@@ -1,10 +1,12 @@
 // A runtime server in one object: it takes one client, shakes hands, shows what it is told, and keeps what the client
 // reports. It lives on a thread of its own, so that a test or a demonstration runs the client's windows on its own
 // thread.
+//
+//     Server server(Commands().Show(form), [](const S_Event& event, Commands& commands) { ... }, {.port = 4711});
+//     server.WaitForEnd();
 #pragma once
 
-#include "sample/events.h"
-#include "sample/form.h"
+#include "sample/commands.h"
 #include "sample/wire.h"
 
 #include "comm/channel_cipher.h"
@@ -19,17 +21,13 @@ namespace sample {
 // How a server speaks.
 struct S_Manner
 {
-    S_Manner(int32_t version = kProtocol)
-        : protocol(version)
-    {
-    }
-
-    int32_t protocol;
+    uint16_t port = 0; // 0: any that is free. When another program has it, the server does not start.
+    int32_t protocol = kProtocol;
     Road road = Road::Socket;
-    uint8_t packing = 0;    // the kind of all packages after the handshake: 0 plain, 1 and 3 references, 2 archive
-    std::string sessionKey; // encrypts everything after the handshake
-    std::string login;      // over HTTP: Base64 of "user:password", without which nobody gets in
-    Commands refusal;       // instead of a handshake; the client is closed after its answer
+    uint8_t packing = 0;      // the kind of all packages after the handshake: 0 plain, 1 and 3 references, 2 archive
+    std::string sessionKey{}; // encrypts everything after the handshake
+    std::string login{};      // over HTTP: Base64 of "user:password", without which nobody gets in
+    Commands refusal{};       // instead of a handshake; the client is closed after its answer
 };
 
 // What goes wrong with the next package that says something.
@@ -44,8 +42,9 @@ enum class Mishap {
 class Server
 {
 public:
-    // Answers the events of one package. Called on the server's thread; nothing to say is an empty answer.
-    using Answer = std::function<void(const std::vector<S_Event>& events, Commands& commands)>;
+    // Answers an event. Called on the server's thread; nothing to say is an empty answer. The commands are the same for
+    // all events that come together.
+    using Answer = std::function<void(const S_Event& event, Commands& commands)>;
 
     explicit Server(Commands start = {}, Answer answer = {}, S_Manner manner = {});
     ~Server();
@@ -61,11 +60,10 @@ public:
     void Next(Mishap mishap, size_t bytes = 8);
     // The next event, or one with code -1 after that time.
     S_Event NextEvent(int milliseconds = 0);
-    // Until the client has gone.
-    void WaitForEnd();
+    // Until the client was closed, or has been gone so long that it will not come back from a broken connection.
+    void WaitForEnd(std::chrono::milliseconds patience = std::chrono::minutes(1));
     bool IsConnected() const { return mbConnected; }
     int32_t GetPackageCount() const { return mPackages; }
-    void Remember(const std::vector<Element>& elements); // their kinds, to read their events
 
     // The last packages of the client as they came, decrypted.
     struct S_Package
@@ -77,14 +75,17 @@ public:
     std::vector<S_Package> GetPackages();
 
 private:
+    enum class Visitor { Expected, Here, Away, Gone };
+
     void Run();
     void Serve();
     bool Take(S_Incoming& incoming, S_Package& package);
     std::vector<S_Event> ReadNewEvents(const S_Package& package);
     bool ShakeHands(const S_Package& package);
     bool AnswerPackage(const S_Package& package);
-    bool SendPackage(const C_Buffer& body, size_t limit = SIZE_MAX);
-    C_Buffer Greeting() const;
+    bool SendPackage(const Commands& commands, size_t limit = SIZE_MAX);
+    void SetVisitor(Visitor visitor);
+    Commands Greeting() const;
 
     const Answer mAnswer;
     const S_Manner mManner;
@@ -106,8 +107,9 @@ private:
     size_t mFirstBytes = 0;
     std::deque<S_Event> mEvents;
     std::deque<S_Package> mRecent;
-    bool mbClientLeft = false;
-    ElementTypes mTypes;
+    Visitor mVisitor = Visitor::Expected;
+    bool mbClosesClient = false; // was said last
+    ElementEvents mElementEvents;
     std::thread mThread;
 };
 

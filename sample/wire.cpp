@@ -7,6 +7,7 @@
 #include <cstring>
 #include <netinet/tcp.h>
 #include <sys/socket.h>
+#include <system_error>
 #include <unistd.h>
 
 namespace sample {
@@ -37,16 +38,23 @@ std::vector<uint8_t> FrameOf(const S_Outgoing& package)
 class SocketWire : public Wire
 {
 public:
-    SocketWire()
+    explicit SocketWire(uint16_t port)
     {
         mListener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(port);
         socklen_t size = sizeof address;
-        if (bind(mListener, reinterpret_cast<sockaddr*>(&address), size) == 0 && listen(mListener, 5) == 0 &&
-            getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size) == 0)
-            mPort = ntohs(address.sin_port);
+        const int on = 1;
+        setsockopt(mListener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on); // of a server that has just ended
+        if (bind(mListener, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(mListener, 5) != 0 ||
+            getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
+            const int error = errno;
+            close(mListener);
+            throw std::system_error(error, std::generic_category(), "The server gets no port " + std::to_string(port));
+        }
+        mPort = ntohs(address.sin_port);
     }
     ~SocketWire() override
     {
@@ -194,8 +202,9 @@ private:
 class HttpWire : public SocketWire
 {
 public:
-    explicit HttpWire(const std::string& login)
-        : mLogin(login)
+    HttpWire(uint16_t port, const std::string& login)
+        : SocketWire(port)
+        , mLogin(login)
     {
     }
 
@@ -313,13 +322,13 @@ private:
 
 } // namespace
 
-std::unique_ptr<Wire> MakeWire(Road road, const std::string& login)
+std::unique_ptr<Wire> MakeWire(Road road, uint16_t port, const std::string& login)
 {
     if (road == Road::Http)
-        return std::make_unique<HttpWire>(login);
+        return std::make_unique<HttpWire>(port, login);
     if (road == Road::Memory)
         return std::make_unique<MemoryWire>();
-    return std::make_unique<SocketWire>();
+    return std::make_unique<SocketWire>(port);
 }
 
 } // namespace sample

@@ -45,7 +45,8 @@ public:
     virtual std::string GetStartText() const = 0; // with which a client finds it
 };
 
-// The login, as browsers send it, is what a server over HTTP wants to hear first.
-std::unique_ptr<Wire> MakeWire(Road road, const std::string& login = {});
+// Port 0 is any that is free; one that another program has is an error. The login, as browsers send it, is what a
+// server over HTTP wants to hear first.
+std::unique_ptr<Wire> MakeWire(Road road, uint16_t port = 0, const std::string& login = {});
 
 } // namespace sample

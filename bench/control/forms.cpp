@@ -2,6 +2,10 @@
 #include "control/main_frame.h"
 
 #include "forms/form.h"
+#include "sample/elements/choices.h"
+#include "sample/elements/label.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/push_button.h"
 #include "sample/server.h"
 
 #include "platform/system/clock.h"
@@ -55,10 +59,10 @@ Form MakeForm()
     for (int i = 0; i < kElements; ++i) {
         const int id = kForm + 10 + i;
         const std::string text = "Element " + std::to_string(i);
-        Element element = i % 4 == 0   ? sample::Label(id, text)
-                          : i % 4 == 1 ? sample::PushButton(id, text)
-                          : i % 4 == 2 ? sample::RadioButton(id, text, 0)
-                                       : sample::MaskEdit(id, text, -1);
+        Element element = i % 4 == 0   ? Element(sample::Label(id, text))
+                          : i % 4 == 1 ? Element(sample::PushButton(id, text))
+                          : i % 4 == 2 ? Element(sample::RadioButton(id, text))
+                                       : Element(sample::MaskEdit(id, text));
         form.Add(element.At(i % 25 * 75, i / 25 * 24, 73, 22).Tip("About element " + std::to_string(i)));
     }
     return form;
@@ -155,7 +159,6 @@ void click_to_socket(benchmark::State& state)
 {
     const Form form = MakeForm();
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
-    server.Remember(form.GetElements());
     Screen screen(server);
     const HWND button = screen.Controller().FindElement(kForm + 11)->GetHwnd();
     for (auto _ : state) {

@@ -14,8 +14,11 @@
 #include <optional>
 
 using namespace client;
+using sample::CheckBox;
 using sample::Commands;
+using sample::Element;
 using sample::Form;
+using sample::Graphic;
 using sample::Label;
 using sample::PushButton;
 using sample::S_Event;
@@ -46,7 +49,6 @@ protected:
                             .Image(kPlan, "plan", EmptyDrawing())
                             .Image(kOtherPlan, "other", EmptyDrawing())
                             .Show(form));
-        mServer->Remember(form.GetElements());
         mRun.emplace(*mServer, width, height);
         ASSERT_TRUE(mRun->HasStarted());
     }
@@ -63,10 +65,10 @@ protected:
     {
         return dynamic_cast<Element&>(*mRun->Controller().FindElement(id));
     }
-    void ShowPicture(int32_t element, int32_t graphicId, uint32_t group = 0x10000)
+    void ShowPicture(int32_t element, int32_t graphicId, bool isUnderMouse = false)
     {
-        mServer->Send(Commands().Change(sample::Update(kForm).Groups(
-            element, group, [graphicId](C_Buffer& buffer) { buffer.WriteInt32(graphicId); })));
+        mServer->Send(Commands().Change(sample::Update(kForm).Set(
+            element, isUnderMouse ? Graphic::PictureUnderMouse(graphicId) : Graphic::Picture(graphicId))));
         mRun->Controller().SendHeartbeat(true);
         Screen().Run();
     }
@@ -115,13 +117,13 @@ TEST_F(Buttons, ShortcutsGoToTheServer)
     {
         int key;
         int held;
-        int32_t shortcut;
+        sample::Key shortcut;
     } cases[] = {
-        {'K', VK_CONTROL, 0x1004B},
-        {VK_OEM_3, VK_MENU, 0x200D6}, // an umlaut
-        {VK_F1 + 4, 0, 0x80074},
+        {'K', VK_CONTROL, sample::Ctrl + sample::Key::K},
+        {VK_OEM_3, VK_MENU, sample::Alt + sample::Key(U'Ö')},
+        {VK_F1 + 4, 0, sample::Key::F5},
     };
-    sample::Element button = PushButton(201, "Save").At(10, 10, 100, 24);
+    Element button = PushButton(201, "Save").At(10, 10, 100, 24);
     for (const auto& row : cases)
         button.Shortcut(row.shortcut);
     Show(Form(kForm, "Keys").Add(button));
@@ -129,25 +131,17 @@ TEST_F(Buttons, ShortcutsGoToTheServer)
     for (const auto& [key, held, shortcut] : cases) {
         held ? Screen().Key(key, {held}) : Screen().Key(key);
         const S_Event event = Next(COM_DoShortcut);
-        ASSERT_GE(event.numbers.size(), 2u) << shortcut;
-        EXPECT_EQ(event.numbers[1], shortcut);
+        EXPECT_TRUE(event.IsShortcut(shortcut)) << event;
     }
 }
 
 TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
 {
-    constexpr uint32_t kHoverLook = 0x800000;
-    sample::Element button(201, COM_CreatePushButton);
-    button.At(10, 10, 100, 30).With(kHoverLook).Colours(0, 0x00FFFF).Own([](C_Buffer& buffer) {
-        for (int i = 0; i < 5; ++i)
-            buffer.WriteInt32(0); // margins, hotkey
-        buffer.WriteMultiString(C_StringU(u"Hover"));
-        buffer.WriteInt32(-1); // no picture
-        buffer.WriteInt16(2);
-        for (const uint32_t colour : {0xFF0000u, 0xFC000000u, 0xFFFFFFFFu}) // only the text's colour is given
-            buffer.WriteInt32(static_cast<int32_t>(colour));
-    });
-    Show(Form(kForm, "Hover").Add(button).Add(PushButton(202, "Plain").At(10, 60, 100, 30).Reports(kReportsSelect)));
+    PushButton button(201, "Hover");
+    button.At(10, 10, 100, 30).Colours(0, 0x00FFFF).UnderMouse(2, 0xFF0000);
+    Show(Form(kForm, "Hover")
+             .Add(button)
+             .Add(PushButton(202, "Plain").At(10, 60, 100, 30).Reports(Element::kSelection)));
     const C_Client__Element& element = *mRun->Controller().FindElement(201);
     const HFONT normal = element.GetFont();
     Screen().Move(POINT{60, 25});
@@ -168,11 +162,10 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
 
 TEST_F(Buttons, NoticeWhenTheyLeaveTheMouse)
 {
-    constexpr uint32_t kReportsMouseOver = 0x8000;
     constexpr int32_t kMouseOver = 558;
     Show(Form(kForm, "Scroll")
              .Add(sample::Panel(300).At(0, 0, 300, 200))
-             .Add(Label(201, "Near").In(300).At(10, 10, 80, 26).Reports(kReportsMouseOver))
+             .Add(Label(201, "Near").In(300).At(10, 10, 80, 26).Reports(Label::kMouseOver))
              .Add(Label(202, "Far").In(300).At(10, 600, 80, 26)));
     Screen().Move("Near");
     EXPECT_EQ(Next(kMouseOver).element, 201);
@@ -182,7 +175,7 @@ TEST_F(Buttons, NoticeWhenTheyLeaveTheMouse)
 
 TEST_F(Buttons, APressThatSomethingInterruptsChangesNothing)
 {
-    Show(Form(kForm, "Press").Add(sample::CheckBox(201, "Gift", 0).At(10, 10, 90, 20)));
+    Show(Form(kForm, "Press").Add(CheckBox(201, "Gift").At(10, 10, 90, 20)));
     const auto& box = Get<C_Feme_RadioButton>(201);
     Screen().Move(box.GetHwnd()).Press();
     EXPECT_EQ(box.GetValue(), 1);
@@ -202,7 +195,7 @@ TEST_F(Buttons, CaptionsThatDoNotFitAreTheirTooltips)
     int32_t id = 200;
     for (const auto& row : cases) {
         ++id;
-        form.Add(sample::CheckBox(id, row.caption, 0).At(10, 30 * (id - 200), 90, 20));
+        form.Add(CheckBox(id, row.caption).At(10, 30 * (id - 200), 90, 20));
     }
     Show(form);
     id = 200;
@@ -212,12 +205,11 @@ TEST_F(Buttons, CaptionsThatDoNotFitAreTheirTooltips)
 
 TEST_F(Buttons, CutCaptionsEndInThreeDotsAndLeaveRoomForTheIcon)
 {
-    constexpr uint32_t kCutsCaption = 0x100000;
     const char* caption = "Save as a loooooong one";
     Show(Form(kForm, "Captions")
              .Add(PushButton(200, "").At(110, 10, 20, 24)) // has the keyboard, and its frame
-             .Add(PushButton(201, caption).At(10, 10, 90, 24).With(kCutsCaption))
-             .Add(PushButton(202, caption).At(10, 40, 90, 24).With(kCutsCaption).Disabled())
+             .Add(PushButton(201, caption).At(10, 10, 90, 24).With(PushButton::kCutsCaption))
+             .Add(PushButton(202, caption).At(10, 40, 90, 24).With(PushButton::kCutsCaption).Disabled())
              .Add(PushButton(203, caption, kCup).At(10, 70, 90, 24)));
     const auto findEnd = [this](int32_t id) {
         int end = 0;
@@ -233,13 +225,13 @@ TEST_F(Buttons, CutCaptionsEndInThreeDotsAndLeaveRoomForTheIcon)
 TEST_F(Buttons, FramesLeaveOutTheSidesThatTheServerHides)
 {
     constexpr int32_t kRed = 0x0000FF;
-    constexpr uint32_t kWithoutLeftSide = 0x10;
+    constexpr sample::Look<Label> kWithoutLeftSide{.exStyle = 0x10};
     Show(Form(kForm, "Frames")
              .Add(Label(201, "")
                       .At(10, 10, 100, 30)
-                      .With(kColouredFrame)
+                      .With(Element::kColouredFrame)
                       .Colours(0, 0xFFFFFF, kRed)
-                      .Style(0, kWithoutLeftSide)));
+                      .With(kWithoutLeftSide)));
     const int edge = 2; // around the client area
     EXPECT_EQ(PixelOf(201, -edge, 10), 0xFFFFFFu);
     EXPECT_EQ(PixelOf(201, 99 - edge, 10), COLORREF{kRed});
@@ -249,7 +241,7 @@ TEST_F(Buttons, KeepTheirColoursWhenTheyAreDisabledOrPressed)
 {
     constexpr int32_t kRed = 0x0000FF;
     Show(Form(kForm, "Colours")
-             .Add(sample::CheckBox(201, "", 0).At(10, 10, 20, 15).With(kColouredFrame).Colours(0, -1, kRed).Disabled())
+             .Add(CheckBox(201, "").At(10, 10, 20, 15).With(Element::kColouredFrame).Colours(0, -1, kRed).Disabled())
              .Add(PushButton(202, "").At(10, 40, 60, 24))
              .Add(Label(203, "").At(10, 70, 60, 24).Colours(0, static_cast<int32_t>(kColourNotSet))));
     EXPECT_EQ(PixelOf(201, 0, 7), COLORREF{kRed});
@@ -266,22 +258,22 @@ TEST_F(Buttons, MeasureTheirContent)
     struct
     {
         const char* caption;
-        uint32_t style;
+        sample::Look<PushButton> look;
         int32_t graphic;
         int32_t moreWidth; // than the caption
         int32_t moreHeight;
     } cases[] = {
-        {"", 0, -1, 0, 0},
-        {"Save", 0, -1, 8 + 6, 8}, // a frame, and the focus rectangle
-        {"Save", 0x1000000, -1, 8, 8},
-        {"Save", 0x1000000, kCup, 8 + 26, -1},
-        {"Save", 0x4000, kCup, 64 + 6 + 8, -1},
+        {"", {}, -1, 0, 0},
+        {"Save", {}, -1, 8 + 6, 8}, // a frame, and the focus rectangle
+        {"Save", PushButton::kHidesFocusFrame, -1, 8, 8},
+        {"Save", PushButton::kHidesFocusFrame, kCup, 8 + 26, -1},
+        {"Save", PushButton::kPictureLeft, kCup, 64 + 6 + 8, -1},
     };
     Form form(kForm, "Sizes");
     int32_t id = 200;
     for (const auto& row : cases) {
         ++id;
-        form.Add(PushButton(id, row.caption, row.graphic).At(10, 30 * (id - 200), 100, 24).With(row.style));
+        form.Add(PushButton(id, row.caption, row.graphic).At(10, 30 * (id - 200), 100, 24).With(row.look));
     }
     Show(form);
     id = 200;
@@ -290,9 +282,9 @@ TEST_F(Buttons, MeasureTheirContent)
         int32_t width = -1, height = -1;
         button.MeasureContentSize(true, true, -1, -1, width, height);
         const SIZE text = *row.caption ? button.MeasureText(sample::Text(row.caption), true, 0, false) : SIZE{0, 0};
-        EXPECT_EQ(width - text.cx, row.moreWidth) << row.caption << ' ' << row.style;
+        EXPECT_EQ(width - text.cx, row.moreWidth) << row.caption << ' ' << row.look.attributes;
         if (row.moreHeight >= 0) {
-            EXPECT_EQ(height - text.cy, row.moreHeight) << row.caption << ' ' << row.style;
+            EXPECT_EQ(height - text.cy, row.moreHeight) << row.caption << ' ' << row.look.attributes;
         }
     }
 }
@@ -320,9 +312,8 @@ TEST_F(Buttons, KeepAClickUntilABusyServerAsks)
 
 TEST_F(Buttons, CheckBoxesHavePicturesWhenTheServerSaysSo)
 {
-    constexpr uint32_t kOwnImages = 0x40000, kContentWidth = 0x400;
-    sample::Element box(201, COM_CreateRadioButton);
-    box.At(10, 10, 20, 20).Anchored(kContentWidth).Own([](C_Buffer& buffer) {
+    Element box(201, COM_CreateRadioButton);
+    box.At(10, 10, 20, 20).Anchored({.right = sample::Anchor::FitsContent}).Own([](C_Buffer& buffer) {
         for (int i = 0; i < 4; ++i)
             buffer.WriteInt32(0); // margins
         buffer.WriteMultiString(C_StringU(u"Cup"));
@@ -334,7 +325,8 @@ TEST_F(Buttons, CheckBoxesHavePicturesWhenTheServerSaysSo)
     Show(Form(kForm, "Pictures").Add(box));
     const auto getWidth = [&] { return Get<C_Feme_RadioButton>(201).ClientRect().Width(); };
     const int drawn = getWidth();
-    mServer->Send(Commands().Change(sample::Update(kForm).Attributes(201, 5 | kOwnImages)));
+    mServer->Send(Commands().Change(
+        sample::Update(kForm).Attributes(201, CheckBox::kVisible | CheckBox::kEnabled | CheckBox::kOwnPictures)));
     mRun->Controller().SendHeartbeat(true);
     Screen().Run();
     EXPECT_EQ(getWidth(), drawn) << "no picture for this value";
@@ -346,14 +338,13 @@ TEST_F(Buttons, CheckBoxesHavePicturesWhenTheServerSaysSo)
 TEST_F(Buttons, ANewPictureUnderTheMouseIsNoMouseThatLeaves)
 {
     constexpr int32_t kMouseOver = 558;
-    constexpr uint32_t kUnderMouse = 0x80000;
-    Show(Form(kForm, "Picture").Add(sample::Graphic(400, kCup).At(10, 10, 64, 64).Reports(0x8000)));
+    Show(Form(kForm, "Picture").Add(Graphic(400, kCup).At(10, 10, 64, 64).Reports(Graphic::kMouseOver)));
     Screen().Move(POINT{40, 40});
     EXPECT_EQ(Next(kMouseOver).element, 400);
     ShowPicture(400, kCup);
     EXPECT_EQ(Next(kMouseOver).code, -1);
     const COLORREF former = PixelOf(400, 32, 32);
-    ShowPicture(400, kOtherCup, kUnderMouse);
+    ShowPicture(400, kOtherCup, true);
     EXPECT_NE(PixelOf(400, 32, 32), former) << "the picture for the mouse shows at once";
     Screen().Move(POINT{200, 200}).Wait(200);
     EXPECT_EQ(Next(kMouseOver).element, 400);
@@ -362,8 +353,8 @@ TEST_F(Buttons, ANewPictureUnderTheMouseIsNoMouseThatLeaves)
 TEST_F(Buttons, ADrawingThatComesAgainIsSeenAsTheOneBefore)
 {
     constexpr int32_t kMouseOver = 558;
-    constexpr uint32_t kZooms = 0x20000;
-    Show(Form(kForm, "Plan").Add(sample::Graphic(400, kPlan).At(10, 10, 64, 64).With(kZooms).Reports(0x8000)));
+    Show(Form(kForm, "Plan")
+             .Add(Graphic(400, kPlan).At(10, 10, 64, 64).With(Graphic::kZoomButtons).Reports(Graphic::kMouseOver)));
     const HWND window = mRun->Controller().FindElement(400)->GetHwnd();
     const auto findPlace = [&](LONG x, LONG y) {
         POINT point{x, y};
@@ -396,10 +387,9 @@ TEST_F(Buttons, ADrawingThatComesAgainIsSeenAsTheOneBefore)
 TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
 {
     constexpr int32_t kDoubleClicked = 157;
-    constexpr uint32_t kReportsDoubleClick = 0x8, kStretched = 0x1000;
     Show(Form(kForm, "Places")
-             .Add(sample::Graphic(201, kCup).At(0, 0, 64, 64).Reports(kReportsSelect))
-             .Add(sample::Graphic(202, kCup).At(100, 0, 128, 128).With(kStretched).Reports(kReportsDoubleClick)));
+             .Add(Graphic(201, kCup).At(0, 0, 64, 64).Reports(Element::kSelection))
+             .Add(Graphic(202, kCup).At(100, 0, 128, 128).With(Graphic::kStretched).Reports(Graphic::kDoubleClicks)));
     Screen().DoubleClick(POINT{130, 20});
     EXPECT_EQ(Next(kDoubleClicked).numbers, (std::vector<int64_t>{15, 10}));
 
@@ -415,7 +405,7 @@ TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
 TEST_F(Buttons, LabelsAreDrawnByThePictureBelowThem)
 {
     Show(Form(kForm, "Picture")
-             .Add(sample::Graphic(400, kCup).At(10, 10, 64, 64).Reports(0x8000))
+             .Add(Graphic(400, kCup).At(10, 10, 64, 64).Reports(Graphic::kMouseOver))
              .Add(Label(401, "M").At(20, 20, 20, 18).In(400)));
     // Around the letter stands the picture, not the ground of the label.
     const COLORREF letter = PixelOf(401, 1, 6);

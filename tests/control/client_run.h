@@ -3,6 +3,15 @@
 
 #include "control/main_frame.h"
 
+#include "sample/elements/choices.h"
+#include "sample/elements/graphic.h"
+#include "sample/elements/group_box.h"
+#include "sample/elements/label.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/menu_bar.h"
+#include "sample/elements/number_edit.h"
+#include "sample/elements/panel.h"
+#include "sample/elements/push_button.h"
 #include "sample/server.h"
 
 #include "platform/framework/frame.h"

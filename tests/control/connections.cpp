@@ -106,7 +106,7 @@ TEST(Connection, SpeaksOverEveryRoadWithEveryServer)
 {
     setenv("DESKFRONT_CHANNEL_KEY", "a text that both sides know", 1);
     const auto manner = [](Road road, int32_t protocol, uint8_t packing = 0, const char* key = "") {
-        S_Manner made(protocol);
+        S_Manner made{.protocol = protocol};
         made.road = road;
         made.packing = packing;
         made.sessionKey = key;
@@ -225,7 +225,7 @@ TEST(Connection, WhateverHappensEachWordIsHeardOnce)
     for (uint32_t story = 0; story < 60; ++story) {
         SCOPED_TRACE(story);
         TestStage stage;
-        S_Manner manner(kProtocols[story % 4]);
+        S_Manner manner{.protocol = kProtocols[story % 4]};
         manner.road = story % 3 ? Road::Socket : Road::Http;
         Server server({}, {}, manner);
         Client client(server);
@@ -322,8 +322,8 @@ TEST(Connection, ABoxStaysWhileTheServerDoesNotListen)
 {
     TestStage stage;
     bool isClosed = false;
-    Server server({}, [&](const std::vector<S_Event>& events, Commands&) {
-        if (events.front().code != COM_OOB_Returns_int || std::exchange(isClosed, true))
+    Server server({}, [&](const S_Event& event, Commands&) {
+        if (event.code != COM_OOB_Returns_int || std::exchange(isClosed, true))
             return;
         stage.Clock().Advance(800);
         PostMessage(Screen().Find(u"Order"), WM_SYSCOMMAND, SC_CLOSE, 0);
@@ -395,7 +395,7 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
     Screen().Run();
 
     bool isSlow = false;
-    Server server({}, [&](const std::vector<S_Event>&, Commands&) {
+    Server server({}, [&](const S_Event&, Commands&) {
         if (isSlow)
             stage.Clock().Advance(800);
         window.PostMessage(WM_KEYDOWN, 'A', 0);
@@ -468,7 +468,7 @@ TEST(Connection, AServerThatSaysGoodbyeIsNoBreakdown)
     TestStage stage;
     Server server;
     Client client(server);
-    server.Send(Commands().Close());
+    server.Send(Commands().CloseClient());
     server.Next(Mishap::HangUpAfter);
     client.Report(1);
     EXPECT_TRUE(client.Controller().mbCOMCloseReceived);

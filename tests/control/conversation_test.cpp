@@ -14,28 +14,34 @@
 
 using namespace client;
 using sample::Commands;
+using sample::Element;
 using sample::Form;
+using sample::Graphic;
+using sample::Label;
+using sample::MaskEdit;
 using sample::Update;
 
 namespace {
 
 constexpr int32_t kMask = 1, kAmount = 2;
-constexpr uint32_t kReportsMouseOver = 0x8000;
 
 Form EveryKind()
 {
     return Form(100, "Order")
-        .Menu({{0, "&File", 0, {{7, "&Open"}, {8, "&Save"}}}})
+        .Menu({{"&File", {{7, "&Open"}, {8, "&Save"}}}})
         .Add(sample::PushButton(201, "Save").At(10, 10, 80, 24))
-        .Add(sample::RadioButton(202, "Red", 0).At(10, 40, 80, 18))
-        .Add(sample::CheckBox(203, "Gift", 1).At(10, 60, 80, 18))
-        .Add(sample::Label(204, "Here").At(10, 80, 80, 18).With(0x2000).Reports(kReportsSelect | kReportsMouseOver))
-        .Add(sample::Graphic(205, 1).At(100, 10, 64, 64).Reports(kReportsSelect | kReportsMouseOver))
-        .Add(sample::MaskEdit(206, "", kMask).At(10, 110, 80, 20).Reports(kReportsLeave))
-        .Add(sample::MaskEdit(207, "", kMask).At(10, 140, 80, 20).Reports(kReportsLeave))
-        .Add(sample::NumberEdit(208, 5, kAmount).At(10, 170, 80, 20).Reports(kReportsLeave))
-        .Add(sample::Element(209, COM_CreateUploadWidget).At(100, 110, 100, 24))
-        .Add(sample::MenuBar(210).At(100, 140, 100, 20).Menu({{0, "&More", 0, {{9, "&Less"}}}}).MenuIsDynamic());
+        .Add(sample::RadioButton(202, "Red").At(10, 40, 80, 18))
+        .Add(sample::CheckBox(203, "Gift", true).At(10, 60, 80, 18))
+        .Add(Label(204, "Here")
+                 .At(10, 80, 80, 18)
+                 .With(Label::kServerMenu)
+                 .Reports(Element::kSelection | Label::kMouseOver))
+        .Add(Graphic(205, 1).At(100, 10, 64, 64).Reports(Element::kSelection | Graphic::kMouseOver))
+        .Add(MaskEdit(206, "", kMask).At(10, 110, 80, 20).Reports(Element::kLeaving))
+        .Add(MaskEdit(207, "", kMask).At(10, 140, 80, 20).Reports(Element::kLeaving))
+        .Add(sample::NumberEdit(208, 5, kAmount).At(10, 170, 80, 20).Reports(Element::kLeaving))
+        .Add(Element(209, COM_CreateUploadWidget).At(100, 110, 100, 24))
+        .Add(sample::MenuBar(210).At(100, 140, 100, 20).Menu({{"&More", {{9, "&Less"}}}}).MenuIsDynamic());
 }
 
 // The records of the user's actions, without what the client collects beside them.
@@ -69,10 +75,9 @@ protected:
                       .Formats({{kMask, "1##-##"}, {kAmount, "2.#(10).##"}})
                       .Image(1, "cup", sample::DrawCup(0x6B4423))
                       .Show(EveryKind()),
-                  [](const auto& events, Commands& commands) {
-                      for (const auto& event : events)
-                          if (event.code == COM_RequestContextMenu)
-                              commands.Change(Update(100).Menu(event.element, {{7, "&Look"}, {8, "&Touch"}}));
+                  [](const sample::S_Event& event, Commands& commands) {
+                      if (event.IsMenuRequest() && event.element != 210)
+                          commands.Change(Update(100).Menu(event.element, {{7, "&Look"}, {8, "&Touch"}}));
                   })
         , mRun(mServer)
     {
@@ -170,8 +175,7 @@ TEST_F(Conversation, EveryActionHasItsBytes)
         {"goes back and sees the server change the field",
          [&] {
              Screen().Click(WindowOf(206));
-             Say(Commands().Change(
-                 Update(100).Groups(206, 0x10000, [](C_Buffer& buffer) { buffer.WriteStringAutoU(u"55-66", true); })));
+             Say(Commands().Change(Update(100).Set(206, MaskEdit::Value("55-66"))));
              Screen().Key(VK_TAB);
          },
          "64000000 00000000 0A00 CE000000 C9000000  64000000 CE000000 2F00 CF000000 0000 0000"

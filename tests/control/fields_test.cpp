@@ -12,6 +12,7 @@
 
 using namespace client;
 using sample::Commands;
+using sample::Element;
 using sample::Form;
 using sample::MaskEdit;
 using sample::NumberEdit;
@@ -29,13 +30,19 @@ Form OrderForm()
 {
     return Form(100, "Order")
         .Size(300, 200)
-        .Add(MaskEdit(201, "12-3", kMask).At(10, 10, 100, 20).With(0x8010).Reports(kReportsLeave))
-        .Add(NumberEdit(202, 1234.5, kAmount).At(10, 40, 100, 20).With(0x80090).Reports(kReportsLeave))
-        .Add(MaskEdit(203, "", 0).At(10, 70, 100, 20).With(0x800).Colours(-1, -1, 0x3060C0))
-        .Add(MaskEdit(204, "secret", kPassword).At(10, 100, 100, 20).With(0x10))
-        .Add(MaskEdit(205, "locked", 0).At(120, 10, 100, 20).With(0x18))
-        .Add(MaskEdit(206, "disabled", 0).At(120, 40, 100, 20).With(0x50).Disabled())
-        .Add(MaskEdit(207, "middle", 0).At(120, 70, 100, 50).With(0x20010));
+        .Add(MaskEdit(201, "12-3", kMask)
+                 .At(10, 10, 100, 20)
+                 .With(MaskEdit::kFramed | MaskEdit::kEnterIsTab)
+                 .Reports(MaskEdit::kLeaving))
+        .Add(NumberEdit(202, 1234.5, kAmount)
+                 .At(10, 40, 100, 20)
+                 .With(NumberEdit::kFramed | NumberEdit::kRight | NumberEdit::kEscapeReverts)
+                 .Reports(MaskEdit::kLeaving))
+        .Add(MaskEdit(203, "", 0).At(10, 70, 100, 20).With(MaskEdit::kColouredFrame).Colours(-1, -1, 0x3060C0))
+        .Add(MaskEdit(204, "secret", kPassword).At(10, 100, 100, 20).Framed())
+        .Add(MaskEdit(205, "locked", 0).At(120, 10, 100, 20).Framed().ReadOnly())
+        .Add(MaskEdit(206, "disabled", 0).At(120, 40, 100, 20).With(MaskEdit::kFramed | MaskEdit::kCentred).Disabled())
+        .Add(MaskEdit(207, "middle", 0).At(120, 70, 100, 50).With(MaskEdit::kFramed | MaskEdit::kVerticallyCentred));
 }
 
 Commands Start(const Form& form)
@@ -60,7 +67,6 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     TestStage stage;
     const Form form = OrderForm();
     Server server(Start(form));
-    server.Remember(form.GetElements());
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
@@ -101,11 +107,12 @@ TEST(Fields, NothingChangesWhenNobodyTypes)
     int32_t id = 200;
     for (const char* value : {"ab  ", "12", "12-  ", "  -"}) {
         ++id;
-        form.Add(MaskEdit(id, value, value[0] == 'a' ? 0 : kMask).At(10, 30 * (id - 200), 100, 20).Reports(1));
+        form.Add(MaskEdit(id, value, value[0] == 'a' ? 0 : kMask)
+                     .At(10, 30 * (id - 200), 100, 20)
+                     .Reports(MaskEdit::kLeaving));
     }
-    form.Add(NumberEdit(++id, 1.23456, kAmount).At(10, 200, 100, 20).Reports(1));
+    form.Add(NumberEdit(++id, 1.23456, kAmount).At(10, 200, 100, 20).Reports(MaskEdit::kLeaving));
     Server server(Start(form));
-    server.Remember(form.GetElements());
     ClientRun run(server);
     Screen().Click(run.Controller().FindElement(201)->GetHwnd());
     for (int32_t left = 201; left <= id; ++left) {
@@ -119,13 +126,13 @@ TEST(Fields, TypedValuesReachTheServerBeforeAnotherWindowIsUsed)
 {
     TestStage stage;
     const auto window = [](int32_t id, const char* caption) {
-        return Form(id, caption).Size(200, 60).Add(MaskEdit(id + 5, "", 0).At(10, 10, 100, 20).Reports(kReportsLeave));
+        return Form(id, caption)
+            .Size(200, 60)
+            .Add(MaskEdit(id + 5, "", 0).At(10, 10, 100, 20).Reports(MaskEdit::kLeaving));
     };
     const Form first = window(300, "First");
-    Server server(Start(OrderForm().Menu({{0, "&File", 0, {{1, "&Open"}}}, {2, "&Help"}}))
-                      .Show(first)
-                      .Show(window(400, "Second")));
-    server.Remember(first.GetElements());
+    Server server(
+        Start(OrderForm().Menu({{"&File", {{1, "&Open"}}}, {2, "&Help"}})).Show(first).Show(window(400, "Second")));
     ClientRun run(server);
     const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
     SetWindowPos(GetAncestor(field(405), GA_ROOT), 0, 450, 200, 0, 0, SWP_NOSIZE);
@@ -140,11 +147,9 @@ TEST(Fields, TypedValuesReachTheServerBeforeAnotherWindowIsUsed)
 
 TEST(Fields, TypedValuesReachTheServerBeforeAShortcut)
 {
-    constexpr int32_t kCtrlS = 0x10053;
     TestStage stage;
     Form form = OrderForm();
-    Server server(Start(form.Shortcut(kCtrlS)));
-    server.Remember(form.GetElements());
+    Server server(Start(form.Shortcut(sample::Ctrl + sample::Key::S)));
     ClientRun run(server);
     Screen().Click(run.Controller().FindElement(203)->GetHwnd()).Type(u"new").Key('S', {VK_CONTROL});
     S_Event event;
@@ -157,9 +162,9 @@ TEST(Fields, TypedValuesReachTheServerBeforeAShortcut)
 
 TEST(Fields, CutTheirTextAlsoWhenTheServerDoesTheCopying)
 {
-    constexpr int32_t kCtrlC = 0x10043;
     TestStage stage;
-    const Server server(Start(Form(100, "Order").Add(MaskEdit(201, "ab", 0).At(10, 10, 100, 20).Shortcut(kCtrlC))));
+    const Server server(Start(
+        Form(100, "Order").Add(MaskEdit(201, "ab", 0).At(10, 10, 100, 20).Shortcut(sample::Ctrl + sample::Key::C))));
     ClientRun run(server);
     const HWND field = run.Controller().FindElement(201)->GetHwnd();
     Screen().Click(field).Key('A', {VK_CONTROL}).Key('X', {VK_CONTROL});
@@ -175,9 +180,8 @@ TEST(Fields, AValueAndTheClickThatEndsItGoTogether)
     TestStage stage;
     Form form = OrderForm();
     form.Add(sample::PushButton(208, "Save").At(120, 140, 80, 24));
-    form.Add(sample::CheckBox(209, "Express", 0).At(10, 140, 80, 24));
+    form.Add(sample::CheckBox(209, "Express").At(10, 140, 80, 24));
     Server server(Start(form));
-    server.Remember(form.GetElements());
     ClientRun run(server);
     for (const auto& [button, code] : {std::pair{208, COM_PB_Clicked}, std::pair{209, COM_RB_Clicked}}) {
         const auto window = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
@@ -202,7 +206,6 @@ TEST(Fields, ValuesLeftDuringAnExchangeFollowAfterIt)
     TestStage stage;
     const Form form = OrderForm();
     Server server(Start(form));
-    server.Remember(form.GetElements());
     ClientRun run(server);
     const HWND field = run.Controller().FindElement(201)->GetHwnd();
     run.Controller().LockComBuffer();
@@ -219,12 +222,12 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
     TestStage stage;
     const Form form = OrderForm();
     Server server(Start(form));
-    server.Remember(form.GetElements());
     ClientRun run(server);
     C_DeskFrontController& controller = run.Controller();
     for (const char* tip : {"", "Too large"}) {
         const int32_t id = *tip ? 202 : 203;
-        const C_Buffer update = Update(100).Focus(id, tip).Attributes(207, 5).Write();
+        const C_Buffer update =
+            Update(100).Focus(id, tip).Attributes(207, Element::kEnabled | Element::kVisible).Write();
         C_Buffer reader = update;
         controller.UpdateDialog(reader);
         controller.WaitWithMessagePump(true, false);
@@ -248,12 +251,11 @@ TEST(Fields, AreHeardInPanelsThatReportClicks)
 {
     TestStage stage;
     const Form form = Form(100, "Order")
-                          .Add(sample::Panel(210).At(10, 10, 200, 80).Reports(kReportsClick))
+                          .Add(sample::Panel(210).At(10, 10, 200, 80).Reports(Element::kClicks))
                           .Add(MaskEdit(201, "", 0).In(210).At(10, 10, 100, 20))
                           .Add(MaskEdit(202, "", 0).In(210).At(10, 40, 100, 20))
                           .Add(MaskEdit(203, "", 0).At(10, 100, 100, 20));
     Server server(Start(form));
-    server.Remember(form.GetElements());
     ClientRun run(server);
     const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
     Screen().Click(field(202)).Click(field(202)).Type(u"new").Key(VK_TAB);
@@ -280,8 +282,7 @@ TEST(Fields, KeepTheKeyboardWhenSomebodyClicksBesideThem)
 TEST(Fields, GetTheKeyboardBackWhenTheUserChangesWindowsWithAlt)
 {
     TestStage stage;
-    const Server server(
-        Start(OrderForm().Menu({{0, "&File", 0, {{1, "&Open"}}}})).Show(Form(400, "Window").Size(200, 60)));
+    const Server server(Start(OrderForm().Menu({{"&File", {{1, "&Open"}}}})).Show(Form(400, "Window").Size(200, 60)));
     ClientRun run(server);
     const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
     const HWND other = Screen().Find(u"Window");
@@ -307,13 +308,13 @@ TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
         int32_t next; // after Tab
     } cases[] = {
         {"removed", Update(100).Remove(203), 201},
-        {"hidden", Update(100).Attributes(203, 4), 204},
-        {"disabled", Update(100).Attributes(203, 1), 204},
+        {"hidden", Update(100).Attributes(203, Element::kEnabled), 204},
+        {"disabled", Update(100).Attributes(203, Element::kVisible), 204},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         TestStage stage;
-        const Server server(Start(OrderForm().Menu({{0, "&File", 0, {{1, "&Open"}}}, {2, "&Help"}})));
+        const Server server(Start(OrderForm().Menu({{"&File", {{1, "&Open"}}}, {2, "&Help"}})));
         ClientRun run(server);
         const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
         Screen().Click(field(203));
@@ -331,11 +332,10 @@ TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
 
 TEST(Fields, AreAsWideAsTheirTextWhenTheServerWantsThat)
 {
-    constexpr uint32_t kContentWidth = 0x0400;
     TestStage stage;
     Form form(100, "Order");
-    form.Add(NumberEdit(201, 5, 0).At(10, 10, 100, 20).Anchored(kContentWidth))
-        .Add(MaskEdit(202, "ab", 0).At(10, 40, 100, 20).Anchored(kContentWidth));
+    form.Add(NumberEdit(201, 5, 0).At(10, 10, 100, 20).Anchored({.right = sample::Anchor::FitsContent}))
+        .Add(MaskEdit(202, "ab", 0).At(10, 40, 100, 20).Anchored({.right = sample::Anchor::FitsContent}));
     const Server server(Start(form));
     ClientRun run(server);
     for (const int32_t id : {201, 202}) {
@@ -360,8 +360,8 @@ TEST(Fields, HaveTheKeyboardAgainWhenTheyAreShownAgain)
     ClientRun run(server);
     const HWND field = run.Controller().FindElement(203)->GetHwnd();
     Screen().Click(field);
-    for (const uint32_t attributes : {4, 5}) {
-        const C_Buffer update = Update(100).Attributes(203, attributes).Write();
+    for (const auto look : {Element::kEnabled, Element::kEnabled | Element::kVisible}) {
+        const C_Buffer update = Update(100).Attributes(203, look).Write();
         C_Buffer reader = update;
         run.Controller().UpdateDialog(reader);
         run.Controller().WaitWithMessagePump(true, false);
@@ -372,10 +372,9 @@ TEST(Fields, HaveTheKeyboardAgainWhenTheyAreShownAgain)
 
 TEST(Fields, LightUpUnderTheMouse)
 {
-    constexpr uint32_t kHoverFrame = 1;
     TestStage stage;
     const Server server(
-        Start(Form(100, "Order").Add(MaskEdit(201, "", 0).At(10, 10, 100, 20).With(0x10).Style(kHoverFrame))));
+        Start(Form(100, "Order").Add(MaskEdit(201, "", 0).At(10, 10, 100, 20).Framed().With(MaskEdit::kHoverFrame))));
     ClientRun run(server);
     const HWND field = run.Controller().FindElement(201)->GetHwnd();
     RECT frame;
@@ -398,7 +397,7 @@ TEST(Fields, FollowTheServerAndGiveItsValueBack)
     const auto element = [&](int32_t id) -> C_Client__Element& { return *controller.FindElement(id); };
     const auto shown = [&](int32_t id) { return WindowText(element(id).GetHwnd()); };
     const auto change = [&](int32_t id, uint32_t groups, sample::Fields fields) {
-        const C_Buffer update = Update(100).Groups(id, groups, std::move(fields)).Write();
+        const C_Buffer update = Update(100).Set(id, {groups, std::move(fields)}).Write();
         C_Buffer reader = update;
         controller.UpdateDialog(reader);
         controller.WaitWithMessagePump(true, false);

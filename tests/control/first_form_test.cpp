@@ -26,13 +26,10 @@ TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
     const Form form = Form(100, "Order")
                           .Add(Label(201, "Customer").At(10, 10, 200, 20))
                           .Add(PushButton(205, "Save").At(10, 40, 80, 24));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form), [](const std::vector<S_Event>& events, Commands& commands) {
-        for (const S_Event& event : events) {
-            if (event.code == COM_PB_Clicked)
-                commands.Change(Update(100).Caption(201, "Saved"));
-        }
+    Server server(Commands().Fonts({"Arial 8"}).Show(form), [](const S_Event& event, Commands& commands) {
+        if (event.IsClick(205))
+            commands.Change(Update(100).Caption(201, "Saved"));
     });
-    server.Remember(form.GetElements());
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     ASSERT_TRUE(run.Controller().FindForm(100));
@@ -79,11 +76,10 @@ TEST(FirstForm, TheServerHearsThatAWindowIsActiveWhichItOpenedItself)
 {
     TestStage stage;
     const Form form = Form(100, "Order").Add(PushButton(205, "Find").At(10, 10, 80, 24));
-    Server server(Commands().Show(form), [](const std::vector<S_Event>& events, Commands& commands) {
-        if (std::ranges::count(events, COM_PB_Clicked, &S_Event::code))
-            commands.Show(Form(101, "Search").Reports(kReportsActivation));
+    Server server(Commands().Show(form), [](const S_Event& event, Commands& commands) {
+        if (event.IsClick(205))
+            commands.Show(Form(101, "Search").Reports(Form::kActivation));
     });
-    server.Remember(form.GetElements());
     ClientRun run(server);
     Screen().Click("Find");
     S_Event event;
@@ -95,10 +91,9 @@ TEST(FirstForm, TheServerHearsThatAWindowIsActiveWhichItOpenedItself)
 
 TEST(FirstForm, AWindowAlwaysOnTopStaysThereAndTellsWhereTheSystemsKeysMoveIt)
 {
-    constexpr uint32_t kReportsMove = 0x100;
     constexpr UINT kTrayMessage = WM_USER + 67;
     TestStage stage;
-    Server server(Commands().Show(Form(100, "Host")).Show(Form(101, "Clock").Reports(kReportsMove)));
+    Server server(Commands().Show(Form(100, "Host")).Show(Form(101, "Clock").Reports(Form::kMoves)));
     ClientRun run(server);
     auto& clock = dynamic_cast<C_Fe_Maske&>(*run.Controller().FindForm(101));
     clock.ExecuteWindowOperation(kAlwaysOnTop);
@@ -152,18 +147,16 @@ TEST(FirstForm, TheServerPlacesAWindowWhateverItsStateIs)
 TEST(FirstForm, AWindowHasTheSizesThatTheServerAllows)
 {
     constexpr UINT kFromBottomRight = 8;
-    constexpr uint32_t kGrowsWithTheForm = 0x101;
     const struct
     {
-        uint8_t behaviour;
+        Form::Sizes sizes;
         int32_t larger, smaller; // the width after the user made it 100 larger and then 200 smaller
-    } cases[] = {{0, 200, 200}, {1, 300, 200}, {2, 300, 100}};
-    for (const auto& [behaviour, larger, smaller] : cases) {
+    } cases[] = {
+        {Form::Sizes::FitContent, 200, 200}, {Form::Sizes::HoldContent, 300, 200}, {Form::Sizes::Any, 300, 100}};
+    for (const auto& [sizes, larger, smaller] : cases) {
         TestStage stage;
-        const Form form = Form(101, "Window")
-                              .Size(200, 100)
-                              .Behaviour(behaviour)
-                              .Add(Label(201, "").At(10, 10, 180, 50).Anchored(kGrowsWithTheForm));
+        const Form form =
+            Form(101, "Window").Size(200, 100).Resizable(sizes).Add(Label(201, "").At(10, 10, 180, 50).Grows());
         Server server(Commands().Show(Form(100, "Host")).Show(form));
         ClientRun run(server);
         auto& window = dynamic_cast<C_Fe_Maske&>(*run.Controller().FindForm(101));
@@ -174,23 +167,21 @@ TEST(FirstForm, AWindowHasTheSizesThatTheServerAllows)
             window.MoveWindow(rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
             return window.ClientRect().Width();
         };
-        EXPECT_EQ(widthAfter(100), larger) << int{behaviour};
-        EXPECT_EQ(widthAfter(-200), smaller) << int{behaviour};
+        EXPECT_EQ(widthAfter(100), larger) << static_cast<int>(sizes);
+        EXPECT_EQ(widthAfter(-200), smaller) << static_cast<int>(sizes);
     }
 }
 
 TEST(FirstForm, KeysPressButtonsAndAskForHelp)
 {
-    constexpr int32_t kF1 = 0x80070;
     TestStage stage;
     CQuarnDeskFrontApp application; // looks at messages first
     application.InitInstance();
     const Form form = Form(100, "Order")
-                          .Add(sample::MaskEdit(201, "", -1).At(10, 10, 80, 20))
+                          .Add(sample::MaskEdit(201).At(10, 10, 80, 20))
                           .Add(PushButton(205, "&Save").At(10, 40, 80, 24))
-                          .Add(PushButton(206, "&Ändern").At(10, 70, 80, 24).Shortcut(kF1));
+                          .Add(PushButton(206, "&Ändern").At(10, 70, 80, 24).Shortcut(sample::Key::F1));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
-    server.Remember(form.GetElements());
     ClientRun run(server);
     for (const auto& [key, button] : {std::pair(u"s", 205), std::pair(u"ä", 206)}) {
         Screen().Click(POINT{20, 20}).HoldKey(VK_MENU).Type(key).LetKeyGo(VK_MENU);

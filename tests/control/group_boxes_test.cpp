@@ -35,14 +35,13 @@ Element Border(int32_t id, std::string text)
 
 TEST(GroupBoxes, FramesStandAroundTheirElements)
 {
-    constexpr uint32_t kPlainFrame = 0x10;
     TestStage stage;
     const Form form = Form(100, "Groups")
                           .Add(GroupPanel(200, COM_CreateGroupboxPanel).At(10, 10, 180, 120))
-                          .Add(GroupBox(201, "Address").In(200).At(0, 0, 50, 50).With(kPlainFrame))
+                          .Add(GroupBox(201, "Address").In(200).At(0, 0, 50, 50).Framed())
                           .Add(Label(202, "Street").In(200).At(10, 25, 100, 20))
                           .Add(GroupPanel(210, COM_CreateGroupboxV12).At(200, 10, 180, 120))
-                          .Add(Border(211, "  Payment ").In(210).With(kPlainFrame))
+                          .Add(Border(211, "  Payment ").In(210).Framed())
                           .Add(Label(212, "Cash").In(210).At(10, 5, 100, 20))
                           .Add(Label(220, "Below").At(10, 140, 100, 20));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
@@ -64,7 +63,7 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
     EXPECT_GT(caption, 8) << "the caption takes room from the content";
     EXPECT_EQ(WindowText(run.Controller().FindElement(210)->GetHwnd()), u"  Payment ");
 
-    server.Send(Commands().Change(Update(100).Attributes(211, 5)));
+    server.Send(Commands().Change(Update(100).Attributes(211, Element::kEnabled | Element::kVisible)));
     Screen().Wait(1100); // the next heartbeat brings it
     EXPECT_EQ(place(212).top - place(210).top, 5) << "without a frame there is no room for one";
     server.Send(Commands().Change(Update(100).Remove(211).Caption(212, "Cash only")));

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 using namespace client;
+using sample::Anchor;
 using sample::Commands;
 using sample::Element;
 using sample::Form;
@@ -63,10 +64,7 @@ TEST(HostileForms, LeaveTheRestUsable)
         {"its own parent", Commands().Change(Update(kForm).Add(sample::Panel(kLast).In(kLast))), true},
         {"parents in a ring",
          Commands().Change(
-             Update(kForm)
-                 .Add(sample::Panel(400))
-                 .Add(sample::Panel(kLast).In(400))
-                 .Groups(400, 0x8, [](C_Buffer& buffer) { buffer.WriteInt32(kLast), buffer.WriteInt16(0); })),
+             Update(kForm).Add(sample::Panel(400)).Add(sample::Panel(kLast).In(400)).MoveInto(400, kLast)),
          true},
         {"more elements than there are", Commands().Raw(COM_UpdateDialog, List(kForm, INT32_MAX, label)), true},
         {"fewer than none", Commands().Raw(COM_UpdateDialog, List(kForm, -1, label)), false},
@@ -76,7 +74,10 @@ TEST(HostileForms, LeaveTheRestUsable)
         {"borders beyond all numbers",
          Commands().Change(Update(kForm).Add(Label(kLast, "Last")
                                                  .At(INT32_MAX, INT32_MIN, INT32_MAX, INT32_MAX)
-                                                 .Anchored(0x06060606, {kLabel, kLast, 101, kLabel}))),
+                                                 .Anchored({.left = {Anchor::FarEdgeOf, kLabel},
+                                                            .top = {Anchor::FarEdgeOf, 101},
+                                                            .right = {Anchor::FarEdgeOf, kLast},
+                                                            .bottom = {Anchor::FarEdgeOf, kLabel}}))),
          true},
     };
     for (const auto& row : cases) {

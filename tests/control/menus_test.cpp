@@ -24,8 +24,6 @@ constexpr int32_t kLabel = 301;
 constexpr int32_t kField = 303;
 constexpr int32_t kPicture = 304;
 constexpr int32_t kButton = 305;
-constexpr uint32_t kAsksForMenu = 0x2000;
-constexpr uint32_t kFieldAsksForMenu = 0x4000;
 
 class Menus : public ::testing::Test
 {
@@ -34,28 +32,25 @@ protected:
         : mForm(Form(100, "Menus")
                     .Add(sample::MenuBar(kDynamicBar).At(0, 30, 300, 21).Menu(kMenus).MenuIsDynamic())
                     .Add(sample::MenuBar(kBar).At(0, 0, 300, 21).Menu(kMenus))
-                    .Add(sample::Label(kLabel, "Here").At(10, 100, 100, 20).With(kAsksForMenu))
+                    .Add(sample::Label(kLabel, "Here").At(10, 100, 100, 20).With(sample::Label::kServerMenu))
                     .Add(sample::Graphic(kPicture, 1).At(10, 160, 60, 60))
                     .Add(sample::PushButton(kButton, "Go").At(150, 130, 60, 21))
-                    .Add(sample::MaskEdit(kField, "", -1).At(10, 130, 100, 21).With(kFieldAsksForMenu)))
+                    .Add(sample::MaskEdit(kField).At(10, 130, 100, 21).With(sample::MaskEdit::kServerMenu)))
         , mServer(Commands().Fonts({"Arial 8"}).Show(mForm), Answer)
         , mRun(mServer)
     {
-        mServer.Remember(mForm.GetElements());
     }
 
     // The server decides what is in a menu when the client asks.
-    static void Answer(const std::vector<S_Event>& events, Commands& commands)
+    static void Answer(const S_Event& event, Commands& commands)
     {
-        for (const S_Event& event : events) {
-            if (event.code == COM_RequestContextMenu)
-                commands.Change(Update(100).Menu(event.element, {{6, "&Wait"}}))
-                    .Change(Update(100).Menu(event.element, {{7, "&Look"}, {8, "&Touch"}})); // on second thoughts
-            else if (event.code == COM_FullEvaluateFormMenu && event.element == 0)
-                commands.Change(Update(event.form)); // the menu of the form is good as it is
-            else if (event.code == COM_FullEvaluateFormMenu)
-                commands.Change(Update(100).Menu(event.element, {{0, "&New", 0, {{9, "&Fresh"}}}}));
-        }
+        if (event.code == COM_RequestContextMenu)
+            commands.Change(Update(100).Menu(event.element, {{6, "&Wait"}}))
+                .Change(Update(100).Menu(event.element, {{7, "&Look"}, {8, "&Touch"}})); // on second thoughts
+        else if (event.code == COM_FullEvaluateFormMenu && event.element == 0)
+            commands.Change(Update(event.form)); // the menu of the form is good as it is
+        else if (event.code == COM_FullEvaluateFormMenu)
+            commands.Change(Update(100).Menu(event.element, {{"&New", {{9, "&Fresh"}}}}));
     }
 
     S_Event NextChoice()
@@ -75,9 +70,9 @@ protected:
     }
 
     static inline const std::vector<sample::S_MenuItem> kMenus = {
-        {0, "&File", 0, {{1, "&Open^Ctrl+O"}, {2, "&Save"}, {0, "&More", 0, {{3, "&Export"}}}}},
-        {0, "&View", 0x200000, {{6, "&Zoom"}}},
-        {0, "&Edit", 0, {{4, "&Copy"}, {5, "&Paste"}}},
+        {"&File", {{1, "&Open^Ctrl+O"}, {2, "&Save"}, {"&More", {{3, "&Export"}}}}},
+        {"&View", {{6, "&Zoom"}}, 0, sample::MenuLook::Greyed},
+        {"&Edit", {{4, "&Copy"}, {5, "&Paste"}}},
         {10, "&Help"},
     };
 
@@ -213,14 +208,14 @@ TEST_F(Menus, StandBelowTheCaptionOfAWindow)
 TEST(Toolbars, HaveItemsOfTheMenu)
 {
     const TestStage stage;
-    constexpr int32_t kGap = 0x40000000;
     constexpr auto kArrowToEdit = static_cast<int32_t>(0x80000000u + 11);
     const std::vector<sample::S_MenuItem> menus = {
-        {10, "&File", 0, {{1, "&Open^Ctrl+O"}, {2, "&Save", 0x200000}}},
-        {11, "&Edit", 0, {{4, "&Copy"}, {5, "&Paste"}}},
+        {"&File", {{1, "&Open^Ctrl+O"}, {2, "&Save", sample::MenuLook::Greyed}}, 10},
+        {"&Edit", {{4, "&Copy"}, {5, "&Paste"}}, 11},
     };
-    const Form inside = Form(500, "Inside").Menu(menus).Toolbar({1, 2, kGap, 4, kArrowToEdit});
-    const Form window = Form(600, "Window").Menu(menus).Toolbar({1, 2, kGap, 4, kArrowToEdit}).Size(300, 200);
+    const Form inside = Form(500, "Inside").Menu(menus).Toolbar({1, 2, Form::kToolbarGap, 4, kArrowToEdit});
+    const Form window =
+        Form(600, "Window").Menu(menus).Toolbar({1, 2, Form::kToolbarGap, 4, kArrowToEdit}).Size(300, 200);
     Server server(Commands().Fonts({"Arial 8"}).Show(inside).Show(window));
     ClientRun run(server);
     ASSERT_TRUE(dynamic_cast<C_Fe_OCXForm*>(run.Controller().FindForm(500)));
@@ -257,15 +252,14 @@ TEST(Toolbars, HaveItemsOfTheMenu)
 
 TEST(Toolbars, HaveTextsBelowLargePictures)
 {
-    constexpr uint32_t kLargeButtons = 0x1000;
     const TestStage stage;
     Server server(Commands()
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Order"))
                       .Show(Form(600, "Window")
-                                .Menu({{10, "&File", 0, {{1, "&Open", 0, {}, "", 5}}}})
+                                .Menu({{"&File", {{1, "&Open", sample::MenuLook::Plain, 5}}, 10}})
                                 .Toolbar({1})
-                                .Flags(kLargeButtons)));
+                                .With(Form::kLargeToolbar)));
     ClientRun run(server);
     const C_FormToolbar& bar = dynamic_cast<C_Fe_FormBase*>(run.Controller().FindForm(600))->GetToolbar();
     CRect button;

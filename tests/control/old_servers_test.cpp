@@ -164,15 +164,12 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
     for (const int32_t protocol : {1021, 900, 801, 705, 614, 541, 509, 506, 257, 229, 219, 170}) {
         SCOPED_TRACE(protocol);
         TestStage stage;
-        Server server(
-            Commands().Fonts({"Arial 8"}).Raw(COM_CreateDialog, MakeForm(protocol)),
-            [protocol](const std::vector<S_Event>& events, Commands& commands) {
-                for (const S_Event& event : events) {
-                    if (event.code == COM_PB_Clicked)
-                        commands.Raw(COM_UpdateDialog, MakeChange(protocol));
-                }
-            },
-            protocol);
+        Server server(Commands().Fonts({"Arial 8"}).Raw(COM_CreateDialog, MakeForm(protocol)),
+                      [protocol](const S_Event& event, Commands& commands) {
+                          if (event.code == COM_PB_Clicked)
+                              commands.Raw(COM_UpdateDialog, MakeChange(protocol));
+                      },
+                      {.protocol = protocol});
         ClientRun run(server);
         ASSERT_TRUE(run.HasStarted());
         const C_Client__Element* label = run.Controller().FindElement(kLabel);

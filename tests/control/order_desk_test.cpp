@@ -1,7 +1,8 @@
 // The demonstration as a person uses it: through the control in a host's window, with all that a form is made of.
 
 #include "control/control_module.h"
-#include "sample/order_desk.h"
+#include "sample/applications/order_desk/order_desk.h"
+#include "sample/elements/push_button.h"
 #include "sample/server.h"
 
 #include "platform/framework/control_host.h"
@@ -20,11 +21,9 @@ class OrderDeskTest : public ::testing::Test
 {
 protected:
     OrderDeskTest()
-        : mServer(mDesk.Start(), [this](const std::vector<sample::S_Event>& events, sample::Commands& commands) {
-            mDesk.Answer(events, commands);
-        })
+        : mServer(mDesk.Start(),
+                  [this](const sample::S_Event& event, sample::Commands& commands) { mDesk.Answer(event, commands); })
     {
-        mServer.Remember(mDesk.GetForm().GetElements());
         mApplication.InitInstance();
         mWindow.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 620, 420, 0, 0);
         const std::string start = "-host=127.0.0.1 -port=" + std::to_string(mServer.GetPort());
@@ -129,20 +128,18 @@ TEST(Closing, EndsWhateverTheClientWaitsFor)
         window.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 400, 300, 0, 0);
         const HWND handle = window.m_hWnd;
         const auto close = [handle] { PostMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0); };
-        sample::Server server(
-            sample::Commands().Fonts({"Arial 8"}).Show(form),
-            [&](const std::vector<sample::S_Event>& events, sample::Commands& commands) {
-                if (std::ranges::none_of(events, [](const auto& event) { return event.code == COM_PB_Clicked; }))
-                    return;
-                if (moment == Moment::BoxStands)
-                    commands.Message(7, "Order", "Shall it go?", sample::MessageKind{0x24});
-                if (moment != Moment::ServerThinks)
-                    return;
-                stage.Clock().Advance(1000);
-                close();
-                std::this_thread::sleep_for(std::chrono::milliseconds(60));
-            });
-        server.Remember(form.GetElements());
+        sample::Server server(sample::Commands().Fonts({"Arial 8"}).Show(form),
+                              [&](const sample::S_Event& event, sample::Commands& commands) {
+                                  if (event.code != COM_PB_Clicked)
+                                      return;
+                                  if (moment == Moment::BoxStands)
+                                      commands.Message(7, "Order", "Shall it go?", sample::MessageKind::Question);
+                                  if (moment != Moment::ServerThinks)
+                                      return;
+                                  stage.Clock().Advance(1000);
+                                  close();
+                                  std::this_thread::sleep_for(std::chrono::milliseconds(60));
+                              });
         ControlHost host;
         const std::string start = server.GetStartText();
         host.SetProperty(u"CMDLN", {start.begin(), start.end()});

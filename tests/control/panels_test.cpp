@@ -10,26 +10,31 @@
 #include <gtest/gtest.h>
 
 using namespace client;
+using sample::Anchor;
 using sample::Commands;
 using sample::Form;
 using sample::Label;
 using sample::Panel;
+using sample::S_Anchoring;
 using sample::S_Event;
 using sample::Server;
 
 namespace {
 
+// From one side of the panel to the other.
+constexpr S_Anchoring kStretches{.left = {Anchor::NearEdgeOf, 200}, .right = {Anchor::FarEdgeOf, 200}};
+
 TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
 {
-    constexpr int32_t kBarsUnderMouse = 3;
     const TestStage stage;
-    const Form form =
-        Form(100, "Order")
-            .Add(Panel(200).At(20, 20, 100, 80).Colours(0, 0xFFFFFF).Style(kDragRight | kDragBottom | kRedWhileDragged))
-            .Add(Panel(210, kBarsUnderMouse).At(200, 20, 100, 80))
-            .Add(Label(211, "Far down").In(210).At(0, 150, 90, 20));
+    const Form form = Form(100, "Order")
+                          .Add(Panel(200)
+                                   .At(20, 20, 100, 80)
+                                   .Colours(0, 0xFFFFFF)
+                                   .With(Panel::kDragRight | Panel::kDragBottom | Panel::kRedWhileDragged))
+                          .Add(Panel(210, Panel::Bars::UnderMouse).At(200, 20, 100, 80))
+                          .Add(Label(211, "Far down").In(210).At(0, 150, 90, 20));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
-    server.Remember(form.GetElements());
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
 
@@ -52,7 +57,7 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(210));
     EXPECT_GT(panel->GetAccessor()->GetPanelScrollPosition().y, 0);
 
-    const C_Buffer hidden = sample::Update(100).Attributes(210, kEnabled).Write();
+    const C_Buffer hidden = sample::Update(100).Attributes(210, Panel::kEnabled).Write();
     C_Buffer reader = hidden;
     run.Controller().UpdateDialog(reader);
     run.Controller().WaitWithMessagePump(true, false);
@@ -62,15 +67,14 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
 
 TEST(Panels, ShowTheFieldThatTabLeadsTo)
 {
-    constexpr int32_t kOwnBars = 1;
     const TestStage stage;
     Server server(Commands()
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Order")
-                                .Add(Panel(200, kOwnBars).At(20, 20, 150, 80))
-                                .Add(sample::MaskEdit(201, "First", -1).In(200).At(0, 0, 90, 20))
-                                .Add(sample::MaskEdit(202, "Seen, too", -1).In(200).At(0, 30, 90, 20))
-                                .Add(sample::MaskEdit(203, "Far down", -1).In(200).At(0, 150, 90, 20))));
+                                .Add(Panel(200, Panel::Bars::Own).At(20, 20, 150, 80))
+                                .Add(sample::MaskEdit(201, "First").In(200).At(0, 0, 90, 20))
+                                .Add(sample::MaskEdit(202, "Seen, too").In(200).At(0, 30, 90, 20))
+                                .Add(sample::MaskEdit(203, "Far down").In(200).At(0, 150, 90, 20))));
     ClientRun run(server);
     Screen().Click(POINT{40, 30});
     const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(200));
@@ -83,14 +87,15 @@ TEST(Panels, ShowTheFieldThatTabLeadsTo)
 // Children that hang on the right border of a framed panel that is as wide as another child.
 TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
 {
-    constexpr uint32_t kFollowsContent = 0x0404, kMovesAlong = 0x01000100, kStretches = 0x05000600;
     const TestStage stage;
-    const Form form =
-        Form(100, "Order")
-            .Add(Panel(200).At(10, 20, 100, 40).With(0x10).Anchored(kFollowsContent))
-            .Add(Label(201, "The widest").In(200).At(0, 0, 150, 10))
-            .Add(Label(202, "Moves").In(200).At(60, 24, 30, 10).Anchored(kMovesAlong))
-            .Add(Label(203, "Stretches").In(200).At(5, 12, -5, 10).Anchored(kStretches, {200, 200, 0, 0}));
+    const Form form = Form(100, "Order")
+                          .Add(Panel(200)
+                                   .At(10, 20, 100, 40)
+                                   .Framed()
+                                   .Anchored({.right = Anchor::FitsContent, .bottom = Anchor::FitsContent}))
+                          .Add(Label(201, "The widest").In(200).At(0, 0, 150, 10))
+                          .Add(Label(202, "Moves").In(200).At(60, 24, 30, 10).MovesRight())
+                          .Add(Label(203, "Stretches").In(200).At(5, 12, -5, 10).Anchored(kStretches));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
     for (const char* when : {"at first", "once more"}) {
@@ -104,15 +109,14 @@ TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
 
 TEST(Panels, LeaveRoomForTheirScrollBars)
 {
-    constexpr int32_t kOwnBars = 1;
-    constexpr uint32_t kStretches = 0x05000600;
-    constexpr uint32_t kReaches = 0x00050306;
+    constexpr S_Anchoring kReaches{
+        .top = {Anchor::NearEdgeOf, 200}, .right = Anchor::KeepsSize, .bottom = {Anchor::FarEdgeOf, 200}};
     const TestStage stage;
     const Form form = Form(100, "Order")
-                          .Add(Panel(200, kOwnBars).At(10, 20, 100, 80))
+                          .Add(Panel(200, Panel::Bars::Own).At(10, 20, 100, 80))
                           .Add(Label(201, "High").In(200).At(0, 0, 20, 200))
-                          .Add(Label(202, "Wide").In(200).At(5, 12, -5, 10).Anchored(kStretches, {200, 200, 0, 0}))
-                          .Add(Label(203, "Deep").In(200).At(30, 5, 10, -5).Anchored(kReaches, {0, 0, 200, 200}));
+                          .Add(Label(202, "Wide").In(200).At(5, 12, -5, 10).Anchored(kStretches))
+                          .Add(Label(203, "Deep").In(200).At(30, 5, 10, -5).Anchored(kReaches));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
     EXPECT_EQ(run.Controller().FindElement(202)->GetWindowRect().right, 95 - GetSystemMetrics(SM_CXVSCROLL));
@@ -131,11 +135,11 @@ TEST(Panels, AWindowIsAsLargeAsItsContent)
     ClientRun run(server);
     const auto change = [&](int32_t id, uint32_t groups, std::vector<int32_t> fields) {
         const C_Buffer update = sample::Update(kForm)
-                                    .Groups(id, groups,
-                                            [fields](C_Buffer& buffer) {
-                                                for (const int32_t field : fields)
-                                                    buffer.WriteInt32(field);
-                                            })
+                                    .Set(id, {groups,
+                                              [fields](C_Buffer& buffer) {
+                                                  for (const int32_t field : fields)
+                                                      buffer.WriteInt32(field);
+                                              }})
                                     .Write();
         C_Buffer reader = update;
         run.Controller().UpdateDialog(reader);
@@ -161,7 +165,7 @@ TEST(Panels, ComeToRestAtTheChildrenThatTheServerChose)
         ids.Write(buffer);
     };
     const Form form = Form(100, "Order")
-                          .Add(Panel(200).Own(writeFields).At(20, 20, 150, 100))
+                          .Add(sample::Element(200, COM_CreatePanel).Own(writeFields).At(20, 20, 150, 100))
                           .Add(Label(201, "First").In(200).At(0, 100, 50, 20))
                           .Add(Label(202, "Second").In(200).At(0, 300, 50, 20))
                           .Add(Label(203, "Any").In(200).At(0, 900, 50, 20));
@@ -182,12 +186,11 @@ TEST(Panels, ComeToRestAtTheChildrenThatTheServerChose)
 
 TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
 {
-    constexpr uint32_t kParentGroup = 0x8;
     const TestStage stage;
     const Server server(Commands()
                             .Fonts({"Arial 8"})
                             .Show(Form(100, "Order")
-                                      .Add(Panel(200).At(20, 20, 100, 80).Style(0, kWindowless))
+                                      .Add(Panel(200).At(20, 20, 100, 80).With(Panel::kWithoutWindow))
                                       .Add(Label(201, "Inside").In(200).At(10, 10, 80, 20))
                                       .Add(Label(202, "Far down").In(200).At(10, 400, 80, 20))
                                       .Add(Panel(210).At(150, 20, 100, 80).Disabled())));
@@ -202,11 +205,11 @@ TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
     const C_Client__PanelBase* root = run.Controller().FindForm(100)->GetRootPanel();
     EXPECT_EQ(root->GetAccessor()->GetPanelTotalSize().cy, 440);
     const HWND label = run.Controller().FindElement(201)->GetHwnd();
-    change(sample::Update(100).Attributes(200, kEnabled));
+    change(sample::Update(100).Attributes(200, Panel::kEnabled));
     EXPECT_FALSE(IsWindowVisible(label));
-    change(sample::Update(100).Attributes(200, kEnabled | kVisible));
+    change(sample::Update(100).Attributes(200, Panel::kEnabled | Panel::kVisible));
     EXPECT_TRUE(IsWindowVisible(label));
-    change(sample::Update(100).Groups(200, kParentGroup, [](C_Buffer& buffer) { buffer.WriteInt32(210); }));
+    change(sample::Update(100).MoveInto(200, 210));
     EXPECT_EQ(platform::GetParent(label), run.Controller().FindElement(210)->GetHwnd());
     EXPECT_FALSE(IsWindowEnabled(label));
     change(sample::Update(100).Remove(200));

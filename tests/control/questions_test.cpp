@@ -23,7 +23,7 @@ protected:
     Questions()
         : mForm(Form(100, "Order")
                     .Add(sample::Label(201, "Customer").At(10, 20, 100, 30))
-                    .Add(sample::Panel(202).At(30, 60, 100, 100).Style(0, kWindowless))
+                    .Add(sample::Panel(202).At(30, 60, 100, 100).With(sample::Panel::kWithoutWindow))
                     .Add(sample::Label(203, "Number").In(202).At(5, 6, 50, 20)))
         , mServer(Commands().Fonts({"Arial 8"}).Show(mForm).Show(Form(400, "Second").Size(200, 100)))
         , mRun(mServer)
@@ -145,8 +145,9 @@ TEST_F(Questions, ValuesPlacesAndPictures)
 
 TEST_F(Questions, PicturesShowTheLayoutOfFormsInTheSamePackage)
 {
-    constexpr uint32_t kAsWideAsItsText = 0x0400;
-    const Form form = Form(500, "Third").Add(sample::Label(510, "i").At(10, 20, 100, 30).Anchored(kAsWideAsItsText));
+    const Form form =
+        Form(500, "Third")
+            .Add(sample::Label(510, "i").At(10, 20, 100, 30).Anchored({.right = sample::Anchor::FitsContent}));
     C_Buffer id;
     id.WriteInt32(510);
     C_Buffer picture = Ask(COM_OOB_FormBmpSnapshot, id, &form);

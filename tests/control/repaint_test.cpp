@@ -29,56 +29,41 @@ std::string TakePicture()
 
 TEST(Repaint, ChangesLeaveNothingBehind)
 {
-    constexpr uint32_t kHidden = 4, kDisabled = 1, kValueGroup = 0x20000, kColourGroup = 0x1000, kPlaceGroup = 0x200;
     TestStage stage;
     constexpr RECT kScreen{0, 0, 400, 300};
     SetMonitors({{kScreen, kScreen}});
     const Form form = Form(100, "Order")
-                          .Add(sample::Panel(300).At(0, 100, 380, 150).With(0x10))
-                          .Add(sample::GroupBox(301, "Box").In(300).With(0x10))
+                          .Add(sample::Panel(300).At(0, 100, 380, 150).Framed())
+                          .Add(sample::GroupBox(301, "Box").In(300).Framed())
                           .Add(sample::Label(201, "A long text in a label").At(10, 10, 200, 20))
                           .Add(sample::PushButton(202, "Button").At(10, 40, 80, 24))
-                          .Add(sample::CheckBox(203, "Choice", 0).At(110, 40, 90, 20))
-                          .Add(sample::MaskEdit(204, "Field", -1).At(220, 40, 90, 20))
+                          .Add(sample::CheckBox(203, "Choice").At(110, 40, 90, 20))
+                          .Add(sample::MaskEdit(204, "Field").At(220, 40, 90, 20))
                           .Add(sample::Label(205, "Moves").At(10, 70, 60, 20).Colours(0x0000FF, 0xFFFF00))
                           .Add(sample::PushButton(206, "Inside").At(20, 30, 80, 24).In(300))
-                          .Add(sample::MaskEdit(208, "", -1).At(320, 40, 70, 20))
+                          .Add(sample::MaskEdit(208).At(320, 40, 70, 20))
                           .Add(sample::Graphic(209, -1).At(0, 255, 180, 40))
                           .Add(sample::Label(210, "Wider than its label").At(5, 5, 40, 20).In(209));
-    const auto number = [](int32_t value) { return [value](client::C_Buffer& buffer) { buffer.WriteInt32(value); }; };
+    using sample::Element;
+    using sample::MaskEdit;
     const std::pair<const char*, Update> steps[] = {
         {"shorter text", Update(100).Caption(201, "short")},
         {"shorter text on a picture", Update(100).Caption(210, "short")},
-        {"hidden", Update(100).Attributes(202, kHidden)},
-        {"shown again", Update(100).Attributes(202, kHidden | 1)},
-        {"disabled", Update(100).Attributes(203, kDisabled)},
-        {"checked", Update(100).Groups(203, kValueGroup, number(1))},
-        {"coloured", Update(100).Groups(201, kColourGroup,
-                                        [](client::C_Buffer& buffer) {
-                                            for (const int32_t colour : {0x00FF00, 0x800000, -1})
-                                                buffer.WriteInt32(colour);
-                                        })},
-        {"moved", Update(100).Groups(205, kPlaceGroup,
-                                     [](client::C_Buffer& buffer) {
-                                         for (const int32_t place : {150, 72, 90, 22})
-                                             buffer.WriteInt32(place);
-                                         buffer.WriteInt16(0);
-                                     })},
-        {"hint",
-         Update(100).Groups(208, 0x40000, [](client::C_Buffer& buffer) { buffer.WriteStringAutoU(u"Hint", true); })},
+        {"hidden", Update(100).Attributes(202, Element::kEnabled)},
+        {"shown again", Update(100).Attributes(202, Element::kEnabled | Element::kVisible)},
+        {"disabled", Update(100).Attributes(203, Element::kVisible)},
+        {"checked", Update(100).Set(203, sample::CheckBox::Value(1))},
+        {"coloured", Update(100).Colours(201, 0x00FF00, 0x800000)},
+        {"moved", Update(100).Place(205, 150, 72, 90, 22)},
+        {"hint", Update(100).Set(208, MaskEdit::Placeholder("Hint"))},
         {"focus", Update(100).Focus(208)},
-        {"focus colours", Update(100).Groups(208, 0x80000,
-                                             [](client::C_Buffer& buffer) {
-                                                 for (const int32_t colour : {0x800000, 0xC0FFFF})
-                                                     buffer.WriteInt32(colour);
-                                             })},
-        {"panel hidden", Update(100).Attributes(300, kHidden)},
-        {"panel back", Update(100).Attributes(300, kHidden | 1 | 0x10)},
+        {"focus colours", Update(100).Set(208, MaskEdit::FocusColours(0x800000, 0xC0FFFF))},
+        {"panel hidden", Update(100).Attributes(300, Element::kEnabled)},
+        {"panel back", Update(100).Attributes(300, Element::kEnabled | Element::kVisible | Element::kFramed)},
         {"removed", Update(100).Remove(206)},
         {"added", Update(100).Add(sample::Label(207, "New").At(250, 10, 60, 20))},
     };
     sample::Server server(Commands().Fonts({"Arial 8"}).Show(form));
-    server.Remember(form.GetElements());
     ClientRun run(server);
     std::string former;
     for (const auto& [name, update] : steps) {

@@ -181,18 +181,14 @@ TEST(Session, AServerThatRefusesTheClientSaysWhy)
 TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
 {
     TestStage stage;
-    constexpr uint32_t kReportsMoves = 0x100;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(100, "Order"))
-            .Show(WithButton(400, "Second", "Go").Reports(kReportsMoves)),
-        [](const std::vector<S_Event>& events, Commands& commands) {
-            C_Buffer form;
-            form.WriteInt32(400);
-            if (std::ranges::any_of(events, [](const S_Event& event) { return event.code == COM_RequestCloseDialog; }))
-                commands.Ask(COM_OOB_CloseDialog, 9, form);
-        });
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order"))
+                      .Show(WithButton(400, "Second", "Go").Reports(Form::kMoves)),
+                  [](const S_Event& event, Commands& commands) {
+                      if (event.IsCloseRequest())
+                          commands.CloseForm(event.form);
+                  });
     ClientRun run(server);
     const HWND window = Screen().Find(u"Second");
     ASSERT_TRUE(window);
@@ -280,7 +276,7 @@ TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
             .Fonts({"Arial 8"})
             .Show(WithButton(100, "Order", "Save"))
             .Show(WithButton(500, "Other", "Go"))
-            .Show(Form(400, "Question").Size(200, 60).Modal().Add(sample::MaskEdit(405, "", -1).At(10, 10, 100, 21))));
+            .Show(Form(400, "Question").Size(200, 60).Modal().Add(sample::MaskEdit(405).At(10, 10, 100, 21))));
     ClientRun run(server);
     const HWND field = run.Controller().FindElement(405)->GetHwnd();
     SetWindowPos(GetAncestor(field, GA_ROOT), 0, 450, 200, 0, 0, SWP_NOSIZE);
@@ -304,8 +300,8 @@ TEST(Session, TheKeyboardComesBackFromABox)
     const auto form = [](int32_t id) {
         return Form(id, "Order")
             .Size(200, 100)
-            .Add(sample::MaskEdit(id + 5, "", -1).At(10, 10, 100, 21))
-            .Add(sample::MaskEdit(id + 6, "", -1).At(10, 40, 100, 21));
+            .Add(sample::MaskEdit(id + 5).At(10, 10, 100, 21))
+            .Add(sample::MaskEdit(id + 6).At(10, 40, 100, 21));
     };
     Server server(Commands().Fonts({"Arial 8"}).Show(form(100)).Show(form(400)));
     ClientRun run(server);
@@ -367,8 +363,7 @@ TEST(Session, FormsThatComeAndGoLeaveTheKeyboardToTheBox)
     };
     C_Buffer second;
     second.WriteInt32(400);
-    constexpr uint8_t kAnySize = 2;
-    say(Commands().Show(WithButton(400, "Second", "Go").Behaviour(kAnySize)));
+    say(Commands().Show(WithButton(400, "Second", "Go").ForgetsFocus()));
     Screen().Click("Go");
     say(Commands().Message(7, "", "Shall it go?", sample::MessageKind::YesNo));
     SetActiveWindow(Screen().Find(u"Second")); // from a list of windows
@@ -384,17 +379,16 @@ TEST(Session, FormsThatComeAndGoLeaveTheKeyboardToTheBox)
 
 TEST(Session, MenusAndFormsThatOnlyWorkLeaveTheUserWhereHeIs)
 {
-    constexpr uint32_t kNeverSeen = 0x8000;
     TestStage stage;
     Server server(Commands()
                       .Fonts({"Arial 8"})
-                      .Show(Form(100, "Order").Add(sample::MaskEdit(105, "", -1).At(10, 200, 100, 21)))
+                      .Show(Form(100, "Order").Add(sample::MaskEdit(105).At(10, 200, 100, 21)))
                       .Show(WithButton(400, "Second", "Go")));
     ClientRun run(server);
     const HWND field = run.Controller().FindElement(105)->GetHwnd();
     SetWindowPos(Screen().Find(u"Second"), 0, 450, 200, 0, 0, SWP_NOSIZE);
     Screen().Click("Go").Click(field);
-    server.Send(Commands().Show(Form(500, "Work").Flags(kNeverSeen)).Popup(7, {{3, "&Yes"}}));
+    server.Send(Commands().Show(Form(500, "Work").With(Form::kNeverSeen)).Popup(7, {{3, "&Yes"}}));
     Screen().Later([&run] {
         EXPECT_EQ(GetForegroundWindow(), run.Host());
         Screen().Key(VK_ESCAPE);
@@ -446,14 +440,12 @@ TEST(Session, TheServerHearsThatTheUserLeaves)
 
 TEST(Session, AClickElsewhereHidesWhatIsOpenOnlyForTheFocus)
 {
-    constexpr uint32_t kHidesWhenLeft = 0x20;
     TestStage stage;
     const Form form = Form(100, "Order")
-                          .Add(sample::Panel(300).At(0, 0, 200, 100).Style(kHidesWhenLeft))
-                          .Add(sample::MaskEdit(301, "", -1).At(10, 10, 100, 21).In(300))
-                          .Add(sample::MaskEdit(302, "", -1).At(10, 150, 100, 21));
+                          .Add(sample::Panel(300).At(0, 0, 200, 100).With(sample::Panel::kHidesWhenLeft))
+                          .Add(sample::MaskEdit(301).At(10, 10, 100, 21).In(300))
+                          .Add(sample::MaskEdit(302).At(10, 150, 100, 21));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
-    server.Remember(form.GetElements());
     ClientRun run(server);
     const auto press = [&run](int32_t id) {
         const HWND window = run.Controller().FindElement(id)->GetHwnd();
@@ -483,17 +475,14 @@ TEST(Session, ClicksWaitForAShortAnswerAndAreDroppedDuringALongOne)
         HWND button = 0;
         bool isFirst = true;
         Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")),
-                      [&](const std::vector<S_Event>& events, Commands&) {
-                          const bool isClick = std::ranges::any_of(
-                              events, [](const S_Event& event) { return event.code == COM_PB_Clicked; });
-                          if (!isClick || !std::exchange(isFirst, false))
+                      [&](const S_Event& event, Commands&) {
+                          if (event.code != COM_PB_Clicked || !std::exchange(isFirst, false))
                               return;
                           stage.Clock().Advance(c.thinks);
                           PostMessage(button, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(5, 5));
                           PostMessage(button, WM_LBUTTONUP, 0, MAKELPARAM(5, 5));
                           std::this_thread::sleep_for(std::chrono::milliseconds(60));
                       });
-        server.Remember(WithButton(100, "Order", "Save").GetElements());
         ClientRun run(server);
         button = Screen().Find(u"Save");
         Screen().Click("Save");
@@ -570,7 +559,6 @@ TEST(Session, ARuntimeOnThisMachineIsStartedAndCallsBack)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
-    server.Remember(WithButton(100, "Order", "Save").GetElements());
     Runtime runtime(server);
     SetProgramStarter([&](const ProgramStart& start) { return runtime.Start(start); });
     ClientRun run(u"-nosharedmem -apx=orders");

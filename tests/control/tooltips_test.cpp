@@ -23,7 +23,7 @@ TEST(Tooltips, ComeFromTheServer)
                           .Add(PushButton(205, "Save").At(10, 40, 80, 24).Tip("<b>Saves</b> the order"))
                           .Add(PushButton(206, "Send").At(100, 40, 80, 24).Disabled().Tip("Nothing to send yet"))
                           .Add(PushButton(207, "Help").At(190, 40, 80, 24))
-                          .Add(PushButton(208, "Price").At(10, 70, 80, 24).Reports(kReportsTooltip));
+                          .Add(PushButton(208, "Price").At(10, 70, 80, 24).Reports(sample::Element::kTooltips));
     C_Buffer delays;
     delays.WriteInt32(2000); // until a tip goes
     delays.WriteInt32(100);  // until it comes
@@ -31,13 +31,10 @@ TEST(Tooltips, ComeFromTheServer)
     tip.WriteInt32(207);
     tip.WriteMultiString(C_MultiString(C_StringU(u"Look here")));
     Server server(Commands().Fonts({"Arial 8"}).Raw(COM_UpdateTooltipDelay, delays).Show(form),
-                  [&](const std::vector<S_Event>& events, Commands& commands) {
-                      for (const S_Event& event : events) {
-                          if (event.code == COM_PB_Clicked || event.code == COM_TooltipTrigger)
-                              commands.Ask(COM_OOB_ShowTooltip, kRequest, tip);
-                      }
+                  [&](const S_Event& event, Commands& commands) {
+                      if (event.code == COM_PB_Clicked || event.code == COM_TooltipTrigger)
+                          commands.Ask(COM_OOB_ShowTooltip, kRequest, tip);
                   });
-    server.Remember(form.GetElements());
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const C_Gui_ToolTip& tooltip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();

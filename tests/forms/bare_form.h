@@ -7,6 +7,8 @@
 #include "forms/panel.h"
 
 #include "comm/testing/frame.h"
+#include "sample/elements/label.h"
+#include "sample/elements/panel.h"
 #include "sample/form.h"
 
 namespace client {

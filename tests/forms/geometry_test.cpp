@@ -2,6 +2,8 @@
 
 #include "tests/forms/bare_form.h"
 
+#include "sample/elements/reference_line.h"
+
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -15,16 +17,11 @@ static std::ostream& operator<<(std::ostream& out, const S_Rect4& rect)
 
 namespace {
 
+using sample::Anchor;
 using sample::Element;
+using sample::ReferenceLine;
 
 constexpr int32_t kA = 200, kB = 201, kC = 202, kForm = 101; // the form's content
-constexpr uint32_t kAllMinima = 0x50000000, kAllMaxima = 0xA0000000;
-
-// Left, top, right, bottom.
-constexpr uint32_t Modes(uint32_t left, uint32_t top, uint32_t right, uint32_t bottom)
-{
-    return left << 24 | top << 16 | right << 8 | bottom;
-}
 
 Element A(int32_t x, int32_t y, int32_t width, int32_t height)
 {
@@ -34,20 +31,12 @@ Element B(int32_t x, int32_t y, int32_t width, int32_t height)
 {
     return Element(kB, COM_CreateLabel).At(x, y, width, height);
 }
-constexpr uint32_t kBehindTheLast = 0x6000;
+constexpr auto kBehindTheLast = ReferenceLine::kAtFarBorders | ReferenceLine::kAtTheLast;
 
 // Positions along x.
-Element Line(uint32_t attributes, int32_t x, std::vector<int32_t> linked)
+Element Line(sample::Look<ReferenceLine> look, int32_t x, std::vector<int32_t> linked)
 {
-    return Element(kB, COM_CreateReferenceLine)
-        .At(x, 0, 0, 0)
-        .With(0x1000 | attributes)
-        .Own([linked](C_Buffer& buffer) {
-            C_IntDifferenceArray ids;
-            for (size_t i = 0; i < linked.size(); ++i)
-                ids.SetAt(static_cast<int32_t>(i), linked[i]);
-            ids.Write(buffer);
-        });
+    return ReferenceLine(kB, std::move(linked)).At(x, 0, 0, 0).With(ReferenceLine::kUpright | look);
 }
 
 struct S_Case
@@ -60,108 +49,162 @@ struct S_Case
 
 const S_Case kCases[] = {
     {"stays", {{A(10, 20, 50, 40)}}, {10, 20, 60, 60}, {10, 20, 60, 60}},
-    {"moves along", {{A(10, 20, 50, 40).Anchored(Modes(1, 1, 1, 1))}}, {10, 20, 60, 60}, {110, 120, 160, 160}},
-    {"grows", {{A(10, 20, 50, 40).Anchored(Modes(0, 0, 1, 1))}}, {10, 20, 60, 60}, {10, 20, 160, 160}},
-    {"in proportion", {{A(100, 60, 100, 90).Anchored(Modes(2, 2, 2, 2))}}, {100, 60, 200, 150}, {125, 80, 250, 200}},
-    {"keeps its size", {{A(100, 60, 50, 40).Anchored(Modes(2, 1, 3, 3))}}, {100, 60, 150, 100}, {125, 160, 175, 200}},
+    {"moves along",
+     {{A(10, 20, 50, 40)
+           .Anchored({.left = Anchor::MovesAlong,
+                      .top = Anchor::MovesAlong,
+                      .right = Anchor::MovesAlong,
+                      .bottom = Anchor::MovesAlong})}},
+     {10, 20, 60, 60},
+     {110, 120, 160, 160}},
+    {"grows",
+     {{A(10, 20, 50, 40).Anchored({.right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})}},
+     {10, 20, 60, 60},
+     {10, 20, 160, 160}},
+    {"in proportion",
+     {{A(100, 60, 100, 90)
+           .Anchored({.left = Anchor::Proportional,
+                      .top = Anchor::Proportional,
+                      .right = Anchor::Proportional,
+                      .bottom = Anchor::Proportional})}},
+     {100, 60, 200, 150},
+     {125, 80, 250, 200}},
+    {"keeps its size",
+     {{A(100, 60, 50, 40)
+           .Anchored({.left = Anchor::Proportional,
+                      .top = Anchor::MovesAlong,
+                      .right = Anchor::KeepsSize,
+                      .bottom = Anchor::KeepsSize})}},
+     {100, 60, 150, 100},
+     {125, 160, 175, 200}},
     {"parts of the form",
-     {{A(25000, 10000, 75000, 50000).Anchored(Modes(10, 10, 10, 10))}},
+     {{A(25000, 10000, 75000, 50000)
+           .Anchored({.left = Anchor::PartOfContainer,
+                      .top = Anchor::PartOfContainer,
+                      .right = Anchor::PartOfContainer,
+                      .bottom = Anchor::PartOfContainer})}},
      {100, 30, 300, 150},
      {125, 40, 375, 200}},
 
     {"between the form's borders",
-     {{A(10, 20, -10, -20).Anchored(Modes(5, 5, 6, 6), {kForm, kForm, kForm, kForm})}},
+     {{A(10, 20, -10, -20)
+           .Anchored({.left = {Anchor::NearEdgeOf, kForm},
+                      .top = {Anchor::NearEdgeOf, kForm},
+                      .right = {Anchor::FarEdgeOf, kForm},
+                      .bottom = {Anchor::FarEdgeOf, kForm}})}},
      {10, 20, 390, 280},
      {10, 20, 490, 380}},
     {"beside another one whose turn comes later",
-     {{A(5, 0, 50, 20).Anchored(Modes(6, 5, 3, 3), {kB, 0, kB, 0})}, {B(30, 40, 70, 20).Anchored(Modes(1, 0, 1, 3))}},
+     {{A(5, 0, 50, 20)
+           .Anchored({.left = {Anchor::FarEdgeOf, kB},
+                      .top = {Anchor::NearEdgeOf, kB},
+                      .right = Anchor::KeepsSize,
+                      .bottom = Anchor::KeepsSize})},
+      {B(30, 40, 70, 20)
+           .Anchored({.left = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::KeepsSize})}},
      {105, 40, 155, 60},
      {205, 40, 255, 60}},
     {"beside one that its least width moves",
-     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
-      {B(100, 0, 50, 20).Anchored(Modes(0, 0, 9, 0), {0, 0, 0, 0}, {80, -1, -1, -1})}},
+     {{A(5, 0, 50, 20).Anchored({.left = {Anchor::NearEdgeOf, kB}, .right = Anchor::KeepsSize})},
+      {B(100, 0, 50, 20).Anchored({.right = Anchor::FixProportional, .minimumWidth = 80})}},
      {75, 0, 125, 20},
      {105, 0, 155, 20}},
     {"beside a hidden one", // hidden elements keep their place
-     {{A(5, 7, 50, 20).Anchored(Modes(6, 0, 3, 3), {kB, 0, 0, 0})}, {B(30, 40, 70, 20).Hidden()}},
+     {{A(5, 7, 50, 20)
+           .Anchored({.left = {Anchor::FarEdgeOf, kB}, .right = Anchor::KeepsSize, .bottom = Anchor::KeepsSize})},
+      {B(30, 40, 70, 20).Hidden()}},
      {105, 7, 155, 27},
      {105, 7, 155, 27}},
     {"in a circle", // whoever closes it counts from 0
-     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
-      {B(30, 0, 70, 20).Anchored(Modes(5, 0, 3, 0), {kA, 0, 0, 0})}},
+     {{A(5, 0, 50, 20).Anchored({.left = {Anchor::NearEdgeOf, kB}, .right = Anchor::KeepsSize})},
+      {B(30, 0, 70, 20).Anchored({.left = {Anchor::NearEdgeOf, kA}, .right = Anchor::KeepsSize})}},
      {35, 0, 85, 20},
      {35, 0, 85, 20}},
     {"beside one in a panel whose turn comes later",
-     {{A(5, 0, 50, 20).Anchored(Modes(6, 0, 3, 0), {kC, 0, 0, 0})},
-      {sample::Panel(kB).At(100, 0, 200, 50).Anchored(Modes(0, 0, 1, 0))},
-      {Element(kC, COM_CreateLabel).At(10, 0, 60, 20).In(kB).Anchored(Modes(1, 0, 1, 0))}},
+     {{A(5, 0, 50, 20).Anchored({.left = {Anchor::FarEdgeOf, kC}, .right = Anchor::KeepsSize})},
+      {sample::Panel(kB).At(100, 0, 200, 50).Anchored({.right = Anchor::MovesAlong})},
+      {Element(kC, COM_CreateLabel)
+           .At(10, 0, 60, 20)
+           .In(kB)
+           .Anchored({.left = Anchor::MovesAlong, .right = Anchor::MovesAlong})}},
      {75, 0, 125, 20},
      {175, 0, 225, 20}},
     {"beside one that followed another before",
-     {{A(5, 0, 50, 20).Anchored(Modes(6, 0, 3, 0), {kB, 0, 0, 0})},
-      {B(30, 0, 70, 20).Anchored(Modes(0, 0, 3, 0), {kForm, kForm, 0, 0})}},
+     {{A(5, 0, 50, 20).Anchored({.left = {Anchor::FarEdgeOf, kB}, .right = Anchor::KeepsSize})},
+      {B(30, 0, 70, 20).Anchored({.left = {Anchor::Stays, kForm}, .right = {Anchor::KeepsSize, kForm}})}},
      {105, 0, 155, 20},
      {105, 0, 155, 20}},
-    {"beside nobody", {{A(5, 7, 50, 20).Anchored(Modes(5, 0, 3, 0), {999, 0, 0, 0})}}, {0, 7, 50, 27}, {0, 7, 50, 27}},
+    {"beside nobody",
+     {{A(5, 7, 50, 20).Anchored({.left = {Anchor::NearEdgeOf, 999}, .right = Anchor::KeepsSize})}},
+     {0, 7, 50, 27},
+     {0, 7, 50, 27}},
 
     {"no wider than it may be",
-     {{A(10, 0, -10, 20).Anchored(Modes(7, 0, 6, 0), {kForm, kForm, 0, 0}, {-1, 450, -1, -1})}},
+     {{A(10, 0, -10, 20)
+           .Anchored(
+               {.left = {Anchor::FixNearEdgeOf, kForm}, .right = {Anchor::FarEdgeOf, kForm}, .maximumWidth = 450})}},
      {10, 0, 390, 20},
      {10, 0, 460, 20}},
     {"no narrower, and the other edge stays",
-     {{A(300, 0, -10, 20).Anchored(Modes(5, 0, 8, 0), {kForm, kForm, 0, 0}, {150, -1, -1, -1})}},
+     {{A(300, 0, -10, 20)
+           .Anchored(
+               {.left = {Anchor::NearEdgeOf, kForm}, .right = {Anchor::FixFarEdgeOf, kForm}, .minimumWidth = 150})}},
      {240, 0, 390, 20},
      {300, 0, 490, 20}},
     {"at least and at most parts of the form",
      {{A(10, 0, 0, 20)
-           .Anchored(Modes(7, 0, 6, 0), {kForm, kForm, 0, 0}, {-1, 5000, -1, -1})
-           .Style(0, kAllMinima | kAllMaxima)}},
+           .Anchored(
+               {.left = {Anchor::FixNearEdgeOf, kForm}, .right = {Anchor::FarEdgeOf, kForm}, .maximumWidth = 5000})
+           .With(Element::kRelativeLimits)}},
      {10, 0, 210, 20},
      {10, 0, 260, 20}},
 
     {"as large as its content",
-     {{A(10, 20, 50, 40).Anchored(Modes(0, 0, 4, 4)), {77, 15}}},
+     {{A(10, 20, 50, 40).Anchored({.right = Anchor::FitsContent, .bottom = Anchor::FitsContent}), {77, 15}}},
      {10, 20, 87, 35},
      {10, 20, 87, 35}},
     {"as wide as its content, from the right",
-     {{A(300, 20, 90, 40).Anchored(Modes(4, 0, 1, 0)), {77, 15}}},
+     {{A(300, 20, 90, 40).Anchored({.left = Anchor::FitsContent, .right = Anchor::MovesAlong}), {77, 15}}},
      {313, 20, 390, 60},
      {413, 20, 490, 60}},
     {"beside one that is as wide as its content",
-     {{A(5, 0, 50, 20).Anchored(Modes(6, 0, 3, 0), {kB, 0, 0, 0})},
-      {B(30, 0, 0, 20).Anchored(Modes(0, 0, 4, 0)), {77, 15}}},
+     {{A(5, 0, 50, 20).Anchored({.left = {Anchor::FarEdgeOf, kB}, .right = Anchor::KeepsSize})},
+      {B(30, 0, 0, 20).Anchored({.right = Anchor::FitsContent}), {77, 15}}},
      {112, 0, 162, 20},
      {112, 0, 162, 20}},
 
     {"a panel as large as what it holds",
-     {{sample::Panel(kA).At(10, 20, 5, 5).Anchored(Modes(0, 0, 4, 4))},
+     {{sample::Panel(kA).At(10, 20, 5, 5).Anchored({.right = Anchor::FitsContent, .bottom = Anchor::FitsContent})},
       {B(5, 6, 70, 30).In(kA)},
       {Element(kC, COM_CreateLabel).At(0, 0, 90, 10).In(kA)}},
      {10, 20, 100, 56},
      {10, 20, 100, 56}},
 
     {"at a line behind the widest of some",
-     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
+     {{A(5, 0, 50, 20).Anchored({.left = {Anchor::NearEdgeOf, kB}, .right = Anchor::KeepsSize})},
       {Line(kBehindTheLast, 3, {kC, kC + 1})},
       {Element(kC, COM_CreateLabel).At(10, 0, 60, 20)},
-      {Element(kC + 1, COM_CreateLabel).At(10, 30, 0, 20).Anchored(Modes(0, 0, 4, 0)), {90, 15}}},
+      {Element(kC + 1, COM_CreateLabel).At(10, 30, 0, 20).Anchored({.right = Anchor::FitsContent}), {90, 15}}},
      {108, 0, 158, 20},
      {108, 0, 158, 20}},
     {"at a line before the first of some",
-     {{A(0, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
-      {Line(0, 0, {kC, kC + 1})},
+     {{A(0, 0, 50, 20).Anchored({.left = {Anchor::NearEdgeOf, kB}, .right = Anchor::KeepsSize})},
+      {Line({}, 0, {kC, kC + 1})},
       {Element(kC, COM_CreateLabel).At(40, 0, 60, 20)},
-      {Element(kC + 1, COM_CreateLabel).At(20, 30, 60, 20).Anchored(Modes(1, 0, 1, 0))}},
+      {Element(kC + 1, COM_CreateLabel)
+           .At(20, 30, 60, 20)
+           .Anchored({.left = Anchor::MovesAlong, .right = Anchor::MovesAlong})}},
      {20, 0, 70, 20},
      {40, 0, 90, 20}},
     {"at a line of hidden elements",
-     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})},
+     {{A(5, 0, 50, 20).Anchored({.left = {Anchor::NearEdgeOf, kB}, .right = Anchor::KeepsSize})},
       {Line(kBehindTheLast, 3, {kC})},
       {Element(kC, COM_CreateLabel).At(10, 0, 60, 20).Hidden()}},
      {5, 0, 55, 20},
      {5, 0, 55, 20}},
     {"at a line that follows itself",
-     {{A(5, 0, 50, 20).Anchored(Modes(5, 0, 3, 0), {kB, 0, 0, 0})}, {Line(0, 3, {kB, kB, kA})}},
+     {{A(5, 0, 50, 20).Anchored({.left = {Anchor::NearEdgeOf, kB}, .right = Anchor::KeepsSize})},
+      {Line({}, 3, {kB, kB, kA})}},
      {8, 0, 58, 20},
      {8, 0, 58, 20}},
 };

@@ -11,8 +11,7 @@ namespace {
 
 using sample::Element;
 
-constexpr uint32_t kGrouped = 0x1000;
-constexpr uint32_t kNotByTab = 0x2;
+constexpr sample::Look<Element> kGrouped{0x1000};
 
 Element Field(int32_t id)
 {
@@ -38,7 +37,8 @@ TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
     } cases[] = {
         {"in the order of their creation", {Field(3), Field(1), Field(2)}, {3, 1, 2}},
         {"past what cannot be used",
-         {Field(1), sample::Label(2, "a"), Field(3).Disabled(), Field(4).Hidden(), Field(5).Style(kNotByTab), Field(6)},
+         {Field(1), sample::Label(2, "a"), Field(3).Disabled(), Field(4).Hidden(), Field(5).With(Element::kNotByTab),
+          Field(6)},
          {1, 6}},
         {"into containers and out again",
          {Field(1), sample::Panel(50), Field(2), Field(3).In(50), sample::Panel(51).In(50), Field(4).In(51),
@@ -46,7 +46,7 @@ TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
          {1, 3, 4, 5, 2}},
         {"past a disabled container", {Field(1), sample::Panel(50).Disabled(), Field(2).In(50), Field(3)}, {1, 3}},
         {"a group of radio buttons is one stop", {Field(1), Radio(2), Radio(3), Radio(4), Field(5)}, {1, 2, 5}},
-        {"past a group to the next stop", {Field(1), Radio(2), Field(3).Style(kNotByTab), Field(4)}, {1, 2, 4}},
+        {"past a group to the next stop", {Field(1), Radio(2), Field(3).With(Element::kNotByTab), Field(4)}, {1, 2, 4}},
         {"to the first usable one of a group", {Field(1), Radio(2).Disabled(), Radio(3), Field(4)}, {1, 3, 4}},
         {"nowhere else to go", {Radio(1), Radio(2)}, {1}},
     };

@@ -6,7 +6,15 @@
 
 #include "base/voice.h"
 #include "comm/testing/frame.h"
-#include "sample/form.h"
+#include "sample/commands.h"
+#include "sample/elements/choices.h"
+#include "sample/elements/graphic.h"
+#include "sample/elements/group_box.h"
+#include "sample/elements/label.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/number_edit.h"
+#include "sample/elements/push_button.h"
+#include "sample/elements/reference_line.h"
 
 #include "platform/testing/screen.h"
 
@@ -55,13 +63,7 @@ public:
             bits = bits << 8 | (Maybe() ? Byte() : 0);
         return bits;
     }
-    uint32_t Modes()
-    {
-        uint32_t modes = 0;
-        for (int i = 0; i < 4; ++i)
-            modes = modes << 8 | Below(13);
-        return modes;
-    }
+    sample::S_Edge Edge() { return {static_cast<sample::Anchor>(Below(13)), Id()}; }
 
 private:
     uint32_t Byte()
@@ -92,22 +94,17 @@ Element Line(int32_t id, Dice& dice)
     std::vector<int32_t> linked(dice.Below(5));
     for (int32_t& link : linked)
         link = dice.Id();
-    return Element(id, COM_CreateReferenceLine).Own([linked](C_Buffer& buffer) {
-        C_IntDifferenceArray ids;
-        for (size_t i = 0; i < linked.size(); ++i)
-            ids.SetAt(static_cast<int32_t>(i), linked[i]);
-        ids.Write(buffer);
-    });
+    return sample::ReferenceLine(id, linked);
 }
 
 Element AnyKind(int32_t id, Dice& dice)
 {
     switch (dice.Below(16)) {
     case 0: return sample::PushButton(id, "Button");
-    case 1: return sample::RadioButton(id, "Radio", 1);
-    case 2: return sample::CheckBox(id, "Check", 0);
+    case 1: return sample::RadioButton(id, "Radio", true);
+    case 2: return sample::CheckBox(id, "Check");
     case 3: return sample::GroupBox(id, "Box");
-    case 4: return sample::MaskEdit(id, "Text", -1);
+    case 4: return sample::MaskEdit(id, "Text");
     case 5: return sample::NumberEdit(id, 1.5, -1);
     case 6: return sample::Graphic(id, 5);
     case 7: return Line(id, dice);
@@ -128,10 +125,14 @@ Element AnyElement(Dice& dice)
     Element element = AnyKind(dice.Id(), dice);
     element.At(dice.Number(), dice.Number(), dice.Number(), dice.Number()).In(dice.Id());
     if (dice.Maybe())
-        element.Anchored(dice.Modes(), {dice.Id(), dice.Id(), dice.Id(), dice.Id()},
-                         {static_cast<int16_t>(dice.Number()), -1, -1, static_cast<int16_t>(dice.Number())});
+        element.Anchored({.left = dice.Edge(),
+                          .top = dice.Edge(),
+                          .right = dice.Edge(),
+                          .bottom = dice.Edge(),
+                          .minimumWidth = static_cast<int16_t>(dice.Number()),
+                          .maximumHeight = static_cast<int16_t>(dice.Number())});
     if (dice.Maybe())
-        element.With(dice.Bits()).Style(dice.Bits(), dice.Bits()).Reports(dice.Bits());
+        element.With({dice.Bits(), dice.Bits(), dice.Bits()}).Reports({dice.Bits()});
     return element;
 }
 
@@ -139,7 +140,7 @@ sample::Form AnyForm(Dice& dice)
 {
     sample::Form form(kForm, "Form");
     if (!dice.Below(4))
-        form.Flags(dice.Bits());
+        form.With({dice.Bits()});
     for (uint32_t count = dice.Below(kElements); count > 0; --count)
         form.Add(AnyElement(dice));
     return form;
@@ -147,21 +148,21 @@ sample::Form AnyForm(Dice& dice)
 
 void AddChange(sample::Update& update, Dice& dice)
 {
-    constexpr uint32_t kParent = 0x8, kAnchoring = 0x10, kPlace = 0x200;
+    constexpr uint32_t kAnchoring = 0x10;
     const int32_t id = dice.Id();
     const auto numbers = [&](uint32_t group, std::vector<int32_t> values) {
-        update.Groups(id, group, [values](C_Buffer& buffer) {
-            buffer.WriteInt32Array(values.data(), static_cast<int32_t>(values.size()));
-            buffer.WriteInt16(0);
-        });
+        update.Set(id, {group, [values](C_Buffer& buffer) {
+                            buffer.WriteInt32Array(values.data(), static_cast<int32_t>(values.size()));
+                            buffer.WriteInt16(0);
+                        }});
     };
     switch (dice.Below(8)) {
     case 0: update.Remove(id); break;
-    case 1: update.Attributes(id, dice.Bits()); break;
+    case 1: update.Attributes(id, {dice.Bits()}); break;
     case 2: update.Caption(id, "Another text"); break;
-    case 3: numbers(kParent, {dice.Id()}); break;
-    case 4: numbers(kPlace, {dice.Number(), dice.Number(), dice.Number(), dice.Number()}); break;
-    case 5: numbers(kAnchoring, {3, static_cast<int32_t>(dice.Modes()), dice.Id()}); break;
+    case 3: update.MoveInto(id, dice.Id()); break;
+    case 4: update.Place(id, dice.Number(), dice.Number(), dice.Number(), dice.Number()); break;
+    case 5: numbers(kAnchoring, {3, dice.Number(), dice.Id()}); break;
     case 6: numbers(dice.Bits(), {dice.Number(), dice.Number(), dice.Number()}); break;
     default: update.Add(AnyElement(dice));
     }

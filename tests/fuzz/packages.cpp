@@ -8,7 +8,9 @@
 #include "base/voice.h"
 #include "comm/package_decoder.h"
 #include "comm/testing/frame.h"
-#include "sample/order_desk.h"
+#include "sample/applications/order_desk/order_desk.h"
+#include "sample/elements/label.h"
+#include "sample/elements/push_button.h"
 
 #include "platform/system/paths.h"
 #include "platform/testing/screen.h"
@@ -74,9 +76,10 @@ void WriteSeeds(const std::string& folder)
     const OrderDesk desk;
     write("form", {desk.Start().GetBuffer()});
     const Form form = Form(100, "a").Add(Label(201, "b").At(1, 2, 30, 20)).Add(PushButton(205, "c").At(1, 30, 30, 20));
-    write("change", {Commands().Fonts({"Arial 8"}).Show(form).GetBuffer(),
-                     Commands().Change(Update(100).Caption(201, "d").Attributes(205, 1)).Again().GetBuffer(),
-                     Commands().Ask(COM_OOB_StillAlive, 5).GetBuffer(), Commands().Close().GetBuffer()});
+    write("change",
+          {Commands().Fonts({"Arial 8"}).Show(form).GetBuffer(),
+           Commands().Change(Update(100).Caption(201, "d").Attributes(205, Element::kVisible)).Again().GetBuffer(),
+           Commands().Ask(COM_OOB_StillAlive, 5).GetBuffer(), Commands().CloseClient().GetBuffer()});
 }
 
 } // namespace

@@ -1,8 +1,8 @@
 // The demonstration: a small shop that takes orders over one form. It holds the state; the client only shows it.
 #pragma once
 
-#include "sample/events.h"
-#include "sample/form.h"
+#include "sample/commands.h"
+#include "sample/elements/choices.h"
 
 namespace sample {
 
@@ -13,8 +13,7 @@ public:
 
     // What the client gets first.
     Commands Start() const;
-    const Form& GetForm() const { return mForm; }
-    void Answer(const std::vector<S_Event>& events, Commands& commands);
+    void Answer(const S_Event& event, Commands& commands);
 
 private:
     struct S_Line
@@ -23,8 +22,7 @@ private:
         int32_t quantity;
     };
 
-    void OnEvent(const S_Event& event, Commands& commands);
-    void Choose(int32_t article, Update& update);
+    int32_t GetArticle() const;
     int32_t AddLine(Update& update); // the id of the line
     void ClearLines(Update& update);
     void ShowTotal(Update& update) const;
@@ -34,7 +32,8 @@ private:
     Form mForm;
     std::vector<S_Line> mLines;
     std::string mCustomer;
-    int32_t mArticle = 0;
+    RadioGroup mArticles;
+    RadioGroup mCustomerKind;
     int32_t mQuantity = 1;
     int32_t mOrderNumber = 1;
 };

@@ -2,7 +2,7 @@
 
 #include "control/control_module.h"
 #include "resources/pictures.h"
-#include "sample/order_desk.h"
+#include "sample/applications/order_desk/order_desk.h"
 #include "sample/server.h"
 
 #include "platform/framework/control_host.h"
@@ -75,9 +75,9 @@ int main(int count, char** arguments)
     }
     const TestStage stage;
     sample::OrderDesk desk;
-    sample::Server server(desk.Start(), [&desk](const std::vector<sample::S_Event>& events,
-                                                sample::Commands& commands) { desk.Answer(events, commands); });
-    server.Remember(desk.GetForm().GetElements());
+    const sample::Server server(desk.Start(), [&desk](const sample::S_Event& event, sample::Commands& commands) {
+        desk.Answer(event, commands);
+    });
 
     Visit visit(arguments[1], server.GetPort());
     visit.Picture("welcome");

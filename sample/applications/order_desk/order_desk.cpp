@@ -1,0 +1,195 @@
+#include "sample/applications/order_desk/order_desk.h"
+
+#include "sample/cup_picture.h"
+#include "sample/elements/graphic.h"
+#include "sample/elements/group_box.h"
+#include "sample/elements/label.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/number_edit.h"
+#include "sample/elements/panel.h"
+#include "sample/elements/push_button.h"
+
+#include <cmath>
+#include <cstdio>
+
+namespace sample {
+
+namespace {
+
+struct S_Article
+{
+    const char* name;
+    int32_t cents;
+    uint32_t colour; // of the drink
+};
+constexpr S_Article kArticles[] = {{"Tea", 280, 0xC8742A}, {"Coffee", 340, 0x4A2A18}, {"Cocoa", 390, 0x8A5A3C}};
+
+enum Id : int32_t {
+    kForm = 100,
+    kCustomerPanel = 110,
+    kName = 112,
+    kBusiness = 115,
+    kPrivate = 116,
+    kConfirmation = 117,
+    kArticlePanel = 120,
+    kFirstArticle = 121,
+    kPicture = 125,
+    kQuantity = 127,
+    kLines = 140,
+    kTotal = 150,
+    kStatus = 151,
+    kAdd = 160,
+    kSend = 161,
+    kClear = 162,
+    kFirstLine = 1000,
+};
+
+enum MenuId : int32_t { kMenuSend = 1, kMenuClear, kMenuClose, kMenuAbout };
+
+constexpr int32_t kAmountFormat = 1;
+constexpr int32_t kSendQuestion = 7;
+constexpr int32_t kAboutBox = 8;
+
+std::string Money(int32_t cents)
+{
+    char text[32];
+    std::snprintf(text, sizeof text, "%d.%02d", cents / 100, cents % 100);
+    return text;
+}
+
+} // namespace
+
+OrderDesk::OrderDesk()
+    : mForm(kForm, "Order")
+    , mArticles{kFirstArticle, kFirstArticle + 1, kFirstArticle + 2}
+    , mCustomerKind{kBusiness, kPrivate}
+{
+    mForm.Size(620, 420).Shortcut(Ctrl + Key::S);
+    mForm.Menu({{"&Order", {{kMenuSend, "&Send^Ctrl+S"}, {kMenuClear, "&Clear"}, {kMenuClose, "Clos&e"}}},
+                {"&Help", {{kMenuAbout, "&About"}}}});
+
+    mForm.Add(Panel(kCustomerPanel).At(12, 8, 290, 138))
+        .Add(GroupBox(111, "Customer").In(kCustomerPanel).Framed())
+        .Add(Label(113, "Name").In(kCustomerPanel).At(14, 28, 60, 16))
+        .Add(MaskEdit(kName)
+                 .In(kCustomerPanel)
+                 .At(80, 25, 190, 21)
+                 .Reports(Element::kLeaving)
+                 .Framed()
+                 .Tip("Who orders"))
+        .Add(RadioButton(kBusiness, "Business", true).In(kCustomerPanel).At(80, 56, 90, 18))
+        .Add(RadioButton(kPrivate, "Private").In(kCustomerPanel).At(175, 56, 90, 18))
+        .Add(CheckBox(kConfirmation, "Send a confirmation", true).In(kCustomerPanel).At(80, 84, 190, 18))
+        .Add(CheckBox(118, "Express (not today)").In(kCustomerPanel).At(80, 106, 190, 18).Disabled());
+
+    mForm.Add(Panel(kArticlePanel).At(314, 8, 294, 138)).Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
+    for (int32_t i = 0; i < 3; ++i) {
+        const std::string caption = std::string(kArticles[i].name) + "   " + Money(kArticles[i].cents);
+        mForm.Add(RadioButton(kFirstArticle + i, caption, i == 0).In(kArticlePanel).At(14, 26 + 22 * i, 120, 18));
+    }
+    mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).Tip("<b>Fresh</b> every morning"))
+        .Add(Label(126, "Quantity").In(kArticlePanel).At(14, 106, 60, 16))
+        .Add(NumberEdit(kQuantity, mQuantity, kAmountFormat)
+                 .In(kArticlePanel)
+                 .At(80, 103, 54, 21)
+                 .Reports(Element::kLeaving)
+                 .Framed())
+        .Add(PushButton(kAdd, "&Add").In(kArticlePanel).At(190, 101, 84, 25).Tip("Puts the article on the list"));
+
+    mForm.Add(Panel(kLines).At(12, 156, 596, 190).Framed().Grows())
+        .Add(Label(kTotal, "Total  0.00").At(12, 356, 200, 18).MovesDown())
+        .Add(Label(kStatus, "Right-click here for more").At(12, 384, 330, 18).MovesDown().With(Label::kServerMenu))
+        .Add(PushButton(kClear, "&Clear").At(424, 380, 88, 27).MovesRight().MovesDown())
+        .Add(PushButton(kSend, "&Send").At(520, 380, 88, 27).MovesRight().MovesDown());
+}
+
+Commands OrderDesk::Start() const
+{
+    Commands commands;
+    commands.Language(kEnglish).Fonts({"Arial 8"}).Formats({{kAmountFormat, "2####"}});
+    for (int32_t i = 0; i < 3; ++i)
+        commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
+    return commands.Show(mForm);
+}
+
+void OrderDesk::Answer(const S_Event& event, Commands& commands)
+{
+    Update update(kForm);
+    if (event.IsMenuRequest())
+        update.Menu(event.element, {{kMenuSend, "&Send", mLines.empty() ? MenuLook::Greyed : MenuLook::Plain},
+                                    {kMenuClear, "&Clear"}});
+    else if (event.IsValueOf(kName))
+        mCustomer = event.GetText();
+    else if (event.IsValueOf(kQuantity))
+        mQuantity = std::clamp(static_cast<int32_t>(std::lround(event.GetDouble())), 1, 999);
+    else if (mArticles.Takes(event, update))
+        update.Set(kPicture, Graphic::Picture(GetArticle() + 1));
+    else if (mCustomerKind.Takes(event, update))
+        ; // the order does not tell
+    else if (event.IsClick(kAdd))
+        commands.Reveal(AddLine(update));
+    else if (event.IsClick(kClear) || event.IsMenuItem(kMenuClear))
+        ClearLines(update);
+    else if (event.IsClick(kSend) || event.IsMenuItem(kMenuSend) || event.IsShortcut(Ctrl + Key::S))
+        AskToSend(commands);
+    else if (event.IsMenuItem(kMenuAbout))
+        commands.Message(kAboutBox, "About", "An order desk. The server holds the order, the client shows it.",
+                         MessageKind::Information);
+    else if (event.IsAnswer(kSendQuestion, kYes))
+        Send(update);
+    else if (event.IsCloseRequest() || event.IsMenuItem(kMenuClose))
+        commands.CloseClient();
+    if (!update.IsEmpty())
+        commands.Change(update);
+}
+
+int32_t OrderDesk::GetArticle() const
+{
+    return mArticles.GetChosen() - kFirstArticle;
+}
+
+int32_t OrderDesk::AddLine(Update& update)
+{
+    constexpr int32_t kLineHeight = 20;
+    const auto row = static_cast<int32_t>(mLines.size());
+    mLines.push_back({GetArticle(), mQuantity});
+    const S_Article& article = kArticles[GetArticle()];
+    const std::string text =
+        std::to_string(mQuantity) + "  " + article.name + "     " + Money(mQuantity * article.cents);
+    update.Add(Label(kFirstLine + row, text).In(kLines).At(10, 8 + row * kLineHeight, 300, 16));
+    ShowTotal(update);
+    return kFirstLine + row;
+}
+
+void OrderDesk::ClearLines(Update& update)
+{
+    for (size_t row = 0; row < mLines.size(); ++row)
+        update.Remove(kFirstLine + static_cast<int32_t>(row));
+    mLines.clear();
+    ShowTotal(update);
+}
+
+void OrderDesk::ShowTotal(Update& update) const
+{
+    int32_t cents = 0;
+    for (const S_Line& line : mLines)
+        cents += line.quantity * kArticles[line.article].cents;
+    update.Caption(kTotal, "Total  " + Money(cents));
+}
+
+void OrderDesk::AskToSend(Commands& commands) const
+{
+    if (mLines.empty())
+        commands.Change(Update(kForm).Caption(kStatus, "Nothing to send yet"));
+    else
+        commands.Message(kSendQuestion, "Order",
+                         "Send this order" + (mCustomer.empty() ? "" : " for " + mCustomer) + "?", MessageKind::YesNo);
+}
+
+void OrderDesk::Send(Update& update)
+{
+    ClearLines(update);
+    update.Caption(kStatus, "Order " + std::to_string(mOrderNumber++) + " is on its way");
+}
+
+} // namespace sample

@@ -1,0 +1,144 @@
+#include "sample/commands.h"
+
+namespace sample {
+
+using namespace client;
+
+namespace {
+
+constexpr int32_t kNobodyAsked = 0; // a request whose answer is of no interest
+
+C_Buffer Nested(const C_Buffer& content)
+{
+    C_Buffer buffer;
+    buffer.WriteBlob(content);
+    return buffer;
+}
+
+} // namespace
+
+Commands& Commands::Raw(int32_t code, const C_Buffer& fields)
+{
+    mBuffer.WriteInt16(code);
+    Append(mBuffer, fields);
+    return *this;
+}
+
+Commands& Commands::Ask(int32_t code, int32_t requestId, const C_Buffer& fields)
+{
+    mBuffer.WriteInt16(code);
+    mBuffer.WriteInt32(requestId);
+    Append(mBuffer, fields);
+    return *this;
+}
+
+Commands& Commands::Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind)
+{
+    C_Buffer fields;
+    fields.WriteInt16(kEnglish);
+    fields.WriteInt16(1); // font
+    WriteText(fields, text);
+    WriteText(fields, caption);
+    fields.WriteInt32(static_cast<int32_t>(kind));
+    return Ask(COM_OOB_CreateWindowsMessageBox, requestId, fields);
+}
+
+Commands& Commands::Popup(int32_t requestId, std::vector<S_MenuItem> items)
+{
+    C_Buffer fields;
+    WriteMenuItems(fields, items);
+    return Ask(COM_OOB_PopupContextMenu, requestId, fields);
+}
+
+void Commands::Know(const std::vector<Element>& elements)
+{
+    for (const Element& element : elements)
+        mElementEvents[element.GetId()] = element.GetEventFields();
+}
+
+Commands& Commands::Show(const Form& form)
+{
+    Know(form.GetElements());
+    return Raw(COM_CreateDialog, Nested(form.Write()));
+}
+Commands& Commands::Change(const Update& update)
+{
+    Know(update.GetAdded());
+    return Raw(COM_UpdateDialog, Nested(update.Write()));
+}
+
+Commands& Commands::CloseForm(int32_t formId)
+{
+    C_Buffer fields;
+    fields.WriteInt32(formId);
+    return Ask(COM_OOB_CloseDialog, kNobodyAsked, fields);
+}
+
+Commands& Commands::CloseClient()
+{
+    C_Buffer fields;
+    fields.WriteInt32(0);
+    fields.WriteStringU({});
+    mbClosesClient = true;
+    return Raw(COM_CloseFrontend, fields);
+}
+
+Commands& Commands::Reveal(int32_t elementId)
+{
+    C_Buffer elements;
+    elements.WriteInt32(elementId);
+    elements.WriteStringA("HORIZONTAL:NO;BOTTOM:8");
+    return Raw(COM_EnsureVisible, Nested(elements));
+}
+Commands& Commands::Again()
+{
+    return Raw(COM_ReNeedSendToken);
+}
+
+Commands& Commands::Language(int16_t country)
+{
+    C_Buffer fields;
+    fields.WriteInt16(country);
+    fields.WriteInt16(1); // font of its dialogs
+    fields.WriteInt16(country);
+    return Raw(COM_UpdateDlgSprache, fields);
+}
+
+Commands& Commands::Fonts(std::vector<std::string> fonts)
+{
+    C_Buffer fields;
+    fields.WriteInt32(static_cast<int32_t>(fonts.size()));
+    int32_t id = 1;
+    for (const std::string& font : fonts) {
+        fields.WriteInt16(id++);
+        WriteText(fields, font);
+    }
+    return Raw(COM_UpdateFontCache, fields);
+}
+
+Commands& Commands::Formats(std::vector<std::pair<int32_t, std::string>> formats)
+{
+    C_Buffer fields;
+    fields.WriteInt32(static_cast<int32_t>(formats.size()));
+    for (const auto& [id, text] : formats) {
+        WriteText(fields, text);
+        fields.WriteInt32(id);
+    }
+    return Raw(COM_UpdateFormatCache, fields);
+}
+
+Commands& Commands::Image(int32_t id, std::string_view name, std::span<const uint8_t> png)
+{
+    C_Buffer fields;
+    fields.WriteInt32(1);
+    fields.WriteInt32(id);
+    fields.WriteStringA(C_StringA(name));
+    fields.WriteInt32(2);
+    fields.WriteInt16(1);
+    fields.WriteInt32(static_cast<int32_t>(png.size()));
+    fields.WriteBytes(png.data(), static_cast<int64_t>(png.size()));
+    fields.WriteInt32(0);
+    return Raw(COM_UpdateGrafikCache2, fields);
+}
+
+} // namespace sample

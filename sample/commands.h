@@ -1,0 +1,58 @@
+// What a server tells the client in one package.
+//
+//     Commands().Fonts({"Arial 8"}).Show(form)
+#pragma once
+
+#include "sample/form.h"
+#include "sample/update.h"
+
+namespace sample {
+
+inline constexpr int16_t kEnglish = 44;
+
+// The buttons and the picture of a message box.
+enum class MessageKind : int32_t {
+    YesNo = 4,
+    Error = 0x10,
+    Question = 0x24, // yes or no
+    YesNoCancel = 0x33,
+    Information = 0x40,
+};
+inline constexpr int32_t kOk = 1, kCancel = 2, kYes = 6, kNo = 7; // its answers
+
+// Commands stand back to back in one record.
+class Commands
+{
+public:
+    Commands& Show(const Form& form);
+    Commands& Change(const Update& update);
+    Commands& CloseForm(int32_t formId);
+    Commands& CloseClient();
+    Commands& Language(int16_t country);             // of the client's own texts, as a telephone code
+    Commands& Fonts(std::vector<std::string> fonts); // ids from 1
+    // Ids and texts. The first character is the kind: 1 is a mask or a date, 2 a number.
+    Commands& Formats(std::vector<std::pair<int32_t, std::string>> formats);
+    Commands& Image(int32_t id, std::string_view name, std::span<const uint8_t> png);
+    Commands& Reveal(int32_t elementId); // scrolls down to it when all is done
+    Commands& Again();                   // the client comes back at once
+    Commands& Raw(int32_t code, const C_Buffer& fields = {});
+    // The last command of a package. S_Event::IsAnswer knows the answer: a button, a menu item, or -1 without a choice.
+    Commands& Popup(int32_t requestId, std::vector<S_MenuItem> items);
+    Commands& Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind);
+    // A question, answered by the client before it goes on.
+    Commands& Ask(int32_t code, int32_t requestId, const C_Buffer& fields = {});
+
+    const C_Buffer& GetBuffer() const { return mBuffer; }
+    bool IsEmpty() const { return mBuffer.GetDataLength() == 0; }
+    bool ClosesClient() const { return mbClosesClient; }
+    const ElementEvents& GetElementEvents() const { return mElementEvents; }
+
+private:
+    void Know(const std::vector<Element>& elements);
+
+    C_Buffer mBuffer;
+    bool mbClosesClient = false;
+    ElementEvents mElementEvents; // of the elements that come with them
+};
+
+} // namespace sample

@@ -1,0 +1,29 @@
+#include "sample/element.h"
+
+namespace sample {
+
+void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
+{
+    WriteInt32s(buffer, {mParent ? mParent : rootPanel, mId, kNone});
+    buffer.WriteInt32Array(mRect, 4);
+    buffer.WriteBoolByte(false); // no second rectangle
+    buffer.WriteInt32Array(mColours, 3);
+    WriteInt32s(buffer,
+                {kColourNotGiven, static_cast<int32_t>(mLook.attributes), static_cast<int32_t>(mReports.events)});
+    buffer.WriteInt8(0); // old alignment
+    WriteMenu(buffer, mMenu, mMenuIsComplete);
+    WriteText(buffer, mTip);
+    buffer.WriteInt16(mFont);
+    buffer.WriteInt16(kNone); // country
+    buffer.WriteInt32(kNone); // no widget commands
+    buffer.WriteInt32(static_cast<int32_t>(mShortcuts.size()));
+    for (const Key key : mShortcuts)
+        buffer.WriteInt32(static_cast<int32_t>(key));
+    buffer.WriteInt32(kNone);
+    buffer.WriteStringA({});  // other name
+    buffer.WriteInt32(kNone); // the whole anchoring
+    mAnchoring.Write(buffer);
+    WriteInt32s(buffer, {static_cast<int32_t>(mLook.style), static_cast<int32_t>(mLook.exStyle)});
+}
+
+} // namespace sample

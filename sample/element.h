@@ -1,0 +1,189 @@
+// The record that every element begins with, and what every kind of element can do. A kind adds its own fields; each
+// has a file of its own in elements/, and README.md shows how one is made.
+//
+//     Label(201, "Customer").At(10, 10, 80, 20).Tip("Who orders")
+#pragma once
+
+#include "sample/anchoring.h"
+#include "sample/events.h"
+#include "sample/keys.h"
+#include "sample/menu.h"
+#include "sample/traits.h"
+
+#include "comm/commands.h"
+
+namespace sample {
+
+class ElementHead
+{
+public:
+    static constexpr Look<> kVisible{1}, kEnabled{4}; // elements have both from the beginning
+    static constexpr Look<> kReadOnly{0x8};
+    static constexpr Look<> kFramed{0x10};
+    static constexpr Look<> kTransparent{0x20};
+    static constexpr Look<> kColouredFrame{0x800};
+    static constexpr Look<> kNotByTab{.style = 0x2};
+    static constexpr Look<> kWithoutWindow{.exStyle = 0x8};
+    static constexpr Look<> kRelativeLimits{.exStyle = 0xF0000000}; // of the anchoring, in 1/10000 of the container
+
+    static constexpr Report<> kLeaving{0x1}; // the focus goes, and a value that changed comes with it
+    static constexpr Report<> kSelection{0x4};
+    static constexpr Report<> kTooltips{0x1000}; // the server is asked for the tip
+    static constexpr Report<> kClicks{0x20000};
+
+    int32_t GetId() const { return mId; }
+    uint16_t GetType() const { return mType; }
+
+protected:
+    ElementHead(int32_t id, uint16_t type)
+        : mId(id)
+        , mType(type)
+    {
+    }
+    void WriteHead(C_Buffer& buffer, int32_t rootPanel) const;
+
+    int32_t mId;
+    uint16_t mType;
+    int32_t mParent = 0; // 0: the root panel
+    int32_t mRect[4] = {};
+    int32_t mColours[3] = {kNone, kNone, kNone};
+    Look<> mLook = kVisible | kEnabled;
+    Report<> mReports;
+    std::string mTip;
+    uint16_t mFont = 1;
+    S_Anchoring mAnchoring;
+    std::vector<S_MenuItem> mMenu;
+    bool mMenuIsComplete = true;
+    std::vector<Key> mShortcuts;
+};
+
+// The base of each kind. Every call answers the kind itself, so that all can stand in one chain.
+template <class Kind> class ElementOf : public ElementHead
+{
+public:
+    Kind& At(int32_t x, int32_t y, int32_t width, int32_t height)
+    {
+        const int32_t rect[] = {x, y, width, height};
+        std::copy_n(rect, 4, mRect);
+        return Self();
+    }
+    Kind& In(int32_t container) { return Set(mParent, container); }
+    Kind& With(Look<Kind> look)
+    {
+        mLook = mLook | Look<>{look.attributes, look.style, look.exStyle};
+        return Self();
+    }
+    Kind& Framed() { return With(kFramed); }
+    Kind& ReadOnly() { return With(kReadOnly); }
+    Kind& Disabled()
+    {
+        mLook.attributes &= ~kEnabled.attributes;
+        return Self();
+    }
+    Kind& Hidden()
+    {
+        mLook.attributes &= ~3u;
+        return Self();
+    }
+    Kind& Reports(Report<Kind> events)
+    {
+        mReports.events |= events.events;
+        return Self();
+    }
+    Kind& Tip(std::string_view text) { return Set(mTip, std::string(text)); }
+    Kind& Colours(int32_t fore, int32_t back, int32_t frame = kNone) // 0xBBGGRR
+    {
+        const int32_t colours[] = {fore, back, frame};
+        std::copy_n(colours, 3, mColours);
+        return Self();
+    }
+    Kind& Font(uint16_t id) { return Set(mFont, id); } // of Commands::Fonts
+    Kind& Anchored(const S_Anchoring& anchoring) { return Set(mAnchoring, anchoring); }
+    // The usual ways to follow the size of the container. MovesRight().MovesDown() keeps to the corner.
+    Kind& Grows()
+    {
+        mAnchoring.right = mAnchoring.bottom = Anchor::MovesAlong;
+        return Self();
+    }
+    Kind& MovesRight()
+    {
+        mAnchoring.left = mAnchoring.right = Anchor::MovesAlong;
+        return Self();
+    }
+    Kind& MovesDown()
+    {
+        mAnchoring.top = mAnchoring.bottom = Anchor::MovesAlong;
+        return Self();
+    }
+    Kind& Menu(std::vector<S_MenuItem> items) { return Set(mMenu, std::move(items)); }
+    Kind& MenuIsDynamic() { return Set(mMenuIsComplete, false); } // the client asks before it opens a menu
+    Kind& Shortcut(Key key)
+    {
+        mShortcuts.push_back(key);
+        return Self();
+    }
+
+protected:
+    using ElementHead::ElementHead;
+    explicit ElementOf(const ElementHead& head)
+        : ElementHead(head)
+    {
+    }
+
+private:
+    Kind& Self() { return static_cast<Kind&>(*this); }
+    template <class Value> Kind& Set(Value& member, std::type_identity_t<Value> value)
+    {
+        member = std::move(value);
+        return Self();
+    }
+};
+
+template <class Kind>
+concept ElementKind = std::derived_from<Kind, ElementOf<Kind>> && requires(const Kind& kind, C_Buffer& buffer)
+{
+    kind.WriteOwnFields(buffer);
+};
+
+// An element of any kind, as forms keep them. Every kind turns into one by itself.
+class Element : public ElementOf<Element>
+{
+public:
+    // Of a kind that has no file yet: its fields follow in their order.
+    Element(int32_t id, uint16_t type)
+        : ElementOf(id, type)
+    {
+    }
+    Element& Own(Fields fields)
+    {
+        mOwnFields = std::move(fields);
+        return *this;
+    }
+
+    template <ElementKind Kind>
+    requires(!std::same_as<Kind, Element>) Element(const Kind& kind)
+        : ElementOf(kind)
+        , mOwnFields([kind](C_Buffer& buffer) { kind.WriteOwnFields(buffer); })
+    {
+        if constexpr (requires { Kind::kEvents; })
+            mEvents = Kind::kEvents;
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        if (mOwnFields)
+            mOwnFields(buffer);
+    }
+    void Write(C_Buffer& buffer, int32_t rootPanel) const
+    {
+        WriteHead(buffer, rootPanel);
+        WriteOwnFields(buffer);
+    }
+    EventFields GetEventFields() const { return mEvents; }
+
+private:
+    Fields mOwnFields;
+    EventFields mEvents;
+};
+
+} // namespace sample

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+// A picture of Commands::Image.
+class Graphic : public ElementOf<Graphic>
+{
+public:
+    static constexpr Look<Graphic> kStretched{0x1000}, kKeepsAspect{0x2000}, kTiled{0x4000};
+    static constexpr Look<Graphic> kZoomButtons{0x20000};
+    static constexpr Report<Graphic> kDoubleClicks{0x8};
+    static constexpr Report<Graphic> kMouseOver{0x8000}; // with the place in the picture
+
+    static constexpr S_EventFields kEvents[] = {{client::COM_SelectTrigger, "iii"}, {558, "ii"}};
+
+    Graphic(int32_t id, int32_t pictureId)
+        : ElementOf(id, client::COM_CreateGrafik)
+        , mPictureId(pictureId)
+    {
+    }
+
+    static S_Change Picture(int32_t pictureId) { return MakeChange(0x10000, pictureId); }
+    static S_Change PictureUnderMouse(int32_t pictureId) { return MakeChange(0x80000, pictureId); }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteInt32s(buffer, {kNone, kNone, kNone, 0});
+        buffer.WriteInt16(0);
+        buffer.WriteInt16(0);
+        WriteInt32s(buffer, {mPictureId, kNone, kNone});
+    }
+
+private:
+    static S_Change MakeChange(uint32_t group, int32_t pictureId)
+    {
+        return {group, [pictureId](C_Buffer& buffer) { buffer.WriteInt32(pictureId); }};
+    }
+
+    int32_t mPictureId;
+};
+
+} // namespace sample

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+class Label : public ElementOf<Label>
+{
+public:
+    static constexpr Look<Label> kServerMenu{0x2000}; // a right click asks the server for a menu
+    static constexpr Look<Label> kPlainCursor{0x200000};
+    static constexpr Report<Label> kMouseOver{0x8000};
+
+    Label(int32_t id, std::string_view caption)
+        : ElementOf(id, client::COM_CreateLabel)
+        , mCaption(caption)
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteInt32s(buffer, {0, 0, 0, 0}); // margins
+        WriteText(buffer, mCaption);
+    }
+
+private:
+    std::string mCaption;
+};
+
+} // namespace sample

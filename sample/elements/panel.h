@@ -1,0 +1,37 @@
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+// A container: other elements stand in it with Element::In.
+class Panel : public ElementOf<Panel>
+{
+public:
+    enum class Bars : int32_t { None = -1, Own = 1, UnderMouse = 3, Unseen = 5 };
+
+    // The user may drag these edges.
+    static constexpr Look<Panel> kDragTop{.style = 0x40}, kDragLeft{.style = 0x80}, kDragRight{.style = 0x100},
+        kDragBottom{.style = 0x200};
+    static constexpr Look<Panel> kRedWhileDragged{.style = 0x2000};
+    static constexpr Look<Panel> kHidesWhenLeft{.style =
+                                                    0x20}; // the server is asked to hide it after a click elsewhere
+
+    explicit Panel(int32_t id, Bars bars = Bars::None)
+        : ElementOf(id, client::COM_CreatePanel)
+        , mBars(bars)
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteInt32s(buffer, {kNone, kNone, static_cast<int32_t>(mBars), 0});
+        buffer.WriteInt16(0); // no snap points
+        buffer.WriteInt16(0);
+    }
+
+private:
+    Bars mBars;
+};
+
+} // namespace sample

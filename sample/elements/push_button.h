@@ -1,0 +1,50 @@
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+class PushButton : public ElementOf<PushButton>
+{
+public:
+    static constexpr Look<PushButton> kTwoTones{0x1000}; // as all have it
+    static constexpr Look<PushButton> kCutsCaption{0x100000};
+    static constexpr Look<PushButton> kHidesFocusFrame{0x1000000};
+    static constexpr Look<PushButton> kPictureLeft{0x4000}, kPictureRight{0x8000}, kPictureAbove{0x10000},
+        kPictureBelow{0x20000};
+
+    PushButton(int32_t id, std::string_view caption, int32_t pictureId = kNone)
+        : ElementOf(id, client::COM_CreatePushButton)
+        , mCaption(caption)
+        , mPictureId(pictureId)
+    {
+        With(kTwoTones | kColouredFrame).Colours(kNone, kNone, 0xA8A8A8);
+    }
+
+    // Another font and other colours while the mouse is over the button.
+    PushButton& UnderMouse(uint16_t font, int32_t fore, int32_t back = kColourNotGiven, int32_t frame = kNone)
+    {
+        constexpr Look<PushButton> kLooksDifferent{0x800000};
+        mUnderMouse = [=](C_Buffer& buffer) {
+            buffer.WriteInt16(font);
+            WriteInt32s(buffer, {fore, back, frame});
+        };
+        return With(kLooksDifferent);
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteInt32s(buffer, {0, 0, 0, 0, 0}); // margins, hotkey
+        WriteText(buffer, mCaption);
+        buffer.WriteInt32(mPictureId);
+        if (mUnderMouse)
+            mUnderMouse(buffer);
+    }
+
+private:
+    std::string mCaption;
+    int32_t mPictureId;
+    Fields mUnderMouse;
+};
+
+} // namespace sample

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+// A line that nobody sees. It stands where the elements end that it knows, and others hang on it.
+class ReferenceLine : public ElementOf<ReferenceLine>
+{
+public:
+    static constexpr Look<ReferenceLine> kUpright{0x1000};
+    static constexpr Look<ReferenceLine> kAtFarBorders{0x2000}, kAtTheLast{0x4000};
+
+    ReferenceLine(int32_t id, std::vector<int32_t> elements)
+        : ElementOf(id, client::COM_CreateReferenceLine)
+        , mElements(std::move(elements))
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const { WriteDifferences(buffer, mElements); }
+
+    static S_Change Elements(std::vector<int32_t> elements)
+    {
+        constexpr uint32_t kGroup = 0x10000;
+        return {kGroup, [elements](C_Buffer& buffer) { WriteDifferences(buffer, elements); }};
+    }
+
+private:
+    std::vector<int32_t> mElements;
+};
+
+} // namespace sample

@@ -1,0 +1,46 @@
+// Menus of forms and elements.
+//
+//     {{"&File", {{kOpen, "&Open^Ctrl+O"}, {kSave, "&Save", MenuLook::Greyed}}}, {"&Help", {{kAbout, "&About"}}}}
+#pragma once
+
+#include "sample/record.h"
+
+#include <string>
+
+namespace sample {
+
+enum class MenuLook : uint32_t { Plain = 0, Checked = 0x100000, Greyed = 0x200000, Separator = 0x400000 };
+
+struct S_MenuItem
+{
+    // An event brings the id.
+    S_MenuItem(int32_t itemId, std::string_view text, MenuLook itemLook = MenuLook::Plain, int32_t graphic = kNone)
+        : id(itemId)
+        , caption(text)
+        , look(itemLook)
+        , graphicId(graphic)
+    {
+    }
+    // A menu in the menu. Its id is for toolbars.
+    S_MenuItem(std::string_view text, std::vector<S_MenuItem> subItems, int32_t itemId = 0,
+               MenuLook itemLook = MenuLook::Plain)
+        : id(itemId)
+        , caption(text)
+        , look(itemLook)
+        , items(std::move(subItems))
+    {
+    }
+
+    int32_t id = 0;
+    std::string caption;
+    MenuLook look = MenuLook::Plain;
+    int32_t graphicId = kNone;
+    std::vector<S_MenuItem> items;
+    std::string tip;
+};
+
+void WriteMenuItems(C_Buffer& buffer, const std::vector<S_MenuItem>& items);
+// Of a menu that is not complete the client asks the server before it opens it.
+void WriteMenu(C_Buffer& buffer, const std::vector<S_MenuItem>& items, bool isComplete = true);
+
+} // namespace sample

@@ -1,0 +1,36 @@
+// Writes the fields that records are made of.
+#pragma once
+
+#include "base/buffer.h"
+
+#include <functional>
+#include <string_view>
+#include <vector>
+
+namespace sample {
+
+using client::C_Buffer;
+using client::C_StringU;
+
+inline constexpr int32_t kNone = -1;
+inline constexpr int32_t kColourNotGiven = static_cast<int32_t>(0xFC000000); // the client's own is taken
+
+// Writes fields into a record. Some values close the record and open the next, so they are not copied from buffer to
+// buffer.
+using Fields = std::function<void(C_Buffer& buffer)>;
+
+// What an update says about one element: its groups as bits, then their fields.
+struct S_Change
+{
+    uint32_t groups = 0;
+    Fields fields;
+};
+
+C_StringU Text(std::string_view utf8);
+void WriteText(C_Buffer& buffer, std::string_view utf8);
+void WriteInt32s(C_Buffer& buffer, std::initializer_list<int32_t> values);
+void WriteDifferences(C_Buffer& buffer, const std::vector<int32_t>& values);
+// Joins the values of one record to another.
+void Append(C_Buffer& target, const C_Buffer& values);
+
+} // namespace sample

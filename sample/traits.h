@@ -1,0 +1,44 @@
+// What elements look like, and what they report. Both are bits, and the same bit means something else in another kind
+// of element: so each carries its kind, and the compiler refuses what does not fit.
+//
+//     Label(201, "Here").With(Label::kFramed | Label::kHoverLook).Reports(Label::kClicks)
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+
+namespace sample {
+
+class Element;
+struct EveryKind;
+
+// What is common to all fits every kind, and an element of no certain kind takes all.
+template <class Kind, class Other>
+concept FitsInto = !std::same_as<Kind, Other> && (std::same_as<Kind, EveryKind> || std::same_as<Other, Element>);
+
+template <class Kind = EveryKind> struct Look
+{
+    uint32_t attributes = 0;
+    uint32_t style = 0;
+    uint32_t exStyle = 0;
+
+    friend constexpr Look operator|(Look a, Look b)
+    {
+        return {a.attributes | b.attributes, a.style | b.style, a.exStyle | b.exStyle};
+    }
+    template <class Other>
+    requires FitsInto<Kind, Other>
+    constexpr operator Look<Other>() const { return {attributes, style, exStyle}; }
+};
+
+template <class Kind = EveryKind> struct Report
+{
+    uint32_t events = 0;
+
+    friend constexpr Report operator|(Report a, Report b) { return {a.events | b.events}; }
+    template <class Other>
+    requires FitsInto<Kind, Other>
+    constexpr operator Report<Other>() const { return {events}; }
+};
+
+} // namespace sample

@@ -1,0 +1,102 @@
+#include "sample/update.h"
+
+namespace sample {
+
+using namespace client;
+
+Update& Update::Set(int32_t elementId, S_Change change)
+{
+    mEntries.push_back([elementId, change = std::move(change)](C_Buffer& buffer) {
+        WriteInt32s(buffer, {elementId, static_cast<int32_t>(change.groups)});
+        change.fields(buffer);
+    });
+    return *this;
+}
+
+Update& Update::Caption(int32_t elementId, std::string_view text)
+{
+    return Set(elementId, {0x10000, [caption = std::string(text)](C_Buffer& buffer) { WriteText(buffer, caption); }});
+}
+
+Update& Update::Attributes(int32_t elementId, Look<Element> look)
+{
+    return Set(elementId,
+               {0x800, [look](C_Buffer& buffer) { buffer.WriteInt32(static_cast<int32_t>(look.attributes)); }});
+}
+
+Update& Update::Colours(int32_t elementId, int32_t fore, int32_t back, int32_t frame)
+{
+    return Set(elementId, {0x1000, [=](C_Buffer& buffer) {
+                               WriteInt32s(buffer, {fore, back, frame, kColourNotGiven});
+                           }});
+}
+
+Update& Update::Place(int32_t elementId, int32_t x, int32_t y, int32_t width, int32_t height)
+{
+    return Set(elementId, {0x200, [=](C_Buffer& buffer) { WriteInt32s(buffer, {x, y, width, height}); }});
+}
+
+Update& Update::MoveInto(int32_t elementId, int32_t container)
+{
+    return Set(elementId, {0x8, [container](C_Buffer& buffer) { buffer.WriteInt32(container); }});
+}
+
+Update& Update::Menu(int32_t elementId, std::vector<S_MenuItem> items)
+{
+    return Set(elementId, {0x4000, [menu = std::move(items)](C_Buffer& buffer) { WriteMenu(buffer, menu); }});
+}
+
+Update& Update::Add(const Element& element)
+{
+    mAdded.push_back(element);
+    mEntries.push_back([element, rootPanel = mFormId + 1](C_Buffer& buffer) {
+        buffer.WriteInt32(element.GetId());
+        buffer.WriteInt16(element.GetType());
+        element.Write(buffer, rootPanel);
+    });
+    return *this;
+}
+
+Update& Update::Remove(int32_t elementId)
+{
+    mRemoved.push_back(elementId);
+    return *this;
+}
+
+Update& Update::Focus(int32_t elementId, std::string_view tip)
+{
+    mFormGroups = 0x40;
+    mFormFields = [elementId, text = std::string(tip)](C_Buffer& buffer) {
+        buffer.WriteInt32(elementId);
+        buffer.WriteInt8(!text.empty());
+        if (text.empty())
+            return;
+        buffer.WriteBoolByte(true);
+        WriteText(buffer, text);
+    };
+    return *this;
+}
+
+Update& Update::Modal(bool modal)
+{
+    mFormGroups = 0x1;
+    mFormFields = [modal](C_Buffer& buffer) { buffer.WriteBoolByte(modal); };
+    return *this;
+}
+
+C_Buffer Update::Write() const
+{
+    C_Buffer buffer;
+    WriteInt32s(buffer, {mFormId, static_cast<int32_t>(mFormGroups)});
+    if (mFormFields)
+        mFormFields(buffer);
+    WriteInt32s(buffer, {0, 0, static_cast<int32_t>(mRemoved.size())});
+    for (const int32_t id : mRemoved)
+        buffer.WriteInt32(id);
+    buffer.WriteInt32(static_cast<int32_t>(mEntries.size()));
+    for (const Fields& entry : mEntries)
+        entry(buffer);
+    return buffer;
+}
+
+} // namespace sample

@@ -1,0 +1,46 @@
+// Changes of a form that stands already.
+//
+//     Update(100).Caption(201, "Saved").Set(206, MaskEdit::Value("55-66")).Remove(207)
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+class Update
+{
+public:
+    explicit Update(int32_t formId)
+        : mFormId(formId)
+    {
+    }
+
+    Update& Caption(int32_t elementId, std::string_view text);
+    // All of it: what is not named is off, also Element::kVisible and Element::kEnabled.
+    Update& Attributes(int32_t elementId, Look<Element> look);
+    Update& Colours(int32_t elementId, int32_t fore, int32_t back, int32_t frame = kNone);
+    Update& Place(int32_t elementId, int32_t x, int32_t y, int32_t width, int32_t height);
+    Update& MoveInto(int32_t elementId, int32_t container);
+    // What each kind of element offers for this: its static functions that answer a change.
+    Update& Set(int32_t elementId, S_Change change);
+    // The answer to a request for a context menu, or for a menu that is dynamic.
+    Update& Menu(int32_t elementId, std::vector<S_MenuItem> items);
+    Update& Add(const Element& element);
+    Update& Remove(int32_t elementId);
+    Update& Focus(int32_t elementId, std::string_view tip = {});
+    Update& Modal(bool modal);
+
+    bool IsEmpty() const { return mRemoved.empty() && mEntries.empty() && !mFormFields; }
+    const std::vector<Element>& GetAdded() const { return mAdded; }
+    C_Buffer Write() const;
+
+private:
+    int32_t mFormId;
+    uint32_t mFormGroups = 0;
+    Fields mFormFields;
+    std::vector<int32_t> mRemoved;
+    std::vector<Element> mAdded;
+    std::vector<Fields> mEntries;
+};
+
+} // namespace sample

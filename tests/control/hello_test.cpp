@@ -1,0 +1,58 @@
+// The first server that somebody writes, as a program of its own beside the client.
+
+#include "tests/control/client_run.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <filesystem>
+
+using namespace client;
+
+namespace {
+
+TEST(Hello, IsSeenAnswersAndEndsWithItsClient)
+{
+    const TestStage stage;
+    const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    FILE* const program = popen((folder / "hello").c_str(), "r");
+    ASSERT_TRUE(program);
+    char line[200] = "";
+    ASSERT_TRUE(std::fgets(line, sizeof line, program));
+    {
+        const ClientRun run(C_StringA(line).ToStringU());
+        ASSERT_TRUE(run.HasStarted());
+        Screen().Click("Press");
+        EXPECT_TRUE(Screen().Find(u"Pressed 1 times"));
+        Screen().Key(VK_RETURN);
+        EXPECT_TRUE(Screen().Find(u"Pressed 2 times"));
+    }
+    EXPECT_EQ(pclose(program), 0);
+}
+
+// Where a line broke, the client comes back; where it was told to close, it does not.
+TEST(Hello, WaitsForTheEndAndNotForABreak)
+{
+    using namespace std::chrono_literals;
+    const TestStage stage;
+    sample::Server server(sample::Commands().Show(sample::Form(100, "Order")), [](const auto& event, auto& commands) {
+        if (event.IsCloseRequest())
+            commands.CloseClient();
+    });
+    EXPECT_THROW(sample::Server({}, {}, {.port = server.GetPort()}), std::system_error);
+    std::atomic<bool> hasEnded{false};
+    std::jthread waiting([&] {
+        server.WaitForEnd();
+        hasEnded = true;
+    });
+    {
+        const ClientRun run(server);
+        server.Next(sample::Mishap::HangUpAfter);
+        Screen().Wait(5000);
+        EXPECT_TRUE(server.IsConnected());
+        EXPECT_FALSE(hasEnded);
+    }
+    waiting.join();
+}
+
+} // namespace
