@@ -58,6 +58,7 @@ void Commands::Know(const std::vector<Element>& elements)
 
 Commands& Commands::Show(const Form& form)
 {
+    form.Check();
     Know(form.GetElements());
     return Raw(COM_CreateDialog, Nested(form.Write()));
 }

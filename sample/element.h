@@ -33,6 +33,7 @@ public:
 
     int32_t GetId() const { return mId; }
     uint16_t GetType() const { return mType; }
+    int32_t GetContainer() const { return mParent; } // 0: the form's root panel
 
 protected:
     ElementHead(int32_t id, uint16_t type)
@@ -44,7 +45,7 @@ protected:
 
     int32_t mId;
     uint16_t mType;
-    int32_t mParent = 0; // 0: the root panel
+    int32_t mParent = 0;
     int32_t mRect[4] = {};
     int32_t mColours[3] = {kNone, kNone, kNone};
     Look<> mLook = kVisible | kEnabled;

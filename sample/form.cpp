@@ -1,5 +1,8 @@
 #include "sample/form.h"
 
+#include <set>
+#include <stdexcept>
+
 namespace sample {
 
 using namespace client;
@@ -60,6 +63,19 @@ Form& Form::Add(const Element& element)
 {
     mElements.push_back(element);
     return *this;
+}
+
+void Form::Check() const
+{
+    std::set<int32_t> known{mId, mId + 1}; // the root panel has the number after the form's
+    for (const Element& element : mElements) {
+        const std::string name = "Form " + std::to_string(mId) + ", element " + std::to_string(element.GetId()) + ": ";
+        if (const int32_t container = element.GetContainer(); container && !known.contains(container))
+            throw std::logic_error(name + "add its container " + std::to_string(container) + " before it");
+        if (!known.insert(element.GetId()).second)
+            throw std::logic_error(name + "the number is taken; the form itself has " + std::to_string(mId) + " and " +
+                                   std::to_string(mId + 1));
+    }
 }
 
 C_Buffer Form::Write() const

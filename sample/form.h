@@ -48,6 +48,8 @@ public:
     int32_t GetId() const { return mId; }
     const std::vector<Element>& GetElements() const { return mElements; }
     C_Buffer Write() const; // the content of a create command
+    // Throws what would leave the client with half a form: numbers that are taken, and containers that come too late.
+    void Check() const;
 
 private:
     int32_t mId;

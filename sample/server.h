@@ -21,7 +21,8 @@ namespace sample {
 // How a server speaks.
 struct S_Manner
 {
-    uint16_t port = 0; // 0: any that is free. When another program has it, the server does not start.
+    uint16_t port = 0;     // 0: any that is free. When another program has it, the server does not start.
+    bool isPublic = false; // for clients on other machines, too
     int32_t protocol = kProtocol;
     Road road = Road::Socket;
     uint8_t packing = 0;      // the kind of all packages after the handshake: 0 plain, 1 and 3 references, 2 archive

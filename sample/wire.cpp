@@ -38,13 +38,13 @@ std::vector<uint8_t> FrameOf(const S_Outgoing& package)
 class SocketWire : public Wire
 {
 public:
-    explicit SocketWire(uint16_t port)
+    explicit SocketWire(S_Door door)
     {
         mListener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
         sockaddr_in address{};
         address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        address.sin_port = htons(port);
+        address.sin_addr.s_addr = htonl(door.isPublic ? INADDR_ANY : INADDR_LOOPBACK);
+        address.sin_port = htons(door.port);
         socklen_t size = sizeof address;
         const int on = 1;
         setsockopt(mListener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on); // of a server that has just ended
@@ -52,7 +52,8 @@ public:
             getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
             const int error = errno;
             close(mListener);
-            throw std::system_error(error, std::generic_category(), "The server gets no port " + std::to_string(port));
+            throw std::system_error(error, std::generic_category(),
+                                    "The server gets no port " + std::to_string(door.port));
         }
         mPort = ntohs(address.sin_port);
     }
@@ -202,8 +203,8 @@ private:
 class HttpWire : public SocketWire
 {
 public:
-    HttpWire(uint16_t port, const std::string& login)
-        : SocketWire(port)
+    HttpWire(S_Door door, const std::string& login)
+        : SocketWire(door)
         , mLogin(login)
     {
     }
@@ -322,13 +323,13 @@ private:
 
 } // namespace
 
-std::unique_ptr<Wire> MakeWire(Road road, uint16_t port, const std::string& login)
+std::unique_ptr<Wire> MakeWire(Road road, S_Door door, const std::string& login)
 {
     if (road == Road::Http)
-        return std::make_unique<HttpWire>(port, login);
+        return std::make_unique<HttpWire>(door, login);
     if (road == Road::Memory)
         return std::make_unique<MemoryWire>();
-    return std::make_unique<SocketWire>(port);
+    return std::make_unique<SocketWire>(door);
 }
 
 } // namespace sample

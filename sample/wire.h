@@ -45,8 +45,14 @@ public:
     virtual std::string GetStartText() const = 0; // with which a client finds it
 };
 
+struct S_Door
+{
+    uint16_t port = 0;
+    bool isPublic = false; // or for this machine only
+};
+
 // Port 0 is any that is free; one that another program has is an error. The login, as browsers send it, is what a
 // server over HTTP wants to hear first.
-std::unique_ptr<Wire> MakeWire(Road road, uint16_t port = 0, const std::string& login = {});
+std::unique_ptr<Wire> MakeWire(Road road, S_Door door = {}, const std::string& login = {});
 
 } // namespace sample

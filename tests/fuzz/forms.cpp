@@ -187,7 +187,9 @@ public:
             return {};
         Commands commands;
         if (mbFirst || !mDice.Below(8)) {
-            commands.Show(AnyForm(mDice));
+            C_Buffer form; // as it is: nobody checks it
+            form.WriteBlob(AnyForm(mDice).Write());
+            commands.Raw(COM_CreateDialog, form);
         } else {
             sample::Update update(kForm);
             for (uint32_t count = 1 + mDice.Below(4); count > 0; --count)

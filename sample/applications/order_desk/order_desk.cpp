@@ -115,6 +115,7 @@ Commands OrderDesk::Start() const
 void OrderDesk::Answer(const S_Event& event, Commands& commands)
 {
     Update update(kForm);
+    mCustomerKind.Takes(event, update);
     if (event.IsMenuRequest())
         update.Menu(event.element, {{kMenuSend, "&Send", mLines.empty() ? MenuLook::Greyed : MenuLook::Plain},
                                     {kMenuClear, "&Clear"}});
@@ -124,8 +125,6 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
         mQuantity = std::clamp(static_cast<int32_t>(std::lround(event.GetDouble())), 1, 999);
     else if (mArticles.Takes(event, update))
         update.Set(kPicture, Graphic::Picture(GetArticle() + 1));
-    else if (mCustomerKind.Takes(event, update))
-        ; // the order does not tell
     else if (event.IsClick(kAdd))
         commands.Reveal(AddLine(update));
     else if (event.IsClick(kClear) || event.IsMenuItem(kMenuClear))
