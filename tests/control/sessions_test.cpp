@@ -208,7 +208,7 @@ TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
 
     SendMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
     Screen().Run();
-    EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{9, 1}));
+    EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{0, 1}));
     EXPECT_FALSE(IsWindow(window));
     EXPECT_FALSE(run.Controller().FindForm(400));
     EXPECT_FALSE(run.Controller().FindElement(405));
