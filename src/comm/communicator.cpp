@@ -99,7 +99,7 @@ void C_Client__Communicator::ResetProcessNumbers()
 
 C_Client__Communicator::C_Client__Communicator(I_MainFrame* frame)
     : C_DragDropController(nextProcessNumber++)
-    , C_Client__ComController(frame)
+    , C_Connection(frame)
     , mTransfer(frame)
 {
     EmptyBuffers();

@@ -6,14 +6,11 @@
 #pragma once
 
 #include "comm/channel_cipher.h"
+#include "comm/connection.h"
 #include "comm/event_socket.h"
-#include "comm/main_frame.h"
-#include "comm/protocol_version.h"
-#include "comm/send_rules.h"
 #include "comm/start_parameters.h"
 #include "comm/transfer_status.h"
 #include "comm/transport.h"
-#include "comm/wait_state.h"
 
 #include <deque>
 #include <memory>
@@ -24,7 +21,7 @@ namespace client {
 class C_QTDRecorder;
 
 // The elements that a drag begins and ends at; -1 for none.
-class C_DragDropController : public C_LibID, public C_ProtokollVersion
+class C_DragDropController : public C_LibID
 {
 public:
     using C_LibID::C_LibID;
@@ -56,7 +53,7 @@ struct S_ServerIdentity
 };
 
 class C_Client__Communicator : public C_DragDropController,
-                               public C_Client__ComController,
+                               public C_Connection,
                                public C_RC4Crypt,
                                public I_EventSocketListener
 {
@@ -83,12 +80,10 @@ public:
 
     // --- Buffers ---
 
-    // Where to write a record, or null. The delay: -1 sends at once, 0 soon, more after so many milliseconds. The
-    // second buffer is for what must go even while the first is held back.
-    virtual C_Buffer* GetComBuffer(bool secondBuffer, int32_t delay);
+    C_Buffer* GetComBuffer(bool secondBuffer, int32_t delay) override;
     C_Buffer* LockComBuffer();
     void UnlockComBuffer();
-    bool AreBuffersEmpty() const;
+    bool AreBuffersEmpty() const override;
     void DropUnsentEvents() { EmptyBuffers(); }
     void PostBufferMessage();
     void SendComBuffer();
@@ -96,12 +91,10 @@ public:
     void SendLastWords();
     void SendSecondBuffer();
     void CountSkippedSend() { ++mSkippedSends; }
-    int32_t GetSkippedSends() const { return mSkippedSends; }
 
-    // Events wait until the user is through with what he does, 5 s at most.
-    void DelaySending();
+    void DelaySending() override;
     bool IsSendDelayActive();
-    void OnDelayedSendTick(); // a button was released
+    void OnDelayedSendTick() override;
 
     // --- Heartbeat ---
 
@@ -115,9 +108,9 @@ public:
     // The size; 0 when nothing usable came. `duplicate` tells that a repeated package was dropped while an answer is
     // due.
     virtual int32_t ReceivePackage(C_Buffer& package, bool* duplicate);
-    virtual bool SendOOBReturnInt(int32_t value, int32_t answerId);
-    virtual bool SendOOBReturnLong(int32_t value, int32_t answerId);
-    virtual bool SendOOBReturnBuffer(const C_Buffer& value, int32_t answerId);
+    bool SendOOBReturnInt(int32_t value, int32_t answerId) override;
+    bool SendOOBReturnLong(int32_t value, int32_t answerId) override;
+    bool SendOOBReturnBuffer(const C_Buffer& value, int32_t answerId) override;
     bool SendPendingRecords(); // snapshots and cached values; false when there are none
 
     C_Buffer& GetSnapshotRecords() { return mSnapshotRecords; }
@@ -160,9 +153,8 @@ public:
     // For the version that a server names when it will not have this client.
     static constexpr int32_t GetVersionLimit() { return 100; }
 
-    S_StartParameters& GetStartParameters() { return mStartParameters; }
+    S_StartParameters& GetStartParameters() override { return mStartParameters; }
     S_ServerIdentity& GetServerIdentity() { return mServer; }
-    S_SendRules& GetRules() { return mRules; }
 
     int32_t mHeartbeatValue = -1;
     bool mbSendCommTimes = false;
@@ -203,7 +195,6 @@ private:
     std::unique_ptr<I_Transport> mTransport;
     S_StartParameters mStartParameters;
     S_ServerIdentity mServer;
-    S_SendRules mRules;
     S_Exchange mExchange;
 
     C_Buffer mComBuffer;
@@ -229,7 +220,6 @@ private:
     bool mbLongHeartbeats = false;
     int32_t mSendDelay = -1;
     uint32_t mSendDelayStart = 0;
-    int32_t mSkippedSends = 0;
 
     int64_t mBytesSent = 0;
     int64_t mBytesReceived = 0;

@@ -7,11 +7,6 @@ namespace client {
 
 namespace {
 
-C_DeskFrontController& ControllerOf(C_ServerCommand& command)
-{
-    return static_cast<C_DeskFrontController&>(command.controller);
-}
-
 void UpdateFonts(C_ServerCommand& command)
 {
     command.controller.GetFontCache().Read(command.reader);

@@ -12,7 +12,8 @@
 namespace client {
 
 C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWindow)
-    : C_Client__Controller(frame)
+    : C_Client__Communicator(frame)
+    , C_Client__Controller(static_cast<C_Connection&>(*this))
     , mGraphicTable(this)
     , mLastKeyTime(GetTickCount())
 {
@@ -35,6 +36,13 @@ C_DeskFrontController::~C_DeskFrontController()
         if (GetElements().GetLast() == element)
             break;
     }
+}
+
+void C_DeskFrontController::SetLanguage(int16_t country)
+{
+    // Numbers without a country of their own are written as the language does.
+    if (SetThreadUILanguage(GetStartParameters(), country))
+        RequestFormatRefresh();
 }
 
 void C_DeskFrontController::CloseWindows()
@@ -74,7 +82,7 @@ void C_DeskFrontController::DeleteOutdatedGraphics()
 
 bool C_DeskFrontController::Reconnect(bool& giveUp)
 {
-    const bool stands = C_Client__Controller::Reconnect(giveUp);
+    const bool stands = C_Client__Communicator::Reconnect(giveUp);
     // The exchange that broke off may have left forms in the middle of an update.
     FlushUpdates();
     NotifyAll(true);
@@ -162,25 +170,6 @@ namespace {
 
 constexpr int32_t kFocusEventFromTimer = 243;
 
-bool IsTextEntry(const C_Client__Element& element)
-{
-    switch (element.GetTypeCode()) {
-    case COM_CreateAsciiEditor:
-    case COM_CreateSyntaxEditor:
-    case COM_CreateCurrencyEdit:
-    case COM_CreateDatum:
-    case COM_CreateMaskEdit:
-    case COM_CreateNumFormatEdit:
-    case COM_CreateCurrencyComboBox:
-    case COM_CreateNumEditComboBox:
-    case COM_CreateMaskEditComboBox:
-    case COM_CreateDateComboBox:
-    case COM_CreateRTFEdit:
-    case COM_CreateHTMLEdit: return true;
-    default: return false;
-    }
-}
-
 } // namespace
 
 void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries,
@@ -203,7 +192,8 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
     SetDropElement(-1);
     // Whoever types is not interrupted.
     const auto sinceKey = static_cast<int32_t>(GetTickCount() - mLastKeyTime);
-    if (mTimerDelay && sinceKey < mTimerDelay && GetFocusedElement() && IsTextEntry(*GetFocusedElement())) {
+    if (mTimerDelay && sinceKey < mTimerDelay && GetFocusedElement() &&
+        GetFocusedElement()->Is(kTakesText)) {
         constexpr char16_t kDelayed[] = u"  (Delayed in order to SystemSet (\"TimerDelay\"))";
         if (timerName.GetView().find(kDelayed) == std::u16string_view::npos)
             timerName += kDelayed;

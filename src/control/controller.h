@@ -4,6 +4,8 @@
 
 #include "control/popup_menu.h"
 
+#include "comm/communicator.h"
+#include "forms/controller.h"
 #include "forms/country_cache.h"
 #include "forms/format_cache.h"
 #include "forms/server_command.h"
@@ -13,7 +15,9 @@
 
 namespace client {
 
-class C_DeskFrontController : public C_Client__Controller, private I_GrafikCacheOwner
+class C_DeskFrontController : public C_Client__Communicator,
+                              public C_Client__Controller,
+                              private I_GrafikCacheOwner
 {
 public:
     C_DeskFrontController(I_MainFrame* frame, HWND parentWindow);
@@ -75,6 +79,9 @@ public:
 
     // --- Shared ---
 
+    using C_Connection::GetMainFrame;
+    uint16_t GetLanguage() override { return static_cast<uint16_t>(GetStartParameters().language); }
+    void SetLanguage(int16_t country) override;
     C_Client__FormatCache& GetFormatCache() override { return mFormatCache; }
     C_Fe__GrafikCache& GetGraphicTable() override { return mGraphicTable; }
     const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) override
@@ -135,6 +142,12 @@ private:
     bool mbCurrencyMode = false;
     bool mbActivating = false;
 };
+
+// Commands know their connection by what elements need of it.
+inline C_DeskFrontController& ControllerOf(C_ServerCommand& command)
+{
+    return static_cast<C_DeskFrontController&>(command.controller);
+}
 
 // Everything that the folders below offer; called once before the first connection.
 void RegisterAll();

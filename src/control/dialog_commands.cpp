@@ -17,6 +17,7 @@ namespace client {
 namespace {
 
 constexpr int32_t kLastWithoutEntries = 522;
+constexpr S_ElementType kFormType{.typeCode = COM_CreateDialog};
 
 // What follows the form part, without use.
 void SkipEntries(C_Buffer& reader, int32_t protocol)
@@ -64,7 +65,7 @@ C_Client__Form* C_DeskFrontController::CreateDialog(C_Buffer& reader)
         created = form;
     }
     SkipEntries(reader, GetProtocolVersion());
-    created->SetTypeCode(COM_CreateDialog);
+    created->SetType(kFormType);
     ReadElementList(reader, created);
     return created;
 }
@@ -113,15 +114,13 @@ void C_DeskFrontController::UpdateDialog(C_Buffer& reader)
 void C_DeskFrontController::RemoveElement(int32_t id)
 {
     C_Client__Element* element = FindElement(id);
-    if (!element || element->GetTypeCode() == COM_CreateGroupboxV12Border)
+    if (!element || element->Is(kStaysWithPanel))
         return;
     // Forms and their root panels close; they are not taken out.
     const C_Client__Form* form = element->GetForm();
     if (element == form || (form && element == form->GetRootPanel()))
         return;
-    const int32_t type = element->GetTypeCode();
-    const bool isColumn = type == COM_CreateSpalte || type == COM_CreateDBSpalte || type == COM_CreateTreeColumn;
-    const HWND window = isColumn ? 0 : element->GetHwnd();
+    const HWND window = element->Is(kColumn) ? 0 : element->GetHwnd();
     if (!window) {
         delete element;
         return;
@@ -244,11 +243,6 @@ void C_DeskFrontController::HandOnKeyboard()
 // --- Commands -------------------------------------------------------------------------------------------------------
 
 namespace {
-
-C_DeskFrontController& ControllerOf(C_ServerCommand& command)
-{
-    return static_cast<C_DeskFrontController&>(command.controller);
-}
 
 void OnCreateDialog(C_ServerCommand& command)
 {

@@ -14,11 +14,6 @@ namespace client {
 
 namespace {
 
-C_DeskFrontController& ControllerOf(C_ServerCommand& command)
-{
-    return static_cast<C_DeskFrontController&>(command.controller);
-}
-
 C_Client__Element* FindElementWithWindow(C_ServerCommand& command)
 {
     C_Client__Element* element = command.controller.FindElement(command.reader.ReadInt32Or(-1));
@@ -31,7 +26,7 @@ void OnGetSize(C_ServerCommand& command)
     double scales[] = {1, 1}; // from the size of a panel back to that for which its content was designed
     if (C_Client__Element* element = FindElementWithWindow(command)) {
         platform::GetWindowRect(element->GetHwnd(), &rect);
-        if (auto* panel = dynamic_cast<C_Client__PanelBase*>(element))
+        if (C_Client__PanelBase* panel = element->AsPanel())
             std::ranges::copy(panel->GetLayoutData().factor, scales);
         // Nothing leads back from a panel without room: then both stay as the layout has them.
         if (scales[kHorizontal] != 0 && scales[kVertical] != 0)
@@ -126,7 +121,7 @@ void OnElementSnapshots(C_ServerCommand& command)
     command.reader.ReadBoolOr(false);
     command.reader.ReadList(4, [&] {
         WriteSnapshot(ControllerOf(command), command.reader.ReadInt32Or(-1), Encoding::Marked,
-                      command.controller.GetSnapshotRecords());
+                      ControllerOf(command).GetSnapshotRecords());
     });
 }
 

@@ -21,11 +21,6 @@ namespace client {
 
 namespace {
 
-C_DeskFrontController& ControllerOf(C_ServerCommand& command)
-{
-    return static_cast<C_DeskFrontController&>(command.controller);
-}
-
 void OnNothing(C_ServerCommand& command)
 {
     command.mbNothingReceived = true;
@@ -222,7 +217,7 @@ C_StringA ReadRestartData(C_Buffer& reader)
 void OnRestartServer(C_ServerCommand& command)
 {
     C_Buffer answer;
-    const bool isProcess = command.controller.GetMPFId() != 0;
+    const bool isProcess = ControllerOf(command).GetMPFId() != 0;
     const bool hasProcesses = command.controller.GetMainFrame()->CountLiveMPFThreads() > 0;
     answer.WriteInt32(!isProcess && !hasProcesses);
     if (isProcess)
@@ -246,7 +241,7 @@ void OnInterpreterStarted(C_ServerCommand& command)
 void OnDebuggerState(C_ServerCommand& command)
 {
     const bool stands = command.code == COM_DebuggerBreak || command.code == COM_OOB_DebuggerBreak;
-    command.controller.SetOnBreakpoint(stands);
+    ControllerOf(command).SetOnBreakpoint(stands);
     for (C_Client__Form* form : command.controller.GetForms())
         form->RedrawFrame(false);
 }
@@ -260,7 +255,7 @@ void OnDebuggerRequest(C_ServerCommand& command)
 // The server's debugger shows itself in a client of its own.
 void OnStartDebugger(C_ServerCommand& command)
 {
-    const S_StartParameters& start = command.controller.GetStartParameters();
+    const S_StartParameters& start = ControllerOf(command).GetStartParameters();
     C_StringA arguments;
     command.reader.ReadStringA(arguments);
     C_StringU text = arguments.ToStringU();
@@ -285,12 +280,12 @@ void OnInputIdle(C_ServerCommand&) {}
 void OnHeartbeatDelay(C_ServerCommand& command)
 {
     if (int32_t delay; command.reader.ReadInt32(delay))
-        command.controller.SetHeartbeatDelay(delay);
+        ControllerOf(command).SetHeartbeatDelay(delay);
 }
 
 void OnCollectCommTimes(C_ServerCommand& command)
 {
-    command.controller.mbSendCommTimes = command.reader.ReadBoolOr(false);
+    ControllerOf(command).mbSendCommTimes = command.reader.ReadBoolOr(false);
     command.Answer(1);
 }
 

@@ -259,8 +259,7 @@ void C_OCXMainFrame::LeaveContainer(HWND pressed)
         IsInside(pressed, *element) || !BelongsToForms(pressed))
         return;
     element->GetForm()->CommitFocusedValue(true);
-    if (C_Buffer* buffer = mController->GetComBuffer(false, -1))
-        element->WriteEventHead(*buffer, COM_RequestHideElement);
+    element->BeginEventWhenFree(COM_RequestHideElement);
 }
 
 bool C_OCXMainFrame::FilterMessage(MSG& message)

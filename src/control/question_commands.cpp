@@ -162,7 +162,7 @@ void OnMessageBox(C_ServerCommand& command)
         if (command.GetProtocol() >= kFirstWithDefaultButton)
             request.defaultResult = command.reader.ReadInt32Or(0);
     }
-    auto& controller = static_cast<C_DeskFrontController&>(command.controller);
+    auto& controller = ControllerOf(command);
     const auto answer = [&controller, id = command.answerId](int32_t result) {
         controller.AnswerMessageBox(result, id);
     };
@@ -178,7 +178,7 @@ void OnErrorDialog(C_ServerCommand& command)
     constexpr int32_t kClosed = 0;
     constexpr int32_t kFirstWithPatience = 117;
     const bool isGerman =
-        IsGermanSpeakingCountry(static_cast<uint16_t>(command.controller.GetStartParameters().language));
+        IsGermanSpeakingCountry(static_cast<uint16_t>(ControllerOf(command).GetStartParameters().language));
     C_Fe__MessageBox::S_Request request;
     C_StringU title;
     command.reader.ReadMultiStringU(title);
@@ -196,7 +196,7 @@ void OnErrorDialog(C_ServerCommand& command)
     request.caption = isGerman ? u"Laufzeitfehler" : u"runtime error";
     request.style = MB_OK | MB_ICONSTOP;
     request.font = GetMessageFont();
-    auto& controller = static_cast<C_DeskFrontController&>(command.controller);
+    auto& controller = ControllerOf(command);
     const auto answer = [&controller, id = command.answerId](int32_t) { controller.AnswerMessageBox(kClosed, id); };
     if (controller.ShowMessageBox(request, answer))
         command.AnswerLater();
@@ -206,7 +206,7 @@ void OnErrorDialog(C_ServerCommand& command)
 
 void OnPopupMenu(C_ServerCommand& command)
 {
-    auto& controller = static_cast<C_DeskFrontController&>(command.controller);
+    auto& controller = ControllerOf(command);
     if (controller.IsPopupMenuOpen()) {
         command.Answer(C_Fe__PopupContextMenu::kNoChoice); // the user chooses from one menu at a time
         return;

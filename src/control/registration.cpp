@@ -33,10 +33,11 @@ void RegisterAll()
         for (const auto commands : kCommands)
             RegisterCommands(commands());
         static constexpr S_ElementType kPanels[] = {
-            {COM_CreatePanel, C_Feme_Panel::Create},
-            {COM_CreateGroupboxPanel, C_Feme_GroupboxPanel::Create},
-            {COM_CreateGroupboxV12, C_Feme_GroupboxV12::Create},
-            {COM_CreateGroupboxV12Border, C_Feme_GroupboxV12Border::Create},
+            {COM_CreatePanel, C_Feme_Panel::Create, ContainerKind::Panel, kFixedPlaces},
+            {COM_CreateGroupboxPanel, C_Feme_GroupboxPanel::Create, ContainerKind::Panel, kGroupBoxPanel},
+            {COM_CreateGroupboxV12, C_Feme_GroupboxV12::Create, ContainerKind::Panel},
+            {COM_CreateGroupboxV12Border, C_Feme_GroupboxV12Border::Create, ContainerKind::None,
+             kNeverFocused | kStaysWithPanel},
         };
         RegisterElementTypes(kPanels);
         RegisterWidgets();

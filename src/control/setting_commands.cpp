@@ -458,7 +458,7 @@ void OnSystemSetString(C_ServerCommand& command)
     command.reader.ReadMultiString(text);
     if (IsFatalEndSetting(C_MultiString(key).GetU()))
         FatalErrorExit(kExitProvoked);
-    command.Answer(StoreSetting(static_cast<C_DeskFrontController&>(command.controller), key, text));
+    command.Answer(StoreSetting(ControllerOf(command), key, text));
 }
 
 // Older servers switch these on with commands of their own.

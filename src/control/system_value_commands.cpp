@@ -23,11 +23,6 @@ namespace client {
 
 namespace {
 
-C_DeskFrontController& ControllerOf(C_ServerCommand& command)
-{
-    return static_cast<C_DeskFrontController&>(command.controller);
-}
-
 // One key of a list. A prefix key takes the rest as its argument.
 template <class Value> struct S_Query
 {

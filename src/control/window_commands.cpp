@@ -15,11 +15,6 @@ namespace client {
 
 namespace {
 
-C_DeskFrontController& ControllerOf(C_ServerCommand& command)
-{
-    return static_cast<C_DeskFrontController&>(command.controller);
-}
-
 // --- Windows --------------------------------------------------------------------------------------------------------
 
 // Numbers travel as doubles; out of range is refused, not wrapped.

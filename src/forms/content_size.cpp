@@ -116,7 +116,7 @@ void C_Client__PanelBase::FitChildrenTo(int32_t width, int32_t height)
         CalcAnchors(*this, *child, true, true, nullptr);
         if (child->GetLayout().AllEdgesDone())
             child->SetWindowRect(child->GetLayout().GetRect());
-        if (GetTypeCode() == COM_CreateSubmaskeCombobox)
+        if (GetContainerKind() == ContainerKind::SubFormCombo)
             break;
     }
 }
@@ -131,8 +131,8 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element,
     if (!axes.Any() || layout.AllEdgesDone())
         return;
     const DepthGuard guard(container.mContentSizeDepth);
-    auto* panel = dynamic_cast<C_Client__PanelBase*>(&element);
-    if (element.GetTypeCode() == COM_CreateGridPanel && panel)
+    C_Client__PanelBase* const panel = element.AsPanel();
+    if (panel && panel->GetContainerKind() == ContainerKind::GridPanel)
         panel->LayoutGridCells(true, true);
 
     int32_t given[2] = {GivenSize(layout, kHorizontal), GivenSize(layout, kVertical)};
@@ -236,7 +236,7 @@ bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t
     PropagateFloats(*this);
     for (int32_t i = mChildren.GetCount(); i-- > 0;) {
         C_Client__Element& child = *mChildren[i];
-        if (!child.IsShown() || child.GetTypeCode() == COM_CreateGroupBox)
+        if (!child.IsShown() || child.Is(kGroupFrame))
             continue;
         PropagateFloats(child);
         for (Axis axis : {kHorizontal, kVertical}) {

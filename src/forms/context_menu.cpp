@@ -32,11 +32,9 @@ C_Client__ContextMenu::~C_Client__ContextMenu()
 
 bool C_Client__ContextMenu::SendMenuRequest(POINT point)
 {
-    C_Buffer* buffer = mElement->GetController()->GetComBuffer(true, -1);
-    if (!buffer)
+    if (!mElement->BeginEvent(COM_RequestContextMenu))
         return false;
     mElement->DefaultPopupPosition(point);
-    mElement->WriteEventHead(*buffer, COM_RequestContextMenu);
     mPoint = point;
     mbRequested = true;
     return true;

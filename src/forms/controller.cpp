@@ -11,8 +11,8 @@ thread_local C_Client__Controller* current = nullptr;
 
 } // namespace
 
-C_Client__Controller::C_Client__Controller(I_MainFrame* frame)
-    : C_Client__Communicator(frame)
+C_Client__Controller::C_Client__Controller(C_Connection& connection)
+    : mConnection(connection)
 {
     current = this;
 }
@@ -26,13 +26,6 @@ C_Client__Controller::~C_Client__Controller()
 C_Client__Controller* C_Client__Controller::GetCurrent()
 {
     return current;
-}
-
-void C_Client__Controller::SetLanguage(int16_t country)
-{
-    // Numbers without a country of their own are written as the language does.
-    if (SetThreadUILanguage(GetStartParameters(), country))
-        RequestFormatRefresh();
 }
 
 C_Format C_Client__Controller::GetFormat(int32_t formatRef, uint16_t formatId)

@@ -6,7 +6,7 @@
 #include "forms/global_focus.h"
 #include "forms/screen_update.h"
 
-#include "comm/communicator.h"
+#include "comm/connection.h"
 #include "gui/thread_resources.h"
 
 namespace client {
@@ -19,15 +19,17 @@ class C_LaenderCache_Eintrag;
 class C_Client__Controller : public C_Gui__ThreadIcons,
                              public C_Client__ElementFactory,
                              public C_Client__GlobalFocus,
-                             public C_Client__Communicator,
                              public C_Client__ScreenUpdate
 {
 public:
-    explicit C_Client__Controller(I_MainFrame* frame);
+    explicit C_Client__Controller(C_Connection& connection);
     ~C_Client__Controller() override;
 
     // Of the calling thread: each connection lives on a user-interface thread of its own.
     static C_Client__Controller* GetCurrent();
+
+    C_Connection& GetConnection() const { return mConnection; }
+    I_MainFrame* GetMainFrame() const { return mConnection.GetMainFrame(); }
 
     // --- Shared by all forms ---
 
@@ -36,14 +38,16 @@ public:
     void SetDefaultFontId(uint16_t id) { mDefaultFontId = id; }
     virtual C_Client__FormatCache& GetFormatCache() = 0;
     HFONT GetFontById(uint16_t id) override { return mFontCache.GetFont(id); }
-    uint16_t GetLanguage() override { return static_cast<uint16_t>(GetStartParameters().language); }
-    void SetLanguage(int16_t country);
+    virtual void SetLanguage(int16_t country) = 0;
     // Of a telephone code; the user's own for an unknown code, and for elements without one.
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) = 0;
     // As that country writes it; the default format follows the user's own.
     C_Format GetFormat(int32_t formatRef, uint16_t formatId);
 
-    bool IsClosing() const { return mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing(); }
+    bool IsClosing() const
+    {
+        return mConnection.mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing();
+    }
     bool IsReadingElementList() const { return mbReadingElementList; }
 
     // --- Dialogs ---
@@ -101,6 +105,7 @@ protected:
     int32_t mCommandCount = 0;
 
 private:
+    C_Connection& mConnection;
     C_Client__FontCache mFontCache;
     S_TooltipSettings mTooltipSettings;
     HWND mParentWindow = 0;

@@ -23,7 +23,7 @@ int32_t CountParents(const C_Client__Element& element)
 int32_t CountLevelsBelow(const C_Client__Element& element)
 {
     int32_t levels = 0;
-    if (const auto* panel = dynamic_cast<const C_Client__PanelBase*>(&element)) {
+    if (const auto* panel = element.AsPanel()) {
         for (const C_Client__Element* child : panel->GetChildren())
             levels = std::max(levels, 1 + CountLevelsBelow(*child));
     }
@@ -35,7 +35,7 @@ void MoveWindows(const C_Client__Element& element, HWND parent)
 {
     if (const HWND window = element.GetHwnd()) {
         platform::SetParent(window, parent);
-    } else if (const auto* panel = dynamic_cast<const C_Client__PanelBase*>(&element)) {
+    } else if (const auto* panel = element.AsPanel()) {
         for (const C_Client__Element* child : panel->GetChildren())
             MoveWindows(*child, parent);
     }
@@ -100,7 +100,7 @@ C_Client__Controller* C_Client__Element::GetController() const
 int32_t C_Client__Element::GetProtocol() const
 {
     const C_Client__Controller* controller = GetController();
-    return controller ? controller->GetProtocolVersion() : 0;
+    return controller ? controller->GetConnection().GetProtocolVersion() : 0;
 }
 
 void C_Client__Element::DetachFromForm()
@@ -154,7 +154,8 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
 
     // An element without a container could not show its window, and one in another form would outlive its own: the
     // form's root panel takes them.
-    mParent = dynamic_cast<C_Client__PanelBase*>(controller.FindElement(parentId));
+    C_Client__Element* const parent = controller.FindElement(parentId);
+    mParent = parent ? parent->AsPanel() : nullptr;
     if (!mParent || mParent->GetForm() != mForm || CountParents(*mParent) >= kDeepest)
         mParent = mForm->GetRootPanel();
     controller.RegisterElement(this);
@@ -296,7 +297,8 @@ void C_Client__Element::MoveToParent(int32_t parentId)
     C_Client__Controller* controller = GetController();
     if (!mParent || !controller || parentId == mParent->GetId())
         return;
-    auto* parent = dynamic_cast<C_Client__PanelBase*>(controller->FindElement(parentId));
+    C_Client__Element* const target = controller->FindElement(parentId);
+    C_Client__PanelBase* const parent = target ? target->AsPanel() : nullptr;
     // A container below this element would close the chain of parents to a ring.
     if (!parent || !parent->GetForm() || parent->IsAncestorId(GetId()) ||
         CountParents(*parent) + CountLevelsBelow(*this) >= kDeepest)
@@ -364,13 +366,7 @@ bool C_Client__Element::IsAncestorId(int32_t id) const
 
 C_Client__PanelBase* C_Client__Element::GetParentPanel()
 {
-    return mParent ? mParent : dynamic_cast<C_Client__PanelBase*>(this);
-}
-
-bool C_Client__Element::IsRadioButton() const
-{
-    return mTypeCode == COM_CreateRadioButton || mTypeCode == COM_TD_CreateSwitchBox ||
-           mTypeCode == COM_CreateToggleButton;
+    return mParent ? mParent : AsPanel();
 }
 
 void C_Client__Element::CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list)
@@ -404,9 +400,8 @@ bool C_Client__Element::IsVisibleChain() const
 // Both states pass through tab controls as if they were not there.
 static const C_Client__Element* StateParent(const C_Client__Element& element)
 {
-    constexpr int32_t kPassedThrough = 2;
     const C_Client__PanelBase* parent = element.GetParentElement();
-    return parent && parent->GetContainerKind() == kPassedThrough ? parent->GetParentElement() : parent;
+    return parent && parent->GetContainerKind() == ContainerKind::TabControl ? parent->GetParentElement() : parent;
 }
 
 bool C_Client__Element::IsInsideEnabled() const
@@ -438,7 +433,7 @@ void C_Client__Element::SetShownInHoverState(bool shown)
 
 void C_Client__Element::OnExStyleChanged(uint32_t oldExStyle)
 {
-    if (!mParent || mParent->GetTypeCode() != COM_CreateSubmaskeHoverSubmaske)
+    if (!mParent || mParent->GetContainerKind() != ContainerKind::HoverForm)
         return;
     if ((oldExStyle ^ mExStyleWord) & (kShownExpanded | kShownCollapsed))
         mParent->UpdateChildren(false);

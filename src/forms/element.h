@@ -8,6 +8,7 @@
 #include "forms/anchoring.h"
 #include "forms/element_colours.h"
 #include "forms/element_queries.h"
+#include "forms/element_type.h"
 #include "forms/element_windows.h"
 #include "forms/menu_element.h"
 #include "forms/style_words.h"
@@ -106,8 +107,12 @@ public:
     int32_t GetProtocol() const; // of the connection; 0 without a form
     C_Client__PanelBase* GetParentElement() const { return mParent; }
     C_Client__PanelBase* GetParentPanel(); // itself, for a container without a parent
-    int32_t GetTypeCode() const { return mTypeCode; }
-    void SetTypeCode(int32_t typeCode) { mTypeCode = typeCode; }
+    // Of its kind; a form's root panel is of none and counts as a panel.
+    const S_ElementType& GetType() const { return *mType; }
+    void SetType(const S_ElementType& type) { mType = &type; }
+    bool Is(ElementTrait trait) const { return mType->traits & trait; }
+    int32_t GetTypeCode() const { return mType->typeCode; }
+    ContainerKind GetContainerKind() const { return mType->container; }
     int32_t GetTag() const { return mTag; }
     int32_t GetChildIndex() const { return mChildIndex; }
     void SetChildIndex(int32_t index) { mChildIndex = index; }
@@ -115,7 +120,6 @@ public:
     const C_StringA& GetAlternateName() const { return mAlternateName; }
     bool IsFocusable() const { return mbFocusable; }
     bool IsAncestorId(int32_t id) const;
-    bool IsRadioButton() const;
 
     // --- State ---
 
@@ -175,8 +179,13 @@ public:
 
     // --- Records and reports ---
 
+    // Begins an event of this element and answers where its fields go; null when nothing can be written now. The delay
+    // is that of C_Connection::GetComBuffer.
+    C_Buffer* BeginEvent(int32_t code, int32_t delay = -1) const;
+    // The same for what is not worth waiting for: null while another exchange runs.
+    C_Buffer* BeginEventWhenFree(int32_t code) const;
     // Writes nothing and answers false when the server does not want the report.
-    bool SendSelectTrigger(C_Buffer* buffer, uint32_t event = kReportsSelect);
+    bool SendSelectTrigger(uint32_t event = kReportsSelect);
     bool SendTooltipTrigger(const POINT& position);
     bool SendScrollTrigger(C_Buffer* buffer, int32_t a, int32_t b, const C_Buffer& payload);
     void WriteUpdateElementRecord(C_Buffer& buffer) const { WriteEventHead(buffer, COM_UpdateElement); }
@@ -195,6 +204,7 @@ public:
     void FinishWindow(HWND window);
     // In the WM_DESTROY of the window.
     void OnWindowDestroyed(HWND window);
+    void ForgetWindow(HWND window); // the element goes on
     // What an open menu tells the window. True: done, with this result.
     bool HandleMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
 
@@ -208,10 +218,13 @@ public:
 
     // --- What kinds of elements do themselves ---
 
+    virtual C_Client__PanelBase* AsPanel() { return nullptr; } // for those that hold others
+    const C_Client__PanelBase* AsPanel() const { return const_cast<C_Client__Element*>(this)->AsPanel(); }
     virtual CWnd* GetWindow() const { return nullptr; }
     HWND GetHwnd() const;
     virtual void SetForm(C_Client__Form* form); // after a move into another one
     virtual bool IsOwnWindow(HWND window) const { return window && window == GetHwnd(); }
+    virtual bool AcceptsFocus() const { return !Is(kNeverFocused); } // when it is shown and enabled
     virtual HWND SetFocus(bool quiet);
     virtual C_Client__Element* GetCellElement(int32_t, int32_t, const C_StringA&) { return nullptr; }
     virtual C_StringU GetCaption() const { return {}; }
@@ -245,7 +258,8 @@ public:
     virtual void FillBackground(HDC dc, COLORREF colour) const;
     virtual C_StringU GetSelectedText() const { return {}; }
     virtual C_StringU GetText() const;
-    virtual void ExecuteShortcutAction(const S_ShortcutEntry& entry);
+    // Does again what a person did, as a recorded step tells.
+    void ExecuteShortcutAction(const S_ShortcutEntry& entry);
     // Shows what the server knows in the place of what the user entered, and brings that back. False: there was nothing
     // to do.
     virtual bool SaveRestoreValue(bool /*restore*/, S_UnsentValue& /*value*/) { return false; }
@@ -288,13 +302,15 @@ public:
     virtual void WriteTooltipTriggerData(C_Buffer& /*buffer*/, const POINT& /*position*/) {}
     virtual void ResetGeometryCache(bool keepSize);
 
-    uint8_t mKindCache = 0; // container kind, classified once by the container
-
 protected:
     enum class FrameStyle { None, Border, ClientEdge };
     void ApplyWindowStyles(FrameStyle frameStyle);
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnExStyleChanged(uint32_t oldExStyle) override;
+
+    // The part of a recorded step that only this kind knows. False leaves it to the base.
+    virtual bool RunShortcutAction(const S_ShortcutEntry& /*entry*/) { return false; }
+    void TakeFocusForAction(); // and tells the server
 
     static uint32_t ReadEventMask(C_Buffer& reader, int32_t protocol);
     bool ReadInsets(C_Buffer& reader, int32_t minimumProtocol);
@@ -340,9 +356,9 @@ private:
     C_StringA mName;
     C_StringA mAlternateName;
     C_StringU mTooltip;
+    const S_ElementType* mType = &kNoElementType;
     int32_t mTag = -1;
     int32_t mChildIndex = -1;
-    int32_t mTypeCode = 0;
     uint16_t mStyleId = 0xFFFF;
     uint16_t mFormatId = 0xFFFF;
     uint8_t mLegacyAlignment = 0;

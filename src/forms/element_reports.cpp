@@ -35,12 +35,11 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
     hoverElement = -1;
     if (!element || element != controller->GetFocusedElement())
         return;
-    C_Buffer* buffer = controller->GetComBuffer(false, -1);
-    if (!buffer)
+    if (!controller->GetConnection().GetComBuffer(false, -1))
         return;
     element->SendChangedValue(element, true, true);
     if (element->Reports(kReportsHover))
-        element->WriteEventHead(*buffer, kHoverEvent);
+        element->BeginEventWhenFree(kHoverEvent);
 }
 
 } // namespace
@@ -50,6 +49,23 @@ void C_Client__Element::WriteEventHead(C_Buffer& buffer, int32_t code) const
     buffer.WriteInt32(mForm ? mForm->GetId() : 0);
     buffer.WriteInt32(GetId());
     buffer.WriteInt16(code);
+}
+
+static C_Buffer* WriteHead(const C_Client__Element& element, int32_t code, C_Buffer* buffer)
+{
+    if (buffer)
+        element.WriteEventHead(*buffer, code);
+    return buffer;
+}
+
+C_Buffer* C_Client__Element::BeginEvent(int32_t code, int32_t delay) const
+{
+    return WriteHead(*this, code, GetController()->GetConnection().GetComBuffer(true, delay));
+}
+
+C_Buffer* C_Client__Element::BeginEventWhenFree(int32_t code) const
+{
+    return WriteHead(*this, code, GetController()->GetConnection().GetComBuffer(false, -1));
 }
 
 void C_Client__Element::WriteElementInfo(C_Buffer& buffer)
@@ -77,11 +93,11 @@ bool C_Client__Element::SendOutTrigger(C_Buffer* buffer, C_Client__Element* part
     return true;
 }
 
-bool C_Client__Element::SendSelectTrigger(C_Buffer* buffer, uint32_t event)
+bool C_Client__Element::SendSelectTrigger(uint32_t event)
 {
-    if (!buffer || !Reports(event))
+    C_Buffer* buffer = Reports(event) ? BeginEvent(COM_SelectTrigger) : nullptr;
+    if (!buffer)
         return false;
-    WriteEventHead(*buffer, COM_SelectTrigger);
     if (GetProtocol() >= 515)
         buffer->WriteInt32(GetInputState());
     return true;
@@ -89,10 +105,9 @@ bool C_Client__Element::SendSelectTrigger(C_Buffer* buffer, uint32_t event)
 
 bool C_Client__Element::SendTooltipTrigger(const POINT& position)
 {
-    C_Buffer* buffer = Reports(kReportsTooltip) ? GetController()->GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = Reports(kReportsTooltip) ? BeginEventWhenFree(COM_TooltipTrigger) : nullptr;
     if (!buffer)
         return false;
-    WriteEventHead(*buffer, COM_TooltipTrigger);
     buffer->WriteInt32(GetInputState());
     WriteTooltipTriggerData(*buffer, position);
     return true;
@@ -142,9 +157,7 @@ HWND C_Client__Element::SetFocus(bool quiet)
 // A column stands for its table.
 static C_Client__Element& OwnerOfColumn(C_Client__Element& element)
 {
-    const int32_t type = element.GetTypeCode();
-    const bool isColumn = type == COM_CreateSpalte || type == COM_CreateDBSpalte || type == COM_CreateTreeColumn;
-    return isColumn && element.GetParentElement() ? *element.GetParentElement() : element;
+    return element.Is(kColumn) && element.GetParentElement() ? *element.GetParentElement() : element;
 }
 
 void C_Client__Element::OnFocusChange(C_Client__Element* previous)
@@ -178,11 +191,10 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
         frame->RelayUserAction(notice);
 
     // The cell of a table that hosts this element becomes its current one.
-    constexpr int32_t kTableWithElements = 1;
     for (C_Client__Element* child = this; child->mParent; child = child->mParent) {
-        if (child->mParent->GetContainerKind() != kTableWithElements)
+        if (child->mParent->GetContainerKind() != ContainerKind::Table)
             continue;
-        if (auto* panel = dynamic_cast<C_Client__PanelBase*>(child))
+        if (C_Client__PanelBase* panel = child->AsPanel())
             panel->ActivateHostCell();
         break;
     }
@@ -200,7 +212,7 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
     if (!previous.IsVisible() || !previous.IsInsideEnabled())
         return;
     previous.SendChangedValue(this, false, false);
-    if (C_Buffer* buffer = GetController()->GetComBuffer(true, -1))
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
         mForm->SendFocusChange(*buffer, kFocusEvent);
 }
 
@@ -208,21 +220,20 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
 
 void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr int32_t kFocus = 1010;
-    constexpr int32_t kShortcut = 39;
-    constexpr int32_t kLeaveToTarget = 1;
+    if (RunShortcutAction(entry))
+        return;
     C_Client__Controller& controller = *GetController();
     C_Client__Element* target = controller.FindElement(entry.targetId);
-    C_Buffer* buffer = target || entry.action == kFocus ? controller.GetComBuffer(true, -1) : nullptr;
+    C_Buffer* buffer = target || entry.action == ShortcutAction::Focus ? controller.GetConnection().GetComBuffer(true, -1) : nullptr;
     if (!buffer)
         return;
     switch (entry.action) {
-    case kFocus:
+    case ShortcutAction::Focus:
         platform::SetFocus(GetHwnd());
         mForm->SetFocusElement(this, target, true);
         mForm->SendFocusChange(*buffer, entry.cause);
         break;
-    case kShortcut: {
+    case ShortcutAction::Shortcut: {
         const int32_t protocol = GetProtocol();
         target->mForm->CommitFocusedValue(false);
         controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
@@ -242,12 +253,19 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
             buffer->WriteInt32(entry.parameter);
         break;
     }
-    case kLeaveToTarget:
+    case ShortcutAction::LeaveToTarget:
         SendOutTrigger(buffer, target, entry.flags & 1, entry.flags & 2);
         platform::SetFocus(target->GetHwnd());
         break;
     default: break;
     }
+}
+
+void C_Client__Element::TakeFocusForAction()
+{
+    platform::SetFocus(GetHwnd());
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
+        mForm->SendFocusChange(*buffer, COM_SetFocus);
 }
 
 // --- Places ---------------------------------------------------------------------------------------------------------

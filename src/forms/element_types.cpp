@@ -21,17 +21,22 @@ void RegisterElementTypes(std::span<const S_ElementType> types)
         makers[type.typeCode] = &type;
 }
 
+const S_ElementType& FindElementType(uint16_t typeCode)
+{
+    return typeCode < kCodes && makers[typeCode] ? *makers[typeCode] : kNoElementType;
+}
+
 C_Client__Element* CreateFormElement(C_Buffer& reader, uint16_t typeCode, C_Client__Form* form)
 {
-    const S_ElementType* type = typeCode < kCodes ? makers[typeCode] : nullptr;
-    C_Client__Element* element = type ? type->create(reader, form) : nullptr;
+    const S_ElementType& type = FindElementType(typeCode);
+    C_Client__Element* element = type.create ? type.create(reader, form) : nullptr;
     if (!element) {
         DebugLogLine("No element for type code " + std::to_string(typeCode));
         return nullptr;
     }
     // A radio button that belongs to no group is a switch.
     const bool isSwitch = typeCode == COM_CreateRadioButton && !(element->GetStyle(false) & kRadioGroup);
-    element->SetTypeCode(isSwitch ? uint16_t{COM_TD_CreateSwitchBox} : typeCode);
+    element->SetType(isSwitch ? FindElementType(COM_TD_CreateSwitchBox) : type);
     form->InvalidateLayoutFrom(element);
     return element;
 }

@@ -7,14 +7,8 @@
 
 namespace client {
 
-struct S_ElementType
-{
-    uint16_t typeCode; // the code of the command that creates it
-    // Reads the record, which begins right behind the type code, makes the window, and answers the element or null.
-    C_Client__Element* (*create)(C_Buffer& reader, C_Client__Form* form);
-};
-
 void RegisterElementTypes(std::span<const S_ElementType> types);
+const S_ElementType& FindElementType(uint16_t typeCode); // kNoElementType for a code that nobody knows
 
 // Null for a kind that nobody makes; nothing has been read then, and what follows in the record cannot be told apart.
 C_Client__Element* CreateFormElement(C_Buffer& reader, uint16_t typeCode, C_Client__Form* form);

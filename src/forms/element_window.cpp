@@ -52,12 +52,17 @@ void C_Client__Element::FinishWindow(HWND window)
     ApplyStyles(0);
 }
 
+void C_Client__Element::ForgetWindow(HWND window)
+{
+    if (!UnregisterElementWindow(window) || !mForm)
+        return;
+    if (I_FormToolTip* tooltip = mForm->GetToolTip())
+        tooltip->RemoveTool(window);
+}
+
 void C_Client__Element::OnWindowDestroyed(HWND window)
 {
-    if (UnregisterElementWindow(window) && mForm) {
-        if (I_FormToolTip* tooltip = mForm->GetToolTip())
-            tooltip->RemoveTool(window);
-    }
+    ForgetWindow(window);
     DetachFromForm();
 }
 
@@ -146,8 +151,7 @@ S_Rect4 C_Client__Element::ToParentCoordinates(const S_Rect4& rect) const
 
 RECT C_Client__Element::GetFirstPlace() const
 {
-    const bool isInPanel = mParent && (!mParent->GetTypeCode() || mParent->GetTypeCode() == COM_CreatePanel);
-    if (!isInPanel || std::ranges::count(mServerRect.value, kNoValue))
+    if (!mParent || !mParent->Is(kFixedPlaces) || std::ranges::count(mServerRect.value, kNoValue))
         return {};
     const int32_t left = mServerRect[kLeft];
     const int32_t top = mServerRect[kTop];

@@ -106,8 +106,7 @@ void C_Client__Form::CommitFocusedValueBeforeClose()
     C_Client__Element* element = mFocusElement;
     if (!element)
         return;
-    const int32_t type = element->GetTypeCode();
-    if ((type == COM_CreateSpalte || type == COM_CreateDBSpalte) && element->GetParentElement())
+    if (element->Is(kColumn) && element->GetParentElement())
         element = element->GetParentElement();
     if (element->IsShown() && element->IsInsideEnabled())
         element->SendChangedValue(this, false, false);
@@ -119,7 +118,7 @@ namespace {
 
 bool IsGrouped(const C_Client__Element* element)
 {
-    return element && element->IsRadioButton() && element->GetStyle(false) & kRadioGroup;
+    return element && element->Is(kRadioButton) && element->GetStyle(false) & kRadioGroup;
 }
 
 bool IsUsable(const C_Client__Element& element)

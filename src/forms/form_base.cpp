@@ -59,42 +59,17 @@ void C_Fe_FormBase::ShowToolbarMenu(int32_t item, const RECT& button)
 
 bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
 {
-    constexpr uint32_t kRtfWithoutFocus = 0x40000;
-    constexpr uint32_t kGraphicWhenWritable = 0x10000;
-    switch (element.GetTypeCode()) {
-    case COM_CreateLabel:
-    case COM_CreateGroupBox:
-    case COM_CreateReferenceLine:
-    case COM_CreateToolbarWidget:
-    case COM_CreateRibbonWidget:
-    case COM_CreateMenubarWidget:
-    case COM_CreateGroupboxV12Border:
-    case COM_CreateUploadWidget:
-    case COM_CreateVRML:
-    case COM_CreateSplitter:
-    case COM_CreateWindowlessPanel: return false;
-    case COM_CreateRTFEdit:
-        if (element.GetStyle(false) & kRtfWithoutFocus)
-            return false;
-        break;
-    case COM_CreateGrafik:
-        if (!element.Reports(kReportsSelect) ||
-            (element.GetStyle(false) & kGraphicWhenWritable && element.IsInsideReadOnly()))
-            return false;
-        break;
-    default: break;
-    }
-    if (!element.IsShown() || !element.IsInsideEnabled())
+    if (!element.AcceptsFocus() || !element.IsShown() || !element.IsInsideEnabled())
         return false;
     // Of the pages of a tab control only the current one has a window that is seen.
     const C_Client__Element* parent = element.GetParentElement();
-    return !parent || parent->GetTypeCode() != COM_CreateRegisterSeite || IsWindowVisible(parent->GetHwnd());
+    return !parent || !parent->Is(kTabPage) || IsWindowVisible(parent->GetHwnd());
 }
 
 C_Client__Element* C_Fe_FormBase::FindCheckedRadio(C_Client__Element& radio)
 {
     for (C_Client__Element* element = &radio;
-         element && element->IsRadioButton() && element->GetStyle(false) & kRadioGroup;
+         element && element->Is(kRadioButton) && element->GetStyle(false) & kRadioGroup;
          element = C_Client__PanelBase::FindNext(*element, TabFilter::Usable)) {
         if (const auto* state = dynamic_cast<const I_RadioState*>(element); state && state->IsChecked())
             return element;
@@ -150,7 +125,7 @@ void C_Fe_FormBase::SetActiveForm()
         return;
     element->SetFocus(false);
     SetFocusElement(element, nullptr, false);
-    if (C_Buffer* buffer = controller.GetComBuffer(true, -1))
+    if (C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1))
         SendFocusChange(*buffer, COM_SetFocus);
 }
 
@@ -162,8 +137,8 @@ void C_Fe_FormBase::SendActivation(bool activated)
     if (!mbReportsActivation || mbWindowGone || !window || !window->m_hWnd)
         return;
     C_Client__Controller& controller = GetOwnerController();
-    const bool isFirst = controller.AreBuffersEmpty();
-    C_Buffer* buffer = controller.GetComBuffer(true, -1);
+    const bool isFirst = controller.GetConnection().AreBuffersEmpty();
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
     if (!buffer)
         return;
     if (isFirst)
@@ -209,7 +184,7 @@ void C_Fe_FormBase::SuspendRedrawForUpdate(uint32_t formFlags)
         return;
     mbRedrawSuspended = true;
     mPanel->SetRedraw(FALSE);
-    GetOwnerController().SuspendWindow(mPanel->m_hWnd, GetFormWindow()->m_hWnd);
+    GetOwnerController().GetConnection().SuspendWindow(mPanel->m_hWnd, GetFormWindow()->m_hWnd);
 }
 
 bool C_Fe_FormBase::ResumeRedraw(bool force, bool withChildren)
@@ -217,7 +192,7 @@ bool C_Fe_FormBase::ResumeRedraw(bool force, bool withChildren)
     const bool wasSuspended = std::exchange(mbRedrawSuspended, false);
     if (wasSuspended && mPanel && mPanel->m_hWnd) {
         mPanel->SetRedraw(TRUE);
-        GetOwnerController().ResumeWindow(GetFormWindow()->m_hWnd);
+        GetOwnerController().GetConnection().ResumeWindow(GetFormWindow()->m_hWnd);
     }
     // What changed meanwhile has been marked and is painted now; the rest stays as it is.
     if (force)

@@ -14,28 +14,6 @@ namespace {
 constexpr int32_t kFocusEventFromTimer = 243;
 constexpr int32_t kFirstVirtualKeyProtocol = 756;
 
-enum class EditorKind { None, Line, Text };
-
-// What the window with the focus edits.
-EditorKind KindOf(const C_Client__Element* element)
-{
-    if (!element)
-        return EditorKind::None;
-    switch (element->GetTypeCode()) {
-    case COM_CreateRTFEdit:
-    case COM_CreateRTFErgebnis:
-    case COM_CreateHTMLEdit:
-    case COM_CreateHTMLErgebnis:
-    case COM_CreateAsciiEditor:
-    case COM_CreateSyntaxEditor: return EditorKind::Text;
-    case COM_CreateMaskEdit:
-    case COM_CreateNumFormatEdit:
-    case COM_CreateCurrencyEdit:
-    case COM_CreateDatum: return EditorKind::Line;
-    default: return EditorKind::None;
-    }
-}
-
 C_Client__Element* ElementOf(HWND window)
 {
     C_Client__Element* element = FindElementOfWindow(window);
@@ -105,10 +83,10 @@ bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Eleme
     if (!list && key.GetCharacter())
         list = FindShortcutList(kAnyCharacter);
     C_Client__Controller& controller = GetOwnerController();
-    C_Buffer* buffer = list && list->Has(element.GetId()) ? controller.GetComBuffer(true, -1) : nullptr;
+    C_Buffer* buffer = list && list->Has(element.GetId()) ? controller.GetConnection().GetComBuffer(true, -1) : nullptr;
     if (!buffer)
         return false;
-    element.SendChangedValue(&element, true, element.GetTypeCode() != COM_CreateTabelle);
+    element.SendChangedValue(&element, true, element.GetContainerKind() != ContainerKind::Table);
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
     WriteShortcut(*buffer, {element.GetId(), keyCode, keyCode, 0, GetInputState(), element.GetSelectionRange()}, false);
     return true;
@@ -131,7 +109,7 @@ void C_Fe_FormBase::SendPendingShortcut()
     C_Client__Controller& controller = GetOwnerController();
     if (!shortcut || !controller.FindElement(shortcut->elementId))
         return;
-    C_Buffer* buffer = controller.GetComBuffer(true, -1);
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
     if (!buffer)
         return;
     CommitFocusedValue(false); // whoever saves with a key has typed to the end
@@ -143,15 +121,14 @@ void C_Fe_FormBase::SendPendingShortcut()
 bool C_Fe_FormBase::StaysInWindow(const S_ShortcutKey& key, HWND window) const
 {
     const C_Client__Element* element = ElementOf(window);
-    const EditorKind kind = KindOf(element);
     constexpr uint32_t kKeepsEscape = 0x80000;
-    const bool isPlain = !key.isCtrl && !key.isAlt;
-    if (isPlain && key.key == VK_ESCAPE && kind == EditorKind::Line && element->GetStyle(false) & kKeepsEscape)
-        return true;
-    if (isPlain && kind == EditorKind::Text)
+    if (!element || key.isCtrl || key.isAlt)
+        return false;
+    if (element->Is(kEditsText))
         return key.key == VK_RETURN || (key.key >= VK_LEFT && key.key <= VK_DOWN);
-    const bool isSideways = key.key == VK_LEFT || key.key == VK_RIGHT;
-    return isPlain && isSideways && kind == EditorKind::Line;
+    if (key.key == VK_ESCAPE)
+        return element->Is(kEditsLine) && element->GetStyle(false) & kKeepsEscape;
+    return element->Is(kEditsLine) && (key.key == VK_LEFT || key.key == VK_RIGHT);
 }
 
 C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__ShortcutList* own,
@@ -181,9 +158,9 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
         return false;
 
     C_Client__Element* focused = ElementOf(window);
-    if (IsEditingKey(key) && KindOf(focused) != EditorKind::None)
+    if (IsEditingKey(key) && focused && (focused->Is(kEditsLine) || focused->Is(kEditsText)))
         return HandleShortcut(key, *focused);
-    if (StaysInWindow(key, window) || GetOwnerController().IsWaiting())
+    if (StaysInWindow(key, window) || GetOwnerController().GetConnection().IsWaiting())
         return false;
     const CWnd* frame = GetFormWindow();
     if (frame && window == frame->m_hWnd && GetRootPanel())
@@ -274,7 +251,7 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     const bool isPress = IsPress(message.message);
     if (isPress && !TakesInput())
         controller.ActivateCurrentDialog();
-    if (controller.GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
+    if (controller.GetConnection().GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
         return true;
     if (HandleContextHelp(message))
         return true;
@@ -297,7 +274,7 @@ C_Fe__Hotkey* C_Fe_FormBase::FindHotkey(char16_t key, C_Client__PanelBase& panel
             return hotkey;
     }
     for (C_Client__Element* child : panel.GetChildren()) {
-        auto* inner = dynamic_cast<C_Client__PanelBase*>(child);
+        C_Client__PanelBase* const inner = child->AsPanel();
         if (C_Fe__Hotkey* found = inner ? FindHotkey(key, *inner) : nullptr)
             return found;
     }
@@ -351,7 +328,7 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
 bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
 {
     const C_Client__Element* element = ElementOf(window);
-    if (KindOf(element) == EditorKind::Text && !IsCtrlDown())
+    if (element && element->Is(kEditsText) && !IsCtrlDown())
         return false;
     const CWnd* frame = GetFormWindow();
     if (send && frame)
@@ -393,7 +370,7 @@ void C_Fe_FormBase::MoveFocusByTab(bool backwards)
 bool C_Fe_FormBase::MoveFocusInRadioGroup(UINT key)
 {
     C_Client__Element* radio = GetFocusElement();
-    if (!radio || !radio->IsRadioButton() || key < VK_LEFT || key > VK_DOWN)
+    if (!radio || !radio->Is(kRadioButton) || key < VK_LEFT || key > VK_DOWN)
         return false;
     const bool backwards = key == VK_LEFT || key == VK_UP;
     C_Client__Element* next = backwards ? PreviousInRadioGroup(*radio) : NextInRadioGroup(*radio);

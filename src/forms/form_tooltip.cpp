@@ -76,7 +76,7 @@ HWND C_FormToolTip::GetToolAt(const POINT& point) const
         return 0;
     const C_Client__Element* element = FindElementOfWindow(window);
     // Over a panel there may be disabled ones.
-    if (!element || dynamic_cast<const C_Client__PanelBase*>(element))
+    if (!element || element->AsPanel())
         element = mForm.ElementFromPoint(point);
     return element ? element->FindNearestWindow() : 0;
 }

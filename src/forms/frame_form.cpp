@@ -3,6 +3,7 @@
 #include "forms/panel.h"
 #include "forms/placement.h"
 
+#include "comm/start_parameters.h"
 #include "gui/monitors.h"
 
 #include "base/input_state.h"
@@ -129,7 +130,7 @@ S_Placement C_Fe_Maske::ComputePlacement()
 {
     const C_Client__Controller& controller = GetOwnerController();
     S_PlacementWish wish{mFormFlags, GetProtocol(), false, {}};
-    wish.usesCursorMonitor = UsesCursorMonitor(GetOwnerController().GetStartParameters());
+    wish.usesCursorMonitor = UsesCursorMonitor(GetOwnerController().GetConnection().GetStartParameters());
     const C_Client__Form* current = controller.GetCurrentForm();
     if (const CWnd* window = current && current != this ? current->GetFormWindow() : nullptr;
         window && window->m_hWnd) {
@@ -344,35 +345,28 @@ void C_Fe_Maske::ExecuteWindowOperation(int32_t operation)
     GetOwnerController().RegisterGeometryReport(this);
 }
 
-void C_Fe_Maske::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+bool C_Fe_Maske::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr int32_t kClose = 8;
-    constexpr int32_t kSetText = 16;
-    constexpr int32_t kToTop = 44;
-    constexpr int32_t kMoveAndSize = 1001;
     switch (entry.action) {
-    case kClose: RequestClose(0); break;
-    case kSetText: SetWindowText(entry.text.GetText()); break;
-    case kToTop: {
-        const C_Buffer* buffer = GetOwnerController().GetComBuffer(false, -1);
+    case ShortcutAction::Close: RequestClose(0); return true;
+    case ShortcutAction::SetText: SetWindowText(entry.text.GetText()); return true;
+    case ShortcutAction::ToTop: {
+        const C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1);
         const int32_t written = buffer ? buffer->GetDataLength() : 0;
         BringWindowToTop();
         if (buffer && buffer->GetDataLength() == written) // else the window has told it itself
             SendActivation(entry.parameter == 1);
-        break;
+        return true;
     }
-    case kMoveAndSize: {
-        int32_t place[4] = {};
-        for (int32_t i = 0; i < std::min(entry.parameters.GetCount(), 4); ++i)
-            place[i] = std::atoi(entry.parameters[i].ToStringA().GetText());
+    case ShortcutAction::MoveAndSize: {
         const S_WindowFrame frame = MeasureFrame();
-        MoveTo({place[0] - frame.offset[0], place[1] - frame.offset[1], place[2] + frame.extra[0],
-                place[3] + frame.extra[1]});
-        if (C_Buffer* buffer = GetOwnerController().GetComBuffer(false, -1))
+        MoveTo({entry.GetNumber(0) - frame.offset[0], entry.GetNumber(1) - frame.offset[1],
+                entry.GetNumber(2) + frame.extra[0], entry.GetNumber(3) + frame.extra[1]});
+        if (C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1))
             WritePositionSize(*buffer, false);
-        break;
+        return true;
     }
-    default: C_Client__Element::ExecuteShortcutAction(entry);
+    default: return false;
     }
 }
 
@@ -408,7 +402,7 @@ LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             open();
         return 0;
     }
-    if (message == WM_SETCURSOR && !GetOwnerController().IsCursorFree())
+    if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
         return TRUE; // it shows that the client waits
     if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
         return result;
@@ -425,7 +419,7 @@ void C_Fe_Maske::RequestClose(int32_t argument)
     if (!frame || !frame->HasWindow() || frame->IsClosing())
         EndWithFatalError(kNobodyToAsk);
     CommitFocusedValueBeforeClose();
-    C_Buffer* buffer = controller.GetComBuffer(false, -1);
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer(false, -1);
     if (!buffer)
         return;
     buffer->WriteInt32(GetId());
@@ -523,7 +517,7 @@ void C_Fe_Maske::OnWindowPosChanged(WINDOWPOS* position)
 
 void C_Fe_Maske::ReportPlace()
 {
-    C_Buffer* buffer = Reports(kReportsMove) ? GetOwnerController().GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = Reports(kReportsMove) ? GetOwnerController().GetConnection().GetComBuffer(false, -1) : nullptr;
     if (buffer)
         WritePositionSize(*buffer, false);
     else
@@ -549,7 +543,7 @@ bool C_Fe_Maske::IsInputUnderMouse()
     POINT mouse;
     GetCursorPos(&mouse);
     const C_Client__Element* element = ElementFromPoint(mouse);
-    return element && element->GetTypeCode() != COM_CreateLabel && !dynamic_cast<const C_Feme_Panel*>(element);
+    return element && !element->Is(kLiesOnPictures) && !dynamic_cast<const C_Feme_Panel*>(element);
 }
 
 void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)

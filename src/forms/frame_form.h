@@ -47,11 +47,11 @@ public:
     void RequestClose(int32_t argument) override;
     void DestroyFormWindow() override;
     void ExecuteWindowOperation(int32_t operation);
-    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     C_Gui__MenuBar* GetMenuBar() const override { return GetMenu(m_hWnd) ? nullptr : C_Fe_FormBase::GetMenuBar(); }
     void ShowToolbarMenu(int32_t item, const RECT& button) override;
 
 protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void OnMenuChanged() override;
     void OnMenuFlagChanged() override { OpenPendingMenu(); }
     void OnMenuUnchanged() override { OpenPendingMenu(); }

@@ -20,7 +20,7 @@ void C_Fe_Maske::OpenWhenComplete(std::function<void()> open)
         open();
         return;
     }
-    C_Buffer* buffer = GetOwnerController().GetComBuffer(true, -1);
+    C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(true, -1);
     if (!buffer)
         return;
     buffer->WriteInt32(GetId());

@@ -308,7 +308,7 @@ private:
 
     int32_t RunWithoutAnchoring()
     {
-        if (!mContainer || mContainer->GetTypeCode() == COM_CreateSplitter)
+        if (!mContainer || mContainer->GetContainerKind() == ContainerKind::Splitter)
             return 0;
         CalcElementGeometry(*mContainer, mElement, mAxis == kHorizontal, mAxis == kVertical,
                             mElement.GetAlternateRect());
@@ -623,7 +623,7 @@ void CalcElementGeometry(C_Client__PanelBase& container, C_Client__Element& elem
 {
     ++passNumber;
     calculationNumber = 0;
-    if (element.GetTypeCode() == COM_CreateReferenceLine)
+    if (element.Is(kReferenceLine))
         AlignReferenceLine(container, element);
     else
         CalcAnchors(container, element, horizontal, vertical, explicitRect);

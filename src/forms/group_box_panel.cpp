@@ -67,7 +67,7 @@ bool C_Feme_GroupboxPanel::MeasureContent(bool horizontal, bool vertical, int32_
 {
     if (!C_Feme_Panel::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height))
         return false;
-    const auto isFrame = [](const C_Client__Element* child) { return child->GetTypeCode() == COM_CreateGroupBox; };
+    const auto isFrame = [](const C_Client__Element* child) { return child->Is(kGroupFrame); };
     if (std::none_of(GetChildren().begin(), GetChildren().end(), isFrame))
         return true;
     for (Axis axis : {kHorizontal, kVertical})

@@ -126,7 +126,7 @@ void C_Fe_OCXForm::ShowMenuTip(const C_StringU& text)
 
 LRESULT C_Fe_OCXForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (message == WM_SETCURSOR && !GetOwnerController().IsCursorFree())
+    if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
         return TRUE; // it shows that the client waits
     LRESULT result = 0;
     return HandleMenuMessage(message, wParam, lParam, result) ? result : CWnd::WindowProc(message, wParam, lParam);
@@ -233,7 +233,7 @@ int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
     if (!TakesInput()) {
         controller.ActivateCurrentDialog(); // this form waits for it, and is not the one to return to
         answer = MA_NOACTIVATE;
-    } else if (!controller.GetRules().mbInWaitForAndHandleServerCommand) {
+    } else if (!controller.GetConnection().GetRules().mbInWaitForAndHandleServerCommand) {
         const bool wasActive = controller.GetActiveFormId() == GetTopId();
         C_Fe_FormBase::BecomeActive();
         answer = CWnd::OnMouseActivate(topLevel, hitTest, message);

@@ -21,7 +21,7 @@ constexpr UINT kPeriod = 200;
 bool IsCutOff(const C_Client__Controller& controller)
 {
     const I_MainFrame* frame = controller.GetMainFrame();
-    return controller.GetFeState() != C_Client__Controller::kConnected || (frame && frame->IsOffline());
+    return controller.GetConnection().GetFeState() != C_Connection::kConnected || (frame && frame->IsOffline());
 }
 
 // A second with them, a second without.

@@ -64,6 +64,8 @@ C_Feme_Panel::C_Feme_Panel(C_Buffer& reader, C_Client__Form* form)
 C_Feme_Panel::C_Feme_Panel(C_Client__Form* form, int32_t width, int32_t height)
     : C_Client__PanelBase(this, form, COLOR_BTNTEXT, COLOR_BTNFACE)
 {
+    static constexpr S_ElementType kRootPanel{.container = ContainerKind::Panel, .traits = kFixedPlaces};
+    SetType(kRootPanel);
     mAttributeWord = kVisible | kEnabled;
     SetServerRect({{0, 0, width, height}}, false, false);
 }
@@ -237,7 +239,7 @@ void C_Feme_Panel::ReportClick()
         platform::SetFocus(m_hWnd);
         OnFocusChange(nullptr);
     }
-    SendSelectTrigger(GetController()->GetComBuffer(true, -1), kReportsClick);
+    SendSelectTrigger(kReportsClick);
 }
 
 void C_Feme_Panel::OnLButtonDown(UINT flags, CPoint point)
@@ -281,26 +283,20 @@ void C_Feme_Panel::OnSetFocus(CWnd* former)
     }
 }
 
-void C_Feme_Panel::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+bool C_Feme_Panel::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr int32_t kMoveAndSize = 1001;
-    if (entry.action != kMoveAndSize || entry.parameters.GetCount() < 4) {
-        C_Client__PanelBase::ExecuteShortcutAction(entry);
-        return;
-    }
-    int32_t value[4];
-    for (int32_t i = 0; i < 4; ++i)
-        value[i] = std::atoi(entry.parameters[i].ToStringA().GetText());
-    OnUserGeometryChanged({value[0], value[1], value[0] + value[2], value[1] + value[3]});
+    if (entry.action != ShortcutAction::MoveAndSize || entry.parameters.GetCount() < 4)
+        return false;
+    const int32_t x = entry.GetNumber(0);
+    const int32_t y = entry.GetNumber(1);
+    OnUserGeometryChanged({x, y, x + entry.GetNumber(2), y + entry.GetNumber(3)});
+    return true;
 }
 
 void C_Feme_Panel::OnUserGeometryChanged(const S_Rect4& rect)
 {
-    C_Buffer* buffer = GetController()->GetComBuffer(true, -1);
-    if (!buffer)
-        return;
-    WriteEventHead(*buffer, COM_Msk_UpdatePosSize);
-    buffer->WriteRect(GetGeometryValues(*this, rect));
+    if (C_Buffer* event = BeginEvent(COM_Msk_UpdatePosSize))
+        event->WriteRect(GetGeometryValues(*this, rect));
 }
 
 LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

@@ -46,11 +46,11 @@ public:
     void ScrollTo(int32_t x, int32_t y) override { ScrollToPosition({x, y}); }
     void SetScrollPosition(int32_t x, int32_t y) override;
     void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
-    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     void OnUserGeometryChanged(const S_Rect4& rect);
     bool IsTableCellHost() const override { return HasStyle(kTableCellHost); }
 
 protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     virtual FrameStyle GetWindowFrame() const { return FrameStyle::ClientEdge; }
     COLORREF GetFillColour() const;

@@ -56,7 +56,7 @@ C_Client__Element* C_Client__PanelBase::FindChildByWindow(HWND window)
     for (C_Client__Element* child : mChildren) {
         if (child->IsOwnWindow(window))
             return child;
-        auto* panel = dynamic_cast<C_Client__PanelBase*>(child);
+        C_Client__PanelBase* const panel = child->AsPanel();
         if (C_Client__Element* found = panel ? panel->FindChildByWindow(window) : nullptr)
             return found;
     }
@@ -101,7 +101,7 @@ C_Client__Element* C_Client__PanelBase::ElementFromPoint(const POINT& point)
     // A group box is only a frame around others.
     for (C_Client__Element* child : hasWindow ? GetChildrenInZOrder() : mChildren) {
         C_Client__Element* hit = child->ElementFromPoint(point);
-        if (hit && hit->GetTypeCode() != COM_CreateGroupBox)
+        if (hit && !hit->Is(kGroupFrame))
             return hit;
     }
     return hasWindow ? this : nullptr;
@@ -111,9 +111,7 @@ bool C_Client__PanelBase::IsInTableCell(bool* visible) const
 {
     if (!HasStyle(kTableCellHost) || !GetParentElement())
         return false;
-    const int32_t type = GetParentElement()->GetTypeCode();
-    const bool isInTable = type == COM_CreateTabelle || type == COM_CreateTableTree || type == COM_CreateDBTabelle ||
-                           type == COM_CreateTreeTree;
+    const bool isInTable = GetParentElement()->GetContainerKind() == ContainerKind::Table;
     if (isInTable && visible)
         *visible = GetHwnd() && GetWindowLong(GetHwnd(), GWL_STYLE) & WS_VISIBLE;
     return isInTable;
@@ -213,7 +211,7 @@ SIZE C_Client__PanelBase::GetDesignSize() const
         return {mDesignSize[kHorizontal], mDesignSize[kVertical]};
     SIZE size{0, 0};
     for (const C_Client__Element* child : mChildren) {
-        if (child->GetTypeCode() == COM_CreateGroupBox)
+        if (child->Is(kGroupFrame))
             continue;
         const S_ServerRect& rect = child->GetServerRect();
         size.cx = std::max<LONG>(size.cx, rect[kLeft] + rect[kRight]);

@@ -21,22 +21,6 @@ public:
     virtual void SetPanelContentSize(const SIZE& /*size*/) {}
 };
 
-// What kind of container a child is, for layouts.
-enum ContainerKind : uint8_t {
-    kNotClassified = 0,
-    kSubFormCombo = 1,
-    kPanelKind = 2,
-    kSplitterKind = 3,
-    kWindowlessPanel = 4,
-    kGraphicKind = 5,
-    kTableColumnKind = 6,
-    kTableKind = 7,
-    kGridPanel = 8,
-    kHoverForm = 9,
-    kOtherContainer = 254,
-    kNoContainer = 255,
-};
-
 // Which elements a walk in tab order stops at.
 enum class TabFilter {
     All,
@@ -55,6 +39,7 @@ public:
     C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C_Client__Form* form, COLORREF foreIndex,
                         COLORREF backIndex);
     ~C_Client__PanelBase() override;
+    C_Client__PanelBase* AsPanel() override { return this; }
 
     // --- Children, in the order of their creation, which is the tab order ---
 
@@ -79,7 +64,6 @@ public:
 
     SIZE GetDesignSize() const;
     int32_t GetSizeMode() const { return mSizeMode; }
-    int32_t GetContainerKind() const { return mContainerKind; }
     S_PanelLayoutData& GetLayoutData(); // made when there is none, or when it is stale
     void NoteResize()
     {
@@ -126,7 +110,6 @@ protected:
     void ApplyStyles(uint32_t oldAttributes) override;
     void ReadChildAttributes(C_Buffer& reader);
     void ReadPanelExtras(uint32_t groups, C_Buffer& reader);
-    void SetContainerKind(uint8_t kind) { mContainerKind = kind; }
 
 private:
     friend void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure);
@@ -153,7 +136,6 @@ private:
     bool mbAllowScrollSizes = true;
     bool mbTabWraps = false;
     bool mbInLayout = false;
-    uint8_t mContainerKind = 0;
     int8_t mContentSizeDepth = 0;    // nested measurements of the content
     int16_t mReferenceLineDepth = 0; // nested alignments
     int32_t mReferenceLinePasses = 0;

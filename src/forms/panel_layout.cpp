@@ -14,21 +14,6 @@ namespace {
 
 constexpr int32_t kFrame = 4;
 
-// Tables place their columns themselves.
-bool IsColumn(const C_Client__Element& element)
-{
-    switch (element.GetTypeCode()) {
-    case COM_CreateSpalte:
-    case COM_CreateDBSpalte:
-    case COM_KonfigBox_CreateColumn:
-    case COM_KonfigBox_CreateColumnString:
-    case COM_KonfigBox_CreateColumnLong:
-    case COM_KonfigBox_CreateColumnDouble:
-    case COM_CreateTreeColumn: return true;
-    default: return false;
-    }
-}
-
 class FlagGuard
 {
 public:
@@ -69,34 +54,6 @@ private:
     const HWND mWindow;
     const bool mbVisible;
 };
-
-ContainerKind Classify(const C_Client__Element& element)
-{
-    if (!dynamic_cast<const C_Client__PanelBase*>(&element))
-        return kNoContainer;
-    switch (element.GetTypeCode()) {
-    case COM_CreateGridPanel: return kGridPanel;
-    case COM_CreateSubmaskeCombobox: return kSubFormCombo;
-    case COM_CreateSubmaskeHoverSubmaske: return kHoverForm;
-    case 0: // the root panel
-    case COM_CreatePanel:
-    case COM_CreateGroupboxPanel:
-    case COM_CreateGroupboxV12:
-    case COM_CreateMPFPanel:
-    case COM_CreateRegisterSeite: return kPanelKind;
-    case COM_CreateSplitter: return kSplitterKind;
-    case COM_CreateWindowlessPanel: return kWindowlessPanel;
-    case COM_CreateGrafik: return kGraphicKind;
-    case COM_CreateSpalte:
-    case COM_CreateDBSpalte:
-    case COM_CreateTreeColumn: return kTableColumnKind;
-    case COM_CreateTabelle:
-    case COM_CreateTableTree:
-    case COM_CreateDBTabelle:
-    case COM_CreateTreeTree: return kTableKind;
-    default: return kOtherContainer;
-    }
-}
 
 } // namespace
 
@@ -176,9 +133,9 @@ C_Client__PanelBase::Children C_Client__PanelBase::CalcChildren(bool includeHidd
     for (C_Client__Element* child : mChildren) {
         if (!includeHidden && !child->IsShown())
             continue;
-        if (child->GetTypeCode() == COM_CreateReferenceLine)
+        if (child->Is(kReferenceLine))
             CalcElementGeometry(*this, *child, true, true, nullptr);
-        else if (!IsColumn(*child))
+        else if (!child->Is(kColumn))
             others.Add(child);
     }
     for (C_Client__Element* child : others)
@@ -204,9 +161,9 @@ bool C_Client__PanelBase::LayoutChildren(bool includeHidden, bool fresh)
 void C_Client__PanelBase::MoveChildWindows(const Children& children, const POINT& scroll)
 {
     const SIZE client = mAccessor->GetPanelClientSize();
-    const bool isGroupBoxPanel = GetTypeCode() == COM_CreateGroupboxPanel;
+    const bool isGroupBoxPanel = Is(kGroupBoxPanel);
     for (C_Client__Element* child : children) {
-        if (child->GetTypeCode() == COM_CreateGroupBox && !isGroupBoxPanel) {
+        if (child->Is(kGroupFrame) && !isGroupBoxPanel) {
             const int32_t width = std::max<int32_t>(client.cx, GetLayout().Size(kHorizontal));
             const int32_t height = std::max<int32_t>(client.cy, GetLayout().Size(kVertical));
             child->GetLayout().SetRect({0, 0, width, height});
@@ -226,12 +183,12 @@ static void ExtendTo(const C_Client__PanelBase::Children& elements, const POINT&
                      SIZE& extent)
 {
     for (const C_Client__Element* element : elements) {
-        if ((!includeHidden && !element->IsShown()) || element->GetTypeCode() == COM_CreateGroupBox)
+        if ((!includeHidden && !element->IsShown()) || element->Is(kGroupFrame))
             continue;
         const S_Rect4& rect = element->GetWindowRect();
         if (!element->GetHwnd()) {
             // A container without a window has its children's windows beside the others.
-            if (const auto* panel = dynamic_cast<const C_Client__PanelBase*>(element))
+            if (const auto* panel = element->AsPanel())
                 ExtendTo(panel->GetChildren(), {origin.x + rect.left, origin.y + rect.top}, includeHidden, extent);
         } else if (rect.right > rect.left && rect.bottom > rect.top) {
             extent.cx = std::max<LONG>(extent.cx, rect.right + origin.x);
@@ -288,7 +245,7 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
     // The frame of a group box goes around everything that can be scrolled to.
     const SIZE total = mAccessor->GetPanelTotalSize();
     for (C_Client__Element* child : children) {
-        if (child->GetTypeCode() != COM_CreateGroupBox)
+        if (!child->Is(kGroupFrame))
             continue;
         const S_Rect4& rect = GetWindowRect();
         const int32_t width = std::max<int32_t>(total.cx, rect.right - rect.left);
@@ -323,32 +280,30 @@ void C_Client__PanelBase::UpdateChildren(bool all)
         C_Client__Element* child = mChildren[i];
         if (!all && !child->IsShown())
             continue;
-        if (child->mKindCache == kNotClassified)
-            child->mKindCache = Classify(*child);
-        if (child->mKindCache == kNoContainer)
+        if (!child->AsPanel())
             continue;
-        auto& panel = static_cast<C_Client__PanelBase&>(*child);
-        switch (panel.mKindCache) {
-        case kGridPanel: panel.LayoutGridCells(true, true); break;
-        case kSubFormCombo: panel.ResizeToContent(); break;
-        case kHoverForm: panel.RelayoutTwice(true); break;
-        case kPanelKind:
+        C_Client__PanelBase& panel = *child->AsPanel();
+        switch (panel.GetContainerKind()) {
+        case ContainerKind::GridPanel: panel.LayoutGridCells(true, true); break;
+        case ContainerKind::SubFormCombo: panel.ResizeToContent(); break;
+        case ContainerKind::HoverForm: panel.RelayoutTwice(true); break;
+        case ContainerKind::Panel:
             if (hadColumn && !all && !IsWindowVisible(panel.GetHwnd()))
                 break;
             panel.RelayoutTwice(all);
             panel.OnResized();
             break;
-        case kSplitterKind:
+        case ContainerKind::Splitter:
             panel.RelayoutTwice(all);
             panel.OnResized();
             break;
-        case kTableColumnKind:
+        case ContainerKind::Column:
             panel.MoveChildren();
             hadColumn = true;
             break;
-        case kTableKind:
-        case kWindowlessPanel:
-        case kGraphicKind:
+        case ContainerKind::Table:
+        case ContainerKind::WindowlessPanel:
+        case ContainerKind::Graphic:
             panel.RelayoutTwice(true);
             panel.OnResized();
             break;

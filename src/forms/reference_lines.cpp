@@ -45,7 +45,7 @@ bool HasLinks(const C_Client__Element& line)
 
 bool IsLine(const C_Client__Element& element)
 {
-    return element.GetTypeCode() == COM_CreateReferenceLine;
+    return element.Is(kReferenceLine);
 }
 
 // Keeps a line where it is while the others go on.

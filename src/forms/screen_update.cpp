@@ -36,9 +36,8 @@ void C_Client__ScreenUpdate::NotifyAll(bool force)
 
 void C_Client__ScreenUpdate::UnlockItem(C_Client__Element& element)
 {
-    const int32_t type = element.GetTypeCode();
     const HWND window = element.GetHwnd();
-    if (!window || type == COM_CreateSpalte || type == COM_CreateDBSpalte)
+    if (!window || element.Is(kColumn))
         return;
     RECT rect;
     platform::GetWindowRect(window, &rect);

@@ -13,17 +13,17 @@ std::array<const S_CommandEntry*, kCodes> table{};
 
 void C_ServerCommand::Answer(int32_t value)
 {
-    mbAnswered = controller.SendOOBReturnInt(value, answerId);
+    mbAnswered = controller.GetConnection().SendOOBReturnInt(value, answerId);
 }
 
 void C_ServerCommand::AnswerLong(int32_t value)
 {
-    mbAnswered = controller.SendOOBReturnLong(value, answerId);
+    mbAnswered = controller.GetConnection().SendOOBReturnLong(value, answerId);
 }
 
 void C_ServerCommand::Answer(const C_Buffer& value)
 {
-    mbAnswered = controller.SendOOBReturnBuffer(value, answerId);
+    mbAnswered = controller.GetConnection().SendOOBReturnBuffer(value, answerId);
 }
 
 void RegisterCommands(std::span<const S_CommandEntry> entries)

@@ -26,7 +26,7 @@ public:
     const uint16_t code;
     const int32_t answerId;
 
-    int32_t GetProtocol() const { return controller.GetProtocolVersion(); }
+    int32_t GetProtocol() const { return controller.GetConnection().GetProtocolVersion(); }
 
     // Requests are answered once, or keep the answer for later: a window that opens now will give it.
     void Answer(int32_t value);

@@ -121,10 +121,25 @@ private:
     bool mbSysKeyUpArmed = false;
 };
 
-// What a recorded or server-driven shortcut makes an element do.
+// What a recorded step makes an element do again. Its number means the same for most kinds.
+enum class ShortcutAction : int32_t {
+    SetValue = 0,
+    LeaveToTarget = 1,
+    Click = 5,
+    ChooseEntry = 6,
+    Close = 8,
+    SetText = 16,
+    Press = 27,
+    Shortcut = 39,
+    DoubleClick = 43,
+    ToTop = 44,
+    MoveAndSize = 1001,
+    Focus = 1010,
+};
+
 struct S_ShortcutEntry
 {
-    int32_t action = 0;
+    ShortcutAction action = ShortcutAction::SetValue;
     int32_t targetId = -1;
     uint32_t flags = 0;
     int32_t keyCode = 0;
@@ -133,6 +148,11 @@ struct S_ShortcutEntry
     int32_t parameter = 0;
     C_StringU text;
     C_StringList parameters;
+
+    int32_t GetNumber(int32_t index) const // of a parameter; 0 where there is none
+    {
+        return index < parameters.GetCount() ? std::atoi(parameters[index].ToStringA().GetText()) : 0;
+    }
 };
 
 } // namespace client

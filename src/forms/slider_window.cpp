@@ -180,7 +180,7 @@ void C_Fe__SliderWindow::OnLButtonUp(UINT, CPoint)
         CRect rect = mRect;
         MapWindowPoints(0, parent, &rect);
         const C_Client__Element* panel = FindElementOfWindow(parent);
-        const auto* container = dynamic_cast<const C_Client__PanelBase*>(panel);
+        const C_Client__PanelBase* const container = panel ? panel->AsPanel() : nullptr;
         if (container && container->GetAccessor())
             OffsetRect(&rect, container->GetAccessor()->GetPanelScrollPosition().x,
                        container->GetAccessor()->GetPanelScrollPosition().y);

@@ -6,28 +6,10 @@ namespace client {
 
 namespace {
 
-const C_Client__PanelBase* AsPanel(const C_Client__Element& element)
-{
-    return dynamic_cast<const C_Client__PanelBase*>(&element);
-}
-
-// A container that counts as one stop, whatever is in it.
+// What counts as one stop, whatever is in it.
 bool IsLeaf(const C_Client__Element& element)
 {
-    switch (element.GetTypeCode()) {
-    case COM_CreateRTFEdit:
-    case COM_CreateHTMLEdit:
-    case COM_CreateRTFErgebnis:
-    case COM_CreateHTMLErgebnis:
-    case COM_CreateRegister:
-    case COM_CreateTabelle:
-    case COM_CreateTableTree:
-    case COM_CreateTreeTree:
-    case COM_CreateDBTabelle:
-    case COM_CreateGrafik:
-    case COM_CreateSubmaskeCombobox: return true;
-    default: return !AsPanel(element) || element.HasStyle(kHostsWindow);
-    }
+    return !element.AsPanel() || element.Is(kOneTabStop) || element.HasStyle(kHostsWindow);
 }
 
 bool IsAccepted(const C_Client__Element& element, TabFilter filter)
@@ -40,7 +22,7 @@ bool IsAccepted(const C_Client__Element& element, TabFilter filter)
         return true;
     if (!element.IsInsideEnabled() || (filter == TabFilter::TabStops && element.HasStyle(kNoTabStop)))
         return false;
-    return element.GetTypeCode() != COM_KonfigBox_CreateKompakt || !element.IsInsideReadOnly();
+    return !element.Is(kNoStopReadOnly) || !element.IsInsideReadOnly();
 }
 
 // Among the children from that place on, in either direction, and inside them.
@@ -53,7 +35,7 @@ C_Client__Element* FindFrom(const C_Client__PanelBase& container, int32_t index,
             if (IsAccepted(child, filter))
                 return &child;
         } else if (filter == TabFilter::All || child.IsShown()) {
-            const C_Client__PanelBase& panel = *AsPanel(child);
+            const C_Client__PanelBase& panel = *child.AsPanel();
             if (C_Client__Element* found =
                     FindFrom(panel, step > 0 ? 0 : panel.GetChildren().GetCount() - 1, step, filter))
                 return found;
@@ -81,7 +63,7 @@ C_Client__Element* C_Client__PanelBase::FindLast(const C_Client__PanelBase& cont
 
 C_Client__Element* C_Client__PanelBase::FindBeside(C_Client__Element& element, int32_t step, TabFilter filter)
 {
-    if (const C_Client__PanelBase* panel = AsPanel(element)) {
+    if (const C_Client__PanelBase* panel = element.AsPanel()) {
         if (C_Client__Element* inside = FindFromEnd(*panel, step, filter))
             return inside;
     }
@@ -111,7 +93,7 @@ void C_Client__PanelBase::FocusFirstChild()
 {
     C_Client__Element* const first = FindFirst(*this, TabFilter::Usable);
     for (C_Client__Element* element = first; element;) {
-        if (element->IsFocusable() && element->GetTypeCode() != COM_CreateGrafik) {
+        if (element->IsFocusable() && element->GetContainerKind() != ContainerKind::Graphic) {
             element->SetFocus(false);
             return;
         }

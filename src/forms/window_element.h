@@ -5,12 +5,14 @@
 
 namespace client {
 
-// The element dies with its window.
-template <class Window> class T_WindowElement : public Window, public C_Client__Element
+// The element dies with its window. Base is C_Client__Element, or C_Client__PanelBase for what holds others; its
+// arguments are the template's.
+template <class Window, class Base = C_Client__Element> class T_WindowElement : public Window, public Base
 {
 public:
-    T_WindowElement(C_Buffer& reader, C_Client__Form* form, bool focusable)
-        : C_Client__Element(reader, form, focusable)
+    template <class... Arguments>
+    explicit T_WindowElement(Arguments&&... arguments)
+        : Base(std::forward<Arguments>(arguments)...)
     {
     }
 
@@ -20,35 +22,72 @@ public:
     virtual void ReadGroups(C_Buffer& /*reader*/, uint32_t /*groups*/) {}
     uint32_t ApplyServerUpdate(C_Buffer& reader) override
     {
-        const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
+        const uint32_t groups = Base::ApplyServerUpdate(reader);
         if (groups & kOwnGroups)
             ReadGroups(reader, groups);
         return groups;
     }
 
+    virtual void CreateElementWindow() = 0;
+
 protected:
     // Of a window class, or a plain one without a name.
     void CreateWindowOfClass(const WCHAR* className, DWORD style = 0, int32_t id = 0)
     {
-        const HWND parent = GetParentElement() ? GetParentElement()->FindNearestWindow() : 0;
-        const RECT place = GetFirstPlace();
-        CheckCreated(Window::CreateEx(0, className, nullptr, WS_CHILD | WS_CLIPSIBLINGS | style, place.left, place.top,
-                                      place.right - place.left, place.bottom - place.top, parent,
-                                      id ? id : GetForm()->TakeControlId()));
-        mExtraWindowStyle |= style;
+        const HWND parent = this->GetParentElement() ? this->GetParentElement()->FindNearestWindow() : 0;
+        const RECT place = this->GetFirstPlace();
+        this->CheckCreated(Window::CreateEx(0, className, nullptr, WS_CHILD | WS_CLIPSIBLINGS | style, place.left,
+                                            place.top, place.right - place.left, place.bottom - place.top, parent,
+                                            id ? id : this->GetForm()->TakeControlId()));
+        this->mExtraWindowStyle |= style;
+    }
+
+    // For styles that a window has from its birth only. The new one stands in the same place and order, with the same
+    // text, font and keyboard; lists and selections are the kind's own to fill in.
+    void MakeWindowAgain()
+    {
+        const HWND former = Window::m_hWnd;
+        if (!former)
+            return CreateElementWindow();
+        const bool hadFocus = platform::GetFocus() == former;
+        const std::u16string text = WindowText(former);
+        const HWND above = platform::GetWindow(former, GW_HWNDPREV);
+        RECT place;
+        platform::GetWindowRect(former, &place);
+        MapWindowPoints(0, platform::GetParent(former), &place);
+
+        const bool reports = this->GetController()->SetFocusReports(false);
+        mbMakingAgain = true;
+        Window::DestroyWindow();
+        this->mExtraWindowStyle = 0;
+        CreateElementWindow();
+        mbMakingAgain = false;
+        Window::SetWindowText(text.c_str());
+        platform::SetWindowPos(Window::m_hWnd, above ? above : HWND_TOP, place.left, place.top,
+                               place.right - place.left, place.bottom - place.top, SWP_NOACTIVATE);
+        this->UpdateFont();
+        this->FinishWindow(Window::m_hWnd);
+        if (hadFocus)
+            platform::SetFocus(Window::m_hWnd);
+        this->GetController()->SetFocusReports(reports);
     }
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
-        if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
+        if (LRESULT result = 0; this->HandleMenuMessage(message, wParam, lParam, result))
             return result;
         switch (message) {
-        case WM_DESTROY: OnWindowDestroyed(Window::m_hWnd); break;
-        case WM_MOUSEMOVE: StartHoverTimer(); break;
+        case WM_DESTROY:
+            if (mbMakingAgain)
+                this->ForgetWindow(Window::m_hWnd);
+            else
+                this->OnWindowDestroyed(Window::m_hWnd);
+            break;
+        case WM_MOUSEMOVE: this->StartHoverTimer(); break;
         case WM_SETFOCUS: {
             const LRESULT result = Window::WindowProc(message, wParam, lParam);
-            if (GetController() && GetController()->AreFocusReportsOn())
-                OnFocusChange(nullptr);
+            if (this->GetController() && this->GetController()->AreFocusReportsOn())
+                this->OnFocusChange(nullptr);
             return result;
         }
         default: break;
@@ -56,7 +95,35 @@ protected:
         return Window::WindowProc(message, wParam, lParam);
     }
 
-    void PostNcDestroy() override { delete this; }
+    void PostNcDestroy() override
+    {
+        if (!mbMakingAgain)
+            delete this;
+    }
+
+private:
+    bool mbMakingAgain = false;
+};
+
+// One that holds others, and whose whole client area is theirs.
+template <class Window>
+class T_WindowContainer : public T_WindowElement<Window, C_Client__PanelBase>, protected I_Client__PanelWndAccessor
+{
+public:
+    T_WindowContainer(C_Buffer& reader, C_Client__Form* form, COLORREF foreIndex, COLORREF backIndex, bool focusable)
+        : T_WindowElement<Window, C_Client__PanelBase>(static_cast<I_Client__PanelWndAccessor*>(this), reader, form,
+                                                       foreIndex, backIndex, focusable)
+    {
+    }
+
+    HWND GetPanelWindow() const override { return this->m_hWnd; }
+    SIZE GetPanelClientSize() const override
+    {
+        RECT area{0, 0, 0, 0};
+        if (this->m_hWnd)
+            platform::GetClientRect(this->m_hWnd, &area);
+        return {area.right, area.bottom};
+    }
 };
 
 } // namespace client

@@ -117,30 +117,26 @@ bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool co
     const CWnd* formWindow = this->GetForm()->GetFormWindow();
     if (this->IsInsideReadOnly() || (formWindow && !formWindow->IsWindowEnabled()))
         return false;
-    C_Buffer* buffer = this->GetController()->GetComBuffer(true, -1);
+    C_Buffer* buffer = this->GetController()->GetConnection().GetComBuffer(true, -1);
     if (!buffer)
         return false;
     const bool changed = WriteChangedValue(*buffer, flag);
     return commit || this->SendOutTrigger(buffer, cause, false, changed);
 }
 
-template <class EditLine> void T_EditElement<EditLine>::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+template <class EditLine> bool T_EditElement<EditLine>::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr int32_t kSetValue = 0;
-    if (entry.action != kSetValue) {
-        C_Client__Element::ExecuteShortcutAction(entry);
-        return;
-    }
-    platform::SetFocus(this->m_hWnd);
-    if (C_Buffer* buffer = this->GetController()->GetComBuffer(true, -1))
-        this->GetForm()->SendFocusChange(*buffer, COM_SetFocus);
+    if (entry.action != ShortcutAction::SetValue)
+        return false;
+    this->TakeFocusForAction();
     ShowActionValue(entry.text);
     SendChangedValue(this, true, false);
+    return true;
 }
 
 template <class EditLine> int32_t T_EditElement<EditLine>::GetCountryCode() const
 {
-    return this->GetController()->GetStartParameters().language;
+    return this->GetController()->GetLanguage();
 }
 
 template <class EditLine> void T_EditElement<EditLine>::WriteXmlContent(C_XmlString& xml) const

@@ -49,11 +49,10 @@ class T_EditElement : public T_HoverElement<EditLine>,
 public:
     T_EditElement(C_Buffer& reader, C_Client__Form* form);
 
-    void CreateElementWindow();
+    void CreateElementWindow() override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
-    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     bool UpdateFont() override;
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
@@ -87,6 +86,7 @@ public:
     void OnTextDropped(const C_StringU& text, const POINT& point) override;
 
 protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     // Writes the value into the buffer when the server does not know it yet.
     virtual bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) = 0;
     virtual void ShowServerValue() = 0;

@@ -9,8 +9,8 @@ namespace client {
 void RegisterInputs()
 {
     static constexpr S_ElementType kTypes[] = {
-        {COM_CreateMaskEdit, CreateElement<C_Feme_MaskEdit>},
-        {COM_CreateNumFormatEdit, CreateElement<C_Feme_NumFormatEdit>},
+        {COM_CreateMaskEdit, CreateElement<C_Feme_MaskEdit>, ContainerKind::None, kEditsLine | kTakesText},
+        {COM_CreateNumFormatEdit, CreateElement<C_Feme_NumFormatEdit>, ContainerKind::None, kEditsLine | kTakesText},
     };
     RegisterElementTypes(kTypes);
 }

@@ -63,10 +63,9 @@ void DrawFocusFrame(HDC dc, SIZE size)
 } // namespace
 
 C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
-    : C_Client__PanelBase(this, reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+    : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
-    SetContainerKind(kGraphicKind);
     mbTile = mAttributeWord & kTile;
     mbFitWithAspect = !mbTile && mAttributeWord & kFitWithAspect;
     mbStretch = !mbTile && mAttributeWord & (kStretch | kFitWithAspect);
@@ -83,7 +82,7 @@ C_Client__Element* C_Feme_Grafik::Create(C_Buffer& reader, C_Client__Form* form)
         graphic->ReadPanelExtras(255, reader);
     }
     graphic->CreateElementWindow();
-    graphic->ReadAttributes(kAllGroups, reader);
+    graphic->ReadGroups(reader, kAllGroups);
     graphic->CreateZoomButtons();
     graphic->FinishWindow(graphic->m_hWnd);
     return graphic;
@@ -91,8 +90,7 @@ C_Client__Element* C_Feme_Grafik::Create(C_Buffer& reader, C_Client__Form* form)
 
 void C_Feme_Grafik::CreateElementWindow()
 {
-    const HWND parent = GetParentElement() ? GetParentElement()->FindNearestWindow() : 0;
-    CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0, parent, GetId()));
+    CreateWindowOfClass(nullptr, 0, GetId());
 }
 
 void C_Feme_Grafik::CreateZoomButtons()
@@ -108,15 +106,7 @@ void C_Feme_Grafik::CreateZoomButtons()
     }
 }
 
-SIZE C_Feme_Grafik::GetPanelClientSize() const
-{
-    RECT area{0, 0, 0, 0};
-    if (m_hWnd)
-        GetClientRect(&area);
-    return {area.right, area.bottom};
-}
-
-void C_Feme_Grafik::ReadAttributes(uint32_t groups, C_Buffer& reader)
+void C_Feme_Grafik::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
     const int32_t graphicId = groups & kGraphicGroup ? reader.ReadInt32Or(-1) : mGraphicId;
@@ -143,10 +133,11 @@ void C_Feme_Grafik::ReadAttributes(uint32_t groups, C_Buffer& reader)
 
 uint32_t C_Feme_Grafik::ApplyServerUpdate(C_Buffer& reader)
 {
-    const uint32_t groups = GetProtocol() >= kFirstWithChildren ? C_Client__PanelBase::ApplyServerUpdate(reader)
-                                                                : C_Client__Element::ApplyServerUpdate(reader);
+    if (GetProtocol() >= kFirstWithChildren)
+        return T_WindowContainer::ApplyServerUpdate(reader);
+    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
     if (groups & kOwnGroups)
-        ReadAttributes(groups, reader);
+        ReadGroups(reader, groups);
     return groups;
 }
 
@@ -167,6 +158,12 @@ void C_Feme_Grafik::ApplyStyles(uint32_t oldAttributes)
         if (m_hWnd)
             Invalidate(FALSE);
     }
+}
+
+bool C_Feme_Grafik::AcceptsFocus() const
+{
+    constexpr uint32_t kOnlyWhenWritable = 0x10000;
+    return Reports(kReportsSelect) && !(mAttributeWord & kOnlyWhenWritable && IsInsideReadOnly());
 }
 
 COLORREF C_Feme_Grafik::GetBackColor() const
@@ -399,7 +396,7 @@ void C_Feme_Grafik::OnPaint()
 {
     if (std::exchange(mbLabelsToBottom, false)) {
         for (const C_Client__Element* child : GetChildren())
-            if (child->GetTypeCode() == COM_CreateLabel)
+            if (child->Is(kLiesOnPictures))
                 platform::SetWindowPos(child->GetHwnd(), HWND_BOTTOM, 0, 0, 0, 0,
                                        SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     }
@@ -414,7 +411,7 @@ void C_Feme_Grafik::OnPaint()
     C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetBackColor());
     Render(surface.m_hDC);
     for (const C_Client__Element* child : GetChildren()) {
-        if (child->GetTypeCode() == COM_CreateLabel || !child->GetHwnd() ||
+        if (child->Is(kLiesOnPictures) || !child->GetHwnd() ||
             !platform::IsWindowVisible(child->GetHwnd()))
             continue;
         RECT place;

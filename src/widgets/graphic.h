@@ -3,7 +3,7 @@
 #pragma once
 
 #include "forms/context_menu.h"
-#include "forms/panel_base.h"
+#include "forms/window_element.h"
 #include "widgets/metafile_view.h"
 
 #include "graphics/decoders/animation.h"
@@ -28,20 +28,18 @@ struct S_GrafikShape
     void Draw(HDC dc) const;
 };
 
-class C_Feme_Grafik : public CWnd,
-                      public C_Client__PanelBase,
-                      public C_Client__ContextMenu,
-                      private I_Client__PanelWndAccessor
+class C_Feme_Grafik : public T_WindowContainer<CWnd>, public C_Client__ContextMenu
 {
 public:
     C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form);
     ~C_Feme_Grafik() override;
     static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
 
-    CWnd* GetWindow() const override { return const_cast<C_Feme_Grafik*>(this); }
+    bool AcceptsFocus() const override;
     COLORREF GetBackColor() const override; // that of what it stands on
+    void CreateElementWindow() override;
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     void AddChild(C_Client__Element* child) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     // The part of the picture, with what lies on it, that a label covers.
@@ -57,10 +55,9 @@ public:
     void SetGraphicShape(const C_StringA& kind) override;
 
 protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
 
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void PostNcDestroy() override { delete this; }
     void OnPaint() override;
     void OnNcPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
@@ -84,12 +81,7 @@ private:
     enum class Place : uint8_t { Near = 1, Middle = 2, Far = 3 };
     enum class Zoom { In, Out, Reset };
 
-    HWND GetPanelWindow() const override { return m_hWnd; }
-    SIZE GetPanelClientSize() const override;
-
-    void CreateElementWindow();
     void CreateZoomButtons();
-    void ReadAttributes(uint32_t groups, C_Buffer& reader);
 
     // The picture
     void ResetGraphic();

@@ -100,52 +100,45 @@ void C_Feme_Grafik::SendClick(POINT picture, bool mayBecomeDouble)
         return;
     const int32_t delay =
         mayBecomeDouble && Reports(kReportsDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
-    C_Buffer* buffer = GetController()->GetComBuffer(true, delay);
-    if (!buffer)
+    C_Buffer* event = BeginEvent(COM_SelectTrigger, delay);
+    if (!event)
         return;
-    WriteEventHead(*buffer, COM_SelectTrigger);
     if (GetProtocol() >= kFirstWithState)
-        buffer->WriteInt32(GetInputState());
-    buffer->WriteInt32(picture.x);
-    buffer->WriteInt32(picture.y);
+        event->WriteInt32(GetInputState());
+    event->WriteInt32(picture.x);
+    event->WriteInt32(picture.y);
 }
 
 void C_Feme_Grafik::SendDoubleClick(POINT picture)
 {
-    C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(true, -1) : nullptr;
-    if (!buffer)
+    C_Buffer* event = Reports(kReportsDoubleClick) ? BeginEvent(kDoubleClickEvent) : nullptr;
+    if (!event)
         return;
-    WriteEventHead(*buffer, kDoubleClickEvent);
-    buffer->WriteInt32(picture.x);
-    buffer->WriteInt32(picture.y);
+    event->WriteInt32(picture.x);
+    event->WriteInt32(picture.y);
 }
 
 void C_Feme_Grafik::SendHoverPosition(POINT picture)
 {
-    if (picture == mLastHover || !Reports(kReportsHoverPosition) || GetController()->IsWaiting())
+    if (picture == mLastHover || !Reports(kReportsHoverPosition) || GetController()->GetConnection().IsWaiting())
         return;
-    C_Buffer* buffer = GetController()->GetComBuffer(false, -1);
-    if (!buffer)
+    C_Buffer* event = BeginEventWhenFree(kHoverEvent);
+    if (!event)
         return;
     mLastHover = picture;
-    WriteEventHead(*buffer, kHoverEvent);
-    buffer->WriteInt32(picture.x);
-    buffer->WriteInt32(picture.y);
+    event->WriteInt32(picture.x);
+    event->WriteInt32(picture.y);
 }
 
-void C_Feme_Grafik::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+bool C_Feme_Grafik::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr int32_t kClick = 5, kDoubleClick = 43;
-    if (entry.action != kClick && entry.action != kDoubleClick) {
-        C_Client__PanelBase::ExecuteShortcutAction(entry);
-        return;
-    }
-    const auto number = [&entry](int32_t i) {
-        return i < entry.parameters.GetCount() ? std::atoi(entry.parameters[i].ToStringA().GetText()) : 0;
-    };
+    const bool isDouble = entry.action == ShortcutAction::DoubleClick;
+    if (!isDouble && entry.action != ShortcutAction::Click)
+        return false;
     platform::SetFocus(m_hWnd);
-    const POINT picture{number(0), number(1)};
-    entry.action == kClick ? SendClick(picture) : SendDoubleClick(picture);
+    const POINT picture{entry.GetNumber(0), entry.GetNumber(1)};
+    isDouble ? SendDoubleClick(picture) : SendClick(picture);
+    return true;
 }
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
@@ -280,7 +273,7 @@ void C_Feme_Grafik::OnTimer(UINT_PTR id)
 
 BOOL C_Feme_Grafik::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
-    if (!Reports(kReportsSelect) || mAttributeWord & kNoHandCursor || !GetController()->IsCursorFree())
+    if (!Reports(kReportsSelect) || mAttributeWord & kNoHandCursor || !GetController()->GetConnection().IsCursorFree())
         return CWnd::OnSetCursor(window, hitTest, message);
     SetCursor(LoadCursor(0, IDC_HAND));
     return TRUE;
@@ -321,8 +314,6 @@ void C_Feme_Grafik::OnChar(UINT character, UINT repeat, UINT flags)
 void C_Feme_Grafik::OnSetFocus(CWnd* former)
 {
     CWnd::OnSetFocus(former);
-    if (GetController() && GetController()->AreFocusReportsOn())
-        OnFocusChange(nullptr);
     if (mFocusGraphicId > 0)
         PrepareImage();
     Invalidate(FALSE);
@@ -394,17 +385,6 @@ BOOL C_Feme_Grafik::OnCommand(WPARAM wParam, LPARAM lParam)
         return CWnd::OnCommand(wParam, lParam);
     ChangeZoom(static_cast<Zoom>(id - 1));
     return TRUE;
-}
-
-LRESULT C_Feme_Grafik::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
-{
-    if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
-        return result;
-    if (message == WM_DESTROY)
-        OnWindowDestroyed(m_hWnd);
-    else if (message == WM_MOUSEMOVE)
-        StartHoverTimer();
-    return CWnd::WindowProc(message, wParam, lParam);
 }
 
 } // namespace client

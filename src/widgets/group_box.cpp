@@ -25,27 +25,26 @@ C_Feme_Groupbox::C_Feme_Groupbox(C_Buffer& reader, C_Client__Form* form)
 C_Client__Element* C_Feme_Groupbox::Create(C_Buffer& reader, C_Client__Form* form)
 {
     auto* box = new C_Feme_Groupbox(reader, form);
-    box->CreateWindowOfClass(WC_BUTTON, BS_GROUPBOX, box->GetId());
+    box->CreateElementWindow();
     box->UpdateFont();
-    box->ReadCaption(reader);
+    box->ReadGroups(reader, kAllGroups);
     box->ExecuteQueued();
     box->ApplyStyles(0);
     return box;
 }
 
-void C_Feme_Groupbox::ReadCaption(C_Buffer& reader)
+void C_Feme_Groupbox::CreateElementWindow()
 {
+    CreateWindowOfClass(WC_BUTTON, BS_GROUPBOX, GetId());
+}
+
+void C_Feme_Groupbox::ReadGroups(C_Buffer& reader, uint32_t groups)
+{
+    if (!(groups & kCaptionGroup))
+        return;
     reader.ReadMultiStringU(mCaption);
     SetWindowText(mCaption.GetText());
     Invalidate(FALSE);
-}
-
-uint32_t C_Feme_Groupbox::ApplyServerUpdate(C_Buffer& reader)
-{
-    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (groups & kCaptionGroup)
-        ReadCaption(reader);
-    return groups;
 }
 
 void C_Feme_Groupbox::ApplyStyles(uint32_t oldAttributes)

@@ -13,7 +13,8 @@ public:
     C_Feme_Groupbox(C_Buffer& reader, C_Client__Form* form);
     static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
 
-    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    void CreateElementWindow() override;
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool UpdateFont() override;
     void WriteXmlContent(C_XmlString& xml) const override;
 
@@ -26,7 +27,6 @@ protected:
 private:
     bool HasOldLook() const { return GetProtocol() < 176; } // the one that the system gives to group boxes
     void MoveToBottom();
-    void ReadCaption(C_Buffer& reader);
     void PaintFrame(HDC dc, int32_t top) const;
     void PaintCaption(HDC dc) const;
 

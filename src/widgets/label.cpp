@@ -177,7 +177,7 @@ RECT C_Feme_Label::GetTextRect() const
 
 bool C_Feme_Label::IsOnGraphic() const
 {
-    return GetParentElement() && GetParentElement()->GetTypeCode() == COM_CreateGrafik;
+    return GetParentElement() && GetParentElement()->GetContainerKind() == ContainerKind::Graphic;
 }
 
 void C_Feme_Label::Redraw()
@@ -272,7 +272,7 @@ void C_Feme_Label::ReportClick()
     OnFocusChange(nullptr);
     if (focused && focused->IsFocusable())
         GetForm()->SetFocusElement(focused, nullptr, false);
-    SendSelectTrigger(GetController()->GetComBuffer(true, -1));
+    SendSelectTrigger();
 }
 
 void C_Feme_Label::Click()
@@ -300,11 +300,9 @@ void C_Feme_Label::OnRButtonDown(UINT flags, CPoint point)
 
 void C_Feme_Label::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    C_Buffer* buffer = Reports(kReportsDoubleClick) ? GetController()->GetComBuffer(true, -1) : nullptr;
-    if (buffer) {
-        WriteEventHead(*buffer, kDoubleClicked);
-        buffer->WriteInt32(point.x);
-        buffer->WriteInt32(point.y);
+    if (C_Buffer* event = Reports(kReportsDoubleClick) ? BeginEvent(kDoubleClicked) : nullptr) {
+        event->WriteInt32(point.x);
+        event->WriteInt32(point.y);
     }
     T_HoverElement::OnLButtonDblClk(flags, point);
 }
@@ -322,18 +320,15 @@ bool C_Feme_Label::UsesHoverLook() const
 void C_Feme_Label::OnHoverChanged(bool starts)
 {
     mFit.Clear(); // another font
-    C_Buffer* buffer = Reports(kReportsMouseOver) && GetProtocol() >= kFirstWithHoverReport
-                           ? GetController()->GetComBuffer(true, -1)
-                           : nullptr;
-    if (!buffer)
+    if (!Reports(kReportsMouseOver) || GetProtocol() < kFirstWithHoverReport)
         return;
-    WriteEventHead(*buffer, kMouseOver);
-    buffer->WriteBoolByte(starts);
+    if (C_Buffer* event = BeginEvent(kMouseOver))
+        event->WriteBoolByte(starts);
 }
 
 BOOL C_Feme_Label::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
-    if (!HasHoverLook() || mAttributeWord & kNoHandCursor || !GetController()->IsCursorFree())
+    if (!HasHoverLook() || mAttributeWord & kNoHandCursor || !GetController()->GetConnection().IsCursorFree())
         return T_HoverElement::OnSetCursor(window, hitTest, message);
     SetCursor(LoadCursor(0, IDC_HAND));
     return TRUE;
@@ -354,17 +349,13 @@ void C_Feme_Label::OnChar(UINT character, UINT repeat, UINT flags)
         T_HoverElement::OnChar(character, repeat, flags);
 }
 
-void C_Feme_Label::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+bool C_Feme_Label::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr int32_t kClick = 27;
-    if (entry.action != kClick) {
-        C_Client__Element::ExecuteShortcutAction(entry);
-        return;
-    }
-    platform::SetFocus(m_hWnd);
-    if (C_Buffer* buffer = GetController()->GetComBuffer(true, -1))
-        GetForm()->SendFocusChange(*buffer, COM_SetFocus);
+    if (entry.action != ShortcutAction::Press)
+        return false;
+    TakeFocusForAction();
     Click();
+    return true;
 }
 
 } // namespace client

@@ -12,7 +12,7 @@ class C_Feme_Label : public T_HoverElement<CWnd>, public C_Client__ContextMenu
 public:
     C_Feme_Label(C_Buffer& reader, C_Client__Form* form);
 
-    void CreateElementWindow();
+    void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
     C_StringU GetLabelText() const override { return mCaption; }
@@ -26,9 +26,9 @@ public:
                             int32_t& height) override;
     void SetHorizontalAlignment(int32_t alignment) override;
     void SetVerticalAlignment(int32_t alignment) override;
-    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
 
 protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }

@@ -153,10 +153,8 @@ void C_Feme_MenubarWidget::OnMenuCommand(int32_t command)
 
 void C_Feme_MenubarWidget::RequestOpenItem(int32_t index, bool byUser)
 {
-    C_Buffer* buffer = GetController()->GetComBuffer(true, -1);
-    if (!buffer)
+    if (!BeginEvent(COM_FullEvaluateFormMenu))
         return;
-    WriteEventHead(*buffer, COM_FullEvaluateFormMenu);
     mPendingItem = index;
     mbPendingByUser = byUser;
 }

@@ -13,7 +13,7 @@ public:
     C_Feme_MenubarWidget(C_Buffer& reader, C_Client__Form* form);
     ~C_Feme_MenubarWidget() override;
 
-    void CreateElementWindow();
+    void CreateElementWindow() override;
     void FinishWindow(HWND window);
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 

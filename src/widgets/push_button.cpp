@@ -262,7 +262,7 @@ bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t
 // What the focus leaves behind is told together with the click: an answer in between could change the form under it.
 void C_Feme_PushButton::OnLButtonDown(UINT flags, CPoint point)
 {
-    GetController()->DelaySending();
+    GetController()->GetConnection().DelaySending();
     if (FiresNow())
         SetPress(Press::Held);
     T_HoverElement::OnLButtonDown(flags, point);
@@ -270,7 +270,7 @@ void C_Feme_PushButton::OnLButtonDown(UINT flags, CPoint point)
 
 void C_Feme_PushButton::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    GetController()->DelaySending();
+    GetController()->GetConnection().DelaySending();
     T_HoverElement::OnLButtonDblClk(flags, point);
 }
 
@@ -279,8 +279,8 @@ void C_Feme_PushButton::OnLButtonUp(UINT flags, CPoint point)
     C_Client__Controller& controller = *GetController();
     if (mPress == Press::Held) // a click as any other when the wait is over
         SetPress(FiresNow() ? Press::Fired : Press::None);
-    controller.OnDelayedSendTick(); // what waits goes before the click
-    RememberClick(controller.GetSkippedSends());
+    controller.GetConnection().OnDelayedSendTick(); // what waits goes before the click
+    RememberClick(controller.GetConnection().GetSkippedSends());
     T_HoverElement::OnLButtonUp(flags, point);
 }
 
@@ -319,26 +319,21 @@ void C_Feme_PushButton::OnClick(bool fromHotkey)
     C_Client__Controller& controller = *GetController();
     if ((IsAltDown() && !fromHotkey) || mLastClick == controller.GetCommandCount())
         return;
-    C_Buffer* buffer = controller.GetComBuffer(true, -1);
-    if (!buffer)
+    C_Buffer* event = BeginEvent(COM_PB_Clicked);
+    if (!event)
         return;
-    WriteEventHead(*buffer, COM_PB_Clicked);
     if (GetProtocol() > 514)
-        buffer->WriteInt32(GetInputState());
+        event->WriteInt32(GetInputState());
     mLastClick = controller.GetCommandCount();
 }
 
-void C_Feme_PushButton::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+bool C_Feme_PushButton::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr int32_t kClick = 27;
-    if (entry.action != kClick) {
-        C_Client__Element::ExecuteShortcutAction(entry);
-        return;
-    }
-    platform::SetFocus(m_hWnd);
-    if (C_Buffer* buffer = GetController()->GetComBuffer(true, -1))
-        GetForm()->SendFocusChange(*buffer, COM_SetFocus);
+    if (entry.action != ShortcutAction::Press)
+        return false;
+    TakeFocusForAction();
     OnClick(false);
+    return true;
 }
 
 // --- During waits ---------------------------------------------------------------------------------------------------
@@ -346,7 +341,7 @@ void C_Feme_PushButton::ExecuteShortcutAction(const S_ShortcutEntry& entry)
 bool C_Feme_PushButton::FiresNow() const
 {
     const C_Client__Controller& controller = *GetController();
-    return controller.IsWaiting() && controller.IsLetThroughWindow(m_hWnd);
+    return controller.GetConnection().IsWaiting() && controller.GetConnection().IsLetThroughWindow(m_hWnd);
 }
 
 void C_Feme_PushButton::SetPress(Press press)
@@ -359,9 +354,9 @@ void C_Feme_PushButton::SetPress(Press press)
 void C_Feme_PushButton::SetFireWhenBusy(bool fires)
 {
     C_Client__Controller& controller = *GetController();
-    controller.StopWindow(m_hWnd);
+    controller.GetConnection().StopWindow(m_hWnd);
     if (fires)
-        controller.LetWindowThrough(m_hWnd);
+        controller.GetConnection().LetWindowThrough(m_hWnd);
     SetPress(Press::None);
 }
 

@@ -15,12 +15,11 @@ class C_Feme_PushButton : public T_HoverElement<C_Gui_Button>, public C_Fe__Hotk
 public:
     C_Feme_PushButton(C_Buffer& reader, C_Client__Form* form);
 
-    void CreateElementWindow();
+    void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
     bool UpdateFont() override;
     C_StringU GetTooltipText() const override;
-    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
@@ -34,6 +33,7 @@ public:
     bool HasFiredWhenBusy() const { return mPress == Press::Fired; }
 
 protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     S_ButtonLook GetLook() const override;
     C_StringU GetButtonCaption() const override { return mCaption; }

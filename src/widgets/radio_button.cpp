@@ -208,13 +208,12 @@ void C_Feme_RadioButton::OnClick()
         return;
     if (mAttributeWord & kOwnImages && (UpdateFont() || HasContentEdge()))
         InvalidateLayout();
-    C_Buffer* buffer = GetController()->GetComBuffer(true, -1);
-    if (!buffer)
+    C_Buffer* event = BeginEvent(COM_RB_Clicked);
+    if (!event)
         return;
-    WriteEventHead(*buffer, COM_RB_Clicked);
     if (GetProtocol() > 514)
-        buffer->WriteInt32(GetInputState());
-    buffer->WriteInt32(GetValue());
+        event->WriteInt32(GetInputState());
+    event->WriteInt32(GetValue());
     Invalidate(FALSE);
 }
 
@@ -227,9 +226,9 @@ LRESULT C_Feme_RadioButton::WindowProc(UINT message, WPARAM wParam, LPARAM lPara
 {
     // What the focus leaves behind is told together with the click.
     if (message == WM_LBUTTONDOWN && !IsInsideReadOnly())
-        GetController()->DelaySending();
+        GetController()->GetConnection().DelaySending();
     else if (message == WM_LBUTTONUP)
-        GetController()->OnDelayedSendTick();
+        GetController()->GetConnection().OnDelayedSendTick();
     return T_WindowElement::WindowProc(message, wParam, lParam);
 }
 
@@ -259,17 +258,14 @@ void C_Feme_RadioButton::OnChar(UINT character, UINT repeat, UINT flags)
         T_WindowElement::OnChar(character, repeat, flags);
 }
 
-void C_Feme_RadioButton::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+bool C_Feme_RadioButton::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr int32_t kSetValue = 27;
-    if (entry.action == kSetValue) {
-        platform::SetFocus(m_hWnd);
-        if (C_Buffer* buffer = GetController()->GetComBuffer(true, -1))
-            GetForm()->SendFocusChange(*buffer, COM_SetFocus);
-        SetValue(std::atoi(entry.text.ToStringA().GetText()));
-        OnClick();
-    }
-    C_Client__Element::ExecuteShortcutAction(entry);
+    if (entry.action != ShortcutAction::Press)
+        return false;
+    TakeFocusForAction();
+    SetValue(std::atoi(entry.text.ToStringA().GetText()));
+    OnClick();
+    return true;
 }
 
 } // namespace client

@@ -14,20 +14,20 @@ class C_Feme_RadioButton : public T_WindowElement<C_Gui_RadioButton>, public I_R
 public:
     C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form);
 
-    void CreateElementWindow();
+    void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
     bool IsChecked() const override { return GetValue() == 1; }
     C_StringU GetText() const override;
     C_StringU GetTooltipText() const override;
     bool UpdateFont() override;
-    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
 
 protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     S_RadioButtonLook GetLook() const override;
     C_StringU GetButtonCaption() const override { return mCaption; }

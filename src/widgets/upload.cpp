@@ -55,18 +55,17 @@ void UploadFile(const C_Client__Element& element, const C_StringU& path)
 {
     constexpr int32_t kFirstWithOwnEvent = 911;
     constexpr int32_t kFirstWithState = 515;
-    C_Buffer* buffer = element.GetController()->GetComBuffer(true, -1);
-    if (!buffer)
-        return;
-    const auto content = ReadWhole(path);
     const int32_t protocol = element.GetProtocol();
-    element.WriteEventHead(*buffer, protocol < kFirstWithOwnEvent ? COM_SelectTrigger : COM_FileUploadTrigger);
+    const auto content = ReadWhole(path);
+    C_Buffer* event = element.BeginEvent(protocol < kFirstWithOwnEvent ? COM_SelectTrigger : COM_FileUploadTrigger);
+    if (!event)
+        return;
     if (protocol >= kFirstWithState)
-        buffer->WriteInt32(GetInputState());
-    buffer->WriteStringAutoU(content ? path : C_StringU(u"Invalid Filename"), true);
-    buffer->WriteInt32(content ? static_cast<int32_t>(content->size()) : 0);
+        event->WriteInt32(GetInputState());
+    event->WriteStringAutoU(content ? path : C_StringU(u"Invalid Filename"), true);
+    event->WriteInt32(content ? static_cast<int32_t>(content->size()) : 0);
     if (content)
-        buffer->WriteBytes(content->data(), static_cast<int64_t>(content->size()));
+        event->WriteBytes(content->data(), static_cast<int64_t>(content->size()));
 }
 
 // --- The button -----------------------------------------------------------------------------------------------------
@@ -121,17 +120,13 @@ BOOL C_Feme_UploadWidget::OnReflectedCommand(UINT code)
     return TRUE;
 }
 
-void C_Feme_UploadWidget::ExecuteShortcutAction(const S_ShortcutEntry& entry)
+bool C_Feme_UploadWidget::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr int32_t kUpload = 0;
-    if (entry.action != kUpload) {
-        C_Client__Element::ExecuteShortcutAction(entry);
-        return;
-    }
-    platform::SetFocus(m_hWnd);
-    if (C_Buffer* buffer = GetController()->GetComBuffer(true, -1))
-        GetForm()->SendFocusChange(*buffer, COM_SetFocus);
+    if (entry.action != ShortcutAction::SetValue)
+        return false;
+    TakeFocusForAction();
     UploadFile(*this, entry.text);
+    return true;
 }
 
 } // namespace client

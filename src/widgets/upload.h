@@ -18,9 +18,8 @@ class C_Feme_UploadWidget : public T_WindowElement<C_Gui_Button>, public C_Fe__H
 public:
     C_Feme_UploadWidget(C_Buffer& reader, C_Client__Form* form);
 
-    void CreateElementWindow();
+    void CreateElementWindow() override;
 
-    void ExecuteShortcutAction(const S_ShortcutEntry& entry) override;
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
@@ -30,6 +29,7 @@ public:
     void Execute() override { ChooseAndUpload(*this); }
 
 protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     S_ButtonLook GetLook() const override;
     BOOL OnReflectedCommand(UINT code) override;

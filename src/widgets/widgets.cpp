@@ -14,17 +14,18 @@ namespace client {
 
 void RegisterWidgets()
 {
+    constexpr auto kLeaf = ContainerKind::None;
     static constexpr S_ElementType kTypes[] = {
-        {COM_CreateLabel, CreateElement<C_Feme_Label>},
-        {COM_CreateGrafik, C_Feme_Grafik::Create},
-        {COM_CreateGroupBox, C_Feme_Groupbox::Create},
-        {COM_CreateRadioButton, CreateElement<C_Feme_RadioButton>},
+        {COM_CreateLabel, CreateElement<C_Feme_Label>, kLeaf, kNeverFocused | kLiesOnPictures},
+        {COM_CreateGrafik, C_Feme_Grafik::Create, ContainerKind::Graphic, kOneTabStop},
+        {COM_CreateGroupBox, C_Feme_Groupbox::Create, kLeaf, kNeverFocused | kGroupFrame},
+        {COM_CreateRadioButton, CreateElement<C_Feme_RadioButton>, kLeaf, kRadioButton},
         {COM_CreatePushButton, CreateElement<C_Feme_PushButton>},
-        {COM_CreateUploadWidget, CreateElement<C_Feme_UploadWidget>},
-        {COM_CreateMenubarWidget, CreateElement<C_Feme_MenubarWidget>},
-        {COM_CreateReferenceLine, C_Feme_ReferenceLine::Create},
-        {COM_TD_CreateSwitchBox, CreateElement<C_Feme_RadioButton>},
-        {COM_CreateToggleButton, CreateElement<C_Feme_RadioButton>},
+        {COM_CreateUploadWidget, CreateElement<C_Feme_UploadWidget>, kLeaf, kNeverFocused},
+        {COM_CreateMenubarWidget, CreateElement<C_Feme_MenubarWidget>, kLeaf, kNeverFocused},
+        {COM_CreateReferenceLine, C_Feme_ReferenceLine::Create, kLeaf, kNeverFocused | kReferenceLine},
+        {COM_TD_CreateSwitchBox, CreateElement<C_Feme_RadioButton>, kLeaf, kRadioButton},
+        {COM_CreateToggleButton, CreateElement<C_Feme_RadioButton>, kLeaf, kRadioButton},
     };
     RegisterElementTypes(kTypes);
     RegisterCommands(GetPushButtonCommands());

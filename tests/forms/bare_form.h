@@ -27,7 +27,7 @@ public:
         : C_Client__Element(reader, form, true)
         , mContent(bare.content)
     {
-        SetTypeCode(bare.record.GetType());
+        SetType(FindElementType(bare.record.GetType()));
     }
 
     bool CanMeasureContent() const override { return mContent.cx > 0; }
@@ -69,8 +69,11 @@ public:
         C_Buffer written;
         bare.record.Write(written, GetId() + 1);
         C_Buffer record = written; // at its first value
-        if (bare.record.GetType() == COM_CreatePanel)
-            return *new C_Feme_Panel(record, this);
+        if (bare.record.GetType() == COM_CreatePanel) {
+            auto* panel = new C_Feme_Panel(record, this);
+            panel->SetType(FindElementType(COM_CreatePanel));
+            return *panel;
+        }
         if (bare.record.GetType() == COM_CreateReferenceLine)
             return *CreateFormElement(record, COM_CreateReferenceLine, this);
         return *new BareElement(record, this, bare);
