@@ -2,7 +2,7 @@
 
 #include "base/registry_access.h"
 #include "base/voice.h"
-#include "forms/inner_form.h"
+#include "forms/windows/inner_form.h"
 
 #include "platform/controls/controls.h"
 #include "platform/dialog/dialog.h"

@@ -4,9 +4,9 @@
 #include "control/controller.h"
 
 #include "forms/element_types.h"
-#include "forms/form_record.h"
-#include "forms/frame_form.h"
-#include "forms/inner_form.h"
+#include "forms/windows/form_record.h"
+#include "forms/windows/frame_form.h"
+#include "forms/windows/inner_form.h"
 
 #include "platform/system/clock.h"
 

@@ -4,8 +4,8 @@
 #include "control/controller.h"
 
 #include "base/client_event_records.h"
-#include "forms/form_base.h"
 #include "forms/panel.h"
+#include "forms/windows/form_base.h"
 #include "graphics/drawing/snapshot.h"
 
 #include <algorithm>

@@ -3,11 +3,14 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
-#include "forms/element_types.h"
-#include "forms/group_box_panel.h"
+#include "editors/editors.h"
+#include "embedding/embedding.h"
+#include "forms/containers/containers.h"
 #include "inputs/inputs.h"
 #include "resources/pictures.h"
 #include "resources/texts.h"
+#include "table_elements/table_elements.h"
+#include "views/views.h"
 #include "widgets/widgets.h"
 
 #include "graphics/decoders/system_images.h"
@@ -32,16 +35,13 @@ void RegisterAll()
         };
         for (const auto commands : kCommands)
             RegisterCommands(commands());
-        static constexpr S_ElementType kPanels[] = {
-            {COM_CreatePanel, C_Feme_Panel::Create, ContainerKind::Panel, kFixedPlaces},
-            {COM_CreateGroupboxPanel, C_Feme_GroupboxPanel::Create, ContainerKind::Panel, kGroupBoxPanel},
-            {COM_CreateGroupboxV12, C_Feme_GroupboxV12::Create, ContainerKind::Panel},
-            {COM_CreateGroupboxV12Border, C_Feme_GroupboxV12Border::Create, ContainerKind::None,
-             kNeverFocused | kStaysWithPanel},
-        };
-        RegisterElementTypes(kPanels);
+        RegisterContainers();
         RegisterWidgets();
         RegisterInputs();
+        RegisterEmbedding();
+        RegisterTableElements();
+        RegisterViews();
+        RegisterEditors();
     });
 }
 

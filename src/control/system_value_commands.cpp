@@ -7,7 +7,7 @@
 #include "base/date.h"
 #include "base/server_texts.h"
 #include "forms/form.h"
-#include "forms/frame_window.h"
+#include "forms/windows/frame_window.h"
 #include "graphics/drawing/fonts.h"
 #include "services/system_metrics.h"
 

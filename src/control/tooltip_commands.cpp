@@ -2,7 +2,7 @@
 
 #include "control/command_tables.h"
 
-#include "forms/form_tooltip.h"
+#include "forms/windows/form_tooltip.h"
 
 #include "gui/monitors.h"
 

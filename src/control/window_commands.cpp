@@ -4,7 +4,7 @@
 #include "control/controller.h"
 
 #include "forms/form.h"
-#include "forms/geometry.h"
+#include "forms/layout/geometry.h"
 
 #include "platform/system/system_values.h"
 

@@ -1,6 +1,6 @@
 #include "forms/context_menu.h"
 #include "forms/form.h"
-#include "forms/form_tooltip.h"
+#include "forms/windows/form_tooltip.h"
 
 #include "platform/system/system_values.h"
 

@@ -5,11 +5,11 @@
 // the server looks an element up again by its id: a handler that ran meanwhile may have deleted it.
 #pragma once
 
-#include "forms/anchoring.h"
 #include "forms/element_colours.h"
 #include "forms/element_queries.h"
 #include "forms/element_type.h"
 #include "forms/element_windows.h"
+#include "forms/layout/anchoring.h"
 #include "forms/menu_element.h"
 #include "forms/style_words.h"
 #include "forms/widget_commands.h"
@@ -333,7 +333,7 @@ private:
     void MoveToParent(int32_t parentId);
     COLORREF ResolveColour(COLORREF colour, COLORREF defaultIndex) const;
     COLORREF OrDefault(COLORREF colour, COLORREF defaultIndex) const; // for one that is not set
-    COLORREF ResolveFrameColour(COLORREF colour) const; // none stays none
+    COLORREF ResolveFrameColour(COLORREF colour) const;               // none stays none
     void CommitPrevious(C_Client__Element& previous);
 
     S_ServerRect mServerRect;

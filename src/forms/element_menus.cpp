@@ -1,7 +1,7 @@
 // The menus that are shown, built from the items of an element.
 
 #include "forms/form.h"
-#include "forms/form_tooltip.h"
+#include "forms/windows/form_tooltip.h"
 
 #include "base/client_settings.h"
 #include "base/xml_string.h"

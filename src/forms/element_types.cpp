@@ -31,7 +31,10 @@ C_Client__Element* CreateFormElement(C_Buffer& reader, uint16_t typeCode, C_Clie
     const S_ElementType& type = FindElementType(typeCode);
     C_Client__Element* element = type.create ? type.create(reader, form) : nullptr;
     if (!element) {
-        DebugLogLine("No element for type code " + std::to_string(typeCode));
+        const std::string text =
+            "Unknown kind of element: " + std::to_string(typeCode) + ". What follows in this form's list is lost.";
+        DebugLogLine(text);
+        std::fprintf(stderr, "%s\n", text.c_str());
         return nullptr;
     }
     // A radio button that belongs to no group is a switch.

@@ -2,7 +2,7 @@
 
 #include "diagnostics/process_end.h"
 #include "forms/form.h"
-#include "forms/form_tooltip.h"
+#include "forms/windows/form_tooltip.h"
 
 #include "base/fatal.h"
 #include "graphics/drawing/fonts.h"

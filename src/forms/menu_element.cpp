@@ -1,7 +1,7 @@
 #include "forms/menu_element.h"
 
 #include "forms/form.h"
-#include "forms/form_tooltip.h"
+#include "forms/windows/form_tooltip.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #include "forms/panel.h"
 
 #include "forms/form.h"
-#include "forms/user_resize.h"
+#include "forms/windows/user_resize.h"
 
 #include "platform/system/system_values.h"
 

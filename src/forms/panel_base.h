@@ -2,7 +2,7 @@
 #pragma once
 
 #include "forms/element.h"
-#include "forms/snap_points.h"
+#include "forms/layout/snap_points.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
 #include "inputs/edit_element.h"
 
-#include "forms/geometry.h"
+#include "forms/layout/geometry.h"
 
 #include "base/client_settings.h"
 #include "base/digests.h"

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "forms/context_menu.h"
-#include "forms/form_base.h"
+#include "forms/windows/form_base.h"
 
 #include "base/country_entry.h"
 #include "graphics/drawing/snapshot.h"

@@ -4,7 +4,7 @@
 
 #include "base/xml_string.h"
 #include "forms/form.h"
-#include "forms/geometry.h"
+#include "forms/layout/geometry.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/decoders/bitmap_source.h"
 #include "graphics/drawing/frames.h"
@@ -411,8 +411,7 @@ void C_Feme_Grafik::OnPaint()
     C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetBackColor());
     Render(surface.m_hDC);
     for (const C_Client__Element* child : GetChildren()) {
-        if (child->Is(kLiesOnPictures) || !child->GetHwnd() ||
-            !platform::IsWindowVisible(child->GetHwnd()))
+        if (child->Is(kLiesOnPictures) || !child->GetHwnd() || !platform::IsWindowVisible(child->GetHwnd()))
             continue;
         RECT place;
         platform::GetWindowRect(child->GetHwnd(), &place);

@@ -3,7 +3,7 @@
 #include "widgets/graphic.h"
 #include "widgets/upload.h"
 
-#include "forms/geometry.h"
+#include "forms/layout/geometry.h"
 
 #include "base/xml_string.h"
 #include "graphics/drawing/fonts.h"

@@ -1,7 +1,7 @@
 #include "widgets/menu_bar.h"
 
-#include "forms/form_base.h"
-#include "forms/form_tooltip.h"
+#include "forms/windows/form_base.h"
+#include "forms/windows/form_tooltip.h"
 
 #include "platform/system/system_values.h"
 

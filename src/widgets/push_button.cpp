@@ -2,7 +2,7 @@
 
 #include "widgets/upload.h"
 
-#include "forms/geometry.h"
+#include "forms/layout/geometry.h"
 
 #include "base/character_maps.h"
 #include "base/digests.h"

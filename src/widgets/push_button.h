@@ -3,8 +3,8 @@
 // it is asked.
 #pragma once
 
-#include "forms/form_base.h"
 #include "forms/server_command.h"
+#include "forms/windows/form_base.h"
 #include "gui/button.h"
 #include "widgets/hover_element.h"
 

@@ -1,6 +1,6 @@
 #include "widgets/radio_button.h"
 
-#include "forms/geometry.h"
+#include "forms/layout/geometry.h"
 
 #include "base/digests.h"
 #include "base/input_state.h"

@@ -1,7 +1,7 @@
 #include "widgets/upload.h"
 
 #include "base/input_state.h"
-#include "forms/geometry.h"
+#include "forms/layout/geometry.h"
 
 #include "platform/controls/button.h"
 #include "platform/dialog/choices.h"

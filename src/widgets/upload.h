@@ -2,8 +2,8 @@
 // and pictures can offer that, and there is a button that does nothing else.
 #pragma once
 
-#include "forms/form_base.h"
 #include "forms/window_element.h"
+#include "forms/windows/form_base.h"
 #include "gui/button.h"
 
 namespace client {

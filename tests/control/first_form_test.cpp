@@ -5,7 +5,7 @@
 #include "control/control_module.h"
 
 #include "base/input_state.h"
-#include "forms/frame_form.h"
+#include "forms/windows/frame_form.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include "client_run.h"
 
-#include "forms/inner_form.h"
+#include "forms/windows/inner_form.h"
 
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"

@@ -2,7 +2,7 @@
 
 #include "client_run.h"
 
-#include "forms/slider_window.h"
+#include "forms/windows/slider_window.h"
 
 #include "base/difference_arrays.h"
 #include "platform/system/system_values.h"

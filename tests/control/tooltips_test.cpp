@@ -2,7 +2,7 @@
 
 #include "client_run.h"
 
-#include "forms/form_tooltip.h"
+#include "forms/windows/form_tooltip.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 
 #include "control/controller.h"
 #include "forms/element_types.h"
-#include "forms/frame_form.h"
 #include "forms/panel.h"
+#include "forms/windows/frame_form.h"
 
 #include "comm/testing/frame.h"
 #include "sample/elements/label.h"

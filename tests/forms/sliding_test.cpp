@@ -1,5 +1,5 @@
 // Which edges the mouse takes, and where they go.
-#include "forms/slider_window.h"
+#include "forms/windows/slider_window.h"
 
 #include <gtest/gtest.h>
 

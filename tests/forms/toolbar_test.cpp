@@ -1,4 +1,4 @@
-#include "forms/form_toolbar.h"
+#include "forms/windows/form_toolbar.h"
 
 #include <gtest/gtest.h>
 

@@ -1,0 +1,12 @@
+#include "editors/editors.h"
+
+#include "forms/element_types.h"
+
+namespace client {
+
+void RegisterEditors()
+{
+    RegisterElementTypes({});
+}
+
+} // namespace client

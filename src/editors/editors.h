@@ -1,0 +1,7 @@
+#pragma once
+
+namespace client {
+
+void RegisterEditors(); // editors of long texts
+
+} // namespace client

@@ -1,0 +1,12 @@
+#include "embedding/embedding.h"
+
+#include "forms/element_types.h"
+
+namespace client {
+
+void RegisterEmbedding()
+{
+    RegisterElementTypes({});
+}
+
+} // namespace client

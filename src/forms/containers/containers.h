@@ -1,0 +1,7 @@
+#pragma once
+
+namespace client {
+
+void RegisterContainers(); // panels and whatever else holds elements
+
+} // namespace client

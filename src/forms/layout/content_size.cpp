@@ -1,0 +1,270 @@
+// Elements and containers that are as large as their content.
+
+#include "forms/layout/geometry.h"
+
+#include "forms/form.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kDeepestMeasurement = 4;
+constexpr int32_t kFrame = 4;
+constexpr int32_t kOpenSize = -1;
+
+class DepthGuard
+{
+public:
+    explicit DepthGuard(int8_t& depth)
+        : mDepth(depth)
+    {
+        ++mDepth;
+    }
+    ~DepthGuard() { --mDepth; }
+    DepthGuard(const DepthGuard&) = delete;
+    DepthGuard& operator=(const DepthGuard&) = delete;
+
+private:
+    int8_t& mDepth;
+};
+
+int32_t GivenSize(const S_ElementLayout& layout, Axis axis)
+{
+    return layout.IsAxisDone(axis) ? layout.Size(axis) : kOpenSize;
+}
+
+Axis OtherAxis(Axis axis)
+{
+    return axis == kHorizontal ? kVertical : kHorizontal;
+}
+
+struct S_ContentAxes
+{
+    explicit S_ContentAxes(const C_Client__MskAlignment& anchoring)
+        : isDriven{anchoring.HasContentEdge(kHorizontal), anchoring.HasContentEdge(kVertical)}
+    {
+    }
+    bool Any() const { return isDriven[0] || isDriven[1]; }
+
+    bool isDriven[2];
+};
+
+// An element whose size is the question may still be told the size of its other axis.
+void FindGivenSizes(C_Client__Element& element, const S_ContentAxes& axes, int32_t (&given)[2])
+{
+    if (!element.UsesGivenSize())
+        return;
+    const C_Client__MskAlignment& anchoring = *element.GetAnchoring();
+    for (Axis axis : {kHorizontal, kVertical}) {
+        if (given[axis] != kOpenSize)
+            continue;
+        if (axes.isDriven[OtherAxis(axis)]) {
+            if (anchoring.GetTargetId(NearEdge(axis)) == element.GetId())
+                given[axis] = -element.GetServerRect()[NearEdge(axis)];
+            else if (anchoring.GetTargetId(FarEdge(axis)) == element.GetId())
+                given[axis] = element.GetServerRect()[FarEdge(axis)];
+        }
+        if (!axes.isDriven[axis] && given[axis] == kOpenSize) {
+            CalcBorder(element, NearEdge(axis));
+            CalcBorder(element, FarEdge(axis));
+            given[axis] = GivenSize(element.GetLayout(), axis);
+        }
+    }
+}
+
+void MoveWhenDone(C_Client__Element& element)
+{
+    if (element.GetLayout().AllEdgesDone() && element.GetParentElement())
+        element.SetWindowRect(element.GetLayout().GetRect());
+}
+
+// The container measures its children as if it had no size of its own.
+bool MeasureAsContainer(C_Client__Element& element, const S_ContentAxes& axes, const int32_t (&given)[2],
+                        int32_t (&size)[2])
+{
+    S_ElementLayout& layout = element.GetLayout();
+    const S_ElementLayout former = layout;
+    for (Edge edge : {kLeft, kTop, kRight, kBottom}) {
+        if (!layout.IsDone(edge))
+            layout.SetDone(edge, 0);
+    }
+    const bool measured =
+        element.MeasureContent(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1]);
+    std::copy_n(former.border, 4, layout.border);
+    std::copy_n(former.state, 4, layout.state);
+    return measured;
+}
+
+} // namespace
+
+// The children lie for the old size of the container: those that depend on it are placed again.
+void C_Client__PanelBase::FitChildrenTo(int32_t width, int32_t height)
+{
+    CreateLayoutData(width, height);
+    mLayoutData->isForMeasuring = true;
+    for (C_Client__Element* child : mChildren) {
+        S_ElementLayout& layout = child->GetLayout();
+        std::ranges::fill(layout.state, S_ElementLayout::kOpen);
+        if (child->UsesGivenSize() && (layout.floats[kLeft] || layout.floats[kTop]))
+            layout.isSizeKnown[kHorizontal] = false;
+    }
+    for (C_Client__Element* child : mChildren) {
+        if (!child->GetHwnd())
+            continue;
+        CalcAnchors(*this, *child, true, true, nullptr);
+        if (child->GetLayout().AllEdgesDone())
+            child->SetWindowRect(child->GetLayout().GetRect());
+        if (GetContainerKind() == ContainerKind::SubFormCombo)
+            break;
+    }
+}
+
+void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure)
+{
+    const C_Client__MskAlignment* anchoring = element.GetAnchoring();
+    if (!anchoring || !container.IsShown() || !element.IsShown() || container.mContentSizeDepth > kDeepestMeasurement)
+        return;
+    const S_ContentAxes axes(*anchoring);
+    S_ElementLayout& layout = element.GetLayout();
+    if (!axes.Any() || layout.AllEdgesDone())
+        return;
+    const DepthGuard guard(container.mContentSizeDepth);
+    C_Client__PanelBase* const panel = element.AsPanel();
+    if (panel && panel->GetContainerKind() == ContainerKind::GridPanel)
+        panel->LayoutGridCells(true, true);
+
+    int32_t given[2] = {GivenSize(layout, kHorizontal), GivenSize(layout, kVertical)};
+    int32_t size[2] = {};
+    if (measure && element.CanMeasureContent()) {
+        FindGivenSizes(element, axes, given);
+        if (element.MeasureContentSize(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1])) {
+            for (Axis axis : {kHorizontal, kVertical}) {
+                if (!axes.isDriven[axis])
+                    continue;
+                layout.contentSize[axis] = size[axis];
+                layout.isSizeKnown[axis] = true;
+            }
+            ResolveFromContent(element);
+            MoveWhenDone(element);
+        }
+        return;
+    }
+
+    const int32_t former[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};
+    MeasureAsContainer(element, axes, given, size);
+    ResolveFromContent(element);
+    const int32_t now[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};
+    const bool differs = (now[0] != former[0] && now[0] != kNoValue) || (now[1] != former[1] && now[1] != kNoValue);
+    if (differs && panel) {
+        int32_t fitted[2];
+        for (Axis axis : {kHorizontal, kVertical})
+            fitted[axis] = layout.IsAxisDone(axis) ? layout.Size(axis) : now[axis] != kNoValue ? now[axis] : size[axis];
+        panel->FitChildrenTo(fitted[0], fitted[1]);
+    }
+    MoveWhenDone(element);
+}
+
+// --- A container's own content --------------------------------------------------------------------------------------
+
+namespace {
+
+// What one child needs of the container's size, by how its borders hang on that size.
+int32_t NeededSize(C_Client__Element& child, Axis axis, int32_t containerSize)
+{
+    const S_ElementLayout& layout = child.GetLayout();
+    const Edge nearEdge = NearEdge(axis);
+    const Edge farEdge = FarEdge(axis);
+    const int32_t start = layout.border[nearEdge];
+    const int32_t end = layout.border[farEdge];
+    int32_t needed = layout.contentSize[axis];
+    if (layout.state[nearEdge] == S_ElementLayout::kOpen || layout.state[farEdge] == S_ElementLayout::kOpen)
+        return needed;
+    needed = std::max(needed, layout.floats[nearEdge] ? containerSize - start : start);
+    if (!layout.floats[farEdge])
+        return std::max(needed, end);
+    const C_Client__MskAlignment* anchoring = child.GetAnchoring();
+    const int32_t minimum = anchoring ? anchoring->GetMinimum(axis) : -1;
+    if (!layout.floats[nearEdge] && minimum != -1)
+        return std::max(needed, start + minimum);
+    return std::max(needed, containerSize - end);
+}
+
+} // namespace
+
+// While the children are being laid out already, only borders that do not hang on the container's size count.
+bool C_Client__PanelBase::MeasureFixedExtent(const bool (&wanted)[2], int32_t (&size)[2])
+{
+    for (int32_t i = mChildren.GetCount(); i-- > 0;) {
+        const C_Client__Element& child = *mChildren[i];
+        if (!child.IsShown())
+            continue;
+        for (Edge edge : {kLeft, kTop, kRight, kBottom}) {
+            const S_ElementLayout& layout = child.GetLayout();
+            if (!wanted[AxisOf(edge)] || layout.floats[edge])
+                continue;
+            if (!layout.IsDone(edge))
+                return false;
+            size[AxisOf(edge)] = std::max(size[AxisOf(edge)], layout.border[edge]);
+        }
+    }
+    for (Axis axis : {kHorizontal, kVertical}) {
+        if (wanted[axis] && !GetLayout().isSizeKnown[axis]) {
+            GetLayout().contentSize[axis] = size[axis];
+            GetLayout().isSizeKnown[axis] = true;
+        }
+        size[axis] += HasFrameStyle() ? kFrame : 0;
+    }
+    return true;
+}
+
+bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width,
+                                         int32_t& height)
+{
+    const bool wanted[] = {horizontal, vertical};
+    int32_t size[2] = {};
+    width = height = 0;
+    if ((horizontal || vertical) && !LayoutChildren(false, true)) {
+        const bool measured = MeasureFixedExtent(wanted, size);
+        width = size[0];
+        height = size[1];
+        return measured;
+    }
+    S_ElementLayout& layout = GetLayout();
+    bool contributes[2] = {};
+    PropagateFloats(*this);
+    for (int32_t i = mChildren.GetCount(); i-- > 0;) {
+        C_Client__Element& child = *mChildren[i];
+        if (!child.IsShown() || child.Is(kGroupFrame))
+            continue;
+        PropagateFloats(child);
+        for (Axis axis : {kHorizontal, kVertical}) {
+            if (!child.GetLayout().isSizeKnown[axis])
+                continue;
+            contributes[axis] = true;
+            size[axis] = std::max(size[axis], NeededSize(child, axis, layout.IsAxisDone(axis) ? layout.Size(axis) : 0));
+        }
+    }
+    // An empty container is as small as can be; one whose children are not computed yet has no size yet.
+    const bool isEmpty = !contributes[kHorizontal] && !contributes[kVertical];
+    bool isKnown = true;
+    for (Axis axis : {kHorizontal, kVertical}) {
+        if (!wanted[axis] || !(contributes[axis] || isEmpty)) {
+            layout.contentSize[axis] = 0;
+            layout.isSizeKnown[axis] = false;
+            isKnown &= !wanted[axis];
+            continue;
+        }
+        if (HasFrameStyle())
+            size[axis] += kFrame;
+        ClampContentSize(*this, axis, size[axis]);
+        layout.contentSize[axis] = size[axis];
+        layout.isSizeKnown[axis] = true;
+    }
+    width = horizontal ? size[0] : 0;
+    height = vertical ? size[1] : 0;
+    return isKnown;
+}
+
+} // namespace client

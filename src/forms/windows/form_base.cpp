@@ -1,0 +1,276 @@
+#include "forms/windows/form_base.h"
+
+#include "forms/panel.h"
+#include "forms/radio_state.h"
+#include "forms/windows/offline_badge.h"
+
+#include "base/archived_values.h"
+#include "graphics/cache/graphic_cache.h"
+#include "platform/draw/bitmap.h"
+#include "resources/pictures.h"
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kNeverSeen = 0x8000; // form flag of forms that only work
+
+S_Rect4 PlaceOf(const CWnd& window, const POINT& origin)
+{
+    const CRect rect = window.WindowRect();
+    return {rect.left - origin.x, rect.top - origin.y, rect.Width(), rect.Height()};
+}
+
+} // namespace
+
+// --- The root panel -------------------------------------------------------------------------------------------------
+
+void C_Fe_FormBase::CreateRootPanel(int32_t width, int32_t height)
+{
+    mPanel = new C_Feme_Panel(this, width, height);
+    mRootPanel = mPanel;
+}
+
+void C_Fe_FormBase::ForgetRootPanel()
+{
+    mPanel = nullptr;
+    mRootPanel = nullptr;
+}
+
+// --- The toolbar ----------------------------------------------------------------------------------------------------
+
+void C_Fe_FormBase::UpdateToolbar()
+{
+    std::vector<int32_t> description;
+    for (int32_t i = 0; i < mToolbarItems.GetCount(); ++i)
+        description.push_back(mToolbarItems[i]);
+    if (!description.empty() || mToolbar.m_hWnd)
+        mToolbar.Build(*GetFormWindow(), ArrangeToolbar(description), mFormFlags & kLargeToolbar);
+}
+
+void C_Fe_FormBase::ShowToolbarMenu(int32_t item, const RECT& button)
+{
+    const C_Gui__BmpMenuItem* built = FindBuiltItem(item + kFirstMenuCommand);
+    if (built && built->subMenu)
+        built->subMenu->Track(TPM_VERTICAL, {button.left, button.bottom}, GetFormWindow(), &button);
+}
+
+// --- Focus ----------------------------------------------------------------------------------------------------------
+
+bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
+{
+    if (!element.AcceptsFocus() || !element.IsShown() || !element.IsInsideEnabled())
+        return false;
+    // Of the pages of a tab control only the current one has a window that is seen.
+    const C_Client__Element* parent = element.GetParentElement();
+    return !parent || !parent->Is(kTabPage) || IsWindowVisible(parent->GetHwnd());
+}
+
+C_Client__Element* C_Fe_FormBase::FindCheckedRadio(C_Client__Element& radio)
+{
+    for (C_Client__Element* element = &radio;
+         element && element->Is(kRadioButton) && element->GetStyle(false) & kRadioGroup;
+         element = C_Client__PanelBase::FindNext(*element, TabFilter::Usable)) {
+        if (const auto* state = dynamic_cast<const I_RadioState*>(element); state && state->IsChecked())
+            return element;
+    }
+    return &radio;
+}
+
+bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
+{
+    C_Client__Element* element = GetOwnerController().FindElement(id);
+    if (!element)
+        return false;
+    // The server does not hear of its own order, but of what the user typed until then.
+    C_Client__Element* former = GetFocusElement();
+    if (former && former != element && former->IsShown() && former->IsInsideEnabled())
+        former->SendChangedValue(former, true, false);
+    SetFocusElement(element, former, false);
+    element->SetFocus(quiet);
+    return true;
+}
+
+void C_Fe_FormBase::SetActiveForm()
+{
+    C_Client__Controller& controller = GetOwnerController();
+    controller.SetActiveFormId(GetTopId());
+    controller.ActivateCurrentDialog();
+    if (!TakesInput())
+        return;
+    C_Client__Element* element = GetFocusElement();
+    if (element) {
+        if (!element->IsShown() || !element->IsInsideEnabled()) {
+            C_Client__Element* former = element;
+            element = NextTabStop(*former);
+            SetFocusElement(element, former, false);
+        }
+        if (!element)
+            return;
+        element->SetFocus(false);
+        if (controller.GetFocusedElement())
+            element->OnFocusChange(controller.GetFocusedElement());
+        return;
+    }
+    if (!GetRootPanel())
+        return;
+    if (mPendingFocusId != -1) {
+        FocusElementById(std::exchange(mPendingFocusId, -1), false);
+        return;
+    }
+    element = C_Client__PanelBase::FindFirst(*GetRootPanel(), TabFilter::TabStops);
+    if (element && !IsFocusCandidate(*element))
+        element = NextTabStop(*element);
+    if (!element)
+        return;
+    element->SetFocus(false);
+    SetFocusElement(element, nullptr, false);
+    if (C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1))
+        SendFocusChange(*buffer, COM_SetFocus);
+}
+
+// --- Reports --------------------------------------------------------------------------------------------------------
+
+void C_Fe_FormBase::SendActivation(bool activated)
+{
+    const CWnd* window = GetFormWindow();
+    if (!mbReportsActivation || mbWindowGone || !window || !window->m_hWnd)
+        return;
+    C_Client__Controller& controller = GetOwnerController();
+    const bool isFirst = controller.GetConnection().AreBuffersEmpty();
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
+    if (!buffer)
+        return;
+    if (isFirst)
+        WritePositionSize(*buffer, false);
+    buffer->WriteInt32(GetId());
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(activated ? COM_Form_Activated : COM_Form_Deactivated);
+}
+
+void C_Fe_FormBase::WritePositionSize(C_Buffer& buffer, bool flag)
+{
+    const CWnd* frame = GetFormWindow();
+    if (!frame || !mPanel || frame->IsIconic())
+        return;
+    C_FLib__FormSize size;
+    size.sizeIsContent = false;
+    size.windowRect.value = {};
+    if (!frame->IsZoomed()) {
+        POINT origin{0, 0}; // of the control, for the form inside it
+        if (frame->GetStyle() & WS_CHILD)
+            platform::ClientToScreen(platform::GetParent(frame->m_hWnd), &origin);
+        size.contentRect.value = PlaceOf(*mPanel, origin);
+        size.windowRect.value = PlaceOf(*frame, origin);
+    }
+    buffer.WriteInt32(GetId());
+    buffer.WriteInt32(0);
+    buffer.WriteInt16(COM_Msk_UpdatePosSize);
+    size.Write(buffer);
+    buffer.WriteInt16(flag);
+}
+
+void C_Fe_FormBase::WriteElementInfo(C_Buffer& buffer)
+{
+    if (mPanel && mPanel->m_hWnd)
+        WritePositionSize(buffer, false);
+}
+
+// --- Drawing --------------------------------------------------------------------------------------------------------
+
+void C_Fe_FormBase::SuspendRedrawForUpdate(uint32_t formFlags)
+{
+    if (formFlags & kNeverSeen || mbRedrawSuspended || !mPanel || !mPanel->m_hWnd || !IsWindowVisible(mPanel->m_hWnd))
+        return;
+    mbRedrawSuspended = true;
+    mPanel->SetRedraw(FALSE);
+    GetOwnerController().GetConnection().SuspendWindow(mPanel->m_hWnd, GetFormWindow()->m_hWnd);
+}
+
+bool C_Fe_FormBase::ResumeRedraw(bool force, bool withChildren)
+{
+    const bool wasSuspended = std::exchange(mbRedrawSuspended, false);
+    if (wasSuspended && mPanel && mPanel->m_hWnd) {
+        mPanel->SetRedraw(TRUE);
+        GetOwnerController().GetConnection().ResumeWindow(GetFormWindow()->m_hWnd);
+    }
+    // What changed meanwhile has been marked and is painted now; the rest stays as it is.
+    if (force)
+        RedrawFrame(withChildren);
+    return wasSuspended;
+}
+
+void C_Fe_FormBase::RedrawFrame(bool withChildren)
+{
+    CWnd* frame = GetFormWindow();
+    if (!frame || !frame->m_hWnd)
+        return;
+    if (!FindOwnerForm())
+        C_Fe__OfflineBmpWnd::ShowOn(*frame, GetOwnerController());
+    platform::RedrawWindow(frame->m_hWnd, nullptr, 0,
+                           RDW_INVALIDATE | RDW_FRAME | (withChildren ? RDW_ALLCHILDREN : RDW_NOCHILDREN));
+}
+
+void C_Fe_FormBase::SetFormIcon(int32_t graphicId)
+{
+    constexpr int32_t kSmall = 16;
+    constexpr int32_t kLarge = 256;
+    CWnd* frame = GetFormWindow();
+    if (!frame || !frame->m_hWnd)
+        return;
+    C_Client__Controller& controller = GetOwnerController();
+    C_Fe__GrafikCache& graphics = controller.GetGraphicTable();
+    const int32_t id = graphicId > 0 ? graphicId : controller.GetDefaultFormIcon();
+    HICON icons[] = {graphics.LoadIconFromCache(id, kSmall), graphics.LoadIconFromCache(id, kLarge)};
+    C_ImageValueRepresentation* image = icons[false] || icons[true] ? nullptr : graphics.GetImageRepresentation(id);
+    for (const bool big : {false, true}) {
+        if (image)
+            icons[big] = image->CreateHIcon();
+        if (!icons[big])
+            icons[big] = LoadImage(0, kProgramIcon, IMAGE_ICON, big ? kLarge : kSmall, big ? kLarge : kSmall, 0);
+        if (const HICON former = frame->SetIcon(icons[big], big))
+            DestroyIcon(former);
+    }
+}
+
+void C_Fe_FormBase::ClearFormIcon()
+{
+    for (const bool big : {false, true}) {
+        if (const HICON former = GetFormWindow()->SetIcon(0, big))
+            DestroyIcon(former);
+    }
+}
+
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+void C_Fe_FormBase::SetModalRegistration(bool modal, bool activate)
+{
+    C_Client__Controller& controller = GetOwnerController();
+    if (modal == mbModal)
+        return;
+    mbModal = modal;
+    if (modal)
+        controller.AddModalForm(GetId());
+    else
+        controller.RemoveModalForm(GetId());
+    controller.UpdateModalFadeOverlays();
+    if (activate || !modal)
+        controller.ActivateCurrentDialog();
+}
+
+void C_Fe_FormBase::OnFormWindowGone()
+{
+    if (std::exchange(mbWindowGone, true))
+        return;
+    C_Client__Controller& controller = GetOwnerController();
+    controller.UnregisterNewElement(this);
+    controller.ForgetFocusOf(GetFocusElement()); // the server does not hear of closed forms any more
+    if (controller.GetCurrentDialogId() == GetId()) {
+        controller.RemoveModalForm(GetId());
+        controller.UpdateModalFadeOverlays();
+    }
+    controller.ActivateCurrentDialog();
+    ResumeRedraw(false, false);
+}
+
+} // namespace client

@@ -1,0 +1,155 @@
+// The window side that all kinds of forms share: which keys the server wants, hotkeys of buttons, where the focus may
+// go, activation, and stillness while an update runs.
+#pragma once
+
+#include "forms/form.h"
+#include "forms/windows/form_record.h"
+#include "forms/windows/form_toolbar.h"
+#include "forms/windows/form_tooltip.h"
+
+#include "gui/menu_bar.h"
+
+namespace client {
+
+class C_Feme_Panel;
+
+// The underlined letter of a button.
+class C_Fe__Hotkey
+{
+public:
+    virtual ~C_Fe__Hotkey() = default;
+    virtual char16_t GetKey() const = 0; // in upper case; 0 for none
+    virtual C_Client__Element& GetHotkeyElement() = 0;
+    virtual void Execute() = 0;
+};
+
+class C_Fe_FormBase : public C_Client__Form, public C_Client__ShortcutHandler
+{
+public:
+    explicit C_Fe_FormBase(C_Client__Controller& controller)
+        : C_Client__Form(controller)
+    {
+    }
+
+    // --- Keys ---
+
+    // For widgets that look at their keys first.
+    bool HandleShortcut(const S_ShortcutKey& key, C_Client__Element& element);
+    // Whether the key is a shortcut of the element; `enabled` unless the element passes it over.
+    bool FindShortcut(const S_ShortcutKey& key, const C_Client__Element& element, bool* enabled) const;
+    void SendPendingShortcut() override;
+    void ForgetPendingShortcut() { mPendingShortcut.reset(); }
+    bool ArmHotkey(char16_t key, C_Client__PanelBase* panel);
+    bool ExecutePendingHotkey();
+    // Tab leaves the window unless that wants it for itself.
+    bool HandleTabKey(HWND window, bool send);
+    // What Tab and the arrow keys do once they reach the form.
+    void MoveFocusByTab(bool backwards);
+    bool MoveFocusInRadioGroup(UINT key);
+
+    // --- The menu bar that Alt leads to ---
+
+    void SetMenuBarId(int32_t elementId) { mMenuBarId = elementId; }
+    int32_t GetMenuBarId() const { return mMenuBarId; }
+    virtual C_Gui__MenuBar* GetMenuBar() const; // null without one
+
+    // --- Focus ---
+
+    bool IsFocusCandidate(C_Client__Element& element) override;
+    C_Client__Element* FindCheckedRadio(C_Client__Element& radio) override;
+    bool FocusElementById(int32_t id, bool quiet);
+    void SetActiveForm();
+    void SetPendingFocusId(int32_t id) { mPendingFocusId = id; }
+    int32_t GetPendingFocusId() const { return mPendingFocusId; }
+
+    // --- Reports ---
+
+    void SendActivation(bool activated);
+    void WritePositionSize(C_Buffer& buffer, bool flag);
+    void WriteElementInfo(C_Buffer& buffer) override;
+
+    // --- Drawing ---
+
+    void SuspendRedrawForUpdate(uint32_t formFlags) override;
+    bool ResumeRedraw(bool force, bool withChildren) override;
+    void RedrawFrame(bool withChildren) override;
+
+    // --- Life ---
+
+    void SetModalRegistration(bool modal, bool activate);
+    void SetFormIcon(int32_t graphicId);
+    void ClearFormIcon();
+    void OnFormWindowGone();
+    C_Feme_Panel* GetPanel() const { return mPanel; }
+    I_FormToolTip* GetToolTip() override { return &mToolTip; }
+    const C_FormToolbar& GetToolbar() const { return mToolbar; }
+    // The menu of an item, below a button at that place of the screen.
+    virtual void ShowToolbarMenu(int32_t item, const RECT& button);
+
+protected:
+    // --- Records ---
+
+    // Ids, event mask and flags; from here on the connection knows the form.
+    void ReadHead(C_Buffer& reader);
+    void ReadPlacement(C_Buffer& reader);
+    void ReadMenuAndToolbar(C_Buffer& reader);
+    // From the modal flag to the end. Answers the behaviour byte.
+    uint8_t ReadTail(C_Buffer& reader);
+    // Steps of an update that all kinds of forms take alike; `groups` says which are there.
+    void ReadMenuUpdate(uint32_t groups, C_Buffer& reader);
+    void ReadFocusUpdate(uint32_t groups, C_Buffer& reader);
+
+    // What all kinds of forms do before a message reaches its window. True: it ends here.
+    bool FilterInput(const MSG& message);
+    bool DispatchKey(const S_ShortcutKey& key, HWND window) override { return ProcessKey(key, window); }
+    bool ProcessKey(const S_ShortcutKey& key, HWND window);
+    void CreateRootPanel(int32_t width, int32_t height);
+    // A window that goes takes its panel along.
+    void ForgetRootPanel();
+    // After the menu or the list of buttons came.
+    void UpdateToolbar();
+
+    C_FLib__FormSize mPlacement;
+    C_Rect mContentRect;
+    C_StringU mCaption;
+    C_IntDifferenceArray mToolbarItems;
+    C_FormToolbar mToolbar{*this};
+    int32_t mPendingOperation = -1; // a window operation, carried out when the form is complete
+    int32_t mIconId = -1;
+    int32_t mPendingFocusId = -1;
+    bool mbActivating = false;
+    bool mbReportsActivation = true;
+
+private:
+    bool HandleMenuKey(const MSG& message);
+    bool HandleContextHelp(const MSG& message);
+    bool HandleHotkey(const MSG& message);
+
+    struct S_PendingShortcut
+    {
+        int32_t elementId = -1;
+        int32_t matchedKey = 0;
+        int32_t keyCode = 0;
+        char16_t character = 0;
+        int32_t inputState = 0;
+        std::pair<int32_t, int32_t> selection{-1, -1};
+    };
+
+    S_ShortcutKey WithoutUnknownFlags(const S_ShortcutKey& key) const;
+    void WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut, bool withCharacter) const;
+    C_Client__Element* FindShortcutElement(HWND window, const C__ShortcutList* own, const C__ShortcutList* any) const;
+    bool StaysInWindow(const S_ShortcutKey& key, HWND window) const;
+    C_Fe__Hotkey* FindHotkey(char16_t key, C_Client__PanelBase& panel);
+
+    C_Feme_Panel* mPanel = nullptr;
+    C_FormToolTip mToolTip{*this};
+    std::unique_ptr<S_PendingShortcut> mPendingShortcut;
+    int32_t mPendingHotkeyId = -1; // of the element; fires when the key is released
+    int32_t mMenuBarId = -1;
+    bool mbHelpMode = false; // the next click asks for help
+    bool mbRedrawSuspended = false;
+    bool mbModal = false;
+    bool mbWindowGone = false;
+};
+
+} // namespace client

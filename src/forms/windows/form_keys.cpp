@@ -1,0 +1,380 @@
+// Keys that a form gives to the server, to its buttons, or back to the window that has the focus.
+
+#include "forms/windows/form_base.h"
+#include "forms/windows/slider_window.h"
+
+#include "base/character_maps.h"
+#include "base/input_state.h"
+#include "gui/sibling_bars.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kFocusEventFromTimer = 243;
+constexpr int32_t kFirstVirtualKeyProtocol = 756;
+
+C_Client__Element* ElementOf(HWND window)
+{
+    C_Client__Element* element = FindElementOfWindow(window);
+    return element ? element : FindElementOfWindow(window, WindowRole::Inner);
+}
+
+// The second press of a double click as well: a box may have come up in between.
+bool IsPress(UINT message)
+{
+    return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_LBUTTONDBLCLK ||
+           message == WM_RBUTTONDBLCLK;
+}
+bool IsFrameMouseMessage(UINT message)
+{
+    return message >= WM_NCMOUSEMOVE && message <= WM_NCXBUTTONDBLCLK;
+}
+bool IsFrameRelease(UINT message)
+{
+    return message == WM_NCLBUTTONUP || message == WM_NCRBUTTONUP || message == WM_NCMBUTTONUP;
+}
+
+bool IsEditingKey(const S_ShortcutKey& key)
+{
+    if (key.isCtrl && !key.isAlt)
+        return key.key == 'C' || key.key == 'V' || key.key == 'X';
+    return !key.isCtrl && !key.isAlt && (key.key == VK_BACK || key.key == VK_DELETE);
+}
+
+} // namespace
+
+S_ShortcutKey C_Fe_FormBase::WithoutUnknownFlags(const S_ShortcutKey& key) const
+{
+    S_ShortcutKey known = key;
+    known.isVirtualKey = key.isVirtualKey && GetProtocol() >= kFirstVirtualKeyProtocol;
+    return known;
+}
+
+void C_Fe_FormBase::WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut, bool withCharacter) const
+{
+    const int32_t protocol = GetProtocol();
+    buffer.WriteInt32(GetId());
+    buffer.WriteInt32(0);
+    buffer.WriteInt16(COM_DoShortcut);
+    buffer.WriteInt32(shortcut.elementId);
+    buffer.WriteInt32(shortcut.matchedKey);
+    if (protocol > 520)
+        buffer.WriteInt32(shortcut.inputState);
+    if (protocol > 554) {
+        buffer.WriteInt32(shortcut.selection.first);
+        buffer.WriteInt32(shortcut.selection.second);
+    }
+    if ((protocol > 556 && protocol < 600) || protocol > 611)
+        buffer.WriteInt32(shortcut.keyCode);
+    if (withCharacter && protocol > 749)
+        buffer.WriteInt32(shortcut.character);
+}
+
+bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Element& element)
+{
+    const S_ShortcutKey key = WithoutUnknownFlags(pressed);
+    const int32_t keyCode = MakeShortcutKey(key);
+    if (IsReservedShortcut(keyCode))
+        return false;
+    const C__ShortcutList* list = FindShortcutList(keyCode);
+    if (!list && key.isKeyUp)
+        list = FindShortcutList(kAnyKey);
+    if (!list && key.GetCharacter())
+        list = FindShortcutList(kAnyCharacter);
+    C_Client__Controller& controller = GetOwnerController();
+    C_Buffer* buffer = list && list->Has(element.GetId()) ? controller.GetConnection().GetComBuffer(true, -1) : nullptr;
+    if (!buffer)
+        return false;
+    element.SendChangedValue(&element, true, element.GetContainerKind() != ContainerKind::Table);
+    controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
+    WriteShortcut(*buffer, {element.GetId(), keyCode, keyCode, 0, GetInputState(), element.GetSelectionRange()}, false);
+    return true;
+}
+
+bool C_Fe_FormBase::FindShortcut(const S_ShortcutKey& pressed, const C_Client__Element& element, bool* enabled) const
+{
+    const int32_t keyCode = MakeShortcutKey(WithoutUnknownFlags(pressed));
+    const C__ShortcutList* list = IsReservedShortcut(keyCode) ? nullptr : FindShortcutList(keyCode);
+    if (!list || !list->Has(element.GetId()))
+        return false;
+    if (enabled)
+        *enabled = !list->IsExcluded(element.GetId());
+    return true;
+}
+
+void C_Fe_FormBase::SendPendingShortcut()
+{
+    const auto shortcut = std::move(mPendingShortcut);
+    C_Client__Controller& controller = GetOwnerController();
+    if (!shortcut || !controller.FindElement(shortcut->elementId))
+        return;
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
+    if (!buffer)
+        return;
+    CommitFocusedValue(false); // whoever saves with a key has typed to the end
+    controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
+    WriteShortcut(*buffer, *shortcut, true);
+}
+
+// Keys that the window needs for its own editing.
+bool C_Fe_FormBase::StaysInWindow(const S_ShortcutKey& key, HWND window) const
+{
+    const C_Client__Element* element = ElementOf(window);
+    constexpr uint32_t kKeepsEscape = 0x80000;
+    if (!element || key.isCtrl || key.isAlt)
+        return false;
+    if (element->Is(kEditsText))
+        return key.key == VK_RETURN || (key.key >= VK_LEFT && key.key <= VK_DOWN);
+    if (key.key == VK_ESCAPE)
+        return element->Is(kEditsLine) && element->GetStyle(false) & kKeepsEscape;
+    return element->Is(kEditsLine) && (key.key == VK_LEFT || key.key == VK_RIGHT);
+}
+
+C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__ShortcutList* own,
+                                                      const C__ShortcutList* any) const
+{
+    for (; window; window = platform::GetParent(window)) {
+        C_Client__Element* element = ElementOf(window);
+        if (element && ((own && own->Has(element->GetId())) || (!own && any && any->Has(element->GetId()))))
+            return element;
+    }
+    return nullptr;
+}
+
+bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
+{
+    const S_ShortcutKey key = WithoutUnknownFlags(pressed);
+    const int32_t keyCode = MakeShortcutKey(key);
+    if (!HasShortcuts() || IsReservedShortcut(keyCode))
+        return false;
+    const C__ShortcutList* own = FindShortcutList(keyCode);
+    if (!own && key.GetCharacter())
+        own = FindShortcutList(key.GetCharacter());
+    const C__ShortcutList* any = key.isKeyUp ? FindShortcutList(kAnyKey) : nullptr;
+    if (!any && key.GetCharacter())
+        any = FindShortcutList(kAnyCharacter);
+    if (!own && !any)
+        return false;
+
+    C_Client__Element* focused = ElementOf(window);
+    if (IsEditingKey(key) && focused && (focused->Is(kEditsLine) || focused->Is(kEditsText)))
+        return HandleShortcut(key, *focused);
+    if (StaysInWindow(key, window) || GetOwnerController().GetConnection().IsWaiting())
+        return false;
+    const CWnd* frame = GetFormWindow();
+    if (frame && window == frame->m_hWnd && GetRootPanel())
+        window = GetRootPanel()->GetHwnd();
+    // The menu bar has the keyboard for a while only.
+    if (const C_Gui__MenuBar* bar = GetMenuBar(); bar && window == bar->m_hWnd && bar->GetSavedFocus())
+        window = bar->GetSavedFocus();
+    const C_Client__Element* element = FindShortcutElement(window, own, any);
+    if (!element)
+        return false;
+    mPendingShortcut = std::make_unique<S_PendingShortcut>(
+        S_PendingShortcut{element->GetId(), own ? own->GetId() : any->GetId(), keyCode,
+                          key.typedCharacter ? key.typedCharacter : static_cast<char16_t>(key.key), GetInputState(),
+                          element->GetSelectionRange()});
+
+    const bool isPasteOrCut = key.key == 'V' || key.key == 'X';
+    const bool isCursorOrFunction =
+        (key.key >= VK_LEFT && key.key <= VK_DOWN) || (key.key >= VK_F1 && key.key <= VK_F1 + 23);
+    const bool goesNow = key.isAlt != key.isCtrl ? key.isAlt || !isPasteOrCut : !key.isCtrl && isCursorOrFunction;
+    if (goesNow)
+        SendPendingShortcut();
+    return true;
+}
+
+C_Gui__MenuBar* C_Fe_FormBase::GetMenuBar() const
+{
+    const C_Client__Element* element = mMenuBarId == -1 ? nullptr : GetOwnerController().FindElement(mMenuBarId);
+    return element ? dynamic_cast<C_Gui__MenuBar*>(element->GetWindow()) : nullptr;
+}
+
+bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
+{
+    C_Gui__MenuBar* bar = message.message == WM_SYSKEYDOWN ? GetMenuBar() : nullptr;
+    if (!bar || !bar->m_hWnd)
+        return false;
+    if (message.wParam == VK_MENU) {
+        const HWND focused = GetFocusElement() ? GetFocusElement()->GetHwnd() : 0;
+        bar->EnterKeyboardMode(focused ? focused : platform::GetFocus());
+        return true;
+    }
+    // Alt with digits enters a character where the user was.
+    const bool isDigit = message.wParam >= VK_NUMPAD0 && message.wParam <= VK_NUMPAD0 + 9;
+    if (!isDigit || !bar->IsInKeyboardMode())
+        return false;
+    bar->LeaveKeyboardMode();
+    platform::PostMessage(platform::GetFocus(), message.message, message.wParam, message.lParam);
+    return true;
+}
+
+// After Shift+F1 a click presses no button: it is the key F1 for the element there.
+bool C_Fe_FormBase::HandleContextHelp(const MSG& message)
+{
+    const bool isKeyDown = message.message == WM_KEYDOWN;
+    if (isKeyDown && message.wParam == VK_F1 && IsShiftDown() && !IsAltDown() && !IsCtrlDown())
+        mbHelpMode = true;
+    if (!mbHelpMode)
+        return false;
+    mbHelpMode = message.message != WM_LBUTTONDOWN && !(isKeyDown && message.wParam == VK_ESCAPE);
+    SetCursor(LoadCursor(0, mbHelpMode ? IDC_HELP : IDC_ARROW));
+    C_Client__Element* element = message.message == WM_LBUTTONDOWN ? ElementFromPoint(message.pt) : nullptr;
+    if (!element)
+        return true;
+    if (IsFocusCandidate(*element))
+        element->SetFocus(false);
+    S_ShortcutKey key;
+    key.key = VK_F1;
+    key.isVirtualKey = true;
+    ProcessKey(key, element->FindNearestWindow());
+    return true;
+}
+
+bool C_Fe_FormBase::FilterInput(const MSG& message)
+{
+    mToolTip.GetWindow().RelayEvent(message);
+    if (message.message == WM_MOUSEMOVE || message.message == WM_MOUSELEAVE || message.message == WM_LBUTTONUP)
+        C_Gui_SiblingBars::FollowMouse();
+    const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    const bool isMouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
+    C_Client__Controller& controller = GetOwnerController();
+    if (IsFrameMouseMessage(message.message) && !TakesInput()) {
+        // A click on the frame of a form that waits leads to the one that it waits for.
+        if (IsFrameRelease(message.message))
+            controller.ActivateCurrentDialog();
+        return true;
+    }
+    if (!isKey && !isMouse)
+        return false;
+    const bool isPress = IsPress(message.message);
+    if (isPress && !TakesInput())
+        controller.ActivateCurrentDialog();
+    if (controller.GetConnection().GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
+        return true;
+    if (HandleContextHelp(message))
+        return true;
+    if (C_Client__Element* panel = message.message == WM_MOUSEMOVE ? FindElementAtBorder(message.pt) : nullptr)
+        C_Fe__SliderWindow::StartSliding(*panel, panel->GetStyleWord() & kDragEdges, message.pt);
+    if (isPress || message.message == WM_KEYDOWN)
+        controller.SetLastInputTime(message.time);
+    if (message.wParam == VK_TAB && (message.message == WM_KEYDOWN || message.message == WM_KEYUP))
+        return HandleTabKey(message.hwnd, message.message == WM_KEYDOWN);
+    return isKey && (HandleMenuKey(message) || PreTranslateKey(message) || HandleHotkey(message));
+}
+
+// --- Hotkeys --------------------------------------------------------------------------------------------------------
+
+C_Fe__Hotkey* C_Fe_FormBase::FindHotkey(char16_t key, C_Client__PanelBase& panel)
+{
+    for (C_Client__Element* child : panel.GetChildren()) {
+        auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(child);
+        if (hotkey && hotkey->GetKey() == key && child->IsInsideEnabled() && IsWindowVisible(child->GetHwnd()))
+            return hotkey;
+    }
+    for (C_Client__Element* child : panel.GetChildren()) {
+        C_Client__PanelBase* const inner = child->AsPanel();
+        if (C_Fe__Hotkey* found = inner ? FindHotkey(key, *inner) : nullptr)
+            return found;
+    }
+    return nullptr;
+}
+
+bool C_Fe_FormBase::ArmHotkey(char16_t key, C_Client__PanelBase* panel)
+{
+    if (mPendingShortcut || !GetRootPanel())
+        return false;
+    C_Fe__Hotkey* hotkey = panel ? FindHotkey(key, *panel) : nullptr;
+    if (!hotkey)
+        hotkey = FindHotkey(key, *GetRootPanel());
+    if (!hotkey)
+        return false;
+    C_Client__Element& element = hotkey->GetHotkeyElement();
+    mPendingHotkeyId = element.GetId();
+    if (!element.IsFocusable())
+        return false;
+    element.SetFocus(false);
+    if (platform::GetFocus() != element.GetHwnd())
+        element.SetFocus(false);
+    return true;
+}
+
+bool C_Fe_FormBase::ExecutePendingHotkey()
+{
+    const int32_t id = std::exchange(mPendingHotkeyId, -1);
+    auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(id == -1 ? nullptr : GetOwnerController().FindElement(id));
+    if (hotkey)
+        hotkey->Execute();
+    return hotkey;
+}
+
+// Alt with an underlined letter.
+bool C_Fe_FormBase::HandleHotkey(const MSG& message)
+{
+    if (message.message == WM_KEYUP || message.message == WM_SYSKEYUP) {
+        ExecutePendingHotkey();
+        return false;
+    }
+    if (message.message != WM_SYSCHAR || IsCtrlDown())
+        return false;
+    ArmHotkey(ToUpperW(static_cast<char16_t>(message.wParam)),
+              GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
+    return mPendingHotkeyId != -1;
+}
+
+// --- Tab and arrows -------------------------------------------------------------------------------------------------
+
+bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
+{
+    const C_Client__Element* element = ElementOf(window);
+    if (element && element->Is(kEditsText) && !IsCtrlDown())
+        return false;
+    const CWnd* frame = GetFormWindow();
+    if (send && frame)
+        frame->SendMessage(WM_CHAR, VK_TAB, 0);
+    return true;
+}
+
+// Scrolls the panels around an element as far as it takes to see it; of a large one, where it begins.
+static void Reveal(const C_Client__Element& element)
+{
+    for (C_Client__PanelBase* panel = element.GetParentElement(); panel; panel = panel->GetParentElement()) {
+        const I_Client__PanelWndAccessor* view = panel->GetAccessor();
+        RECT rect;
+        if (!view || !GetWindowRect(element.GetHwnd(), &rect))
+            continue;
+        MapWindowPoints(0, view->GetPanelWindow(), &rect);
+        const SIZE size = view->GetPanelClientSize();
+        const int x = std::min<int>(std::max<int>(rect.right - size.cx, 0), rect.left);
+        const int y = std::min<int>(std::max<int>(rect.bottom - size.cy, 0), rect.top);
+        const POINT position = view->GetPanelScrollPosition();
+        if (x || y)
+            panel->ScrollTo(position.x + x, position.y + y);
+    }
+}
+
+void C_Fe_FormBase::MoveFocusByTab(bool backwards)
+{
+    C_Client__Element* from = GetFocusElement();
+    if (!from)
+        from = GetRootPanel();
+    if (!from)
+        return;
+    if (C_Client__Element* next = backwards ? PreviousTabStop(*from) : NextTabStop(*from)) {
+        Reveal(*next);
+        next->SetFocus(false);
+    }
+}
+
+bool C_Fe_FormBase::MoveFocusInRadioGroup(UINT key)
+{
+    C_Client__Element* radio = GetFocusElement();
+    if (!radio || !radio->Is(kRadioButton) || key < VK_LEFT || key > VK_DOWN)
+        return false;
+    const bool backwards = key == VK_LEFT || key == VK_UP;
+    C_Client__Element* next = backwards ? PreviousInRadioGroup(*radio) : NextInRadioGroup(*radio);
+    return next && next != radio && next->SetFocus(false);
+}
+
+} // namespace client

@@ -1,0 +1,100 @@
+#include "forms/windows/form_record.h"
+
+#include "forms/panel.h"
+#include "forms/windows/form_base.h"
+#include "forms/windows/form_tooltip.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kFirstFullMenuProtocol = 700;
+constexpr int32_t kFirstOperationProtocol = 219;
+
+} // namespace
+
+void C_Fe_FormBase::ReadHead(C_Buffer& reader)
+{
+    SetId(reader.ReadInt32Or(-1));
+    reader.ReadInt32Or(0);
+    GetOwnerController().RegisterForm(this);
+    mEventMask = ReadEventMask(reader, GetProtocol());
+    reader.ReadUInt32(mFormFlags);
+}
+
+void C_Fe_FormBase::ReadPlacement(C_Buffer& reader)
+{
+    mContentRect.Read(reader);
+    mPlacement.Read(reader);
+    reader.ReadMultiStringU(mCaption);
+    // x, y, width, height
+    SetServerRect({{mContentRect.left, mContentRect.top, mContentRect.right, mContentRect.bottom}}, false, false);
+    CreateRootPanel(mContentRect.right, mContentRect.bottom);
+}
+
+void C_Fe_FormBase::ReadMenuAndToolbar(C_Buffer& reader)
+{
+    const int32_t protocol = GetProtocol();
+    if (protocol >= kFirstFullMenuProtocol || reader.ReadUInt16Or(0) == COM_HasMenu)
+        ReadMenu(true, reader, protocol, protocol >= kFirstFullMenuProtocol && HasExStyle(kMenuVariant));
+    if (reader.ReadUInt16Or(0) == COM_HasToolbar)
+        mToolbarItems.Read(reader);
+}
+
+uint8_t C_Fe_FormBase::ReadTail(C_Buffer& reader)
+{
+    SetModalRegistration(reader.ReadBoolOr(false), false);
+    if (GetProtocol() >= kFirstOperationProtocol)
+        reader.ReadInt32(mPendingOperation);
+    reader.SkipMultiString();
+    reader.ReadInt32(mIconId);
+    uint8_t behaviour = 0;
+    reader.ReadUInt8(behaviour);
+    reader.ReadInt32(mPendingFocusId);
+    uint8_t unused;
+    reader.ReadUInt8(unused);
+    ReadItemStates(reader);
+    GetPanel()->ReadShortcuts(reader);
+    return behaviour;
+}
+
+void C_Fe_FormBase::ReadMenuUpdate(uint32_t groups, C_Buffer& reader)
+{
+    // An answer without a menu says that the menu is complete as it stands.
+    const bool isFull = GetProtocol() >= kFirstFullMenuProtocol;
+    if (groups & kMenuUpdate || isFull)
+        ReadMenu(groups & kMenuUpdate, reader, GetProtocol(), isFull && HasExStyle(kMenuVariant));
+    if (groups & kToolbarUpdate)
+        mToolbarItems.Read(reader);
+    if (groups & kDroppedTextUpdate)
+        reader.SkipMultiString();
+}
+
+void C_Fe_FormBase::ReadFocusUpdate(uint32_t groups, C_Buffer& reader)
+{
+    constexpr int32_t kBeside = 6;
+    if (!(groups & kFocusUpdate))
+        return;
+    reader.ReadInt32(mPendingFocusId);
+    uint8_t showsTip = 0;
+    reader.ReadUInt8(showsTip);
+    if (!showsTip)
+        return;
+    // A tip without a text is the last one again.
+    C_StringU& tip = GetOwnerController().GetTooltipSettings().focusTip;
+    if (reader.ReadBoolOr(false))
+        reader.ReadMultiStringU(tip);
+    if (tip.IsEmpty() || mPendingFocusId == -1)
+        return;
+    POINT place;
+    GetCursorPos(&place);
+    const C_Client__Element* element = GetOwnerController().FindElement(mPendingFocusId);
+    if (const HWND window = element ? element->FindNearestWindow() : 0) {
+        RECT rect;
+        platform::GetWindowRect(window, &rect);
+        place = {rect.left, rect.top};
+    }
+    GetToolTip()->ShowTipAt(tip, {place.x + kBeside, place.y + kBeside});
+}
+
+} // namespace client

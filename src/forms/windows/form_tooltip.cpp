@@ -1,0 +1,84 @@
+#include "forms/windows/form_tooltip.h"
+
+#include "forms/element_windows.h"
+#include "forms/windows/form_base.h"
+
+#include "graphics/cache/graphic_cache.h"
+
+namespace client {
+
+HWND C_FormToolTip::GetTipParent() const
+{
+    const CWnd* window = mForm.GetFormWindow();
+    return window ? window->m_hWnd : 0;
+}
+
+C_StringU C_FormToolTip::GetTipText(HWND tool)
+{
+    if (tool == mForm.GetToolbar().m_hWnd) {
+        POINT point;
+        GetCursorPos(&point);
+        return mForm.GetToolbar().GetTipAt(point);
+    }
+    C_Client__Element* element = FindElementOfWindow(tool);
+    if (!element)
+        return {};
+    // Where only the server knows what to say, it hears where the mouse rests and shows a tip of its own.
+    POINT point;
+    GetCursorPos(&point);
+    element->SendTooltipTrigger(point);
+    return element->GetTooltipText();
+}
+
+bool C_FormToolTip::GetTipFont(HWND, LOGFONT& font)
+{
+    constexpr uint16_t kNotSet = 0xFFFF;
+    C_Client__Controller& controller = mForm.GetOwnerController();
+    const uint16_t id = controller.GetDefaultFontId();
+    return id != kNotSet && GetObject(controller.GetFontCache().GetFont(id), sizeof font, &font) > 0;
+}
+
+C_GDIImage* C_FormToolTip::GetTipImage(int32_t id, const SIZE& size)
+{
+    C_Fe__GrafikCache& graphics = mForm.GetOwnerController().GetGraphicTable();
+    if (size.cx)
+        return graphics.GetGDIImage(id, size.cx, size.cy);
+    const C_ImageValue* value = graphics.GetImageValue(id);
+    return value ? &value->GetRepresentation() : nullptr;
+}
+
+C_StringU C_FormToolTip::GetTipPrefix() const
+{
+    return mForm.GetOwnerController().GetTooltipSettings().prefix;
+}
+
+UINT C_FormToolTip::GetTipDelay() const
+{
+    return mForm.GetOwnerController().GetTooltipSettings().delay;
+}
+
+UINT C_FormToolTip::GetAutoPopTime() const
+{
+    return mForm.GetOwnerController().GetTooltipSettings().autoPopTime;
+}
+
+bool C_FormToolTip::AreTipsAllowed() const
+{
+    return GetActiveWindow() == GetAncestor(GetTipParent(), GA_ROOT);
+}
+
+// Disabled elements explain themselves too, although no mouse message reaches them.
+HWND C_FormToolTip::GetToolAt(const POINT& point) const
+{
+    const HWND window = WindowFromPoint(point);
+    const HWND form = GetTipParent();
+    if (window != form && !IsChild(form, window))
+        return 0;
+    const C_Client__Element* element = FindElementOfWindow(window);
+    // Over a panel there may be disabled ones.
+    if (!element || element->AsPanel())
+        element = mForm.ElementFromPoint(point);
+    return element ? element->FindNearestWindow() : 0;
+}
+
+} // namespace client

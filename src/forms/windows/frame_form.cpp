@@ -1,0 +1,619 @@
+#include "forms/windows/frame_form.h"
+
+#include "forms/panel.h"
+#include "forms/windows/placement.h"
+
+#include "comm/start_parameters.h"
+#include "gui/monitors.h"
+
+#include "base/input_state.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/registry.h"
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kHasOwnerWindow = kWorkForm | kPopupToolWindow;
+constexpr int32_t kOutOfSight = 10; // pixels beyond the screen
+
+// Which part of the frame the user drags.
+enum SizingSide : UINT { kFromLeft = 1, kFromTop = 3, kFromTopLeft = 4, kFromTopRight = 5, kFromBottomLeft = 7 };
+
+// Forms open on the monitor that the user looks at, unless somebody wants them exactly where the server says.
+bool UsesCursorMonitor(const S_StartParameters& start)
+{
+    if (start.optimizeFormPosition != S_StartParameters::kNotGiven)
+        return start.optimizeFormPosition == S_StartParameters::kOn;
+    HKEY key;
+    DWORD value = 1;
+    DWORD size = sizeof value;
+    if (RegOpenKeyEx(HKEY_CURRENT_USER, u"SOFTWARE\\Quarn.\\Quarn.Mendro", 0, KEY_READ, &key) != 0)
+        return true;
+    RegQueryValueEx(key, u"OptFrmPos", nullptr, nullptr, reinterpret_cast<BYTE*>(&value), &size);
+    RegCloseKey(key);
+    return value != 0;
+}
+
+// Forms that went with one that the user minimised; they come back with the first that does.
+thread_local std::vector<int32_t> minimisedForms;
+
+void RestoreTogether(C_Client__Controller& controller)
+{
+    for (const int32_t id : std::exchange(minimisedForms, {})) {
+        if (C_Client__Form* form = controller.FindForm(id))
+            form->ShowFormWindow(SW_RESTORE);
+    }
+}
+
+} // namespace
+
+// --- Birth ----------------------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::CreateFromDialogRecord(C_Buffer& reader)
+{
+    ReadHead(reader);
+    ReadPlacement(reader);
+    CreateFrameWindow();
+    GetPanel()->CreateRootWindow(*this);
+    SetActiveView(GetPanel(), FALSE);
+    ReadMenuAndToolbar(reader);
+    UpdateToolbar();
+    mBehaviour = ReadTail(reader);
+    ApplyFrameStyle();
+    SetFormIcon(mIconId);
+    PlaceWindow();
+    GetOwnerController().RegisterGeometryReport(this);
+    GetOwnerController().RegisterNewElement(this);
+    mFormFlags &= ~kCentred;
+}
+
+void C_Fe_Maske::CreateFrameWindow()
+{
+    DWORD style = mFormFlags & kStandardFrame ? WS_OVERLAPPEDWINDOW : WS_POPUP | WS_THICKFRAME;
+    DWORD exStyle = mFormFlags & kToolWindow ? WS_EX_TOOLWINDOW : 0;
+    HWND owner = 0;
+    if (!(mFormFlags & kFrameless) && mFormFlags & kHasOwnerWindow) {
+        style = WS_POPUP;
+        exStyle |= WS_EX_TOOLWINDOW;
+        owner = GetOwnerController().GetMainFrame()->GetWindow();
+    }
+    CheckCreated(CreateEx(exStyle, nullptr, mCaption.GetText(), style | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0,
+                          mContentRect.right + 4, mContentRect.bottom, owner, 0));
+    if (mFormFlags & kToolWindow)
+        DeleteMenu(GetSystemMenu(m_hWnd, FALSE), SC_MINIMIZE, MF_BYCOMMAND);
+    if (mFormFlags & kFrameless) {
+        SetWindowLong(m_hWnd, GWL_STYLE, WS_BORDER | WS_SYSMENU | WS_MINIMIZEBOX | WS_CLIPSIBLINGS | WS_CLIPCHILDREN);
+        UpdateFrame();
+        mShadow = std::make_unique<C_Gui__Shadow>(m_hWnd, false);
+    }
+}
+
+// After the style has changed.
+void C_Fe_Maske::UpdateFrame()
+{
+    SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+// The toolbar stands around the content as well.
+const S_WindowFrame& C_Fe_Maske::MeasureFrame()
+{
+    if (IsIconic())
+        return mFrame; // nothing stands around the content now
+    const CRect whole = WindowRect();
+    CRect client = ClientRect();
+    ClientToScreen(&client);
+    client.top += mToolbar.GetRoom();
+    mFrame = {{client.left - whole.left, client.top - whole.top},
+              {whole.Width() - client.Width(), whole.Height() - client.Height()}};
+    return mFrame;
+}
+
+void C_Fe_Maske::ApplyFrameStyle()
+{
+    if (mFormFlags & (kFrameless | kHasOwnerWindow))
+        return;
+    DWORD frame = mFormFlags & kStandardFrame ? WS_OVERLAPPEDWINDOW : WS_POPUP | WS_THICKFRAME;
+    if (!(mBehaviour & (kAtLeastContentSize | kFreeSize)))
+        frame &= ~static_cast<DWORD>(WS_MAXIMIZEBOX);
+    const DWORD former = CWnd::GetStyle();
+    const DWORD style = (former & ~static_cast<DWORD>(WS_OVERLAPPEDWINDOW | WS_POPUP)) | frame;
+    if (style == former)
+        return;
+    SetWindowLong(m_hWnd, GWL_STYLE, static_cast<LONG>(style));
+    UpdateFrame();
+}
+
+S_Placement C_Fe_Maske::ComputePlacement()
+{
+    const C_Client__Controller& controller = GetOwnerController();
+    S_PlacementWish wish{mFormFlags, GetProtocol(), false, {}};
+    wish.usesCursorMonitor = UsesCursorMonitor(GetOwnerController().GetConnection().GetStartParameters());
+    const C_Client__Form* current = controller.GetCurrentForm();
+    if (const CWnd* window = current && current != this ? current->GetFormWindow() : nullptr;
+        window && window->m_hWnd) {
+        const CRect rect = window->WindowRect();
+        wish.currentForm = {rect.left, rect.top, rect.right, rect.bottom};
+    }
+    return client::ComputePlacement(mPlacement, MeasureFrame(), wish);
+}
+
+void C_Fe_Maske::MoveTo(const S_Rect4& rect)
+{
+    MoveWindow(rect.left, rect.top, rect.right, rect.bottom);
+    SetServerRect({{rect.left, rect.top, rect.right, rect.bottom}}, false, true);
+}
+
+// Old servers say it with a place that no monitor has.
+bool C_Fe_Maske::OpensAtCursor() const
+{
+    constexpr int32_t kFirstFlagProtocol = 216;
+    constexpr int32_t kAtCursor = -567890;
+    const S_Rect4& place = mPlacement.windowRect.value;
+    return GetProtocol() >= kFirstFlagProtocol ? (mFormFlags & kOpensAtCursor) != 0
+                                               : place.left == kAtCursor && place.top == kAtCursor;
+}
+
+void C_Fe_Maske::PlaceWindow()
+{
+    const bool atCursor = OpensAtCursor();
+    const S_Placement placement = ComputePlacement();
+    S_Rect4 rect = mPlacement.windowRect.value;
+    if (mFormFlags & kWorkForm) {
+        rect.left = GetSystemMetrics(SM_CXVIRTUALSCREEN) + kOutOfSight;
+        rect.top = 0;
+    } else if (atCursor) {
+        POINT cursor{100, 100};
+        GetCursorPos(&cursor);
+        RECT place{cursor.x, cursor.y, cursor.x + rect.right, cursor.y + rect.bottom};
+        if (mFormFlags & kStandardFrame)
+            OffsetRect(&place, -20, -30); // the cursor is on the caption
+        MoveIntoWorkArea(place, cursor);
+        rect = {place.left, place.top, place.right - place.left, place.bottom - place.top};
+    }
+    MoveTo(rect);
+    QueueFirstShow(placement.maximise);
+}
+
+void C_Fe_Maske::QueueFirstShow(bool maximise)
+{
+    int command = SW_SHOWNORMAL;
+    if (mFormFlags & kWorkForm) {
+        command = SW_SHOWNOACTIVATE;
+    } else if (maximise) {
+        command = SW_SHOWMAXIMIZED;
+    } else {
+        // A window that begins does not follow the other operations.
+        const int32_t operation = std::exchange(mPendingOperation, -1);
+        if (operation >= kShowNormal && operation <= kShowMaximised)
+            command = operation;
+        else if (operation == kShowTrayIcon || operation == kIntoVisibleArea)
+            ExecuteWindowOperation(operation);
+    }
+    GetOwnerController().QueueShow(GetId(), command);
+}
+
+void C_Fe_Maske::OnCreated(bool)
+{
+    FlushWindowUpdates();
+    if (mPendingFocusId != -1)
+        FocusElementById(std::exchange(mPendingFocusId, -1), false);
+    GetOwnerController().UnregisterNewElement(this);
+}
+
+void C_Fe_Maske::FlushPendingUpdates()
+{
+    FlushWindowUpdates();
+    if (IsLayoutPending())
+        SetPendingGeometry(true, false);
+}
+
+void C_Fe_Maske::FlushWindowUpdates()
+{
+    ApplyCaption();
+    if (mPendingOperation != -1)
+        ExecuteWindowOperation(std::exchange(mPendingOperation, -1));
+}
+
+void C_Fe_Maske::ApplyCaption()
+{
+    if (std::exchange(mbCaptionPending, false))
+        SetWindowText(mCaption.GetText());
+}
+
+// --- Updates --------------------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
+{
+    const auto groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
+    if (groups & kModalUpdate)
+        SetModalRegistration(reader.ReadBoolOr(false), true);
+    if (groups & kWindowOperationUpdate && GetProtocol() >= 219)
+        reader.ReadInt32(mPendingOperation);
+    if (groups & kPlacementUpdate) {
+        mPlacement.Read(reader);
+        const S_Placement placement = ComputePlacement();
+        if (mFormFlags & kWorkForm) {
+            const S_Rect4& size = mPlacement.windowRect.value;
+            MoveTo({0, GetSystemMetrics(SM_CYVIRTUALSCREEN) + kOutOfSight, size.right, size.bottom});
+        } else if (placement.maximise) {
+            ShowWindow(SW_SHOWMAXIMIZED);
+        } else if (placement.hasSize || !IsZoomed()) {
+            if (IsZoomed() || IsIconic())
+                ShowWindow(SW_SHOWNORMAL);
+            const CRect current = WindowRect();
+            S_Rect4 rect = mPlacement.windowRect.value;
+            if (!placement.hasSize) {
+                rect.right = current.Width();
+                rect.bottom = current.Height();
+            }
+            MoveTo(rect);
+        }
+    }
+    if (groups & kCaptionUpdate) {
+        reader.ReadMultiStringU(mCaption);
+        mbCaptionPending = true;
+        if (mCaption.IsEmpty())
+            ApplyCaption(); // a text that comes waits for the end of the exchange, one that goes does not
+    }
+    ReadMenuUpdate(groups, reader);
+    if (groups & (kMenuUpdate | kToolbarUpdate)) {
+        UpdateToolbar();
+        CFrameWnd::RecalcLayout();
+    }
+    ReadFocusUpdate(groups, reader);
+    if (groups & kIconUpdate) {
+        mIconId = reader.ReadInt32Or(-1);
+        SetFormIcon(mIconId);
+    }
+    if (groups & kFlagUpdate && reader.ReadUInt32(mFormFlags))
+        ApplyFrameStyle();
+    ReadItemStates(reader);
+    GetOwnerController().RegisterNewElement(this);
+}
+
+// --- Window operations ----------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::ShowFormWindow(int command)
+{
+    ShowWindow(command);
+}
+
+void C_Fe_Maske::FitFormToContent(int32_t width, int32_t height)
+{
+    const S_WindowFrame frame = MeasureFrame();
+    const CRect current = WindowRect();
+    const int32_t wanted[] = {width == kNoValue ? current.Width() : width + frame.extra[0],
+                              height == kNoValue ? current.Height() : height + frame.extra[1]};
+    if (wanted[0] != current.Width() || wanted[1] != current.Height())
+        MoveTo({current.left, current.top, wanted[0], wanted[1]});
+}
+
+void C_Fe_Maske::ExecuteWindowOperation(int32_t operation)
+{
+    constexpr UINT kOnlyOrder = SWP_NOMOVE | SWP_NOSIZE;
+    constexpr int32_t kInwards = 25;
+    const CRect rect = WindowRect();
+    POINT cursor{100, 100};
+    const bool hasCursor = GetCursorPos(&cursor);
+    switch (operation) {
+    case kShowNormal:
+        SetWindowPos(HWND_NOTOPMOST, 0, 0, 0, 0, kOnlyOrder);
+        ShowWindow(SW_SHOWNORMAL);
+        break;
+    case kShowMinimised: ShowWindow(SW_SHOWMINIMIZED); break;
+    case kShowMaximised: ShowWindow(SW_SHOWMAXIMIZED); break;
+    case kCentreWindow: {
+        const RECT area = GetMonitorWorkAreaAt(hasCursor ? cursor : POINT{0, 0});
+        SetWindowPos(0, area.left + (area.right - area.left - rect.Width()) / 2,
+                     area.top + (area.bottom - area.top - rect.Height()) / 2, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        break;
+    }
+    case kMoveToCursor: {
+        RECT place{cursor.x, cursor.y, cursor.x + rect.Width(), cursor.y + rect.Height()};
+        MoveIntoWorkArea(place, cursor);
+        SetWindowPos(0, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        break;
+    }
+    case kToFrontOnce:
+        for (const HWND after : {HWND_TOPMOST, HWND_NOTOPMOST, HWND_TOP})
+            SetWindowPos(after, 0, 0, 0, 0, kOnlyOrder);
+        break;
+    case kAlwaysOnTop: SetWindowPos(HWND_TOPMOST, 0, 0, 0, 0, kOnlyOrder); break;
+    case kToBottom: SetWindowPos(HWND_BOTTOM, 0, 0, 0, 0, kOnlyOrder | SWP_NOACTIVATE); break;
+    case kIntoVisibleArea: {
+        RECT place = rect;
+        const uint32_t moved = MoveIntoWorkArea(place, rect.CenterPoint());
+        const auto inwards = [moved](uint32_t nearEdge, uint32_t farEdge) {
+            return moved & nearEdge ? kInwards : moved & farEdge ? -kInwards : 0;
+        };
+        OffsetRect(&place, inwards(kLeftMoved, kRightMoved), inwards(kTopMoved, kBottomMoved));
+        MoveIntoWorkArea(place, rect.CenterPoint());
+        MoveWindow(place.left, place.top, place.right - place.left, place.bottom - place.top);
+        break;
+    }
+    case kShowTrayIcon: {
+        const C_StringU tip = GetPanel() ? GetPanel()->GetTooltipText() : C_StringU();
+        ShowTrayIcon(tip.IsEmpty() ? mCaption : tip);
+        break;
+    }
+    case kRemoveTrayIcon: RemoveTrayIcon(); break;
+    default: break;
+    }
+    GetOwnerController().RegisterGeometryReport(this);
+}
+
+bool C_Fe_Maske::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    switch (entry.action) {
+    case ShortcutAction::Close: RequestClose(0); return true;
+    case ShortcutAction::SetText: SetWindowText(entry.text.GetText()); return true;
+    case ShortcutAction::ToTop: {
+        const C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1);
+        const int32_t written = buffer ? buffer->GetDataLength() : 0;
+        BringWindowToTop();
+        if (buffer && buffer->GetDataLength() == written) // else the window has told it itself
+            SendActivation(entry.parameter == 1);
+        return true;
+    }
+    case ShortcutAction::MoveAndSize: {
+        const S_WindowFrame frame = MeasureFrame();
+        MoveTo({entry.GetNumber(0) - frame.offset[0], entry.GetNumber(1) - frame.offset[1],
+                entry.GetNumber(2) + frame.extra[0], entry.GetNumber(3) + frame.extra[1]});
+        if (C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1))
+            WritePositionSize(*buffer, false);
+        return true;
+    }
+    default: return false;
+    }
+}
+
+// --- The tray -------------------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::OnTrayNotification(UINT mouseMessage)
+{
+    constexpr UINT kFirstBalloonEnd = WM_USER + 3, kLastBalloonEnd = WM_USER + 5;
+    if (mouseMessage == WM_LBUTTONDOWN) {
+        const bool isAlwaysOnTop = GetExStyle() & WS_EX_TOPMOST;
+        if (IsIconic())
+            ShowWindow(SW_RESTORE);
+        ExecuteWindowOperation(kToFrontOnce);
+        platform::SetForegroundWindow(m_hWnd);
+        if (isAlwaysOnTop)
+            ExecuteWindowOperation(kAlwaysOnTop);
+    } else if (mouseMessage >= kFirstBalloonEnd && mouseMessage <= kLastBalloonEnd) {
+        OnTrayBalloonGone();
+    } else if (mouseMessage == WM_RBUTTONDOWN && GetMenu(m_hWnd)) {
+        platform::SetForegroundWindow(m_hWnd);
+        OpenWhenComplete([this] { ShowTrayMenu(); });
+    }
+}
+
+LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == kTrayMessage && static_cast<int32_t>(wParam) == GetId()) {
+        OnTrayNotification(static_cast<UINT>(lParam));
+        return 0;
+    }
+    if (message == kOpenMenuMessage) {
+        if (const auto open = std::exchange(mPendingMenu, nullptr))
+            open();
+        return 0;
+    }
+    if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
+        return TRUE; // it shows that the client waits
+    if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
+        return result;
+    return C_DeskfrontFrameWnd::WindowProc(message, wParam, lParam);
+}
+
+// --- The end --------------------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::RequestClose(int32_t argument)
+{
+    constexpr int32_t kNobodyToAsk = 1001;
+    C_Client__Controller& controller = GetOwnerController();
+    const I_MainFrame* frame = controller.GetMainFrame();
+    if (!frame || !frame->HasWindow() || frame->IsClosing())
+        EndWithFatalError(kNobodyToAsk);
+    CommitFocusedValueBeforeClose();
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    buffer->WriteInt32(GetId());
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(COM_RequestCloseDialog);
+    if (GetProtocol() >= 709)
+        buffer->WriteInt32(argument);
+}
+
+void C_Fe_Maske::DestroyFormWindow()
+{
+    OnFormWindowGone();
+    SetActiveView(nullptr, FALSE);
+    DestroyWindow();
+}
+
+void C_Fe_Maske::OnDestroy()
+{
+    ClearFormIcon();
+    SetMenu(m_hWnd, 0);
+    ReleaseMenus();
+    GetOwnerController().UnregisterNewElement(this);
+    C_DeskfrontFrameWnd::OnDestroy();
+}
+
+void C_Fe_Maske::PostNcDestroy()
+{
+    ForgetRootPanel();
+    std::erase(minimisedForms, GetId());
+    GetOwnerController().UnregisterForm(this); // deletes it a while later
+}
+
+// --- Size and activation --------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::OnSize(UINT type, int cx, int cy)
+{
+    C_DeskfrontFrameWnd::OnSize(type, cx, cy);
+    if (!IsIconic() && GetPanel() && GetPanel()->m_hWnd)
+        SetPendingGeometry(false, false);
+}
+
+// No edge moves where the size comes from the content, and far ones only where the form has more than one size.
+bool C_Fe_Maske::MayDragBorder(LRESULT hit) const
+{
+    if (hit < HTLEFT || hit > HTBOTTOMRIGHT)
+        return true;
+    const bool isSide = hit == HTLEFT || hit == HTRIGHT;
+    const bool isTopOrBottom = hit == HTTOP || hit == HTBOTTOM;
+    const bool followsContent =
+        (!isTopOrBottom && RootHasContentEdge(kHorizontal)) || (!isSide && RootHasContentEdge(kVertical));
+    const bool isFar = hit == HTRIGHT || hit == HTBOTTOM || hit == HTBOTTOMRIGHT;
+    const bool hasSizes = mBehaviour & (kAtLeastContentSize | kFreeSize);
+    return mFormFlags & kStandardFrame && !followsContent && (!isFar || hasSizes);
+}
+
+LRESULT C_Fe_Maske::OnNcHitTest(CPoint point)
+{
+    const LRESULT hit = C_DeskfrontFrameWnd::OnNcHitTest(point);
+    return MayDragBorder(hit) ? hit : LRESULT{HTBORDER};
+}
+
+void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
+{
+    C_DeskfrontFrameWnd::OnSizing(side, rect);
+    if (mBehaviour & kFreeSize)
+        return;
+    // What lies in the form grows with it; the least size is the one that the server gave.
+    const CRect current = WindowRect();
+    const S_WindowFrame& frame = MeasureFrame();
+    const bool mayGrow = mBehaviour & kAtLeastContentSize;
+    const LONG width =
+        mayGrow ? std::max<LONG>(rect->right - rect->left, mContentRect.right + frame.extra[0]) : current.Width();
+    const LONG height =
+        mayGrow ? std::max<LONG>(rect->bottom - rect->top, mContentRect.bottom + frame.extra[1]) : current.Height();
+    const bool fromLeft = side == kFromLeft || side == kFromTopLeft || side == kFromBottomLeft;
+    const bool fromTop = side == kFromTop || side == kFromTopLeft || side == kFromTopRight;
+    (fromLeft ? rect->left : rect->right) = fromLeft ? rect->right - width : rect->left + width;
+    (fromTop ? rect->top : rect->bottom) = fromTop ? rect->bottom - height : rect->top + height;
+}
+
+void C_Fe_Maske::OnExitSizeMove()
+{
+    C_DeskfrontFrameWnd::OnExitSizeMove();
+    ReportPlace();
+}
+
+// Keys of the system move and size windows as well, without the end of a drag.
+void C_Fe_Maske::OnWindowPosChanged(WINDOWPOS* position)
+{
+    constexpr UINT kStays = SWP_NOMOVE | SWP_NOSIZE;
+    C_DeskfrontFrameWnd::OnWindowPosChanged(position);
+    if ((position->flags & kStays) != kStays && GetKeyState(VK_LWIN) < 0 && GetKeyState(VK_LBUTTON) >= 0)
+        ReportPlace();
+}
+
+void C_Fe_Maske::ReportPlace()
+{
+    C_Buffer* buffer = Reports(kReportsMove) ? GetOwnerController().GetConnection().GetComBuffer(false, -1) : nullptr;
+    if (buffer)
+        WritePositionSize(*buffer, false);
+    else
+        GetOwnerController().RegisterGeometryReport(this);
+}
+
+void C_Fe_Maske::MinimiseTogether()
+{
+    minimisedForms = {GetId()};
+    for (C_Client__Form* form : GetOwnerController().GetForms()) {
+        const CWnd* window = form->GetFormWindow();
+        const bool isSeen =
+            window && window->m_hWnd && !(window->GetStyle() & WS_CHILD) && platform::IsWindowVisible(window->m_hWnd);
+        if (form == this || !isSeen || window->IsIconic() || form->GetFormFlags() & kWorkForm)
+            continue;
+        minimisedForms.push_back(form->GetId());
+        form->ShowFormWindow(SW_MINIMIZE);
+    }
+}
+
+bool C_Fe_Maske::IsInputUnderMouse()
+{
+    POINT mouse;
+    GetCursorPos(&mouse);
+    const C_Client__Element* element = ElementFromPoint(mouse);
+    return element && !element->Is(kLiesOnPictures) && !dynamic_cast<const C_Feme_Panel*>(element);
+}
+
+void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
+{
+    C_Client__Controller& controller = GetOwnerController();
+    const bool activated = state != WA_INACTIVE;
+    if (mFormFlags & kWorkForm || mbActivating)
+        return;
+    const int32_t dialog = controller.GetCurrentDialogId();
+    const bool waitsForBox = activated && !TakesInput();
+    if (waitsForBox || (dialog != -1 && dialog != GetId())) {
+        if (activated)
+            controller.ActivateCurrentDialog();
+        return;
+    }
+    mbActivating = true;
+    controller.SetLastInputTime(GetTickCount());
+    if (activated)
+        BecomeActive();
+    // The click brings the focus; the element that had it last does not get it back before.
+    const bool isClicked = GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_RBUTTON) < 0;
+    if (activated && other && isClicked && IsInputUnderMouse())
+        mBehaviour |= kClickedIntoInput;
+    C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
+    if (activated && !minimized)
+        RestoreTogether(controller);
+    else if (!activated && minimized && controller.GetCurrentForm() == this && minimisedForms.empty())
+        MinimiseTogether();
+    if (!minimized && Reports(activated ? kReportsActivation : kReportsDeactivation))
+        SendActivation(activated);
+    controller.SetLastInputTime(GetTickCount());
+    mbActivating = false;
+}
+
+HWND C_Fe_Maske::SetFocus(bool)
+{
+    const HWND former = platform::SetFocus(m_hWnd);
+    if (former == m_hWnd && !GetFocusElement())
+        SetActiveForm();
+    return former;
+}
+
+void C_Fe_Maske::OnSetFocus(CWnd* former)
+{
+    C_DeskfrontFrameWnd::OnSetFocus(former);
+    if (mBehaviour & kClickedIntoInput)
+        mBehaviour &= static_cast<uint8_t>(~kClickedIntoInput);
+    else if (mBehaviour & kRestoresFocus || !GetFocusElement())
+        SetActiveForm();
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+BOOL C_Fe_Maske::PreTranslateMessage(MSG* message)
+{
+    return FilterInput(*message) || C_DeskfrontFrameWnd::PreTranslateMessage(message);
+}
+
+void C_Fe_Maske::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (character == VK_TAB)
+        MoveFocusByTab(IsShiftDown());
+    else if (character != VK_RETURN)
+        C_DeskfrontFrameWnd::OnChar(character, repeat, flags);
+}
+
+void C_Fe_Maske::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (!MoveFocusInRadioGroup(key))
+        C_DeskfrontFrameWnd::OnKeyDown(key, repeat, flags);
+}
+
+} // namespace client

@@ -1,0 +1,294 @@
+#include "forms/windows/inner_form.h"
+
+#include "forms/panel.h"
+#include "forms/windows/form_tooltip.h"
+
+#include "base/input_state.h"
+
+#include "platform/system/clock.h"
+
+namespace client {
+
+namespace {
+
+// Of the process: the control sizes this window with itself.
+HWND currentWindow = 0;
+
+// Keys that a host might take for itself go straight to the window that they are meant for.
+bool GoesStraightToWindow(UINT key)
+{
+    if (IsCtrlDown())
+        return key == 'A' || key == 'C' || key == 'V' || key == 'X' || (key >= VK_PRIOR && key <= VK_DOWN) ||
+               key == VK_BACK;
+    if (IsShiftDown() && (key == VK_INSERT || key == VK_DELETE))
+        return true;
+    return key == VK_BACK || (key >= VK_PRIOR && key <= VK_DOWN);
+}
+
+UINT ClipboardMessage(UINT key)
+{
+    switch (key) {
+    case 'C': return WM_COPY;
+    case 'V': return WM_PASTE;
+    case 'X': return WM_CUT;
+    default: return 0;
+    }
+}
+
+} // namespace
+
+HWND C_Fe_OCXForm::GetCurrentWindow()
+{
+    return currentWindow;
+}
+
+// --- Records --------------------------------------------------------------------------------------------------------
+
+void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow)
+{
+    ReadHead(reader);
+    ReadPlacement(reader);
+    RECT client{};
+    platform::GetClientRect(controlWindow, &client);
+    CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0,
+                          client.right, client.bottom, controlWindow, 0));
+    currentWindow = m_hWnd;
+    GetPanel()->CreateRootWindow(*this);
+    ReadMenuAndToolbar(reader);
+    mBehaviour = ReadTail(reader);
+    UpdateToolbar();
+    GetOwnerController().RegisterGeometryReport(this);
+    GetOwnerController().RegisterNewElement(this);
+    LayoutBars();
+}
+
+void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
+{
+    const auto groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
+    if (groups & kModalUpdate)
+        SetModalRegistration(reader.ReadBoolOr(false), true);
+    if (groups & kWindowOperationUpdate && GetProtocol() >= 219)
+        reader.ReadInt32Or(0);
+    if (groups & kPlacementUpdate)
+        mPlacement.Read(reader);
+    if (groups & kCaptionUpdate) {
+        reader.ReadMultiStringU(mCaption);
+        SetWindowText(mCaption.GetText());
+    }
+    ReadMenuUpdate(groups, reader);
+    if (groups & (kMenuUpdate | kToolbarUpdate)) {
+        UpdateToolbar();
+        LayoutBars();
+    }
+    ReadFocusUpdate(groups, reader);
+    if (groups & kIconUpdate)
+        reader.ReadInt32Or(-1);
+    if (groups & kFlagUpdate)
+        reader.ReadUInt32(mFormFlags);
+    ReadItemStates(reader);
+    GetOwnerController().RegisterNewElement(this); // the element for the focus may only come now
+}
+
+void C_Fe_OCXForm::OnCreated(bool)
+{
+    mPendingOperation = -1;
+    if (mPendingFocusId != -1)
+        FocusElementById(std::exchange(mPendingFocusId, -1), false);
+    else if (TakesInput() && platform::IsChild(platform::GetFocus(), m_hWnd))
+        SetFocus(false); // the host waited for the form, and whoever types now means it
+    GetOwnerController().UnregisterNewElement(this);
+}
+
+// --- The menu -------------------------------------------------------------------------------------------------------
+
+void C_Fe_OCXForm::OnMenuChanged()
+{
+    if (!m_hWnd)
+        return;
+    const C_Gui__BmpMenuBase* popup = CreatePopup();
+    if (!popup) {
+        mMenuBar.reset();
+    } else {
+        if (!mMenuBar) {
+            mMenuBar = std::make_unique<C_Gui__MenuBar>(this);
+            CheckCreated(mMenuBar->CreateBar(m_hWnd, 0));
+        }
+        mMenuBar->SetMenu(*popup, true);
+    }
+    LayoutBars();
+}
+
+void C_Fe_OCXForm::ShowMenuTip(const C_StringU& text)
+{
+    if (I_FormToolTip* tooltip = GetToolTip())
+        tooltip->ShowMenuTip(text);
+}
+
+LRESULT C_Fe_OCXForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
+        return TRUE; // it shows that the client waits
+    LRESULT result = 0;
+    return HandleMenuMessage(message, wParam, lParam, result) ? result : CWnd::WindowProc(message, wParam, lParam);
+}
+
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+void C_Fe_OCXForm::DestroyFormWindow()
+{
+    OnFormWindowGone();
+    const HWND owner = platform::GetParent(m_hWnd);
+    DestroyWindow();
+    if (owner)
+        platform::InvalidateRect(owner, nullptr, TRUE);
+}
+
+void C_Fe_OCXForm::OnDestroy()
+{
+    if (currentWindow == m_hWnd)
+        currentWindow = 0;
+    GetOwnerController().UnregisterNewElement(this);
+    CWnd::OnDestroy();
+}
+
+void C_Fe_OCXForm::PostNcDestroy()
+{
+    ForgetRootPanel();
+    // Deleted a while later: one of the form's handlers may still be running.
+    GetOwnerController().UnregisterForm(this);
+}
+
+// --- Layout ---------------------------------------------------------------------------------------------------------
+
+void C_Fe_OCXForm::LayoutBars()
+{
+    const CRect client = ClientRect();
+    if (!GetPanel() || !GetPanel()->m_hWnd)
+        return;
+    int32_t top = 0;
+    if (mMenuBar) {
+        // How many rows it needs is known when it has its width.
+        const auto place = [&](int32_t rows) {
+            top = rows * C_Gui__MenuBar::GetRowHeight() - 1;
+            mMenuBar->MoveWindow(0, 0, client.Width(), top);
+        };
+        place(std::max(mMenuBar->GetRowCount(), 1));
+        if (mMenuBar->GetRowCount() * C_Gui__MenuBar::GetRowHeight() - 1 != top)
+            place(mMenuBar->GetRowCount());
+    }
+    if (const int32_t room = mToolbar.GetRoom()) {
+        mToolbar.MoveWindow(0, top, client.Width(), room);
+        top += room;
+    }
+    GetPanel()->MoveWindow(0, top, client.Width(), std::max(client.Height() - top, 0));
+    SetPendingGeometry(false, false);
+}
+
+void C_Fe_OCXForm::OnSize(UINT type, int cx, int cy)
+{
+    CWnd::OnSize(type, cx, cy);
+    LayoutBars();
+}
+
+BOOL C_Fe_OCXForm::OnEraseBkgnd(CDC*)
+{
+    return TRUE; // panel and bars cover everything
+}
+
+// --- Focus ----------------------------------------------------------------------------------------------------------
+
+HWND C_Fe_OCXForm::SetFocus(bool)
+{
+    const HWND former = platform::SetFocus(m_hWnd);
+    if (former == m_hWnd && !GetFocusElement())
+        SetActiveForm();
+    return former;
+}
+
+void C_Fe_OCXForm::OnSetFocus(CWnd* former)
+{
+    CWnd::OnSetFocus(former);
+    if (mBehaviour & kClickedIntoInput)
+        mBehaviour &= static_cast<uint8_t>(~kClickedIntoInput);
+    else if (mBehaviour & kRestoresFocus || !GetFocusElement())
+        SetActiveForm();
+}
+
+// The host's window came to the front without a click into the form.
+void C_Fe_OCXForm::BecomeActive()
+{
+    C_Fe_FormBase::BecomeActive();
+    if (Reports(kReportsActivation))
+        SendActivation(true);
+}
+
+int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
+{
+    if (mbInMouseActivation)
+        return MA_NOACTIVATEANDEAT;
+    mbInMouseActivation = true;
+    C_Client__Controller& controller = GetOwnerController();
+    controller.SetLastInputTime(GetTickCount());
+    int answer = MA_ACTIVATE;
+    if (!TakesInput()) {
+        controller.ActivateCurrentDialog(); // this form waits for it, and is not the one to return to
+        answer = MA_NOACTIVATE;
+    } else if (!controller.GetConnection().GetRules().mbInWaitForAndHandleServerCommand) {
+        const bool wasActive = controller.GetActiveFormId() == GetTopId();
+        C_Fe_FormBase::BecomeActive();
+        answer = CWnd::OnMouseActivate(topLevel, hitTest, message);
+        if (!wasActive) {
+            if (Reports(kReportsActivation))
+                SendActivation(true);
+            SetActiveForm();
+        }
+    }
+    mbInMouseActivation = false;
+    return answer;
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+bool C_Fe_OCXForm::DispatchKey(const S_ShortcutKey& key, HWND window)
+{
+    const bool isPlainSpace = key.key == VK_SPACE && !key.isCtrl && !key.isAlt;
+    return !isPlainSpace && ProcessKey(key, window);
+}
+
+BOOL C_Fe_OCXForm::PreTranslateMessage(MSG* message)
+{
+    if (FilterInput(*message))
+        return TRUE;
+    const bool isThirdCharacter = IsCtrlDown() && IsAltDown(); // of a key, such as the German quotation mark on V
+    if ((message->message == WM_KEYDOWN || message->message == WM_KEYUP) && message->hwnd != m_hWnd &&
+        !isThirdCharacter) {
+        const auto key = static_cast<UINT>(message->wParam);
+        const UINT clipboard = message->message == WM_KEYDOWN && IsCtrlDown() ? ClipboardMessage(key) : 0;
+        if (clipboard)
+            platform::SendMessage(message->hwnd, clipboard, 0, 0);
+        if (GoesStraightToWindow(key)) {
+            if (!clipboard) {
+                platform::SendMessage(message->hwnd, message->message, message->wParam, message->lParam);
+                TranslateMessage(message); // Backspace is a character as well
+            }
+            return TRUE;
+        }
+    }
+    return CWnd::PreTranslateMessage(message);
+}
+
+void C_Fe_OCXForm::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (character == VK_TAB)
+        MoveFocusByTab(IsShiftDown());
+    else if (character != VK_RETURN)
+        CWnd::OnChar(character, repeat, flags);
+}
+
+void C_Fe_OCXForm::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (!MoveFocusInRadioGroup(key))
+        CWnd::OnKeyDown(key, repeat, flags);
+}
+
+} // namespace client

@@ -1,0 +1,58 @@
+// The form that fills the control's own window: menu bar, toolbar and root panel, without a frame.
+#pragma once
+
+#include "forms/windows/form_base.h"
+
+namespace client {
+
+class C_Fe_OCXForm : public CWnd, public C_Fe_FormBase, public I_Gui_StandaloneMenuListener
+{
+public:
+    explicit C_Fe_OCXForm(C_Client__Controller& controller)
+        : C_Fe_FormBase(controller)
+    {
+    }
+
+    // The form part of a dialog record. The form becomes a child of that window and takes its size.
+    void CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow);
+    // The one that the control shows now; 0 without one.
+    static HWND GetCurrentWindow();
+
+    CWnd* GetWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
+    CWnd* GetFormWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
+    HWND SetFocus(bool quiet) override;
+    void BecomeActive() override;
+    void OnCreated(bool uiChanged) override;
+    void ApplyDialogUpdate(C_Buffer& reader) override;
+    void ShowFormWindow(int command) override { ShowWindow(command); }
+    void RequestClose(int32_t) override {} // the host closes the control
+    void DestroyFormWindow() override;
+    C_Gui__MenuBar* GetMenuBar() const override { return mMenuBar ? mMenuBar.get() : C_Fe_FormBase::GetMenuBar(); }
+
+protected:
+    bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
+    void OnMenuChanged() override;
+    void OnMenuCommand(int32_t command) override { SendMenuCommand(command, *this); }
+    void ShowMenuTip(const C_StringU& text) override;
+
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    BOOL PreTranslateMessage(MSG* message) override;
+    void PostNcDestroy() override;
+    void OnDestroy() override;
+    void OnSize(UINT type, int cx, int cy) override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
+    void OnSetFocus(CWnd* former) override;
+    int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnClose() override {}
+
+private:
+    void LayoutBars();
+
+    std::unique_ptr<C_Gui__MenuBar> mMenuBar; // while the form has a menu
+    uint8_t mBehaviour = 0;
+    bool mbInMouseActivation = false;
+};
+
+} // namespace client

@@ -1,0 +1,81 @@
+#include "forms/windows/offline_badge.h"
+
+#include "forms/form.h"
+
+#include "graphics/drawing/offscreen.h"
+#include "platform/system/clock.h"
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr UINT kBadgeId = 59903;
+constexpr RECT kPlace{15, 15, 83, 83};
+constexpr POINT kLamps[] = {{10, 44}, {45, 44}};
+constexpr UINT kPicture = 10084;
+constexpr UINT kLampPicture = 10085;
+constexpr UINT_PTR kTimer = 21;
+constexpr UINT kPeriod = 200;
+
+bool IsCutOff(const C_Client__Controller& controller)
+{
+    const I_MainFrame* frame = controller.GetMainFrame();
+    return controller.GetConnection().GetFeState() != C_Connection::kConnected || (frame && frame->IsOffline());
+}
+
+// A second with them, a second without.
+bool AreLampsOn()
+{
+    return GetTickCount() / 1000 % 2;
+}
+
+} // namespace
+
+C_Fe__OfflineBmpWnd::C_Fe__OfflineBmpWnd(C_Client__Controller& controller)
+    : mController(controller)
+    , mPicture(controller.MakeImage(0, kPicture))
+    , mLamp(controller.MakeImage(0, kLampPicture))
+{
+}
+
+void C_Fe__OfflineBmpWnd::ShowOn(CWnd& frame, C_Client__Controller& controller)
+{
+    if (!IsCutOff(controller))
+        return;
+    HWND badge = platform::GetDlgItem(frame.m_hWnd, kBadgeId);
+    if (!badge) {
+        auto* window = new C_Fe__OfflineBmpWnd(controller);
+        if (!window->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, kPlace.left, kPlace.top,
+                              kPlace.right - kPlace.left, kPlace.bottom - kPlace.top, frame.m_hWnd, kBadgeId))
+            return; // it is gone already
+        window->SetTimer(kTimer, kPeriod);
+        badge = window->m_hWnd;
+    }
+    platform::SetWindowPos(badge, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+}
+
+void C_Fe__OfflineBmpWnd::OnTimer(UINT_PTR id)
+{
+    if (id != kTimer)
+        CWnd::OnTimer(id);
+    else if (!IsCutOff(mController))
+        DestroyWindow();
+    else if (mbLampsOn != AreLampsOn())
+        Invalidate(FALSE);
+}
+
+void C_Fe__OfflineBmpWnd::OnPaint()
+{
+    CPaintDC dc(this);
+    C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetSysColor(COLOR_BTNFACE));
+    if (mPicture)
+        mPicture->Draw(surface.m_hDC, 0, 0);
+    mbLampsOn = AreLampsOn();
+    for (const POINT& place : kLamps)
+        if (mbLampsOn && mLamp)
+            mLamp->Draw(surface.m_hDC, place.x, place.y);
+    BlitThreadSurface(dc.m_hDC, kPlace.right - kPlace.left, kPlace.bottom - kPlace.top);
+}
+
+} // namespace client

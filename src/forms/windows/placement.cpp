@@ -1,0 +1,80 @@
+#include "forms/windows/placement.h"
+
+#include "forms/windows/form_record.h"
+
+#include "gui/monitors.h"
+
+#include "platform/draw/gdi.h"
+#include "platform/window/input.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kFirstFlagProtocol = 216;
+
+void Centre(S_Rect4& window, const RECT& area)
+{
+    window.left = area.left + (area.right - area.left - window.right) / 2;
+    window.top = area.top + (area.bottom - area.top - window.bottom) / 2;
+}
+
+} // namespace
+
+uint32_t MoveIntoWorkArea(RECT& rect, const POINT& point)
+{
+    const RECT area = GetMonitorWorkAreaAt(point);
+    rect.right = std::min(rect.right, rect.left + area.right - area.left);
+    rect.bottom = std::min(rect.bottom, rect.top + area.bottom - area.top);
+    return ClampRectToWorkArea(rect, point);
+}
+
+S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& frame, const S_PlacementWish& wish)
+{
+    constexpr int32_t kSmallNormalSize[] = {600, 300};
+    const S_Rect4& content = record.contentRect.value;
+    S_Rect4 window = record.windowRect.value;
+    const bool hasSize =
+        record.sizeIsContent ? content.right > 0 && content.bottom > 0 : window.right > 0 && window.bottom > 0;
+    const bool byFlags = wish.protocol >= kFirstFlagProtocol;
+    const S_Rect4& place = record.positionIsContent ? content : window;
+    const bool hasNoPlace = place.left == 0 && place.top == 0;
+    const bool isSeen = !(wish.formFlags & kWorkForm);
+    const S_Placement placement{isSeen && (byFlags ? (wish.formFlags & kStartsMaximised) != 0 : !hasSize), hasSize};
+
+    if (record.positionIsContent) {
+        window.left = content.left - frame.offset[0];
+        window.top = content.top - frame.offset[1];
+    }
+    if (!hasSize && wish.formFlags & kStartsMaximised) {
+        window.right = kSmallNormalSize[0] + frame.extra[0];
+        window.bottom = kSmallNormalSize[1] + frame.extra[1];
+    } else if (record.sizeIsContent) {
+        window.right = content.right + frame.extra[0];
+        window.bottom = content.bottom + frame.extra[1];
+    }
+
+    const bool isCentred = isSeen && (byFlags ? (wish.formFlags & kCentred) != 0 : hasNoPlace);
+    POINT cursor{};
+    const bool hasCursor = GetCursorPos(&cursor);
+    const RECT first = GetMonitorRect(0);
+    if (isCentred) {
+        const POINT formCentre{(wish.currentForm.left + wish.currentForm.right) / 2,
+                               (wish.currentForm.top + wish.currentForm.bottom) / 2};
+        Centre(window, GetMonitorWorkAreaAt(wish.usesCursorMonitor && hasCursor ? cursor : formCentre));
+    } else if (wish.usesCursorMonitor && hasCursor && PtInRect(&first, {window.left, window.top})) {
+        // Servers place forms for the first monitor; they open on the one that the user looks at.
+        const RECT area = GetMonitorWorkAreaAt(cursor);
+        window.left += area.left;
+        window.top += area.top;
+    }
+    record.windowRect.value = window;
+    record.contentRect.value = {window.left + frame.offset[0], window.top + frame.offset[1],
+                                window.right - frame.extra[0], window.bottom - frame.extra[1]};
+    record.positionIsContent = record.sizeIsContent = false;
+    return placement;
+}
+
+} // namespace client

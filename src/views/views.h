@@ -1,0 +1,7 @@
+#pragma once
+
+namespace client {
+
+void RegisterViews(); // appointments and node graphs
+
+} // namespace client

@@ -1,0 +1,68 @@
+// A form with one element of every kind appears whole: nothing behind any of them is lost.
+
+#include "tests/control/client_run.h"
+#include "tests/control/kinds.h"
+
+#include "forms/element_types.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+using namespace client;
+using sample::Commands;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+constexpr int32_t kForm = 100, kFirst = 200, kLast = 999;
+
+std::vector<S_KindRecord> GetAllKinds()
+{
+    std::vector<S_KindRecord> kinds;
+    for (const auto part : {GetContainerKinds(), GetWidgetKinds(), GetInputKinds(), GetTableKinds(), GetViewKinds(),
+                            GetEditorKinds(), GetEmbeddingKinds()})
+        kinds.insert(kinds.end(), part.begin(), part.end());
+    return kinds;
+}
+
+class EveryKind : public testing::TestWithParam<int32_t>
+{
+};
+
+TEST_P(EveryKind, AppearsWithEverythingBehindIt)
+{
+    const int32_t protocol = GetParam();
+    const std::vector<S_KindRecord> kinds = GetAllKinds();
+    Writer form(protocol);
+    form.Form(kForm, static_cast<int32_t>(kinds.size()) + 1);
+    std::map<uint16_t, int32_t> ids;
+    int32_t id = kFirst;
+    for (const S_KindRecord& kind : kinds) {
+        ids[kind.type] = id;
+        form.Element(id, kind.type, 10, kind.container ? ids[kind.container] : kRootPanel);
+        kind.writeOwnFields(form);
+        ++id;
+    }
+    form.Element(kLast, COM_CreateLabel, 10).Int32({0, 0, 0, 0}, 808).Text("The end");
+
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Raw(COM_CreateDialog, form.Nested()), [](const S_Event&, Commands&) {},
+                  {.protocol = protocol});
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    id = kFirst;
+    for (const S_KindRecord& kind : kinds) {
+        const C_Client__Element* element = run.Controller().FindElement(id++);
+        ASSERT_TRUE(element) << "type " << kind.type;
+        EXPECT_EQ(element->GetHwnd() != 0, kind.hasWindow) << "type " << kind.type;
+    }
+    const C_Client__Element* last = run.Controller().FindElement(kLast);
+    ASSERT_TRUE(last);
+    EXPECT_EQ(last->GetLabelText(), u"The end");
+}
+
+INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(1021, 500));
+
+} // namespace

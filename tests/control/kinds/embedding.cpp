@@ -1,0 +1,6 @@
+#include "tests/control/kinds.h"
+
+std::span<const S_KindRecord> GetEmbeddingKinds()
+{
+    return {};
+}

@@ -1,0 +1,34 @@
+#include "tests/control/kinds.h"
+
+using namespace client;
+
+static void WriteRadioFields(Writer& record)
+{
+    record.Int32({0, 0, 0, 0}, 813).Text("Cash").Int32({1}).StyleSheet();
+}
+
+std::span<const S_KindRecord> GetWidgetKinds()
+{
+    static constexpr S_KindRecord kKinds[] = {
+        {COM_CreateLabel, 0,
+         [](Writer& record) {
+             record.Int32({0, 0, 0, 0}, 808).Text("Customer");
+         }},
+        {COM_CreateGroupBox, 0, [](Writer& record) { record.Text("Payment"); }},
+        {COM_CreateGrafik, 0,
+         [](Writer& record) {
+             record.Int32({-1, -1, -1, 0}, 165).Int16({0, 0}, 851).Int32({-1}).Int32({-1}, 519).Int32({-1}, 701);
+         }},
+        {COM_CreateRadioButton, 0, WriteRadioFields},
+        {COM_CreateToggleButton, 0, WriteRadioFields},
+        {COM_CreatePushButton, 0,
+         [](Writer& record) {
+             record.Int32({0, 0, 0, 0}, 906).Int32({0}).Text("Save").Int32({-1});
+         }},
+        {COM_CreateMenubarWidget, 0,
+         [](Writer& record) {
+             record.OldMenu().Int32({-1, -1, -1, -1, -1, kNotSet});
+         }},
+    };
+    return kKinds;
+}
