@@ -135,6 +135,30 @@ TEST_F(Buttons, ShortcutsGoToTheServer)
     }
 }
 
+TEST_F(Buttons, DoAgainWhatARecordedStepTells)
+{
+    constexpr int32_t kButton = 201, kBox = 202, kPicture = 203;
+    Show(Form(kForm, "Order")
+             .Add(PushButton(kButton, "Save").At(10, 10, 80, 24))
+             .Add(CheckBox(kBox, "Paid").At(10, 40, 80, 24))
+             .Add(Graphic(kPicture, kCup).At(10, 70, 64, 64).Reports(Graphic::kSelection)));
+    const auto repeat = [this](int32_t element, ShortcutAction action, const char16_t* text = u"",
+                               std::initializer_list<const char16_t*> parameters = {}) {
+        S_ShortcutEntry entry{.action = action, .text = text};
+        for (const char16_t* parameter : parameters)
+            entry.parameters.Add(parameter);
+        mRun->Controller().FindElement(element)->ExecuteShortcutAction(entry);
+        Screen().Run();
+    };
+    repeat(kButton, ShortcutAction::Press);
+    EXPECT_EQ(Next(COM_PB_Clicked).element, kButton);
+    repeat(kBox, ShortcutAction::Press, u"1");
+    EXPECT_EQ(Next(COM_RB_Clicked).element, kBox);
+    repeat(kPicture, ShortcutAction::Click, u"", {u"12", u"7"});
+    EXPECT_EQ(Next(COM_SelectTrigger).element, kPicture);
+    EXPECT_EQ(GetFocus(), mRun->Controller().FindElement(kPicture)->GetHwnd());
+}
+
 TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
 {
     PushButton button(201, "Hover");
