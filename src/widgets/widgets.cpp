@@ -1,9 +1,11 @@
 #include "widgets/widgets.h"
 
 #include "forms/element_types.h"
+#include "widgets/calendar.h"
 #include "widgets/graphic.h"
 #include "widgets/group_box.h"
 #include "widgets/label.h"
+#include "widgets/list_box.h"
 #include "widgets/menu_bar.h"
 #include "widgets/push_button.h"
 #include "widgets/radio_button.h"
@@ -21,6 +23,8 @@ void RegisterWidgets()
         {COM_CreateGroupBox, C_Feme_Groupbox::Create, kLeaf, kNeverFocused | kGroupFrame},
         {COM_CreateRadioButton, CreateElement<C_Feme_RadioButton>, kLeaf, kRadioButton},
         {COM_CreatePushButton, CreateElement<C_Feme_PushButton>},
+        {COM_CreateListBox, CreateElement<C_Feme_Listbox>},
+        {COM_CreateKalender, CreateElement<C_Feme_Kalender>},
         {COM_CreateUploadWidget, CreateElement<C_Feme_UploadWidget>, kLeaf, kNeverFocused},
         {COM_CreateMenubarWidget, CreateElement<C_Feme_MenubarWidget>, kLeaf, kNeverFocused},
         {COM_CreateReferenceLine, C_Feme_ReferenceLine::Create, kLeaf, kNeverFocused | kReferenceLine},

@@ -15,6 +15,28 @@ struct S_KindRecord
     bool hasWindow = true;
 };
 
+// Lists as they travel.
+inline client::C_IntDifferenceArray Chosen(int32_t value)
+{
+    client::C_IntDifferenceArray list;
+    list.SetAt(0, value);
+    return list;
+}
+inline client::C_DoubleDifferenceArray Numbers(std::initializer_list<double> values)
+{
+    client::C_DoubleDifferenceArray list;
+    for (const double value : values)
+        list.SetAt(list.GetCount(), value);
+    return list;
+}
+inline client::C_DifferenceMultiStringArray Texts(std::initializer_list<const char*> texts)
+{
+    client::C_DifferenceMultiStringArray list;
+    for (const char* text : texts)
+        list.SetAt(list.GetCount(), text);
+    return list;
+}
+
 std::span<const S_KindRecord> GetContainerKinds();
 std::span<const S_KindRecord> GetWidgetKinds();
 std::span<const S_KindRecord> GetInputKinds();

@@ -68,6 +68,11 @@ public:
             C_FLib__StyleSheet().WriteNested(mBuffer);
         return *this;
     }
+    Writer& Value(client::C_ArchivObject&& value)
+    {
+        value.WriteNested(mBuffer);
+        return *this;
+    }
     Writer& Shortcuts() { return Int32({0}).Int32({-1}, 230); }
 
     // A form up to its list of elements.

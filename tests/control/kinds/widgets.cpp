@@ -25,6 +25,14 @@ std::span<const S_KindRecord> GetWidgetKinds()
          [](Writer& record) {
              record.Int32({0, 0, 0, 0}, 906).Int32({0}).Text("Save").Int32({-1});
          }},
+        {COM_CreateListBox, 0,
+         [](Writer& record) {
+             record.Value(Chosen(1)).Value(Texts({"Tea", "Coffee"}));
+         }},
+        {COM_CreateKalender, 0,
+         [](Writer& record) {
+             record.Int32({-1, -1, -1, 0}, 503).Int32({60 << 16 | 2024}).Value(Chosen(61 << 16 | 2024));
+         }},
         {COM_CreateMenubarWidget, 0,
          [](Writer& record) {
              record.OldMenu().Int32({-1, -1, -1, -1, -1, kNotSet});

@@ -1,0 +1,21 @@
+// A number or an amount, typed or chosen from a list.
+#pragma once
+
+#include "inputs/combo_box.h"
+
+namespace client {
+
+class C_Feme_NumEditCombobox : public C_Feme_BaseCombobox
+{
+public:
+    using C_Feme_BaseCombobox::C_Feme_BaseCombobox;
+
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+
+private:
+    double mLastValue = -1; // what the server knows
+    C_Fe__NumListbase mItems;
+    C_StringU mTexts; // lines: what stands in the place of the value, then of each entry
+};
+
+} // namespace client

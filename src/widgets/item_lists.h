@@ -1,0 +1,73 @@
+// The entries of lists as the server keeps them: what they are, and which of them are chosen.
+#pragma once
+
+#include "base/difference_arrays.h"
+#include "gui/number_text.h"
+
+namespace client {
+
+class C_Fe__Listbase
+{
+public:
+    virtual ~C_Fe__Listbase() = default;
+
+    virtual int32_t GetItemCount() const = 0;
+    // Reads what the groups of an update announce.
+    virtual void ReadList(C_Buffer& reader, uint32_t groups)
+    {
+        if (groups & kSelectionGroup)
+            mSelection.ReadNested(reader);
+    }
+
+    C_IntDifferenceArray& GetChosen() { return mSelection; }
+    // The first chosen entry; -1 without one.
+    int32_t GetFirstChosen() const { return mSelection.GetCount() > 0 ? mSelection[0] : -1; }
+
+protected:
+    static constexpr uint32_t kSelectionGroup = 0x20000000;
+    static constexpr uint32_t kItemGroup = 0x10000000;
+
+private:
+    C_IntDifferenceArray mSelection;
+};
+
+class C_Fe__MultistringListbase : public C_Fe__Listbase
+{
+public:
+    int32_t GetItemCount() const override { return mTexts.GetCount(); }
+    C_StringU GetItem(int32_t index) const { return mTexts.GetAt(index).GetU(); }
+    void ReadList(C_Buffer& reader, uint32_t groups) override
+    {
+        C_Fe__Listbase::ReadList(reader, groups);
+        if (groups & kItemGroup)
+            mTexts.ReadNested(reader);
+    }
+
+private:
+    C_DifferenceMultiStringArray mTexts;
+};
+
+// Numbers, amounts or dates.
+class C_Fe__NumListbase : public C_Fe__Listbase
+{
+public:
+    static constexpr uint32_t kEmptyTextGroup = 0x40000000;
+
+    int32_t GetItemCount() const override { return mValues.GetCount(); }
+    double GetItem(int32_t index) const { return index >= 0 && index < GetItemCount() ? mValues[index] : kNoNumber; }
+    const C_StringU& GetEmptyText() const { return mEmptyText; } // shown for an entry without a value
+    void ReadList(C_Buffer& reader, uint32_t groups) override
+    {
+        C_Fe__Listbase::ReadList(reader, groups);
+        if (groups & kItemGroup)
+            mValues.ReadNested(reader);
+        if (groups & kEmptyTextGroup)
+            reader.ReadMultiStringU(mEmptyText);
+    }
+
+private:
+    C_DoubleDifferenceArray mValues;
+    C_StringU mEmptyText;
+};
+
+} // namespace client
