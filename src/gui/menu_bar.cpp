@@ -183,10 +183,10 @@ void C_Gui__MenuBar::ShowMenu(int32_t index)
         converted.CreatePopupMenu();
         ConvertToBitmapMenu(nullptr, mGraphics, menu, converted);
         UpdateMenuItems(converted);
-        converted.TrackPopupMenu(TPM_RIGHTBUTTON, place.left, place.bottom, this);
+        converted.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_VERTICAL, place.left, place.bottom, this, &place);
     } else {
         UpdateMenuItems(menu);
-        platform::TrackPopupMenu(menu, TPM_LEFTBUTTON, place.left, place.bottom, 0, m_hWnd, nullptr);
+        platform::TrackPopupMenu(menu, TPM_LEFTBUTTON | TPM_VERTICAL, place.left, place.bottom, 0, m_hWnd, &place);
     }
     // A click on the open entry closes it. The press that ended the menu must not open it again.
     MSG press;

@@ -118,6 +118,29 @@ TEST_F(Menus, CloseWithoutAChoice)
     EXPECT_TRUE(pressed);
 }
 
+TEST_F(Menus, AreNotChosenFromByTheClickThatOpensThem)
+{
+    // Near the lower edge of the screen a menu opens above its entry.
+    const int bottom = GetSystemMetrics(SM_CYSCREEN);
+    const RECT entry{100, bottom - 40, 160, bottom - 20};
+    RECT last;
+    Answers().MenuPart([&] {
+        EXPECT_TRUE(GetMenuItemRect(mOwner, mMenu, 3, &last));
+        Screen().Key(VK_ESCAPE);
+    });
+    TrackPopupMenu(mMenu, TPM_VERTICAL, entry.left, entry.bottom, 0, mOwner, &entry);
+    EXPECT_LE(last.bottom, entry.top);
+
+    // One that opens under the pointer stays open when the button is let go.
+    Screen().Move(POINT{110, 110}).Press();
+    Answers().MenuPart([&] {
+        Screen().Release();
+        EXPECT_NE(OpenMenu(), 0u);
+        Screen().Click(POINT{110, 110});
+    });
+    EXPECT_EQ(Track(TPM_RETURNCMD), 11);
+}
+
 TEST_F(Menus, SwitchFromATimerInsideTheLoop)
 {
     // As menu bars do: a timer cancels the open menu, and the next one opens when the loop has ended.

@@ -128,7 +128,7 @@ void OpenFromRow(HWND window, int item, bool byKey)
         bar.current = item;
         bar.next = -1;
         MarkOpen(window, item);
-        chosen = MenuTracker(window, 0, &bar).Run(entry.submenu, {place.left, place.bottom}, nullptr, bar.byKey);
+        chosen = MenuTracker(window, TPM_VERTICAL, &bar).Run(entry.submenu, {place.left, place.bottom}, &place, bar.byKey);
         // The others that have a menu, in the direction that the user went.
         const int step = bar.next == bar.current - 1 || (bar.current == 0 && bar.next > 1) ? -1 : 1;
         const int count = static_cast<int>(entries.size());

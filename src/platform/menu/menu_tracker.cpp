@@ -2,6 +2,7 @@
 
 #include "platform/controls/controls.h"
 #include "platform/draw/text.h"
+#include "platform/system/clock.h"
 #include "platform/system/letters.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
@@ -10,6 +11,7 @@
 #include "platform/window/window.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 
 namespace platform {
@@ -18,6 +20,7 @@ namespace {
 
 constexpr ULONG_PTR kOpenTimer = 1;
 constexpr UINT kOpenDelay = 300; // milliseconds until an item under the mouse opens its submenu
+constexpr DWORD kClickTime = 200; // milliseconds within which a press and a release are one click
 
 thread_local MenuTracker* current = nullptr;
 
@@ -106,6 +109,8 @@ UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude, bool selectF
 {
     if (!mBar)
         Tell(WM_ENTERMENULOOP, TRUE, 0);
+    GetCursorPos(&mOpenedAt);
+    mOpenedTime = GetTickCount();
     if (Open(menu, mBar ? mBar->current : 0, nullptr, point, exclude))
         SetCapture(mPopups[0]->window);
     if (selectFirst && !mPopups.empty())
@@ -221,9 +226,9 @@ POINT MenuTracker::PlaceOf(SIZE size, POINT point, const RECT* exclude) const
     RECT common;
     if (!exclude || !IntersectRect(&common, &place, exclude))
         return {x, y};
-    if (mFlags & TPM_VERTICAL)
-        y = exclude->bottom + size.cy <= screen.bottom ? exclude->bottom
-                                                       : std::max<int>(screen.top, exclude->top - size.cy);
+    const bool fitsBelow = exclude->bottom + size.cy <= screen.bottom;
+    if (mFlags & TPM_VERTICAL && (fitsBelow || exclude->top - size.cy >= screen.top))
+        y = fitsBelow ? exclude->bottom : exclude->top - size.cy;
     else
         x = exclude->right + size.cx <= screen.right ? exclude->right
                                                      : std::max<int>(screen.left, exclude->left - size.cx);
@@ -384,8 +389,18 @@ int MenuTracker::ItemAt(const Popup& popup, POINT point)
     return -1;
 }
 
+// The click that opened the menu may end over an item that came to lie under the pointer. Only who pressed inside of the
+// menu, or went there with the button held, means an item.
+bool MenuTracker::MeansAnItem(const MSG& release) const
+{
+    const bool hasMoved = std::abs(release.pt.x - mOpenedAt.x) > GetSystemMetrics(SM_CXDRAG) ||
+                          std::abs(release.pt.y - mOpenedAt.y) > GetSystemMetrics(SM_CYDRAG);
+    return mbPressed || (hasMoved && GetTickCount() - mOpenedTime >= kClickTime);
+}
+
 void MenuTracker::OnMouse(const MSG& message)
 {
+    mbPressed |= IsPress(message.message);
     const size_t depth = PopupAt(message.pt);
     if (!depth) {
         if (const int item = mBar ? mBar->ItemAt(message.pt) : -1; item >= 0) {
@@ -423,7 +438,8 @@ void MenuTracker::OnMouse(const MSG& message)
         return;
     if (message.message == WM_LBUTTONDBLCLK) {
         SendMessage(popup.window, MN_DBLCLK, static_cast<WPARAM>(index), 0);
-    } else if (message.message == WM_LBUTTONUP || (message.message == WM_RBUTTONUP && mFlags & TPM_RIGHTBUTTON)) {
+    } else if ((message.message == WM_LBUTTONUP || (message.message == WM_RBUTTONUP && mFlags & TPM_RIGHTBUTTON)) &&
+               MeansAnItem(message)) {
         if (!popup.entries[static_cast<size_t>(index)].submenu)
             CloseBelow(depth);
         if (depth == mPopups.size())

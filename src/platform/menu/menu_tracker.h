@@ -64,6 +64,7 @@ private:
     void SelectNext(int start, int direction);
     void Choose(int index); // in the innermost menu
     void OnMouse(const MSG& message);
+    bool MeansAnItem(const MSG& release) const;
     void OnTimer(HWND window);
     void ChangeTo(int barItem, bool byKey);
     size_t PopupAt(POINT point) const; // counted from 1; 0: none
@@ -79,6 +80,9 @@ private:
     MenuTracker* const mOuter;
     bool mbDone = false;
     UINT mChosen = 0;
+    POINT mOpenedAt = {};
+    DWORD mOpenedTime = 0;
+    bool mbPressed = false; // since the menu opened
 };
 
 // The class "#32768".
