@@ -56,21 +56,22 @@ int C_Gui_MaskText::FindValueEnd(int position) const
 {
     if (!HasMask())
         return 0;
+    const auto isFilled = [this](int place) { return At(place) != u' ' && At(place) != kEmpty; };
     if (position >= GetLength()) {
-        if (IsInputPosition(position - 1) && At(position - 1) != u' ')
+        if (IsInputPosition(position - 1) && isFilled(position - 1))
             return position;
         --position;
     }
     const int next = IsInputPosition(position) ? position : NextInputPosition(position);
-    if (next >= 0 && next < GetLength() && At(next) != u' ')
+    if (next >= 0 && next < GetLength() && isFilled(next))
         return position;
     if (!IsInputPosition(position))
         position = PrevInputPosition(position);
     for (; position > 0; position = PrevInputPosition(position)) {
-        if (At(position) != u' ')
+        if (isFilled(position))
             return position + 1;
     }
-    return position == 0 && At(0) != u' ' ? 1 : std::max(NextInputPosition(-1), 0);
+    return position == 0 && isFilled(0) ? 1 : std::max(NextInputPosition(-1), 0);
 }
 
 // --- Text -----------------------------------------------------------------------------------------------------------

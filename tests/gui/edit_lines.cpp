@@ -119,6 +119,16 @@ TEST(MaskedEdit, AValueReadInBetweenDoesNotStopTyping)
     EXPECT_EQ(field.Play("23"), "12-3|");
 }
 
+TEST(MaskedEdit, AClickIntoAnEmptyFieldLeadsToItsBeginning)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field;
+    field.SetFormat(u"##-##");
+    Screen().Click(POINT{100, 20}).Wait(1000).Click(POINT{100, 20}); // the first one selects all
+    EXPECT_EQ(field.State(), "|  -");
+    EXPECT_EQ(field.Play("1234"), "12-34|");
+}
+
 TEST(MaskedEdit, PasswordsDoNotLeave)
 {
     TestStage stage;
