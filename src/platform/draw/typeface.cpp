@@ -217,8 +217,10 @@ const Glyph* Typeface::MakeGlyph(char16_t character) const
         return glyph;
     auto glyph = std::make_unique<Glyph>();
     const FT_Face face = OpenFontFile(mKey.file);
+    // Light hinting moves edges to whole rows, which makes upright letters sharp, and leaves their widths alone.
+    const FT_Int32 hinting = mKey.escapement ? FT_LOAD_NO_HINTING : FT_LOAD_TARGET_LIGHT;
     if (face && FT_Set_Pixel_Sizes(face, mKey.stretch ? mKey.stretch : mKey.size, mKey.size) == 0 &&
-        FT_Load_Char(face, character, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) == 0) {
+        FT_Load_Char(face, character, hinting | FT_LOAD_NO_BITMAP) == 0) {
         if (mKey.escapement) {
             const double angle = mKey.escapement * std::numbers::pi / 1800;
             const auto fixed = [](double value) { return static_cast<FT_Fixed>(std::lround(value * 0x10000)); };
