@@ -1,12 +1,13 @@
 #include "base/digests.h"
 
+#include "base/buffer.h"
+
 #include <algorithm>
 #include <cstring>
 
 #define CRYPTOPP_ENABLE_NAMESPACE_WEAK 1
 #include <cryptopp/md5.h>
 #include <cryptopp/ripemd.h>
-#include <cryptopp/sha.h>
 
 namespace client {
 
@@ -59,11 +60,10 @@ C_StringA ComputeRipemd160Hex(int32_t length, const void* bytes)
     return HexText({reinterpret_cast<const uint8_t*>(state.data()), sizeof state});
 }
 
-C_StringA ComputeSha1Hex(const C_StringA& text)
+C_StringA ComputeContentDigest(const C_Buffer& content)
 {
-    uint8_t digest[CryptoPP::SHA1::DIGESTSIZE];
-    CryptoPP::SHA1().CalculateDigest(digest, text.GetBytes().data(), text.GetBytes().size());
-    return HexText(digest);
+    constexpr int32_t kHeader = C_Buffer::kHeader;
+    return ComputeRipemd160Hex(content.GetDataLength() - kHeader, content.GetData() + kHeader);
 }
 
 void HexByteLower(uint8_t byte, char* twoCharacters)

@@ -9,7 +9,8 @@ const C_StringA& C_QuarnHookItem::GetLocationKey()
     if (!mLocationKey.IsEmpty() || stackLines.IsEmpty())
         return mLocationKey;
     constexpr size_t kLength = 10;
-    std::string key(ComputeSha1Hex(stackLines.JoinA("\n")).GetView().substr(0, kLength));
+    const C_StringA lines = stackLines.JoinA("\n");
+    std::string key(ComputeRipemd160Hex(lines.GetLength(), lines.GetText()).GetView().substr(0, kLength));
     // Letters only: the key becomes part of file names.
     for (char& character : key)
         if (character <= '9')

@@ -147,8 +147,7 @@ template <class EditLine> void T_EditElement<EditLine>::WriteXmlContent(C_XmlStr
     C_Buffer content;
     content.WriteStringU(text);
     content.WriteStringU(isSecret ? C_StringU() : mPlaceholder);
-    constexpr int32_t kHeader = C_Buffer::kHeader;
-    xml.WriteElementA(u"D", ComputeRipemd160Hex(content.GetDataLength() - kHeader, content.GetData() + kHeader));
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
     if (isSecret)
         xml.WriteElementU(u"S0", u"password");
 }

@@ -132,8 +132,7 @@ void C_Feme_PushButton::WriteXmlContent(C_XmlString& xml) const
     content.WriteStringU(mCaption);
     if (mGraphicId != -1)
         content.WriteStringA(GetController()->GetGraphicTable().GetGraphicName(mGraphicId));
-    constexpr int32_t kHeader = C_Buffer::kHeader;
-    xml.WriteElementA(u"D", ComputeRipemd160Hex(content.GetDataLength() - kHeader, content.GetData() + kHeader));
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 
 // --- Look -----------------------------------------------------------------------------------------------------------

@@ -105,8 +105,7 @@ void C_Feme_RadioButton::WriteXmlContent(C_XmlString& xml) const
     C_Buffer content;
     content.WriteStringU(mCaption);
     content.WriteInt32(GetValue());
-    constexpr int32_t kHeader = C_Buffer::kHeader;
-    xml.WriteElementA(u"D", ComputeRipemd160Hex(content.GetDataLength() - kHeader, content.GetData() + kHeader));
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 
 void C_Feme_RadioButton::ApplyStyles(uint32_t oldAttributes)

@@ -24,7 +24,7 @@ TEST(DrawingObjects, AreWalkedByHandleAndNamedByPlace)
 
     C_QuarnHookItem unknown;
     unknown.handle = 6;
-    EXPECT_EQ(tree.FindNext(unknown)->GetLocationKey(), "apppjejmkn");
+    EXPECT_EQ(tree.FindNext(unknown)->GetLocationKey(), "oebigofneg");
     EXPECT_TRUE(unknown.GetLocationKey().IsEmpty());
     tree.RemoveAll();
     EXPECT_EQ(tree.FindFirst(), nullptr);
