@@ -9,18 +9,6 @@ namespace client {
 
 namespace {
 
-// Bytes 0x80 to 0x9F. The five unassigned ones stand for themselves.
-constexpr char16_t kHighBytes[32] = {
-    0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
-    0x2039, 0x0152, 0x008D, 0x017D, 0x008F, 0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
-    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178,
-};
-
-constexpr char16_t UnicodeOf(uint8_t byte)
-{
-    return byte >= 0x80 && byte <= 0x9F ? kHighBytes[byte - 0x80] : byte;
-}
-
 constexpr uint8_t UpperByte(uint8_t byte)
 {
     if ((byte >= 'a' && byte <= 'z') || (byte >= 0xE0 && byte <= 0xFE && byte != 0xF7))
@@ -55,10 +43,10 @@ template <class Value, class Map> constexpr std::array<Value, 256> Table(Map map
     return table;
 }
 
-constexpr auto kToUnicode = Table<char16_t>(UnicodeOf);
 constexpr auto kToUpper = Table<uint8_t>(UpperByte);
 constexpr auto kToLower = Table<uint8_t>(LowerByte);
-constexpr auto kToUpperUnicode = Table<char16_t>([](uint8_t byte) { return UnicodeOf(UpperByte(byte)); });
+constexpr auto kToUpperUnicode =
+    Table<char16_t>([](uint8_t byte) { return WideFromAnsi(static_cast<char>(UpperByte(byte))); });
 
 constexpr char16_t Plain(char16_t character)
 {
@@ -91,10 +79,7 @@ template <class Char, class Map> int32_t CompareStart(const Char* first, const C
     return 0;
 }
 
-char16_t NarrowToUnicode(char byte)
-{
-    return kToUnicode[static_cast<uint8_t>(byte)];
-}
+constexpr auto kNarrowToUnicode = [](char byte) { return WideFromAnsi(byte); };
 
 char16_t NarrowToUpper(char byte)
 {
@@ -127,16 +112,6 @@ template <class Char> Char* Duplicate(const Char* text)
 }
 
 } // namespace
-
-char16_t Cp1252ToUnicode(uint8_t byte)
-{
-    return kToUnicode[byte];
-}
-
-char16_t ToUpperCp1252(uint8_t byte)
-{
-    return kToUpperUnicode[byte];
-}
 
 uint8_t ToUpperA(uint8_t byte)
 {
@@ -175,28 +150,14 @@ char16_t ToLowerW(char16_t character)
     return ToLower(character);
 }
 
-bool IsCp1252Character(char16_t character)
-{
-    if (character < 0x80 || (character >= 0xA0 && character <= 0xFF))
-        return true;
-    if (character > 0x21FF)
-        return false;
-    if (character < 0xA0)
-        return kHighBytes[character - 0x80] == character;
-    for (const char16_t assigned : kHighBytes)
-        if (assigned == character)
-            return true;
-    return false;
-}
-
 int32_t CompareA(const char* first, const char* second)
 {
-    return Compare(first, second, NarrowToUnicode, NarrowToUnicode);
+    return Compare(first, second, kNarrowToUnicode, kNarrowToUnicode);
 }
 
 int32_t CompareAW(const char* first, const char16_t* second)
 {
-    return Compare(first, second, NarrowToUnicode, Plain);
+    return Compare(first, second, kNarrowToUnicode, Plain);
 }
 
 int32_t CompareW(const char16_t* first, const char16_t* second)
@@ -226,7 +187,7 @@ int32_t CompareNoCaseW(const char16_t* first, const char16_t* second)
 
 int32_t CompareNA(const char* first, const char* second, int32_t n)
 {
-    return CompareStart(first, second, n, NarrowToUnicode);
+    return CompareStart(first, second, n, kNarrowToUnicode);
 }
 
 int32_t CompareNoCaseNA(const char* first, const char* second, int32_t n)

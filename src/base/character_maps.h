@@ -9,17 +9,12 @@
 
 namespace client {
 
-char16_t Cp1252ToUnicode(uint8_t byte);
-char16_t ToUpperCp1252(uint8_t byte); // the code point of the upper-case letter
 uint8_t ToUpperA(uint8_t byte);
 uint8_t ToLowerA(uint8_t byte);
 char16_t ToUpperW(char16_t character);
 char16_t ToLowerW(char16_t character);
 // As ToUpperW, but the few Latin-1 characters that it leaves alone follow the system: the micro sign becomes a Greek M.
 char16_t ToUpperChar(char16_t character);
-
-// Would the character survive the way to Windows-1252 and back?
-bool IsCp1252Character(char16_t character);
 
 // Below 0, 0 or above 0: the difference of the first mapped characters that differ; a text that goes on where the other
 // ends is greater by 1. Null texts count as empty.

@@ -3,7 +3,8 @@
 #pragma once
 
 #include "base/archive.h"
-#include "base/character_maps.h"
+
+#include "platform/system/code_pages.h"
 
 #include <string>
 
@@ -34,8 +35,8 @@ public:
     const C_MultiString& GetSuffix() const { return mSuffix; }
     int32_t GetDecimals() const { return mDecimals; }
     int32_t GetIntegerDigits() const { return mIntegerDigits; }
-    char16_t GetDecimalCharacter() const { return Cp1252ToUnicode(mDecimalCharacter); }
-    char16_t GetGroupCharacter() const { return Cp1252ToUnicode(mGroupCharacter); } // 0: no groups
+    char16_t GetDecimalCharacter() const { return WideFromAnsi(static_cast<char>(mDecimalCharacter)); }
+    char16_t GetGroupCharacter() const { return WideFromAnsi(static_cast<char>(mGroupCharacter)); } // 0: no groups
     bool HasPlusSign() const { return mbPlusSign; }
     bool HasZeroSign() const { return mbZeroSign; }
     bool HasLeadingZeros() const { return mbLeadingZeros; }

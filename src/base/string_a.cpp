@@ -216,7 +216,7 @@ void C_StringA::ToStringU(const C_StringA& source, C_StringU& target)
     C_StringU result;
     char16_t* wide = result.GetFillBuffer(static_cast<int32_t>(text.size()));
     for (const char byte : text)
-        *wide++ = Cp1252ToUnicode(static_cast<uint8_t>(byte));
+        *wide++ = WideFromAnsi(byte);
     target = std::move(result);
 }
 

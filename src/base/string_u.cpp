@@ -73,7 +73,7 @@ bool C_StringU::HasPrefix(const C_StringU& other) const
 bool C_StringU::IsCp1252() const
 {
     const View text = GetView();
-    return std::all_of(text.begin(), text.end(), IsCp1252Character);
+    return std::all_of(text.begin(), text.end(), HasAnsi);
 }
 
 C_StringU C_StringU::ConcatA(const C_StringA& other) const

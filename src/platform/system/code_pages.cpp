@@ -8,20 +8,13 @@ namespace platform {
 
 namespace {
 
-// Bytes 0x80 to 0x9F; all others stand for the character of their number.
-constexpr WCHAR kHighControls[32] = {
-    0x20AC, 0x81,   0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
-    0x2039, 0x0152, 0x8D,   0x017D, 0x8F,   0x90,   0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
-    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D,   0x017E, 0x0178,
-};
-
 // -1 for a character without a byte.
 int ByteOf(WCHAR character)
 {
     if (character < 0x80 || (character >= 0xA0 && character <= 0xFF))
         return character;
-    const auto* found = std::ranges::find(kHighControls, character);
-    return found == std::end(kHighControls) ? -1 : 0x80 + static_cast<int>(found - kHighControls);
+    const auto* found = std::ranges::find(kAnsiHighControls, character);
+    return found == std::end(kAnsiHighControls) ? -1 : 0x80 + static_cast<int>(found - kAnsiHighControls);
 }
 
 constexpr char32_t kBad = 0xFFFD;
@@ -68,12 +61,6 @@ void AppendUtf8(std::string& out, char32_t value)
 }
 
 } // namespace
-
-WCHAR WideFromAnsi(char byte)
-{
-    const auto value = static_cast<unsigned char>(byte);
-    return value >= 0x80 && value < 0xA0 ? kHighControls[value - 0x80] : value;
-}
 
 char AnsiFromWide(WCHAR character)
 {

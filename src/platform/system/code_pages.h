@@ -9,8 +9,19 @@
 namespace platform {
 
 // Code page 1252: byte 0x80 is the euro sign, the five unassigned bytes stand for themselves, and what has no byte
-// becomes "?".
-WCHAR WideFromAnsi(char byte);
+// becomes "?". These are the bytes 0x80 to 0x9F; all others stand for the character of their number.
+inline constexpr WCHAR kAnsiHighControls[32] = {
+    0x20AC, 0x81,   0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
+    0x2039, 0x0152, 0x8D,   0x017D, 0x8F,   0x90,   0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
+    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D,   0x017E, 0x0178,
+};
+
+constexpr WCHAR WideFromAnsi(char byte)
+{
+    const auto value = static_cast<unsigned char>(byte);
+    return value >= 0x80 && value < 0xA0 ? kAnsiHighControls[value - 0x80] : value;
+}
+
 char AnsiFromWide(WCHAR character);
 bool HasAnsi(WCHAR character);
 std::u16string WideFromAnsi(std::string_view text);
