@@ -91,7 +91,8 @@ TEST(Context, StartsWithDefaultsAgainWhenItsMemoryIsReused)
     EXPECT_EQ(GetTextColor(second), 0u);
     EXPECT_EQ(GetBkMode(second), OPAQUE);
     EXPECT_EQ(GetCurrentObject(second, OBJ_PEN), GetStockObject(BLACK_PEN));
-    EXPECT_TRUE(PtVisible(second, 1, 1));
+    const RECT corner = {1, 1, 2, 2};
+    EXPECT_TRUE(RectVisible(second, &corner));
     ReleaseSurfaceDC(second);
 }
 

@@ -1,6 +1,6 @@
 #include "tests/platform/draw_canvas.h"
 
-#include "platform/draw/flat.h"
+#include "platform/draw/flat_objects.h"
 
 #include <gtest/gtest.h>
 
@@ -55,7 +55,8 @@ TEST(Flat, PicturesKeepAlphaAndResolutionInFiles)
     const Image image(3, 2);
     image.Fill(0xFFFF0000, 0, 0, 1, 1);
     image.Fill(0x800000FF, 1, 0, 1, 1);
-    GdipBitmapSetResolution(image.bitmap, 300, 150);
+    image.bitmap->dpiX = 300;
+    image.bitmap->dpiY = 150;
     std::vector<std::byte> bytes;
     ASSERT_EQ(GdipSaveImageToBytes(image.bitmap, &bytes, nullptr), GpStatus::Ok);
     GpBitmap* read = nullptr;
@@ -95,9 +96,9 @@ TEST(Flat, OtherFormatsComeThroughRegisteredDecoders)
     GpBitmap* bitmap = nullptr;
     ASSERT_EQ(GdipCreateBitmapFromBytes(known, &bitmap), GpStatus::Ok);
     const Image image(bitmap);
-    PixelFormat format = 0;
-    GdipGetImagePixelFormat(image.bitmap, &format);
-    EXPECT_EQ(format, PixelFormat24bppRGB);
+    UINT flags = ImageFlagsHasAlpha;
+    GdipGetImageFlags(image.bitmap, &flags);
+    EXPECT_FALSE(flags & ImageFlagsHasAlpha);
     EXPECT_EQ(image.At(0, 0), 0xFF00FF00);
 }
 
@@ -199,15 +200,15 @@ TEST(Flat, ShapesHaveSoftEdges)
     GpPen* pen = nullptr;
     GdipCreateSolidFill(0xFFFF0000, &brush);
     GdipCreatePen1(0xFF000000, 1, UnitPixel, &pen);
-    GdipFillEllipseI(image.graphics, brush, 0, 0, 8, 8);
-    GdipDrawEllipseI(image.graphics, pen, 0, 0, 8, 8);
+    GdipFillEllipse(image.graphics, brush, 0, 0, 8, 8);
+    GdipDrawEllipse(image.graphics, pen, 0, 0, 8, 8);
     EXPECT_EQ(image.At(4, 4), 0xFFFF0000);
     EXPECT_GT(image.At(4, 8) >> 24, 200u);
     EXPECT_GT(image.At(4, 0) >> 24, 200u);
     const ARGB corner = image.At(1, 1) >> 24;
     EXPECT_TRUE(corner > 20 && corner < 235) << corner;
     EXPECT_EQ(image.At(0, 0), kClearWhite);
-    GdipDrawLineI(image.graphics, pen, 0, 8, 4, 8);
+    GdipDrawLine(image.graphics, pen, 0, 8, 4, 8);
     EXPECT_EQ(image.At(2, 8), 0xFF000000);
     GdipDeletePen(pen);
     GdipDeleteBrush(brush);

@@ -76,24 +76,24 @@ TEST(Region, AgreesWithSetsOfPixels)
 
 TEST(Region, HandlesCombineIntoShapes)
 {
-    const HRGN rounded = CreateRoundRectRgn(0, 0, 10, 6, 6, 6);
+    const HRGN round = CreateEllipticRgn(0, 0, 10, 6);
     const HRGN hole = CreateRectRgn(3, 2, 7, 4);
-    EXPECT_EQ(CombineRgn(rounded, rounded, hole, RGN_DIFF), COMPLEXREGION);
-    OffsetRgn(rounded, 1, 0);
+    EXPECT_EQ(CombineRgn(round, round, hole, RGN_DIFF), COMPLEXREGION);
+    OffsetRgn(round, 1, 0);
     Canvas canvas(12, 6);
-    FillRgn(canvas.dc, rounded, GetStockObject(BLACK_BRUSH));
+    FillRgn(canvas.dc, round, GetStockObject(BLACK_BRUSH));
     EXPECT_EQ(canvas.Rows(), (Rows{
+                                 "...######...",
                                  "..########..",
-                                 ".##########.",
                                  ".###....###.",
                                  ".###....###.",
-                                 ".##########.",
                                  "..########..",
+                                 "...######...",
                              }));
-    DeleteObject(rounded);
+    DeleteObject(round);
     DeleteObject(hole);
     RECT box;
-    EXPECT_EQ(GetRgnBox(rounded, &box), ERROR_REGION);
+    EXPECT_EQ(GetRgnBox(round, &box), ERROR_REGION);
 }
 
 } // namespace platform

@@ -148,7 +148,7 @@ TEST(TextOut, AlignsMovesAndFillsItsGround)
     TextOut(canvas.dc, 99, 99, u"  ", 2);
     EXPECT_EQ(canvas.Inked(), (RECT{8, 7, 24, 23}));
     POINT position;
-    GetCurrentPositionEx(canvas.dc, &position);
+    MoveToEx(canvas.dc, 0, 0, &position);
     EXPECT_EQ(position, (POINT{24, 20}));
     SetTextAlign(canvas.dc, TA_RIGHT);
     const int advances[] = {3, 5};

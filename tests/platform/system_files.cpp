@@ -90,8 +90,7 @@ TEST_F(Files, TextStreamsKeepTheOldLineEnds)
 {
     std::FILE* out = OpenStream(u"X:\\log.txt", u"wt");
     ASSERT_TRUE(out);
-    PrintTo(out, u"%s\n", u"fünf €");
-    fputs("two\n", out);
+    fputs("f\xFCnf \x80\ntwo\n", out);
     fclose(out);
     EXPECT_EQ(Read("log.txt"), "f\xFCnf \x80\r\ntwo\r\n");
 

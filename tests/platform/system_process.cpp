@@ -91,8 +91,6 @@ TEST(ProcessEnd, FatalErrorsReachTheFilter)
                   std::thread([] { throw std::runtime_error("lost"); }).join();
               }),
               22);
-    EXPECT_FALSE(CallStack().empty());
-    EXPECT_GT(LoadedModules().size(), 1u);
 }
 
 TEST(CommandLine, QuotingRulesBothWays)

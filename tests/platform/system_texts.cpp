@@ -38,11 +38,6 @@ TEST(Formatting, TextsOfBothKinds)
               "   abc|ab    |a|(null)");
     EXPECT_EQ(Format(u"50%"), u""); // ends inside a field
     EXPECT_EQ(Format("%n", nullptr), "");
-
-    char16_t buffer[5];
-    EXPECT_EQ(FormatInto(buffer, 5, u"%d", 1234), 4);
-    EXPECT_EQ(FormatInto(buffer, 5, u"%d", 12345), -1);
-    EXPECT_EQ(buffer, std::u16string(u"1234"));
 }
 
 TEST(Scanning, FieldsWithWidths)
@@ -89,7 +84,6 @@ TEST(Scanning, LeadingNumbers)
     EXPECT_EQ(wcstod(u"abc", &end), 0);
     EXPECT_EQ(wtoi(u" 42 apples"), 42);
     EXPECT_EQ(wtoi(u"99999999999"), 2147483647);
-    EXPECT_EQ(wtoi64(u"-99999999999"), -99999999999);
 }
 
 TEST(CodePages, EveryByteOf1252ComesBack)

@@ -54,19 +54,4 @@ UINT SysStringLen(BSTR text)
     return SysStringByteLen(text) / sizeof(WCHAR);
 }
 
-BOOL SysReAllocStringLen(BSTR* text, const WCHAR* next, UINT length)
-{
-    const BSTR made = text ? SysAllocStringLen(next, length) : nullptr;
-    if (!made)
-        return FALSE;
-    SysFreeString(*text);
-    *text = made;
-    return TRUE;
-}
-
-BOOL SysReAllocString(BSTR* text, const WCHAR* next)
-{
-    return SysReAllocStringLen(text, next, static_cast<UINT>(next ? std::u16string_view(next).size() : 0));
-}
-
 } // namespace platform

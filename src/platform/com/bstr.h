@@ -17,9 +17,6 @@ BSTR SysAllocStringByteLen(const char* bytes, UINT length);
 void SysFreeString(BSTR text);
 UINT SysStringLen(BSTR text);
 UINT SysStringByteLen(BSTR text);
-// Replaces the text; it may be made of the old one.
-BOOL SysReAllocString(BSTR* text, const WCHAR* next);
-BOOL SysReAllocStringLen(BSTR* text, const WCHAR* next, UINT length);
 
 inline BSTR MakeBstr(std::u16string_view text)
 {

@@ -95,11 +95,6 @@ BOOL ImageList_Destroy(HIMAGELIST handle)
     return All().table.Remove(handle) != nullptr;
 }
 
-int ImageList_GetImageCount(HIMAGELIST handle)
-{
-    return With(handle, 0, [](ImageList& list) { return static_cast<int>(list.images.size()); });
-}
-
 BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height)
 {
     return With(handle, FALSE, [&](ImageList& list) {
@@ -131,50 +126,6 @@ int ImageList_AddMasked(HIMAGELIST handle, HBITMAP bitmap, COLORREF transparent)
     for (uint32_t& pixel : strip.pixels)
         pixel = (pixel & kRgb) == hole ? 0 : pixel | 0xFF000000;
     return AddStrip(handle, strip);
-}
-
-int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON icon)
-{
-    const std::shared_ptr<const Icon> found = FindIcon(icon);
-    if (!found)
-        return -1;
-    return With(handle, -1, [&](ImageList& list) {
-        const int count = static_cast<int>(list.images.size());
-        if (index >= count)
-            return -1;
-        Pixels image = ScaledPicture(found->picture, list.width, list.height);
-        std::transform(image.begin(), image.end(), image.begin(), Straight);
-        if (index < 0)
-            list.images.push_back(std::move(image));
-        else
-            list.images[static_cast<size_t>(index)] = std::move(image);
-        return index < 0 ? count : index;
-    });
-}
-
-BOOL ImageList_Remove(HIMAGELIST handle, int index)
-{
-    return With(handle, FALSE, [&](ImageList& list) {
-        if (index >= static_cast<int>(list.images.size()))
-            return FALSE;
-        if (index < 0)
-            list.images.clear();
-        else
-            list.images.erase(list.images.begin() + index);
-        return TRUE;
-    });
-}
-
-HICON ImageList_GetIcon(HIMAGELIST handle, int index, UINT)
-{
-    Icon icon;
-    const bool found = With(handle, false, [&](ImageList& list) {
-        if (index < 0 || index >= static_cast<int>(list.images.size()))
-            return false;
-        icon.picture = {list.width, list.height, list.images[static_cast<size_t>(index)], true};
-        return true;
-    });
-    return found ? AddIcon(std::move(icon)) : 0;
 }
 
 BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT flags)

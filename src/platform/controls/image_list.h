@@ -13,19 +13,11 @@ inline constexpr COLORREF CLR_DEFAULT = 0xFF000000;
 
 HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initial, int grow);
 BOOL ImageList_Destroy(HIMAGELIST images);
-int ImageList_GetImageCount(HIMAGELIST images);
 BOOL ImageList_GetIconSize(HIMAGELIST images, int* width, int* height);
 // The bitmap may hold several pictures beside each other. Each answers the number of the first new one, -1 on failure.
 int ImageList_Add(HIMAGELIST images, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST images, HBITMAP bitmap,
-                        COLORREF transparent);                       // CLR_DEFAULT: the first pixel's colour
-int ImageList_ReplaceIcon(HIMAGELIST images, int index, HICON icon); // -1: adds it
-inline int ImageList_AddIcon(HIMAGELIST images, HICON icon)
-{
-    return ImageList_ReplaceIcon(images, -1, icon);
-}
-BOOL ImageList_Remove(HIMAGELIST images, int index); // -1: all
-HICON ImageList_GetIcon(HIMAGELIST images, int index, UINT flags);
+                        COLORREF transparent); // CLR_DEFAULT: the first pixel's colour
 
 inline constexpr UINT ILD_NORMAL = 0;
 inline constexpr UINT ILD_TRANSPARENT = 1;

@@ -241,18 +241,6 @@ bool PumpDialogMessage()
     return true;
 }
 
-HWND CreateDialogParam(HINSTANCE, UINT id, HWND owner, DLGPROC procedure, LPARAM parameter)
-{
-    const DialogTemplate* dialog = FindDialogTemplate(id);
-    return dialog ? CreateDialogWindow(*dialog, {owner, procedure, parameter}) : 0;
-}
-
-LONG_PTR DialogBoxParam(HINSTANCE, UINT id, HWND owner, DLGPROC procedure, LPARAM parameter)
-{
-    const DialogTemplate* dialog = FindDialogTemplate(id);
-    return dialog ? RunDialog(*dialog, {owner, procedure, parameter}) : -1;
-}
-
 // --- Hooks ----------------------------------------------------------------------------------------------------------
 
 LoopFilter SetLoopFilter(LoopFilter filter)

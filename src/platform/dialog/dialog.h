@@ -87,10 +87,6 @@ LONG_PTR RunDialogWindow(HWND dialog, HWND owner);
 // A modeless dialog is only hidden.
 BOOL EndDialog(HWND dialog, LONG_PTR result);
 
-// By resource number.
-HWND CreateDialogParam(HINSTANCE instance, UINT id, HWND owner, DLGPROC procedure, LPARAM parameter);
-LONG_PTR DialogBoxParam(HINSTANCE instance, UINT id, HWND owner, DLGPROC procedure, LPARAM parameter);
-
 // Loops that carry a modeless dialog ask this for every message; true: it was a key of the dialog and is done.
 BOOL IsDialogMessage(HWND dialog, MSG* message);
 // All loops of this layer show their messages here before anybody else sees them; true swallows one.
@@ -106,12 +102,9 @@ BOOL MapDialogRect(HWND dialog, RECT* rect); // from dialog units to pixels
 BOOL SetDlgItemText(HWND dialog, int id, const WCHAR* text);
 std::u16string DlgItemText(HWND dialog, int id);
 int GetDlgItemText(HWND dialog, int id, WCHAR* text, int size);
-BOOL SetDlgItemInt(HWND dialog, int id, UINT value, BOOL isSigned);
-UINT GetDlgItemInt(HWND dialog, int id, BOOL* valid, BOOL isSigned);
 LRESULT SendDlgItemMessage(HWND dialog, int id, UINT message, WPARAM wParam, LPARAM lParam);
 BOOL CheckDlgButton(HWND dialog, int id, UINT check);
 UINT IsDlgButtonChecked(HWND dialog, int id);
-BOOL CheckRadioButton(HWND dialog, int first, int last, int checked);
 
 HWND ModalDialog(); // the thread's innermost one that runs; 0 for none
 // For test screens: does with the next message what that dialog's loop would do. False when none is there.

@@ -119,11 +119,6 @@ COLORREF SetDCBrushColor(HDC dc, COLORREF colour)
     return Exchange(dc, &Attributes::brushColour, colour & kColourBits, CLR_INVALID);
 }
 
-COLORREF SetDCPenColor(HDC dc, COLORREF colour)
-{
-    return Exchange(dc, &Attributes::penColour, colour & kColourBits, CLR_INVALID);
-}
-
 int SetBkMode(HDC dc, int mode)
 {
     return Exchange(dc, &Attributes::backMode, mode, 0);
@@ -154,19 +149,9 @@ int SetStretchBltMode(HDC dc, int mode)
     return Exchange(dc, &Attributes::stretchMode, mode, 0);
 }
 
-int GetStretchBltMode(HDC dc)
-{
-    return Read(dc, &Attributes::stretchMode, 0);
-}
-
 UINT SetTextAlign(HDC dc, UINT align)
 {
     return Exchange(dc, &Attributes::textAlign, align, CLR_INVALID);
-}
-
-UINT GetTextAlign(HDC dc)
-{
-    return Read(dc, &Attributes::textAlign, CLR_INVALID);
 }
 
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* former)
@@ -184,11 +169,6 @@ BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* former)
     return MoveOrigin(dc, &Attributes::windowOrigin, {x, y}, false, former);
 }
 
-BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* former)
-{
-    return MoveOrigin(dc, &Attributes::windowOrigin, {dx, dy}, true, former);
-}
-
 BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former)
 {
     return MoveOrigin(dc, &Attributes::brushOrigin, {x, y}, false, former);
@@ -202,11 +182,6 @@ BOOL GetViewportOrgEx(HDC dc, POINT* origin)
 BOOL GetWindowOrgEx(HDC dc, POINT* origin)
 {
     return ReadPoint(dc, &Attributes::windowOrigin, origin);
-}
-
-BOOL GetCurrentPositionEx(HDC dc, POINT* position)
-{
-    return ReadPoint(dc, &Attributes::position, position);
 }
 
 BOOL LPtoDP(HDC dc, POINT* points, int count)

@@ -38,7 +38,6 @@ inline constexpr int WHITEONBLACK = 2;
 inline constexpr int COLORONCOLOR = 3; // the nearest pixel, as all modes but the next
 inline constexpr int HALFTONE = 4;     // smooth
 int SetStretchBltMode(HDC dc, int mode);
-int GetStretchBltMode(HDC dc);
 
 struct BLENDFUNCTION
 {
@@ -112,7 +111,6 @@ inline constexpr DWORD CBM_INIT = 4;
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
 // Rows from the top down, each rounded to 2 bytes.
 HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits);
-HBITMAP CreateBitmapIndirect(const BITMAP* bitmap);
 HBITMAP CreateDIBitmap(HDC dc, const BITMAPINFOHEADER* header, DWORD flags, const void* bits, const BITMAPINFO* info,
                        UINT usage);
 // The caller and the bitmap share the memory.
@@ -137,8 +135,7 @@ struct ICONINFO
 
 HICON CreateIconIndirect(const ICONINFO* info); // copies the bitmaps
 BOOL GetIconInfo(HICON icon, ICONINFO* info);   // the caller deletes the bitmaps
-HICON CopyIcon(HICON icon);
-BOOL DestroyIcon(HICON icon); // those that were loaded from resources stay
+BOOL DestroyIcon(HICON icon);                   // those that were loaded from resources stay
 BOOL DestroyCursor(HCURSOR cursor);
 
 inline constexpr UINT DI_MASK = 1;

@@ -35,17 +35,12 @@ RECT ToDevice(const Context& context, const RECT& rect)
 
 } // namespace
 
-int SelectClipRgn(HDC dc, HRGN region)
-{
-    return ExtSelectClipRgn(dc, region, RGN_COPY);
-}
-
-int ExtSelectClipRgn(HDC dc, HRGN handle, int mode)
+int SelectClipRgn(HDC dc, HRGN handle)
 {
     Context* context = FindContext(dc);
     if (!context)
         return ERROR_REGION;
-    if (!handle && mode == RGN_COPY) {
+    if (!handle) {
         context->now.clipped = false;
         context->now.clip.Clear();
         context->now.holes.clear();
@@ -53,18 +48,7 @@ int ExtSelectClipRgn(HDC dc, HRGN handle, int mode)
         return RegionKind(context->Drawable());
     }
     Region region;
-    if (!GetRegion(handle, &region))
-        return ERROR_REGION;
-    Region clip = ClipOrVisible(*context);
-    switch (mode) {
-    case RGN_AND: clip.Intersect(region); break;
-    case RGN_OR: clip.Unite(region); break;
-    case RGN_XOR: clip.ExclusiveOr(region); break;
-    case RGN_DIFF: clip.Subtract(region); break;
-    case RGN_COPY: clip = std::move(region); break;
-    default: return ERROR_REGION;
-    }
-    return SetClip(*context, std::move(clip));
+    return GetRegion(handle, &region) ? SetClip(*context, std::move(region)) : ERROR_REGION;
 }
 
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom)
@@ -90,18 +74,6 @@ int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom)
     return COMPLEXREGION;
 }
 
-int OffsetClipRgn(HDC dc, int dx, int dy)
-{
-    Context* context = FindContext(dc);
-    if (!context)
-        return ERROR_REGION;
-    if (!context->now.clipped && context->now.holes.empty())
-        return RegionKind(context->Drawable());
-    Region clip = ClipOrVisible(*context);
-    clip.Offset(dx, dy);
-    return SetClip(*context, std::move(clip));
-}
-
 int GetClipBox(HDC dc, RECT* box)
 {
     const Context* context = FindContext(dc);
@@ -114,22 +86,6 @@ int GetClipBox(HDC dc, RECT* box)
     const Region& drawable = context->Drawable();
     *box = drawable.IsEmpty() ? RECT() : Moved(drawable.Bounds(), -context->Dx(), -context->Dy());
     return RegionKind(drawable);
-}
-
-int GetClipRgn(HDC dc, HRGN region)
-{
-    const Context* context = FindContext(dc);
-    if (!context)
-        return -1;
-    if (!context->now.clipped && context->now.holes.empty())
-        return 0;
-    return SetRegion(region, ClipOrVisible(*context)) ? 1 : -1;
-}
-
-BOOL PtVisible(HDC dc, int x, int y)
-{
-    const Context* context = FindContext(dc);
-    return context && context->Drawable().Contains(POINT{Sum(x, context->Dx()), Sum(y, context->Dy())});
 }
 
 BOOL RectVisible(HDC dc, const RECT* rect)

@@ -149,18 +149,6 @@ BOOL ReleaseSurfaceDC(HDC dc)
     return DeleteDC(dc);
 }
 
-BOOL MoveSurfaceDC(HDC dc, std::shared_ptr<Surface> surface, POINT origin, Region visible)
-{
-    Context* context = FindContext(dc);
-    if (!context || context->kind != Context::Kind::Window || !surface)
-        return FALSE;
-    context->surface = std::move(surface);
-    context->origin = origin;
-    context->visible = std::move(visible);
-    context->ClipChanged();
-    return TRUE;
-}
-
 BOOL RestoreDefaults(HDC dc)
 {
     Context* context = FindContext(dc);
@@ -168,25 +156,6 @@ BOOL RestoreDefaults(HDC dc)
         return FALSE;
     context->SetDefaults();
     return TRUE;
-}
-
-BOOL SetVisibleRegion(HDC dc, Region visible)
-{
-    Context* context = FindContext(dc);
-    if (!context || context->kind != Context::Kind::Window)
-        return FALSE;
-    context->visible = std::move(visible);
-    context->ClipChanged();
-    return TRUE;
-}
-
-bool GetVisibleRegion(HDC dc, Region* visible)
-{
-    const Context* context = FindContext(dc);
-    if (!context)
-        return false;
-    *visible = context->visible;
-    return true;
 }
 
 std::shared_ptr<Surface> GetDCSurface(HDC dc, POINT* origin)

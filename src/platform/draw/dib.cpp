@@ -136,13 +136,6 @@ HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, cons
     return handle;
 }
 
-HBITMAP CreateBitmapIndirect(const BITMAP* bitmap)
-{
-    return bitmap
-               ? CreateBitmap(bitmap->bmWidth, bitmap->bmHeight, bitmap->bmPlanes, bitmap->bmBitsPixel, bitmap->bmBits)
-               : 0;
-}
-
 HBITMAP CreateDIBitmap(HDC dc, const BITMAPINFOHEADER* header, DWORD flags, const void* bits, const BITMAPINFO* info,
                        UINT usage)
 {

@@ -85,15 +85,6 @@ int FrameRect(HDC dc, const RECT* rect, HBRUSH handle)
     return 1;
 }
 
-BOOL InvertRect(HDC dc, const RECT* rect)
-{
-    Context* context = FindContext(dc);
-    if (!context || !rect)
-        return FALSE;
-    Fill(*context, context->ToSurface(*rect), Ink(kRgb), R2_XORPEN);
-    return TRUE;
-}
-
 BOOL DrawFocusRect(HDC dc, const RECT* rect)
 {
     Context* context = FindContext(dc);
@@ -230,51 +221,15 @@ COLORREF GetNearestColor(HDC dc, COLORREF colour)
 
 // --- Regions --------------------------------------------------------------------------------------------------------
 
-namespace {
-
-BOOL FillRegion(HDC dc, HRGN handle, const Brush* brush, int rop2)
-{
-    Context* context = FindContext(dc);
-    Region region;
-    if (!context || !GetRegion(handle, &region))
-        return FALSE;
-    region.Offset(context->Dx(), context->Dy());
-    if (brush)
-        Fill(*context, region, Ink(*context, *brush), rop2);
-    else
-        Fill(*context, region, Ink(kRgb), R2_XORPEN);
-    return TRUE;
-}
-
-} // namespace
-
-BOOL FillRgn(HDC dc, HRGN region, HBRUSH handle)
-{
-    const std::shared_ptr<Brush> brush = BrushOf(handle);
-    return brush && FillRegion(dc, region, brush.get(), GetROP2(dc));
-}
-
-BOOL PaintRgn(HDC dc, HRGN region)
-{
-    const Context* context = FindContext(dc);
-    return context && FillRegion(dc, region, context->now.brush, context->now.rop2);
-}
-
-BOOL InvertRgn(HDC dc, HRGN region)
-{
-    return FillRegion(dc, region, nullptr, R2_XORPEN);
-}
-
-BOOL FrameRgn(HDC dc, HRGN handle, HBRUSH brushHandle, int width, int height)
+BOOL FillRgn(HDC dc, HRGN handle, HBRUSH brushHandle)
 {
     Context* context = FindContext(dc);
     const std::shared_ptr<Brush> brush = BrushOf(brushHandle);
     Region region;
     if (!context || !brush || !GetRegion(handle, &region))
         return FALSE;
-    Region edge = Outline(region, width, height);
-    edge.Offset(context->Dx(), context->Dy());
-    Fill(*context, edge, Ink(*context, *brush), context->now.rop2);
+    region.Offset(context->Dx(), context->Dy());
+    Fill(*context, region, Ink(*context, *brush), context->now.rop2);
     return TRUE;
 }
 

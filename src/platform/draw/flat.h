@@ -100,12 +100,9 @@ inline constexpr PixelFormat PixelFormat32bppARGB = 0x26200A;
 GpStatus GdipCreateBitmapFromScan0(INT width, INT height, INT stride, PixelFormat format, const BYTE* rows,
                                    GpBitmap** bitmap);
 GpStatus GdipCreateBitmapFromHBITMAP(HBITMAP handle, HANDLE palette, GpBitmap** bitmap);
-GpStatus GdipCreateBitmapFromHICON(HICON icon, GpBitmap** bitmap);
 // PNG, icon and bitmap files, and whatever a registered decoder reads.
 GpStatus GdipCreateBitmapFromBytes(std::span<const std::byte> bytes, GpBitmap** bitmap);
 GpStatus GdipCreateBitmapFromResource(HINSTANCE instance, UINT id, GpBitmap** bitmap);
-GpStatus GdipCreateBitmapFromFile(const WCHAR* file, GpBitmap** bitmap);
-GpStatus GdipCloneImage(GpImage* image, GpImage** clone);
 GpStatus GdipCloneBitmapAreaI(INT x, INT y, INT width, INT height, PixelFormat format, GpBitmap* source,
                               GpBitmap** clone);
 GpStatus GdipDisposeImage(GpImage* image);
@@ -115,8 +112,6 @@ GpStatus GdipGetImageWidth(GpImage* image, UINT* width);
 GpStatus GdipGetImageHeight(GpImage* image, UINT* height);
 GpStatus GdipGetImageHorizontalResolution(GpImage* image, REAL* dpi);
 GpStatus GdipGetImageVerticalResolution(GpImage* image, REAL* dpi);
-GpStatus GdipBitmapSetResolution(GpBitmap* bitmap, REAL dpiX, REAL dpiY);
-GpStatus GdipGetImagePixelFormat(GpImage* image, PixelFormat* format);
 GpStatus GdipGetImageFlags(GpImage* image, UINT* flags);
 GpStatus GdipBitmapGetPixel(GpBitmap* bitmap, INT x, INT y, ARGB* colour);
 GpStatus GdipBitmapSetPixel(GpBitmap* bitmap, INT x, INT y, ARGB colour);
@@ -185,19 +180,15 @@ inline constexpr int SmoothingModeNone = 3;
 inline constexpr int SmoothingModeAntiAlias = 4;
 inline constexpr int TextRenderingHintAntiAlias = 4;
 inline constexpr int TextRenderingHintClearTypeGridFit = 5;
-inline constexpr int CompositingModeSourceOver = 0;
-inline constexpr int CompositingModeSourceCopy = 1;
 GpStatus GdipSetInterpolationMode(GpGraphics* graphics, int mode);
 GpStatus GdipSetPixelOffsetMode(GpGraphics* graphics, int mode);
 GpStatus GdipSetSmoothingMode(GpGraphics* graphics, int mode);
 GpStatus GdipSetTextRenderingHint(GpGraphics* graphics, int hint);
-GpStatus GdipSetCompositingMode(GpGraphics* graphics, int mode);
 
 inline constexpr int CombineModeReplace = 0;
 inline constexpr int CombineModeIntersect = 1;
 GpStatus GdipSetClipRectI(GpGraphics* graphics, INT x, INT y, INT width, INT height, int combineMode);
 GpStatus GdipSetClipPath(GpGraphics* graphics, GpPath* path, int combineMode);
-GpStatus GdipResetClip(GpGraphics* graphics);
 
 GpStatus GdipGraphicsClear(GpGraphics* graphics, ARGB colour); // the clip holds; alpha is written, not blended
 
@@ -230,7 +221,6 @@ inline constexpr int HatchStyleCross = 4;
 inline constexpr int HatchStyleDiagonalCross = 5;
 inline constexpr int HatchStyle50Percent = 12;
 GpStatus GdipCreateSolidFill(ARGB colour, GpSolidFill** brush);
-GpStatus GdipSetSolidFillColor(GpSolidFill* brush, ARGB colour);
 GpStatus GdipCreateHatchBrush(int style, ARGB foreground, ARGB background, GpHatch** brush);
 GpStatus GdipDeleteBrush(GpBrush* brush);
 GpStatus GdipCreatePen1(ARGB colour, REAL width, int unit, GpPen** pen);
@@ -239,18 +229,12 @@ GpStatus GdipDeletePen(GpPen* pen);
 GpStatus GdipFillRectangle(GpGraphics* graphics, GpBrush* brush, REAL x, REAL y, REAL width, REAL height);
 GpStatus GdipFillRectangleI(GpGraphics* graphics, GpBrush* brush, INT x, INT y, INT width, INT height);
 GpStatus GdipFillEllipse(GpGraphics* graphics, GpBrush* brush, REAL x, REAL y, REAL width, REAL height);
-GpStatus GdipFillEllipseI(GpGraphics* graphics, GpBrush* brush, INT x, INT y, INT width, INT height);
 GpStatus GdipFillPath(GpGraphics* graphics, GpBrush* brush, GpPath* path);
 GpStatus GdipDrawLine(GpGraphics* graphics, GpPen* pen, REAL x1, REAL y1, REAL x2, REAL y2);
-GpStatus GdipDrawLineI(GpGraphics* graphics, GpPen* pen, INT x1, INT y1, INT x2, INT y2);
 GpStatus GdipDrawRectangle(GpGraphics* graphics, GpPen* pen, REAL x, REAL y, REAL width, REAL height);
-GpStatus GdipDrawRectangleI(GpGraphics* graphics, GpPen* pen, INT x, INT y, INT width, INT height);
 GpStatus GdipDrawEllipse(GpGraphics* graphics, GpPen* pen, REAL x, REAL y, REAL width, REAL height);
-GpStatus GdipDrawEllipseI(GpGraphics* graphics, GpPen* pen, INT x, INT y, INT width, INT height);
 // Degrees clockwise from the right.
 GpStatus GdipDrawArc(GpGraphics* graphics, GpPen* pen, REAL x, REAL y, REAL width, REAL height, REAL start, REAL sweep);
-GpStatus GdipDrawArcI(GpGraphics* graphics, GpPen* pen, INT x, INT y, INT width, INT height, REAL start, REAL sweep);
-GpStatus GdipDrawPath(GpGraphics* graphics, GpPen* pen, GpPath* path);
 
 inline constexpr int FillModeAlternate = 0;
 inline constexpr int FillModeWinding = 1;

@@ -36,12 +36,10 @@ void ForEachSeenPart(const GpGraphics& graphics, const Context& context, const D
 // One source pixel onto one target pixel, by the kind of the target.
 uint32_t Mixed(const GpGraphics& graphics, uint32_t pixel, uint32_t premultiplied)
 {
-    const bool straight = graphics.image && graphics.image->HasAlpha();
-    if (graphics.copies)
-        return straight ? Straight(premultiplied) : graphics.image ? Over(kOpaque, premultiplied) : premultiplied;
     if (premultiplied == 0)
         return pixel;
-    return straight ? Straight(Over(Premultiplied(pixel), premultiplied)) : Over(pixel, premultiplied);
+    return graphics.image && graphics.image->HasAlpha() ? Straight(Over(Premultiplied(pixel), premultiplied))
+                                                        : Over(pixel, premultiplied);
 }
 
 } // namespace
@@ -185,11 +183,6 @@ GpStatus GdipSetTextRenderingHint(GpGraphics* graphics, int)
     return graphics ? GpStatus::Ok : GpStatus::InvalidParameter;
 }
 
-GpStatus GdipSetCompositingMode(GpGraphics* graphics, int mode)
-{
-    return SetMode(graphics, &GpGraphics::copies, mode == CompositingModeSourceCopy);
-}
-
 namespace {
 
 GpStatus SetClip(GpGraphics* graphics, Region region, int combineMode)
@@ -229,11 +222,6 @@ GpStatus GdipSetClipPath(GpGraphics* graphics, GpPath* path, int combineMode)
             region.ExclusiveOr(shape);
     }
     return SetClip(graphics, std::move(region), combineMode);
-}
-
-GpStatus GdipResetClip(GpGraphics* graphics)
-{
-    return SetMode(graphics, &GpGraphics::clipped, false);
 }
 
 GpStatus GdipGraphicsClear(GpGraphics* graphics, ARGB colour)

@@ -115,13 +115,6 @@ GpStatus GdipCreateBitmapFromHBITMAP(HBITMAP handle, HANDLE, GpBitmap** bitmap)
     return Answer(image, bitmap, GpStatus::InvalidParameter);
 }
 
-GpStatus GdipCreateBitmapFromHICON(HICON handle, GpBitmap** bitmap)
-{
-    const auto icon = FindIcon(handle);
-    return icon && bitmap ? Answer(FromPicture(icon->picture), bitmap, GpStatus::OutOfMemory)
-                          : GpStatus::InvalidParameter;
-}
-
 GpStatus GdipCreateBitmapFromBytes(std::span<const std::byte> bytes, GpBitmap** bitmap)
 {
     if (!bitmap)
@@ -137,19 +130,6 @@ GpStatus GdipCreateBitmapFromResource(HINSTANCE, UINT id, GpBitmap** bitmap)
     if (!resource)
         resource = FindResource(ResourceKind::Bitmap, id);
     return resource ? GdipCreateBitmapFromBytes(resource->bytes, bitmap) : GpStatus::InvalidParameter;
-}
-
-GpStatus GdipCreateBitmapFromFile(const WCHAR* file, GpBitmap** bitmap)
-{
-    std::vector<std::byte> bytes;
-    return ReadPictureFile(file, &bytes) ? GdipCreateBitmapFromBytes(bytes, bitmap) : GpStatus::FileNotFound;
-}
-
-GpStatus GdipCloneImage(GpImage* image, GpImage** clone)
-{
-    if (const GpStatus status = Check(image); status != GpStatus::Ok || !clone)
-        return status == GpStatus::Ok ? GpStatus::InvalidParameter : status;
-    return GdipCloneBitmapAreaI(0, 0, image->surface->Width(), image->surface->Height(), image->format, image, clone);
 }
 
 GpStatus GdipCloneBitmapAreaI(INT x, INT y, INT width, INT height, PixelFormat format, GpBitmap* source,
@@ -214,23 +194,9 @@ GpStatus GdipGetImageVerticalResolution(GpImage* image, REAL* dpi)
     return Tell(image, dpi, [](const GpImage& it) { return it.dpiY; });
 }
 
-GpStatus GdipGetImagePixelFormat(GpImage* image, PixelFormat* format)
-{
-    return Tell(image, format, [](const GpImage& it) { return it.format; });
-}
-
 GpStatus GdipGetImageFlags(GpImage* image, UINT* flags)
 {
     return Tell(image, flags, [](const GpImage& it) { return it.HasAlpha() ? ImageFlagsHasAlpha : 0; });
-}
-
-GpStatus GdipBitmapSetResolution(GpBitmap* bitmap, REAL dpiX, REAL dpiY)
-{
-    if (!bitmap || dpiX <= 0 || dpiY <= 0)
-        return GpStatus::InvalidParameter;
-    bitmap->dpiX = dpiX;
-    bitmap->dpiY = dpiY;
-    return GpStatus::Ok;
 }
 
 GpStatus GdipBitmapGetPixel(GpBitmap* bitmap, INT x, INT y, ARGB* colour)

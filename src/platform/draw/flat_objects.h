@@ -88,7 +88,6 @@ struct GpGraphics
     bool smooth = true;       // scaling
     bool antiAlias = false;
     bool halfOffset = false; // coordinates name the corners of pixels, not their centres
-    bool copies = false;     // replaces pixels instead of covering them
     bool clipped = false;
     Region clip; // in the context's logical coordinates
 };

@@ -186,14 +186,6 @@ GpStatus GdipCreateSolidFill(ARGB colour, GpSolidFill** brush)
     return GpStatus::Ok;
 }
 
-GpStatus GdipSetSolidFillColor(GpSolidFill* brush, ARGB colour)
-{
-    if (!brush || brush->hatch >= 0)
-        return GpStatus::InvalidParameter;
-    brush->colour = colour;
-    return GpStatus::Ok;
-}
-
 GpStatus GdipCreateHatchBrush(int style, ARGB foreground, ARGB background, GpHatch** brush)
 {
     const int hatch = style == HatchStyle50Percent ? kHatchCount - 1 : style;
@@ -266,11 +258,6 @@ GpStatus GdipFillEllipse(GpGraphics* graphics, GpBrush* brush, REAL x, REAL y, R
     return FillShape(graphics, brush, box, OffsetOf(graphics), [&](cairo_t* cairo) { AddEllipse(cairo, box); });
 }
 
-GpStatus GdipFillEllipseI(GpGraphics* graphics, GpBrush* brush, INT x, INT y, INT width, INT height)
-{
-    return GdipFillEllipse(graphics, brush, REAL(x), REAL(y), REAL(width), REAL(height));
-}
-
 GpStatus GdipFillPath(GpGraphics* graphics, GpBrush* brush, GpPath* path)
 {
     return path ? FillShape(graphics, brush, BoundsOf(*path), OffsetOf(graphics),
@@ -289,20 +276,10 @@ GpStatus GdipDrawLine(GpGraphics* graphics, GpPen* pen, REAL x1, REAL y1, REAL x
     });
 }
 
-GpStatus GdipDrawLineI(GpGraphics* graphics, GpPen* pen, INT x1, INT y1, INT x2, INT y2)
-{
-    return GdipDrawLine(graphics, pen, REAL(x1), REAL(y1), REAL(x2), REAL(y2));
-}
-
 GpStatus GdipDrawRectangle(GpGraphics* graphics, GpPen* pen, REAL x, REAL y, REAL width, REAL height)
 {
     return Stroke(graphics, pen, {x, y, width, height},
                   [&](cairo_t* cairo) { cairo_rectangle(cairo, x, y, width, height); });
-}
-
-GpStatus GdipDrawRectangleI(GpGraphics* graphics, GpPen* pen, INT x, INT y, INT width, INT height)
-{
-    return GdipDrawRectangle(graphics, pen, REAL(x), REAL(y), REAL(width), REAL(height));
 }
 
 GpStatus GdipDrawEllipse(GpGraphics* graphics, GpPen* pen, REAL x, REAL y, REAL width, REAL height)
@@ -311,26 +288,10 @@ GpStatus GdipDrawEllipse(GpGraphics* graphics, GpPen* pen, REAL x, REAL y, REAL 
     return Stroke(graphics, pen, box, [&](cairo_t* cairo) { AddEllipse(cairo, box); });
 }
 
-GpStatus GdipDrawEllipseI(GpGraphics* graphics, GpPen* pen, INT x, INT y, INT width, INT height)
-{
-    return GdipDrawEllipse(graphics, pen, REAL(x), REAL(y), REAL(width), REAL(height));
-}
-
 GpStatus GdipDrawArc(GpGraphics* graphics, GpPen* pen, REAL x, REAL y, REAL width, REAL height, REAL start, REAL sweep)
 {
     const Box box = {x, y, width, height};
     return Stroke(graphics, pen, box, [&](cairo_t* cairo) { AddArc(cairo, box, start, sweep); });
-}
-
-GpStatus GdipDrawArcI(GpGraphics* graphics, GpPen* pen, INT x, INT y, INT width, INT height, REAL start, REAL sweep)
-{
-    return GdipDrawArc(graphics, pen, REAL(x), REAL(y), REAL(width), REAL(height), start, sweep);
-}
-
-GpStatus GdipDrawPath(GpGraphics* graphics, GpPen* pen, GpPath* path)
-{
-    return path ? Stroke(graphics, pen, BoundsOf(*path), [&](cairo_t* cairo) { AddPath(cairo, *path); })
-                : GpStatus::InvalidParameter;
 }
 
 } // namespace platform

@@ -70,21 +70,6 @@ BOOL GetTextMetrics(HDC dc, TEXTMETRIC* metrics)
     return TRUE;
 }
 
-int GetTextFace(HDC dc, int size, WCHAR* face)
-{
-    const Context* context = FindContext(dc);
-    if (!context)
-        return 0;
-    const std::u16string_view name = context->now.font->description.lfFaceName;
-    if (!face)
-        return static_cast<int>(name.size()) + 1;
-    if (size <= 0)
-        return 0;
-    const size_t copied = name.copy(face, size - 1);
-    face[copied] = 0;
-    return static_cast<int>(copied);
-}
-
 namespace {
 
 std::u16string_view TextOf(const WCHAR* text, int length)
@@ -132,17 +117,6 @@ BOOL GetTextExtentExPoint(HDC dc, const WCHAR* text, int length, int limit, int*
     if (fit)
         *fit = fitting;
     *size = {face.Width(TextOf(text, length)), face.Height()};
-    return TRUE;
-}
-
-BOOL GetCharWidth32(HDC dc, UINT first, UINT last, int* widths)
-{
-    const Context* context = FindContext(dc);
-    if (!context || !widths || first > last || last > 0xFFFF)
-        return FALSE;
-    const Typeface& face = InUse(context->now.font->typeface);
-    for (UINT character = first; character <= last; ++character)
-        *widths++ = face.Width(static_cast<char16_t>(character));
     return TRUE;
 }
 

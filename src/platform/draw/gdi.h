@@ -77,7 +77,6 @@ inline constexpr int DC_PEN = 19;
 HGDIOBJ GetStockObject(int index);
 // The colours of the stock objects DC_BRUSH and DC_PEN in this context.
 COLORREF SetDCBrushColor(HDC dc, COLORREF colour);
-COLORREF SetDCPenColor(HDC dc, COLORREF colour);
 
 // --- Pens and brushes -----------------------------------------------------------------------------------------------
 
@@ -115,7 +114,6 @@ inline constexpr UINT BS_HATCHED = 2;
 inline constexpr UINT BS_PATTERN = 3;
 
 HPEN CreatePen(int style, int width, COLORREF colour);
-HPEN CreatePenIndirect(const LOGPEN* pen);
 // The user style is a list of drawn and skipped lengths. {0, 2} draws every other pixel.
 HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD styleCount = 0, const DWORD* styles = nullptr);
 
@@ -168,7 +166,6 @@ BOOL GetViewportOrgEx(HDC dc, POINT* origin);
 BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former);
 BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* former);
 BOOL GetWindowOrgEx(HDC dc, POINT* origin);
-BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* former);
 BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former);
 BOOL LPtoDP(HDC dc, POINT* points, int count);
 BOOL DPtoLP(HDC dc, POINT* points, int count);
@@ -177,20 +174,15 @@ BOOL DPtoLP(HDC dc, POINT* points, int count);
 
 // Regions are in device coordinates, rectangles in logical ones. Each answers the kind of the new clip.
 int SelectClipRgn(HDC dc, HRGN region); // 0: no clip but the visible region
-int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 // Puts the work off until something is drawn, so that its answer is always COMPLEXREGION.
 int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
-int OffsetClipRgn(HDC dc, int dx, int dy);
-int GetClipBox(HDC dc, RECT* box);   // around all that can be drawn
-int GetClipRgn(HDC dc, HRGN region); // 1 with a clip, 0 without, -1 on failure
-BOOL PtVisible(HDC dc, int x, int y);
+int GetClipBox(HDC dc, RECT* box); // around all that can be drawn
 BOOL RectVisible(HDC dc, const RECT* rect);
 
 // --- Lines and shapes -----------------------------------------------------------------------------------------------
 
 BOOL MoveToEx(HDC dc, int x, int y, POINT* former);
-BOOL GetCurrentPositionEx(HDC dc, POINT* position);
 BOOL LineTo(HDC dc, int x, int y);
 BOOL Polyline(HDC dc, const POINT* points, int count);
 BOOL Polygon(HDC dc, const POINT* points, int count);
@@ -205,12 +197,8 @@ COLORREF GetPixel(HDC dc, int x, int y); // CLR_INVALID outside
 // A brush handle, or a system colour's number plus 1.
 int FillRect(HDC dc, const RECT* rect, HBRUSH brush);
 int FrameRect(HDC dc, const RECT* rect, HBRUSH brush); // one pixel wide
-BOOL InvertRect(HDC dc, const RECT* rect);
-BOOL DrawFocusRect(HDC dc, const RECT* rect); // dots; the second call erases them
+BOOL DrawFocusRect(HDC dc, const RECT* rect);          // dots; the second call erases them
 BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
-BOOL PaintRgn(HDC dc, HRGN region);
-BOOL FrameRgn(HDC dc, HRGN region, HBRUSH brush, int width, int height);
-BOOL InvertRgn(HDC dc, HRGN region);
 
 inline constexpr DWORD PATCOPY = 0x00F00021;
 inline constexpr DWORD PATINVERT = 0x005A0049;
@@ -223,13 +211,11 @@ BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD operation);
 
 BOOL SetRect(RECT* rect, int left, int top, int right, int bottom);
 BOOL SetRectEmpty(RECT* rect);
-BOOL CopyRect(RECT* target, const RECT* source);
 BOOL InflateRect(RECT* rect, int dx, int dy);
 BOOL OffsetRect(RECT* rect, int dx, int dy);
 BOOL IntersectRect(RECT* target, const RECT* first,
                    const RECT* second); // false and all 0 when they have nothing in common
 BOOL UnionRect(RECT* target, const RECT* first, const RECT* second);
-BOOL SubtractRect(RECT* target, const RECT* first, const RECT* second);
 BOOL IsRectEmpty(const RECT* rect);
 BOOL EqualRect(const RECT* first, const RECT* second);
 BOOL PtInRect(const RECT* rect, POINT point);

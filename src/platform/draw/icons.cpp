@@ -126,16 +126,6 @@ BOOL GetIconInfo(HICON handle, ICONINFO* info)
     return TRUE;
 }
 
-HICON CopyIcon(HICON handle)
-{
-    const std::shared_ptr<const Icon> icon = FindIcon(handle);
-    if (!icon)
-        return 0;
-    Icon copy = *icon;
-    copy.shared = false;
-    return AddIcon(std::move(copy));
-}
-
 BOOL DestroyIcon(HICON handle)
 {
     Icons& all = All();

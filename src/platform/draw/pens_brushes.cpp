@@ -53,11 +53,6 @@ HPEN CreatePen(int style, int width, COLORREF colour)
     return AddGdiObject(std::move(pen));
 }
 
-HPEN CreatePenIndirect(const LOGPEN* pen)
-{
-    return pen ? CreatePen(static_cast<int>(pen->lopnStyle), pen->lopnWidth.x, pen->lopnColor) : 0;
-}
-
 HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD styleCount, const DWORD* styles)
 {
     if (!brush || (styleCount && !styles))

@@ -16,14 +16,6 @@ BOOL SetRectEmpty(RECT* rect)
     return SetRect(rect, 0, 0, 0, 0);
 }
 
-BOOL CopyRect(RECT* target, const RECT* source)
-{
-    if (!target || !source)
-        return FALSE;
-    *target = *source;
-    return TRUE;
-}
-
 BOOL InflateRect(RECT* rect, int dx, int dy)
 {
     return rect && SetRect(rect, Difference(rect->left, dx), Difference(rect->top, dy), Sum(rect->right, dx),
@@ -53,17 +45,6 @@ BOOL UnionRect(RECT* target, const RECT* first, const RECT* second)
     *target = Bounds(*first, *second);
     if (IsRectEmpty(*target))
         *target = {};
-    return !IsRectEmpty(*target);
-}
-
-// Takes away only what leaves a rectangle.
-BOOL SubtractRect(RECT* target, const RECT* first, const RECT* second)
-{
-    if (!target || !first || !second)
-        return FALSE;
-    Region rest = *first;
-    rest.Subtract(*second);
-    *target = rest.IsRectangle() ? rest.Bounds() : *first;
     return !IsRectEmpty(*target);
 }
 

@@ -146,20 +146,12 @@ inline constexpr int ALTERNATE = 1;
 inline constexpr int WINDING = 2;
 
 HRGN CreateRectRgn(int left, int top, int right, int bottom);
-HRGN CreateRectRgnIndirect(const RECT* rect);
-HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
 HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
-HRGN CreateEllipticRgnIndirect(const RECT* rect);
-HRGN CreatePolygonRgn(const POINT* points, int count, int fillMode);
 
 // These answer the kind of the result, ERROR_REGION for a dead handle.
 int CombineRgn(HRGN target, HRGN first, HRGN second, int mode);
 int OffsetRgn(HRGN region, int dx, int dy);
 int GetRgnBox(HRGN region, RECT* bounds);
-BOOL SetRectRgn(HRGN region, int left, int top, int right, int bottom);
-BOOL PtInRegion(HRGN region, int x, int y);
-BOOL RectInRegion(HRGN region, const RECT* rect);
-BOOL EqualRgn(HRGN first, HRGN second);
 
 // Between handles and values. A region behind a handle goes with DeleteObject.
 HRGN CreateRegion(const Region& region);

@@ -53,31 +53,9 @@ HRGN CreateRectRgn(int left, int top, int right, int bottom)
         RECT{std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)});
 }
 
-HRGN CreateRectRgnIndirect(const RECT* rect)
-{
-    return rect ? CreateRectRgn(rect->left, rect->top, rect->right, rect->bottom) : 0;
-}
-
-HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight)
-{
-    return CreateRegion(RoundShape({left, top, right, bottom}, cornerWidth, cornerHeight));
-}
-
 HRGN CreateEllipticRgn(int left, int top, int right, int bottom)
 {
     return CreateRegion(RoundShape({left, top, right, bottom}, Difference(right, left), Difference(bottom, top)));
-}
-
-HRGN CreateEllipticRgnIndirect(const RECT* rect)
-{
-    return rect ? CreateEllipticRgn(rect->left, rect->top, rect->right, rect->bottom) : 0;
-}
-
-HRGN CreatePolygonRgn(const POINT* points, int count, int fillMode)
-{
-    if (!points || count < 3)
-        return 0;
-    return CreateRegion(PolygonShape(std::span(points, static_cast<size_t>(count)), fillMode));
 }
 
 int CombineRgn(HRGN target, HRGN first, HRGN second, int mode)
@@ -114,31 +92,6 @@ int GetRgnBox(HRGN handle, RECT* bounds)
         return ERROR_REGION;
     *bounds = region.Bounds();
     return RegionKind(region);
-}
-
-BOOL SetRectRgn(HRGN handle, int left, int top, int right, int bottom)
-{
-    return SetRegion(handle,
-                     RECT{std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)});
-}
-
-BOOL PtInRegion(HRGN handle, int x, int y)
-{
-    Region region;
-    return GetRegion(handle, &region) && region.Contains(POINT{x, y});
-}
-
-BOOL RectInRegion(HRGN handle, const RECT* rect)
-{
-    Region region;
-    return rect && GetRegion(handle, &region) && region.Intersects(*rect);
-}
-
-BOOL EqualRgn(HRGN first, HRGN second)
-{
-    Region a;
-    Region b;
-    return GetRegion(first, &a) && GetRegion(second, &b) && a == b;
 }
 
 } // namespace platform

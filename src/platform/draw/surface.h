@@ -76,14 +76,9 @@ HDC CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, Region visib
                     std::shared_ptr<DamageListener> listener = nullptr, HWND window = 0);
 BOOL ReleaseSurfaceDC(HDC dc); // DeleteDC does the same
 
-// Points a living context at another place and keeps what is selected in it: for the one context that a window class or
-// a paint loop uses again and again.
-BOOL MoveSurfaceDC(HDC dc, std::shared_ptr<Surface> surface, POINT origin, Region visible);
 // Puts every attribute and selected object back to the default.
 BOOL RestoreDefaults(HDC dc);
 
-BOOL SetVisibleRegion(HDC dc, Region visible);
-bool GetVisibleRegion(HDC dc, Region* visible);
 // The surface behind a context and where its origin lies there. Null for a dead handle.
 std::shared_ptr<Surface> GetDCSurface(HDC dc, POINT* origin = nullptr);
 

@@ -55,7 +55,6 @@ struct TEXTMETRIC
     BYTE tmCharSet = 0;
 };
 BOOL GetTextMetrics(HDC dc, TEXTMETRIC* metrics);
-int GetTextFace(HDC dc, int size, WCHAR* face); // the name that the font was created with
 
 // Names that a font dialog can offer.
 std::vector<std::u16string> FontFaces();
@@ -70,7 +69,6 @@ BOOL GetTextExtentPoint32(HDC dc, const WCHAR* text, int length, SIZE* size);
 BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size);
 // `widths[i]` is the width of the text up to and with character i; `fit` counts the characters within `limit`.
 BOOL GetTextExtentExPoint(HDC dc, const WCHAR* text, int length, int limit, int* fit, int* widths, SIZE* size);
-BOOL GetCharWidth32(HDC dc, UINT first, UINT last, int* widths);
 // Without a context: the width in a font.
 int TextWidth(HFONT font, std::u16string_view text);
 
@@ -85,7 +83,6 @@ inline constexpr UINT TA_TOP = 0;
 inline constexpr UINT TA_BOTTOM = 8;
 inline constexpr UINT TA_BASELINE = 24;
 UINT SetTextAlign(HDC dc, UINT align);
-UINT GetTextAlign(HDC dc);
 
 BOOL TextOut(HDC dc, int x, int y, const WCHAR* text, int length);
 

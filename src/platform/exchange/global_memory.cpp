@@ -44,14 +44,6 @@ HGLOBAL GlobalAlloc(UINT, size_t size)
     return Blocks().blocks.Add(std::move(block));
 }
 
-HGLOBAL GlobalReAlloc(HGLOBAL handle, size_t size, UINT)
-{
-    return WithBlock(handle, [&](Block& block) {
-        block.resize(size);
-        return handle;
-    });
-}
-
 HGLOBAL GlobalFree(HGLOBAL handle)
 {
     const std::lock_guard guard(Blocks().lock);

@@ -15,7 +15,6 @@ inline constexpr UINT GMEM_ZEROINIT = 0x40; // blocks are always cleared
 inline constexpr UINT GHND = GMEM_MOVEABLE | GMEM_ZEROINIT;
 
 HGLOBAL GlobalAlloc(UINT flags, size_t size);
-HGLOBAL GlobalReAlloc(HGLOBAL block, size_t size, UINT flags);
 HGLOBAL GlobalFree(HGLOBAL block); // 0 on success
 void* GlobalLock(HGLOBAL block);   // stays valid until the block is freed or changes its size
 BOOL GlobalUnlock(HGLOBAL block);

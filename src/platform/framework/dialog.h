@@ -77,14 +77,5 @@ void DDX_Text(CDataExchange* exchange, int id, std::u16string& text);
 void DDX_Text(CDataExchange* exchange, int id, int& number);
 void DDX_Text(CDataExchange* exchange, int id, double& number); // with a full stop
 void DDX_Check(CDataExchange* exchange, int id, int& check);
-// The id is the first button of a group; -1: none is chosen.
-void DDX_Radio(CDataExchange* exchange, int id, int& index);
-void DDX_LBIndex(CDataExchange* exchange, int id, int& index);
-void DDX_CBIndex(CDataExchange* exchange, int id, int& index);
-// The object stands for the control from now on.
-void DDX_Control(CDataExchange* exchange, int id, CWnd& control);
-// Behind the field's own line.
-void DDV_MinMaxInt(CDataExchange* exchange, int id, int number, int minimum, int maximum);
-void DDV_MaxChars(CDataExchange* exchange, int id, const std::u16string& text, int length);
 
 } // namespace platform

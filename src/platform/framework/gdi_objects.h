@@ -101,21 +101,10 @@ class CRgn : public CGdiObject
 {
 public:
     BOOL CreateRectRgn(int l, int t, int r, int b) { return Attach(platform::CreateRectRgn(l, t, r, b)); }
-    BOOL CreateRectRgnIndirect(const RECT* rect) { return Attach(platform::CreateRectRgnIndirect(rect)); }
-    BOOL CreateRoundRectRgn(int l, int t, int r, int b, int width, int height)
-    {
-        return Attach(platform::CreateRoundRectRgn(l, t, r, b, width, height));
-    }
     BOOL CreateEllipticRgn(int l, int t, int r, int b) { return Attach(platform::CreateEllipticRgn(l, t, r, b)); }
-    BOOL CreatePolygonRgn(const POINT* points, int count, int mode)
-    {
-        return Attach(platform::CreatePolygonRgn(points, count, mode));
-    }
     int CombineRgn(HRGN first, HRGN second, int mode) { return platform::CombineRgn(m_hObject, first, second, mode); }
-    int CopyRgn(HRGN source) { return CombineRgn(source, 0, RGN_COPY); }
     int OffsetRgn(int dx, int dy) { return platform::OffsetRgn(m_hObject, dx, dy); }
     int GetRgnBox(RECT* bounds) const { return platform::GetRgnBox(m_hObject, bounds); }
-    BOOL PtInRegion(const POINT& point) const { return platform::PtInRegion(m_hObject, point.x, point.y); }
 };
 
 // A context. One made from a handle only borrows it; Attach and the Create operations take it over.
@@ -194,7 +183,6 @@ public:
     BOOL DPtoLP(RECT* rect) const { return DPtoLP(reinterpret_cast<POINT*>(rect), 2); }
 
     int SelectClipRgn(HRGN region) { return platform::SelectClipRgn(m_hDC, region); }
-    int SelectClipRgn(HRGN region, int mode) { return ExtSelectClipRgn(m_hDC, region, mode); }
     int IntersectClipRect(const RECT& r)
     {
         return platform::IntersectClipRect(m_hDC, r.left, r.top, r.right, r.bottom);
@@ -202,7 +190,6 @@ public:
     int ExcludeClipRect(const RECT& r) { return platform::ExcludeClipRect(m_hDC, r.left, r.top, r.right, r.bottom); }
     int GetClipBox(RECT* box) const { return platform::GetClipBox(m_hDC, box); }
     BOOL RectVisible(const RECT* rect) const { return platform::RectVisible(m_hDC, rect); }
-    BOOL PtVisible(int x, int y) const { return platform::PtVisible(m_hDC, x, y); }
 
     CPoint MoveTo(int x, int y) { return Moved(MoveToEx, {x, y}); }
     CPoint MoveTo(const POINT& to) { return Moved(MoveToEx, to); }
@@ -221,7 +208,6 @@ public:
 
     void FillRect(const RECT* rect, HBRUSH brush) { platform::FillRect(m_hDC, rect, brush); }
     void FrameRect(const RECT* rect, HBRUSH brush) { platform::FrameRect(m_hDC, rect, brush); }
-    void InvertRect(const RECT* rect) { platform::InvertRect(m_hDC, rect); }
     void FillSolidRect(const RECT* rect, COLORREF colour);
     void Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight);
     void DrawFocusRect(const RECT* rect) { platform::DrawFocusRect(m_hDC, rect); }

@@ -25,7 +25,6 @@ public:
     // ExitInstance.
     BOOL CreateThread(DWORD flags = 0, UINT stackSize = 0, void* security = nullptr);
     DWORD ResumeThread() { return platform::ResumeThread(m_hThread); }
-    BOOL SetThreadPriority(int priority) { return platform::SetThreadPriority(m_hThread, priority); }
     BOOL PostThreadMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0)
     {
         return platform::PostThreadMessage(m_nThreadID, message, wParam, lParam);

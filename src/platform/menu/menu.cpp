@@ -270,13 +270,6 @@ UINT CheckMenuItem(HMENU menu, UINT item, UINT flags)
     return ChangeState(menu, item, flags, MF_CHECKED);
 }
 
-BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags)
-{
-    for (UINT item = first; item <= last && IsMenu(menu) && item != ~0u; ++item)
-        CheckMenuItem(menu, item, (flags & MF_BYPOSITION) | (item == checked ? MF_CHECKED : MF_UNCHECKED));
-    return IsMenu(menu);
-}
-
 BOOL SetMenuDefaultItem(HMENU handle, UINT item, UINT byPosition)
 {
     const std::lock_guard guard(Menus().lock);
@@ -318,23 +311,6 @@ BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFO* info)
         }
         info->cch = static_cast<UINT>(place->text.size());
     }
-    return TRUE;
-}
-
-BOOL InsertMenuItem(HMENU menu, UINT before, BOOL byPosition, const MENUITEMINFO* info)
-{
-    if (!info)
-        return FALSE;
-    const std::lock_guard guard(Menus().lock);
-    MenuTable* table = Find(menu);
-    if (!table)
-        return FALSE;
-    Place place = FindEntry(menu, before, byPosition != 0);
-    if (!place)
-        place = {table, table->entries.size()};
-    MenuEntry entry;
-    Apply(*info, entry);
-    place.menu->entries.insert(place.menu->entries.begin() + static_cast<ptrdiff_t>(place.index), std::move(entry));
     return TRUE;
 }
 

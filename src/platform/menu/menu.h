@@ -52,7 +52,6 @@ std::u16string MenuText(HMENU menu, UINT item, UINT flags);
 HMENU GetSubMenu(HMENU menu, int position);
 UINT EnableMenuItem(HMENU menu, UINT item, UINT flags); // the former state, -1 for no such item
 UINT CheckMenuItem(HMENU menu, UINT item, UINT flags);
-BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags);
 BOOL SetMenuDefaultItem(HMENU menu, UINT item, UINT byPosition);
 
 inline constexpr UINT MIIM_STATE = 0x1;
@@ -75,7 +74,6 @@ struct MENUITEMINFO
 };
 BOOL SetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFO* info);
 BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFO* info);
-BOOL InsertMenuItem(HMENU menu, UINT before, BOOL byPosition, const MENUITEMINFO* info);
 
 // --- Resources ------------------------------------------------------------------------------------------------------
 
@@ -120,7 +118,6 @@ BOOL EndMenu();   // closes the thread's open menu without a choice, also from i
 HMENU OpenMenu(); // the menu that the thread shows now, the innermost one; 0 for none
 
 BOOL GetMenuItemRect(HWND owner, HMENU menu, UINT position, RECT* screenRect); // of a menu that is open
-int MenuItemFromPoint(HWND owner, HMENU menu, POINT screenPoint);
 
 // Asked whenever an open menu has nothing to do but wait; `isNew` the first time. Tests play the user here.
 struct MenuStep

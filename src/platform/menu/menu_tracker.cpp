@@ -526,15 +526,6 @@ BOOL GetMenuItemRect(HWND, HMENU menu, UINT position, RECT* rect)
     return TRUE;
 }
 
-int MenuItemFromPoint(HWND owner, HMENU menu, POINT point)
-{
-    RECT rect;
-    for (UINT i = 0; GetMenuItemRect(owner, menu, i, &rect); ++i)
-        if (PtInRect(&rect, point))
-            return static_cast<int>(i);
-    return -1;
-}
-
 MenuHook SetMenuHook(MenuHook hook)
 {
     return std::exchange(Hook(), std::move(hook));

@@ -160,11 +160,6 @@ int64_t FromLocalCalendar(std::tm calendar)
     return mktime(&calendar);
 }
 
-int64_t FromUtcCalendar(std::tm calendar)
-{
-    return timegm(&calendar);
-}
-
 FILETIME FileTimeFromUnix(int64_t seconds, int64_t nanoseconds)
 {
     return MakeFileTime(kUnixEpoch + seconds * kSecond + nanoseconds / 100);
@@ -241,14 +236,6 @@ BOOL LocalFileTimeToFileTime(const FILETIME* local, FILETIME* utc)
     calendar.tm_isdst = -1;
     *utc = MakeFileTime(kUnixEpoch + FromLocalCalendar(calendar) * kSecond + value % kSecond);
     return TRUE;
-}
-
-LONG CompareFileTime(const FILETIME* first, const FILETIME* second)
-{
-    if (!first || !second)
-        return Fail(ERROR_INVALID_PARAMETER);
-    const int64_t a = FileTimeValue(*first), b = FileTimeValue(*second);
-    return a < b ? -1 : a > b;
 }
 
 DWORD GetTimeZoneInformation(TIME_ZONE_INFORMATION* zone)

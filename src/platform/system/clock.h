@@ -69,7 +69,6 @@ int64_t UnixTime();
 std::tm LocalCalendar(int64_t unixTime);
 std::tm UtcCalendar(int64_t unixTime);
 int64_t FromLocalCalendar(std::tm calendar);
-int64_t FromUtcCalendar(std::tm calendar);
 
 void GetSystemTime(SYSTEMTIME* utc);
 void GetLocalTime(SYSTEMTIME* local);
@@ -79,7 +78,6 @@ BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* systemTime);
 BOOL SystemTimeToFileTime(const SYSTEMTIME* systemTime, FILETIME* fileTime);
 BOOL FileTimeToLocalFileTime(const FILETIME* utc, FILETIME* local);
 BOOL LocalFileTimeToFileTime(const FILETIME* local, FILETIME* utc);
-LONG CompareFileTime(const FILETIME* first, const FILETIME* second);
 
 constexpr int64_t FileTimeValue(const FILETIME& time)
 {

@@ -99,8 +99,6 @@ struct FILE_ATTRIBUTE_DATA
 };
 BOOL GetFileAttributesEx(const WCHAR* path, int level, FILE_ATTRIBUTE_DATA* data);
 
-BOOL GetDiskFreeSpaceEx(const WCHAR* folder, ULONGLONG* freeForUser, ULONGLONG* total, ULONGLONG* free);
-
 // --- Finding --------------------------------------------------------------------------------------------------------
 
 struct FIND_DATA
@@ -143,7 +141,6 @@ inline constexpr auto& RemoveDirectoryW = RemoveDirectory;
 inline constexpr auto& GetFileAttributesW = GetFileAttributes;
 inline constexpr auto& SetFileAttributesW = SetFileAttributes;
 inline constexpr auto& GetFileAttributesExW = GetFileAttributesEx;
-inline constexpr auto& GetDiskFreeSpaceExW = GetDiskFreeSpaceEx;
 inline constexpr auto& FindFirstFileW = FindFirstFile;
 inline constexpr auto& FindNextFileW = FindNextFile;
 inline constexpr auto& GetTempPathW = GetTempPath;

@@ -50,9 +50,9 @@ template <class Char> Size TakeSize(const Char*& p)
     {
         const char* prefix;
         Size size;
-    } kSizes[] = {{"I64", Size::Int64}, {"I32", Size::Int32}, {"I", Size::Int64},  {"ll", Size::Int64},
-                  {"l", Size::Int32},   {"hh", Size::Char},   {"h", Size::Short},  {"w", Size::Wide},
-                  {"z", Size::Int64},   {"t", Size::Int64},   {"j", Size::Int64},  {"L", Size::LongDouble}};
+    } kSizes[] = {{"I64", Size::Int64}, {"I32", Size::Int32}, {"I", Size::Int64}, {"ll", Size::Int64},
+                  {"l", Size::Int32},   {"hh", Size::Char},   {"h", Size::Short}, {"w", Size::Wide},
+                  {"z", Size::Int64},   {"t", Size::Int64},   {"j", Size::Int64}, {"L", Size::LongDouble}};
     for (const auto& entry : kSizes)
         if (Take(p, entry.prefix))
             return entry.size;
@@ -333,18 +333,6 @@ template <class Char> int AppendFormatted(std::basic_string<Char>& out, const Ch
     return static_cast<int>(out.size() - before);
 }
 
-template <class Char> int IntoBuffer(Char* buffer, size_t size, const Char* format, va_list arguments)
-{
-    std::basic_string<Char> text;
-    const int length = AppendFormatted(text, format, arguments);
-    if (size == 0)
-        return -1;
-    const size_t copied = std::min(text.size(), size - 1);
-    std::copy_n(text.data(), copied, buffer);
-    buffer[copied] = 0;
-    return copied == text.size() ? length : -1;
-}
-
 } // namespace
 
 int AppendFormatV(std::string& text, const char* format, va_list arguments)
@@ -375,34 +363,6 @@ std::u16string Format(const WCHAR* format, ...)
     AppendFormatted(result, format, arguments);
     va_end(arguments);
     return result;
-}
-
-int FormatIntoV(char* buffer, size_t size, const char* format, va_list arguments)
-{
-    return IntoBuffer(buffer, size, format, arguments);
-}
-
-int FormatIntoV(WCHAR* buffer, size_t size, const WCHAR* format, va_list arguments)
-{
-    return IntoBuffer(buffer, size, format, arguments);
-}
-
-int FormatInto(char* buffer, size_t size, const char* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    const int length = IntoBuffer(buffer, size, format, arguments);
-    va_end(arguments);
-    return length;
-}
-
-int FormatInto(WCHAR* buffer, size_t size, const WCHAR* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    const int length = IntoBuffer(buffer, size, format, arguments);
-    va_end(arguments);
-    return length;
 }
 
 } // namespace platform

@@ -21,25 +21,16 @@ int AppendFormatV(std::u16string& text, const WCHAR* format, va_list arguments);
 std::string Format(const char* format, ...);
 std::u16string Format(const WCHAR* format, ...);
 
-// Into a buffer of `size` characters, always terminated. -1 when the text had to be cut.
-int FormatInto(char* buffer, size_t size, const char* format, ...);
-int FormatInto(WCHAR* buffer, size_t size, const WCHAR* format, ...);
-int FormatIntoV(char* buffer, size_t size, const char* format, va_list arguments);
-int FormatIntoV(WCHAR* buffer, size_t size, const WCHAR* format, va_list arguments);
-
 // Answer the number of fields stored, -1 when the text ended before the first one. Know %d, %i, %u, %x, %o, %c, %s, %f,
 // %e, %g, %[...], %n, %%, widths, * and the sizes above. %s and %[ store text of the format's own kind, without a limit
 // unless a width is given.
 int Scan(const char* text, const char* format, ...);
 int Scan(const WCHAR* text, const WCHAR* format, ...);
-int ScanV(const char* text, const char* format, va_list arguments);
-int ScanV(const WCHAR* text, const WCHAR* format, va_list arguments);
 
 // The longest number that the text begins with, 0 when there is none.
 double wcstod(const WCHAR* text, WCHAR** end);
 double strtodC(const char* text, char** end); // strtod with a decimal point in every locale
 int wtoi(const WCHAR* text);
-int64_t wtoi64(const WCHAR* text);
 
 // strftime with English names. wcsftime answers 0 when the buffer is too small.
 std::u16string FormatTime(const WCHAR* format, const std::tm& time);

@@ -102,16 +102,6 @@ bool IsLetterOrDigit(WCHAR character)
     return Has(character, Letter | Digit);
 }
 
-bool IsUpper(WCHAR character)
-{
-    return Has(character, Upper);
-}
-
-bool IsLower(WCHAR character)
-{
-    return Has(character, Lower);
-}
-
 bool IsSpace(WCHAR character)
 {
     return Has(character, Space);
@@ -160,20 +150,6 @@ int CompareNoCase(std::u16string_view first, std::u16string_view second)
 int CompareNoCase(std::string_view first, std::string_view second)
 {
     return Compare(first, second);
-}
-
-WCHAR* CharUpper(WCHAR* text)
-{
-    for (WCHAR* p = text; p && *p; ++p)
-        *p = ToUpper(*p);
-    return text;
-}
-
-WCHAR* CharLower(WCHAR* text)
-{
-    for (WCHAR* p = text; p && *p; ++p)
-        *p = ToLower(*p);
-    return text;
 }
 
 int LCMapString(LCID, DWORD flags, const WCHAR* source, int sourceSize, WCHAR* target, int targetSize)

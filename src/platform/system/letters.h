@@ -13,8 +13,6 @@ WCHAR ToLower(WCHAR character);
 bool IsLetter(WCHAR character);
 bool IsDigit(WCHAR character); // decimal digits of every script
 bool IsLetterOrDigit(WCHAR character);
-bool IsUpper(WCHAR character);
-bool IsLower(WCHAR character);
 bool IsSpace(WCHAR character);
 bool IsPunctuation(WCHAR character);
 
@@ -41,10 +39,6 @@ inline bool EqualNoCase(std::string_view first, std::string_view second)
     return first.size() == second.size() && CompareNoCase(first, second) == 0;
 }
 
-// Change a terminated text in place and answer it.
-WCHAR* CharUpper(WCHAR* text);
-WCHAR* CharLower(WCHAR* text);
-
 using LCID = DWORD;
 inline constexpr LCID LOCALE_SYSTEM_DEFAULT = 0x800;
 inline constexpr LCID LOCALE_USER_DEFAULT = 0x400;
@@ -57,7 +51,5 @@ inline constexpr DWORD LCMAP_LINGUISTIC_CASING = 0x1000000;
 int LCMapString(LCID locale, DWORD flags, const WCHAR* source, int sourceSize, WCHAR* target, int targetSize);
 
 inline constexpr auto& LCMapStringW = LCMapString;
-inline constexpr auto& CharUpperW = CharUpper;
-inline constexpr auto& CharLowerW = CharLower;
 
 } // namespace platform

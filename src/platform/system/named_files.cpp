@@ -203,21 +203,4 @@ BOOL SetFileAttributes(const WCHAR* path, DWORD attributes)
     return chmod(realPath.c_str(), mode & 07777) == 0 ? TRUE : FailFromErrno();
 }
 
-BOOL GetDiskFreeSpaceEx(const WCHAR* folder, ULONGLONG* freeForUser, ULONGLONG* total, ULONGLONG* free)
-{
-    const std::string realPath = folder ? MapPath(folder) : ".";
-    struct statvfs data
-    {
-    };
-    if (statvfs(realPath.c_str(), &data) != 0)
-        return FailForPath(realPath);
-    if (freeForUser)
-        *freeForUser = static_cast<ULONGLONG>(data.f_bavail) * data.f_frsize;
-    if (total)
-        *total = static_cast<ULONGLONG>(data.f_blocks) * data.f_frsize;
-    if (free)
-        *free = static_cast<ULONGLONG>(data.f_bfree) * data.f_frsize;
-    return TRUE;
-}
-
 } // namespace platform

@@ -51,12 +51,4 @@ BOOL CloseHandle(HANDLE handle)
     return last ? TRUE : Fail(ERROR_INVALID_HANDLE);
 }
 
-HANDLE DuplicateHandle(HANDLE handle)
-{
-    ObjectRef object = FindObject(handle);
-    if (!object)
-        SetInvalidHandle();
-    return AddObject(std::move(object));
-}
-
 } // namespace platform

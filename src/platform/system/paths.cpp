@@ -264,19 +264,6 @@ DWORD GetLogicalDrives()
     return mask;
 }
 
-DWORD GetLogicalDriveStrings(DWORD size, WCHAR* buffer)
-{
-    std::u16string all;
-    const DWORD mask = GetLogicalDrives();
-    for (int i = 0; i < 26; ++i)
-        if (mask & (1u << i))
-            all += std::u16string{static_cast<WCHAR>('A' + i), u':', u'\\', u'\0'};
-    if (!buffer || all.size() + 1 > size)
-        return static_cast<DWORD>(all.size() + 1);
-    std::copy_n(all.c_str(), all.size() + 1, buffer);
-    return static_cast<DWORD>(all.size());
-}
-
 std::string SettingsFolder()
 {
     std::lock_guard lock(Settings::Get().lock);

@@ -41,14 +41,11 @@ std::string DriveFolder(char letter);
 
 UINT GetDriveType(const WCHAR* root); // null: the current folder's drive
 DWORD GetLogicalDrives();             // bit 0 is A:
-// "A:\" and so on, each terminated, with one more terminator. Answers the length, or the size needed.
-DWORD GetLogicalDriveStrings(DWORD size, WCHAR* buffer);
 
 // The folder for what the layer keeps for the user (registry store). By default platform/ in the user's configuration.
 std::string SettingsFolder();
 void SetSettingsFolder(std::string_view folder);
 
 inline constexpr auto& GetDriveTypeW = GetDriveType;
-inline constexpr auto& GetLogicalDriveStringsW = GetLogicalDriveStrings;
 
 } // namespace platform

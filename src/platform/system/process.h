@@ -42,10 +42,6 @@ struct FatalError
 using UnhandledExceptionFilter = void (*)(const FatalError&);
 UnhandledExceptionFilter SetUnhandledExceptionFilter(UnhandledExceptionFilter filter);
 
-// Lines "module(function+offset) [address]" of the calling thread, innermost first; the files mapped as code.
-std::vector<std::string> CallStack();
-std::vector<std::string> LoadedModules();
-
 // --- Other processes ------------------------------------------------------------------------------------------------
 
 inline constexpr DWORD STARTF_USESHOWWINDOW = 1;

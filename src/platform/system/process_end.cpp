@@ -9,11 +9,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <cxxabi.h>
 #include <exception>
-#include <execinfo.h>
 #include <fcntl.h>
-#include <link.h>
 #include <mutex>
 #include <unistd.h>
 #include <utility>
@@ -119,42 +116,6 @@ UnhandledExceptionFilter SetUnhandledExceptionFilter(UnhandledExceptionFilter fi
     for (int signal : kFatalSignals)
         sigaction(signal, &action, nullptr);
     return gFilter.exchange(filter);
-}
-
-std::vector<std::string> CallStack()
-{
-    void* frames[128];
-    const int count = backtrace(frames, 128);
-    std::vector<std::string> lines;
-    char** names = backtrace_symbols(frames, count);
-    for (int i = 1; names && i < count; ++i) {
-        std::string line = names[i];
-        const size_t start = line.find('('), end = line.find('+', start);
-        if (start != line.npos && end != line.npos) {
-            int status = 0;
-            char* plain =
-                abi::__cxa_demangle(line.substr(start + 1, end - start - 1).c_str(), nullptr, nullptr, &status);
-            if (status == 0)
-                line.replace(start + 1, end - start - 1, plain);
-            free(plain);
-        }
-        lines.push_back(line);
-    }
-    free(names);
-    return lines;
-}
-
-std::vector<std::string> LoadedModules()
-{
-    std::vector<std::string> modules;
-    dl_iterate_phdr(
-        [](dl_phdr_info* module, size_t, void* data) {
-            const std::string name = *module->dlpi_name ? module->dlpi_name : "/proc/self/exe";
-            static_cast<std::vector<std::string>*>(data)->push_back(name);
-            return 0;
-        },
-        &modules);
-    return modules;
 }
 
 } // namespace platform

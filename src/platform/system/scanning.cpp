@@ -347,16 +347,6 @@ template <class Char> int64_t LeadingInteger(const Char* text)
 
 } // namespace
 
-int ScanV(const char* text, const char* format, va_list arguments)
-{
-    return Scanner(text).Scan(format, arguments);
-}
-
-int ScanV(const WCHAR* text, const WCHAR* format, va_list arguments)
-{
-    return Scanner(text).Scan(format, arguments);
-}
-
 int Scan(const char* text, const char* format, ...)
 {
     va_list arguments;
@@ -387,11 +377,6 @@ double wcstod(const WCHAR* text, WCHAR** end)
 double strtodC(const char* text, char** end)
 {
     return strtod_l(text, end, PlainLocale());
-}
-
-int64_t wtoi64(const WCHAR* text)
-{
-    return LeadingInteger(text);
 }
 
 int wtoi(const WCHAR* text)

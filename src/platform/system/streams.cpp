@@ -124,19 +124,6 @@ std::FILE* Open(const std::string& path, std::string_view mode)
     return mode.find('b') != mode.npos ? fdopen(file, plain.c_str()) : OpenAsText(file, plain.c_str());
 }
 
-template <class Char> int Print(std::FILE* stream, const Char* format, va_list arguments)
-{
-    std::basic_string<Char> text;
-    if (!stream || AppendFormatV(text, format, arguments) < 0)
-        return -1;
-    std::string bytes;
-    if constexpr (std::is_same_v<Char, char>)
-        bytes = std::move(text);
-    else
-        bytes = AnsiFromWide(text);
-    return fwrite(bytes.data(), 1, bytes.size(), stream) == bytes.size() ? static_cast<int>(bytes.size()) : -1;
-}
-
 } // namespace
 
 std::FILE* OpenStream(const WCHAR* path, const char* mode)
@@ -152,24 +139,6 @@ std::FILE* OpenStream(const WCHAR* path, const WCHAR* mode)
 std::FILE* OpenStream(const char* ansiPath, const char* mode)
 {
     return Open(MapPath(ansiPath), mode ? mode : "");
-}
-
-int PrintTo(std::FILE* stream, const char* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    const int count = Print(stream, format, arguments);
-    va_end(arguments);
-    return count;
-}
-
-int PrintTo(std::FILE* stream, const WCHAR* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    const int count = Print(stream, format, arguments);
-    va_end(arguments);
-    return count;
 }
 
 } // namespace platform

@@ -14,8 +14,4 @@ std::FILE* OpenStream(const WCHAR* path, const char* mode);
 std::FILE* OpenStream(const WCHAR* path, const WCHAR* mode);
 std::FILE* OpenStream(const char* ansiPath, const char* mode);
 
-// Formats as formatting.h says and writes the text, wide text as code page 1252.
-int PrintTo(std::FILE* stream, const char* format, ...);
-int PrintTo(std::FILE* stream, const WCHAR* format, ...);
-
 } // namespace platform

@@ -296,11 +296,6 @@ HRESULT DwmIsCompositionEnabled(BOOL* enabled)
     return 0;
 }
 
-int GetScreenDepth()
-{
-    return 32;
-}
-
 void SetMonitors(std::vector<Monitor> monitors)
 {
     std::lock_guard lock(gLock);
@@ -349,21 +344,6 @@ BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* information)
         return Fail(ERROR_INVALID_PARAMETER);
     *information = {sizeof(MONITORINFO), monitors[index].area, monitors[index].work,
                     index == 0 ? MONITORINFOF_PRIMARY : 0};
-    return TRUE;
-}
-
-BOOL EnumDisplayMonitors(HDC context, const RECT* clip, MONITORENUMPROC visit, LPARAM data)
-{
-    if (!visit)
-        return Fail(ERROR_INVALID_PARAMETER);
-    const std::vector<Monitor> monitors = Monitors();
-    for (size_t i = 0; i < monitors.size(); ++i) {
-        RECT area = monitors[i].area;
-        if (clip && SharedArea(area, *clip) == 0)
-            continue;
-        if (!visit(kFirstMonitor + static_cast<HMONITOR>(i), context, &area, data))
-            return FALSE;
-    }
     return TRUE;
 }
 

@@ -181,7 +181,6 @@ void SetWheelScrollLines(UINT lines);
 bool IsThemeActive();
 void SetThemeActive(bool active);
 HRESULT DwmIsCompositionEnabled(BOOL* enabled); // always off
-int GetScreenDepth();                           // 32
 
 // --- Monitors -------------------------------------------------------------------------------------------------------
 
@@ -211,8 +210,6 @@ std::vector<Monitor> Monitors();
 HMONITOR MonitorFromPoint(POINT point, DWORD flags);
 HMONITOR MonitorFromRect(const RECT* rectangle, DWORD flags);
 BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* information);
-using MONITORENUMPROC = BOOL (*)(HMONITOR monitor, HDC context, RECT* area, LPARAM data);
-BOOL EnumDisplayMonitors(HDC context, const RECT* clip, MONITORENUMPROC visit, LPARAM data);
 
 // Back to the values that every test starts with.
 void ResetSystemValues();

@@ -141,11 +141,6 @@ void SetThreadName(const char* name)
     pthread_setname_np(pthread_self(), std::string(name).substr(0, 15).c_str());
 }
 
-BOOL SetThreadPriority(HANDLE handle, int)
-{
-    return FindObjectAs<Thread>(handle) != nullptr;
-}
-
 // --- Critical sections ----------------------------------------------------------------------------------------------
 
 void CRITICAL_SECTION::Wait()

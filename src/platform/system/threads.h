@@ -83,11 +83,6 @@ inline void EnterCriticalSection(CRITICAL_SECTION* section)
     section->lock();
 }
 
-inline BOOL TryEnterCriticalSection(CRITICAL_SECTION* section)
-{
-    return section->try_lock();
-}
-
 inline void LeaveCriticalSection(CRITICAL_SECTION* section)
 {
     section->unlock();
@@ -97,8 +92,6 @@ inline void LeaveCriticalSection(CRITICAL_SECTION* section)
 
 // Events, threads, processes, files, mappings and timers share one table.
 BOOL CloseHandle(HANDLE handle);
-// Another number for the same object.
-HANDLE DuplicateHandle(HANDLE handle);
 
 // --- Events and timers ----------------------------------------------------------------------------------------------
 
@@ -148,8 +141,6 @@ BOOL GetExitCodeThread(HANDLE thread, DWORD* exitCode);
 DWORD GetThreadId(HANDLE thread);
 // Recorded by the kernel, shown by debuggers; at most 15 bytes count.
 void SetThreadName(const char* name);
-// Accepted and ignored: the client's priorities are hints.
-BOOL SetThreadPriority(HANDLE thread, int priority);
 
 // --- Thread-local slots ---------------------------------------------------------------------------------------------
 
@@ -172,27 +163,6 @@ inline LONG InterlockedIncrement(volatile LONG* value)
 inline LONG InterlockedDecrement(volatile LONG* value)
 {
     return __atomic_sub_fetch(value, 1, __ATOMIC_SEQ_CST);
-}
-
-inline LONG InterlockedExchange(volatile LONG* value, LONG next)
-{
-    return __atomic_exchange_n(value, next, __ATOMIC_SEQ_CST);
-}
-
-inline LONG InterlockedExchangeAdd(volatile LONG* value, LONG step)
-{
-    return __atomic_fetch_add(value, step, __ATOMIC_SEQ_CST);
-}
-
-inline LONG InterlockedCompareExchange(volatile LONG* value, LONG next, LONG expected)
-{
-    __atomic_compare_exchange_n(value, &expected, next, false, __ATOMIC_SEQ_CST, __ATOMIC_SEQ_CST);
-    return expected;
-}
-
-template <class T> T* InterlockedExchangePointer(T* volatile* value, T* next)
-{
-    return __atomic_exchange_n(value, next, __ATOMIC_SEQ_CST);
 }
 
 } // namespace platform

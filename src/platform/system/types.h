@@ -143,21 +143,6 @@ constexpr WORD HIWORD(uint64_t value)
     return static_cast<WORD>((value >> 16) & 0xFFFF);
 }
 
-constexpr BYTE LOBYTE(uint64_t value)
-{
-    return static_cast<BYTE>(value & 0xFF);
-}
-
-constexpr BYTE HIBYTE(uint64_t value)
-{
-    return static_cast<BYTE>((value >> 8) & 0xFF);
-}
-
-constexpr WORD MAKEWORD(unsigned low, unsigned high)
-{
-    return static_cast<WORD>((low & 0xFF) | ((high & 0xFF) << 8));
-}
-
 constexpr DWORD MAKELONG(unsigned low, unsigned high)
 {
     return (low & 0xFFFF) | ((high & 0xFFFF) << 16);

@@ -107,14 +107,4 @@ std::u16string ClassNameOf(HWND handle)
     return window ? window->windowClass->name : std::u16string();
 }
 
-int GetClassName(HWND window, WCHAR* name, int size)
-{
-    if (!name || size <= 0)
-        return 0;
-    const std::u16string text = ClassNameOf(window);
-    const size_t count = text.copy(name, static_cast<size_t>(size) - 1);
-    name[count] = 0;
-    return static_cast<int>(count);
-}
-
 } // namespace platform

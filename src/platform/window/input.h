@@ -12,18 +12,10 @@ BOOL ReleaseCapture();
 HWND GetCapture();
 // The deepest visible, enabled window; disabled ones are passed over to what lies beneath.
 HWND WindowFromPoint(POINT point);
-HWND ChildWindowFromPoint(HWND parent, POINT point);
-inline constexpr UINT CWP_ALL = 0;
-inline constexpr UINT CWP_SKIPINVISIBLE = 1;
-inline constexpr UINT CWP_SKIPDISABLED = 2;
-inline constexpr UINT CWP_SKIPTRANSPARENT = 4;
-HWND ChildWindowFromPointEx(HWND parent, POINT point, UINT flags);
 BOOL GetCursorPos(POINT* point);
 BOOL SetCursorPos(int x, int y);
 HCURSOR SetCursor(HCURSOR cursor); // 0 hides it
 HCURSOR GetCursor();
-int ShowCursor(BOOL show);
-BOOL ClipCursor(const RECT* rect);
 
 inline constexpr DWORD TME_HOVER = 1;
 inline constexpr DWORD TME_LEAVE = 2;
@@ -36,7 +28,6 @@ struct TRACKMOUSEEVENT
     DWORD dwHoverTime = 0;
 };
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* event); // one WM_MOUSELEAVE for a request
-BOOL DragDetect(HWND window, POINT point);
 // Over another program or the bare desktop. Never where the display does not tell.
 bool IsPointerElsewhere();
 
@@ -45,10 +36,8 @@ bool IsPointerElsewhere();
 // As of the last message that the thread took. High bit: down; low bit: toggled.
 SHORT GetKeyState(int key);
 SHORT GetAsyncKeyState(int key); // now
-BOOL GetKeyboardState(BYTE* keys);
 BOOL SetKeyboardState(const BYTE* keys);
 SHORT VkKeyScan(WCHAR character); // key in the low byte; 1 Shift, 2 Ctrl, 4 Alt in the high one; -1 for none
-int GetKeyNameText(LONG keyMessage, WCHAR* text, int size);
 
 // --- Focus and activation -------------------------------------------------------------------------------------------
 
@@ -71,6 +60,5 @@ BOOL SetCaretPos(int x, int y);
 BOOL GetCaretPos(POINT* point);
 BOOL ShowCaret(HWND window);
 BOOL HideCaret(HWND window);
-UINT GetCaretBlinkTime();
 
 } // namespace platform

@@ -25,7 +25,6 @@ struct InputState
     std::optional<HWND> pointerMet;  // the window that the mouse found last; nothing: it never moved
     bool rearranged = false;         // another window may lie under the mouse now
     HCURSOR cursor = 0;
-    int cursorShown = 0;
     std::array<BYTE, 256> keys{}; // now, as the display reports
     bool altAlone = false;        // Alt is down, and nothing else was pressed since
 

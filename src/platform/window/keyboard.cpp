@@ -71,14 +71,6 @@ SHORT GetAsyncKeyState(int key)
     return key > 0 && key <= 255 ? StateWord(Input().keys[static_cast<size_t>(key)]) : SHORT{0};
 }
 
-BOOL GetKeyboardState(BYTE* keys)
-{
-    if (!keys)
-        return FALSE;
-    std::copy_n(ThreadQueue::Current().keys.begin(), 256, keys);
-    return TRUE;
-}
-
 BOOL SetKeyboardState(const BYTE* keys)
 {
     if (!keys)
@@ -128,29 +120,6 @@ SHORT VkKeyScan(WCHAR character)
         if (known.character == character)
             return known.scan;
     return -1;
-}
-
-int GetKeyNameText(LONG keyMessage, WCHAR* text, int size)
-{
-    const int key = (keyMessage >> 16) & 0xFF;
-    static constexpr struct
-    {
-        int key;
-        const WCHAR* name;
-    } kNames[] = {{VK_BACK, u"Backspace"}, {VK_TAB, u"Tab"},        {VK_RETURN, u"Enter"}, {VK_SHIFT, u"Shift"},
-                  {VK_CONTROL, u"Ctrl"},   {VK_MENU, u"Alt"},       {VK_ESCAPE, u"Esc"},   {VK_SPACE, u"Space"},
-                  {VK_PRIOR, u"Page Up"},  {VK_NEXT, u"Page Down"}, {VK_END, u"End"},      {VK_HOME, u"Home"},
-                  {VK_LEFT, u"Left"},      {VK_UP, u"Up"},          {VK_RIGHT, u"Right"},  {VK_DOWN, u"Down"},
-                  {VK_INSERT, u"Insert"},  {VK_DELETE, u"Delete"}};
-    std::u16string name;
-    for (const auto& known : kNames)
-        if (known.key == key)
-            name = known.name;
-    if (key >= VK_F1 && key <= VK_F24)
-        name = Format(u"F%d", key - VK_F1 + 1);
-    else if (name.empty() && ((key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9')))
-        name = static_cast<char16_t>(key);
-    return text && size > 0 ? FormatInto(text, static_cast<size_t>(size), u"%s", name.c_str()) : 0;
 }
 
 } // namespace platform

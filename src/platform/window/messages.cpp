@@ -67,11 +67,6 @@ LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wPar
     return procedure ? procedure(window, message, wParam, lParam) : DefWindowProc(window, message, wParam, lParam);
 }
 
-BOOL InSendMessage()
-{
-    return ThreadQueue::Current().serving > 0;
-}
-
 // --- Posting --------------------------------------------------------------------------------------------------------
 
 BOOL PostMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
@@ -144,12 +139,6 @@ DWORD GetMessageTime()
     return ThreadQueue::Current().messageTime;
 }
 
-DWORD GetMessagePos()
-{
-    const POINT point = ThreadQueue::Current().messagePoint;
-    return MAKELONG(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
-}
-
 // --- Waiting --------------------------------------------------------------------------------------------------------
 
 BOOL WaitMessage()
@@ -180,12 +169,6 @@ DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DW
         if (end <= timer)
             return WAIT_TIMEOUT;
     }
-}
-
-DWORD GetQueueStatus(DWORD mask)
-{
-    const DWORD state = ThreadQueue::Current().HasNews() ? mask & QS_ALLINPUT : 0;
-    return state | state << 16;
 }
 
 UINT RegisterWindowMessage(const WCHAR* name)

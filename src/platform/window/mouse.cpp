@@ -332,30 +332,6 @@ HWND GetCapture()
 
 // --- Points ---------------------------------------------------------------------------------------------------------
 
-HWND ChildWindowFromPointEx(HWND handle, POINT point, UINT flags)
-{
-    const TreeLock lock;
-    const Window* parent = FindWindowObject(handle);
-    if (!parent)
-        return 0;
-    const RECT client = parent->ClientArea();
-    if (!PtInRect(&client, point))
-        return 0;
-    for (const Window* child = parent->topChild; child; child = child->lower) {
-        const bool skipped = (flags & CWP_SKIPINVISIBLE && !child->IsVisible()) ||
-                             (flags & CWP_SKIPDISABLED && child->style & WS_DISABLED) ||
-                             (flags & CWP_SKIPTRANSPARENT && child->exStyle & WS_EX_TRANSPARENT);
-        if (!skipped && PtInRect(&child->rect, point))
-            return child->handle;
-    }
-    return handle;
-}
-
-HWND ChildWindowFromPoint(HWND parent, POINT point)
-{
-    return ChildWindowFromPointEx(parent, point, CWP_ALL);
-}
-
 BOOL GetCursorPos(POINT* point)
 {
     if (!point)
@@ -373,11 +349,6 @@ BOOL SetCursorPos(int x, int y)
     }
     GetDisplay().SetPointer({x, y});
     DisplayInput().OnMouseMove({x, y});
-    return TRUE;
-}
-
-BOOL ClipCursor(const RECT*)
-{
     return TRUE;
 }
 
@@ -408,41 +379,17 @@ bool IsPointerElsewhere()
     return Input().pointerOver == HWND(0);
 }
 
-BOOL DragDetect(HWND window, POINT start)
-{
-    SetCapture(window);
-    MSG message;
-    BOOL dragged = FALSE;
-    while (GetCapture() == window && GetMessage(&message, 0, 0, 0)) {
-        if (message.message == WM_LBUTTONUP || (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE))
-            break;
-        if (message.message != WM_MOUSEMOVE) {
-            DispatchMessage(&message);
-        } else if (std::abs(message.pt.x - start.x) > GetSystemMetrics(SM_CXDRAG) ||
-                   std::abs(message.pt.y - start.y) > GetSystemMetrics(SM_CYDRAG)) {
-            dragged = TRUE;
-            break;
-        }
-    }
-    if (message.message == WM_QUIT)
-        PostQuitMessage(static_cast<int>(message.wParam));
-    ReleaseCapture();
-    return dragged;
-}
-
 // --- Cursor ---------------------------------------------------------------------------------------------------------
 
 HCURSOR SetCursor(HCURSOR cursor)
 {
     HCURSOR former;
-    bool shown;
     {
         const TreeLock lock;
         former = std::exchange(Input().cursor, cursor);
-        shown = Input().cursorShown >= 0;
     }
     if (former != cursor)
-        GetDisplay().SetCursor(shown ? cursor : 0);
+        GetDisplay().SetCursor(cursor);
     return former;
 }
 
@@ -450,19 +397,6 @@ HCURSOR GetCursor()
 {
     const TreeLock lock;
     return Input().cursor;
-}
-
-int ShowCursor(BOOL show)
-{
-    int count;
-    HCURSOR cursor;
-    {
-        const TreeLock lock;
-        count = Input().cursorShown += show ? 1 : -1;
-        cursor = Input().cursor;
-    }
-    GetDisplay().SetCursor(count >= 0 ? cursor : 0);
-    return count;
 }
 
 } // namespace platform

@@ -187,9 +187,4 @@ BOOL HideCaret(HWND window)
     return TRUE;
 }
 
-UINT GetCaretBlinkTime()
-{
-    return INFINITE;
-}
-
 } // namespace platform

@@ -193,21 +193,9 @@ BOOL InvalidateRect(HWND handle, const RECT* rect, BOOL erase)
     });
 }
 
-BOOL InvalidateRgn(HWND handle, HRGN region, BOOL erase)
-{
-    return WithWindow(handle, [&](Window* window) {
-        MarkArea(window, ClientRegion(window, nullptr, region), erase, MarkDepth::NotBelowClipping);
-    });
-}
-
 BOOL ValidateRect(HWND handle, const RECT* rect)
 {
     return WithWindow(handle, [&](Window* window) { Validate(window, ClientRegion(window, rect, 0), false); });
-}
-
-BOOL ValidateRgn(HWND handle, HRGN region)
-{
-    return WithWindow(handle, [&](Window* window) { Validate(window, ClientRegion(window, nullptr, region), false); });
 }
 
 BOOL GetUpdateRect(HWND handle, RECT* rect, BOOL)
@@ -217,15 +205,6 @@ BOOL GetUpdateRect(HWND handle, RECT* rect, BOOL)
     if (rect)
         *rect = bounds;
     return !IsRectEmpty(bounds);
-}
-
-int GetUpdateRgn(HWND handle, HRGN region, BOOL)
-{
-    const TreeLock lock;
-    const Window* window = FindWindowObject(handle);
-    if (!window || !SetRegion(region, window->update))
-        return ERROR_REGION;
-    return RegionKind(window->update);
 }
 
 BOOL UpdateWindow(HWND window)
@@ -279,25 +258,6 @@ void SwitchRedraw(HWND handle, bool on)
     // What was marked meanwhile is due now.
     if (on && (window->NeedsPaint() || window->dirtyBelow))
         MarkNeedsPaint(window);
-}
-
-BOOL LockWindowUpdate(HWND handle)
-{
-    static HWND locked = 0; // guarded by the tree lock
-    HWND changed = 0;
-    {
-        const TreeLock lock;
-        if (handle && locked)
-            return FALSE;
-        changed = handle ? handle : locked;
-        locked = handle;
-    }
-    if (!changed)
-        return TRUE;
-    SwitchRedraw(changed, handle == 0);
-    if (handle == 0)
-        RedrawWindow(changed, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
-    return TRUE;
 }
 
 } // namespace platform

@@ -24,11 +24,8 @@ int ReleaseDC(HWND window, HDC dc);
 
 // Only mark; null means the whole client area. The area also marks the children below it, down to WS_CLIPCHILDREN.
 BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase);
-BOOL InvalidateRgn(HWND window, HRGN region, BOOL erase);
 BOOL ValidateRect(HWND window, const RECT* rect);
-BOOL ValidateRgn(HWND window, HRGN region);
 BOOL GetUpdateRect(HWND window, RECT* rect, BOOL erase);
-int GetUpdateRgn(HWND window, HRGN region, BOOL erase);
 BOOL UpdateWindow(HWND window);
 
 inline constexpr UINT RDW_INVALIDATE = 0x1;
@@ -44,8 +41,6 @@ inline constexpr UINT RDW_ERASENOW = 0x200;
 inline constexpr UINT RDW_FRAME = 0x400;
 inline constexpr UINT RDW_NOFRAME = 0x800;
 BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
-
-BOOL LockWindowUpdate(HWND window);
 
 // Draws a window, with its frame and everything in it, into a context at its origin: every window paints into a context
 // that comes in the wParam of WM_PAINT.

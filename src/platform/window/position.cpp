@@ -481,13 +481,4 @@ int SetWindowRgn(HWND handle, HRGN regionHandle, BOOL redraw)
     return 1;
 }
 
-int GetWindowRgn(HWND handle, HRGN target)
-{
-    const TreeLock lock;
-    const Window* window = FindWindowObject(handle);
-    if (!window || !window->shape || !SetRegion(target, *window->shape))
-        return ERROR_REGION;
-    return RegionKind(*window->shape);
-}
-
 } // namespace platform

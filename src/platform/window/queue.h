@@ -30,14 +30,11 @@ LRESULT DispatchMessage(const MSG* message);
 BOOL TranslateMessage(const MSG* message);
 BOOL WaitMessage();
 DWORD GetMessageTime();
-DWORD GetMessagePos();
-BOOL InSendMessage();
 
 inline constexpr DWORD QS_ALLINPUT = 0x4FF;
 // Also ends, with the number of handles, when something came since the thread last looked at its queue. What a filtered
 // pump left there does not count again.
 DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD milliseconds, DWORD mask);
-DWORD GetQueueStatus(DWORD mask);
 
 // The same name gives the same number, case ignored.
 UINT RegisterWindowMessage(const WCHAR* name);

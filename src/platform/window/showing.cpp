@@ -194,34 +194,4 @@ BOOL IsWindowEnabled(HWND handle)
     return window && !(window->style & WS_DISABLED);
 }
 
-BOOL GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement)
-{
-    const TreeLock lock;
-    const Window* window = FindWindowObject(handle);
-    if (!window || !placement)
-        return FALSE;
-    const bool special = window->style & (WS_MINIMIZE | WS_MAXIMIZE);
-    placement->rcNormalPosition = special ? window->normalRect : window->rect;
-    placement->showCmd = window->style & WS_MAXIMIZE   ? SW_SHOWMAXIMIZED
-                         : window->style & WS_MINIMIZE ? SW_SHOWMINIMIZED
-                                                       : SW_SHOWNORMAL;
-    return TRUE;
-}
-
-BOOL SetWindowPlacement(HWND handle, const WINDOWPLACEMENT* placement)
-{
-    if (!placement || !IsWindow(handle))
-        return FALSE;
-    const RECT& normal = placement->rcNormalPosition;
-    if (placement->showCmd == SW_SHOWMAXIMIZED || placement->showCmd == SW_SHOWMINIMIZED) {
-        ShowWindow(handle, static_cast<int>(placement->showCmd));
-        const TreeLock lock;
-        if (Window* window = FindWindowObject(handle))
-            window->normalRect = normal;
-        return TRUE;
-    }
-    ShowWindow(handle, static_cast<int>(placement->showCmd));
-    return MoveWindow(handle, normal.left, normal.top, normal.right - normal.left, normal.bottom - normal.top, TRUE);
-}
-
 } // namespace platform

@@ -162,12 +162,6 @@ bool IsPassive(const Window* window)
            (window->exStyle & kClickThrough) == kClickThrough;
 }
 
-RECT RectOnScreen(const Window* window)
-{
-    const POINT origin = ClientOrigin(window->parent);
-    return Moved(window->rect, origin.x, origin.y);
-}
-
 POINT ClientOrigin(const Window* window)
 {
     POINT origin;

@@ -186,7 +186,6 @@ bool IsDrawable(const Window* window);                       // visible, and not
 bool IsPassive(const Window* window);                        // a top-level window that is never activated
 POINT ClientOrigin(const Window* window);                    // on the screen
 POINT OriginInSurface(const Window* window);                 // of the client area
-RECT RectOnScreen(const Window* window);
 RECT PlaceFromSize(int x, int y, int width, int height);
 
 // --- Painting marks ---

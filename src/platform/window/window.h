@@ -32,7 +32,6 @@ WORD RegisterClass(const WNDCLASS* windowClass);
 WORD RegisterBuiltinClass(const WNDCLASS& windowClass); // by the modules of this layer
 BOOL UnregisterClass(const WCHAR* name, HINSTANCE instance);
 BOOL GetClassInfo(HINSTANCE instance, const WCHAR* name, WNDCLASS* windowClass);
-int GetClassName(HWND window, WCHAR* name, int size);
 std::u16string ClassNameOf(HWND window);
 
 // --- Life -----------------------------------------------------------------------------------------------------------
@@ -79,8 +78,6 @@ int GetDlgCtrlID(HWND window);
 using WNDENUMPROC = BOOL (*)(HWND window, LPARAM data);
 BOOL EnumChildWindows(HWND parent, WNDENUMPROC visit, LPARAM data); // all descendants that lived at the start
 BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC visit, LPARAM data);
-HWND FindWindow(const WCHAR* className, const WCHAR* text);
-HWND FindWindowEx(HWND parent, HWND after, const WCHAR* className, const WCHAR* text);
 DWORD GetWindowThreadProcessId(HWND window, DWORD* process);
 
 // --- Words and texts ------------------------------------------------------------------------------------------------
@@ -160,18 +157,6 @@ BOOL IsZoomed(HWND window);
 BOOL EnableWindow(HWND window, BOOL enable); // was it disabled?
 BOOL IsWindowEnabled(HWND window);
 
-struct WINDOWPLACEMENT
-{
-    UINT length = sizeof(WINDOWPLACEMENT);
-    UINT flags = 0;
-    UINT showCmd = 0;
-    POINT ptMinPosition;
-    POINT ptMaxPosition;
-    RECT rcNormalPosition;
-};
-BOOL GetWindowPlacement(HWND window, WINDOWPLACEMENT* placement);
-BOOL SetWindowPlacement(HWND window, const WINDOWPLACEMENT* placement);
-
 BOOL GetWindowRect(HWND window, RECT* rect); // on the screen
 BOOL GetClientRect(HWND window, RECT* rect);
 BOOL ClientToScreen(HWND window, POINT* point);
@@ -184,7 +169,6 @@ inline int MapWindowPoints(HWND from, HWND to, RECT* rect)
 BOOL AdjustWindowRectEx(RECT* rect, DWORD style, BOOL menu, DWORD exStyle);
 
 int SetWindowRgn(HWND window, HRGN region, BOOL redraw); // the window owns the region afterwards
-int GetWindowRgn(HWND window, HRGN region);
 
 inline constexpr auto& RegisterClassW = RegisterClass;
 inline constexpr auto& CreateWindowExW = CreateWindowEx;

@@ -184,26 +184,6 @@ BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC visit, LPARAM data)
     return !handles.empty();
 }
 
-HWND FindWindowEx(HWND parent, HWND after, const WCHAR* className, const WCHAR* text)
-{
-    const TreeLock lock;
-    const Window* above = FindWindowObject(parent);
-    const Window* window = above ? above->topChild : TopLevels().top;
-    if (const Window* start = FindWindowObject(after))
-        window = start->lower;
-    for (; window; window = window->lower) {
-        const bool sameClass = !className || EqualNoCase(window->windowClass->name, className);
-        if (sameClass && (!text || window->text == text))
-            return window->handle;
-    }
-    return 0;
-}
-
-HWND FindWindow(const WCHAR* className, const WCHAR* text)
-{
-    return FindWindowEx(0, 0, className, text);
-}
-
 DWORD GetWindowThreadProcessId(HWND handle, DWORD* process)
 {
     const TreeLock lock;
