@@ -70,6 +70,11 @@ C_Feme_Panel::C_Feme_Panel(C_Client__Form* form, int32_t width, int32_t height)
     SetServerRect({{0, 0, width, height}}, false, false);
 }
 
+C_Feme_Panel::C_Feme_Panel()
+    : C_Client__PanelBase(this, nullptr, COLOR_BTNTEXT, COLOR_BTNFACE)
+{
+}
+
 C_Feme_Panel::~C_Feme_Panel() = default;
 
 C_Client__Element* C_Feme_Panel::Create(C_Buffer& reader, C_Client__Form* form)
@@ -87,12 +92,16 @@ void C_Feme_Panel::CreatePanelWindow(C_Buffer& reader)
         SetScrollBarKind(ScrollBarKind::Sibling);
     else if (GetSizeMode() == kUnseenBars)
         SetScrollBarKind(ScrollBarKind::Unseen);
-    if (!HasExStyle(kWindowless)) {
-        const HWND parent = GetParentElement() ? GetParentElement()->FindNearestWindow() : 0;
-        CheckCreated(
-            CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0, 0, 0, parent, GetId()));
-    }
+    if (!HasExStyle(kWindowless))
+        CreateBareWindow();
     FinishWindow(m_hWnd);
+}
+
+void C_Feme_Panel::CreateBareWindow()
+{
+    const HWND parent = GetParentElement() ? GetParentElement()->FindNearestWindow() : 0;
+    CheckCreated(
+        CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0, 0, 0, parent, GetId()));
 }
 
 bool C_Feme_Panel::CreateRootWindow(CWnd& parent)

@@ -50,6 +50,9 @@ public:
     bool IsTableCellHost() const override { return HasStyle(kTableCellHost); }
 
 protected:
+    C_Feme_Panel(); // one that another element puts together
+    void CreateBareWindow();
+
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     virtual FrameStyle GetWindowFrame() const { return FrameStyle::ClientEdge; }

@@ -10,7 +10,10 @@
 #include "widgets/push_button.h"
 #include "widgets/radio_button.h"
 #include "widgets/reference_line.h"
+#include "widgets/ribbon.h"
+#include "widgets/toolbar.h"
 #include "widgets/upload.h"
+#include "widgets/vrml_tree.h"
 
 namespace client {
 
@@ -28,6 +31,9 @@ void RegisterWidgets()
         {COM_CreateUploadWidget, CreateElement<C_Feme_UploadWidget>, kLeaf, kNeverFocused},
         {COM_CreateMenubarWidget, CreateElement<C_Feme_MenubarWidget>, kLeaf, kNeverFocused},
         {COM_CreateReferenceLine, C_Feme_ReferenceLine::Create, kLeaf, kNeverFocused | kReferenceLine},
+        {COM_CreateToolbarWidget, CreateElement<C_Feme_ToolbarWidget>, kLeaf, kNeverFocused},
+        {COM_CreateRibbonWidget, CreateElement<C_Feme_RibbonWidget>, kLeaf, kNeverFocused},
+        {COM_CreateVRML, CreateElement<C_Feme_VRMLTree>, kLeaf, kNeverFocused},
         {COM_TD_CreateSwitchBox, CreateElement<C_Feme_RadioButton>, kLeaf, kRadioButton},
         {COM_CreateToggleButton, CreateElement<C_Feme_RadioButton>, kLeaf, kRadioButton},
     };

@@ -62,9 +62,9 @@ public:
     Writer& Events(int32_t mask) { return mProtocol >= 615 ? Int32({mask}) : Int16({mask}); }
     Writer& Menu() { return mProtocol >= 700 ? Int16({0, 0, 0}) : *this; }
     Writer& OldMenu() { return mProtocol < 700 ? Int32({0}).Int16({0}, 600) : *this; }
-    Writer& StyleSheet()
+    Writer& StyleSheet(int32_t since = 811)
     {
-        if (mProtocol >= 811)
+        if (mProtocol >= since)
             C_FLib__StyleSheet().WriteNested(mBuffer);
         return *this;
     }

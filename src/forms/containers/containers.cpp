@@ -1,5 +1,11 @@
 #include "forms/containers/containers.h"
 
+#include "forms/containers/grid_panel.h"
+#include "forms/containers/hover_form.h"
+#include "forms/containers/process_panel.h"
+#include "forms/containers/splitter.h"
+#include "forms/containers/tab_control.h"
+#include "forms/containers/tab_page.h"
 #include "forms/element_types.h"
 #include "forms/group_box_panel.h"
 
@@ -13,6 +19,15 @@ void RegisterContainers()
         {COM_CreateGroupboxV12, C_Feme_GroupboxV12::Create, ContainerKind::Panel},
         {COM_CreateGroupboxV12Border, C_Feme_GroupboxV12Border::Create, ContainerKind::None,
          kNeverFocused | kStaysWithPanel},
+        {COM_CreateRegister, CreateElement<C_Feme_Register>, ContainerKind::TabControl, kOneTabStop},
+        {COM_CreateRegisterSeite, C_Feme_Registerseite::Create, ContainerKind::Panel, kTabPage},
+        {COM_CreateSplitter, C_Feme_Splitter::Create, ContainerKind::Splitter, kNeverFocused},
+        // Splitters make their panes themselves.
+        {COM_CreateSplitterPane, nullptr, ContainerKind::Panel, kStaysWithPanel},
+        {COM_CreateMPFPanel, C_Feme_MPFPanel::Create, ContainerKind::Panel},
+        {COM_CreateGridPanel, C_Feme_GridPanel::Create, ContainerKind::GridPanel},
+        {COM_CreateSubmaskeHoverSubmaske, C_Feme_SubmaskeHoverSubmaske::Create, ContainerKind::HoverForm,
+         kNeverFocused},
     };
     RegisterElementTypes(kTypes);
 }

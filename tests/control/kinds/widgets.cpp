@@ -37,6 +37,16 @@ std::span<const S_KindRecord> GetWidgetKinds()
          [](Writer& record) {
              record.OldMenu().Int32({-1, -1, -1, -1, -1, kNotSet});
          }},
+        {COM_CreateToolbarWidget, 0, [](Writer& record) { record.OldMenu().Int16({0}).Int32({-1}, 805); }},
+        {COM_CreateRibbonWidget, 0, [](Writer& record) { record.OldMenu().Int32({-1, -1, -1, -1, 0}); }},
+        {COM_CreateVRML, 0,
+         [](Writer& record) {
+             record.Int32({0, 0, 0}).Int16({1}).Int32({0}).Name(0).Name(0);
+             for (int i = 0; i < 18; ++i)
+                 record.Double(0.5);
+             record.Int16({0}).Int32({1}).Int16({0}).Int32({0, 0}); // a node with an empty one in it
+         }},
+        {COM_CreateReferenceLine, 0, [](Writer& record) { record.Int16({0}); }, false},
     };
     return kKinds;
 }

@@ -1,0 +1,26 @@
+// Shows the form of a parallel process of the server inside a form of this one. Nobody starts such processes yet: the
+// panel stands empty.
+#pragma once
+
+#include "forms/panel.h"
+
+namespace client {
+
+class C_Feme_MPFPanel : public C_Feme_Panel
+{
+public:
+    using C_Feme_Panel::C_Feme_Panel;
+    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+
+protected:
+    void OnPaint() override;
+
+private:
+    void ReadMPFAttributes(C_Buffer& reader, uint32_t groups);
+
+    int32_t mProcessId = 0; // 0: none
+};
+
+} // namespace client
