@@ -1,12 +1,18 @@
 #include "embedding/embedding.h"
 
+#include "embedding/control_element.h"
+#include "embedding/web_browser.h"
 #include "forms/element_types.h"
 
 namespace client {
 
 void RegisterEmbedding()
 {
-    RegisterElementTypes({});
+    static constexpr S_ElementType kTypes[] = {
+        {COM_CreateAX_Control, CreateElement<C_Feme_ActiveXControl>},
+        {COM_CreateWebBrowser, CreateElement<C_Feme_WebBrowser>},
+    };
+    RegisterElementTypes(kTypes);
 }
 
 } // namespace client

@@ -1,20 +1,9 @@
 // What an event of a hosted component brings, until the element has dealt with it.
 #pragma once
 
-#include "base/containers.h"
-
-#include "platform/com/variant.h"
+#include "embedding/value_bin.h"
 
 namespace client {
-
-// A value on its way between a component and the server.
-class C_AXValueBin
-{
-public:
-    virtual ~C_AXValueBin() = default;
-
-    Variant value;
-};
 
 struct S_EventData
 {

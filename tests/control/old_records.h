@@ -48,15 +48,17 @@ public:
             mBuffer.WriteStringKindA(text);
         return *this;
     }
-    Writer& Double(double value)
-    {
-        mBuffer.WriteDouble(value);
-        return *this;
-    }
-    Writer& Name(int32_t since)
+    Writer& Double(double value, int32_t since = 0)
     {
         if (mProtocol >= since)
-            mBuffer.WriteStringA({});
+            mBuffer.WriteDouble(value);
+        return *this;
+    }
+    Writer& Name(int32_t since) { return Narrow("", since); }
+    Writer& Narrow(const char* text, int32_t since = 0)
+    {
+        if (mProtocol >= since)
+            mBuffer.WriteStringA(text);
         return *this;
     }
     Writer& Events(int32_t mask) { return mProtocol >= 615 ? Int32({mask}) : Int16({mask}); }
@@ -66,6 +68,16 @@ public:
     {
         if (mProtocol >= since)
             C_FLib__StyleSheet().WriteNested(mBuffer);
+        return *this;
+    }
+    Writer& Wide(const char16_t* text)
+    {
+        mBuffer.WriteStringU(text);
+        return *this;
+    }
+    Writer& Buffer(const Writer& other) // whole, with its length
+    {
+        mBuffer.WriteBlob(other.mBuffer);
         return *this;
     }
     Writer& Value(client::C_ArchivObject&& value)
@@ -113,6 +125,7 @@ public:
         Text("Another tip").Int16({1, -1}).Int32({-1}).Shortcuts();
         return Int32({-1, 0}, 706).Int32({0}, 193).Int32({0}, 702);
     }
+    int32_t GetProtocol() const { return mProtocol; }
     C_Buffer Nested() const
     {
         C_Buffer outer;

@@ -1,4 +1,4 @@
-#include "views/texture_face.h"
+#include "views/pgv/texture.h"
 
 #include <gtest/gtest.h>
 

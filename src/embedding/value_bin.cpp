@@ -1,0 +1,142 @@
+#include "embedding/value_bin.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kFirstWithFlags = 255;
+constexpr int32_t kFirstWithRecordTypes = 262;
+constexpr int32_t kSmallestValue = 18; // bytes, before the payload
+constexpr int kDeepest = 100;          // arrays in arrays
+
+thread_local int depth = 0;
+
+} // namespace
+
+// --- Ids of classes -------------------------------------------------------------------------------------------------
+
+bool C_CLSID::Write(C_Buffer& buffer)
+{
+    return buffer.WriteBytes(&guid, sizeof guid);
+}
+
+bool C_CLSID::Read(C_Buffer& buffer)
+{
+    static_assert(sizeof guid == 16);
+    return buffer.ReadBytes(&guid, sizeof guid);
+}
+
+// --- Values ---------------------------------------------------------------------------------------------------------
+
+bool C_AXValueBin::HasRecordType(const S_Object& object) const
+{
+    return GetProtocolVersion() >= kFirstWithRecordTypes && (type & VT_TYPEMASK) == VT_RECORD && type & VT_BYREF &&
+           object.id == 0;
+}
+
+bool C_AXValueBin::Write(C_Buffer& buffer)
+{
+    const auto* elements = std::get_if<Elements>(&value);
+    buffer.WriteInt16(type);
+    buffer.WriteInt32(reserved);
+    buffer.WriteInt32(lowerBound);
+    buffer.WriteInt32(elements ? static_cast<int32_t>(elements->size()) : 0);
+    buffer.WriteInt32(mKind);
+
+    if (const auto* number = std::get_if<double>(&value))
+        buffer.WriteDouble(*number);
+    else if (const auto* text = std::get_if<C_StringU>(&value))
+        buffer.WriteStringU(*text);
+    else if (const auto* amount = std::get_if<int64_t>(&value))
+        buffer.WriteInt64(*amount);
+    else if (const auto* bytes = std::get_if<C_StringA>(&value))
+        buffer.WriteBlobA(*bytes);
+    else if (const auto* font = std::get_if<S_Font>(&value))
+        buffer.WriteStringU(font->description) && buffer.WriteInt32(font->id);
+    else if (auto* object = std::get_if<S_Object>(&value)) {
+        buffer.WriteInt32(object->id);
+        if (HasRecordType(*object)) {
+            S_AXRecordType none;
+            S_AXRecordType& record = object->recordType ? *object->recordType : none;
+            record.library.Write(buffer);
+            if (object->recordType) {
+                buffer.WriteInt32(record.majorVersion);
+                buffer.WriteInt32(record.minorVersion);
+                record.type.Write(buffer);
+                buffer.WriteInt32(record.localeId);
+            }
+        }
+    } else if (elements) {
+        for (const auto& element : *elements)
+            element->Write(buffer);
+    }
+
+    if (GetProtocolVersion() >= kFirstWithFlags)
+        buffer.WriteInt32(argumentFlags);
+    return true;
+}
+
+bool C_AXValueBin::Read(C_Buffer& buffer)
+{
+    mKind = AXVK_Unset;
+    value = std::monostate();
+    buffer.ReadUInt16(type);
+    buffer.ReadInt32(reserved);
+    buffer.ReadInt32(lowerBound);
+    const int32_t elements = buffer.ReadInt32Or(-1);
+    ReadValue(buffer, buffer.ReadInt32Or(AXVK_Unset), elements);
+    if (GetProtocolVersion() >= kFirstWithFlags)
+        buffer.ReadInt32(argumentFlags);
+    return true;
+}
+
+void C_AXValueBin::ReadValue(C_Buffer& buffer, int32_t kind, int32_t elements)
+{
+    if (kind < AXVK_Unset || kind > AXVK_Bytes)
+        return;
+    mKind = static_cast<Kind>(kind);
+    switch (mKind) {
+    case AXVK_Unset:
+    case AXVK_Empty: break;
+    case AXVK_Number:
+    case AXVK_Date: buffer.ReadDouble(value.emplace<double>(0)); break;
+    case AXVK_Text: buffer.ReadStringU(value.emplace<C_StringU>()); break;
+    case AXVK_Currency: buffer.ReadInt64(value.emplace<int64_t>(0)); break;
+    case AXVK_Array: ReadElements(buffer, elements); break;
+    case AXVK_Bytes: buffer.ReadBlobA(value.emplace<C_StringA>()); break;
+    case AXVK_Font: {
+        S_Font& font = value.emplace<S_Font>();
+        buffer.ReadStringU(font.description);
+        buffer.ReadInt32(font.id);
+        break;
+    }
+    case AXVK_Object: {
+        S_Object& object = value.emplace<S_Object>();
+        buffer.ReadInt32(object.id);
+        S_AXRecordType record;
+        if (!HasRecordType(object) || !record.library.Read(buffer) || record.library.IsNull())
+            break;
+        buffer.ReadInt32(record.majorVersion);
+        buffer.ReadInt32(record.minorVersion);
+        record.type.Read(buffer);
+        buffer.ReadInt32(record.localeId);
+        object.recordType = record;
+        break;
+    }
+    }
+}
+
+void C_AXValueBin::ReadElements(C_Buffer& buffer, int32_t count)
+{
+    Elements& elements = value.emplace<Elements>();
+    if (depth >= kDeepest || int64_t{count} * kSmallestValue > buffer.GetBytesLeft())
+        return;
+    ++depth;
+    for (int32_t i = 0; i < count && !buffer.IsRecordUsedUp(); ++i) {
+        elements.push_back(CloneEmpty());
+        elements.back()->Read(buffer);
+    }
+    --depth;
+}
+
+} // namespace client

@@ -1,0 +1,59 @@
+#include "editors/content_sync.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+std::string ToText(const DocumentBytes& bytes)
+{
+    return {bytes.begin(), bytes.end()};
+}
+
+// A document of that length, made of what was said to the editor.
+C_Buffer Change(int32_t length, std::initializer_list<int32_t> words)
+{
+    C_Buffer record;
+    record.WriteInt32(2) && record.WriteInt16(0) && record.WriteInt32(length);
+    for (const int32_t word : words)
+        word > 0xFB && word <= 0xFF ? record.WriteInt8(word) : record.WriteInt32(word);
+    record.WriteInt8(0xFF);
+    return C_Buffer(record);
+}
+
+TEST(Documents, BecomeWhatTheServerSaysOrStay)
+{
+    const std::string known = std::string(512, 'a') + "bcd";
+    C_EditorContentSync content;
+    C_Buffer whole;
+    whole.WriteInt32(1) && whole.WriteInt16(1) && whole.WriteInt32(static_cast<int32_t>(known.size()));
+    whole.WriteBytes(known.data(), static_cast<int64_t>(known.size()));
+    C_Buffer received(whole);
+    ASSERT_TRUE(content.ReadContent(received));
+    EXPECT_TRUE(content.GetContentFlag());
+
+    constexpr int32_t kLiteral = 0xFC, kBlock = 0xFD, kBlocks = 0xFE;
+    const struct
+    {
+        const char* about;
+        C_Buffer record;
+    } broken[] = {
+        {"a block that is not there", Change(3, {kBlock, 2})},
+        {"a block before the text", Change(3, {kBlock, -1})},
+        {"more than was said", Change(3, {kBlocks, 0, 1})},
+        {"less than was said", Change(600, {kBlocks, 0, 1})},
+        {"characters that are not there", Change(900, {kLiteral, 900})},
+    };
+    for (const auto& c : broken) {
+        C_Buffer record(c.record);
+        EXPECT_FALSE(content.ReadContent(record)) << c.about;
+        EXPECT_EQ(ToText(content.GetText()), known) << c.about;
+    }
+
+    C_Buffer change = Change(7, {kBlock, 1, kLiteral, 4, 'x' | 'y' << 8 | 'z' << 16 | '!' << 24});
+    EXPECT_TRUE(content.ReadContent(change));
+    EXPECT_EQ(ToText(content.GetText()), "bcdxyz!");
+}
+
+} // namespace
+} // namespace client
