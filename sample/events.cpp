@@ -1,5 +1,6 @@
 #include "sample/events.h"
 
+#include "base/date.h"
 #include "comm/commands.h"
 
 #include "platform/system/code_pages.h"
@@ -70,6 +71,18 @@ void ReadField(char kind, C_Buffer& reader, S_Event& event)
         C_StringA bytes;
         reader.ReadBlobA(bytes);
         event.texts.emplace_back(bytes.GetText(), static_cast<size_t>(bytes.GetByteLength()));
+        break;
+    }
+    case 'D': {
+        C_Date date;
+        date.ReadNested(reader);
+        event.numbers.push_back(date.ToPacked());
+        break;
+    }
+    case 'T': {
+        C_DateTime time;
+        time.ReadNested(reader);
+        event.numbers.insert(event.numbers.end(), {time.ToPacked(), time.ToPackedTime()});
         break;
     }
     default: break;

@@ -39,7 +39,8 @@ struct S_Event
     friend std::ostream& operator<<(std::ostream& out, const S_Event& event);
 };
 
-// The fields of one event. i: 32 bits, b: 16 bits, d: a double, t: a text with its kind, B: bytes.
+// The fields of one event. i: 32 bits, b: 16 bits, d: a double, t: a text with its kind, B: bytes, D: a date (packed,
+// as C_Date::ToPacked does it), T: a date and a time.
 struct S_EventFields
 {
     int32_t code;

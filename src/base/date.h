@@ -57,8 +57,20 @@ public:
     int32_t ToPacked() const;       // day of year << 16 | year; -1 when invalid
     C_Date GetMondayOfWeek() const; // of a Sunday: the Monday after it
 
+    bool IsBefore(const C_Date& other) const
+    {
+        return mYear != other.mYear ? mYear < other.mYear : mDayOfYear < other.mDayOfYear;
+    }
+    bool IsAfter(const C_Date& other) const { return other.IsBefore(*this); }
+
     void AddDays(int32_t days);
     void AddMonths(int32_t months);
+    C_Date PlusDays(int32_t days) const
+    {
+        C_Date date = *this;
+        date.AddDays(days);
+        return date;
+    }
     C_Date PlusWeeks(int32_t weeks) const;
     C_Date PlusMonths(int32_t months) const;
     C_Date PlusYears(int32_t years) const;

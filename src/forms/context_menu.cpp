@@ -30,10 +30,13 @@ C_Client__ContextMenu::~C_Client__ContextMenu()
     }
 }
 
-bool C_Client__ContextMenu::SendMenuRequest(POINT point)
+bool C_Client__ContextMenu::SendMenuRequest(POINT point, const std::function<void(C_Buffer&)>& addFields)
 {
-    if (!mElement->BeginEvent(COM_RequestContextMenu))
+    C_Buffer* request = mElement->BeginEvent(COM_RequestContextMenu);
+    if (!request)
         return false;
+    if (addFields)
+        addFields(*request);
     mElement->DefaultPopupPosition(point);
     mPoint = point;
     mbRequested = true;

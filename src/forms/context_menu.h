@@ -5,6 +5,8 @@
 #include "base/buffer.h"
 #include "platform/system/types.h"
 
+#include <functional>
+
 namespace client {
 
 class C_Client__Element;
@@ -20,8 +22,9 @@ public:
     C_Client__ContextMenu(const C_Client__ContextMenu&) = delete;
     C_Client__ContextMenu& operator=(const C_Client__ContextMenu&) = delete;
 
-    // With a point on the screen; -1, -1 stands for a place near the cursor. False when nothing can be sent now.
-    bool SendMenuRequest(POINT point);
+    // With a point on the screen; -1, -1 stands for a place near the cursor. Some kinds add what is there. False when
+    // nothing can be sent now.
+    bool SendMenuRequest(POINT point, const std::function<void(C_Buffer&)>& addFields = nullptr);
     bool IsRequested() const { return mbRequested; }
 
     // Builds the menu and shows it soon: the frame window comes back with ShowPendingContextMenu.

@@ -1,5 +1,10 @@
 #include "views/appointments/calendar.h"
 
+#include "forms/element_windows.h"
+#include "forms/shortcuts.h"
+
+#include "base/digests.h"
+#include "base/xml_string.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -16,13 +21,42 @@ enum CalendarGroup : uint32_t {
     kEndGroup = 0x400000,
     kAppointmentGroup = 0x800000,
 };
+enum CalendarEvent : int32_t { kSelected = 155, kNewRange = 156, kDoubleClicked = 157, kDateTimeChanged = 159 };
+enum CalendarAction : int32_t { kChooseDate = 1003, kChooseRange = 1004, kDoubleClick = 1005 };
+enum PageId : int { kDayPage = 1, kWeekPage = 2, kMonthPage = 3 };
+
+constexpr uint32_t kReportsDoubleClick = 0x8;
 
 } // namespace
 
+// --- Birth and records ----------------------------------------------------------------------------------------------
+
 C_Feme_Termine::C_Feme_Termine(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInElement(reader, form, true)
+    : T_WindowElement(reader, form, true)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
+    GetController()->RegisterNewElement(this);
+}
+
+C_Feme_Termine::~C_Feme_Termine() = default;
+
+void C_Feme_Termine::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
+    const CRect area = ClientRect();
+    int id = kDayPage;
+    for (C_AppointmentPage* page : GetPages()) {
+        CheckCreated(page->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VSCROLL, area, this, id++));
+        RegisterElementWindow(page->m_hWnd, this);
+    }
+}
+
+void C_Feme_Termine::OnDestroy()
+{
+    for (const C_AppointmentPage* page : GetPages())
+        UnregisterElementWindow(page->m_hWnd);
+    T_WindowElement::OnDestroy();
 }
 
 void C_Feme_Termine::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -43,8 +77,272 @@ void C_Feme_Termine::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kEndGroup)
         mRangeEnd.ReadNested(reader);
-    if (groups & kAppointmentGroup)
+    if (groups & kAppointmentGroup) {
         mAppointments.ReadNested(reader);
+        mSorted.Rebuild(mAppointments);
+    }
+    SelectPage();
+}
+
+bool C_Feme_Termine::UpdateFont()
+{
+    const C_FontDescription own(GetController()->GetFontCache().GetFontText(GetStyleId()).GetA());
+    const C_MultiString face = own.face.IsEmpty() ? C_MultiString("Arial") : own.face;
+    mSmallFont = C_Font(face, 8, own.style);
+    mLargeFont = C_Font(face, 9, own.style);
+    if (m_hWnd)
+        ApplyFont(C_Client__Element::GetFont(), nullptr);
+    QueueRedraw();
+    return false;
+}
+
+void C_Feme_Termine::WriteXmlContent(C_XmlString& xml) const
+{
+    C_Buffer content;
+    for (C_Fe__Termin* appointment : mAppointments)
+        appointment->WriteNested(content);
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
+const C_LaenderCache_Eintrag& C_Feme_Termine::GetCountryEntry() const
+{
+    return GetController()->GetCountryEntry(GetFormatId());
+}
+
+C_MultiString C_Feme_Termine::GetShortDatePattern() const
+{
+    const C_MultiString& pattern = GetCountryEntry().shortDatePattern;
+    return pattern.IsEmpty() ? C_MultiString("TT.MM.YY") : pattern;
+}
+
+// --- Which page is seen ---------------------------------------------------------------------------------------------
+
+std::array<C_AppointmentPage*, 3> C_Feme_Termine::GetPages() const
+{
+    return {&mDayPage, &mWeekPage, &mMonthPage};
+}
+
+void C_Feme_Termine::SelectPage()
+{
+    if (!mDayPage.m_hWnd)
+        return;
+    mWeekPage.ShowScrollBar(SB_VERT, mbNavigationAllowed);
+    mMonthPage.ShowScrollBar(SB_VERT, mbNavigationAllowed);
+    for (C_AppointmentPage* page : GetPages()) {
+        page->MarkForRebuild();
+        page->Invalidate(FALSE);
+    }
+    if (mRangeStart == mRangeEnd)
+        return ShowPage(mDayPage);
+    const C_Date monday = mRangeStart.GetMondayOfWeek();
+    C_Date start = mRangeStart;
+    C_Date end;
+    if (!mRangeEnd.IsAfter(monday.PlusDays(7))) {
+        start = monday;
+        end = monday.PlusDays(kWeekDays - 1);
+        ShowPage(mWeekPage);
+    } else {
+        end = start.PlusDays(kMonthDays - 1);
+        ShowPage(mMonthPage);
+    }
+    if (start == mRangeStart && end == mRangeEnd)
+        return;
+    mRangeStart = start;
+    mRangeEnd = end;
+    SetDateRange(start, end, true);
+}
+
+void C_Feme_Termine::ShowPage(C_AppointmentPage& shown)
+{
+    const bool hasFocus = mPage && platform::GetFocus() == mPage->m_hWnd;
+    mPage = &shown;
+    shown.ShowWindow(SW_SHOWNA);
+    if (hasFocus)
+        shown.SetFocus();
+    for (C_AppointmentPage* page : GetPages()) {
+        if (page != &shown)
+            page->ShowWindow(SW_HIDE);
+    }
+}
+
+void C_Feme_Termine::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::Border);
+}
+
+void C_Feme_Termine::Redraw()
+{
+    T_WindowElement::Redraw();
+    if (mPage)
+        mPage->Invalidate(FALSE);
+}
+
+void C_Feme_Termine::OnSize(UINT type, int cx, int cy)
+{
+    T_WindowElement::OnSize(type, cx, cy);
+    for (C_AppointmentPage* page : GetPages()) {
+        if (page->m_hWnd)
+            page->MoveWindow(0, 0, cx, cy);
+    }
+}
+
+void C_Feme_Termine::OnSetFocus(CWnd* former)
+{
+    T_WindowElement::OnSetFocus(former);
+    if (mPage)
+        mPage->SetFocus();
+}
+
+void C_Feme_Termine::OnNcPaint()
+{
+    Default();
+    if (!HasFrameStyle())
+        return;
+    CWindowDC dc(this);
+    DrawBorder(kGenericColours, dc.m_hDC);
+}
+
+// --- What the user does ---------------------------------------------------------------------------------------------
+
+// Waits a moment where a second click may follow.
+C_Buffer* C_Feme_Termine::BeginDelayedEvent(int32_t code) const
+{
+    return BeginEvent(code, Reports(kReportsDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : 0);
+}
+
+void C_Feme_Termine::SelectAppointment(int32_t position)
+{
+    if (!mbSendSelection || position == mSelectedPosition)
+        return;
+    C_Buffer* event = BeginDelayedEvent(kSelected);
+    if (!event)
+        return;
+    event->WriteInt32(position);
+    mSelectedPosition = position;
+    for (C_AppointmentPage* page : GetPages())
+        page->Invalidate(FALSE);
+}
+
+void C_Feme_Termine::SetCurrentDateTime(const C_DateTime& dateTime, bool send)
+{
+    if (!mbSendDateTime)
+        return;
+    mCurrent = dateTime;
+    if (send) {
+        C_Buffer* event = BeginDelayedEvent(kDateTimeChanged);
+        if (!event)
+            return;
+        mCurrent.WriteNested(*event);
+        mSelectedPosition = -1;
+    }
+    for (C_AppointmentPage* page : GetPages())
+        page->Invalidate(FALSE);
+}
+
+void C_Feme_Termine::SetDateRange(const C_Date& start, const C_Date& end, bool send)
+{
+    if (!mbNavigationAllowed)
+        return;
+    mRangeStart = start;
+    mRangeEnd = end;
+    if (send) {
+        C_Buffer* event = BeginDelayedEvent(kNewRange);
+        if (!event)
+            return;
+        mRangeStart.WriteNested(*event);
+        mRangeEnd.WriteNested(*event);
+        mReportedStart = mRangeStart;
+    }
+    if (mRangeStart == mRangeEnd)
+        SelectPage();
+}
+
+void C_Feme_Termine::OnCreated(bool)
+{
+    if (mRangeStart != mReportedStart)
+        SetDateRange(C_Date(mRangeStart), C_Date(mRangeEnd), true);
+}
+
+void C_Feme_Termine::SendDoubleClick(const C_Date& day, int32_t position, int32_t minute)
+{
+    C_Buffer* event = BeginEvent(kDoubleClicked);
+    if (!event)
+        return;
+    C_Date(day).WriteNested(*event);
+    event->WriteInt32(position);
+    event->WriteInt16(minute);
+}
+
+void C_Feme_Termine::RequestMenu(const POINT& point, const C_Date& day, int32_t position, int32_t minute)
+{
+    SendMenuRequest(point, [&](C_Buffer& request) {
+        C_Date(day).WriteNested(request);
+        request.WriteInt32(position);
+        request.WriteInt16(minute);
+    });
+}
+
+// --- For the form ---------------------------------------------------------------------------------------------------
+
+bool C_Feme_Termine::IsOwnWindow(HWND window) const
+{
+    for (const C_AppointmentPage* page : GetPages()) {
+        if (window && page->m_hWnd == window)
+            return true;
+    }
+    return T_WindowElement::IsOwnWindow(window);
+}
+
+C_StringU C_Feme_Termine::GetTooltipText() const
+{
+    if (mPage && mPage->m_hWnd) {
+        POINT point;
+        GetCursorPos(&point);
+        mPage->ScreenToClient(&point);
+        if (const auto hit = mPage->HitTest(point); hit.appointment)
+            return hit.appointment->GetTooltipText(hit.day);
+    }
+    return C_Client__Element::GetTooltipText();
+}
+
+void C_Feme_Termine::ScrollTo(int32_t, int32_t y)
+{
+    if (!mPage)
+        return;
+    mPage->SetScrollPos(y);
+    mPage->Invalidate(FALSE);
+}
+
+bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    const auto read = [&](int32_t index) {
+        C_DateTime date;
+        if (index < entry.parameters.GetCount())
+            ParseDateText(GetShortDatePattern(), entry.parameters[index], date);
+        return date;
+    };
+    const int32_t last = entry.GetNumber(entry.parameters.GetCount() - 1);
+    switch (static_cast<int32_t>(entry.action)) {
+    case kChooseDate:
+        TakeFocusForAction();
+        SetCurrentDateTime(read(0), true);
+        if (last > 0) {
+            mSelectedPosition = -1;
+            SelectAppointment(last);
+        }
+        return true;
+    case kChooseRange:
+        platform::SetFocus(m_hWnd);
+        SetDateRange(read(0), read(1), true);
+        SelectPage();
+        return true;
+    case kDoubleClick:
+        platform::SetFocus(m_hWnd);
+        SendDoubleClick(read(0), last, -1);
+        return true;
+    default: return false;
+    }
 }
 
 } // namespace client

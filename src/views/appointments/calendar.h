@@ -1,28 +1,84 @@
-// The calendar of appointments: a day, a week or five weeks.
+// The calendar of appointments: a day, a week or five weeks. Which page is seen follows from the range of dates.
 #pragma once
 
-#include "forms/stand_in.h"
-#include "views/appointments/appointment.h"
+#include "forms/context_menu.h"
+#include "forms/window_element.h"
+#include "views/appointments/day_page.h"
+#include "views/appointments/weeks_page.h"
+
+#include "base/country_entry.h"
+#include "graphics/drawing/fonts.h"
 
 namespace client {
 
-class C_Feme_Termine : public C_StandInElement
+class C_Feme_Termine : public T_WindowElement<CWnd>, public C_Client__ContextMenu
 {
 public:
     C_Feme_Termine(C_Buffer& reader, C_Client__Form* form);
+    ~C_Feme_Termine() override;
 
+    void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
+    bool UpdateFont() override;
+    void Redraw() override;
+    void OnCreated(bool uiChanged) override; // tells the server of a range that nobody has sent yet
+    bool IsOwnWindow(HWND window) const override;
+    C_StringU GetTooltipText() const override;
+    void ScrollTo(int32_t x, int32_t y) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+
+    // --- For the pages ---
+
+    const C_AppointmentList& GetAppointments() const { return mAppointments; }
+    const C_Fe__TermineSortList& GetSortedAppointments() const { return mSorted; }
+    const C_Fe__Termin* GetSelectedAppointment() const { return mAppointments.GetAt(mSelectedPosition - 1); }
+    const C_Date& GetRangeStart() const { return mRangeStart; }
+    bool IsNavigationAllowed() const { return mbNavigationAllowed; }
+    const C_DateTime& GetCurrentDateTime() const { return mCurrent; }
+    bool HasCurrentDate() const { return mCurrent.IsValid() && mCurrent.GetYear() > 0; }
+    const C_LaenderCache_Eintrag& GetCountryEntry() const;
+    C_MultiString GetShortDatePattern() const;
+    HFONT GetSmallFont() const { return mSmallFont.GetFont(); }
+    HFONT GetLargeFont() const { return mLargeFont.GetFont(); }
+
+    void SelectAppointment(int32_t position); // from 1 on; -1: none
+    void SetCurrentDateTime(const C_DateTime& dateTime, bool send);
+    void SetDateRange(const C_Date& start, const C_Date& end, bool send);
+    void SendDoubleClick(const C_Date& day, int32_t position, int32_t minute);
+    void RequestMenu(const POINT& point, const C_Date& day, int32_t position, int32_t minute);
+
+protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnNcPaint() override;
+    void OnDestroy() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+
 private:
-    int32_t mSelectedPosition = -1; // from 1 on
-    C_DateTime mCurrent = C_DateTime::Zero();
+    std::array<C_AppointmentPage*, 3> GetPages() const;
+    void SelectPage();
+    void ShowPage(C_AppointmentPage& page);
+    C_Buffer* BeginDelayedEvent(int32_t code) const;
+
+    int32_t mSelectedPosition = -1;
+    C_DateTime mCurrent = C_DateTime::Zero(); // where the user pointed last
     C_Date mRangeStart;
-    C_Date mReportedStart;
+    C_Date mReportedStart; // that the server knows
     C_Date mRangeEnd;
     bool mbSendSelection = false;
     bool mbSendDateTime = true;
     bool mbNavigationAllowed = false;
     C_AppointmentList mAppointments;
+    C_Fe__TermineSortList mSorted;
+    C_Font mSmallFont{"Arial", 8};
+    C_Font mLargeFont{"Arial", 9};
+    mutable C_Fe_Tagesansicht mDayPage{*this};
+    mutable C_Fe_Wochenansicht mWeekPage{*this};
+    mutable C_Fe_Monatsansicht mMonthPage{*this};
+    C_AppointmentPage* mPage = nullptr; // the one that is seen
 };
 
 } // namespace client

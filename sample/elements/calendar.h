@@ -1,0 +1,83 @@
+#pragma once
+
+#include "sample/element.h"
+
+#include "base/date.h"
+
+namespace sample {
+
+struct S_Appointment
+{
+    client::C_DateTime start;
+    client::C_DateTime end;
+    std::string text; // "^n" begins a new line
+    int32_t pictureId = kNone;
+};
+
+// Appointments of one day, of a week, or of five weeks: as many days as the range has.
+class Calendar : public ElementOf<Calendar>
+{
+public:
+    static constexpr Report<Calendar> kDoubleClicks{0x8};
+
+    static constexpr S_EventFields kEvents[] = {
+        {155, "i"}, {156, "DD"}, {157, "Dib"}, {159, "T"}, {client::COM_RequestContextMenu, "Dib"}};
+
+    Calendar(int32_t id, client::C_Date first, client::C_Date last, std::vector<S_Appointment> appointments)
+        : ElementOf(id, client::COM_CreateTermine)
+        , mFirst(first)
+        , mLast(last)
+        , mAppointments(std::move(appointments))
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        buffer.WriteInt32(0);       // none is selected
+        buffer.WriteBoolByte(true); // what the user selects is told,
+        client::C_DateTime::Zero().WriteNested(buffer);
+        buffer.WriteBoolByte(true); // and where he points,
+        buffer.WriteBoolByte(true); // and he may turn the pages
+        client::C_Date(mFirst).WriteNested(buffer);
+        client::C_Date(mLast).WriteNested(buffer);
+        WriteAppointments(buffer, mAppointments);
+    }
+
+    static S_Change Range(client::C_Date first, client::C_Date last)
+    {
+        return {0x600000, [first, last](C_Buffer& buffer) {
+                    client::C_Date(first).WriteNested(buffer);
+                    client::C_Date(last).WriteNested(buffer);
+                }};
+    }
+    static S_Change Appointments(std::vector<S_Appointment> appointments)
+    {
+        return {0x800000, [appointments](C_Buffer& buffer) { WriteAppointments(buffer, appointments); }};
+    }
+
+private:
+    // All of them, each in a record of its own.
+    static void WriteAppointments(C_Buffer& buffer, const std::vector<S_Appointment>& appointments)
+    {
+        const auto count = static_cast<int32_t>(appointments.size());
+        const client::C_NestedLevel list(buffer);
+        buffer.WriteBoolByte(true);
+        buffer.WriteInt32(count);
+        for (int32_t i = 0; count > 0 && i < count / 32 + 1; ++i)
+            buffer.WriteInt32(-1);
+        const client::C_NestedLevel entry(buffer);
+        for (const S_Appointment& appointment : appointments) {
+            client::C_DateTime(appointment.start).WriteNested(buffer);
+            client::C_DateTime(appointment.end).WriteNested(buffer);
+            buffer.WriteInt32(appointment.pictureId);
+            WriteText(buffer, appointment.text);
+            buffer.EndRecord();
+        }
+    }
+
+    client::C_Date mFirst;
+    client::C_Date mLast;
+    std::vector<S_Appointment> mAppointments;
+};
+
+} // namespace sample

@@ -1,0 +1,379 @@
+#include "views/appointments/calendar.h"
+
+#include "graphics/cache/graphic_cache.h"
+#include "graphics/drawing/frames.h"
+#include "platform/system/clock.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr COLORREF kPaper = RGB(214, 211, 206);
+constexpr COLORREF kShadow = RGB(128, 128, 128);
+constexpr COLORREF kWorkingHours = RGB(255, 255, 214);
+constexpr COLORREF kHourLine = RGB(239, 211, 156);
+constexpr COLORREF kHalfHourLine = RGB(247, 231, 181);
+constexpr int32_t kRowsLeft = kTimeColumn + 6; // beside the strip that shows exact times
+constexpr int32_t kTextLine = 14;
+
+int32_t MinuteOf(const C_DateTime& time)
+{
+    return time.GetHour() * 60 + time.GetMinute();
+}
+
+} // namespace
+
+int C_Fe_Tagesansicht::OnCreate(CREATESTRUCT* create)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_RANGE | SIF_PAGE | SIF_POS;
+    info.nMax = kSlots - 1;
+    info.nPage = info.nPos = 16; // eight o'clock is the first
+    SetScrollInfo(SB_VERT, &info);
+    return CWnd::OnCreate(create);
+}
+
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+int32_t C_Fe_Tagesansicht::GetVisibleRows() const
+{
+    SCROLLINFO info;
+    info.fMask = SIF_PAGE;
+    GetScrollInfo(SB_VERT, &info);
+    return static_cast<int32_t>(info.nPage);
+}
+
+int32_t C_Fe_Tagesansicht::GetGridTop() const
+{
+    return ClientRect().bottom - kSlotHeight * GetVisibleRows();
+}
+
+void C_Fe_Tagesansicht::UpdatePage()
+{
+    const int32_t height = ClientRect().bottom;
+    const int32_t rows = (height - kBarStep * static_cast<int32_t>(mLists.bars.size()) - kDayHeader) / kSlotHeight;
+    SCROLLINFO info;
+    info.fMask = SIF_PAGE | SIF_RANGE;
+    info.nMax = kSlots - 1;
+    info.nPage = static_cast<UINT>(std::clamp(rows, 1, kSlots));
+    SetScrollInfo(SB_VERT, &info);
+}
+
+void C_Fe_Tagesansicht::Rebuild()
+{
+    if (std::exchange(mbRebuild, false)) {
+        mLists = BuildDayLists(mOwner.GetSortedAppointments(), mOwner.GetRangeStart());
+        mbRelayout = true;
+    }
+    if (!std::exchange(mbRelayout, false))
+        return;
+    UpdatePage();
+    LayoutDay(mLists, mOwner.GetSortedAppointments(), ClientRect());
+}
+
+RECT C_Fe_Tagesansicht::PlaceBlock(const S_TerminDisplayInfo& info, size_t slot) const
+{
+    RECT rect = info.rect;
+    OffsetRect(&rect, 0, GetGridTop() + kSlotHeight * (static_cast<int32_t>(slot) - GetScrollPos()));
+    return rect;
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+void C_Fe_Tagesansicht::Paint(HDC dc)
+{
+    Rebuild();
+    const CRect client = ClientRect();
+    const int32_t top = GetGridTop();
+    const int depth = SaveDC(dc);
+    SelectObject(dc, mOwner.GetLargeFont());
+    SetTextColor(dc, 0);
+    SetBkMode(dc, TRANSPARENT);
+    FillSolid(dc, client, kPaper);
+    PaintHeader(dc, client);
+    FillSolid(dc, kTimeColumn, client.top + 16, client.right - kTimeColumn, top - client.top - 16, kShadow);
+    PaintBars(dc, client);
+    PaintHours(dc, client);
+    PaintBlocks(dc, client);
+    FillSolid(dc, kTimeColumn - 2, client.top, 1, client.Height(), kShadow);
+    FillSolid(dc, kTimeColumn - 1, client.top, 1, client.Height(), 0);
+    RestoreDC(dc, depth);
+}
+
+void C_Fe_Tagesansicht::PaintHeader(HDC dc, const RECT& client) const
+{
+    const RECT box{kTimeColumn, client.top, client.right, client.top + 16};
+    const int32_t width = box.right - box.left;
+    FillSolid(dc, box.left, box.top, width, 1, RGB(255, 255, 255));
+    FillSolid(dc, box.left, box.top, 1, 15, RGB(255, 255, 255));
+    FillSolid(dc, box.left, box.bottom - 1, width, 1, kShadow);
+    FillSolid(dc, box.right - 1, box.top, 1, 16, kShadow);
+
+    const C_LaenderCache_Eintrag& country = mOwner.GetCountryEntry();
+    const C_Date& day = mOwner.GetRangeStart();
+    const C_StringU week = country.textsA[0].IsEmpty() ? C_StringU(u"Week") : country.textsA[0].GetU();
+    C_StringU suffix;
+    suffix.Format(u",     %s %i", week.GetText(), day.GetWeekNumber(mOwner.GetFormatId()));
+    const auto write = [&](const C_MultiString& pattern) {
+        return day.Format(&country, pattern).GetU().Concat(suffix);
+    };
+    C_StringU text = write(country.longDatePattern);
+    if (country.longDatePattern.IsEmpty() || MeasureTextExtent(text, dc) > width - 8)
+        text = write(mOwner.GetShortDatePattern());
+    DrawLineOfText(dc, text, {box.left, box.top + 1, box.right, box.bottom}, DT_CENTER);
+}
+
+void C_Fe_Tagesansicht::PaintBars(HDC dc, const RECT&) const
+{
+    C_Fe__GrafikCache& graphics = mOwner.GetController()->GetGraphicTable();
+    const C_Date& day = mOwner.GetRangeStart();
+    for (const S_TerminDisplayInfo& bar : mLists.bars) {
+        const C_Fe__Termin& appointment = *mOwner.GetSortedAppointments()[bar.index];
+        RECT text = DrawAppointmentBar(dc, bar.rect, appointment, day, &appointment == mOwner.GetSelectedAppointment());
+        if (appointment.HasGraphic()) {
+            if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), 14, 14))
+                image->Draw(dc, text.left, text.top);
+            text.left += 18;
+        }
+        C_StringU line = appointment.GetTimeText(day);
+        if (!appointment.GetLines().empty())
+            line.Append(appointment.GetLines().front());
+        --text.top;
+        DrawLineOfText(dc, line, text);
+    }
+}
+
+void C_Fe_Tagesansicht::PaintHours(HDC dc, const RECT& client) const
+{
+    const int32_t gridTop = GetGridTop();
+    const int depth = SaveDC(dc);
+    IntersectClipRect(dc, client.left, gridTop, client.right, client.bottom);
+    static const C_Font kHours("Arial", 18), kMinutes("Arial", 12);
+    const int32_t first = GetScrollPos() / 2;
+    for (int32_t hour = first; hour < 24; ++hour) {
+        const int32_t top = gridTop + kSlotHeight * (2 * hour - GetScrollPos());
+        if (top >= client.bottom)
+            break;
+        const int32_t middle = top + kSlotHeight;
+        const bool isWorking = hour >= 8 && hour < 17;
+        FillSolid(dc, kRowsLeft, top, client.right - kRowsLeft, 2 * kSlotHeight,
+                  isWorking ? kWorkingHours : kTodayColour);
+        FillSolid(dc, kRowsLeft, top, client.right - kRowsLeft, 1, kHourLine);
+        FillSolid(dc, kRowsLeft, middle, client.right - kRowsLeft, 1, kHalfHourLine);
+
+        FillSolid(dc, 8, top, 44, 1, 0);
+        FillSolid(dc, 36, middle, 16, 1, 0);
+        C_StringU number;
+        number.Format(u"%02d", hour);
+        SelectObject(dc, kHours.GetFont());
+        DrawLineOfText(dc, number, {8, top + 4, 36, top + 2 * kSlotHeight});
+        SelectObject(dc, kMinutes.GetFont());
+        DrawLineOfText(dc, u"00", {34, top, 54, middle}, DT_CENTER | DT_BOTTOM);
+    }
+    FillSolid(dc, kTimeColumn, gridTop, 6, client.bottom - gridTop, RGB(255, 255, 255));
+    FillSolid(dc, kRowsLeft - 1, gridTop, 1, client.bottom - gridTop, 0);
+    RestoreDC(dc, depth);
+}
+
+void C_Fe_Tagesansicht::PaintBlocks(HDC dc, const RECT& client)
+{
+    constexpr int32_t kHandle = 4;
+    const int32_t gridTop = GetGridTop();
+    const size_t last = static_cast<size_t>(std::min(kSlots, GetScrollPos() + GetVisibleRows() + 1));
+    const int depth = SaveDC(dc);
+    IntersectClipRect(dc, client.left, gridTop, client.right, client.bottom);
+    SelectObject(dc, mOwner.GetLargeFont());
+    RECT selected{};
+    for (size_t slot = 0; slot < last; ++slot) {
+        for (const S_TerminDisplayInfo& info : mLists.slots[slot]) {
+            const RECT rect = PlaceBlock(info, slot);
+            if (rect.bottom <= gridTop)
+                continue;
+            PaintBlock(dc, info, rect);
+            if (mOwner.GetSortedAppointments()[info.index] == mOwner.GetSelectedAppointment())
+                selected = rect;
+        }
+    }
+    RestoreDC(dc, depth);
+    if (IsRectEmpty(&selected))
+        return;
+    const int handles = SaveDC(dc);
+    IntersectClipRect(dc, client.left, gridTop - kHandle, client.right, client.bottom);
+    for (const int32_t top : {selected.top - kHandle, selected.bottom}) {
+        const RECT handle{selected.left, top, selected.right, top + kHandle};
+        FillSolid(dc, handle, kBlockSelectionColour);
+        DrawRectFrameFromRect(dc, handle, 0);
+    }
+    RestoreDC(dc, handles);
+}
+
+void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, const RECT& rect) const
+{
+    constexpr int32_t kStrip = 6;
+    const C_Fe__Termin& appointment = *mOwner.GetSortedAppointments()[info.index];
+    FillSolid(dc, rect, RGB(255, 255, 255));
+    DrawRectFrameFromRect(dc, rect, 0);
+    const int32_t start = MinuteOf(appointment.start);
+    const int32_t end = MinuteOf(appointment.end);
+    const int32_t from = rect.top + kSlotHeight * (start % 30) / 30;
+    const int32_t to = rect.top + kSlotHeight * (end - start / 30 * 30) / 30;
+    FillSolid(dc, rect.left, from, kStrip, std::max(to - from, 1), kBlockSelectionColour);
+    DrawRectFrame(dc, rect.left, rect.top, kStrip, rect.bottom - rect.top, 0);
+
+    RECT text{rect.left + kStrip + 2, rect.top + 2, rect.right - 1, rect.bottom};
+    if (appointment.HasGraphic()) {
+        C_Fe__GrafikCache& graphics = mOwner.GetController()->GetGraphicTable();
+        if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), 16, 16))
+            image->Draw(dc, text.left, text.top);
+        text.left += 18;
+    }
+    C_StringU line;
+    if (start % 30 || end % 30)
+        line = appointment.GetTimeText(appointment.start);
+    const auto& lines = appointment.GetLines();
+    if (!lines.empty())
+        line.Append(lines.front());
+    DrawLineOfText(dc, line, text);
+    for (size_t i = 1; i < lines.size(); ++i) {
+        text.top += kTextLine;
+        DrawLineOfText(dc, lines[i], text);
+    }
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+C_AppointmentPage::S_Hit C_Fe_Tagesansicht::HitTest(const POINT& point)
+{
+    S_Hit hit{nullptr, mOwner.GetRangeStart()};
+    const auto take = [&](const S_TerminDisplayInfo& info, const RECT& rect) {
+        if (PtInRect(&rect, point) && !hit.appointment)
+            hit.appointment = mOwner.GetSortedAppointments()[info.index];
+    };
+    if (point.y < GetGridTop()) {
+        for (const S_TerminDisplayInfo& bar : mLists.bars)
+            take(bar, bar.rect);
+        return hit;
+    }
+    for (size_t slot = 0; slot < mLists.slots.size(); ++slot) {
+        for (const S_TerminDisplayInfo& info : mLists.slots[slot])
+            take(info, PlaceBlock(info, slot));
+    }
+    return hit;
+}
+
+bool C_Fe_Tagesansicht::OnClick(const POINT& point)
+{
+    if (mOwner.IsInsideReadOnly())
+        return false;
+    const S_Hit hit = HitTest(point);
+    if (hit.appointment) {
+        mOwner.SelectAppointment(mOwner.GetAppointments().IndexOf(hit.appointment) + 1);
+    } else {
+        const int32_t row = std::clamp(RowAt(point.y), 0, kSlots - 2);
+        mOwner.SelectAppointment(-1);
+        mOwner.SetCurrentDateTime(C_DateTime(hit.day, row / 2, row % 2 * 30, 0), true);
+    }
+    RedrawNow();
+    return hit.appointment;
+}
+
+C_Fe_Tagesansicht::S_Place C_Fe_Tagesansicht::GetPlace(const POINT& point)
+{
+    if (const S_Hit hit = HitTest(point); hit.appointment)
+        return {mOwner.GetAppointments().IndexOf(hit.appointment) + 1, -1};
+    if (point.y < GetGridTop())
+        return {};
+    return {-1, std::clamp(RowAt(point.y), 0, kSlots - 1) * 30};
+}
+
+void C_Fe_Tagesansicht::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    CWnd::OnLButtonDblClk(flags, point);
+    const S_Place place = GetPlace(point);
+    mOwner.SendDoubleClick(mOwner.GetRangeStart(), place.position, place.minute);
+}
+
+void C_Fe_Tagesansicht::OnContextMenu(CWnd*, CPoint point)
+{
+    mOwner.DefaultPopupPosition(point);
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    const S_Place place = GetPlace(inside);
+    mOwner.RequestMenu(point, mOwner.GetRangeStart(), place.position, place.minute);
+}
+
+double C_Fe_Tagesansicht::AutoScrollAtPoint(const POINT& point)
+{
+    constexpr uint32_t kPause = 100;
+    constexpr int32_t kZone = 40;
+    constexpr int32_t kSecondsPerPixel = 90;
+    const int32_t top = GetGridTop();
+    const int32_t bottom = ClientRect().bottom;
+    if (const uint32_t now = GetTickCount(); now - mLastAutoScroll >= kPause) {
+        mLastAutoScroll = now;
+        if (point.y > top && point.y < top + kZone)
+            ScrollBy(-1);
+        else if (point.y > bottom - kZone && point.y < bottom)
+            ScrollBy(1);
+    }
+    const int32_t seconds = (point.y + kSlotHeight * GetScrollPos() - top) * kSecondsPerPixel;
+    return mOwner.GetRangeStart().ToPacked() + std::clamp(seconds, 0, 86399) / 100000.0;
+}
+
+// --- Scrolling and keys ---------------------------------------------------------------------------------------------
+
+void C_Fe_Tagesansicht::ScrollBy(int32_t rows)
+{
+    SetScrollPos(GetScrollPos() + rows);
+    RedrawNow();
+}
+
+void C_Fe_Tagesansicht::OnVScroll(UINT code, UINT position, CWnd*)
+{
+    const int32_t rows = GetVisibleRows();
+    const int32_t page = rows == 2 || rows == 3 ? 1 : rows - 2;
+    switch (code) {
+    case SB_LINEUP: ScrollBy(-1); break;
+    case SB_LINEDOWN: ScrollBy(1); break;
+    case SB_PAGEUP: ScrollBy(-page); break;
+    case SB_PAGEDOWN: ScrollBy(page); break;
+    case SB_TOP: ScrollBy(-kSlots); break;
+    case SB_BOTTOM: ScrollBy(kSlots); break;
+    case SB_THUMBPOSITION:
+    case SB_THUMBTRACK: ScrollBy(static_cast<int16_t>(position) - GetScrollPos()); break;
+    default: break;
+    }
+}
+
+BOOL C_Fe_Tagesansicht::OnMouseWheel(UINT, SHORT delta, CPoint)
+{
+    if (const int32_t steps = TakeWheelSteps(delta))
+        ScrollBy(-steps);
+    return TRUE;
+}
+
+void C_Fe_Tagesansicht::OnKeyDown(UINT key, UINT, UINT)
+{
+    if (key == VK_UP || key == VK_DOWN)
+        return ScrollBy(key == VK_UP ? -1 : 1);
+    if (key != VK_LEFT && key != VK_RIGHT)
+        return;
+    const C_Date date = TakeKeyDate().PlusDays(key == VK_LEFT ? -1 : 1);
+    if (!date.IsValid())
+        return;
+    mOwner.SetCurrentDateTime(C_DateTime(date), false);
+    mPendingKeyDate = date;
+    mOwner.SetDateRange(date, date, false);
+    Invalidate(FALSE);
+}
+
+void C_Fe_Tagesansicht::OnKeyUp(UINT, UINT, UINT)
+{
+    if (const C_Date date = std::exchange(mPendingKeyDate, C_Date::Empty()); date.IsValid())
+        mOwner.SetCurrentDateTime(C_DateTime(date), true);
+}
+
+} // namespace client

@@ -1,0 +1,90 @@
+// What the pages of the calendar have in common.
+#pragma once
+
+#include "views/appointments/appointment.h"
+
+#include "graphics/drawing/snapshot.h"
+#include "platform/framework/wnd.h"
+
+namespace client {
+
+class C_Feme_Termine;
+
+class I_Fe__AppointmentPage
+{
+public:
+    virtual ~I_Fe__AppointmentPage() = default;
+
+    // For something that is dragged over the page: scrolls near the edges, and answers the day and time at the point,
+    // as C_DateTime::FromDouble reads them; -1 beside all days.
+    virtual double AutoScrollAtPoint(const POINT& point) = 0;
+    virtual CWnd* GetWnd() = 0;
+    virtual int32_t GetScrollPos() const = 0;
+    virtual void SetScrollPos(int32_t position) = 0;
+};
+
+class C_AppointmentPage : public CWnd, public C_Gui__SnapshotEle, public I_Fe__AppointmentPage
+{
+public:
+    explicit C_AppointmentPage(C_Feme_Termine& owner)
+        : mOwner(owner)
+    {
+    }
+
+    // Appointments or dates have changed; the next painting looks at them anew.
+    void MarkForRebuild() { mbRebuild = mbRelayout = true; }
+
+    struct S_Hit
+    {
+        C_Fe__Termin* appointment = nullptr;
+        C_Date day = C_Date::Empty();
+    };
+    virtual S_Hit HitTest(const POINT& point) = 0;
+
+    CWnd* GetWnd() override { return this; }
+    int32_t GetScrollPos() const override { return CWnd::GetScrollPos(SB_VERT); }
+    void SetScrollPos(int32_t position) override { CWnd::SetScrollPos(SB_VERT, position); }
+
+protected:
+    virtual void Paint(HDC dc) = 0;
+    // Answers whether an appointment was hit.
+    virtual bool OnClick(const POINT& point) = 0;
+
+    // The date that keys move: the current one, or what takes its place until there is one.
+    C_Date TakeKeyDate();
+    // Whole notches of the wheel; what is left counts next time.
+    int32_t TakeWheelSteps(SHORT delta);
+    // The selection is sent before anything else is written.
+    int32_t SelectForEvent(const S_Hit& hit, int32_t withoutPlace);
+    void RedrawNow();
+
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    bool PaintIntoSnapshot(HDC dc) override;
+    COLORREF GetSnapshotBackColor() const override;
+    void OnSetFocus(CWnd* former) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnRButtonDown(UINT flags, CPoint point) override;
+    void OnSize(UINT type, int cx, int cy) override;
+
+    C_Feme_Termine& mOwner;
+    bool mbRebuild = true;
+    bool mbRelayout = true;
+    C_Date mPendingKeyDate = C_Date::Empty(); // chosen by keys, sent when the key goes up
+
+private:
+    int32_t mWheelRest = 0;
+};
+
+// --- How appointments are drawn ---
+
+inline constexpr COLORREF kTodayColour = RGB(255, 247, 189);
+inline constexpr COLORREF kBarColour = RGB(192, 192, 192);
+inline constexpr COLORREF kBlockSelectionColour = RGB(0, 0, 255);
+inline constexpr COLORREF kCurrentDayEnd = RGB(91, 107, 155); // of the gradient
+
+// A bar with closed ends where it starts and ends on this day. Answers the room for its text.
+RECT DrawAppointmentBar(HDC dc, const RECT& rect, const C_Fe__Termin& appointment, const C_Date& day, bool selected);
+void DrawLineOfText(HDC dc, const C_StringU& text, const RECT& rect, UINT format = DT_LEFT);
+
+} // namespace client

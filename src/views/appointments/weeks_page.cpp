@@ -1,0 +1,337 @@
+#include "views/appointments/weeks_page.h"
+
+#include "views/appointments/calendar.h"
+
+#include "graphics/cache/graphic_cache.h"
+#include "graphics/drawing/frames.h"
+#include "platform/system/clock.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kFirstScrollWeek = -52;
+constexpr int32_t kTextLine = 14;
+constexpr int32_t kTextAfterImage = 18;
+
+// Seconds of the day for a place in a cell, as the fraction of a date that travels as a number.
+double ToMoment(const C_Date& day, int64_t seconds)
+{
+    return day.ToPacked() + static_cast<double>(std::clamp<int64_t>(seconds, 0, 86399)) / 100000;
+}
+
+} // namespace
+
+C_WeeksPage::C_WeeksPage(C_Feme_Termine& owner, const S_WeeksPageKind& kind)
+    : C_AppointmentPage(owner)
+    , mFirst(C_Date().GetMondayOfWeek())
+    , mKind(kind)
+    , mScrollAnchor(mFirst)
+{
+}
+
+int C_WeeksPage::OnCreate(CREATESTRUCT* create)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_RANGE | SIF_PAGE | SIF_POS;
+    info.nMin = kFirstScrollWeek;
+    info.nMax = 48;
+    info.nPage = 5;
+    SetScrollInfo(SB_VERT, &info);
+    return CWnd::OnCreate(create);
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+void C_WeeksPage::Rebuild()
+{
+    mFirst = mOwner.GetRangeStart().GetMondayOfWeek();
+    if (std::exchange(mbRebuild, false)) {
+        mCells = CollectDayCells(mOwner.GetSortedAppointments(), mFirst, mKind.days);
+        mbRelayout = true;
+    }
+    if (std::exchange(mbRelayout, false))
+        Layout(ClientRect());
+}
+
+void C_WeeksPage::Paint(HDC dc)
+{
+    const CRect client = ClientRect();
+    FillSolid(dc, client, RGB(255, 255, 255));
+    Rebuild();
+    const int depth = SaveDC(dc);
+    SelectObject(dc, mOwner.GetSmallFont());
+    SetTextColor(dc, 0);
+    SetBkMode(dc, TRANSPARENT);
+    PaintPage(dc, client);
+    RestoreDC(dc, depth);
+}
+
+bool C_WeeksPage::IsCurrentDay(const C_Date& day) const
+{
+    return mOwner.HasCurrentDate() && static_cast<const C_Date&>(mOwner.GetCurrentDateTime()) == day;
+}
+
+void C_WeeksPage::PaintWeekNumber(HDC dc, const C_Date& monday, const RECT& area, int32_t points) const
+{
+    C_StringU number;
+    number.Format(u"%d", monday.GetWeekNumber(mOwner.GetFormatId()));
+    const HGDIOBJ font = SelectObject(dc, C_Font("Arial", points).GetFont());
+    const COLORREF colour = SetTextColor(dc, kBarColour);
+    RECT place = area;
+    DrawText(dc, number.GetText(), number.GetLength(), &place, DT_SINGLELINE | DT_NOCLIP);
+    SetTextColor(dc, colour);
+    SelectObject(dc, font);
+}
+
+C_StringU C_WeeksPage::FormatDay(HDC dc, const C_Date& day, const C_MultiString& longPattern, int32_t width) const
+{
+    const C_LaenderCache_Eintrag& country = mOwner.GetCountryEntry();
+    const C_StringU text = longPattern.IsEmpty() ? C_StringU() : day.Format(&country, longPattern).GetU();
+    if (!text.IsEmpty() && MeasureTextExtent(text, dc) < width)
+        return text;
+    return day.Format(&country, mOwner.GetShortDatePattern()).GetU();
+}
+
+void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, const S_CellLook& look) const
+{
+    C_Fe__GrafikCache& graphics = mOwner.GetController()->GetGraphicTable();
+    const C_Fe__Termin* selected = mOwner.GetSelectedAppointment();
+    cell.overflows = false;
+    for (const S_TerminBereichInfo& info : cell.appointments) {
+        const C_Fe__Termin& appointment = *info.appointment;
+        if (info.rect.top + kTextLine > cell.area.bottom) { // half a line of text is hard to read
+            cell.overflows = true;
+            break;
+        }
+        const bool isSelected = &appointment == selected;
+        const auto& lines = appointment.GetLines();
+        const bool isBar = appointment.IsSpanning();
+        RECT text = info.rect;
+        if (isBar) {
+            text = DrawAppointmentBar(dc, info.rect, appointment, day, isSelected);
+        } else {
+            if (isSelected)
+                FillSolid(dc, info.rect, kBlockSelectionColour);
+            text.top += look.textTop;
+            text.left += 1;
+        }
+        if (appointment.HasGraphic()) {
+            const int32_t side = isBar ? look.barImage : 16;
+            if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), side, side))
+                image->Draw(dc, text.left, isBar ? text.top : info.rect.top);
+            text.left += kTextAfterImage;
+        }
+        C_StringU line = appointment.GetTimeText(day, info.rect.right - info.rect.left >= look.widthForEnd);
+        if (!lines.empty())
+            line.Append(lines.front());
+        const COLORREF colour = SetTextColor(dc, isSelected && !isBar ? RGB(255, 255, 255) : 0);
+        DrawLineOfText(dc, line, text);
+        for (size_t i = 1; i < lines.size() && !isBar; ++i) {
+            text.top += kTextLine;
+            if (text.top + kTextLine <= cell.area.bottom)
+                DrawLineOfText(dc, lines[i], text);
+        }
+        SetTextColor(dc, colour);
+        if (info.rect.bottom > cell.area.bottom) {
+            cell.overflows = true;
+            break;
+        }
+    }
+    if (!cell.overflows)
+        return;
+    const RECT marker = GetOverflowMarker(cell.area);
+    FillSolid(dc, marker, RGB(255, 255, 0));
+    DrawRectFrameFromRect(dc, marker, 0);
+    for (int32_t row = 0; row < 4; ++row)
+        FillSolid(dc, marker.left + 4 + row, marker.top + 2 + row, 8 - 2 * row, 1, 0);
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+int32_t C_WeeksPage::CellFromPoint(const POINT& point) const
+{
+    for (size_t i = 0; i < mCells.size(); ++i) {
+        if (PtInRect(&mCells[i].area, point))
+            return static_cast<int32_t>(i);
+    }
+    return -1;
+}
+
+C_Fe__Termin* C_WeeksPage::FindAppointment(int32_t cell, const POINT& point) const
+{
+    for (const S_TerminBereichInfo& info : mCells[static_cast<size_t>(cell)].appointments) {
+        if (PtInRect(&info.rect, point))
+            return info.appointment;
+    }
+    return nullptr;
+}
+
+C_AppointmentPage::S_Hit C_WeeksPage::HitTest(const POINT& point)
+{
+    const int32_t cell = CellFromPoint(point);
+    return cell < 0 ? S_Hit() : S_Hit{FindAppointment(cell, point), GetDay(cell)};
+}
+
+bool C_WeeksPage::OnClick(const POINT& point)
+{
+    const int32_t cell = mOwner.IsInsideReadOnly() ? -1 : CellFromPoint(point);
+    if (cell < 0)
+        return false;
+    const C_Date day = GetDay(cell);
+    const S_DayCell& shown = mCells[static_cast<size_t>(cell)];
+    const RECT marker = GetOverflowMarker(shown.area);
+    const bool isOnMarker = shown.overflows && point.x > marker.left && point.y > marker.top;
+    C_Fe__Termin* appointment = FindAppointment(cell, point);
+    mOwner.SetCurrentDateTime(C_DateTime(day), true);
+    if (isOnMarker) {
+        mOwner.SetDateRange(day, day, true);
+        return false;
+    }
+    if (appointment)
+        mOwner.SelectAppointment(mOwner.GetAppointments().IndexOf(appointment) + 1);
+    RedrawNow();
+    return appointment != nullptr;
+}
+
+void C_WeeksPage::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    CWnd::OnLButtonDblClk(flags, point);
+    if (const S_Hit hit = HitTest(point); hit.day.IsValid())
+        mOwner.SendDoubleClick(hit.day, SelectForEvent(hit, -1), -1);
+}
+
+void C_WeeksPage::OnContextMenu(CWnd*, CPoint point)
+{
+    mOwner.DefaultPopupPosition(point);
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    if (const S_Hit hit = HitTest(inside); hit.day.IsValid())
+        mOwner.RequestMenu(point, hit.day, SelectForEvent(hit, -1), -1);
+}
+
+double C_WeeksPage::AutoScrollAtPoint(const POINT& point)
+{
+    constexpr uint32_t kFast = 100, kSlow = 500, kPatience = 900;
+    const CRect client = ClientRect();
+    const uint32_t now = GetTickCount();
+    const int32_t fromTop = point.y - client.top;
+    const int32_t fromBottom = client.bottom - point.y;
+    int32_t weeks = 0;
+    uint32_t pause = kSlow;
+    if (fromTop > 0 && fromTop < 60) {
+        weeks = -1;
+        pause = fromTop < 40 ? kFast : kSlow;
+    } else if (fromBottom > 0 && fromBottom < 40) {
+        weeks = 1;
+        pause = fromBottom < 20 ? kFast : kSlow;
+    }
+    if (!weeks) {
+        mNextAutoScroll = now + kPatience;
+    } else if (static_cast<int32_t>(now - mNextAutoScroll) >= static_cast<int32_t>(pause)) {
+        mNextAutoScroll = now;
+        ScrollByWeeks(weeks);
+    }
+    const int32_t cell = CellFromPoint(point);
+    if (cell < 0)
+        return -1;
+    const RECT& area = mCells[static_cast<size_t>(cell)].area;
+    return ToMoment(GetDay(cell), int64_t{point.y - area.top} * 86400 / (area.bottom - area.top));
+}
+
+// --- Scrolling ------------------------------------------------------------------------------------------------------
+
+void C_WeeksPage::ShowWeek(const C_Date& monday, int32_t scrollPosition, bool send)
+{
+    mLastScroll = GetTickCount();
+    mOwner.SetDateRange(monday, monday.PlusDays(mKind.days - 1), send);
+    mFirst = monday;
+    MarkForRebuild();
+    SetScrollPos(scrollPosition);
+    Invalidate(FALSE);
+}
+
+void C_WeeksPage::ScrollByWeeks(int32_t weeks)
+{
+    if (GetTickCount() - mLastScroll >= mKind.pause)
+        ShowWeek(mFirst.PlusDays(7 * weeks), GetScrollPos() + weeks, false);
+}
+
+void C_WeeksPage::OnVScroll(UINT code, UINT position, CWnd*)
+{
+    const auto thumb = static_cast<int16_t>(position); // weeks before the anchor are negative
+    const C_Date thisWeek = C_Date().GetMondayOfWeek();
+    const int32_t page = mKind.weeksPerPage;
+    switch (code) {
+    case SB_LINEUP: ScrollByWeeks(-1); break;
+    case SB_LINEDOWN: ScrollByWeeks(1); break;
+    case SB_PAGEUP: ShowWeek(mFirst.PlusDays(-7 * page), GetScrollPos() - page, false); break;
+    case SB_PAGEDOWN: ShowWeek(mFirst.PlusDays(7 * page), GetScrollPos() + page, false); break;
+    case SB_THUMBPOSITION:
+    case SB_THUMBTRACK: ShowWeek(mScrollAnchor.PlusDays(7 * thumb), thumb, false); break;
+    case SB_TOP: ShowWeek(thisWeek.PlusDays(7 * kFirstScrollWeek), kFirstScrollWeek, false); break;
+    case SB_BOTTOM: ShowWeek(thisWeek.PlusDays(7 * mKind.lastWeek), mKind.lastWeek, false); break;
+    case SB_ENDSCROLL: {
+        // Near its ends the bar begins anew, so that one can go on for years.
+        const bool isNearEnd = GetScrollPos() < -40 || GetScrollPos() > 32;
+        if (isNearEnd)
+            mScrollAnchor = mFirst;
+        ShowWeek(mFirst, isNearEnd ? 0 : GetScrollPos(), true);
+        break;
+    }
+    default: break;
+    }
+}
+
+BOOL C_WeeksPage::OnMouseWheel(UINT, SHORT delta, CPoint)
+{
+    if (const int32_t steps = TakeWheelSteps(delta); steps && mOwner.IsNavigationAllowed())
+        ScrollByWeeks(-steps);
+    return TRUE;
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+void C_WeeksPage::OnKeyDown(UINT key, UINT, UINT)
+{
+    const auto step = std::ranges::find(mKind.keySteps, key, &S_WeeksPageKind::S_KeyStep::key);
+    if (step == mKind.keySteps.end())
+        return;
+    C_Date date = TakeKeyDate();
+    date.AddMonths(step->months);
+    date.AddDays(step->days);
+    if (!date.IsValid())
+        return;
+    mOwner.SetCurrentDateTime(C_DateTime(date), false);
+    mPendingKeyDate = date;
+    if (mOwner.IsNavigationAllowed())
+        BringIntoRange(date);
+    Invalidate(FALSE);
+}
+
+void C_WeeksPage::BringIntoRange(const C_Date& date)
+{
+    const int32_t distance = date.GetJulianDay() - mOwner.GetRangeStart().GetMondayOfWeek().GetJulianDay();
+    const int32_t beyond = distance < 0 ? distance - 6 : std::max(0, distance - mKind.days + 7);
+    if (beyond / 7 == 0)
+        return;
+    mPendingStart = mOwner.GetRangeStart().GetMondayOfWeek().PlusDays(beyond / 7 * 7);
+    mOwner.SetDateRange(mPendingStart, mPendingStart.PlusDays(mKind.days - 1), false);
+    MarkForRebuild();
+}
+
+void C_WeeksPage::OnKeyUp(UINT, UINT, UINT)
+{
+    if (const C_Date start = std::exchange(mPendingStart, C_Date::Empty()); start.IsValid()) {
+        mOwner.SetDateRange(start, start.PlusDays(mKind.days - 1), true);
+        mScrollAnchor = start;
+        SetScrollPos(0);
+    }
+    if (const C_Date date = std::exchange(mPendingKeyDate, C_Date::Empty()); date.IsValid())
+        mOwner.SetCurrentDateTime(C_DateTime(date), true);
+}
+
+} // namespace client

@@ -1,0 +1,104 @@
+// The pages that show whole weeks, with a cell for each day.
+#pragma once
+
+#include "views/appointments/page.h"
+#include "views/appointments/page_layout.h"
+
+namespace client {
+
+// What tells the pages from each other, beside their looks.
+struct S_WeeksPageKind
+{
+    struct S_KeyStep
+    {
+        UINT key;
+        int32_t days;
+        int32_t months;
+    };
+
+    int32_t days;
+    int32_t weeksPerPage; // that the scroll bar moves
+    int32_t lastWeek;     // from today's, at the end of the scroll bar
+    uint32_t pause;       // milliseconds between two steps
+    std::span<const S_KeyStep> keySteps;
+};
+
+class C_WeeksPage : public C_AppointmentPage
+{
+public:
+    S_Hit HitTest(const POINT& point) override;
+    double AutoScrollAtPoint(const POINT& point) override;
+
+protected:
+    C_WeeksPage(C_Feme_Termine& owner, const S_WeeksPageKind& kind);
+
+    virtual void Layout(const RECT& client) = 0;
+    virtual void PaintPage(HDC dc, const RECT& client) = 0;
+
+    // How the two pages differ in drawing what is in a cell.
+    struct S_CellLook
+    {
+        int32_t barImage;    // its side
+        int32_t textTop;     // under the top of a block
+        int32_t widthForEnd; // that a block needs to say when it ends
+    };
+    void PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, const S_CellLook& look) const;
+    void PaintWeekNumber(HDC dc, const C_Date& monday, const RECT& area, int32_t points) const;
+    // The long form, or the short one where that has no room.
+    C_StringU FormatDay(HDC dc, const C_Date& day, const C_MultiString& longPattern, int32_t width) const;
+    bool IsCurrentDay(const C_Date& day) const;
+
+    C_Date mFirst; // a Monday
+    std::vector<S_DayCell> mCells;
+
+private:
+    int OnCreate(CREATESTRUCT* create) override;
+    void Paint(HDC dc) override;
+    bool OnClick(const POINT& point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
+    void OnContextMenu(CWnd* window, CPoint point) override;
+    void OnVScroll(UINT code, UINT position, CWnd* bar) override;
+    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnKeyUp(UINT key, UINT repeat, UINT flags) override;
+
+    void Rebuild();
+    int32_t CellFromPoint(const POINT& point) const;
+    C_Date GetDay(int32_t cell) const { return mFirst.PlusDays(cell); }
+    C_Fe__Termin* FindAppointment(int32_t cell, const POINT& point) const;
+    void ScrollByWeeks(int32_t weeks); // too soon after the last step: not at all
+    void ShowWeek(const C_Date& monday, int32_t scrollPosition, bool send);
+    void BringIntoRange(const C_Date& date);
+
+    const S_WeeksPageKind& mKind;
+    C_Date mScrollAnchor;                   // the Monday for which the scroll position 0 stands
+    C_Date mPendingStart = C_Date::Empty(); // of the range, chosen by keys
+    uint32_t mLastScroll = 0;
+    uint32_t mNextAutoScroll = 0;
+};
+
+// Five weeks.
+class C_Fe_Monatsansicht : public C_WeeksPage
+{
+public:
+    explicit C_Fe_Monatsansicht(C_Feme_Termine& owner);
+
+private:
+    void Layout(const RECT& client) override { LayoutMonth(mCells, client); }
+    void PaintPage(HDC dc, const RECT& client) override;
+    void PaintHeader(HDC dc, const S_MonthGrid& grid) const;
+    void PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, int32_t column);
+};
+
+// One week, like a diary.
+class C_Fe_Wochenansicht : public C_WeeksPage
+{
+public:
+    explicit C_Fe_Wochenansicht(C_Feme_Termine& owner);
+
+private:
+    void Layout(const RECT& client) override { LayoutWeek(mCells, client); }
+    void PaintPage(HDC dc, const RECT& client) override;
+};
+
+} // namespace client
