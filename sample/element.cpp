@@ -4,7 +4,9 @@ namespace sample {
 
 void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
 {
-    WriteInt32s(buffer, {mParent ? mParent : rootPanel, mId, kNone});
+    WriteInt32s(buffer, {mParent ? mParent : rootPanel, mId, mTag});
+    if (mTag != kNone)
+        buffer.WriteStringA({}); // its name
     buffer.WriteInt32Array(mRect, 4);
     buffer.WriteBoolByte(false); // no second rectangle
     buffer.WriteInt32Array(mColours, 3);

@@ -46,6 +46,7 @@ protected:
     int32_t mId;
     uint16_t mType;
     int32_t mParent = 0;
+    int32_t mTag = kNone; // for kinds that belong to something beside their container
     int32_t mRect[4] = {};
     int32_t mColours[3] = {kNone, kNone, kNone};
     Look<> mLook = kVisible | kEnabled;

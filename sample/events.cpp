@@ -85,6 +85,13 @@ void ReadField(char kind, C_Buffer& reader, S_Event& event)
         event.numbers.insert(event.numbers.end(), {time.ToPacked(), time.ToPackedTime()});
         break;
     }
+    case 'P': {
+        const int32_t parts = reader.ReadInt8Or(0); // 4 the place, 8 the size
+        event.numbers.push_back(parts);
+        for (int i = 0; i < (parts == 12 ? 6 : 3); ++i)
+            ReadField('d', reader, event);
+        break;
+    }
     default: break;
     }
 }

@@ -40,7 +40,8 @@ struct S_Event
 };
 
 // The fields of one event. i: 32 bits, b: 16 bits, d: a double, t: a text with its kind, B: bytes, D: a date (packed,
-// as C_Date::ToPacked does it), T: a date and a time.
+// as C_Date::ToPacked does it), T: a date and a time, P: a place and a size, or one
+// of them.
 struct S_EventFields
 {
     int32_t code;

@@ -1,6 +1,14 @@
 #include "views/pgv/viewer.h"
 
+#include "views/pgv/node_panel.h"
+
+#include "base/digests.h"
+#include "base/xml_string.h"
+#include "graphics/drawing/frames.h"
 #include "platform/system/system_values.h"
+
+#include <algorithm>
+#include <unordered_map>
 
 namespace client {
 
@@ -17,14 +25,31 @@ enum ViewerGroup : uint32_t {
     kBackgroundGroup = 0x800000,
     kDropGroup = 0x1000000,
 };
+constexpr uint8_t kBackgroundOnce = 0x40;
+constexpr int32_t kUsualLine = 10;
+constexpr int32_t kViewpointChanged = 147;
 
 } // namespace
 
+// --- Birth and records ----------------------------------------------------------------------------------------------
+
 C_Feme_PGV::C_Feme_PGV(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInContainer(reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW, true)
+    : T_WindowElement(static_cast<I_Client__PanelWndAccessor*>(this), reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW,
+                      true)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , mView([this](int32_t graphicId) { return mPainter.GetGraphicSize(graphicId); })
+    , mPainter(mView, GetController()->GetGraphicTable(), GetController()->GetFontCache())
 {
     ReadChildAttributes(reader);
     ReadPanelExtras(kAllGroups, reader);
+    mView.SetPixelTest([this](const Node& node, const POINT& inNode) { return mPainter.HasHoleAt(node, inNode); });
+}
+
+C_Feme_PGV::~C_Feme_PGV() = default;
+
+void C_Feme_PGV::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
 }
 
 void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -37,12 +62,14 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kFlagGroup)
         reader.ReadUInt8(mViewerFlags);
     if (groups & kCursorGroup)
-        reader.ReadInt32Or(-1);
+        reader.ReadInt32Or(-1); // the cursor follows from what is under the mouse
     if (groups & kViewpointGroup)
         ReadViewpoint(reader);
     if (groups & kAxisGroup) {
-        for (bool& runsAlong : mbAxisDir)
-            reader.ReadBool(runsAlong);
+        bool directions[3];
+        for (int axis = 0; axis < 3; ++axis)
+            directions[axis] = reader.ReadBoolOr(mView.GetAxisDirection(axis));
+        mView.SetAxisDirections(directions);
     }
     if (groups & kBackgroundGroup && (protocol >= 109 || groups != kAllGroups))
         reader.ReadInt32(mBackgroundGraphic);
@@ -50,31 +77,300 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadInt32(mDropState);
         reader.ReadInt32(mDragImageGraphic);
     }
-    if (groups & kNodeGroup) {
-        reader.ReadInt32Or(0);
-        mRoot.SetNodeId(reader.ReadInt32Or(mRoot.GetId()));
-        mRoot.ReadRecord(reader);
-    }
+    if (groups & kNodeGroup)
+        ReadNodes(reader);
+    constexpr uint32_t kLayoutGroups = kNodeGroup | kViewpointGroup | kAxisGroup | kLineSizeGroup;
+    if (groups & kLayoutGroups)
+        UpdateLayout();
+    else
+        Invalidate(FALSE);
 }
 
 void C_Feme_PGV::ReadViewpoint(C_Buffer& reader)
 {
     const int32_t viewpoint = reader.ReadInt32Or(-1);
-    if (viewpoint >= 0 && viewpoint < 6)
-        mViewpoint = viewpoint;
-    mViewpointParam = reader.ReadInt32Or(-1);
+    const double parameter = reader.ReadInt32Or(-1);
     double common = 1;
     reader.ReadDouble(common);
     if (!(common > 0))
         common = 1;
-    mScale = {common, common, common};
-    if (GetProtocol() <= 600)
-        return;
-    ReadPoint(reader, mScale);
+    C_Point3D scale{common, common, common};
+    if (GetProtocol() > 600)
+        ReadPoint(reader, scale);
     for (int axis = 0; axis < 3; ++axis) {
-        if (!(mScale[axis] > 0))
-            mScale[axis] = common;
+        if (!(scale[axis] > 0))
+            scale[axis] = common;
     }
+    mView.SetScale(scale);
+    if (viewpoint >= 0 && viewpoint < kViewpoints && viewpoint != mView.GetViewpoint()) {
+        mView.SetViewpoint(viewpoint);
+        if (C_Buffer* event = BeginEvent(kViewpointChanged)) {
+            event->WriteInt32(viewpoint);
+            event->WriteInt32(static_cast<int32_t>(mViewpointParam)); // the former one, as servers expect it
+        }
+    }
+    mViewpointParam = parameter;
+    mView.SetCutDistance(parameter);
+}
+
+void C_Feme_PGV::ReadNodes(C_Buffer& reader)
+{
+    std::vector<int32_t> former = GetSelection();
+    reader.ReadInt32Or(0);
+    Node& root = mView.GetRoot();
+    root.SetNodeId(reader.ReadInt32Or(root.GetId()));
+    root.ReadRecord(reader);
+    mView.Relayout();
+    // What the server selects is not told back to it.
+    std::vector<int32_t> marked = GetSelection();
+    std::ranges::sort(former);
+    std::ranges::sort(marked);
+    if (marked == former)
+        return;
+    mFocusNode = -1;
+    mLastSelection = GetSelection();
+}
+
+void C_Feme_PGV::WriteXmlContent(C_XmlString& xml) const
+{
+    C_Buffer content;
+    for (const int32_t id : mLastSelection)
+        content.WriteInt32(id);
+    for (const Node* node : mView.GetAllNodes())
+        node->WriteExport(content);
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
+// --- Layout ---------------------------------------------------------------------------------------------------------
+
+void C_Feme_PGV::UpdateLayout()
+{
+    mView.SetClientSize(GetPanelClientSize());
+    mView.Relayout();
+    UpdateScrollSizes();
+    PlacePanels();
+    Invalidate(FALSE);
+}
+
+int32_t C_Feme_PGV::GetLineSize(const S_AxisMap::S_Axis& axis) const
+{
+    return std::max(ToPixel(mLineSize[axis.axis]), 0);
+}
+
+void C_Feme_PGV::UpdateScrollSizes()
+{
+    const S_AxisMap& axes = mView.GetCanvas().axes;
+    const auto orUsual = [](int32_t line) { return line > 0 ? line : kUsualLine; };
+    const SIZE line{orUsual(GetLineSize(axes.across)), orUsual(GetLineSize(axes.down))};
+    SetScrollSizes(mView.GetContentSize(), {10 * line.cx, 10 * line.cy}, line);
+    mView.SetClientSize(GetPanelClientSize()); // bars take room
+}
+
+void C_Feme_PGV::OnSize(UINT type, int cx, int cy)
+{
+    T_WindowElement::OnSize(type, cx, cy);
+    NoteResize();
+    mView.SetClientSize({cx, cy});
+    PlacePanels();
+    Invalidate(FALSE);
+}
+
+void C_Feme_PGV::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__PanelBase::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+}
+
+bool C_Feme_PGV::AttachPanel(C_Feme_PGVNodeWLPanel& panel)
+{
+    Node* node = FindNode(panel.GetTag());
+    if (!node)
+        return false;
+    for (C_Client__Element* child : Children(GetChildren())) {
+        if (auto* former = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child);
+            former && former != &panel && former->IsAttached() && former->GetTag() == panel.GetTag())
+            former->DestroyWindow();
+    }
+    node->SetHasPanel(true);
+    return true;
+}
+
+// Each over its node, in the order of the nodes; only those of selected nodes take the mouse. Without its node a panel
+// goes.
+void C_Feme_PGV::PlacePanels()
+{
+    if (GetChildren().IsEmpty())
+        return;
+    std::unordered_map<int32_t, C_Feme_PGVNodeWLPanel*> panels;
+    for (C_Client__Element* child : GetChildren()) {
+        if (auto* panel = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child); panel && panel->IsAttached())
+            panels.emplace(panel->GetTag(), panel);
+    }
+    const POINT scroll = GetScrollPosition();
+    HWND above = HWND_TOP;
+    for (const Node* node : mView.GetPaintOrder()) {
+        const auto found = node->HasPanel() ? panels.find(node->GetId()) : panels.end();
+        if (found == panels.end())
+            continue;
+        RECT place = node->GetScreenRect();
+        OffsetRect(&place, -scroll.x, -scroll.y);
+        found->second->Place(place, above, node->IsShown(), node->IsMarked());
+        above = found->second->m_hWnd;
+        panels.erase(found);
+    }
+    for (const auto& [id, panel] : panels)
+        panel->DestroyWindow();
+}
+
+void C_Feme_PGV::FitNodeToPanel(int32_t nodeId, const SIZE& content)
+{
+    constexpr int64_t kMostPixels = 64000000;
+    Node* node = FindNode(nodeId);
+    if (!node || mView.GetViewpoint() != kFromFront || !node->GetFace(kFromFront).Has(kSizeFromPanel) ||
+        int64_t{content.cx} * content.cy > kMostPixels)
+        return;
+    C_Point3D size = node->GetSize();
+    if (size.x == content.cx && size.y == content.cy)
+        return;
+    size.x = content.cx;
+    size.y = content.cy;
+    SendPosSize(*node, nullptr, &size);
+    UpdateLayout();
+}
+
+// --- Scrolling ------------------------------------------------------------------------------------------------------
+
+POINT C_Feme_PGV::SnapToLines(POINT position) const
+{
+    const S_AxisMap& axes = mView.GetCanvas().axes;
+    if (const int32_t line = GetLineSize(axes.across))
+        position.x = position.x / line * line;
+    if (const int32_t line = GetLineSize(axes.down))
+        position.y = position.y / line * line;
+    return position;
+}
+
+void C_Feme_PGV::SetScrollPosition(int32_t x, int32_t y)
+{
+    ScrollToPosition(SnapToLines({x, y}));
+}
+
+void C_Feme_PGV::QueryScrollPosition(C_Buffer&, C_Buffer& answer)
+{
+    const POINT position = GetScrollPosition();
+    answer.WriteInt32(position.x);
+    answer.WriteInt32(position.y);
+}
+
+void C_Feme_PGV::OnHScroll(UINT code, UINT position, CWnd* bar)
+{
+    C_Fe_ScrollView::OnHScroll(code, position, bar);
+    ScrollToPosition(SnapToLines(GetScrollPosition()));
+    PostHorzScroll(GetScrollPosition().x / std::max(ToPixel(mLineSize.x), 1), 0);
+}
+
+void C_Feme_PGV::OnVScroll(UINT code, UINT position, CWnd* bar)
+{
+    C_Fe_ScrollView::OnVScroll(code, position, bar);
+    ScrollToPosition(SnapToLines(GetScrollPosition()));
+    PostVertScroll(GetScrollPosition().y / std::max(ToPixel(mLineSize.y), 1), 0);
+}
+
+void C_Feme_PGV::FollowHorzScroll(int32_t line, int32_t)
+{
+    const Quiet quiet(*this);
+    SetScrollPosition(line * std::max(ToPixel(mLineSize.x), 1), GetScrollPosition().y);
+}
+
+void C_Feme_PGV::FollowVertScroll(int32_t line, int32_t)
+{
+    const Quiet quiet(*this);
+    SetScrollPosition(GetScrollPosition().x, line * std::max(ToPixel(mLineSize.y), 1));
+}
+
+LRESULT C_Feme_PGV::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (GetController() && HandleSyncMessage(*GetController(), message, wParam, lParam))
+        return 0;
+    return T_WindowElement::WindowProc(message, wParam, lParam);
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+POINT C_Feme_PGV::ToCanvas(POINT client) const
+{
+    const POINT scroll = GetScrollPosition();
+    return {client.x + scroll.x, client.y + scroll.y};
+}
+
+POINT C_Feme_PGV::GetCursorOnCanvas() const
+{
+    POINT point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    return ToCanvas(point);
+}
+
+void C_Feme_PGV::InvalidateCanvas(const RECT& area)
+{
+    const POINT scroll = GetScrollPosition();
+    RECT rect = area;
+    OffsetRect(&rect, -scroll.x, -scroll.y);
+    InvalidateRect(&rect, FALSE);
+}
+
+void C_Feme_PGV::OnPaint()
+{
+    CPaintDC dc(this);
+    RECT area = dc.m_ps.rcPaint;
+    C_OffscreenDC surface;
+    if (IsRectEmpty(&area) || !surface.BeginPaint(dc.m_hDC, &area))
+        return;
+    const POINT scroll = GetScrollPosition();
+    const int depth = surface.SaveDC();
+    OffsetViewportOrgEx(surface.m_hDC, -scroll.x, -scroll.y, nullptr);
+    OffsetRect(&area, scroll.x, scroll.y);
+    PaintCanvas(surface.m_hDC, area);
+    surface.RestoreDC(depth);
+}
+
+void C_Feme_PGV::PaintCanvas(HDC dc, const RECT& area)
+{
+    FillSolid(dc, area, GetStateBackColor(kGenericColours));
+    mPainter.PaintBackground(dc, area, mBackgroundGraphic, mViewerFlags & kBackgroundOnce);
+    const C_Fe__PGVView::Nodes& nodes = mView.GetPaintOrder();
+    for (size_t i = nodes.size(); i-- > 0;) {
+        if (nodes[i]->IsShown() && !nodes[i]->HasPanel() && C_Fe__PGVView::Touches(*nodes[i], area))
+            mPainter.Paint(dc, *nodes[i]);
+    }
+    for (const Node* node : mView.GetMarkedNodes()) {
+        const C_Fe__PGVTracker tracker(mView, *node);
+        const RECT outer = tracker.GetOuterRect();
+        RECT common;
+        if (node->IsShown() && !node->GetFace(mView.GetViewpoint()).Has(kHasNoTracker) &&
+            IntersectRect(&common, &outer, &area))
+            tracker.Draw(dc, node->GetId() == mFocusNode, IsEditable());
+    }
+    for (const RECT& ghost : mGesture.ghosts)
+        DrawFocusRect(dc, &ghost);
+}
+
+void C_Feme_PGV::OnNcPaint()
+{
+    Default();
+    if (!HasFrameStyle())
+        return;
+    CWindowDC dc(this);
+    DrawBorder(kGenericColours, dc.m_hDC);
+}
+
+C_StringU C_Feme_PGV::GetTooltipText() const
+{
+    const auto hits = mView.HitTest(GetCursorOnCanvas(), C_Fe__PGVView::HitOrder::SelectedFirst);
+    if (hits.empty())
+        return C_Client__Element::GetTooltipText();
+    const C_StringU& tip = hits.front()->GetFace(mView.GetViewpoint()).tooltip;
+    return tip.IsEmpty() ? hits.front()->GetFace(kFromFront).tooltip : tip;
 }
 
 } // namespace client

@@ -1,32 +1,162 @@
-// The graph viewer: a tree of boxes in space, seen from one of six sides.
+// The graph viewer on a form: it scrolls over the canvas, tells the server what is selected and moved, and holds the
+// panels that lie in nodes.
 #pragma once
 
-#include "forms/stand_in.h"
-#include "views/pgv/node.h"
+#include "forms/context_menu.h"
+#include "forms/panel.h"
+#include "forms/scroll_sync.h"
+#include "forms/window_element.h"
+#include "views/pgv/node_picture.h"
+#include "views/pgv/tracker.h"
 
 namespace client {
 
-class C_Feme_PGV : public C_StandInContainer
+class C_Feme_PGVNodeWLPanel;
+
+class C_Feme_PGV : public T_WindowElement<C_Fe_ScrollView, C_Client__PanelBase>,
+                   public C_Client__ContextMenu,
+                   public C_Fe__ScrollSync,
+                   public C_Fe__ScrollSlave
 {
 public:
     C_Feme_PGV(C_Buffer& reader, C_Client__Form* form);
+    ~C_Feme_PGV() override;
 
+    void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    const C_Fe__PGVView& GetView() const { return mView; }
+
+    // --- Panels in nodes ---
+
+    // The node takes the panel in place of its former one. False when there is no such node.
+    bool AttachPanel(C_Feme_PGVNodeWLPanel& panel);
+    void UpdatePanels() { PlacePanels(); }
+    void FitNodeToPanel(int32_t nodeId, const SIZE& content);
+    // A mouse message that no control in a panel wants.
+    void ForwardMouse(HWND from, UINT message, WPARAM wParam, LPARAM lParam);
+
+    // --- For the form ---
+
+    void RecalcLayout(bool, bool includeHidden) override { UpdateChildren(includeHidden); } // nodes place their panels
+    bool LayoutChildren(bool, bool) override { return true; }
+    C_StringU GetTooltipText() const override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+    void ScrollTo(int32_t x, int32_t y) override { SetScrollPosition(x, y); }
+    void SetScrollPosition(int32_t x, int32_t y) override;
+    void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
+    void SelectIds(int32_t id) override { AddHorzSlave(*GetController(), id); }
+    void DeselectIds(int32_t id) override { AddVertSlave(*GetController(), id); }
+    void FollowHorzScroll(int32_t line, int32_t extra) override;
+    void FollowVertScroll(int32_t line, int32_t extra) override;
+
+protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
+    HWND GetSyncWindow() const override { return m_hWnd; }
+
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnNcPaint() override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnHScroll(UINT code, UINT position, CWnd* bar) override;
+    void OnVScroll(UINT code, UINT position, CWnd* bar) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
+    void OnRButtonDown(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnMouseLeave() override;
+    void OnCaptureChanged(CWnd* next) override;
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    UINT OnGetDlgCode() override { return DLGC_WANTTAB; }
 
 private:
-    void ReadViewpoint(C_Buffer& reader);
+    using Node = C_Fe__PGVGrafikNode;
 
-    C_Fe__PGVGrafikNode mRoot{nullptr};
-    int32_t mViewpoint = 0; // front, right, back, left, top, bottom
-    double mViewpointParam = kNoUpper;
-    C_Point3D mScale{1, 1, 1};
-    bool mbAxisDir[3] = {true, false, true}; // the axis runs as the canvas does
+    // --- Records and layout ---
+
+    void ReadViewpoint(C_Buffer& reader);
+    void ReadNodes(C_Buffer& reader);
+    void UpdateLayout();
+    void UpdateScrollSizes() override;
+    int32_t GetLineSize(const S_AxisMap::S_Axis& axis) const; // 0 without one
+    POINT SnapToLines(POINT position) const;
+    void PlacePanels();
+    Node* FindNode(int32_t id) const { return mView.FindNode(id); }
+
+    // --- Painting; places are those of the canvas ---
+
+    void PaintCanvas(HDC dc, const RECT& area);
+    void InvalidateCanvas(const RECT& area);
+    POINT ToCanvas(POINT client) const;
+    POINT GetCursorOnCanvas() const;
+
+    // --- What the user does ---
+
+    enum class Mode {
+        Idle,
+        PressedAgain, // on what was selected already: without a move the next one in the stack is meant
+        Pressed,
+        Moving,
+        Resizing,
+        Band,
+    };
+    // From the press to the release. The server may change the graph meanwhile, so nodes are named by their ids.
+    struct S_Gesture
+    {
+        Mode mode = Mode::Idle;
+        POINT start{0, 0};
+        int32_t node = -1;
+        int32_t handle = C_Fe__PGVTracker::kNone;
+        std::vector<int32_t> movers; // with the node at their head
+        RECT from{};                 // of the node
+        RECT now{};
+        std::vector<RECT> ghosts; // drawn while something moves
+    };
+    void Press(const POINT& point);
+    void PressNode(Node& node, const POINT& point);
+    bool HandClickToPanel(const Node& node);
+    void Release(const POINT& point);
+    void ReleaseOnNode(const POINT& point);
+    void BeginMoving();
+    void Track(const POINT& point);
+    void SetGhosts(std::vector<RECT> ghosts);
+    void EndGesture();
+    void MoveNodes(const S_Gesture& gesture);
+    void ResizeNodes(const S_Gesture& gesture);
+    bool IsEditable() const;
+    void Select(Node& node);
+    void DeselectAll();
+    void SelectNextNode(bool backwards);
+    void ShowSelection(); // in the panels and on the canvas
+
+    // --- What the server hears ---
+
+    std::vector<int32_t> GetSelection() const; // the node that was clicked last is the first
+    bool SendSelectNode();
+    void SendSelectPoint(const C_Point3D& point);
+    void SendSelection(const POINT& point);
+    void SendEnterLeave(const Node* node);
+    void SendDropPossible(const POINT& point);
+    void SendPosSize(Node& node, const C_Point3D* position, const C_Point3D* size);
+
+    C_Fe__PGVView mView;
+    C_NodePainter mPainter;
+    int32_t mFocusNode = -1;
     C_Point3D mGrid;
     C_Point3D mLineSize{-1, -1, -1};
     uint8_t mViewerFlags = 0;
+    double mViewpointParam = kNoUpper; // the distance beyond which nodes are cut
     int32_t mBackgroundGraphic = -1;
     int32_t mDropState = 0;
     int32_t mDragImageGraphic = -1;
+    int32_t mLastHoverNode = -1;
+    std::vector<int32_t> mLastSelection; // that the server knows
+    bool mbSelectionChanged = false;
+    S_Gesture mGesture;
 };
 
 } // namespace client

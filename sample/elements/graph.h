@@ -1,0 +1,131 @@
+#pragma once
+
+#include "sample/element.h"
+
+#include "base/archive.h"
+
+namespace sample {
+
+// A box of a graph. It lies in its parent; y grows upwards, and what has the larger z is in front.
+struct S_GraphNode
+{
+    int32_t id;
+    std::string text;
+    double x = 0;
+    double y = 0;
+    double width = 100;
+    double height = 40;
+    double z = 0;
+    int32_t pictureId = kNone;
+    bool isCollapsed = false;
+    bool isSelected = false;
+    std::string tip;
+    std::vector<S_GraphNode> children;
+};
+
+// Boxes that the user selects, moves and resizes. Panels stand in them with NodePanel.
+class Graph : public ElementOf<Graph>
+{
+public:
+    enum class Side : int32_t { Front, Right, Behind, Left, Above, Below };
+
+    static constexpr Report<Graph> kHover{0x8000}; // which node is under the mouse
+
+    static constexpr S_EventFields kEvents[] = {{143, "Bb"}, {147, "ii"},  {client::COM_SelectTrigger, "iddd"},
+                                                {157, ""},   {324, "ibP"}, {556, "i"}};
+
+    Graph(int32_t id, std::vector<S_GraphNode> nodes, Side side = Side::Front)
+        : ElementOf(id, client::COM_CreatePixelGraphicViewer)
+        , mNodes(std::move(nodes))
+        , mSide(side)
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteInt32s(buffer, {kNone, kNone, kNone, 0});
+        WriteInt32s(buffer, {0});                             // no snap points
+        WriteDoubles(buffer, {0, 0, 0, kNone, kNone, kNone}); // no grid, usual lines
+        buffer.WriteInt8(0x20);                               // nodes can be moved
+        WriteInt32s(buffer, {kNone, static_cast<int32_t>(mSide), INT32_MAX});
+        WriteDoubles(buffer, {1, 1, 1, 1});
+        for (const bool isAlong : {true, false, true})
+            buffer.WriteBoolByte(isAlong);
+        WriteInt32s(buffer, {kNone, 0, kNone});
+        WriteNodes(buffer, mNodes);
+    }
+
+    static S_Change Nodes(std::vector<S_GraphNode> nodes)
+    {
+        return {0x10000, [nodes](C_Buffer& buffer) { WriteNodes(buffer, nodes); }};
+    }
+
+private:
+    static void WriteDoubles(C_Buffer& buffer, std::initializer_list<double> values)
+    {
+        for (const double value : values)
+            buffer.WriteDouble(value);
+    }
+    static void WriteNodes(C_Buffer& buffer, const std::vector<S_GraphNode>& nodes)
+    {
+        WriteInt32s(buffer, {0, 0}); // the root, which is not seen
+        buffer.WriteBoolByte(false);
+        WriteChildren(buffer, nodes);
+    }
+    static void WriteChildren(C_Buffer& buffer, const std::vector<S_GraphNode>& nodes)
+    {
+        buffer.WriteInt32(static_cast<int32_t>(nodes.size()));
+        for (const S_GraphNode& node : nodes) {
+            buffer.WriteInt32(node.id);
+            buffer.WriteBoolByte(true);
+            WriteLooks(buffer, node);
+            constexpr double kNoLower = INT32_MIN, kNoUpper = INT32_MAX;
+            WriteDoubles(buffer, {node.x, node.y, node.z, kNoLower, kNoLower, kNoLower, kNoUpper, kNoUpper, kNoUpper});
+            WriteDoubles(buffer, {node.width, node.height, 1, 10, 10, kNoLower, kNoUpper, kNoUpper, kNoUpper, 0, 0, 0});
+            buffer.WriteBoolByte(false);
+            buffer.WriteBoolByte(node.isCollapsed);
+            buffer.WriteBoolByte(node.isSelected);
+            buffer.WriteInt8(1);
+            WriteChildren(buffer, node.children);
+        }
+    }
+    // The same from all six sides: a framed box with its text.
+    static void WriteLooks(C_Buffer& buffer, const S_GraphNode& node)
+    {
+        const client::C_NestedLevel looks(buffer);
+        for (int side = 0; side < 6; ++side) {
+            WriteInt32s(buffer, {node.pictureId, kNone});
+            buffer.WriteInt16(0x2254); // framed, the picture stretched, with a text and a tip
+            WriteInt32s(buffer, {0, 0});
+            buffer.WriteInt8(0);
+            WriteText(buffer, node.text);
+            buffer.WriteInt16(1); // the first of Commands::Fonts
+            buffer.WriteInt32(0);
+            buffer.WriteBytes("\0\0", 3);
+            buffer.WriteInt16(5000); // in the middle, but above what lies in the box
+            buffer.WriteInt16(node.children.empty() ? 5000 : 200);
+            buffer.WriteInt8(1);
+            buffer.WriteStringU(Text(node.tip));
+        }
+        buffer.EndRecord();
+    }
+
+    std::vector<S_GraphNode> mNodes;
+    Side mSide;
+};
+
+// Lies in a node of a graph, which comes before it on the form. The node's size counts.
+class NodePanel : public ElementOf<NodePanel>
+{
+public:
+    NodePanel(int32_t id, int32_t graph, int32_t node)
+        : ElementOf(id, client::COM_CreateWindowlessPanel)
+    {
+        mParent = graph;
+        mTag = node;
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const { WriteInt32s(buffer, {kNone, kNone, kNone, 0, 0}); }
+};
+
+} // namespace sample

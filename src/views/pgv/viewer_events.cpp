@@ -1,0 +1,172 @@
+// What the server hears of the graph viewer, and the steps that tests repeat.
+#include "views/pgv/viewer.h"
+
+#include "base/input_state.h"
+#include "forms/shortcuts.h"
+
+#include <algorithm>
+#include <sstream>
+
+namespace client {
+
+namespace {
+
+enum ViewerEvent : int32_t { kNodesSelected = 143, kMovedOrResized = 324, kNodeUnderMouse = 556, kDropPlace = 557 };
+enum ViewerAction : int32_t { kSelectNodes = 1006, kClickPoint = 1007, kMoveNode = 1008 };
+
+int32_t GetModifiers()
+{
+    return (IsShiftDown() ? 1 : 0) | (IsCtrlDown() ? 2 : 0) | (IsAltDown() ? 4 : 0);
+}
+
+// "10*20*0"
+std::optional<C_Point3D> ParsePoint(const C_StringU& text)
+{
+    std::istringstream numbers(text.ToStringA().GetText());
+    std::string part;
+    C_Point3D point;
+    int axis = 0;
+    for (; std::getline(numbers, part, '*'); ++axis) {
+        if (axis < 3)
+            point[axis] = std::atoi(part.c_str());
+    }
+    return axis == 3 ? std::optional(point) : std::nullopt;
+}
+
+C_StringU GetParameter(const S_ShortcutEntry& entry, int32_t index)
+{
+    return index < entry.parameters.GetCount() ? entry.parameters[index] : C_StringU();
+}
+
+} // namespace
+
+std::vector<int32_t> C_Feme_PGV::GetSelection() const
+{
+    std::vector<int32_t> ids;
+    for (const Node* node : mView.GetAllNodes()) {
+        if (!node->IsMarked())
+            continue;
+        const bool isFirst = node->GetId() == mFocusNode;
+        ids.insert(isFirst ? ids.begin() : ids.end(), node->GetId());
+    }
+    return ids;
+}
+
+bool C_Feme_PGV::SendSelectNode()
+{
+    std::vector<int32_t> ids = GetSelection();
+    C_Buffer* event = ids == mLastSelection ? nullptr : BeginEvent(kNodesSelected);
+    if (!event)
+        return false;
+    C_Buffer list;
+    for (const int32_t id : ids)
+        list.WriteInt32(id);
+    list.WriteInt32(-1);
+    event->WriteBlob(list);
+    if (GetProtocol() > 200)
+        event->WriteInt16(GetModifiers());
+    mLastSelection = std::move(ids);
+    return true;
+}
+
+void C_Feme_PGV::SendSelectPoint(const C_Point3D& point)
+{
+    C_Buffer* event = Reports(kReportsSelect) ? BeginEvent(COM_SelectTrigger) : nullptr;
+    if (!event)
+        return;
+    if (GetProtocol() > 514)
+        event->WriteInt32(GetInputState());
+    WritePoint(*event, UnscaleVector(point, mView.GetScale()));
+}
+
+void C_Feme_PGV::SendSelection(const POINT& point)
+{
+    mbSelectionChanged = false;
+    SendSelectNode();
+    SendSelectPoint(mView.GetCanvas().ToSpace(point));
+}
+
+void C_Feme_PGV::SendEnterLeave(const Node* node)
+{
+    const int32_t id = node ? node->GetId() : -1;
+    if (id == mLastHoverNode || GetProtocol() <= 613)
+        return;
+    if (C_Buffer* event = BeginEvent(kNodeUnderMouse)) {
+        event->WriteInt32(id);
+        mLastHoverNode = id;
+    }
+}
+
+void C_Feme_PGV::SendDropPossible(const POINT& point)
+{
+    C_Buffer* event = GetProtocol() > 613 ? BeginEvent(kDropPlace) : nullptr;
+    if (!event)
+        return;
+    event->WriteInt32(point.x);
+    event->WriteInt32(point.y);
+    const auto hits = mView.HitTest(point, C_Fe__PGVView::HitOrder::SelectedFirst);
+    event->WriteInt32(static_cast<int32_t>(hits.size()));
+    for (const Node* node : hits)
+        event->WriteInt32(node->GetId());
+}
+
+void C_Feme_PGV::SendPosSize(Node& node, const C_Point3D* position, const C_Point3D* size)
+{
+    constexpr int8_t kPosition = 4, kSize = 8;
+    if (position)
+        node.MoveTo(*position);
+    if (size)
+        node.SetSize(*size);
+    C_Buffer* event = position || size ? BeginEvent(kMovedOrResized) : nullptr;
+    if (!event)
+        return;
+    event->WriteInt32(node.GetId());
+    event->WriteInt16(GetModifiers());
+    event->WriteInt8((position ? kPosition : 0) | (size ? kSize : 0));
+    if (position)
+        WritePoint(*event, UnscaleVector(node.GetRelativePosition(), mView.GetScale()));
+    if (size)
+        WritePoint(*event, UnscaleVector(node.GetSize(), mView.GetScale()));
+}
+
+bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    switch (static_cast<int32_t>(entry.action)) {
+    case static_cast<int32_t>(ShortcutAction::DoubleClick):
+        TakeFocusForAction();
+        OnLButtonDblClk(0, {0, 0});
+        return true;
+    case kSelectNodes: {
+        mView.DeselectAll();
+        std::istringstream ids(GetParameter(entry, 0).ToStringA().GetText());
+        for (std::string id; std::getline(ids, id, '*');) {
+            Node* node = FindNode(std::atoi(id.c_str()));
+            if (node && node->IsSelectable())
+                mView.SelectNode(*node);
+            if (id.find('P') != std::string::npos)
+                mFocusNode = std::atoi(id.c_str());
+        }
+        ShowSelection();
+        SendSelectNode();
+        return true;
+    }
+    case kClickPoint:
+        TakeFocusForAction();
+        if (const auto point = ParsePoint(GetParameter(entry, 0)))
+            SendSelectPoint(*point);
+        return true;
+    case kMoveNode: {
+        TakeFocusForAction();
+        Node* node = FindNode(entry.GetNumber(0));
+        const auto position = ParsePoint(GetParameter(entry, 1));
+        const auto size = ParsePoint(GetParameter(entry, 2));
+        if (node)
+            SendPosSize(*node, position ? &*position : nullptr, size ? &*size : nullptr);
+        UpdateLayout();
+        return true;
+    }
+    default: return false;
+    }
+}
+
+} // namespace client

@@ -1,0 +1,516 @@
+// What people do in the graph viewer: selecting, moving and resizing nodes with the mouse, and walking through them.
+#include "views/pgv/viewer.h"
+
+#include "views/pgv/node_panel.h"
+
+#include "base/input_state.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace client {
+
+namespace {
+
+constexpr uint8_t kNodesAreEditable = 0x20;    // viewer flags
+constexpr uint32_t kSelectsOnPress = 0x4000;   // attribute word
+constexpr uint32_t kReportsNodeHover = 0x8000; // event mask
+constexpr uint32_t kReportsDropPlaces = 0x10000;
+enum DropState : int32_t { kDropForbidden = 1, kDragCancelled = 2 };
+
+using HitOrder = C_Fe__PGVView::HitOrder;
+
+C_Fe__PGVGrafikNode* FirstMarked(const C_Fe__PGVView::Nodes& nodes)
+{
+    const auto found = std::ranges::find_if(nodes, &C_Fe__PGVGrafikNode::IsMarked);
+    return found == nodes.end() ? nullptr : *found;
+}
+
+C_Fe__PGVGrafikNode* FirstSelectable(const C_Fe__PGVView::Nodes& nodes)
+{
+    const auto found = std::ranges::find_if(nodes, &C_Fe__PGVGrafikNode::IsSelectable);
+    return found == nodes.end() ? nullptr : *found;
+}
+
+RECT GetGroupRect(const C_Fe__PGVView& view, const C_Fe__PGVGrafikNode& node)
+{
+    return view.GetCanvas().Project(node.GetGroupMin(), SubtractVector(node.GetGroupMax(), node.GetGroupMin()));
+}
+
+} // namespace
+
+// --- Selection ------------------------------------------------------------------------------------------------------
+
+bool C_Feme_PGV::IsEditable() const
+{
+    return mViewerFlags & kNodesAreEditable && !IsInsideReadOnly();
+}
+
+void C_Feme_PGV::ShowSelection()
+{
+    PlacePanels();
+    Invalidate(FALSE);
+}
+
+void C_Feme_PGV::Select(Node& node)
+{
+    mView.SelectNode(node);
+    mFocusNode = node.GetId();
+    ShowSelection();
+}
+
+void C_Feme_PGV::DeselectAll()
+{
+    if (mView.GetMarkedNodes().empty())
+        return;
+    mView.DeselectAll();
+    mFocusNode = -1;
+    ShowSelection();
+}
+
+// --- Pressing -------------------------------------------------------------------------------------------------------
+
+void C_Feme_PGV::OnLButtonDown(UINT flags, CPoint point)
+{
+    C_Fe_ScrollView::OnLButtonDown(flags, point);
+    if (!IsInsideEnabled())
+        return;
+    if (GetController()->GetFocusedElement() != this)
+        platform::SetFocus(m_hWnd);
+    Press(ToCanvas(point));
+}
+
+void C_Feme_PGV::Press(const POINT& point)
+{
+    mGesture = {};
+    mGesture.start = point;
+    SetCapture();
+    const C_Fe__PGVView::Nodes marked = mView.GetMarkedNodes();
+    Node* atBorder = nullptr;
+    for (Node* node : marked) {
+        const int32_t handle = node->IsSelectable() && IsEditable() ? C_Fe__PGVTracker(mView, *node).HitTest(point)
+                                                                    : C_Fe__PGVTracker::kNone;
+        if (handle == C_Fe__PGVTracker::kMiddle && !atBorder)
+            atBorder = node;
+        if (handle == C_Fe__PGVTracker::kMiddle || handle == C_Fe__PGVTracker::kNone)
+            continue;
+        mGesture.mode = Mode::Resizing;
+        mGesture.node = node->GetId();
+        mGesture.handle = handle;
+        mGesture.from = mGesture.now = node->GetScreenRect();
+        return;
+    }
+
+    const auto hits = mView.HitTest(point, marked.size() > 1 ? HitOrder::SelectedFirst : HitOrder::ByDepth);
+    if (FirstSelectable(hits)) {
+        Node* node = FirstMarked(hits);
+        if (IsCtrlDown() && !IsAltDown() && node) {
+            mView.DeselectNode(*node);
+            mbSelectionChanged = true;
+            return ShowSelection();
+        }
+        const Node* former = node;
+        const bool prefersTop = Reports(kReportsNodeHover) && !IsAltDown();
+        const bool takesNext = !prefersTop && (!node || IsAltDown());
+        if (prefersTop)
+            node = FirstSelectable(hits);
+        else if (takesNext)
+            node = C_Fe__PGVView::PickNextStacked(hits, node);
+        const bool isOnly = marked.size() == 1 && marked.front() == node;
+        mGesture.mode = (isOnly && !prefersTop) || (takesNext && node == former) ? Mode::PressedAgain : Mode::Pressed;
+        return PressNode(*node, point);
+    }
+    if (atBorder) { // it may be the only part that no panel covers
+        mGesture.mode = Mode::Pressed;
+        mGesture.node = atBorder->GetId();
+        return;
+    }
+    DeselectAll();
+    mbSelectionChanged = true;
+    mGesture.mode = Mode::Band;
+}
+
+void C_Feme_PGV::PressNode(Node& node, const POINT& point)
+{
+    if (!node.IsMarked() && !IsCtrlDown())
+        mView.DeselectAll();
+    const bool wasMarked = node.IsMarked();
+    mGesture.node = node.GetId();
+    Select(node);
+    mbSelectionChanged = true;
+    const bool isForControl = !wasMarked && HandClickToPanel(node);
+    if (isForControl || mAttributeWord & kSelectsOnPress)
+        SendSelection(point);
+}
+
+// The click that selects a node also reaches the control under the mouse.
+bool C_Feme_PGV::HandClickToPanel(const Node& node)
+{
+    if (!node.HasPanel())
+        return false;
+    POINT point;
+    GetCursorPos(&point);
+    const HWND control = WindowFromPoint(point);
+    if (!control || control == m_hWnd || !platform::IsChild(m_hWnd, control) ||
+        dynamic_cast<C_Feme_PGVNodeWLPanel*>(CWnd::FromHandlePermanent(control)))
+        return false;
+    EndGesture();
+    MapWindowPoints(0, control, &point, 1);
+    platform::PostMessage(control, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(point.x, point.y));
+    return true;
+}
+
+void C_Feme_PGV::ForwardMouse(HWND from, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    POINT point{static_cast<int16_t>(LOWORD(lParam)), static_cast<int16_t>(HIWORD(lParam))};
+    MapWindowPoints(from, m_hWnd, &point, 1);
+    SendMessage(message, wParam, MAKELPARAM(point.x, point.y));
+}
+
+void C_Feme_PGV::OnRButtonDown(UINT flags, CPoint point)
+{
+    C_Fe_ScrollView::OnRButtonDown(flags, point);
+    if (mGesture.mode != Mode::Idle)
+        return EndGesture();
+    if (!IsInsideEnabled())
+        return;
+    const POINT place = ToCanvas(point);
+    const auto hits = mView.HitTest(place, HitOrder::SelectedFirst);
+    if (Node* node = FirstMarked(hits) ? FirstMarked(hits) : FirstSelectable(hits)) {
+        if (!node->IsMarked() && !IsCtrlDown())
+            mView.DeselectAll();
+        Select(*node);
+    }
+    SendSelectNode();
+    SendSelectPoint(mView.GetCanvas().ToSpace(place));
+    POINT onScreen = point;
+    ClientToScreen(&onScreen);
+    SendMenuRequest(onScreen);
+}
+
+void C_Feme_PGV::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    constexpr int32_t kDoubleClicked = 157;
+    C_Fe_ScrollView::OnLButtonDblClk(flags, point);
+    if (GetProtocol() > 162)
+        BeginEvent(kDoubleClicked);
+}
+
+// --- Moving ---------------------------------------------------------------------------------------------------------
+
+void C_Feme_PGV::OnMouseMove(UINT flags, CPoint point)
+{
+    constexpr int32_t kStillAClick = 4;
+    C_Fe_ScrollView::OnMouseMove(flags, point);
+    if (!IsInsideEnabled())
+        return;
+    const POINT place = ToCanvas(point);
+    if (Reports(kReportsNodeHover)) {
+        TRACKMOUSEEVENT leaving;
+        leaving.dwFlags = TME_LEAVE;
+        leaving.hwndTrack = m_hWnd;
+        TrackMouseEvent(&leaving);
+        const auto hits = mView.HitTest(place, HitOrder::SelectedFirst);
+        SendEnterLeave(hits.empty() ? nullptr : hits.front());
+    }
+    const POINT& start = mGesture.start;
+    switch (mGesture.mode) {
+    case Mode::Idle: break;
+    case Mode::PressedAgain:
+    case Mode::Pressed:
+        if (std::abs(place.x - start.x) < kStillAClick && std::abs(place.y - start.y) < kStillAClick)
+            break;
+        BeginMoving();
+        [[fallthrough]];
+    case Mode::Moving:
+    case Mode::Resizing: Track(place); break;
+    case Mode::Band:
+        SetGhosts({{std::min(start.x, place.x), std::min(start.y, place.y), std::max(start.x, place.x),
+                    std::max(start.y, place.y)}});
+        break;
+    }
+}
+
+// A group moves as a whole, and all that is selected with it; what lies inside another one that moves comes along.
+void C_Feme_PGV::BeginMoving()
+{
+    Node* pressed = FindNode(mGesture.node);
+    mGesture.mode = Mode::Moving;
+    mGesture.handle = C_Fe__PGVTracker::kMiddle;
+    mDropState = 0;
+    if (!pressed || !IsEditable()) {
+        mGesture.node = -1;
+        return;
+    }
+    Node& lead = pressed->FindGroupTop();
+    mGesture.node = lead.GetId();
+    mGesture.from = mGesture.now = lead.GetScreenRect();
+    C_Fe__PGVView::Nodes movers{&lead};
+    for (Node* marked : mView.GetMarkedNodes()) {
+        Node& top = marked->FindGroupTop();
+        const bool comesAnyway =
+            std::ranges::any_of(movers, [&top](const Node* mover) { return top.IsInside(*mover); });
+        if (comesAnyway || lead.IsInside(top))
+            continue;
+        std::erase_if(movers, [&top](const Node* mover) { return mover->IsInside(top); });
+        movers.push_back(&top);
+    }
+    mGesture.movers.clear();
+    for (const Node* mover : movers)
+        mGesture.movers.push_back(mover->GetId());
+}
+
+void C_Feme_PGV::Track(const POINT& point)
+{
+    const Node* node = FindNode(mGesture.node);
+    if (!node)
+        return;
+    if (mDropState == kDragCancelled)
+        return EndGesture();
+    RECT rect = mGesture.from;
+    const LONG dx = point.x - mGesture.start.x;
+    const LONG dy = point.y - mGesture.start.y;
+    const int32_t handle = mGesture.handle;
+    const bool isMove = handle == C_Fe__PGVTracker::kMiddle;
+    const auto isOneOf = [handle](std::initializer_list<int32_t> handles) {
+        return std::ranges::find(handles, handle) != handles.end();
+    };
+    rect.left += isMove || isOneOf({0, 3, 7}) ? dx : 0;
+    rect.right += isMove || isOneOf({1, 2, 5}) ? dx : 0;
+    rect.top += isMove || isOneOf({0, 1, 4}) ? dy : 0;
+    rect.bottom += isMove || isOneOf({2, 3, 6}) ? dy : 0;
+    const SIZE image = mPainter.GetGraphicSize(node->GetFace(mView.GetViewpoint()).image.GetId());
+    const RECT now = C_Fe__PGVTracker(mView, *node).AdjustTrackRect(handle, rect, mGrid, image).value_or(mGesture.from);
+    if (EqualRect(&now, &mGesture.now))
+        return;
+    mGesture.now = now;
+    if (Reports(kReportsDropPlaces))
+        SendDropPossible(point);
+
+    std::vector<RECT> ghosts;
+    if (!isMove)
+        ghosts.push_back(now);
+    for (const int32_t id : mGesture.movers) {
+        if (const Node* mover = FindNode(id)) {
+            RECT ghost = GetGroupRect(mView, *mover);
+            OffsetRect(&ghost, now.left - mGesture.from.left, now.top - mGesture.from.top);
+            ghosts.push_back(ghost);
+        }
+    }
+    SetGhosts(std::move(ghosts));
+}
+
+// Only the lines of the rectangles are painted anew, one by one: the area around them may be large.
+void C_Feme_PGV::SetGhosts(std::vector<RECT> ghosts)
+{
+    const std::vector<RECT> former = std::exchange(mGesture.ghosts, std::move(ghosts));
+    for (const auto* list : {&former, &std::as_const(mGesture.ghosts)}) {
+        for (const RECT& ghost : *list) {
+            for (const RECT& line : {RECT{ghost.left, ghost.top, ghost.right, ghost.top + 1},
+                                     RECT{ghost.left, ghost.bottom - 1, ghost.right, ghost.bottom},
+                                     RECT{ghost.left, ghost.top, ghost.left + 1, ghost.bottom},
+                                     RECT{ghost.right - 1, ghost.top, ghost.right, ghost.bottom}}) {
+                InvalidateCanvas(line);
+                UpdateWindow();
+            }
+        }
+    }
+}
+
+void C_Feme_PGV::EndGesture()
+{
+    SetGhosts({});
+    mGesture = {};
+    if (GetCapture() == this)
+        ReleaseCapture();
+}
+
+void C_Feme_PGV::OnCaptureChanged(CWnd* next)
+{
+    C_Fe_ScrollView::OnCaptureChanged(next);
+    if (next != this && mGesture.mode != Mode::Idle)
+        EndGesture();
+}
+
+void C_Feme_PGV::OnMouseLeave()
+{
+    C_Fe_ScrollView::OnMouseLeave();
+    if (Reports(kReportsNodeHover))
+        SendEnterLeave(nullptr);
+}
+
+BOOL C_Feme_PGV::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    if (hitTest != HTCLIENT || !IsEditable())
+        return C_Fe_ScrollView::OnSetCursor(window, hitTest, message);
+    if (mGesture.mode == Mode::Moving && mDropState == kDropForbidden) {
+        SetCursor(LoadCursor(0, IDC_NO));
+        return TRUE;
+    }
+    const POINT point = GetCursorOnCanvas();
+    for (const Node* node : mView.GetMarkedNodes()) {
+        const int32_t handle = C_Fe__PGVTracker(mView, *node).HitTest(point);
+        if (handle == C_Fe__PGVTracker::kNone || (handle == C_Fe__PGVTracker::kMiddle && node->IsFixedInView()))
+            continue;
+        SetCursor(LoadCursor(0, C_Fe__PGVTracker::GetCursorId(handle)));
+        return TRUE;
+    }
+    return C_Fe_ScrollView::OnSetCursor(window, hitTest, message);
+}
+
+// --- Releasing ------------------------------------------------------------------------------------------------------
+
+void C_Feme_PGV::OnLButtonUp(UINT flags, CPoint point)
+{
+    C_Fe_ScrollView::OnLButtonUp(flags, point);
+    if (mGesture.mode != Mode::Idle)
+        Release(ToCanvas(point));
+}
+
+void C_Feme_PGV::Release(const POINT& point)
+{
+    const S_Gesture gesture = mGesture;
+    const bool isForbidden = mDropState == kDropForbidden;
+    EndGesture();
+    switch (gesture.mode) {
+    case Mode::Band: {
+        if (gesture.ghosts.empty())
+            break;
+        for (Node* node : mView.HitTestRect(gesture.ghosts.front(), IsAltDown())) {
+            if (node->IsSelectable())
+                mView.SelectNode(*node);
+        }
+        ShowSelection();
+        break;
+    }
+    case Mode::PressedAgain:
+    case Mode::Pressed:
+        mGesture.mode = gesture.mode;
+        ReleaseOnNode(point);
+        mGesture = {};
+        break;
+    case Mode::Moving:
+        if (Reports(kReportsDropPlaces))
+            SendDropPossible({-1, -1});
+        if (!isForbidden && !EqualRect(&gesture.from, &gesture.now))
+            MoveNodes(gesture);
+        break;
+    case Mode::Resizing:
+        if (!EqualRect(&gesture.from, &gesture.now))
+            ResizeNodes(gesture);
+        break;
+    case Mode::Idle: break;
+    }
+    if (mbSelectionChanged)
+        SendSelection(point);
+}
+
+// A click without a move narrows the selection, or goes on to the next node of the stack.
+void C_Feme_PGV::ReleaseOnNode(const POINT& point)
+{
+    const auto hits = mView.HitTest(point, HitOrder::ByDepth);
+    const auto& marked = mView.GetMarkedNodes();
+    Node* node = FirstMarked(hits);
+    if (!node || IsCtrlDown())
+        return;
+    if (marked.size() > 1) {
+        mView.DeselectAll();
+        Select(*node);
+    } else if (mGesture.mode == Mode::PressedAgain) {
+        Node* next = C_Fe__PGVView::PickNextStacked(hits, node);
+        if (!next || next == node)
+            return;
+        mView.DeselectAll();
+        mbSelectionChanged = true;
+        Select(*next);
+    }
+}
+
+// All by the same distance, each as far as its limits allow.
+void C_Feme_PGV::MoveNodes(const S_Gesture& gesture)
+{
+    const Node* lead = FindNode(gesture.node);
+    if (!lead)
+        return;
+    C_Point3D position = lead->GetPosition();
+    C_Point3D size = lead->GetSize();
+    mView.GetCanvas().Unproject(gesture.now, position, size);
+    const C_Point3D distance = SubtractVector(position, lead->GetPosition());
+    for (const int32_t id : gesture.movers) {
+        Node* node = FindNode(id);
+        if (!node)
+            continue;
+        C_Point3D target = AddVector(node->GetPosition(), distance);
+        size = node->GetSize();
+        node->ConstrainMove(target, size);
+        SendPosSize(*node, &target, nullptr);
+    }
+    UpdateLayout();
+}
+
+// All that is selected changes by the same amount; with Alt it gets the same size.
+void C_Feme_PGV::ResizeNodes(const S_Gesture& gesture)
+{
+    const Node* lead = FindNode(gesture.node);
+    if (!lead)
+        return;
+    C_Point3D position = lead->GetPosition();
+    C_Point3D size = lead->GetSize();
+    mView.GetCanvas().Unproject(gesture.now, position, size);
+    const C_Point3D moved = SubtractVector(position, lead->GetPosition());
+    const C_Point3D grown = SubtractVector(size, lead->GetSize());
+    for (Node* node : C_Fe__PGVView::Nodes(mView.GetMarkedNodes())) {
+        if (IsAltDown()) {
+            C_Point3D same = node->GetSize();
+            for (int axis = 0; axis < 3; ++axis)
+                same[axis] = grown[axis] != 0 ? size[axis] : same[axis];
+            SendPosSize(*node, nullptr, &same);
+            continue;
+        }
+        C_Point3D from = AddVector(node->GetPosition(), moved);
+        C_Point3D to = AddVector(from, AddVector(node->GetSize(), grown));
+        node->ConstrainEdges(from, to);
+        const C_Point3D newSize = SubtractVector(to, from);
+        SendPosSize(*node, &from, &newSize);
+    }
+    UpdateLayout();
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+void C_Feme_PGV::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key == VK_ESCAPE && mGesture.mode != Mode::Idle)
+        return EndGesture();
+    C_Fe_ScrollView::OnKeyDown(key, repeat, flags);
+}
+
+void C_Feme_PGV::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (character == VK_TAB)
+        return SelectNextNode(IsShiftDown());
+    C_Fe_ScrollView::OnChar(character, repeat, flags);
+}
+
+void C_Feme_PGV::SelectNextNode(bool backwards)
+{
+    const auto& marked = mView.GetMarkedNodes();
+    C_Fe__PGVView::Nodes nodes;
+    std::ranges::copy_if(mView.GetAllNodes(), std::back_inserter(nodes),
+                         [](const Node* node) { return node->IsSelectable() && node->IsShown(); });
+    if (marked.size() > 1 || nodes.empty())
+        return;
+    const size_t count = nodes.size();
+    size_t next = 0;
+    if (!marked.empty()) {
+        const auto current = std::ranges::find(nodes, marked.front());
+        const auto place = static_cast<size_t>(current - nodes.begin());
+        next = current == nodes.end() ? (backwards ? count - 1 : 0) : (place + (backwards ? count - 1 : 1)) % count;
+    }
+    mView.DeselectAll();
+    Select(*nodes[next]);
+    SendSelectNode();
+}
+
+} // namespace client

@@ -1,0 +1,150 @@
+// What people do with the graph viewer, and where its nodes lie.
+
+#include "tests/control/client_run.h"
+
+#include "sample/elements/graph.h"
+#include "views/pgv/viewer.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Graph;
+using sample::S_Event;
+using sample::S_GraphNode;
+using sample::Server;
+
+namespace {
+
+S_Event NextOf(Server& server, int32_t code)
+{
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != code && event.code != -1);
+    return event;
+}
+
+constexpr int32_t kNodesSelected = 143, kMovedOrResized = 324;
+
+Commands ShowGraph(std::vector<S_GraphNode> nodes)
+{
+    return Commands()
+        .Fonts({"Arial 14", "Arial 8"})
+        .Show(Form(100, "Plan")
+                  .Size(700, 500)
+                  .Add(Graph(200, std::move(nodes)).At(0, 0, 700, 500))
+                  .Add(sample::NodePanel(300, 200, 7))
+                  .Add(sample::MaskEdit(301, "Anna").In(300).At(70, 5, 100, 20).Font(2)));
+}
+
+const std::vector<S_GraphNode> kPlan = {
+    {.id = 1, .text = "Order", .x = 40, .y = 400},
+    {.id = 2, .text = "Check", .x = 200, .y = 400},
+    {.id = 7, .text = "", .x = 40, .y = 100, .width = 200, .height = 100},
+};
+
+C_Fe__PGVView::Nodes ReadNodes(C_Fe__PGVView& view, const std::vector<S_GraphNode>& nodes)
+{
+    C_Buffer record;
+    Graph::Nodes(nodes).fields(record);
+    C_Buffer reader = record;
+    int64_t rootId;
+    reader.ReadInt64(rootId);
+    view.GetRoot().ReadRecord(reader);
+    view.Relayout();
+    return view.GetAllNodes();
+}
+
+TEST(Graphs, TellWhatIsSelectedMovedAndResized)
+{
+    const TestStage stage;
+    Server server(ShowGraph(kPlan));
+    ClientRun run(server, 700, 500);
+    ASSERT_TRUE(run.HasStarted());
+    const auto expectPlace = [&](int32_t node, int32_t parts, std::vector<double> values) {
+        const S_Event event = NextOf(server, kMovedOrResized);
+        EXPECT_EQ(event.numbers, (std::vector<int64_t>{node, 0, parts}));
+        for (size_t i = 0; i < values.size(); ++i)
+            EXPECT_EQ(std::stod(event.GetText(i)), values[i]) << i;
+    };
+    Screen().Drag(POINT{80, 80}, POINT{100, 110});
+    expectPlace(1, 4, {60, 370, 0});
+    EXPECT_NE(NextOf(server, kNodesSelected).code, -1);
+    Screen().Drag(POINT{163, 133}, POINT{183, 143}); // at its lower right corner
+    expectPlace(1, 12, {60, 360, 0, 120, 50, 1});
+
+    // The server takes away what is being moved.
+    Screen().Move(POINT{80, 110}).Press().Move(POINT{90, 130});
+    const C_Buffer update = sample::Update(100).Set(200, Graph::Nodes({kPlan[1]})).Write();
+    C_Buffer reader = update;
+    run.Controller().UpdateDialog(reader);
+    Screen().Move(POINT{95, 140}).Release();
+    EXPECT_EQ(dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(200))->GetView().GetAllNodes().size(), 1u);
+    EXPECT_FALSE(run.Controller().FindElement(300)) << "a panel goes with its node";
+}
+
+TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
+{
+    const TestStage stage;
+    Server server(ShowGraph(kPlan));
+    ClientRun run(server, 700, 500);
+    Screen().Click(POINT{150, 315});
+    EXPECT_EQ(GetFocus(), run.Controller().FindElement(301)->GetHwnd());
+    EXPECT_NE(NextOf(server, kNodesSelected).code, -1);
+    Screen().Click(POINT{500, 300});
+    EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd()));
+}
+
+// From every side and with every direction of the axes a node follows the mouse, and a corner that is dragged leaves
+// the opposite one where it is.
+TEST(Graphs, FollowTheMouseFromAllSides)
+{
+    for (int32_t side = 0; side < kViewpoints; ++side) {
+        for (int directions = 0; directions < 8; ++directions) {
+            C_Fe__PGVView view;
+            view.SetViewpoint(side);
+            view.SetAxisDirections({(directions & 1) != 0, (directions & 2) != 0, (directions & 4) != 0});
+            view.SetClientSize({700, 500});
+            const auto* node = ReadNodes(view, {{.id = 1, .text = "", .x = 100, .y = 100, .z = 100}}).front();
+            const C_Fe__PGVTracker tracker(view, *node);
+            const RECT from = node->GetScreenRect();
+            const auto about = [&] { return "side " + std::to_string(side) + ", axes " + std::to_string(directions); };
+
+            RECT moved = from;
+            OffsetRect(&moved, 17, -9);
+            const auto result = tracker.AdjustTrackRect(C_Fe__PGVTracker::kMiddle, moved, {}, {});
+            ASSERT_TRUE(result) << about();
+            EXPECT_TRUE(EqualRect(&*result, &moved)) << about();
+
+            for (int32_t corner = 0; corner < 4; ++corner) {
+                RECT pulled = from;
+                (corner == 0 || corner == 3 ? pulled.left : pulled.right) += corner == 0 || corner == 3 ? -20 : 20;
+                (corner < 2 ? pulled.top : pulled.bottom) += corner < 2 ? -30 : 30;
+                const auto resized = tracker.AdjustTrackRect(corner, pulled, {}, {});
+                EXPECT_TRUE(resized && EqualRect(&*resized, &pulled)) << about() << ", corner " << corner;
+            }
+        }
+    }
+}
+
+TEST(Graphs, PickWhatLiesInFrontAndWalkThroughStacks)
+{
+    C_Fe__PGVView view;
+    view.SetClientSize({700, 500});
+    ReadNodes(view, {{.id = 1, .text = "", .z = 1}, {.id = 2, .text = "", .z = 3}, {.id = 3, .text = "", .z = 2}});
+    const auto hits = view.HitTest({50, 480}, C_Fe__PGVView::HitOrder::ByDepth);
+    std::vector<int32_t> order;
+    C_Fe__PGVGrafikNode* node = nullptr;
+    for (int i = 0; i < 4; ++i) {
+        node = C_Fe__PGVView::PickNextStacked(hits, node);
+        view.DeselectAll();
+        view.SelectNode(*node);
+        order.push_back(node->GetId());
+        EXPECT_EQ(view.GetPaintOrder().front(), node);
+    }
+    EXPECT_EQ(order, (std::vector<int32_t>{2, 3, 1, 2}));
+}
+
+} // namespace
