@@ -4,6 +4,8 @@
 
 #include "base/archive.h"
 
+#include <optional>
+
 namespace sample {
 
 // A box of a graph. It lies in its parent; y grows upwards, and what has the larger z is in front.
@@ -17,6 +19,7 @@ struct S_GraphNode
     double height = 40;
     double z = 0;
     int32_t pictureId = kNone;
+    int16_t font = 1; // of Commands::Fonts; a label's size counts in pixels
     bool isCollapsed = false;
     bool isSelected = false;
     std::string tip;
@@ -60,6 +63,35 @@ public:
         return {0x10000, [nodes](C_Buffer& buffer) { WriteNodes(buffer, nodes); }};
     }
 
+    // The nodes that somebody has selected, the one that was clicked last first. Empty for other events.
+    static std::vector<int32_t> GetSelected(const S_Event& event)
+    {
+        std::vector<int32_t> ids;
+        if (event.code != 143)
+            return ids;
+        const std::string bytes = event.GetText();
+        C_Buffer list = C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
+        for (int32_t id; list.ReadInt32(id) && id != kNone;)
+            ids.push_back(id);
+        return ids;
+    }
+
+    struct S_Moved
+    {
+        int32_t id;
+        double x;
+        double y;
+    };
+    // Where somebody has put a node.
+    static std::optional<S_Moved> GetMoved(const S_Event& event)
+    {
+        constexpr int64_t kHasPlace = 4;
+        if (event.code != 324 || !(event.GetNumber(2) & kHasPlace))
+            return {};
+        return S_Moved{static_cast<int32_t>(event.GetNumber()), std::strtod(event.GetText(0).c_str(), nullptr),
+                       std::strtod(event.GetText(1).c_str(), nullptr)};
+    }
+
 private:
     static void WriteDoubles(C_Buffer& buffer, std::initializer_list<double> values)
     {
@@ -99,7 +131,7 @@ private:
             WriteInt32s(buffer, {0, 0});
             buffer.WriteInt8(0);
             WriteText(buffer, node.text);
-            buffer.WriteInt16(1); // the first of Commands::Fonts
+            buffer.WriteInt16(node.font);
             buffer.WriteInt32(0);
             buffer.WriteBytes("\0\0", 3);
             buffer.WriteInt16(5000); // in the middle, but above what lies in the box
