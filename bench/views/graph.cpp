@@ -1,6 +1,7 @@
 // How long a large graph needs to appear, and one step of dragging a node in it.
 #include "tests/control/client_run.h"
 
+#include "sample/box_picture.h"
 #include "sample/elements/graph.h"
 #include "views/pgv/viewer.h"
 
@@ -15,6 +16,7 @@ namespace {
 
 constexpr int kNodes = 5000;
 constexpr int kColumns = 50;
+constexpr int32_t kPicture = 1001;
 
 std::vector<S_GraphNode> MakeNodes()
 {
@@ -25,7 +27,8 @@ std::vector<S_GraphNode> MakeNodes()
                          .x = i % kColumns * 80.0 + 10,
                          .y = i / kColumns * 40.0 + 10,
                          .width = 70,
-                         .height = 30});
+                         .height = 30,
+                         .pictureId = kPicture});
     return nodes;
 }
 
@@ -33,6 +36,7 @@ Commands ShowGraph(std::vector<S_GraphNode> nodes)
 {
     return Commands()
         .Fonts({"Arial 14"})
+        .Image(kPicture, "box", sample::DrawBox(0xBFD9F2))
         .Show(Form(100, "Plan").Size(1200, 900).Add(sample::Graph(200, std::move(nodes)).At(0, 0, 1200, 900)));
 }
 

@@ -12,7 +12,7 @@ namespace sample {
 struct S_GraphNode
 {
     int32_t id;
-    std::string text;
+    std::string text; // on the picture; a node without one is only a frame
     double x = 0;
     double y = 0;
     double width = 100;

@@ -57,6 +57,7 @@ TEST(Calendars, TellWhatIsPointedAt)
     EXPECT_EQ(NextOf(server, kDateTimeChanged),
               (S_Event{100, 200, kDateTimeChanged, {kMonday.PlusDays(1).ToPacked(), 0}}));
     EXPECT_EQ(NextOf(server, kSelected).GetNumber(), 2);
+    EXPECT_EQ(run.Controller().FindElement(200)->GetTooltipText(), u"<B>19:00-20:00 </B><BR><HR=100%><BR>Dinner");
     Screen().Wait(1000).DoubleClick(dinner);
     EXPECT_EQ(NextOf(server, kDoubleClicked).numbers, (std::vector<int64_t>{kMonday.PlusDays(1).ToPacked(), 2, -1}));
 }

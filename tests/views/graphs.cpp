@@ -36,11 +36,11 @@ Commands ShowGraph(std::vector<S_GraphNode> nodes)
                   .Size(700, 500)
                   .Add(Graph(200, std::move(nodes)).At(0, 0, 700, 500))
                   .Add(sample::NodePanel(300, 200, 7))
-                  .Add(sample::MaskEdit(301, "Anna").In(300).At(70, 5, 100, 20).Font(2)));
+                  .Add(sample::MaskEdit(301, "Anna").In(300).At(70, 5, 100, 20).Font(2).Grows()));
 }
 
 const std::vector<S_GraphNode> kPlan = {
-    {.id = 1, .text = "Order", .x = 40, .y = 400},
+    {.id = 1, .text = "Order", .x = 40, .y = 400, .tip = "What is wanted"},
     {.id = 2, .text = "Check", .x = 200, .y = 400},
     {.id = 7, .text = "", .x = 40, .y = 100, .width = 200, .height = 100},
 };
@@ -69,6 +69,8 @@ TEST(Graphs, TellWhatIsSelectedMovedAndResized)
         for (size_t i = 0; i < values.size(); ++i)
             EXPECT_EQ(std::stod(event.GetText(i)), values[i]) << i;
     };
+    Screen().Move(POINT{80, 80});
+    EXPECT_EQ(run.Controller().FindElement(200)->GetTooltipText(), u"What is wanted");
     Screen().Drag(POINT{80, 80}, POINT{100, 110});
     expectPlace(1, 4, {60, 370, 0});
     EXPECT_NE(NextOf(server, kNodesSelected).code, -1);
@@ -93,6 +95,11 @@ TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
     Screen().Click(POINT{150, 315});
     EXPECT_EQ(GetFocus(), run.Controller().FindElement(301)->GetHwnd());
     EXPECT_NE(NextOf(server, kNodesSelected).code, -1);
+
+    const auto width = [&run] { return run.Controller().FindElement(301)->GetWindowRect().right; };
+    const LONG before = width();
+    Screen().Drag(POINT{243, 350}, POINT{303, 350}); // the right border of the node
+    EXPECT_EQ(width(), before + 60) << "the field grows with its node";
     Screen().Click(POINT{500, 300});
     EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd()));
 }

@@ -1,5 +1,6 @@
 #include "sample/applications/planner/planner.h"
 
+#include "sample/box_picture.h"
 #include "sample/elements/label.h"
 #include "sample/elements/mask_edit.h"
 
@@ -19,6 +20,7 @@ enum Id : int32_t {
     kNotesText = 142,
 };
 constexpr int32_t kFirstStep = 1, kPhase = 50, kNotesNode = 51;
+constexpr int32_t kStepPicture = 1001, kPhasePicture = 1002;
 constexpr size_t kNoStep = ~size_t{0};
 
 } // namespace
@@ -49,8 +51,15 @@ std::vector<S_Appointment> Planner::MakeAppointments() const
 
 std::vector<S_GraphNode> Planner::MakeNodes() const
 {
-    S_GraphNode phase{
-        .id = kPhase, .text = "First week", .x = 10, .y = 130, .width = 330, .height = 330, .z = -1, .font = 2};
+    S_GraphNode phase{.id = kPhase,
+                      .text = "First week",
+                      .x = 10,
+                      .y = 130,
+                      .width = 330,
+                      .height = 330,
+                      .z = -1,
+                      .pictureId = kPhasePicture,
+                      .font = 2};
     for (size_t i = 0; i < mSteps.size(); ++i) {
         const S_Step& step = mSteps[i];
         phase.children.push_back({.id = kFirstStep + static_cast<int32_t>(i),
@@ -58,6 +67,7 @@ std::vector<S_GraphNode> Planner::MakeNodes() const
                                   .x = step.x,
                                   .y = step.y,
                                   .width = 130,
+                                  .pictureId = kStepPicture,
                                   .font = 2,
                                   .isSelected = i == mSelected,
                                   .tip = step.room});
@@ -78,7 +88,12 @@ Commands Planner::Start() const
         .Add(NodePanel(kNotes, kGraph, kNotesNode))
         .Add(Label(141, "Notes").In(kNotes).At(10, 8, 100, 16))
         .Add(MaskEdit(kNotesText, "Order cake").In(kNotes).At(10, 28, 300, 21).Framed());
-    return Commands().Language(kEnglish).Fonts({"Arial 8", "Arial 14"}).Show(form);
+    return Commands()
+        .Language(kEnglish)
+        .Fonts({"Arial 8", "Arial 14"})
+        .Image(kStepPicture, "step", DrawBox(0xBFD9F2))
+        .Image(kPhasePicture, "phase", DrawBox(0xF4F6F8))
+        .Show(form);
 }
 
 void Planner::SelectStep(size_t step, Update& update)

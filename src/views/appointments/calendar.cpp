@@ -2,6 +2,7 @@
 
 #include "forms/element_windows.h"
 #include "forms/shortcuts.h"
+#include "forms/windows/form_tooltip.h"
 
 #include "base/digests.h"
 #include "base/xml_string.h"
@@ -169,6 +170,8 @@ void C_Feme_Termine::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::Border);
+    if (I_FormToolTip* tooltip = GetForm() ? GetForm()->GetToolTip() : nullptr)
+        tooltip->GetWindow().SetToolReshowOnMove(m_hWnd); // each part has a tip of its own
 }
 
 void C_Feme_Termine::Redraw()

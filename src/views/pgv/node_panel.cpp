@@ -32,11 +32,16 @@ void C_Feme_PGVNodeWLPanel::CreateElementWindow()
 
 void C_Feme_PGVNodeWLPanel::Place(const RECT& rect, HWND above, bool shown, bool active)
 {
+    const S_Rect4 former = C_Client__Element::GetWindowRect();
+    const bool hasNewSize =
+        former.right - former.left != rect.right - rect.left || former.bottom - former.top != rect.bottom - rect.top;
     SetOwnRect({rect.left, rect.top, rect.right, rect.bottom});
     SetWindowPos(above, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, SWP_NOACTIVATE);
     mbNodeShown = shown;
     mbActive = active;
     UpdateState();
+    if (hasNewSize)
+        T_WindowContainer::RelayoutTwice(false);
 }
 
 void C_Feme_PGVNodeWLPanel::ApplyStyles(uint32_t oldAttributes)

@@ -211,9 +211,11 @@ bool C_NodePainter::HasHoleAt(const C_Fe__PGVGrafikNode& node, const POINT& inNo
 void C_NodePainter::Paint(HDC dc, const C_Fe__PGVGrafikNode& node)
 {
     const RECT& rect = node.GetScreenRect();
-    if (C_GDIImage* image = GetFaceImage(node))
+    // Without a picture there is nothing to write on.
+    if (C_GDIImage* image = GetFaceImage(node)) {
         image->Draw(dc, rect.left, rect.top);
-    PaintLabel(dc, node);
+        PaintLabel(dc, node);
+    }
     if (node.GetFace(mView.GetViewpoint()).Has(kHasFrame))
         DrawRectFrameFromRect(dc, rect, 0);
 }

@@ -1,5 +1,6 @@
 #include "views/pgv/viewer.h"
 
+#include "forms/windows/form_tooltip.h"
 #include "views/pgv/node_panel.h"
 
 #include "base/digests.h"
@@ -179,6 +180,8 @@ void C_Feme_PGV::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::ClientEdge);
+    if (I_FormToolTip* tooltip = GetForm() ? GetForm()->GetToolTip() : nullptr)
+        tooltip->GetWindow().SetToolReshowOnMove(m_hWnd); // each part has a tip of its own
 }
 
 bool C_Feme_PGV::AttachPanel(C_Feme_PGVNodeWLPanel& panel)
@@ -262,18 +265,31 @@ void C_Feme_PGV::QueryScrollPosition(C_Buffer&, C_Buffer& answer)
     answer.WriteInt32(position.y);
 }
 
+void C_Feme_PGV::FinishScrolling()
+{
+    ScrollToPosition(SnapToLines(GetScrollPosition()));
+    const POINT position = GetScrollPosition();
+    PostHorzScroll(position.x / std::max(ToPixel(mLineSize.x), 1), 0);
+    PostVertScroll(position.y / std::max(ToPixel(mLineSize.y), 1), 0);
+}
+
 void C_Feme_PGV::OnHScroll(UINT code, UINT position, CWnd* bar)
 {
     C_Fe_ScrollView::OnHScroll(code, position, bar);
-    ScrollToPosition(SnapToLines(GetScrollPosition()));
-    PostHorzScroll(GetScrollPosition().x / std::max(ToPixel(mLineSize.x), 1), 0);
+    FinishScrolling();
 }
 
 void C_Feme_PGV::OnVScroll(UINT code, UINT position, CWnd* bar)
 {
     C_Fe_ScrollView::OnVScroll(code, position, bar);
-    ScrollToPosition(SnapToLines(GetScrollPosition()));
-    PostVertScroll(GetScrollPosition().y / std::max(ToPixel(mLineSize.y), 1), 0);
+    FinishScrolling();
+}
+
+BOOL C_Feme_PGV::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
+{
+    const BOOL result = C_Fe_ScrollView::OnMouseWheel(flags, delta, point);
+    FinishScrolling();
+    return result;
 }
 
 void C_Feme_PGV::FollowHorzScroll(int32_t line, int32_t)

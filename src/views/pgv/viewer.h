@@ -61,6 +61,7 @@ protected:
     void OnSize(UINT type, int cx, int cy) override;
     void OnHScroll(UINT code, UINT position, CWnd* bar) override;
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
+    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;
@@ -84,6 +85,7 @@ private:
     void UpdateScrollSizes() override;
     int32_t GetLineSize(const S_AxisMap::S_Axis& axis) const; // 0 without one
     POINT SnapToLines(POINT position) const;
+    void FinishScrolling(); // on a whole line, and the followers come along
     void PlacePanels();
     Node* FindNode(int32_t id) const { return mView.FindNode(id); }
 
