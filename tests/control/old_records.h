@@ -21,6 +21,8 @@ public:
     {
     }
 
+    bool Knows(int32_t since) const { return mProtocol >= since; }
+
     Writer& Int32(std::initializer_list<int32_t> values, int32_t since = 0)
     {
         for (const int32_t value : values) {

@@ -1,0 +1,75 @@
+// A column of a configuration box: its record, and its values by row.
+#pragma once
+
+#include "forms/panel_base.h"
+
+#include "base/archived_values.h"
+
+namespace client {
+
+class C_Fe__KBColumnData : public C_Client__Element
+{
+public:
+    enum Kind : int32_t {
+        kCheckBoxes = 1,
+        kChoices = 2,
+        kNumberChoices = 3,
+        kTextCombos = 4,
+        kNumberCombos = 5,
+        kDates = 6,
+        kTexts = 7,
+        kTexts2 = 8,
+        kNumbers = 9,
+        kSymbols = 10,
+        kLabels = 11,
+        kFramedTexts = 12,
+        kRadioButtons = 13,
+        kSpinNumbers = 14,
+        kAmounts = 17,
+    };
+
+    C_Fe__KBColumnData(C_Buffer& reader, C_Client__Form* form);
+
+    void ReadRecord(C_Buffer& reader, uint32_t groups);
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    CWnd* GetWindow() const override { return GetParentElement() ? GetParentElement()->GetWindow() : nullptr; }
+    int32_t CountRows() const;
+
+protected:
+    enum ColumnGroup : uint32_t {
+        kTitleGroup = 0x10000,
+        kValueGroup = 0x20000,
+        kEmptyTextGroup = 0x100000,
+        kPinnedRowGroup = 0x400000,
+        kSpinGroup = 0x800000,
+    };
+
+    int32_t mKind = 0;
+    C_StringU mTitle;
+    C_StringU mEmptyText;    // in the place of a missing number
+    int32_t mPinnedRow = -1; // sorts first and cannot be changed
+    int32_t mSpinMinimum = 0;
+    int32_t mSpinMaximum = 0x7FFF;
+    bool mbFitsContent = false;
+    bool mbSharesWidth = false;
+    int32_t mColours[3] = {-1, -1, -1};
+    C_LongDifferenceArray mIntegers;
+    C_IntDifferenceArray mFormats;
+    C_DoubleDifferenceArray mNumbers;
+    C_DifferenceMultiStringArray mTexts;
+
+private:
+    enum class Store { None, Integers, Numbers, Texts };
+    Store GetStore() const; // where the values of the kind are
+    void ReadValues(C_Buffer& reader);
+};
+
+class C_Feme_DBSKonfigBoxColumn : public C_Fe__KBColumnData
+{
+public:
+    using C_Fe__KBColumnData::C_Fe__KBColumnData;
+
+    static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
+};
+
+} // namespace client

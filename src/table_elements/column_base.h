@@ -1,0 +1,100 @@
+// What columns of all kinds of tables have in common: their record, and the values of their cells by server row. Those
+// travel as arrays of which only the changed entries come; the cells of the table are a view of them.
+#pragma once
+
+#include "base/archived_values.h"
+
+namespace client {
+
+// What a column shows and how it is edited.
+enum ColumnType : int32_t {
+    kTextColumn = 1,
+    kCheckBoxColumn = 2,
+    kImageColumn = 4,
+    kPlainImageColumn = 8,
+    kImageIdColumn = 16,
+    kTypelessColumn = 32, // each cell says its own type
+    kNumberColumn = 257,
+    kMaskColumn = 258,
+    kDateColumn = 260,
+    kCurrencyColumn = 264,
+    kNumberListColumn = 4097,
+    kMaskListColumn = 4098,
+    kDateListColumn = 4100,
+    kCurrencyListColumn = 4104,
+    kMaskListColumn2 = 4112,
+    kNumberComboColumn = 65537,
+    kMaskComboColumn = 65538,
+    kDateComboColumn = 65540,
+    kCurrencyComboColumn = 65544,
+    kMaskComboColumn2 = 65552,
+    kTreeColumn = 0x100002,
+    kNumberTextColumn = 0x1000004, // numbers that come as texts
+    kListTypes = 0x1000,           // bits: a list to choose from,
+    kComboTypes = 0x10000,         // one to choose from and to type into
+};
+
+class C_Feme_SpalteBase
+{
+public:
+    // The fields of the record behind those of the element.
+    struct S_CreationFields
+    {
+        int32_t position = -1; // among the columns; -1: the last
+        int32_t type = 0;
+        int32_t textFormat = 0;
+        int32_t lineColours[2] = {-1, -1};
+        int32_t lookColour = -1;
+        int32_t options = 7;
+        int32_t margins[4] = {0, 0, 0, 0};
+        uint32_t groups = 0;
+    };
+
+    enum ColumnGroup : uint32_t {
+        kCaptionGroup = 0x10000,
+        kCaptionImageGroup = 0x20000,
+        kTwoCaptionsGroup = 0x40000,
+        kItemsGroup = 0x80000,
+        kExtraValueGroup = 0x100000,
+        kFlagByteGroup = 0x200000,
+        kNumberGroup = 0x400000,
+        kTextGroup = 0x800000,
+        kLongGroup = 0x1000000,
+        kCellStyleGroup = 0x8000000,
+        kRefreshGroup = 0x10000000, // cells make their texts again
+        kStyleSheetGroup = 0x20000000,
+        kCellTypeGroup = 0x40000000,
+        kValueGroups = kFlagByteGroup | kNumberGroup | kTextGroup | kLongGroup,
+    };
+
+    int32_t GetColumnType() const { return mType; }
+    int32_t GetRowCount() const { return mFlagBytes.GetCount(); }
+    const C_FLib__StyleSheet& GetStyleSheet() const { return mStyleSheet; }
+
+protected:
+    // The option word was the height of the element's rectangle once.
+    S_CreationFields ReadCreationFields(C_Buffer& reader, int32_t protocol, int32_t optionsInRect);
+    void ReadColumnGroups(C_Buffer& reader, uint32_t groups, int32_t protocol);
+
+    int32_t mType = 0;
+    int32_t mOptions = 7;
+    C_StringU mCaption;
+    C_StringU mUpperCaption;
+    C_StringU mLowerCaption;
+    int32_t mCaptionImages[3] = {-1, -1, -1};
+    C_StringU mItems; // of a list, one a line
+
+    C_UCharDifferenceArray mFlagBytes; // bit 0: read-only; 6 and 7: what a check box shows
+    C_IntDifferenceArray mExtraValues;
+    C_DoubleDifferenceArray mNumbers;
+    C_DifferenceMultiStringArray mTexts;
+    C_LongDifferenceArray mLongs; // images; levels and flags of tree nodes
+    C_IntDifferenceArray mCellTypes;
+    C_LongDifferenceArrayDME mTextColours;
+    C_LongDifferenceArrayDME mBackColours;
+    C_UShortDifferenceArray mFontIds;
+    C_UShortDifferenceArray mFormatIds;
+    C_FLib__StyleSheet mStyleSheet;
+};
+
+} // namespace client

@@ -1,0 +1,119 @@
+// How single cells and rows of a table look, as the server sends it: for each row entries by column, each with colours,
+// font, borders, a tip, elements shown in the cell. Whatever an entry leaves open is inherited from its row.
+#pragma once
+
+#include "base/difference_arrays.h"
+
+#include <array>
+#include <map>
+#include <memory>
+#include <set>
+
+namespace client {
+
+class C_FLib__WSTI
+{
+public:
+    static constexpr int32_t kInherits = -2;
+    static constexpr int32_t kWholeRow = -1; // the key of the entry that holds for every cell of a row
+
+    enum Flag : uint32_t {
+        kReadOnly = 0x1,
+        kSwitch2 = 0x2,
+        kSwitch3 = 0x4,
+        kSwitch4 = 0x8,
+        kSwitch5 = 0x10,
+        kSwitch6 = 0x20,
+        kHasNodeImages = 0x40,
+        kTextFlag = 0x400,
+        kReadOnlyDefined = 0x800,
+        kSwitch2Defined = 0x1000,
+        kSwitch3Defined = 0x100000,
+        kHasTextColour = 0x400000,
+        kHasBackColour = 0x800000,
+        kHasFont = 0x1000000,
+        kHasFormat = 0x2000000,
+        kHasText = 0x4000000,
+        kHasBorders = 0x8000000,
+        kHasElements = 0x10000000,
+        kSwitch4Defined = 0x20000000, // and the fifth
+    };
+
+    struct S_TreeNodeImages
+    {
+        int32_t colour = static_cast<int32_t>(0xFC000000);
+        int32_t valueA = 0;
+        int32_t valueB = 1;
+        int32_t valueC = 0;
+    };
+
+    using Borders = std::array<int32_t, 4>; // colours, the line's width in bits 24 to 27, of system colours 16 to 19
+
+    // One entry. The getters ask the entry of the whole row, if there is one, for what this one leaves open; -1 when
+    // nobody says anything.
+    class C_FLib__WSTIData
+    {
+    public:
+        int32_t GetTextColor(const C_FLib__WSTIData* row) const { return Find(row, &C_FLib__WSTIData::textColour); }
+        int32_t GetBackColor(const C_FLib__WSTIData* row) const { return Find(row, &C_FLib__WSTIData::backColour); }
+        int32_t GetFontId(const C_FLib__WSTIData* row) const { return Find(row, &C_FLib__WSTIData::fontId); }
+        int32_t GetFormatId(const C_FLib__WSTIData* row) const { return Find(row, &C_FLib__WSTIData::formatId); }
+        const Borders* GetBorders(const C_FLib__WSTIData* row) const;
+        C_StringU GetText(const C_FLib__WSTIData* row) const;
+        bool Has(uint32_t bits) const { return flags & bits; }
+        bool IsEmpty() const;
+
+        int32_t textColour = kInherits;
+        int32_t backColour = kInherits;
+        uint32_t flags = 0;
+        int16_t formatId = kInherits;
+        int16_t fontId = kInherits;
+        int32_t elementIds[2] = {kInherits, kInherits}; // of the selected row, of any other
+        C_MultiString text;
+        std::unique_ptr<Borders> borders;
+        std::unique_ptr<S_TreeNodeImages> nodeImages;
+
+    private:
+        template <class Value> int32_t Find(const C_FLib__WSTIData* row, Value C_FLib__WSTIData::*value) const
+        {
+            if (this->*value != kInherits)
+                return this->*value;
+            return row && row->*value != kInherits ? row->*value : -1;
+        }
+    };
+
+    class C_FLib__WSTIRow
+    {
+    public:
+        void Read(C_Buffer& reader, int32_t protocol);
+        C_FLib__WSTIData& GetEntry(int32_t key) { return entries[key]; } // a new one when there is none
+        const C_FLib__WSTIData* FindEntry(int32_t key) const;
+        bool IsEmpty() const;
+
+        std::map<int32_t, C_FLib__WSTIData> entries; // by column
+        int32_t value = -1;
+    };
+
+    using Rows = std::map<int32_t, C_FLib__WSTIRow>; // by the server's row id
+
+    // True when there is something to apply.
+    bool Read(C_Buffer& reader, int32_t protocol);
+
+    const Rows& GetStyleRows() const { return mRows; }
+    const C_FLib__WSTIRow* GetRow(int32_t row) const;
+    // The entry of a cell, or else that of its row.
+    const C_FLib__WSTIData* FindEntry(int32_t key, int32_t row) const;
+    const C_LongDifferenceArray& GetRowFlags() const { return mRowFlags; } // by server row; bit 0: hidden
+
+    // What the last record took away; each read forgets it.
+    bool WasReset() const { return mbReset; }
+    const std::set<int32_t>& GetDroppedRows() const { return mDroppedRows; }
+
+private:
+    Rows mRows;
+    std::set<int32_t> mDroppedRows;
+    C_LongDifferenceArray mRowFlags;
+    bool mbReset = false;
+};
+
+} // namespace client

@@ -1,0 +1,91 @@
+#include "table_elements/table_base.h"
+
+#include "forms/element.h"
+
+namespace client {
+
+void C_Feme_TabelleBase::ReadCreationFields(C_Buffer& reader, int32_t protocol)
+{
+    const auto read = [&](int32_t since, std::initializer_list<int32_t*> values) {
+        for (int32_t* value : values) {
+            if (protocol >= since)
+                reader.ReadInt32(*value);
+        }
+    };
+    S_TableColours& colours = mSettings.colours;
+    int32_t unused;
+    read(0, {&colours.selectionText, &colours.selectionBack, &colours.inactiveText, &colours.inactiveBack});
+    read(505, {&colours.hotBack, &colours.alternateBack});
+    read(543, {&mSettings.options});
+    read(548, {&colours.dropMarker, &colours.auxMarker});
+    read(609, {&colours.background});
+    read(769, {&mSettings.headerLineColour});
+    read(816, {&mSettings.treeIndent});
+    read(822, {&unused});
+    read(854, {&mSettings.treeImages[0], &mSettings.treeImages[1]});
+    read(909, {&colours.hotText});
+    for (int8_t& margin : mSettings.cellMargins) {
+        if (protocol >= 704)
+            reader.ReadInt8(margin);
+    }
+    read(864, {&mSettings.subtreeGap});
+    read(866, {&unused});
+}
+
+void C_Feme_TabelleBase::ReadColorUpdate(C_Buffer& reader, int32_t protocol)
+{
+    constexpr int32_t kUnchanged = static_cast<int32_t>(0xFC000000);
+    S_TableColours colours;
+    if (!reader.ReadInt32(colours.selectionText) || colours.selectionText == kUnchanged)
+        return;
+    for (int32_t* colour : {&colours.selectionBack, &colours.inactiveText, &colours.inactiveBack, &colours.hotBack,
+                            &colours.alternateBack, &colours.dropMarker, &colours.auxMarker})
+        reader.ReadInt32(*colour);
+    if (protocol >= 609)
+        reader.ReadInt32(colours.background);
+    if (protocol >= 769)
+        reader.ReadInt32(mSettings.headerLineColour);
+    if (protocol >= 909)
+        reader.ReadInt32(colours.hotText);
+    reader.ReadInt32Or(0); // used by nobody
+    mSettings.colours = colours;
+}
+
+void C_Feme_TabelleBase::ReadTableGroups(C_Buffer& reader, uint32_t groups, int32_t protocol)
+{
+    if (groups == kAllGroups)
+        ReadCreationFields(reader, protocol);
+    if (groups & kRowCountGroup) {
+        constexpr int32_t kMostRows = 10'000'000;
+        mSettings.rowCount = std::clamp(reader.ReadInt32Or(0), 0, kMostRows);
+        mPending |= kRowCountChanged;
+    }
+    if (groups & kGroupingGroup)
+        mSettings.isGrouped = reader.ReadBoolOr(false);
+    if (groups & kSelectionGroup) {
+        mSelection.ReadNested(reader);
+        mPending |= kSelectionArrived;
+    }
+    if (groups & kSortGroup && protocol >= 210) {
+        reader.ReadInt32(mSortRequest.column);
+        mSortRequest.direction = reader.ReadInt32Or(0);
+        if (protocol >= 217)
+            reader.ReadInt32(mSortRequest.secondColumn);
+        if (protocol >= 231)
+            reader.ReadInt32(mSortRequest.secondDirection);
+    }
+    if (groups & kStyleDataGroup && protocol >= 221 && C_FLib__WSTI::Read(reader, protocol))
+        mPending |= kStylesArrived;
+    if (groups & kFontGroup && protocol >= 514) {
+        for (uint16_t& font : mSettings.selectionFonts)
+            font = reader.ReadUInt16Or(0xFFFF);
+    }
+    if (groups & kColourSchemeGroup && protocol >= 553)
+        ReadColorUpdate(reader, protocol);
+    if (groups & kColumnOrderGroup && protocol >= 603) {
+        mColumnOrder.clear();
+        reader.ReadList(4, [&] { mColumnOrder.push_back(reader.ReadInt32Or(-1)); });
+    }
+}
+
+} // namespace client

@@ -1,0 +1,100 @@
+// The nodes of a tree as the server sends them: one record for the whole tree, in which each node says what changed of
+// it and names its children by their keys. A node that is named again stays the same, wherever it moves.
+#pragma once
+
+#include "base/buffer.h"
+#include "base/containers.h"
+
+#include <cmath>
+#include <limits>
+#include <memory>
+#include <vector>
+
+namespace client {
+
+// What a record says about the look of a node or a cell; kUnchanged leaves it alone.
+struct S_NodeLook
+{
+    static constexpr int32_t kUnchanged = -2;
+
+    void Read(C_Buffer& reader, int32_t protocol);
+
+    int32_t fontId = -1;
+    int32_t formatId = -1;
+    int32_t textColour = -1;
+    int32_t backColour = -1;
+};
+
+// A cell beside the node, in one of the other columns.
+struct S_NodeCell
+{
+    enum Kind : uint8_t {
+        kNothing = 0,
+        kText = 1,
+        kInteger = 2,
+        kNumber = 3,
+        kDate = 4,
+        kCurrency = 5,
+        kInteger2 = 7,
+        kShownNumber = 8, // with the text that shows it
+        kImage = 9,
+    };
+
+    void Read(C_Buffer& reader, int32_t protocol); // leaves it alone when nothing came for it
+
+    S_NodeLook look;
+    uint8_t kind = kNothing;
+    bool isReadOnly = false;
+    int32_t extraValue = -1;
+    int32_t tag = 0;
+    int32_t imageId = -1;
+    double value = std::numeric_limits<double>::quiet_NaN();
+    C_StringU text;
+};
+
+class C_Fe__TreeNode : public C_LibID
+{
+public:
+    enum State : uint32_t { kExpanded = 0x4000000, kChildrenOnServer = 0x8000000 };
+
+    // What a record is read with.
+    struct S_Reading
+    {
+        C_Buffer& reader;
+        int32_t protocol;
+        int32_t cellCount;
+        int32_t lastNumber = -2; // the root becomes -1, the nodes below it 0, 1, 2 ... as they come
+        int32_t depth = 0;
+    };
+
+    explicit C_Fe__TreeNode(int32_t key, C_Fe__TreeNode* parent = nullptr)
+        : C_LibID(key)
+        , mParent(parent)
+    {
+    }
+
+    // False where the record ends too early, or nodes lie too deep in each other.
+    bool ReadFromServer(S_Reading& reading);
+
+    C_Fe__TreeNode* GetParent() const { return mParent; }
+    int32_t GetChildCount() const { return static_cast<int32_t>(mChildren.size()); }
+    C_Fe__TreeNode& GetChild(int32_t index) const { return *mChildren[static_cast<size_t>(index)]; }
+
+    C_StringU text;
+    S_NodeLook look;
+    int32_t images[2] = {-1, -1}; // beside the text; in its place in trees that have marks
+    uint32_t state = 0;
+    int32_t number = -1;   // in reading order: the id in events
+    int32_t lookupId = -1; // the id in style data
+    std::vector<S_NodeCell> cells;
+
+private:
+    bool ReadOwnFields(S_Reading& reading, uint32_t flags);
+    bool ReadChildren(S_Reading& reading);
+    bool ReadNamedChildren(S_Reading& reading);
+
+    C_Fe__TreeNode* mParent;
+    std::vector<std::unique_ptr<C_Fe__TreeNode>> mChildren;
+};
+
+} // namespace client
