@@ -7,10 +7,19 @@ static void WritePanelFields(Writer& record)
     record.Int32({-1, -1, -1, 0}).Int16({0, 0}, 851);
 }
 
+static void WriteGroupFields(Writer& record)
+{
+    WritePanelFields(record);
+    record.Int32({0});
+}
+
 std::span<const S_KindRecord> GetContainerKinds()
 {
     static constexpr S_KindRecord kKinds[] = {
         {COM_CreatePanel, 0, WritePanelFields},
+        {COM_CreateGroupboxPanel, 0, WriteGroupFields},
+        {COM_CreateGroupboxV12, 0, WriteGroupFields},
+        {COM_CreateGroupboxV12Border, COM_CreateGroupboxV12, [](Writer& record) { record.Text("Delivery"); }, false},
         {COM_CreateRegister, 0,
          [](Writer& record) {
              WritePanelFields(record);

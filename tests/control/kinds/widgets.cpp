@@ -21,6 +21,8 @@ std::span<const S_KindRecord> GetWidgetKinds()
          }},
         {COM_CreateRadioButton, 0, WriteRadioFields},
         {COM_CreateToggleButton, 0, WriteRadioFields},
+        {COM_TD_CreateSwitchBox, 0, WriteRadioFields},
+        {COM_CreateUploadWidget, 0, [](Writer&) {}},
         {COM_CreatePushButton, 0,
          [](Writer& record) {
              record.Int32({0, 0, 0, 0}, 906).Int32({0}).Text("Save").Int32({-1});
@@ -38,7 +40,10 @@ std::span<const S_KindRecord> GetWidgetKinds()
              record.OldMenu().Int32({-1, -1, -1, -1, -1, kNotSet});
          }},
         {COM_CreateToolbarWidget, 0, [](Writer& record) { record.OldMenu().Int16({0}).Int32({-1}, 805); }},
-        {COM_CreateRibbonWidget, 0, [](Writer& record) { record.OldMenu().Int32({-1, -1, -1, -1, 0}); }},
+        {COM_CreateRibbonWidget, 0,
+         [](Writer& record) {
+             record.OldMenu().Int32({-1, -1, -1, -1, 0});
+         }},
         {COM_CreateVRML, 0,
          [](Writer& record) {
              record.Int32({0, 0, 0}).Int16({1}).Int32({0}).Name(0).Name(0);
