@@ -1,6 +1,6 @@
 #include "sample/record.h"
 
-#include "base/difference_arrays.h"
+#include "base/archived_values.h"
 #include "platform/system/code_pages.h"
 
 namespace sample {
@@ -21,6 +21,18 @@ void WriteInt32s(C_Buffer& buffer, std::initializer_list<int32_t> values)
 {
     for (const int32_t value : values)
         buffer.WriteInt32(value);
+}
+
+void WriteContainerFields(C_Buffer& buffer, int32_t designWidth, int32_t designHeight, int32_t bars)
+{
+    WriteInt32s(buffer, {designWidth, designHeight, bars, 0});
+    buffer.WriteInt16(0);
+    buffer.WriteInt16(0);
+}
+
+void WriteEmptyStyleSheet(C_Buffer& buffer)
+{
+    C_FLib__StyleSheet().WriteNested(buffer);
 }
 
 void WriteDifferences(C_Buffer& buffer, const std::vector<int32_t>& values)

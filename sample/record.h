@@ -29,6 +29,10 @@ struct S_Change
 C_StringU Text(std::string_view utf8);
 void WriteText(C_Buffer& buffer, std::string_view utf8);
 void WriteInt32s(C_Buffer& buffer, std::initializer_list<int32_t> values);
+// What containers begin with: the size for which their content was made, the bars that scroll it, and no snap points.
+void WriteContainerFields(C_Buffer& buffer, int32_t designWidth = kNone, int32_t designHeight = kNone,
+                          int32_t bars = kNone);
+void WriteEmptyStyleSheet(C_Buffer& buffer);
 void WriteDifferences(C_Buffer& buffer, const std::vector<int32_t>& values);
 // Joins the values of one record to another.
 void Append(C_Buffer& target, const C_Buffer& values);

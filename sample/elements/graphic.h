@@ -26,9 +26,7 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {kNone, kNone, kNone, 0});
-        buffer.WriteInt16(0);
-        buffer.WriteInt16(0);
+        WriteContainerFields(buffer);
         WriteInt32s(buffer, {mPictureId, kNone, kNone});
     }
 

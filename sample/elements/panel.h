@@ -25,9 +25,7 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {kNone, kNone, static_cast<int32_t>(mBars), 0});
-        buffer.WriteInt16(0); // no snap points
-        buffer.WriteInt16(0);
+        WriteContainerFields(buffer, kNone, kNone, static_cast<int32_t>(mBars));
     }
 
 private:

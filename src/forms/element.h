@@ -305,6 +305,7 @@ public:
 protected:
     enum class FrameStyle { None, Border, ClientEdge };
     void ApplyWindowStyles(FrameStyle frameStyle);
+    virtual bool ShowsWindow() const { return IsShown(); } // pages behind the current one do not
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnExStyleChanged(uint32_t oldExStyle) override;
 

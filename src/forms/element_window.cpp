@@ -88,7 +88,7 @@ void C_Client__Element::ApplyWindowStyles(FrameStyle frameStyle)
     const auto oldExStyle = static_cast<DWORD>(GetWindowLong(window, GWL_EXSTYLE));
 
     DWORD style = WS_CHILD | WS_CLIPSIBLINGS | mExtraWindowStyle | (oldStyle & (WS_HSCROLL | WS_VSCROLL));
-    if (IsShown() && !IsInHiddenContainer(*this))
+    if (ShowsWindow() && !IsInHiddenContainer(*this))
         style |= WS_VISIBLE;
     else
         style &= ~WS_VISIBLE;

@@ -62,7 +62,7 @@ public:
 
     // --- Layout ---
 
-    SIZE GetDesignSize() const;
+    virtual SIZE GetDesignSize() const;
     int32_t GetSizeMode() const { return mSizeMode; }
     S_PanelLayoutData& GetLayoutData(); // made when there is none, or when it is stale
     void NoteResize()

@@ -6,6 +6,21 @@ namespace client {
 
 namespace {
 
+// A tab control is a stop of its own, and what is in its page comes behind it.
+bool IsBeforeContent(const C_Client__Element& element)
+{
+    return element.GetContainerKind() == ContainerKind::TabControl;
+}
+
+// Pages behind the current one are not on the way.
+bool IsOnWay(const C_Client__Element& container, TabFilter filter)
+{
+    if (filter == TabFilter::All)
+        return true;
+    return container.IsShown() &&
+           (!container.Is(kTabPage) || GetWindowLong(container.GetHwnd(), GWL_STYLE) & WS_VISIBLE);
+}
+
 // What counts as one stop, whatever is in it.
 bool IsLeaf(const C_Client__Element& element)
 {
@@ -34,11 +49,16 @@ C_Client__Element* FindFrom(const C_Client__PanelBase& container, int32_t index,
         if (IsLeaf(child)) {
             if (IsAccepted(child, filter))
                 return &child;
-        } else if (filter == TabFilter::All || child.IsShown()) {
+        } else if (IsOnWay(child, filter)) {
+            const bool isStop = IsBeforeContent(child) && IsAccepted(child, filter);
+            if (isStop && step > 0)
+                return &child;
             const C_Client__PanelBase& panel = *child.AsPanel();
             if (C_Client__Element* found =
                     FindFrom(panel, step > 0 ? 0 : panel.GetChildren().GetCount() - 1, step, filter))
                 return found;
+            if (isStop)
+                return &child;
         }
     }
     return nullptr;
@@ -63,17 +83,21 @@ C_Client__Element* C_Client__PanelBase::FindLast(const C_Client__PanelBase& cont
 
 C_Client__Element* C_Client__PanelBase::FindBeside(C_Client__Element& element, int32_t step, TabFilter filter)
 {
-    if (const C_Client__PanelBase* panel = element.AsPanel()) {
+    C_Client__Element* from = &element;
+    if (step < 0 && element.Is(kTabPage) && element.GetParentElement())
+        from = element.GetParentElement(); // whose tab has the keyboard for the page
+    if (const C_Client__PanelBase* panel = element.AsPanel(); panel && (step > 0 || !IsBeforeContent(*from))) {
         if (C_Client__Element* inside = FindFromEnd(*panel, step, filter))
             return inside;
     }
-    C_Client__Element* from = &element;
-    for (C_Client__PanelBase* container = element.GetParentElement(); container;
+    for (C_Client__PanelBase* container = from->GetParentElement(); container;
          container = container->GetParentElement()) {
         if (C_Client__Element* found = FindFrom(*container, container->IndexOfChild(from) + step, step, filter))
             return found;
         if (container->mbTabWraps)
             return from == &element ? FindFromEnd(*container, step, filter) : nullptr;
+        if (step < 0 && IsBeforeContent(*container) && IsAccepted(*container, filter))
+            return container;
         from = container;
     }
     return nullptr;

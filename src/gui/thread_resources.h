@@ -32,6 +32,13 @@ enum class TreeBox { Collapsed, Expanded, CollapsedDisabled, ExpandedDisabled };
 // Small pictures that widgets share, by their numbers among the resources.
 enum class WidgetPicture : uint16_t {
     DropDownArrow = 804,
+    AllTabs = 805,
+    TabsLeft = 806,
+    TabsRight = 807,
+    NoTabsLeft = 808,
+    NoTabsRight = 809,
+    TabClose = 811,
+    TabCloseHot = 812,
     DropDownArrowDisabled = 813,
     SortedUp = 824, // the server may replace these four
     SortedDown = 825,

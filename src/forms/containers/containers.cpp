@@ -19,8 +19,8 @@ void RegisterContainers()
         {COM_CreateGroupboxV12, C_Feme_GroupboxV12::Create, ContainerKind::Panel},
         {COM_CreateGroupboxV12Border, C_Feme_GroupboxV12Border::Create, ContainerKind::None,
          kNeverFocused | kStaysWithPanel},
-        {COM_CreateRegister, CreateElement<C_Feme_Register>, ContainerKind::TabControl, kOneTabStop},
-        {COM_CreateRegisterSeite, C_Feme_Registerseite::Create, ContainerKind::Panel, kTabPage},
+        {COM_CreateRegister, CreateElement<C_Feme_Register>, ContainerKind::TabControl},
+        {COM_CreateRegisterSeite, C_Feme_Registerseite::Create, ContainerKind::Panel, kTabPage | kFixedPlaces},
         {COM_CreateSplitter, C_Feme_Splitter::Create, ContainerKind::Splitter, kNeverFocused},
         // Splitters make their panes themselves.
         {COM_CreateSplitterPane, nullptr, ContainerKind::Panel, kStaysWithPanel},

@@ -1,14 +1,52 @@
 #include "forms/containers/tab_control.h"
 
+#include "base/digests.h"
+#include "base/xml_string.h"
+
+#include "platform/controls/tab.h"
 #include "platform/system/system_values.h"
+
+#include <algorithm>
 
 namespace client {
 
+namespace {
+
+enum TabAttribute : uint32_t {
+    kAtBottom = 0x1000,
+    kSeveralRows = 0x2000,
+    kEqualWidths = 0x4000,
+    kReportsNoNewPages = 0x10000,
+    kMadeOfPictures = 0x40000,
+    kHasMenu = 0x80000,
+    kHidesFocus = 0x1000000,
+};
+
+} // namespace
+
+// --- Birth and records ----------------------------------------------------------------------------------------------
+
 C_Feme_Register::C_Feme_Register(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+    : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
 {
     ReadChildAttributes(reader);
     ReadPanelExtras(kAllGroups, reader);
+    GetController()->RegisterNewElement(this); // and stays there: pages change with every exchange
+}
+
+C_Feme_Register::~C_Feme_Register() = default;
+
+void C_Feme_Register::CreateElementWindow()
+{
+    if (mAttributeWord & kMadeOfPictures) {
+        CreateWindowOfClass(nullptr, 0, GetId());
+        mStrip = std::make_unique<C_Gui_TabControl>(*this, *this);
+        return;
+    }
+    DWORD style = TCS_OWNERDRAWFIXED | TCS_FOCUSONBUTTONDOWN;
+    style |= mAttributeWord & kAtBottom ? TCS_BOTTOM : 0;
+    style |= mAttributeWord & kSeveralRows ? TCS_MULTILINE : 0;
+    CreateWindowOfClass(u"SysTabControl32", style, GetId());
 }
 
 void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -20,7 +58,7 @@ void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kPageGroup) {
         reader.ReadInt32(mRequestedPage);
         if (protocol >= 707 && reader.ReadBoolOr(false))
-            mUnreportedPages.push_back(mRequestedPage);
+            mUnreported.push_back(mRequestedPage);
     }
     if (groups & kStyleSheetGroup && protocol >= 504)
         mStyleSheet.ReadNested(reader);
@@ -28,7 +66,343 @@ void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
         const int32_t widths = reader.ReadInt32Or(-1);
         mMinimumTabWidth = static_cast<int16_t>(widths & 0xFFFF);
         mMaximumTabWidth = static_cast<int16_t>(widths >> 16);
+        if (mStrip)
+            mStrip->SetTabWidths(mMinimumTabWidth, mMaximumTabWidth);
     }
+}
+
+void C_Feme_Register::ApplyStyles(uint32_t oldAttributes)
+{
+    T_WindowContainer::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::None);
+    if (!mStrip)
+        return;
+    mStrip->SetLook({.atBottom = (mAttributeWord & kAtBottom) != 0,
+                     .framed = (mAttributeWord & kColouredFrame) != 0,
+                     .equalWidths = (mAttributeWord & kEqualWidths) != 0,
+                     .hasMenu = (mAttributeWord & kHasMenu) != 0,
+                     .hidesFocus = (mAttributeWord & kHidesFocus) != 0});
+    LayoutPages();
+}
+
+bool C_Feme_Register::HasSystemLook() const
+{
+    return !mStrip && mAttributeWord & kPlainFrame;
+}
+
+bool C_Feme_Register::UpdateFont()
+{
+    ApplyFont(C_Client__Element::GetFont(), nullptr);
+    if (mStrip)
+        mStrip->Refresh();
+    LayoutPages();
+    QueueRedraw();
+    return false;
+}
+
+// --- Pages ----------------------------------------------------------------------------------------------------------
+
+C_Feme_Register::Pages C_Feme_Register::GetPages() const
+{
+    Pages pages;
+    for (C_Client__Element* child : GetChildren()) {
+        if (auto* page = dynamic_cast<C_Feme_Registerseite*>(child))
+            pages.push_back(page);
+    }
+    return pages;
+}
+
+int32_t C_Feme_Register::TabOf(const C_Feme_Registerseite* page) const
+{
+    const auto found = std::ranges::find(mTabs, page);
+    return found == mTabs.end() ? -1 : static_cast<int32_t>(found - mTabs.begin());
+}
+
+C_Feme_Registerseite* C_Feme_Register::FindPageByCaption(const C_StringU& caption) const
+{
+    const Pages pages = GetPages();
+    const auto found = std::ranges::find_if(
+        pages, [&](const C_Feme_Registerseite* page) { return page->GetCaption().CompareNoCase(caption) == 0; });
+    return found == pages.end() ? nullptr : *found;
+}
+
+void C_Feme_Register::OnPageCreated(const C_Feme_Registerseite& page)
+{
+    if (mAttributeWord & kReportsNoNewPages)
+        mUnreported.push_back(page.GetId());
+    LayoutPages();
+}
+
+// The page goes, or moves into another control.
+int32_t C_Feme_Register::RemoveChild(C_Client__Element* child)
+{
+    const int32_t index = T_WindowContainer::RemoveChild(child);
+    const auto isChild = [child](const C_Feme_Registerseite* page) {
+        return static_cast<const C_Client__Element*>(page) == child;
+    };
+    const auto found = std::ranges::find_if(mTabs, isChild);
+    if (found == mTabs.end() || IsDetached())
+        return index;
+    const auto tab = static_cast<size_t>(found - mTabs.begin());
+    const bool wasCurrent = *found == mCurrentPage;
+    if (*found == mHotPage)
+        mHotPage = nullptr;
+    mTabs.erase(found);
+    mbTabsChanged = true;
+    if (wasCurrent)
+        mCurrentPage = nullptr;
+    ShowTabs();
+    if (wasCurrent && !mTabs.empty())
+        SelectPage(mTabs[tab ? tab - 1 : 0]);
+    return index;
+}
+
+// A page that is shown again stands behind those that were before it.
+void C_Feme_Register::FindPlaces()
+{
+    const Pages pages = GetPages();
+    for (size_t i = 0; i < pages.size(); ++i) {
+        if (!pages[i]->ComesBack())
+            continue;
+        pages[i]->SetComesBack(false);
+        int32_t place = 0;
+        for (size_t before = i; before-- > 0 && place == 0;)
+            place = pages[before]->GetTabIndex() + 1;
+        for (C_Feme_Registerseite* page : pages) {
+            if (page->GetTabIndex() >= place)
+                page->SetTabIndex(page->GetTabIndex() + 1);
+        }
+        pages[i]->SetTabIndex(place);
+    }
+}
+
+// By the server's numbers; pages without one, or with one that is taken, stand behind them.
+void C_Feme_Register::MakeTabs()
+{
+    FindPlaces();
+    Pages unnumbered;
+    mTabs.clear();
+    for (C_Feme_Registerseite* page : GetPages()) {
+        if (!page->IsVisible())
+            continue;
+        const auto isTaken = [page](const C_Feme_Registerseite* other) {
+            return other->GetTabIndex() == page->GetTabIndex();
+        };
+        const bool hasPlace = page->GetTabIndex() >= 0 && std::ranges::none_of(mTabs, isTaken);
+        (hasPlace ? mTabs : unnumbered).push_back(page);
+    }
+    std::ranges::sort(mTabs, {}, &C_Feme_Registerseite::GetTabIndex);
+    mTabs.insert(mTabs.end(), unnumbered.begin(), unnumbered.end());
+    for (size_t i = 0; i < mTabs.size(); ++i)
+        mTabs[i]->SetTabIndex(static_cast<int32_t>(i));
+    ShowTabs();
+}
+
+void C_Feme_Register::ShowTabs()
+{
+    if (mStrip) {
+        mStrip->SetPages({mTabs.begin(), mTabs.end()});
+        mStrip->SetCurrentTab(TabOf(mCurrentPage));
+    } else {
+        SetRedraw(FALSE);
+        DeleteAllItems();
+        for (const C_Feme_Registerseite* page : mTabs) {
+            const C_StringU text = page->GetCaption().ConcatText(u" ");
+            InsertItem(GetItemCount(), text.GetText(), page->HasTabIcon() ? 0 : -1);
+        }
+        SetCurSel(TabOf(mCurrentPage));
+        SetRedraw(TRUE);
+    }
+    LayoutPages();
+    Invalidate(FALSE);
+}
+
+// --- The end of an exchange -----------------------------------------------------------------------------------------
+
+void C_Feme_Register::OnCreated(bool)
+{
+    // The one beside a page that was hidden, as long as it is known where that stood.
+    if (mCurrentPage && !mCurrentPage->IsVisible())
+        SelectNextPage(1, true);
+    if (std::exchange(mbTabsChanged, false))
+        MakeTabs();
+    if (const int32_t id = std::exchange(mRequestedPage, -1); id != -1) {
+        auto* page = dynamic_cast<C_Feme_Registerseite*>(GetController()->FindElement(id));
+        if (page && TabOf(page) >= 0) {
+            SelectPage(page);
+            if (mLastReported != id)
+                SendTabSelect(*page);
+        }
+    }
+    if (!mCurrentPage && !mTabs.empty())
+        SelectNextPage(1, true);
+    mLastReported = -1;
+    mUnreported.clear();
+}
+
+void C_Feme_Register::ShowPage(C_Feme_Registerseite* page)
+{
+    C_Feme_Registerseite* const former = std::exchange(mCurrentPage, page);
+    if (page) {
+        page->RecalcFormGeometry(true);
+        page->ShowOrHide();
+        page->BringWindowToTop();
+    }
+    if (former && former != page)
+        former->ShowOrHide();
+    Invalidate(FALSE);
+}
+
+void C_Feme_Register::SelectTabOf(const C_Feme_Registerseite* page)
+{
+    if (mStrip)
+        mStrip->SetCurrentTab(TabOf(page));
+    else
+        SetCurSel(TabOf(page));
+    Invalidate(FALSE);
+}
+
+void C_Feme_Register::SelectPage(C_Feme_Registerseite* page)
+{
+    SelectTabOf(page);
+    ShowPage(page);
+}
+
+// The nearest page that can be used, and the server hears of it. Without one the first page shows up.
+void C_Feme_Register::SelectNextPage(int32_t step, bool wraps)
+{
+    const auto count = static_cast<int32_t>(mTabs.size());
+    const int32_t current = TabOf(mCurrentPage);
+    for (int32_t i = 1; i <= count; ++i) {
+        int32_t tab = current + i * step;
+        if (tab < 0 || tab >= count) {
+            if (!wraps)
+                return;
+            tab = ((tab % count) + count) % count;
+        }
+        C_Feme_Registerseite* page = mTabs[static_cast<size_t>(tab)];
+        if (page == mCurrentPage || !page->IsVisible() || !page->IsInsideEnabled())
+            continue;
+        SelectPage(page);
+        SendTabSelect(*page);
+        return;
+    }
+    if (!mCurrentPage && count)
+        SelectPage(mTabs.front());
+}
+
+void C_Feme_Register::ChoosePage(C_Feme_Registerseite& page)
+{
+    const I_MainFrame* frame = GetController()->GetMainFrame();
+    const bool isOffline = frame && frame->IsOffline();
+    if (!page.IsInsideEnabled())
+        return SelectPage(mCurrentPage);
+    // An empty page waits for what the server puts into it.
+    if (page.GetChildren().IsEmpty() && !isOffline) {
+        mRequestedPage = page.GetId();
+        SelectTabOf(&page);
+    } else {
+        SelectPage(&page);
+        UpdateWindow();
+    }
+    page.OnFocusChange(nullptr);
+    if (isOffline)
+        return;
+    mLastReported = page.GetId();
+    SendTabSelect(page);
+}
+
+void C_Feme_Register::SendTabSelect(const C_Feme_Registerseite& page)
+{
+    if (std::ranges::count(mUnreported, page.GetId()))
+        return;
+    if (C_Buffer* event = BeginEvent(COM_Reg_TabSelect))
+        event->WriteInt32(page.GetId());
+}
+
+void C_Feme_Register::SendPageClose(const C_Feme_Registerseite& page) const
+{
+    if (C_Buffer* event = BeginEvent(COM_RequestCloseDialog))
+        event->WriteInt32(page.GetId());
+}
+
+// --- Layout ---------------------------------------------------------------------------------------------------------
+
+RECT C_Feme_Register::GetPageArea(const RECT& client) const
+{
+    constexpr int32_t kSmallest = 4;
+    constexpr int32_t kMore = 2; // than the system leaves
+    if (mStrip)
+        return mStrip->GetPageArea(client);
+    if (client.right < kSmallest || client.bottom < kSmallest)
+        return {};
+    RECT area = client;
+    AdjustRect(FALSE, &area);
+    if (mAttributeWord & kAtBottom) {
+        area.top -= kMore;
+        area.bottom -= kMore;
+    }
+    if (!HasSystemLook()) {
+        area.left -= kMore;
+        area.right += kMore;
+        area.bottom += kMore;
+    }
+    return {area.left, area.top, std::max(area.left, area.right), std::max(area.top, area.bottom)};
+}
+
+void C_Feme_Register::LayoutPages()
+{
+    if (!m_hWnd)
+        return;
+    const RECT area = GetPageArea(ClientRect());
+    for (C_Feme_Registerseite* page : GetPages())
+        page->SetWindowRect({area.left, area.top, area.right, area.bottom}, true, true);
+}
+
+void C_Feme_Register::OnSize(UINT type, int cx, int cy)
+{
+    T_WindowContainer::OnSize(type, cx, cy);
+    if (mStrip)
+        mStrip->Refresh();
+    NoteResize();
+    if (cx > 0 && cy > 0)
+        LayoutPages();
+}
+
+void C_Feme_Register::UpdateChildren(bool all)
+{
+    if (!mCurrentPage)
+        return;
+    mCurrentPage->RelayoutTwice(all);
+    mCurrentPage->OnResized();
+}
+
+// --- What others ask ------------------------------------------------------------------------------------------------
+
+C_Client__Element* C_Feme_Register::ElementFromPoint(const POINT& point)
+{
+    if (!C_Client__Element::ElementFromPoint(point))
+        return nullptr;
+    C_Client__Element* const inside = mCurrentPage ? mCurrentPage->ElementFromPoint(point) : nullptr;
+    return inside ? inside : this;
+}
+
+C_StringU C_Feme_Register::GetTooltipText() const
+{
+    POINT cursor;
+    GetCursorPos(&cursor);
+    platform::ScreenToClient(m_hWnd, &cursor);
+    const C_Feme_Registerseite* page = PageAtPoint(cursor);
+    return page ? page->GetTooltipText() : T_WindowContainer::GetTooltipText();
+}
+
+void C_Feme_Register::WriteXmlContent(C_XmlString& xml) const
+{
+    C_Buffer content;
+    content.WriteInt32(mCurrentPage ? mCurrentPage->GetId() : -1);
+    for (const C_Feme_Registerseite* page : mTabs)
+        content.WriteInt32(page->GetId());
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 
 } // namespace client

@@ -1,13 +1,56 @@
 #include "forms/containers/tab_page.h"
 
+#include "forms/containers/tab_control.h"
+#include "forms/shortcuts.h"
+
+#include "base/base64.h"
+#include "base/digests.h"
+#include "base/xml_string.h"
+#include "graphics/cache/graphic_cache.h"
+#include "graphics/drawing/colour_words.h"
+#include "graphics/values/image_kind.h"
+
+#include "platform/system/system_values.h"
+
 namespace client {
+
+namespace {
+
+constexpr uint32_t kClosable = 0x20000; // attribute
+constexpr int32_t kFirstWithTabColours = 218;
+constexpr int32_t kIcon = 16;
+constexpr int32_t kBrighter = 25;
+
+COLORREF Brighten(COLORREF colour)
+{
+    const auto channel = [](int32_t value) { return static_cast<BYTE>(std::min(value + kBrighter, 255)); };
+    return RGB(channel(GetRValue(colour)), channel(GetGValue(colour)), channel(GetBValue(colour)));
+}
+
+} // namespace
+
+// --- Birth and records ----------------------------------------------------------------------------------------------
+
+C_Feme_Registerseite::C_Feme_Registerseite(C_Buffer& reader, C_Client__Form* form)
+    : C_Feme_Panel(reader, form)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+{
+}
 
 C_Client__Element* C_Feme_Registerseite::Create(C_Buffer& reader, C_Client__Form* form)
 {
     auto* page = new C_Feme_Registerseite(reader, form);
+    page->mbClosable = page->mAttributeWord & kClosable;
     page->CreatePanelWindow(reader);
     page->ReadPageAttributes(reader, kAllGroups);
+    if (C_Feme_Register* control = page->GetTabControl())
+        control->OnPageCreated(*page);
     return page;
+}
+
+C_Feme_Register* C_Feme_Registerseite::GetTabControl() const
+{
+    return dynamic_cast<C_Feme_Register*>(GetParentElement());
 }
 
 uint32_t C_Feme_Registerseite::ApplyServerUpdate(C_Buffer& reader)
@@ -27,16 +70,213 @@ void C_Feme_Registerseite::ReadPageAttributes(C_Buffer& reader, uint32_t groups)
     constexpr uint32_t kStyleSheetGroup = 0x200000;
     if (groups & kCaptionGroup)
         reader.ReadMultiStringU(mCaption);
-    if (groups & kIndexGroup)
-        mPageIndex = reader.ReadInt32Or(-1);
-    if (groups & kGraphicGroup)
-        reader.ReadInt32(mGraphicId);
-    if (groups & kSelectedColourGroup && GetProtocol() >= 218) {
-        reader.ReadUInt32(mSelectedTextColour);
-        reader.ReadUInt32(mSelectedTabColour);
+    if (groups & kIndexGroup) {
+        const int32_t index = reader.ReadInt32Or(-1);
+        mTabIndex = IsVisible() ? index : -1;
+        mbComesBack &= index == -1;
+    }
+    if (groups & kGraphicGroup) {
+        int32_t id = mGraphicId;
+        reader.ReadInt32(id);
+        SetGraphic(id);
+    }
+    if (groups & kSelectedColourGroup && GetProtocol() >= kFirstWithTabColours) {
+        for (COLORREF* colour : {&mSelectedTextColour, &mSelectedTabColour}) {
+            reader.ReadUInt32(*colour);
+            if (*colour != kNoColourWord)
+                *colour = ResolveColorWord(*colour, kNoColourWord, true);
+        }
     }
     if (groups & kStyleSheetGroup && GetProtocol() >= 504)
         mStyleSheet.ReadNested(reader);
+    if (C_Feme_Register* control = GetTabControl())
+        control->OnTabsChanged();
+}
+
+// An icon may move: each state of the tab has its own player, in front of the colour of that state.
+void C_Feme_Registerseite::SetGraphic(int32_t id)
+{
+    mGraphicId = id;
+    for (S_AnimationHolder& animation : mAnimations)
+        animation.Clear();
+    const C_StringA* bytes = id > 0 ? GetController()->GetGraphicTable().GetLoadedData(id) : nullptr;
+    if (!bytes || DetectImageDataKind(bytes->GetDataBytes(), static_cast<size_t>(bytes->GetByteLength())) != kImageGif)
+        return;
+    for (const bool selected : {false, true}) {
+        C_MemoryBitmapSource source(bytes->GetBytes());
+        S_AnimationHolder& animation = mAnimations[selected];
+        const bool isAnimation = animation.Load(source, selected ? Brighten(GetBackColor()) : GetBackColor()) > 1;
+        if (!isAnimation || animation.frames->width > kIcon || animation.frames->height > kIcon)
+            animation.Clear();
+        animation.playing = true;
+    }
+    if (C_Feme_Register* control = mAnimations[0].frames ? GetTabControl() : nullptr)
+        GetController()->GetMainFrame()->RegisterWindow(control->m_hWnd);
+}
+
+void C_Feme_Registerseite::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Feme_Register* control = GetTabControl();
+    mbClosable = mAttributeWord & kClosable;
+    const bool wasVisible = IsVisibleWord(oldAttributes);
+    // 0 stands for all attributes, not for a page that was hidden.
+    if (control && oldAttributes && wasVisible != IsVisible()) {
+        mTabIndex = -1;
+        mbComesBack = IsVisible();
+        control->OnTabsChanged();
+    }
+    C_Feme_Panel::ApplyStyles(oldAttributes);
+    if (control)
+        control->Invalidate(FALSE);
+}
+
+bool C_Feme_Registerseite::ShowsWindow() const
+{
+    const C_Feme_Register* control = GetTabControl();
+    return IsShown() && (!control || control->GetCurrentPage() == this);
+}
+
+// Most servers design pages for the size that the control had in the design.
+SIZE C_Feme_Registerseite::GetDesignSize() const
+{
+    constexpr LONG kAsDesigned = -2;
+    constexpr LONG kFrame = 4;
+    const SIZE size = C_Feme_Panel::GetDesignSize();
+    const C_Feme_Register* control = GetTabControl();
+    if (!control || size.cx != kAsDesigned || size.cy != kAsDesigned)
+        return size;
+    const S_ServerRect& design = control->GetServerRect();
+    const RECT area = control->GetPageArea({0, 0, design.Size(kHorizontal), design.Size(kVertical)});
+    const SIZE designed{area.right - area.left, area.bottom - area.top};
+    if (designed.cx < 1 || designed.cy < 1)
+        return {0, 0};
+    return HasFrameStyle() ? SIZE{designed.cx - kFrame, designed.cy - kFrame} : designed;
+}
+
+bool C_Feme_Registerseite::UpdateFont()
+{
+    ApplyFont(C_Client__Element::GetFont(), nullptr);
+    QueueRedraw();
+    return false;
+}
+
+// --- What the user and recorded steps do ----------------------------------------------------------------------------
+
+// The keyboard is on the tab; the page is what the server hears of.
+HWND C_Feme_Registerseite::SetFocus(bool quiet)
+{
+    C_Client__Element* control = GetTabControl();
+    return control ? control->SetFocus(quiet) : C_Client__Element::SetFocus(quiet);
+}
+
+void C_Feme_Registerseite::ShowMenuAt(const POINT& onScreen)
+{
+    if (HasMenu() && CreatePopup())
+        TrackPopup(m_hWnd, onScreen);
+}
+
+LRESULT C_Feme_Registerseite::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    LRESULT result = 0;
+    return HandleMenuMessage(message, wParam, lParam, result) ? result
+                                                              : C_Feme_Panel::WindowProc(message, wParam, lParam);
+}
+
+bool C_Feme_Registerseite::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    const bool closes = entry.action == ShortcutAction::Close;
+    C_Feme_Register* control = GetTabControl();
+    if (!control || (!closes && entry.action != ShortcutAction::SetValue))
+        return C_Feme_Panel::RunShortcutAction(entry);
+    // The caption of another page, as it was recorded.
+    C_Feme_Registerseite* page = this;
+    if (!entry.text.IsEmpty())
+        page = control->FindPageByCaption(Base64DecodeToStringU(entry.text.ToStringA()));
+    SetFocus(false);
+    if (page && closes)
+        control->SendPageClose(*page);
+    else if (page)
+        control->ChoosePage(*page);
+    return true;
+}
+
+C_StringU C_Feme_Registerseite::FindContextMenuItem(std::span<const C_StringU> path) const
+{
+    const C_Feme_Register* control = GetTabControl();
+    return path.empty() && control ? FormatSizeText(control->GetTabRect(*this))
+                                   : C_Feme_Panel::FindContextMenuItem(path);
+}
+
+void C_Feme_Registerseite::WriteXmlContent(C_XmlString& xml) const
+{
+    xml.WriteElementU(u"L", mCaption);
+    C_Buffer content;
+    content.WriteStringU(mCaption);
+    if (mGraphicId != -1)
+        content.WriteStringA(GetController()->GetGraphicTable().GetGraphicName(mGraphicId));
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
+// --- The tab --------------------------------------------------------------------------------------------------------
+
+HFONT C_Feme_Registerseite::GetTabFont(bool selected) const
+{
+    const int16_t id = (selected ? mStyleSheet.valueB : mStyleSheet.valueA).value;
+    return id > 0 ? GetController()->GetFontById(static_cast<uint16_t>(id)) : C_Client__Element::GetFont();
+}
+
+// Four numbers for usual tabs and four for the selected one: top, left, right, bottom.
+S_Rect4 C_Feme_Registerseite::GetTabMargins(bool selected) const
+{
+    if (mStyleSheet.values.GetCount() == 0)
+        return {8, 4, 8, 4};
+    const int32_t first = selected ? 4 : 0;
+    const auto value = [&](int32_t index) { return mStyleSheet.values.GetAt(first + index); };
+    return {value(1), value(0), value(2), value(3)};
+}
+
+C_GDIImage* C_Feme_Registerseite::GetTabImage(bool selected, Part part) const
+{
+    const C_GrafikIDDifferenceArray& images = selected ? mStyleSheet.graphicsB : mStyleSheet.graphicsA;
+    const auto index = static_cast<int32_t>(part);
+    return index < images.GetCount() ? GetController()->GetGraphicTable().GetImageRepresentation(images[index].GetId())
+                                     : nullptr;
+}
+
+void C_Feme_Registerseite::DrawTabIcon(HDC dc, int32_t x, int32_t y, bool selected)
+{
+    if (S_AnimationHolder& animation = mAnimations[selected]; animation.frames)
+        animation.Step(dc, x, y);
+    else if (C_GDIImage* icon = GetController()->GetGraphicTable().GetGDIImage(mGraphicId, kIcon, kIcon))
+        icon->Draw(dc, x, y);
+}
+
+COLORREF C_Feme_Registerseite::GetTextColour(bool selected) const
+{
+    constexpr COLORREF kFormerDisabled = 0xC0C0C0;
+    constexpr COLORREF kDisabled = 0x808080;
+    const bool isEnabled = IsInsideEnabled();
+    if (GetProtocol() >= kFirstWithTabColours) {
+        if (!isEnabled)
+            return kDisabled;
+        const COLORREF colour = selected && mSelectedTextColour != kNoColourWord ? mSelectedTextColour : GetForeColor();
+        return colour == kColourNotSet ? GetSysColor(COLOR_BTNTEXT) : colour;
+    }
+    const COLORREF own = GetProtocol() < 182 ? kColourNotSet : GetForeColor();
+    if (own != kColourNotSet)
+        return own;
+    if (!isEnabled)
+        return kFormerDisabled;
+    return selected && GetParentElement() ? GetParentElement()->GetForeColor() : 0;
+}
+
+COLORREF C_Feme_Registerseite::GetTabColour(bool selected) const
+{
+    const C_Client__Element* around = GetParentElement() ? GetParentElement()->GetParentElement() : nullptr;
+    const COLORREF usual = GetProtocol() >= kFirstWithTabColours || !around ? GetBackColor() : around->GetBackColor();
+    if (!selected)
+        return usual;
+    return mSelectedTabColour == kNoColourWord ? Brighten(usual) : mSelectedTabColour;
 }
 
 } // namespace client

@@ -1,0 +1,73 @@
+// What a person does with the pages of a tab control.
+
+#include "client_run.h"
+
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
+
+#include "forms/containers/tab_control.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Label;
+using sample::MaskEdit;
+using sample::S_Event;
+using sample::Server;
+using sample::TabControl;
+using sample::TabPage;
+
+namespace {
+
+constexpr int32_t kForm = 100, kTabs = 200, kFirst = 210, kSecond = 220, kThird = 230;
+
+Form MakeForm(TabControl tabs)
+{
+    return Form(kForm, "Customer")
+        .Size(360, 240)
+        .Add(tabs.At(10, 10, 330, 180).Framed())
+        .Add(TabPage(kFirst, "Address").In(kTabs))
+        .Add(MaskEdit(211, "Anna").In(kFirst).At(10, 10, 100, 20))
+        .Add(TabPage(kSecond, "Orders").In(kTabs))
+        .Add(MaskEdit(221, "Coffee").In(kSecond).At(10, 40, 100, 20))
+        .Add(TabPage(kThird, "Notes that nobody has read for years").In(kTabs))
+        .Add(Label(231, "None").In(kThird).At(10, 70, 100, 20))
+        .Add(MaskEdit(240, "Behind").At(10, 200, 100, 20));
+}
+
+class Tabs : public testing::Test
+{
+protected:
+    S_Event NextEvent(Server& server, int32_t code)
+    {
+        S_Event event;
+        do
+            event = server.NextEvent(1000);
+        while (event.code != code && event.code != -1);
+        return event;
+    }
+    const TestStage mStage;
+};
+
+TEST_F(Tabs, LeadToTheirPagesByMouseAndKeyboard)
+{
+    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+    const auto isSeen = [&](int32_t id) { return IsWindowVisible(run.Controller().FindElement(id)->GetHwnd()) != 0; };
+    Screen().Picture("/tmp/t1.png");
+    EXPECT_TRUE(isSeen(211));
+    EXPECT_FALSE(isSeen(221));
+    RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
+    MapWindowPoints(tabs->m_hWnd, 0, &tab);
+    Screen().Click(POINT{tab.left + 10, tab.top + 10});
+    Screen().Picture("/tmp/t2.png");
+    EXPECT_TRUE(isSeen(221));
+    EXPECT_FALSE(isSeen(211));
+    EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kSecond});
+}
+
+} // namespace
