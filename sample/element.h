@@ -169,6 +169,8 @@ public:
     {
         if constexpr (requires { Kind::kEvents; })
             mEvents = Kind::kEvents;
+        if constexpr (requires { kind.GetOwnPanels(); })
+            mOwnPanels = kind.GetOwnPanels();
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
@@ -182,10 +184,12 @@ public:
         WriteOwnFields(buffer);
     }
     EventFields GetEventFields() const { return mEvents; }
+    const std::vector<int32_t>& GetOwnPanels() const { return mOwnPanels; } // that come with it and hold others
 
 private:
     Fields mOwnFields;
     EventFields mEvents;
+    std::vector<int32_t> mOwnPanels;
 };
 
 } // namespace sample

@@ -69,6 +69,7 @@ void Form::Check() const
 {
     std::set<int32_t> known{mId, mId + 1}; // the root panel has the number after the form's
     for (const Element& element : mElements) {
+        known.insert(element.GetOwnPanels().begin(), element.GetOwnPanels().end());
         const std::string name = "Form " + std::to_string(mId) + ", element " + std::to_string(element.GetId()) + ": ";
         if (const int32_t container = element.GetContainer(); container && !known.contains(container))
             throw std::logic_error(name + "add its container " + std::to_string(container) + " before it");

@@ -23,6 +23,13 @@ public:
     {
     }
 
+    // The size for which its content was made: what is anchored follows from there. Also for the panels of a splitter.
+    static S_Change DesignedFor(int32_t width, int32_t height)
+    {
+        constexpr uint32_t kPanelGroup = 0x1;
+        return {kPanelGroup, [=](C_Buffer& buffer) { WriteInt32s(buffer, {width, height, 0, 0}); }};
+    }
+
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteContainerFields(buffer, kNone, kNone, static_cast<int32_t>(mBars));

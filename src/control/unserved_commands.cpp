@@ -81,12 +81,6 @@ void SkipSubBuffer(C_ServerCommand& command)
     command.reader.ReadSubBuffer(unused);
 }
 
-void SkipTexts(C_ServerCommand& command)
-{
-    C_StringListA unused;
-    command.reader.ReadStringArrayA(unused);
-}
-
 // Number, value and text for each outside object.
 void SkipObjectValues(C_ServerCommand& command)
 {
@@ -158,8 +152,6 @@ constexpr E kCommands[] = {
 
     Question(COM_OOB_WinEditorFind, AnswerInt<0>),
     Question(COM_OOB_FlyWindow, AnswerInt<0>),
-    {COM_SetSplitPosAbsolute, COM_SetSplitPosAbsolute, E::kOrder, E::kChangesUi, SkipSubBuffer},
-    {COM_SetSplitterTreeLayout, COM_SetSplitterTreeLayout, E::kOrder, E::kChangesUi, SkipTexts},
 
     // The test recorder
     {COM_TD_DataShotData, COM_TD_DataShotData, E::kSide, E::kChangesUi | E::kCompletesStep, SkipNothing},

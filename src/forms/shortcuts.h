@@ -130,6 +130,7 @@ enum class ShortcutAction : int32_t {
     Close = 8,
     SetText = 16,
     Press = 27,
+    MoveBar = 28,
     Shortcut = 39,
     DoubleClick = 43,
     ToTop = 44,

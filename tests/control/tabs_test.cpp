@@ -57,17 +57,50 @@ TEST_F(Tabs, LeadToTheirPagesByMouseAndKeyboard)
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
-    const auto isSeen = [&](int32_t id) { return IsWindowVisible(run.Controller().FindElement(id)->GetHwnd()) != 0; };
-    Screen().Picture("/tmp/t1.png");
-    EXPECT_TRUE(isSeen(211));
-    EXPECT_FALSE(isSeen(221));
+    const auto windowOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    EXPECT_TRUE(IsWindowVisible(windowOf(211)));
+    EXPECT_FALSE(IsWindowVisible(windowOf(221)));
+
     RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
     MapWindowPoints(tabs->m_hWnd, 0, &tab);
     Screen().Click(POINT{tab.left + 10, tab.top + 10});
-    Screen().Picture("/tmp/t2.png");
-    EXPECT_TRUE(isSeen(221));
-    EXPECT_FALSE(isSeen(211));
+    EXPECT_TRUE(IsWindowVisible(windowOf(221)));
+    EXPECT_FALSE(IsWindowVisible(windowOf(211)));
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kSecond});
+
+    // From the tab into its page, on to what stands behind the tabs, and the same way back.
+    constexpr std::pair<bool, int32_t> kWay[] = {{false, 221}, {false, 240}, {true, 221}, {true, kTabs}};
+    for (const auto& [backwards, next] : kWay) {
+        backwards ? Screen().Key(VK_TAB, {VK_SHIFT}) : Screen().Key(VK_TAB);
+        EXPECT_EQ(platform::GetFocus(), windowOf(next)) << next;
+    }
+    Screen().Key(VK_RIGHT);
+    EXPECT_TRUE(IsWindowVisible(windowOf(231)));
+    EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kThird});
+}
+
+TEST_F(Tabs, FollowTheServer)
+{
+    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs).With(TabControl::kStrip))));
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+    const auto change = [&](const sample::Update& update) {
+        const C_Buffer record = update.Write();
+        C_Buffer reader = record; // begins at its first value
+        run.Controller().UpdateDialog(reader);
+        run.Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+        return tabs->GetCurrentPage() ? tabs->GetCurrentPage()->GetId() : -1;
+    };
+    EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst}) << "somebody has to begin";
+    EXPECT_EQ(change(sample::Update(kForm).Set(kTabs, TabControl::Show(kThird))), kThird);
+    EXPECT_EQ(change(sample::Update(kForm).Attributes(kThird, TabPage::kEnabled)), kFirst) << "a hidden page";
+    EXPECT_EQ(change(sample::Update(kForm).Remove(kFirst)), kSecond);
+    // Shown again, it stands where it was.
+    change(sample::Update(kForm).Attributes(kThird, TabPage::kEnabled | TabPage::kVisible));
+    EXPECT_GT(tabs->GetTabRect(*tabs->FindPageByCaption(u"Notes that nobody has read for years")).left,
+              tabs->GetTabRect(*tabs->FindPageByCaption(u"Orders")).left);
 }
 
 } // namespace

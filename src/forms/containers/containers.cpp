@@ -30,6 +30,7 @@ void RegisterContainers()
          kNeverFocused},
     };
     RegisterElementTypes(kTypes);
+    RegisterCommands(GetSplitterCommands());
 }
 
 } // namespace client

@@ -4,13 +4,28 @@
 
 #include "platform/system/system_values.h"
 
+#include <cmath>
+
 namespace client {
 
 namespace {
 
 constexpr uint32_t kHoverLengthGroup = 0x10000;
 constexpr uint32_t kBarImageGroup = 0x20000;
-constexpr uint32_t kSideBySide = 0x4000; // attribute
+
+enum SplitterAttribute : uint32_t {
+    kProportional = 0x1000,
+    kKeepsTrailing = 0x2000, // when the whole grows or shrinks
+    kSideBySide = 0x4000,
+    kTrailingCounts = 0x8000, // of two lengths
+};
+
+constexpr double kWholeShare = 100000;
+
+bool IsShareMode(EdgeMode mode)
+{
+    return mode == kModePercental || mode == kModePercentalFIX;
+}
 
 } // namespace
 
@@ -32,6 +47,35 @@ void C_Fe__SplitterPanel::CreatePane(C_Buffer& reader)
     CreateBareWindow();
     ReadShortcuts(reader);
     FinishWindow(m_hWnd);
+}
+
+C_Feme_Splitter* C_Fe__SplitterPanel::GetSplitter() const
+{
+    return dynamic_cast<C_Feme_Splitter*>(GetParentElement());
+}
+
+uint32_t C_Fe__SplitterPanel::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_Feme_Panel::ApplyServerUpdate(reader);
+    if (C_Feme_Splitter* splitter = GetSplitter())
+        splitter->OnPaneUpdated(*this, groups);
+    return groups;
+}
+
+void C_Fe__SplitterPanel::SetLeadingPaneLength(int32_t length)
+{
+    C_Feme_Splitter* splitter = length == INT32_MAX ? nullptr : GetSplitter();
+    if (splitter)
+        splitter->SetPaneLength(&splitter->GetPane(C_Feme_Splitter::kLeading) == this ? C_Feme_Splitter::kLeading
+                                                                                      : C_Feme_Splitter::kTrailing,
+                                length);
+}
+
+void C_Fe__SplitterPanel::OnSize(UINT type, int cx, int cy)
+{
+    C_Feme_Panel::OnSize(type, cx, cy);
+    if (C_Feme_Splitter* splitter = GetSplitter())
+        splitter->NotePaneRects();
 }
 
 // --- The record -----------------------------------------------------------------------------------------------------
@@ -60,8 +104,10 @@ void C_Feme_Splitter::CreatePanes(C_Buffer& reader)
         id = reader.ReadInt32Or(-1);
     for (int i = 0; i < 2; ++i)
         mPanes[i] = new C_Fe__SplitterPanel(*this, ids[i], static_cast<uint32_t>(reader.ReadInt32Or(0)));
-    for (C_Fe__SplitterPanel* pane : mPanes)
+    for (C_Fe__SplitterPanel* pane : mPanes) {
         pane->CreatePane(reader);
+        pane->SetBackColor(GetBackColor());
+    }
 }
 
 void C_Feme_Splitter::ReadBar(C_Buffer& reader, uint32_t groups)
@@ -75,10 +121,13 @@ void C_Feme_Splitter::ReadBar(C_Buffer& reader, uint32_t groups)
 
 void C_Feme_Splitter::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
-    if (groups != kAllGroups)
-        return ReadBar(reader, groups);
-    for ([[maybe_unused]] const C_Fe__SplitterPanel* pane : mPanes)
-        reader.ReadInt32Or(0); // their ids stay
+    if (groups == kAllGroups) {
+        for ([[maybe_unused]] const C_Fe__SplitterPanel* pane : mPanes)
+            reader.ReadInt32Or(0); // their ids stay
+        return;
+    }
+    ReadBar(reader, groups);
+    LayOut();
 }
 
 void C_Feme_Splitter::ApplyStyles(uint32_t oldAttributes)
@@ -87,18 +136,156 @@ void C_Feme_Splitter::ApplyStyles(uint32_t oldAttributes)
     ApplyWindowStyles(FrameStyle::None);
 }
 
-// --- Layout ---------------------------------------------------------------------------------------------------------
+// What the server says about a pane. Its place is the splitter's business; only its length counts.
+void C_Feme_Splitter::OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups)
+{
+    const Pane which = &pane == mPanes[kLeading] ? kLeading : kTrailing;
+    const EdgeMode mode = pane.GetEdgeMode(FarEdge(GetAxis()));
+    const int32_t length = pane.GetServerRect().Size(GetAxis());
+    if (groups & kServerRectGroup && length >= 0) {
+        if (IsShareMode(mode))
+            SetShare(which, length / kWholeShare);
+        else if (which == kTrailing || mode > kModeFix)
+            SetPaneLength(which, length);
+        else if (const int32_t designed = GetServerRect().Size(GetAxis()); designed > 0 && GetLength() > 0)
+            SetPaneLength(which, static_cast<int32_t>(int64_t{length} * GetLength() / designed));
+        else
+            SetPaneLength(which, length);
+    }
+    if (const S_ServerRect* given = groups & kAlternateRectGroup ? pane.GetAlternateRect() : nullptr)
+        SetPaneLength(which, given->Size(GetAxis()));
+    if (groups & kAttributeGroup)
+        LayOut();
+}
+
+// --- Lengths --------------------------------------------------------------------------------------------------------
+
+Axis C_Feme_Splitter::GetAxis() const
+{
+    return mAttributeWord & kSideBySide ? kHorizontal : kVertical;
+}
+
+int32_t C_Feme_Splitter::GetLength() const
+{
+    const SIZE size = GetPanelClientSize();
+    return GetAxis() == kHorizontal ? size.cx : size.cy;
+}
+
+int32_t C_Feme_Splitter::GetLength(Pane pane) const
+{
+    const S_Rect4& rect = mPanes[pane]->C_Client__Element::GetWindowRect();
+    return GetAxis() == kHorizontal ? rect.right - rect.left : rect.bottom - rect.top;
+}
+
+void C_Feme_Splitter::SetShare(Pane pane, double share)
+{
+    mWish = {pane, share, true};
+    LayOut();
+}
+
+void C_Feme_Splitter::SetPaneLength(Pane pane, int32_t length)
+{
+    mWish = {pane, static_cast<double>(length), false};
+    LayOut();
+}
+
+void C_Feme_Splitter::SetPaneLengths(int32_t leading, int32_t trailing)
+{
+    const Pane counts = mAttributeWord & kTrailingCounts ? kTrailing : kLeading;
+    SetPaneLength(counts, counts == kTrailing ? trailing : leading);
+}
+
+void C_Feme_Splitter::SetLeadingLength(int32_t length)
+{
+    mLeading = length;
+    mWhole = GetLength();
+    mShare = mWhole > 0 ? static_cast<double>(length) / mWhole : 0.5;
+}
+
+// Lengths that the server sends are taken once; a part of the whole holds until somebody drags the bar.
+int32_t C_Feme_Splitter::FindLeadingLength(int32_t whole)
+{
+    if (mWish) {
+        const int32_t wanted = static_cast<int32_t>(std::lround(mWish->isShare ? whole * mWish->value : mWish->value));
+        SetLeadingLength(mWish->pane == kLeading ? wanted : whole - GetBarWidth() - wanted);
+        if (!mWish->isShare)
+            mWish.reset();
+    } else if (mLeading == -1) {
+        const int32_t designed = GetServerRect().Size(GetAxis());
+        const int32_t length = mPanes[kLeading]->GetServerRect().Size(GetAxis());
+        SetLeadingLength(designed > 0 && length > 0 ? static_cast<int32_t>(int64_t{length} * whole / designed)
+                                                    : (whole - GetBarWidth()) / 2);
+    } else if (mAttributeWord & kProportional) {
+        return static_cast<int32_t>(std::lround(whole * mShare));
+    } else if (mAttributeWord & kKeepsTrailing) {
+        return mLeading + whole - mWhole;
+    }
+    return mLeading;
+}
+
+C_Fe__SplitterPanel* C_Feme_Splitter::GetSinglePane() const
+{
+    const bool isShown[] = {mPanes[kLeading]->IsShown(), mPanes[kTrailing]->IsShown()};
+    return isShown[0] == isShown[1] ? nullptr : mPanes[isShown[0] ? kLeading : kTrailing];
+}
+
+void C_Feme_Splitter::PlacePanes()
+{
+    const SIZE size = GetPanelClientSize();
+    const int32_t whole = GetLength();
+    if (size.cx <= 0 || size.cy <= 0 || !mPanes[kTrailing] || !mPanes[kTrailing]->m_hWnd)
+        return;
+    C_Fe__SplitterPanel* const single = GetSinglePane();
+    if (single) {
+        single->SetWindowRect({0, 0, size.cx, size.cy}, true);
+    } else {
+        const int32_t leading = std::clamp(FindLeadingLength(whole), 0, std::max(whole - GetBarWidth(), 0));
+        const int32_t trailing = std::min(leading + GetBarWidth(), whole);
+        const bool isRow = GetAxis() == kHorizontal;
+        mPanes[kLeading]->SetWindowRect(isRow ? S_Rect4{0, 0, leading, size.cy} : S_Rect4{0, 0, size.cx, leading},
+                                        true);
+        mPanes[kTrailing]->SetWindowRect(
+            isRow ? S_Rect4{trailing, 0, size.cx, size.cy} : S_Rect4{0, trailing, size.cx, size.cy}, true);
+    }
+    // Whether there is one pane or two is something that the server hears of.
+    const int32_t singleId = single ? single->GetId() : -1;
+    if (std::exchange(mSinglePane, singleId) != singleId)
+        ReportMove();
+}
 
 void C_Feme_Splitter::RecalcLayout(bool, bool includeHidden)
 {
-    const SIZE size = GetPanelClientSize();
-    const S_Rect4 first = mAttributeWord & kSideBySide ? S_Rect4{0, 0, size.cx / 2, size.cy}
-                                                       : S_Rect4{0, 0, size.cx, size.cy / 2};
-    const S_Rect4 second = mAttributeWord & kSideBySide ? S_Rect4{size.cx / 2, 0, size.cx, size.cy}
-                                                        : S_Rect4{0, size.cy / 2, size.cx, size.cy};
-    mPanes[0]->SetWindowRect(first, true);
-    mPanes[1]->SetWindowRect(second, true);
-    UpdateChildren(includeHidden);
+    PlacePanes();
+    for (C_Fe__SplitterPanel* pane : mPanes) {
+        if (pane && pane->IsShown())
+            pane->RelayoutTwice(includeHidden);
+    }
+}
+
+void C_Feme_Splitter::LayOut()
+{
+    if (!m_hWnd || GetLength() <= 0)
+        return;
+    RecalcLayout(true, false);
+    Invalidate(FALSE);
+}
+
+void C_Feme_Splitter::OnSize(UINT type, int cx, int cy)
+{
+    T_WindowContainer::OnSize(type, cx, cy);
+    NoteResize();
+    PlacePanes();
+    Invalidate(FALSE);
+}
+
+void C_Feme_Splitter::NotePaneRects()
+{
+    for (C_Fe__SplitterPanel* pane : mPanes) {
+        if (!pane || !pane->m_hWnd)
+            return;
+        const S_Rect4& rect = pane->C_Client__Element::GetWindowRect();
+        pane->SetServerRect({{rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top}}, false, true);
+    }
 }
 
 } // namespace client

@@ -1,8 +1,12 @@
-// Two panels with a bar between them that the user drags.
+// Two panels with a bar between them that the user drags. The server says how long the first or the second one is, or
+// which part of the whole; the new lengths go back to it.
 #pragma once
 
 #include "forms/panel.h"
+#include "forms/server_command.h"
 #include "forms/window_element.h"
+
+#include <optional>
 
 namespace client {
 
@@ -14,28 +18,99 @@ class C_Fe__SplitterPanel : public C_Feme_Panel
 public:
     C_Fe__SplitterPanel(C_Feme_Splitter& splitter, int32_t id, uint32_t attributes);
     void CreatePane(C_Buffer& reader); // makes the window and reads the keys that concern the pane
+
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    void SetLeadingPaneLength(int32_t length); // of this pane
+
+protected:
+    void OnSize(UINT type, int cx, int cy) override;
+
+private:
+    C_Feme_Splitter* GetSplitter() const;
 };
 
 class C_Feme_Splitter : public T_WindowContainer<CWnd>
 {
 public:
+    enum Pane { kLeading, kTrailing }; // left or above; right or below
+
     C_Feme_Splitter(C_Buffer& reader, C_Client__Form* form);
+    ~C_Feme_Splitter() override;
     static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId()); }
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void RecalcLayout(bool adjustScrollSizes, bool includeHidden) override;
 
+    C_Fe__SplitterPanel& GetPane(Pane pane) const { return *mPanes[pane]; }
+    Axis GetAxis() const; // along which the panes follow each other
+    void SetPaneLength(Pane pane, int32_t length);
+    void SetPaneLengths(int32_t leading, int32_t trailing); // the one that counts
+    void OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups);
+    void NotePaneRects(); // for the server
+    // Makes room for what the mouse is over, in splitters that do that.
+    static void TrackSplitterHover(const POINT& cursor);
+
 protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override { OnLButtonDown(flags, point); }
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnCaptureChanged(CWnd* next) override;
 
 private:
     void CreatePanes(C_Buffer& reader);
     void ReadBar(C_Buffer& reader, uint32_t groups);
+    C_GDIImage* GetBarImage() const;
 
-    C_Fe__SplitterPanel* mPanes[2] = {}; // the left or upper one first
-    int32_t mHoverLength = -1;           // of the first pane while the mouse is over it
+    int32_t GetLength() const; // of the whole
+    int32_t GetLength(Pane pane) const;
+    int32_t GetBarWidth() const;
+    C_Fe__SplitterPanel* GetSinglePane() const; // the only one that is shown, or null
+    void SetShare(Pane pane, double share);
+    void SetLeadingLength(int32_t length);
+    int32_t FindLeadingLength(int32_t whole);
+    void PlacePanes();
+    void LayOut();
+    RECT GetBar() const;
+    void EndDrag(bool accept);
+    void ReportMove();
+    void SetHoverExpanded(bool expanded);
+
+    struct S_Wish // what the server said last
+    {
+        Pane pane;
+        double value; // pixels, or a part of the whole
+        bool isShare;
+    };
+    struct S_Drag
+    {
+        int32_t offset;  // of the mouse in the bar
+        int32_t leading; // as it was
+        HWND focus;
+        int32_t sizes[4]; // of both panes, width before height
+    };
+
+    C_Fe__SplitterPanel* mPanes[2] = {};
+    std::optional<S_Wish> mWish;
+    std::optional<S_Drag> mDrag;
+    int32_t mLeading = -1; // wanted; the pane may have less room
+    int32_t mWhole = 0;    // for which that was wanted
+    double mShare = 0.5;   // the same as a part of the whole
+    int32_t mHoverLength = -1; // of the first pane while the mouse is over it
+    int32_t mRestoreLength = -1;
     int32_t mBarImageId = -1;
+    int32_t mSinglePane = -1;
 };
+
+// Lengths of panes by their ids, and of all splitters of a form in one text.
+std::span<const S_CommandEntry> GetSplitterCommands();
 
 } // namespace client

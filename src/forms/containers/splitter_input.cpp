@@ -1,0 +1,327 @@
+// The bar of a splitter: how it looks, how it is dragged, and how the server hears of that.
+
+#include "forms/containers/splitter.h"
+
+#include "forms/shortcuts.h"
+
+#include "graphics/cache/graphic_cache.h"
+#include "graphics/drawing/frames.h"
+#include "graphics/drawing/offscreen.h"
+
+#include "platform/system/system_values.h"
+#include "platform/window/input.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kFirstWithReports = 107;
+int32_t expandedSplitter = -1; // the one that makes room for the mouse
+
+// Away from its own side of grey.
+COLORREF Contrast(COLORREF colour, int32_t amount)
+{
+    constexpr int32_t kMiddle = 385;
+    const int32_t sum = GetRValue(colour) + GetGValue(colour) + GetBValue(colour);
+    const auto shift = [&](int32_t value) {
+        return static_cast<BYTE>(std::clamp(value + (sum < kMiddle ? amount : -amount), 0, 255));
+    };
+    return RGB(shift(GetRValue(colour)), shift(GetGValue(colour)), shift(GetBValue(colour)));
+}
+
+} // namespace
+
+C_Feme_Splitter::~C_Feme_Splitter()
+{
+    if (expandedSplitter == GetId())
+        expandedSplitter = -1;
+}
+
+// --- The bar --------------------------------------------------------------------------------------------------------
+
+C_GDIImage* C_Feme_Splitter::GetBarImage() const
+{
+    return mBarImageId > 0 ? GetController()->GetGraphicTable().GetImageRepresentation(mBarImageId) : nullptr;
+}
+
+int32_t C_Feme_Splitter::GetBarWidth() const
+{
+    constexpr int32_t kUsual = 5;
+    constexpr int32_t kWithFrame = 7;
+    const C_GDIImage* image = GetBarImage();
+    if (!image)
+        return mAttributeWord & kPlainFrame ? kWithFrame : kUsual;
+    const int32_t frame = mAttributeWord & kPlainFrame ? 6 : mAttributeWord & kColouredFrame ? 4 : 2;
+    return frame + (GetAxis() == kHorizontal ? image->GetWidth() : image->GetHeight());
+}
+
+// Empty while there is only one pane.
+RECT C_Feme_Splitter::GetBar() const
+{
+    if (GetSinglePane())
+        return {};
+    const SIZE size = GetPanelClientSize();
+    const int32_t start = GetLength(kLeading);
+    return GetAxis() == kHorizontal ? RECT{start, 0, start + GetBarWidth(), size.cy}
+                                    : RECT{0, start, size.cx, start + GetBarWidth()};
+}
+
+void C_Feme_Splitter::OnPaint()
+{
+    CPaintDC dc(this);
+    const SIZE size = GetPanelClientSize();
+    const C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetStateBackColor(kGenericColours));
+    const RECT bar = GetBar();
+    const COLORREF around = GetParentElement()->GetBackColor();
+    COLORREF colour = GetFrameColor();
+    if (GetBarImage())
+        colour = GetForeColor();
+    else if (mAttributeWord & kPlainFrame)
+        colour = GetStateColours(kEditorColours).disabled.back;
+    else if (colour == kNoColourWord)
+        colour = around;
+    else if (HasFrameStyle())
+        colour = GetBackColor();
+    const bool isExpanded = expandedSplitter == GetId();
+    FillSolid(surface.m_hDC, bar, isExpanded ? Contrast(colour, 75) : colour);
+
+    const int32_t width = bar.right - bar.left;
+    const int32_t height = bar.bottom - bar.top;
+    if (C_GDIImage* image = GetBarImage())
+        image->Draw(surface.m_hDC, bar.left + (width - image->GetWidth()) / 2, bar.top + (height - image->GetHeight()) / 2);
+    if (HasFrameStyle() && GetFrameColor() == kNoColourWord) {
+        Draw3DBorder(surface.m_hDC, bar.left, bar.top, width, height, kSystemEdge,
+                     isExpanded ? Contrast(around, 75) : around, true, 0);
+    } else if (HasFrameStyle()) {
+        const bool isRow = GetAxis() == kHorizontal;
+        FillSolid(surface.m_hDC, bar.left, bar.top, isRow ? 1 : width, isRow ? height : 1, GetFrameColor());
+        FillSolid(surface.m_hDC, isRow ? bar.right - 1 : bar.left, isRow ? bar.top : bar.bottom - 1,
+                  isRow ? 1 : width, isRow ? height : 1, GetFrameColor());
+    }
+    BlitThreadSurface(dc.m_hDC, size.cx, size.cy);
+}
+
+// --- Dragging -------------------------------------------------------------------------------------------------------
+
+BOOL C_Feme_Splitter::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    if (window != this || hitTest != HTCLIENT)
+        return T_WindowContainer::OnSetCursor(window, hitTest, message);
+    SetCursor(LoadCursor(0, GetAxis() == kHorizontal ? IDC_SIZEWE : IDC_SIZENS));
+    return TRUE;
+}
+
+void C_Feme_Splitter::OnLButtonDown(UINT, CPoint point)
+{
+    const RECT bar = GetBar();
+    if (mDrag || !PtInRect(&bar, point))
+        return;
+    S_Drag drag{};
+    drag.leading = GetLength(kLeading);
+    drag.offset = (GetAxis() == kHorizontal ? point.x : point.y) - drag.leading;
+    for (int i = 0; i < 2; ++i) {
+        const S_Rect4& rect = mPanes[i]->C_Client__Element::GetWindowRect();
+        drag.sizes[2 * i] = rect.right - rect.left;
+        drag.sizes[2 * i + 1] = rect.bottom - rect.top;
+    }
+    // The keyboard is here for Escape, and goes back to where it was.
+    const bool reports = GetController()->SetFocusReports(false);
+    drag.focus = platform::SetFocus(m_hWnd);
+    GetController()->SetFocusReports(reports);
+    mDrag = drag;
+    SetCapture();
+}
+
+void C_Feme_Splitter::OnMouseMove(UINT flags, CPoint point)
+{
+    if (!mDrag) {
+        T_WindowContainer::OnMouseMove(flags, point);
+        return;
+    }
+    const int32_t wanted = (GetAxis() == kHorizontal ? point.x : point.y) - mDrag->offset;
+    const int32_t length = std::clamp(wanted, 0, std::max(GetLength() - GetBarWidth(), 0));
+    if (length == GetLength(kLeading))
+        return;
+    mWish.reset();
+    SetLeadingLength(length);
+    LayOut();
+    RedrawWindow(nullptr, 0, RDW_UPDATENOW | RDW_ALLCHILDREN);
+}
+
+void C_Feme_Splitter::OnLButtonUp(UINT, CPoint)
+{
+    EndDrag(true);
+}
+
+void C_Feme_Splitter::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key == VK_RETURN || key == VK_ESCAPE)
+        EndDrag(key == VK_RETURN);
+    else
+        T_WindowContainer::OnKeyDown(key, repeat, flags);
+}
+
+void C_Feme_Splitter::OnCaptureChanged(CWnd*)
+{
+    EndDrag(true);
+}
+
+void C_Feme_Splitter::EndDrag(bool accept)
+{
+    if (!mDrag)
+        return;
+    const S_Drag drag = *std::exchange(mDrag, std::nullopt);
+    if (platform::GetCapture() == m_hWnd)
+        ReleaseCapture();
+    const bool reports = GetController()->SetFocusReports(false);
+    if (platform::GetFocus() == m_hWnd && IsWindow(drag.focus))
+        platform::SetFocus(drag.focus);
+    GetController()->SetFocusReports(reports);
+    if (!accept) {
+        SetLeadingLength(drag.leading);
+        LayOut();
+        return;
+    }
+    if (drag.leading == GetLength(kLeading))
+        return;
+    if (expandedSplitter == GetId())
+        mHoverLength = GetLength(kLeading);
+    mDrag = drag; // its sizes go with the report
+    ReportMove();
+    mDrag.reset();
+}
+
+void C_Feme_Splitter::ReportMove()
+{
+    NotePaneRects();
+    C_Buffer* buffer = GetProtocol() >= kFirstWithReports && Reports(kReportsMove)
+                           ? GetController()->GetConnection().GetComBuffer(true, -1)
+                           : nullptr;
+    if (!buffer)
+        return;
+    for (C_Fe__SplitterPanel* pane : mPanes)
+        pane->WriteElementInfo(*buffer);
+    WriteUpdateElementRecord(*buffer);
+    for (int i = 0; i < 4; ++i)
+        buffer->WriteInt32(mDrag ? mDrag->sizes[i] : -1);
+}
+
+bool C_Feme_Splitter::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    if (entry.action != ShortcutAction::MoveBar)
+        return false;
+    TakeFocusForAction();
+    SetPaneLength(kLeading, std::atoi(entry.text.ToStringA().GetText()));
+    ReportMove();
+    return true;
+}
+
+// --- Room for the mouse ---------------------------------------------------------------------------------------------
+
+void C_Feme_Splitter::SetHoverExpanded(bool expanded)
+{
+    expandedSplitter = expanded ? GetId() : -1;
+    if (expanded)
+        mRestoreLength = GetLength(kLeading);
+    SetPaneLength(kLeading, expanded ? std::max(mRestoreLength, mHoverLength) : mRestoreLength);
+}
+
+void C_Feme_Splitter::TrackSplitterHover(const POINT& cursor)
+{
+    const C_Client__Controller* controller = C_Client__Controller::GetCurrent();
+    if (!controller || platform::GetCapture())
+        return;
+    auto* expanded = dynamic_cast<C_Feme_Splitter*>(controller->FindElement(expandedSplitter));
+    const C_Client__Element* below = nullptr;
+    for (HWND window = WindowFromPoint(cursor); window; window = platform::GetParent(window)) {
+        C_Client__Element* element = FindElementOfWindow(window);
+        auto* splitter = dynamic_cast<C_Feme_Splitter*>(element);
+        if (!splitter || splitter->mHoverLength == -1) {
+            below = element ? element : below;
+            continue;
+        }
+        if (below == splitter->mPanes[kLeading] && splitter != expanded) {
+            if (expanded)
+                expanded->SetHoverExpanded(false);
+            splitter->SetHoverExpanded(true);
+        } else if (below == splitter->mPanes[kTrailing] && splitter == expanded) {
+            splitter->SetHoverExpanded(false);
+        }
+        return;
+    }
+    if (expanded)
+        expanded->SetHoverExpanded(false);
+}
+
+// --- Commands -------------------------------------------------------------------------------------------------------
+
+namespace {
+
+void OnSetSplitPositions(C_ServerCommand& command)
+{
+    C_Buffer pairs;
+    command.reader.ReadSubBuffer(pairs);
+    int32_t id;
+    int32_t length;
+    while (pairs.ReadInt32(id) && pairs.ReadInt32(length)) {
+        auto* pane = dynamic_cast<C_Fe__SplitterPanel*>(command.controller.FindElement(id));
+        if (pane && length != -1)
+            pane->SetLeadingPaneLength(length);
+    }
+}
+
+// Each splitter takes one entry, "L:800x200x595": a letter, then the lengths of the whole and of both panes. Those
+// without a place on the screen have -1 for it.
+void ApplyTreeLayout(C_Client__PanelBase& panel, C_StringListA& entries, int32_t& next)
+{
+    if (next >= entries.GetCount())
+        return;
+    if (auto* splitter = dynamic_cast<C_Feme_Splitter*>(&panel)) {
+        C_StringA entry = entries[next++];
+        int32_t whole = -1;
+        int32_t leading = 0;
+        int32_t trailing = 0;
+        char side = 0;
+        if (std::sscanf(entry.GetText(), "%c:%dx%dx%d", &side, &whole, &leading, &trailing) == 4 && whole != -1)
+            splitter->SetPaneLengths(leading, trailing);
+    }
+    for (C_Client__Element* child : panel.GetChildren()) {
+        if (child->AsPanel())
+            ApplyTreeLayout(*child->AsPanel(), entries, next);
+    }
+}
+
+// "100=L:800x200x595;T:...": of a form, or of an element, from the outermost splitter inwards.
+void OnSetSplitterTreeLayout(C_ServerCommand& command)
+{
+    C_StringListA texts;
+    command.reader.ReadStringArrayA(texts);
+    for (const C_StringA& text : texts) {
+        const std::string_view view = text.GetText();
+        const size_t mark = view.find('=');
+        const int32_t id = std::atoi(text.GetText());
+        const C_Client__Form* form = command.controller.FindForm(id);
+        C_Client__Element* element = form ? form->GetRootPanel() : command.controller.FindElement(id);
+        if (!id || mark == view.npos || !element || !element->AsPanel())
+            continue;
+        C_StringListA entries;
+        entries.SplitTokensA(C_StringA(std::string(view.substr(mark + 1)).c_str()), ";");
+        int32_t next = 0;
+        ApplyTreeLayout(*element->AsPanel(), entries, next);
+    }
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_SetSplitPosAbsolute, COM_SetSplitPosAbsolute, E::kOrder, E::kChangesUi, OnSetSplitPositions},
+    {COM_SetSplitterTreeLayout, COM_SetSplitterTreeLayout, E::kOrder, E::kChangesUi, OnSetSplitterTreeLayout},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetSplitterCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

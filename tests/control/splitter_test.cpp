@@ -1,0 +1,66 @@
+// What a person does with the bar between two panels.
+
+#include "client_run.h"
+
+#include "sample/elements/splitter.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::MaskEdit;
+using sample::Panel;
+using sample::S_Event;
+using sample::Server;
+using sample::Splitter;
+
+namespace {
+
+constexpr int32_t kForm = 100, kSplitter = 200, kLeft = 201, kRight = 202, kInner = 300, kUpper = 301, kLower = 302;
+
+TEST(Splitters, AreDraggedWithAllThatIsInThem)
+{
+    const TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "Mail")
+                      .Size(400, 300)
+                      .Add(Splitter(kSplitter, kLeft, kRight)
+                               .At(0, 0, 400, 300)
+                               .Grows()
+                               .With(Splitter::kSideBySide)
+                               .Reports(Splitter::kMoves))
+                      .Add(Splitter(kInner, kUpper, kLower).In(kRight).At(0, 0, 200, 300).Grows())
+                      .Add(MaskEdit(303, "Wide").In(kLower).At(0, 0, 200, 20).Anchored({.right = sample::Anchor::MovesAlong})))
+            .Change(sample::Update(kForm)
+                        .Place(kLeft, 0, 0, 100, 300)
+                        .Set(kRight, Panel::DesignedFor(200, 300))
+                        .Set(kLower, Panel::DesignedFor(200, 150))));
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    const auto widthOf = [&](int32_t id) {
+        const S_Rect4& rect = run.Controller().FindElement(id)->GetWindowRect();
+        return rect.right - rect.left;
+    };
+    EXPECT_EQ(widthOf(kLeft), 100);
+    const int32_t field = widthOf(303);
+    EXPECT_EQ(field, widthOf(kRight));
+
+    Screen().Move(POINT{102, 50}).Press().Move(POINT{152, 50});
+    EXPECT_EQ(widthOf(303), field - 50) << "while it is dragged, in one pass";
+    Screen().Key(VK_ESCAPE).Release();
+    EXPECT_EQ(widthOf(kLeft), 100);
+
+    Screen().Drag(POINT{102, 50}, POINT{132, 50});
+    EXPECT_EQ(widthOf(kLeft), 130);
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_UpdateElement && event.code != -1);
+    EXPECT_EQ(event.element, kSplitter);
+    EXPECT_EQ(event.numbers, (std::vector<int64_t>{100, 300, 295, 300}));
+}
+
+} // namespace
