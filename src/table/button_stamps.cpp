@@ -1,0 +1,148 @@
+#include "table/button_stamps.h"
+
+#include "table/drop_down.h"
+#include "table/editors.h"
+
+#include "graphics/drawing/frames.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+// --- The button -----------------------------------------------------------------------------------------------------
+
+int32_t C_Gui_TabStampWithButton::DrawCellButton(const S_CellPaint& paint, const C_Gui_TabField& cell,
+                                                 bool isLocked) const
+{
+    constexpr COLORREF kLockedColour = 0x909090;
+    if ((!alwaysShowsButton && isLocked) || !cell.HasDatePart() || cell.Has(C_Gui_TabField::kGrouped))
+        return 0;
+    const int32_t inset = cell.Has(C_Gui_TabField::kSunken) ? 2 : 1;
+    CRect button(paint.rect.right - kButtonRoom + inset - 1, paint.rect.top + inset, paint.rect.right - inset,
+                 paint.rect.bottom - inset);
+    const bool fits = button.left > paint.rect.left;
+    button.left = std::max(button.left, paint.rect.left);
+    if (button.IsRectEmpty())
+        return 0;
+    const bool isPressed = cell.Has(C_Gui_TabField::kButtonPressed) && !isLocked;
+    FillSolid(paint.dc, button, buttonColour == kUnsetColour ? GetSysColor(COLOR_BTNFACE) : buttonColour);
+    DrawRectFrameFromRect(paint.dc, button, isPressed ? 0xFFFFFF : 0x808080);
+    FillSolid(paint.dc, button.left, button.top, button.Width() - 1, 1, isPressed ? 0x808080 : 0xFFFFFF);
+    FillSolid(paint.dc, button.left, button.top, 1, button.Height() - 1, isPressed ? 0x808080 : 0xFFFFFF);
+    if (!fits)
+        return paint.rect.Width();
+
+    COLORREF colour = buttonTextColour == kUnsetColour ? GetSysColor(COLOR_BTNTEXT) : buttonTextColour;
+    if (isLocked)
+        colour = kLockedColour;
+    const int32_t x = button.CenterPoint().x + isPressed;
+    const int32_t y = button.CenterPoint().y - 1 + isPressed;
+    if (hasArrow) {
+        for (int32_t i = 0; i < 3; ++i)
+            FillSolid(paint.dc, x - 3 + i, y + i, 5 - 2 * i, 1, colour);
+    } else {
+        for (const int32_t dot : {-3, 0, 3})
+            FillSolid(paint.dc, x + dot, std::min<int>(button.bottom - 4, y + 4), 1, 1, colour);
+    }
+    return kButtonRoom;
+}
+
+void C_Gui_TabStampWithButton::OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText)
+{
+    C_Gui_TabWgtComboDlg& list = table.GetDropDown();
+    list.Open(cell, GetListEntries(cell), cell.GetText(), visibleRows);
+    if (list.IsOpen())
+        list.SelectByText(editorText);
+}
+
+void C_Gui_TabStampWithButton::CloseList(C_Gui_Table& table)
+{
+    table.GetDropDown().Close();
+}
+
+// --- Kinds ----------------------------------------------------------------------------------------------------------
+
+void C_Gui_TabStampNumCombo::TakeChoice(int32_t index, const C_StringU& text)
+{
+    if (index < 0 || isListOnly || !CanTakeValue())
+        return;
+    MarkEditorInput();
+    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    editor.SetValue(editor.GetFormat().ParseNumberText(text));
+}
+
+void C_Gui_TabStampMaskCombo::TakeChoice(int32_t index, const C_StringU& text)
+{
+    if (index < 0 || isListOnly || !CanTakeValue())
+        return;
+    MarkEditorInput();
+    C_Gui_TabWgtMaskEditline& editor = mTable.GetMaskEditor();
+    editor.SetValueText(text);
+    editor.MoveCaretToEnd();
+}
+
+// --- Typeless columns -----------------------------------------------------------------------------------------------
+
+std::unique_ptr<C_Gui_TabStamp> C_Gui_TabStampTypeless::CreateStampForType(int32_t cellType) const
+{
+    constexpr int32_t kListOnly = 0x10000;
+    const bool listOnly = cellType & kListOnly;
+    switch (cellType) {
+    case 2: return std::make_unique<C_Gui_TabStampCheckBox>(mTable);
+    case 4:
+    case 16: return std::make_unique<C_Gui_TabStampImage>(mTable);
+    case 257: return std::make_unique<C_Gui_TabStampNumEdit>(mTable);
+    case 258: return std::make_unique<C_Gui_TabStampMaskEdit>(mTable);
+    case 4097:
+    case 65537: return std::make_unique<C_Gui_TabStampNumCombo>(mTable, listOnly);
+    case 4098:
+    case 4112:
+    case 65538:
+    case 65552: return std::make_unique<C_Gui_TabStampMaskCombo>(mTable, listOnly);
+    default: return std::make_unique<C_Gui_TabStampLabel>(mTable);
+    }
+}
+
+C_Gui_TabStamp& C_Gui_TabStampTypeless::GetStampForField(const C_Gui_TabField* cell)
+{
+    if (!cell || cell->GetCellType() == 0)
+        return *this;
+    std::unique_ptr<C_Gui_TabStamp>& inner = mInner[cell->GetCellType()];
+    if (!inner) {
+        inner = CreateStampForType(cell->GetCellType());
+        CopySettingsTo(*inner);
+    }
+    return *inner;
+}
+
+void C_Gui_TabStampTypeless::SyncInnerStamps()
+{
+    for (const auto& [type, stamp] : mInner)
+        CopySettingsTo(*stamp);
+}
+
+void C_Gui_TabStampTypeless::CopySettingsTo(C_Gui_TabStamp& stamp) const
+{
+    stamp.textColour = textColour;
+    stamp.backColour = backColour;
+    stamp.rowLineColour = rowLineColour;
+    stamp.columnLineColour = columnLineColour;
+    stamp.frameColour = frameColour;
+    stamp.gridColour = gridColour;
+    stamp.fontId = fontId;
+    stamp.isReadOnly = isReadOnly;
+    stamp.checkLook = checkLook;
+    stamp.markFlags = markFlags;
+    stamp.defaultTextMode = defaultTextMode;
+    stamp.SetColumnIndex(mColumn);
+    stamp.SetEntry(mEntry);
+    stamp.mMargins = mMargins;
+    if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp()) {
+        button->entries = entries;
+        button->visibleRows = visibleRows;
+        button->buttonColour = buttonColour;
+        button->buttonTextColour = buttonTextColour;
+    }
+}
+
+} // namespace client

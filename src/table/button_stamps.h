@@ -1,0 +1,120 @@
+// Columns whose cells have a button: it opens a list of values to choose from.
+#pragma once
+
+#include "table/stamps.h"
+
+#include "base/string_list.h"
+
+#include <map>
+
+namespace client {
+
+// What the button adds to a stamp.
+class C_Gui_TabStampWithButton
+{
+public:
+    virtual ~C_Gui_TabStampWithButton() = default;
+
+    void SetEntries(const C_StringU& lines) { entries.SplitLinesU(lines); }
+    virtual C_StringList GetListEntries(const C_Gui_TabField&) const { return entries; } // as they are shown
+    // Puts the chosen entry into the editor. What is chosen from mere lists the element writes into the cell itself.
+    virtual void TakeChoice(int32_t index, const C_StringU& text) = 0;
+
+    C_StringList entries;
+    bool isListOnly = false;       // nothing can be typed: the list opens with every edit, and a choice ends it
+    bool hasArrow = true;          // else three dots
+    bool alwaysShowsButton = true; // else only where something can be changed
+    int32_t visibleRows = 7;
+    COLORREF buttonColour = kUnsetColour; // the system's
+    COLORREF buttonTextColour = kUnsetColour;
+
+protected:
+    static constexpr int32_t kEditorRoom = 14;
+    static constexpr int32_t kButtonRoom = 16;
+
+    int32_t DrawCellButton(const S_CellPaint& paint, const C_Gui_TabField& cell,
+                           bool isLocked) const; // answers its room
+    void OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText);
+    static void CloseList(C_Gui_Table& table);
+};
+
+template <class Stamp> class T_StampWithButton : public Stamp, public C_Gui_TabStampWithButton
+{
+public:
+    explicit T_StampWithButton(C_Gui_Table& table, bool listOnly = false)
+        : Stamp(table)
+    {
+        isListOnly = listOnly;
+    }
+
+    C_Gui_TabStampWithButton* AsButtonStamp() override { return this; }
+    int32_t GetDrawTextMode() const override { return DT_SINGLELINE; }
+
+    CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override
+    {
+        CWnd* editor = Stamp::ShowEditor(WithoutButton(rect), cell, key, openList);
+        if (editor && openList)
+            OpenList(this->mTable, cell, isListOnly ? C_StringU() : this->GetEditorText());
+        return editor;
+    }
+    void MoveEditor(const CRect& rect) override { Stamp::MoveEditor(WithoutButton(rect)); }
+    void EndEdit(int32_t column, int32_t row, bool apply, HWND focus) override
+    {
+        CloseList(this->mTable);
+        Stamp::EndEdit(column, row, apply, focus);
+    }
+
+protected:
+    int32_t PaintButton(const S_CellPaint& paint, const C_Gui_TabField& cell) override
+    {
+        return DrawCellButton(paint, cell, this->IsCellReadOnly(&cell));
+    }
+    bool IsEditorReadOnly() const override { return isListOnly || this->isReadOnly; }
+
+private:
+    static CRect WithoutButton(CRect rect)
+    {
+        rect.right = std::max<int>(rect.right - kEditorRoom, rect.left);
+        return rect;
+    }
+};
+
+class C_Gui_TabStampNumCombo : public T_StampWithButton<C_Gui_TabStampNumEdit>
+{
+public:
+    using T_StampWithButton::T_StampWithButton;
+    void TakeChoice(int32_t index, const C_StringU& text) override;
+};
+
+class C_Gui_TabStampMaskCombo : public T_StampWithButton<C_Gui_TabStampMaskEdit>
+{
+public:
+    using T_StampWithButton::T_StampWithButton;
+    void TakeChoice(int32_t index, const C_StringU& text) override;
+};
+
+// Each cell says itself what it is (C_Gui_TabField::SetCellType, C_Gui_TabColumn::EnsureFieldType). The stamps for the
+// types are made when the first cell needs one; they look and behave as this one is set.
+class C_Gui_TabStampTypeless : public C_Gui_TabStamp, public C_Gui_TabStampWithButton
+{
+public:
+    using C_Gui_TabStamp::C_Gui_TabStamp;
+
+    bool IsTypeless() const override { return true; }
+    bool IsEditable() const override { return true; }
+    int32_t GetDrawTextMode() const override { return DT_SINGLELINE; }
+    bool HasVariableHeight() const override { return false; }
+    C_StringU MakeText(C_Gui_TabField&) override { return {}; }
+    C_Gui_TabStamp& GetStampForField(const C_Gui_TabField* cell) override;
+    void SyncInnerStamps() override;
+    void TakeChoice(int32_t, const C_StringU&) override {}
+
+    std::unique_ptr<C_Gui_TabStamp> CreateStampForType(int32_t cellType) const;
+
+private:
+    void CopySettingsTo(C_Gui_TabStamp& stamp) const;
+
+    std::map<int32_t, std::unique_ptr<C_Gui_TabStamp>> mInner; // by type
+};
+
+} // namespace client

@@ -1,0 +1,266 @@
+#include "table/cells.h"
+
+#include "table/display_texts.h"
+#include "table/grid.h"
+
+#include "base/date.h"
+#include "gui/number_text.h"
+
+#include <cmath>
+
+namespace client {
+
+void S_TabCellStyle::SetBorders(const int32_t* words)
+{
+    if (!words) {
+        borders.reset();
+        return;
+    }
+    if (!borders)
+        borders = std::make_unique<Borders>();
+    for (S_Border& border : *borders) {
+        const auto word = static_cast<uint32_t>(*words++);
+        const bool isSystem = word >> 24 == 0xFD;
+        border.width = static_cast<int32_t>(isSystem ? word >> 16 & 0xF : word >> 24);
+        border.colour = isSystem ? word & 0xFF00FFFF : word & 0xFFFFFF;
+    }
+}
+
+C_Gui_TabField::~C_Gui_TabField()
+{
+    if (mExtras && mExtras->elementWindow)
+        ShowWindow(mExtras->elementWindow, SW_HIDE);
+    mTable.ForgetCell(*this);
+}
+
+C_Gui_TabStamp* C_Gui_TabField::GetStamp() const
+{
+    C_Gui_TabColumn* column = mTable.GetColumn(mColumn);
+    return column ? &column->GetStamp() : nullptr;
+}
+
+void C_Gui_TabField::SetFlag(Flag flag, bool on)
+{
+    mFlags = static_cast<uint16_t>(on ? mFlags | flag : mFlags & ~flag);
+    if (flag == kFixedRow)
+        MeasureRowAlone();
+}
+
+void C_Gui_TabField::MeasureRowAlone()
+{
+    mTable.MeasureRowAlone(mRow);
+}
+
+// --- Text -----------------------------------------------------------------------------------------------------------
+
+const C_StringU& C_Gui_TabField::GetText()
+{
+    if (!mbTextMade && mKind != Kind::Text) {
+        if (C_Gui_TabStamp* stamp = GetStamp())
+            StoreText(stamp->GetStampForField(this).MakeText(*this));
+    }
+    return mText;
+}
+
+void C_Gui_TabField::StoreText(const C_StringU& text)
+{
+    mText = text;
+    mbTextMade = true;
+}
+
+void C_Gui_TabField::SetText(const C_StringU& text, bool required, bool convert)
+{
+    SetFlag(kRequired, required);
+    if (mbTextMade && mText == text)
+        return;
+    DiscardText();
+    StoreText(convert ? MakeDisplayText(text) : text);
+}
+
+void C_Gui_TabField::DiscardText()
+{
+    if (mKind != Kind::Text && mbTextMade) {
+        mText.Clear();
+        mbTextMade = false;
+    }
+    mContentHeight = -1;
+    mTable.CellChanged(*this);
+}
+
+const C_StringU& C_Gui_TabFieldMask::GetRawText() const
+{
+    return const_cast<C_Gui_TabFieldMask*>(this)->GetText();
+}
+
+void C_Gui_TabFieldMask::SetText(const C_StringU& text, bool required, bool convert)
+{
+    SetFlag(kRequired, required);
+    if (GetRawText() == text)
+        return;
+    StoreText(convert ? MakeDisplayText(text) : text);
+    DiscardText();
+}
+
+// --- Values ---------------------------------------------------------------------------------------------------------
+
+void C_Gui_TabFieldNum::SetValue(double value, bool required)
+{
+    if (!EqualDoubleOrBothNaN(value, mValue)) {
+        mValue = value;
+        DiscardText();
+    }
+    SetFlag(kRequired, required);
+}
+
+void C_Gui_TabFieldNum::SetText(const C_StringU& text, bool required, bool convert)
+{
+    if (text.IsEmpty()) {
+        SetFlag(kExplicitText, false);
+        return;
+    }
+    C_Gui_TabField::SetText(text, required, convert);
+    SetFlag(kExplicitText, true);
+}
+
+void C_Gui_TabFieldNum::InvalidateText()
+{
+    if (!Has(kExplicitText))
+        DiscardText();
+}
+
+void C_Gui_TabFieldCurrency::SetValue(double value, bool required)
+{
+    if (!EqualDoubleOrBothNaN(value, mValue)) {
+        mValue = value;
+        DiscardText();
+    }
+    SetFlag(kRequired, required);
+}
+
+C_Gui_TabFieldDatum::C_Gui_TabFieldDatum(C_Gui_Table& table)
+    : C_Gui_TabField(table, Kind::Date)
+    , mValue(kNoNumber)
+{
+}
+
+void C_Gui_TabFieldDatum::SetDate(double value)
+{
+    if (EqualDoubleOrBothNaN(value, mValue))
+        return;
+    mValue = value;
+    DiscardText();
+}
+
+double C_Gui_TabFieldDatum::GetSortKey() const
+{
+    return std::isnan(mValue) ? mValue : C_DateTime::FromDouble(mValue).ToDouble(true);
+}
+
+// --- Looks ----------------------------------------------------------------------------------------------------------
+
+C_Gui_TabField::S_Extras& C_Gui_TabField::EnsureExtras()
+{
+    if (!mExtras)
+        mExtras = std::make_unique<S_Extras>();
+    return *mExtras;
+}
+
+S_TabCellStyle& C_Gui_TabField::EnsureStyle()
+{
+    S_Extras& extras = EnsureExtras();
+    extras.hasStyle = true;
+    return extras.style;
+}
+
+bool C_Gui_TabField::SetFontId(uint16_t id)
+{
+    if (id == kNoTableFont && !GetStyle())
+        return false;
+    uint16_t& fontId = EnsureStyle().fontId;
+    if (fontId != id) {
+        fontId = id;
+        mContentHeight = -1;
+        MeasureRowAlone();
+    }
+    return true;
+}
+
+bool C_Gui_TabField::SetFormatId(uint16_t id)
+{
+    if (id == 0xFFFF && !GetStyle())
+        return false;
+    EnsureStyle().formatId = id;
+    return true;
+}
+
+bool C_Gui_TabField::SetFormatRef(int32_t reference)
+{
+    if ((reference == -1 && !GetStyle()) || GetFormatRef() == reference)
+        return false;
+    EnsureStyle().formatRef = reference;
+    InvalidateText();
+    return true;
+}
+
+void C_Gui_TabField::SetColours(COLORREF text, COLORREF back)
+{
+    if (!GetStyle() && text == kDefaultColour && back == kDefaultColour)
+        return;
+    S_TabCellStyle& style = EnsureStyle();
+    if (style.textColour == text && style.backColour == back)
+        return;
+    style.textColour = text;
+    style.backColour = back;
+    mTable.InvalidateCell(mColumn, mRow);
+}
+
+uint16_t C_Gui_TabField::GetFormatId() const
+{
+    const S_TabCellStyle* style = GetStyle();
+    return style && style->formatId != 0xFFFF ? style->formatId : mTable.GetColumnFormatId(mColumn);
+}
+
+bool C_Gui_TabFieldDatum::SetFormatRef(int32_t reference)
+{
+    const std::u16string pattern(GetTable().MakeDateFormat(reference, GetFormatId()).GetView());
+    const bool hasTime = pattern.find_first_of(u"HhmsFfAa") != pattern.npos;
+    const bool hasDate = pattern.find_first_of(u"DdTtMYyJj") != pattern.npos;
+    mbDatePart = hasDate || !hasTime;
+    mbTimePart = hasTime;
+    return C_Gui_TabField::SetFormatRef(reference);
+}
+
+void C_Gui_TabField::SetExtraBottomSpace(int32_t pixels)
+{
+    if (pixels == GetExtraBottomSpace())
+        return;
+    EnsureExtras().extraBottomSpace = pixels;
+    MeasureRowAlone();
+}
+
+void C_Gui_TabField::SetMeasured(int32_t height, int32_t neededWidth)
+{
+    S_Extras& extras = EnsureExtras();
+    extras.measuredHeight = height;
+    extras.neededWidth = neededWidth;
+}
+
+// --- Embedded elements ----------------------------------------------------------------------------------------------
+
+int32_t C_Gui_TabField::GetStateElementId() const
+{
+    const C_Gui_TabRow* row = mTable.GetRow(mRow);
+    return GetEmbeddedElementId(!row || row->Has(C_Gui_TabRow::kExpanded));
+}
+
+void C_Gui_TabField::SetElementId(int32_t which, int32_t id)
+{
+    id = std::max(id, -1);
+    if (id == GetEmbeddedElementId(which == 0))
+        return;
+    EnsureExtras().elementIds[which] = id;
+    mContentHeight = -1;
+    MeasureRowAlone();
+}
+
+} // namespace client

@@ -1,0 +1,275 @@
+// The cells of a table. A cell holds a value and how it looks; the stamp of its column makes the text that is shown,
+// paints and edits it. What only few cells have lies in a record beside them, so that large tables stay small.
+#pragma once
+
+#include "base/string_u.h"
+
+#include "platform/draw/text.h"
+
+#include <array>
+#include <memory>
+#include <optional>
+
+namespace client {
+
+class C_Gui_Table;
+class C_Gui_TabColumn;
+class C_Gui_TabStamp;
+
+inline constexpr COLORREF kUnsetColour = 0xFC000000;
+inline constexpr COLORREF kDefaultColour = 0xFFFFFFFF;
+constexpr bool IsPlainRgb(COLORREF colour)
+{
+    return colour < 0x1000000;
+}
+
+inline constexpr uint16_t kNoTableFont = 0xFFFF;
+
+// How a cell, a row, or everything in a table looks. Whatever is not set comes from the next larger part.
+struct S_TabCellStyle
+{
+    struct S_Border
+    {
+        COLORREF colour = kUnsetColour;
+        int32_t width = 1;
+    };
+    using Borders = std::array<S_Border, 4>; // top, left, right, bottom
+
+    // Colour words with the width in the top byte, or in bits 16 to 19 of system colours. Null: no borders.
+    void SetBorders(const int32_t* words);
+
+    COLORREF textColour = kDefaultColour;
+    COLORREF backColour = kDefaultColour;
+    COLORREF thirdColour = kDefaultColour; // kept for the element, as the next two
+    COLORREF fourthColour = kDefaultColour;
+    C_StringU text;
+    int32_t hoverImageId = 0; // of image cells, under the mouse
+    uint16_t fontId = kNoTableFont;
+    uint16_t formatId = 0xFFFF; // chooses a country
+    int32_t formatRef = 0;      // chooses a format; -1: a number that is not shown
+    std::unique_ptr<Borders> borders;
+};
+
+class C_Gui_TabField
+{
+public:
+    enum class Kind : uint8_t { Plain, Number, Currency, Date, Text, TreeNode };
+
+    enum Flag : uint16_t {
+        kReadOnly = 0x1,
+        kButtonPressed = 0x2,
+        kSunken = 0x4,
+        kFixedRow = 0x8, // its row stays at the top
+        kFramed = 0x10,
+        kExplicitText = 0x20, // in place of the number
+        kGroupStart = 0x40,   // of equal values that are shown as one; always with kGrouped
+        kGroupCollapsed = 0x80,
+        kGrouped = 0x100,
+        kDisabled = 0x400,
+        kContentHidden = 0x800,
+        kRequired = 0x1000, // cannot be emptied by an edit
+    };
+
+    explicit C_Gui_TabField(C_Gui_Table& table)
+        : C_Gui_TabField(table, Kind::Plain)
+    {
+    }
+    virtual ~C_Gui_TabField();
+    C_Gui_TabField(const C_Gui_TabField&) = delete;
+    C_Gui_TabField& operator=(const C_Gui_TabField&) = delete;
+
+    C_Gui_Table& GetTable() const { return mTable; }
+    Kind GetKind() const { return mKind; }
+    int32_t GetRow() const { return mRow; } // -1: in no table yet
+    int32_t GetColumn() const { return mColumn; }
+    void SetPlace(int32_t column, int32_t row)
+    {
+        mColumn = static_cast<int16_t>(column);
+        mRow = row;
+    }
+    C_Gui_TabStamp* GetStamp() const;
+
+    bool Has(int32_t flags) const { return mFlags & flags; }
+    int32_t GetFlags() const { return mFlags; }
+    void SetFlag(Flag flag, bool on); // changes nothing on the screen
+
+    // --- Text ---
+
+    const C_StringU& GetText(); // as it is shown; made when somebody asks
+    bool HasText() const { return mbTextMade; }
+    // `convert`: "^n" is a new line. `required`: see kRequired.
+    virtual void SetText(const C_StringU& text, bool required = false, bool convert = false);
+    void DiscardText();              // it is made anew, and the cell is measured again
+    virtual void InvalidateText() {} // after a change of the format
+
+    // --- Looks; each answers whether there is a style now that holds the value ---
+
+    const S_TabCellStyle* GetStyle() const { return mExtras && mExtras->hasStyle ? &mExtras->style : nullptr; }
+    S_TabCellStyle& EnsureStyle();
+    bool SetFontId(uint16_t id);
+    bool SetFormatId(uint16_t id);
+    virtual bool SetFormatRef(int32_t reference); // true when it changed
+    void SetColours(COLORREF text, COLORREF back);
+    uint16_t GetFormatId() const; // its own, or the column's
+    int32_t GetFormatRef() const { return GetStyle() ? GetStyle()->formatRef : 0; }
+
+    COLORREF GetSelectedTextColour() const { return mExtras ? mExtras->selectedTextColour : kDefaultColour; }
+    void SetSelectedTextColour(COLORREF colour) { EnsureExtras().selectedTextColour = colour; }
+    int32_t GetExtraBottomSpace() const { return mExtras ? mExtras->extraBottomSpace : 0; }
+    void SetExtraBottomSpace(int32_t pixels);
+    // What the cell is, in columns without a type of their own; 0: nothing.
+    int32_t GetCellType() const { return mExtras ? mExtras->cellType : 0; }
+    void SetCellType(int32_t type) { EnsureExtras().cellType = type; }
+
+    // --- An element of the form in place of the content: one while the row is open, one while it is closed ---
+
+    int32_t GetEmbeddedElementId(bool expanded) const { return mExtras ? mExtras->elementIds[expanded ? 0 : 1] : -1; }
+    int32_t GetStateElementId() const;
+    bool HasEmbeddedElements() const { return GetEmbeddedElementId(true) >= 0 || GetEmbeddedElementId(false) >= 0; }
+    void SetExpandedElementId(int32_t id) { SetElementId(0, id); }
+    void SetCollapsedElementId(int32_t id) { SetElementId(1, id); }
+    void RememberElementWindow(HWND window) { EnsureExtras().elementWindow = window; }
+
+    virtual bool HasDatePart() const { return true; }
+    virtual void GetExpanded(bool& /*expanded*/) const {} // only tree nodes know
+
+    // --- Kept by the stamp's measuring ---
+
+    int32_t GetContentHeight() const { return mContentHeight; } // -1: not measured
+    void SetContentHeight(int32_t height) { mContentHeight = height; }
+    int32_t GetMeasuredHeight() const { return mExtras ? mExtras->measuredHeight : 0; } // in a group of columns
+    int32_t GetNeededWidth() const { return mExtras ? mExtras->neededWidth : 0; }
+    void SetMeasured(int32_t height, int32_t neededWidth);
+
+protected:
+    C_Gui_TabField(C_Gui_Table& table, Kind kind)
+        : mTable(table)
+        , mKind(kind)
+    {
+    }
+
+    // The text of kinds that show what they hold.
+    void StoreText(const C_StringU& text);
+
+private:
+    struct S_Extras
+    {
+        S_TabCellStyle style;
+        bool hasStyle = false;
+        COLORREF selectedTextColour = kDefaultColour;
+        int32_t extraBottomSpace = 0;
+        int32_t cellType = 0;
+        int32_t elementIds[2] = {-1, -1};
+        HWND elementWindow = 0;
+        int32_t measuredHeight = 0;
+        int32_t neededWidth = 0;
+    };
+    S_Extras& EnsureExtras();
+    void SetElementId(int32_t which, int32_t id);
+    void MeasureRowAlone(); // its height is no longer that of all rows
+
+    C_Gui_Table& mTable;
+    C_StringU mText;
+    std::unique_ptr<S_Extras> mExtras;
+    int32_t mRow = -1;
+    int32_t mContentHeight = -1;
+    int16_t mColumn = -1;
+    uint16_t mFlags = 0;
+    const Kind mKind;
+    bool mbTextMade = false;
+};
+
+// Texts, with or without a mask. They show what they hold.
+class C_Gui_TabFieldMask : public C_Gui_TabField
+{
+public:
+    explicit C_Gui_TabFieldMask(C_Gui_Table& table)
+        : C_Gui_TabField(table, Kind::Text)
+    {
+    }
+
+    const C_StringU& GetRawText() const;
+    void SetText(const C_StringU& text, bool required = false, bool convert = false) override;
+};
+
+// Numbers, and images by their ids. NaN is the empty value.
+class C_Gui_TabFieldNum : public C_Gui_TabField
+{
+public:
+    explicit C_Gui_TabFieldNum(C_Gui_Table& table)
+        : C_Gui_TabField(table, Kind::Number)
+    {
+    }
+
+    double GetValue() const { return mValue; }
+    void SetValue(double value, bool required = false);
+    // Shown until the value changes; while one cell has one, its column is sorted by texts. An empty text ends that.
+    void SetText(const C_StringU& text, bool required = false, bool convert = false) override;
+    void InvalidateText() override;
+
+protected:
+    C_Gui_TabFieldNum(C_Gui_Table& table, Kind kind)
+        : C_Gui_TabField(table, kind)
+    {
+    }
+
+private:
+    double mValue = 0;
+};
+
+class C_Gui_TabFieldCurrency : public C_Gui_TabField
+{
+public:
+    explicit C_Gui_TabFieldCurrency(C_Gui_Table& table)
+        : C_Gui_TabField(table, Kind::Currency)
+    {
+    }
+
+    double GetValue() const { return mValue; }
+    void SetValue(double value, bool required = false);
+    void InvalidateText() override { DiscardText(); }
+
+private:
+    double mValue = 0;
+};
+
+// A packed date with the time behind the point, as C_DateTime has it.
+class C_Gui_TabFieldDatum : public C_Gui_TabField
+{
+public:
+    explicit C_Gui_TabFieldDatum(C_Gui_Table& table);
+
+    double GetDate() const { return mValue; }
+    void SetDate(double value);
+    double GetSortKey() const; // days, with the time behind the point; NaN for an empty date
+    bool SetFormatRef(int32_t reference) override;
+    void InvalidateText() override { DiscardText(); }
+    bool HasDatePart() const override { return mbDatePart; }
+    bool HasTimePart() const { return mbTimePart; }
+
+private:
+    double mValue;
+    bool mbDatePart = true;
+    bool mbTimePart = false;
+};
+
+// The cell as that kind; null when it is another, or none.
+inline C_Gui_TabFieldMask* AsTextCell(C_Gui_TabField* cell)
+{
+    return cell && cell->GetKind() == C_Gui_TabField::Kind::Text ? static_cast<C_Gui_TabFieldMask*>(cell) : nullptr;
+}
+inline C_Gui_TabFieldNum* AsNumberCell(C_Gui_TabField* cell)
+{
+    return cell && cell->GetKind() == C_Gui_TabField::Kind::Number ? static_cast<C_Gui_TabFieldNum*>(cell) : nullptr;
+}
+inline C_Gui_TabFieldCurrency* AsCurrencyCell(C_Gui_TabField* cell)
+{
+    return cell && cell->GetKind() == C_Gui_TabField::Kind::Currency ? static_cast<C_Gui_TabFieldCurrency*>(cell)
+                                                                     : nullptr;
+}
+inline C_Gui_TabFieldDatum* AsDateCell(C_Gui_TabField* cell)
+{
+    return cell && cell->GetKind() == C_Gui_TabField::Kind::Date ? static_cast<C_Gui_TabFieldDatum*>(cell) : nullptr;
+}
+
+} // namespace client

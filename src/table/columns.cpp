@@ -1,0 +1,249 @@
+#include "table/columns.h"
+
+#include "table/grid.h"
+
+namespace client {
+
+C_Gui_TabColumn::C_Gui_TabColumn(C_Gui_Table& table, C_Gui_TabHeaderInfo& entry, std::unique_ptr<C_Gui_TabStamp> stamp,
+                                 bool ownsCells, int32_t tag)
+    : mTable(table)
+    , mEntry(entry)
+    , mStamp(std::move(stamp))
+    , mTag(tag)
+    , mbOwnsCells(ownsCells)
+{
+    mStamp->SetEntry(&entry);
+}
+
+C_Gui_TabColumn::~C_Gui_TabColumn()
+{
+    if (!mStamp->AsTreeStamp()) {
+        while (!mCells.empty()) {
+            delete mCells.back();
+            mCells.pop_back();
+        }
+    }
+}
+
+void C_Gui_TabColumn::SetIndex(int32_t index)
+{
+    if (mIndex == index)
+        return;
+    mIndex = index;
+    mStamp->SetColumnIndex(index);
+    for (size_t row = 0; row < mCells.size(); ++row) {
+        if (mCells[row])
+            mCells[row]->SetPlace(index, static_cast<int32_t>(row));
+    }
+}
+
+// --- Cells ----------------------------------------------------------------------------------------------------------
+
+C_Gui_TabField* C_Gui_TabColumn::FindField(int32_t row) const
+{
+    return row >= 0 && row < static_cast<int32_t>(mCells.size()) ? mCells[static_cast<size_t>(row)] : nullptr;
+}
+
+C_Gui_TabField* C_Gui_TabColumn::GetField(int32_t row)
+{
+    if (C_Gui_TabField* cell = FindField(row))
+        return cell;
+    if (!mTable.IsRow(row))
+        return nullptr;
+    if (mbOwnsCells)
+        return MakeField(row);
+    C_Gui_TabField* cell = mTable.GetVirtualCell(mIndex, row);
+    if (cell)
+        cell->SetPlace(mIndex, row);
+    return cell;
+}
+
+namespace {
+
+std::unique_ptr<C_Gui_TabField> MakeCell(C_Gui_Table& table, C_Gui_TabField::Kind kind)
+{
+    using Kind = C_Gui_TabField::Kind;
+    switch (kind) {
+    case Kind::Plain: return std::make_unique<C_Gui_TabField>(table);
+    case Kind::Number: return std::make_unique<C_Gui_TabFieldNum>(table);
+    case Kind::Currency: return std::make_unique<C_Gui_TabFieldCurrency>(table);
+    case Kind::Date: return std::make_unique<C_Gui_TabFieldDatum>(table);
+    case Kind::Text: return std::make_unique<C_Gui_TabFieldMask>(table);
+    case Kind::TreeNode: break; // the element makes its nodes
+    }
+    return nullptr;
+}
+
+} // namespace
+
+C_Gui_TabField* C_Gui_TabColumn::MakeField(int32_t row)
+{
+    // The element gives each cell of a typeless column its kind, with EnsureFieldType.
+    if (mStamp->IsTypeless() || row >= static_cast<int32_t>(mCells.size()))
+        return nullptr;
+    C_Gui_TabField* cell = MakeCell(mTable, mStamp->GetCellKind()).release();
+    if (!cell)
+        return nullptr;
+    mCells[static_cast<size_t>(row)] = cell;
+    cell->SetPlace(mIndex, row);
+    ++mTable.mFilling;
+    mTable.FillCell(*cell);
+    --mTable.mFilling;
+    return cell;
+}
+
+void C_Gui_TabColumn::ResizeFieldList(int32_t count)
+{
+    if (!mbOwnsCells)
+        return;
+    if (!mStamp->AsTreeStamp()) {
+        for (size_t row = mCells.size(); row-- > static_cast<size_t>(count);)
+            delete std::exchange(mCells[row], nullptr);
+    }
+    mCells.resize(static_cast<size_t>(count), nullptr);
+}
+
+void C_Gui_TabColumn::SetFields(std::vector<C_Gui_TabField*> cells)
+{
+    const auto count = static_cast<int32_t>(cells.size());
+    if (count != mTable.GetRowCount())
+        mTable.SetRowCount(count);
+    std::swap(mCells, cells);
+    const bool isTree = mStamp->AsTreeStamp();
+    for (C_Gui_TabField* cell : cells) {
+        if (!cell)
+            continue;
+        if (isTree)
+            cell->SetPlace(mIndex, -1);
+        else if (cell->GetRow() >= count || mCells[static_cast<size_t>(cell->GetRow())] != cell)
+            delete cell;
+    }
+    for (int32_t row = 0; row < count; ++row) {
+        if (C_Gui_TabField* cell = mCells[static_cast<size_t>(row)])
+            cell->SetPlace(mIndex, row);
+    }
+}
+
+void C_Gui_TabColumn::Replace(int32_t row, C_Gui_TabField* cell)
+{
+    delete std::exchange(mCells[static_cast<size_t>(row)], cell);
+    if (cell)
+        cell->SetPlace(mIndex, row);
+}
+
+C_Gui_TabField* C_Gui_TabColumn::EnsureFieldType(int32_t row, int32_t cellType)
+{
+    using Kind = C_Gui_TabField::Kind;
+    if (row < 0 || row >= static_cast<int32_t>(mCells.size()))
+        return nullptr;
+    Kind kind = Kind::Text;
+    switch (cellType) {
+    case 2:
+    case 4:
+    case 16:
+    case 257:
+    case 4097:
+    case 65537: kind = Kind::Number; break;
+    case 260:
+    case 4100:
+    case 65540: kind = Kind::Date; break;
+    case 264:
+    case 4104:
+    case 65544: kind = Kind::Currency; break;
+    default: break;
+    }
+    C_Gui_TabField* cell = FindField(row);
+    if (!cell || cell->GetKind() != kind) {
+        Replace(row, MakeCell(mTable, kind).release());
+        cell = FindField(row);
+    }
+    return cell;
+}
+
+void C_Gui_TabColumn::DropField(const C_Gui_TabField& cell)
+{
+    if (FindField(cell.GetRow()) == &cell)
+        mCells[static_cast<size_t>(cell.GetRow())] = nullptr;
+}
+
+void C_Gui_TabColumn::ForgetFields()
+{
+    if (!mbOwnsCells || mStamp->AsTreeStamp())
+        return;
+    for (C_Gui_TabField*& cell : mCells)
+        delete std::exchange(cell, nullptr);
+    mTable.UpdateLayout();
+}
+
+void C_Gui_TabColumn::ApplyPermutation(std::span<const int32_t> rowOfDisplay)
+{
+    PermuteRange(0, rowOfDisplay);
+}
+
+void C_Gui_TabColumn::PermuteRange(int32_t first, std::span<const int32_t> rows)
+{
+    const auto start = static_cast<size_t>(std::max(first, 0));
+    if (!mbOwnsCells || start + rows.size() > mCells.size())
+        return;
+    const std::vector<C_Gui_TabField*> former(mCells.begin() + static_cast<std::ptrdiff_t>(start),
+                                              mCells.begin() + static_cast<std::ptrdiff_t>(start + rows.size()));
+    for (size_t i = 0; i < rows.size(); ++i) {
+        C_Gui_TabField* cell = former[static_cast<size_t>(rows[i]) - start];
+        mCells[start + i] = cell;
+        if (cell)
+            cell->SetPlace(mIndex, static_cast<int32_t>(start + i));
+    }
+}
+
+// --- Header and layout ----------------------------------------------------------------------------------------------
+
+void C_Gui_TabColumn::SetRequestedWidth(int32_t width)
+{
+    mTable.GetHeader().SetRequestedWidth(mIndex, width);
+}
+
+void C_Gui_TabColumn::SetScrolling(bool scrolls)
+{
+    if (mEntry.isFixed == !scrolls)
+        return;
+    mEntry.isFixed = !scrolls;
+    mTable.GetHeader().ForceLayout();
+    mTable.UpdateLayout();
+    int32_t column, row;
+    if (mTable.GetCurrentCell(column, row))
+        mTable.EnsureCellVisible(column, row);
+}
+
+void C_Gui_TabColumn::SetCaption(int32_t line, const C_StringU& caption, const C_StringU& hint, bool editable,
+                                 bool sunken, int32_t drawFlags)
+{
+    mTable.GetHeader().SetCaption(mIndex, line, caption, hint, editable, sunken, drawFlags);
+}
+
+void C_Gui_TabColumn::SetCaptionImages(int32_t left, int32_t centre, int32_t right)
+{
+    if (mEntry.lines.empty())
+        return;
+    C_Gui_TabHeaderInfo::C_Gui_TabHeaderLine& line = mEntry.lines.front();
+    line.leftImage = left;
+    line.centreImage = centre;
+    line.rightImage = right;
+    line.wasSet = true;
+    if (centre != -1)
+        line.isEditable = false;
+    mTable.GetHeader().ForceLayout();
+    mTable.Invalidate();
+}
+
+void C_Gui_TabColumn::SetGroupEqualValues(bool on)
+{
+    if (std::exchange(mEntry.groupsEqualValues, on) != on)
+        mTable.UpdateLayout();
+}
+
+POINT C_Gui_TabColumn::GetPosition() const
+{
+    return {mEntry.paintedX.value_or(-1), mTable.GetRowScreenPosition(0)};
+}
+
+} // namespace client

@@ -1,0 +1,90 @@
+// A column of a table: its cells, the stamp that paints and edits them, and its entry in the header.
+//
+// Cells are made when somebody asks for them, and the element then fills them (C_Gui_Table::FillCell). A table of which
+// only one page was ever seen holds the cells of that page.
+#pragma once
+
+#include "table/cells.h"
+
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace client {
+
+class C_Gui_TabHeaderInfo;
+class C_Gui_TabStamp;
+
+// A sorted order, both ways: displayOfRow[row] is a row's place on the screen, rowOfDisplay[place] the row that is
+// there.
+struct S_TabOrder
+{
+    std::vector<int32_t> displayOfRow;
+    std::vector<int32_t> rowOfDisplay;
+};
+
+class C_Gui_TabColumn
+{
+public:
+    C_Gui_TabColumn(C_Gui_Table& table, C_Gui_TabHeaderInfo& entry, std::unique_ptr<C_Gui_TabStamp> stamp,
+                    bool ownsCells, int32_t tag);
+    ~C_Gui_TabColumn();
+    C_Gui_TabColumn(const C_Gui_TabColumn&) = delete;
+    C_Gui_TabColumn& operator=(const C_Gui_TabColumn&) = delete;
+
+    C_Gui_TabHeaderInfo& GetEntry() const { return mEntry; }
+    C_Gui_TabStamp& GetStamp() const { return *mStamp; }
+    int32_t GetIndex() const { return mIndex; }
+    void SetIndex(int32_t index); // also of the cells
+    int32_t GetTag() const { return mTag; }
+
+    // --- Cells ---
+
+    bool OwnsCells() const { return mbOwnsCells; } // else they are asked for one by one (GetVirtualCell)
+    C_Gui_TabField* GetField(int32_t row);         // null outside, and for cells without a type
+    C_Gui_TabField* FindField(int32_t row) const;  // null also when nobody has asked for it yet
+    void ResizeFieldList(int32_t count);
+    // Takes the cells over, one for each row; the table gets as many rows. Nodes of trees belong to their tree.
+    void SetFields(std::vector<C_Gui_TabField*> cells);
+    // The cell when it can hold values of that type, else a new one in its place.
+    C_Gui_TabField* EnsureFieldType(int32_t row, int32_t cellType);
+    void DropField(const C_Gui_TabField& cell); // it belongs to somebody else, and is about to go
+    // Forgets the values: the cells are filled again when they are needed.
+    void ForgetFields();
+
+    // --- Order ---
+
+    // Null for columns that cannot be sorted. Direction 1 is ascending, everything else the exact reverse.
+    std::optional<S_TabOrder> SortPermutation(int32_t direction);
+    // Place i gets the cell that stood at rowOfDisplay[i].
+    void ApplyPermutation(std::span<const int32_t> rowOfDisplay);
+    // The same for the rows from `first` on; the list has their former rows.
+    void PermuteRange(int32_t first, std::span<const int32_t> rows);
+
+    // --- Header and layout ---
+
+    void SetRequestedWidth(int32_t width); // the width that the server asks for; -1: all that the others leave
+    void SetScrolling(bool scrolls);       // else it stays at the left
+    void SetCaption(int32_t line, const C_StringU& caption, const C_StringU& hint = {}, bool editable = false,
+                    bool sunken = false, int32_t drawFlags = -1);
+    void SetCaptionImages(int32_t left, int32_t centre, int32_t right);
+    void SetGroupEqualValues(bool on); // neighbours with the same text look like one cell
+
+    // For inspection: x of the entry and y of the first row, -1 for what is not on the screen.
+    POINT GetPosition() const;
+
+private:
+    bool TakesType(const C_Gui_TabField& cell, C_Gui_TabField::Kind kind) const { return cell.GetKind() == kind; }
+    C_Gui_TabField* MakeField(int32_t row);
+    void Replace(int32_t row, C_Gui_TabField* cell);
+
+    C_Gui_Table& mTable;
+    C_Gui_TabHeaderInfo& mEntry;
+    std::unique_ptr<C_Gui_TabStamp> mStamp;
+    std::vector<C_Gui_TabField*> mCells; // null: not made yet
+    int32_t mIndex = -1;
+    const int32_t mTag;
+    const bool mbOwnsCells;
+};
+
+} // namespace client

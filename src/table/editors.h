@@ -1,0 +1,169 @@
+// The edit lines that a table lays over its cells. Each kind exists once in a table; the stamp of the edited cell
+// borrows it. They tell the table of the keys that end an edit or move on, and that the focus went elsewhere.
+#pragma once
+
+#include "table/drop_down.h"
+#include "table/grid.h"
+
+#include "base/input_state.h"
+#include "graphics/drawing/shared_objects.h"
+#include "gui/masked_edit.h"
+#include "gui/number_edit.h"
+
+namespace client {
+
+template <class Control> class T_TabEditline : public Control
+{
+public:
+    explicit T_TabEditline(C_Gui_Table& table)
+        : mTable(table)
+    {
+    }
+
+    // For an edit that begins; its window is made for the first one.
+    void Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, bool readOnly)
+    {
+        mStamp = &stamp;
+        if (!this->m_hWnd) {
+            this->CreateEx(0, u"EDIT", u"", WS_CHILD | ES_AUTOHSCROLL, 0, 0, 0, 0, mTable.m_hWnd, 1);
+            this->SetOwnCaret(true);
+        }
+        const bool isSunken = cell.Has(C_Gui_TabField::kSunken);
+        this->ModifyStyleEx(WS_EX_CLIENTEDGE, isSunken ? WS_EX_CLIENTEDGE : 0, SWP_FRAMECHANGED);
+        this->SendMessage(EM_SETREADONLY, readOnly);
+        this->SetVerticalPlacement(Control::kCentre);
+        this->SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
+        mTable.GetCellColors(&stamp, &cell, mTextColour, mBackColour);
+    }
+
+    // The key that opened the editor is its first character; nothing is selected then that the next one would replace.
+    void Show(const CRect& rect, UINT key)
+    {
+        this->SetWindowPos(HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), SWP_SHOWWINDOW);
+        mbOpenedByKey = IsTypedKey(key);
+        this->SetFocus();
+        mbOpenedByKey = false;
+        if (IsTypedKey(key)) {
+            Control::OnChar(key, 1, 0);
+            mStamp->MarkEditorInput();
+        }
+    }
+    static bool IsTypedKey(UINT key) { return key >= 32; }
+
+    bool IsSelectAllOnFocus() const override { return !mbOpenedByKey; }
+    int32_t GetCountryCode() const override { return mTable.GetEnvironmentId(); }
+
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override
+    {
+        if (mTable.GetDropDown().HandleKey(key)) {
+            mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // with the character that follows
+            return;
+        }
+        if (key == VK_PRIOR || key == VK_NEXT || key == VK_UP || key == VK_DOWN) {
+            if (End(true))
+                mTable.MoveByKey(key);
+            return;
+        }
+        Control::OnKeyDown(key, repeat, flags);
+        if (key == VK_DELETE || key == VK_BACK)
+            mStamp->MarkEditorInput();
+    }
+
+    void OnChar(UINT character, UINT repeat, UINT flags) override
+    {
+        if (std::exchange(mbKeyTaken, false))
+            return;
+        if ((this->GetStyle() & ES_READONLY) && mTable.GetDropDown().IsOpen()) {
+            mTable.GetDropDown().TypeAhead(static_cast<char16_t>(character));
+            return;
+        }
+        switch (character) {
+        case VK_TAB:
+            if (End(true))
+                mTable.MoveByKey(VK_TAB);
+            return;
+        case VK_RETURN: End(true); return;
+        case VK_ESCAPE: End(false); return;
+        default: Control::OnChar(character, repeat, flags); mStamp->MarkEditorInput();
+        }
+    }
+
+    void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override
+    {
+        if (key == VK_DOWN && IsAltDown())
+            mTable.BeginCellEdit(0, true);
+        else
+            Control::OnSysKeyDown(key, repeat, flags);
+    }
+
+    void OnContextMenu(CWnd* window, CPoint point) override
+    {
+        CPoint inTable = point;
+        mTable.ScreenToClient(&inTable);
+        if (!mTable.OnEditorContextMenu(mStamp->GetColumnIndex(), *this, inTable))
+            Control::OnContextMenu(window, point);
+    }
+
+protected:
+    void OnKillFocus(CWnd* next) override
+    {
+        Control::OnKillFocus(next);
+        if (next != &mTable)
+            mTable.OnEditorKillFocus(next ? next->m_hWnd : 0);
+    }
+
+    // Entries that the element put into the menu.
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override
+    {
+        const UINT id = LOWORD(wParam);
+        if (id < 0x4000 || id > 0x7FFF)
+            return Control::OnCommand(wParam, lParam);
+        mTable.OnEditorShortcut(mStamp->GetColumnIndex(), id);
+        return TRUE;
+    }
+
+    HBRUSH OnReflectedCtlColor(CDC* dc, UINT) override
+    {
+        SetTextColor(*dc, mTextColour);
+        SetBkColor(*dc, mBackColour);
+        return mBrush.Get(mBackColour);
+    }
+
+private:
+    // False: the value was refused, and the edit goes on.
+    bool End(bool apply)
+    {
+        if (!mTable.EndCellEdit(apply, mTable.m_hWnd))
+            return false;
+        mTable.SetFocus();
+        return true;
+    }
+
+    C_Gui_Table& mTable;
+    C_Gui_TabStamp* mStamp = nullptr;
+    COLORREF mTextColour = 0;
+    COLORREF mBackColour = 0xFFFFFF;
+    SharedBrush mBrush;
+    bool mbOpenedByKey = false;
+    bool mbKeyTaken = false;
+};
+
+class C_Gui_TabWgtNumEditline : public T_TabEditline<C_Gui_NumEditline>
+{
+public:
+    using T_TabEditline::T_TabEditline;
+};
+
+class C_Gui_TabWgtMaskEditline : public T_TabEditline<C_Gui_MaskEditline>
+{
+public:
+    using T_TabEditline::T_TabEditline;
+
+    std::optional<RECT> GetNonClientInsets() const override { return mInsets; }
+    void SetLeftInset(int32_t left) { mInsets = left ? std::optional(RECT{left, 0, 0, 0}) : std::nullopt; }
+
+private:
+    std::optional<RECT> mInsets;
+};
+
+} // namespace client

@@ -1,0 +1,501 @@
+#include "table/grid.h"
+
+#include "table/display_texts.h"
+#include "table/editors.h"
+#include "table/stamps.h"
+
+#include "base/number_texts.h"
+#include "graphics/drawing/colour_words.h"
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/offscreen.h"
+#include "graphics/values/image_value.h"
+#include "gui/thread_resources.h"
+#include "gui/tooltip.h"
+
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+C_Gui_Table::C_Gui_Table()
+    : mHeader(*this)
+{
+    SetColors(true, kDefaultColour, kDefaultColour, kDefaultColour, kDefaultColour, kDefaultColour, kDefaultColour,
+              kDefaultColour, kDefaultColour, 0, kDefaultColour);
+    auto numbers = std::make_unique<C_Gui_TabStampNumCol>(*this);
+    InsertColumn({}, std::move(numbers), 16, true);
+    mHeader.GetEntry(0)->resizable = false;
+}
+
+C_Gui_Table::~C_Gui_Table()
+{
+    DestroyWindow();
+    mCurrentCell = mReportedCell = mEditedCell = nullptr;
+    while (!mColumns.empty())
+        mColumns.pop_back();
+}
+
+int C_Gui_Table::OnCreate(CREATESTRUCT* create)
+{
+    if (CWnd::OnCreate(create) < 0)
+        return -1;
+    if (C_Gui_ToolTip* tip = GetToolTip()) {
+        tip->AddTool(m_hWnd);
+        tip->SetToolReshowOnMove(m_hWnd);
+    }
+    return 0;
+}
+
+void C_Gui_Table::OnDestroy()
+{
+    EndCellEdit(false);
+    if (C_Gui_ToolTip* tip = GetToolTip())
+        tip->RemoveTool(m_hWnd);
+    mVerticalBar.reset();
+    mHorizontalBar.reset();
+    CWnd::OnDestroy();
+}
+
+// --- Columns --------------------------------------------------------------------------------------------------------
+
+C_Gui_TabColumn* C_Gui_Table::InsertColumn(const C_StringU& caption, std::unique_ptr<C_Gui_TabStamp> stamp,
+                                           int32_t width, bool fixed, int32_t position, bool ownsCells, int32_t tag)
+{
+    if (position < 0 || position > GetColumnCount())
+        position = GetColumnCount();
+    C_Gui_TabHeaderInfo& entry = mHeader.AddEntry(caption, width, fixed, position);
+    if (C_Gui_TabStampTree* tree = stamp->AsTreeStamp())
+        mTreeStamp = tree;
+    auto column = std::make_unique<C_Gui_TabColumn>(*this, entry, std::move(stamp), ownsCells, tag);
+    column->ResizeFieldList(GetRowCount());
+    C_Gui_TabColumn* inserted = column.get();
+    mColumns.insert(mColumns.begin() + position, std::move(column));
+    RebuildOrder();
+    return inserted;
+}
+
+bool C_Gui_Table::RemoveColumn(int32_t column)
+{
+    if (column <= 0 || column >= GetColumnCount())
+        return false;
+    EndCellEdit(false);
+    const std::unique_ptr<C_Gui_TabColumn> removed = std::move(mColumns[static_cast<size_t>(column)]);
+    mColumns.erase(mColumns.begin() + column);
+    if (mTreeStamp && mTreeStamp == removed->GetStamp().AsTreeStamp())
+        mTreeStamp = nullptr;
+    if (mCurrentCell && mCurrentCell->GetColumn() == column)
+        mCurrentCell = nullptr;
+    if (mReportedCell && mReportedCell->GetColumn() == column)
+        mReportedCell = nullptr;
+    mHeader.RemoveEntry(column);
+    RebuildOrder();
+    return true;
+}
+
+// Columns, their cells and the entries of the header count alike.
+void C_Gui_Table::RebuildOrder()
+{
+    std::vector<C_Gui_TabHeaderInfo*> entries;
+    for (int32_t i = 0; i < GetColumnCount(); ++i) {
+        mColumns[static_cast<size_t>(i)]->SetIndex(i);
+        entries.push_back(&mColumns[static_cast<size_t>(i)]->GetEntry());
+    }
+    mHeader.Reorder(entries);
+    UpdateLayout();
+}
+
+void C_Gui_Table::ReorderColumns(const std::vector<C_Gui_TabColumn*>& columns)
+{
+    std::stable_sort(mColumns.begin() + 1, mColumns.end(), [&](const auto& first, const auto& second) {
+        return std::find(columns.begin(), columns.end(), first.get()) <
+               std::find(columns.begin(), columns.end(), second.get());
+    });
+    RebuildOrder();
+}
+
+void C_Gui_Table::MoveColumns(int32_t first, int32_t count, int32_t behind)
+{
+    const auto begin = mColumns.begin();
+    if (behind >= first + count)
+        std::rotate(begin + first, begin + first + count, begin + behind + 1);
+    else if (behind < first - 1)
+        std::rotate(begin + behind + 1, begin + first, begin + first + count);
+    RebuildOrder();
+}
+
+int32_t C_Gui_Table::GetColumnWidth(int32_t column) const
+{
+    return GetColumn(column) ? mHeader.GetColumnWidth(column) : -1;
+}
+
+void C_Gui_Table::SetRowNumbersShown(bool shown)
+{
+    mHeader.SetColumnHidden(0, !shown);
+}
+
+void C_Gui_Table::SetHeaderFont(uint16_t fontId)
+{
+    mHeader.SetFontId(fontId);
+    mColumns.front()->GetStamp().fontId = fontId;
+    mDefaultStyle.fontId = fontId;
+    UpdateLayout();
+}
+
+// --- Rows and cells -------------------------------------------------------------------------------------------------
+
+void C_Gui_Table::SetRowCount(int32_t count)
+{
+    count = std::max(count, 0);
+    if (count == GetRowCount())
+        return;
+    const int32_t sortColumn = mHeader.sortEntry;
+    const C_Gui_TabHeaderInfo* sortEntry = mHeader.GetEntry(sortColumn);
+    const int32_t sortMode = sortEntry ? sortEntry->sortMarker : kNotSorted;
+    RestoreOrder();
+
+    mReportedHeight = -1;
+    if (mEditedCell && mEditedCell->GetRow() >= count)
+        EndCellEdit(false);
+    for (int32_t row = count; row < GetRowCount(); ++row)
+        mSelectedCount -= IsRowSelected(row);
+    for (const auto& column : mColumns)
+        column->ResizeFieldList(count);
+    mRows.erase(mRows.begin() + std::min(count, GetRowCount()), mRows.end());
+    mRows.reserve(static_cast<size_t>(count));
+    while (GetRowCount() < count)
+        mRows.emplace_back(*this);
+    mPositions.SetCount(count, mStandardHeight + GetLineHeight());
+    std::erase_if(mRowsToMeasure, [&](int32_t row) { return row >= count; });
+    if (HasVariableHeights() || mStandardHeight == 0)
+        mbMeasureAll = true;
+
+    if (sortMode != kNotSorted)
+        ApplySort(sortColumn, sortMode);
+    const int32_t first = mPositions.NextShown(-1);
+    if (mTopRow < first || mTopRow >= count) {
+        mTopRow = first;
+        mTopRowOffset = 0;
+    }
+    UpdateRowNumberWidth();
+    mbLayoutValid = false;
+    Invalidate();
+    OnTopRowChanged(mTopRow);
+}
+
+// As wide as the largest number.
+void C_Gui_Table::UpdateRowNumberWidth()
+{
+    constexpr int32_t kNarrowest = 16;
+    C_Gui_TabHeaderInfo& entry = *mHeader.GetEntry(0);
+    const std::u16string digits(std::to_string(options.rowNumberOffset + GetRowCount()).size(), u'5');
+    const S_CellMargins margins = mColumns.front()->GetStamp().GetMargins();
+    const int32_t text = TextWidth(GetFont(mColumns.front()->GetStamp().fontId), digits);
+    const int32_t width = std::max(margins.left + text + margins.right + 10, kNarrowest);
+    if (entry.requestedWidth == width)
+        return;
+    EndCellEdit(false);
+    entry.requestedWidth = width;
+    mHeader.ForceLayout();
+    mbLayoutValid = false;
+}
+
+void C_Gui_Table::SetRowShown(int32_t row, bool shown)
+{
+    if (C_Gui_TabRow* changed = GetRow(row))
+        changed->SetShown(shown);
+}
+
+bool C_Gui_Table::SetNumberCellValue(int32_t column, int32_t row, double value)
+{
+    C_Gui_TabFieldNum* cell = AsNumberCell(GetField(column, row));
+    if (cell)
+        cell->SetValue(value);
+    return cell;
+}
+
+const C_StringU& C_Gui_Table::GetCellText(int32_t column, int32_t row) const
+{
+    static const C_StringU nothing;
+    C_Gui_TabField* cell = GetField(column, row);
+    return cell ? cell->GetText() : nothing;
+}
+
+void C_Gui_Table::ForgetCell(C_Gui_TabField& cell)
+{
+    if (&cell == mEditedCell) {
+        EndCellEdit(false);
+        mEditedCell = nullptr;
+    }
+    if (&cell == mCurrentCell)
+        mCurrentCell = nullptr;
+    if (&cell == mReportedCell)
+        mReportedCell = nullptr;
+}
+
+void C_Gui_Table::CellChanged(C_Gui_TabField& cell)
+{
+    if (mFilling > 0 || !IsRow(cell.GetRow()))
+        return;
+    const C_Gui_TabStamp* stamp = cell.GetStamp();
+    if (!stamp)
+        return;
+    if (stamp->HasVariableHeight() || mRows[static_cast<size_t>(cell.GetRow())].Has(C_Gui_TabRow::kMeasuredAlone))
+        MeasureRowAgain(cell.GetRow());
+    const C_Gui_TabHeaderInfo* entry = stamp->GetEntry();
+    if (entry && entry->autoSize) {
+        mHeader.ForceLayout();
+        mbLayoutValid = false;
+        Invalidate();
+    } else {
+        InvalidateCell(cell.GetColumn(), cell.GetRow());
+    }
+}
+
+// --- Looks ----------------------------------------------------------------------------------------------------------
+
+void C_Gui_Table::SetColors(bool force, COLORREF selectionText, COLORREF selectionBack, COLORREF inactiveText,
+                            COLORREF inactiveBack, COLORREF hotText, COLORREF hotBack, COLORREF alternateBack,
+                            COLORREF dropMarker, COLORREF auxMarker, COLORREF background)
+{
+    const auto resolve = [](COLORREF word, COLORREF usual) {
+        if (word == kUnsetColour)
+            return word;
+        if (word == kDefaultColour)
+            return usual;
+        return word >> 24 == 0xFD ? GetSysColor(word & 0xFFFFFF) : word & 0xFFFFFF;
+    };
+    colours.selectionText = resolve(selectionText, GetSysColor(COLOR_HIGHLIGHTTEXT));
+    colours.selectionBack = resolve(selectionBack, GetSysColor(COLOR_HIGHLIGHT));
+    colours.inactiveText = resolve(inactiveText, GetSysColor(COLOR_MENUTEXT));
+    colours.inactiveBack = resolve(inactiveBack, GetSysColor(COLOR_INACTIVEBORDER));
+    colours.dropMarker = dropMarker == kDefaultColour ? 0x2020FF : dropMarker;
+    colours.auxMarker = auxMarker == kDefaultColour ? 0 : auxMarker;
+    if (force || colours.hotBack == kUnsetColour)
+        colours.hotBack = resolve(hotBack, kUnsetColour);
+    if (force || colours.hotText == kUnsetColour)
+        colours.hotText = resolve(hotText, kUnsetColour);
+    if (force || colours.alternateBack == kUnsetColour)
+        colours.alternateBack = resolve(alternateBack, kUnsetColour);
+    if (force || colours.background == kUnsetColour)
+        colours.background = resolve(background, GetSysColor(COLOR_WINDOW));
+    if (colours.background == kUnsetColour)
+        colours.background = GetSysColor(COLOR_WINDOW);
+    Invalidate();
+}
+
+void C_Gui_Table::SetStripeColor(COLORREF colour)
+{
+    colours.alternateBack = colour == kDefaultColour ? kUnsetColour
+                            : colour >> 24 == 0xFD   ? GetSysColor(colour & 0xFFFFFF)
+                                                     : colour & 0xFFFFFF;
+    Invalidate();
+}
+
+uint16_t C_Gui_Table::GetCellFontId(const C_Gui_TabField& cell, bool focused, bool selected) const
+{
+    if (cell.GetColumn() == 0)
+        return mDefaultStyle.fontId;
+    if (const uint16_t font = options.selectionFonts[focused ? 0 : 1]; selected && font != kNoTableFont)
+        return font;
+    if (const S_TabCellStyle* style = cell.GetStyle(); style && style->fontId != kNoTableFont)
+        return style->fontId;
+    const C_Gui_TabRow* row = GetRow(cell.GetRow());
+    if (row && row->GetStyle() && row->GetStyle()->fontId != kNoTableFont)
+        return row->GetStyle()->fontId;
+    const C_Gui_TabStamp* stamp = cell.GetStamp();
+    return stamp && stamp->fontId != kNoTableFont ? stamp->fontId : mDefaultStyle.fontId;
+}
+
+void C_Gui_Table::GetCellColors(const C_Gui_TabStamp* stamp, const C_Gui_TabField* cell, COLORREF& text,
+                                COLORREF& back) const
+{
+    text = stamp ? stamp->textColour : 0;
+    back = stamp ? stamp->backColour : 0xFFFFFF;
+    const S_TabCellStyle* style = cell ? cell->GetStyle() : nullptr;
+    if (style && IsPlainRgb(style->textColour))
+        text = style->textColour;
+    if (style && IsPlainRgb(style->backColour))
+        back = style->backColour;
+}
+
+int32_t C_Gui_Table::GetStandardFontHeight(uint16_t fontId) const
+{
+    for (const auto& [font, height] : mFontHeights) {
+        if (font == fontId)
+            return height;
+    }
+    mFontHeights.emplace_back(fontId, GetFontHeight(fontId));
+    return mFontHeights.back().second;
+}
+
+// --- What the element usually answers -------------------------------------------------------------------------------
+
+HDC C_Gui_Table::GetMeasureDC() const
+{
+    return GetThreadScreenDC();
+}
+
+HFONT C_Gui_Table::GetFont(uint16_t fontId) const
+{
+    if (C_Gui__ThreadIcons* resources = C_Gui__ThreadIcons::GetCurrent())
+        return resources->GetFontById(fontId);
+    return GetStockObject(DEFAULT_GUI_FONT);
+}
+
+int32_t C_Gui_Table::GetFontHeight(uint16_t fontId) const
+{
+    return client::GetFontHeight(GetFont(fontId));
+}
+
+int32_t C_Gui_Table::GetLinesHeight(uint16_t fontId, int32_t lines) const
+{
+    const int32_t height = GetStandardFontHeight(fontId);
+    return lines <= 1 ? height : lines * (height - 2) + 2;
+}
+
+C_StringU C_Gui_Table::GetFontDescription(uint16_t) const
+{
+    return {};
+}
+
+C_ImageValueRepresentation* C_Gui_Table::GetImage(int32_t id) const
+{
+    return id > 0 ? GetThreadImageRepresentation(id) : nullptr;
+}
+
+const C_LaenderCache_Eintrag& C_Gui_Table::GetCountryEntry(uint16_t) const
+{
+    return C_LaenderCache_Eintrag::GetBuiltin();
+}
+
+C_Format C_Gui_Table::MakeNumberFormat(int32_t, uint16_t formatId) const
+{
+    C_Format format;
+    format.Set(u"#().", C_MultiString(), &GetCountryEntry(formatId));
+    return format;
+}
+
+COLORREF C_Gui_Table::GetFrameColor() const
+{
+    return mHeader.faceColour == kUnsetColour ? GetSysColor(COLOR_BTNFACE) : mHeader.faceColour;
+}
+
+// --- Sorting --------------------------------------------------------------------------------------------------------
+
+void C_Gui_Table::SetSortMarker(int32_t column, int32_t mode)
+{
+    C_Gui_TabHeaderInfo* entry = mHeader.GetEntry(column);
+    if (!entry) {
+        mHeader.sortEntry = mHeader.previousSortEntry = -1;
+        Invalidate();
+        return;
+    }
+    if (mode == kToggle) {
+        if (entry->sortMarker == kNotSorted)
+            mHeader.hidesSortMarkers = true;
+        const bool wasAscending = entry->sortMarker == kAscending && column == mHeader.sortEntry;
+        mode = wasAscending ? kDescending : kAscending;
+    }
+    entry->sortMarker = mode;
+    if (mode != kNotSorted && column != mHeader.sortEntry)
+        mHeader.previousSortEntry = std::exchange(mHeader.sortEntry, column);
+    Invalidate();
+}
+
+void C_Gui_Table::ClearSort()
+{
+    FreeSortOrder();
+    mHeader.sortEntry = mHeader.previousSortEntry = -1;
+    Invalidate();
+}
+
+void C_Gui_Table::ReorderRows(std::span<const int32_t> rowOfDisplay)
+{
+    if (rowOfDisplay.size() != mRows.size())
+        return;
+    EndCellEdit(false);
+    for (const auto& column : mColumns) {
+        if (column->GetIndex() > 0)
+            column->ApplyPermutation(rowOfDisplay);
+    }
+    std::vector<C_Gui_TabRow> rows;
+    rows.reserve(mRows.size());
+    for (const int32_t row : rowOfDisplay)
+        rows.push_back(std::move(mRows[static_cast<size_t>(row)]));
+    mRows = std::move(rows);
+    mbMeasureAll = true;
+    mbLayoutValid = false;
+    Invalidate();
+}
+
+void C_Gui_Table::RestoreOrder()
+{
+    const S_TabOrder order = std::exchange(mOrder, S_TabOrder());
+    ReorderRows(order.displayOfRow);
+}
+
+int32_t C_Gui_Table::DisplayToRow(int32_t place) const
+{
+    return place >= 0 && place < static_cast<int32_t>(mOrder.rowOfDisplay.size())
+               ? mOrder.rowOfDisplay[static_cast<size_t>(place)]
+               : place;
+}
+
+int32_t C_Gui_Table::RowToDisplay(int32_t row) const
+{
+    return row >= 0 && row < static_cast<int32_t>(mOrder.displayOfRow.size())
+               ? mOrder.displayOfRow[static_cast<size_t>(row)]
+               : row;
+}
+
+// --- Elements in cells ----------------------------------------------------------------------------------------------
+
+void C_Gui_Table::ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect)
+{
+    CRect place;
+    platform::GetWindowRect(window, &place);
+    ScreenToClient(&place);
+    if (place != rect)
+        platform::SetWindowPos(window, 0, rect.left, rect.top, rect.Width(), rect.Height(),
+                               SWP_NOZORDER | SWP_NOACTIVATE);
+    if (place.Size() != rect.Size())
+        PlaceCellWindow(elementId, rect.Width(), column, rect.Height());
+    if (!platform::IsWindowVisible(window))
+        platform::ShowWindow(window, SW_SHOWNOACTIVATE);
+    mEmbeddedWindows.insert(window);
+}
+
+bool C_Gui_Table::FocusEmbeddedElementCell(int32_t elementId)
+{
+    for (int32_t column = 1; column < GetColumnCount(); ++column) {
+        for (int32_t row = 0; row < GetRowCount(); ++row) {
+            const C_Gui_TabField* cell = GetColumn(column)->FindField(row);
+            if (!cell ||
+                (cell->GetEmbeddedElementId(true) != elementId && cell->GetEmbeddedElementId(false) != elementId))
+                continue;
+            ApplyEditorValue();
+            SetCurrentCell(column, row, {.makeVisible = false, .byUser = true, .announceColumn0 = true});
+            return true;
+        }
+    }
+    return false;
+}
+
+int32_t C_Gui_Table::GetPartnerElementId(int32_t elementId) const
+{
+    for (const auto& column : mColumns) {
+        for (int32_t row = 0; row < GetRowCount(); ++row) {
+            const C_Gui_TabField* cell = column->FindField(row);
+            if (!cell || !cell->HasEmbeddedElements())
+                continue;
+            for (const bool expanded : {true, false}) {
+                if (cell->GetEmbeddedElementId(expanded) == elementId)
+                    return cell->GetEmbeddedElementId(!expanded);
+            }
+        }
+    }
+    return -1;
+}
+
+} // namespace client

@@ -1,0 +1,534 @@
+// The grid under everything that looks like a table: rows and columns of cells with a header, a selection, a current
+// cell and editors that open in the cells. It knows no server. Whatever depends on the element (fonts, images, formats)
+// it asks for, and whatever a person does it reports, both through the virtual operations below.
+//
+//     class Orders : public C_Gui_Table { void FillCell(C_Gui_TabField& cell) override; ... };
+//     orders.InsertColumn(u"Customer", std::make_unique<C_Gui_TabStampLabel>(orders), 120);
+//     orders.SetRowCount(100000);
+//
+// Changes only mark what has to be measured or painted again; the next paint does it. Places on the screen and rows of
+// the table are the same here; the element maps them to the server's rows (DisplayToRow).
+#pragma once
+
+#include "table/columns.h"
+#include "table/header.h"
+#include "table/row_positions.h"
+#include "table/rows.h"
+#include "table/stamp.h"
+
+#include "base/country_entry.h"
+#include "base/display_format.h"
+#include "gui/scroll_bar.h"
+
+#include <functional>
+#include <unordered_set>
+
+namespace client {
+
+class C_Gui_ToolTip;
+class C_Gui_TabFieldTableTreeNode;
+class C_Gui_TabWgtComboDlg;
+class C_Gui_TabWgtMaskEditline;
+class C_Gui_TabWgtNumEditline;
+class C_ImageValueRepresentation;
+struct S_ToolTipInfo;
+
+class C_Gui_TabScrollListener
+{
+public:
+    virtual ~C_Gui_TabScrollListener() = default;
+    virtual void OnVerticalScroll(int32_t /*code*/, int32_t /*position*/, CWnd* /*bar*/) {}
+    // With (-1, -1, null) when a bar came into being.
+    virtual void OnScrollChanged(int32_t /*code*/, int32_t /*position*/, CWnd* /*bar*/) {}
+};
+
+// Resolved colours. An unset one leaves the cells as they are.
+struct S_GridColours
+{
+    COLORREF selectionText = 0;
+    COLORREF selectionBack = 0;
+    COLORREF inactiveText = 0; // of the selection while the table has no focus
+    COLORREF inactiveBack = 0;
+    COLORREF hotText = kUnsetColour; // of the row under the mouse
+    COLORREF hotBack = kUnsetColour;
+    COLORREF alternateBack = kUnsetColour; // of every other row
+    COLORREF dropMarker = 0x2020FF;        // where a dragged column goes, and around the current cell
+    COLORREF auxMarker = 0;                // around the current cell without the focus
+    COLORREF background = kUnsetColour;    // where no cells are
+    COLORREF line = 0xA0A0A0;
+    COLORREF border = kDefaultColour; // around the grid; -1: none
+};
+
+// Whoever changes one of these after the first paint calls UpdateLayout.
+struct S_GridOptions
+{
+    enum class TabKey { MovesInTable, LeavesTable, Nothing };
+    enum TextMode : int32_t { kOwnMode = 0, kWordWrap = 1, kLineFeeds = 2 };
+
+    bool isInteractive = true; // else neither mouse nor keys do anything
+    bool allowsEditing = true; // by clicks
+    bool allowsMultiSelection = false;
+    bool remembersColumn = false; // a click keeps the column of the current cell
+    bool hidesSelection = false;
+    bool isQuiet = false; // no search by typing, no tips about it
+    TabKey tabKey = TabKey::MovesInTable;
+
+    bool hasRowLines = true;
+    bool hasColumnLines = true;
+    bool fillsColumns = true; // below the last row
+    int32_t textMode = kOwnMode;
+    bool hasMultiLineCaptions = true;
+    S_CellMargins margins;
+    uint16_t selectionFonts[2] = {kNoTableFont, kNoTableFont}; // with the focus, without
+    int32_t rowNumberOffset = 1;
+    int32_t subtreeGap = 0;           // pixels under an open subtree
+    int32_t treeImages[2] = {-1, -1}; // that stand for the buttons of a closed and an open node
+
+    bool allowsVerticalBar = true;
+    bool allowsHorizontalBar = true;
+    bool suppressesVerticalBar = false;       // the element is as high as its rows
+    bool scrollsByPixels[2] = {false, false}; // sideways, up and down
+    bool delegatesScrolling = false;          // the element brings the rows that are wanted
+    int32_t headerTracking = 0;               // not 0: columns can be resized without a visible header
+};
+
+class C_Gui_Table : public CWnd
+{
+public:
+    C_Gui_Table();
+    ~C_Gui_Table() override;
+
+    S_GridOptions options;
+    S_GridColours colours;
+
+    // --- Columns; column 0 has the row numbers ---
+
+    C_Gui_TabColumn* InsertColumn(const C_StringU& caption, std::unique_ptr<C_Gui_TabStamp> stamp, int32_t width,
+                                  bool fixed = false, int32_t position = -1, bool ownsCells = true, int32_t tag = -1);
+    bool RemoveColumn(int32_t column);
+    int32_t GetColumnCount() const { return static_cast<int32_t>(mColumns.size()); }
+    C_Gui_TabColumn* GetColumn(int32_t column) const
+    {
+        return column >= 0 && column < GetColumnCount() ? mColumns[static_cast<size_t>(column)].get() : nullptr;
+    }
+    void ReorderColumns(const std::vector<C_Gui_TabColumn*>& columns); // they come first, behind the row numbers
+    void MoveColumns(int32_t first, int32_t count, int32_t behind);
+    C_Gui_TabHeader& GetHeader() { return mHeader; }
+    const C_Gui_TabHeader& GetHeader() const { return mHeader; }
+    int32_t GetColumnWidth(int32_t column) const; // -1 for a wrong column
+    void SetRowNumbersShown(bool shown);
+    void SetHeaderFont(uint16_t fontId); // also of the row numbers, and the usual font of the cells
+
+    // --- Rows and cells ---
+
+    void SetRowCount(int32_t count);
+    int32_t GetRowCount() const { return static_cast<int32_t>(mRows.size()); }
+    C_Gui_TabRow* GetRow(int32_t row) { return IsRow(row) ? &mRows[static_cast<size_t>(row)] : nullptr; }
+    const C_Gui_TabRow* GetRow(int32_t row) const { return IsRow(row) ? &mRows[static_cast<size_t>(row)] : nullptr; }
+    bool IsRow(int32_t row) const { return row >= 0 && row < GetRowCount(); }
+    C_Gui_TabField* GetField(int32_t column, int32_t row) const
+    {
+        return GetColumn(column) ? GetColumn(column)->GetField(row) : nullptr;
+    }
+    void SetRowShown(int32_t row, bool shown);
+    bool SetNumberCellValue(int32_t column, int32_t row, double value); // false when it is no number cell
+    S_TabCellStyle& GetDefaultStyle() { return mDefaultStyle; }
+    const C_StringU& GetCellText(int32_t column, int32_t row) const; // as it is shown
+
+    // --- Looks ---
+
+    // Words: unset, -1 for the usual colour, 0xFD...... of the system, else RGB. Without `force` the colours of the hot
+    // row, of every other row and of the background change only while they are unset.
+    void SetColors(bool force, COLORREF selectionText, COLORREF selectionBack, COLORREF inactiveText,
+                   COLORREF inactiveBack, COLORREF hotText, COLORREF hotBack, COLORREF alternateBack,
+                   COLORREF dropMarker, COLORREF auxMarker, COLORREF background);
+    void SetStripeColor(COLORREF colour);
+    uint16_t GetCellFontId(const C_Gui_TabField& cell, bool focused, bool selected) const;
+    void GetCellColors(const C_Gui_TabStamp* stamp, const C_Gui_TabField* cell, COLORREF& text, COLORREF& back) const;
+    int32_t GetStandardFontHeight(uint16_t fontId) const; // remembered
+
+    // --- Sorting; the element orders the rows ---
+
+    enum SortMode { kNotSorted = 0, kAscending = 1, kDescending = 2, kToggle = 3 };
+    void SetSortMarker(int32_t column, int32_t mode);
+    void ClearSort();
+    // Orders the rows by a column; selection, styles and heights go with them. False when it cannot be sorted. Ties go
+    // by the places in a former order.
+    bool SortByColumn(int32_t column, int32_t direction, const std::vector<int32_t>* tieBreak = nullptr);
+    // The rows with all that belongs to them; place i gets the row that stood at rowOfDisplay[i].
+    void ReorderRows(std::span<const int32_t> rowOfDisplay);
+    void RestoreOrder();                                               // the rows stand again as the server has them
+    void SetSortOrder(S_TabOrder order) { mOrder = std::move(order); } // after all columns follow it
+    const S_TabOrder& GetSortOrder() const { return mOrder; }          // empty without a sort
+    void FreeSortOrder() { mOrder = S_TabOrder(); }
+    const std::vector<int32_t>* GetTieBreak() const { return mTieBreak; }
+
+    // --- Layout ---
+
+    void SetRedraw(bool enable); // off around many changes
+    bool IsRedrawEnabled() const { return mbRedraw; }
+    void Invalidate(bool erase = false);
+    void InvalidateCell(int32_t column, int32_t row);
+    void UpdateLayout(bool now = false); // everything is measured again
+    void RecalcLayout();
+    bool NeedsHorizontalBarAt(int32_t width);
+    int32_t GetContentHeight() const { return mPositions.GetTotal(); }
+    const C_Gui_TabRowPositions& GetPositions() const { return mPositions; }
+    const CRect& GetDataRect() const { return mDataRect; } // of the rows, without header and bars
+    int32_t GetLineHeight() const { return options.hasRowLines ? 1 : 0; }
+    void SetTopBand(int32_t height); // room above the header that belongs to the element
+    int32_t GetTopBand() const { return mTopBand; }
+    void MeasureRowAgain(int32_t row);
+    void MeasureRowAlone(int32_t row); // one of its cells is unlike the others of its column
+    void CellChanged(C_Gui_TabField& cell);
+    void ResetStampMeasureCache() { mbMeasureAll = true; }
+
+    // Empty for a wrong column or row and for what is not on the screen.
+    CRect GetCellRect(int32_t column, int32_t row) const;
+    CRect GetCellBounds(int32_t column, int32_t row) const { return GetCellRect(column, row); }
+    POINT GetCellPosition(int32_t column, int32_t row) const;
+    int32_t RowFromY(int32_t y, int32_t* percent = nullptr) const; // -1 for none
+    int32_t GetRowScreenPosition(int32_t row) const;               // -1 when it is out of sight
+
+    // --- Scrolling ---
+
+    int32_t GetTopRow() const { return mTopRow; } // the first one that is not fixed; -1 without rows
+    int32_t GetTopRowOffset() const { return mTopRowOffset; }
+    int32_t GetLastVisibleRow() const;
+    int32_t GetLastFixedRow() const { return mLastFixedRow; }
+    int32_t TopRowForLastRow(int32_t row) const;
+    void SetTopRow(int32_t row, bool updateBar, int32_t offset = 0);
+    void ScrollTo(bool vertical, int32_t position, bool updateBar);
+    void ScrollToColumn(int32_t column, int32_t extra = 0);
+    bool ScrollRowUp();
+    bool ScrollRowDown();
+    void ClampTopRow();
+    void SetHorzScrollPos(int32_t x);
+    bool SetVertScrollPos(int32_t y);
+    void SetScrollListener(C_Gui_TabScrollListener* listener) { mScrollListener = listener; }
+    void SetHeaderListener(C_Gui_TabHeaderListener* listener) { mHeaderListener = listener; }
+    C_Gui_TabHeaderListener* GetHeaderListener() const { return mHeaderListener; }
+    bool HasVerticalBar() const { return mbVerticalBar; }
+    bool HasHorizontalBar() const { return mbHorizontalBar; }
+
+    // --- Selection and current cell ---
+
+    bool IsRowSelected(int32_t row) const { return GetRow(row) && GetRow(row)->Has(C_Gui_TabRow::kSelected); }
+    std::vector<int32_t> GetSelectedRows() const;
+    int32_t GetSelectedCount() const { return mSelectedCount; }
+    void ClearSelection();
+    bool SelectRow(int32_t row); // true when it was not selected
+    bool SetRowSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1);
+    void ToggleRowSelected(int32_t row) { SetRowSelected(row, !IsRowSelected(row), IsRowSelected(row)); }
+    void SetSelectionAnchors(int32_t row) { mCtrlAnchor = mShiftAnchor = row; }
+
+    struct S_CurrentCellChange
+    {
+        bool makeVisible = true;
+        bool select = true;
+        bool byUser = false;
+        bool announceColumn0 = false;
+    };
+    bool SetCurrentCell(int32_t column, int32_t row, const S_CurrentCellChange& how);
+    bool GetCurrentCell(int32_t& column, int32_t& row) const; // -1, -1 and false without one
+    C_Gui_TabField* GetCurrentField() const { return mCurrentCell; }
+    void EnsureCurrentCell(int32_t column = -1);
+    bool MoveToNextEditableCell(bool forward, bool anyCell, bool byUser);
+    // A click on the current row edits a node; the first click on a row does not.
+    bool WasCurrentRowPressed() const { return mCurrentRowAtPress == mPressedRow; }
+    int32_t GetRememberedColumn() const { return mRememberedColumn; }
+    void GetHotCell(int32_t& column, int32_t& row) const { column = mHotColumn, row = mHotRow; }
+    bool HasFocus() const;
+    bool IsOwnWindow(HWND window) const; // an editor or a list that belongs to an edit
+
+    // --- Editing ---
+
+    CWnd* BeginCellEdit(UINT character, bool openList);
+    // False when the edit goes on: the value was refused, or the target is the edited cell itself.
+    bool EndCellEdit(bool apply, HWND focus = 0, int32_t column = -1, int32_t row = -1, bool keepWhenSame = false);
+    void EditCell(int32_t column, int32_t row);
+    void RefreshEditor();    // the cell's value goes into the editor
+    void ApplyEditorValue(); // and back, while the edit goes on
+    C_Gui_TabField* GetEditedCell() const { return mEditedCell; }
+    CWnd* GetEditorWindow() const { return mEditor; }
+    void SetEditorWindow(CWnd* editor) { mEditor = editor; }
+    void OnEditorKillFocus(HWND next);
+    void SetCursorShape(UINT id);                                // while the mouse is over the table; 0: the usual one
+    void OnDropDownChoice(int32_t index, const C_StringU& text); // -1: closed without one
+    void ForgetCell(C_Gui_TabField& cell);                       // it is about to go
+
+    C_Gui_TabWgtNumEditline& GetNumberEditor();
+    C_Gui_TabWgtMaskEditline& GetMaskEditor();
+    C_Gui_TabWgtComboDlg& GetDropDown();
+
+    // --- Search by typing, tips ---
+
+    void OnTypeAheadChar(int32_t column, char16_t character);
+    void StopTypeAhead(bool discardText);
+    // For the form's tooltip: what the cell under the mouse cannot show. False: no tip.
+    bool BuildCellToolTip(S_ToolTipInfo& tip);
+
+    // --- What the element answers ---
+
+    // The table needs this cell for the first time: give it its value, from the server's row
+    // DisplayToRow(cell.GetRow()).
+    virtual void FillCell(C_Gui_TabField& /*cell*/) {}
+    virtual C_Gui_TabField* GetVirtualCell(int32_t /*column*/, int32_t /*row*/) { return nullptr; }
+    virtual int32_t DisplayToRow(int32_t place) const;
+    virtual int32_t RowToDisplay(int32_t row) const;
+
+    virtual HDC GetMeasureDC() const;
+    virtual int32_t GetProtocolVersion() const { return 1021; }
+    virtual HFONT GetFont(uint16_t fontId) const; // the connection's, or the usual one
+    virtual int32_t GetFontHeight(uint16_t fontId) const;
+    virtual int32_t GetLinesHeight(uint16_t fontId, int32_t lines) const;
+    virtual C_StringU GetFontDescription(uint16_t fontId) const;
+    virtual C_ImageValueRepresentation* GetImage(int32_t id) const;
+    virtual C_StringA GetGraphicName(int32_t /*id*/) const { return {}; }
+    virtual C_Gui_ToolTip* GetToolTip() const { return nullptr; }
+    virtual C_StringU GetHeaderToolTipText() const { return {}; } // the element's own, under the cell's
+
+    virtual uint16_t GetEnvironmentId() const { return 49; } // telephone code of the user interface's language
+    virtual uint16_t GetColumnFormatId(int32_t /*column*/) const { return 49; } // of cells without a country
+    virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const;
+    virtual C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const;
+    virtual C_StringU MakeDateFormat(int32_t /*formatRef*/, uint16_t /*formatId*/) const { return {}; } // masks, too
+
+    virtual bool IsActive(const CPoint& /*point*/) const { return options.isInteractive; } // takes the mouse there
+    virtual bool IsBusy() const { return false; }
+    virtual bool IsElementReadOnly() const { return false; }
+    virtual bool IsColumnReadOnly(int32_t /*column*/) const { return false; }
+    virtual bool IsFlatLook(int32_t /*column*/) const { return !(GetExStyle() & WS_EX_CLIENTEDGE); }
+    virtual bool IsRowMarked(int32_t /*row*/) const
+    {
+        return false;
+    }                                                     // becomes current without a change of the selection
+    virtual bool HasMoreRows() const { return false; }    // than are loaded
+    virtual bool HasFocusInside() const { return false; } // in an embedded element
+    virtual COLORREF GetFrameColor() const;
+
+    // --- Elements of the form that stand in cells ---
+
+    virtual HWND GetCellWindow(int32_t /*elementId*/) const { return 0; }
+    virtual int32_t MeasureEmbeddedElement(int32_t /*elementId*/, int32_t /*column*/) { return -1; } // its width
+    virtual int32_t MeasureCellWidth(int32_t /*elementId*/, int32_t /*width*/, int32_t /*column*/)
+    {
+        return -1;
+    } // height
+    virtual bool PlaceCellWindow(int32_t /*id*/, int32_t /*width*/, int32_t /*column*/, int32_t /*height*/)
+    {
+        return true;
+    }
+    virtual void CollectForeignWindows(std::unordered_set<HWND>& /*windows*/) {} // that painting leaves alone
+    virtual void OnHeaderCommand(int32_t /*idToShow*/, int32_t /*idToHide*/) {}
+    void ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect); // while painting
+    bool FocusEmbeddedElementCell(int32_t elementId);
+    int32_t GetPartnerElementId(int32_t elementId) const;
+
+    // --- What the element hears ---
+
+    virtual void ApplySort(int32_t /*column*/, int32_t /*direction*/) {} // the rows have changed
+    virtual void OnCurrentCellChanged(int32_t /*oldColumn*/, int32_t /*oldRow*/, int32_t /*column*/, int32_t /*row*/,
+                                      bool /*byUser*/)
+    {
+    }
+    virtual void OnSelectionChanged(bool /*send*/) {} // after all rows; `send` false: a click changed nothing
+    virtual void OnRowSelectionChanged(int32_t /*row*/, bool /*selected*/, bool /*wasSelected*/, int32_t /*extra*/) {}
+    virtual void OnSelectionCleared() {}
+    virtual void OnCellClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
+    virtual void OnDoubleClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {} // -1: beside the cells
+    virtual void OnContextMenu(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
+    virtual void OnCellKeyDown(int32_t /*column*/, int32_t /*row*/, UINT /*key*/) {}
+    virtual void OnCellKeyUp(int32_t /*column*/, int32_t /*row*/, UINT /*key*/) {}
+    virtual void OnTreeSpaceKey(int32_t /*column*/, int32_t /*row*/) {}
+    virtual void OnEditStarted(int32_t /*column*/, int32_t /*row*/) {}
+    virtual void OnCellValueChanging(int32_t /*column*/, int32_t /*row*/) {}
+    virtual void OnCellValueChanged(int32_t /*column*/, int32_t /*row*/) {}
+    virtual void OnCellEditEnded(int32_t /*column*/, int32_t /*row*/, bool /*applied*/, HWND /*focus*/) {}
+    virtual void OnCellToggled(int32_t /*column*/, int32_t /*row*/) {}
+    virtual void OnEditorValueChosen(int32_t /*column*/, int32_t /*row*/, int32_t /*index*/, const C_StringU& /*text*/)
+    {
+    }
+    virtual bool OnEditorContextMenu(int32_t /*column*/, CWnd& /*editor*/, const CPoint& /*point*/) { return false; }
+    virtual void OnEditorShortcut(int32_t /*column*/, UINT /*command*/) {}
+    virtual void OnMergedGroupToggled(int32_t /*column*/, int32_t /*row*/, bool /*wasCollapsed*/) {}
+    virtual bool OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& /*node*/, bool /*expand*/, bool /*recursive*/)
+    {
+        return true;
+    }
+    virtual void OnNodeExpandChanged(C_Gui_TabFieldTableTreeNode& /*node*/, bool /*expand*/, bool /*recursive*/) {}
+    // `part`: -1 and 1 the left end without and with an image, -2 and 2 the right end, 0 between.
+    virtual void OnHeaderClick(int32_t /*column*/, int32_t /*line*/, const CPoint& /*point*/, int32_t /*part*/) {}
+    virtual void OnColumnMoved(int32_t /*column*/) {}
+    virtual bool OnEditorCommand(int32_t /*column*/, int32_t /*line*/, const C_StringU& /*text*/)
+    {
+        return true;
+    }                                                                                                 // false: no
+    virtual void OnEditorCommand2(int32_t /*column*/, int32_t /*line*/, const C_StringU& /*text*/) {} // a new caption
+    virtual void OnTopRowChanged(int32_t /*row*/) {}
+    virtual void OnLeftColumnChanged(int32_t /*column*/) {}
+    virtual void OnContentHeightChanged(int32_t /*height*/) {}
+    virtual void OnPainted(bool /*layoutChanged*/) {}
+
+    // --- What the element may do differently ---
+
+    virtual bool EnsureCellVisible(int32_t column, int32_t row); // -1 for either; true when it scrolled
+    virtual void SetScrollState(int32_t horzPos, int32_t vertPos, int32_t firstColumn, int32_t headerOffset,
+                                int32_t topRow, int32_t topRowOffset);
+    virtual void MoveByKey(UINT key);
+    virtual int32_t UpdateHotCell(); // answers the row
+    virtual void DrawTable(HDC dc);
+
+    // --- Messages; elements hand them on from their own handlers ---
+
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
+    void OnRButtonDown(UINT flags, CPoint point) override;
+    void OnRButtonUp(UINT flags, CPoint point) override;
+    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnKeyUp(UINT key, UINT repeat, UINT flags) override;
+    void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
+
+protected:
+    int OnCreate(CREATESTRUCT* create) override;
+    void OnDestroy() override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnNcPaint() override;
+    void OnSize(UINT type, int width, int height) override;
+    void OnTimer(UINT_PTR id) override;
+    UINT OnGetDlgCode() override;
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
+    void OnVScroll(UINT code, UINT position, CWnd* bar) override;
+    void OnHScroll(UINT code, UINT position, CWnd* bar) override;
+    void OnEnterMenuLoop(BOOL popup) override;
+
+private:
+    friend class C_Gui_TabHeader;
+    friend class C_Gui_TabRow;
+    friend class C_Gui_TabColumn;
+    friend class C_Gui_TabStampTree;
+
+    enum Timer : UINT_PTR { kTypeAheadTimer = 24, kHoverTimer = 25, kHeaderHoverTimer = 26, kContentHeightTimer = 28 };
+
+    // Layout
+    void LayoutRows();
+    int32_t MeasureRow(int32_t row);
+    bool HasVariableHeights() const;
+    int32_t ComputeStandardHeight() const;
+    void RowShownChanged(int32_t row);
+    int32_t GetFixedHeight() const { return mPositions.GetPosition(mLastFixedRow + 1); }
+    int32_t GetVisibleHeight() const { return mDataRect.Height() - GetFixedHeight(); } // of the rows that scroll
+    int32_t GetFirstScrolledRow() const; // that is painted; -1 without one
+    int32_t GetScrollY() const;          // how far the rows are scrolled, in pixels
+    int32_t GetLastScrollY() const;
+    std::optional<int32_t> FindRowY(int32_t row) const; // none while it is out of sight
+    void ScrollRowsTo(int32_t firstRow, int32_t offset, bool updateBar);
+    void ScrollByLine(bool down);
+    void ScrollByPage(bool down);
+    void AfterSidewaysScroll();
+    void ShowRecordCounter();
+    bool DecideBars(const CRect& client); // true when that changed one
+    void PlaceBars();
+    void FindFixedRows();
+    void UpdateRowNumberWidth();
+    void GroupEqualValues();
+    void ShowBar(std::unique_ptr<C_Gui__SnapshotScrollbar>& bar, bool vertical, bool show, const CRect& rect,
+                 const SCROLLINFO& info);
+    CRect GetEditorRect(const C_Gui_TabField& cell) const;
+    void RepositionEditor();
+
+    // Painting
+    void PaintColumn(HDC dc, int32_t column, const CRect& clip);
+    void PaintColumnLines(HDC dc, int32_t column, const CRect& clip);
+    void PaintBelowRows(HDC dc, C_Gui_TabStamp& stamp, const CRect& rect);
+    void PaintBeside(HDC dc);
+    // The shown rows that touch a part of the window, each with its upper edge.
+    template <class Visit> void ForEachVisibleRow(int32_t top, int32_t bottom, Visit visit) const;
+    CRect GetColumnRect(int32_t column) const;
+
+    // Selection and mouse
+    bool SelectByClick(int32_t column, int32_t row);
+    bool SelectByClickInMany(int32_t column, int32_t row);
+    void FinishClick(int32_t column, int32_t row);
+    void SelectByRightClick(int32_t row);
+    void SelectOnly(int32_t row, int32_t extra);
+    bool SelectRange(int32_t from, int32_t to);
+    bool SetCurrentCellByClick(int32_t column, int32_t row, bool makeVisible);
+    void ReportSelectionChanged(bool send);
+    void DropReportedCell(bool byUser);
+    bool TrackCellButton(const CPoint& point, bool keep, bool release);
+    bool IsInHeader(const CPoint& point) const;
+    bool ExpandCollapseByKey(UINT key);
+    void MoveFocusToNeighbour(bool backwards);
+    int32_t NextVisibleColumn(int32_t column, int32_t step) const;
+    void RebuildOrder();
+
+    std::vector<std::unique_ptr<C_Gui_TabColumn>> mColumns;
+    std::vector<C_Gui_TabRow> mRows;
+    C_Gui_TabHeader mHeader;
+    C_Gui_TabRowPositions mPositions;
+    S_TabCellStyle mDefaultStyle;
+    S_TabOrder mOrder;
+    const std::vector<int32_t>* mTieBreak = nullptr;
+    C_Gui_TabStampTree* mTreeStamp = nullptr;
+    C_Gui_TabScrollListener* mScrollListener = nullptr;
+    C_Gui_TabHeaderListener* mHeaderListener = nullptr;
+
+    std::unique_ptr<C_Gui__SnapshotScrollbar> mVerticalBar;
+    std::unique_ptr<C_Gui__SnapshotScrollbar> mHorizontalBar;
+    std::unique_ptr<C_Gui_TabWgtNumEditline> mNumberEditor;
+    std::unique_ptr<C_Gui_TabWgtMaskEditline> mMaskEditor;
+    std::unique_ptr<C_Gui_TabWgtComboDlg> mDropDown;
+
+    // Layout
+    CRect mDataRect;
+    int32_t mTopBand = 0;
+    int32_t mTopRow = -1;
+    int32_t mTopRowOffset = 0;
+    int32_t mLastFixedRow = -1;
+    int32_t mStandardHeight = 0;
+    int32_t mFilling = 0; // cells get their first values, which is no change
+    int32_t mReportedHeight = -1;
+    std::vector<int32_t> mRowsToMeasure;
+    mutable std::vector<std::pair<uint16_t, int32_t>> mFontHeights;
+    bool mbMeasureAll = true;
+    bool mbLayoutValid = false;
+    bool mbRedraw = true;
+    bool mbVerticalBar = false;
+    bool mbHorizontalBar = false;
+    bool mbRowNumbers = true;
+    std::unordered_set<HWND> mEmbeddedWindows; // shown by the last paint
+
+    // Selection
+    C_Gui_TabField* mCurrentCell = nullptr;
+    C_Gui_TabField* mReportedCell = nullptr;
+    int32_t mSelectedCount = 0;
+    int32_t mCtrlAnchor = -1;
+    int32_t mShiftAnchor = -1;
+    int32_t mRememberedColumn = -1;
+    int32_t mHotColumn = -1;
+    int32_t mHotRow = -1;
+    int32_t mPressedRow = -1;
+    int32_t mCurrentRowAtPress = -1; // of the cell that was current before the click
+    bool mbToggleWaits = false;      // for the release of the button
+    bool mbEditByClick = false;
+    int32_t mWheelRest = 0;
+
+    // Editing
+    C_Gui_TabField* mEditedCell = nullptr;
+    CWnd* mEditor = nullptr;
+    bool mbEndingEdit = false;
+
+    C_StringU mTypedText;
+    bool mbTyping = false;
+    HCURSOR mCursor = 0;
+};
+
+} // namespace client

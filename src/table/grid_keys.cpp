@@ -1,0 +1,264 @@
+// Keys, the focus, and the search by typing.
+#include "table/grid.h"
+#include "table/tree_stamp.h"
+
+#include "base/input_state.h"
+#include "gui/tooltip.h"
+
+#include <algorithm>
+
+namespace client {
+
+UINT C_Gui_Table::OnGetDlgCode()
+{
+    return options.tabKey == S_GridOptions::TabKey::LeavesTable ? DLGC_WANTARROWS | DLGC_WANTCHARS : DLGC_WANTALLKEYS;
+}
+
+void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
+{
+    if (!options.isInteractive)
+        return;
+    const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
+    const bool isTree = mTreeStamp && mCurrentCell && mCurrentCell->GetColumn() == mTreeStamp->GetColumnIndex();
+    if (IsCtrlDown()) {
+        if (isArrow) {
+            EnsureCurrentCell();
+            MoveByKey(key);
+        }
+    } else if (key == VK_TAB) {
+        if (options.tabKey == S_GridOptions::TabKey::LeavesTable) {
+            MoveFocusToNeighbour(IsShiftDown());
+        } else if (options.tabKey == S_GridOptions::TabKey::MovesInTable) {
+            EnsureCurrentCell();
+            MoveByKey(key);
+        }
+    } else if (key == VK_RETURN || key == VK_F1 + 1 || key == VK_DELETE) {
+        if (key != VK_DELETE)
+            EnsureCurrentCell();
+        int32_t column;
+        GetCurrentCell(column, mPressedRow);
+        mCurrentRowAtPress = mPressedRow;
+        BeginCellEdit(0, false);
+    } else if (isArrow || (key >= VK_PRIOR && key <= VK_HOME)) {
+        EnsureCurrentCell();
+        MoveByKey(key);
+    } else if (isTree && (key == VK_MULTIPLY || key == VK_ADD || key == VK_SUBTRACT)) {
+        if (ExpandCollapseByKey(key))
+            return;
+    } else if (isTree && key == VK_SPACE) {
+        OnTreeSpaceKey(mCurrentCell->GetColumn(), mCurrentCell->GetRow());
+        return;
+    } else if (key >= VK_SPACE && key != VK_F1) {
+        EnsureCurrentCell();
+    }
+    int32_t column, row;
+    GetCurrentCell(column, row);
+    OnCellKeyDown(column, row, key);
+}
+
+void C_Gui_Table::OnKeyUp(UINT key, UINT, UINT)
+{
+    int32_t column, row;
+    GetCurrentCell(column, row);
+    if (options.isInteractive)
+        OnCellKeyUp(column, row, key);
+}
+
+void C_Gui_Table::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key != VK_DOWN || !IsAltDown()) {
+        CWnd::OnSysKeyDown(key, repeat, flags);
+        return;
+    }
+    EnsureCurrentCell();
+    BeginCellEdit(0, true);
+}
+
+void C_Gui_Table::OnChar(UINT character, UINT, UINT)
+{
+    // The key alone did what these do.
+    if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
+        return;
+    if (character >= VK_SPACE && BeginCellEdit(character, false))
+        return;
+    if (options.isQuiet || !mCurrentCell)
+        return;
+    const int32_t column = mCurrentCell->GetColumn();
+    if (GetColumn(column)->GetStamp().GetStampForField(mCurrentCell).TakesTypeAhead())
+        OnTypeAheadChar(column, static_cast<char16_t>(character));
+}
+
+void C_Gui_Table::MoveFocusToNeighbour(bool backwards)
+{
+    const HWND parent = platform::GetParent(m_hWnd);
+    const HWND next = parent ? GetNextDlgTabItem(parent, m_hWnd, backwards) : 0;
+    if (next && next != m_hWnd)
+        platform::SetFocus(next);
+    else if (const HWND sibling = platform::GetWindow(m_hWnd, backwards ? GW_HWNDPREV : GW_HWNDNEXT))
+        platform::SetFocus(sibling);
+}
+
+void C_Gui_Table::MoveByKey(UINT key)
+{
+    int32_t column, row;
+    if (!GetCurrentCell(column, row))
+        return;
+    const bool ctrl = IsCtrlDown();
+    const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
+    const int32_t first = mPositions.NextShown(-1);
+    const int32_t last = mPositions.PrevShown(GetRowCount());
+    const int32_t page = std::max(GetLastVisibleRow() - std::max(GetFirstScrolledRow(), 0), 1);
+    const auto nearestShown = [&](int32_t wanted) {
+        return std::max(mPositions.PrevShown(std::clamp(wanted, first, last) + 1), first);
+    };
+    switch (key) {
+    case VK_TAB: MoveToNextEditableCell(!IsShiftDown(), false, true); return;
+    case VK_PRIOR: row = nearestShown(row - page); break;
+    case VK_NEXT: row = nearestShown(row + page); break;
+    case VK_HOME: row = first; break;
+    case VK_END: row = last; break;
+    case VK_LEFT:
+    case VK_RIGHT:
+        if (isTree && !ctrl && ExpandCollapseByKey(key))
+            return;
+        if (ctrl)
+            column = key == VK_RIGHT ? mHeader.LastShownEntry() : -1;
+        else
+            column = NextVisibleColumn(column, key == VK_RIGHT ? 1 : -1);
+        break;
+    case VK_UP:
+        if (!ctrl && row == first && mHeader.AreCaptionsEditable()) {
+            mHeader.BeginCaptionEdit(column, mHeader.GetLineCount() - 1, false);
+            return;
+        }
+        row = ctrl ? first : mPositions.PrevShown(row);
+        break;
+    case VK_DOWN: row = ctrl ? last : mPositions.NextShown(row); break;
+    default: return;
+    }
+    if (column > 0 && row >= 0)
+        SetCurrentCell(column, row, {.byUser = true});
+}
+
+bool C_Gui_Table::ExpandCollapseByKey(UINT key)
+{
+    return mCurrentCell && mTreeStamp && mTreeStamp->HandleKey(mCurrentCell->GetRow(), key);
+}
+
+// --- Focus ----------------------------------------------------------------------------------------------------------
+
+bool C_Gui_Table::HasFocus() const
+{
+    const HWND focus = platform::GetFocus();
+    return focus && (focus == m_hWnd || platform::IsChild(m_hWnd, focus) || IsOwnWindow(focus) || HasFocusInside());
+}
+
+void C_Gui_Table::OnSetFocus(CWnd* former)
+{
+    CWnd::OnSetFocus(former);
+    if (mCurrentCell)
+        mReportedCell = mCurrentCell;
+    if (options.selectionFonts[0] != options.selectionFonts[1])
+        UpdateLayout();
+    Invalidate();
+}
+
+void C_Gui_Table::OnKillFocus(CWnd* next)
+{
+    CWnd::OnKillFocus(next);
+    const HWND window = next ? next->m_hWnd : 0;
+    if (!IsOwnWindow(window)) {
+        if (options.isInteractive) {
+            mRememberedColumn = -1;
+            DropReportedCell(false);
+        }
+        EndCellEdit(false, window);
+    }
+    if (options.selectionFonts[0] != options.selectionFonts[1])
+        UpdateLayout();
+    Invalidate();
+}
+
+// --- The search -----------------------------------------------------------------------------------------------------
+
+void C_Gui_Table::StopTypeAhead(bool discardText)
+{
+    if (std::exchange(mbTyping, false))
+        KillTimer(kTypeAheadTimer);
+    if (discardText && !mTypedText.IsEmpty()) {
+        mTypedText.Clear();
+        if (C_Gui_ToolTip* tip = GetToolTip()) {
+            tip->HideTip();
+            tip->SetHidesOnKey(true);
+        }
+    }
+}
+
+// The next row, from the current one on, whose text begins with what was typed within the last seconds.
+void C_Gui_Table::OnTypeAheadChar(int32_t column, char16_t character)
+{
+    constexpr UINT kTypingTime = 2500;
+    StopTypeAhead(character == VK_ESCAPE);
+    if (GetRowCount() == 0 || !GetColumn(column) || !mCurrentCell || character == VK_ESCAPE)
+        return;
+    if (character == VK_BACK)
+        mTypedText.SetLength(mTypedText.GetLength() - 1, 0);
+    else if (character >= VK_SPACE)
+        mTypedText.AppendChar(character);
+    if (mTypedText.IsEmpty()) {
+        StopTypeAhead(true);
+        return;
+    }
+    mbTyping = true;
+    SetTimer(kTypeAheadTimer, kTypingTime);
+
+    const int32_t start = mCurrentCell->GetRow();
+    int32_t row = start;
+    bool found = false;
+    do {
+        found = GetCellText(column, row).StartsWith(mTypedText);
+        if (!found) {
+            row = mPositions.NextShown(row);
+            row = row < 0 ? mPositions.NextShown(-1) : row;
+        }
+    } while (!found && row != start);
+    if (found)
+        SetCurrentCell(column, row, {});
+    else
+        mTypedText.SetLength(mTypedText.GetLength() - 1, 0);
+    C_Gui_ToolTip* tip = GetToolTip();
+    if (!tip || mTypedText.IsEmpty())
+        return;
+    const CRect cell = GetCellRect(column, mCurrentCell->GetRow());
+    CPoint place(cell.left + 12, cell.bottom - 18);
+    ClientToScreen(&place);
+    tip->SetHidesOnKey(false);
+    tip->SetBalloonLayout(true);
+    C_StringU text = mTypedText;
+    text.ReplaceText(u"<", u"&lt;");
+    tip->ShowTipAt(text, place, true);
+}
+
+void C_Gui_Table::OnTimer(UINT_PTR id)
+{
+    switch (id) {
+    case kTypeAheadTimer: StopTypeAhead(true); return;
+    case kHoverTimer: {
+        const int32_t former = mHotRow;
+        if (UpdateHotCell() < 0) {
+            KillTimer(kHoverTimer);
+            if (former >= 0)
+                Invalidate();
+        }
+        return;
+    }
+    case kContentHeightTimer:
+        KillTimer(kContentHeightTimer);
+        if (std::exchange(mReportedHeight, mPositions.GetTotal()) != mReportedHeight)
+            OnContentHeightChanged(mReportedHeight);
+        return;
+    default: CWnd::OnTimer(id);
+    }
+}
+
+} // namespace client

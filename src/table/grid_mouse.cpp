@@ -1,0 +1,243 @@
+// What the mouse does to a table.
+#include "table/grid.h"
+
+#include "table/button_stamps.h"
+#include "table/tree_stamp.h"
+
+#include "base/input_state.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kButtonWidth = 16;
+constexpr int32_t kGroupMarkerWidth = 14;
+
+} // namespace
+
+bool C_Gui_Table::IsInHeader(const CPoint& point) const
+{
+    return point.y < mDataRect.top || mHeader.IsActive();
+}
+
+void C_Gui_Table::SetCursorShape(UINT id)
+{
+    mCursor = id ? LoadCursor(0, id) : 0;
+    if (mCursor)
+        SetCursor(mCursor);
+}
+
+BOOL C_Gui_Table::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    if (!mCursor || window != this)
+        return CWnd::OnSetCursor(window, hitTest, message);
+    SetCursor(mCursor);
+    return TRUE;
+}
+
+int32_t C_Gui_Table::UpdateHotCell()
+{
+    CPoint point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    const bool isInside = mDataRect.PtInRect(point);
+    mHotRow = isInside ? RowFromY(point.y) : -1;
+    mHotColumn = mHotRow < 0 ? -1 : mHeader.ColumnFromX(point.x);
+    return mHotRow;
+}
+
+void C_Gui_Table::OnMouseMove(UINT flags, CPoint point)
+{
+    constexpr UINT kHoverTime = 250;
+    CWnd::OnMouseMove(flags, point);
+    SetTimer(kHoverTimer, kHoverTime);
+    const int32_t formerRow = mHotRow;
+    const int32_t formerColumn = mHotColumn;
+    UpdateHotCell();
+    if (mHotRow != formerRow || mHotColumn != formerColumn) {
+        // Only some looks follow the mouse.
+        if (IsPlainRgb(colours.hotBack) || IsPlainRgb(colours.hotText))
+            Invalidate();
+        for (int32_t column = 1; column < GetColumnCount(); ++column) {
+            if (GetColumn(column)->GetStamp().IsImage()) {
+                InvalidateCell(column, formerRow);
+                InvalidateCell(column, mHotRow);
+            }
+        }
+    }
+    if ((options.headerTracking != 0 || IsInHeader(point)) && mHeader.OnMouseMove(flags, point))
+        return;
+    SetCursorShape(0);
+    TrackCellButton(point, true, false);
+}
+
+// The button at the right end of the current cell. True while it is pressed.
+bool C_Gui_Table::TrackCellButton(const CPoint& point, bool keep, bool release)
+{
+    C_Gui_TabField* cell = mCurrentCell;
+    C_Gui_TabStamp* stamp = cell ? cell->GetStamp() : nullptr;
+    if (!stamp || !stamp->GetStampForField(cell).AsButtonStamp() || !cell->HasDatePart())
+        return false;
+    CRect button = GetCellRect(cell->GetColumn(), cell->GetRow());
+    button.left = button.right - kButtonWidth;
+    const bool was = cell->Has(C_Gui_TabField::kButtonPressed);
+    const bool isInside = button.PtInRect(point);
+    const bool now = !release && isInside && (!keep || was);
+    if (now != was) {
+        cell->SetFlag(C_Gui_TabField::kButtonPressed, now);
+        InvalidateCell(cell->GetColumn(), cell->GetRow());
+    }
+    return now;
+}
+
+bool C_Gui_Table::SetCurrentCellByClick(int32_t column, int32_t row, bool makeVisible)
+{
+    if (options.remembersColumn && options.allowsMultiSelection && mRememberedColumn >= 0)
+        column = mRememberedColumn;
+    return SetCurrentCell(column, row,
+                          {.makeVisible = makeVisible, .select = false, .byUser = true, .announceColumn0 = true});
+}
+
+void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
+{
+    CWnd::OnLButtonDown(flags, point);
+    if (!IsActive(point) || IsBusy())
+        return;
+    mbEditByClick = false;
+    StopTypeAhead(true);
+    RecalcLayout();
+    if (IsInHeader(point) || (options.headerTracking != 0 && mHeader.GetResizeCandidate() >= 0)) {
+        if (EndCellEdit(true)) {
+            SetFocus();
+            mHeader.OnLButtonDown(flags, point);
+        }
+        return;
+    }
+    const int32_t row = RowFromY(point.y);
+    const int32_t column = mHeader.ColumnFromX(point.x);
+    if (column < 0)
+        return;
+    if (!EndCellEdit(true, m_hWnd, column, row, true))
+        return;
+    SetFocus();
+    if (!IsRow(row)) {
+        mRememberedColumn = -1;
+        DropReportedCell(true);
+        return;
+    }
+
+    int32_t formerColumn, formerRow;
+    GetCurrentCell(formerColumn, formerRow);
+    mPressedRow = row;
+    mCurrentRowAtPress = formerRow;
+    C_Gui_TabField* cell = GetField(column, row);
+    const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
+    if (isTree && mTreeStamp->HitTestNode(row, point.x) == C_Gui_TabStampTree::Part::Button) {
+        mTreeStamp->SetExpanded(row, !mTreeStamp->IsExpanded(row), false);
+        ClampTopRow();
+        OnCellClick(column, row, point);
+        return;
+    }
+    const bool togglesGroup =
+        cell && cell->Has(C_Gui_TabField::kGroupStart) && point.x < GetColumnRect(column).left + kGroupMarkerWidth;
+    const bool changed = SelectByClick(column, row);
+    const bool makeVisible = !cell || !cell->HasEmbeddedElements();
+    SetCurrentCellByClick(column, row, makeVisible);
+    if (togglesGroup)
+        GetColumn(column)->GetStamp().ToggleGroup(*cell);
+    if (changed && mCurrentCell && !IsRowSelected(mCurrentCell->GetRow()))
+        mCurrentCell = nullptr;
+    if (column > 0 && options.allowsEditing) {
+        const bool pressed = TrackCellButton(point, false, false);
+        const bool isCheckBox = cell && GetColumn(column)->GetStamp().GetStampForField(cell).IsCheckBox();
+        if (pressed || isCheckBox)
+            mbEditByClick = BeginCellEdit(0, pressed) || isCheckBox;
+    }
+    OnCellClick(column, row, point);
+}
+
+void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
+{
+    CWnd::OnLButtonUp(flags, point);
+    if (!IsActive(point) || IsBusy())
+        return;
+    if (mHeader.IsActive()) {
+        mHeader.OnLButtonUp(flags, point);
+        return;
+    }
+    TrackCellButton(point, true, true);
+    if (point.y < mDataRect.top)
+        return;
+    const int32_t row = RowFromY(point.y);
+    const int32_t column = mHeader.ColumnFromX(point.x);
+    FinishClick(column, row);
+    const bool isCurrent = mCurrentCell && mCurrentCell->GetColumn() == column && mCurrentCell->GetRow() == row;
+    if (!isCurrent || mPressedRow != row || column <= 0 || mbEditByClick || !options.allowsEditing || IsCtrlDown() ||
+        IsShiftDown())
+        return;
+    if (!GetColumn(column)->GetStamp().GetStampForField(mCurrentCell).IsCheckBox())
+        BeginCellEdit(0, false);
+}
+
+void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    CWnd::OnLButtonDblClk(flags, point);
+    if (!IsActive(point) || IsBusy())
+        return;
+    const int32_t column = mHeader.ColumnFromX(point.x);
+    if (!IsInHeader(point)) {
+        const int32_t row = RowFromY(point.y);
+        const bool isCell = column >= 0 && row >= 0;
+        // Two quick clicks are also two clicks: a check box changes twice.
+        if (isCell && GetColumn(column)->GetStamp().GetStampForField(GetField(column, row)).IsCheckBox())
+            OnLButtonDown(flags, point);
+        OnDoubleClick(isCell ? column : -1, isCell ? row : -1, point);
+        return;
+    }
+    const int32_t line = mHeader.LineFromY(point.y);
+    if (mHeader.GetResizeCandidate() >= 0 || mHeader.ResizeGripFromPoint(point.x) >= 0)
+        mHeader.AutoSizeColumn(mHeader.ResizeGripFromPoint(point.x), false);
+    else if (column >= 0 && line >= 0 && mHeader.GetEntry(column)->lines[static_cast<size_t>(line)].isEditable)
+        mHeader.BeginCaptionEdit(column, line, true);
+    else
+        OnDoubleClick(-1, -1, point);
+}
+
+void C_Gui_Table::OnRButtonDown(UINT flags, CPoint point)
+{
+    CWnd::OnRButtonDown(flags, point);
+    if (!IsActive(point))
+        return;
+    StopTypeAhead(true);
+    EndCellEdit(false);
+    SetFocus();
+    RecalcLayout();
+    const int32_t column = mHeader.ColumnFromX(point.x);
+    if (IsInHeader(point)) {
+        if (mHeader.IsMoving()) {
+            mHeader.CancelColumnMove();
+            return;
+        }
+        OnHeaderClick(column, -1, point, -1);
+        OnContextMenu(column, -1, point);
+        return;
+    }
+    const int32_t row = RowFromY(point.y);
+    SelectByRightClick(row);
+    SetCurrentCellByClick(column, row, true);
+    OnContextMenu(column, row, point);
+}
+
+void C_Gui_Table::OnRButtonUp(UINT flags, CPoint point)
+{
+    CWnd::OnRButtonUp(flags, point);
+    mbToggleWaits = false;
+}
+
+void C_Gui_Table::OnEnterMenuLoop(BOOL popup)
+{
+    CWnd::OnEnterMenuLoop(popup);
+    mbToggleWaits = false;
+}
+
+} // namespace client

@@ -1,0 +1,196 @@
+// Painting, always only what the window wants to have painted.
+#include "table/grid.h"
+
+#include "graphics/drawing/frames.h"
+#include "gui/thread_resources.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+// Columns that scroll never paint over those that stay.
+class ClippedColumn
+{
+public:
+    ClippedColumn(HDC dc, const CRect& rect)
+        : mDC(dc)
+    {
+        SaveDC(dc);
+        IntersectClipRect(dc, rect.left, rect.top, rect.right, rect.bottom);
+    }
+    ~ClippedColumn() { RestoreDC(mDC, -1); }
+    ClippedColumn(const ClippedColumn&) = delete;
+    ClippedColumn& operator=(const ClippedColumn&) = delete;
+
+private:
+    const HDC mDC;
+};
+
+} // namespace
+
+void C_Gui_Table::OnPaint()
+{
+    CPaintDC dc(this);
+    DrawTable(dc);
+}
+
+void C_Gui_Table::DrawTable(HDC dc)
+{
+    const bool layoutChanged = !mbLayoutValid;
+    RecalcLayout();
+    CRect clip;
+    GetClipBox(dc, &clip);
+    if (clip.top < mDataRect.top) {
+        if (mTopBand > 0)
+            FillSolid(dc, 0, 0, ClientRect().right, mTopBand, GetFrameColor());
+        mHeader.Paint(dc, mDataRect.right);
+    }
+
+    CRect data;
+    if (data.IntersectRect(clip, mDataRect)) {
+        std::unordered_set<HWND> former;
+        const bool isWhole = data == mDataRect;
+        if (isWhole)
+            std::swap(former, mEmbeddedWindows);
+        for (int32_t column = 0; column < GetColumnCount(); ++column)
+            PaintColumn(dc, column, data);
+        for (int32_t column = 0; column < GetColumnCount(); ++column)
+            PaintColumnLines(dc, column, data);
+        for (const HWND window : former) {
+            if (!mEmbeddedWindows.contains(window))
+                platform::ShowWindow(window, SW_HIDE);
+        }
+    }
+    PaintBeside(dc);
+    OnPainted(layoutChanged);
+}
+
+template <class Visit> void C_Gui_Table::ForEachVisibleRow(int32_t top, int32_t bottom, Visit visit) const
+{
+    const int32_t fixedEnd = mDataRect.top + GetFixedHeight();
+    for (int32_t row = mPositions.NextShown(-1); row >= 0 && row <= mLastFixedRow; row = mPositions.NextShown(row)) {
+        if (const int32_t y = mDataRect.top + mPositions.GetPosition(row); y < bottom)
+            visit(row, y);
+    }
+    const int32_t shift = mDataRect.top - GetScrollY();
+    int32_t row = mPositions.RowAt(std::max(top, fixedEnd) - shift);
+    for (; row >= 0; row = mPositions.NextShown(row)) {
+        const int32_t y = mPositions.GetPosition(row) + shift;
+        if (y >= bottom)
+            break;
+        visit(row, y);
+    }
+}
+
+void C_Gui_Table::PaintColumn(HDC dc, int32_t column, const CRect& clip)
+{
+    const CRect rect = GetColumnRect(column);
+    const int32_t line = options.hasColumnLines ? 1 : 0;
+    const int32_t left = mHeader.IsScrollingColumn(column) ? mHeader.GetFixedWidth() : 0;
+    const CRect visible(std::max<int>({rect.left, left, clip.left}), clip.top,
+                        std::min<int>(rect.right + line, clip.right), clip.bottom);
+    if (rect.IsRectEmpty() || visible.IsRectEmpty())
+        return;
+    const ClippedColumn clipped(dc, visible);
+    C_Gui_TabColumn& painted = *GetColumn(column);
+    C_Gui_TabStamp& stamp = painted.GetStamp();
+    const COLORREF rowLine = stamp.rowLineColour == kDefaultColour ? colours.line : stamp.rowLineColour;
+    const COLORREF columnLine = stamp.columnLineColour == kDefaultColour ? colours.line : stamp.columnLineColour;
+
+    S_CellPaint paint;
+    paint.dc = dc;
+    paint.focused = HasFocus();
+    int32_t end = mDataRect.top;
+    ForEachVisibleRow(clip.top, clip.bottom, [&](int32_t row, int32_t y) {
+        const int32_t pitch = mPositions.GetPitch(row);
+        paint.rect = CRect(rect.left, y, rect.right, y + pitch - GetLineHeight());
+        paint.alternate = mPositions.GetDisplayNumber(row) & 1;
+        C_Gui_TabField* cell = painted.GetField(row);
+        stamp.GetStampForField(cell).PaintCell(paint, cell);
+        if (options.hasRowLines)
+            FillSolid(dc, rect.left, y + pitch - 1, rect.Width() + line, 1, rowLine);
+        // A line in the colour of the cells is none: it follows whatever the cell looks like.
+        if (line)
+            FillSolid(dc, rect.right, y, 1, pitch - GetLineHeight(),
+                      columnLine == stamp.backColour ? paint.background : columnLine);
+        end = y + pitch;
+    });
+    if (end == mDataRect.top && GetRowCount() > 0)
+        end = std::min<int>(mDataRect.top + mPositions.GetTotal() - GetScrollY(), mDataRect.bottom);
+    if (end < clip.bottom) {
+        PaintBelowRows(dc, stamp, CRect(rect.left, end, rect.right, mDataRect.bottom));
+        if (line)
+            FillSolid(dc, rect.right, end, 1, mDataRect.bottom - end, columnLine);
+    }
+}
+
+void C_Gui_Table::PaintBelowRows(HDC dc, C_Gui_TabStamp& stamp, const CRect& rect)
+{
+    COLORREF colour = stamp.backColour;
+    if (!options.fillsColumns)
+        colour = IsPlainRgb(mDefaultStyle.backColour) ? mDefaultStyle.backColour : colours.background;
+    FillSolid(dc, rect, colour);
+}
+
+// Borders of single cells, which lie over the lines and may reach into the neighbours.
+void C_Gui_Table::PaintColumnLines(HDC dc, int32_t column, const CRect& clip)
+{
+    const CRect rect = GetColumnRect(column);
+    if (rect.IsRectEmpty() || rect.left > clip.right || rect.right < clip.left)
+        return;
+    const C_Gui_TabColumn& painted = *GetColumn(column);
+    ForEachVisibleRow(clip.top, clip.bottom, [&](int32_t row, int32_t y) {
+        const C_Gui_TabField* cell = painted.FindField(row);
+        if (!cell || !cell->GetStyle() || !cell->GetStyle()->borders)
+            return;
+        const int32_t left = mHeader.IsScrollingColumn(column) ? mHeader.GetFixedWidth() : 0;
+        const ClippedColumn clipped(dc, CRect(left, mDataRect.top - 1, mDataRect.right, mDataRect.bottom));
+        painted.GetStamp().PaintCellBorders(
+            dc, CRect(rect.left, y, rect.right, y + mPositions.GetPitch(row) - GetLineHeight()), *cell);
+    });
+}
+
+// Where there are no columns, and the corners beside the bars.
+void C_Gui_Table::PaintBeside(HDC dc)
+{
+    const CRect client = ClientRect();
+    const C_Gui_TabHeaderInfo* last = nullptr;
+    for (int32_t i = 0; i < mHeader.GetEntryCount(); ++i) {
+        const C_Gui_TabHeaderInfo* entry = mHeader.GetEntry(i);
+        if (entry->paintedX && entry->GetWidth() > 0)
+            last = entry;
+    }
+    const int32_t end = last ? *last->paintedX + last->GetWidth() + (options.hasColumnLines ? 1 : 0) : mDataRect.left;
+    if (end < mDataRect.right)
+        FillSolid(dc, CRect(end, mDataRect.top, mDataRect.right, mDataRect.bottom), colours.background);
+
+    const COLORREF frame = GetFrameColor();
+    if (mbHorizontalBar)
+        FillSolid(dc, mDataRect.left, mDataRect.bottom, mHeader.GetFixedWidth(), client.bottom - mDataRect.bottom,
+                  frame);
+    if (mbVerticalBar)
+        FillSolid(dc, mDataRect.right, mTopBand, client.right - mDataRect.right,
+                  mDataRect.top + GetFixedHeight() - mTopBand, frame);
+    if (mbVerticalBar && mbHorizontalBar)
+        FillSolid(dc, CRect(mDataRect.right, mDataRect.bottom, client.right, client.bottom), frame);
+
+    if (const C_Gui_TabHeaderInfo* drop = mHeader.GetEntry(mHeader.GetDropEntry()); drop && drop->paintedX)
+        FillSolid(dc, *drop->paintedX + drop->GetWidth() - 1, mTopBand, 3, mDataRect.bottom - mTopBand,
+                  colours.dropMarker);
+}
+
+void C_Gui_Table::OnNcPaint()
+{
+    if (!(GetStyle() & WS_BORDER) || colours.border == kDefaultColour) {
+        CWnd::OnNcPaint();
+        return;
+    }
+    CWindowDC dc(this);
+    CRect rect = WindowRect();
+    rect.MoveToXY(0, 0);
+    DrawRectFrameFromRect(dc, rect, colours.border);
+}
+
+} // namespace client

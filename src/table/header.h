@@ -1,0 +1,254 @@
+// The header of a table: one entry for each column, with captions of one or more lines. It decides how wide the columns
+// are and which of them are seen. It is no window: the table paints it and hands it the mouse.
+#pragma once
+
+#include "table/cells.h"
+
+#include "platform/framework/geometry.h"
+
+#include <optional>
+#include <vector>
+
+namespace client {
+
+class C_Gui_TabHeader;
+class C_Gui_TabHeaderEditline;
+class C_ImageValueRepresentation;
+
+class C_Gui_TabHeaderInfo
+{
+public:
+    struct C_Gui_TabHeaderLine
+    {
+        C_StringU caption;
+        C_StringU hint; // in grey while there is no caption
+        int32_t drawFlags = 0;
+        int32_t width = -1; // of the text, measured
+        int32_t height = -1;
+        bool isEditable = false;
+        bool isSunken = false;
+        bool wasSet = false;
+        int32_t leftImage = -1;
+        int32_t centreImage = -1; // in place of the caption
+        int32_t rightImage = -1;
+    };
+
+    enum class Join { None, WithoutLine, WithCaption }; // to the next entry; the last: the caption spans both
+
+    int32_t GetWidth() const { return actualWidth == 0 ? 0 : widthOverride.value_or(actualWidth); }
+    bool TakesRoom() const { return !isHidden && !isGroupMember; }
+
+    int32_t requestedWidth = 0; // pixels, or the weight of a proportional column; -1: all that the others leave
+    int32_t actualWidth = 0;
+    std::optional<int32_t> widthOverride;
+    int32_t minimumWidth = -1; // for autoSize; 0 and less: none
+    int32_t maximumWidth = -1;
+    int32_t layoutX = -1;            // from the first column
+    std::optional<int32_t> paintedX; // in the window; none while it is out of sight
+    int32_t paintedWidth = 0;
+    int32_t cellAlignment = 0; // DT_ flags
+    int32_t editedLine = -1;
+    int32_t sortMarker = 0; // 1 ascending, 2 descending
+    Join joinMode = Join::None;
+    bool proportional = false;
+    bool autoSize = false; // follows the content
+    bool resizable = true;
+    bool movable = false;
+    bool isHidden = false;
+    bool isFixed = false; // does not scroll sideways
+    bool groupsEqualValues = false;
+    bool isGroupStart = false; // of columns whose cells stand below each other in one row
+    bool isGroupMember = false;
+    bool isSizedStart = false; // of cells of such a group that stand side by side
+    bool isSizedMember = false;
+    bool isMergedFollower = false; // the caption of an earlier entry spans this one
+    std::vector<C_Gui_TabHeaderLine> lines;
+};
+
+class C_Gui_TabHeaderListener
+{
+public:
+    virtual ~C_Gui_TabHeaderListener() = default;
+    virtual void OnHeaderChanged(bool /*changed*/, bool /*byUser*/, bool /*wasResizing*/) {}
+};
+
+class C_Gui_TabHeader
+{
+public:
+    explicit C_Gui_TabHeader(C_Gui_Table& table);
+    ~C_Gui_TabHeader();
+    C_Gui_TabHeader(const C_Gui_TabHeader&) = delete;
+    C_Gui_TabHeader& operator=(const C_Gui_TabHeader&) = delete;
+
+    // --- Entries ---
+
+    C_Gui_TabHeaderInfo& AddEntry(const C_StringU& caption, int32_t width, bool fixed, int32_t position = -1);
+    void RemoveEntry(int32_t entry);
+    void Reorder(const std::vector<C_Gui_TabHeaderInfo*>& order); // has every entry once
+    int32_t GetEntryCount() const { return static_cast<int32_t>(mEntries.size()); }
+    C_Gui_TabHeaderInfo* GetEntry(int32_t entry) const
+    {
+        return entry >= 0 && entry < GetEntryCount() ? mEntries[static_cast<size_t>(entry)].get() : nullptr;
+    }
+
+    void SetLineCount(int32_t count);
+    int32_t GetLineCount() const { return mLineCount; }
+    void SetCaption(int32_t entry, int32_t line, const C_StringU& caption, const C_StringU& hint = {},
+                    bool editable = false, bool sunken = false, int32_t drawFlags = -1); // -1: as before
+    void SetRequestedWidth(int32_t entry, int32_t width);
+    bool SetColumnHidden(int32_t entry, bool hidden); // true when that changed
+    void SetShown(bool shown);
+    bool IsShown() const { return mbShown; }
+    void ForceLayout() { mLaidOutWidth = -1; }
+    void SetFontId(uint16_t id);
+    uint16_t GetFontId() const { return mFontId; }
+
+    // Requested and actual widths, as the server keeps them: "V1:16x16;120x120;100x233;".
+    C_StringU GetLayoutString() const;
+    void SetLayoutString(const C_StringU& text);
+
+    // --- Layout ---
+
+    void Relayout(int32_t width);
+    void LayoutColumns(int32_t width);
+    void MeasureHeight();
+    void ComputePaintPositions(int32_t width);
+    int32_t GetHeight() const { return mHeight; }
+    int32_t GetTotalWidth() const { return mTotalWidth; }
+    int32_t GetFixedWidth() const;
+    int32_t GetSeparator() const;
+    std::vector<int32_t> GetActualWidths() const;
+    int32_t GetColumnWidth(int32_t entry) const { return GetEntry(entry) ? GetEntry(entry)->GetWidth() : 0; }
+    int32_t GetColumnX(int32_t entry) const { return GetEntry(entry) ? GetEntry(entry)->layoutX : -1; }
+    int32_t GetFirstScrollingEntry() const { return mFirstScrolling; } // -1: all are fixed
+    int32_t GetLastFixedColumn() const { return (mFirstScrolling < 0 ? GetEntryCount() : mFirstScrolling) - 1; }
+    int32_t LastShownEntry() const;
+    int32_t GroupStart(int32_t entry, bool captionsOnly) const; // of entries joined to each other
+    int32_t GetGroupEnd(int32_t entry) const;                   // of the caption that begins there
+    bool IsResizable(int32_t entry) const;
+    bool IsScrollingColumn(int32_t entry) const { return mFirstScrolling >= 0 && entry >= mFirstScrolling; }
+
+    // Fits a column to its captions and cells. False for a wrong entry.
+    bool AutoSizeColumn(int32_t entry, bool visibleRowsOnly);
+    bool AutoSizeColumns(); // those that follow their content; true when one changed
+    bool HasAutoSizeColumn() const;
+
+    // --- Scrolling ---
+
+    int32_t GetFirstVisibleEntry() const { return mFirstVisible; }
+    int32_t GetLastPaintedEntry() const { return mLastPainted; }
+    int32_t GetScrollOffset() const { return mScrollOffset; }
+    void SetScrollState(int32_t firstVisible, int32_t offset); // -1: as it is
+    int32_t GetScrollX() const;                                // pixels that are scrolled out at the left
+    bool HasMoreToTheRight() const { return mbMoreToTheRight; }
+    bool IsScrolledPastFixed() const { return mFirstScrolling >= 0 && mFirstScrolling < mFirstVisible; }
+    void ScrollLeftOneColumn();
+    void ScrollRightOneColumn();
+    void ScrollToX(int32_t x);               // to the pixel
+    void ScrollToColumnAtX(int32_t x);       // to the next border of a column
+    bool EnsureColumnVisible(int32_t entry); // true when it scrolled
+
+    // --- Hit tests, in coordinates of the table ---
+
+    int32_t ColumnFromX(int32_t x, int32_t* percent = nullptr) const;
+    int32_t ColumnFromLayoutX(int32_t x) const;
+    int32_t LineFromY(int32_t y) const;
+    int32_t ResizeGripFromPoint(int32_t x) const;
+
+    // --- Painting, mouse, editing of captions ---
+
+    void Paint(HDC dc, int32_t right);
+    bool OnMouseMove(UINT flags, CPoint point); // true: the header took it
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    void CancelColumnMove();
+    bool IsActive() const { return mbCaptured || mbResizing || mbMoving; }
+    bool IsMoving() const { return mbMoving; }
+    int32_t GetDropEntry() const { return mbMoving ? mDropIndex : -1; } // the column goes behind this one
+    int32_t GetResizeCandidate() const { return mResizeCandidate; }
+
+    bool AreCaptionsEditable() const { return mbEditableCaptions; }
+    // From that line to the nearest editable one.
+    void BeginCaptionEdit(int32_t entry, int32_t line, bool forward);
+    bool EditNextCaption(bool forward); // from the caption in the editor; false when there is no other
+    void ClearCaptionEditMarks();
+    HWND GetCaptionEditor() const;
+
+    // --- Set by the element ---
+
+    COLORREF textColour = 0;
+    COLORREF faceColour = kUnsetColour;        // the system's button face
+    COLORREF frameLineColour = kDefaultColour; // between entries of the second style
+    bool hasSecondFrameStyle = false;
+    bool hasFrameLines = true;
+    int32_t sortEntry = -1;
+    int32_t previousSortEntry = -1; // has the smaller marker
+    bool hidesSortMarkers = false;
+
+private:
+    friend class C_Gui_TabHeaderEditline;
+    using Line = C_Gui_TabHeaderInfo::C_Gui_TabHeaderLine;
+
+    void FindFirstScrollingEntry();
+    void MarkMergedFollowers();
+    void MeasureLines(C_Gui_TabHeaderInfo& entry, HDC dc) const;
+    int32_t MeasureColumnContentWidth(int32_t entry, bool visibleRowsOnly);
+    void StoreRequestedWidth(C_Gui_TabHeaderInfo& entry) const;
+    bool CountsAsProportional(int32_t entry) const;
+    void Notify(bool changed, bool byUser, bool wasResizing);
+    void Changed(); // the table lays out at its next paint
+    int32_t Clamp(int32_t width) const;
+
+    COLORREF GetFaceColour() const;
+    void PaintEntry(HDC dc, int32_t entry, const CRect& rect);
+    void PaintFrame(HDC dc, const C_Gui_TabHeaderInfo& entry, const CRect& rect, COLORREF separator);
+    void PaintLine(HDC dc, int32_t entry, int32_t line, CRect rect);
+    int32_t PaintSortMarker(HDC dc, int32_t entry, const CRect& rect); // answers the room it takes
+    C_ImageValueRepresentation* GetLineImage(int32_t id) const;
+
+    bool CanResizeColumns() const;
+    int32_t FindResizeCandidate(CPoint point) const;
+    void ResizeTo(int32_t x);
+    bool StartsMove(CPoint point) const;
+    void TrackMove(CPoint point);
+    int32_t DropIndexAt(int32_t x) const;
+    void FinishMove();
+    void ReportClick(CPoint point);
+    void EndPress();
+
+    C_Gui_Table& mTable;
+    std::vector<std::unique_ptr<C_Gui_TabHeaderInfo>> mEntries;
+    std::unique_ptr<C_Gui_TabHeaderEditline> mCaptionEditor;
+
+    int32_t mHeight = 20;
+    int32_t mLineCount = 1;
+    int32_t mLaidOutWidth = -1; // -1: the layout is out of date
+    int32_t mTotalWidth = 0;
+    int32_t mFirstScrolling = -1;
+    int32_t mFirstVisible = 0;
+    int32_t mLastPainted = -1;
+    int32_t mScrollOffset = 0; // pixels of the first visible entry that are scrolled out
+    uint16_t mFontId = kNoTableFont;
+    bool mbShown = true;
+    bool mbEditableCaptions = false;
+    bool mbMoreToTheRight = false;
+    bool mbUserResized = false;
+    bool mbTooNarrow = false;     // the proportional columns keep their requested widths
+    bool mbLiteralWidths = false; // they came as a text and stay until a border is dragged
+
+    // --- The mouse ---
+
+    int32_t mResizeCandidate = -1; // its right border is under the mouse, or is dragged
+    int32_t mResizeStartWidth = 0;
+    int32_t mResizeStartX = -1;
+    int32_t mMovedIndex = -1;
+    int32_t mDropIndex = -1;
+    CPoint mPressPoint;
+    int32_t mPressColumn = -1;
+    int32_t mPressLine = -1;
+    bool mbCaptured = false;
+    bool mbResizing = false;
+    bool mbMoving = false;
+};
+
+} // namespace client

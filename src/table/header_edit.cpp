@@ -1,0 +1,149 @@
+#include "table/header_edit.h"
+
+#include "table/grid.h"
+
+#include "base/input_state.h"
+
+#include "platform/controls/edit.h"
+
+namespace client {
+
+bool C_Gui_TabHeaderEditline::Commit()
+{
+    C_StringU text(GetWindowText());
+    text.TrimRight();
+    if (!mTable.OnEditorCommand(mEntry, mLine, text))
+        return false;
+    mTable.OnEditorCommand2(mEntry, mLine, text);
+    return true;
+}
+
+void C_Gui_TabHeaderEditline::GoToCells()
+{
+    int32_t column, row;
+    const int32_t entry = mEntry;
+    C_Gui_Table& table = mTable;
+    if (table.GetCurrentCell(column, row))
+        table.SetCurrentCell(entry, row, {.makeVisible = false});
+    table.SetFocus();
+}
+
+void C_Gui_TabHeaderEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    C_Gui_TabHeader& header = mTable.GetHeader();
+    const bool sideways = key == VK_LEFT || key == VK_RIGHT;
+    if ((sideways && (IsCtrlDown() || IsAltDown())) || key == VK_UP || key == VK_DOWN) {
+        const int32_t entry = mEntry;
+        const int32_t line = mLine;
+        if (!Commit())
+            return;
+        if (sideways) {
+            header.EditNextCaption(key == VK_RIGHT);
+            return;
+        }
+        GoToCells();
+        if (key == VK_UP || line + 1 < header.GetLineCount())
+            header.BeginCaptionEdit(entry, std::max(line + (key == VK_UP ? -1 : 1), 0), key == VK_DOWN);
+        return;
+    }
+    CEdit::OnKeyDown(key, repeat, flags);
+}
+
+void C_Gui_TabHeaderEditline::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    switch (character) {
+    case VK_TAB:
+        if (Commit())
+            mTable.GetHeader().EditNextCaption(!IsShiftDown());
+        return;
+    case VK_RETURN:
+        if (IsShiftDown() || IsCtrlDown())
+            break;
+        if (Commit())
+            mTable.SetFocus();
+        return;
+    case VK_ESCAPE: GoToCells(); return;
+    default: break;
+    }
+    CEdit::OnChar(character, repeat, flags);
+}
+
+void C_Gui_TabHeaderEditline::OnKillFocus(CWnd* next)
+{
+    CEdit::OnKillFocus(next);
+    ShowWindow(SW_HIDE);
+    mTable.GetHeader().ClearCaptionEditMarks();
+    mTable.Invalidate();
+}
+
+// --- The header's part ----------------------------------------------------------------------------------------------
+
+HWND C_Gui_TabHeader::GetCaptionEditor() const
+{
+    return mCaptionEditor ? mCaptionEditor->m_hWnd : 0;
+}
+
+void C_Gui_TabHeader::ClearCaptionEditMarks()
+{
+    for (const auto& entry : mEntries)
+        entry->editedLine = -1;
+}
+
+void C_Gui_TabHeader::BeginCaptionEdit(int32_t entry, int32_t line, bool forward)
+{
+    C_Gui_TabHeaderInfo* info = GetEntry(entry);
+    if (!info || !mbEditableCaptions)
+        return;
+    const auto isLine = [&] { return line >= 0 && line < mLineCount; };
+    while (isLine() && !info->lines[static_cast<size_t>(line)].isEditable)
+        line += forward ? 1 : -1;
+    if (!isLine())
+        return;
+    mTable.EnsureCellVisible(entry, -1);
+    if (!mCaptionEditor) {
+        mCaptionEditor = std::make_unique<C_Gui_TabHeaderEditline>(mTable, entry, line);
+        const DWORD lines = mTable.options.hasMultiLineCaptions ? ES_MULTILINE : 0;
+        mCaptionEditor->CreateEx(0, u"EDIT", u"", WS_CHILD | ES_AUTOHSCROLL | ES_AUTOVSCROLL | lines, 0, 0, 0, 0,
+                                 mTable.m_hWnd, 2);
+    }
+    mCaptionEditor->SetPlace(entry, line);
+    mCaptionEditor->SetFont(mTable.GetFont(mFontId), FALSE);
+    mCaptionEditor->SetWindowText(info->lines[static_cast<size_t>(line)].caption.GetText());
+
+    CRect place(info->paintedX.value_or(0), mTable.GetTopBand() + 1, 0, 0);
+    for (int32_t i = 0; i < line; ++i)
+        place.top += info->lines[static_cast<size_t>(i)].height + 2;
+    place.right = place.left + info->GetWidth();
+    place.bottom = place.top + info->lines[static_cast<size_t>(line)].height + 2;
+    place.DeflateRect(1, 1);
+    mCaptionEditor->SetWindowPos(HWND_TOP, place.left, place.top, place.Width(), place.Height(), SWP_SHOWWINDOW);
+    mCaptionEditor->SetFocus();
+    mCaptionEditor->SetSel(0, -1);
+    ClearCaptionEditMarks();
+    info->editedLine = line;
+    mTable.Invalidate();
+}
+
+bool C_Gui_TabHeader::EditNextCaption(bool forward)
+{
+    const int32_t columns = GetEntryCount();
+    if (columns < 2)
+        return false;
+    int32_t entry = mCaptionEditor ? mCaptionEditor->GetEntry() : 0;
+    int32_t line = mCaptionEditor ? mCaptionEditor->GetLine() : 0;
+    for (int32_t tried = 1; tried < columns * mLineCount; ++tried) {
+        entry += forward ? 1 : -1;
+        if (entry >= columns || entry < 1) {
+            entry = forward ? 1 : columns - 1;
+            line = (line + (forward ? 1 : mLineCount - 1)) % mLineCount;
+        }
+        if (GetEntry(entry)->isHidden || !GetEntry(entry)->lines[static_cast<size_t>(line)].isEditable)
+            continue;
+        mTable.SetFocus();
+        BeginCaptionEdit(entry, line, forward);
+        return true;
+    }
+    return false;
+}
+
+} // namespace client

@@ -1,0 +1,193 @@
+// Column borders that are dragged, columns that are moved, captions that are clicked.
+#include "table/grid.h"
+
+#include "graphics/values/image_value.h"
+
+#include <algorithm>
+
+namespace client {
+
+// A single column that shares the room with none has no other width.
+bool C_Gui_TabHeader::CanResizeColumns() const
+{
+    int32_t sharing = 0;
+    int32_t others = 0;
+    for (const auto& entry : mEntries) {
+        if (entry->TakesRoom() && entry->resizable && !entry->autoSize)
+            ++(entry->proportional ? sharing : others);
+    }
+    return sharing != 1 || others > 0 || mTable.HasHorizontalBar();
+}
+
+int32_t C_Gui_TabHeader::FindResizeCandidate(CPoint point) const
+{
+    const int32_t entry = CanResizeColumns() ? ResizeGripFromPoint(point.x) : -1;
+    if (entry < 0)
+        return -1;
+    return GetEntry(entry)->resizable ? entry : GroupStart(entry, false);
+}
+
+bool C_Gui_TabHeader::OnMouseMove(UINT flags, CPoint point)
+{
+    if (mbResizing) {
+        ResizeTo(point.x);
+        return true;
+    }
+    if (mbMoving) {
+        TrackMove(point);
+        return true;
+    }
+    if (flags & MK_LBUTTON) {
+        if (!StartsMove(point))
+            return mbCaptured;
+        mMovedIndex = GroupStart(ColumnFromX(mPressPoint.x), false);
+        mbMoving = true;
+        TrackMove(point);
+        return true;
+    }
+    mResizeCandidate = FindResizeCandidate(point);
+    mTable.SetCursorShape(mResizeCandidate >= 0 ? IDC_SIZEWE : 0);
+    return mResizeCandidate >= 0 || point.y < mTable.GetDataRect().top;
+}
+
+void C_Gui_TabHeader::OnLButtonDown(UINT, CPoint point)
+{
+    mTable.SetCapture();
+    mbCaptured = true;
+    mPressPoint = point;
+    mPressColumn = ColumnFromX(point.x);
+    mPressLine = LineFromY(point.y);
+    mResizeCandidate = FindResizeCandidate(point);
+    if (mResizeCandidate < 0)
+        return;
+    C_Gui_TabHeaderInfo& entry = *GetEntry(mResizeCandidate);
+    entry.actualWidth = entry.GetWidth();
+    entry.widthOverride.reset();
+    mResizeStartWidth = entry.actualWidth;
+    mResizeStartX = point.x;
+    mbResizing = true;
+    mbLiteralWidths = false;
+}
+
+void C_Gui_TabHeader::ResizeTo(int32_t x)
+{
+    GetEntry(mResizeCandidate)->actualWidth = Clamp(mResizeStartWidth + x - mResizeStartX);
+    for (int32_t i = 0; i <= mResizeCandidate; ++i) {
+        if (GetEntry(i)->TakesRoom())
+            GetEntry(i)->requestedWidth = GetEntry(i)->actualWidth;
+    }
+    Notify(true, false, false);
+    Changed();
+    mTable.UpdateWindow();
+}
+
+int32_t C_Gui_TabHeader::Clamp(int32_t width) const
+{
+    constexpr int32_t kWidest = 32767;
+    return std::clamp(width, 1, kWidest);
+}
+
+void C_Gui_TabHeader::OnLButtonUp(UINT, CPoint point)
+{
+    const bool wasResizing = std::exchange(mbResizing, false);
+    if (mbMoving) {
+        FinishMove();
+    } else if (wasResizing) {
+        mbUserResized = true;
+        for (const auto& entry : mEntries) {
+            if (entry->TakesRoom())
+                entry->requestedWidth = entry->actualWidth;
+        }
+    } else {
+        ReportClick(point);
+    }
+    EndPress();
+    Notify(true, true, wasResizing);
+    Changed();
+}
+
+void C_Gui_TabHeader::EndPress()
+{
+    mPressColumn = mPressLine = -1;
+    mResizeCandidate = -1;
+    if (std::exchange(mbCaptured, false))
+        ReleaseCapture();
+}
+
+void C_Gui_TabHeader::ReportClick(CPoint point)
+{
+    constexpr int32_t kEndWidth = 22;
+    const int32_t column = ColumnFromX(point.x);
+    const int32_t line = LineFromY(point.y);
+    if (column < 0 || line < 0 || column != mPressColumn || line != mPressLine)
+        return;
+    const C_Gui_TabHeaderInfo& entry = *GetEntry(column);
+    const Line& clicked = entry.lines[static_cast<size_t>(line)];
+    if (clicked.isEditable)
+        return;
+    const int32_t left = *entry.paintedX;
+    const int32_t right = std::min(left + entry.GetWidth(), mLaidOutWidth);
+    int32_t part = 0;
+    if (point.x < left + kEndWidth)
+        part = clicked.leftImage > 0 ? 1 : -1;
+    else if (point.x > right - kEndWidth + 1)
+        part = clicked.rightImage > 0 ? 2 : -2;
+    mTable.OnHeaderClick(column, line, point, part);
+}
+
+// --- Moving a column ------------------------------------------------------------------------------------------------
+
+bool C_Gui_TabHeader::StartsMove(CPoint point) const
+{
+    constexpr int32_t kReach = 5;
+    constexpr int32_t kFirstProtocol = 603;
+    const int32_t bottom = mTable.GetTopBand() + mHeight;
+    const bool isFar = std::abs(point.x - mPressPoint.x) > kReach || std::abs(point.y - mPressPoint.y) > kReach;
+    const int32_t pressed = ColumnFromX(mPressPoint.x);
+    return mbCaptured && isFar && pressed > 0 && mTable.GetProtocolVersion() >= kFirstProtocol && point.y < bottom &&
+           mPressPoint.y < bottom && GetEntry(GroupStart(pressed, false))->movable;
+}
+
+int32_t C_Gui_TabHeader::DropIndexAt(int32_t x) const
+{
+    const int32_t last = GetEntryCount() - 1;
+    int32_t entry = ColumnFromX(x);
+    if (entry < 0)
+        return x < 0 ? 0 : last;
+    entry = std::clamp(GroupStart(entry, true), 1, last);
+    const C_Gui_TabHeaderInfo& info = *GetEntry(entry);
+    return x - info.paintedX.value_or(0) < info.GetWidth() / 2 ? entry - 1 : GetGroupEnd(entry);
+}
+
+void C_Gui_TabHeader::TrackMove(CPoint point)
+{
+    if (!(GetKeyState(VK_LBUTTON) & 0x8000) || (GetKeyState(VK_RBUTTON) & 0x8000)) {
+        CancelColumnMove();
+        return;
+    }
+    mTable.SetCursorShape(IDC_SIZEALL);
+    if (std::exchange(mDropIndex, DropIndexAt(point.x)) != mDropIndex)
+        mTable.Invalidate();
+}
+
+void C_Gui_TabHeader::CancelColumnMove()
+{
+    mbMoving = false;
+    mDropIndex = mMovedIndex = -1;
+    mTable.SetCursorShape(0);
+    mTable.Invalidate();
+}
+
+void C_Gui_TabHeader::FinishMove()
+{
+    const int32_t moved = mMovedIndex;
+    const int32_t drop = mDropIndex;
+    CancelColumnMove();
+    if (moved < 1 || drop < 0 || drop == moved || drop == moved - 1)
+        return;
+    const int32_t count = GetGroupEnd(moved) - moved + 1;
+    mTable.MoveColumns(moved, count, drop);
+    mTable.OnColumnMoved(drop > moved ? drop - count + 1 : drop + 1);
+}
+
+} // namespace client

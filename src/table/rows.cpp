@@ -1,0 +1,82 @@
+#include "table/rows.h"
+
+#include "table/grid.h"
+
+namespace client {
+
+int32_t C_Gui_TabRow::GetIndex() const
+{
+    return static_cast<int32_t>(this - mTable->mRows.data());
+}
+
+void C_Gui_TabRow::ChangeShown(Flag flag, bool on)
+{
+    const bool wasShown = IsShown();
+    SetFlag(flag, on);
+    if (IsShown() != wasShown)
+        mTable->RowShownChanged(GetIndex());
+}
+
+void C_Gui_TabRow::SetShown(bool shown)
+{
+    ChangeShown(kShown, shown);
+}
+
+void C_Gui_TabRow::SetExcluded(bool excluded)
+{
+    ChangeShown(kExcluded, excluded);
+}
+
+void C_Gui_TabRow::SetFixedHeight(int32_t height)
+{
+    if (std::exchange(mFixedHeight, height) != height)
+        mTable->MeasureRowAlone(GetIndex());
+}
+
+int32_t C_Gui_TabRow::GetHeight() const
+{
+    return std::max(mTable->GetPositions().GetPitch(GetIndex()) - mTable->GetLineHeight(), 0);
+}
+
+int32_t C_Gui_TabRow::GetPosition() const
+{
+    return mTable->GetPositions().GetPosition(GetIndex());
+}
+
+int32_t C_Gui_TabRow::GetScreenPosition() const
+{
+    return mTable->GetRowScreenPosition(GetIndex());
+}
+
+int32_t C_Gui_TabRow::GetDisplayNumber() const
+{
+    return IsShown() ? mTable->GetPositions().GetDisplayNumber(GetIndex()) : -1;
+}
+
+C_Gui_TabRow::S_Extras& C_Gui_TabRow::EnsureExtras()
+{
+    if (!mExtras)
+        mExtras = std::make_unique<S_Extras>();
+    return *mExtras;
+}
+
+S_TabCellStyle& C_Gui_TabRow::EnsureStyle()
+{
+    return EnsureExtras().style;
+}
+
+void C_Gui_TabRow::SetFontId(uint16_t id)
+{
+    if ((GetStyle() ? GetStyle()->fontId : kNoTableFont) == id)
+        return;
+    EnsureStyle().fontId = id;
+    mTable->MeasureRowAlone(GetIndex());
+}
+
+void C_Gui_TabRow::SetDecoration(std::unique_ptr<C_Gui_TabObjBoxAppearance> decoration)
+{
+    if (decoration || mExtras)
+        EnsureExtras().decoration = std::move(decoration);
+}
+
+} // namespace client

@@ -1,0 +1,83 @@
+// A row of a table: what holds for all of its cells.
+#pragma once
+
+#include "table/cells.h"
+
+#include <vector>
+
+namespace client {
+
+// Boxes around a node of a tree and all below it, as far as they touch one row. A box is painted by the tree column;
+// the other columns continue it.
+struct C_Gui_TabObjBoxAppearance
+{
+    struct S_OBA_Color
+    {
+        int32_t y; // from the top of the row
+        int32_t height;
+        COLORREF colour;
+    };
+
+    COLORREF frameColour = kUnsetColour;
+    int32_t frameWidth = 1;
+    COLORREF backColour = kUnsetColour;
+    int32_t spacing = 0;
+
+    std::vector<S_OBA_Color> bands;  // backgrounds
+    std::vector<S_OBA_Color> frames; // upper and lower edges
+};
+
+class C_Gui_TabRow
+{
+public:
+    enum Flag : uint16_t {
+        kReadOnly = 0x1,
+        kSelected = 0x2,
+        kShown = 0x4,
+        kFixed = 0x8,     // stays at the top
+        kExcluded = 0x10, // by the element
+        kExpanded = 0x100,
+        kMeasuredAlone = 0x200, // a cell may make it higher or lower than the others
+    };
+
+    explicit C_Gui_TabRow(C_Gui_Table& table)
+        : mTable(&table)
+    {
+    }
+
+    int32_t GetIndex() const;
+    bool Has(int32_t flags) const { return mFlags & flags; }
+    void SetFlag(Flag flag, bool on) { mFlags = static_cast<uint16_t>(on ? mFlags | flag : mFlags & ~flag); }
+    bool IsShown() const { return (mFlags & (kShown | kExcluded)) == kShown; }
+    void SetShown(bool shown);
+    void SetExcluded(bool excluded);
+
+    int32_t GetFixedHeight() const { return mFixedHeight; } // -1: as high as its cells
+    void SetFixedHeight(int32_t height);
+    int32_t GetHeight() const;         // without the line under it; 0 when it is not shown
+    int32_t GetPosition() const;       // in the content
+    int32_t GetScreenPosition() const; // in the window; -1 when it is not on the screen
+    int32_t GetDisplayNumber() const;  // among the shown rows; -1 when it is not shown
+
+    const S_TabCellStyle* GetStyle() const { return mExtras ? &mExtras->style : nullptr; }
+    S_TabCellStyle& EnsureStyle();
+    void SetFontId(uint16_t id);
+    const C_Gui_TabObjBoxAppearance* GetDecoration() const { return mExtras ? mExtras->decoration.get() : nullptr; }
+    void SetDecoration(std::unique_ptr<C_Gui_TabObjBoxAppearance> decoration);
+
+private:
+    struct S_Extras
+    {
+        S_TabCellStyle style;
+        std::unique_ptr<C_Gui_TabObjBoxAppearance> decoration;
+    };
+    void ChangeShown(Flag flag, bool on);
+    S_Extras& EnsureExtras();
+
+    C_Gui_Table* mTable;
+    std::unique_ptr<S_Extras> mExtras;
+    int32_t mFixedHeight = -1;
+    uint16_t mFlags = kShown | kExpanded;
+};
+
+} // namespace client

@@ -1,0 +1,414 @@
+#include "table/stamp.h"
+
+#include "table/display_texts.h"
+#include "table/grid.h"
+
+#include "graphics/drawing/frames.h"
+#include "graphics/drawing/shared_objects.h"
+#include "gui/thread_resources.h"
+
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kGroupMarkerWidth = 14;
+constexpr UINT kVerticalBits = DT_VCENTER | DT_BOTTOM;
+
+void Choose(COLORREF& colour, COLORREF better)
+{
+    if (IsPlainRgb(better))
+        colour = better;
+}
+
+} // namespace
+
+void DrawExpander(HDC dc, int32_t x, int32_t y, bool expanded)
+{
+    if (C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent()) {
+        icons->GetTreeBox(expanded ? TreeBox::Expanded : TreeBox::Collapsed).Draw(dc, x, y);
+        return;
+    }
+    const int32_t size = GetTreeBoxSize();
+    FillSolid(dc, x, y, size, size, 0xFFFFFF);
+    DrawRectFrame(dc, x, y, size, size, 0x808080);
+    FillSolid(dc, x + 2, y + size / 2, size - 4, 1, 0);
+    if (!expanded)
+        FillSolid(dc, x + size / 2, y + 2, 1, size - 4, 0);
+}
+
+C_Gui_TabStamp::C_Gui_TabStamp(C_Gui_Table& table)
+    : mTable(table)
+{
+}
+
+C_Gui_TabStamp::~C_Gui_TabStamp() = default;
+
+S_CellMargins C_Gui_TabStamp::GetMargins() const
+{
+    return mMargins.value_or(mTable.options.margins);
+}
+
+void C_Gui_TabStamp::SetMargins(int32_t left, int32_t top, int32_t right, int32_t bottom)
+{
+    mMargins = S_CellMargins{left, top, right, bottom};
+    mTable.UpdateLayout();
+}
+
+uint32_t C_Gui_TabStamp::GetMarkFlags() const
+{
+    return mTable.options.hidesSelection ? 0 : markFlags;
+}
+
+int32_t C_Gui_TabStamp::GetAlignment() const
+{
+    return mEntry ? mEntry->cellAlignment : 0;
+}
+
+// --- Measures -------------------------------------------------------------------------------------------------------
+
+int32_t C_Gui_TabStamp::GetDrawTextMode() const
+{
+    if (mEntry && (mEntry->isGroupStart || mEntry->isGroupMember))
+        return DT_SINGLELINE;
+    switch (mTable.options.textMode) {
+    case S_GridOptions::kOwnMode: return defaultTextMode;
+    case S_GridOptions::kWordWrap: return DT_WORDBREAK;
+    default: return 0;
+    }
+}
+
+bool C_Gui_TabStamp::HasVariableHeight() const
+{
+    return GetDrawTextMode() != DT_SINGLELINE;
+}
+
+int32_t C_Gui_TabStamp::GetStandardHeight() const
+{
+    const uint16_t font = fontId != kNoTableFont ? fontId : mTable.GetDefaultStyle().fontId;
+    const S_CellMargins margins = GetMargins();
+    return margins.top + mTable.GetStandardFontHeight(font) + margins.bottom;
+}
+
+int32_t C_Gui_TabStamp::MeasureCell(C_Gui_TabField* cell, int32_t width, bool focused, bool selected)
+{
+    const S_CellMargins margins = GetMargins();
+    if (!cell)
+        return margins.top + margins.bottom;
+    if (const int32_t element = cell->GetStateElementId(); element > 0) {
+        const int32_t height = mTable.MeasureCellWidth(element, width, mColumn);
+        if (height != -1) {
+            cell->SetContentHeight(height);
+            return height;
+        }
+    }
+    const int32_t content = MeasureContent(*cell, width - margins.left - margins.right, focused, selected);
+    cell->SetContentHeight(content);
+    return margins.top + content + margins.bottom + cell->GetExtraBottomSpace();
+}
+
+int32_t C_Gui_TabStamp::MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected)
+{
+    const uint16_t font = mTable.GetCellFontId(cell, focused, selected);
+    const int32_t mode = GetDrawTextMode();
+    if (mode == DT_SINGLELINE || cell.GetText().IsEmpty())
+        return mTable.GetStandardFontHeight(font);
+    const C_StringU& text = cell.GetText();
+    if (mode == 0) {
+        const std::u16string_view view = text.GetView();
+        return mTable.GetLinesHeight(font, static_cast<int32_t>(std::count(view.begin(), view.end(), u'\n')) + 1);
+    }
+    const HDC dc = mTable.GetMeasureDC();
+    const HGDIOBJ former = SelectObject(dc, mTable.GetFont(font));
+    CRect rect(0, 0, std::max(width - 4, 1), 0xFFFF);
+    DrawText(dc, text.GetText(), text.GetLength(), &rect,
+             static_cast<UINT>(mode) | GetTextDrawingFlags() | DT_CALCRECT);
+    SelectObject(dc, former);
+    return rect.Height() + 2;
+}
+
+int32_t C_Gui_TabStamp::MeasureTextWidth(const C_StringU& text, const C_Gui_TabField& cell) const
+{
+    const bool selected = mTable.IsRowSelected(cell.GetRow());
+    const HFONT font = mTable.GetFont(mTable.GetCellFontId(cell, mTable.HasFocus(), selected));
+    const std::u16string_view view = text.GetView();
+    int32_t widest = 0;
+    for (size_t start = 0; start <= view.size();) { // lines are drawn below each other only where the column says so
+        const size_t end =
+            GetDrawTextMode() == DT_SINGLELINE ? view.size() : std::min(view.find(u'\n', start), view.size());
+        widest = std::max(widest, TextWidth(font, view.substr(start, end - start)));
+        start = end + 1;
+    }
+    return widest;
+}
+
+int32_t C_Gui_TabStamp::GetContentWidth(C_Gui_TabField& cell) const
+{
+    return MeasureTextWidth(cell.GetText(), cell);
+}
+
+int32_t C_Gui_TabStamp::VerticalOffset(int32_t alignment, int32_t height, int32_t contentHeight, int32_t standard)
+{
+    if (contentHeight < 0 || !(alignment & static_cast<int32_t>(kVerticalBits)))
+        return standard;
+    const int32_t room = height - contentHeight;
+    if (alignment & DT_BOTTOM)
+        return room;
+    return room == 1 ? 1 : room / 2;
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+void C_Gui_TabStamp::ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) const
+{
+    const S_GridColours& colours = mTable.colours;
+    const int32_t row = cell ? cell->GetRow() : -1;
+    int32_t hotColumn, hotRow;
+    mTable.GetHotCell(hotColumn, hotRow);
+    const bool isHot = cell && row == hotRow;
+
+    mTable.GetCellColors(this, cell, paint.textColour, paint.background);
+    if (paint.alternate)
+        Choose(paint.background, colours.alternateBack);
+    if (isHot) {
+        Choose(paint.background, colours.hotBack);
+        Choose(paint.textColour, colours.hotText);
+    }
+
+    const uint32_t marks = GetMarkFlags();
+    paint.selected = cell && mTable.IsRowSelected(row) &&
+                     ((marks & kMarkRow) || ((marks & kMarkColumn) && mColumn == mTable.GetRememberedColumn()));
+    if (!paint.selected)
+        return;
+    if (paint.focused && cell == mTable.GetEditedCell() && mTable.GetEditorWindow()) {
+        mTable.GetCellColors(nullptr, cell, paint.textColour, paint.background);
+        return;
+    }
+    Choose(paint.textColour, paint.focused ? colours.selectionText : colours.inactiveText);
+    Choose(paint.background, paint.focused ? colours.selectionBack : colours.inactiveBack);
+    Choose(paint.textColour, cell->GetSelectedTextColour());
+}
+
+void C_Gui_TabStamp::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
+{
+    ChooseColours(paint, cell);
+    FillSolid(paint.dc, paint.rect, paint.background);
+    if (!cell)
+        return;
+    const int32_t extraSpace = cell->GetExtraBottomSpace();
+    if (paint.selected && extraSpace > 0) {
+        COLORREF back = backColour;
+        if (paint.alternate)
+            Choose(back, mTable.colours.alternateBack);
+        FillSolid(paint.dc, paint.rect.left, paint.rect.bottom - extraSpace, paint.rect.Width(), extraSpace, back);
+    }
+    const C_Gui_TabRow* row = mTable.GetRow(cell->GetRow());
+    const C_Gui_TabObjBoxAppearance* boxes = row ? row->GetDecoration() : nullptr;
+    if (boxes && !AsTreeStamp()) {
+        for (const auto& band : boxes->bands)
+            FillSolid(paint.dc, paint.rect.left, paint.rect.top + band.y, paint.rect.Width(), band.height, band.colour);
+    }
+    if (cell->Has(C_Gui_TabField::kSunken))
+        DrawClientEdge(paint.dc, paint.rect);
+
+    const bool isContinuation = cell->Has(C_Gui_TabField::kGrouped) && !cell->Has(C_Gui_TabField::kGroupStart);
+    if (!cell->Has(C_Gui_TabField::kContentHidden) && !isContinuation) {
+        const S_CellMargins margins = GetMargins();
+        paint.content = paint.rect;
+        paint.content.left += PaintGroupMarker(paint, *cell);
+        paint.content.DeflateRect(margins.left, margins.top, margins.right, margins.bottom + extraSpace);
+        if (!PaintEmbeddedElement(paint, *cell)) {
+            paint.content.right -= PaintButton(paint, *cell);
+            PaintContent(paint, *cell);
+        }
+    }
+    if (paint.selected && (GetMarkFlags() & kMarkDotted)) {
+        const int32_t shift = mTable.GetLineHeight();
+        for (const int32_t y : {paint.rect.top - shift, paint.rect.bottom - 2 + shift}) {
+            for (int32_t x = paint.rect.left + 1; x < paint.rect.right - 2; ++x) {
+                SetPixelV(paint.dc, x, y, x & 1 ? 0xFFFFFF : 0);
+                SetPixelV(paint.dc, x, y + 1, x & 1 ? 0xFFFFFF : 0);
+            }
+        }
+    }
+    if (boxes && !AsTreeStamp()) {
+        for (const auto& frame : boxes->frames)
+            FillSolid(paint.dc, paint.rect.left, paint.rect.top + frame.y, paint.rect.Width(), frame.height,
+                      frame.colour);
+    }
+    PaintFocusMark(paint, *cell);
+    if (cell->Has(C_Gui_TabField::kFramed) && frameColour != kDefaultColour) {
+        const bool isSystem = frameColour == kUnsetColour;
+        const COLORREF light = isSystem ? GetSysColor(COLOR_BTNHIGHLIGHT) : frameColour;
+        const COLORREF dark = isSystem ? GetSysColor(COLOR_BTNSHADOW) : frameColour;
+        DrawRectFrameFromRect(paint.dc, paint.rect, dark);
+        FillSolid(paint.dc, paint.rect.left, paint.rect.top, paint.rect.Width(), 1, light);
+        FillSolid(paint.dc, paint.rect.left, paint.rect.top, 1, paint.rect.Height(), light);
+    }
+}
+
+int32_t C_Gui_TabStamp::PaintGroupMarker(const S_CellPaint& paint, const C_Gui_TabField& cell) const
+{
+    if (!mEntry || !mEntry->groupsEqualValues)
+        return 0;
+    if (cell.Has(C_Gui_TabField::kGroupStart)) {
+        const int32_t y = paint.rect.CenterPoint().y - GetTreeBoxSize() / 2;
+        DrawExpander(paint.dc, paint.rect.left + 3, y, !cell.Has(C_Gui_TabField::kGroupCollapsed));
+    }
+    return kGroupMarkerWidth;
+}
+
+void C_Gui_TabStamp::PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, UINT mode, int32_t inset)
+{
+    const C_StringU& text = cell.GetText();
+    if (text.IsEmpty())
+        return;
+    const int32_t alignment = GetAlignment();
+    CRect rect = paint.content;
+    if (alignment & static_cast<int32_t>(kVerticalBits)) {
+        if (cell.GetContentHeight() < 0)
+            cell.SetContentHeight(MeasureContent(cell, rect.Width(), paint.focused, paint.selected));
+        rect.top += VerticalOffset(alignment, rect.Height(), cell.GetContentHeight());
+    }
+    rect.DeflateRect(inset, 0);
+    if (rect.IsRectEmpty())
+        return;
+    const uint16_t font = mTable.GetCellFontId(cell, paint.focused, paint.selected);
+    const HGDIOBJ former = SelectObject(paint.dc, mTable.GetFont(font));
+    SetTextColor(paint.dc, paint.textColour);
+    SetBkMode(paint.dc, TRANSPARENT);
+    DrawText(paint.dc, text.GetText(), text.GetLength(), &rect,
+             mode | GetTextDrawingFlags() | (static_cast<UINT>(alignment) & ~kVerticalBits));
+    SelectObject(paint.dc, former);
+}
+
+// The mark stands for the current cell alone; elements in the cell have a focus of their own.
+void C_Gui_TabStamp::PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabField& cell) const
+{
+    const uint32_t marks = GetMarkFlags();
+    if (&cell != mTable.GetCurrentField() || cell.Has(C_Gui_TabField::kSunken) || mTable.GetHeader().IsMoving())
+        return;
+    if (const HWND window = mTable.GetCellWindow(cell.GetStateElementId()); window && IsWindowVisible(window))
+        return;
+    if (marks & kMarkCurrentLines) {
+        const COLORREF colour = paint.focused ? mTable.colours.dropMarker : mTable.colours.auxMarker;
+        if (colour == kUnsetColour)
+            return;
+        FillSolid(paint.dc, paint.rect.left, paint.rect.top, paint.rect.Width(), 1, colour);
+        FillSolid(paint.dc, paint.rect.left, paint.rect.bottom - 1, paint.rect.Width(), 1, colour);
+    } else if ((marks & kMarkCurrentFrame) && paint.focused) {
+        DrawFocusRect(paint.dc, &paint.rect);
+    }
+}
+
+void C_Gui_TabStamp::PaintCellBorders(HDC dc, CRect rect, const C_Gui_TabField& cell) const
+{
+    const S_TabCellStyle* style = cell.GetStyle();
+    if (!style || !style->borders)
+        return;
+    if (mTable.options.hasRowLines) {
+        ++rect.right;
+        rect.top = std::max(rect.top - 1, 0);
+    }
+    if (mTable.options.hasColumnLines) {
+        rect.left = std::max(rect.left - 1, 0);
+        ++rect.bottom;
+    }
+    const auto& [top, left, right, bottom] = *style->borders;
+    const auto fill = [&](int32_t x, int32_t y, int32_t width, int32_t height, COLORREF colour) {
+        if (width > 0 && height > 0 && colour != kUnsetColour)
+            FillSolid(dc, x, y, width, height, colour >> 24 == 0xFD ? GetSysColor(colour & 0xFF) : colour);
+    };
+    fill(rect.left - left.width / 2, rect.top, left.width, rect.Height(), left.colour);
+    fill(rect.right + right.width / 2 - right.width, rect.top, right.width, rect.Height(), right.colour);
+    fill(rect.left, rect.bottom + bottom.width / 2 - bottom.width, rect.Width(), bottom.width, bottom.colour);
+    fill(rect.left, rect.top - top.width / 2, rect.Width(), top.width, top.colour);
+}
+
+bool C_Gui_TabStamp::PaintEmbeddedElement(const S_CellPaint& paint, C_Gui_TabField& cell)
+{
+    if (!cell.HasEmbeddedElements())
+        return false;
+    const int32_t id = cell.GetStateElementId();
+    const HWND window = mTable.GetCellWindow(id);
+    if (!window)
+        return false;
+    const int32_t first = cell.GetEmbeddedElementId(true);
+    mTable.OnHeaderCommand(id, id == first ? cell.GetEmbeddedElementId(false) : first);
+    cell.RememberElementWindow(window);
+    mTable.ShowEmbeddedWindow(window, id, mColumn, paint.rect);
+    return true;
+}
+
+void C_Gui_TabStamp::ToggleGroup(C_Gui_TabField& cell)
+{
+    const bool wasCollapsed = cell.Has(C_Gui_TabField::kGroupCollapsed);
+    cell.SetFlag(C_Gui_TabField::kGroupCollapsed, !wasCollapsed);
+    mTable.OnMergedGroupToggled(mColumn, cell.GetRow(), wasCollapsed);
+    if (wasCollapsed) {
+        for (int32_t row = cell.GetRow() + 1; mTable.IsRow(row); ++row) {
+            const C_Gui_TabField* next = mTable.GetField(mColumn, row);
+            if (!next || !next->Has(C_Gui_TabField::kGrouped) || next->Has(C_Gui_TabField::kGroupStart))
+                break;
+            mTable.SetRowShown(row, true);
+        }
+    }
+    mTable.UpdateLayout();
+}
+
+// --- Editing --------------------------------------------------------------------------------------------------------
+
+bool C_Gui_TabStamp::IsCellReadOnly(const C_Gui_TabField* cell, bool* disabled) const
+{
+    bool unused;
+    bool& isDisabled = disabled ? *disabled : unused;
+    isDisabled = true;
+    if (!mTable.options.isInteractive)
+        return true;
+    if (!cell)
+        return isReadOnly;
+    isDisabled = cell->Has(C_Gui_TabField::kDisabled) || mTable.IsColumnReadOnly(mColumn);
+    if (isDisabled || isReadOnly || mTable.IsElementReadOnly() || cell->Has(C_Gui_TabField::kReadOnly))
+        return true;
+    const C_Gui_TabRow* row = mTable.GetRow(cell->GetRow());
+    return !row || row->Has(C_Gui_TabRow::kReadOnly);
+}
+
+bool C_Gui_TabStamp::CanTakeValue() const
+{
+    const C_Gui_TabField* cell = mTable.GetEditedCell();
+    return !isReadOnly && cell && !cell->Has(C_Gui_TabField::kReadOnly);
+}
+
+bool C_Gui_TabStamp::ApplyEditorValue()
+{
+    bool changed = false;
+    if (CanTakeValue())
+        TakeEditorValue(changed);
+    return true;
+}
+
+void C_Gui_TabStamp::MoveEditor(const CRect& rect)
+{
+    if (CWnd* editor = mTable.GetEditorWindow())
+        editor->MoveWindow(rect, FALSE);
+}
+
+void C_Gui_TabStamp::EndEdit(int32_t, int32_t, bool apply, HWND focus)
+{
+    if (CWnd* editor = mTable.GetEditorWindow(); editor && editor->m_hWnd) {
+        mTable.SetEditorWindow(nullptr);
+        editor->ShowWindow(SW_HIDE);
+        editor->MoveWindow(0, 0, 0, 0, FALSE);
+    }
+    if (CanTakeValue()) {
+        const C_Gui_TabField& cell = *mTable.GetEditedCell();
+        mTable.OnCellEditEnded(cell.GetColumn(), cell.GetRow(), apply, focus);
+    }
+    mbEditorInput = false;
+}
+
+} // namespace client

@@ -1,0 +1,156 @@
+// A stamp paints, measures and edits the cells of one column. It keeps what holds for the whole column; what differs
+// from cell to cell is in the cells.
+#pragma once
+
+#include "table/cells.h"
+
+#include "platform/framework/wnd.h"
+
+namespace client {
+
+class C_Gui_TabHeaderInfo;
+class C_Gui_TabStampWithButton;
+class C_Gui_TabStampTree;
+
+struct S_CellMargins
+{
+    int32_t left = 0;
+    int32_t top = 0;
+    int32_t right = 0;
+    int32_t bottom = 0;
+};
+
+// What a stamp needs to know to paint a cell.
+struct S_CellPaint
+{
+    HDC dc = 0;
+    CRect rect;             // the cell without its lines
+    bool alternate = false; // every other row
+    bool focused = false;   // the table has the focus
+    // Filled in on the way.
+    COLORREF background = 0;
+    COLORREF textColour = 0;
+    bool selected = false;
+    CRect content; // without the margins
+};
+
+// The button of a group or a node, also on threads without a connection.
+void DrawExpander(HDC dc, int32_t x, int32_t y, bool expanded);
+
+class C_Gui_TabStamp
+{
+public:
+    enum MarkFlag : uint32_t {
+        kMarkColumn = 0x1, // in selected rows only the remembered column
+        kMarkRow = 0x2,
+        kMarkDotted = 0x4,
+        kMarkCurrentLines = 0x8,
+        kMarkCurrentFrame = 0x10,
+    };
+    enum class SortKind { None, Texts, Numbers, Currencies, Dates, ShownTexts };
+    enum class CheckLook : uint8_t { Automatic = 0, Flat = 2, Sunken = 3, Pictures = 4, OwnPictures = 5 };
+
+    explicit C_Gui_TabStamp(C_Gui_Table& table);
+    virtual ~C_Gui_TabStamp();
+    C_Gui_TabStamp(const C_Gui_TabStamp&) = delete;
+    C_Gui_TabStamp& operator=(const C_Gui_TabStamp&) = delete;
+
+    C_Gui_Table& GetTable() const { return mTable; }
+    int32_t GetColumnIndex() const { return mColumn; }
+    void SetColumnIndex(int32_t column) { mColumn = column; }
+    C_Gui_TabHeaderInfo* GetEntry() const { return mEntry; }
+    void SetEntry(C_Gui_TabHeaderInfo* entry) { mEntry = entry; }
+    S_CellMargins GetMargins() const; // its own, or the table's
+    void SetMargins(int32_t left, int32_t top, int32_t right, int32_t bottom);
+    uint32_t GetMarkFlags() const; // none while the table hides its selection
+
+    // --- What the column is ---
+
+    virtual C_Gui_TabField::Kind GetCellKind() const { return C_Gui_TabField::Kind::Plain; }
+    virtual SortKind GetSortKind() const { return SortKind::None; }
+    virtual bool IsTypeless() const { return false; } // each cell says what it is
+    virtual bool IsCheckBox() const { return false; } // a click changes the value at once
+    virtual bool IsImage() const { return false; }
+    virtual bool IsEditable() const { return false; } // the Tab key stops there
+    virtual bool TakesTypeAhead() const { return false; }
+    virtual C_Gui_TabStampWithButton* AsButtonStamp() { return nullptr; }
+    virtual C_Gui_TabStampTree* AsTreeStamp() { return nullptr; }
+    virtual C_Gui_TabStamp& GetStampForField(const C_Gui_TabField* /*cell*/) { return *this; }
+    // The element's settings reach the stamps inside a typeless one.
+    virtual void SyncInnerStamps() {}
+
+    // --- Text and measures ---
+
+    virtual C_StringU MakeText(C_Gui_TabField& cell) = 0;
+    virtual int32_t GetDrawTextMode() const; // DT_SINGLELINE, DT_WORDBREAK, or 0: only line feeds break
+    // False: every cell that has nothing special is as high as the font.
+    virtual bool HasVariableHeight() const;
+    virtual int32_t MeasureCell(C_Gui_TabField* cell, int32_t width, bool focused, bool selected); // with margins
+    virtual int32_t MeasureTextWidth(const C_StringU& text, const C_Gui_TabField& cell) const;
+    virtual int32_t GetContentWidth(C_Gui_TabField& cell) const; // without margins
+    virtual int32_t GetStandardHeight() const;                   // of a cell with one line of text
+
+    // --- Painting ---
+
+    virtual void PaintCell(S_CellPaint& paint, C_Gui_TabField* cell);
+    void PaintCellBorders(HDC dc, CRect rect, const C_Gui_TabField& cell) const;
+
+    // --- Editing ---
+
+    bool IsCellReadOnly(const C_Gui_TabField* cell, bool* disabled = nullptr) const;
+    // `key`: the typed character that began it, 0 for none. Null when no editor opened.
+    virtual CWnd* ShowEditor(const CRect& /*rect*/, C_Gui_TabField& /*cell*/, UINT /*key*/, bool /*openList*/)
+    {
+        return nullptr;
+    }
+    virtual void RefreshEditor() {}  // takes the value of the edited cell
+    virtual bool ApplyEditorValue(); // false: refused
+    virtual void MoveEditor(const CRect& rect);
+    virtual void EndEdit(int32_t column, int32_t row, bool apply, HWND focus);
+    virtual C_StringU GetEditorText() const { return {}; }
+    void MarkEditorInput() { mbEditorInput = true; }
+    bool HasEditorInput() const { return mbEditorInput; }
+
+    void ToggleGroup(C_Gui_TabField& cell); // opens or closes a group of equal values
+
+    // --- Set by the element ---
+
+    COLORREF textColour = 0;
+    COLORREF backColour = 0xFFFFFF;
+    COLORREF rowLineColour = kDefaultColour; // -1: the table's
+    COLORREF columnLineColour = kDefaultColour;
+    COLORREF frameColour = 0xFFFFFF; // of framed cells; unset: light and shadow of the system; -1: none
+    COLORREF gridColour = 0x808080;  // around check boxes
+    uint16_t fontId = kNoTableFont;
+    bool isReadOnly = false;
+    CheckLook checkLook = CheckLook::Flat;
+    uint32_t markFlags = kMarkRow | kMarkCurrentLines;
+    int32_t defaultTextMode = DT_SINGLELINE;
+
+protected:
+    friend class C_Gui_TabStampTypeless;
+
+    virtual void PaintContent(const S_CellPaint& /*paint*/, C_Gui_TabField& /*cell*/) {}
+    virtual void TakeEditorValue(bool& changed) { changed = false; }
+    virtual int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected);
+
+    void ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) const;
+    void PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, UINT mode, int32_t inset = 2);
+    bool PaintEmbeddedElement(const S_CellPaint& paint, C_Gui_TabField& cell);
+    void PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabField& cell) const;
+    virtual int32_t PaintButton(const S_CellPaint&, const C_Gui_TabField&) { return 0; } // at the right; its room
+    virtual bool IsEditorReadOnly() const { return isReadOnly; }
+    int32_t PaintGroupMarker(const S_CellPaint& paint, const C_Gui_TabField& cell) const; // answers its room
+    // By the vertical bits of the alignment; `standard` without one.
+    static int32_t VerticalOffset(int32_t alignment, int32_t height, int32_t contentHeight, int32_t standard = 0);
+    int32_t GetAlignment() const;
+    bool CanTakeValue() const; // into the edited cell
+
+    C_Gui_Table& mTable;
+    C_Gui_TabHeaderInfo* mEntry = nullptr;
+    std::optional<S_CellMargins> mMargins;
+    int32_t mColumn = -1;
+    bool mbEditorInput = false; // the person typed something
+};
+
+} // namespace client

@@ -1,0 +1,386 @@
+#include "table/stamps.h"
+
+#include "table/display_texts.h"
+#include "table/editors.h"
+
+#include "base/number_texts.h"
+#include "base/rounding.h"
+#include "graphics/drawing/frames.h"
+#include "graphics/values/image_value.h"
+#include "gui/indicators.h"
+#include "gui/thread_resources.h"
+
+#include "platform/system/system_values.h"
+
+#include <cmath>
+
+namespace client {
+
+namespace {
+
+int32_t ToImageId(double value)
+{
+    return value >= 0 && value <= INT32_MAX ? static_cast<int32_t>(value) : -1; // also for NaN
+}
+
+int32_t ReadInteger(const C_StringU& text)
+{
+    int32_t value = 0;
+    ParseIntW(text.GetText(), value);
+    return value;
+}
+
+const char16_t* const kStateTexts[] = {u"0", u"1", u"2"};
+
+} // namespace
+
+// --- Texts ----------------------------------------------------------------------------------------------------------
+
+void C_Gui_TabStampLabel::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+{
+    PaintText(paint, cell, static_cast<UINT>(GetDrawTextMode()));
+}
+
+void C_Gui_TabStampMaskEdit::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+{
+    constexpr int32_t kFramedInset = 4;
+    if (isFramed) {
+        DrawRectFrameFromRect(paint.dc, paint.rect, 0x808080);
+        FillSolid(paint.dc, paint.rect.left, paint.rect.top, paint.rect.Width(), 1, 0xFFFFFF);
+        FillSolid(paint.dc, paint.rect.left, paint.rect.top, 1, paint.rect.Height(), 0xFFFFFF);
+    }
+    PaintText(paint, cell, static_cast<UINT>(GetDrawTextMode()), isFramed ? kFramedInset : 2);
+}
+
+CWnd* C_Gui_TabStampMaskEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
+{
+    const C_Gui_TabFieldMask* text = AsTextCell(&cell);
+    if (!text)
+        return nullptr;
+    C_Gui_TabWgtMaskEditline& editor = mTable.GetMaskEditor();
+    editor.SetLeftInset(0);
+    editor.Prepare(*this, cell, IsEditorReadOnly());
+
+    C_StringU value = editor.IsTypedKey(key) ? C_StringU() : text->GetRawText();
+    C_StringU maskName = mTable.MakeDateFormat(cell.GetFormatRef(), cell.GetFormatId());
+    C_Format mask;
+    const bool fits = maskName.IsEmpty() || value.IsEmpty() ||
+                      (mask.Set(maskName, C_MultiString(), nullptr) && mask.IsValidText(C_MultiString(value)));
+    if (!fits) {
+        // A value that may not be empty has to be typed anew; any other is edited as it is.
+        if (cell.Has(C_Gui_TabField::kRequired))
+            value = C_StringU();
+        else
+            maskName = C_StringU();
+    }
+    editor.SetFormat(maskName);
+    editor.SetValueText(value);
+    editor.Show(rect, key);
+    return &editor;
+}
+
+void C_Gui_TabStampMaskEdit::RefreshEditor()
+{
+    const C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEditedCell());
+    if (cell && GetEditorText() != cell->GetRawText())
+        mTable.GetMaskEditor().SetValueText(cell->GetRawText());
+}
+
+C_StringU C_Gui_TabStampMaskEdit::GetEditorText() const
+{
+    return mTable.GetMaskEditor().BuildDisplayText(false);
+}
+
+void C_Gui_TabStampMaskEdit::TakeEditorValue(bool& changed)
+{
+    C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEditedCell());
+    if (!cell || !mTable.GetMaskEditor().m_hWnd)
+        return;
+    const C_StringU text = GetEditorText();
+    const bool required = cell->Has(C_Gui_TabField::kRequired);
+    if (text == cell->GetRawText() || (text.IsEmpty() && required))
+        return;
+    changed = true;
+    const int32_t row = cell->GetRow();
+    mTable.OnCellValueChanging(mColumn, row);
+    cell->SetText(text, required);
+    mTable.OnCellValueChanged(mColumn, row);
+}
+
+// --- Numbers --------------------------------------------------------------------------------------------------------
+
+C_StringU C_Gui_TabStampNumEdit::MakeText(C_Gui_TabField& cell)
+{
+    const C_Gui_TabFieldNum* number = AsNumberCell(&cell);
+    if (!number || std::isnan(number->GetValue()) || cell.GetFormatRef() == -1)
+        return {};
+    const C_Format format = mTable.MakeNumberFormat(cell.GetFormatRef(), cell.GetFormatId());
+    C_MultiString text;
+    format.FormatValue(RoundForDecimals(format.GetDecimals(), number->GetValue()), text);
+    return text.GetU();
+}
+
+void C_Gui_TabStampNumEdit::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+{
+    PaintText(paint, cell, static_cast<UINT>(GetDrawTextMode()));
+}
+
+CWnd* C_Gui_TabStampNumEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
+{
+    const C_Gui_TabFieldNum* number = AsNumberCell(&cell);
+    if (!number)
+        return nullptr;
+    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    editor.Prepare(*this, cell, IsEditorReadOnly());
+    editor.SetFormat(mTable.MakeNumberFormat(cell.GetFormatRef(), cell.GetFormatId()));
+    const int32_t decimals = editor.IsNumberFormat() ? editor.GetFormat().GetDecimals() : -1;
+    editor.SetValue(editor.IsTypedKey(key) ? kNoNumber : RoundForDecimals(decimals, number->GetValue()));
+    editor.Show(rect, key);
+    return &editor;
+}
+
+void C_Gui_TabStampNumEdit::RefreshEditor()
+{
+    const C_Gui_TabFieldNum* cell = AsNumberCell(mTable.GetEditedCell());
+    if (!cell)
+        return;
+    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    const double value =
+        RoundForDecimals(editor.IsNumberFormat() ? editor.GetFormat().GetDecimals() : -1, cell->GetValue());
+    if (!EqualDoubleOrBothNaN(value, editor.GetValue()))
+        editor.SetValue(value);
+}
+
+C_StringU C_Gui_TabStampNumEdit::GetEditorText() const
+{
+    C_StringU text;
+    text.Format(u"%G", mTable.GetNumberEditor().GetValue());
+    return text;
+}
+
+void C_Gui_TabStampNumEdit::TakeEditorValue(bool& changed)
+{
+    C_Gui_TabFieldNum* cell = AsNumberCell(mTable.GetEditedCell());
+    const C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    if (!cell || !editor.m_hWnd)
+        return;
+    const int32_t decimals = editor.IsNumberFormat() ? editor.GetFormat().GetDecimals() : -1;
+    if (EqualDoubleOrBothNaN(RoundForDecimals(decimals, cell->GetValue()), editor.GetValue()))
+        return;
+    changed = true;
+    const int32_t row = cell->GetRow();
+    cell->SetValue(editor.GetValue());
+    mTable.OnCellValueChanged(mColumn, row);
+}
+
+// --- Images ---------------------------------------------------------------------------------------------------------
+
+C_StringU C_Gui_TabStampImage::MakeText(C_Gui_TabField& cell)
+{
+    C_StringU text;
+    if (const C_Gui_TabFieldNum* number = AsNumberCell(&cell))
+        text.Format(u"%d", ToImageId(number->GetValue()));
+    return text;
+}
+
+C_ImageValueRepresentation* C_Gui_TabStampImage::GetShownImage(const C_Gui_TabField& cell) const
+{
+    int32_t hotColumn, hotRow;
+    mTable.GetHotCell(hotColumn, hotRow);
+    const S_TabCellStyle* style = cell.GetStyle();
+    if (style && style->hoverImageId > 0 && hotRow == cell.GetRow()) {
+        C_ImageValueRepresentation* hover = mTable.GetImage(style->hoverImageId);
+        const double own = static_cast<const C_Gui_TabFieldNum&>(cell).GetValue();
+        if (hover && (hotColumn == mColumn || ToImageId(own) <= 0))
+            return hover;
+    }
+    return mTable.GetImage(ToImageId(static_cast<const C_Gui_TabFieldNum&>(cell).GetValue()));
+}
+
+int32_t C_Gui_TabStampImage::GetContentWidth(C_Gui_TabField& cell) const
+{
+    const C_Gui_TabFieldNum* number = AsNumberCell(&cell);
+    const C_ImageValueRepresentation* image = number ? mTable.GetImage(ToImageId(number->GetValue())) : nullptr;
+    return image ? image->GetWidth() : 0;
+}
+
+int32_t C_Gui_TabStampImage::MeasureContent(C_Gui_TabField& cell, int32_t width, bool, bool)
+{
+    const C_Gui_TabFieldNum* number = AsNumberCell(&cell);
+    const C_ImageValueRepresentation* image =
+        number && !mbFixedSize ? mTable.GetImage(ToImageId(number->GetValue())) : nullptr;
+    if (width <= 0)
+        return 0;
+    if (!image || image->GetWidth() <= 0)
+        return mSize;
+    return width < image->GetWidth() ? image->GetHeight() * width / image->GetWidth() : image->GetHeight();
+}
+
+void C_Gui_TabStampImage::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+{
+    C_ImageValueRepresentation* image = AsNumberCell(&cell) ? GetShownImage(cell) : nullptr;
+    if (!image || image->GetWidth() <= 0 || image->GetHeight() <= 0)
+        return;
+    CSize box = paint.content.Size();
+    if (mbFixedSize)
+        box = CSize(std::min(mSize, box.cx), std::min(mSize, box.cy));
+    const double scale = std::min({1.0, double(box.cx) / image->GetWidth(), double(box.cy) / image->GetHeight()});
+    const CSize size(static_cast<int>(image->GetWidth() * scale), static_cast<int>(image->GetHeight() * scale));
+    if (size.cx <= 0 || size.cy <= 0)
+        return;
+    const int32_t alignment = GetAlignment();
+    const int32_t room = paint.content.Width() - size.cx;
+    const int32_t x = paint.content.left + (alignment & DT_CENTER ? room / 2 : alignment & DT_RIGHT ? room : 0);
+    const int32_t free = paint.content.Height() - size.cy;
+    const int32_t y = paint.content.top + VerticalOffset(alignment, paint.content.Height(), size.cy, std::min(1, free));
+    if (scale < 1)
+        image->DrawStretched(paint.dc, x, y, size.cx, size.cy);
+    else
+        image->Draw(paint.dc, x, y);
+}
+
+// --- Check boxes and radio buttons ----------------------------------------------------------------------------------
+
+C_StringU C_Gui_TabStampCheckBox::MakeText(C_Gui_TabField& cell)
+{
+    const C_Gui_TabFieldNum* number = AsNumberCell(&cell);
+    if (!number)
+        return {};
+    const double value = std::trunc(number->GetValue());
+    return kStateTexts[value == 0 ? 0 : value == 1 ? 1 : 2];
+}
+
+int32_t C_Gui_TabStampCheckBox::GetState(C_Gui_TabField& cell)
+{
+    return ReadInteger(cell.GetText());
+}
+
+int32_t C_Gui_TabStampCheckBox::GetContentWidth(C_Gui_TabField&) const
+{
+    return GetBoxSize() + 2;
+}
+
+int32_t C_Gui_TabStampCheckBox::MeasureContent(C_Gui_TabField&, int32_t, bool, bool)
+{
+    return GetBoxSize() + 4;
+}
+
+int32_t C_Gui_TabStampCheckBox::GetStandardHeight() const
+{
+    const S_CellMargins margins = GetMargins();
+    return margins.top + GetBoxSize() + 4 + margins.bottom;
+}
+
+CRect C_Gui_TabStampCheckBox::PlaceIndicator(const CRect& content, int32_t size) const
+{
+    const int32_t alignment = GetAlignment();
+    const int32_t room = content.Width() - size;
+    const int32_t x = alignment & DT_CENTER ? room / 2 : alignment & DT_RIGHT ? room - 1 : 1;
+    int32_t y = VerticalOffset(alignment, content.Height(), size, 1);
+    if (alignment & DT_BOTTOM)
+        --y;
+    return CRect(content.TopLeft() + CSize(x, y), CSize(size, size));
+}
+
+void C_Gui_TabStampCheckBox::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+{
+    const int32_t state = GetState(cell);
+    const bool enabled = !IsCellReadOnly(&cell);
+    CheckLook look = checkLook;
+    if (look == CheckLook::Automatic)
+        look = mTable.IsFlatLook(mColumn) ? CheckLook::Flat : CheckLook::Sunken;
+    C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent();
+    if (icons && (look == CheckLook::Pictures || look == CheckLook::OwnPictures)) {
+        const WidgetPicture picture = state == 0 ? enabled ? WidgetPicture::Box : WidgetPicture::BoxDisabled
+                                      : state == 1
+                                          ? enabled ? WidgetPicture::BoxChecked : WidgetPicture::BoxCheckedDisabled
+                                          : WidgetPicture::BoxNeither;
+        if (C_GDIImage* image = icons->GetPicture(picture)) {
+            const CRect place = PlaceIndicator(paint.content, image->GetWidth());
+            image->Draw(paint.dc, place.left, place.top);
+            return;
+        }
+    }
+    const CRect place = PlaceIndicator(paint.content, GetBoxSize() + 2);
+    S_Indicator indicator;
+    indicator.size = place.Width();
+    indicator.value = std::clamp(state, 0, 2);
+    indicator.look = look == CheckLook::Sunken ? IndicatorLook::Plain : IndicatorLook::Framed;
+    indicator.isEnabled = enabled;
+    indicator.frame = gridColour;
+    DrawCheckBox(paint.dc, place.left, place.top, indicator);
+}
+
+void C_Gui_TabStampCheckBox::TakeEditorValue(bool& changed)
+{
+    C_Gui_TabField* cell = mTable.GetEditedCell();
+    changed = true;
+    const int32_t row = cell->GetRow();
+    const int32_t state = GetState(*cell);
+    if (state >= 0 && state <= 2) {
+        const int32_t next = state == 0 ? 1 : state == 1 && hasThirdState ? 2 : 0;
+        if (C_Gui_TabFieldNum* number = AsNumberCell(cell))
+            number->SetValue(next);
+        else
+            cell->SetText(kStateTexts[next]);
+    }
+    mTable.OnCellValueChanged(mColumn, row);
+}
+
+void C_Gui_TabStampRadioButton::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+{
+    const CRect place = PlaceIndicator(paint.content, GetRingSize());
+    S_Indicator indicator;
+    indicator.size = place.Width();
+    indicator.value = GetState(cell) != 0;
+    indicator.isEnabled = !IsCellReadOnly(&cell);
+    DrawRadioRing(paint.dc, place.left, place.top, indicator);
+}
+
+void C_Gui_TabStampRadioButton::TakeEditorValue(bool& changed)
+{
+    C_Gui_TabField* cell = mTable.GetEditedCell();
+    changed = true;
+    const int32_t row = cell->GetRow();
+    cell->SetText(kStateTexts[GetState(*cell) == 0 ? 1 : 0]);
+    mTable.OnCellValueChanged(mColumn, row);
+}
+
+// --- Row numbers ----------------------------------------------------------------------------------------------------
+
+C_Gui_TabStampNumCol::C_Gui_TabStampNumCol(C_Gui_Table& table)
+    : C_Gui_TabStamp(table)
+{
+    backColour = GetSysColor(COLOR_BTNFACE);
+    markFlags = 0;
+    isReadOnly = true;
+}
+
+C_StringU C_Gui_TabStampNumCol::MakeText(C_Gui_TabField& cell)
+{
+    C_StringU text;
+    if (const C_Gui_TabRow* row = mTable.GetRow(cell.GetRow()); row && row->IsShown())
+        text.Format(u"%d", row->GetDisplayNumber() + mTable.options.rowNumberOffset);
+    return text;
+}
+
+void C_Gui_TabStampNumCol::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
+{
+    FillSolid(paint.dc, paint.rect, backColour);
+    FillSolid(paint.dc, paint.rect.left, paint.rect.top, paint.rect.Width(), 1, 0xFFFFFF);
+    if (!cell)
+        return;
+    // Numbers change with every row that is hidden, so no cell keeps its own.
+    const C_StringU text = MakeText(*cell);
+    CRect rect = paint.rect;
+    const int32_t height = mTable.GetStandardFontHeight(fontId);
+    rect.top += VerticalOffset(GetAlignment(), rect.Height(), height);
+    rect.right -= 3;
+    const HGDIOBJ former = SelectObject(paint.dc, mTable.GetFont(fontId));
+    SetTextColor(paint.dc, textColour);
+    SetBkMode(paint.dc, TRANSPARENT);
+    DrawText(paint.dc, text.GetText(), text.GetLength(), &rect, DT_SINGLELINE | DT_RIGHT | DT_NOPREFIX);
+    SelectObject(paint.dc, former);
+}
+
+} // namespace client

@@ -1,0 +1,553 @@
+#include "table/tree_stamp.h"
+
+#include "table/display_texts.h"
+#include "table/editors.h"
+#include "table/grid.h"
+
+#include "graphics/drawing/frames.h"
+#include "graphics/values/image_value.h"
+#include "gui/indicators.h"
+#include "gui/thread_resources.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+using Node = C_Gui_TabFieldTableTreeNode;
+
+constexpr int32_t kImageSize = 16;
+constexpr int32_t kImageRoom = 18;
+constexpr int32_t kDeepestLine = 63;
+constexpr COLORREF kLineColour = 0x7B7B7B;
+
+bool IsIndicator(int32_t image)
+{
+    return image >= Node::kUnchecked && image <= Node::kChosen;
+}
+
+} // namespace
+
+C_Gui_TabStampTree::C_Gui_TabStampTree(C_Gui_Table& table)
+    : C_Gui_TabStamp(table)
+    , indent(ScaleWidgetSize(16))
+{
+    markFlags = kMarkRow;
+    ResetRoot();
+}
+
+C_Gui_TabStampTree::~C_Gui_TabStampTree() = default;
+
+C_Gui_TabStampTree::Node& C_Gui_TabStampTree::ResetRoot()
+{
+    mNodesByKey.clear();
+    mOrder = S_TabOrder();
+    mRoot.reset();
+    mRoot = std::make_unique<Node>(*this);
+    mRoot->isExpanded = true;
+    return *mRoot;
+}
+
+C_Gui_TabStampTree::Node* C_Gui_TabStampTree::GetNode(int32_t row) const
+{
+    C_Gui_TabField* cell = mTable.GetField(mColumn, row);
+    return cell && cell->GetKind() == C_Gui_TabField::Kind::TreeNode ? static_cast<Node*>(cell) : nullptr;
+}
+
+C_Gui_TabStampTree::Node* C_Gui_TabStampTree::FindNode(int32_t key) const
+{
+    const auto found = mNodesByKey.find(key);
+    return found == mNodesByKey.end() ? nullptr : found->second;
+}
+
+// --- The rows of the hierarchy --------------------------------------------------------------------------------------
+
+void C_Gui_TabStampTree::Collect(Node& node, const Node::Comparison& comparison, std::vector<C_Gui_TabField*>& cells)
+{
+    if (comparison && (std::exchange(node.sortsChildren, false) || mTable.GetHeader().sortEntry == mColumn))
+        node.SortChildren(comparison);
+    node.mMostImages = 0;
+    for (const auto& child : node.mChildren) {
+        node.mMostImages = std::max(node.mMostImages, static_cast<int32_t>(child->mImages.size()));
+        if (child->key != 0)
+            mNodesByKey[child->key] = child.get();
+        cells.push_back(child.get());
+        Collect(*child, comparison, cells);
+    }
+}
+
+// At each level a line runs down to the last node that is seen there.
+void C_Gui_TabStampTree::AssignLineBits(Node& node, int32_t depth, uint64_t bits)
+{
+    node.mDepth = depth;
+    node.mLineBits = bits;
+    size_t count = node.mChildren.size();
+    while (count > 0 && node.mChildren[count - 1]->isHidden)
+        --count;
+    const uint64_t level = depth + 1 <= kDeepestLine ? uint64_t{1} << (depth + 1) : 0;
+    for (size_t i = 0; i < node.mChildren.size(); ++i)
+        AssignLineBits(*node.mChildren[i], depth + 1, i + 1 < count ? bits | level : bits & ~level);
+}
+
+void C_Gui_TabStampTree::UpdateRowStates(const Node& node, bool shown)
+{
+    for (const auto& child : node.mChildren) {
+        const bool isShown = shown && !child->isHidden;
+        if (C_Gui_TabRow* row = mTable.GetRow(child->GetRow())) {
+            row->SetShown(isShown);
+            row->SetFlag(C_Gui_TabRow::kReadOnly, child->dataRow == -1);
+        }
+        UpdateRowStates(*child, isShown && child->isExpanded);
+    }
+}
+
+void C_Gui_TabStampTree::RebuildTree(const Node::Comparison& comparison)
+{
+    int32_t column, row;
+    const bool hadCell = mTable.GetCurrentCell(column, row);
+    C_Gui_TabColumn* own = mTable.GetColumn(mColumn);
+    if (!own)
+        return;
+    mNodesByKey.clear();
+    std::vector<C_Gui_TabField*> cells;
+    Collect(*mRoot, comparison, cells);
+    AssignLineBits(*mRoot, -1, 0);
+    const size_t count = cells.size();
+    own->SetFields(std::move(cells));
+    UpdateRowStates(*mRoot, mRoot->isExpanded);
+
+    mOrder.rowOfDisplay.assign(count, -1);
+    mOrder.displayOfRow.assign(count, -1);
+    for (size_t place = 0; place < count; ++place) {
+        const int32_t data = GetNode(static_cast<int32_t>(place))->dataRow;
+        mOrder.rowOfDisplay[place] = data;
+        if (data >= 0 && data < static_cast<int32_t>(count))
+            mOrder.displayOfRow[static_cast<size_t>(data)] = static_cast<int32_t>(place);
+    }
+    // Some room under the last row of each subtree.
+    for (int32_t i = 1; mTable.options.subtreeGap > 0 && i < static_cast<int32_t>(count); ++i) {
+        Node* last = GetNode(i - 1);
+        last->SetExtraBottomSpace(GetNode(i)->mDepth < last->mDepth ? mTable.options.subtreeGap : 0);
+    }
+    mTable.UpdateLayout();
+    if (hadCell)
+        mTable.SetCurrentCell(column, row, {.makeVisible = false});
+}
+
+void C_Gui_TabStampTree::ExpandAll(Node& node)
+{
+    for (const auto& child : node.mChildren) {
+        child->isExpanded = true;
+        ExpandAll(*child);
+    }
+}
+
+bool C_Gui_TabStampTree::SetExpanded(int32_t row, bool expand, bool recursive)
+{
+    Node* node = GetNode(row);
+    if (!node || !node->HasButton() || (node->isExpanded == expand && !recursive))
+        return false;
+    // Without children they are on their way now.
+    if (!mTable.OnNodeExpandChanging(*node, expand, recursive) || node->mChildren.empty())
+        return false;
+    node->isExpanded = expand;
+    if (expand && recursive)
+        ExpandAll(*node);
+    UpdateRowStates(*node, expand && mTable.GetRow(row)->IsShown());
+    mTable.Invalidate();
+    mTable.OnNodeExpandChanged(*node, expand, recursive);
+    return true;
+}
+
+bool C_Gui_TabStampTree::HandleKey(int32_t row, UINT key)
+{
+    const Node* node = GetNode(row);
+    if (!node)
+        return false;
+    const auto goTo = [&](const Node* target) {
+        return target && target->GetRow() >= 0 && mTable.SetCurrentCell(mColumn, target->GetRow(), {.byUser = true});
+    };
+    const bool hasChildren = !node->mChildren.empty();
+    switch (key) {
+    case VK_LEFT: return node->isExpanded && hasChildren ? SetExpanded(row, false, false) : goTo(node->mParent);
+    case VK_RIGHT:
+        if (!node->isExpanded)
+            return SetExpanded(row, true, false);
+        return hasChildren && goTo(node->mChildren.front().get());
+    case VK_MULTIPLY: return SetExpanded(row, true, true);
+    case VK_ADD: return SetExpanded(row, true, false);
+    case VK_SUBTRACT: return SetExpanded(row, false, false);
+    default: return false;
+    }
+}
+
+// --- Where the parts of a node are; from the left edge of the content -----------------------------------------------
+
+int32_t C_Gui_TabStampTree::GetLevelX(const Node& node) const
+{
+    return indent * (std::max(node.mDepth, 0) + (indentsTopLevel ? 1 : 0));
+}
+
+int32_t C_Gui_TabStampTree::GetButtonRoom() const
+{
+    return hasButtons && indent < GetTreeBoxSize() ? GetTreeBoxSize() - indent + 2 : 0;
+}
+
+int32_t C_Gui_TabStampTree::GetImageRoom(int32_t id) const
+{
+    if (hasFixedImageSlots || IsIndicator(id))
+        return kImageRoom;
+    const C_ImageValueRepresentation* image = mTable.GetImage(id);
+    return image ? image->GetWidth() + 2 : 0;
+}
+
+int32_t C_Gui_TabStampTree::GetTextLeft(const Node& node) const
+{
+    int32_t x = GetLevelX(node) + GetButtonRoom() + 2;
+    for (const int32_t id : node.mImages)
+        x += GetImageRoom(id);
+    // The texts of siblings begin below each other.
+    if (hasFixedImageSlots && node.mParent)
+        x += (node.mParent->mMostImages - static_cast<int32_t>(node.mImages.size())) * kImageRoom;
+    return x;
+}
+
+C_Gui_TabStampTree::Part C_Gui_TabStampTree::HitTestNode(int32_t row, int32_t x, int32_t* imageIndex) const
+{
+    const Node* node = GetNode(row);
+    const CRect cell = mTable.GetCellRect(mColumn, row);
+    if (!node || cell.IsRectEmpty())
+        return Part::None;
+    x -= cell.left + GetMargins().left;
+    int32_t end = GetLevelX(*node) + GetButtonRoom() + 2;
+    if (x < end - indent - GetButtonRoom() - 2)
+        return Part::None;
+    if (x < end)
+        return hasButtons && node->HasButton() && (node->mDepth > 0 || indentsTopLevel) ? Part::Button : Part::None;
+    for (size_t i = 0; i < node->mImages.size(); ++i) {
+        end += GetImageRoom(node->mImages[i]);
+        if (x < end) {
+            if (imageIndex)
+                *imageIndex = static_cast<int32_t>(i);
+            return Part::Image;
+        }
+    }
+    constexpr int32_t kBesideText = 8;
+    const int32_t width = MeasureTextWidth(const_cast<Node*>(node)->GetText(), *node);
+    return x < GetTextLeft(*node) + width + kBesideText ? Part::Text : Part::Beside;
+}
+
+// --- Measures and painting ------------------------------------------------------------------------------------------
+
+int32_t C_Gui_TabStampTree::GetStandardHeight() const
+{
+    const S_CellMargins margins = GetMargins();
+    return std::max(
+        {C_Gui_TabStamp::GetStandardHeight(), margins.top + kImageSize + margins.bottom, GetTreeBoxSize() + 4});
+}
+
+int32_t C_Gui_TabStampTree::MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected)
+{
+    const Node& node = static_cast<const Node&>(cell);
+    int32_t height = C_Gui_TabStamp::MeasureContent(cell, width - GetTextLeft(node), focused, selected);
+    for (const int32_t id : node.mImages) {
+        const C_ImageValueRepresentation* image = hasFixedImageSlots || IsIndicator(id) ? nullptr : mTable.GetImage(id);
+        height = std::max(height, image ? image->GetHeight() : kImageSize);
+    }
+    return std::max(height, GetTreeBoxSize() + 4);
+}
+
+int32_t C_Gui_TabStampTree::GetContentWidth(C_Gui_TabField& cell) const
+{
+    return GetTextLeft(static_cast<const Node&>(cell)) + C_Gui_TabStamp::GetContentWidth(cell) + 1;
+}
+
+void C_Gui_TabStampTree::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+{
+    if (cell.GetKind() != C_Gui_TabField::Kind::TreeNode)
+        return;
+    const Node& node = static_cast<const Node&>(cell);
+    const int32_t middle = paint.content.CenterPoint().y;
+    const int32_t left = paint.content.left;
+    const int32_t textLeft = left + GetTextLeft(node);
+    if (paint.selected) { // only the text is marked, not the lines and pictures
+        COLORREF text, back;
+        mTable.GetCellColors(this, &cell, text, back);
+        if (paint.alternate && IsPlainRgb(mTable.colours.alternateBack))
+            back = mTable.colours.alternateBack;
+        FillSolid(paint.dc,
+                  CRect(paint.rect.left, paint.rect.top, std::min<int>(textLeft, paint.rect.right), paint.rect.bottom),
+                  back);
+    }
+    PaintObjectBoxes(paint, node);
+    PaintLines(paint, node, left, middle);
+    const int32_t x = left + GetLevelX(node);
+    if (hasButtons && node.HasButton() && (node.mDepth > 0 || indentsTopLevel))
+        PaintNodeButton(paint.dc, x - indent / 2 + GetButtonRoom() / 2, middle, node.isExpanded);
+    PaintImages(paint, node, x + GetButtonRoom() + 2, middle);
+
+    S_CellPaint text = paint;
+    text.content.left = textLeft;
+    if (!text.content.IsRectEmpty())
+        PaintText(text, cell, static_cast<UINT>(GetDrawTextMode()) | DT_VCENTER);
+}
+
+void C_Gui_TabStampTree::PaintLines(const S_CellPaint& paint, const Node& node, int32_t left, int32_t middle) const
+{
+    if (!hasLines || indent < GetTreeBoxSize())
+        return;
+    const int32_t top = node.GetRow() == 0 ? middle : paint.rect.top;
+    const int32_t firstLevel = indentsTopLevel ? 0 : 1;
+    const int32_t bottom = paint.rect.bottom + mTable.GetLineHeight();
+    const auto x = [&](int32_t level) { return left + indent * (level - firstLevel) + indent / 2; };
+    for (int32_t level = firstLevel; level <= std::min(node.mDepth, kDeepestLine); ++level) {
+        if (node.mLineBits >> level & 1)
+            FillSolid(paint.dc, x(level), top, 1, bottom - top, kLineColour);
+    }
+    if (node.mDepth < firstLevel)
+        return;
+    FillSolid(paint.dc, x(node.mDepth), top, 1, middle - top + 1, kLineColour);
+    FillSolid(paint.dc, x(node.mDepth), middle, indent / 2, 1, kLineColour);
+}
+
+void C_Gui_TabStampTree::PaintNodeButton(HDC dc, int32_t x, int32_t middle, bool expanded) const
+{
+    if (C_ImageValueRepresentation* image = mTable.GetImage(mTable.options.treeImages[expanded ? 1 : 0])) {
+        image->Draw(dc, x - image->GetWidth() / 2, middle - image->GetHeight() / 2);
+        return;
+    }
+    const int32_t size = GetTreeBoxSize();
+    DrawExpander(dc, x - size / 2, middle - size / 2, expanded);
+}
+
+int32_t C_Gui_TabStampTree::PaintImages(const S_CellPaint& paint, const Node& node, int32_t x, int32_t middle) const
+{
+    for (const int32_t id : node.mImages) {
+        if (x >= paint.content.right - 1)
+            break;
+        S_Indicator indicator;
+        indicator.value = id == Node::kChecked || id == Node::kChosen;
+        indicator.isEnabled = !IsCellReadOnly(&node);
+        if (id == Node::kUnchecked || id == Node::kChecked) {
+            indicator.size = GetBoxSize() + 2;
+            DrawCheckBox(paint.dc, x + 1, middle - indicator.size / 2, indicator);
+        } else if (IsIndicator(id)) {
+            indicator.size = GetRingSize();
+            DrawRadioRing(paint.dc, x + 2, middle - indicator.size / 2, indicator);
+        } else if (C_ImageValueRepresentation* image = mTable.GetImage(id)) {
+            if (hasFixedImageSlots && (image->GetWidth() != kImageSize || image->GetHeight() != kImageSize))
+                image->DrawStretched(paint.dc, x, middle - kImageSize / 2, kImageSize, kImageSize);
+            else
+                image->Draw(paint.dc, x, std::max<int>(middle - image->GetHeight() / 2, paint.content.top));
+        }
+        x += GetImageRoom(id);
+    }
+    return x;
+}
+
+// A box lies around a node and all below it; those of ancestors enclose those of descendants.
+void C_Gui_TabStampTree::PaintObjectBoxes(const S_CellPaint& paint, const Node& node) const
+{
+    std::vector<const Node*> chain;
+    for (const Node* each = &node; each && each != mRoot.get(); each = each->mParent)
+        chain.push_back(each);
+    const bool hasBoxes =
+        std::any_of(chain.begin(), chain.end(), [](const Node* each) { return each->GetObjectBox(); });
+    C_Gui_TabRow& row = *mTable.GetRow(node.GetRow());
+    if (!hasBoxes) {
+        row.SetDecoration(nullptr);
+        return;
+    }
+    auto decoration = std::make_unique<C_Gui_TabObjBoxAppearance>();
+    const Node* below = GetNode(mTable.GetPositions().NextShown(node.GetRow()));
+    const int32_t height = paint.rect.Height();
+    int32_t top = 0;
+    int32_t bottom = 0;
+    int32_t x = paint.content.left;
+    std::for_each(chain.rbegin(), chain.rend(), [&](const Node* owner) {
+        const C_Gui_TabObjBoxAppearance* box = owner->GetObjectBox();
+        const int32_t left = std::exchange(x, x + indent);
+        if (!box)
+            return;
+        const bool hasFrame = box->frameColour != kUnsetColour;
+        bool endsHere = true;
+        for (const Node* next = below; next; next = next->mParent)
+            endsHere &= next != owner;
+        if (owner == &node)
+            top += box->spacing;
+        if (endsHere)
+            bottom += box->spacing;
+        if (box->backColour != kUnsetColour) {
+            const COLORREF colour = paint.selected ? paint.background : box->backColour;
+            decoration->bands.push_back({top, height - top - bottom, colour});
+            FillSolid(paint.dc, left, paint.rect.top + top, paint.rect.right - left, height - top - bottom, colour);
+        }
+        if (!hasFrame)
+            return;
+        FillSolid(paint.dc, left, paint.rect.top + top, box->frameWidth, height - top - bottom, box->frameColour);
+        const auto edge = [&](int32_t y) {
+            decoration->frames.push_back({y, box->frameWidth, box->frameColour});
+            FillSolid(paint.dc, left, paint.rect.top + y, paint.rect.right - left, box->frameWidth, box->frameColour);
+        };
+        if (owner == &node)
+            edge(top);
+        if (endsHere)
+            edge(height - bottom - box->frameWidth);
+    });
+    row.SetDecoration(std::move(decoration));
+}
+
+// --- Editing --------------------------------------------------------------------------------------------------------
+
+CWnd* C_Gui_TabStampTree::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
+{
+    const Node& node = static_cast<const Node&>(cell);
+    if (!node.isTextEditable || !mTable.WasCurrentRowPressed())
+        return nullptr;
+    C_Gui_TabWgtMaskEditline& editor = mTable.GetMaskEditor();
+    editor.SetLeftInset(2);
+    editor.Prepare(*this, cell, isReadOnly);
+    editor.SetFormat(mTable.MakeDateFormat(cell.GetFormatRef(), cell.GetFormatId()));
+    editor.SetValueText(editor.IsTypedKey(key) ? C_StringU() : cell.GetText());
+    CRect text = rect;
+    text.left += GetTextLeft(node);
+    editor.Show(text, key);
+    return &editor;
+}
+
+void C_Gui_TabStampTree::RefreshEditor()
+{
+    if (C_Gui_TabField* cell = mTable.GetEditedCell(); cell && GetEditorText() != cell->GetText())
+        mTable.GetMaskEditor().SetValueText(cell->GetText());
+}
+
+void C_Gui_TabStampTree::MoveEditor(const CRect& rect)
+{
+    CRect text = rect;
+    if (!rect.IsRectEmpty())
+        text.left += GetTextLeft(static_cast<const Node&>(*mTable.GetEditedCell()));
+    C_Gui_TabStamp::MoveEditor(text);
+}
+
+C_StringU C_Gui_TabStampTree::GetEditorText() const
+{
+    return mTable.GetMaskEditor().BuildDisplayText(false);
+}
+
+void C_Gui_TabStampTree::TakeEditorValue(bool& changed)
+{
+    C_Gui_TabField* cell = mTable.GetEditedCell();
+    const C_StringU text = GetEditorText();
+    const bool required = cell->Has(C_Gui_TabField::kRequired);
+    if (text == cell->GetText() || (text.IsEmpty() && required))
+        return;
+    changed = true;
+    const int32_t row = cell->GetRow();
+    mTable.OnCellValueChanging(mColumn, row);
+    cell->SetText(text, required);
+    mTable.OnCellValueChanged(mColumn, row);
+}
+
+// --- Nodes ----------------------------------------------------------------------------------------------------------
+
+C_Gui_TabFieldTableTreeNode::C_Gui_TabFieldTableTreeNode(C_Gui_TabStampTree& stamp)
+    : C_Gui_TabField(stamp.GetTable(), Kind::TreeNode)
+    , mStamp(stamp)
+{
+    SetPlace(stamp.GetColumnIndex(), -1);
+}
+
+C_Gui_TabFieldTableTreeNode::~C_Gui_TabFieldTableTreeNode()
+{
+    if (C_Gui_TabColumn* column = GetTable().GetColumn(GetColumn()))
+        column->DropField(*this);
+    const auto found = mStamp.mNodesByKey.find(key);
+    if (found != mStamp.mNodesByKey.end() && found->second == this)
+        mStamp.mNodesByKey.erase(found);
+}
+
+Node& C_Gui_TabFieldTableTreeNode::AddChild(std::unique_ptr<C_Gui_TabFieldTableTreeNode> child)
+{
+    child->mParent = this;
+    if (child->key != 0)
+        mStamp.mNodesByKey[child->key] = child.get();
+    mChildren.push_back(std::move(child));
+    return *mChildren.back();
+}
+
+std::unique_ptr<Node> C_Gui_TabFieldTableTreeNode::Detach()
+{
+    if (!mParent)
+        return nullptr;
+    auto& siblings = mParent->mChildren;
+    const auto self =
+        std::find_if(siblings.begin(), siblings.end(), [&](const auto& each) { return each.get() == this; });
+    std::unique_ptr<Node> node = std::move(*self);
+    siblings.erase(self);
+    mParent = nullptr;
+    return node;
+}
+
+bool C_Gui_TabFieldTableTreeNode::AreAncestorsExpanded() const
+{
+    for (const Node* node = mParent; node; node = node->mParent) {
+        if (!node->isExpanded)
+            return false;
+    }
+    return true;
+}
+
+bool C_Gui_TabFieldTableTreeNode::SetImage(int32_t slot, int32_t id)
+{
+    constexpr int32_t kMostImages = 64;
+    const auto count = static_cast<int32_t>(mImages.size());
+    if (slot < 0 || slot >= kMostImages || (id < 0 && slot > count))
+        return false;
+    if (slot >= count)
+        mImages.resize(static_cast<size_t>(slot) + 1, -1);
+    mImages[static_cast<size_t>(slot)] = id;
+    while (!mImages.empty() && mImages.back() < 1)
+        mImages.pop_back();
+    GetTable().CellChanged(*this);
+    return true;
+}
+
+void C_Gui_TabFieldTableTreeNode::MoveImageSlot(int32_t from, int32_t to)
+{
+    const bool hasImage = from >= 0 && from < static_cast<int32_t>(mImages.size());
+    SetImage(to, hasImage ? mImages[static_cast<size_t>(from)] : -1);
+    SetImage(from, -1);
+    for (const auto& child : mChildren)
+        child->MoveImageSlot(from, to);
+}
+
+void C_Gui_TabFieldTableTreeNode::SetObjectBox(COLORREF frame, int32_t frameWidth, COLORREF background, int32_t spacing)
+{
+    mObjectBox.reset();
+    if (frame != 0 || frameWidth != 0 || background != 0) {
+        mObjectBox = std::make_unique<C_Gui_TabObjBoxAppearance>();
+        mObjectBox->frameColour = frame;
+        mObjectBox->frameWidth = frameWidth;
+        mObjectBox->backColour = background;
+        mObjectBox->spacing = spacing;
+    }
+    GetTable().Invalidate();
+}
+
+void C_Gui_TabFieldTableTreeNode::SortChildren(const Comparison& comparison)
+{
+    std::stable_sort(mChildren.begin(), mChildren.end(),
+                     [&](const auto& first, const auto& second) { return comparison(*first, *second) < 0; });
+}
+
+void C_Gui_TabFieldTreeTreeNode::SetCell(int32_t index, std::unique_ptr<C_Gui_TabField> cell)
+{
+    if (index < 0)
+        return;
+    if (index >= static_cast<int32_t>(mCells.size()))
+        mCells.resize(static_cast<size_t>(index) + 1);
+    mCells[static_cast<size_t>(index)] = std::move(cell);
+}
+
+} // namespace client

@@ -1,0 +1,162 @@
+// The column that shows a hierarchy: nodes with lines, buttons, pictures and texts. Each node is the cell of a row;
+// closing a node only hides the rows below it.
+//
+//     auto& root = stamp.ResetRoot();
+//     root.AddChild(std::make_unique<C_Gui_TabFieldTableTreeNode>(stamp)).SetText(u"Europe");
+//     stamp.RebuildTree();
+#pragma once
+
+#include "table/columns.h"
+#include "table/rows.h"
+#include "table/stamp.h"
+
+#include <functional>
+#include <unordered_map>
+
+namespace client {
+
+class C_Gui_TabFieldTableTreeNode : public C_Gui_TabField
+{
+public:
+    // In place of pictures.
+    enum Indicator : int32_t { kUnchecked = 15, kChecked = 16, kNotChosen = 17, kChosen = 18 };
+
+    explicit C_Gui_TabFieldTableTreeNode(C_Gui_TabStampTree& stamp);
+    ~C_Gui_TabFieldTableTreeNode() override;
+
+    // --- The tree; parents own their children ---
+
+    C_Gui_TabFieldTableTreeNode& AddChild(std::unique_ptr<C_Gui_TabFieldTableTreeNode> child);
+    std::unique_ptr<C_Gui_TabFieldTableTreeNode> Detach(); // from its parent, with all below it; null for a root
+    C_Gui_TabFieldTableTreeNode* GetParent() const { return mParent; }
+    const std::vector<std::unique_ptr<C_Gui_TabFieldTableTreeNode>>& GetChildren() const { return mChildren; }
+    int32_t GetDepth() const { return mDepth; } // 0 for those under the root; since the last rebuild
+    bool AreAncestorsExpanded() const;
+    bool HasButton() const { return isExpandable || !mChildren.empty(); }
+
+    // --- What it shows ---
+
+    void GetExpanded(bool& expanded) const override { expanded = isExpanded; }
+    bool SetImage(int32_t slot, int32_t id);      // false for a slot that cannot be
+    void MoveImageSlot(int32_t from, int32_t to); // also of all below it
+    const std::vector<int32_t>& GetImages() const { return mImages; }
+    void SetObjectBox(COLORREF frame, int32_t frameWidth, COLORREF background, int32_t spacing); // all 0: none
+    const C_Gui_TabObjBoxAppearance* GetObjectBox() const { return mObjectBox.get(); }
+
+    // Negative when the first node stands in front of the second.
+    using Comparison = std::function<int(const C_Gui_TabFieldTableTreeNode&, const C_Gui_TabFieldTableTreeNode&)>;
+    void SortChildren(const Comparison& comparison); // equal ones stay as they are
+
+    // --- Set by the element; a rebuild makes them count ---
+
+    int32_t dataRow = -1; // the element's row that it shows; -1: none, and nothing in the row can be changed
+    int32_t key = 0;
+    int32_t nodeFlags = 0;     // kept for the element
+    bool isExpanded = false;   // SetExpanded of the stamp also shows the rows
+    bool isExpandable = false; // the children are still to come
+    bool isHidden = false;
+    bool isTextEditable = false;
+    bool sortsChildren = false; // at the next rebuild
+
+private:
+    friend class C_Gui_TabStampTree;
+
+    C_Gui_TabStampTree& mStamp;
+    C_Gui_TabFieldTableTreeNode* mParent = nullptr;
+    std::vector<std::unique_ptr<C_Gui_TabFieldTableTreeNode>> mChildren;
+    std::vector<int32_t> mImages;
+    std::unique_ptr<C_Gui_TabObjBoxAppearance> mObjectBox;
+    uint64_t mLineBits = 0; // levels at which a line runs through the row
+    int32_t mDepth = -1;
+    int32_t mMostImages = 0; // that a child has
+};
+
+// With cells for the other columns.
+class C_Gui_TabFieldTreeTreeNode : public C_Gui_TabFieldTableTreeNode
+{
+public:
+    using C_Gui_TabFieldTableTreeNode::C_Gui_TabFieldTableTreeNode;
+
+    void SetCell(int32_t index, std::unique_ptr<C_Gui_TabField> cell);
+    C_Gui_TabField* GetCell(int32_t index) const
+    {
+        return index >= 0 && index < static_cast<int32_t>(mCells.size()) ? mCells[static_cast<size_t>(index)].get()
+                                                                         : nullptr;
+    }
+
+private:
+    std::vector<std::unique_ptr<C_Gui_TabField>> mCells;
+};
+
+class C_Gui_TabStampTree : public C_Gui_TabStamp
+{
+public:
+    using Node = C_Gui_TabFieldTableTreeNode;
+    enum class Part { None, Text, Image, Button, Beside }; // the last: right of the text
+
+    explicit C_Gui_TabStampTree(C_Gui_Table& table);
+    ~C_Gui_TabStampTree() override;
+
+    // --- Nodes ---
+
+    Node& GetRoot() const { return *mRoot; }
+    Node& ResetRoot();                                         // a new tree: nothing but an open root, which has no row
+    void RebuildTree(const Node::Comparison& comparison = {}); // after every change of the hierarchy
+    Node* FindNode(int32_t key) const;                         // null for an unknown one
+    Node* GetNode(int32_t row) const;
+    bool IsExpanded(int32_t row) const { return GetNode(row) && GetNode(row)->isExpanded; }
+    // Asks the element first. True when the rows changed.
+    bool SetExpanded(int32_t row, bool expand, bool recursive);
+    bool HandleKey(int32_t row, UINT key); // arrows and the signs of the number pad; true when it did something
+    const S_TabOrder& GetOrder() const { return mOrder; } // between rows and the element's data rows
+
+    Part HitTestNode(int32_t row, int32_t x, int32_t* image = nullptr) const;
+
+    // --- The column ---
+
+    C_Gui_TabField::Kind GetCellKind() const override { return C_Gui_TabField::Kind::TreeNode; }
+    C_Gui_TabStampTree* AsTreeStamp() override { return this; }
+    bool TakesTypeAhead() const override { return true; }
+    C_StringU MakeText(C_Gui_TabField&) override { return {}; } // nodes are given theirs
+    int32_t GetStandardHeight() const override;
+    int32_t GetContentWidth(C_Gui_TabField& cell) const override;
+    CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
+    void RefreshEditor() override;
+    void MoveEditor(const CRect& rect) override;
+    C_StringU GetEditorText() const override;
+
+    // --- Set by the element ---
+
+    int32_t indent; // pixels of a level
+    bool indentsTopLevel = true;
+    bool hasButtons = true;
+    bool hasLines = true;
+    bool hasFixedImageSlots = true; // 18 pixels each
+
+protected:
+    int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected) override;
+    void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
+    void TakeEditorValue(bool& changed) override;
+
+private:
+    friend class C_Gui_TabFieldTableTreeNode;
+
+    void Collect(Node& node, const Node::Comparison& comparison, std::vector<C_Gui_TabField*>& cells);
+    void AssignLineBits(Node& node, int32_t depth, uint64_t bits);
+    void UpdateRowStates(const Node& node, bool shown);
+    void ExpandAll(Node& node);
+    int32_t GetLevelX(const Node& node) const; // behind the lines of its ancestors
+    int32_t GetButtonRoom() const;
+    int32_t GetImageRoom(int32_t id) const;
+    int32_t GetTextLeft(const Node& node) const;
+    void PaintLines(const S_CellPaint& paint, const Node& node, int32_t x, int32_t middle) const;
+    void PaintNodeButton(HDC dc, int32_t x, int32_t middle, bool expanded) const;
+    int32_t PaintImages(const S_CellPaint& paint, const Node& node, int32_t x, int32_t middle) const;
+    void PaintObjectBoxes(const S_CellPaint& paint, const Node& node) const;
+
+    std::unique_ptr<Node> mRoot;
+    std::unordered_map<int32_t, Node*> mNodesByKey;
+    S_TabOrder mOrder;
+};
+
+} // namespace client
