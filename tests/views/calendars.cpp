@@ -59,7 +59,10 @@ TEST(Calendars, TellWhatIsPointedAt)
     EXPECT_EQ(NextOf(server, kSelected).GetNumber(), 2);
     EXPECT_EQ(run.Controller().FindElement(200)->GetTooltipText(), u"<B>19:00-20:00 </B><BR><HR=100%><BR>Dinner");
     Screen().Wait(1000).DoubleClick(dinner);
-    EXPECT_EQ(NextOf(server, kDoubleClicked).numbers, (std::vector<int64_t>{kMonday.PlusDays(1).ToPacked(), 2, -1}));
+    const std::vector<int64_t> place{kMonday.PlusDays(1).ToPacked(), 2, -1};
+    EXPECT_EQ(NextOf(server, kDoubleClicked).numbers, place);
+    Screen().Click(dinner, VK_RBUTTON);
+    EXPECT_EQ(NextOf(server, COM_RequestContextMenu).numbers, place);
 }
 
 TEST(Calendars, TurnTheirPagesByKeyboard)

@@ -90,6 +90,29 @@ void C_NodePainter::PaintLabel(HDC dc, const C_Fe__PGVGrafikNode& node)
     SelectObject(dc, former);
 }
 
+// --- Sizes ----------------------------------------------------------------------------------------------------------
+
+void C_ScaledGraphics::Draw(HDC dc, const C_ImageValue& graphic, const RECT& rect)
+{
+    constexpr size_t kMostEntries = 32;
+    constexpr int64_t kMostKept = 1000000; // pixels
+    const int32_t width = rect.right - rect.left;
+    const int32_t height = rect.bottom - rect.top;
+    C_ImageValueRepresentation& original = graphic.GetRepresentation();
+    if (int64_t{width} * height > kMostKept || (original.GetWidth() == width && original.GetHeight() == height))
+        return original.DrawStretched(dc, rect.left, rect.top, width, height);
+    auto entry = std::ranges::find_if(mEntries, [&](const S_Entry& one) {
+        return one.image->GetWidth() == width && one.image->GetHeight() == height && one.graphic.IsSharedWith(graphic);
+    });
+    if (entry == mEntries.end()) {
+        if (mEntries.size() < kMostEntries)
+            mEntries.emplace_back();
+        entry = mEntries.begin() + static_cast<ptrdiff_t>(mOldest++ % kMostEntries);
+        *entry = {graphic, std::make_unique<C_GDIImage>(original, width, height)};
+    }
+    entry->image->Draw(dc, rect.left, rect.top);
+}
+
 // --- The picture ----------------------------------------------------------------------------------------------------
 
 SIZE C_NodePainter::GetGraphicSize(int32_t graphicId) const
@@ -107,19 +130,26 @@ C_GDIImage* C_NodePainter::GetScaledGraphic(int32_t id) const
     return isPicture ? mGraphics.GetGDIImage(id, width, height) : nullptr;
 }
 
+const C_ImageValue* C_NodePainter::GetPlainGraphic(const C_Fe__PGVGrafikNode& node) const
+{
+    const S_PGVTextureFace& face = node.GetFace(mView.GetViewpoint());
+    const bool isPlain = face.Has(kImageStretched) && !face.Has(kHasColourAdjustments) && !face.Has(kHasOutline) &&
+                         !GetGraphicSize(face.pattern.GetId()).cx;
+    return isPlain ? mGraphics.GetImageValue(face.image.GetId()) : nullptr;
+}
+
 C_GDIImage* C_NodePainter::GetFaceImage(const C_Fe__PGVGrafikNode& node)
 {
     const int32_t viewpoint = mView.GetViewpoint();
     const S_PGVTextureFace& face = node.GetFace(viewpoint);
     const RECT& rect = node.GetScreenRect();
     const SIZE size{rect.right - rect.left, rect.bottom - rect.top};
-    if (size.cx <= 0 || size.cy <= 0 || int64_t{size.cx} * size.cy > kMostPixels ||
-        !GetGraphicSize(face.image.GetId()).cx)
+    if (size.cx <= 0 || size.cy <= 0 || !GetGraphicSize(face.image.GetId()).cx)
         return nullptr;
-    const bool isPlain = face.Has(kImageStretched) && !face.Has(kHasColourAdjustments) && !face.Has(kHasOutline) &&
-                         !GetGraphicSize(face.pattern.GetId()).cx;
-    if (isPlain)
-        return mGraphics.GetGDIImage(face.image.GetId(), size.cx, size.cy);
+    if (const C_ImageValue* graphic = GetPlainGraphic(node))
+        return &graphic->GetRepresentation();
+    if (int64_t{size.cx} * size.cy > kMostPixels)
+        return nullptr;
     std::unique_ptr<S_FaceImage>& made = node.GetFaceImage();
     if (!made || made->texture != node.GetTexture() || made->viewpoint != viewpoint ||
         made->image.GetWidth() != size.cx || made->image.GetHeight() != size.cy) {
@@ -205,7 +235,14 @@ void C_NodePainter::CutOutline(C_GDIImage& image, const S_PGVTextureFace& face) 
 bool C_NodePainter::HasHoleAt(const C_Fe__PGVGrafikNode& node, const POINT& inNode)
 {
     C_GDIImage* image = GetFaceImage(node);
-    return image && !image->IsOpaqueAt(inNode.x, inNode.y);
+    if (!image)
+        return false;
+    const RECT& rect = node.GetScreenRect();
+    const auto scale = [](LONG place, int32_t picture, LONG size) {
+        return static_cast<int32_t>(int64_t{place} * picture / std::max<LONG>(size, 1));
+    };
+    return !image->IsOpaqueAt(scale(inNode.x, image->GetWidth(), rect.right - rect.left),
+                              scale(inNode.y, image->GetHeight(), rect.bottom - rect.top));
 }
 
 void C_NodePainter::Paint(HDC dc, const C_Fe__PGVGrafikNode& node)
@@ -213,7 +250,10 @@ void C_NodePainter::Paint(HDC dc, const C_Fe__PGVGrafikNode& node)
     const RECT& rect = node.GetScreenRect();
     // Without a picture there is nothing to write on.
     if (C_GDIImage* image = GetFaceImage(node)) {
-        image->Draw(dc, rect.left, rect.top);
+        if (const C_ImageValue* graphic = GetPlainGraphic(node))
+            mScaled.Draw(dc, *graphic, rect);
+        else
+            image->Draw(dc, rect.left, rect.top);
         PaintLabel(dc, node);
     }
     if (node.GetFace(mView.GetViewpoint()).Has(kHasFrame))

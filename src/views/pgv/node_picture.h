@@ -31,6 +31,22 @@ private:
     std::map<std::tuple<std::string, int32_t, int32_t>, CFont> mFonts;
 };
 
+// Graphics at the sizes that nodes have: mostly there are few of them, and scaling takes longer than drawing.
+class C_ScaledGraphics
+{
+public:
+    void Draw(HDC dc, const C_ImageValue& graphic, const RECT& rect);
+
+private:
+    struct S_Entry
+    {
+        C_ImageValue graphic;
+        std::unique_ptr<C_GDIImage> image;
+    };
+    std::vector<S_Entry> mEntries;
+    size_t mOldest = 0;
+};
+
 class C_NodePainter
 {
 public:
@@ -48,7 +64,8 @@ public:
     void PaintBackground(HDC dc, const RECT& canvas, int32_t graphicId, bool once);
 
 private:
-    C_GDIImage* GetFaceImage(const C_Fe__PGVGrafikNode& node); // null without one
+    const C_ImageValue* GetPlainGraphic(const C_Fe__PGVGrafikNode& node) const; // null for what must be put together
+    C_GDIImage* GetFaceImage(const C_Fe__PGVGrafikNode& node);                  // of any size; null without one
     void Compose(C_GDIImage& image, const C_Fe__PGVGrafikNode& node, const SIZE& size);
     void PutGraphic(C_GDIImage& image, const S_PGVTextureFace& face, const SIZE& size);
     void PutPattern(C_GDIImage& image, const C_Fe__PGVGrafikNode& node);
@@ -60,6 +77,7 @@ private:
     C_Fe__GrafikCache& mGraphics;
     const C_Client__FontCache& mFonts;
     C_LabelFonts mLabelFonts;
+    C_ScaledGraphics mScaled;
 };
 
 } // namespace client

@@ -37,9 +37,12 @@ C_Point3D UnscaleVector(C_Point3D point, const C_Point3D& factors)
 
 int32_t ToPixel(double value)
 {
-    constexpr double kFarthest = 1 << 29; // sums of a few of them still fit
-    return static_cast<int32_t>(std::clamp(value, -kFarthest, kFarthest));
+    constexpr double kLast = 1 << 29; // sums of a few of them still fit
+    return static_cast<int32_t>(std::clamp(value, -kLast, kLast));
 }
+
+// With every scale that makes sense, sums of places remain numbers.
+static constexpr double kFarthest = 1e12;
 
 bool ReadPoint(C_Buffer& reader, C_Point3D& point)
 {
@@ -48,6 +51,7 @@ bool ReadPoint(C_Buffer& reader, C_Point3D& point)
         complete = reader.ReadDouble(point[axis]) && complete;
         if (std::isnan(point[axis]))
             point[axis] = 0;
+        point[axis] = std::clamp(point[axis], -kFarthest, kFarthest);
     }
     return complete;
 }

@@ -28,6 +28,7 @@ enum ViewerGroup : uint32_t {
 };
 constexpr uint8_t kBackgroundOnce = 0x40;
 constexpr int32_t kUsualLine = 10;
+constexpr double kSmallestScale = 1e-6, kLargestScale = 1e6;
 constexpr int32_t kViewpointChanged = 147;
 
 } // namespace
@@ -98,10 +99,8 @@ void C_Feme_PGV::ReadViewpoint(C_Buffer& reader)
     C_Point3D scale{common, common, common};
     if (GetProtocol() > 600)
         ReadPoint(reader, scale);
-    for (int axis = 0; axis < 3; ++axis) {
-        if (!(scale[axis] > 0))
-            scale[axis] = common;
-    }
+    for (int axis = 0; axis < 3; ++axis)
+        scale[axis] = std::clamp(scale[axis] > 0 ? scale[axis] : common, kSmallestScale, kLargestScale);
     mView.SetScale(scale);
     if (viewpoint >= 0 && viewpoint < kViewpoints && viewpoint != mView.GetViewpoint()) {
         mView.SetViewpoint(viewpoint);
