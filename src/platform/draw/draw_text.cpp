@@ -88,7 +88,8 @@ void DrawLines(Context& context, const TextToDraw& text, const RECT& logicalRect
             int end = left;
             text.layout.ForEachPart(line, [&](size_t from, size_t to, int x) {
                 const std::u16string_view part = text.plain.text.substr(from, to - from);
-                painter.Draw(drawing, clip, left + x, baseline, part);
+                const POINT start = painter.Turn({left + x, baseline}, face.Ascent());
+                painter.Draw(drawing, clip, start.x, start.y, part);
                 for (const size_t marked : text.plain.marked)
                     if (marked >= from && marked < to)
                         painter.Underline(drawing, clip, left + x + face.Width(part.substr(0, marked - from)), baseline,

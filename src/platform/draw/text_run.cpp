@@ -43,6 +43,15 @@ RECT TextPainter::Reach(int width) const
     return {-overhang, -mTypeface.Ascent(), Sum(width, overhang), mTypeface.Descent()};
 }
 
+POINT TextPainter::Turn(POINT baseline, int above) const
+{
+    if (!mFont.description.lfEscapement)
+        return baseline;
+    const double angle = mFont.description.lfEscapement * std::numbers::pi / 1800;
+    return {baseline.x + static_cast<int>(std::lround(above * std::sin(angle))),
+            baseline.y - above + static_cast<int>(std::lround(above * std::cos(angle)))};
+}
+
 void TextPainter::Draw(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,
                        const int* advances) const
 {

@@ -25,6 +25,10 @@ public:
     // What a run can touch when it begins at (0, 0) on the baseline: slanted letters reach beyond their cells.
     RECT Reach(int width) const;
 
+    // A slanted text turns around the point at which it was asked for. That lies so far above the baseline; answers
+    // where the baseline then begins.
+    POINT Turn(POINT baseline, int above) const;
+
     // (x, y) is the beginning on the baseline, in the surface. `advances` replaces the characters' widths.
     void Draw(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,
               const int* advances = nullptr) const;

@@ -1,0 +1,92 @@
+// How nodes are painted from what the server says about a side of them.
+
+#include "tests/control/client_run.h"
+
+#include "sample/box_picture.h"
+#include "sample/elements/graph.h"
+#include "views/pgv/viewer.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Server;
+
+namespace {
+
+constexpr int32_t kBox = 1001;
+constexpr int kWidth = 100, kHeight = 60, kStep = 120;
+
+// In a row from the left, 20 pixels from the top.
+Commands ShowNodes(std::span<C_FLib__PGVTexture> looks)
+{
+    const auto write = [looks](C_Buffer& buffer) {
+        buffer.WriteInt64(0); // the root, which is not seen
+        buffer.WriteInt16(0);
+        buffer.WriteInt32(static_cast<int32_t>(looks.size()));
+        for (size_t i = 0; i < looks.size(); ++i) {
+            buffer.WriteInt32(static_cast<int32_t>(i) + 1);
+            buffer.WriteInt16(1);
+            looks[i].WriteNested(buffer);
+            const C_Point3D lower{kNoLower, kNoLower, kNoLower}, upper{kNoUpper, kNoUpper, kNoUpper};
+            for (const C_Point3D& point : {C_Point3D{20.0 + kStep * static_cast<double>(i), 20, 0}, lower, upper,
+                                           C_Point3D{kWidth, kHeight, 1}, lower, upper, C_Point3D()})
+                WritePoint(buffer, point);
+            buffer.WriteInt32(0);
+            buffer.WriteInt16(0);
+            buffer.WriteInt8(1);
+            buffer.WriteInt32(0);
+        }
+    };
+    return Commands()
+        .Fonts({"Arial 16 B"})
+        .Image(kBox, "box", sample::DrawBox(0x80C0F0))
+        .Show(Form(100, "Faces").Size(760, 100).Add(sample::Graph(200, {}).At(0, 0, 760, 100)))
+        .Change(sample::Update(100).Set(200, {0x10000, write}));
+}
+
+TEST(Faces, AreAnchoredCutColouredAndLabelled)
+{
+    const TestStage stage;
+    std::array<C_FLib__PGVTexture, 4> looks;
+    for (C_FLib__PGVTexture& look : looks)
+        look.faces[0].image.SetId(kBox);
+    enum { kAnchored, kCut, kColoured, kLabelled };
+    looks[kAnchored].faces[0].flags = 0;
+    looks[kAnchored].faces[0].imageAnchor = 4; // in the middle; 4 x 32
+    looks[kCut].faces[0].flags |= kHasOutline;
+    for (const auto& [x, y] : {std::pair{0.5, 0.0}, {1.0, 0.5}, {0.5, 1.0}, {0.0, 0.5}})
+        looks[kCut].faces[0].points.Add(new C_Point3D{x, y, 0});
+    looks[kColoured].faces[0].flags |= kHasColourAdjustments;
+    looks[kColoured].faces[0].colourAdjustments[0] = -255;
+    looks[kLabelled].faces[0].flags |= kHasText;
+    looks[kLabelled].faces[0].text = "Text";
+    looks[kLabelled].faces[0].textFontId = 1;
+    looks[kLabelled].faces[0].textAngle = 900;
+    const Server server(ShowNodes(looks));
+    const ClientRun run(server, 760, 100);
+
+    const auto pixel = [](int node, int x, int y) { return Screen().Pixel({20 + kStep * node + x, 20 + y}); };
+    constexpr COLORREF kNothing = 0xFFFFFF;
+    EXPECT_NE(pixel(kAnchored, 48, 14), kNothing);
+    EXPECT_EQ(pixel(kAnchored, 47, 14), kNothing);
+    EXPECT_EQ(pixel(kAnchored, 48, 13), kNothing);
+    EXPECT_EQ(pixel(kCut, 5, 5), kNothing);
+    EXPECT_NE(pixel(kCut, 50, 5), kNothing);
+    EXPECT_EQ(GetRValue(pixel(kColoured, 50, 30)), 0);
+
+    RECT text{kWidth, kHeight, 0, 0};
+    for (int y = 0; y < kHeight; ++y) {
+        for (int x = 0; x < kWidth; ++x) {
+            if (GetGValue(pixel(kLabelled, x, y)) < 100)
+                text = {std::min<LONG>(text.left, x), std::min<LONG>(text.top, y), std::max<LONG>(text.right, x),
+                        std::max<LONG>(text.bottom, y)};
+        }
+    }
+    EXPECT_GT(text.bottom - text.top, text.right - text.left) << "it runs upwards";
+    EXPECT_NEAR((text.left + text.right) / 2.0, kWidth / 2.0, 3);
+    EXPECT_NEAR((text.top + text.bottom) / 2.0, kHeight / 2.0, 3);
+}
+
+} // namespace
