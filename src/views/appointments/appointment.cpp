@@ -192,12 +192,7 @@ int32_t C_Fe__TermineSortList::FindFirstOn(const C_Date& day) const
     return static_cast<int32_t>(found - mElements.begin());
 }
 
-T_PtrArray<C_Fe__Termin> C_Fe__TermineSortList::CollectForDate(const C_Date& day) const
-{
-    return CollectForDates(day, 1).front();
-}
-
-std::vector<T_PtrArray<C_Fe__Termin>> C_Fe__TermineSortList::CollectForDates(const C_Date& first, int32_t days) const
+std::vector<T_PtrArray<C_Fe__Termin>> C_Fe__TermineSortList::CollectForDate(const C_Date& first, int32_t days) const
 {
     std::vector<T_PtrArray<C_Fe__Termin>> result(static_cast<size_t>(days));
     const int32_t firstDay = first.GetJulianDay();

@@ -62,10 +62,8 @@ class C_Fe__TermineSortList : public T_PtrArray<C_Fe__Termin>
 {
 public:
     void Rebuild(const C_AppointmentList& appointments);
-    // Those that touch the day, in their order.
-    T_PtrArray<C_Fe__Termin> CollectForDate(const C_Date& day) const;
-    // The same for each of some days in a row, in one walk.
-    std::vector<T_PtrArray<C_Fe__Termin>> CollectForDates(const C_Date& first, int32_t days) const;
+    // Those that touch each of some days in a row, in their order.
+    std::vector<T_PtrArray<C_Fe__Termin>> CollectForDate(const C_Date& first, int32_t days) const;
     int32_t FindFirstOn(const C_Date& day) const; // the place of the first that starts then or later
 };
 

@@ -82,7 +82,7 @@ private:
 std::vector<S_DayCell> CollectDayCells(const C_Fe__TermineSortList& appointments, const C_Date& first, int32_t days)
 {
     std::vector<S_DayCell> cells(static_cast<size_t>(days));
-    const auto lists = appointments.CollectForDates(first, days);
+    const auto lists = appointments.CollectForDate(first, days);
     for (size_t day = 0; day < cells.size(); ++day) {
         for (C_Fe__Termin* appointment : lists[day])
             cells[day].appointments.push_back({appointment, {}});

@@ -83,31 +83,6 @@ void S_PGVTextureFace::Read(C_Buffer& buffer)
         tooltip = C_StringU();
 }
 
-void S_PGVTextureFace::Assign(const S_PGVTextureFace& other)
-{
-    image = other.image;
-    pattern = other.pattern;
-    flags = other.flags;
-    patternOffsetX = other.patternOffsetX;
-    patternOffsetY = other.patternOffsetY;
-    imageAnchor = other.imageAnchor;
-    std::ranges::copy(other.colourAdjustments, colourAdjustments); // zeros where there are none
-    if (Has(kHasText)) {
-        text = other.text;
-        textFontId = other.textFontId;
-        textAngle = other.textAngle;
-        std::ranges::copy(other.textColour, textColour);
-        std::ranges::copy(other.textPosition, textPosition);
-        textAlignment = other.textAlignment;
-    } else {
-        ClearText();
-    }
-    tooltip = other.tooltip;
-    ClearPoints();
-    for (const C_Point3D* point : other.points)
-        points.Add(new C_Point3D(*point));
-}
-
 bool S_PGVTextureFace::IsEqual(const S_PGVTextureFace& other) const
 {
     if (image != other.image || pattern != other.pattern || flags != other.flags ||
@@ -148,12 +123,6 @@ bool C_FLib__PGVTexture::Read(C_Buffer& buffer)
 bool C_FLib__PGVTexture::IsEqual(const C_FLib__PGVTexture& other) const
 {
     return std::ranges::equal(faces, other.faces, [](const auto& one, const auto& two) { return one.IsEqual(two); });
-}
-
-void C_FLib__PGVTexture::Assign(const C_FLib__PGVTexture& other)
-{
-    for (size_t i = 0; i < faces.size(); ++i)
-        faces[i].Assign(other.faces[i]);
 }
 
 } // namespace client

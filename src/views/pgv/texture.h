@@ -35,7 +35,6 @@ struct S_PGVTextureFace
 
     void Read(C_Buffer& buffer);
     void Write(C_Buffer& buffer) const;
-    void Assign(const S_PGVTextureFace& other);
     bool IsEqual(const S_PGVTextureFace& other) const;
     bool Has(FaceFlag flag) const { return flags & flag; }
 
@@ -66,7 +65,6 @@ public:
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override;
     bool IsEqual(const C_FLib__PGVTexture& other) const;
-    void Assign(const C_FLib__PGVTexture& other);
 
     std::array<S_PGVTextureFace, 6> faces;
 };
