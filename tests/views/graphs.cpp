@@ -136,6 +136,82 @@ TEST(Graphs, FollowTheMouseFromAllSides)
     }
 }
 
+// One node of 100 x 40 at (100, 100), in a canvas of 700 x 500 with both axes along.
+TEST(Graphs, KeepNodesWithinTheirLimits)
+{
+    constexpr C_Point3D kFree{kNoLower, kNoLower, kNoLower}, kOpen{kNoUpper, kNoUpper, kNoUpper};
+    constexpr int32_t kMove = C_Fe__PGVTracker::kMiddle, kLowerRight = 2, kRight = 5;
+    const struct
+    {
+        const char* about;
+        C_Point3D min, max, minSize, maxSize, grid;
+        int32_t handle;
+        RECT wanted, expected;
+    } cases[] = {
+        {"free", kFree, kOpen, kFree, kOpen, {}, kMove, {30, 20, 130, 60}, {30, 20, 130, 60}},
+        {"against the lower limit", {50, 50, 0}, kOpen, kFree, kOpen, {}, kMove, {30, 20, 130, 60}, {50, 50, 150, 90}},
+        {"against the upper limit",
+         kFree,
+         {210, 200, 9},
+         kFree,
+         kOpen,
+         {},
+         kMove,
+         {180, 0, 280, 40},
+         {110, 0, 210, 40}},
+        {"locked across", kFree, {-1, 400, 9}, kFree, kOpen, {}, kMove, {180, 0, 280, 40}, {100, 0, 200, 40}},
+        {"in steps of a grid",
+         kFree,
+         kOpen,
+         kFree,
+         kOpen,
+         {20.0005, 0, 0},
+         kMove,
+         {131, 7, 231, 47},
+         {145, 7, 245, 47}},
+        {"too small", kFree, kOpen, {60, 30, 0}, kOpen, {}, kLowerRight, {100, 100, 110, 110}, {100, 100, 160, 130}},
+        {"too large", kFree, kOpen, kFree, {150, 90, 9}, {}, kRight, {100, 100, 400, 140}, {100, 100, 250, 140}},
+        {"turned inside out", kFree, kOpen, kFree, kOpen, {}, kRight, {100, 100, 60, 140}, {100, 100, 100, 140}},
+        {"grown to the limit",
+         kFree,
+         {230, 400, 9},
+         kFree,
+         kOpen,
+         {},
+         kRight,
+         {100, 100, 400, 140},
+         {100, 100, 230, 140}},
+    };
+    for (const auto& c : cases) {
+        C_Buffer record;
+        for (const int32_t children : {1, 0}) {
+            record.WriteInt16(!children);
+            if (!children) {
+                C_FLib__PGVTexture().WriteNested(record);
+                for (const C_Point3D& point :
+                     {C_Point3D{100, 100, 0}, c.min, c.max, C_Point3D{100, 40, 1}, c.minSize, c.maxSize, C_Point3D()})
+                    WritePoint(record, point);
+                record.WriteInt32(0) && record.WriteInt16(0) && record.WriteInt8(1);
+            }
+            record.WriteInt32(children);
+            if (children)
+                record.WriteInt32(1);
+        }
+        C_Fe__PGVView view;
+        view.SetAxisDirections({true, true, true});
+        view.SetClientSize({700, 500});
+        C_Buffer reader = record;
+        view.GetRoot().ReadRecord(reader);
+        view.Relayout();
+        const auto result =
+            C_Fe__PGVTracker(view, *view.GetAllNodes().front()).AdjustTrackRect(c.handle, c.wanted, c.grid, {});
+        ASSERT_TRUE(result) << c.about;
+        const std::vector<LONG> got{result->left, result->top, result->right, result->bottom};
+        EXPECT_EQ(got, (std::vector<LONG>{c.expected.left, c.expected.top, c.expected.right, c.expected.bottom}))
+            << c.about;
+    }
+}
+
 TEST(Graphs, PickWhatLiesInFrontAndWalkThroughStacks)
 {
     C_Fe__PGVView view;

@@ -46,9 +46,9 @@ BOOL ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* rect, const WCHA
     POINT at = align & TA_UPDATECP ? context->now.position : POINT{x, y};
     if (align & TA_UPDATECP)
         context->now.position.x = Sum(at.x, (align & kHorizontal) == TA_RIGHT ? -width : width);
-    const int baseline = BaselineOf(face, align, at.y);
-    at = painter.Turn({Sum(LeftOf(align, at.x, width), context->Dx()), Sum(baseline, context->Dy())},
-                      Sum(baseline, -at.y));
+    at = painter.Turn(
+        {Sum(LeftOf(align, at.x, width), context->Dx()), Sum(BaselineOf(face, align, at.y), context->Dy())},
+        BaselineOf(face, align, 0));
 
     const Ink paper(SwapRedBlue(context->now.backColour));
     const RECT box = rect ? context->ToSurface(*rect) : RECT();

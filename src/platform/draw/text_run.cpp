@@ -48,8 +48,8 @@ POINT TextPainter::Turn(POINT baseline, int above) const
     if (!mFont.description.lfEscapement)
         return baseline;
     const double angle = mFont.description.lfEscapement * std::numbers::pi / 1800;
-    return {baseline.x + static_cast<int>(std::lround(above * std::sin(angle))),
-            baseline.y - above + static_cast<int>(std::lround(above * std::cos(angle)))};
+    const auto part = [above](double share) { return static_cast<int>(std::lround(above * share)); };
+    return {Sum(baseline.x, part(std::sin(angle))), Sum(Sum(baseline.y, -above), part(std::cos(angle)))};
 }
 
 void TextPainter::Draw(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,

@@ -102,14 +102,10 @@ void C_Fe__PGVTracker::SnapToGrid(C_Point3D& point, const C_Point3D& grid, int a
     point[axis] = std::trunc((point[axis] + half) / step) * step + offset;
 }
 
-std::optional<RECT> C_Fe__PGVTracker::AdjustTrackRect(int32_t handle, RECT rect, const C_Point3D& grid,
+std::optional<RECT> C_Fe__PGVTracker::AdjustTrackRect(int32_t handle, const RECT& rect, const C_Point3D& grid,
                                                       const SIZE& image) const
 {
     const S_Canvas& canvas = mView.GetCanvas();
-    if (rect.right < rect.left)
-        std::swap(rect.left, rect.right);
-    if (rect.bottom < rect.top)
-        std::swap(rect.top, rect.bottom);
     C_Point3D from = mNode.GetPosition();
     C_Point3D size = mNode.GetSize();
     canvas.Unproject(rect, from, size);

@@ -25,7 +25,8 @@ public:
     RECT GetOuterRect() const;                 // with the border
 
     // In steps of the grid and within the node's limits. None when it must stay.
-    std::optional<RECT> AdjustTrackRect(int32_t handle, RECT rect, const C_Point3D& grid, const SIZE& image) const;
+    std::optional<RECT> AdjustTrackRect(int32_t handle, const RECT& rect, const C_Point3D& grid,
+                                        const SIZE& image) const;
 
     void Draw(HDC dc, bool isFocused, bool withHandles) const;
     static UINT GetCursorId(int32_t handle);

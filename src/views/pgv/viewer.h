@@ -132,8 +132,8 @@ private:
     bool IsEditable() const;
     void Select(Node& node);
     void DeselectAll();
-    void SelectNextNode(bool backwards);
-    void ShowSelection(); // in the panels and on the canvas
+    bool SelectNextNode(bool backwards); // false when there is none to go to
+    void ShowSelection();                // in the panels and on the canvas
 
     // --- What the server hears ---
 

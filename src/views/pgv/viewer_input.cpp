@@ -488,19 +488,20 @@ void C_Feme_PGV::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Feme_PGV::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (character == VK_TAB)
-        return SelectNextNode(IsShiftDown());
+    CWnd* frame = GetForm()->GetFormWindow();
+    if (character == VK_TAB && !SelectNextNode(IsShiftDown()) && frame)
+        frame->SendMessage(WM_CHAR, VK_TAB); // nothing to walk through here
     C_Fe_ScrollView::OnChar(character, repeat, flags);
 }
 
-void C_Feme_PGV::SelectNextNode(bool backwards)
+bool C_Feme_PGV::SelectNextNode(bool backwards)
 {
     const auto& marked = mView.GetMarkedNodes();
     C_Fe__PGVView::Nodes nodes;
     std::ranges::copy_if(mView.GetAllNodes(), std::back_inserter(nodes),
                          [](const Node* node) { return node->IsSelectable() && node->IsShown(); });
     if (marked.size() > 1 || nodes.empty())
-        return;
+        return false;
     const size_t count = nodes.size();
     size_t next = 0;
     if (!marked.empty()) {
@@ -511,6 +512,7 @@ void C_Feme_PGV::SelectNextNode(bool backwards)
     mView.DeselectAll();
     Select(*nodes[next]);
     SendSelectNode();
+    return true;
 }
 
 } // namespace client
