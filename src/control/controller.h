@@ -15,9 +15,7 @@
 
 namespace client {
 
-class C_DeskFrontController : public C_Client__Communicator,
-                              public C_Client__Controller,
-                              private I_GrafikCacheOwner
+class C_DeskFrontController : public C_Client__Communicator, public C_Client__Controller, private I_GrafikCacheOwner
 {
 public:
     C_DeskFrontController(I_MainFrame* frame, HWND parentWindow);
@@ -104,7 +102,7 @@ public:
     bool HasGraphicFocusFrame() const override { return mSettings.graphicFocusFrame; }
 
     void SetEnsureVisible(C_Buffer record) { mEnsureVisible = std::make_unique<C_Buffer>(std::move(record)); }
-    bool SetCurrencyMode(bool on) { return std::exchange(mbCurrencyMode, on) != on; }
+    bool SetCurrencyMode(bool on) { return mFormatCache.UseCurrencyCodes(on); }
     void SetTimerDelay(int32_t milliseconds) { mTimerDelay = milliseconds; }
     void SetLastKeyTime(uint32_t time) { mLastKeyTime = time; }
     // Scrolls what the server wants to be seen into view. The wish holds until the exchange ends.
@@ -139,7 +137,6 @@ private:
     uint32_t mLastKeyTime;
     uint32_t mLastGraphicCheck = 0;
     int32_t mLastKeyStateHash = -1;
-    bool mbCurrencyMode = false;
     bool mbActivating = false;
 };
 

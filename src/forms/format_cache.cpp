@@ -1,6 +1,10 @@
 #include "forms/format_cache.h"
 
+#include "forms/form.h"
+
 #include "base/country_entry.h"
+
+#include "platform/system/formatting.h"
 
 namespace client {
 
@@ -50,6 +54,25 @@ C_Format C_Client__FormatCache::GetFormat(int32_t formatRef, const C_LaenderCach
         format.Set(u"#().", C_MultiString(), &country);
     else if (parts.kind == kPattern)
         format.Set(parts.first, parts.second, &country);
+    return format;
+}
+
+C_CurrencyFormat C_Client__FormatCache::GetCurrencyFormat(int32_t formatRef, C_Client__Controller& controller) const
+{
+    C_CurrencyFormat format;
+    const S_Parts parts = Find(formatRef);
+    if (parts.kind == kCurrencyXml) {
+        format.InitializeFromXML(parts.first);
+    } else if (parts.kind == kCurrency && parts.second.IsEmpty()) {
+        const auto country = static_cast<uint16_t>(platform::wtoi(parts.first.GetText()));
+        format.LoadFromCountry(controller.GetCountryEntry(country), mbCurrencyCodes);
+    } else if (parts.kind == kCurrency) {
+        unsigned unused = 0, decimals = 0;
+        std::u16string symbol(static_cast<size_t>(parts.second.GetLength()) + 1, u'\0');
+        if (platform::Scan(parts.second.GetText(), u"%02x %s %02x", &unused, symbol.data(), &decimals) == 3)
+            format.decimals = static_cast<int32_t>(std::min(decimals, 15u));
+        format.symbol = C_StringU(symbol.c_str());
+    }
     return format;
 }
 

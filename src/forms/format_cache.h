@@ -2,10 +2,12 @@
 #pragma once
 
 #include "base/containers.h"
+#include "base/currency_format.h"
 #include "base/display_format.h"
 
 namespace client {
 
+class C_Client__Controller;
 class C_LaenderCache_Eintrag;
 
 class C_Client__FormatCache
@@ -16,11 +18,15 @@ public:
 
     // Empty for an unknown number and for texts of another kind. 0 is the default number format.
     C_Format GetFormat(int32_t formatRef, const C_LaenderCache_Eintrag& country) const;
+    // The usual one for unknown numbers and for texts of another kind.
+    C_CurrencyFormat GetCurrencyFormat(int32_t formatRef, C_Client__Controller& controller) const;
+    // Those of a country then show "EUR" in the place of its own sign. True: that is new.
+    bool UseCurrencyCodes(bool on) { return std::exchange(mbCurrencyCodes, on) != on; }
     // Of plain texts: masks, date patterns. Null for others.
     C_StringU GetFormatText(int32_t formatRef) const;
 
 private:
-    enum Kind : char16_t { kPlainText = 1, kPattern = 2, kPlainText2 = 3 }; // 4 and 5 are currencies
+    enum Kind : char16_t { kPlainText = 1, kPattern = 2, kPlainText2 = 3, kCurrency = 4, kCurrencyXml = 5 };
 
     struct C_Client__FormatCacheEntry : public C_LibID
     {
@@ -37,6 +43,7 @@ private:
     S_Parts Find(int32_t formatRef) const;
 
     T_D_IdList<C_Client__FormatCacheEntry> mEntries;
+    bool mbCurrencyCodes = false;
 };
 
 } // namespace client

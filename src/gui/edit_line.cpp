@@ -172,6 +172,30 @@ void C_Gui_EditLineBase::OnLButtonDblClk(UINT flags, CPoint point)
 
 // --- Clipboard ------------------------------------------------------------------------------------------------------
 
+bool C_Gui_EditLineBase::HandleControlCharacter(UINT character)
+{
+    constexpr UINT kBeforeLetters = 'A' - 1;
+    switch (character + kBeforeLetters) {
+    case 'A': SelectAll(); return true;
+    case 'C': Copy(); return true;
+    case 'V':
+        if (!IsLocked())
+            Paste();
+        return true;
+    case 'X':
+        if (IsLocked())
+            Copy();
+        else
+            Cut();
+        return true;
+    case 'Z':
+        if (OffersUndo() && !IsLocked())
+            Undo();
+        return true;
+    default: return false;
+    }
+}
+
 bool C_Gui_EditLineBase::HandleClipboardKey(UINT message, WPARAM key)
 {
     switch (message) {

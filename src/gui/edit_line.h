@@ -33,6 +33,7 @@ public:
     virtual bool CanCopy() const { return true; }
     virtual bool CanPaste() const { return true; }
     virtual bool CanDelete() const { return true; }
+    virtual bool OffersUndo() const { return false; } // in its menu
 
     // --- What the clipboard's keys, messages and menu commands do ---
 
@@ -64,6 +65,8 @@ protected:
     virtual int GetSelectableLength() const { return GetWindowTextLength(); }
     virtual void PlaceCaretBehindText() = 0;
     virtual void AfterClick() {} // the caret stands where the mouse put it
+    // Ctrl with a letter, for lines that take no characters as they come.
+    bool HandleControlCharacter(UINT character);
 
     void PlaceCaret(int position) { SetSel(position, position); }
     int CharacterAt(CPoint point) const { return CharFromPos(point) < 0 ? -1 : CharFromPos(point) & 0xFFFF; }

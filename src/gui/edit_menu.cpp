@@ -76,12 +76,12 @@ void AppendEditCommands(C_Gui__BmpMenuBase& menu, const C_Gui_EditLineBase& edit
 
 void ShowEditMenu(C_Gui_EditLineBase& edit, int32_t countryCode, const POINT& point)
 {
-    constexpr size_t kUndoAndSeparator = 2; // only other menus offer them
+    constexpr size_t kUndoAndSeparator = 2;
     C_Gui__BmpMenuItemList items;
     C_Gui__BmpMenu menu(items);
     menu.CreatePopupMenu();
     edit.SetFocus();
-    AppendEditCommands(menu, edit, GetEditMenuItems(countryCode).subspan(kUndoAndSeparator));
+    AppendEditCommands(menu, edit, GetEditMenuItems(countryCode).subspan(edit.OffersUndo() ? 0 : kUndoAndSeparator));
     menu.Track(TPM_RIGHTBUTTON, point, &edit);
 }
 

@@ -8,12 +8,6 @@ namespace client {
 
 namespace {
 
-// Ctrl with a letter comes as one of these characters.
-constexpr char16_t Control(char16_t letter)
-{
-    return letter - 64;
-}
-
 bool HasDigits(std::u16string_view text)
 {
     return text.find_first_of(u"0123456789") != text.npos;
@@ -116,19 +110,9 @@ void C_NumEditline::OnChar(UINT character, UINT, UINT)
 {
     if (platform::GetFocus() != m_hWnd)
         SetFocus();
-    if (character == Control('A')) {
-        SelectAll();
-        return;
-    }
-    if (character == Control('C') || (character == Control('X') && IsLocked())) {
-        Copy();
-        return;
-    }
-    if (IsLocked())
+    if (HandleControlCharacter(character) || IsLocked())
         return;
     switch (character) {
-    case Control('V'): Paste(); return;
-    case Control('X'): Cut(); return;
     case u'+': Edit([](C_Gui_NumberText& text) { text.TypePlus(); }); return;
     case u'-': Edit([](C_Gui_NumberText& text) { text.TypeMinus(true); }); return;
     // Both keys mean the decimal character, whatever the format's one is.

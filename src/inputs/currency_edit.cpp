@@ -1,5 +1,9 @@
 #include "inputs/currency_edit.h"
 
+#include "forms/format_cache.h"
+
+#include "base/rounding.h"
+
 namespace client {
 
 namespace {
@@ -14,18 +18,43 @@ constexpr uint32_t kPlaceholderGroup = 0x80000;
 void C_Feme_CurrencyEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    if (groups == kAllGroups)
-        ReadInsets(reader, 768);
+    if (groups == kAllGroups && ReadInsets(reader, 768))
+        UpdateFont();
     if (groups & kValueGroup)
         reader.ReadDouble(mServerValue);
     if (groups & kPlaceholderGroup && protocol >= 534)
-        reader.ReadMultiStringU(mPlaceholder);
-    if (groups & kFormatGroup)
+        ReadPlaceholder(reader);
+    if (groups & kFormatGroup) {
         reader.ReadInt32(mFormatRef);
-    if (groups & kFocusColourGroup && protocol >= 510) {
-        reader.ReadUInt32(mFocusFore);
-        reader.ReadUInt32(mFocusBack);
+        ApplyFormat();
     }
+    if (groups & kFocusColourGroup && protocol >= 510)
+        ReadFocusColours(reader);
+    if (groups & (kValueGroup | kFormatGroup)) {
+        mServerValue = RoundForDecimals(GetFormat().decimals, mServerValue);
+        SetValue(mServerValue);
+        OnContentChanged();
+    }
+}
+
+void C_Feme_CurrencyEdit::ApplyFormat()
+{
+    SetFormat(GetController()->GetFormatCache().GetCurrencyFormat(mFormatRef, *GetController()));
+}
+
+void C_Feme_CurrencyEdit::ApplyStyles(uint32_t oldAttributes)
+{
+    T_NumberElement::ApplyStyles(oldAttributes);
+    SetMargins(HasFrameStyle(), HasFrameStyle());
+}
+
+void C_Feme_CurrencyEdit::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    constexpr UINT kCtrlZ = 26;
+    if (character == kCtrlZ)
+        C_Gui_CurrencyEditline::OnChar(character, repeat, flags); // takes back one step, not all
+    else
+        T_NumberElement::OnChar(character, repeat, flags);
 }
 
 } // namespace client

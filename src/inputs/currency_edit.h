@@ -1,26 +1,24 @@
 // The field for an amount of money.
 #pragma once
 
-#include "forms/stand_in.h"
-
-#include "gui/number_text.h"
+#include "inputs/number_element.h"
 
 namespace client {
 
-class C_Feme_CurrencyEdit : public C_StandInElement
+class C_Feme_CurrencyEdit : public T_NumberElement<C_Gui_CurrencyEditline>
 {
 public:
-    C_Feme_CurrencyEdit(C_Buffer& reader, C_Client__Form* form)
-        : C_StandInElement(reader, form, true)
-    {
-    }
+    using T_NumberElement::T_NumberElement;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    void ApplyFormat() override;
+    void ApplyFormat2() override { ApplyFormat(); }
+    void OnFormatIdChanged() override { ApplyFormat(); }
 
-private:
-    double mServerValue = kNoNumber;
-    int32_t mFormatRef = 0;
-    C_StringU mPlaceholder;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
 };
 
 } // namespace client

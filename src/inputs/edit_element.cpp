@@ -391,6 +391,7 @@ template <class EditLine> void T_EditElement<EditLine>::OnNcPaint()
         PaintFocusMark(dc.m_hDC, this->HasFrameStyle() ? kFrame / 2 : 0);
 }
 
+template class T_EditElement<C_Gui_CurrencyEditline>;
 template class T_EditElement<C_Gui_MaskEditline>;
 template class T_EditElement<C_Gui_NumEditline>;
 

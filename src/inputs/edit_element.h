@@ -10,6 +10,7 @@
 
 #include "base/country_entry.h"
 #include "graphics/drawing/snapshot.h"
+#include "gui/currency_edit.h"
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
 #include "services/text_drag.h"

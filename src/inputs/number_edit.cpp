@@ -2,7 +2,6 @@
 
 #include "forms/format_cache.h"
 
-#include "base/number_texts.h"
 #include "base/rounding.h"
 
 namespace client {
@@ -16,12 +15,6 @@ constexpr uint32_t kOverrideGroup = 0x80000;
 constexpr uint32_t kFocusColourGroup = 0x100000;
 
 } // namespace
-
-C_Feme_NumFormatEdit::C_Feme_NumFormatEdit(C_Buffer& reader, C_Client__Form* form)
-    : T_EditElement(reader, form)
-{
-    GetController()->RegisterFormatElement(this);
-}
 
 void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
@@ -56,35 +49,6 @@ void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 void C_Feme_NumFormatEdit::ApplyFormat2()
 {
     SetFormat(GetController()->GetFormat(mFormatRef, GetFormatId()));
-}
-
-bool C_Feme_NumFormatEdit::WriteChangedValue(C_Buffer& buffer, bool)
-{
-    const double value = GetValue();
-    if (mbOverridden || EqualDoubleOrBothNaN(value, mServerValue))
-        return false;
-    WriteUpdateElementRecord(buffer);
-    buffer.WriteDouble(value);
-    mServerValue = value;
-    GetController()->RecordNumber(*this, value);
-    OnContentChanged();
-    return true;
-}
-
-void C_Feme_NumFormatEdit::ShowActionValue(const C_StringU& text)
-{
-    SetValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()));
-}
-
-bool C_Feme_NumFormatEdit::SaveRestoreValue(bool restore, S_UnsentValue& value)
-{
-    if (restore) {
-        SetValue(value.number);
-        return true;
-    }
-    value.number = GetValue();
-    SetValue(mServerValue);
-    return !EqualDoubleOrBothNaN(value.number, mServerValue);
 }
 
 } // namespace client

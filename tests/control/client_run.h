@@ -4,6 +4,7 @@
 #include "control/main_frame.h"
 
 #include "sample/elements/choices.h"
+#include "sample/elements/currency_edit.h"
 #include "sample/elements/graphic.h"
 #include "sample/elements/group_box.h"
 #include "sample/elements/label.h"

@@ -86,6 +86,26 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     EXPECT_EQ(WindowText(field(202)), u"77.50");
 }
 
+TEST(Fields, AmountsArriveAsTheyAreShown)
+{
+    TestStage stage;
+    const Form form = Form(100, "Order")
+                          .Add(sample::CurrencyEdit(201, 12.5, 9).At(10, 10, 100, 20).Reports(MaskEdit::kLeaving))
+                          .Add(MaskEdit(202, "", 0).At(10, 40, 100, 20));
+    Commands commands;
+    commands.Fonts({"Arial 8"}).Formats({{9, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"}}).Show(form);
+    Server server(commands);
+    ClientRun run(server);
+    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    EXPECT_EQ(WindowText(field), u"12,50 EUR");
+    Screen().Click(field).Type(u"-77,5").Key(VK_TAB);
+    EXPECT_EQ(WindowText(field), u"-77,50 EUR");
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_UpdateElement, {}, {"-77.500000"}}));
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 1}, {}}));
+    Screen().Click(field).Type(u"5").Key('Z', {VK_CONTROL}).Key(VK_TAB);
+    EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 0}, {}}));
+}
+
 // Many keys go past the host there.
 TEST(Fields, AreEditedInsideTheControlAsEverywhere)
 {

@@ -1,4 +1,5 @@
 // Typing into fields with a mask and into fields of numbers, key by key.
+#include "gui/currency_edit.h"
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
 
@@ -225,6 +226,74 @@ TEST(NumberEdit, TakesTheNumberOutOfAText)
     EXPECT_EQ(field.State(), "-1.234,5|");
     field.DropText(u"no number", {});
     EXPECT_EQ(field.GetValue(), -1234.5);
+}
+
+TEST(CurrencyEdit, AlwaysHoldsAWholeAmount)
+{
+    TestStage stage;
+    C_CurrencyFormat euro, yen;
+    euro.groupSeparator = u'.';
+    yen.decimals = 0;
+    yen.symbol = u"JPY";
+    struct
+    {
+        const C_CurrencyFormat& format;
+        double start;
+        const char* keys;
+        const char* state;
+        double value;
+    } cases[] = {
+        {euro, kNoNumber, "123", "123|,00 EUR", 123},
+        {euro, kNoNumber, "1234,4", "1.234,4|0 EUR", 1234.4},
+        {euro, kNoNumber, ",50", "0,50| EUR", 0.5},
+        {euro, 123.4, "{3}-", "-123|,40 EUR", -123.4},
+        {euro, -123.4, "{3}+", "12|3,40 EUR", 123.4},
+        {euro, 12, "{0-}-5", "-5|,00 EUR", -5},
+        {euro, 12, "{0-}7", "7|,00 EUR", 7},
+        {euro, 0, "{Home}5", "5|,00 EUR", 5},
+        {euro, 123.4, "{5}{Back}", "123,|00 EUR", 123},
+        {euro, 123.4, "{3}{Back}", "12|,40 EUR", 12.4},
+        {euro, 1234, "{2}{Back}", "|234,00 EUR", 234},
+        {euro, 5, "{1}{Back}", "0|,00 EUR", 0},
+        {euro, 12.45, "{3}{Del}", "12,0|5 EUR", 12.05},
+        {euro, 1234, "{1}{Del}", "1|34,00 EUR", 134},
+        {euro, 12.45, "{6-}7", "12,45 [EUR|", 12.45},
+        {euro, 12.45, "{1-3}3", "13|,45 EUR", 13.45},
+        {euro, 12.45, "{0-}{Del}", "0|,00 EUR", 0},
+        {euro, 12.45, "{8}3", "123|,45 EUR", 123.45},
+        {euro, 1234, "{Home}{Ins}98", "9.8|34,00 EUR", 9834},
+        {yen, kNoNumber, "12,3", "123| JPY", 123},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::to_string(c.start) + " " + c.keys);
+        Field<C_Gui_CurrencyEditline> field;
+        field.SetFormat(c.format);
+        field.SetValue(c.start);
+        EXPECT_EQ(field.Play(c.keys), c.state);
+        EXPECT_TRUE(EqualDoubleOrBothNaN(field.GetValue(), c.value)) << field.GetValue();
+    }
+}
+
+TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
+{
+    TestStage stage;
+    C_CurrencyFormat euro;
+    euro.groupSeparator = u'.';
+    Field<C_Gui_CurrencyEditline> field;
+    field.SetFormat(euro);
+    field.SetValue(7);
+    SetClipboardText(u"-1.234,56 EUR");
+    field.Play("{0-}");
+    Screen().Key('V', {VK_CONTROL});
+    EXPECT_EQ(field.GetValue(), -1234.56);
+    Screen().Key('Z', {VK_CONTROL});
+    EXPECT_EQ(field.GetValue(), 7);
+    field.DropText(u"no amount", {});
+    EXPECT_EQ(field.GetValue(), 7);
+    field.Play("{0-}");
+    field.Clear();
+    EXPECT_EQ(field.State(), "|");
+    EXPECT_TRUE(std::isnan(field.GetValue())) << "an empty field has no value";
 }
 
 TEST(EditLines, TheRightButtonOffersWhatCanBeDone)

@@ -1,0 +1,169 @@
+#include "gui/currency_edit.h"
+
+#include "base/input_state.h"
+
+#include "platform/dialog/message_box.h"
+
+namespace client {
+
+// --- Value and text -------------------------------------------------------------------------------------------------
+
+void C_CurrencyEdit::SetValue(double value)
+{
+    if (EqualDoubleOrBothNaN(value, GetValue()))
+        return;
+    mText.SetValue(value);
+    Show();
+}
+
+void C_CurrencyEdit::SetFormat(const C_CurrencyFormat& format)
+{
+    if (format == mText.GetFormat())
+        return;
+    mText.SetFormat(format);
+    Show();
+}
+
+void C_CurrencyEdit::Show()
+{
+    if (m_hWnd && GetWindowText() != mText.GetText().GetView())
+        SetWindowText(mText.GetText().GetText());
+}
+
+template <class Change> void C_CurrencyEdit::Edit(Change change)
+{
+    mText.Select(GetSelection());
+    change(mText);
+    Show();
+    SetSel(mText.GetSelection().start, mText.GetSelection().end);
+}
+
+int C_CurrencyEdit::OnCreate(CREATESTRUCT* create)
+{
+    if (C_Gui_EditLineBase::OnCreate(create) == -1)
+        return -1;
+    Show();
+    return 0;
+}
+
+BOOL C_CurrencyEdit::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message == EM_CANUNDO) {
+        *result = !IsLocked() && mText.CanUndo();
+        return TRUE;
+    }
+    if (message == EM_UNDO || message == WM_UNDO) {
+        if (!IsLocked())
+            Edit([](C_Gui_CurrencyText& text) { text.Undo(); });
+        *result = TRUE;
+        return TRUE;
+    }
+    return C_Gui_EditLineBase::OnWndMsg(message, wParam, lParam, result);
+}
+
+void C_CurrencyEdit::AfterClick()
+{
+    const S_Selection selection = GetSelection();
+    const auto [start, end] = GetFormat().FindNumberSpan(mText.GetText().GetView());
+    const bool isBeside = selection.start < static_cast<int>(start) || selection.end > static_cast<int>(end);
+    if (platform::GetCapture() != m_hWnd && selection.IsEmpty() && isBeside)
+        SelectAll();
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+void C_CurrencyEdit::OnChar(UINT character, UINT, UINT)
+{
+    if (HandleControlCharacter(character) || IsLocked())
+        return;
+    if (character == GetFormat().decimalSeparator || (character == u',' && GetFormat().decimals == 0))
+        Edit([](C_Gui_CurrencyText& text) {
+            if (!text.TypeDecimalSeparator())
+                MessageBeep(static_cast<UINT>(-1));
+        });
+    else if (character == u'-' || (character == u'+' && std::signbit(GetValue())))
+        Edit([](C_Gui_CurrencyText& text) { text.ToggleSign(); });
+    else if (character >= u'0' && character <= u'9')
+        Edit([=](C_Gui_CurrencyText& text) { text.TypeDigit(static_cast<char16_t>(character)); });
+}
+
+void C_CurrencyEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    switch (key) {
+    case VK_BACK:
+        if (!IsLocked())
+            Edit([](C_Gui_CurrencyText& text) { text.Backspace(); });
+        return;
+    case VK_DELETE:
+        if (IsLocked())
+            return;
+        if (IsShiftDown())
+            Cut();
+        else
+            Edit([](C_Gui_CurrencyText& text) { text.DeleteForward(); });
+        return;
+    case VK_INSERT: mText.SetOverwriting(!mText.IsOverwriting()); return;
+    case VK_HOME:
+    case VK_END:
+    case VK_LEFT:
+    case VK_RIGHT: {
+        DefWindowProc(WM_KEYDOWN, key, static_cast<LPARAM>(repeat | flags << 16));
+        const auto start = static_cast<int>(GetFormat().FindNumberSpan(mText.GetText().GetView()).start);
+        if (GetSelection().IsEmpty() && GetSelection().end < start)
+            PlaceCaret(start);
+        return;
+    }
+    default: return;
+    }
+}
+
+// --- Clipboard ------------------------------------------------------------------------------------------------------
+
+void C_CurrencyEdit::InsertText(std::u16string_view text)
+{
+    if (!IsLocked())
+        Edit([text](C_Gui_CurrencyText& amount) { amount.Insert(text); });
+}
+
+void C_CurrencyEdit::DropText(const C_StringU& dropped, const POINT& point)
+{
+    if (IsLocked() || GetFormat().FindNumberSpan(dropped.GetView()).IsEmpty())
+        return;
+    C_StringU text = dropped;
+    text.Trim();
+    if (IsCtrlDown()) {
+        C_StringU whole = mText.GetText();
+        whole.InsertView(CharFromPos(point), text.GetView()); // outside: at the end
+        text = whole;
+    }
+    SetSel(0, -1);
+    InsertText(text.GetView());
+}
+
+void C_CurrencyEdit::Copy()
+{
+    if (const C_StringU text = GetSelectedPart(); !text.IsEmpty())
+        SetClipboardText(text.GetView());
+}
+
+void C_CurrencyEdit::Cut()
+{
+    C_CurrencyEdit::Copy(); // whatever an owner makes of the key for copying
+    if (!IsLocked())
+        Edit([](C_Gui_CurrencyText& text) { text.DeleteForward(); });
+}
+
+void C_CurrencyEdit::Paste()
+{
+    std::u16string text;
+    if (GetClipboardText(text))
+        InsertText(text);
+}
+
+void C_CurrencyEdit::Clear()
+{
+    if (!IsLocked())
+        Edit([](C_Gui_CurrencyText& text) { text.Clear(); });
+}
+
+} // namespace client

@@ -1,0 +1,57 @@
+// The edit line of amounts: every key gives a new amount in the currency's notation.
+#pragma once
+
+#include "gui/currency_text.h"
+#include "gui/edit_line.h"
+#include "gui/edit_menu.h"
+
+namespace client {
+
+class C_CurrencyEdit : public C_Gui_EditLineBase
+{
+public:
+    double GetValue() const { return mText.GetValue(); }
+    void SetValue(double value);
+    const C_CurrencyFormat& GetFormat() const { return mText.GetFormat(); }
+    void SetFormat(const C_CurrencyFormat& format);
+
+    void InsertText(std::u16string_view text); // digits, or an amount in the place of everything
+    // With Ctrl held the text goes in where it was dropped, else it becomes the value.
+    void DropText(const C_StringU& text, const POINT& point);
+
+    void Cut() override;
+    void Copy() override;
+    void Paste() override;
+    void Clear() override; // the menu's "Delete"
+
+    bool OffersUndo() const override { return true; }
+
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+
+protected:
+    void PlaceCaretBehindText() override { PlaceCaret(GetWindowTextLength()); }
+    void AfterClick() override; // who misses the number means all of it
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    int OnCreate(CREATESTRUCT* create) override;
+
+private:
+    template <class Change> void Edit(Change change);
+    void Show();
+
+    C_Gui_CurrencyText mText;
+};
+
+// With a menu of editing commands.
+class C_Gui_CurrencyEditline : public C_CurrencyEdit, public I_Gui_EditMenuOwner
+{
+public:
+    bool CanCut() const override { return !IsLocked() && !GetSelection().IsEmpty(); }
+    bool CanCopy() const override { return !GetSelection().IsEmpty(); }
+    bool CanPaste() const override { return !IsLocked() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
+    bool CanDelete() const override { return CanCut(); }
+
+    void OnContextMenu(CWnd*, CPoint point) override { ShowEditMenu(*this, GetCountryCode(), point); }
+};
+
+} // namespace client

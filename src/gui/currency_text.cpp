@@ -1,0 +1,234 @@
+#include "gui/currency_text.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr std::u16string_view kDigits = u"0123456789";
+
+int CountDigits(std::u16string_view text)
+{
+    return static_cast<int>(
+        std::ranges::count_if(text, [](char16_t character) { return kDigits.find(character) != kDigits.npos; }));
+}
+
+} // namespace
+
+// --- Value and text -------------------------------------------------------------------------------------------------
+
+void C_Gui_CurrencyText::SetFormat(const C_CurrencyFormat& format)
+{
+    mFormat = format;
+    mText = mFormat.Format(mValue);
+    Select(mSelection);
+}
+
+void C_Gui_CurrencyText::SetValue(double value)
+{
+    Change(std::isnan(value) ? kNoNumber : value);
+    mUndo.reset();
+}
+
+void C_Gui_CurrencyText::Change(double value)
+{
+    mUndo = S_State{mValue, mSelection};
+    mValue = value;
+    mText = mFormat.Format(value);
+    Select(mSelection);
+}
+
+void C_Gui_CurrencyText::Apply(std::u16string_view text)
+{
+    if (CountDigits(text) == 0)
+        Change(text.find(u'-') == text.npos ? 0. : -0.);
+    else if (const std::optional<double> value = mFormat.Parse(text))
+        Change(*value);
+}
+
+void C_Gui_CurrencyText::Undo()
+{
+    if (!mUndo)
+        return;
+    const S_State former = *mUndo;
+    Change(former.value);
+    Select(former.selection);
+}
+
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+void C_Gui_CurrencyText::Select(S_Selection selection)
+{
+    mSelection = {std::clamp(selection.start, 0, GetLength()), std::clamp(selection.end, 0, GetLength())};
+}
+
+size_t C_Gui_CurrencyText::PointOf() const
+{
+    return std::min(mFormat.FindDecimalSeparator(mText.GetView()), GetSpan().end);
+}
+
+void C_Gui_CurrencyText::PlaceBehindDigits(int digits)
+{
+    const auto [start, end] = GetSpan();
+    size_t position = start;
+    for (; digits > 0 && position < end; ++position)
+        digits -= CountDigits(mText.GetView().substr(position, 1));
+    PlaceCaret(position);
+}
+
+bool C_Gui_CurrencyText::IsNumberSelected() const
+{
+    const auto [start, end] = GetSpan();
+    return mSelection.start <= static_cast<int>(start) && mSelection.end >= static_cast<int>(end);
+}
+
+// --- Digits ---------------------------------------------------------------------------------------------------------
+
+void C_Gui_CurrencyText::ReplaceSelected(std::u16string_view replacement)
+{
+    const bool isWhole = IsNumberSelected();
+    const auto start = static_cast<size_t>(mSelection.start);
+    std::u16string text(mText.GetView());
+    const auto length = static_cast<size_t>(mSelection.end - mSelection.start);
+    C_StringU selected(std::u16string_view(text).substr(start, length));
+    selected.Trim();
+    if (!selected.IsEmpty() && selected.CompareNoCase(mFormat.symbol) == 0)
+        return;
+    const int before = CountDigits(text.substr(0, start)) + CountDigits(replacement);
+    // Decimals behind the selection stay decimals.
+    const size_t point = PointOf();
+    const bool keepsPoint = point >= start && point < start + length && start + length < GetSpan().end;
+    text.replace(start, length, replacement);
+    if (keepsPoint)
+        text.insert(start + replacement.size(), 1, mText[static_cast<int32_t>(point)]);
+    Apply(text);
+    if (isWhole || mValue == 0)
+        PlaceCaret(PointOf());
+    else
+        PlaceBehindDigits(before);
+}
+
+void C_Gui_CurrencyText::TypeDigit(char16_t digit)
+{
+    constexpr int kMostDigits = 15; // a double has no more
+    if (mText.IsEmpty() || !mSelection.IsEmpty())
+        return ReplaceSelected({&digit, 1});
+    std::u16string text(mText.GetView());
+    const auto [start, end] = GetSpan();
+    const size_t point = PointOf();
+    auto at = static_cast<size_t>(mSelection.end);
+    if (at < start || at > end)
+        at = point;
+    if (mbOverwrites && at < end && CountDigits(text.substr(at, 1)) == 0)
+        ++at;
+    if (at > point || (mbOverwrites && at < point)) {
+        if (at >= end)
+            return;
+        text[at] = digit;
+        Apply(text);
+        PlaceCaret(at + 1);
+        return;
+    }
+    const bool isZero = text.substr(start, point - start) == u"0"; // it only stands for a missing digit
+    if (!isZero && CountDigits(text.substr(start, end - start)) >= kMostDigits)
+        return;
+    const int before = isZero ? 0 : CountDigits(text.substr(start, at - start));
+    text.replace(isZero ? start : at, isZero, 1, digit);
+    Apply(text);
+    PlaceBehindDigits(before + 1);
+}
+
+bool C_Gui_CurrencyText::TypeDecimalSeparator()
+{
+    if (mFormat.decimals == 0)
+        return false;
+    if (mText.IsEmpty())
+        Change(0);
+    PlaceCaret(PointOf() + 1);
+    return true;
+}
+
+void C_Gui_CurrencyText::Insert(std::u16string_view text)
+{
+    const S_State former{mValue, mSelection};
+    if (IsNumberSelected() && CountDigits(text) > 0) {
+        ReplaceSelected(text);
+    } else {
+        for (const char16_t character : text) {
+            if (kDigits.find(character) != kDigits.npos)
+                TypeDigit(character);
+        }
+    }
+    mUndo = former;
+}
+
+// --- Sign -----------------------------------------------------------------------------------------------------------
+
+void C_Gui_CurrencyText::ToggleSign()
+{
+    const bool isWhole = IsNumberSelected();
+    if (!isWhole && !mSelection.IsEmpty())
+        return;
+    const size_t start = GetSpan().start;
+    const bool isNegative = std::signbit(mValue) && !std::isnan(mValue);
+    Change(isNegative ? -mValue : isWhole ? -0. : -mValue); // a minus in the place of everything begins a new amount
+    const auto [from, to] = GetSpan();
+    if (isWhole)
+        Select({static_cast<int>(from), static_cast<int>(to)});
+    else
+        PlaceCaret(static_cast<size_t>(mSelection.end) + from - start);
+}
+
+// --- Deleting -------------------------------------------------------------------------------------------------------
+
+void C_Gui_CurrencyText::EraseDigit(size_t position, bool backwards)
+{
+    std::u16string text(mText.GetView());
+    const size_t start = GetSpan().start;
+    if (position > PointOf()) {
+        text[position] = u'0';
+        Apply(text);
+        PlaceCaret(backwards ? position : position + 1);
+        return;
+    }
+    const int before = CountDigits(text.substr(start, position - start));
+    Apply(text.erase(position, 1));
+    if (mValue == 0)
+        PlaceCaret(PointOf());
+    else
+        PlaceBehindDigits(before);
+}
+
+void C_Gui_CurrencyText::Backspace()
+{
+    if (!mSelection.IsEmpty())
+        return ReplaceSelected({});
+    const auto [start, end] = GetSpan();
+    const size_t caret = std::min(static_cast<size_t>(mSelection.end), end);
+    const size_t digit = caret > start ? mText.GetView().find_last_of(kDigits, caret - 1) : mText.GetView().npos;
+    if (digit != mText.GetView().npos && digit >= start)
+        EraseDigit(digit, true);
+}
+
+void C_Gui_CurrencyText::DeleteForward()
+{
+    if (!mSelection.IsEmpty())
+        return ReplaceSelected({});
+    const auto [start, end] = GetSpan();
+    const size_t digit = mText.GetView().find_first_of(kDigits, std::max(static_cast<size_t>(mSelection.end), start));
+    if (digit < end)
+        EraseDigit(digit, false);
+}
+
+void C_Gui_CurrencyText::Clear()
+{
+    if (mSelection.start == 0 && mSelection.end == GetLength())
+        Change(kNoNumber);
+    else if (mSelection.IsEmpty())
+        Change(0);
+    else
+        ReplaceSelected({});
+}
+
+} // namespace client

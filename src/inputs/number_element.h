@@ -1,0 +1,54 @@
+// What the fields for numbers and for amounts of money have in common: their value is a number, or none.
+#pragma once
+
+#include "inputs/edit_element.h"
+
+#include "base/number_texts.h"
+
+namespace client {
+
+template <class EditLine> class T_NumberElement : public T_EditElement<EditLine>
+{
+public:
+    T_NumberElement(C_Buffer& reader, C_Client__Form* form)
+        : T_EditElement<EditLine>(reader, form)
+    {
+        this->GetController()->RegisterFormatElement(this);
+    }
+
+    bool SaveRestoreValue(bool restore, S_UnsentValue& value) override
+    {
+        if (restore) {
+            this->SetValue(value.number);
+            return true;
+        }
+        value.number = this->GetValue();
+        this->SetValue(mServerValue);
+        return !EqualDoubleOrBothNaN(value.number, mServerValue);
+    }
+
+protected:
+    bool WriteChangedValue(C_Buffer& buffer, bool) override
+    {
+        const double value = this->GetValue();
+        if (EqualDoubleOrBothNaN(value, mServerValue))
+            return false;
+        this->WriteUpdateElementRecord(buffer);
+        buffer.WriteDouble(value);
+        mServerValue = value;
+        this->GetController()->RecordNumber(*this, value);
+        this->OnContentChanged();
+        return true;
+    }
+    void ShowServerValue() override { this->SetValue(mServerValue); }
+    // "NOVALUE" stands for an empty field.
+    void ShowActionValue(const C_StringU& text) override
+    {
+        this->SetValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()));
+    }
+
+    double mServerValue = kNoNumber;
+    int32_t mFormatRef = 0;
+};
+
+} // namespace client

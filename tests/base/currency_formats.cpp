@@ -1,0 +1,64 @@
+// Amounts of money as texts, both ways.
+
+#include "base/country_entry.h"
+#include "base/currency_format.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+using namespace client;
+
+namespace {
+
+C_CurrencyFormat Format(const char16_t* xml)
+{
+    C_CurrencyFormat format;
+    format.InitializeFromXML(xml);
+    return format;
+}
+
+TEST(CurrencyFormat, WritesAndReadsAmounts)
+{
+    const C_CurrencyFormat euro;
+    const C_CurrencyFormat grouped = Format(u"<a><CurrencyThousandSeparator>.</CurrencyThousandSeparator></a>");
+    const C_CurrencyFormat bare = Format(u"<LEADINGZERO/>");
+    const C_CurrencyFormat francs =
+        Format(u"<A x='1'><CURRENCYSYMBOL>Fr.</CURRENCYSYMBOL><CURRENCYDECIMALSEPARATOR>.</CURRENCYDECIMALSEPARATOR>"
+               u"<POSITIVEFORMAT>2</POSITIVEFORMAT><NEGATIVEFORMAT>14</NEGATIVEFORMAT></A>");
+    const C_CurrencyFormat yen = Format(u"<CURRENCYSYMBOL>&#xA5;</CURRENCYSYMBOL><DECIMALDIGITS>-3</DECIMALDIGITS>"
+                                        u"<POSITIVEFORMAT>0</POSITIVEFORMAT><POSITIVEFORMAT>9</POSITIVEFORMAT>");
+    struct
+    {
+        const C_CurrencyFormat& format;
+        double value;
+        const char16_t* text;
+    } cases[] = {
+        {euro, 1234.5, u"1234,50 EUR"}, {euro, -1234.5, u"-1234,50 EUR"}, {grouped, 1234567, u"1.234.567,00 EUR"},
+        {grouped, 123, u"123,00 EUR"},  {bare, 0.5, u",50 EUR"},          {bare, 0.999, u"1,00 EUR"},
+        {francs, 12.5, u"Fr. 12.50"},   {francs, -12.5, u"(Fr. 12.50)"},  {yen, 12, u"\u00A512"},
+        {euro, std::nan(""), u""},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(c.format.Format(c.value), c.text);
+        if (!std::isnan(c.value)) {
+            EXPECT_NEAR(c.format.Parse(c.text).value_or(-1), c.value, 0.002);
+        }
+    }
+    EXPECT_EQ(grouped.Parse(u"1.5"), 15) << "the point makes groups";
+    EXPECT_EQ(euro.Parse(u"1,2,3"), 2.3) << "the last of two";
+    EXPECT_EQ(euro.Parse(u"12,00 EUR)"), std::nullopt);
+    EXPECT_EQ(euro.Parse(u"EUR"), std::nullopt);
+    EXPECT_EQ(euro.Parse(u""), 0);
+}
+
+TEST(CurrencyFormat, FollowsTheCountry)
+{
+    C_CurrencyFormat format;
+    format.LoadFromCountry(C_LaenderCache_Eintrag::GetBuiltin(), false);
+    EXPECT_EQ(format.Format(-1234.5), u"-$1,234.50");
+    format.LoadFromCountry(C_LaenderCache_Eintrag::GetBuiltin(), true);
+    EXPECT_EQ(format.Format(-1234.5), u"-1,234.50 USD");
+}
+
+} // namespace
