@@ -11,7 +11,7 @@ void RegisterViews()
 {
     static constexpr S_ElementType kTypes[] = {
         {COM_CreateTermine, CreateElement<C_Feme_Termine>},
-        {COM_CreatePixelGraphicViewer, CreateElement<C_Feme_PGV>, ContainerKind::Other, kEditsText},
+        {COM_CreatePixelGraphicViewer, CreateElement<C_Feme_PGV>, ContainerKind::Other, kOneTabStop | kEditsText},
         {COM_CreateWindowlessPanel, CreateElement<C_Feme_PGVNodeWLPanel>, ContainerKind::WindowlessPanel,
          kNeverFocused},
     };

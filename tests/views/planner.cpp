@@ -9,16 +9,22 @@
 
 using namespace client;
 
-TEST(Planner, SelectsTheSameStepInBoth)
+namespace {
+
+struct PlannerTest : testing::Test
 {
     const TestStage stage;
-    sample::Planner planner(C_Date::FromYmd(2026, 3, 4));
-    const sample::Server server(planner.Start(), [&](const sample::S_Event& event, sample::Commands& commands) {
-        planner.Answer(event, commands);
-    });
-    ClientRun run(server, 980, 540);
+    sample::Planner planner{C_Date::FromYmd(2026, 3, 4)};
+    const sample::Server server{planner.Start(), [this](const sample::S_Event& event, sample::Commands& commands) {
+                                    planner.Answer(event, commands);
+                                }};
+    ClientRun run{server, 980, 540};
+};
+
+TEST_F(PlannerTest, SelectsTheSameStepInBoth)
+{
     ASSERT_TRUE(run.HasStarted());
-    const auto selected = [&run] {
+    const auto selected = [this] {
         const auto* graph = dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(130));
         const auto& marked = graph->GetView().GetMarkedNodes();
         return marked.size() == 1 ? marked.front()->GetId() : -1;
@@ -31,3 +37,20 @@ TEST(Planner, SelectsTheSameStepInBoth)
     EXPECT_TRUE(Screen().Find(u"Draft: Room 4"));
     EXPECT_EQ(selected(), 2);
 }
+
+// Through the nodes of the graph, into the panel that lies in the last one, and out again.
+TEST_F(PlannerTest, IsWalkedThroughByTab)
+{
+    enum { kMonth = 112, kCalendar = 120, kGraph = 130, kNotes = 142 };
+    Screen().Click("Month");
+    std::vector<int32_t> stops;
+    for (int i = 0; i < 12; ++i) {
+        const int32_t stop = run.Controller().GetFocusedElement()->GetId();
+        if (stops.empty() || stops.back() != stop)
+            stops.push_back(stop);
+        Screen().Key(VK_TAB);
+    }
+    EXPECT_EQ(stops, (std::vector<int32_t>{kMonth, kCalendar, kGraph, kNotes, kMonth}));
+}
+
+} // namespace

@@ -230,16 +230,22 @@ void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, cons
             image->Draw(dc, text.left, text.top);
         text.left += 18;
     }
-    C_StringU line;
-    if (start % 30 || end % 30)
-        line = appointment.GetTimeText(appointment.start);
-    const auto& lines = appointment.GetLines();
-    if (!lines.empty())
-        line.Append(lines.front());
-    DrawLineOfText(dc, line, text);
-    for (size_t i = 1; i < lines.size(); ++i) {
+    std::vector<C_StringU> lines = appointment.GetLines();
+    if (start % 30 || end % 30) {
+        const C_StringU time = appointment.GetTimeText(appointment.start);
+        const C_StringU title = lines.empty() ? C_StringU() : lines.front();
+        const auto room = static_cast<size_t>((rect.bottom - text.top) / kTextLine);
+        if (MeasureTextExtent(time.Concat(title), dc) <= text.right - text.left || lines.empty()) {
+            lines.resize(std::max<size_t>(lines.size(), 1));
+            lines.front() = time.Concat(title);
+        } else if (room >
+                   lines.size()) { // in a narrow block the title is more than the time, which the strip shows, too
+            lines.insert(lines.begin(), time);
+        }
+    }
+    for (const C_StringU& line : lines) {
+        DrawLineOfText(dc, line, text);
         text.top += kTextLine;
-        DrawLineOfText(dc, lines[i], text);
     }
 }
 

@@ -183,16 +183,23 @@ void C_Feme_PGV::ApplyStyles(uint32_t oldAttributes)
         tooltip->GetWindow().SetToolReshowOnMove(m_hWnd); // each part has a tip of its own
 }
 
+C_Feme_PGVNodeWLPanel* C_Feme_PGV::FindPanel(int32_t nodeId) const
+{
+    for (C_Client__Element* child : GetChildren()) {
+        auto* panel = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child);
+        if (panel && panel->IsAttached() && panel->GetTag() == nodeId)
+            return panel;
+    }
+    return nullptr;
+}
+
 bool C_Feme_PGV::AttachPanel(C_Feme_PGVNodeWLPanel& panel)
 {
     Node* node = FindNode(panel.GetTag());
     if (!node)
         return false;
-    for (C_Client__Element* child : Children(GetChildren())) {
-        if (auto* former = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child);
-            former && former != &panel && former->IsAttached() && former->GetTag() == panel.GetTag())
-            former->DestroyWindow();
-    }
+    if (C_Feme_PGVNodeWLPanel* former = FindPanel(panel.GetTag()))
+        former->DestroyWindow();
     node->SetHasPanel(true);
     return true;
 }

@@ -87,6 +87,7 @@ private:
     POINT SnapToLines(POINT position) const;
     void FinishScrolling(); // on a whole line, and the followers come along
     void PlacePanels();
+    C_Feme_PGVNodeWLPanel* FindPanel(int32_t nodeId) const;
     Node* FindNode(int32_t id) const { return mView.FindNode(id); }
 
     // --- Painting; places are those of the canvas ---

@@ -58,6 +58,8 @@ void C_Feme_PGV::Select(Node& node)
     mView.SelectNode(node);
     mFocusNode = node.GetId();
     ShowSelection();
+    if (C_Feme_PGVNodeWLPanel* panel = node.HasPanel() ? FindPanel(node.GetId()) : nullptr)
+        panel->FocusFirstChild();
 }
 
 void C_Feme_PGV::DeselectAll()
