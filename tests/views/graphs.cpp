@@ -77,6 +77,14 @@ TEST(Graphs, TellWhatIsSelectedMovedAndResized)
     Screen().Drag(POINT{163, 133}, POINT{183, 143}); // at its lower right corner
     expectPlace(1, 12, {60, 360, 0, 120, 50, 1});
 
+    // With Ctrl nodes come to the others, and go.
+    const auto clickWithCtrl = [&](POINT point) {
+        Screen().Wait(1000).HoldKey(VK_CONTROL).Click(point).LetKeyGo(VK_CONTROL);
+        return Graph::GetSelected(NextOf(server, kNodesSelected));
+    };
+    EXPECT_EQ(clickWithCtrl({250, 80}), (std::vector<int32_t>{2, 1}));
+    EXPECT_EQ(clickWithCtrl({250, 80}), (std::vector<int32_t>{1}));
+
     // The server takes away what is being moved.
     Screen().Move(POINT{80, 110}).Press().Move(POINT{90, 130});
     const C_Buffer update = sample::Update(100).Set(200, Graph::Nodes({kPlan[1]})).Write();

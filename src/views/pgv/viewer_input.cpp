@@ -55,10 +55,11 @@ void C_Feme_PGV::ShowSelection()
 
 void C_Feme_PGV::Select(Node& node)
 {
+    const bool wakesPanel = node.HasPanel() && !node.IsMarked();
     mView.SelectNode(node);
     mFocusNode = node.GetId();
     ShowSelection();
-    if (C_Feme_PGVNodeWLPanel* panel = node.HasPanel() ? FindPanel(node.GetId()) : nullptr)
+    if (C_Feme_PGVNodeWLPanel* panel = wakesPanel ? FindPanel(node.GetId()) : nullptr)
         panel->FocusFirstChild();
 }
 
@@ -110,6 +111,7 @@ void C_Feme_PGV::Press(const POINT& point)
         if (IsCtrlDown() && !IsAltDown() && node) {
             mView.DeselectNode(*node);
             mbSelectionChanged = true;
+            mGesture.mode = Mode::Pressed; // until the release, which tells it
             return ShowSelection();
         }
         const Node* former = node;
