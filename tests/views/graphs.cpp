@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 using namespace client;
 using sample::Commands;
 using sample::Form;
@@ -110,6 +112,44 @@ TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
     EXPECT_EQ(width(), before + 60) << "the field grows with its node";
     Screen().Click(POINT{500, 300});
     EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd()));
+}
+
+std::string TakePicture()
+{
+    const std::string file = testing::TempDir() + "/graph.png";
+    EXPECT_TRUE(Screen().Picture(file));
+    std::ifstream bytes(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(bytes), {}};
+}
+
+// Whatever moves leaves the picture that one gets by painting all of it.
+TEST(Graphs, LeaveNothingBehindWhenTheyScrollOrNodesMove)
+{
+    const TestStage stage;
+    std::vector<S_GraphNode> nodes = kPlan;
+    nodes.push_back({.id = 8, .text = "Far away", .x = 1500, .y = 900});
+    Server server(ShowGraph(nodes));
+    ClientRun run(server, 700, 500);
+    auto* viewer = dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(200));
+    viewer->SetScrollPosition(0, 500);
+    Screen().Run().Click(POINT{80, 85});
+    const std::function<void()> steps[] = {
+        [&] { viewer->SetScrollPosition(23, 481); },
+        [] {
+            Screen().Move(POINT{60, 100}).Wheel(1);
+        },
+        [] {
+            Screen().Press().Move(POINT{90, 120}).Move(POINT{220, 140});
+        },
+        [] { Screen().Release(); },
+    };
+    for (const auto& step : steps) {
+        step();
+        Screen().Run();
+        const std::string moved = TakePicture();
+        RedrawWindow(viewer->m_hWnd, nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
+        EXPECT_EQ(moved == TakePicture(), true) << "step " << &step - steps;
+    }
 }
 
 // From every side and with every direction of the axes a node follows the mouse, and a corner that is dragged leaves

@@ -113,10 +113,10 @@ int32_t C_AppointmentPage::TakeWheelSteps(SHORT delta)
     return steps;
 }
 
-int32_t C_AppointmentPage::SelectForEvent(const S_Hit& hit, int32_t withoutPlace)
+int32_t C_AppointmentPage::SelectForEvent(const S_Hit& hit)
 {
     if (!hit.appointment)
-        return withoutPlace;
+        return -1;
     const int32_t place = mOwner.GetAppointments().IndexOf(hit.appointment) + 1;
     mOwner.SelectAppointment(place);
     return place;

@@ -54,8 +54,8 @@ protected:
     C_Date TakeKeyDate();
     // Whole notches of the wheel; what is left counts next time.
     int32_t TakeWheelSteps(SHORT delta);
-    // The selection is sent before anything else is written.
-    int32_t SelectForEvent(const S_Hit& hit, int32_t withoutPlace);
+    // Its place for an event, -1 for none. The selection is sent before anything else is written.
+    int32_t SelectForEvent(const S_Hit& hit);
     void RedrawNow();
 
     void OnPaint() override;

@@ -201,7 +201,7 @@ void C_WeeksPage::OnLButtonDblClk(UINT flags, CPoint point)
 {
     CWnd::OnLButtonDblClk(flags, point);
     if (const S_Hit hit = HitTest(point); hit.day.IsValid())
-        mOwner.SendDoubleClick(hit.day, SelectForEvent(hit, -1), -1);
+        mOwner.SendDoubleClick(hit.day, SelectForEvent(hit), -1);
 }
 
 void C_WeeksPage::OnContextMenu(CWnd*, CPoint point)
@@ -210,7 +210,7 @@ void C_WeeksPage::OnContextMenu(CWnd*, CPoint point)
     CPoint inside = point;
     ScreenToClient(&inside);
     if (const S_Hit hit = HitTest(inside); hit.day.IsValid())
-        mOwner.RequestMenu(point, hit.day, SelectForEvent(hit, -1), -1);
+        mOwner.RequestMenu(point, hit.day, SelectForEvent(hit), -1);
 }
 
 double C_WeeksPage::AutoScrollAtPoint(const POINT& point)

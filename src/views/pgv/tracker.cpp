@@ -183,6 +183,9 @@ void C_Fe__PGVTracker::Draw(HDC dc, bool isFocused, bool withHandles) const
     hatch.CreateHatchBrush(HS_BDIAGONAL, colour);
     const int depth = SaveDC(dc);
     SetBkColor(dc, RGB(255, 255, 255));
+    POINT origin{outer.left, outer.top}; // the lines go on where only a part is painted
+    LPtoDP(dc, &origin, 1);
+    SetBrushOrgEx(dc, origin.x, origin.y, nullptr);
     for (const RECT& strip : {RECT{outer.left, outer.top, outer.right, inner.top},
                               RECT{outer.left, inner.bottom, outer.right, outer.bottom},
                               RECT{outer.left, inner.top, inner.left, inner.bottom},

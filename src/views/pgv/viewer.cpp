@@ -345,6 +345,8 @@ void C_Feme_PGV::OnPaint()
 {
     CPaintDC dc(this);
     RECT area = dc.m_ps.rcPaint;
+    area.left &= ~1; // so that dotted lines go on where only a part of them is painted
+    area.top &= ~1;
     C_OffscreenDC surface;
     if (IsRectEmpty(&area) || !surface.BeginPaint(dc.m_hDC, &area))
         return;
