@@ -89,4 +89,23 @@ TEST(Faces, AreAnchoredCutColouredAndLabelled)
     EXPECT_NEAR((text.top + text.bottom) / 2.0, kHeight / 2.0, 3);
 }
 
+// With an axis that begins below, the background does so, too.
+TEST(Faces, LieOnABackgroundThatGrowsFromItsAxes)
+{
+    const TestStage stage;
+    const auto background = [](C_Buffer& buffer) { buffer.WriteInt32(kBox); };
+    const Server server(Commands()
+                            .Fonts({"Arial 8"})
+                            .Image(kBox, "box", sample::DrawBox(0x80C0F0))
+                            .Show(Form(100, "Faces").Size(760, 100).Add(sample::Graph(200, {}).At(0, 0, 760, 100)))
+                            .Change(sample::Update(100).Set(200, {0x800000, background})));
+    const ClientRun run(server, 760, 100);
+    const auto light = [](int y) { return GetRValue(Screen().Pixel({400, y})); };
+    constexpr int kTile = 32;
+    for (int top = 100 % kTile; top < 100; top += kTile) {
+        EXPECT_GT(light(top), light(top - 1)) << top;
+        EXPECT_GE(light(top), light(top + 1)) << top;
+    }
+}
+
 } // namespace

@@ -302,10 +302,9 @@ void C_NodePainter::PaintBackground(HDC dc, const RECT& canvas, int32_t graphicI
         const int32_t origin = along ? 0 : extent % step - step;
         return origin + (from - origin) / step * step;
     };
-    for (int32_t y = first(canvas.top, tile.cy, isAlong[1], height); y < canvas.bottom; y += tile.cy) {
-        for (int32_t x = first(canvas.left, tile.cx, isAlong[0], width); x < canvas.right; x += tile.cx)
-            image->Draw(dc, x, y);
-    }
+    const int32_t x = first(canvas.left, tile.cx, isAlong[0], width);
+    const int32_t y = first(canvas.top, tile.cy, isAlong[1], height);
+    image->DrawTiled(dc, x, y, canvas.right - x, canvas.bottom - y);
 }
 
 } // namespace client
