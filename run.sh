@@ -1,11 +1,11 @@
 #!/usr/bin/env bash
-# Shows the client with a small order desk as its server. Without a display somebody visits it unseen, and pictures are
-# written to ./pictures or the folder given.
+# Shows the client with a small order desk as its server, or with an office: ./run.sh office. Without a display somebody
+# visits both unseen, and pictures are written to ./pictures or the folder given.
 set -euo pipefail
 cd "$(dirname "$0")"
 scripts/install-packages.sh
 cmake --preset release >/dev/null
-cmake --build --preset release --target deskfront order_desk visit
+cmake --build --preset release --target deskfront order_desk office visit
 
 if [[ -z "${DISPLAY:-}" ]]; then
     folder=${1:-pictures}
@@ -14,7 +14,7 @@ if [[ -z "${DISPLAY:-}" ]]; then
     exec build/release/src/visit "$folder"
 fi
 
-exec {ports}< <(exec build/release/src/order_desk)
+exec {ports}< <(exec "build/release/src/${1:-order_desk}")
 server=$!
 trap 'kill "$server" 2>/dev/null || true' EXIT
 read -r -u "$ports" port

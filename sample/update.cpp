@@ -84,13 +84,24 @@ Update& Update::Modal(bool modal)
     return *this;
 }
 
+Update& Update::Effect(int32_t panelId, std::string_view name)
+{
+    mEffects.emplace_back(panelId, name);
+    return *this;
+}
+
 C_Buffer Update::Write() const
 {
     C_Buffer buffer;
     WriteInt32s(buffer, {mFormId, static_cast<int32_t>(mFormGroups)});
     if (mFormFields)
         mFormFields(buffer);
-    WriteInt32s(buffer, {0, 0, static_cast<int32_t>(mRemoved.size())});
+    WriteInt32s(buffer, {0, static_cast<int32_t>(mEffects.size())});
+    for (const auto& [panel, name] : mEffects) {
+        buffer.WriteInt32(panel);
+        buffer.WriteStringA(name.c_str());
+    }
+    buffer.WriteInt32(static_cast<int32_t>(mRemoved.size()));
     for (const int32_t id : mRemoved)
         buffer.WriteInt32(id);
     buffer.WriteInt32(static_cast<int32_t>(mEntries.size()));

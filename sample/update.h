@@ -29,8 +29,9 @@ public:
     Update& Remove(int32_t elementId);
     Update& Focus(int32_t elementId, std::string_view tip = {});
     Update& Modal(bool modal);
+    Update& Effect(int32_t panelId, std::string_view name); // with which the panel changes: "SHIFT_L2R_STYLE1"
 
-    bool IsEmpty() const { return mRemoved.empty() && mEntries.empty() && !mFormFields; }
+    bool IsEmpty() const { return mRemoved.empty() && mEffects.empty() && mEntries.empty() && !mFormFields; }
     const std::vector<Element>& GetAdded() const { return mAdded; }
     C_Buffer Write() const;
 
@@ -38,6 +39,7 @@ private:
     int32_t mFormId;
     uint32_t mFormGroups = 0;
     Fields mFormFields;
+    std::vector<std::pair<int32_t, std::string>> mEffects;
     std::vector<int32_t> mRemoved;
     std::vector<Element> mAdded;
     std::vector<Fields> mEntries;

@@ -1,7 +1,8 @@
-// A short visit to the order desk, without a screen: somebody orders, and pictures of it are written into a folder.
+// Short visits to the order desk and the office, without a screen: pictures of them are written into a folder.
 
 #include "control/control_module.h"
 #include "resources/pictures.h"
+#include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
 #include "sample/server.h"
 
@@ -18,13 +19,13 @@ namespace {
 class Visit
 {
 public:
-    Visit(const char* folder, uint16_t port)
-        : mFolder(folder)
+    Visit(const char* folder, const char* name, uint16_t port)
+        : mPrefix(std::string(folder) + "/" + name + "-")
     {
         constexpr RECT kDesk{0, 0, 700, 520};
         SetMonitors({{kDesk, kDesk}});
         mApplication.InitInstance();
-        mWindow.CreateEx(0, nullptr, u"Order desk", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE, 0, 0,
+        mWindow.CreateEx(0, nullptr, u"Demonstration", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE, 0, 0,
                          kDesk.right, kDesk.bottom, 0, 0);
         RegisterPictures();
         ShowProgramIcon(mWindow.m_hWnd);
@@ -43,7 +44,7 @@ public:
 
     void Picture(const char* name)
     {
-        const std::string file = mFolder + "/" + std::to_string(++mCount) + "-" + name + ".png";
+        const std::string file = mPrefix + std::to_string(++mCount) + "-" + name + ".png";
         std::printf("%s\n", Screen().Picture(file) ? file.c_str() : "a picture could not be written");
     }
 
@@ -58,28 +59,29 @@ public:
     }
 
 private:
-    const std::string mFolder;
+    const std::string mPrefix;
     int mCount = 0;
     CQuarnDeskFrontApp mApplication;
     CWnd mWindow;
     ControlHost mHost;
 };
 
-} // namespace
-
-int main(int count, char** arguments)
+template <class Desk> class DeskServer : public sample::Server
 {
-    if (count != 2) {
-        std::fputs("usage: visit FOLDER\n", stderr);
-        return 2;
+public:
+    explicit DeskServer(Desk& desk)
+        : Server(desk.Start(),
+                 [&desk](const sample::S_Event& event, sample::Commands& commands) { desk.Answer(event, commands); })
+    {
     }
+};
+
+void VisitOrderDesk(const char* folder)
+{
     const TestStage stage;
     sample::OrderDesk desk;
-    const sample::Server server(desk.Start(), [&desk](const sample::S_Event& event, sample::Commands& commands) {
-        desk.Answer(event, commands);
-    });
-
-    Visit visit(arguments[1], server.GetPort());
+    const DeskServer server(desk);
+    Visit visit(folder, "order", server.GetPort());
     visit.Picture("welcome");
     Screen().Click(POINT{200, 70}).Type(u"Anna Müller");
     Screen().Click("Add").Click("Coffee   3.40").Click("Add");
@@ -92,4 +94,33 @@ int main(int count, char** arguments)
     visit.Picture("question");
     Screen().Key('Y');
     visit.Picture("sent");
+}
+
+void VisitOffice(const char* folder)
+{
+    const TestStage stage;
+    sample::Office office;
+    const DeskServer server(office);
+    Visit visit(folder, "office", server.GetPort());
+    visit.Picture("letters");
+    Screen().Click("Jonas Weber:  Invoice 1007").Click(POINT{230, 40});
+    visit.Picture("people");
+    Screen().Drag(POINT{160, 200}, POINT{300, 200});
+    visit.Picture("dragged");
+    Screen().Click(POINT{679, 49});
+    visit.Picture("more-tabs");
+    Screen().Move("Help").Wait(1000);
+    visit.Picture("help");
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    if (count != 2) {
+        std::fputs("usage: visit FOLDER\n", stderr);
+        return 2;
+    }
+    VisitOrderDesk(arguments[1]);
+    VisitOffice(arguments[1]);
 }

@@ -6,6 +6,7 @@
 #include "sample/elements/label.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/push_button.h"
+#include "sample/elements/splitter.h"
 #include "sample/server.h"
 
 #include "platform/system/clock.h"
@@ -52,10 +53,8 @@ void HandleMessages()
 }
 
 // Labels, buttons, choices and fields, in 25 columns.
-Form MakeForm()
+void AddMany(Form& form, int container)
 {
-    Form form(kForm, "Many");
-    form.Size(1900, 1000);
     for (int i = 0; i < kElements; ++i) {
         const int id = kForm + 10 + i;
         const std::string text = "Element " + std::to_string(i);
@@ -63,8 +62,15 @@ Form MakeForm()
                           : i % 4 == 1 ? Element(sample::PushButton(id, text))
                           : i % 4 == 2 ? Element(sample::RadioButton(id, text))
                                        : Element(sample::MaskEdit(id, text));
-        form.Add(element.At(i % 25 * 75, i / 25 * 24, 73, 22).Tip("About element " + std::to_string(i)));
+        form.Add(element.In(container).At(i % 25 * 75, i / 25 * 24, 73, 22).Tip("About element " + std::to_string(i)));
     }
+}
+
+Form MakeForm()
+{
+    Form form(kForm, "Many");
+    form.Size(1900, 1000);
+    AddMany(form, 0);
     return form;
 }
 
@@ -117,6 +123,27 @@ void form_1000(benchmark::State& state)
     }
 }
 BENCHMARK(form_1000)->Unit(benchmark::kMillisecond);
+
+// One step of the mouse with the bar: the layout, and everything painted.
+void splitter_drag_1000(benchmark::State& state)
+{
+    constexpr int kSplitter = 5000, kLeft = 5001, kRight = 5002;
+    Form form(kForm, "Many");
+    form.Size(1900, 1000)
+        .Add(sample::Splitter(kSplitter, kLeft, kRight).At(0, 0, 1900, 1000).With(sample::Splitter::kSideBySide));
+    AddMany(form, kRight);
+    Server server(Commands().Fonts({"Arial 8"}).Show(form).Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 1000)));
+    Screen screen(server);
+    const HWND splitter = screen.Controller().FindElement(kSplitter)->GetHwnd();
+    SendMessage(splitter, WM_LBUTTONDOWN, 0, MAKELPARAM(102, 500));
+    int step = 0;
+    for (auto _ : state) {
+        SendMessage(splitter, WM_MOUSEMOVE, 0, MAKELPARAM(102 + ++step % 50, 500));
+        HandleMessages();
+    }
+    SendMessage(splitter, WM_LBUTTONUP, 0, MAKELPARAM(102, 500));
+}
+BENCHMARK(splitter_drag_1000)->Unit(benchmark::kMillisecond);
 
 void form_1000_heap(benchmark::State& state)
 {

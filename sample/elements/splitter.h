@@ -9,7 +9,7 @@ namespace sample {
 class Splitter : public ElementOf<Splitter>
 {
 public:
-    static constexpr Look<Splitter> kSideBySide{0x4000}; // or one above the other
+    static constexpr Look<Splitter> kSideBySide{0x4000};                       // or one above the other
     static constexpr Look<Splitter> kKeepsParts{0x1000}, kKeepsSecond{0x2000}; // when it grows; else the first one
     static constexpr Report<Splitter> kMoves{0x100};
 

@@ -9,7 +9,7 @@ class TabControl : public ElementOf<TabControl>
 {
 public:
     static constexpr Look<TabControl> kAtBottom{0x1000}, kSeveralRows{0x2000}, kSystemLook{0x10};
-    static constexpr Look<TabControl> kStrip{0x40000}; // tabs made of the server's pictures
+    static constexpr Look<TabControl> kStrip{0x40000};                          // tabs made of the server's pictures
     static constexpr Look<TabControl> kEqualWidths{0x4000}, kWithMenu{0x80000}; // of such a strip
 
     static constexpr S_EventFields kEvents[] = {{client::COM_Reg_TabSelect, "i"}};

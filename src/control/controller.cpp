@@ -1,5 +1,7 @@
 #include "control/controller.h"
 
+#include "forms/containers/hover_form.h"
+#include "forms/containers/panel_effect.h"
 #include "forms/form.h"
 #include "forms/position_report.h"
 
@@ -64,6 +66,7 @@ void C_DeskFrontController::OnHousekeepingTick(bool full)
         DeleteLeftForms();
         DeleteOutdatedGraphics();
     }
+    C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // the mouse may have left the window
     C_GDIImageFactory::Get().ParkIdleImages();
     SetDragElement(-1);
 }
@@ -126,6 +129,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
         ApplyEnsureVisible();
         FlushUpdates();
     }
+    C_Client__PanelEffect::StartAll();
     NotifyAll(false);
     if (uiChanged) {
         const S_PendingFocus pending = std::exchange(GetPendingFocus(), {});

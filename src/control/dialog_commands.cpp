@@ -3,6 +3,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 
+#include "forms/containers/panel_effect.h"
 #include "forms/element_types.h"
 #include "forms/windows/form_record.h"
 #include "forms/windows/frame_form.h"
@@ -97,11 +98,13 @@ void C_DeskFrontController::UpdateDialog(C_Buffer& reader)
     form->SuspendRedrawForUpdate(form->GetFormFlags());
     form->ApplyDialogUpdate(reader);
     if (GetProtocolVersion() > kLastWithoutEntries) {
-        // Effects with which panels change: none of them has one yet.
+        // With which movement a panel changes.
         reader.ReadList(5, [&] {
-            reader.ReadInt32Or(0);
+            C_Client__Element* panel = FindElement(reader.ReadInt32Or(0));
             C_StringA effect;
             reader.ReadStringA(effect);
+            if (panel)
+                C_Client__PanelEffect::CreateByStyleName(*panel, effect);
         });
     }
     reader.ReadList(4, [&] {

@@ -107,6 +107,7 @@ public:
     I_Client__PanelWndAccessor* GetAccessor() const { return mAccessor; }
 
 protected:
+    void AdjustScrollSizes(const SIZE& extent);
     void ApplyStyles(uint32_t oldAttributes) override;
     void ReadChildAttributes(C_Buffer& reader);
     void ReadPanelExtras(uint32_t groups, C_Buffer& reader);
@@ -123,7 +124,6 @@ private:
     Children CalcChildren(bool includeHidden); // answers those that are to be moved
     void MoveChildWindows(const Children& children, const POINT& scroll);
     SIZE MeasureExtent(const Children& children, const POINT& scroll, bool includeHidden) const;
-    void AdjustScrollSizes(const SIZE& extent);
     void FitFormToContent(const C_Client__MskAlignment& anchoring);
     static C_Client__Element* FindBeside(C_Client__Element& element, int32_t step, TabFilter filter);
 

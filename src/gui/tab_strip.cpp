@@ -13,8 +13,8 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kStart = 2;      // before the first tab
-constexpr int32_t kIconRoom = 19;  // with the space behind it
+constexpr int32_t kStart = 2;     // before the first tab
+constexpr int32_t kIconRoom = 19; // with the space behind it
 constexpr int32_t kIcon = 16;
 constexpr int32_t kLowest = 16;
 constexpr int32_t kCloseWidth = 10;
@@ -373,7 +373,8 @@ void C_Gui_TabControl::DrawTab(HDC dc, int32_t tab)
     DrawShape(dc, page, rect, selected);
 
     const S_Rect4 margins = page.GetTabMargins(selected);
-    RECT text{rect.left + margins.left, rect.top + margins.top, rect.right - margins.right, rect.bottom - margins.bottom};
+    RECT text{rect.left + margins.left, rect.top + margins.top, rect.right - margins.right,
+              rect.bottom - margins.bottom};
     if (page.HasTabIcon()) {
         page.DrawTabIcon(dc, text.left, (text.top + text.bottom - kIcon) / 2, selected);
         text.left += kIconRoom;
@@ -410,10 +411,11 @@ void C_Gui_TabControl::DrawButton(HDC dc, Button button) const
         return;
     C_Gui_TabPage& page = *mTabs.front().page;
     DrawShape(dc, page, rect, false);
-    const WidgetPicture picture = button == kMenuButton   ? WidgetPicture::AllTabs
-                                  : button == kBackButton ? mFirst > 0 ? WidgetPicture::TabsLeft : WidgetPicture::NoTabsLeft
-                                  : mbHasMore             ? WidgetPicture::TabsRight
-                                                          : WidgetPicture::NoTabsRight;
+    const WidgetPicture picture = button == kMenuButton ? WidgetPicture::AllTabs
+                                  : button == kBackButton
+                                      ? mFirst > 0 ? WidgetPicture::TabsLeft : WidgetPicture::NoTabsLeft
+                                  : mbHasMore ? WidgetPicture::TabsRight
+                                              : WidgetPicture::NoTabsRight;
     C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent();
     if (C_GDIImage* image = icons ? icons->GetPicture(picture) : nullptr)
         image->Draw(dc, (rect.left + rect.right - kIcon) / 2, (rect.top + rect.bottom - kIcon) / 2);

@@ -28,8 +28,10 @@ void C_Feme_RibbonWidget::ReadColours(C_Buffer& reader)
         COLORREF& colour;
         COLORREF preset;
     };
-    for (const S_Colour& entry : {S_Colour{mCheckedColour, RGB(181, 215, 247)}, {mHighlightColour, RGB(206, 231, 247)},
-                                  {mLabelColour, RGB(99, 101, 99)}, {mSeparatorColour, RGB(231, 227, 231)}}) {
+    for (const S_Colour& entry : {S_Colour{mCheckedColour, RGB(181, 215, 247)},
+                                  {mHighlightColour, RGB(206, 231, 247)},
+                                  {mLabelColour, RGB(99, 101, 99)},
+                                  {mSeparatorColour, RGB(231, 227, 231)}}) {
         COLORREF word = kNoColourWord;
         reader.ReadUInt32(word);
         if (word == kNoColourWord || word == kColourNotSet)

@@ -22,22 +22,24 @@ constexpr int32_t kForm = 100, kSplitter = 200, kLeft = 201, kRight = 202, kInne
 TEST(Splitters, AreDraggedWithAllThatIsInThem)
 {
     const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Mail")
-                      .Size(400, 300)
-                      .Add(Splitter(kSplitter, kLeft, kRight)
-                               .At(0, 0, 400, 300)
-                               .Grows()
-                               .With(Splitter::kSideBySide)
-                               .Reports(Splitter::kMoves))
-                      .Add(Splitter(kInner, kUpper, kLower).In(kRight).At(0, 0, 200, 300).Grows())
-                      .Add(MaskEdit(303, "Wide").In(kLower).At(0, 0, 200, 20).Anchored({.right = sample::Anchor::MovesAlong})))
-            .Change(sample::Update(kForm)
-                        .Place(kLeft, 0, 0, 100, 300)
-                        .Set(kRight, Panel::DesignedFor(200, 300))
-                        .Set(kLower, Panel::DesignedFor(200, 150))));
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Mail")
+                                .Size(400, 300)
+                                .Add(Splitter(kSplitter, kLeft, kRight)
+                                         .At(0, 0, 400, 300)
+                                         .Grows()
+                                         .With(Splitter::kSideBySide)
+                                         .Reports(Splitter::kMoves))
+                                .Add(Splitter(kInner, kUpper, kLower).In(kRight).At(0, 0, 200, 300).Grows())
+                                .Add(MaskEdit(303, "Wide")
+                                         .In(kLower)
+                                         .At(0, 0, 200, 20)
+                                         .Anchored({.right = sample::Anchor::MovesAlong})))
+                      .Change(sample::Update(kForm)
+                                  .Place(kLeft, 0, 0, 100, 300)
+                                  .Set(kRight, Panel::DesignedFor(200, 300))
+                                  .Set(kLower, Panel::DesignedFor(200, 150))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const auto widthOf = [&](int32_t id) {

@@ -1,6 +1,33 @@
 #include "forms/containers/grid_panel.h"
 
+#include "forms/layout/geometry.h"
+
+#include "forms/form.h"
+
+#include "platform/system/system_values.h"
+
 namespace client {
+
+namespace {
+
+enum GridAttribute : uint32_t {
+    kInColumns = 0x1000,
+    kRowsCentre = 0x2000, // elements in the middle of their row, or at its lower end
+    kRowsBottom = 0x4000,
+    kColumnsCentre = 0x40,
+    kColumnsRight = 0x80,
+};
+
+constexpr int32_t kFrame = 4;
+
+constexpr Axis Across(Axis axis)
+{
+    return axis == kHorizontal ? kVertical : kHorizontal;
+}
+
+} // namespace
+
+// --- Records --------------------------------------------------------------------------------------------------------
 
 C_Client__Element* C_Feme_GridPanel::Create(C_Buffer& reader, C_Client__Form* form)
 {
@@ -13,8 +40,10 @@ C_Client__Element* C_Feme_GridPanel::Create(C_Buffer& reader, C_Client__Form* fo
 uint32_t C_Feme_GridPanel::ApplyServerUpdate(C_Buffer& reader)
 {
     const uint32_t groups = C_Feme_Panel::ApplyServerUpdate(reader);
-    if (groups == kAllGroups)
+    if (groups == kAllGroups) {
         ReadSpacing(reader);
+        InvalidateLayout();
+    }
     return groups;
 }
 
@@ -27,6 +56,212 @@ void C_Feme_GridPanel::ReadSpacing(C_Buffer& reader)
         reader.ReadInt32(spacing);
         spacing = std::min(spacing, kWidest);
     }
+}
+
+// --- Layout ---------------------------------------------------------------------------------------------------------
+
+Axis C_Feme_GridPanel::GetFlow() const
+{
+    return mAttributeWord & kInColumns ? kVertical : kHorizontal;
+}
+
+int32_t C_Feme_GridPanel::GetRoom()
+{
+    constexpr int32_t kWithoutSize = 800;
+    const Axis flow = GetFlow();
+    const C_Client__MskAlignment* anchoring = GetAnchoring();
+    int32_t room = 0;
+    if (anchoring && anchoring->HasContentEdge(flow)) {
+        const int32_t most = anchoring->GetMaximum(flow);
+        room = std::max(most == -1 ? INT32_MAX : most, anchoring->GetMinimum(flow));
+    } else {
+        CalcBorder(*this, NearEdge(flow));
+        CalcBorder(*this, FarEdge(flow));
+        room = CalcSize(*this, flow);
+    }
+    if (room <= 0)
+        room = kWithoutSize;
+    room -= HasFrameStyle() ? kFrame : 0;
+    const DWORD barAcross = flow == kHorizontal ? WS_VSCROLL : WS_HSCROLL;
+    return C_Fe_ScrollView::GetStyle() & barAcross ? room - GetSystemMetrics(SM_CXVSCROLL) : room;
+}
+
+// Each as if it stood alone in the corner. Where the server put it does not count.
+void C_Feme_GridPanel::MeasureChildren()
+{
+    GetLayoutData();
+    for (C_Client__Element* child : GetChildren()) {
+        S_ElementLayout& layout = child->GetLayout();
+        layout.Reset(false);
+        layout.SetDone(kLeft, 0);
+        layout.SetDone(kTop, 0);
+        for (const Edge edge : {kRight, kBottom}) {
+            const EdgeMode mode = child->GetEdgeMode(edge);
+            if (mode == kModeTopLeft || mode == kModeFix)
+                layout.SetDone(edge, child->GetServerRect()[edge]);
+        }
+        CalcElementGeometry(*this, *child, true, true, nullptr);
+    }
+}
+
+void C_Feme_GridPanel::PlaceChildren()
+{
+    const Axis flow = GetFlow();
+    const Axis across = Across(flow);
+    const S_Rect4 none;
+    const S_Rect4& insets = GetInsets() ? *GetInsets() : none;
+    const int32_t nearInset[] = {insets.left, insets.top};
+    const int32_t farInset[] = {insets.right, insets.bottom};
+    const int64_t room = int64_t{GetRoom()} - farInset[flow];
+
+    mLines = {{nearInset[across], 0}};
+    int32_t position = nearInset[flow];
+    int32_t thickness = 0;
+    int32_t farthest[2] = {};
+    const Children& children = GetChildren();
+    for (int32_t i = 0; i < children.GetCount(); ++i) {
+        S_ElementLayout& layout = children[i]->GetLayout();
+        const int32_t size[] = {layout.Size(kHorizontal), layout.Size(kVertical)};
+        if (i > mLines.back().firstChild && int64_t{position} + size[flow] > room) {
+            AlignLine(mLines.back().firstChild, i, thickness);
+            mLines.push_back({mLines.back().start + thickness + mSpacing[across], i});
+            position = nearInset[flow];
+            thickness = 0;
+        }
+        int32_t start[2];
+        start[flow] = position;
+        start[across] = mLines.back().start;
+        layout.SetRect({start[0], start[1], start[0] + size[0], start[1] + size[1]});
+        thickness = std::max(thickness, size[across]);
+        for (const Axis axis : {kHorizontal, kVertical})
+            farthest[axis] = std::max(farthest[axis], start[axis] + size[axis]);
+        position += size[flow] + mSpacing[flow];
+    }
+    AlignLine(mLines.back().firstChild, children.GetCount(), thickness);
+    for (const Axis axis : {kHorizontal, kVertical})
+        mContent[axis] = farthest[axis] + farInset[axis];
+}
+
+void C_Feme_GridPanel::AlignLine(int32_t first, int32_t last, int32_t thickness)
+{
+    const Axis across = Across(GetFlow());
+    const bool centres = mAttributeWord & (across == kVertical ? kRowsCentre : kColumnsCentre);
+    const bool toFarSide = mAttributeWord & (across == kVertical ? kRowsBottom : kColumnsRight);
+    if (!centres && !toFarSide)
+        return;
+    for (int32_t i = first; i < last; ++i) {
+        S_ElementLayout& layout = GetChildren()[i]->GetLayout();
+        const int32_t space = thickness - layout.Size(across);
+        const int32_t shift = centres ? space / 2 : space;
+        layout.border[NearEdge(across)] += shift;
+        layout.border[FarEdge(across)] += shift;
+    }
+}
+
+void C_Feme_GridPanel::LayoutGridCells(bool withScrollBars, bool force)
+{
+    const C_Client__Controller* controller = GetController();
+    if (!controller || controller->IsClosing() || GetForm()->IsDetached() || mbPlacing || !(force || IsShown()))
+        return;
+    mbPlacing = true;
+    // Scroll bars take room from the content, which may then need others.
+    constexpr int kMostPasses = 3;
+    constexpr DWORD kBars = WS_HSCROLL | WS_VSCROLL;
+    MeasureChildren();
+    for (int pass = 0; pass < kMostPasses; ++pass) {
+        PlaceChildren();
+        const DWORD bars = C_Fe_ScrollView::GetStyle() & kBars;
+        const SIZE extent{mContent[kHorizontal], mContent[kVertical]};
+        SetPanelContentSize(extent);
+        if (!withScrollBars || !m_hWnd || !GetLayout().AllEdgesDone())
+            break;
+        AdjustScrollSizes(extent);
+        if ((C_Fe_ScrollView::GetStyle() & kBars) == bars)
+            break;
+    }
+    const POINT scroll = GetPanelScrollPosition();
+    for (C_Client__Element* child : GetChildren()) {
+        const S_Rect4 rect = child->GetLayout().GetRect();
+        child->SetWindowRect(
+            {rect.left - scroll.x, rect.top - scroll.y, rect.right - scroll.x, rect.bottom - scroll.y});
+    }
+    UpdateChildren(force);
+    mbPlacing = false;
+}
+
+void C_Feme_GridPanel::RecalcLayout(bool adjustScrollSizes, bool includeHidden)
+{
+    LayoutGridCells(adjustScrollSizes, includeHidden);
+}
+
+bool C_Feme_GridPanel::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width, int32_t& height)
+{
+    const bool wanted[] = {horizontal, vertical};
+    int32_t size[2] = {};
+    for (const Axis axis : {kHorizontal, kVertical}) {
+        if (!wanted[axis])
+            continue;
+        size[axis] = mContent[axis] + (HasFrameStyle() ? kFrame : 0);
+        ClampContentSize(*this, axis, size[axis]);
+        GetLayout().contentSize[axis] = size[axis];
+        GetLayout().isSizeKnown[axis] = true;
+    }
+    width = size[kHorizontal];
+    height = size[kVertical];
+    return true;
+}
+
+// --- Scrolling ------------------------------------------------------------------------------------------------------
+
+// The server fills the lines that come into sight: it hears which one is the first now.
+void C_Feme_GridPanel::ReportLineAt(int32_t position)
+{
+    int32_t line = -1;
+    for (const S_Line& entry : mLines)
+        line += entry.start <= position;
+    if (line < 0 || line == mReportedLine)
+        return;
+    C_Buffer* buffer = Reports(kReportsScroll) ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr;
+    if (!buffer)
+        return;
+    mReportedLine = line;
+    const C_Client__Element* first = GetChildren().GetAt(mLines[static_cast<size_t>(line)].firstChild);
+    C_Buffer payload;
+    payload.WriteInt32(line);
+    payload.WriteInt32(first ? first->GetId() : -1);
+    const POINT scroll = GetPanelScrollPosition();
+    SendScrollTrigger(buffer, scroll.x, scroll.y, payload);
+}
+
+void C_Feme_GridPanel::ReportScrolling(Axis axis, int32_t before, UINT code)
+{
+    const POINT scroll = GetPanelScrollPosition();
+    const int32_t now = axis == kHorizontal ? scroll.x : scroll.y;
+    const bool isStep = code <= SB_PAGEDOWN || code == SB_ENDSCROLL;
+    if (axis == Across(GetFlow()) && isStep && (now != before || code == SB_ENDSCROLL))
+        ReportLineAt(now);
+}
+
+void C_Feme_GridPanel::OnHScroll(UINT code, UINT position, CWnd* bar)
+{
+    const int32_t before = GetPanelScrollPosition().x;
+    C_Feme_Panel::OnHScroll(code, position, bar);
+    ReportScrolling(kHorizontal, before, code);
+}
+
+void C_Feme_GridPanel::OnVScroll(UINT code, UINT position, CWnd* bar)
+{
+    const int32_t before = GetPanelScrollPosition().y;
+    C_Feme_Panel::OnVScroll(code, position, bar);
+    ReportScrolling(kVertical, before, code);
+}
+
+// Only across the lines, whatever the server says.
+void C_Feme_GridPanel::SetScrollPosition(int32_t x, int32_t y)
+{
+    const bool isInColumns = GetFlow() == kVertical;
+    C_Feme_Panel::SetScrollPosition(isInColumns ? x : -1, isInColumns ? -1 : y);
+    ReportLineAt(isInColumns ? x : y);
 }
 
 } // namespace client

@@ -1,4 +1,4 @@
-// A panel whose elements follow one another like the words of a text.
+// A panel whose elements follow one another like the words of a text: in rows, or in columns.
 #pragma once
 
 #include "forms/panel.h"
@@ -12,11 +12,37 @@ public:
     static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    void RecalcLayout(bool adjustScrollSizes, bool includeHidden) override;
+    void LayoutGridCells(bool withScrollBars, bool force) override;
+    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                        int32_t& height) override;
+    void SetScrollPosition(int32_t x, int32_t y) override;
+
+protected:
+    void OnHScroll(UINT code, UINT position, CWnd* bar) override;
+    void OnVScroll(UINT code, UINT position, CWnd* bar) override;
 
 private:
     void ReadSpacing(C_Buffer& reader);
 
+    Axis GetFlow() const; // along which elements follow each other
+    int32_t GetRoom();    // along the flow
+    void MeasureChildren();
+    void PlaceChildren();
+    void AlignLine(int32_t first, int32_t last, int32_t thickness);
+    void ReportLineAt(int32_t position);
+    void ReportScrolling(Axis axis, int32_t before, UINT code);
+
+    struct S_Line
+    {
+        int32_t start; // across the flow
+        int32_t firstChild;
+    };
+    std::vector<S_Line> mLines;
     int32_t mSpacing[2] = {}; // between elements, by axis
+    int32_t mContent[2] = {};
+    int32_t mReportedLine = -1;
+    bool mbPlacing = false;
 };
 
 } // namespace client

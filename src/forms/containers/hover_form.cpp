@@ -1,13 +1,44 @@
 #include "forms/containers/hover_form.h"
 
+#include "forms/form.h"
+
+#include "graphics/drawing/colour_words.h"
+
 #include "platform/system/system_values.h"
+#include "platform/window/input.h"
+
+#include <set>
 
 namespace client {
+
+namespace {
+
+constexpr int32_t kFirstWithHoverColour = 1021;
+
+int32_t hoverForms = 0;          // that exist
+std::set<int32_t> expandedForms; // by their ids
+std::pair<HWND, const C_Client__Element*> lastTracked{0, nullptr};
+
+C_Feme_SubmaskeHoverSubmaske* AsHoverForm(C_Client__Element* element)
+{
+    return element && element->GetContainerKind() == ContainerKind::HoverForm
+               ? dynamic_cast<C_Feme_SubmaskeHoverSubmaske*>(element)
+               : nullptr;
+}
+
+} // namespace
 
 C_Feme_SubmaskeHoverSubmaske::C_Feme_SubmaskeHoverSubmaske(C_Buffer& reader, C_Client__Form* form)
     : C_Feme_Panel(reader, form)
 {
     SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
+    ++hoverForms;
+}
+
+C_Feme_SubmaskeHoverSubmaske::~C_Feme_SubmaskeHoverSubmaske()
+{
+    --hoverForms;
+    expandedForms.erase(GetId());
 }
 
 C_Client__Element* C_Feme_SubmaskeHoverSubmaske::Create(C_Buffer& reader, C_Client__Form* form)
@@ -31,10 +62,85 @@ uint32_t C_Feme_SubmaskeHoverSubmaske::ApplyServerUpdate(C_Buffer& reader)
 void C_Feme_SubmaskeHoverSubmaske::ReadColour(C_Buffer& reader, uint32_t groups)
 {
     constexpr uint32_t kHoverColourGroup = 0x10000;
-    if (GetProtocol() < 1021)
-        SetBackColor(GetParentElement()->GetBackColor());
-    else if (groups & kHoverColourGroup)
+    if (GetProtocol() < kFirstWithHoverColour) {
+        mHoverColour = GetParentElement()->GetBackColor();
+        SetBackColor(mHoverColour);
+    } else if (groups & kHoverColourGroup) {
         reader.ReadUInt32(mHoverColour);
+        mHoverColour = ResolveColorWord(mHoverColour, COLOR_WINDOW, true);
+    }
+}
+
+void C_Feme_SubmaskeHoverSubmaske::OnNcPaint()
+{
+    if (!HasFrameStyle())
+        return;
+    CWindowDC dc(this);
+    const C_Client__Element* focused = GetController()->GetFocusedElement();
+    DrawBorder(kEditorColours, dc.m_hDC, focused ? focused->GetHwnd() : 0);
+}
+
+// --- Its two states -------------------------------------------------------------------------------------------------
+
+void C_Feme_SubmaskeHoverSubmaske::ShowChildrenOfState()
+{
+    const uint32_t wanted = mbExpanded ? kShownExpanded : kShownCollapsed;
+    for (C_Client__Element* child : GetChildren())
+        child->SetShownInHoverState(child->HasExStyle(wanted));
+}
+
+void C_Feme_SubmaskeHoverSubmaske::UpdateChildren(bool all)
+{
+    ShowChildrenOfState();
+    C_Feme_Panel::UpdateChildren(all);
+}
+
+void C_Feme_SubmaskeHoverSubmaske::SetExpanded(bool expanded)
+{
+    if (std::exchange(mbExpanded, expanded) != expanded) {
+        const COLORREF former = GetBackColor();
+        SetBackColor(mHoverColour);
+        mHoverColour = former;
+    }
+    ShowChildrenOfState();
+    RelayoutTwice(true);
+    RedrawWindow(nullptr, 0, RDW_FRAME | RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE | RDW_ALLCHILDREN);
+}
+
+void C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms()
+{
+    const C_Client__Controller* controller = hoverForms ? C_Client__Controller::GetCurrent() : nullptr;
+    POINT cursor;
+    if (!controller || !GetCursorPos(&cursor))
+        return;
+    C_Client__Element* focused = controller->GetFocusedElement();
+    const std::pair<HWND, const C_Client__Element*> tracked{WindowFromPoint(cursor), focused};
+    if (std::exchange(lastTracked, tracked) == tracked)
+        return;
+
+    std::set<int32_t> wanted;
+    for (HWND window = tracked.first; window; window = platform::GetParent(window)) {
+        const auto* form = AsHoverForm(FindElementOfWindow(window));
+        if (form && form->IsInsideEnabled())
+            wanted.insert(form->GetId());
+    }
+    // What is there in both states needs no room of its own.
+    for (C_Client__Element* element = focused; element && element->GetParentElement();
+         element = element->GetParentElement()) {
+        const auto* form = AsHoverForm(element->GetParentElement());
+        if (form && element->HasExStyle(kShownExpanded) && !element->HasExStyle(kShownCollapsed) &&
+            form->IsInsideEnabled())
+            wanted.insert(form->GetId());
+    }
+    const std::set<int32_t> former = std::exchange(expandedForms, wanted);
+    for (const int32_t id : wanted) {
+        if (auto* form = former.contains(id) ? nullptr : AsHoverForm(controller->FindElement(id)))
+            form->SetExpanded(true);
+    }
+    for (const int32_t id : former) {
+        if (auto* form = wanted.contains(id) ? nullptr : AsHoverForm(controller->FindElement(id)))
+            form->SetExpanded(false);
+    }
 }
 
 } // namespace client

@@ -10,14 +10,25 @@ class C_Feme_SubmaskeHoverSubmaske : public C_Feme_Panel
 {
 public:
     C_Feme_SubmaskeHoverSubmaske(C_Buffer& reader, C_Client__Form* form);
+    ~C_Feme_SubmaskeHoverSubmaske() override;
     static C_Client__Element* Create(C_Buffer& reader, C_Client__Form* form);
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    void UpdateChildren(bool all) override;
+    bool IsExpanded() const { return mbExpanded; }
+    void SetExpanded(bool expanded);
+    // Expands those that the mouse or the keyboard is in, and collapses the others.
+    static void TrackHoverSubForms();
+
+protected:
+    void OnNcPaint() override;
 
 private:
     void ReadColour(C_Buffer& reader, uint32_t groups);
+    void ShowChildrenOfState();
 
     COLORREF mHoverColour = 0; // the background of the other state
+    bool mbExpanded = false;
 };
 
 } // namespace client

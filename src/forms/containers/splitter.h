@@ -101,9 +101,9 @@ private:
     C_Fe__SplitterPanel* mPanes[2] = {};
     std::optional<S_Wish> mWish;
     std::optional<S_Drag> mDrag;
-    int32_t mLeading = -1; // wanted; the pane may have less room
-    int32_t mWhole = 0;    // for which that was wanted
-    double mShare = 0.5;   // the same as a part of the whole
+    int32_t mLeading = -1;     // wanted; the pane may have less room
+    int32_t mWhole = 0;        // for which that was wanted
+    double mShare = 0.5;       // the same as a part of the whole
     int32_t mHoverLength = -1; // of the first pane while the mouse is over it
     int32_t mRestoreLength = -1;
     int32_t mBarImageId = -1;

@@ -88,15 +88,16 @@ void C_Feme_Splitter::OnPaint()
     const int32_t width = bar.right - bar.left;
     const int32_t height = bar.bottom - bar.top;
     if (C_GDIImage* image = GetBarImage())
-        image->Draw(surface.m_hDC, bar.left + (width - image->GetWidth()) / 2, bar.top + (height - image->GetHeight()) / 2);
+        image->Draw(surface.m_hDC, bar.left + (width - image->GetWidth()) / 2,
+                    bar.top + (height - image->GetHeight()) / 2);
     if (HasFrameStyle() && GetFrameColor() == kNoColourWord) {
         Draw3DBorder(surface.m_hDC, bar.left, bar.top, width, height, kSystemEdge,
                      isExpanded ? Contrast(around, 75) : around, true, 0);
     } else if (HasFrameStyle()) {
         const bool isRow = GetAxis() == kHorizontal;
         FillSolid(surface.m_hDC, bar.left, bar.top, isRow ? 1 : width, isRow ? height : 1, GetFrameColor());
-        FillSolid(surface.m_hDC, isRow ? bar.right - 1 : bar.left, isRow ? bar.top : bar.bottom - 1,
-                  isRow ? 1 : width, isRow ? height : 1, GetFrameColor());
+        FillSolid(surface.m_hDC, isRow ? bar.right - 1 : bar.left, isRow ? bar.top : bar.bottom - 1, isRow ? 1 : width,
+                  isRow ? height : 1, GetFrameColor());
     }
     BlitThreadSurface(dc.m_hDC, size.cx, size.cy);
 }

@@ -3,6 +3,7 @@
 #include "base/digests.h"
 #include "base/xml_string.h"
 
+#include "platform/controls/image_list.h"
 #include "platform/controls/tab.h"
 #include "platform/system/system_values.h"
 
@@ -47,6 +48,9 @@ void C_Feme_Register::CreateElementWindow()
     style |= mAttributeWord & kAtBottom ? TCS_BOTTOM : 0;
     style |= mAttributeWord & kSeveralRows ? TCS_MULTILINE : 0;
     CreateWindowOfClass(u"SysTabControl32", style, GetId());
+    // Only keeps room for the icons; each page draws its own.
+    static const HIMAGELIST kIconRoom = ImageList_Create(16, 16, ILC_COLOR32, 1, 1);
+    SetImageList(kIconRoom);
 }
 
 void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)

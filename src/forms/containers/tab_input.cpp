@@ -13,7 +13,6 @@ namespace {
 constexpr uint32_t kReportsDoubleClick = 0x8;
 constexpr int32_t kFirstWithDoubleClick = 105;
 
-
 } // namespace
 
 // --- The scroll bar in place of the arrows --------------------------------------------------------------------------

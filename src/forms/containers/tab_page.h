@@ -57,7 +57,7 @@ private:
     void ReadPageAttributes(C_Buffer& reader, uint32_t groups);
     void SetGraphic(int32_t id);
 
-    C_FLib__StyleSheet mStyleSheet; // pictures, margins and fonts of the tab, for strips made of pictures
+    C_FLib__StyleSheet mStyleSheet;   // pictures, margins and fonts of the tab, for strips made of pictures
     S_AnimationHolder mAnimations[2]; // of an icon that moves: on a usual tab and on the selected one
     int32_t mTabIndex = -1;           // -1: no tab, or the server does not mind where
     COLORREF mSelectedTextColour = kNoColourWord;

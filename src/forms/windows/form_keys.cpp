@@ -1,5 +1,6 @@
 // Keys that a form gives to the server, to its buttons, or back to the window that has the focus.
 
+#include "forms/containers/hover_form.h"
 #include "forms/containers/splitter.h"
 #include "forms/windows/form_base.h"
 #include "forms/windows/slider_window.h"
@@ -258,6 +259,8 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
         return true;
     if (message.message == WM_MOUSEMOVE)
         C_Feme_Splitter::TrackSplitterHover(message.pt);
+    if (message.message == WM_MOUSEMOVE || message.message == WM_KEYUP)
+        C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms();
     if (C_Client__Element* panel = message.message == WM_MOUSEMOVE ? FindElementAtBorder(message.pt) : nullptr)
         C_Fe__SliderWindow::StartSliding(*panel, panel->GetStyleWord() & kDragEdges, message.pt);
     if (isPress || message.message == WM_KEYDOWN)

@@ -88,7 +88,7 @@ void TabControl::LayOutRow(const FontMeasure& font, int room)
     int total = 0;
     for (const Tab& tab : mTabs)
         total += WidthOf(font, tab);
-    const bool fits = total <= room;
+    const bool fits = mTabs.empty() || total <= room;
     const int arrows = 2 * GetSystemMetrics(SM_CXHSCROLL);
     // The last tab that can stand first with all others behind it.
     int lastFirst = 0;

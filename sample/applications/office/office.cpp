@@ -1,0 +1,184 @@
+#include "sample/applications/office/office.h"
+
+#include "sample/cup_picture.h"
+#include "sample/elements/choices.h"
+#include "sample/elements/graphic.h"
+#include "sample/elements/grid_panel.h"
+#include "sample/elements/hover_form.h"
+#include "sample/elements/label.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/panel.h"
+#include "sample/elements/push_button.h"
+#include "sample/elements/splitter.h"
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
+
+namespace sample {
+
+namespace {
+
+enum Id : int32_t {
+    kForm = 100,
+    kDesk = 110,
+    kFolderSide = 111,
+    kWorkSide = 112,
+    kWork = 120,
+    kPagesSide = 121,
+    kLetterSide = 122,
+    kPages = 130,
+    kLetters = 131,
+    kPeople = 132,
+    kNotes = 133,
+    kArchive = 134,
+    kFolders = 140,
+    kHelp = 150,
+    kCards = 160,
+    kSubject = 170,
+    kLetter = 171,
+    kFirstFolder = 200,
+    kFirstLetter = 300,
+    kFirstCard = 400,
+};
+
+struct S_Letter
+{
+    const char* from;
+    const char* subject;
+    const char* text;
+};
+constexpr S_Letter kLettersThere[] = {
+    {"Anna Müller", "Coffee for Friday", "Could we have the strong one this time?"},
+    {"Jonas Weber", "Invoice 1007", "It is paid. Thank you for the quick delivery!"},
+    {"Clara Schmidt", "New cups", "The blue ones broke on the way. Please send six more."},
+};
+constexpr const char* kFolderNames[] = {"Inbox", "Drafts", "Sent", "Archive", "Invoices", "Holidays"};
+constexpr const char* kPeopleThere[] = {"Anna Müller", "Jonas Weber", "Clara Schmidt", "Emil Fischer",
+                                        "Lena Wagner", "Paul Becker", "Mia Hoffmann"};
+
+constexpr int32_t kWidth = 680, kHeight = 460, kFolderWidth = 150, kPagesHeight = 280, kBar = 5;
+constexpr int32_t kWorkWidth = kWidth - kFolderWidth - kBar;
+constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0, kPaper = 0xF7FBFF, kLine = 0xC0C0C0, kHelpColour = 0xD8F0FF;
+
+constexpr S_Anchoring kWithWindow{.right = Anchor::MovesAlong}; // as wide as it becomes
+
+} // namespace
+
+Office::Office()
+    : mForm(kForm, "Office")
+{
+    mForm.Size(kWidth, kHeight)
+        .Add(Splitter(kDesk, kFolderSide, kWorkSide)
+                 .At(0, 0, kWidth, kHeight)
+                 .Grows()
+                 .With(Splitter::kSideBySide | Splitter::kColouredFrame)
+                 .Colours(kBlack, kNone, kLine));
+
+    // Folders below each other, and a panel that says more when the mouse comes.
+    mForm.Add(
+        GridPanel(kFolders, 4, 8).In(kFolderSide).At(0, 0, kFolderWidth, 360).With(GridPanel::kInColumns).Grows());
+    for (int32_t i = 0; i < std::ssize(kFolderNames); ++i)
+        mForm.Add(PushButton(kFirstFolder + i, kFolderNames[i]).In(kFolders).At(0, 0, 130, 26));
+    mForm.Add(HoverForm(kHelp, kHelpColour).In(kFolderSide).At(8, 370, 130, 80).MovesDown().Colours(kBlack, kWhite))
+        .Add(Label(kHelp + 1, "Help").In(kHelp).At(8, 8, 110, 16).With(HoverForm::kShownElse).Colours(kBlack, kWhite))
+        .Add(Label(kHelp + 2, "Drag the bars between the parts of this window.")
+                 .In(kHelp)
+                 .At(8, 8, 116, 60)
+                 .With(HoverForm::kShownUnderMouse)
+                 .With(Label::kWraps)
+                 .Colours(kBlack, kHelpColour));
+
+    // Pages above, a letter below.
+    mForm
+        .Add(Splitter(kWork, kPagesSide, kLetterSide)
+                 .In(kWorkSide)
+                 .At(0, 0, kWorkWidth, kHeight)
+                 .Grows()
+                 .With(Splitter::kColouredFrame)
+                 .Colours(kBlack, kNone, kLine))
+        .Add(TabControl(kPages, kLetters)
+                 .In(kPagesSide)
+                 .At(4, 6, kWorkWidth - 8, kPagesHeight - 8)
+                 .Grows()
+                 .With(TabControl::kColouredFrame)
+                 .Colours(kBlack, kNone, kLine))
+        .Add(TabPage(kLetters, "Letters").In(kPages).Colours(kBlack, kWhite))
+        .Add(TabPage(kPeople, "People", 1).In(kPages).Colours(kBlack, kPaper))
+        .Add(TabPage(kNotes, "Notes").In(kPages).Colours(kBlack, kWhite))
+        .Add(TabPage(kArchive, "Everything that was ever written to this office", 2)
+                 .In(kPages)
+                 .With(TabPage::kClosable)
+                 .Colours(kBlack, kWhite));
+    for (int32_t i = 0; i < std::ssize(kLettersThere); ++i) {
+        const std::string caption = std::string(kLettersThere[i].from) + ":  " + kLettersThere[i].subject;
+        mForm.Add(RadioButton(kFirstLetter + i, caption, i == 0)
+                      .In(kLetters)
+                      .At(12, 12 + 24 * i, 400, 20)
+                      .Colours(kBlack, kWhite));
+    }
+    mForm.Add(GridPanel(kCards, 8, 8)
+                  .In(kPeople)
+                  .At(0, 0, kWorkWidth - 12, kPagesHeight - 36)
+                  .Grows()
+                  .Colours(kBlack, kPaper));
+    for (int32_t i = 0; i < std::ssize(kPeopleThere); ++i) {
+        const int32_t card = kFirstCard + 10 * i;
+        mForm.Add(Panel(card).In(kCards).At(0, 0, 150, 76).Framed().Colours(kBlack, kWhite))
+            .Add(Graphic(card + 1, 1 + i % 3)
+                     .In(card)
+                     .At(6, 6, 60, 60)
+                     .With(Graphic::kStretched)
+                     .Colours(kBlack, kWhite))
+            .Add(Label(card + 2, kPeopleThere[i])
+                     .In(card)
+                     .At(70, 28, 74, 32)
+                     .Colours(kBlack, kWhite)
+                     .With(Label::kWraps));
+    }
+    mForm.Add(MaskEdit(kNotes + 50, "Buy more cups").In(kNotes).At(12, 12, 300, 21).Framed());
+    mForm.Add(Label(kArchive + 50, "Nothing that anybody would miss")
+                  .In(kArchive)
+                  .At(12, 12, 300, 18)
+                  .Colours(kBlack, kWhite));
+    mForm
+        .Add(
+            Label(kSubject, kLettersThere[0].subject).In(kLetterSide).At(12, 10, 400, 18).Anchored(kWithWindow).Font(2))
+        .Add(Label(kLetter, kLettersThere[0].text)
+                 .In(kLetterSide)
+                 .At(12, 34, 400, 60)
+                 .Anchored(kWithWindow)
+                 .With(Label::kWraps));
+}
+
+Commands Office::Start() const
+{
+    Commands commands;
+    commands.Language(kEnglish).Fonts({"Arial 8", "Arial 10 bold"});
+    constexpr uint32_t kDrinks[] = {0xC8742A, 0x4A2A18, 0x8A5A3C};
+    for (int32_t i = 0; i < 3; ++i)
+        commands.Image(i + 1, "cup " + std::to_string(i), DrawCup(kDrinks[i]));
+    // How long the panels of the splitters are, and for which sizes their content was made.
+    return commands.Show(mForm).Change(
+        Update(kForm)
+            .Place(kFolderSide, 0, 0, kFolderWidth, kHeight)
+            .Set(kFolderSide, Panel::DesignedFor(kFolderWidth, kHeight))
+            .Set(kWorkSide, Panel::DesignedFor(kWorkWidth, kHeight))
+            .Place(kPagesSide, 0, 0, kWorkWidth, kPagesHeight)
+            .Set(kPagesSide, Panel::DesignedFor(kWorkWidth, kPagesHeight))
+            .Set(kLetterSide, Panel::DesignedFor(kWorkWidth, kHeight - kPagesHeight - kBar)));
+}
+
+void Office::Answer(const S_Event& event, Commands& commands)
+{
+    Update update(kForm);
+    const int32_t letter = event.element - kFirstLetter;
+    if (letter >= 0 && letter < std::ssize(kLettersThere))
+        update.Caption(kSubject, kLettersThere[letter].subject).Caption(kLetter, kLettersThere[letter].text);
+    else if (event.element == kPages && event.code == client::COM_RequestCloseDialog)
+        update.Remove(kArchive);
+    else if (event.IsCloseRequest())
+        commands.CloseClient();
+    if (!update.IsEmpty())
+        commands.Change(update);
+}
+
+} // namespace sample

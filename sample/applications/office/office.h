@@ -1,0 +1,21 @@
+// An office window: folders at the left, pages with letters and people at the right, and a letter below them. Bars
+// between all of them can be dragged.
+#pragma once
+
+#include "sample/commands.h"
+
+namespace sample {
+
+class Office
+{
+public:
+    Office();
+
+    Commands Start() const;
+    void Answer(const S_Event& event, Commands& commands);
+
+private:
+    Form mForm;
+};
+
+} // namespace sample

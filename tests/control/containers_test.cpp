@@ -1,0 +1,93 @@
+// Panels that place or show their elements by rules of their own.
+
+#include "client_run.h"
+
+#include "sample/elements/grid_panel.h"
+#include "sample/elements/hover_form.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::GridPanel;
+using sample::HoverForm;
+using sample::Label;
+using sample::Panel;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+constexpr int32_t kForm = 100, kGrid = 200, kFirst = 201;
+
+class Containers : public testing::Test
+{
+protected:
+    const TestStage mStage;
+};
+
+TEST_F(Containers, GridPanelsWrapTheirElements)
+{
+    Form form(kForm, "Cards");
+    form.Add(GridPanel(kGrid, 10, 5).At(0, 0, 220, 120).With(GridPanel::kRowsCentre).Reports(GridPanel::kScrolling));
+    for (int32_t i = 0; i < 8; ++i)
+        form.Add(Panel(kFirst + i).In(kGrid).At(300, 300, 60, i == 1 ? 50 : 30));
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    const auto placeOf = [&](int32_t i) { return run.Controller().FindElement(kFirst + i)->GetWindowRect(); };
+    // Two in a row beside the scroll bar that they need, low ones in the middle.
+    EXPECT_EQ(placeOf(0), (S_Rect4{5, 15, 65, 45}));
+    EXPECT_EQ(placeOf(1), (S_Rect4{75, 5, 135, 55}));
+    EXPECT_EQ(placeOf(2), (S_Rect4{5, 65, 65, 95}));
+
+    Screen().Click(POINT{212, 90});
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_ScrollTrigger && event.code != -1);
+    EXPECT_EQ(event.element, kGrid);
+}
+
+TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
+{
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Help")
+                                .Add(HoverForm(200, 0x00FFFF).At(100, 100, 100, 100).Colours(0, 0xFFFFFF))
+                                .Add(Label(201, "More").In(200).At(0, 0, 50, 20).With(HoverForm::kShownUnderMouse))
+                                .Add(Label(202, "Less").In(200).At(0, 30, 50, 20).With(HoverForm::kShownElse))));
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    const auto isSeen = [&](int32_t id) { return IsWindowVisible(run.Controller().FindElement(id)->GetHwnd()) != 0; };
+    for (const bool isOver : {false, true, false}) {
+        Screen().Move(isOver ? POINT{190, 190} : POINT{20, 20});
+        EXPECT_EQ(isSeen(201), isOver);
+        EXPECT_EQ(isSeen(202), !isOver);
+        EXPECT_EQ(Screen().Pixel({190, 190}), isOver ? 0x00FFFFu : 0xFFFFFFu);
+    }
+}
+
+// The server names an effect with the change; the old picture makes room for the new one and leaves nothing behind.
+TEST_F(Containers, PanelsChangeWithAMovement)
+{
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Pages").Add(Panel(200).At(0, 0, 200, 100).Colours(0, 0x0000FF))));
+    ClientRun run(server);
+    ASSERT_TRUE(run.HasStarted());
+    const sample::Update update = sample::Update(kForm).Effect(200, "shift_l2r_style2").Colours(200, 0, 0xFF0000);
+    const C_Buffer record = update.Write();
+    C_Buffer reader = record;
+    run.Controller().UpdateDialog(reader);
+    run.Controller().WaitWithMessagePump(true, false);
+    Screen().Wait(170);
+    EXPECT_EQ(Screen().Pixel({10, 50}), 0xFF0000u);
+    EXPECT_EQ(Screen().Pixel({190, 50}), 0x0000FFu);
+    Screen().Wait(400);
+    EXPECT_EQ(Screen().Pixel({190, 50}), 0xFF0000u);
+    EXPECT_EQ(WindowFromPoint({190, 50}), run.Controller().FindElement(200)->GetHwnd());
+}
+
+} // namespace
