@@ -6,6 +6,7 @@
 #include "base/client_settings.h"
 #include "base/date.h"
 #include "base/server_texts.h"
+#include "forms/containers/splitter.h"
 #include "forms/form.h"
 #include "forms/windows/frame_window.h"
 #include "graphics/drawing/fonts.h"
@@ -55,6 +56,12 @@ template <bool random> C_StringA GetTestText(C_DeskFrontController&, const C_Str
 }
 
 // Of a form or an element, seen from the form's root panel.
+C_StringA GetSplitters(C_DeskFrontController& controller, const C_StringA& argument)
+{
+    const C_Client__Form* form = controller.FindForm(std::atoi(argument.GetText()));
+    return form && form->GetRootPanel() ? GetSplitterTreeLayout(*form->GetRootPanel()) : C_StringA();
+}
+
 C_StringA GetLastRect(C_DeskFrontController& controller, const C_StringA& argument)
 {
     const int32_t id = std::atoi(argument.GetText());
@@ -89,6 +96,7 @@ constexpr S_Query<C_StringA> kTexts[] = {
     {"PROCESSORARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("AMD64"); }},
     {"RTF_LOAD_FILE:", true, GetFileName},
     {"FORMELEMENT_LASTRECT:", true, GetLastRect},
+    {"SPLITTER_TREE_LAYOUT:", true, GetSplitters},
     {"RANDOMTEXT:", true, GetTestText<true>},
     {"NONRANDOMTEXT:", true, GetTestText<false>},
 };

@@ -86,10 +86,14 @@ int32_t C_Feme_GridPanel::GetRoom()
     return C_Fe_ScrollView::GetStyle() & barAcross ? room - GetSystemMetrics(SM_CXVSCROLL) : room;
 }
 
+// Grids in each other are measured from the inside out; what is in them is laid out once, when their places are known.
+static thread_local int measuring = 0;
+
 // Each as if it stood alone in the corner. Where the server put it does not count.
 void C_Feme_GridPanel::MeasureChildren()
 {
     GetLayoutData();
+    ++measuring;
     for (C_Client__Element* child : GetChildren()) {
         S_ElementLayout& layout = child->GetLayout();
         layout.Reset(false);
@@ -102,6 +106,7 @@ void C_Feme_GridPanel::MeasureChildren()
         }
         CalcElementGeometry(*this, *child, true, true, nullptr);
     }
+    --measuring;
 }
 
 void C_Feme_GridPanel::PlaceChildren()
@@ -185,7 +190,8 @@ void C_Feme_GridPanel::LayoutGridCells(bool withScrollBars, bool force)
         child->SetWindowRect(
             {rect.left - scroll.x, rect.top - scroll.y, rect.right - scroll.x, rect.bottom - scroll.y});
     }
-    UpdateChildren(force);
+    if (!measuring && GetLayout().AllEdgesDone())
+        UpdateChildren(force);
     mbPlacing = false;
 }
 

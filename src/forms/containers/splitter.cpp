@@ -66,9 +66,7 @@ void C_Fe__SplitterPanel::SetLeadingPaneLength(int32_t length)
 {
     C_Feme_Splitter* splitter = length == INT32_MAX ? nullptr : GetSplitter();
     if (splitter)
-        splitter->SetPaneLength(&splitter->GetPane(C_Feme_Splitter::kLeading) == this ? C_Feme_Splitter::kLeading
-                                                                                      : C_Feme_Splitter::kTrailing,
-                                length);
+        splitter->SetPaneLength(splitter->WhichPane(*this), length);
 }
 
 void C_Fe__SplitterPanel::OnSize(UINT type, int cx, int cy)
@@ -110,6 +108,15 @@ void C_Feme_Splitter::CreatePanes(C_Buffer& reader)
     }
 }
 
+int32_t C_Feme_Splitter::RemoveChild(C_Client__Element* child)
+{
+    for (C_Fe__SplitterPanel*& pane : mPanes) {
+        if (static_cast<const C_Client__Element*>(pane) == child)
+            pane = nullptr;
+    }
+    return T_WindowContainer::RemoveChild(child);
+}
+
 void C_Feme_Splitter::ReadBar(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
@@ -139,7 +146,7 @@ void C_Feme_Splitter::ApplyStyles(uint32_t oldAttributes)
 // What the server says about a pane. Its place is the splitter's business; only its length counts.
 void C_Feme_Splitter::OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups)
 {
-    const Pane which = &pane == mPanes[kLeading] ? kLeading : kTrailing;
+    const Pane which = WhichPane(pane);
     const EdgeMode mode = pane.GetEdgeMode(FarEdge(GetAxis()));
     const int32_t length = pane.GetServerRect().Size(GetAxis());
     if (groups & kServerRectGroup && length >= 0) {
@@ -173,6 +180,8 @@ int32_t C_Feme_Splitter::GetLength() const
 
 int32_t C_Feme_Splitter::GetLength(Pane pane) const
 {
+    if (!mPanes[pane])
+        return 0;
     const S_Rect4& rect = mPanes[pane]->C_Client__Element::GetWindowRect();
     return GetAxis() == kHorizontal ? rect.right - rect.left : rect.bottom - rect.top;
 }
@@ -233,7 +242,7 @@ void C_Feme_Splitter::PlacePanes()
 {
     const SIZE size = GetPanelClientSize();
     const int32_t whole = GetLength();
-    if (size.cx <= 0 || size.cy <= 0 || !mPanes[kTrailing] || !mPanes[kTrailing]->m_hWnd)
+    if (size.cx <= 0 || size.cy <= 0 || !HasPanes() || !mPanes[kTrailing]->m_hWnd)
         return;
     C_Fe__SplitterPanel* const single = GetSinglePane();
     if (single) {

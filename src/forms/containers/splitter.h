@@ -42,7 +42,8 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void RecalcLayout(bool adjustScrollSizes, bool includeHidden) override;
 
-    C_Fe__SplitterPanel& GetPane(Pane pane) const { return *mPanes[pane]; }
+    int32_t RemoveChild(C_Client__Element* child) override;
+    Pane WhichPane(const C_Fe__SplitterPanel& pane) const { return &pane == mPanes[kTrailing] ? kTrailing : kLeading; }
     Axis GetAxis() const; // along which the panes follow each other
     void SetPaneLength(Pane pane, int32_t length);
     void SetPaneLengths(int32_t leading, int32_t trailing); // the one that counts
@@ -50,6 +51,8 @@ public:
     void NotePaneRects(); // for the server
     // Makes room for what the mouse is over, in splitters that do that.
     static void TrackSplitterHover(const POINT& cursor);
+
+    C_StringA DescribeLengths() const;
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -67,6 +70,7 @@ protected:
 
 private:
     void CreatePanes(C_Buffer& reader);
+    bool HasPanes() const { return mPanes[kLeading] && mPanes[kTrailing]; } // the server may have moved one elsewhere
     void ReadBar(C_Buffer& reader, uint32_t groups);
     C_GDIImage* GetBarImage() const;
 
@@ -112,5 +116,7 @@ private:
 
 // Lengths of panes by their ids, and of all splitters of a form in one text.
 std::span<const S_CommandEntry> GetSplitterCommands();
+// What the second of them takes, of all splitters in a panel.
+C_StringA GetSplitterTreeLayout(const C_Client__PanelBase& panel);
 
 } // namespace client

@@ -58,7 +58,7 @@ int32_t C_Feme_Splitter::GetBarWidth() const
 // Empty while there is only one pane.
 RECT C_Feme_Splitter::GetBar() const
 {
-    if (GetSinglePane())
+    if (!HasPanes() || GetSinglePane())
         return {};
     const SIZE size = GetPanelClientSize();
     const int32_t start = GetLength(kLeading);
@@ -195,7 +195,7 @@ void C_Feme_Splitter::EndDrag(bool accept)
 void C_Feme_Splitter::ReportMove()
 {
     NotePaneRects();
-    C_Buffer* buffer = GetProtocol() >= kFirstWithReports && Reports(kReportsMove)
+    C_Buffer* buffer = HasPanes() && GetProtocol() >= kFirstWithReports && Reports(kReportsMove)
                            ? GetController()->GetConnection().GetComBuffer(true, -1)
                            : nullptr;
     if (!buffer)
@@ -237,7 +237,7 @@ void C_Feme_Splitter::TrackSplitterHover(const POINT& cursor)
     for (HWND window = WindowFromPoint(cursor); window; window = platform::GetParent(window)) {
         C_Client__Element* element = FindElementOfWindow(window);
         auto* splitter = dynamic_cast<C_Feme_Splitter*>(element);
-        if (!splitter || splitter->mHoverLength == -1) {
+        if (!splitter || splitter->mHoverLength == -1 || !splitter->HasPanes()) {
             below = element ? element : below;
             continue;
         }
@@ -252,6 +252,31 @@ void C_Feme_Splitter::TrackSplitterHover(const POINT& cursor)
     }
     if (expanded)
         expanded->SetHoverExpanded(false);
+}
+
+// "L:800x200x595;": which pane keeps its length, then the lengths of the whole and of both panes.
+C_StringA C_Feme_Splitter::DescribeLengths() const
+{
+    constexpr uint32_t kTrailingCounts = 0x8000;
+    const bool isTrailing = mAttributeWord & kTrailingCounts;
+    const char side = GetAxis() == kHorizontal ? (isTrailing ? 'R' : 'L') : (isTrailing ? 'B' : 'T');
+    const bool isSeen = IsVisibleChain();
+    char text[64];
+    std::snprintf(text, sizeof text, "%c:%dx%dx%d;", side, isSeen ? GetLength() : -1, isSeen ? GetLength(kLeading) : -1,
+                  isSeen ? GetLength(kTrailing) : -1);
+    return C_StringA(text);
+}
+
+C_StringA GetSplitterTreeLayout(const C_Client__PanelBase& panel)
+{
+    std::string text;
+    if (const auto* splitter = dynamic_cast<const C_Feme_Splitter*>(&panel))
+        text += splitter->DescribeLengths().GetText();
+    for (const C_Client__Element* child : panel.GetChildren()) {
+        if (child->AsPanel())
+            text += GetSplitterTreeLayout(*child->AsPanel()).GetText();
+    }
+    return C_StringA(text.c_str());
 }
 
 // --- Commands -------------------------------------------------------------------------------------------------------
