@@ -24,6 +24,7 @@ public:
     void Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, bool readOnly)
     {
         mStamp = &stamp;
+        mTable.SetEditorWindow(this); // the table knows it when the focus comes
         if (!this->m_hWnd) {
             this->CreateEx(0, u"EDIT", u"", WS_CHILD | ES_AUTOHSCROLL, 0, 0, 0, 0, mTable.m_hWnd, 1);
             this->SetOwnCaret(true);

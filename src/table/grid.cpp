@@ -1,5 +1,6 @@
 #include "table/grid.h"
 
+#include "table/date_editor.h"
 #include "table/display_texts.h"
 #include "table/editors.h"
 #include "table/stamps.h"

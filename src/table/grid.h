@@ -27,10 +27,13 @@ namespace client {
 
 class C_Gui_ToolTip;
 class C_Gui_TabFieldTableTreeNode;
+class C_Buffer;
 class C_Gui_TabWgtComboDlg;
+class C_Gui_TabWgtDateEditline;
 class C_Gui_TabWgtMaskEditline;
 class C_Gui_TabWgtNumEditline;
 class C_ImageValueRepresentation;
+class C_XmlString;
 struct S_ToolTipInfo;
 
 class C_Gui_TabScrollListener
@@ -259,6 +262,7 @@ public:
 
     C_Gui_TabWgtNumEditline& GetNumberEditor();
     C_Gui_TabWgtMaskEditline& GetMaskEditor();
+    C_Gui_TabWgtDateEditline& GetDateEditor();
     C_Gui_TabWgtComboDlg& GetDropDown();
 
     // --- Search by typing, tips ---
@@ -267,6 +271,25 @@ public:
     void StopTypeAhead(bool discardText);
     // For the form's tooltip: what the cell under the mouse cannot show. False: no tip.
     bool BuildCellToolTip(S_ToolTipInfo& tip);
+
+    // --- Rows and contents as texts ---
+
+    // The texts of a row's cells; another row with the same texts has the same key.
+    C_StringA GetRowText(int32_t row) const;
+    // The likely row when it matches, else the first one; -1 without any. At the changed position the value counts,
+    // too. Positions count from 0 for column 1.
+    int32_t FindRowByValues(const C_StringA& key, int32_t changedPosition = -1, const C_StringU& changedValue = {},
+                            const std::vector<int32_t>* positions = nullptr, int32_t likelyRow = -1) const;
+    C_StringU GetCellTexts(int32_t column,
+                           int32_t rowNumber) const; // 0: the captions; a cell, or all of a row or column
+    C_StringU FindRowsByTexts(const std::vector<C_StringU>& texts) const; // "1;5", in the order of the columns
+    void RefreshNumberTexts(int32_t column);                              // after a change of the format
+
+    // Digests for the test recorder: values, looks, colours, pictures.
+    void WriteColumnValues(int32_t column, C_XmlString& xml) const;
+    void WriteColumnStyles(int32_t column, C_XmlString& xml) const;
+    void WriteColumnTextColors(int32_t column, C_XmlString& xml) const;
+    void WriteTreeColumn(int32_t column, C_XmlString& xml, bool withSecondImage) const;
 
     // --- What the element answers ---
 
@@ -417,6 +440,11 @@ private:
 
     enum Timer : UINT_PTR { kTypeAheadTimer = 24, kHoverTimer = 25, kHeaderHoverTimer = 26, kContentHeightTimer = 28 };
 
+    bool IsSameValue(int32_t column, int32_t row, const C_StringU& text, const C_StringU& value) const;
+    template <class Write> void WriteDigest(int32_t column, C_XmlString& xml, const char16_t* name, Write write) const;
+    void WriteSelection(C_Buffer& content, int32_t row) const; // behind the last row
+    void WriteCellLook(C_Buffer& content, const C_Gui_TabField& cell) const;
+
     // Layout
     void LayoutRows();
     int32_t MeasureRow(int32_t row);
@@ -485,6 +513,7 @@ private:
     std::unique_ptr<C_Gui__SnapshotScrollbar> mHorizontalBar;
     std::unique_ptr<C_Gui_TabWgtNumEditline> mNumberEditor;
     std::unique_ptr<C_Gui_TabWgtMaskEditline> mMaskEditor;
+    std::unique_ptr<C_Gui_TabWgtDateEditline> mDateEditor;
     std::unique_ptr<C_Gui_TabWgtComboDlg> mDropDown;
 
     // Layout

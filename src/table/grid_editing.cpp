@@ -1,6 +1,7 @@
 // One cell at a time can be edited. The table says when an edit begins and ends; the stamp of the column shows the
 // editor and takes its value.
 #include "table/button_stamps.h"
+#include "table/date_editor.h"
 #include "table/drop_down.h"
 #include "table/editors.h"
 #include "table/grid.h"
@@ -153,6 +154,13 @@ C_Gui_TabWgtMaskEditline& C_Gui_Table::GetMaskEditor()
     if (!mMaskEditor)
         mMaskEditor = std::make_unique<C_Gui_TabWgtMaskEditline>(*this);
     return *mMaskEditor;
+}
+
+C_Gui_TabWgtDateEditline& C_Gui_Table::GetDateEditor()
+{
+    if (!mDateEditor)
+        mDateEditor = std::make_unique<C_Gui_TabWgtDateEditline>(*this);
+    return *mDateEditor;
 }
 
 C_Gui_TabWgtComboDlg& C_Gui_Table::GetDropDown()

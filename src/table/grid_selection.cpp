@@ -122,7 +122,7 @@ bool C_Gui_Table::SetCurrentCell(int32_t column, int32_t row, const S_CurrentCel
         mCurrentCell = cell;
         const bool changed = GetSelectedRows() != former;
         if (changed || column != oldColumn)
-            ReportSelectionChanged(how.announceColumn0);
+            ReportSelectionChanged(true);
     }
     if (mEditedCell && mEditedCell != cell)
         EndCellEdit(false);

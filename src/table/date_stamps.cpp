@@ -1,0 +1,101 @@
+#include "table/date_stamps.h"
+
+#include "table/date_editor.h"
+#include "table/grid.h"
+
+#include "base/date.h"
+#include "base/number_texts.h"
+#include "gui/number_text.h"
+
+#include <cmath>
+
+namespace client {
+
+C_StringU C_Gui_TabStampDatum::GetPattern(const C_Gui_TabField& cell) const
+{
+    const C_StringU pattern = mTable.MakeDateFormat(cell.GetFormatRef(), cell.GetFormatId());
+    return pattern.IsEmpty() ? C_StringU(u"TT.MM.YY") : pattern;
+}
+
+C_StringU C_Gui_TabStampDatum::FormatDate(const C_Gui_TabField& cell, double value) const
+{
+    if (std::isnan(value))
+        return {};
+    const C_DateTime date = C_DateTime::FromDouble(value);
+    if (!date.IsValid())
+        return {};
+    return date.Format(&mTable.GetCountryEntry(cell.GetFormatId()), C_MultiString(GetPattern(cell))).GetU();
+}
+
+C_StringU C_Gui_TabStampDatum::MakeText(C_Gui_TabField& cell)
+{
+    const C_Gui_TabFieldDatum* date = AsDateCell(&cell);
+    return date ? FormatDate(cell, date->GetDate()) : C_StringU();
+}
+
+void C_Gui_TabStampDatum::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+{
+    PaintText(paint, cell, DT_SINGLELINE);
+}
+
+CWnd* C_Gui_TabStampDatum::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
+{
+    const C_Gui_TabFieldDatum* date = AsDateCell(&cell);
+    if (!date)
+        return nullptr;
+    C_Gui_TabWgtDateEditline& editor = mTable.GetDateEditor();
+    editor.Prepare(*this, cell, GetPattern(cell));
+    editor.SetValue(date->GetDate());
+    editor.Show(rect, key);
+    return &editor;
+}
+
+void C_Gui_TabStampDatum::RefreshEditor()
+{
+    const C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell());
+    if (cell && !EqualDoubleOrBothNaN(cell->GetDate(), mTable.GetDateEditor().GetValue()))
+        mTable.GetDateEditor().SetValue(cell->GetDate());
+}
+
+C_StringU C_Gui_TabStampDatum::GetEditorText() const
+{
+    const double value = mTable.GetDateEditor().GetValue();
+    if (std::isnan(value))
+        return u"-1 -1 -1";
+    const C_DateTime date = C_DateTime::FromDouble(value);
+    C_StringU text;
+    text.Format(u"%i %i %i", date.GetYear(), date.GetMonth(), date.GetDay());
+    return text;
+}
+
+void C_Gui_TabStampDatum::TakeEditorValue(bool& changed)
+{
+    C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell());
+    if (!cell || !mTable.GetDateEditor().WasChanged())
+        return;
+    const double value = mTable.GetDateEditor().GetValue();
+    if (EqualDoubleOrBothNaN(value, cell->GetDate()))
+        return;
+    changed = true;
+    const int32_t row = cell->GetRow();
+    cell->SetDate(value);
+    mTable.OnCellValueChanged(mColumn, row);
+}
+
+C_StringList C_Gui_TabStampDateCombo::GetListEntries(const C_Gui_TabField& cell) const
+{
+    C_StringList shown;
+    for (const C_StringU& entry : entries)
+        shown.Add(FormatDate(cell, ParseDoubleW(entry.GetText())));
+    return shown;
+}
+
+void C_Gui_TabStampDateCombo::TakeChoice(int32_t index, const C_StringU&)
+{
+    if (index < 0 || index >= entries.GetCount() || isListOnly || !CanTakeValue())
+        return;
+    MarkEditorInput();
+    mTable.GetDateEditor().Choose(ParseDoubleW(entries[index].GetText()));
+}
+
+} // namespace client

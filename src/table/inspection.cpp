@@ -1,0 +1,274 @@
+// Rows as texts by which server and test recorder find them again, and what a table holds, for comparisons.
+#include "table/grid.h"
+#include "table/tree_stamp.h"
+
+#include "base/base64.h"
+#include "base/buffer.h"
+#include "base/digests.h"
+#include "base/number_texts.h"
+#include "base/string_list.h"
+#include "base/xml_string.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace client {
+
+namespace {
+
+constexpr std::u16string_view kAnything = u"d\u00A0o\u00A0n\u00A0'\u00A0t\u00A0\u00A0\u00A0c\u00A0a\u00A0r\u00A0e";
+
+C_StringA Encoded(const C_StringU& text)
+{
+    C_StringA result;
+    Base64EncodeToStringA(text.GetLength() * 2, text.GetText(), result);
+    return result;
+}
+
+int32_t ToImageId(double value)
+{
+    return value >= 0 && value <= INT32_MAX ? static_cast<int32_t>(value) : value < 0 ? 0 : INT32_MIN;
+}
+
+} // namespace
+
+// --- Keys of rows ---------------------------------------------------------------------------------------------------
+
+C_StringA C_Gui_Table::GetRowText(int32_t row) const
+{
+    C_StringA key;
+    for (int32_t column = 1; IsRow(row) && column < GetColumnCount(); ++column) {
+        if (column > 1)
+            key.AppendChar('|');
+        key.Append(Encoded(GetCellText(column, row)));
+    }
+    return key;
+}
+
+// The value that a person changed is compared as a number where its format may have changed.
+bool C_Gui_Table::IsSameValue(int32_t column, int32_t row, const C_StringU& text, const C_StringU& value) const
+{
+    if (text == value)
+        return true;
+    C_Gui_TabField* cell = GetField(column, row);
+    if (AsNumberCell(cell)) {
+        const C_Format format = MakeNumberFormat(cell->GetFormatRef(), cell->GetFormatId());
+        return format.ParseNumberText(text) == ParseDoubleW(value.GetText());
+    }
+    if (AsCurrencyCell(cell))
+        return ParseDoubleW(text.GetText()) == ParseDoubleW(value.GetText());
+    return false;
+}
+
+int32_t C_Gui_Table::FindRowByValues(const C_StringA& key, int32_t changedPosition, const C_StringU& changedValue,
+                                     const std::vector<int32_t>* positions, int32_t likelyRow) const
+{
+    C_StringListA pieces;
+    pieces.SplitTokensA(key, "|");
+    const int32_t count = GetColumnCount() - 1;
+    std::vector<C_StringU> texts(static_cast<size_t>(std::max(count, 0)));
+    for (int32_t i = 0; i < std::min(count, pieces.GetCount()); ++i)
+        texts[static_cast<size_t>(i)] = Base64DecodeToStringU(pieces[i]);
+
+    std::vector<int32_t> compared;
+    for (int32_t i = 0; i < (positions ? static_cast<int32_t>(positions->size()) : count); ++i) {
+        const int32_t position = positions ? (*positions)[static_cast<size_t>(i)] : i;
+        if (position >= 0 && position < count)
+            compared.push_back(position);
+    }
+    if (compared.empty())
+        return -1;
+    const auto matches = [&](int32_t row) {
+        return std::all_of(compared.begin(), compared.end(), [&](int32_t position) {
+            const C_StringU& text = texts[static_cast<size_t>(position)];
+            if (text.GetView() == kAnything)
+                return true;
+            if (position == changedPosition)
+                return IsSameValue(position + 1, row, text, changedValue);
+            return GetCellText(position + 1, row) == text;
+        });
+    };
+    if (IsRow(likelyRow) && matches(likelyRow))
+        return likelyRow;
+    for (int32_t row = 0; row < GetRowCount(); ++row) {
+        if (matches(row))
+            return row;
+    }
+    return -1;
+}
+
+// --- Digests of columns ---------------------------------------------------------------------------------------------
+
+template <class Write>
+void C_Gui_Table::WriteDigest(int32_t column, C_XmlString& xml, const char16_t* name, Write write) const
+{
+    if (!GetColumn(column) || GetRowCount() == 0)
+        return;
+    C_Buffer content;
+    for (int32_t row = 0; row < GetRowCount(); ++row)
+        write(content, GetField(column, row), row);
+    xml.WriteElementA(name, ComputeContentDigest(content), true);
+}
+
+void C_Gui_Table::WriteSelection(C_Buffer& content, int32_t row) const
+{
+    if (row != GetRowCount() - 1)
+        return;
+    for (const int32_t selected : GetSelectedRows())
+        content.WriteInt32(selected);
+}
+
+void C_Gui_Table::WriteColumnValues(int32_t column, C_XmlString& xml) const
+{
+    WriteDigest(column, xml, u"D", [&](C_Buffer& content, C_Gui_TabField* cell, int32_t row) {
+        const C_Gui_TabFieldNum* number = AsNumberCell(cell);
+        if (GetColumn(column)->GetStamp().IsImage()) {
+            if (number)
+                content.WriteInt32(ToImageId(number->GetValue()));
+        } else if (cell && cell->GetKind() == C_Gui_TabField::Kind::TreeNode) {
+            const auto& node = static_cast<const C_Gui_TabFieldTableTreeNode&>(*cell);
+            const std::vector<int32_t>& images = node.GetImages();
+            content.WriteStringU(cell->GetText());
+            content.WriteInt32(images.empty() ? -1 : images[0]);
+            content.WriteInt32(images.size() < 2 ? -1 : images[1]);
+            content.WriteBoolByte(node.AreAncestorsExpanded());
+            content.WriteInt32(node.GetDepth());
+        } else {
+            content.WriteStringU(GetCellText(column, row));
+        }
+        WriteSelection(content, row);
+    });
+}
+
+void C_Gui_Table::WriteCellLook(C_Buffer& content, const C_Gui_TabField& cell) const
+{
+    const S_TabCellStyle* style = cell.GetStyle();
+    content.WriteInt32(static_cast<int32_t>(style ? style->textColour : kDefaultColour));
+    content.WriteInt32(static_cast<int32_t>(style ? style->backColour : kDefaultColour));
+    content.WriteStringAutoU(GetFontDescription(style ? style->fontId : kNoTableFont), false);
+}
+
+void C_Gui_Table::WriteColumnStyles(int32_t column, C_XmlString& xml) const
+{
+    WriteDigest(column, xml, u"D2", [&](C_Buffer& content, const C_Gui_TabField* cell, int32_t) {
+        if (!cell)
+            return;
+        WriteCellLook(content, *cell);
+        content.WriteInt16(cell->GetStyle() ? cell->GetStyle()->formatId : 0xFFFF);
+        content.WriteInt32(cell->Has(C_Gui_TabField::kRequired) ? 0 : cell->GetFormatRef());
+        content.WriteInt32(cell->GetEmbeddedElementId(true));
+        content.WriteInt32(cell->GetEmbeddedElementId(false));
+        content.WriteInt32(!cell->Has(C_Gui_TabField::kReadOnly));
+    });
+}
+
+void C_Gui_Table::WriteColumnTextColors(int32_t column, C_XmlString& xml) const
+{
+    WriteDigest(column, xml, u"D3", [&](C_Buffer& content, const C_Gui_TabField* cell, int32_t) {
+        if (cell)
+            WriteCellLook(content, *cell);
+    });
+}
+
+// Ids of pictures differ from run to run, so that their names are compared.
+void C_Gui_Table::WriteTreeColumn(int32_t column, C_XmlString& xml, bool withSecondImage) const
+{
+    const auto nameOf = [&](int32_t id) {
+        const C_StringA name = id > 0 ? GetGraphicName(id) : C_StringA();
+        return name.IsEmpty() ? C_StringA("0000000000000000000000000000000000000000") : name;
+    };
+    WriteDigest(column, xml, u"D4", [&](C_Buffer& content, C_Gui_TabField* cell, int32_t row) {
+        const C_Gui_TabFieldNum* number = AsNumberCell(cell);
+        if (GetColumn(column)->GetStamp().IsImage()) {
+            if (number)
+                content.WriteStringA(nameOf(ToImageId(number->GetValue())));
+        } else if (cell && cell->GetKind() == C_Gui_TabField::Kind::TreeNode) {
+            const auto& node = static_cast<const C_Gui_TabFieldTableTreeNode&>(*cell);
+            const std::vector<int32_t>& images = node.GetImages();
+            content.WriteStringU(cell->GetText());
+            content.WriteStringA(nameOf(images.empty() ? -1 : images[0]));
+            if (withSecondImage)
+                content.WriteStringA(nameOf(images.size() < 2 ? -1 : images[1]));
+            content.WriteBoolByte(node.AreAncestorsExpanded());
+            content.WriteInt32(node.GetDepth());
+        } else if (cell) {
+            content.WriteStringU(cell->GetText());
+        }
+        WriteSelection(content, row);
+    });
+}
+
+// --- Texts ----------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// {"a", "b"}
+class QuotedList
+{
+public:
+    void Add(const C_StringU& text)
+    {
+        C_StringU item = text;
+        item.ReplaceText(u"\"", u"^\"");
+        mText += mText.size() > 1 ? u", \"" : u"\"";
+        mText += item.CaretEscape().GetView();
+        mText += u'"';
+    }
+    C_StringU Close() { return C_StringU(mText + u'}'); }
+
+private:
+    std::u16string mText = u"{";
+};
+
+} // namespace
+
+C_StringU C_Gui_Table::GetCellTexts(int32_t column, int32_t rowNumber) const
+{
+    const int32_t row = rowNumber - 1;
+    const auto caption = [&](int32_t entry) { return mHeader.GetEntry(entry)->lines.front().caption; };
+    QuotedList list;
+    if (rowNumber == 0) {
+        for (int32_t i = 0; i < GetColumnCount(); ++i)
+            list.Add(caption(i));
+        return list.Close();
+    }
+    if (rowNumber < 0)
+        return {};
+    if (GetColumn(column) && IsRow(row))
+        return GetCellText(column, row);
+    if (GetColumn(column)) {
+        list.Add(caption(column));
+        for (int32_t i = 0; i < GetRowCount(); ++i)
+            list.Add(GetCellText(column, i));
+        return list.Close();
+    }
+    if (!IsRow(row))
+        return {};
+    for (int32_t i = 0; i < GetColumnCount(); ++i)
+        list.Add(GetCellText(i, row));
+    return list.Close();
+}
+
+C_StringU C_Gui_Table::FindRowsByTexts(const std::vector<C_StringU>& texts) const
+{
+    C_StringU rows;
+    for (int32_t row = 0; row < GetRowCount() && !texts.empty(); ++row) {
+        size_t found = 0;
+        for (int32_t column = 1; column < GetColumnCount() && found < texts.size(); ++column)
+            found += GetCellText(column, row) == texts[found];
+        if (found == texts.size())
+            rows.AppendFormat(rows.IsEmpty() ? u"%d" : u";%d", row + 1);
+    }
+    return rows;
+}
+
+void C_Gui_Table::RefreshNumberTexts(int32_t column)
+{
+    C_Gui_TabColumn* refreshed = GetColumn(column);
+    for (int32_t row = 0; refreshed && row < GetRowCount(); ++row) {
+        if (C_Gui_TabField* cell = refreshed->FindField(row); cell && cell->GetFormatRef() != -1)
+            cell->InvalidateText();
+    }
+}
+
+} // namespace client

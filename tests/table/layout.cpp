@@ -1,0 +1,200 @@
+// Widths, heights, order: what a table knows without a window.
+#include "tests/table/sample_table.h"
+
+#include "table/tree_stamp.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace client {
+namespace {
+
+TEST(RowPositions, FollowHiddenAndHigherRows)
+{
+    C_Gui_TabRowPositions rows;
+    rows.Reset(5, 20);
+    EXPECT_EQ(rows.GetTotal(), 100);
+    rows.SetPitch(1, 0);
+    rows.SetPitch(2, 50);
+    struct
+    {
+        int32_t y, row;
+    } cases[] = {{-1, -1}, {0, 0}, {19, 0}, {20, 2}, {69, 2}, {70, 3}, {109, 4}, {110, -1}};
+    for (const auto& c : cases)
+        EXPECT_EQ(rows.RowAt(c.y), c.row) << c.y;
+    EXPECT_EQ(rows.GetDisplayNumber(3), 2);
+    EXPECT_EQ(rows.NextShown(0), 2);
+    EXPECT_EQ(rows.PrevShown(2), 0);
+    rows.SetPitch(0, 0);
+    EXPECT_EQ(rows.PrevShown(2), -1);
+    EXPECT_EQ(rows.FirstRowFrom(1), 3);
+}
+
+TEST(TableHeader, SharesTheWidth)
+{
+    struct
+    {
+        const char* what;
+        std::vector<int32_t> requested; // negative beyond -1: proportional, with that weight
+        int32_t width;
+        std::vector<int32_t> actual;
+    } cases[] = {
+        {"fixed", {100, 50}, 400, {100, 50}},
+        {"by weights", {-100, -300}, 400, {100, 300}},
+        {"sums are exact", {-1000, -1000, -1000}, 100, {33, 33, 34}},
+        {"the rest", {100, -1}, 400, {100, 300}},
+        {"no rest", {500, -1}, 400, {500, 100}},
+        {"too narrow to share", {380, -120, -130}, 390, {380, 120, 130}},
+    };
+    const TestStage stage;
+    for (const auto& c : cases) {
+        C_Gui_Table table;
+        table.options.hasColumnLines = false;
+        table.SetRowNumbersShown(false);
+        for (const int32_t width : c.requested) {
+            C_Gui_TabHeaderInfo& entry =
+                table.InsertColumn({}, std::make_unique<C_Gui_TabStampLabel>(table), std::abs(width))->GetEntry();
+            entry.proportional = width < -1;
+            entry.requestedWidth = width == -1 ? -1 : std::abs(width);
+        }
+        table.GetHeader().Relayout(c.width);
+        std::vector<int32_t> actual = table.GetHeader().GetActualWidths();
+        actual.erase(actual.begin());
+        EXPECT_EQ(actual, c.actual) << c.what;
+    }
+}
+
+TEST(TableHeader, KeepsItsWidthsAsText)
+{
+    struct
+    {
+        const char16_t* text;
+        const char16_t* back;
+    } cases[] = {
+        {u"V1:16x16;120x99;100x233;", u"V1:16x16;120x99;100x233;"},
+        {u"10x20;", u"V1:10x20;120x120;100x100;"},
+        {u"V1:5x;7x8;", u"V1:16x16;7x8;100x100;"},
+        {u"V1:4294967295x50;", u"V1:2147483647x50;120x120;100x100;"},
+        {u"V1:", u"V1:16x16;120x120;100x100;"},
+    };
+    const TestStage stage;
+    for (const auto& c : cases) {
+        C_Gui_Table table;
+        for (const int32_t width : {120, 100})
+            table.InsertColumn({}, std::make_unique<C_Gui_TabStampLabel>(table), width);
+        table.GetHeader().SetLayoutString(c.text);
+        table.GetHeader().Relayout(500);
+        EXPECT_EQ(table.GetHeader().GetLayoutString(), c.back);
+    }
+}
+
+TEST(Table, SortsByEachKindOfColumn)
+{
+    const TestStage stage;
+    Orders orders(4, 0, 0, false);
+    const double empty = std::nan("");
+    struct
+    {
+        const char16_t* text;
+        double number;
+    } values[] = {{u"bee", 2}, {u"Ant", empty}, {u"BEE", -1}, {u"\u00c4nt", 2}};
+    for (int32_t row = 0; row < 4; ++row) {
+        orders.GetField(Orders::kCustomer, row)->SetText(values[row].text);
+        orders.SetNumberCellValue(Orders::kAmount, row, values[row].number);
+    }
+    struct
+    {
+        int32_t column, direction;
+        std::vector<int32_t> rows;
+    } cases[] = {{Orders::kCustomer, 1, {1, 0, 2, 3}},
+                 {Orders::kCustomer, 2, {3, 2, 0, 1}},
+                 {Orders::kAmount, 1, {1, 2, 0, 3}},
+                 {Orders::kPaid, 1, {1, 2, 0, 3}}};
+    for (const auto& c : cases)
+        EXPECT_EQ(orders.GetColumn(c.column)->SortPermutation(c.direction)->rowOfDisplay, c.rows) << c.column;
+    EXPECT_FALSE(orders.SortByColumn(0, 1));
+
+    orders.SelectRow(1);
+    EXPECT_TRUE(orders.SortByColumn(Orders::kAmount, 2));
+    EXPECT_EQ(orders.Text(Orders::kCustomer, 3), "Ant");
+    EXPECT_TRUE(orders.IsRowSelected(3)) << "the selection goes with the row";
+    EXPECT_EQ(orders.DisplayToRow(3), 1);
+    EXPECT_EQ(orders.Text(Orders::kNumber, 3), "A-00001") << "cells that come later are filled for their row";
+    orders.SetRowCount(5);
+    EXPECT_EQ(orders.Text(Orders::kCustomer, 1), "Ant") << "new rows come in the server's order";
+}
+
+TEST(TableCell, KeepsItsTextUntilTheValueChanges)
+{
+    const TestStage stage;
+    Orders orders(2, 0, 0, false);
+    C_Gui_TabFieldNum& number = *AsNumberCell(orders.GetField(Orders::kAmount, 0));
+    number.SetText(u"sold out");
+    number.InvalidateText();
+    EXPECT_EQ(number.GetText(), u"sold out");
+    number.SetValue(5);
+    EXPECT_EQ(number.GetText(), u"5");
+    EXPECT_TRUE(number.Has(C_Gui_TabField::kExplicitText));
+    number.SetText({});
+    EXPECT_FALSE(number.Has(C_Gui_TabField::kExplicitText));
+    number.SetValue(std::nan(""));
+    EXPECT_TRUE(number.GetText().IsEmpty());
+
+    C_Gui_TabField& text = *orders.GetField(Orders::kNote, 0);
+    text.SetText(u"a^nb^^n", false, true);
+    EXPECT_EQ(text.GetText(), u"a\nb^^n");
+    const int32_t borders[4] = {int32_t(0xFD02000F), 0x03112233, 0, 0};
+    text.EnsureStyle().SetBorders(borders);
+    EXPECT_EQ(text.GetStyle()->borders->at(0).width, 2);
+    EXPECT_EQ(text.GetStyle()->borders->at(0).colour, 0xFD00000F);
+    EXPECT_EQ(text.GetStyle()->borders->at(1).colour, 0x112233u);
+}
+
+TEST(TableTree, OpensAndCloses)
+{
+    const TestStage stage;
+    C_Gui_Table table;
+    table.SetRowNumbersShown(false);
+    auto made = std::make_unique<C_Gui_TabStampTree>(table);
+    C_Gui_TabStampTree& tree = *made;
+    table.InsertColumn(u"Places", std::move(made), 200);
+    const auto add = [&](C_Gui_TabFieldTableTreeNode & parent, const char16_t* name, int32_t key) -> auto&
+    {
+        auto node = std::make_unique<C_Gui_TabFieldTableTreeNode>(tree);
+        node->key = key;
+        node->SetText(name);
+        return parent.AddChild(std::move(node));
+    };
+    auto& europe = add(tree.GetRoot(), u"Europe", 1);
+    add(add(europe, u"Germany", 2), u"Berlin", 3);
+    add(europe, u"Austria", 4);
+    add(tree.GetRoot(), u"Asia", 5);
+    tree.RebuildTree([](const auto& a, const auto& b) {
+        return const_cast<C_Gui_TabFieldTableTreeNode&>(a).GetText().Compare(
+            const_cast<C_Gui_TabFieldTableTreeNode&>(b).GetText());
+    });
+    table.CreateEx(0, nullptr, u"Orders", WS_POPUP | WS_VISIBLE, 0, 0, 240, 140, 0, 0);
+    Screen().Run();
+    const auto shown = [&] {
+        std::string names;
+        for (int32_t row = table.GetPositions().NextShown(-1); row >= 0; row = table.GetPositions().NextShown(row))
+            names += Utf8FromWide(table.GetCellText(1, row).GetView()) + " ";
+        return names;
+    };
+    EXPECT_EQ(shown(), "Europe Asia ");
+    Screen().Click(POINT{8, table.GetCellRect(1, 0).CenterPoint().y});
+    EXPECT_EQ(shown(), "Europe Germany Austria Asia ");
+    Screen().Key(VK_HOME).Key(VK_MULTIPLY);
+    EXPECT_EQ(shown(), "Europe Germany Berlin Austria Asia ");
+    if (const char* folder = std::getenv("PICTURES"))
+        Screen().Picture(std::string(folder) + "/tree.png", table.m_hWnd);
+    Screen().Key(VK_LEFT);
+    EXPECT_EQ(shown(), "Europe Asia ");
+    tree.FindNode(2)->Detach();
+    tree.RebuildTree();
+    EXPECT_EQ(table.GetRowCount(), 3);
+}
+
+} // namespace
+} // namespace client
