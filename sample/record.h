@@ -4,6 +4,7 @@
 #include "base/buffer.h"
 
 #include <functional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -34,6 +35,8 @@ void WriteContainerFields(C_Buffer& buffer, int32_t designWidth = kNone, int32_t
                           int32_t bars = kNone);
 void WriteEmptyStyleSheet(C_Buffer& buffer);
 void WriteDifferences(C_Buffer& buffer, const std::vector<int32_t>& values);
+void WriteDifferences(C_Buffer& buffer, const std::vector<double>& values);
+void WriteDifferences(C_Buffer& buffer, const std::vector<std::string>& texts);
 // Joins the values of one record to another.
 void Append(C_Buffer& target, const C_Buffer& values);
 

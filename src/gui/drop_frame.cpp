@@ -22,6 +22,19 @@ thread_local S_LastClosed t_LastClosed;
 
 } // namespace
 
+CRect PlaceDropDown(const RECT& field, const SIZE& size, bool& dropsUp)
+{
+    const CPoint centre((field.left + field.right) / 2, (field.top + field.bottom) / 2);
+    CRect place(field.right - size.cx - 1, field.bottom + 1, field.right - 1, field.bottom + 1 + size.cy);
+    dropsUp = ClampRectToWorkArea(place, centre) & kBottomMoved;
+    if (dropsUp) {
+        OffsetRect(&place, 0, field.top - 1 - place.bottom);
+        ClampRectToWorkArea(place, centre);
+    }
+    place.InflateRect(1, 1);
+    return place;
+}
+
 // --- The child ------------------------------------------------------------------------------------------------------
 
 I_Gui__FrameDialogChild::~I_Gui__FrameDialogChild()
@@ -67,28 +80,13 @@ bool C_Gui__FrameDialog::CreateDropDownWindow()
     return true;
 }
 
-// Below the field, flush with its right edge, or above it where the screen ends.
-CRect C_Gui__FrameDialog::ComputePlace(const SIZE& size)
-{
-    const CRect anchor = mOwner.GetDropAnchor();
-    const CPoint centre((anchor.left + anchor.right) / 2, (anchor.top + anchor.bottom) / 2);
-    CRect place(anchor.right - size.cx - 1, anchor.bottom + 1, anchor.right - 1, anchor.bottom + 1 + size.cy);
-    mbDropsUp = ClampRectToWorkArea(place, centre) & kBottomMoved;
-    if (mbDropsUp) {
-        OffsetRect(&place, 0, anchor.top - 1 - place.bottom);
-        ClampRectToWorkArea(place, centre);
-    }
-    place.InflateRect(1, 1);
-    return place;
-}
-
 int C_Gui__FrameDialog::OnCreate(CREATESTRUCT* create)
 {
     if (CWnd::OnCreate(create) != 0)
         return -1;
     mOwner.OnDropAttached(*this);
     const SIZE size = mOwner.GetDropSize();
-    const CRect place = ComputePlace(size);
+    const CRect place = PlaceDropDown(mOwner.GetDropAnchor(), size, mbDropsUp);
     SetWindowPos(HWND_TOPMOST, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
     if (mChild)
         platform::SetWindowPos(mChild->GetChildWindow(), 0, 0, 0, size.cx, size.cy,

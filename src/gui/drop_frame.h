@@ -12,6 +12,9 @@ namespace client {
 
 class C_Gui__FrameDialog;
 
+// Below a field, flush with its right edge, or above it where the screen ends. With a frame of one pixel.
+CRect PlaceDropDown(const RECT& field, const SIZE& size, bool& dropsUp);
+
 // The field.
 class I_Gui__FrameDialogOwner
 {
@@ -65,7 +68,6 @@ protected:
 
 private:
     friend class I_Gui__FrameDialogChild;
-    CRect ComputePlace(const SIZE& size);
 
     I_Gui__FrameDialogOwner& mOwner;
     I_Gui__FrameDialogChild* mChild; // null once it is gone

@@ -1,28 +1,122 @@
-// What the fields with a list that drops down have in common.
+// What the fields with a list that drops down have in common: the window around edit part and button, the list, its
+// keys, and the choice that goes to the server.
 #pragma once
 
-#include "forms/stand_in.h"
+#include "inputs/combo_edit.h"
+
+#include "forms/context_menu.h"
+#include "forms/window_element.h"
+#include "graphics/drawing/snapshot.h"
+#include "gui/button.h"
+#include "gui/drop_list.h"
 #include "widgets/item_lists.h"
 
 namespace client {
 
-class C_Feme_BaseCombobox : public C_StandInElement
+// Opens the list, or whatever drops down.
+class C_Fe__ComboboxButton : public C_Gui_Button
 {
 public:
-    C_Feme_BaseCombobox(C_Buffer& reader, C_Client__Form* form)
-        : C_StandInElement(reader, form, true)
+    explicit C_Fe__ComboboxButton(C_Client__Element& owner)
+        : mOwner(owner)
     {
     }
 
+    bool CreateFor(CWnd& parent);
+    void SetImageId(int32_t graphicId);  // below 1: the server's usual one, else the arrow
+    int32_t LayOut(const CRect& client); // at the right end; answers where it begins
+
+    static constexpr int kId = 101;
+
 protected:
-    // Only at the creation; what the list and the edit need before anything else.
+    S_ButtonLook GetLook() const override;
+    C_GDIImage* GetButtonImage(bool asIcon, bool greyed) const override;
+
+private:
+    C_Client__Element& mOwner;
+    int32_t mImageId = -1;
+};
+
+class C_Feme_BaseCombobox : public T_WindowElement<CWnd>,
+                            public C_Client__ContextMenu,
+                            public I_Fe__ComboboxListener,
+                            public I_Gui_DropListOwner
+{
+public:
+    C_Feme_BaseCombobox(C_Buffer& reader, C_Client__Form* form);
+    ~C_Feme_BaseCombobox() override;
+
+    void CreateElementWindow() override;
+    bool IsOwnWindow(HWND window) const override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool UpdateFont() override;
+    bool CanMeasureContent() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+    C_StringU GetText() const override { return GetValueText(); }
+    void SetHorizontalAlignment(int32_t alignment) override;
+
+    // --- I_Fe__ComboboxListener ---
+
+    C_Client__Element& GetElement() override { return *this; }
+    bool IsListOnly() const override;
+    bool HandleKey(UINT key) override;
+    bool HandleCharacter(UINT character) override;
+    void OnTyped(const C_StringU& text) override;
+    void OpenDropDown(bool pressed) override;
+    void OnEditFocus(bool gained, HWND other) override;
+    void OnEditContextMenu(CPoint point) override;
+    HBRUSH PaintEditBackground(CDC& dc, UINT kind) override;
+
+    void OnItemChosen(int32_t index) override { SelectItem(index); }
+    void OnListClosed() override;
+
+protected:
+    // --- What the kinds add ---
+
+    virtual CWnd& GetEdit() = 0;
+    virtual bool CreateEdit(int id);
+    virtual void ShowEditMenuAt(CPoint point) = 0;
+    virtual C_StringU GetValueText() const = 0;     // for tests that look at the form
+    virtual void ApplySelection(int32_t index) = 0; // shows an entry's value
+    virtual int32_t FindCurrentItem() const = 0;    // of the value; -1 when it is no entry
+    // Writes the value when the server does not know it yet.
+    virtual bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) = 0;
+    virtual void ShowActionValue(const C_StringU& text) = 0;
+
+    // Reads what comes first at the creation.
     void ReadSizes(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);
-    void ReadButtonImage(C_Buffer& reader) { mButtonImageId = reader.ReadInt32Or(-1); }
+    void ReadButtonImage(C_Buffer& reader) { mButton.SetImageId(reader.ReadInt32Or(-1)); }
+    int32_t GetVerticalPlacement() const;
+    void SelectItem(int32_t index);
 
-    int32_t mVisibleRows = 7; // of the open list; more are scrolled
-    int32_t mButtonImageId = -1;
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void QueueRedraw() override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnNcPaint() override;
+    void OnDestroy() override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
+    void SkipTracked() override { ShowEditMenuAt(GetRequestedPoint()); }
+
+    int32_t mCurrentIndex = -1; // the entry that the value came from
     int32_t mFormatRef = 0;
+
+private:
+    void LayOut();
+    int32_t GetContentHeight() const;
+    void ShowTypedText();
+
+    C_Fe__ComboboxButton mButton;
+    C_Gui_DropList mList;
+    int32_t mVisibleRows = 7;
+    int32_t mContentHeight = 0;
 };
 
 } // namespace client

@@ -1,5 +1,7 @@
 #include "inputs/date_combo.h"
 
+#include "base/number_texts.h"
+
 namespace client {
 
 namespace {
@@ -9,6 +11,11 @@ constexpr uint32_t kFormatGroup = 0x20000;
 constexpr uint32_t kFocusColourGroup = 0x80000;
 constexpr uint32_t kButtonImageGroup = 0x100000;
 
+C_DateTime ToDate(double value)
+{
+    return std::isnan(value) ? C_DateTime::Zero() : C_DateTime::FromDouble(value);
+}
+
 } // namespace
 
 void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -16,15 +23,119 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
     const int32_t protocol = GetProtocol();
     if (groups == kAllGroups)
         ReadSizes(reader);
-    if (groups & kFormatGroup)
+    if (groups & kFormatGroup) {
         reader.ReadInt32(mFormatRef);
-    if (groups & kValueGroup && !reader.ReadDouble(mLastValue))
-        mLastValue = kNoNumber;
+        mEdit.TakeFormat(mFormatRef);
+    }
+    double value = kNoNumber;
+    if (groups & kValueGroup) {
+        reader.ReadDouble(value);
+        mCurrentIndex = -1;
+    }
     if (groups & kFocusColourGroup && protocol > 761)
         ReadFocusColours(reader);
     if (groups & kButtonImageGroup && protocol >= 860)
         ReadButtonImage(reader);
+    const double former = mItems.GetItem(mCurrentIndex);
     mItems.ReadList(reader, groups);
+    if (!EqualDoubleOrBothNaN(former, mItems.GetItem(mCurrentIndex)))
+        mCurrentIndex = -1;
+
+    const int32_t chosen = mItems.IsSelectionIn(groups) ? mItems.GetFirstChosen() : -1;
+    if (chosen >= 0 && chosen < GetItemCount()) {
+        ApplySelection(chosen);
+        mCurrentIndex = chosen;
+    } else if (groups & kValueGroup) {
+        ShowValue(value);
+        mLastValue = GetValue(); // as dates travel from here
+    }
+}
+
+double C_Feme_DateCombobox::GetValue() const
+{
+    const C_DateTime value = mEdit.GetValue();
+    return value.IsValid() ? value.ToDouble(false) : kNoNumber;
+}
+
+void C_Feme_DateCombobox::ShowValue(double value)
+{
+    mEdit.SetValue(ToDate(value));
+}
+
+C_StringU C_Feme_DateCombobox::GetItemText(int32_t index) const
+{
+    const double value = mItems.GetItem(index);
+    if (std::isnan(value))
+        return mItems.GetEmptyText();
+    const C_LaenderCache_Eintrag& country = GetController()->GetCountryEntry(GetFormatId());
+    return ToDate(value).Format(&country, mEdit.GetPattern()).GetU();
+}
+
+void C_Feme_DateCombobox::ApplySelection(int32_t index)
+{
+    ShowValue(mItems.GetItem(index));
+    mLastValue = GetValue();
+}
+
+int32_t C_Feme_DateCombobox::FindCurrentItem() const
+{
+    for (int32_t i = 0; mCurrentIndex < 0 && i < GetItemCount(); ++i) {
+        if (ToDate(mItems.GetItem(i)) == mEdit.GetValue())
+            return i;
+    }
+    return mCurrentIndex;
+}
+
+C_StringU C_Feme_DateCombobox::GetValueText() const
+{
+    const C_DateTime value = ToDate(mLastValue);
+    const C_LaenderCache_Eintrag& country = GetController()->GetCountryEntry(GetFormatId());
+    return value.IsValid() ? value.Format(&country, "dd.MM.yyyy HH:mm:ss.fff").GetU() : C_StringU();
+}
+
+bool C_Feme_DateCombobox::WriteChangedValue(C_Buffer& buffer, bool)
+{
+    const double value = GetValue();
+    if (EqualDoubleOrBothNaN(value, mLastValue))
+        return false;
+    WriteUpdateElementRecord(buffer);
+    buffer.WriteDouble(value);
+    mLastValue = value;
+    GetController()->RecordNumber(*this, value);
+    return true;
+}
+
+void C_Feme_DateCombobox::ShowActionValue(const C_StringU& text)
+{
+    ShowValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()));
+}
+
+bool C_Feme_DateCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)
+{
+    if (restore) {
+        ShowValue(value.number);
+        return true;
+    }
+    value.number = GetValue();
+    if (EqualDoubleOrBothNaN(value.number, mLastValue))
+        return false;
+    ShowValue(mLastValue);
+    return true;
+}
+
+bool C_Feme_DateCombobox::HandleCharacter(UINT character)
+{
+    if (C_Feme_BaseCombobox::HandleCharacter(character))
+        return true;
+    mCurrentIndex = -1;
+    return character < u' ';
+}
+
+bool C_Feme_DateCombobox::HandleClick()
+{
+    if (IsListOnly())
+        OpenDropDown(true);
+    return IsListOnly();
 }
 
 } // namespace client

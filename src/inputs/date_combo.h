@@ -1,19 +1,47 @@
 // A date, typed or chosen from a list of dates.
 #pragma once
 
-#include "inputs/combo_box.h"
+#include "inputs/date_field.h"
 
 namespace client {
 
-class C_Feme_DateCombobox : public C_Feme_BaseCombobox
+class C_Feme_DateCombobox : public C_Feme_BaseCombobox, public I_Gui__DateTimePicker
 {
 public:
     using C_Feme_BaseCombobox::C_Feme_BaseCombobox;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
+    void OnFormatIdChanged() override { mEdit.TakeFormat(mFormatRef); }
+    void ApplyFormat2() override { mEdit.TakeFormat(mFormatRef); }
+
+    int32_t GetItemCount() const override { return mItems.GetItemCount(); }
+    C_StringU GetItemText(int32_t index) const override;
+
+    C_Client__Element& GetElement() override { return *this; }
+    bool IsEditable() const override { return IsInsideEnabled() && !IsInsideReadOnly() && !IsListOnly(); }
+    bool HandleKey(UINT key) override { return C_Feme_BaseCombobox::HandleKey(key); }
+    bool HandleCharacter(UINT character) override;
+    bool HandleClick() override;
+    void OnValueCommitted() override { mCurrentIndex = -1; }
+    void OnEditFocus(bool gained, HWND other) override { C_Feme_BaseCombobox::OnEditFocus(gained, other); }
+
+protected:
+    CWnd& GetEdit() override { return mEdit; }
+    bool CreateEdit(int id) override { return mEdit.CreateLine(*this, id, false); }
+    void ShowEditMenuAt(CPoint) override {}
+    C_StringU GetValueText() const override;
+    void ApplySelection(int32_t index) override;
+    int32_t FindCurrentItem() const override;
+    bool WriteChangedValue(C_Buffer& buffer, bool) override;
+    void ShowActionValue(const C_StringU& text) override;
 
 private:
-    double mLastValue = -1; // what the server knows
+    double GetValue() const;
+    void ShowValue(double value);
+
+    C_Fe__DateEdit mEdit{*this};
+    double mLastValue = kNoNumber; // what the server knows
     C_Fe__NumListbase mItems;
 };
 

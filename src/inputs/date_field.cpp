@@ -1,25 +1,406 @@
 #include "inputs/date_field.h"
 
+#include "forms/format_cache.h"
+#include "forms/layout/geometry.h"
+
+#include "base/digests.h"
+#include "base/xml_string.h"
+#include "graphics/drawing/fonts.h"
+
+#include "platform/controls/button.h"
+#include "platform/system/formatting.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
 namespace client {
 
 namespace {
 
 constexpr uint32_t kValueGroup = 0x10000;
 constexpr uint32_t kFormatGroup = 0x20000;
+constexpr uint32_t kArrows = 0x2000;
+constexpr uint32_t kWeekNumbersAndMenu = 0x4000;
+constexpr int32_t kFirstWithTime = 222;
+constexpr int32_t kFrame = 4;
+constexpr const char* kRecordedPattern = "dd.MM.yyyy HH:mm:ss.fff";
 
 } // namespace
 
+// --- The edit line in an element ------------------------------------------------------------------------------------
+
+const C_LaenderCache_Eintrag& C_Fe__DateEdit::GetDateCountry() const
+{
+    const C_Client__Element& element = mOwner.GetElement();
+    return element.GetController()->GetCountryEntry(element.GetFormatId());
+}
+
+void C_Fe__DateEdit::TakeFormat(int32_t formatRef)
+{
+    const C_StringU pattern = mOwner.GetElement().GetController()->GetFormatCache().GetFormatText(formatRef);
+    const C_LaenderCache_Eintrag& country = GetDateCountry();
+    const auto is = [&pattern](const char16_t* german, const char16_t* english) {
+        return pattern == german || pattern == english;
+    };
+    const C_StringU shown = is(u"Kurzformat", u"Short format")  ? country.shortDatePattern.GetU()
+                            : is(u"Langformat", u"Long format") ? country.longDatePattern.GetU()
+                                                                : pattern;
+    if (shown.IsEmpty() && !GetPattern().IsEmpty())
+        return;
+    SetFormat(shown.IsEmpty() ? C_StringU(u"dd.MM.yyyy") : shown);
+}
+
+void C_Fe__DateEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (!mOwner.HandleKey(key))
+        C_Gui__DateTimePickerEditline::OnKeyDown(key, repeat, flags);
+}
+
+void C_Fe__DateEdit::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (!mOwner.HandleCharacter(character))
+        C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
+}
+
+void C_Fe__DateEdit::OnLButtonDown(UINT flags, CPoint point)
+{
+    if (!mOwner.HandleClick())
+        C_Gui__DateTimePickerEditline::OnLButtonDown(flags, point);
+}
+
+void C_Fe__DateEdit::OnSetFocus(CWnd* former)
+{
+    C_Gui__DateTimePickerEditline::OnSetFocus(former);
+    mOwner.OnEditFocus(true, former ? former->m_hWnd : 0);
+}
+
+void C_Fe__DateEdit::OnKillFocus(CWnd* next)
+{
+    C_Gui__DateTimePickerEditline::OnKillFocus(next);
+    mOwner.OnEditFocus(false, next ? next->m_hWnd : 0);
+}
+
+HBRUSH C_Fe__DateEdit::OnReflectedCtlColor(CDC* dc, UINT kind)
+{
+    return mOwner.GetElement().PaintBackground(kEditorColours, *dc, kind, true);
+}
+
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+C_Feme_Datum::C_Feme_Datum(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement(reader, form, true)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , mButton(*this)
+{
+    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
+    GetController()->RegisterFormatElement(this);
+}
+
+void C_Feme_Datum::CreateElementWindow()
+{
+    constexpr int kEditId = 1;
+    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
+    CheckCreated(mEdit.CreateLine(*this, kEditId, mAttributeWord & kArrows));
+    CheckCreated(mButton.CreateFor(*this));
+    RegisterElementWindow(mEdit.m_hWnd, this, WindowRole::Inner);
+}
+
+void C_Feme_Datum::OnDestroy()
+{
+    mCalendar.Close();
+    UnregisterElementWindow(mEdit.m_hWnd, WindowRole::Inner);
+    T_WindowElement::OnDestroy();
+}
+
+bool C_Feme_Datum::IsOwnWindow(HWND window) const
+{
+    return window &&
+           (window == m_hWnd || IsChild(CWnd::FromHandlePermanent(window)) || platform::IsChild(m_hWnd, window));
+}
+
 void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
-    if (groups == kAllGroups)
-        ReadInsets(reader, 810);
+    if (groups == kAllGroups && ReadInsets(reader, 810))
+        UpdateFont();
     if (groups & kValueGroup) {
         mLastDate = reader.ReadInt32Or(-1);
-        if (GetProtocol() > 221)
+        if (GetProtocol() >= kFirstWithTime)
             reader.ReadInt32(mLastTime);
     }
-    if (groups & kFormatGroup)
+    if (groups & kFormatGroup) {
         reader.ReadInt32(mFormatRef);
+        mEdit.TakeFormat(mFormatRef);
+        LayOut();
+    }
+    if (groups & kValueGroup)
+        ShowValue(mLastDate, mLastTime);
+}
+
+// --- Value ----------------------------------------------------------------------------------------------------------
+
+void C_Feme_Datum::ShowValue(int32_t date, int32_t time)
+{
+    C_Date day;
+    day.SetPacked(date);
+    C_DateTime value(day);
+    value.SetPackedTime(time == -1 ? 0 : time);
+    mEdit.SetValue(value);
+}
+
+std::pair<int32_t, int32_t> C_Feme_Datum::GetShownValue() const
+{
+    const C_DateTime value = mEdit.GetValue();
+    if (!value.IsValid())
+        return {-1, mLastDate == -1 ? mLastTime : -1};
+    return {value.ToPacked(), mEdit.HasTimeFields() ? value.ToPackedTime() : mLastTime};
+}
+
+bool C_Feme_Datum::SendChangedValue(C_Client__Element* cause, bool commit, bool)
+{
+    return SendFieldValue(*this, cause, commit, [this](C_Buffer& buffer) {
+        const auto [date, time] = GetShownValue();
+        if (date == mLastDate && time == mLastTime)
+            return false;
+        WriteUpdateElementRecord(buffer);
+        buffer.WriteInt32(date);
+        if (GetProtocol() >= kFirstWithTime)
+            buffer.WriteInt32(time);
+        mLastDate = date;
+        mLastTime = time;
+        GetController()->RecordValue(*this, mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU(),
+                                     false);
+        return true;
+    });
+}
+
+bool C_Feme_Datum::SaveRestoreValue(bool restore, S_UnsentValue& value)
+{
+    if (restore) {
+        unsigned date = 0, time = 0;
+        if (platform::Scan(value.text.GetText(), u"%08x,%08x", &date, &time) == 2)
+            ShowValue(static_cast<int32_t>(date), static_cast<int32_t>(time));
+        return true;
+    }
+    const auto [date, time] = GetShownValue();
+    if (date == mLastDate && time == mLastTime)
+        return false;
+    value.text.Format(u"%08x,%08x", date, time);
+    ShowValue(mLastDate, mLastTime);
+    return true;
+}
+
+bool C_Feme_Datum::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    C_DateTime value = C_DateTime::Zero();
+    if (entry.action != ShortcutAction::SetValue)
+        return false;
+    TakeFocusForAction();
+    ParseDateText(kRecordedPattern, entry.text, value);
+    mEdit.SetValue(value);
+    SendChangedValue(this, true, false);
+    return true;
+}
+
+void C_Feme_Datum::WriteXmlContent(C_XmlString& xml) const
+{
+    const C_DateTime value = mEdit.GetValue();
+    xml.WriteElementU(u"L", value.IsValid() ? value.Format(&GetCalendarCountry(), kRecordedPattern).GetU()
+                                            : C_StringU(u"invalid"));
+    C_Buffer content;
+    content.WriteDouble(value.ToDouble(false));
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
+// --- Look -----------------------------------------------------------------------------------------------------------
+
+void C_Feme_Datum::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    mEdit.EnableWindow(IsInsideEnabled());
+    mButton.EnableWindow(IsEditable());
+    QueueRedraw();
+}
+
+void C_Feme_Datum::QueueRedraw()
+{
+    T_WindowElement::QueueRedraw();
+    if (!m_hWnd)
+        return;
+    mEdit.Invalidate(FALSE);
+    mButton.Invalidate(FALSE);
+}
+
+bool C_Feme_Datum::UpdateFont()
+{
+    const S_Rect4* insets = GetInsets();
+    const int32_t height =
+        GetFontHeight(C_Client__Element::GetFont()) + 1 + kFrame + (insets ? insets->top + insets->bottom : 0);
+    const bool changed = std::exchange(mContentHeight, height) != height;
+    if (GetEdgeMode(kBottom) == kModeFix) {
+        S_ServerRect rect = GetServerRect();
+        rect[kBottom] = height;
+        SetServerRect(rect, false, true);
+    }
+    if (m_hWnd)
+        mEdit.SetFont(C_Client__Element::GetFont());
+    LayOut();
+    QueueRedraw();
+    return changed;
+}
+
+bool C_Feme_Datum::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+{
+    height = mContentHeight;
+    if (horizontal) {
+        const C_StringU widest =
+            C_DateTime(C_Date::FromYmd(2028, 9, 27)).Format(&GetCalendarCountry(), mEdit.GetPattern()).GetU();
+        width = MeasureTextWidth(widest, C_Client__Element::GetFont()) + 2 * kFrame + GetSystemMetrics(SM_CXVSCROLL);
+    }
+    ClampContentSize(*this, kHorizontal, width);
+    ClampContentSize(*this, kVertical, height);
+    return true;
+}
+
+void C_Feme_Datum::OnSize(UINT type, int cx, int cy)
+{
+    T_WindowElement::OnSize(type, cx, cy);
+    LayOut();
+}
+
+void C_Feme_Datum::LayOut()
+{
+    if (!mEdit.m_hWnd || !mButton.m_hWnd)
+        return;
+    CRect place = ClientRect();
+    mButton.ShowWindow(mEdit.HasDateFields() ? SW_SHOWNA : SW_HIDE);
+    if (mEdit.HasDateFields())
+        place.right = mButton.LayOut(place);
+    ApplyInsets(place);
+    mEdit.MoveWindow(place);
+}
+
+void C_Feme_Datum::OnPaint()
+{
+    CPaintDC dc(this);
+    PaintChildrenBackground(m_hWnd, dc.m_hDC, GetStateBackColor(kEditorColours));
+}
+
+void C_Feme_Datum::OnNcPaint()
+{
+    CWindowDC dc(this);
+    if (HasFrameStyle())
+        DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
+}
+
+// --- Calendar -------------------------------------------------------------------------------------------------------
+
+const C_LaenderCache_Eintrag& C_Feme_Datum::GetCalendarCountry() const
+{
+    return GetController()->GetCountryEntry(GetFormatId());
+}
+
+bool C_Feme_Datum::BeginsWithSunday() const
+{
+    constexpr uint16_t kNone = 0xFFFF, kAmerica = 1;
+    return (GetFormatId() == kNone ? GetController()->GetLanguage() : GetFormatId()) == kAmerica;
+}
+
+void C_Feme_Datum::OpenCalendar()
+{
+    if (!IsEditable() || !mEdit.HasDateFields())
+        return;
+    mEdit.SetFocus();
+    mCalendar.GetLook().hasWeekNumbers = mAttributeWord & kWeekNumbersAndMenu;
+    mCalendar.Open(WindowRect(), mEdit.GetValue(), C_Client__Element::GetFont());
+}
+
+// The time of day stays.
+void C_Feme_Datum::OnDayChosen(const C_Date& date)
+{
+    ShowValue(date.ToPacked(), mLastTime);
+    mEdit.SetFocus();
+    SendChangedValue(this, true, false);
+}
+
+BOOL C_Feme_Datum::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    if (LOWORD(wParam) != C_Fe__ComboboxButton::kId || HIWORD(wParam) != BN_CLICKED)
+        return T_WindowElement::OnCommand(wParam, lParam);
+    OpenCalendar();
+    return TRUE;
+}
+
+bool C_Feme_Datum::HandleCalendarKey(UINT key)
+{
+    C_Date date = mCalendar.GetSelectedDate().IsValid() ? mCalendar.GetSelectedDate() : C_Date();
+    switch (key) {
+    case VK_ESCAPE: mCalendar.Close(); return true;
+    case VK_RETURN:
+        mCalendar.Close();
+        OnDayChosen(date);
+        return true;
+    case VK_LEFT: date.AddDays(-1); break;
+    case VK_RIGHT: date.AddDays(1); break;
+    case VK_UP: date.AddDays(-7); break;
+    case VK_DOWN: date.AddDays(7); break;
+    case VK_PRIOR: date.AddMonths(-1); break;
+    case VK_NEXT: date.AddMonths(1); break;
+    default: return true;
+    }
+    mCalendar.SelectDate(date);
+    return true;
+}
+
+// --- Keys and focus -------------------------------------------------------------------------------------------------
+
+bool C_Feme_Datum::HandleKey(UINT key)
+{
+    if (mCalendar.IsOpen())
+        return HandleCalendarKey(key);
+    if (key == VK_F4)
+        OpenCalendar();
+    else if (key == VK_RETURN)
+        SendChangedValue(this, true, false);
+    else
+        return key == VK_TAB || key == VK_ESCAPE;
+    return true;
+}
+
+bool C_Feme_Datum::HandleCharacter(UINT character)
+{
+    const CWnd* form = GetForm()->GetFormWindow();
+    if (character == VK_TAB && form)
+        form->SendMessage(WM_CHAR, VK_TAB);
+    else if (character >= u' ')
+        StartHoverTimer();
+    return character < u' ';
+}
+
+// The edit line has the keyboard, and tells about it.
+LRESULT C_Feme_Datum::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message != WM_SETFOCUS || !mEdit.m_hWnd)
+        return T_WindowElement::WindowProc(message, wParam, lParam);
+    mEdit.SetFocus();
+    return 0;
+}
+
+void C_Feme_Datum::OnEditFocus(bool gained, HWND other)
+{
+    if (gained && GetController()->AreFocusReportsOn())
+        OnFocusChange(nullptr);
+    else if (!gained && !IsOwnWindow(other))
+        mCalendar.Close();
+    RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
+}
+
+void C_Feme_Datum::OnContextMenu(CWnd* window, CPoint point)
+{
+    DefaultPopupPosition(point); // opened with a key
+    mEdit.SetFocus();
+    if (!(mAttributeWord & kWeekNumbersAndMenu) || !SendMenuRequest(point))
+        T_WindowElement::OnContextMenu(window, point);
 }
 
 } // namespace client

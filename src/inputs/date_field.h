@@ -1,26 +1,117 @@
-// The field for a date, a time, or both: what it edits follows from its display format.
+// The field for a date, a time, or both: what it edits follows from its display format. Dates can be chosen from a
+// calendar.
 #pragma once
 
-#include "forms/stand_in.h"
+#include "inputs/combo_box.h"
 
-#include "base/date.h"
+#include "gui/date_edit.h"
+#include "gui/drop_calendar.h"
 
 namespace client {
 
-class C_Feme_Datum : public C_StandInElement
+// The edit line as a part of an element, which answers for it.
+class I_Gui__DateTimePicker
 {
 public:
-    C_Feme_Datum(C_Buffer& reader, C_Client__Form* form)
-        : C_StandInElement(reader, form, true)
+    virtual ~I_Gui__DateTimePicker() = default;
+
+    virtual C_Client__Element& GetElement() = 0;
+    virtual bool IsEditable() const = 0;
+    // True: the key or character was not meant for the date.
+    virtual bool HandleKey(UINT key) = 0;
+    virtual bool HandleCharacter(UINT character) = 0;
+    virtual bool HandleClick() { return false; }
+    virtual void OnValueCommitted() = 0; // emptied with a key
+    virtual void OnEditFocus(bool gained, HWND other) = 0;
+};
+
+class C_Fe__DateEdit : public C_Gui__DateTimePickerEditline
+{
+public:
+    explicit C_Fe__DateEdit(I_Gui__DateTimePicker& owner)
+        : mOwner(owner)
     {
     }
+    // By the server's number; the names "Short format" and "Long format" stand for the country's own patterns.
+    void TakeFormat(int32_t formatRef);
 
-    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+protected:
+    const C_LaenderCache_Eintrag& GetDateCountry() const override;
+    bool IsEditable() const override { return mOwner.IsEditable(); }
+    void OnEmptied() override { mOwner.OnValueCommitted(); }
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
+    HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
 
 private:
+    I_Gui__DateTimePicker& mOwner;
+};
+
+class C_Feme_Datum : public T_WindowElement<CWnd>,
+                     public C_Client__ContextMenu,
+                     public I_Gui__DateTimePicker,
+                     public I_Gui_DropCalendarOwner
+{
+public:
+    C_Feme_Datum(C_Buffer& reader, C_Client__Form* form);
+
+    void CreateElementWindow() override;
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool IsOwnWindow(HWND window) const override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
+    bool UpdateFont() override;
+    bool CanMeasureContent() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+    C_StringU GetText() const override { return mEdit.GetShownText(); }
+    void WriteXmlContent(C_XmlString& xml) const override;
+    void OnFormatIdChanged() override { mEdit.TakeFormat(mFormatRef); }
+    void ApplyFormat2() override { mEdit.TakeFormat(mFormatRef); }
+
+    // --- I_Gui__DateTimePicker and the calendar's owner ---
+
+    C_Client__Element& GetElement() override { return *this; }
+    bool IsEditable() const override { return IsInsideEnabled() && !IsInsideReadOnly(); }
+    bool HandleKey(UINT key) override;
+    bool HandleCharacter(UINT character) override;
+    void OnValueCommitted() override { SendChangedValue(this, true, false); }
+    void OnEditFocus(bool gained, HWND other) override;
+    const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
+    bool BeginsWithSunday() const override;
+    void OnDayChosen(const C_Date& date) override;
+
+protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void QueueRedraw() override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnNcPaint() override;
+    void OnDestroy() override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    void OnContextMenu(CWnd* window, CPoint point) override;
+
+private:
+    void OpenCalendar();
+    void LayOut();
+    void ShowValue(int32_t date, int32_t time); // packed
+    // Packed; a pattern without a time keeps the server's.
+    std::pair<int32_t, int32_t> GetShownValue() const;
+    bool HandleCalendarKey(UINT key);
+
+    C_Fe__DateEdit mEdit{*this};
+    C_Fe__ComboboxButton mButton;
+    C_Gui__DateTimeKalenderControl mCalendar{*this};
     int32_t mLastDate = -1; // packed; what the server knows
     int32_t mLastTime = 0;
     int32_t mFormatRef = 0;
+    int32_t mContentHeight = 0;
 };
 
 } // namespace client

@@ -18,22 +18,6 @@ namespace {
 
 constexpr int32_t kFrame = 4;
 
-S_ShortcutKey CtrlAnd(uint32_t letter)
-{
-    S_ShortcutKey key;
-    key.key = letter;
-    key.isCtrl = true;
-    return key;
-}
-
-// The menu's "Delete" has no key of its own.
-S_ShortcutKey DeleteEntry()
-{
-    S_ShortcutKey key;
-    key.key = 0xFFFE;
-    return key;
-}
-
 COLORREF Lighten(COLORREF colour)
 {
     constexpr int32_t kStep = 135;
@@ -52,7 +36,7 @@ DWORD AlignmentStyle(uint32_t attributes)
 
 template <class EditLine>
 T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
-    : T_HoverElement<EditLine>(reader, form, true)
+    : T_HoverElement<T_ShortcutFirst<EditLine>>(reader, form, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
     this->SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
@@ -70,7 +54,7 @@ template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()
 template <class EditLine> uint32_t T_EditElement<EditLine>::ApplyServerUpdate(C_Buffer& reader)
 {
     const bool wasSelected = this->IsAllSelected();
-    const uint32_t groups = T_HoverElement<EditLine>::ApplyServerUpdate(reader);
+    const uint32_t groups = T_HoverElement<T_ShortcutFirst<EditLine>>::ApplyServerUpdate(reader);
     // A value may come right after the focus. The first key replaces it like the one before.
     if (wasSelected && groups & kOwnGroups)
         this->SelectAll();
@@ -114,14 +98,8 @@ template <class EditLine> void T_EditElement<EditLine>::SetHorizontalAlignment(i
 template <class EditLine>
 bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool commit, bool flag)
 {
-    const CWnd* formWindow = this->GetForm()->GetFormWindow();
-    if (this->IsInsideReadOnly() || (formWindow && !formWindow->IsWindowEnabled()))
-        return false;
-    C_Buffer* buffer = this->GetController()->GetConnection().GetComBuffer(true, -1);
-    if (!buffer)
-        return false;
-    const bool changed = WriteChangedValue(*buffer, flag);
-    return commit || this->SendOutTrigger(buffer, cause, false, changed);
+    return SendFieldValue(*this, cause, commit,
+                          [this, flag](C_Buffer& buffer) { return WriteChangedValue(buffer, flag); });
 }
 
 template <class EditLine> bool T_EditElement<EditLine>::RunShortcutAction(const S_ShortcutEntry& entry)
@@ -220,63 +198,6 @@ template <class EditLine> void T_EditElement<EditLine>::OnChar(UINT character, U
         this->StartHoverTimer();
         EditLine::OnChar(character, repeat, flags);
     }
-}
-
-template <class EditLine> bool T_EditElement<EditLine>::RunShortcut(const S_ShortcutKey& key)
-{
-    auto* form = dynamic_cast<C_Fe_FormBase*>(this->GetForm());
-    return form && form->HandleShortcut(key, *this);
-}
-
-template <class EditLine> std::optional<bool> T_EditElement<EditLine>::GetShortcutState(const S_ShortcutKey& key) const
-{
-    const auto* form = dynamic_cast<const C_Fe_FormBase*>(this->GetForm());
-    bool enabled = false;
-    return form && form->FindShortcut(key, *this, &enabled) ? std::optional(enabled) : std::nullopt;
-}
-
-template <class EditLine> void T_EditElement<EditLine>::Cut()
-{
-    if (!RunShortcut(CtrlAnd('X')))
-        EditLine::Cut();
-}
-
-template <class EditLine> void T_EditElement<EditLine>::Copy()
-{
-    if (!RunShortcut(CtrlAnd('C')))
-        EditLine::Copy();
-}
-
-template <class EditLine> void T_EditElement<EditLine>::Paste()
-{
-    if (!RunShortcut(CtrlAnd('V')))
-        EditLine::Paste();
-}
-
-template <class EditLine> void T_EditElement<EditLine>::Clear()
-{
-    if (!RunShortcut(DeleteEntry()))
-        EditLine::Clear();
-}
-
-template <class EditLine> bool T_EditElement<EditLine>::CanCut() const
-{
-    return GetShortcutState(CtrlAnd('X')).value_or(EditLine::CanCut());
-}
-
-template <class EditLine> bool T_EditElement<EditLine>::CanCopy() const
-{
-    return GetShortcutState(CtrlAnd('C')).value_or(EditLine::CanCopy());
-}
-
-template <class EditLine> bool T_EditElement<EditLine>::CanPaste() const
-{
-    return GetShortcutState(CtrlAnd('V')).value_or(EditLine::CanPaste());
-}
-
-template <class EditLine> bool T_EditElement<EditLine>::CanDelete() const
-{
-    return GetShortcutState(DeleteEntry()).value_or(EditLine::CanDelete());
 }
 
 template <class EditLine> void T_EditElement<EditLine>::OnSetFocus(CWnd* former)

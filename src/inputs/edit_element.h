@@ -5,10 +5,10 @@
 // and what the server knows.
 #pragma once
 
-#include "forms/context_menu.h"
-#include "forms/windows/form_base.h"
+#include "inputs/field_element.h"
 
-#include "base/country_entry.h"
+#include "forms/context_menu.h"
+
 #include "graphics/drawing/snapshot.h"
 #include "gui/currency_edit.h"
 #include "gui/masked_edit.h"
@@ -41,7 +41,7 @@ enum EditEvent : uint32_t {
 };
 
 template <class EditLine>
-class T_EditElement : public T_HoverElement<EditLine>,
+class T_EditElement : public T_HoverElement<T_ShortcutFirst<EditLine>>,
                       public C_Client__ContextMenu,
                       public C_Fe_DelayedRenderDrag,
                       public C_Fe_DelayedRenderDrop,
@@ -66,16 +66,6 @@ public:
     bool IsSelectAllOnFocus() const override { return !this->HasStyle(kEditKeepsSelection); }
     std::optional<RECT> GetNonClientInsets() const override;
     int32_t GetCountryCode() const override;
-
-    // A shortcut of the form comes before the editing command of the same key.
-    void Cut() override;
-    void Copy() override;
-    void Paste() override;
-    void Clear() override;
-    bool CanCut() const override;
-    bool CanCopy() const override;
-    bool CanPaste() const override;
-    bool CanDelete() const override;
 
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
@@ -110,9 +100,7 @@ protected:
     void EndSnapshotState() override { this->SetSel(mSnapshotSelection.start, mSnapshotSelection.end); }
 
 private:
-    bool RunShortcut(const S_ShortcutKey& key);
-    // Whether the form's shortcut for the key is on; nothing without one.
-    std::optional<bool> GetShortcutState(const S_ShortcutKey& key) const;
+    C_Client__Element& GetFieldElement() override { return *this; }
     void PaintPlaceholder(HDC dc) const;
     bool HasFocusMark() const { return platform::GetFocus() == this->m_hWnd && !t_SnapshotRendering; }
     void PaintFocusMark(HDC dc, int32_t place) const;

@@ -23,7 +23,7 @@ void RegisterInputs()
         {COM_CreateDatum, CreateElement<C_Feme_Datum>, kLeaf, kEditsLine | kTakesText},
         {COM_CreateSpinControl, CreateElement<C_Feme_Spincontrol>},
         {COM_CreateNumEditComboBox, CreateElement<C_Feme_NumEditCombobox>, kLeaf, kTakesText},
-        {COM_CreateCurrencyComboBox, CreateElement<C_Feme_NumEditCombobox>, kLeaf, kTakesText},
+        {COM_CreateCurrencyComboBox, CreateElement<C_Feme_CurrencyCombobox>, kLeaf, kTakesText},
         {COM_CreateMaskEditComboBox, CreateElement<C_Feme_MaskEditCombobox>, kLeaf, kTakesText},
         {COM_CreateDateComboBox, CreateElement<C_Feme_DateCombobox>, kLeaf, kTakesText},
         {COM_CreateSubmaskeCombobox, CreateElement<C_Feme_SubmaskeCombobox>, ContainerKind::SubFormCombo, kOneTabStop},

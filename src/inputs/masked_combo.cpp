@@ -1,5 +1,9 @@
 #include "inputs/masked_combo.h"
 
+#include "forms/format_cache.h"
+
+#include "base/xml_string.h"
+
 namespace client {
 
 namespace {
@@ -14,17 +18,95 @@ constexpr uint32_t kButtonImageGroup = 0x80000;
 void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    if (groups == kAllGroups)
+    if (groups == kAllGroups) {
+        mEdit.SetVerticalPlacement(GetVerticalPlacement());
         ReadSizes(reader);
+    }
     if (groups & kFormatGroup)
         reader.ReadInt32(mFormatRef);
-    if (groups & kValueGroup)
+    if (groups & kValueGroup) {
         reader.ReadMultiStringU(mValueText);
+        mCurrentIndex = -1;
+    }
     if (groups & kFocusColourGroup && protocol >= 510)
         ReadFocusColours(reader);
     if (groups & kButtonImageGroup && protocol >= 860)
         ReadButtonImage(reader);
+    const C_StringU former = mItems.GetItem(mCurrentIndex);
     mItems.ReadList(reader, groups);
+    if (former != mItems.GetItem(mCurrentIndex))
+        mCurrentIndex = -1;
+
+    const int32_t chosen = mItems.IsSelectionIn(groups) ? mItems.GetFirstChosen() : -1;
+    if (chosen >= 0 && chosen < GetItemCount()) {
+        if (!(groups & kValueGroup) || mValueText.IsEmpty())
+            mValueText = mItems.GetItem(chosen);
+        mCurrentIndex = mValueText == mItems.GetItem(chosen) ? chosen : -1;
+    }
+    if (chosen >= 0 || groups & (kValueGroup | kFormatGroup)) {
+        ShowValueText(mValueText);
+        mValueText = mEdit.BuildDisplayText(false);
+    }
+}
+
+void C_Feme_MaskEditCombobox::ShowValueText(const C_StringU& text)
+{
+    const C_StringU mask = mFormatRef ? GetController()->GetFormatCache().GetFormatText(mFormatRef) : C_StringU();
+    mEdit.SetFormat(FitsMask(text, mask) ? mask : C_StringU());
+    mEdit.SetValueText(text);
+}
+
+void C_Feme_MaskEditCombobox::ApplySelection(int32_t index)
+{
+    ShowValueText(mItems.GetItem(index));
+    mValueText = mEdit.BuildDisplayText(false);
+}
+
+bool C_Feme_MaskEditCombobox::WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks)
+{
+    const C_StringU value = mEdit.BuildDisplayText(keepTrailingBlanks);
+    if (value == mValueText)
+        return false;
+    WriteUpdateElementRecord(buffer);
+    buffer.WriteStringAutoU(value, false);
+    mValueText = value;
+    GetController()->RecordValue(*this, value, mEdit.IsPassword());
+    return true;
+}
+
+bool C_Feme_MaskEditCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)
+{
+    if (restore)
+        return mEdit.SetValueText(value.text);
+    value.text = mEdit.BuildDisplayText(false);
+    return value.text != mValueText && mEdit.SetValueText(mValueText);
+}
+
+void C_Feme_MaskEditCombobox::WriteXmlContent(C_XmlString& xml) const
+{
+    C_Feme_BaseCombobox::WriteXmlContent(xml);
+    if (mEdit.IsPassword())
+        xml.WriteElementU(u"S0", u"password");
+}
+
+// --- Texts of the server --------------------------------------------------------------------------------------------
+
+void C_Feme_MaskEditCombobox::SetText(const C_MultiString& text)
+{
+    mPendingText = text.GetU();
+    GetController()->RegisterNewElement(this);
+}
+
+void C_Feme_MaskEditCombobox::OnCreated(bool)
+{
+    GetController()->UnregisterNewElement(this);
+    if (const C_StringU text = std::exchange(mPendingText, {}); !text.IsEmpty())
+        mEdit.ReplaceSelection(text);
+}
+
+void C_Feme_MaskEditCombobox::QueryText(C_Buffer&, C_Buffer& answer)
+{
+    answer.WriteStringAutoU(GetSelectedText(), true);
 }
 
 } // namespace client

@@ -3,6 +3,8 @@
 
 #include "inputs/combo_box.h"
 
+#include "gui/masked_edit.h"
+
 namespace client {
 
 class C_Feme_MaskEditCombobox : public C_Feme_BaseCombobox
@@ -11,10 +13,33 @@ public:
     using C_Feme_BaseCombobox::C_Feme_BaseCombobox;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+    C_StringU GetSelectedText() const override { return mEdit.GetSelectedText(); }
+
+    void SetText(const C_MultiString& text) override; // at the end of the exchange
+    void OnCreated(bool uiChanged) override;
+    void QueryText(C_Buffer& request, C_Buffer& answer) override;
+
+    int32_t GetItemCount() const override { return mItems.GetItemCount(); }
+    C_StringU GetItemText(int32_t index) const override { return mItems.GetItem(index); }
+
+protected:
+    CWnd& GetEdit() override { return mEdit; }
+    void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
+    C_StringU GetValueText() const override { return mEdit.IsPassword() ? C_StringU() : mValueText; }
+    void ApplySelection(int32_t index) override;
+    int32_t FindCurrentItem() const override { return mCurrentIndex; }
+    bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) override;
+    void ShowActionValue(const C_StringU& text) override { ShowValueText(text); }
 
 private:
+    void ShowValueText(const C_StringU& text); // with the mask, unless the text does not fit it
+
+    T_ComboEdit<C_Gui_MaskEditline> mEdit{*this};
     C_StringU mValueText; // what the server knows
     C_Fe__MultistringListbase mItems;
+    C_StringU mPendingText;
 };
 
 } // namespace client

@@ -13,12 +13,6 @@ constexpr uint32_t kFormatGroup = 0x20000;
 constexpr uint32_t kPlaceholderGroup = 0x40000;
 constexpr uint32_t kFocusColourGroup = 0x80000;
 
-bool FitsFormat(const C_StringU& text, const C_StringU& formatText)
-{
-    C_Format format;
-    return format.Set(formatText, C_MultiString(), nullptr) && format.IsValidText(C_MultiString(text));
-}
-
 } // namespace
 
 void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -49,7 +43,7 @@ C_StringU C_Feme_MaskEdit::GetServerFormat() const
 void C_Feme_MaskEdit::ApplyValueText(const C_StringU& text)
 {
     const C_StringU format = GetServerFormat();
-    SetFormat(FitsFormat(text, format) ? format : C_StringU());
+    SetFormat(FitsMask(text, format) ? format : C_StringU());
     if (!SetValueText(text))
         return; // whoever types goes on where he was
     const C_Gui_MaskText& mask = GetMaskText();
@@ -72,7 +66,7 @@ void C_Feme_MaskEdit::OnKeyUp(UINT key, UINT repeat, UINT flags)
     if (format.IsEmpty())
         return;
     const C_StringU value = BuildDisplayText(true);
-    if (!FitsFormat(value, format))
+    if (!FitsMask(value, format))
         return;
     const S_Selection selection = GetSelection();
     SetFormat(format);

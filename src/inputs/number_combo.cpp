@@ -1,5 +1,12 @@
 #include "inputs/number_combo.h"
 
+#include "forms/format_cache.h"
+
+#include "base/number_texts.h"
+#include "base/rounding.h"
+
+#include "platform/system/formatting.h"
+
 namespace client {
 
 namespace {
@@ -10,24 +17,187 @@ constexpr uint32_t kTextGroup = 0x40000;
 constexpr uint32_t kFocusColourGroup = 0x80000;
 constexpr uint32_t kButtonImageGroup = 0x100000;
 
+// --- What tells numbers from amounts ---
+
+int32_t DecimalsOf(const C_NumEditline& edit)
+{
+    return edit.IsNumberFormat() ? edit.GetFormat().GetDecimals() : -1;
+}
+int32_t DecimalsOf(const C_CurrencyEdit& edit)
+{
+    return edit.GetFormat().decimals;
+}
+
+C_StringU FormatValue(const C_NumEditline& edit, double value)
+{
+    C_MultiString text;
+    edit.GetFormat().FormatValue(value, text);
+    return text.GetU();
+}
+C_StringU FormatValue(const C_CurrencyEdit& edit, double value)
+{
+    return edit.GetFormat().Format(value);
+}
+
+void TakeFormat(C_NumEditline& edit, C_Client__Controller& controller, int32_t formatRef, uint16_t country)
+{
+    edit.SetFormat(controller.GetFormat(formatRef, country));
+}
+void TakeFormat(C_CurrencyEdit& edit, C_Client__Controller& controller, int32_t formatRef, uint16_t)
+{
+    edit.SetFormat(controller.GetFormatCache().GetCurrencyFormat(formatRef, controller));
+}
+
+void ShowText(C_NumEditline& edit, bool on, const C_StringU& text)
+{
+    edit.SetOverrideText(on, text);
+}
+void ShowText(C_CurrencyEdit& edit, bool on, const C_StringU& text)
+{
+    if (on)
+        edit.SetWindowText(text.GetText());
+}
+
+std::vector<C_StringU> SplitLines(const C_StringU& text)
+{
+    std::vector<C_StringU> lines;
+    for (std::u16string_view rest = text.GetView(); !rest.empty();) {
+        const size_t end = std::min(rest.find(u'\n'), rest.size());
+        lines.emplace_back(rest.substr(0, end));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return lines;
+}
+
 } // namespace
 
-void C_Feme_NumEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
+template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    if (groups == kAllGroups)
+    if (groups == kAllGroups) {
+        mEdit.SetVerticalPlacement(GetVerticalPlacement());
         ReadSizes(reader);
-    if (groups & kFormatGroup)
+    }
+    if (groups & kFormatGroup) {
         reader.ReadInt32(mFormatRef);
-    if (groups & kValueGroup)
-        reader.ReadDouble(mLastValue);
-    if (groups & kTextGroup && protocol >= 213)
-        reader.ReadMultiStringU(mTexts);
+        ApplyFormat();
+    }
+    double value = mLastValue;
+    if (groups & kValueGroup) {
+        reader.ReadDouble(value);
+        mCurrentIndex = -1;
+    }
+    if (groups & kTextGroup && protocol >= 213) {
+        C_StringU texts;
+        reader.ReadMultiStringU(texts);
+        mTexts = SplitLines(texts);
+    }
     if (groups & kFocusColourGroup && protocol >= 510)
         ReadFocusColours(reader);
     if (groups & kButtonImageGroup && protocol >= 860)
         ReadButtonImage(reader);
+    const double former = mItems.GetItem(mCurrentIndex);
     mItems.ReadList(reader, groups);
+    if (!EqualDoubleOrBothNaN(former, mItems.GetItem(mCurrentIndex)))
+        mCurrentIndex = -1;
+
+    const int32_t chosen = mItems.IsSelectionIn(groups) ? mItems.GetFirstChosen() : -1;
+    if (chosen >= 0 && chosen < GetItemCount()) {
+        ApplySelection(chosen);
+        mCurrentIndex = chosen;
+    } else if (groups & (kValueGroup | kFormatGroup | kTextGroup)) {
+        mLastValue = Round(value);
+        ShowValue(groups & kValueGroup ? mLastValue : mEdit.GetValue(), GetLine(0));
+    }
 }
+
+template <class EditLine> void T_NumEditCombobox<EditLine>::ApplyFormat()
+{
+    TakeFormat(mEdit, *GetController(), mFormatRef, GetFormatId());
+}
+
+template <class EditLine> double T_NumEditCombobox<EditLine>::Round(double value) const
+{
+    return RoundForDecimals(DecimalsOf(mEdit), value);
+}
+
+template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetLine(int32_t index) const
+{
+    return index < static_cast<int32_t>(mTexts.size()) ? mTexts[static_cast<size_t>(index)] : C_StringU();
+}
+
+template <class EditLine> void T_NumEditCombobox<EditLine>::ShowValue(double value, const C_StringU& text)
+{
+    mbShowsText = !text.IsEmpty();
+    mEdit.SetValue(value);
+    ShowText(mEdit, mbShowsText, text);
+}
+
+// --- List -----------------------------------------------------------------------------------------------------------
+
+template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetItemText(int32_t index) const
+{
+    const double value = mItems.GetItem(index);
+    if (std::isnan(value))
+        return mItems.GetEmptyText();
+    const C_StringU text = GetLine(index + 1);
+    return text.IsEmpty() ? FormatValue(mEdit, Round(value)) : text;
+}
+
+template <class EditLine> void T_NumEditCombobox<EditLine>::ApplySelection(int32_t index)
+{
+    mLastValue = Round(mItems.GetItem(index));
+    ShowValue(mLastValue, GetLine(index + 1));
+}
+
+template <class EditLine> int32_t T_NumEditCombobox<EditLine>::FindCurrentItem() const
+{
+    for (int32_t i = 0; mCurrentIndex < 0 && i < GetItemCount(); ++i) {
+        if (EqualDoubleOrBothNaN(Round(mItems.GetItem(i)), mEdit.GetValue()))
+            return i;
+    }
+    return mCurrentIndex;
+}
+
+// --- Value ----------------------------------------------------------------------------------------------------------
+
+template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetValueText() const
+{
+    return std::isnan(mLastValue) ? C_StringU(u"NOVALUE")
+                                  : C_StringU(std::u16string_view(platform::Format(u"%.10f", mLastValue)));
+}
+
+template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_Buffer& buffer, bool)
+{
+    const double value = mEdit.GetValue();
+    if (mbShowsText || EqualDoubleOrBothNaN(value, mLastValue))
+        return false;
+    WriteUpdateElementRecord(buffer);
+    buffer.WriteDouble(value);
+    mLastValue = value;
+    GetController()->RecordNumber(*this, value);
+    return true;
+}
+
+template <class EditLine> void T_NumEditCombobox<EditLine>::ShowActionValue(const C_StringU& text)
+{
+    ShowValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()), {});
+}
+
+template <class EditLine> bool T_NumEditCombobox<EditLine>::SaveRestoreValue(bool restore, S_UnsentValue& value)
+{
+    if (restore) {
+        mEdit.SetValue(value.number);
+        return true;
+    }
+    value.number = mEdit.GetValue();
+    if (mbShowsText || EqualDoubleOrBothNaN(value.number, mLastValue))
+        return false;
+    mEdit.SetValue(mLastValue);
+    return true;
+}
+
+template class T_NumEditCombobox<C_Gui_NumEditline>;
+template class T_NumEditCombobox<C_Gui_CurrencyEditline>;
 
 } // namespace client

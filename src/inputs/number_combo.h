@@ -1,21 +1,49 @@
-// A number or an amount, typed or chosen from a list.
+// A number or an amount of money, typed or chosen from a list.
 #pragma once
 
 #include "inputs/combo_box.h"
 
+#include "gui/currency_edit.h"
+#include "gui/number_edit.h"
+
 namespace client {
 
-class C_Feme_NumEditCombobox : public C_Feme_BaseCombobox
+template <class EditLine> class T_NumEditCombobox : public C_Feme_BaseCombobox
 {
 public:
     using C_Feme_BaseCombobox::C_Feme_BaseCombobox;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
+    void ApplyFormat() override;
+    void ApplyFormat2() override { ApplyFormat(); }
+    void OnFormatIdChanged() override { ApplyFormat(); }
+
+    int32_t GetItemCount() const override { return mItems.GetItemCount(); }
+    C_StringU GetItemText(int32_t index) const override;
+
+protected:
+    CWnd& GetEdit() override { return mEdit; }
+    void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
+    C_StringU GetValueText() const override;
+    void ApplySelection(int32_t index) override;
+    int32_t FindCurrentItem() const override;
+    bool WriteChangedValue(C_Buffer& buffer, bool) override;
+    void ShowActionValue(const C_StringU& text) override;
 
 private:
-    double mLastValue = -1; // what the server knows
+    C_StringU GetLine(int32_t index) const;
+    double Round(double value) const;
+    void ShowValue(double value, const C_StringU& text); // or the text in its place
+
+    T_ComboEdit<EditLine> mEdit{*this};
+    double mLastValue = kNoNumber; // what the server knows
     C_Fe__NumListbase mItems;
-    C_StringU mTexts; // lines: what stands in the place of the value, then of each entry
+    std::vector<C_StringU> mTexts; // what stands in the place of the value, then of each entry
+    bool mbShowsText = false;
 };
+
+using C_Feme_NumEditCombobox = T_NumEditCombobox<C_Gui_NumEditline>;
+using C_Feme_CurrencyCombobox = T_NumEditCombobox<C_Gui_CurrencyEditline>;
 
 } // namespace client

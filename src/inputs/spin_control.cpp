@@ -1,16 +1,225 @@
 #include "inputs/spin_control.h"
 
+#include "forms/layout/geometry.h"
+
+#include "base/digests.h"
+#include "base/number_texts.h"
+#include "base/xml_string.h"
+#include "graphics/drawing/fonts.h"
+
+#include "platform/controls/edit.h"
+#include "platform/controls/up_down.h"
+#include "platform/system/formatting.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+#include <cmath>
+
 namespace client {
+
+namespace {
+
+constexpr int32_t kButtonWidth = 18; // one pixel lies over the edge of the number
+
+int32_t CountDigits(int64_t number)
+{
+    return static_cast<int32_t>(std::to_string(std::abs(number)).size());
+}
+
+} // namespace
+
+C_Feme_Spincontrol::C_Feme_Spincontrol(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement(reader, form, true)
+{
+    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
+}
+
+void C_Feme_Spincontrol::CreateElementWindow()
+{
+    constexpr int kEditId = 1, kButtonId = 2;
+    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
+    CheckCreated(mEdit.CreateEx(WS_EX_CLIENTEDGE, u"EDIT", nullptr, WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, 0, 0, 0, 0,
+                                m_hWnd, kEditId));
+    constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | UDS_SETBUDDYINT | UDS_NOTHOUSANDS;
+    CheckCreated(mButton.Create(kStyle, {}, this, kButtonId));
+    mButton.SetBuddy(&mEdit);
+    RegisterElementWindow(mEdit.m_hWnd, this, WindowRole::Inner);
+    OnSize(SIZE_RESTORED, ClientRect().Width(), ClientRect().Height());
+}
+
+void C_Feme_Spincontrol::OnDestroy()
+{
+    UnregisterElementWindow(mEdit.m_hWnd, WindowRole::Inner);
+    T_WindowElement::OnDestroy();
+}
+
+bool C_Feme_Spincontrol::IsOwnWindow(HWND window) const
+{
+    return window && (window == m_hWnd || platform::GetParent(window) == m_hWnd);
+}
+
+// --- Bounds and position --------------------------------------------------------------------------------------------
 
 void C_Feme_Spincontrol::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     constexpr uint32_t kMinimumGroup = 0x10000, kMaximumGroup = 0x20000, kPositionGroup = 0x40000;
+    int32_t minimum, maximum;
+    mButton.GetRange32(minimum, maximum);
     if (groups & kMinimumGroup)
-        reader.ReadInt32(mMinimum);
+        reader.ReadInt32(minimum);
     if (groups & kMaximumGroup)
-        reader.ReadInt32(mMaximum);
+        reader.ReadInt32(maximum);
+    if (groups & (kMinimumGroup | kMaximumGroup))
+        SetRange(minimum, maximum);
     if (groups & kPositionGroup)
-        mLastPosition = reader.ReadInt32Or(-1);
+        SetPosition(reader.ReadInt32Or(-1));
+}
+
+void C_Feme_Spincontrol::SetRange(int32_t minimum, int32_t maximum)
+{
+    mButton.SetRange32(minimum, maximum);
+    mEdit.LimitText(std::max(CountDigits(minimum), CountDigits(maximum)));
+}
+
+void C_Feme_Spincontrol::SetPosition(int32_t position)
+{
+    int32_t minimum, maximum;
+    mButton.GetRange32(minimum, maximum);
+    mLastPosition = std::min(std::max(position, minimum), maximum);
+    mButton.SetPos32(mLastPosition);
+}
+
+// What was typed beyond the bounds goes back to the number that stood there.
+void C_Feme_Spincontrol::SendPosition()
+{
+    const int32_t position = mButton.GetPos32();
+    mButton.SetPos32(position);
+    if (IsDetached() || position == mLastPosition)
+        return;
+    if (C_Buffer* event = BeginEvent(COM_UpdateElement)) {
+        event->WriteInt32(position);
+        mLastPosition = position;
+        GetController()->RecordNumber(*this, position);
+    }
+}
+
+bool C_Feme_Spincontrol::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    if (entry.action != ShortcutAction::SetValue)
+        return false;
+    TakeFocusForAction();
+    int32_t minimum, maximum;
+    mButton.GetRange32(minimum, maximum);
+    const double number = ParseDoubleW(entry.text.GetText());
+    mButton.SetPos32(static_cast<int32_t>(std::min<double>(std::max<double>(number, minimum), maximum)));
+    SendPosition();
+    return true;
+}
+
+void C_Feme_Spincontrol::WriteXmlContent(C_XmlString& xml) const
+{
+    const int32_t position = mButton.GetPos32();
+    xml.WriteElementInt(u"L", position);
+    C_Buffer content;
+    content.WriteInt32(position);
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
+// --- Look -----------------------------------------------------------------------------------------------------------
+
+void C_Feme_Spincontrol::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    const bool isEnabled = IsInsideEnabled();
+    if (!isEnabled && IsOwnWindow(platform::GetFocus()))
+        platform::SetFocus(platform::GetParent(m_hWnd));
+    mEdit.EnableWindow(isEnabled);
+    mEdit.SetReadOnly(IsInsideReadOnly());
+    mButton.EnableWindow(isEnabled && !IsInsideReadOnly());
+    ApplyWindowStyles(FrameStyle::None); // the number has the frame
+    mEdit.RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
+}
+
+bool C_Feme_Spincontrol::UpdateFont()
+{
+    if (m_hWnd)
+        mEdit.SetFont(C_Client__Element::GetFont());
+    QueueRedraw();
+    return true;
+}
+
+bool C_Feme_Spincontrol::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+{
+    constexpr int32_t kAround = 7; // frame and room above and below the number
+    height = GetFontHeight(C_Client__Element::GetFont()) + kAround;
+    if (horizontal)
+        width = MeasureTextWidth(C_StringU(std::u16string_view(mEdit.GetWindowText())), C_Client__Element::GetFont()) +
+                kAround + kButtonWidth;
+    ClampContentSize(*this, kHorizontal, width);
+    ClampContentSize(*this, kVertical, height);
+    return true;
+}
+
+void C_Feme_Spincontrol::OnSize(UINT type, int cx, int cy)
+{
+    T_WindowElement::OnSize(type, cx, cy);
+    if (!mEdit.m_hWnd || !mButton.m_hWnd)
+        return;
+    mEdit.MoveWindow(0, 0, cx - kButtonWidth + 1, cy);
+    mButton.MoveWindow(cx - kButtonWidth, 0, kButtonWidth, cy);
+}
+
+HBRUSH C_Feme_Spincontrol::OnCtlColor(CDC* dc, CWnd*, UINT kind)
+{
+    return PaintBackground(kEditorColours, *dc, kind, true);
+}
+
+// --- Focus ----------------------------------------------------------------------------------------------------------
+
+// The number has the keyboard, and tells about it.
+LRESULT C_Feme_Spincontrol::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message != WM_SETFOCUS || !mEdit.m_hWnd)
+        return T_WindowElement::WindowProc(message, wParam, lParam);
+    mEdit.SetFocus();
+    return 0;
+}
+
+void C_Feme_Spincontrol::C_Fe__SpinEdit::OnSetFocus(CWnd* former)
+{
+    CEdit::OnSetFocus(former);
+    SetSel(0, -1);
+    if (mOwner.GetController()->AreFocusReportsOn())
+        mOwner.OnFocusChange(nullptr);
+}
+
+void C_Feme_Spincontrol::C_Fe__SpinEdit::OnKillFocus(CWnd* next)
+{
+    mOwner.SendPosition();
+    CEdit::OnKillFocus(next);
+}
+
+void C_Feme_Spincontrol::C_Fe__SpinEdit::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    const CWnd* form = mOwner.GetForm()->GetFormWindow();
+    if (character == VK_TAB && form)
+        form->PostMessage(WM_CHAR, VK_TAB);
+    else if (character == VK_BACK || (character >= u'0' && character <= u'9'))
+        CEdit::OnChar(character, repeat, flags);
+}
+
+void C_Feme_Spincontrol::C_Fe__SpinEdit::OnNcPaint()
+{
+    CWindowDC dc(this);
+    CRect frame = WindowRect();
+    OffsetRect(&frame, -frame.left, -frame.top);
+    mOwner.DrawBorder(kEditorColours, dc.m_hDC, frame);
+}
+
+void C_Feme_Spincontrol::C_Fe__SpinButton::OnLButtonUp(UINT flags, CPoint point)
+{
+    CSpinButtonCtrl::OnLButtonUp(flags, point);
+    mOwner.SendPosition();
 }
 
 } // namespace client

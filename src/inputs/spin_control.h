@@ -1,23 +1,74 @@
 // A whole number between two bounds, typed or changed with arrows.
 #pragma once
 
-#include "forms/stand_in.h"
+#include "forms/window_element.h"
+
+#include "platform/framework/controls.h"
 
 namespace client {
 
-class C_Feme_Spincontrol : public C_StandInElement
+class C_Feme_Spincontrol : public T_WindowElement<CWnd>
 {
 public:
-    C_Feme_Spincontrol(C_Buffer& reader, C_Client__Form* form)
-        : C_StandInElement(reader, form, true)
-    {
-    }
+    C_Feme_Spincontrol(C_Buffer& reader, C_Client__Form* form);
 
+    void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool IsOwnWindow(HWND window) const override;
+    bool UpdateFont() override;
+    bool CanMeasureContent() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+
+protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnDestroy() override;
+    HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind) override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; } // the parts cover everything
 
 private:
-    int32_t mMinimum = 0;
-    int32_t mMaximum = 0;
+    class C_Fe__SpinEdit : public CEdit
+    {
+    public:
+        explicit C_Fe__SpinEdit(C_Feme_Spincontrol& owner)
+            : mOwner(owner)
+        {
+        }
+
+    protected:
+        void OnChar(UINT character, UINT repeat, UINT flags) override;
+        void OnSetFocus(CWnd* former) override;
+        void OnKillFocus(CWnd* next) override;
+        void OnNcPaint() override;
+
+    private:
+        C_Feme_Spincontrol& mOwner;
+    };
+    class C_Fe__SpinButton : public CSpinButtonCtrl
+    {
+    public:
+        explicit C_Fe__SpinButton(C_Feme_Spincontrol& owner)
+            : mOwner(owner)
+        {
+        }
+
+    protected:
+        void OnLButtonUp(UINT flags, CPoint point) override;
+
+    private:
+        C_Feme_Spincontrol& mOwner;
+    };
+
+    void SetRange(int32_t minimum, int32_t maximum);
+    void SetPosition(int32_t position);
+    void SendPosition();
+
+    C_Fe__SpinEdit mEdit{*this};
+    C_Fe__SpinButton mButton{*this};
     int32_t mLastPosition = -1; // what the server knows
 };
 

@@ -2,7 +2,47 @@
 
 #include "base/archived_values.h"
 
+#include "platform/controls/button.h"
+#include "platform/system/clock.h"
+#include "platform/system/system_values.h"
+
 namespace client {
+
+namespace {
+
+enum SubFormAttribute : uint32_t {
+    kListOnly = 0x1000, // a click on the closed view opens, too
+    kTabCloses = 0x2000,
+    kCloses = 0x8000, // orders, which do not stay
+    kOpens = 0x10000,
+};
+constexpr uint32_t kReportsOpen = 0x10, kReportsClose = 0x20;
+constexpr UINT kOpen = WM_USER + 57;
+
+} // namespace
+
+C_Feme_SubmaskeCombobox::C_Feme_SubmaskeCombobox(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowContainer(reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW, true)
+    , mButton(*this)
+{
+}
+
+void C_Feme_SubmaskeCombobox::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
+    CheckCreated(mButton.CreateFor(*this));
+}
+
+void C_Feme_SubmaskeCombobox::OnDestroy()
+{
+    CloseDropDown();
+    T_WindowContainer::OnDestroy();
+}
+
+bool C_Feme_SubmaskeCombobox::IsOwnWindow(HWND window) const
+{
+    return window && (window == m_hWnd || window == mButton.m_hWnd);
+}
 
 void C_Feme_SubmaskeCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
@@ -12,9 +52,196 @@ void C_Feme_SubmaskeCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         size.ReadNested(reader);
         mDropDownWidth = size.right;
         mDropDownHeight = size.bottom;
+        if (mDialog.m_hWnd)
+            mDialog.RepositionDropDown();
     }
     if (groups & kButtonImageGroup && GetProtocol() >= 860)
-        mButtonImageId = reader.ReadInt32Or(-1);
+        mButton.SetImageId(reader.ReadInt32Or(-1));
+}
+
+// --- The two panels -------------------------------------------------------------------------------------------------
+
+C_Client__PanelBase* C_Feme_SubmaskeCombobox::GetPanelAt(int32_t index) const
+{
+    return index < GetChildren().GetCount() ? GetChildren()[index]->AsPanel() : nullptr;
+}
+
+void C_Feme_SubmaskeCombobox::AddChild(C_Client__Element* child)
+{
+    T_WindowContainer::AddChild(child);
+    if (IndexOfChild(child) == 1)
+        child->SetShownInHoverState(false); // until it drops down
+}
+
+void C_Feme_SubmaskeCombobox::ResizeToContent()
+{
+    if (!mButton.m_hWnd)
+        return;
+    const CRect client = ClientRect();
+    const int32_t right = mButton.LayOut(client);
+    if (C_Client__PanelBase* closed = GetClosedPanel()) {
+        closed->SetWindowRect({0, 0, right, client.bottom}, true, true);
+        closed->RecalcFormGeometry(true);
+    }
+}
+
+void C_Feme_SubmaskeCombobox::OnSize(UINT type, int cx, int cy)
+{
+    T_WindowContainer::OnSize(type, cx, cy);
+    NoteResize();
+    ResizeToContent();
+}
+
+// --- Down and up ----------------------------------------------------------------------------------------------------
+
+void C_Feme_SubmaskeCombobox::OpenDropDown()
+{
+    constexpr uint64_t kSameClick = 200; // milliseconds; the click that closed it must not open it again
+    C_Client__PanelBase* panel = GetSubformPanel();
+    CWnd* formWindow = GetForm()->GetFormWindow();
+    if (!panel || !panel->GetHwnd() || !formWindow || mDialog.m_hWnd || !IsInsideEnabled() || IsInsideReadOnly() ||
+        !IsVisible() || GetTickCount64() - mClosedAt < kSameClick)
+        return;
+    COLORREF frame = GetFrameColor();
+    if (frame >= kColourNotSet)
+        frame = GetSysColor(COLOR_BTNSHADOW);
+    panel->SetShownInHoverState(true);
+    if (!mDialog.ShowDropDown(*formWindow, panel->GetHwnd(), frame, panel->GetBackColor()))
+        return;
+    if (Reports(kReportsOpen))
+        BeginEvent(COM_OpenTrigger);
+    panel->RecalcFormGeometry(true);
+    panel->FocusFirstChild();
+}
+
+void C_Feme_SubmaskeCombobox::CloseDropDown()
+{
+    if (mDialog.m_hWnd)
+        mDialog.DestroyWindow();
+}
+
+// The panel goes back under the combo box before the window goes.
+void C_Feme_SubmaskeCombobox::OnDropDownClosed()
+{
+    mClosedAt = GetTickCount64();
+    if (C_Client__PanelBase* panel = GetSubformPanel(); panel && panel->GetHwnd()) {
+        GetForm()->CommitFocusedValue(false);
+        const bool hadFocus = platform::IsChild(panel->GetHwnd(), platform::GetFocus());
+        panel->SetShownInHoverState(false);
+        platform::ShowWindow(panel->GetHwnd(), SW_HIDE);
+        platform::SetParent(panel->GetHwnd(), m_hWnd);
+        if (hadFocus && !IsDetached())
+            platform::SetFocus(m_hWnd);
+    }
+    if (Reports(kReportsClose) && !IsDetached())
+        BeginEvent(COM_CloseTrigger);
+}
+
+void C_Feme_SubmaskeCombobox::GetDropDownPlacement(RECT& field, SIZE& size)
+{
+    constexpr int32_t kFrame = 2;
+    field = WindowRect();
+    size.cx = (mDropDownWidth > 0 ? mDropDownWidth : WindowRect().Width()) - kFrame;
+    size.cy = mDropDownHeight - kFrame;
+    C_Client__PanelBase* panel = GetSubformPanel();
+    if (mDropDownHeight == -1) {
+        constexpr int32_t kWithoutContent = 100;
+        const bool hasHeight = panel && panel->RecalcGeometryForWidth(size.cx, true, -1);
+        size.cy = hasHeight ? panel->GetLayout().Size(kVertical) : kWithoutContent;
+    }
+    if (panel)
+        panel->SetWindowRect({0, 0, size.cx, size.cy}, true, true);
+}
+
+bool C_Feme_SubmaskeCombobox::ClosesWith(const MSG& key) const
+{
+    return key.wParam == VK_TAB && mAttributeWord & kTabCloses;
+}
+
+bool C_Feme_SubmaskeCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr auto kOpenAction = static_cast<ShortcutAction>(51);
+    if (entry.action != ShortcutAction::Close && entry.action != kOpenAction)
+        return false;
+    TakeFocusForAction();
+    if (entry.action == kOpenAction)
+        OpenDropDown();
+    else
+        CloseDropDown();
+    return true;
+}
+
+// --- Input ----------------------------------------------------------------------------------------------------------
+
+BOOL C_Feme_SubmaskeCombobox::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message != kOpen)
+        return T_WindowContainer::OnWndMsg(message, wParam, lParam, result);
+    OpenDropDown();
+    return TRUE;
+}
+
+BOOL C_Feme_SubmaskeCombobox::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    if (LOWORD(wParam) != C_Fe__ComboboxButton::kId || HIWORD(wParam) != BN_CLICKED)
+        return T_WindowContainer::OnCommand(wParam, lParam);
+    OpenDropDown();
+    return TRUE;
+}
+
+void C_Feme_SubmaskeCombobox::OnParentNotify(UINT message, LPARAM lParam)
+{
+    T_WindowContainer::OnParentNotify(message, lParam);
+    POINT mouse;
+    GetCursorPos(&mouse);
+    if (LOWORD(message) == WM_LBUTTONDOWN && mAttributeWord & kListOnly && WindowFromPoint(mouse) != mButton.m_hWnd)
+        PostMessage(kOpen); // once the click is over
+}
+
+void C_Feme_SubmaskeCombobox::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key == VK_DOWN || key == VK_F4)
+        OpenDropDown();
+    else
+        T_WindowContainer::OnKeyDown(key, repeat, flags);
+}
+
+void C_Feme_SubmaskeCombobox::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    const CWnd* form = GetForm()->GetFormWindow();
+    if (character == VK_TAB && form)
+        form->SendMessage(WM_CHAR, VK_TAB);
+    else
+        T_WindowContainer::OnChar(character, repeat, flags);
+}
+
+// --- Look -----------------------------------------------------------------------------------------------------------
+
+void C_Feme_SubmaskeCombobox::ApplyStyles(uint32_t oldAttributes)
+{
+    const uint32_t orders = mAttributeWord & (kOpens | kCloses);
+    mAttributeWord &= ~orders;
+    T_WindowContainer::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    mButton.EnableWindow(IsInsideEnabled() && !IsInsideReadOnly());
+    if (orders & kOpens)
+        PostMessage(kOpen);
+    else if (orders & kCloses)
+        CloseDropDown();
+}
+
+void C_Feme_SubmaskeCombobox::OnPaint()
+{
+    CPaintDC dc(this);
+    const C_Client__PanelBase* closed = GetClosedPanel();
+    PaintChildrenBackground(m_hWnd, dc.m_hDC, closed ? closed->GetBackColor() : GetBackColor());
+}
+
+void C_Feme_SubmaskeCombobox::OnNcPaint()
+{
+    CWindowDC dc(this);
+    if (HasFrameStyle())
+        DrawBorder(kGenericColours, dc.m_hDC, platform::GetFocus());
 }
 
 } // namespace client

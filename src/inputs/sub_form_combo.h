@@ -1,26 +1,53 @@
 // A combo box with two panels of the server: what the closed box shows, and the form that drops down.
 #pragma once
 
-#include "forms/stand_in.h"
+#include "inputs/combo_box.h"
 
-#include "platform/system/system_values.h"
+#include "gui/drop_dialog.h"
 
 namespace client {
 
-class C_Feme_SubmaskeCombobox : public C_StandInContainer
+class C_Feme_SubmaskeCombobox : public T_WindowContainer<CWnd>, private I_Gui__ComboLBoxDialog
 {
 public:
-    C_Feme_SubmaskeCombobox(C_Buffer& reader, C_Client__Form* form)
-        : C_StandInContainer(reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW, true)
-    {
-    }
+    C_Feme_SubmaskeCombobox(C_Buffer& reader, C_Client__Form* form);
 
+    void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool IsOwnWindow(HWND window) const override;
+    void AddChild(C_Client__Element* child) override;
+    void ResizeToContent() override; // places the closed view
+
+    void OpenDropDown();
+    void CloseDropDown();
+
+protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnNcPaint() override;
+    void OnDestroy() override;
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    void OnParentNotify(UINT message, LPARAM lParam) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:
+    void GetDropDownPlacement(RECT& field, SIZE& size) override;
+    void OnDropDownClosed() override;
+    bool ClosesWith(const MSG& key) const override;
+    C_Client__PanelBase* GetPanelAt(int32_t index) const; // null when that child is none
+    C_Client__PanelBase* GetClosedPanel() const { return GetPanelAt(0); }
+    C_Client__PanelBase* GetSubformPanel() const { return GetPanelAt(1); }
+
+    C_Fe__ComboboxButton mButton;
+    C_Gui__ComboLBoxDialog mDialog{*this};
     int32_t mDropDownWidth = 0;    // below 1: as wide as the combo box
     int32_t mDropDownHeight = 150; // -1: as high as its content
-    int32_t mButtonImageId = -1;
+    uint64_t mClosedAt = 0;
 };
 
 } // namespace client

@@ -1,5 +1,13 @@
 #include "widgets/calendar.h"
 
+#include "base/country_entry.h"
+#include "base/digests.h"
+#include "base/xml_string.h"
+#include "graphics/drawing/colour_words.h"
+#include "gui/menu_bar.h"
+
+#include "platform/system/system_values.h"
+
 namespace client {
 
 namespace {
@@ -7,8 +15,17 @@ namespace {
 constexpr uint32_t kDateGroup = 0x10000;
 constexpr uint32_t kMarkedDaysGroup = 0x20000;
 constexpr uint32_t kCalendarColourGroup = 0x40000;
+constexpr uint32_t kWeekNumbers = 0x1000;
 
 } // namespace
+
+C_Feme_Kalender::C_Feme_Kalender(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement(reader, form, true)
+{
+    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
+    SetFirstMonth(C_Date());
+    GetController()->RegisterFormatElement(this);
+}
 
 void C_Feme_Kalender::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
@@ -17,19 +34,166 @@ void C_Feme_Kalender::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadColours(reader);
         groups &= ~kCalendarColourGroup;
     }
-    if (groups & kDateGroup)
-        mDate.SetPacked(reader.ReadInt32Or(-1));
+    if (groups & kDateGroup) {
+        C_Date date;
+        date.SetPacked(reader.ReadInt32Or(-1));
+        SetFirstMonth(date);
+        SelectDate(date);
+    }
     if (groups & kMarkedDaysGroup)
         mMarkedDays.ReadNested(reader);
     if (groups & kCalendarColourGroup && GetProtocol() >= 539)
         ReadColours(reader);
+    Invalidate(FALSE);
 }
 
 void C_Feme_Kalender::ReadColours(C_Buffer& reader)
 {
-    COLORREF colour = 0;
-    for (int i = 0; i < 4; ++i)
-        reader.ReadUInt32(colour);
+    const S_CalendarLook usual;
+    const auto read = [&reader](COLORREF& colour, COLORREF otherwise) {
+        COLORREF word = kColourNotSet;
+        reader.ReadUInt32(word);
+        colour =
+            word == kNoColourWord || word == kColourNotSet ? otherwise : ResolveColorWord(word, kNoColourWord, true);
+    };
+    read(GetLook().caption, usual.caption);
+    read(GetLook().captionBack, usual.captionBack);
+    read(GetLook().sunday, usual.sunday);
+    reader.ReadInt32Or(0); // nobody uses the fourth
+}
+
+// --- What the pages ask ---------------------------------------------------------------------------------------------
+
+const C_LaenderCache_Eintrag& C_Feme_Kalender::GetCalendarCountry() const
+{
+    return GetController()->GetCountryEntry(GetFormatId());
+}
+
+bool C_Feme_Kalender::BeginsWithSunday() const
+{
+    constexpr uint16_t kNone = 0xFFFF, kAmerica = 1;
+    return (GetFormatId() == kNone ? GetController()->GetLanguage() : GetFormatId()) == kAmerica;
+}
+
+bool C_Feme_Kalender::IsMarked(int32_t packedDate) const
+{
+    for (int32_t i = 0; i < mMarkedDays.GetCount(); ++i) {
+        if (mMarkedDays[i] == packedDate)
+            return true;
+    }
+    return false;
+}
+
+void C_Feme_Kalender::OnDateSelected(const C_Date& date)
+{
+    if (IsInsideReadOnly())
+        return;
+    if (C_Buffer* event = BeginEvent(COM_UpdateElement)) {
+        event->WriteInt32(date.ToPacked());
+        GetController()->RecordValue(*this, date.Format(&GetCalendarCountry(), "dd.MM.yyyy").GetU(), false);
+    }
+}
+
+bool C_Feme_Kalender::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    C_DateTime date;
+    if (entry.action != ShortcutAction::SetValue || !ParseDateText("dd.MM.yyyy", entry.text, date))
+        return false;
+    TakeFocusForAction();
+    SelectDate(date);
+    OnDateSelected(date);
+    return true;
+}
+
+void C_Feme_Kalender::WriteXmlContent(C_XmlString& xml) const
+{
+    xml.WriteElementU(u"L", GetSelectedDate().Format(&GetCalendarCountry(), "dd.MM.yyyy").GetU());
+    C_Buffer content;
+    content.WriteInt32(GetSelectedDate().ToPacked());
+    for (int32_t i = 0; i < mMarkedDays.GetCount(); ++i)
+        content.WriteInt32(mMarkedDays[i]);
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
+// --- Look -----------------------------------------------------------------------------------------------------------
+
+void C_Feme_Kalender::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    GetLook().hasWeekNumbers = mAttributeWord & kWeekNumbers;
+    LayOut(ClientRect().Width(), ClientRect().Height());
+}
+
+bool C_Feme_Kalender::UpdateFont()
+{
+    C_Gui__KalenderWidget::SetFont(C_Client__Element::GetFont());
+    LayOut(ClientRect().Width(), ClientRect().Height());
+    return false;
+}
+
+void C_Feme_Kalender::OnSize(UINT type, int cx, int cy)
+{
+    T_WindowElement::OnSize(type, cx, cy);
+    if (type != SIZE_MINIMIZED)
+        LayOut(cx, cy);
+}
+
+void C_Feme_Kalender::OnPaint()
+{
+    CPaintDC dc(this);
+    const COLORREF back = GetStateBackColor(kGenericColours);
+    Paint(dc.m_hDC, back, back);
+}
+
+void C_Feme_Kalender::OnNcPaint()
+{
+    CWindowDC dc(this);
+    if (HasFrameStyle())
+        DrawBorder(kGenericColours, dc.m_hDC);
+}
+
+// --- Input ----------------------------------------------------------------------------------------------------------
+
+BOOL C_Feme_Kalender::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    return HandleBmpMenuMessage(message, wParam, lParam, *result) ||
+           T_WindowElement::OnWndMsg(message, wParam, lParam, result);
+}
+
+BOOL C_Feme_Kalender::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    return OnMenuCommand(LOWORD(wParam)) || T_WindowElement::OnCommand(wParam, lParam);
+}
+
+void C_Feme_Kalender::OnMouseMove(UINT flags, CPoint point)
+{
+    TRACKMOUSEEVENT event;
+    event.dwFlags = TME_LEAVE;
+    event.hwndTrack = m_hWnd;
+    TrackMouseEvent(&event);
+    OnMouseMoved(point);
+    T_WindowElement::OnMouseMove(flags, point);
+}
+
+void C_Feme_Kalender::OnLButtonDown(UINT, CPoint point)
+{
+    platform::SetFocus(m_hWnd);
+    OnMousePressed(point, *this);
+}
+
+void C_Feme_Kalender::OnLButtonUp(UINT, CPoint point)
+{
+    OnMouseReleased(point);
+}
+
+void C_Feme_Kalender::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    const CWnd* form = GetForm()->GetFormWindow();
+    if (character == VK_TAB && form)
+        form->SendMessage(WM_CHAR, VK_TAB);
+    else
+        T_WindowElement::OnChar(character, repeat, flags);
 }
 
 } // namespace client

@@ -1,26 +1,46 @@
 // The calendar on a form: as many months as there is room for, with marked days.
 #pragma once
 
-#include "forms/stand_in.h"
-
-#include "base/date.h"
+#include "forms/window_element.h"
+#include "gui/calendar.h"
 
 namespace client {
 
-class C_Feme_Kalender : public C_StandInElement
+class C_Feme_Kalender : public T_WindowElement<CWnd>, public C_Gui__KalenderWidget
 {
 public:
-    C_Feme_Kalender(C_Buffer& reader, C_Client__Form* form)
-        : C_StandInElement(reader, form, true)
-    {
-    }
+    C_Feme_Kalender(C_Buffer& reader, C_Client__Form* form);
 
+    void CreateElementWindow() override { CreateWindowOfClass(nullptr, 0, GetId()); }
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool UpdateFont() override;
+    void OnFormatIdChanged() override { InvalidateCalendar(); }
+    void WriteXmlContent(C_XmlString& xml) const override;
+
+    const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
+    bool BeginsWithSunday() const override;
+    bool IsMarked(int32_t packedDate) const override;
+    void OnDateSelected(const C_Date& date) override;
+    void InvalidateCalendar() override { Invalidate(FALSE); }
+
+protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnNcPaint() override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnMouseLeave() override { OnMouseLeft(); }
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:
     void ReadColours(C_Buffer& reader);
 
-    C_Date mDate = C_Date::Empty();
     C_LongDifferenceArray mMarkedDays; // packed dates
 };
 

@@ -1,10 +1,25 @@
 // The entries of lists as the server keeps them: what they are, and which of them are chosen.
 #pragma once
 
+#include "base/base64.h"
 #include "base/difference_arrays.h"
+#include "base/number_texts.h"
 #include "gui/number_text.h"
 
 namespace client {
+
+// The entry that a recorded step chose: the Base64 form of its text, or its number. -1: it is not there any more.
+template <class TextOf> int32_t FindRecordedItem(const C_StringU& recorded, int32_t count, TextOf textOf)
+{
+    const C_StringU text = Base64DecodeToStringU(recorded.ToStringA());
+    for (int32_t i = 0; i < count && !text.IsEmpty(); ++i) {
+        if (textOf(i) == text)
+            return i;
+    }
+    int32_t index = 0;
+    ParseIntW(recorded.GetText(), index);
+    return IsNumberTextW(recorded.GetText()) && index < count ? index : -1;
+}
 
 class C_Fe__Listbase
 {
@@ -20,6 +35,8 @@ public:
     }
 
     C_IntDifferenceArray& GetChosen() { return mSelection; }
+    // Did an update with these groups say what is chosen?
+    static bool IsSelectionIn(uint32_t groups) { return groups & kSelectionGroup; }
     // The first chosen entry; -1 without one.
     int32_t GetFirstChosen() const { return mSelection.GetCount() > 0 ? mSelection[0] : -1; }
 

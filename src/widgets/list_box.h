@@ -1,23 +1,47 @@
 // A list of texts, of which one or several can be chosen.
 #pragma once
 
-#include "forms/stand_in.h"
+#include "forms/context_menu.h"
+#include "forms/window_element.h"
+#include "services/text_drag.h"
 #include "widgets/item_lists.h"
+
+#include "platform/framework/controls.h"
 
 namespace client {
 
-class C_Feme_Listbox : public C_StandInElement
+class C_Feme_Listbox : public T_WindowElement<CListBox>, public C_Client__ContextMenu, public C_Fe_DelayedRenderDrag
 {
 public:
-    C_Feme_Listbox(C_Buffer& reader, C_Client__Form* form)
-        : C_StandInElement(reader, form, true)
-    {
-    }
+    C_Feme_Listbox(C_Buffer& reader, C_Client__Form* form);
 
-    void ReadGroups(C_Buffer& reader, uint32_t groups) override { mItems.ReadList(reader, groups); }
+    void CreateElementWindow() override;
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool UpdateFont() override;
+    bool CanMeasureContent() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+    C_StringU GetDragText() const override; // the chosen entries, each with a line feed
+
+protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
+    BOOL OnReflectedCommand(UINT code) override;
+    HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
+    void OnNcPaint() override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnRButtonDown(UINT flags, CPoint point) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:
+    void Fill();
+    void OnSelectionChanged();
+    void ChooseOnly(int32_t index); // -1: nothing
+    std::vector<int32_t> GetSelected() const;
+
     C_Fe__MultistringListbase mItems;
+    bool mbMultiple = false;
 };
 
 } // namespace client

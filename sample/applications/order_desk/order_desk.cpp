@@ -1,6 +1,9 @@
 #include "sample/applications/order_desk/order_desk.h"
 
 #include "sample/cup_picture.h"
+#include "sample/elements/combo_box.h"
+#include "sample/elements/currency_edit.h"
+#include "sample/elements/date_edit.h"
 #include "sample/elements/graphic.h"
 #include "sample/elements/group_box.h"
 #include "sample/elements/label.h"
@@ -35,6 +38,9 @@ enum Id : int32_t {
     kFirstArticle = 121,
     kPicture = 125,
     kQuantity = 127,
+    kDelivery = 131,
+    kPayment = 132,
+    kTip = 133,
     kLines = 140,
     kTotal = 150,
     kStatus = 151,
@@ -47,6 +53,8 @@ enum Id : int32_t {
 enum MenuId : int32_t { kMenuSend = 1, kMenuClear, kMenuClose, kMenuAbout };
 
 constexpr int32_t kAmountFormat = 1;
+constexpr int32_t kDateFormat = 2;
+constexpr int32_t kEuroFormat = 3;
 constexpr int32_t kSendQuestion = 7;
 constexpr int32_t kAboutBox = 8;
 
@@ -96,7 +104,22 @@ OrderDesk::OrderDesk()
                  .Framed())
         .Add(PushButton(kAdd, "&Add").In(kArticlePanel).At(190, 101, 84, 25).Tip("Puts the article on the list"));
 
-    mForm.Add(Panel(kLines).At(12, 156, 596, 190).Framed().Grows())
+    client::C_Date tomorrow;
+    tomorrow.AddDays(1);
+    mForm.Add(Label(128, "Delivery").At(26, 161, 60, 16))
+        .Add(DateEdit(kDelivery, client::C_DateTime(tomorrow), kDateFormat)
+                 .At(92, 157, 110, 21)
+                 .With(DateEdit::kWeekNumbers)
+                 .Framed())
+        .Add(Label(129, "Payment").At(222, 161, 60, 16))
+        .Add(TextCombo(kPayment, {"Invoice", "Card", "Cash"}, "Invoice")
+                 .At(284, 157, 110, 21)
+                 .With(TextCombo::kListOnly)
+                 .Framed())
+        .Add(Label(130, "Tip").At(414, 161, 40, 16))
+        .Add(CurrencyEdit(kTip, 0, kEuroFormat).At(448, 157, 90, 21).With(CurrencyEdit::kRight).Framed());
+
+    mForm.Add(Panel(kLines).At(12, 190, 596, 156).Framed().Grows())
         .Add(Label(kTotal, "Total  0.00").At(12, 356, 200, 18).MovesDown())
         .Add(Label(kStatus, "Right-click here for more").At(12, 384, 330, 18).MovesDown().With(Label::kServerMenu))
         .Add(PushButton(kClear, "&Clear").At(424, 380, 88, 27).MovesRight().MovesDown())
@@ -106,7 +129,9 @@ OrderDesk::OrderDesk()
 Commands OrderDesk::Start() const
 {
     Commands commands;
-    commands.Language(kEnglish).Fonts({"Arial 8"}).Formats({{kAmountFormat, "2####"}});
+    commands.Language(kEnglish)
+        .Fonts({"Arial 8"})
+        .Formats({{kAmountFormat, "2####"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
     return commands.Show(mForm);

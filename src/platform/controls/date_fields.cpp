@@ -174,15 +174,19 @@ std::u16string DatePickerControl::TextOf(const Field& field, bool current) const
 void DatePickerControl::Draw(HDC dc, const RECT& client)
 {
     FillRect(dc, &client, AskColours(dc, IsEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC));
-    if (mbNone)
+    const bool focus = HasFocus() || (mArrows && GetFocus() == mArrows);
+    const FontMeasure font(CurrentFont());
+    if (mbNone) {
+        const Field* first = focus && mCurrent >= 0 ? &mFields[static_cast<size_t>(mCurrent)] : nullptr;
+        const RECT rect = first ? RECT{first->left, kTop, first->right, kTop + font.Height()} : RECT{};
+        FillRect(dc, &rect, GetSysColorBrush(COLOR_HIGHLIGHT)); // what is typed goes there
         return;
+    }
     UseStateColour(dc);
     SetBkMode(dc, TRANSPARENT);
-    const FontMeasure font(CurrentFont());
     const Selected selectedFont(dc, CurrentFont());
     const bool arrows = mArrows && GetWindowLong(mArrows, GWL_STYLE) & WS_VISIBLE;
     IntersectClipRect(dc, 0, 0, client.right - (arrows ? GetSystemMetrics(SM_CXVSCROLL) : 0), client.bottom);
-    const bool focus = HasFocus() || (mArrows && GetFocus() == mArrows);
     for (size_t i = 0; i < mFields.size(); ++i) {
         const Field& field = mFields[i];
         RECT rect = {field.left, kTop, field.right, kTop + font.Height()};

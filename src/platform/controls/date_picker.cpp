@@ -64,11 +64,19 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
             break; // whoever scrolls past changes nothing
         Step(static_cast<int16_t>(HIWORD(wParam)) > 0 ? 1 : -1);
         return 0;
-    case WM_KILLFOCUS: FinishTyping(); [[fallthrough]];
-    case WM_SETFOCUS: Invalidate(); return 0;
+    case WM_SETFOCUS:
+        if (Style() & DTS_ADVANCES)
+            mCurrent = FieldAt(0); // whoever comes with a key types all of it
+        Invalidate();
+        return 0;
+    case WM_KILLFOCUS:
+        FinishTyping();
+        Invalidate();
+        return 0;
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
 
     case DTM_GETSYSTEMTIME:
+        FinishTyping();
         if (lParam && !mbNone)
             *reinterpret_cast<SYSTEMTIME*>(lParam) = mDate;
         return mbNone ? GDT_NONE : GDT_VALID;
@@ -91,6 +99,8 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
         SetValue({Kind::Day}, date->wDay); // finds the day of the week
     }
     mbNone = flag != GDT_VALID;
+    if (mbNone)
+        mCurrent = FieldAt(0);
     LayOut();
     return TRUE;
 }
@@ -121,7 +131,10 @@ void DatePickerControl::OnCharacter(char16_t character)
     if (mCurrent < 0)
         return;
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
+    const bool hasAdvanced = std::exchange(mbAdvanced, false);
     if (character < u'0' || character > u'9') {
+        if (hasAdvanced)
+            return;
         // What stands behind the field leads to the next one.
         const auto next = static_cast<size_t>(mCurrent) + 1;
         if (next < mFields.size() && mFields[next].kind == Kind::Text && mFields[next].text.front() == character)
@@ -130,12 +143,17 @@ void DatePickerControl::OnCharacter(char16_t character)
     }
     mTyped = (mTypedDigits ? mTyped * 10 : 0) + (character - u'0');
     ++mTypedDigits;
+    mbNone = false;
     // Complete with its last digit, or when no further digit can fit.
     const int highest = field.kind == Kind::Day ? 31 : LimitsOf(field).second;
-    if (mTypedDigits == Digits(field) || mTyped * 10 > highest)
-        FinishTyping();
-    else
-        Invalidate();
+    if (mTypedDigits != Digits(field) && mTyped * 10 <= highest)
+        return Invalidate();
+    FinishTyping();
+    const auto isLast = std::none_of(mFields.begin() + mCurrent + 1, mFields.end(),
+                                     [](const Field& other) { return other.CanChange(); });
+    mbAdvanced = !IsGone() && Style() & DTS_ADVANCES && !isLast;
+    if (mbAdvanced)
+        ChooseNext(1);
 }
 
 void DatePickerControl::FinishTyping()

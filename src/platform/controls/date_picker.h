@@ -5,7 +5,8 @@
 
 namespace platform {
 
-inline constexpr DWORD DTS_UPDOWN = 1; // two arrows on the right, a child window
+inline constexpr DWORD DTS_UPDOWN = 1;       // two arrows on the right, a child window
+inline constexpr DWORD DTS_ADVANCES = 0x100; // a part that is complete leads to the next one
 
 inline constexpr DWORD GDT_VALID = 0;
 inline constexpr DWORD GDT_NONE = 1;

@@ -56,6 +56,7 @@ private:
     bool mbNone = false;
     int mTyped = 0;
     int mTypedDigits = 0;
+    bool mbAdvanced = false; // the separator that is typed next stands for nothing
     HWND mArrows = 0;
 };
 

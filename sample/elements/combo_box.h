@@ -1,0 +1,110 @@
+// Fields with a list that drops down: texts, numbers, amounts of money, dates.
+#pragma once
+
+#include "sample/element.h"
+
+#include "base/date.h"
+
+namespace sample {
+
+template <class Kind> class ComboBoxOf : public ElementOf<Kind>
+{
+public:
+    static constexpr Look<Kind> kCentred{0x40}, kRight{0x80};
+    static constexpr Look<Kind> kListOnly{0x1000}; // nothing else can be typed
+    static constexpr Look<Kind> kServerMenu{0x2000};
+
+    Kind& Rows(int32_t count) // of the open list; more are scrolled
+    {
+        mRows = count;
+        return static_cast<Kind&>(*this);
+    }
+
+protected:
+    using ElementOf<Kind>::ElementOf;
+    void WriteSizes(C_Buffer& buffer) const { WriteInt32s(buffer, {mRows, 2, 0, 0, 0}); }
+
+    int32_t mRows = 7;
+};
+
+class TextCombo : public ComboBoxOf<TextCombo>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t"}, {client::COM_SelectTrigger, "ii"}};
+
+    TextCombo(int32_t id, std::vector<std::string> entries, std::string_view value = {}, int32_t formatId = kNone)
+        : ComboBoxOf(id, client::COM_CreateMaskEditComboBox)
+        , mEntries(std::move(entries))
+        , mValue(value)
+        , mFormatId(formatId)
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteSizes(buffer);
+        buffer.WriteInt32(mFormatId);
+        WriteText(buffer, mValue);
+        WriteInt32s(buffer, {kNone, kNone, kNone}); // colours with the focus, picture of the button
+        WriteDifferences(buffer, std::vector<int32_t>());
+        WriteDifferences(buffer, mEntries);
+    }
+
+private:
+    std::vector<std::string> mEntries;
+    std::string mValue;
+    int32_t mFormatId;
+};
+
+// What numbers, amounts and dates have in common: they travel as doubles.
+class NumberCombo : public ComboBoxOf<NumberCombo>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "d"}, {client::COM_SelectTrigger, "ii"}};
+
+    NumberCombo(int32_t id, std::vector<double> entries, double value, int32_t formatId)
+        : NumberCombo(id, client::COM_CreateNumEditComboBox, std::move(entries), value, formatId)
+    {
+    }
+    static NumberCombo OfAmounts(int32_t id, std::vector<double> entries, double value, int32_t formatId)
+    {
+        return {id, client::COM_CreateCurrencyComboBox, std::move(entries), value, formatId};
+    }
+    static NumberCombo OfDates(int32_t id, const std::vector<client::C_Date>& entries, const client::C_Date& value,
+                               int32_t formatId)
+    {
+        std::vector<double> numbers;
+        for (const client::C_Date& date : entries)
+            numbers.push_back(client::C_DateTime(date).ToDouble(false));
+        return {id, client::COM_CreateDateComboBox, std::move(numbers), client::C_DateTime(value).ToDouble(false),
+                formatId};
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteSizes(buffer);
+        buffer.WriteInt32(mFormatId);
+        buffer.WriteDouble(mValue);
+        if (GetType() != client::COM_CreateDateComboBox)
+            WriteText(buffer, "");                  // texts in the place of the numbers
+        WriteInt32s(buffer, {kNone, kNone, kNone}); // colours with the focus, picture of the button
+        WriteDifferences(buffer, std::vector<int32_t>());
+        WriteDifferences(buffer, mEntries);
+        WriteText(buffer, ""); // of an empty entry
+    }
+
+private:
+    NumberCombo(int32_t id, uint16_t type, std::vector<double> entries, double value, int32_t formatId)
+        : ComboBoxOf(id, type)
+        , mEntries(std::move(entries))
+        , mValue(value)
+        , mFormatId(formatId)
+    {
+    }
+
+    std::vector<double> mEntries;
+    double mValue;
+    int32_t mFormatId;
+};
+
+} // namespace sample

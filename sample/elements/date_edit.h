@@ -1,0 +1,39 @@
+#pragma once
+
+#include "sample/element.h"
+
+#include "base/date.h"
+
+namespace sample {
+
+// A field for a date, a time, or both, as the pattern among Commands::Formats says: "1dd.MM.yyyy".
+class DateEdit : public ElementOf<DateEdit>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "ii"}}; // packed date and time
+    static constexpr Look<DateEdit> kArrows{0x2000};
+    static constexpr Look<DateEdit> kWeekNumbers{0x4000};
+
+    DateEdit(int32_t id, const client::C_DateTime& value, int32_t formatId)
+        : ElementOf(id, client::COM_CreateDatum)
+        , mValue(value)
+        , mFormatId(formatId)
+    {
+    }
+
+    static S_Change Value(const client::C_DateTime& value)
+    {
+        return {0x10000, [value](C_Buffer& buffer) { WriteInt32s(buffer, {value.ToPacked(), value.ToPackedTime()}); }};
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteInt32s(buffer, {0, 0, 0, 0, mValue.ToPacked(), mValue.ToPackedTime(), mFormatId});
+    }
+
+private:
+    client::C_DateTime mValue;
+    int32_t mFormatId;
+};
+
+} // namespace sample

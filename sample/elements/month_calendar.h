@@ -1,0 +1,34 @@
+#pragma once
+
+#include "sample/element.h"
+
+#include "base/date.h"
+
+namespace sample {
+
+// Months to choose a day from, as many as there is room for.
+class MonthCalendar : public ElementOf<MonthCalendar>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "i"}}; // the packed date
+    static constexpr Look<MonthCalendar> kWeekNumbers{0x1000};
+
+    MonthCalendar(int32_t id, const client::C_Date& date, std::vector<int32_t> markedDays = {})
+        : ElementOf(id, client::COM_CreateKalender)
+        , mDate(date)
+        , mMarkedDays(std::move(markedDays))
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteInt32s(buffer, {kNone, kNone, kNone, 0, mDate.ToPacked()}); // colours first
+        WriteDifferences(buffer, mMarkedDays);
+    }
+
+private:
+    client::C_Date mDate;
+    std::vector<int32_t> mMarkedDays;
+};
+
+} // namespace sample

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+// A whole number between two bounds, with arrows.
+class SpinControl : public ElementOf<SpinControl>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "i"}};
+
+    SpinControl(int32_t id, int32_t minimum, int32_t maximum, int32_t position)
+        : ElementOf(id, client::COM_CreateSpinControl)
+        , mFields{minimum, maximum, position}
+    {
+    }
+
+    static S_Change Position(int32_t position)
+    {
+        return {0x40000, [position](C_Buffer& buffer) { buffer.WriteInt32(position); }};
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const { WriteInt32s(buffer, {mFields[0], mFields[1], mFields[2]}); }
+
+private:
+    int32_t mFields[3];
+};
+
+} // namespace sample

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+// A combo box that shows panels: the first panel in it is the closed box, the second one drops down.
+class SubFormCombo : public ElementOf<SubFormCombo>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_OpenTrigger, ""}, {client::COM_CloseTrigger, ""}};
+    static constexpr Look<SubFormCombo> kOpensByClick{0x1000}; // anywhere
+    static constexpr Report<SubFormCombo> kOpening{0x10}, kClosing{0x20};
+
+    SubFormCombo(int32_t id, int32_t width, int32_t height)
+        : ElementOf(id, client::COM_CreateSubmaskeCombobox)
+        , mWidth(width)
+        , mHeight(height)
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const { WriteInt32s(buffer, {0, 0, mWidth, mHeight, kNone}); }
+
+private:
+    int32_t mWidth;
+    int32_t mHeight;
+};
+
+} // namespace sample

@@ -1,0 +1,374 @@
+#include "gui/calendar.h"
+
+#include "gui/bitmap_menu.h"
+
+#include "base/country_entry.h"
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kRows = 9;      // caption, weekdays, six weeks, today
+constexpr int32_t kFirstWeek = 2; // the row of the first week
+constexpr int32_t kWeeks = 6;
+constexpr int32_t kArrowWidth = 12;
+constexpr int32_t kMostPages = 12;
+constexpr UINT kFirstMonthId = 32869;
+constexpr UINT kFirstYearId = 32889;
+constexpr int32_t kYearsAround = 5;
+constexpr COLORREF kTodayRing = RGB(255, 100, 100);
+
+constexpr COLORREF kOtherMonth = 0xA0A0A0;
+constexpr COLORREF kMarkedBack = 0xE0E0E0;
+
+void DrawCell(HDC dc, const RECT& cell, const C_StringU& text, COLORREF colour)
+{
+    RECT rect = cell;
+    SetTextColor(dc, colour);
+    DrawText(dc, text.GetText(), text.GetLength(), &rect, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX);
+}
+
+C_StringU NumberText(int32_t number)
+{
+    C_StringU text;
+    text.Format(u"%d", number);
+    return text;
+}
+
+void DrawRing(HDC dc, const RECT& cell, COLORREF line, COLORREF fill)
+{
+    const HPEN pen = CreatePen(PS_SOLID, 1, line);
+    const HBRUSH brush = fill == CLR_INVALID ? static_cast<HBRUSH>(GetStockObject(NULL_BRUSH)) : CreateSolidBrush(fill);
+    const HGDIOBJ formerPen = SelectObject(dc, pen);
+    const HGDIOBJ formerBrush = SelectObject(dc, brush);
+    Ellipse(dc, cell.left, cell.top, cell.right, cell.bottom);
+    SelectObject(dc, formerBrush);
+    SelectObject(dc, formerPen);
+    DeleteObject(pen);
+    if (fill != CLR_INVALID)
+        DeleteObject(brush);
+}
+
+void DrawArrow(HDC dc, int32_t x, int32_t middle, int32_t direction, COLORREF colour)
+{
+    constexpr int32_t kSize = 4;
+    for (int32_t i = 0; i < kSize; ++i)
+        FillSolid(dc, {x + i * direction, middle - i, x + i * direction + 1, middle + i + 1}, colour);
+}
+
+} // namespace
+
+// --- Months and pages -----------------------------------------------------------------------------------------------
+
+int32_t C_Gui__KalenderWidget::GetRowHeight() const
+{
+    return std::max(GetFontHeight(mFont) + 1, 10);
+}
+
+SIZE C_Gui__KalenderWidget::GetPageSize() const
+{
+    const int32_t cell = std::max(MeasureTextWidth(u"00", mFont) + 7, 12);
+    return {cell * GetColumns() + 2, GetRowHeight() * kRows};
+}
+
+void C_Gui__KalenderWidget::LayOut(int32_t width, int32_t height)
+{
+    const SIZE page = GetPageSize();
+    int32_t columns = std::max<int32_t>(1, width / page.cx);
+    int32_t rows = std::max<int32_t>(1, height / page.cy);
+    while (columns * rows > kMostPages)
+        --(columns >= rows ? columns : rows);
+    const int32_t pageWidth = std::min<int32_t>(page.cx, width);
+    const int32_t left = (width - columns * pageWidth) / 2;
+    const int32_t top = std::max<int32_t>((height - rows * page.cy) / 2, 0);
+    mPages.clear();
+    for (int32_t i = 0; i < columns * rows; ++i) {
+        const int32_t x = left + i % columns * pageWidth;
+        const int32_t y = top + i / columns * page.cy;
+        mPages.push_back({x, y, x + pageWidth, y + page.cy});
+    }
+    InvalidateCalendar();
+}
+
+C_Date C_Gui__KalenderWidget::GetMonth(int32_t page) const
+{
+    return mFirstMonth.PlusMonths(page);
+}
+
+void C_Gui__KalenderWidget::SetFirstMonth(const C_Date& date)
+{
+    if (!date.IsValid())
+        return;
+    const S_DateParts parts = date.GetParts();
+    mFirstMonth = C_Date::FromYmd(parts.year, parts.month, 1);
+    InvalidateCalendar();
+}
+
+// The page stays where the day is seen already; else its month becomes the nearest page.
+void C_Gui__KalenderWidget::SelectDate(const C_Date& date)
+{
+    mSelected = date;
+    if (date.IsValid()) {
+        const int32_t day = date.GetJulianDay();
+        if (day < mFirstMonth.GetJulianDay())
+            SetFirstMonth(date);
+        else if (day >= GetMonth(CountPages()).GetJulianDay())
+            SetFirstMonth(date.PlusMonths(1 - CountPages()));
+    }
+    InvalidateCalendar();
+}
+
+C_Date C_Gui__KalenderWidget::GetFirstCell(const C_Date& month) const
+{
+    C_Date first = month;
+    first.AddDays(-((month.GetWeekday() + (BeginsWithSunday() ? 6 : 5)) % 7));
+    return first;
+}
+
+// Days of other months only stand before the first page and behind the last one.
+bool C_Gui__KalenderWidget::IsCellUsed(const C_Date& date, int32_t page) const
+{
+    const int32_t day = date.GetJulianDay();
+    return (day >= GetMonth(page).GetJulianDay() || page == 0) &&
+           (day < GetMonth(page + 1).GetJulianDay() || page == CountPages() - 1);
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+C_Gui__KalenderWidget::S_Hit C_Gui__KalenderWidget::FindPart(const POINT& point) const
+{
+    const int32_t height = GetRowHeight();
+    for (int32_t i = 0; i < CountPages(); ++i) {
+        const RECT& page = mPages[static_cast<size_t>(i)];
+        if (!PtInRect(&page, point))
+            continue;
+        const int32_t row = (point.y - page.top) / height;
+        if (row == 0) {
+            RECT month, year;
+            MeasureCaption(i, month, year);
+            const bool isLastOfRow = i + 1 == CountPages() || mPages[static_cast<size_t>(i) + 1].top != page.top;
+            const Part part = i == 0 && point.x < page.left + kArrowWidth ? Part::Back
+                              : isLastOfRow && page.top == mPages[0].top && point.x >= page.right - kArrowWidth
+                                  ? Part::Forward
+                              : PtInRect(&month, point) ? Part::Month
+                              : PtInRect(&year, point)  ? Part::Year
+                                                        : Part::None;
+            return {part, i};
+        }
+        if (row == kRows - 1)
+            return {i == 0 ? Part::Today : Part::None, i};
+        const int32_t column = (point.x - page.left - 1) / std::max(GetCellWidth(page), 1) - (GetColumns() - 7);
+        if (row < kFirstWeek || column < 0)
+            return {};
+        C_Date date = GetFirstCell(GetMonth(i));
+        date.AddDays((row - kFirstWeek) * 7 + std::min(column, 6));
+        return IsCellUsed(date, i) ? S_Hit{Part::Day, i, date} : S_Hit{};
+    }
+    return {};
+}
+
+void C_Gui__KalenderWidget::OnMouseMoved(const POINT& point)
+{
+    const S_Hit hit = FindPart(point);
+    if (hit == mHovered)
+        return;
+    mHovered = hit;
+    InvalidateCalendar();
+}
+
+void C_Gui__KalenderWidget::OnMousePressed(const POINT& point, CWnd& window)
+{
+    const S_Hit hit = FindPart(point);
+    if (hit.part != Part::Month && hit.part != Part::Year)
+        return;
+    mMenuPage = hit.page;
+    mMenuMonth = GetMonth(hit.page);
+    ShowMenu(hit.part == Part::Month, point, window);
+}
+
+void C_Gui__KalenderWidget::OnMouseReleased(const POINT& point)
+{
+    const S_Hit hit = FindPart(point);
+    if (hit.part == Part::Back || hit.part == Part::Forward)
+        SetFirstMonth(mFirstMonth.PlusMonths(hit.part == Part::Back ? -1 : 1));
+    if (hit.part != Part::Day && hit.part != Part::Today)
+        return;
+    const C_Date date = hit.part == Part::Today ? C_Date() : hit.date;
+    SelectDate(date);
+    OnDateSelected(date);
+}
+
+// --- Menus of months and years --------------------------------------------------------------------------------------
+
+void C_Gui__KalenderWidget::ShowMenu(bool ofMonths, const POINT& point, CWnd& window)
+{
+    std::vector<C_StringU> texts;
+    for (int32_t i = 0; i < 12 && ofMonths; ++i)
+        texts.push_back(GetCalendarCountry().longMonths[static_cast<size_t>(i)].GetU());
+    for (int32_t i = -kYearsAround; i <= kYearsAround && !ofMonths; ++i)
+        texts.push_back(NumberText(mMenuMonth.GetYear() + i));
+    std::vector<MenuItem> entries;
+    for (const C_StringU& text : texts)
+        entries.push_back(
+            {text.GetText(), (ofMonths ? kFirstMonthId : kFirstYearId) + static_cast<UINT>(entries.size()), {}, 0});
+    CMenu source;
+    source.Attach(BuildMenu(entries));
+    C_Gui__BmpMenuItemList items;
+    C_Gui__BmpMenu menu(items);
+    menu.CreatePopupMenu();
+    ConvertToBitmapMenu(
+        nullptr, [](UINT) { return 0; }, source, menu);
+    POINT place = point;
+    window.ClientToScreen(&place);
+    menu.Track(TPM_LEFTBUTTON, place, &window);
+}
+
+// The page on which the menu was opened shows what was chosen.
+bool C_Gui__KalenderWidget::OnMenuCommand(UINT id)
+{
+    const S_DateParts parts = mMenuMonth.GetParts();
+    C_Date month = C_Date::Empty();
+    if (id >= kFirstMonthId && id < kFirstMonthId + 12)
+        month = C_Date::FromYmd(parts.year, static_cast<int32_t>(id - kFirstMonthId) + 1, 1);
+    else if (id >= kFirstYearId && id <= kFirstYearId + 2 * kYearsAround)
+        month = C_Date::FromYmd(parts.year + static_cast<int32_t>(id - kFirstYearId) - kYearsAround, parts.month, 1);
+    if (!month.IsValid())
+        return false;
+    SetFirstMonth(month.PlusMonths(-mMenuPage));
+    return true;
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+void C_Gui__KalenderWidget::Paint(HDC dc, COLORREF background, COLORREF pageColour) const
+{
+    const HGDIOBJ former = SelectObject(dc, mFont);
+    SetBkMode(dc, TRANSPARENT);
+    RECT clip;
+    GetClipBox(dc, &clip);
+    FillSolid(dc, clip, background);
+    for (int32_t i = 0; i < CountPages(); ++i) {
+        const RECT& page = mPages[static_cast<size_t>(i)];
+        FillSolid(dc, page, pageColour);
+        PaintCaption(dc, i);
+        PaintWeekdays(dc, page);
+        PaintDays(dc, i);
+    }
+    PaintToday(dc, mPages[0]);
+    SelectObject(dc, former);
+}
+
+C_StringU C_Gui__KalenderWidget::GetMonthName(const C_Date& month) const
+{
+    return GetCalendarCountry().longMonths[static_cast<size_t>(month.GetMonth() - 1)].GetU();
+}
+
+void C_Gui__KalenderWidget::MeasureCaption(int32_t page, RECT& month, RECT& year) const
+{
+    constexpr int32_t kGap = 6;
+    const RECT& rect = mPages[static_cast<size_t>(page)];
+    const C_Date date = GetMonth(page);
+    const int32_t monthWidth = MeasureTextWidth(GetMonthName(date), mFont);
+    const int32_t yearWidth = MeasureTextWidth(NumberText(date.GetYear()), mFont);
+    const int32_t x = (rect.left + rect.right - monthWidth - yearWidth - kGap) / 2;
+    const int32_t bottom = rect.top + GetRowHeight();
+    month = {x, rect.top, x + monthWidth + 1, bottom};
+    year = {x + monthWidth + kGap, rect.top, x + monthWidth + kGap + yearWidth + 1, bottom};
+}
+
+void C_Gui__KalenderWidget::PaintCaption(HDC dc, int32_t page) const
+{
+    const RECT& rect = mPages[static_cast<size_t>(page)];
+    const int32_t height = GetRowHeight();
+    const int32_t middle = rect.top + height / 2;
+    FillSolid(dc, {rect.left + 1, rect.top, rect.right - 1, rect.top + height}, mLook.captionBack);
+    RECT month, year;
+    MeasureCaption(page, month, year);
+    DrawCell(dc, month, GetMonthName(GetMonth(page)), mLook.caption);
+    DrawCell(dc, year, NumberText(GetMonth(page).GetYear()), mLook.caption);
+    const auto colourOf = [&](Part part) {
+        return mHovered.part == part ? GetSysColor(COLOR_HIGHLIGHT) : mLook.caption;
+    };
+    if (page == 0)
+        DrawArrow(dc, rect.left + 4, middle, 1, colourOf(Part::Back));
+    const auto next = static_cast<size_t>(page) + 1;
+    if (rect.top == mPages[0].top && (next == mPages.size() || mPages[next].top != rect.top))
+        DrawArrow(dc, rect.right - 5, middle, -1, colourOf(Part::Forward));
+}
+
+void C_Gui__KalenderWidget::PaintWeekdays(HDC dc, const RECT& page) const
+{
+    const int32_t height = GetRowHeight();
+    const int32_t width = GetCellWidth(page);
+    const int32_t sunday = BeginsWithSunday() ? 0 : 6;
+    const int32_t left = page.left + 1 + (mLook.hasWeekNumbers ? width : 0);
+    for (int32_t i = 0; i < 7; ++i) {
+        const auto weekday = static_cast<size_t>(BeginsWithSunday() ? i : (i + 1) % 7);
+        const C_StringU name(GetCalendarCountry().shortWeekdays[weekday].GetU().GetView().substr(0, 2));
+        const RECT cell{left + i * width, page.top + height, left + (i + 1) * width, page.top + 2 * height};
+        DrawCell(dc, cell, name, i == sunday ? mLook.sunday : GetSysColor(COLOR_ACTIVECAPTION));
+    }
+    FillSolid(dc, {page.left + 1, page.top + 2 * height - 1, page.right - 1, page.top + 2 * height}, mLook.days);
+    if (mLook.hasWeekNumbers)
+        FillSolid(dc, {left - 1, page.top + height, left, page.top + 8 * height}, mLook.captionBack);
+}
+
+void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
+{
+    const RECT& page = mPages[static_cast<size_t>(pageIndex)];
+    const int32_t height = GetRowHeight();
+    const int32_t width = GetCellWidth(page);
+    const int32_t month = GetMonth(pageIndex).GetMonth();
+    const int32_t sunday = BeginsWithSunday() ? 0 : 6;
+    const C_Date today;
+    C_Date date = GetFirstCell(GetMonth(pageIndex));
+    for (int32_t week = 0; week < kWeeks; ++week) {
+        RECT cell{page.left + 1, page.top + (kFirstWeek + week) * height, page.left + 1 + width,
+                  page.top + (kFirstWeek + week + 1) * height};
+        if (mLook.hasWeekNumbers) {
+            DrawCell(dc, cell, NumberText(date.GetWeekNumber(BeginsWithSunday())), GetSysColor(COLOR_ACTIVECAPTION));
+            OffsetRect(&cell, width, 0);
+        }
+        for (int32_t day = 0; day < 7; ++day, OffsetRect(&cell, width, 0), date.AddDays(1)) {
+            const bool isOwn = date.GetMonth() == month;
+            if (!isOwn && !IsCellUsed(date, pageIndex))
+                continue;
+            const bool isSelected = isOwn && date == mSelected;
+            const bool isHovered = mHovered.part == Part::Day && mHovered.page == pageIndex && mHovered.date == date;
+            if (IsMarked(date.ToPacked()) || (isHovered && !isSelected))
+                FillSolid(dc, cell, isHovered ? mLook.captionBack : kMarkedBack);
+            if (isSelected)
+                DrawRing(dc, cell, GetSysColor(COLOR_HIGHLIGHT), GetSysColor(COLOR_HIGHLIGHT));
+            if (isOwn && date == today)
+                DrawRing(dc, cell, kTodayRing, CLR_INVALID);
+            DrawCell(dc, cell, NumberText(date.GetDay()),
+                     isSelected      ? GetSysColor(COLOR_HIGHLIGHTTEXT)
+                     : !isOwn        ? kOtherMonth
+                     : day == sunday ? mLook.sunday
+                                     : mLook.days);
+        }
+    }
+}
+
+void C_Gui__KalenderWidget::PaintToday(HDC dc, const RECT& page) const
+{
+    constexpr int32_t kMarkWidth = 16;
+    const C_LaenderCache_Eintrag& country = GetCalendarCountry();
+    const C_MultiString pattern = country.shortDatePattern.IsEmpty() ? "dd.MM.yy" : country.shortDatePattern;
+    C_StringU text = country.textsA[1].IsEmpty() ? C_StringU(u"Today") : country.textsA[1].GetU();
+    text.AppendText(u": ");
+    text.Append(C_Date().Format(&country, pattern).GetU());
+    const int32_t top = page.bottom - GetRowHeight();
+    DrawRing(dc, {page.left + 3, top + 1, page.left + kMarkWidth, page.bottom - 1}, kTodayRing, CLR_INVALID);
+    RECT rect{page.left + kMarkWidth + 4, top, page.right - 1, page.bottom};
+    SetTextColor(dc, mHovered.part == Part::Today ? GetSysColor(COLOR_HIGHLIGHT) : mLook.days);
+    DrawText(dc, text.GetText(), text.GetLength(), &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+}
+
+} // namespace client

@@ -1,0 +1,96 @@
+// Pages of months to look up and choose days: as many as there is room for. It has no window of its own; a window that
+// is one paints it and hands over the mouse.
+#pragma once
+
+#include "base/date.h"
+
+#include "platform/framework/wnd.h"
+
+#include <array>
+#include <vector>
+
+namespace client {
+
+class C_LaenderCache_Eintrag;
+
+struct S_CalendarLook
+{
+    COLORREF days = 0x000000;
+    COLORREF caption = 0x000000;
+    COLORREF captionBack = 0xF0F0F0;
+    COLORREF sunday = 0x0000FF;
+    bool hasWeekNumbers = false;
+};
+
+class C_Gui__KalenderWidget
+{
+public:
+    virtual ~C_Gui__KalenderWidget() = default;
+
+    // --- What the window around it knows ---
+
+    virtual const C_LaenderCache_Eintrag& GetCalendarCountry() const = 0; // names of months and weekdays
+    virtual bool BeginsWithSunday() const { return false; }
+    virtual bool IsMarked(int32_t /*packedDate*/) const { return false; }
+    virtual void OnDateSelected(const C_Date& date) = 0; // by the user
+    virtual void InvalidateCalendar() = 0;
+
+    // --- What it shows ---
+
+    S_CalendarLook& GetLook() { return mLook; }
+    const C_Date& GetSelectedDate() const { return mSelected; }
+    void SelectDate(const C_Date& date); // and brings it into view; an empty date leaves the pages
+    void SetFirstMonth(const C_Date& date);
+    const C_Date& GetFirstMonth() const { return mFirstMonth; }
+    int32_t CountPages() const { return static_cast<int32_t>(mPages.size()); }
+    void SetFont(HFONT font) { mFont = font; }
+    SIZE GetPageSize() const;
+
+    // --- Handed over by the window ---
+
+    void LayOut(int32_t width, int32_t height);
+    void Paint(HDC dc, COLORREF background, COLORREF page) const;
+    void OnMouseMoved(const POINT& point);
+    void OnMouseLeft() { OnMouseMoved({-1, -1}); }
+    // Opens the menus of months and years; they take the mouse for a while.
+    void OnMousePressed(const POINT& point, CWnd& window);
+    void OnMouseReleased(const POINT& point);
+    bool OnMenuCommand(UINT id);
+
+private:
+    enum class Part { None, Day, Today, Back, Forward, Month, Year };
+    struct S_Hit
+    {
+        Part part = Part::None;
+        int32_t page = 0;
+        C_Date date = C_Date::Empty();
+        bool operator==(const S_Hit&) const = default;
+    };
+
+    S_Hit FindPart(const POINT& point) const;
+    C_Date GetMonth(int32_t page) const; // its first day
+    C_Date GetFirstCell(const C_Date& month) const;
+    int32_t GetColumns() const { return mLook.hasWeekNumbers ? 8 : 7; }
+    int32_t GetRowHeight() const;
+    int32_t GetCellWidth(const RECT& page) const { return (page.right - page.left) / GetColumns(); }
+    bool IsCellUsed(const C_Date& date, int32_t page) const;
+    void ShowMenu(bool ofMonths, const POINT& point, CWnd& window);
+
+    C_StringU GetMonthName(const C_Date& month) const;
+    void MeasureCaption(int32_t page, RECT& month, RECT& year) const;
+    void PaintCaption(HDC dc, int32_t page) const;
+    void PaintWeekdays(HDC dc, const RECT& page) const;
+    void PaintDays(HDC dc, int32_t page) const;
+    void PaintToday(HDC dc, const RECT& page) const;
+
+    S_CalendarLook mLook;
+    C_Date mFirstMonth;
+    C_Date mSelected = C_Date::Empty();
+    std::vector<RECT> mPages{1};
+    S_Hit mHovered;
+    C_Date mMenuMonth; // of the page whose menu is open
+    int32_t mMenuPage = 0;
+    HFONT mFont = 0;
+};
+
+} // namespace client

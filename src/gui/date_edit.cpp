@@ -1,0 +1,171 @@
+#include "gui/date_edit.h"
+
+#include "base/country_entry.h"
+#include "graphics/drawing/fonts.h"
+
+#include "platform/controls/controls.h"
+#include "platform/controls/date_picker.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+// Parts that the control leaves to us, by the number of X that stand for them.
+constexpr const char* kOwnParts[] = {"", "ddd", "dddd", "MMM", "MMMM", "a", "aa", "f", "ff", "fff"};
+
+struct S_Letters
+{
+    std::u16string_view letters;
+    char16_t field;      // of the control
+    size_t firstOwn = 0; // the number of the part with this many letters, and of those with more
+    size_t ownLength = 9;
+    size_t longest = 9;
+    bool isDate = true;
+};
+constexpr S_Letters kLetters[] = {
+    {u"dDtT", u'd', 1, 3, 4},     {u"M", u'M', 3, 3, 4},         {u"yYjJ", u'y'},
+    {u"h", u'h', 0, 9, 9, false}, {u"H", u'H', 0, 9, 9, false},  {u"m", u'm', 0, 9, 9, false},
+    {u"s", u's', 0, 9, 9, false}, {u"aA", u'X', 5, 1, 2, false}, {u"fF", u'X', 7, 1, 3, false},
+};
+
+C_DateTime FromSystemTime(const SYSTEMTIME& time)
+{
+    const C_Date date = C_Date::FromYmd(time.wYear, time.wMonth, time.wDay);
+    return C_DateTime(date, time.wHour, time.wMinute, time.wSecond * 1000);
+}
+
+} // namespace
+
+const WCHAR* C_Gui__DateTimePickerEditline::GetWindowClass()
+{
+    RegisterControls();
+    return DATETIMEPICK_CLASS;
+}
+
+bool C_Gui__DateTimePickerEditline::CreateLine(CWnd& parent, int id, bool withArrows)
+{
+    constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | DTS_ADVANCES;
+    return CreateEx(0, GetWindowClass(), nullptr, kStyle | (withArrows ? DTS_UPDOWN : 0), 0, 0, 0, 0, parent.m_hWnd,
+                    id);
+}
+
+void C_Gui__DateTimePickerEditline::SetFormat(const C_StringU& pattern)
+{
+    mPattern = pattern;
+    mbHasDate = mbHasTime = false;
+    std::u16string format;
+    bool isQuoted = false;
+    for (std::u16string_view rest = pattern.GetView(); !rest.empty();) {
+        const char16_t letter = rest.front();
+        const auto* row = std::ranges::find_if(
+            kLetters, [=](const S_Letters& entry) { return entry.letters.find(letter) != entry.letters.npos; });
+        if (isQuoted || letter == u'\'' || row == std::end(kLetters)) {
+            isQuoted ^= letter == u'\'';
+            format += letter;
+            rest.remove_prefix(1);
+            continue;
+        }
+        const size_t run = std::min(std::min(rest.find_first_not_of(letter), rest.size()), row->longest);
+        if (run >= row->ownLength)
+            format.append(row->firstOwn + run - row->ownLength, u'X');
+        else
+            format.append(run, row->field);
+        (row->isDate ? mbHasDate : mbHasTime) = true;
+        rest.remove_prefix(run);
+    }
+    SendMessage(DTM_SETFORMAT, 0, reinterpret_cast<LPARAM>(format.c_str()));
+}
+
+// --- Value ----------------------------------------------------------------------------------------------------------
+
+void C_Gui__DateTimePickerEditline::SetValue(const C_DateTime& value)
+{
+    const S_DateParts parts = value.GetParts();
+    SYSTEMTIME time;
+    time.wYear = static_cast<WORD>(parts.year);
+    time.wMonth = static_cast<WORD>(parts.month);
+    time.wDay = static_cast<WORD>(parts.day);
+    time.wHour = static_cast<WORD>(value.GetHour());
+    time.wMinute = static_cast<WORD>(value.GetMinute());
+    time.wSecond = static_cast<WORD>(value.GetMilliseconds() / 1000);
+    const bool isValid = value.IsValid();
+    SendMessage(DTM_SETSYSTEMTIME, isValid ? GDT_VALID : GDT_NONE, reinterpret_cast<LPARAM>(isValid ? &time : nullptr));
+    Invalidate(FALSE);
+}
+
+C_DateTime C_Gui__DateTimePickerEditline::GetValue() const
+{
+    SYSTEMTIME time;
+    if (SendMessage(DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&time)) != GDT_VALID)
+        return C_DateTime::Zero();
+    return FromSystemTime(time);
+}
+
+C_StringU C_Gui__DateTimePickerEditline::GetShownText() const
+{
+    const C_DateTime value = GetValue();
+    return value.IsValid() ? value.Format(&GetDateCountry(), mPattern).GetU() : C_StringU();
+}
+
+// --- Parts with names -----------------------------------------------------------------------------------------------
+
+C_StringU C_Gui__DateTimePickerEditline::FormatPart(size_t number, const C_Date& date) const
+{
+    return number < std::size(kOwnParts) ? date.Format(&GetDateCountry(), kOwnParts[number]).GetU() : C_StringU();
+}
+
+LONG C_Gui__DateTimePickerEditline::MeasurePart(size_t number) const
+{
+    constexpr int32_t kAnyYear = 2024;
+    int32_t width = 0;
+    for (int32_t i = 1; i <= 12; ++i) { // all months, and all days of the week
+        const C_DateTime date(C_Date::FromYmd(kAnyYear, i, 1 + i * 3 % 7), i * 2 - 1, 0, 0);
+        width = std::max(width, MeasureTextWidth(FormatPart(number, date), GetFont()));
+    }
+    return width;
+}
+
+BOOL C_Gui__DateTimePickerEditline::OnReflectedNotify(NMHDR* header, LRESULT*)
+{
+    if (header->code == DTN_FORMAT) {
+        auto& question = *reinterpret_cast<NMDATETIMEFORMAT*>(header);
+        mPartText = FormatPart(std::u16string_view(question.pszFormat).size(), FromSystemTime(question.st));
+        question.pszDisplay = mPartText.GetText();
+        return TRUE;
+    }
+    if (header->code == DTN_FORMATQUERY) {
+        auto& question = *reinterpret_cast<NMDATETIMEFORMATQUERY*>(header);
+        question.szMax.cx = MeasurePart(std::u16string_view(question.pszFormat).size());
+        return TRUE;
+    }
+    return FALSE;
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key != VK_LEFT && key != VK_RIGHT && !IsEditable())
+        return;
+    if (key == VK_DELETE || key == VK_BACK) {
+        SetValue(C_DateTime::Zero());
+        OnEmptied();
+        return;
+    }
+    CWnd::OnKeyDown(key, repeat, flags);
+}
+
+void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (IsEditable())
+        CWnd::OnChar(character, repeat, flags);
+}
+
+BOOL C_Gui__DateTimePickerEditline::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
+{
+    return IsEditable() && CWnd::OnMouseWheel(flags, delta, point);
+}
+
+} // namespace client

@@ -1,0 +1,51 @@
+// The edit line of dates and times. Its parts are changed one by one; which parts there are follows from the display
+// pattern.
+#pragma once
+
+#include "base/date.h"
+
+#include "platform/framework/wnd.h"
+
+namespace client {
+
+class C_LaenderCache_Eintrag;
+
+class C_Gui__DateTimePickerEditline : public CWnd
+{
+public:
+    static const WCHAR* GetWindowClass();
+    bool CreateLine(CWnd& parent, int id, bool withArrows);
+
+    // Patterns as C_Date::Format takes them.
+    void SetFormat(const C_StringU& pattern);
+    const C_StringU& GetPattern() const { return mPattern; }
+    bool HasDateFields() const { return mbHasDate; }
+    bool HasTimeFields() const { return mbHasTime; }
+
+    void SetValue(const C_DateTime& value); // an invalid one empties the line
+    C_DateTime GetValue() const;            // to the second; invalid while it is empty
+    C_StringU GetShownText() const;
+
+protected:
+    // --- Asked of the owner ---
+
+    virtual const C_LaenderCache_Eintrag& GetDateCountry() const = 0;
+    virtual bool IsEditable() const { return true; }
+    virtual void OnEmptied() {} // with a key
+
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
+    BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
+
+private:
+    C_StringU FormatPart(size_t number, const C_Date& date) const;
+    LONG MeasurePart(size_t number) const;
+
+    C_StringU mPattern;
+    C_StringU mPartText; // until the next question
+    bool mbHasDate = false;
+    bool mbHasTime = false;
+};
+
+} // namespace client

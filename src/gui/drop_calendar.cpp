@@ -1,0 +1,60 @@
+#include "gui/drop_calendar.h"
+
+#include "gui/menu_bar.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+bool C_Gui__DateTimeKalenderControl::Open(const RECT& anchor, const C_Date& date, HFONT font)
+{
+    C_Gui__KalenderWidget::SetFont(font);
+    SetFirstMonth(date.IsValid() ? date : C_Date());
+    SelectDate(date);
+    return Drop(anchor, GetSysColor(COLOR_BTNSHADOW), GetSysColor(COLOR_WINDOW));
+}
+
+void C_Gui__DateTimeKalenderControl::InvalidateCalendar()
+{
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+void C_Gui__DateTimeKalenderControl::OnDateSelected(const C_Date& date)
+{
+    const C_Date chosen = date;
+    Close();
+    mOwner.OnDayChosen(chosen);
+}
+
+BOOL C_Gui__DateTimeKalenderControl::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    return HandleBmpMenuMessage(message, wParam, lParam, *result) ||
+           C_Gui_DropWindow::OnWndMsg(message, wParam, lParam, result);
+}
+
+void C_Gui__DateTimeKalenderControl::OnSize(UINT type, int cx, int cy)
+{
+    C_Gui_DropWindow::OnSize(type, cx, cy);
+    LayOut(cx, cy);
+}
+
+void C_Gui__DateTimeKalenderControl::OnPaint()
+{
+    CPaintDC dc(this);
+    Paint(dc.m_hDC, GetSysColor(COLOR_WINDOW), GetSysColor(COLOR_WINDOW));
+}
+
+void C_Gui__DateTimeKalenderControl::OnMouseMove(UINT, CPoint point)
+{
+    SetCursor(LoadCursor(0, IDC_ARROW));
+    OnMouseMoved(point);
+}
+
+void C_Gui__DateTimeKalenderControl::OnLButtonDown(UINT, CPoint point)
+{
+    if (!CloseWhenOutside(point))
+        OnMousePressed(point, *this);
+}
+
+} // namespace client

@@ -1,0 +1,48 @@
+// The calendar that drops down under a date.
+#pragma once
+
+#include "gui/calendar.h"
+#include "gui/drop_window.h"
+
+namespace client {
+
+class I_Gui_DropCalendarOwner
+{
+public:
+    virtual ~I_Gui_DropCalendarOwner() = default;
+    virtual const C_LaenderCache_Eintrag& GetCalendarCountry() const = 0;
+    virtual bool BeginsWithSunday() const = 0;
+    virtual void OnDayChosen(const C_Date& date) = 0; // the calendar has closed
+};
+
+class C_Gui__DateTimeKalenderControl : public C_Gui_DropWindow, public C_Gui__KalenderWidget
+{
+public:
+    explicit C_Gui__DateTimeKalenderControl(I_Gui_DropCalendarOwner& owner)
+        : mOwner(owner)
+    {
+    }
+
+    // With a day that is selected; an empty one shows this month.
+    bool Open(const RECT& anchor, const C_Date& date, HFONT font);
+
+protected:
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM) override { return OnMenuCommand(LOWORD(wParam)); }
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnPaint() override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT, CPoint point) override { OnMouseReleased(point); }
+
+private:
+    SIZE GetDropSize() const override { return GetPageSize(); }
+    const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return mOwner.GetCalendarCountry(); }
+    bool BeginsWithSunday() const override { return mOwner.BeginsWithSunday(); }
+    void OnDateSelected(const C_Date& date) override;
+    void InvalidateCalendar() override;
+
+    I_Gui_DropCalendarOwner& mOwner;
+};
+
+} // namespace client

@@ -1,0 +1,95 @@
+#include "gui/drop_dialog.h"
+
+#include "graphics/drawing/frames.h"
+
+namespace client {
+
+namespace {
+
+constexpr UINT kClose = WM_USER + 58; // once the window that takes over has the focus
+
+} // namespace
+
+bool C_Gui__ComboLBoxDialog::ShowDropDown(CWnd& ownerWindow, HWND hosted, COLORREF frame, COLORREF back)
+{
+    mOwnerWindow = ownerWindow.m_hWnd;
+    mHosted = hosted;
+    mFrameColour = frame;
+    mBackColour = back;
+    if (!CreateEx(WS_EX_TOOLWINDOW, nullptr, nullptr, WS_POPUP | WS_BORDER | WS_CLIPCHILDREN, 0, 0, 0, 0, mOwnerWindow,
+                  0))
+        return false;
+    platform::SetParent(hosted, m_hWnd);
+    RepositionDropDown();
+    platform::ShowWindow(hosted, SW_SHOWNA);
+    ShowWindow(SW_SHOW);
+    if (m_hWnd)
+        mShadow = std::make_unique<C_Gui__Shadow>(m_hWnd, true);
+    return m_hWnd != 0;
+}
+
+void C_Gui__ComboLBoxDialog::RepositionDropDown()
+{
+    RECT field{};
+    SIZE size{};
+    mOwner.GetDropDownPlacement(field, size);
+    bool dropsUp = false;
+    MoveWindow(PlaceDropDown(field, size, dropsUp));
+}
+
+void C_Gui__ComboLBoxDialog::OnDestroy()
+{
+    mShadow.reset();
+    mOwner.OnDropDownClosed();
+    CWnd::OnDestroy();
+}
+
+void C_Gui__ComboLBoxDialog::OnNcPaint()
+{
+    CWindowDC dc(this);
+    const CRect rect = WindowRect();
+    DrawRectFrame(dc, 0, 0, rect.Width(), rect.Height(), mFrameColour);
+}
+
+BOOL C_Gui__ComboLBoxDialog::OnEraseBkgnd(CDC* dc)
+{
+    FillSolid(dc->m_hDC, ClientRect(), mBackColour);
+    return TRUE;
+}
+
+void C_Gui__ComboLBoxDialog::OnSize(UINT type, int cx, int cy)
+{
+    CWnd::OnSize(type, cx, cy);
+    platform::MoveWindow(mHosted, 0, 0, cx, cy, TRUE);
+}
+
+void C_Gui__ComboLBoxDialog::OnActivate(UINT state, CWnd* other, BOOL minimized)
+{
+    CWnd::OnActivate(state, other, minimized);
+    // Windows that open from this one keep it open.
+    const bool isOwned = other && platform::GetWindow(other->m_hWnd, GW_OWNER) == m_hWnd;
+    if (state == WA_INACTIVE && !isOwned)
+        PostMessage(kClose);
+}
+
+BOOL C_Gui__ComboLBoxDialog::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message != kClose)
+        return CWnd::OnWndMsg(message, wParam, lParam, result);
+    *result = 0;
+    DestroyWindow();
+    return TRUE;
+}
+
+BOOL C_Gui__ComboLBoxDialog::PreTranslateMessage(MSG* message)
+{
+    const bool isKey = message->message == WM_KEYDOWN;
+    if (isKey && (message->wParam == VK_ESCAPE || mOwner.ClosesWith(*message))) {
+        PostMessage(kClose);
+        return TRUE;
+    }
+    CWnd* owner = FromHandlePermanent(mOwnerWindow);
+    return (owner && owner->PreTranslateMessage(message)) || CWnd::PreTranslateMessage(message);
+}
+
+} // namespace client

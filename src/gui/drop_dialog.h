@@ -1,0 +1,50 @@
+// The window that drops down under a field and shows another window, which takes the keyboard: a whole form, a table.
+// It closes when the user turns to something else.
+#pragma once
+
+#include "gui/drop_frame.h"
+
+namespace client {
+
+class I_Gui__ComboLBoxDialog
+{
+public:
+    virtual ~I_Gui__ComboLBoxDialog() = default;
+
+    // The field on the screen, and the size of what is shown.
+    virtual void GetDropDownPlacement(RECT& field, SIZE& size) = 0;
+    virtual void OnDropDownClosed() = 0;                                // what it showed is still in it
+    virtual bool ClosesWith(const MSG& /*key*/) const { return false; } // besides Escape
+};
+
+class C_Gui__ComboLBoxDialog : public CWnd
+{
+public:
+    explicit C_Gui__ComboLBoxDialog(I_Gui__ComboLBoxDialog& owner)
+        : mOwner(owner)
+    {
+    }
+
+    // The hosted window moves into this one. False: it closed at once.
+    bool ShowDropDown(CWnd& ownerWindow, HWND hosted, COLORREF frame, COLORREF back);
+    void RepositionDropDown();
+
+protected:
+    void OnDestroy() override;
+    void OnNcPaint() override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    BOOL PreTranslateMessage(MSG* message) override; // the form's keys work here, too
+
+private:
+    I_Gui__ComboLBoxDialog& mOwner;
+    std::unique_ptr<C_Gui__Shadow> mShadow;
+    HWND mOwnerWindow = 0;
+    HWND mHosted = 0;
+    COLORREF mFrameColour = 0;
+    COLORREF mBackColour = 0xFFFFFF;
+};
+
+} // namespace client

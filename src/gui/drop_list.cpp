@@ -1,0 +1,232 @@
+#include "gui/drop_list.h"
+
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kBarWidth = 12;
+constexpr int32_t kMargin = 2;
+
+} // namespace
+
+// --- Down and up ----------------------------------------------------------------------------------------------------
+
+bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool pressed)
+{
+    constexpr int32_t kLowestRow = 16;
+    if (IsOpen())
+        return false;
+    mLook = look;
+    mLook.rows = std::max(look.rows, 1);
+    mRowHeight = std::max(kLowestRow, GetFontHeight(look.font));
+    mTop = 0;
+    mHighlighted = mThumbOffset = -1;
+    mWheelRest = 0;
+    mbIgnoresRelease = pressed;
+    mTypeAhead.Forget();
+    GetCursorPos(&mLastMouse);
+    return Drop(anchor, look.frame, look.back);
+}
+
+SIZE C_Gui_DropList::GetDropSize() const
+{
+    const int32_t rows = std::clamp(mOwner.GetItemCount(), 1, mLook.rows);
+    return {MeasureWidth(), rows * mRowHeight};
+}
+
+int32_t C_Gui_DropList::MeasureWidth() const
+{
+    constexpr int32_t kMostMeasured = 1000; // of a longer list some stand for all
+    const int32_t count = mOwner.GetItemCount();
+    int32_t width = 0;
+    for (int32_t i = 0; i < count; i += count / kMostMeasured + 1)
+        width = std::max(width, MeasureTextWidth(mOwner.GetItemText(i), mLook.font));
+    width += 2 * kMargin + (HasBar() ? kBarWidth : 0);
+    return std::max<int32_t>(width, GetAnchor().right - GetAnchor().left - 2);
+}
+
+// --- Rows -----------------------------------------------------------------------------------------------------------
+
+void C_Gui_DropList::ScrollTo(int32_t top)
+{
+    top = std::clamp(top, 0, std::max(mOwner.GetItemCount() - GetPage(), 0));
+    if (std::exchange(mTop, top) != top)
+        Invalidate(FALSE);
+}
+
+void C_Gui_DropList::Highlight(int32_t index)
+{
+    if (std::exchange(mHighlighted, index) != index)
+        Invalidate(FALSE);
+    GetCursorPos(&mLastMouse);
+    if (index >= 0 && index < mTop)
+        ScrollTo(index);
+    else if (index >= mTop + GetPage())
+        ScrollTo(index - GetPage() + 1);
+}
+
+void C_Gui_DropList::MoveHighlight(int32_t rows)
+{
+    const int32_t last = mOwner.GetItemCount() - 1;
+    if (IsOpen() && last >= 0)
+        Highlight(mHighlighted < 0 ? (rows > 0 ? mTop : 0) : std::clamp(mHighlighted + rows, 0, last));
+}
+
+void C_Gui_DropList::Wheel(int32_t delta)
+{
+    constexpr int32_t kRows = 3;
+    mWheelRest += delta;
+    ScrollTo(mTop - mWheelRest / WHEEL_DELTA * kRows);
+    mWheelRest %= WHEEL_DELTA;
+}
+
+void C_Gui_DropList::ShowText(std::u16string_view text)
+{
+    const int32_t count = mOwner.GetItemCount();
+    if (!IsOpen() || text.empty())
+        return;
+    Highlight(-1);
+    int32_t best = -1;
+    size_t longest = 0;
+    for (int32_t i = 0; i < count; ++i) {
+        const C_StringU item = mOwner.GetItemText(i);
+        const std::u16string_view view = item.GetView();
+        size_t same = 0;
+        while (same < std::min(text.size(), view.size()) && ToUpperW(text[same]) == ToUpperW(view[same]))
+            ++same;
+        if (same == text.size() && same == view.size()) {
+            Highlight(i);
+            return;
+        }
+        if (same > longest) {
+            longest = same;
+            best = i;
+        }
+    }
+    if (best >= 0)
+        ScrollTo(best);
+}
+
+int32_t C_Gui_DropList::TypeAhead(char16_t character)
+{
+    if (!IsOpen() || !mTypeAhead.Type(character) || mOwner.GetItemCount() == 0)
+        return -1;
+    const int32_t found = mTypeAhead.Find(mOwner.GetItemCount(), mHighlighted,
+                                          [this](int32_t index) { return mOwner.GetItemText(index); });
+    if (found >= 0)
+        Highlight(found);
+    return found;
+}
+
+int32_t C_Gui_DropList::RowAt(const POINT& point) const
+{
+    CRect rows = ClientRect();
+    rows.right -= HasBar() ? kBarWidth : 0;
+    const int32_t row = mTop + point.y / mRowHeight;
+    return PtInRect(&rows, point) && row < mOwner.GetItemCount() ? row : -1;
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+RECT C_Gui_DropList::GetThumb() const
+{
+    constexpr int32_t kShortest = 16;
+    const CRect client = ClientRect();
+    const int32_t count = mOwner.GetItemCount();
+    if (!HasBar() || client.Height() <= 0)
+        return {};
+    const int32_t height = std::max(static_cast<int32_t>(int64_t{client.Height()} * GetPage() / count), kShortest);
+    const int64_t way = client.Height() - height;
+    const auto top = static_cast<int32_t>(way * mTop / std::max(count - GetPage(), 1));
+    return {client.right - kBarWidth, top, client.right, top + height};
+}
+
+void C_Gui_DropList::ScrollToThumb(int32_t y)
+{
+    const RECT thumb = GetThumb();
+    const int64_t way = std::max<int64_t>(ClientRect().Height() - (thumb.bottom - thumb.top), 1);
+    const int64_t place = std::clamp<int64_t>(y - mThumbOffset, 0, way);
+    ScrollTo(static_cast<int32_t>((place * (mOwner.GetItemCount() - GetPage()) + way / 2) / way));
+}
+
+void C_Gui_DropList::OnMouseMove(UINT, CPoint point)
+{
+    SetCursor(LoadCursor(0, IDC_ARROW));
+    if (mThumbOffset >= 0)
+        return ScrollToThumb(point.y);
+    POINT mouse;
+    GetCursorPos(&mouse);
+    const int32_t row = RowAt(point);
+    if (row >= 0 && (mouse.x != mLastMouse.x || mouse.y != mLastMouse.y))
+        Highlight(row);
+}
+
+void C_Gui_DropList::OnLButtonDown(UINT, CPoint point)
+{
+    mbIgnoresRelease = false;
+    if (CloseWhenOutside(point))
+        return;
+    const RECT thumb = GetThumb();
+    if (PtInRect(&thumb, point))
+        mThumbOffset = point.y - thumb.top;
+    else if (HasBar() && point.x >= thumb.left)
+        ScrollTo(mTop + (point.y < thumb.top ? -GetPage() : GetPage()));
+}
+
+void C_Gui_DropList::OnLButtonUp(UINT, CPoint point)
+{
+    const bool wasDragging = std::exchange(mThumbOffset, -1) >= 0;
+    if (std::exchange(mbIgnoresRelease, false) || wasDragging)
+        return;
+    const int32_t row = RowAt(point);
+    if (row < 0)
+        return;
+    Close();
+    mOwner.OnItemChosen(row);
+}
+
+BOOL C_Gui_DropList::OnMouseWheel(UINT, SHORT delta, CPoint)
+{
+    Wheel(delta);
+    return TRUE;
+}
+
+// --- Look -----------------------------------------------------------------------------------------------------------
+
+void C_Gui_DropList::OnPaint()
+{
+    CPaintDC dc(this);
+    const CRect client = ClientRect();
+    const int32_t right = client.right - (HasBar() ? kBarWidth : 0);
+    const HGDIOBJ former = SelectObject(dc.m_hDC, mLook.font);
+    SetBkMode(dc.m_hDC, TRANSPARENT);
+    int32_t y = 0;
+    for (int32_t row = mTop; y < client.bottom; ++row, y += mRowHeight) {
+        const bool isHighlighted = row == mHighlighted;
+        FillSolid(dc.m_hDC, {0, y, right, y + mRowHeight}, isHighlighted ? GetSysColor(COLOR_HIGHLIGHT) : mLook.back);
+        if (row >= mOwner.GetItemCount())
+            continue;
+        const C_StringU text = mOwner.GetItemText(row);
+        RECT place{kMargin, y, right - 1, y + mRowHeight};
+        SetTextColor(dc.m_hDC, isHighlighted ? GetSysColor(COLOR_HIGHLIGHTTEXT) : mLook.fore);
+        DrawText(dc.m_hDC, text.GetText(), text.GetLength(), &place,
+                 DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    }
+    SelectObject(dc.m_hDC, former);
+    if (HasBar()) {
+        constexpr int32_t kGap = 3;
+        FillSolid(dc.m_hDC, {right, 0, client.right, client.bottom}, mLook.back);
+        RECT thumb = GetThumb();
+        InflateRect(&thumb, -kGap, -kGap);
+        FillSolid(dc.m_hDC, thumb, GetSysColor(COLOR_BTNSHADOW));
+    }
+}
+
+} // namespace client

@@ -1,0 +1,42 @@
+// What drops down under a field and holds the mouse until it closes: a list, a calendar. The field keeps the keyboard.
+#pragma once
+
+#include "gui/drop_frame.h"
+
+namespace client {
+
+class C_Gui_DropWindow : public CWnd, public I_Gui__FrameDialogChild, public I_Gui__FrameDialogOwner
+{
+public:
+    ~C_Gui_DropWindow() override { Close(); }
+
+    bool IsOpen() const { return mFrame != nullptr; }
+    void Close();
+
+protected:
+    // Below that place on the screen. False: it is open, or the same click has just closed it.
+    bool Drop(const RECT& anchor, COLORREF frame, COLORREF back);
+    const RECT& GetAnchor() const { return mAnchor; }
+    virtual void OnClosed() {}
+
+    // Whoever presses a button elsewhere is done with the window. True: that happened.
+    bool CloseWhenOutside(const POINT& pressed);
+    void OnRButtonDown(UINT, CPoint point) override { CloseWhenOutside(point); }
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+
+private:
+    HWND GetChildWindow() const override { return m_hWnd; }
+    RECT GetDropAnchor() const override { return mAnchor; }
+    void OnDropAttached(C_Gui__FrameDialog& dialog) override;
+    void OnDropShown(C_Gui__FrameDialog&) override { SetCapture(); }
+    void OnDropClosed() override { OnClosed(); }
+    COLORREF GetDropFrameColour() const override { return mFrameColour; }
+    COLORREF GetDropBackColour() const override { return mBackColour; }
+
+    std::unique_ptr<C_Gui__FrameDialog> mFrame;
+    RECT mAnchor{};
+    COLORREF mFrameColour = 0;
+    COLORREF mBackColour = 0xFFFFFF;
+};
+
+} // namespace client

@@ -1,0 +1,37 @@
+// Finds entries of a list by the letters that somebody types one after the other.
+#pragma once
+
+#include "base/string_u.h"
+
+namespace client {
+
+bool BeginsWithNoCase(std::u16string_view text, std::u16string_view beginning);
+
+class C_Gui_TypeAhead
+{
+public:
+    // After a pause the text begins anew. Backspace takes a letter back, other control characters all of them. True:
+    // there is something to look for.
+    bool Type(char16_t character);
+    void Forget() { mText.Clear(); }
+    const C_StringU& GetText() const { return mText; }
+
+    // The next entry that begins so, seen from the current one and around the end; -1 without one. An entry that still
+    // fits stays.
+    template <class TextOf> int32_t Find(int32_t count, int32_t current, TextOf textOf) const
+    {
+        const int32_t first = current + (mText.GetLength() > 1 && current >= 0 ? 0 : 1);
+        for (int32_t i = 0; i < count; ++i) {
+            const int32_t index = (first + i) % count;
+            if (BeginsWithNoCase(textOf(index).GetView(), mText.GetView()))
+                return index;
+        }
+        return -1;
+    }
+
+private:
+    C_StringU mText;
+    uint64_t mLastTime = 0;
+};
+
+} // namespace client

@@ -1,0 +1,95 @@
+// The edit part of a combo box: an edit line of any kind that knows the keys of the list.
+#pragma once
+
+#include "inputs/field_element.h"
+
+namespace client {
+
+// The combo box.
+class I_Fe__ComboboxListener
+{
+public:
+    virtual ~I_Fe__ComboboxListener() = default;
+
+    virtual C_Client__Element& GetElement() = 0;
+    virtual bool IsListOnly() const = 0; // nothing can be typed, only chosen
+    // True: the key was meant for the list.
+    virtual bool HandleKey(UINT key) = 0;
+    virtual bool HandleCharacter(UINT character) = 0;
+    virtual void OnTyped(const C_StringU& text) = 0; // behind the edit line's own work
+    virtual void OpenDropDown(bool pressed) = 0;
+    virtual void OnEditFocus(bool gained, HWND other) = 0;
+    virtual void OnEditContextMenu(CPoint point) = 0;
+    virtual HBRUSH PaintEditBackground(CDC& dc, UINT kind) = 0;
+};
+
+template <class EditLine> class T_ComboEdit : public T_ShortcutFirst<EditLine>
+{
+public:
+    explicit T_ComboEdit(I_Fe__ComboboxListener& owner)
+        : mOwner(owner)
+    {
+    }
+
+    int32_t GetCountryCode() const override { return mOwner.GetElement().GetController()->GetLanguage(); }
+    std::optional<RECT> GetNonClientInsets() const override
+    {
+        const S_Rect4* insets = mOwner.GetElement().GetInsets();
+        return insets ? std::optional(RECT{insets->left, insets->top, insets->right, insets->bottom}) : std::nullopt;
+    }
+
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override
+    {
+        if (!mOwner.HandleKey(key))
+            EditLine::OnKeyDown(key, repeat, flags);
+    }
+    void OnChar(UINT character, UINT repeat, UINT flags) override
+    {
+        if (mOwner.HandleCharacter(character))
+            return;
+        EditLine::OnChar(character, repeat, flags);
+        mOwner.OnTyped(C_StringU(std::u16string_view(this->GetWindowText())));
+    }
+    void OnContextMenu(CWnd*, CPoint point) override { mOwner.OnEditContextMenu(point); }
+    void ShowOwnMenu(CPoint point) { EditLine::OnContextMenu(this, point); }
+
+    void OnLButtonDown(UINT flags, CPoint point) override
+    {
+        if (mOwner.IsListOnly())
+            mOwner.OpenDropDown(true);
+        else
+            EditLine::OnLButtonDown(flags, point);
+    }
+
+protected:
+    C_Client__Element& GetFieldElement() override { return mOwner.GetElement(); }
+    void OnSetFocus(CWnd* former) override
+    {
+        EditLine::OnSetFocus(former);
+        mOwner.OnEditFocus(true, former ? former->m_hWnd : 0);
+    }
+    void OnKillFocus(CWnd* next) override
+    {
+        EditLine::OnKillFocus(next);
+        mOwner.OnEditFocus(false, next ? next->m_hWnd : 0);
+    }
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override
+    {
+        if (!mOwner.IsListOnly())
+            return EditLine::OnSetCursor(window, hitTest, message);
+        SetCursor(LoadCursor(0, IDC_ARROW));
+        return TRUE;
+    }
+    HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override { return mOwner.PaintEditBackground(*dc, kind); }
+    void OnNcPaint() override
+    {
+        CWindowDC dc(this);
+        mOwner.PaintEditBackground(dc, CTLCOLOR_EDIT);
+        this->PaintInsets(dc.m_hDC, GetBkColor(dc.m_hDC));
+    }
+
+private:
+    I_Fe__ComboboxListener& mOwner;
+};
+
+} // namespace client

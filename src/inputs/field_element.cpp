@@ -1,0 +1,22 @@
+#include "inputs/field_element.h"
+
+#include "base/display_format.h"
+
+namespace client {
+
+bool FitsMask(const C_StringU& text, const C_StringU& mask)
+{
+    C_Format format;
+    return format.Set(mask, C_MultiString(), nullptr) && format.IsValidText(C_MultiString(text));
+}
+
+S_ShortcutKey EditingKey(char letter)
+{
+    constexpr uint32_t kDeleteEntry = 0xFFFE;
+    S_ShortcutKey key;
+    key.key = letter ? static_cast<uint32_t>(letter) : kDeleteEntry;
+    key.isCtrl = letter != 0;
+    return key;
+}
+
+} // namespace client

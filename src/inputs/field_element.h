@@ -1,0 +1,80 @@
+// What fields do alike, whether the edit line is the element itself or a part of it.
+#pragma once
+
+#include "forms/windows/form_base.h"
+
+#include "base/country_entry.h"
+#include "gui/edit_line.h"
+
+namespace client {
+
+// Sends what the focus leaves behind. `write` writes the value when the server does not know it yet, and answers
+// whether it did.
+template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__Element* cause, bool commit, Write write)
+{
+    const CWnd* formWindow = field.GetForm()->GetFormWindow();
+    if (field.IsInsideReadOnly() || (formWindow && !formWindow->IsWindowEnabled()))
+        return false;
+    C_Buffer* buffer = field.GetController()->GetConnection().GetComBuffer(true, -1);
+    if (!buffer)
+        return false;
+    const bool changed = write(*buffer);
+    return commit || field.SendOutTrigger(buffer, cause, false, changed);
+}
+
+// A text that does not fit is shown without the mask.
+bool FitsMask(const C_StringU& text, const C_StringU& mask);
+
+// Ctrl with the letter; 0 stands for the menu's "Delete", which has no key of its own.
+S_ShortcutKey EditingKey(char letter);
+
+// A shortcut of the form comes before the editing command of the same key.
+template <class EditLine> class T_ShortcutFirst : public EditLine
+{
+public:
+    void Cut() override
+    {
+        if (!RunShortcut('X'))
+            EditLine::Cut();
+    }
+    void Copy() override
+    {
+        if (!RunShortcut('C'))
+            EditLine::Copy();
+    }
+    void Paste() override
+    {
+        if (!RunShortcut('V'))
+            EditLine::Paste();
+    }
+    void Clear() override
+    {
+        if (!RunShortcut(0))
+            EditLine::Clear();
+    }
+    bool CanCut() const override { return GetShortcutState('X').value_or(EditLine::CanCut()); }
+    bool CanCopy() const override { return GetShortcutState('C').value_or(EditLine::CanCopy()); }
+    bool CanPaste() const override { return GetShortcutState('V').value_or(EditLine::CanPaste()); }
+    bool CanDelete() const override { return GetShortcutState(0).value_or(EditLine::CanDelete()); }
+
+protected:
+    virtual C_Client__Element& GetFieldElement() = 0;
+
+private:
+    bool RunShortcut(char letter)
+    {
+        auto* form = dynamic_cast<C_Fe_FormBase*>(GetFieldElement().GetForm());
+        return form && form->HandleShortcut(EditingKey(letter), GetFieldElement());
+    }
+    // Whether the form's shortcut for the key is on; nothing without one.
+    std::optional<bool> GetShortcutState(char letter) const
+    {
+        C_Client__Element& element = const_cast<T_ShortcutFirst*>(this)->GetFieldElement();
+        const auto* form = dynamic_cast<const C_Fe_FormBase*>(element.GetForm());
+        bool enabled = false;
+        return form && form->FindShortcut(EditingKey(letter), element, &enabled) ? std::optional(enabled)
+                                                                                 : std::nullopt;
+    }
+};
+
+} // namespace client

@@ -1,0 +1,248 @@
+#include "widgets/list_box.h"
+
+#include "forms/layout/geometry.h"
+
+#include "base/digests.h"
+#include "base/xml_string.h"
+#include "graphics/drawing/fonts.h"
+
+#include "platform/controls/controls.h"
+#include "platform/controls/list_box.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr uint32_t kItemGroups = 0x30000000;
+constexpr uint32_t kMultipleSelection = 0x1000;
+constexpr uint32_t kWaitsForDoubleClick = 0x8; // a choice goes with the double click that follows it
+
+} // namespace
+
+C_Feme_Listbox::C_Feme_Listbox(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement(reader, form, true)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+{
+    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
+}
+
+void C_Feme_Listbox::CreateElementWindow()
+{
+    mbMultiple = mAttributeWord & kMultipleSelection;
+    CreateWindowOfClass(WC_LISTBOX, WS_VSCROLL | LBS_HASSTRINGS | LBS_NOTIFY | (mbMultiple ? LBS_MULTIPLESEL : 0),
+                        GetId());
+}
+
+// --- Entries --------------------------------------------------------------------------------------------------------
+
+void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
+{
+    mItems.ReadList(reader, groups);
+    if (groups & kItemGroups)
+        Fill();
+    if (HasContentEdge())
+        InvalidateLayout();
+}
+
+void C_Feme_Listbox::Fill()
+{
+    SetRedraw(FALSE);
+    ResetContent();
+    for (int32_t i = 0; i < mItems.GetItemCount(); ++i)
+        AddString(mItems.GetItem(i).GetText());
+    const C_IntDifferenceArray& chosen = mItems.GetChosen();
+    for (int32_t i = 0; mbMultiple && i < chosen.GetCount(); ++i)
+        SetSel(chosen[i]);
+    if (!mbMultiple)
+        SetCurSel(mItems.GetFirstChosen());
+    SetRedraw(TRUE);
+    Invalidate(FALSE);
+}
+
+std::vector<int32_t> C_Feme_Listbox::GetSelected() const
+{
+    std::vector<int32_t> selected(static_cast<size_t>(mbMultiple ? std::max(GetSelCount(), 0) : 1));
+    if (mbMultiple)
+        SendMessage(LB_GETSELITEMS, selected.size(), reinterpret_cast<LPARAM>(selected.data()));
+    else if (GetCurSel() >= 0)
+        selected[0] = GetCurSel();
+    else
+        selected.clear();
+    return selected;
+}
+
+C_StringU C_Feme_Listbox::GetDragText() const
+{
+    C_StringU text;
+    for (const int32_t index : GetSelected()) {
+        text.Append(mItems.GetItem(index));
+        text.AppendChar(u'\n');
+    }
+    return text;
+}
+
+void C_Feme_Listbox::WriteXmlContent(C_XmlString& xml) const
+{
+    C_Buffer content;
+    for (int32_t i = 0; i < mItems.GetItemCount(); ++i)
+        content.WriteStringU(mItems.GetItem(i));
+    if (mItems.GetItemCount() > 0)
+        xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
+// --- Choices --------------------------------------------------------------------------------------------------------
+
+void C_Feme_Listbox::OnSelectionChanged()
+{
+    if (IsInsideReadOnly())
+        return;
+    const std::vector<int32_t> selected = GetSelected();
+    C_IntDifferenceArray& chosen = mItems.GetChosen();
+    for (size_t i = 0; i < selected.size(); ++i)
+        chosen.SetAt(static_cast<int32_t>(i), selected[i]);
+    chosen.SetCount(static_cast<int32_t>(selected.size()));
+    if (!chosen.IsChanged())
+        return;
+    const int32_t delay = Reports(kWaitsForDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
+    if (C_Buffer* event = BeginEvent(COM_LB_SelectionChanged, delay)) {
+        chosen.Write(*event);
+        GetController()->RecordValue(*this, mItems.GetItem(GetCurSel()), false);
+    }
+}
+
+void C_Feme_Listbox::ChooseOnly(int32_t index)
+{
+    if (mbMultiple) {
+        SetSel(-1, FALSE);
+        if (index >= 0)
+            SetSel(index);
+    } else {
+        SetCurSel(index);
+    }
+    OnSelectionChanged();
+}
+
+BOOL C_Feme_Listbox::OnReflectedCommand(UINT code)
+{
+    if (code == LBN_SELCHANGE)
+        OnSelectionChanged();
+    else if (C_Buffer* event = code == LBN_DBLCLK ? BeginEvent(COM_LB_DblClick) : nullptr)
+        event->WriteInt32(GetCurSel());
+    return TRUE;
+}
+
+void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
+{
+    if (IsInsideReadOnly())
+        CListBox::SetFocus();
+    else
+        T_WindowElement::OnLButtonDown(flags, point);
+}
+
+// What the menu is about is chosen first.
+void C_Feme_Listbox::OnRButtonDown(UINT flags, CPoint point)
+{
+    T_WindowElement::OnRButtonDown(flags, point);
+    BOOL isOutside = FALSE;
+    const auto index = static_cast<int32_t>(static_cast<int16_t>(ItemFromPoint(point, isOutside)));
+    if (isOutside || index < 0) {
+        if (mbMultiple)
+            ChooseOnly(-1);
+    } else if (!GetSel(index) && !IsInsideReadOnly()) {
+        ChooseOnly(index);
+    }
+    ClientToScreen(&point);
+    SendMenuRequest(point);
+}
+
+void C_Feme_Listbox::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    const CWnd* form = GetForm()->GetFormWindow();
+    if (character == VK_TAB && form)
+        form->SendMessage(WM_CHAR, VK_TAB);
+    else
+        T_WindowElement::OnChar(character, repeat, flags);
+}
+
+bool C_Feme_Listbox::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    if (entry.action == ShortcutAction::DoubleClick) {
+        TakeFocusForAction();
+        OnReflectedCommand(LBN_DBLCLK);
+        return true;
+    }
+    if (entry.action != ShortcutAction::ChooseEntry)
+        return false;
+    const int32_t index =
+        FindRecordedItem(entry.text, mItems.GetItemCount(), [this](int32_t i) { return mItems.GetItem(i); });
+    if (index < 0)
+        return true;
+    TakeFocusForAction();
+    if (mbMultiple) {
+        SetSel(index, !GetSel(index));
+        OnSelectionChanged();
+    } else {
+        ChooseOnly(index);
+    }
+    return true;
+}
+
+// --- Look -----------------------------------------------------------------------------------------------------------
+
+void C_Feme_Listbox::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    if (mbMultiple == static_cast<bool>(mAttributeWord & kMultipleSelection))
+        return;
+    MakeWindowAgain();
+    Fill();
+}
+
+bool C_Feme_Listbox::UpdateFont()
+{
+    if (m_hWnd)
+        SetFont(C_Client__Element::GetFont());
+    QueueRedraw();
+    return true;
+}
+
+bool C_Feme_Listbox::MeasureContentSize(bool horizontal, bool, int32_t givenWidth, int32_t, int32_t& width,
+                                        int32_t& height)
+{
+    constexpr int32_t kRoom = 4;
+    constexpr int32_t kMost = 2560;
+    width = height = 0;
+    for (int32_t i = 0; i < mItems.GetItemCount() && height < kMost; ++i) {
+        const SIZE size = MeasureText(mItems.GetItem(i), horizontal, givenWidth, false);
+        width = std::max<int32_t>(width, size.cx + kRoom);
+        height += size.cy;
+    }
+    if (HasFrameStyle() && width > 0) {
+        width += kRoom;
+        height += kRoom;
+    }
+    width = std::min(width, kMost);
+    height = std::min(height, kMost);
+    ClampContentSize(*this, kHorizontal, width, height);
+    ClampContentSize(*this, kVertical, height, width);
+    return true;
+}
+
+HBRUSH C_Feme_Listbox::OnReflectedCtlColor(CDC* dc, UINT kind)
+{
+    return PaintBackground(kEditorColours, *dc, kind, true);
+}
+
+void C_Feme_Listbox::OnNcPaint()
+{
+    T_WindowElement::OnNcPaint(); // the scroll bar
+    CWindowDC dc(this);
+    if (HasFrameStyle())
+        DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
+}
+
+} // namespace client

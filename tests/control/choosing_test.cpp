@@ -1,0 +1,182 @@
+// Fields with a list or a calendar: whoever chooses or types is heard once, with what the field shows.
+
+#include "tests/control/client_run.h"
+
+#include "sample/elements/month_calendar.h"
+#include "sample/elements/combo_box.h"
+#include "sample/elements/date_edit.h"
+#include "sample/elements/list_box.h"
+#include "sample/elements/spin_control.h"
+#include "sample/elements/sub_form_combo.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+enum Id : int32_t { kField = 201, kNext = 202, kClosedView = 210, kSubForm = 211, kInner = 212 };
+enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro };
+
+S_Event NextValue(Server& server)
+{
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_UpdateElement && event.code != COM_SelectTrigger && event.code != COM_OutTrigger &&
+           event.code != COM_LB_SelectionChanged && event.code != COM_OpenTrigger && event.code != COM_CloseTrigger &&
+           event.code != -1);
+    return event;
+}
+
+S_Event Event(int32_t code, std::vector<int64_t> numbers, std::vector<std::string> texts = {})
+{
+    return {100, kField, static_cast<uint16_t>(code), std::move(numbers), std::move(texts)};
+}
+
+// A form with the field and one behind it, to which the Tab key leads.
+class Choosing : public testing::Test
+{
+protected:
+    void Show(const Element& field) { Show(Form(100, "Order").Add(field)); }
+    void Show(Form form)
+    {
+        form.Add(MaskEdit(kNext).At(10, 200, 100, 20));
+        Commands commands;
+        commands.Fonts({"Arial 8"})
+            .Formats({{kNumber, "2#(10).##"}, {kDate, "1dd.MM.yyyy"}, {kTime, "1HH:mm"}, {kEuro, "5<F/>"}});
+        mServer.emplace(commands.Show(form));
+        mRun.emplace(*mServer);
+    }
+    HWND Window(int32_t id = kField) { return mRun->Controller().FindElement(id)->GetHwnd(); }
+    // The part with the keyboard, in the field.
+    std::u16string Shown() { return mRun->Controller().FindElement(kField)->GetText().GetText(); }
+    S_Event Next() { return NextValue(*mServer); }
+    POINT RightEnd()
+    {
+        RECT rect;
+        GetWindowRect(Window(), &rect);
+        return {rect.right - 8, (rect.top + rect.bottom) / 2};
+    }
+
+    TestStage mStage;
+    std::optional<Server> mServer;
+    std::optional<ClientRun> mRun;
+};
+
+TEST_F(Choosing, NumbersFromAListWithTheKeyboard)
+{
+    Show(NumberCombo(kField, {1, 12, 123}, 12, kNumber).At(10, 10, 120, 21).Framed().Reports(Element::kLeaving));
+    Screen().Click(Window()).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
+    EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 2}));
+    Screen().Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_OutTrigger, {kNext, 0, 0}));
+    Screen().Click(Window()).Type(u"7,5").Key(VK_RETURN);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7.500000"}));
+    Screen().Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_OutTrigger, {kNext, 0, 0}));
+}
+
+TEST_F(Choosing, TextsByTheirFirstLettersAndByTheMouse)
+{
+    Show(TextCombo(kField, {"Apple", "Pear", "Plum"}, "Apple").At(10, 10, 120, 21).Framed().With(TextCombo::kListOnly));
+    mRun->Controller().FindElement(kField)->SetFocus(false);
+    Screen().Type(u"p");
+    EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1}));
+    Screen().Type(u"l").Key(VK_RETURN);
+    EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 2}));
+    EXPECT_EQ(Shown(), u"Plum");
+    EXPECT_FALSE(GetCapture());
+
+    Screen().Wait(300).Click(RightEnd());
+    EXPECT_TRUE(GetCapture());
+    RECT field;
+    GetWindowRect(Window(), &field);
+    Screen().Click(POINT{field.left + 20, field.bottom + 8});
+    EXPECT_EQ(Next().GetNumber(1), 0);
+    EXPECT_EQ(Shown(), u"Apple");
+    Screen().Wait(300).Click(RightEnd()).Click(POINT{300, 150});
+    EXPECT_FALSE(GetCapture()) << "a click elsewhere closes the list";
+}
+
+TEST_F(Choosing, DatesByTypingAndByTheCalendar)
+{
+    const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);
+    Show(DateEdit(kField, noon, kDate).At(10, 10, 120, 21).Framed());
+    EXPECT_EQ(Shown(), u"28.02.2024");
+    Screen().Click(Window()).Key(VK_F4).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_RETURN);
+    EXPECT_EQ(Shown(), u"01.03.2024");
+    EXPECT_EQ(Next().GetNumber(0), C_Date::FromYmd(2024, 3, 1).ToPacked());
+    SetFocus(Window(kNext));
+    SetFocus(Window());
+    Screen().Type(u"24122025").Key(VK_TAB);
+    EXPECT_EQ(Shown(), u"24.12.2025");
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 24).ToPacked(), noon.ToPackedTime()}));
+}
+
+TEST_F(Choosing, TimesAreConfirmedWithEnter)
+{
+    const C_Date day = C_Date::FromYmd(2024, 2, 28);
+    Show(DateEdit(kField, C_DateTime(day, 12, 0, 0), kTime).At(10, 10, 120, 21).Framed());
+    SetFocus(Window());
+    Screen().Type(u"8:30").Key(VK_RETURN);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {day.ToPacked(), C_DateTime(day, 8, 30, 0).ToPackedTime()}));
+}
+
+TEST_F(Choosing, WholeNumbersWithArrows)
+{
+    Show(SpinControl(kField, 1, 99, 98).At(10, 10, 60, 22));
+    const POINT end = RightEnd();
+    Screen().Click(POINT{end.x, end.y - 6});
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {99}));
+    Screen().Click(POINT{end.x, end.y - 6});
+    SetFocus(Window());
+    Screen().Type(u"7").Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {7})) << "nothing at the bound";
+}
+
+TEST_F(Choosing, EntriesOfAListBox)
+{
+    Show(ListBox(kField, {"Apple", "Pear", "Plum"}, {1}).At(10, 10, 120, 80).Framed());
+    Screen().Click(Window()); // the last one at most
+    SetFocus(Window());
+    Screen().Type(u"a");
+    S_Event last, event;
+    while ((event = Next()).code == COM_LB_SelectionChanged)
+        last = event;
+    EXPECT_EQ(last.GetNumber(3), 0);
+}
+
+TEST_F(Choosing, DaysOfACalendar)
+{
+    Show(MonthCalendar(kField, C_Date::FromYmd(2024, 2, 29)).At(10, 10, 200, 180).Framed());
+    const C_Date before = C_Date::FromYmd(2024, 2, 29);
+    Screen().Click(Window());
+    const auto date = static_cast<int32_t>(Next().GetNumber(0));
+    EXPECT_EQ(date & 0xFFFF, 2024);
+    EXPECT_NE(date, before.ToPacked());
+}
+
+TEST_F(Choosing, AFormThatDropsDown)
+{
+    Form form(100, "Order");
+    form.Add(SubFormCombo(kField, 200, 100)
+                 .At(10, 10, 120, 22)
+                 .Framed()
+                 .Reports(SubFormCombo::kOpening | SubFormCombo::kClosing))
+        .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+        .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
+        .Add(MaskEdit(kInner).In(kSubForm).At(10, 10, 100, 20));
+    Show(form);
+    EXPECT_FALSE(IsWindowVisible(Window(kInner)));
+    Screen().Wait(300).Click(RightEnd());
+    EXPECT_EQ(Next().code, COM_OpenTrigger);
+    EXPECT_EQ(GetFocus(), Window(kInner));
+    Screen().Type(u"ab").Key(VK_ESCAPE);
+    EXPECT_FALSE(IsWindowVisible(Window(kInner)));
+    EXPECT_EQ(Next(), (S_Event{100, kInner, COM_UpdateElement, {}, {"ab"}}));
+    EXPECT_EQ(Next().code, COM_CloseTrigger);
+}
+
+} // namespace
