@@ -251,8 +251,9 @@ public:
     bool Write(const S_Outgoing& package, size_t limit) override
     {
         const std::vector<uint8_t> frame = FrameOf(package);
-        const std::string head = "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(frame.size()) + "\r\n\r\n";
-        return Send(head) && Send({reinterpret_cast<const char*>(frame.data()), std::min(limit, frame.size())});
+        std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(frame.size()) + "\r\n\r\n";
+        answer.append(frame.begin(), frame.end());
+        return Send(std::string_view(answer).substr(0, limit));
     }
 
     // Requests that come again on another connection fail too, until the redirector is asked.

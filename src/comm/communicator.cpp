@@ -228,7 +228,6 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
     if (!mTransport->Reopen())
         return FailReconnect();
     SetFeState(kConnected);
-    miReconnectFailures = 0;
     // The exchange that broke off held it. A question that the user has before him still waits for its answer.
     mRules.mbDoNotSendComBuffer = false;
 
@@ -240,6 +239,7 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
     package.SetStartByte(kRecords);
     C_StringA prefix;
     prefix.Format("RCNT%s\n%s\n", mServer.sessionName.GetText(), mServer.reconnectToken.GetText());
+    mbServerEnded = false;
     mbReconnecting = true;
     const bool sent = SendPackage(package.GetBytes(), false, prefix);
     mbReconnecting = false;
@@ -247,10 +247,13 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
         return FailReconnect();
 
     const bool goesOn = WaitForOrder();
-    if (!IsConnected() || GetFeState() == kBroken || mbServerEnded) {
-        giveUp = true;
+    giveUp = mbServerEnded;
+    if (giveUp)
         return false;
-    }
+    // Something between here and the server may take connections while the server is away.
+    if (!IsConnected() || GetFeState() == kBroken)
+        return FailReconnect();
+    miReconnectFailures = 0;
     RunAnswerRounds(SendHeldAnswers(goesOn));
     mExchange.recordStep = false;
     FinishExchange();

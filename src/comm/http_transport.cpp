@@ -51,6 +51,12 @@ C_StringU ErrorSentence(uint32_t error)
     TerminateProcessNow(kExitConnection);
 }
 
+// Nobody can tell then whether the body was meant to end there.
+bool EndsWithConnection(const HttpAnswer& answer)
+{
+    return answer.GetHeader("Content-Length").empty() && answer.GetHeader("Transfer-Encoding").empty();
+}
+
 // Servers treat clients by this name.
 const char* UserAgent(const S_StartParameters& start)
 {
@@ -301,6 +307,11 @@ bool C_HttpTransport::Send(std::span<const uint8_t> bytes, const C_StringA& pref
     }
     // A length that cannot be is a broken package, which Receive drops.
     if (const int64_t whole = HttpReplySize(mReply); whole > static_cast<int64_t>(mReply.size())) {
+        if (EndsWithConnection(answer)) {
+            mReply.clear();
+            ReportHttpError(ERROR_INTERNET_CONNECTION_ABORTED, isHeartbeat);
+            return false;
+        }
         C_StringU text(u"Could not receive valid HTTP data from Quarn application server.\n\n");
         if (mReply.empty())
             text += u"The incoming package did not contain any user data.\n";

@@ -47,6 +47,8 @@ public:
     void BeginWait(bool noIndicator, bool wanted);
     void EndWait(bool noIndicator);
     bool IsWaiting() const { return mbWaiting; }
+    // Also of a heartbeat, once it keeps the user from his work.
+    void ShowWait() { mbIndicatorWanted = true; }
     uint32_t GetWaitElapsed() const;
 
     // Called again and again during a wait; true when it has set the cursor.

@@ -4,6 +4,7 @@
 #include "base/country_codes.h"
 #include "base/registry_access.h"
 #include "base/voice.h"
+#include "comm/message_slice.h"
 
 #include "platform/controls/button.h"
 #include "platform/controls/controls.h"
@@ -161,48 +162,42 @@ C_RestartOfflineDlg::C_RestartOfflineDlg(C_DeskFrontController& controller, CWnd
 {
 }
 
-namespace {
-
-void PumpMessages()
+void C_RestartOfflineDlg::Wait(int steps)
 {
-    MSG message;
-    while (PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
-        if (message.message == WM_QUIT) {
-            PostQuitMessage(static_cast<int>(message.wParam)); // for the loop of the thread
-            return;
+    const I_MainFrame& frame = *mController.GetMainFrame();
+    mController.BeginWait(false, true);
+    for (; steps > 0 && !frame.IsClosing(); --steps) {
+        Sleep(kWaitStep);
+        mController.RedrawAllForms();
+        if (!mController.IsSpecialDialogShown()) {
+            mController.ContinueWaiting(FD_CONNECT, 0);
+            continue;
         }
-        TranslateMessage(&message);
-        DispatchMessage(&message);
+        // What the server has asked can be answered meanwhile; the answer goes out when the connection stands.
+        PumpSlice(0, 0, 0, [](const MSG& message) {
+            TranslateMessage(&message);
+            DispatchMessage(&message);
+        });
     }
+    mController.EndWait(false);
 }
 
-} // namespace
-
-void C_RestartOfflineDlg::Wait(int steps, bool redraw)
+bool C_RestartOfflineDlg::PassesByWaiting()
 {
-    for (; steps > 0; --steps) {
-        mController.OnWaitTick(false);
-        Sleep(kWaitStep);
-        if (redraw)
-            mController.RedrawAllForms();
-        PumpMessages();
-    }
+    constexpr int kLongestWait = 200;
+    const int failures = mController.miReconnectFailures;
+    mbReconnect = failures <= 0;
+    if (!mbReconnect)
+        Wait(failures > 1 ? std::min(20 * failures, kLongestWait) : 0);
+    else if (mController.GetStartParameters().backupHost.IsEmpty())
+        Wait(kLongestWait);
+    return mbReconnect || mController.GetMainFrame()->IsClosing();
 }
 
 BOOL C_RestartOfflineDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     const S_StartParameters& start = mController.GetStartParameters();
-    const int failures = mController.miReconnectFailures;
-    constexpr int kLongestWait = 200;
-    // Most breakdowns are short: the first one passes without a question.
-    if (failures <= 0) {
-        Wait(start.backupHost.IsEmpty() ? kLongestWait : 0, true);
-        RequestReconnect();
-        return TRUE;
-    }
-    if (failures > 1)
-        Wait(std::min(20 * failures, kLongestWait), false);
     ShowFailure();
     const bool hasWork = mController.GetForms().GetCount() > 0 && mController.GetElements().GetCount() > 0;
     GetDlgItem(kReconnect)->EnableWindow(!start.noRestart && hasWork);

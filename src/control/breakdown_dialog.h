@@ -20,6 +20,9 @@ class C_RestartOfflineDlg : public CDialog
 public:
     C_RestartOfflineDlg(C_DeskFrontController& controller, CWnd* owner);
 
+    // Gives the network some time, in which the windows show that the client waits. False: the user is to be asked;
+    // most breakdowns are short, so the first one passes without that.
+    bool PassesByWaiting();
     bool IsReconnectRequested() const { return mbReconnect; }
 
 protected:
@@ -30,7 +33,7 @@ protected:
 private:
     void RequestReconnect();
     void GoOffline();
-    void Wait(int steps, bool redraw);
+    void Wait(int steps);
     void ShowFailure();
 
     C_DeskFrontController& mController;

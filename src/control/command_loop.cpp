@@ -6,10 +6,13 @@
 
 #include "control/controller.h"
 
+#include "base/voice.h"
 #include "comm/message_slice.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
 #include "forms/form.h"
+#include "forms/windows/form_tooltip.h"
+#include "resources/texts.h"
 
 #include "platform/system/clock.h"
 
@@ -37,6 +40,8 @@ bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
 {
     state.package = C_Buffer();
     state.received = ReceivePackage(state.package, isAbandoned);
+    if (C_Client__Form* form = FindForm(std::exchange(mFormOfSilence, -1)))
+        form->GetToolTip()->Hide();
     if (state.received == 0)
         SetFeState(kBroken);
     return state.received != 0;
@@ -152,6 +157,7 @@ bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 namespace {
 
 constexpr uint32_t kSlowAnswer = 750;
+constexpr uint32_t kSilence = 5000;
 
 void Dispatch(MSG& message)
 {
@@ -159,16 +165,30 @@ void Dispatch(MSG& message)
     DispatchMessage(&message);
 }
 
-// Windows may be moved by their captions, whatever happens.
+// Windows may be moved, put aside and closed, whatever happens.
 void PumpCaptions()
 {
     PumpSlice(0, WM_NCMOUSEMOVE, WM_NCMBUTTONDBLCLK, [](MSG& message) {
-        if (platform::SendMessage(message.hwnd, WM_NCHITTEST, 0, message.lParam) == HTCAPTION)
+        const LRESULT hit = platform::SendMessage(message.hwnd, WM_NCHITTEST, 0, message.lParam);
+        if (hit == HTCAPTION || hit == HTMINBUTTON || hit == HTCLOSE)
             Dispatch(message);
     });
 }
 
 } // namespace
+
+// Who has no answer for so long wants to know whether it is his machine.
+void C_DeskFrontController::TellOfSilence()
+{
+    constexpr int32_t kMargin = 20;
+    C_Client__Form* form = GetCurrentForm();
+    if (mFormOfSilence != -1 || !form || !form->GetFormWindow() || !form->GetToolTip())
+        return;
+    mFormOfSilence = form->GetId();
+    RECT place;
+    platform::GetWindowRect(form->GetFormWindow()->m_hWnd, &place);
+    form->GetToolTip()->ShowTipAt(LoadText(kNoAnswerYet), {place.left + kMargin, place.top + kMargin}, true);
+}
 
 bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
 {
@@ -181,6 +201,9 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         PumpCaptions();
         return !GetMainFrame()->IsClosing();
     }
+    ShowWait();
+    if (GetWaitElapsed() >= kSilence)
+        TellOfSilence();
     // After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire
     // meanwhile.
     PumpSlice(0, WM_KEYFIRST, WM_KEYLAST, [](MSG&) {});

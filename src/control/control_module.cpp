@@ -3,6 +3,8 @@
 #include "base/registry_access.h"
 #include "base/voice.h"
 #include "forms/windows/inner_form.h"
+#include "graphics/drawing/fonts.h"
+#include "resources/texts.h"
 
 #include "platform/controls/controls.h"
 #include "platform/dialog/dialog.h"
@@ -230,6 +232,17 @@ void CQuarnDeskFrontCtrl::OnDraw(CDC* dc, const CRect& bounds, const CRect&)
 {
     // Where the frame is, a form will soon cover everything.
     dc->FillSolidRect(bounds, mFrame ? GetSysColor(COLOR_BTNFACE) : mBackground);
+    const C_DeskFrontController* controller = mFrame ? mFrame->GetController() : nullptr;
+    if (!controller || !controller->IsWaiting() || controller->GetForms().GetCount() > 0)
+        return;
+    constexpr int kMargin = 20;
+    const S_StartParameters& start = mFrame->GetStartParameters();
+    C_StringU text;
+    text.Format(LoadText(kConnecting).GetText(), start.host.GetText(), start.port);
+    RECT place{bounds.left + kMargin, bounds.top + kMargin, bounds.right, bounds.bottom};
+    dc->SetBkMode(TRANSPARENT);
+    dc->SelectObject(GetDefaultFont());
+    dc->DrawText(text.GetView(), &place, DT_LEFT);
 }
 
 namespace {

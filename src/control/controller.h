@@ -114,6 +114,7 @@ private:
     bool IsTransportOpen() const { return IsConnected(); }
     struct S_LoopState;
     bool ReceiveNext(S_LoopState& state, bool* isAbandoned);
+    void TellOfSilence();
     int32_t ReceiveForLoop(S_LoopState& state);
     void RunRecords(S_LoopState& state);
     bool RunCommand(S_LoopState& state, uint16_t code);
@@ -133,6 +134,7 @@ private:
     C_LaenderCache mCountryCache;
     C_Fe__GrafikCache mGraphicTable;
     C_IntList mModalForms; // the last one is the current dialog
+    int32_t mFormOfSilence = -1; // has a tip about the server that does not answer
     int32_t mTimerDelay = 0;
     uint32_t mLastKeyTime;
     uint32_t mLastGraphicCheck = 0;

@@ -66,6 +66,8 @@ bool C_OCXMainFrame::Connect(C_EventSocket* accepted)
         return false;
     }
     controller.RunAnswerLoop();
+    if (platform::IsWindow(mControlWindow))
+        platform::InvalidateRect(mControlWindow, nullptr, TRUE); // it told of the connection that was tried
     if (controller.GetFeState() == C_Client__ComController::kConnected)
         return true;
     if (IsClosing())
@@ -180,14 +182,15 @@ void C_OCXMainFrame::DoConnectionBreakdown()
     // It stays in front of the window that it is about.
     C_RestartOfflineDlg dialog(*mController, GetTopLevelParent());
     SetBreakdownDialog(&dialog); // until everything is settled: nobody else speaks to the server meanwhile
-    dialog.DoModal();
+    if (!dialog.PassesByWaiting())
+        dialog.DoModal();
     ClearClientName();
     if (mController) {
         if (IsWindow(active))
             platform::SetActiveWindow(active);
         mController->HandOnKeyboard();
         bool serverGone = false;
-        if (dialog.IsReconnectRequested() && !mController->Reconnect(serverGone))
+        if (dialog.IsReconnectRequested() && !IsClosing() && !mController->Reconnect(serverGone))
             AfterFailedReconnect(serverGone);
         if (IsOffline()) {
             mController->NotifyAll(true);

@@ -2,13 +2,13 @@
 
 #include "control/command_tables.h"
 #include "control/controller.h"
+#include "control/server_messages.h"
 
 #include "forms/form.h"
 #include "forms/layout/geometry.h"
 
 #include "platform/system/system_values.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace client {
@@ -27,36 +27,6 @@ template <class Integer> bool ReadNumber(C_Buffer& reader, Integer& value)
         return false;
     value = static_cast<Integer>(static_cast<int64_t>(whole));
     return true;
-}
-
-// Messages whose parameters are addresses, or whose receiver frees what it gets, can only come from this process.
-bool MayComeFromServer(UINT message)
-{
-    constexpr std::pair<UINT, UINT> kOfControls[] = {{0xB0, 0xEA}, {0x140, 0x1BF}, {0x240, 0x292}, {0x2B0, 0x2B3}};
-    switch (message) {
-    case WM_CREATE:
-    case WM_NCCREATE:
-    case WM_SETTEXT:
-    case WM_GETTEXT:
-    case WM_GETMINMAXINFO:
-    case WM_DRAWITEM:
-    case WM_MEASUREITEM:
-    case WM_WINDOWPOSCHANGING:
-    case WM_WINDOWPOSCHANGED:
-    case WM_NOTIFY:
-    case WM_HELP:
-    case WM_COPYDATA:
-    case WM_GETDLGCODE:
-    case WM_INITDIALOG:
-    case WM_NCCALCSIZE:
-    case WM_STYLECHANGED:
-    case WM_SIZING:
-    case WM_MOVING: return false;
-    default:
-        return message < WM_USER &&
-               std::none_of(std::begin(kOfControls), std::end(kOfControls),
-                            [=](const auto& range) { return message >= range.first && message <= range.second; });
-    }
 }
 
 void OnSendMessage(C_ServerCommand& command)

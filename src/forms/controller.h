@@ -100,6 +100,7 @@ public:
 
 protected:
     const T_IdList<C_Client__Form>& GetItems() const override { return GetForms(); }
+    C_Client__Element* FindItem(int32_t elementId) const override { return FindElement(elementId); }
 
     bool mbReadingElementList = false;
     int32_t mCommandCount = 0;

@@ -114,7 +114,6 @@ void C_Client__Element::DetachFromForm()
     C_Client__Controller& controller = *GetController();
     if (controller.GetFocusedElement() == this)
         controller.SetFocusedElement(nullptr);
-    controller.ForgetRedraw(this);
 }
 
 // --- The creation record --------------------------------------------------------------------------------------------
@@ -522,7 +521,7 @@ COLORREF C_Client__Element::GetStateFrameColor(ColourClass colourClass) const
 void C_Client__Element::QueueRedraw()
 {
     if (C_Client__Controller* controller = GetController(); controller && !mbDetached)
-        static_cast<C_Client__ScreenUpdate*>(controller)->QueueRedraw(this);
+        static_cast<C_Client__ScreenUpdate*>(controller)->QueueRedraw(GetId());
 }
 
 void C_Client__Element::Redraw()

@@ -32,7 +32,6 @@ C_Client__Form::C_Client__Form(C_Client__Controller& controller)
 C_Client__Form::~C_Client__Form()
 {
     mController.ForgetFocusOf(this);
-    mController.ForgetRedraw(this);
     mForm = nullptr; // the base has no form to take leave of
 }
 

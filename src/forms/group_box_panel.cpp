@@ -279,7 +279,7 @@ bool C_Feme_GroupboxV12Border::UpdateFont()
 void C_Feme_GroupboxV12Border::QueueRedraw()
 {
     if (mPanel)
-        static_cast<C_Client__ScreenUpdate*>(GetController())->QueueRedraw(mPanel);
+        static_cast<C_Client__ScreenUpdate*>(GetController())->QueueRedraw(mPanel->GetId());
 }
 
 void C_Feme_GroupboxV12Border::ApplyStyles(uint32_t)

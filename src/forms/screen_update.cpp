@@ -2,6 +2,8 @@
 
 #include "forms/form.h"
 
+#include <algorithm>
+
 namespace client {
 
 void C_Client__ScreenUpdate::FlushUpdates()
@@ -19,19 +21,21 @@ void C_Client__ScreenUpdate::FlushUpdates()
     }
 }
 
-void C_Client__ScreenUpdate::ForgetRedraw(C_Client__Element* element)
+void C_Client__ScreenUpdate::QueueRedraw(int32_t elementId)
 {
-    if (mRedraws.LookupById(element->GetId()) == element)
-        mRedraws.TakeById(element->GetId());
+    const auto place = std::ranges::lower_bound(mRedraws, elementId);
+    if (place == mRedraws.end() || *place != elementId)
+        mRedraws.insert(place, elementId);
 }
 
 void C_Client__ScreenUpdate::NotifyAll(bool force)
 {
     for (int32_t i = 0; i < GetItems().GetCount(); ++i)
         GetItems()[i]->ResumeRedraw(force, true);
-    const T_IdList<C_Client__Element> due = std::exchange(mRedraws, {});
-    for (C_Client__Element* element : due)
-        element->Redraw();
+    for (const int32_t id : std::exchange(mRedraws, {})) {
+        if (C_Client__Element* element = FindItem(id); element && !element->IsDetached())
+            element->Redraw();
+    }
 }
 
 void C_Client__ScreenUpdate::UnlockItem(C_Client__Element& element)

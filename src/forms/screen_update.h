@@ -5,6 +5,7 @@
 #include "base/containers.h"
 
 #include <deque>
+#include <vector>
 
 namespace client {
 
@@ -22,8 +23,8 @@ public:
     // Carries out the window operations collected.
     void FlushUpdates();
 
-    void QueueRedraw(C_Client__Element* element) { mRedraws.InsertSorted(element); }
-    void ForgetRedraw(C_Client__Element* element);
+    // Elements are remembered by their ids: some go, and forms get theirs, before it is their turn.
+    void QueueRedraw(int32_t elementId);
     // Switches drawing on for every form, then repaints what is marked.
     void NotifyAll(bool force);
     // Repaints the element at once, with all that lies in it.
@@ -31,6 +32,7 @@ public:
 
 protected:
     virtual const T_IdList<C_Client__Form>& GetItems() const = 0;
+    virtual C_Client__Element* FindItem(int32_t elementId) const = 0;
 
 private:
     struct S_Show
@@ -39,7 +41,7 @@ private:
         int command;
     };
     std::deque<S_Show> mShows;
-    T_IdList<C_Client__Element> mRedraws;
+    std::vector<int32_t> mRedraws; // in ascending order
 };
 
 } // namespace client

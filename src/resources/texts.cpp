@@ -30,6 +30,12 @@ constexpr S_Text kTexts[] = {
     {kBeforeAnyData,
      {u"bevor Daten empfangen wurden.", u"before any data arrived.", u"avant l'arrivée des données.", u"prima di inviare dati.",
       u"antes de enviar datos."}},
+    {kConnecting,
+     {u"Verbindung zu %s:%d wird aufgebaut …", u"Connecting to %s:%d …", u"Connexion à %s:%d …", u"Connessione a %s:%d …",
+      u"Conectando con %s:%d …"}},
+    {kNoAnswerYet,
+     {u"Der Server hat noch nicht geantwortet.", u"The server has not answered yet.", u"Le serveur n'a pas encore répondu.",
+      u"Il server non ha ancora risposto.", u"El servidor todavía no ha respondido."}},
     {kIncompatibleClient,
      {u"Die Version des Frontends passt nicht zur Quarn.Mendro-Anwendung.\n"
       u"Beenden Sie Quarn.DeskFront und verwenden Sie eine passende Version!",

@@ -25,6 +25,8 @@ enum TextId : UINT {
     kInSeconds = 10059,
     kBytesExchanged = 10060,
     kKilobytesExchanged = 10061,
+    kConnecting = 10062,
+    kNoAnswerYet = 10063,
 
     // The program
     kProgramName = 32842,

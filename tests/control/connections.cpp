@@ -180,6 +180,32 @@ TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
     }
 }
 
+// As a load balancer does whose server is away.
+TEST(Connection, AReconnectMayBreakOffToo)
+{
+    for (const Road road : {Road::Socket, Road::Http}) {
+        TestStage stage;
+        S_Manner manner;
+        manner.road = road;
+        Server server({}, {}, manner);
+        Client client(server);
+        for (const Mishap mishap : {Mishap::HangUp, Mishap::HangUp, Mishap::HangUpInAnswer})
+            server.Next(mishap);
+        client.Report(1);
+        for (int32_t failures = 1; failures <= 2; ++failures) {
+            bool giveUp = true;
+            EXPECT_FALSE(client.Controller().Reconnect(giveUp));
+            EXPECT_FALSE(giveUp);
+            EXPECT_EQ(client.Controller().miReconnectFailures, failures);
+            client.Controller().SetFeState(C_DeskFrontController::kBroken);
+        }
+        bool giveUp = true;
+        EXPECT_TRUE(client.Controller().Reconnect(giveUp));
+        client.Report(2);
+        EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), Timer(2)}));
+    }
+}
+
 TEST(Connection, AnAnswerMayBreakOffAnywhere)
 {
     setenv("DESKFRONT_CHANNEL_KEY", "a text that both sides know", 1);
@@ -192,7 +218,8 @@ TEST(Connection, AnAnswerMayBreakOffAnywhere)
         Server server({}, {}, manner);
         Client client(server);
         int32_t timer = 0;
-        for (size_t bytes = 0; bytes < 19; ++bytes) { // all that it has
+        const size_t size = road == Road::Http ? 58 : 19; // all that it has
+        for (size_t bytes = 0; bytes < size; ++bytes) {
             server.Next(Mishap::HangUpInAnswer, bytes);
             client.Report(++timer);
             ASSERT_EQ(client.Controller().GetFeState(), C_DeskFrontController::kBroken) << bytes;

@@ -3,6 +3,7 @@
 #include "tests/control/client_run.h"
 #include "tests/control/kinds.h"
 
+#include "control/server_messages.h"
 #include "forms/element_types.h"
 
 #include <gtest/gtest.h>
@@ -27,14 +28,9 @@ std::vector<S_KindRecord> GetAllKinds()
     return kinds;
 }
 
-class EveryKind : public testing::TestWithParam<int32_t>
+// Their ids count from kFirst; behind them a label ends the form.
+Commands ShowOneOfEach(const std::vector<S_KindRecord>& kinds, int32_t protocol)
 {
-};
-
-TEST_P(EveryKind, AppearsWithEverythingBehindIt)
-{
-    const int32_t protocol = GetParam();
-    const std::vector<S_KindRecord> kinds = GetAllKinds();
     Writer form(protocol);
     form.Form(kForm, static_cast<int32_t>(kinds.size()) + 1);
     std::map<uint16_t, int32_t> ids;
@@ -46,13 +42,22 @@ TEST_P(EveryKind, AppearsWithEverythingBehindIt)
         ++id;
     }
     form.Element(kLast, COM_CreateLabel, 10).Int32({0, 0, 0, 0}, 808).Text("The end");
+    return Commands().Fonts({"Arial 8"}).Raw(COM_CreateDialog, form.Nested());
+}
 
+class EveryKind : public testing::TestWithParam<int32_t>
+{
+};
+
+TEST_P(EveryKind, AppearsWithEverythingBehindIt)
+{
+    const int32_t protocol = GetParam();
+    const std::vector<S_KindRecord> kinds = GetAllKinds();
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Raw(COM_CreateDialog, form.Nested()), [](const S_Event&, Commands&) {},
-                  {.protocol = protocol});
+    Server server(ShowOneOfEach(kinds, protocol), [](const S_Event&, Commands&) {}, {.protocol = protocol});
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
-    id = kFirst;
+    int32_t id = kFirst;
     for (const S_KindRecord& kind : kinds) {
         const C_Client__Element* element = run.Controller().FindElement(id++);
         ASSERT_TRUE(element) << "type " << kind.type;
@@ -64,5 +69,40 @@ TEST_P(EveryKind, AppearsWithEverythingBehindIt)
 }
 
 INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(1021, 500));
+
+// The server sends window messages by their numbers.
+TEST(EveryKind, SurvivesEveryMessageOfTheServer)
+{
+    const std::vector<S_KindRecord> kinds = GetAllKinds();
+    std::vector<UINT> messages;
+    for (UINT message = 0; message <= kLastSystemMessage; ++message) {
+        if (message != WM_CLOSE && (MayComeFromServer(message) || message < WM_KEYFIRST))
+            messages.push_back(message);
+    }
+    messages.push_back(WM_CLOSE);
+
+    TestStage stage;
+    Server server(ShowOneOfEach(kinds, 1021));
+    ClientRun run(server);
+    const auto send = [&](HWND window, UINT message) {
+        C_Buffer numbers;
+        for (const double number : {static_cast<double>(window), static_cast<double>(message), 0.0, 0.0})
+            numbers.WriteDouble(number);
+        server.Send(Commands().Ask(COM_OOB_SendMessage, 1, numbers));
+        run.Controller().SendHeartbeat(true);
+    };
+    for (auto id = static_cast<int32_t>(kFirst + kinds.size()); id-- > kFirst;) {
+        SCOPED_TRACE("type " + std::to_string(kinds[static_cast<size_t>(id - kFirst)].type));
+        for (const UINT message : messages) {
+            const C_Client__Element* element = run.Controller().FindElement(id);
+            ASSERT_TRUE(element) << message;
+            if (const HWND window = element->GetHwnd())
+                send(window, message);
+        }
+    }
+    const C_Client__Element* last = run.Controller().FindElement(kLast);
+    ASSERT_TRUE(last);
+    EXPECT_EQ(last->GetLabelText(), u"The end");
+}
 
 } // namespace

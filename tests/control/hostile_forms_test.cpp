@@ -71,6 +71,13 @@ TEST(HostileForms, LeaveTheRestUsable)
         {"a form that is not there", Commands().Raw(COM_UpdateDialog, List(kNobody, 1, label)), false},
         {"an element for nobody", Commands().Raw(COM_CreateLabel, stray), false},
         {"containers without end", Commands().Change(Nested(2000)), true},
+        {"an element that changes and goes while a form comes",
+         Commands()
+             .Change(Update(kForm).Add(Label(kLast, "Last")).Add(Label(250, "Changes")))
+             .Change(Update(kForm).Colours(250, 1, 2))
+             .Show(Form(500, "Other").Size(50, 50))
+             .Change(Update(kForm).Remove(250)),
+         true},
         {"borders beyond all numbers",
          Commands().Change(Update(kForm).Add(Label(kLast, "Last")
                                                  .At(INT32_MAX, INT32_MIN, INT32_MAX, INT32_MAX)

@@ -19,6 +19,7 @@ namespace {
 class WebServer
 {
 public:
+    static constexpr const char* kHangsUp = "nothing, and the connection ends";
     using Answers = std::map<std::string, std::string>;
     explicit WebServer(Answers answers)
         : mAnswers(std::move(answers))
@@ -43,6 +44,7 @@ public:
     std::string Url(const std::string& path) const { return mUrl + path; }
     std::string TakeRequest() { return std::exchange(mRequest, {}); }
     int Connections() const { return mConnections; }
+    int Requests() const { return mRequests; }
 
 private:
     void Serve()
@@ -75,8 +77,11 @@ private:
             wanted = head + 4 + (length < head ? std::stoul(request.substr(length + 16)) : 0);
         }
         mRequest = request;
+        ++mRequests;
         const size_t path = request.find(' ') + 1;
         const std::string& answer = mAnswers[request.substr(path, request.find(' ', path) - path)];
+        if (answer == kHangsUp)
+            return false;
         send(connection, answer.data(), answer.size(), MSG_NOSIGNAL);
         return answer.empty() || (answer.find("Length") != std::string::npos &&
                                   answer.find("close") == std::string::npos); // silence lasts until the client goes
@@ -87,6 +92,7 @@ private:
     std::string mRequest;
     int mListener;
     std::atomic<int> mConnections{0};
+    std::atomic<int> mRequests{0};
     std::atomic<bool> mbStops{false};
     std::thread mThread;
 };
@@ -107,6 +113,7 @@ TEST(Http, EveryAnswerIsHandedOverAsItCame)
         {"/missing", head + "404 Not Found\r\nContent-Length: 4\r\n\r\ngone"},
         {"/open", head + "200 OK\r\n\r\nuntil the end"},
         {"/broken", head + "200 OK\r\nContent-Length: 50\r\nConnection: close\r\n\r\nhalf"},
+        {"/cut", head + "200 OK\r\nContent-Le"},
         {"/silent", ""},
     });
     const struct
@@ -121,6 +128,7 @@ TEST(Http, EveryAnswerIsHandedOverAsItCame)
         {"/missing", 0, 404, "gone"},
         {"/open", 0, 200, "until the end"},
         {"/broken", ERROR_INTERNET_CONNECTION_ABORTED, 0, "half"},
+        {"/cut", ERROR_INTERNET_CONNECTION_ABORTED, 0, ""},
         {"/silent", ERROR_INTERNET_OPERATION_CANCELLED, 0, ""},
     };
     HttpSession session;
@@ -133,7 +141,20 @@ TEST(Http, EveryAnswerIsHandedOverAsItCame)
         EXPECT_EQ(answer.status, c.status) << c.path;
         EXPECT_EQ(Text(answer.body), c.body) << c.path;
     }
-    EXPECT_EQ(server.Connections(), 3); // kept unless the server ends it
+    EXPECT_EQ(server.Connections(), 4); // kept unless the server ends it
+}
+
+TEST(Http, WhatTheServerMayHaveTakenIsNotSentAgain)
+{
+    WebServer server({{"/plain", "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"}, {"/order", WebServer::kHangsUp}});
+    HttpSession session;
+    HttpAnswer answer;
+    EXPECT_TRUE(session.Send({.url = server.Url("/plain")}, answer));
+    const std::vector<uint8_t> order(100, 'x');
+    EXPECT_FALSE(session.Send({.method = "POST", .url = server.Url("/order"), .body = order}, answer));
+    EXPECT_EQ(GetLastError(), ERROR_INTERNET_CONNECTION_ABORTED);
+    EXPECT_EQ(server.Requests(), 2);
+    EXPECT_TRUE(session.Send({.url = server.Url("/plain")}, answer));
 }
 
 TEST(Http, ARequestSaysWhatItWasToldAndNothingElse)

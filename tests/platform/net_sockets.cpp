@@ -5,6 +5,8 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <string>
 #include <sys/socket.h>
 #include <thread>
@@ -76,6 +78,20 @@ TEST(Sockets, TheLifeOfAConnection)
         text += Receive(pair.client, 1);
     EXPECT_EQ(text, "llo!");
     EXPECT_EQ(WaitSocket(pair.client, kAll, 0).events, 0); // told once
+}
+
+TEST(Sockets, APeerThatVanishedIsNoticed)
+{
+    Pair pair;
+    for (const SOCKET socket : {pair.client, pair.server}) {
+        int isOn = 0;
+        int patience = 0;
+        socklen_t size = sizeof isOn;
+        getsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &isOn, &size);
+        getsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &patience, &size);
+        EXPECT_TRUE(isOn);
+        EXPECT_EQ(patience, 60000);
+    }
 }
 
 TEST(Sockets, WriteIsNewsAfterAFullBuffer)

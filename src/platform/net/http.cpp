@@ -1,5 +1,6 @@
 #include "platform/net/http.h"
 
+#include "platform/net/socket_events.h"
 #include "platform/system/clock.h"
 #include "platform/system/sleeper.h"
 
@@ -173,6 +174,7 @@ public:
         mAnswer = &answer;
         mLargestBody = settings.largestBody;
         mbHasEnough = false;
+        mbHeadComplete = false;
         mTakenBytes = 0;
         answer = {};
         curl_easy_reset(mEasy);
@@ -206,6 +208,10 @@ private:
         curl_easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(mEasy, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
         curl_easy_setopt(mEasy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(settings.connectTimeout));
+        // A server that vanished is noticed while it is waited for.
+        curl_easy_setopt(mEasy, CURLOPT_TCP_KEEPALIVE, 1L);
+        curl_easy_setopt(mEasy, CURLOPT_TCP_KEEPIDLE, static_cast<long>(kKeepaliveIdle));
+        curl_easy_setopt(mEasy, CURLOPT_TCP_KEEPINTVL, static_cast<long>(kKeepaliveInterval));
         SetText(CURLOPT_USERAGENT, settings.userAgent);
         if (settings.proxyUse == HttpSettings::Proxy::None)
             curl_easy_setopt(mEasy, CURLOPT_NOPROXY, "*");
@@ -226,10 +232,13 @@ private:
         if (request.method == "HEAD") {
             curl_easy_setopt(mEasy, CURLOPT_NOBODY, 1L);
         } else if (request.method == "POST" || !request.body.empty()) {
+            // When a kept connection dies, libcurl would send the body again over a new one, though the server may have
+            // taken it. It cannot as long as it reads the body here and has no way back to its beginning.
+            mUnsentBody = request.body;
             curl_easy_setopt(mEasy, CURLOPT_POST, 1L);
             curl_easy_setopt(mEasy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
-            curl_easy_setopt(mEasy, CURLOPT_POSTFIELDS,
-                             request.body.empty() ? "" : reinterpret_cast<const char*>(request.body.data()));
+            curl_easy_setopt(mEasy, CURLOPT_READFUNCTION, OnReadBody);
+            curl_easy_setopt(mEasy, CURLOPT_READDATA, this);
         }
         if (request.method != "HEAD")
             curl_easy_setopt(mEasy, CURLOPT_CUSTOMREQUEST, request.method.c_str());
@@ -281,7 +290,10 @@ private:
         int left;
         const CURLMsg* message = curl_multi_info_read(mMulti, &left);
         const CURLcode result = message ? message->data.result : CURLE_RECV_ERROR;
-        return result == CURLE_OK || mbHasEnough ? 0 : ErrorOf(result);
+        if (result != CURLE_OK && !mbHasEnough)
+            return ErrorOf(result);
+        // libcurl takes half a head for an answer without a body.
+        return mbHeadComplete ? 0 : ERROR_INTERNET_CONNECTION_ABORTED;
     }
 
     bool WaitUntil(RealClock::time_point until, int& running)
@@ -325,13 +337,25 @@ private:
     {
         std::string& headers = static_cast<Engine*>(self)->mAnswer->headers;
         const std::string_view line(data, size);
-        if (line.starts_with("HTTP/"))
+        if (line.starts_with("HTTP/")) {
             headers.clear(); // what came before was an interim answer
+            static_cast<Engine*>(self)->mbHeadComplete = false;
+        }
         constexpr size_t kLargestHead = 1 << 20;
         if (headers.size() + size > kLargestHead)
             return 0;
         headers += line;
+        static_cast<Engine*>(self)->mbHeadComplete |= line == "\r\n" || line == "\n";
         return size;
+    }
+
+    static size_t OnReadBody(char* target, size_t, size_t size, void* self)
+    {
+        std::span<const uint8_t>& unsent = static_cast<Engine*>(self)->mUnsentBody;
+        const size_t count = std::min(size, unsent.size());
+        std::copy_n(unsent.begin(), count, target);
+        unsent = unsent.subspan(count);
+        return count;
     }
 
     static size_t OnBody(char* data, size_t, size_t size, void* self)
@@ -367,6 +391,8 @@ private:
     size_t mLargestBody = 0;
     curl_off_t mTakenBytes = 0;
     bool mbHasEnough = false;
+    bool mbHeadComplete = false;
+    std::span<const uint8_t> mUnsentBody;
 };
 
 HttpSession::HttpSession(HttpSettings settings)

@@ -85,9 +85,22 @@ int PendingError(SOCKET socket)
 
 SOCKET Prepare(SOCKET socket, const SocketState& state)
 {
-    const int on = 1;
+    constexpr struct
+    {
+        int level;
+        int option;
+        int value;
+    } kOptions[] = {
+        {IPPROTO_TCP, TCP_NODELAY, 1},
+        {SOL_SOCKET, SO_KEEPALIVE, 1},
+        {IPPROTO_TCP, TCP_KEEPIDLE, kKeepaliveIdle},
+        {IPPROTO_TCP, TCP_KEEPINTVL, kKeepaliveInterval},
+        {IPPROTO_TCP, TCP_KEEPCNT, (kLongestSilence - kKeepaliveIdle) / kKeepaliveInterval},
+        {IPPROTO_TCP, TCP_USER_TIMEOUT, kLongestSilence * 1000},
+    };
     fcntl(socket, F_SETFL, fcntl(socket, F_GETFL) | O_NONBLOCK);
-    setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    for (const auto& [level, option, value] : kOptions)
+        setsockopt(socket, level, option, &value, sizeof value);
     Remember(socket, state);
     return socket;
 }

@@ -38,6 +38,12 @@ struct SocketEvents
 // is reported once.
 SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds);
 
+// After how many silent seconds the other machine is asked whether it is still there, and how often again. A connection
+// whose other end has vanished breaks within kLongestSilence, whether something was sent to it or not.
+inline constexpr int kKeepaliveIdle = 30;
+inline constexpr int kKeepaliveInterval = 10;
+inline constexpr int kLongestSilence = 60;
+
 // All sockets made here never block, send at once, and are closed when the process starts another program.
 
 // Begins a connection to the first IPv4 address of the host; FD_CONNECT tells how it ends. INVALID_SOCKET with the last

@@ -1,0 +1,39 @@
+// Which window messages a server may send by their numbers: what a person does with mouse and keyboard, and questions
+// and orders whose parameters are plain numbers. Everything else belongs to this process: its receivers take addresses,
+// or free themselves.
+#pragma once
+
+#include "platform/window/messages.h"
+
+namespace client {
+
+inline constexpr UINT kLastSystemMessage = WM_USER - 1;
+
+constexpr bool MayComeFromServer(UINT message)
+{
+    constexpr UINT kButtonClick = 0xF5;
+    constexpr struct
+    {
+        UINT first;
+        UINT last;
+    } kAllowed[] = {
+        {WM_NULL, WM_NULL},
+        {WM_GETTEXTLENGTH, WM_GETTEXTLENGTH},
+        {WM_CLOSE, WM_CLOSE},
+        {WM_CANCELMODE, WM_CANCELMODE},
+        {WM_NCHITTEST, WM_NCHITTEST},
+        {kButtonClick, kButtonClick},
+        {WM_KEYFIRST, WM_KEYLAST},
+        {WM_COMMAND, WM_SYSCOMMAND},
+        {WM_HSCROLL, WM_VSCROLL},
+        {WM_MOUSEFIRST, WM_MOUSELAST},
+        {WM_CUT, WM_UNDO},
+    };
+    for (const auto& range : kAllowed) {
+        if (message >= range.first && message <= range.last)
+            return true;
+    }
+    return false;
+}
+
+} // namespace client
