@@ -120,7 +120,8 @@ bool I_DeskFrontApp::StartInstalled(const C_StringU& folder)
     mStart.Reset();
     ParseStartParameters(text, mStart, TextSource::Host);
     mStart.noRestart = true;
-    return ListenAndStartChild({ChooseRuntimeExecutable(folder)});
+    ListenAndStartChild({ChooseRuntimeExecutable(folder)});
+    return true; // whatever the start gives: the client of an installation waits for its runtime
 }
 
 bool I_DeskFrontApp::ListenAndStartChild(std::vector<C_StringU> candidates)

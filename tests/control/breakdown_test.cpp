@@ -2,10 +2,13 @@
 
 #include "tests/control/client_run.h"
 
+#include "base/voice.h"
 #include "platform/system/code_pages.h"
 #include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>
+
+#include <thread>
 
 using namespace client;
 using sample::Commands;
@@ -84,6 +87,28 @@ TEST_F(Breakdown, TheUserMayEndTheProgram)
     Answers().Dialog([](HWND) { Screen().Click("Exit"); });
     Screen().Click("Save").Wait(20000);
     EXPECT_TRUE(mStage.Programs().empty());
+    EXPECT_TRUE(HasProgramEnded());
+}
+
+TEST(Start, AServerThatHangsUpAtOnceIsNamed)
+{
+    TestStage stage;
+    const std::unique_ptr<sample::Wire> wire = sample::MakeWire(sample::Road::Socket);
+    std::thread server([&] {
+        if (wire->Accept())
+            wire->HangUp();
+    });
+    std::vector<std::string> texts;
+    const Voice former = SetVoice([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
+        texts.push_back(Utf8FromWide(text.GetView()));
+        return 1;
+    });
+    ClientRun run(C_StringA(wire->GetStartText().c_str()).ToStringU());
+    SetVoice(former);
+    server.join();
+    EXPECT_FALSE(run.HasStarted());
+    ASSERT_EQ(texts.size(), 1u);
+    EXPECT_TRUE(texts[0].starts_with("Target destination server:    127.0.0.1:")) << texts[0];
     EXPECT_TRUE(HasProgramEnded());
 }
 

@@ -206,6 +206,24 @@ TEST(Connection, AReconnectMayBreakOffToo)
     }
 }
 
+TEST(Connection, ATimerOfTheServerWaitsForTheConnection)
+{
+    TestStage stage;
+    Server server;
+    Client client(server);
+    client.GetFrame().SetServerTimer(100, 7, u"Poll", {}, 0, 0, true);
+    server.Next(Mishap::HangUp);
+    client.Report(1);
+    Screen().Wait(1000);
+    const I_MainFrame::C_TimerDescription* timer = client.GetFrame().FindServerTimer(7);
+    ASSERT_TRUE(timer);
+    EXPECT_EQ(timer->text2, u"The connection does not stand");
+    bool giveUp = true;
+    ASSERT_TRUE(client.Controller().Reconnect(giveUp));
+    Screen().Wait(500);
+    EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), Timer(7)}));
+}
+
 TEST(Connection, AnAnswerMayBreakOffAnywhere)
 {
     setenv("DESKFRONT_CHANNEL_KEY", "a text that both sides know", 1);
@@ -413,10 +431,15 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
         {
             mPaints += message == WM_PAINT;
             mKeys += message == WM_KEYDOWN;
+            if (message == WM_NCHITTEST)
+                return HTCLOSE;
+            if (message == WM_NCLBUTTONDOWN)
+                return ++mCloses;
             return CWnd::WindowProc(message, wParam, lParam);
         }
         std::atomic<int> mPaints{0};
         std::atomic<int> mKeys{0};
+        std::atomic<int> mCloses{0};
     } window;
     window.CreateEx(0, nullptr, u"Window", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0);
     Screen().Run();
@@ -426,6 +449,7 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
         if (isSlow)
             stage.Clock().Advance(800);
         window.PostMessage(WM_KEYDOWN, 'A', 0);
+        window.PostMessage(WM_NCLBUTTONDOWN, HTCLOSE, 0);
         const int paints = window.mPaints;
         InvalidateRect(window.m_hWnd, nullptr, FALSE);
         for (int i = 0; i < 500 && window.mPaints == paints; ++i)
@@ -439,6 +463,7 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
     isSlow = true;
     client.Report(2);
     EXPECT_EQ(window.mKeys, 1); // after so long it would surprise
+    EXPECT_EQ(window.mCloses, 2); // that is always possible
 }
 
 TEST(Connection, AServerThatWillNotHaveTheClientIsLeftAlone)

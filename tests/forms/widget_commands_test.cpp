@@ -71,5 +71,29 @@ TEST(WidgetCommands, WaitForTheirElementAndRunInOrder)
     }
 }
 
+// Each takes what it needs of its values and leaves the next one alone, known or not.
+TEST(WidgetCommands, EveryOneLeavesTheNextAlone)
+{
+    constexpr int32_t kRuler = 1;
+    constexpr int32_t kLast = 400;
+    Listener listener;
+    for (int32_t code = 0; code <= kLast; ++code) {
+        if (code == kRuler)
+            continue;
+        for (const std::vector<int32_t>& values :
+             {std::vector<int32_t>{}, {1, 2, 3, 4}, {INT32_MAX, -1, INT32_MIN, 0x01010101}}) {
+            const auto size = static_cast<int32_t>(4 * values.size() + 8);
+            std::vector<int32_t> queue{kWithArguments | code, size, size, 0};
+            queue.insert(queue.end(), values.begin(), values.end());
+            queue.insert(queue.end(), {code | kOn, code, kRuler | kOn, kEnd});
+            C_Buffer record;
+            record.WriteInt32Array(queue.data(), static_cast<int32_t>(queue.size()));
+            listener.ReadQueued(record);
+            listener.ExecuteQueued();
+            EXPECT_TRUE(listener.Take().ends_with("ruler 1;")) << code;
+        }
+    }
+}
+
 } // namespace
 } // namespace client

@@ -1,10 +1,12 @@
 // Pictures of every format, as other programs write them, and files that lie about themselves.
 #include "graphics/decoders/animation.h"
 #include "graphics/decoders/system_images.h"
+#include "platform/draw/bitmap.h"
 
 #include <gtest/gtest.h>
 
 #include <array>
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
@@ -192,6 +194,65 @@ TEST(Decoders, SmallFilesByHand)
     }
 }
 
+void AppendNumbers(Bytes& file, std::initializer_list<uint32_t> numbers)
+{
+    for (const uint32_t number : numbers)
+        for (int shift = 0; shift < 32; shift += 8)
+            file.push_back(static_cast<uint8_t>(number >> shift));
+}
+
+TEST(Decoders, AMaskWithoutBitsHidesNothing)
+{
+    Bytes file = {'B', 'M'};
+    AppendNumbers(file, {0, 0, 122, 108, 1, 1, 1 | 32 << 16, 3, 0, 0, 0, 0, 0, 0xFF0000, 0xFF00, 0xFF, 0});
+    file.resize(122);
+    AppendNumbers(file, {0x00FF0000});
+    C_RawImage image;
+    ASSERT_TRUE(Load(image, file));
+    ExpectPixel(image, 0, 0, kRed);
+}
+
+TEST(Decoders, SidewaysPicturesStandUpright)
+{
+    const struct
+    {
+        uint32_t orientation;
+        std::array<int, 4> greys; // of the stored 0, 80, 160, 240
+    } cases[] = {{1, {0, 80, 160, 240}}, {3, {240, 160, 80, 0}}, {5, {0, 160, 80, 240}},
+                 {6, {160, 0, 240, 80}}, {7, {240, 80, 160, 0}}, {8, {80, 240, 0, 160}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.orientation);
+        constexpr uint32_t kShort = 3, kLong = 4, kPixels = 8;
+        const std::pair<uint32_t, uint32_t> entries[] = {
+            {256, 2}, {257, 2}, {258, 8}, {259, 1}, {262, 1}, {273, kPixels}, {274, c.orientation},
+            {277, 1}, {278, 2}, {279, 4}};
+        Bytes file = {'I', 'I', 42, 0, 12, 0, 0, 0, 0, 80, 160, 240, std::size(entries), 0};
+        for (const auto& [tag, value] : entries)
+            AppendNumbers(file, {tag | (tag == 273 || tag == 279 ? kLong : kShort) << 16, 1, value});
+        AppendNumbers(file, {0});
+        C_MemoryBitmapSource source(file);
+        C_RawImage image;
+        ASSERT_TRUE(LoadForDisplay(source, image));
+        for (int i = 0; i < 4; ++i)
+            ExpectPixel(image, i % 2, i / 2, {c.greys[i], c.greys[i], c.greys[i]});
+    }
+}
+
+// Both readers of PNGs would ask for the gigabyte that a text beside the pixels announces.
+TEST(Decoders, AnnouncedSizesAreNotBelieved)
+{
+    Bytes file = {0x89, 'P',  'N',  'G',  13,   10,   26, 10, 0, 0,   0,   13,  'I', 'H',
+                  'D',  'R',  0,    0,    0,    1,    0,  0,  0, 1,   8,   0,   0,   0,
+                  0,    0x3A, 0x7E, 0x9B, 0x55, 0x40, 0,  0,  0, 'i', 'C', 'C', 'P'};
+    file.resize(57);
+    const auto start = std::chrono::steady_clock::now();
+    C_RawImage image;
+    EXPECT_FALSE(Load(image, file));
+    Picture picture;
+    EXPECT_FALSE(DecodePng(std::as_bytes(std::span(file)), &picture));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
+}
+
 TEST(Decoders, FilesCutShortAreRefusedOrFilled)
 {
     struct
@@ -230,6 +291,31 @@ TEST(Decoders, AnimationComposesItsFrames)
     EXPECT_EQ(colour(2, 0, 0), background);
     EXPECT_EQ(animation.frames[0]->delay, 200);
     EXPECT_EQ(animation.frames[2]->delay, 0);
+}
+
+TEST(Decoders, AnimationRestoresWhatWasThereBefore)
+{
+    constexpr uint8_t kRestoresPrevious = 3 << 2;
+    Bytes bytes = {'G', 'I', 'F', '8', '9', 'a', 2, 0, 1, 0, 0x81, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0};
+    const auto add = [&](uint8_t left, uint8_t width, uint8_t disposal, uint8_t first, uint8_t second) {
+        const Bytes picture = {0x21, 0xF9,  4, disposal, 0, 0, 0, 0, 0x2C,  left,   0, 0,
+                               0,    width, 0, 1,        0, 0, 2, 2, first, second, 0};
+        bytes.insert(bytes.end(), picture.begin(), picture.end());
+    };
+    add(0, 2, 0, 0x04, 0x0A);                 // red and red
+    add(0, 1, kRestoresPrevious, 0x4C, 0x01); // green
+    add(1, 1, 0, 0x54, 0x01);                 // blue
+    bytes.push_back(0x3B);
+    C_MemoryBitmapSource source(bytes);
+    S_AnimationFrames animation;
+    ASSERT_EQ(animation.ParseGif(source, 0), 3);
+    const auto colours = [&](size_t frame) {
+        const uint8_t* pixel = animation.frames[frame]->Pixel(0, 0);
+        return std::pair(RGB(pixel[2], pixel[1], pixel[0]), RGB(pixel[5], pixel[4], pixel[3]));
+    };
+    const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255);
+    EXPECT_EQ(colours(1), std::pair(green, red));
+    EXPECT_EQ(colours(2), std::pair(red, blue));
 }
 
 TEST(Png, EveryFormComesBack)

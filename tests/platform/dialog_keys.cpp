@@ -8,6 +8,7 @@
 #include "platform/dialog/tray_icon.h"
 #include "platform/system/files.h"
 #include "platform/system/resources.h"
+#include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 #include "platform/window/input.h"
@@ -126,6 +127,17 @@ TEST_F(Dialogs, BoxesAskTheirHookOrAppear)
         EXPECT_EQ(MessageBox(mOwner, u"Save?", u"Order", box.style), box.answer) << box.style;
         EXPECT_TRUE(IsWindowEnabled(mOwner));
     }
+
+    // Whatever asks is seen, though the window that it is about may be nearly off the screen.
+    SetWindowPos(mOwner, 0, 5000, 5000, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    Answers().Dialog([](HWND box) {
+        RECT work, place;
+        SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
+        GetWindowRect(box, &place);
+        EXPECT_TRUE(place.right <= work.right && place.bottom <= work.bottom);
+        Screen().Key(VK_RETURN);
+    });
+    EXPECT_EQ(MessageBox(mOwner, u"Save?", u"Order", MB_OK), IDOK);
 }
 
 TEST_F(Dialogs, FilesAreChosenFromAFolder)

@@ -208,6 +208,14 @@ bool C_GrafikCacheFolder::WriteFile(const C_StringA& name, uint32_t transparency
     const bool done = WriteAll(beside, bytes) && rename(beside.c_str(), target.c_str()) == 0;
     if (!done)
         unlink(beside.c_str());
+    // The limits hold while the session runs, too; a look at all files is dear, so it is not taken for each.
+    constexpr int64_t kBytesPerLook = 16 << 20;
+    constexpr int64_t kRoomOfFile = 4096;
+    static std::atomic<int64_t> written;
+    if ((written += static_cast<int64_t>(bytes.size()) + kRoomOfFile) >= kBytesPerLook) {
+        written = 0;
+        LimitCacheSize(UnixTime());
+    }
     return done;
 }
 

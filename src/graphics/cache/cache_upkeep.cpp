@@ -6,9 +6,10 @@
 #include "platform/system/registry.h"
 
 #include <algorithm>
+#include <fcntl.h>
 #include <filesystem>
-#include <fstream>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace client {
 
@@ -106,6 +107,33 @@ std::vector<fs::path> OutdatedFiles(const std::string& folder, size_t most)
     return files;
 }
 
+// Until what is left keeps to these limits.
+void DeleteOldestFiles(const std::string& folder, int64_t mostBytes, int64_t mostFiles)
+{
+    struct S_File
+    {
+        int64_t lastUse;
+        int64_t size;
+        fs::path path;
+    };
+    std::vector<S_File> files;
+    int64_t bytes = 0;
+    VisitFiles(folder, [&](const fs::path& path, const struct stat& status) {
+        files.push_back({status.st_atime, status.st_size, path});
+        bytes += status.st_size;
+    });
+    std::ranges::sort(files, {}, &S_File::lastUse);
+    auto left = static_cast<int64_t>(files.size());
+    for (const S_File& file : files) {
+        if (bytes <= mostBytes && left <= mostFiles)
+            return;
+        std::error_code error;
+        fs::remove(file.path, error);
+        bytes -= file.size;
+        --left;
+    }
+}
+
 } // namespace
 
 const C_GrafikCacheFolder& C_GrafikCacheFolder::GetProcessFolder()
@@ -133,9 +161,14 @@ bool C_GrafikCacheFolder::InitCacheDirectory(const Report& report)
 // False when the folder cannot even be read.
 bool C_GrafikCacheFolder::TestCacheWritable(const Report& report)
 {
+    // Somebody else may have laid a link there that leads out of the cache.
     const std::string test = mRealPath + "Test";
-    mWritable = std::ofstream(test).is_open();
     std::error_code error;
+    fs::remove(test, error);
+    const int file = open(test.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0600);
+    mWritable = file >= 0;
+    if (mWritable)
+        close(file);
     if (mWritable) {
         fs::remove(test, error);
     } else if (fs::directory_iterator(mRealPath, error); error) {
@@ -227,6 +260,8 @@ void C_GrafikCacheFolder::LimitCacheSize(int64_t sessionStart) const
     }
     if (!holds())
         DeleteFilesOlderThan(sessionStart - 3600);
+    if (!holds())
+        DeleteOldestFiles(mRealPath, mostBytes * 3 / 4, mostFiles * 3 / 4);
 }
 
 } // namespace client

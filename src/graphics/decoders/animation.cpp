@@ -5,6 +5,14 @@
 
 namespace client {
 
+namespace {
+
+// What a picture leaves behind.
+constexpr int32_t kRestoresBackground = 2;
+constexpr int32_t kRestoresPrevious = 3;
+
+} // namespace
+
 int32_t S_AnimationFrames::ParseGif(C_BitmapSource& source, COLORREF backgroundColour)
 {
     background = {GetBValue(backgroundColour), GetGValue(backgroundColour), GetRValue(backgroundColour)};
@@ -20,6 +28,7 @@ int32_t S_AnimationFrames::ParseGif(C_BitmapSource& source, COLORREF backgroundC
 
     // For all frames together; a small file could otherwise ask for any amount of memory.
     int64_t left = 4 * gMaxPixels;
+    const C_Image* below = nullptr;
     for (GifPicture picture; file.Next(picture) == GifFile::Found::Picture;) {
         const int64_t area = static_cast<int64_t>(picture.width) * picture.height;
         left -= std::max<int64_t>(area, static_cast<int64_t>(width) * height);
@@ -30,26 +39,30 @@ int32_t S_AnimationFrames::ParseGif(C_BitmapSource& source, COLORREF backgroundC
         if (!(IsPictureSize(picture.width, picture.height) ? file.ReadIndexes(picture, indexes, sound)
                                                            : file.SkipSubBlocks()))
             break;
-        if (sound)
-            frames.push_back(Compose(picture, indexes));
+        if (!sound)
+            continue;
+        frames.push_back(Compose(picture, indexes, below));
+        if (picture.disposal != kRestoresPrevious)
+            below = frames.back().get();
     }
     return static_cast<int32_t>(frames.size());
 }
 
-std::unique_ptr<C_Image> S_AnimationFrames::Compose(const GifPicture& picture, const PixelBlock& indexes) const
+std::unique_ptr<C_Image> S_AnimationFrames::Compose(const GifPicture& picture, const PixelBlock& indexes,
+                                                    const C_Image* below) const
 {
     auto canvas = std::make_unique<C_Image>();
     canvas->width = static_cast<int32_t>(width);
     canvas->height = static_cast<int32_t>(height);
     canvas->delay = picture.delay;
     const size_t stride = canvas->GetStride();
-    if (frames.empty() || picture.disposal == 2) {
+    if (!below || picture.disposal == kRestoresBackground) {
         canvas->pixels = PixelBlock(stride * height);
         for (uint32_t y = 0; y < height; ++y)
             for (uint32_t x = 0; x < width; ++x)
                 std::memcpy(canvas->pixels.data() + y * stride + 3 * x, &background, 3);
     } else {
-        canvas->pixels = frames.back()->pixels;
+        canvas->pixels = below->pixels;
     }
 
     const int32_t right = std::min(picture.width, canvas->width - picture.left);

@@ -42,8 +42,8 @@ struct S_AnimationFrames
     int32_t ParseGif(C_BitmapSource& source, COLORREF backgroundColour);
 
 private:
-    // Draws the picture onto a copy of the last frame.
-    std::unique_ptr<C_Image> Compose(const GifPicture& picture, const PixelBlock& indexes) const;
+    // Draws the picture onto a copy of that frame; without one, onto the background.
+    std::unique_ptr<C_Image> Compose(const GifPicture& picture, const PixelBlock& indexes, const C_Image* below) const;
 };
 
 // What an element keeps for playing.

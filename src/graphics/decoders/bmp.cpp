@@ -185,7 +185,7 @@ bool ReadBmpPixels32(C_RawImage& image, C_BitmapSource& source, const BmpHeader&
 {
     static constexpr uint32_t kBytes[] = {0xFF0000, 0xFF00, 0xFF, 0xFF000000};
     const uint32_t* masks = header.compression == kBitFields ? header.masks : kBytes;
-    if (header.HasOwnMasks())
+    if (header.masks[3])
         image.CreateAlpha(255);
     std::vector<uint8_t> line(4 * static_cast<size_t>(image.GetWidth()));
     for (int32_t y = image.GetHeight() - 1; y >= 0; --y) {

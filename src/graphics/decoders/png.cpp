@@ -12,6 +12,9 @@ namespace client {
 
 namespace {
 
+// What stands beside the pixels. Its announced size is believed before a byte of it has come.
+constexpr png_alloc_size_t kLargestChunk = 8 << 20;
+
 // libpng leaves through longjmp, so the functions with a recovery point own nothing that needs a destructor: everything
 // they use stands in one of these, which their callers keep.
 struct PngReader
@@ -86,6 +89,7 @@ bool ReadWithLibrary(PngReader& reader)
     png_infop info = reader.info;
     png_set_read_fn(png, &reader.source, PngReadCallback);
     png_set_sig_bytes(png, 4);
+    png_set_chunk_malloc_max(png, kLargestChunk);
     png_read_info(png, info);
     if (!reader.image.Begin(png_get_image_width(png, info), png_get_image_height(png, info)))
         return false;

@@ -154,6 +154,23 @@ int SampleAt(const std::vector<uint8_t>& line, size_t index, int bits)
     return line[bit >> 3] >> (8 - bits - (bit & 7)) & ((1 << bits) - 1);
 }
 
+// Files may hold their columns as rows. The library turns only what lies the other way up.
+std::vector<uint32_t> TurnUpright(const std::vector<uint32_t>& pixels, uint32_t width, uint32_t height,
+                                  uint16_t orientation)
+{
+    const bool fromRight = orientation == ORIENTATION_RIGHTTOP || orientation == ORIENTATION_RIGHTBOT;
+    const bool fromBottom = orientation == ORIENTATION_RIGHTBOT || orientation == ORIENTATION_LEFTBOT;
+    std::vector<uint32_t> upright(pixels.size());
+    for (uint32_t row = 0; row < height; ++row) {
+        const size_t x = fromRight ? height - 1 - row : row;
+        for (uint32_t column = 0; column < width; ++column) {
+            const size_t y = fromBottom ? width - 1 - column : column;
+            upright[y * height + x] = pixels[size_t{row} * width + column];
+        }
+    }
+    return upright;
+}
+
 } // namespace
 
 bool C_RawImage::ReadTiff(C_BitmapSource& source, bool bigEndian)
@@ -204,12 +221,20 @@ bool ReadAnyTiff(C_BitmapSource& source, C_RawImage& image)
 {
     const TiffFile tiff = OpenTiff(source);
     uint32_t width = 0, height = 0;
+    uint16_t orientation = ORIENTATION_TOPLEFT;
+    if (tiff)
+        TIFFGetFieldDefaulted(tiff.get(), TIFFTAG_ORIENTATION, &orientation);
+    const bool isSideways = orientation >= ORIENTATION_LEFTTOP && orientation <= ORIENTATION_LEFTBOT;
     if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) ||
-        !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height) || !image.Begin(width, height))
+        !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height) ||
+        !image.Begin(isSideways ? height : width, isSideways ? width : height))
         return false;
     std::vector<uint32_t> pixels(static_cast<size_t>(width) * height);
-    if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, pixels.data(), ORIENTATION_TOPLEFT, 1))
+    if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, pixels.data(),
+                                   isSideways ? orientation : ORIENTATION_TOPLEFT, 1))
         return false;
+    if (isSideways)
+        pixels = TurnUpright(pixels, width, height, orientation);
     ReadResolution(tiff.get(), image);
 
     const bool opaque = std::all_of(pixels.begin(), pixels.end(), [](uint32_t p) { return TIFFGetA(p) == 255; });

@@ -30,22 +30,15 @@ thread_local std::vector<HWND> runningDialogs;
 POINT PlaceFor(const DialogTemplate& dialog, HWND owner, SIZE size, const RECT& offset)
 {
     RECT around;
-    MONITORINFO monitor;
-    if (!GetWindowRect(owner, &around)) {
-        GetMonitorInfo(MonitorFromPoint({}, MONITOR_DEFAULTTOPRIMARY), &monitor);
-        around = monitor.rcWork;
-    } else {
-        GetMonitorInfo(MonitorFromRect(&around, MONITOR_DEFAULTTONEAREST), &monitor);
-    }
+    if (!GetWindowRect(owner, &around))
+        SystemParametersInfo(SPI_GETWORKAREA, 0, &around, 0);
     POINT place = {(around.left + around.right - size.cx) / 2, (around.top + around.bottom - size.cy) / 2};
     if ((dialog.x || dialog.y) && !(dialog.style & DS_CENTER)) {
         POINT corner;
         ClientToScreen(owner, &corner);
         place = {corner.x + offset.left, corner.y + offset.top};
     }
-    const RECT& work = monitor.rcWork;
-    return {std::max(work.left, std::min(place.x, work.right - size.cx)),
-            std::max(work.top, std::min(place.y, work.bottom - size.cy))};
+    return KeepOnScreen(place, size, around);
 }
 
 bool AddItem(HWND dialog, const DialogWindow& window, const DialogItem& item)
@@ -61,6 +54,15 @@ bool AddItem(HWND dialog, const DialogWindow& window, const DialogItem& item)
 }
 
 } // namespace
+
+POINT KeepOnScreen(POINT wanted, SIZE size, const RECT& around)
+{
+    MONITORINFO monitor;
+    GetMonitorInfo(MonitorFromRect(&around, MONITOR_DEFAULTTONEAREST), &monitor);
+    const RECT& work = monitor.rcWork;
+    return {std::max(work.left, std::min(wanted.x, work.right - size.cx)),
+            std::max(work.top, std::min(wanted.y, work.bottom - size.cy))};
+}
 
 const WCHAR* DialogText::ForThread() const
 {

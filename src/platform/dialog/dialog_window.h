@@ -6,6 +6,9 @@
 
 namespace platform {
 
+// The place nearest to the one wanted where all of it is seen, on the monitor nearest to `around`.
+POINT KeepOnScreen(POINT wanted, SIZE size, const RECT& around);
+
 class DialogWindow : public Control
 {
 public:

@@ -141,9 +141,11 @@ int Show(const MessageBoxQuestion& question)
         SystemParametersInfo(SPI_GETWORKAREA, 0, &around, 0);
     const int outerWidth = frame.right - frame.left;
     const int outerHeight = frame.bottom - frame.top;
-    const HWND box = CreateWindowEx(
-        exStyle, u"#32770", question.caption.c_str(), style, (around.left + around.right - outerWidth) / 2,
-        (around.top + around.bottom - outerHeight) / 2, outerWidth, outerHeight, question.owner, 0, 0, nullptr);
+    const POINT place =
+        KeepOnScreen({(around.left + around.right - outerWidth) / 2, (around.top + around.bottom - outerHeight) / 2},
+                     {outerWidth, outerHeight}, around);
+    const HWND box = CreateWindowEx(exStyle, u"#32770", question.caption.c_str(), style, place.x, place.y, outerWidth,
+                                    outerHeight, question.owner, 0, 0, nullptr);
     DialogWindow* window = DialogWindow::Of(box);
     if (!window)
         return 0;

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cstdlib>
 #include <future>
 #include <map>
 #include <poll.h>
@@ -68,6 +69,8 @@ public:
     DWORD Drag(const DataOffer& data, DWORD allowed) override;
 
     void Finish();
+    // Ends the display's thread; what is said afterwards goes nowhere.
+    void Stop();
 
 private:
     void Post(Errand errand);
@@ -149,8 +152,10 @@ X11Display::X11Display(std::unique_ptr<Server> server)
     mThread = std::thread([this] { Run(); });
 }
 
-X11Display::~X11Display()
+void X11Display::Stop()
 {
+    if (!mThread.joinable() || mThread.get_id() == std::this_thread::get_id())
+        return;
     mClipboard->Close();
     {
         const std::lock_guard guard(mLock);
@@ -158,6 +163,11 @@ X11Display::~X11Display()
     }
     Post([] {});
     mThread.join();
+}
+
+X11Display::~X11Display()
+{
+    Stop();
     for (const auto& [handle, window] : mWindows)
         mKeyboard.Forget(window->Id());
     mWindows.clear();
@@ -631,6 +641,12 @@ bool UseX11Display(const char* name)
         return false;
     const auto display = std::make_shared<x11::X11Display>(std::move(server));
     x11::gInUse = display;
+    // Whoever ends the process lets the X library go, and no thread may be in it then.
+    static const int registered = std::atexit([] {
+        if (const std::shared_ptr<x11::X11Display> last = x11::gInUse.lock())
+            last->Stop();
+    });
+    static_cast<void>(registered);
     SetDisplay(display);
     return true;
 }

@@ -3,6 +3,7 @@
 #include "platform/draw/flat_objects.h"
 #include "platform/draw/icons.h"
 #include "platform/draw/pictures.h"
+#include "platform/draw/surface_memory.h"
 #include "platform/system/resources.h"
 #include "platform/system/streams.h"
 
@@ -17,6 +18,8 @@ namespace platform {
 namespace {
 
 constexpr int64_t kLargestImage = int64_t{1} << 26;
+constexpr int64_t kSmallImage = int64_t{4} << 20;      // bytes
+constexpr int64_t kMostForImages = int64_t{768} << 20; // together
 constexpr uint32_t kOpaque = ~kRgb;
 
 bool IsSupported(PixelFormat format)
@@ -27,6 +30,10 @@ bool IsSupported(PixelFormat format)
 GpImage* NewImage(int width, int height, PixelFormat format)
 {
     if (width <= 0 || height <= 0 || int64_t{width} * height > kLargestImage || !IsSupported(format))
+        return nullptr;
+    // Small files may hold pictures of any size. Small pictures always find room.
+    const int64_t bytes = int64_t{width} * height * 4;
+    if (bytes > kSmallImage && GetSurfaceBytes() + bytes > kMostForImages)
         return nullptr;
     auto* image = new GpImage;
     image->surface = std::make_shared<Surface>(width, height);

@@ -5,6 +5,7 @@
 #include "platform/system/streams.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <memory>
 #include <mutex>
@@ -165,8 +166,12 @@ bool DecodeIconFile(std::span<const std::byte> bytes, int wantedSize, Picture* p
 
 bool DecodePictureForSize(std::span<const std::byte> bytes, int wantedSize, Picture* picture, POINT* hotSpot)
 {
-    return DecodePng(bytes, picture) || DecodeIconFile(bytes, wantedSize, picture, hotSpot) ||
-           DecodeBitmapFile(bytes, picture) || DecodeRegistered(bytes, picture);
+    // PNGs of the server look the same whatever way they take: the program's own reader goes first.
+    constexpr std::array kPng{std::byte{0x89}, std::byte{'P'}, std::byte{'N'}, std::byte{'G'}};
+    if (bytes.size() > kPng.size() && std::ranges::equal(bytes.first(kPng.size()), kPng))
+        return DecodeRegistered(bytes, picture) || DecodePng(bytes, picture);
+    return DecodeIconFile(bytes, wantedSize, picture, hotSpot) || DecodeBitmapFile(bytes, picture) ||
+           DecodeRegistered(bytes, picture);
 }
 
 bool DecodePicture(std::span<const std::byte> bytes, Picture* picture)

@@ -64,13 +64,25 @@ void InsertResolution(std::vector<std::byte>& bytes, const Picture& picture)
     bytes.insert(bytes.begin() + kHeaderEnd, chunk.begin(), chunk.end());
 }
 
+// The simple reader asks for as much memory as a chunk says it needs.
+bool AreChunksSound(std::span<const std::byte> bytes)
+{
+    for (size_t at = kSignatureSize; at < bytes.size() && bytes.size() - at >= 12;) {
+        const size_t length = BigEndian(bytes.data() + at);
+        if (length > bytes.size() - at - 12)
+            return std::memcmp(bytes.data() + at + 4, "IDAT", 4) == 0; // its pixels are read as they come
+        at += length + 12;
+    }
+    return true;
+}
+
 } // namespace
 
 bool DecodePng(std::span<const std::byte> bytes, Picture* picture)
 {
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
-    if (!picture || !png_image_begin_read_from_memory(&image, bytes.data(), bytes.size()))
+    if (!picture || !AreChunksSound(bytes) || !png_image_begin_read_from_memory(&image, bytes.data(), bytes.size()))
         return false;
     if (uint64_t{image.width} * image.height > kLargestPicture) {
         png_image_free(&image);

@@ -1,5 +1,7 @@
 #include "platform/draw/surface.h"
 
+#include "platform/draw/surface_memory.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
@@ -7,6 +9,17 @@
 #include <utility>
 
 namespace platform {
+
+namespace {
+
+std::atomic<int64_t> gTotalBytes{0};
+
+} // namespace
+
+int64_t GetSurfaceBytes()
+{
+    return gTotalBytes;
+}
 
 Surface::Surface(int width, int height)
 {
@@ -37,7 +50,12 @@ void Surface::Resize(int width, int height)
     void* const zeros = std::calloc(std::max<size_t>(stride * static_cast<size_t>(height), 1), 1);
     if (!zeros)
         throw std::bad_alloc();
-    const std::shared_ptr<std::byte[]> memory(static_cast<std::byte*>(zeros), std::free);
+    const auto size = static_cast<int64_t>(stride) * height;
+    gTotalBytes += size;
+    const std::shared_ptr<std::byte[]> memory(static_cast<std::byte*>(zeros), [size](std::byte* bytes) {
+        std::free(bytes);
+        gTotalBytes -= size;
+    });
     for (int y = 0; y < std::min(height, Height()); ++y)
         std::memcpy(memory.get() + stride * y, Row(y), static_cast<size_t>(std::min(width, Width())) * 4);
     mWidth = width;
