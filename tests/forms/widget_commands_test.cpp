@@ -86,8 +86,9 @@ TEST(WidgetCommands, EveryOneLeavesTheNextAlone)
             std::vector<int32_t> queue{kWithArguments | code, size, size, 0};
             queue.insert(queue.end(), values.begin(), values.end());
             queue.insert(queue.end(), {code | kOn, code, kRuler | kOn, kEnd});
-            C_Buffer record;
-            record.WriteInt32Array(queue.data(), static_cast<int32_t>(queue.size()));
+            C_Buffer written;
+            written.WriteInt32Array(queue.data(), static_cast<int32_t>(queue.size()));
+            C_Buffer record = written;
             listener.ReadQueued(record);
             listener.ExecuteQueued();
             EXPECT_TRUE(listener.Take().ends_with("ruler 1;")) << code;
