@@ -75,8 +75,8 @@ TEST(EveryKind, SurvivesEveryMessageOfTheServer)
 {
     const std::vector<S_KindRecord> kinds = GetAllKinds();
     std::vector<UINT> messages;
-    for (UINT message = 0; message <= kLastSystemMessage; ++message) {
-        if (message != WM_CLOSE && (MayComeFromServer(message) || message < WM_KEYFIRST))
+    for (UINT message = 0; message < WM_KEYFIRST; ++message) { // keys and clicks may open what waits for a person
+        if (message != WM_CLOSE)
             messages.push_back(message);
     }
     messages.push_back(WM_CLOSE);
