@@ -2,6 +2,8 @@
 
 #include "base/hash_tables.h"
 
+#include "platform/window/window.h"
+
 namespace client {
 
 namespace {
@@ -59,6 +61,17 @@ C_Client__Element* FindElementOfWindow(HWND window, WindowRole role)
     Table& table = TableOf(role);
     const Guard guard(table);
     return table.Lookup(KeyOf(window));
+}
+
+// Other frames, which no table knows, may stand lower: two of them would change places for ever.
+void PutBehindElements(HWND frame)
+{
+    for (HWND below = GetWindow(frame, GW_HWNDNEXT); below; below = GetWindow(below, GW_HWNDNEXT)) {
+        if (FindElementOfWindow(below)) {
+            SetWindowPos(frame, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+            return;
+        }
+    }
 }
 
 } // namespace client

@@ -15,4 +15,7 @@ void RegisterElementWindow(HWND window, C_Client__Element* element, WindowRole r
 C_Client__Element* UnregisterElementWindow(HWND window, WindowRole role = WindowRole::Main);
 C_Client__Element* FindElementOfWindow(HWND window, WindowRole role = WindowRole::Main);
 
+// Below everything that lies on a frame.
+void PutBehindElements(HWND frame);
+
 } // namespace client

@@ -65,22 +65,9 @@ bool C_Feme_Groupbox::UpdateFont()
     return false;
 }
 
-// Below everything that lies on the frame. Other frames, which no table knows, may stand lower: two of them would
-// change places for ever.
-void C_Feme_Groupbox::MoveToBottom()
-{
-    for (HWND below = platform::GetWindow(m_hWnd, GW_HWNDNEXT); below;
-         below = platform::GetWindow(below, GW_HWNDNEXT)) {
-        if (FindElementOfWindow(below)) {
-            SetWindowPos(HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-            return;
-        }
-    }
-}
-
 void C_Feme_Groupbox::OnPaint()
 {
-    MoveToBottom();
+    PutBehindElements(m_hWnd); // where nobody has laid it out since the last element came
     CPaintDC dc(this);
     FillSolid(dc.m_hDC, ClientRect(), GetStateBackColor(kGenericColours));
     if (HasOldLook()) {

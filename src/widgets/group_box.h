@@ -26,7 +26,6 @@ protected:
 
 private:
     bool HasOldLook() const { return GetProtocol() < 176; } // the one that the system gives to group boxes
-    void MoveToBottom();
     void PaintFrame(HDC dc, int32_t top) const;
     void PaintCaption(HDC dc) const;
 

@@ -30,7 +30,7 @@ private:
     bool& mFlag;
 };
 
-// A window that does not draw while its content moves, and then draws all of it once.
+// A window that does not draw while its content moves, and then draws what has moved.
 class DrawingPause
 {
 public:
@@ -45,7 +45,6 @@ public:
     {
         if (mbVisible)
             platform::SendMessage(mWindow, WM_SETREDRAW, TRUE, 0);
-        platform::RedrawWindow(mWindow, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
     }
     DrawingPause(const DrawingPause&) = delete;
     DrawingPause& operator=(const DrawingPause&) = delete;
@@ -175,6 +174,10 @@ void C_Client__PanelBase::MoveChildWindows(const Children& children, const POINT
         rect.top -= scroll.y;
         rect.bottom -= scroll.y;
         child->SetWindowRect(rect);
+    }
+    for (C_Client__Element* child : children) {
+        if (child->Is(kGroupFrame))
+            PutBehindElements(child->GetHwnd());
     }
 }
 

@@ -2,8 +2,6 @@
 #include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
 
-#include <algorithm>
-
 namespace platform {
 
 namespace {
@@ -45,8 +43,7 @@ void MarkTree(Window* window, const Region& area, bool erase, MarkDepth depth, b
     window->frameDue |= withFrame;
     MarkNeedsPaint(window);
     if (depth == MarkDepth::Everything || (depth == MarkDepth::NotBelowClipping && !(window->style & WS_CLIPCHILDREN)))
-        for (Window* child = client.IsEmpty() ? nullptr : window->bottomChild; child; child = child->higher)
-            MarkChild(child, client, erase, depth);
+        ForChildrenIn(window, client.Bounds(), [&](Window* child) { MarkChild(child, client, erase, depth); });
 }
 
 // Takes from an area of a window's client what its ancestors do not show anyway. False when nothing is left, or when
@@ -78,30 +75,14 @@ void MarkTransparentAbove(const Window* window, const Region& area)
         changed.Offset(level->rect.left + level->client.left, level->rect.top + level->client.top);
         if (!level->parent->transparentBelow)
             continue;
-        for (Window* above = level->higher; above; above = above->higher)
-            if (IsTransparent(above))
+        ForChildrenIn(level->parent, changed.Bounds(), [&](Window* above) {
+            if (above->rank > level->rank && IsTransparent(above))
                 MarkChild(above, changed, true, MarkDepth::NotBelowClipping);
+        });
     }
 }
 
-// --- Overlaps -------------------------------------------------------------------------------------------------------
-
-// Do any two visible children share pixels? Sorted from the top down, only neighbours in height are compared.
-bool ChildrenOverlap(const Window* parent)
-{
-    constexpr int kMostComparisons = 100000;
-    std::vector<RECT> rects;
-    for (const Window* child = parent->topChild; child; child = child->lower)
-        if (child->IsVisible() && !IsRectEmpty(child->rect))
-            rects.push_back(child->rect);
-    std::sort(rects.begin(), rects.end(), [](const RECT& a, const RECT& b) { return a.top < b.top; });
-    int compared = 0;
-    for (size_t i = 0; i < rects.size(); ++i)
-        for (size_t j = i + 1; j < rects.size() && rects[j].top < rects[i].bottom; ++j)
-            if (!IsRectEmpty(Intersection(rects[i], rects[j])) || ++compared > kMostComparisons)
-                return true;
-    return false;
-}
+// --- What lies over a window ----------------------------------------------------------------------------------------
 
 // Collects what windows take away from others, and takes it away at once.
 class Cover
@@ -145,35 +126,26 @@ void SubtractChildren(const Window* window, Region& visible)
     if (!all && !window->foreignBelow)
         return;
     Cover cover(visible);
-    for (const Window* child = window->topChild; child; child = child->lower)
+    ForChildrenIn(window, visible.Bounds(), [&](const Window* child) {
         if (all || child->queue != window->queue)
             cover.Add(child);
+    });
 }
 
 void SubtractHigherSiblings(const Window* window, Region& visible)
 {
-    Window* const parent = window->parent;
+    const Window* const parent = window->parent;
     const bool all = window->style & WS_CLIPSIBLINGS;
     if (!window->higher || (!all && !parent->foreignBelow))
         return;
-    if (parent->children == Window::Unknown)
-        parent->children = ChildrenOverlap(parent) ? Window::Overlap : Window::Apart;
-    if (parent->children == Window::Apart)
-        return;
     Cover cover(visible);
-    for (const Window* above = window->higher; above; above = above->higher)
-        if (all || above->queue != window->queue)
+    ForChildrenIn(parent, visible.Bounds(), [&](const Window* above) {
+        if (above->rank > window->rank && (all || above->queue != window->queue))
             cover.Add(above);
+    });
 }
 
 } // namespace
-
-void NoteRearranged(Window* parent)
-{
-    Input().rearranged = true;
-    if (parent)
-        parent->children = Window::Unknown;
-}
 
 void MarkNeedsPaint(Window* window)
 {
@@ -227,13 +199,21 @@ void MarkUncovered(Window* parent, const Region& area)
         MarkTree(parent, shown, true, MarkDepth::Everything, false);
 }
 
+// Single marks are not worth their time where much changes while the drawing is off.
+bool IsMarkedAtEndOfPause(const Window* window)
+{
+    for (Window* level = window->parent; level; level = level->parent)
+        if (level->redrawOff)
+            return level->changesWhileOff == kManyChanges || ++level->changesWhileOff == kManyChanges;
+    return false;
+}
+
 void MarkChildren(Window* parent, const Region& area)
 {
     Region shown = area;
     if (!CutToAncestors(parent, shown))
         return;
-    for (Window* child = parent->bottomChild; child; child = child->higher)
-        MarkChild(child, shown, true, MarkDepth::Everything);
+    ForChildrenIn(parent, shown.Bounds(), [&](Window* child) { MarkChild(child, shown, true, MarkDepth::Everything); });
 }
 
 // --- Finding --------------------------------------------------------------------------------------------------------
@@ -285,12 +265,14 @@ Window* FindPaint(ThreadQueue* queue, Window* within)
 
 // --- Where a window may draw ----------------------------------------------------------------------------------------
 
-Region VisibleRegion(const Window* window, bool withFrame)
+Region VisibleRegion(const Window* window, bool withFrame, const Region* within)
 {
     if (!IsDrawable(window))
         return {};
     const RECT whole = {0, 0, window->Width(), window->Height()};
     Region visible(withFrame ? whole : window->ClientArea());
+    if (within)
+        visible.Intersect(*within);
     if (!withFrame) {
         SubtractChildren(window, visible);
         visible.Offset(window->client.left, window->client.top);

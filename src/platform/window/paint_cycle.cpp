@@ -157,10 +157,8 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint)
     bool frame = false;
     const BOOL known = WithWindow(handle, [&](Window* window) {
         const POINT origin = OriginInSurface(window);
-        Region area = std::exchange(window->update, {});
-        area.Offset(origin.x, origin.y);
-        Region visible = VisibleRegion(window, false);
-        visible.Intersect(area);
+        const Region area = std::exchange(window->update, {});
+        Region visible = VisibleRegion(window, false, &area);
         paint->rcPaint = visible.IsEmpty() ? RECT() : Moved(visible.Bounds(), -origin.x, -origin.y);
         erase = std::exchange(window->eraseDue, false);
         frame = std::exchange(window->frameDue, false);
@@ -255,6 +253,8 @@ void SwitchRedraw(HWND handle, bool on)
     if (!window || window->redrawOff == !on)
         return;
     window->redrawOff = !on;
+    if (std::exchange(window->changesWhileOff, uint8_t{0}) == kManyChanges)
+        MarkArea(window, window->ClientArea(), true, MarkDepth::Everything);
     // What was marked meanwhile is due now.
     if (on && (window->NeedsPaint() || window->dirtyBelow))
         MarkNeedsPaint(window);

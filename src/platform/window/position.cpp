@@ -97,6 +97,7 @@ struct Change
     bool newManners = false;
     bool topLevel = false;
     bool foreign = false; // the window belongs to another thread
+    bool marks = false;   // what is to be painted
     RECT place;
     RECT formerClient;
     HWND above = 0;
@@ -110,6 +111,20 @@ RECT PlaceFor(const Window* window, const WINDOWPOS& position)
     const bool sizes = !(position.flags & SWP_NOSIZE);
     return PlaceFromSize(moves ? position.x : window->rect.left, moves ? position.y : window->rect.top,
                          sizes ? position.cx : window->Width(), sizes ? position.cy : window->Height());
+}
+
+// Where the window covers others that it did not cover before its order changes, or the other way round.
+Region ExchangedPixels(const Window* window, const Window* above)
+{
+    Region exchanged;
+    ForChildrenIn(window->parent, window->rect, [&](const Window* other) {
+        const bool isPassed = above && above->rank < window->rank
+                                  ? other->rank >= above->rank && other->rank < window->rank
+                                  : other->rank > window->rank && (!above || other->rank < above->rank);
+        if (isPassed && other->IsVisible())
+            exchanged.Unite(Intersection(other->rect, window->rect));
+    });
+    return exchanged;
 }
 
 // Everything that happens without asking the window. Needs the lock.
@@ -130,21 +145,23 @@ Change Apply(Window* window, const WINDOWPOS& position)
 
     Window* const parent = window->parent;
     const bool leaves = window->IsVisible() && (change.moved || change.sized || change.hidden);
+    Region exchanged;
     if (!(position.flags & SWP_NOZORDER)) {
         const DWORD formerStyle = window->exStyle;
         Window* const above = PlaceInOrder(window, ApplyTopmost(window, position.hwndInsertAfter));
         change.newManners = window->exStyle != formerStyle;
         change.reordered = above != window->higher;
         if (change.reordered) {
+            if (parent && !leaves)
+                exchanged = ExchangedPixels(window, above);
             UnlinkWindow(window);
             LinkWindow(window, parent, above);
         }
     }
     if (change.hidden || change.shown)
         window->style ^= WS_VISIBLE;
-    window->rect = change.place;
-    if (change.moved || change.sized || change.hidden || change.shown)
-        NoteRearranged(parent);
+    PlaceWindow(window, change.place);
+    Input().rearranged |= change.hidden || change.shown;
     if (change.sized && window->top)
         window->top->Resize(window->Width(), window->Height());
     if (change.foreign && change.sized) {
@@ -154,7 +171,8 @@ Change Apply(Window* window, const WINDOWPOS& position)
     }
     change.above = window->higher ? window->higher->handle : 0;
 
-    if (position.flags & SWP_NOREDRAW || !parent)
+    change.marks = !(position.flags & SWP_NOREDRAW) && !(change.IsAny() && IsMarkedAtEndOfPause(window));
+    if (!change.marks || !parent)
         return change;
     if (leaves) {
         Region left(former);
@@ -163,7 +181,7 @@ Change Apply(Window* window, const WINDOWPOS& position)
             left.Subtract(window->rect);
         MarkUncovered(parent, left);
     } else if (change.reordered && window->IsVisible()) {
-        MarkChildren(parent, former);
+        MarkChildren(parent, exchanged);
     }
     return change;
 }
@@ -198,7 +216,7 @@ void Complete(HWND handle, WINDOWPOS position, const Change& change)
         clientSized =
             now.right - now.left != former.right - former.left || now.bottom - now.top != former.bottom - former.top;
         // A top-level window takes its picture along when it moves.
-        if (!(position.flags & SWP_NOREDRAW) && (change.shown || change.newFrame || (change.moved && !change.topLevel)))
+        if (change.marks && (change.shown || change.newFrame || (change.moved && !change.topLevel)))
             MarkWhole(window);
     }
     position.x = change.place.left;

@@ -57,12 +57,12 @@ Region MovablePixels(Window* window, const Scroll& scroll, bool withChildren)
 std::vector<HWND> MoveChildren(Window* window, const Scroll& scroll)
 {
     std::vector<HWND> moved;
+    window->childMap.reset(); // nearly all move
     for (Window* child = window->topChild; child; child = child->lower)
         if (scroll.area == window->ClientArea() || !IsRectEmpty(Intersection(child->rect, scroll.area))) {
-            child->rect = Moved(child->rect, scroll.dx, scroll.dy);
+            PlaceWindow(child, Moved(child->rect, scroll.dx, scroll.dy));
             moved.push_back(child->handle);
         }
-    NoteRearranged(window);
     return moved;
 }
 

@@ -30,6 +30,23 @@ Row RowOf(Window* parent)
     return {TopLevels().top, TopLevels().bottom};
 }
 
+void SetRank(Window* window)
+{
+    constexpr int64_t kStep = 1 << 20;
+    if (!window->higher || !window->lower) {
+        window->rank = window->lower ? window->lower->rank + kStep
+                                       : window->higher ? window->higher->rank - kStep : 0;
+        return;
+    }
+    window->rank = (window->lower->rank + window->higher->rank) / 2;
+    if (window->rank != window->lower->rank && window->rank != window->higher->rank)
+        return;
+    // No room is left between the two.
+    int64_t rank = 0;
+    for (Window* other = RowOf(window->parent).bottom; other; other = other->higher)
+        other->rank = rank += kStep;
+}
+
 } // namespace
 
 TreeLock::TreeLock()
@@ -83,7 +100,13 @@ void LinkWindow(Window* window, Window* parent, Window* below)
     window->lower = below ? below->lower : row.top;
     (below ? below->lower : row.top) = window;
     (window->lower ? window->lower->higher : row.bottom) = window;
-    NoteRearranged(parent);
+    SetRank(window);
+    Input().rearranged = true;
+    if (!parent)
+        return;
+    ++parent->childCount;
+    if (parent->childMap)
+        parent->childMap->Add(window, window->rect);
 }
 
 void LinkAtBottom(Window* window, Window* parent)
@@ -118,9 +141,37 @@ void UnlinkWindow(Window* window)
     if (window->parent) {
         window->parent->paintHint = nullptr;
         window->parent->severalDue = true;
+        --window->parent->childCount;
+        if (window->parent->childMap)
+            window->parent->childMap->Remove(window, window->rect);
     }
-    NoteRearranged(window->parent);
+    Input().rearranged = true;
     window->parent = window->higher = window->lower = nullptr;
+}
+
+void PlaceWindow(Window* window, const RECT& rect)
+{
+    const RECT former = std::exchange(window->rect, rect);
+    if (former == rect)
+        return;
+    Input().rearranged = true;
+    if (!window->parent || !window->parent->childMap)
+        return;
+    ChildMap& map = *window->parent->childMap;
+    map.Remove(window, former);
+    map.Add(window, rect);
+    if (map.IsOutdated())
+        window->parent->childMap.reset();
+}
+
+const ChildMap* MapOfChildren(const Window* parent)
+{
+    constexpr int kFew = 24;
+    if (parent->childCount <= kFew)
+        return nullptr;
+    if (!parent->childMap)
+        parent->childMap = std::make_unique<ChildMap>(parent);
+    return parent->childMap.get();
 }
 
 Window* RootOf(Window* window)

@@ -7,6 +7,7 @@
 #include "platform/display/display.h"
 #include "platform/draw/surface.h"
 #include "platform/system/handles.h"
+#include "platform/window/child_map.h"
 #include "platform/window/messages.h"
 #include "platform/window/painting.h"
 #include "platform/window/scrolling.h"
@@ -106,9 +107,11 @@ struct Window
     Window* lower = nullptr;
     Window* topChild = nullptr;
     Window* bottomChild = nullptr;
+    int childCount = 0;
+    int64_t rank = 0; // grows from the lowest sibling to the highest
     HWND owner = 0;
 
-    RECT rect;   // in the parent's client area; on the screen for a top-level window
+    RECT rect;   // in the parent's client area; on the screen for a top-level window. PlaceWindow changes it.
     RECT client; // relative to the window's own corner
 
     Region update; // in client coordinates
@@ -118,12 +121,12 @@ struct Window
     HDC printTarget = 0;     // stands for the window's own contexts while its frame is drawn into a picture
     bool dirtyBelow = false; // a window below needs painting, as far as is known
     bool redrawOff = false;
+    uint8_t changesWhileOff = 0; // of windows in it; counted up to kManyChanges
     bool dying = false;
     bool foreignBelow = false;                                     // has had a child that belongs to another thread
     bool maximiseAgain = false;                                    // was maximised when it was minimised
     bool severalDue = true;                                        // of the children; else only the hint
     Window* paintHint = nullptr;                                   // the child where a search for paint begins
-    enum : uint8_t { Unknown, Apart, Overlap } children = Unknown; // do any two of them share pixels?
     bool transparentBelow = false; // has had a child that lets its lower siblings through
 
     int paintsWithoutValidation = 0;
@@ -139,6 +142,7 @@ struct Window
         bool enabled = true;
     };
     std::unique_ptr<Bar[]> bars; // horizontal, vertical; made on first use
+    mutable std::unique_ptr<ChildMap> childMap; // when somebody has asked for it
     std::unique_ptr<Region> shape;
     std::vector<std::pair<std::u16string, LONG_PTR>> properties;
     RECT normalRect; // while maximised or minimised
@@ -176,8 +180,22 @@ void LinkWindow(Window* window, Window* parent, Window* below); // directly belo
 void LinkAtBottom(Window* window, Window* parent);
 void LinkOnTop(Window* window); // among the top-level windows, as far up as it may stand
 void UnlinkWindow(Window* window);
+void PlaceWindow(Window* window, const RECT& rect);
 // Takes a window and all below it out of the world, without a word to anybody.
 void EraseTree(Window* window);
+
+// Calls visit(Window*) for the children that touch an area of the parent's client, in no order.
+const ChildMap* MapOfChildren(const Window* parent); // null when there are only a few
+template <class Visit> void ForChildrenIn(const Window* parent, const RECT& area, Visit visit)
+{
+    if (const ChildMap* map = MapOfChildren(parent)) {
+        map->ForEachIn(area, visit);
+        return;
+    }
+    for (Window* child = parent->bottomChild; child; child = child->higher)
+        if (!IsRectEmpty(Intersection(child->rect, area)))
+            visit(child);
+}
 
 Window* RootOf(Window* window);
 bool IsInside(const Window* window, const Window* ancestor); // or the same
@@ -201,9 +219,13 @@ void MarkWhole(Window* window);                         // the window with its f
 void MarkUncovered(Window* parent, const Region& area); // where something in the parent has gone
 void MarkChildren(Window* parent, const Region& area);  // all that lie there, but not the parent
 void MarkNeedsPaint(Window* window);
+// True when all of a window above, whose drawing is off, will be marked as soon as it is on again.
+inline constexpr uint8_t kManyChanges = 32;
+bool IsMarkedAtEndOfPause(const Window* window);
 Window* FindPaint(ThreadQueue* queue, Window* within);      // the next window of the thread that must be painted
-Region VisibleRegion(const Window* window, bool withFrame); // in the surface
-void NoteRearranged(Window* parent);                        // its children moved, came or went; null: top-level windows
+// In the surface. `within` is the part that somebody asks for, in coordinates of the client area, or with the frame in
+// those of the window.
+Region VisibleRegion(const Window* window, bool withFrame, const Region* within = nullptr);
 
 // --- Without the lock: these call client code ---
 

@@ -234,7 +234,7 @@ LONG_PTR ReplaceWord(HWND handle, int index, LONG_PTR value)
     case GWL_STYLE:
         window->style = static_cast<DWORD>(value);
         if ((former ^ value) & WS_VISIBLE && window->parent)
-            NoteRearranged(window->parent);
+            Input().rearranged = true;
         break;
     case GWL_EXSTYLE:
         window->exStyle = static_cast<DWORD>(value);
