@@ -1,6 +1,7 @@
 #include "sample/events.h"
 
 #include "base/date.h"
+#include "base/difference_arrays.h"
 #include "comm/commands.h"
 
 #include "platform/system/code_pages.h"
@@ -60,6 +61,18 @@ void ReadField(char kind, C_Buffer& reader, S_Event& event)
     switch (kind) {
     case 'i': event.numbers.push_back(reader.ReadInt32Or(-1)); break;
     case 'b': event.numbers.push_back(reader.ReadInt16Or(-1)); break;
+    case 'c': event.numbers.push_back(reader.ReadInt8Or(-1)); break;
+    case 'v':
+        event.numbers.push_back(reader.ReadCount(4));
+        for (int64_t left = event.numbers.back(); left > 0; --left)
+            event.numbers.push_back(reader.ReadInt32Or(-1));
+        break;
+    case 'l': {
+        C_IntDifferenceArray list;
+        list.ReadNested(reader);
+        event.numbers.push_back(list.GetCount());
+        break;
+    }
     case 'd': {
         double value = 0;
         reader.ReadDouble(value);

@@ -2,7 +2,12 @@
 
 #include "forms/form.h"
 
+#include "base/display_format.h"
+
 #include "platform/system/system_values.h"
+
+#include <algorithm>
+#include <numeric>
 
 namespace client {
 
@@ -102,6 +107,76 @@ void C_Fe__KBColumnData::ReadValues(C_Buffer& reader)
     mFormats.ReadNested(reader);
     if (store == Store::Numbers && GetProtocol() >= 213)
         mTexts.ReadNested(reader); // that show the numbers
+}
+
+// --- Order and events -----------------------------------------------------------------------------------------------
+
+C_StringU C_Fe__KBColumnData::GetDisplayText(int32_t row) const
+{
+    if (GetStore() == Store::Texts || !mTexts.GetAt(row).GetU().IsEmpty())
+        return mTexts.GetAt(row).GetU();
+    const double value = GetNumber(row);
+    if (std::isnan(value))
+        return mEmptyText;
+    C_MultiString text;
+    GetController()->GetFormat(std::max(mFormats.GetAt(row), 0), GetFormatId()).FormatValue(value, text);
+    return text.GetU();
+}
+
+double C_Fe__KBColumnData::GetNumber(int32_t row) const
+{
+    return GetStore() == Store::Integers ? mIntegers.GetAt(row) : mNumbers.GetAt(row);
+}
+
+std::vector<int32_t> C_Fe__KBColumnData::BuildSortOrder(bool descending) const
+{
+    const int32_t count = CountRows();
+    std::vector<int32_t> order(static_cast<size_t>(count));
+    std::iota(order.begin(), order.end(), 0);
+    if (mKind == kFramedTexts || mKind == kNumberChoices || mKind == kNumberCombos)
+        return order; // these are not sorted
+    // One text that stands for a number, and all are taken as they read.
+    bool byText = GetStore() == Store::Texts;
+    for (int32_t row = 0; row < count && !byText && mKind != kDates; ++row)
+        byText = !mTexts.GetAt(row).GetU().IsEmpty();
+    const auto sortBy = [&](const auto& keys) {
+        std::ranges::stable_sort(order, [&](int32_t a, int32_t b) {
+            if (a == mPinnedRow || b == mPinnedRow)
+                return a == mPinnedRow && b != mPinnedRow;
+            return keys[static_cast<size_t>(a)] < keys[static_cast<size_t>(b)];
+        });
+    };
+    if (byText) {
+        std::vector<std::u16string> keys;
+        for (int32_t row = 0; row < count; ++row)
+            keys.emplace_back(GetDisplayText(row).GetView());
+        sortBy(keys);
+    } else {
+        std::vector<double> keys;
+        for (int32_t row = 0; row < count; ++row) {
+            const double value = GetNumber(row);
+            keys.push_back(std::isnan(value) ? -HUGE_VAL : value);
+        }
+        sortBy(keys);
+    }
+    if (descending)
+        std::ranges::reverse(order);
+    return order;
+}
+
+bool C_Fe__KBColumnData::SendValueChanged(int32_t row, const C_StringU& text, double value)
+{
+    const Store store = GetStore();
+    C_Buffer* event = store == Store::None ? nullptr : BeginEvent(COM_UpdateElement);
+    if (!event)
+        return false;
+    event->WriteInt32(row);
+    if (store == Store::Texts)
+        return event->WriteStringAutoU(text, true);
+    if (store == Store::Numbers)
+        return event->WriteDouble(value);
+    const auto whole = std::isnan(value) ? -1 : static_cast<int64_t>(value);
+    return mKind == kDates ? event->WriteInt32(static_cast<int32_t>(whole)) : event->WriteInt64(whole);
 }
 
 } // namespace client

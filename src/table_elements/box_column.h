@@ -34,6 +34,14 @@ public:
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     CWnd* GetWindow() const override { return GetParentElement() ? GetParentElement()->GetWindow() : nullptr; }
     int32_t CountRows() const;
+    int32_t GetKind() const { return mKind; }
+    C_StringU GetDisplayText(int32_t row) const;
+    double GetNumber(int32_t row) const;
+    bool IsMarked(int32_t row) const { return GetDisplayText(row) == u"1"; }
+    // The rows by the values of this column, the pinned one before all others.
+    std::vector<int32_t> BuildSortOrder(bool descending) const;
+    // What somebody entered: the text of kinds that have texts, the value of others.
+    bool SendValueChanged(int32_t row, const C_StringU& text, double value);
 
 protected:
     enum ColumnGroup : uint32_t {

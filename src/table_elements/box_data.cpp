@@ -1,5 +1,9 @@
 #include "table_elements/box_data.h"
 
+#include "table_elements/box_column.h"
+
+#include "base/input_state.h"
+
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -62,6 +66,49 @@ void C_Fe__KBTableData::ReadGroups(C_Buffer& reader, uint32_t groups)
         mbShowsHeader = reader.ReadBoolOr(false);
     if (groups & kValueRowGroup)
         ReadValueRow(reader);
+}
+
+// --- Events ---------------------------------------------------------------------------------------------------------
+
+int32_t C_Fe__KBTableData::FindMarkedRow() const
+{
+    for (const C_Client__Element* child : GetChildren()) {
+        const auto* column = dynamic_cast<const C_Fe__KBColumnData*>(child);
+        if (!column || column->GetKind() != C_Fe__KBColumnData::kRadioButtons || !column->IsVisible())
+            continue;
+        for (int32_t row = 0; row < column->CountRows(); ++row) {
+            if (column->IsMarked(row))
+                return row;
+        }
+        return -1;
+    }
+    return -1;
+}
+
+bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bool selected)
+{
+    constexpr int32_t kFocusCause = 10;
+    if (gridColumn <= 0)
+        return false;
+    mSelectedRow = selected ? row : -1;
+    mSelectedColumn = selected ? gridColumn - 1 : -1;
+    C_Buffer* event = GetController()->GetConnection().GetComBuffer(true, -1);
+    if (!event)
+        return false;
+    GetForm()->SendFocusChange(*event, kFocusCause);
+    WriteEventHead(*event, COM_KonfigBox_SelectionChanged);
+    if (GetProtocol() >= 515)
+        event->WriteInt32(GetInputState());
+    event->WriteInt32(mSelectedRow);
+    event->WriteInt32(mSelectedColumn);
+    return event->WriteBoolByte(mbSelectedByClick);
+}
+
+bool C_Fe__KBTableData::RequestExplanation(int32_t gridColumn, int32_t row)
+{
+    constexpr int32_t kSymbols = 1;
+    C_Buffer* event = gridColumn == kSymbols && row >= 0 ? BeginEvent(COM_EXP_RequestErklaerung) : nullptr;
+    return event && event->WriteInt32(row);
 }
 
 } // namespace client

@@ -15,6 +15,12 @@ public:
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
+    // The first row with a mark in a column of radio buttons; -1 without one.
+    int32_t FindMarkedRow() const;
+    // Columns of the grid, which has one more in front.
+    bool SendSelectionChanged(int32_t gridColumn, int32_t row, bool selected);
+    bool RequestExplanation(int32_t gridColumn, int32_t row); // only the symbols have any
+
 protected:
     enum BoxGroup : uint32_t {
         kSelectedRowGroup = 0x10000,
@@ -32,6 +38,8 @@ protected:
     int32_t mValueRow = -1; // whose value the value column shows
     int32_t mValueColumn = -1;
     int32_t mSelectedRow = -1;
+    int32_t mSelectedColumn = -1;
+    bool mbSelectedByClick = false;
     int32_t mSortColumn = -1;
     int32_t mSortDirection = 0;
     bool mbShowsHeader = false;

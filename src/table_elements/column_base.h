@@ -70,6 +70,8 @@ public:
     int32_t GetColumnType() const { return mType; }
     int32_t GetRowCount() const { return mFlagBytes.GetCount(); }
     const C_FLib__StyleSheet& GetStyleSheet() const { return mStyleSheet; }
+    const C_DifferenceMultiStringArray& GetTexts() const { return mTexts; }
+    const C_DoubleDifferenceArray& GetNumbers() const { return mNumbers; }
 
 protected:
     // The option word was the height of the element's rectangle once.

@@ -1,0 +1,137 @@
+// The options of one choice, each a row with a symbol that explains it. The first column has the symbols, the second
+// the radio buttons, the others say what the option is.
+//
+//     ConfigurationBox(kSeat, 3, 2)
+//     SymbolColumn(kHelp, 18, {4, 4}).In(kSeat)
+//     ChoiceColumn(kChosen, 20, {true, false}).In(kSeat)
+//     OptionColumn(kName, "Seat", 150, {"Cloth", "Leather"}).In(kSeat)
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+class ConfigurationBox : public ElementOf<ConfigurationBox>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_KonfigBox_SelectionChanged, "iiib"},
+                                                {client::COM_EXP_RequestErklaerung, "i"},
+                                                {client::COM_TAB_DblClick, "ii"}};
+
+    ConfigurationBox(int32_t id, int32_t columns, int32_t rows, int32_t selectedRow = kNone)
+        : ElementOf(id, client::COM_KonfigBox_CreateTable)
+        , mColumns(columns)
+        , mRows(rows)
+        , mSelectedRow(selectedRow)
+    {
+    }
+    // One row, under which the list folds out.
+    ConfigurationBox& Folds()
+    {
+        mType = client::COM_KonfigBox_CreateKompakt;
+        return *this;
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone, kNone, kNone}); // colours
+        WriteInt32s(buffer, {mColumns, mRows, mSelectedRow});
+        buffer.WriteBoolByte(true);             // with a header
+        WriteInt32s(buffer, {kNone, kNone, 0}); // no value can be changed; no order
+        WriteText(buffer, "");
+        buffer.WriteInt32(5); // rows of the list that folds out
+        buffer.WriteBoolByte(false);
+    }
+
+    static S_Change Selected(int32_t row)
+    {
+        return {0x10000, [row](C_Buffer& buffer) { buffer.WriteInt32(row); }};
+    }
+
+private:
+    int32_t mColumns;
+    int32_t mRows;
+    int32_t mSelectedRow;
+};
+
+template <class Kind> class BoxColumnOf : public ElementOf<Kind>
+{
+public:
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        buffer.WriteInt32(mColumnKind);
+        buffer.WriteBoolByte(false);
+        buffer.WriteBoolByte(false);
+        WriteInt32s(buffer, {kNone, kNone, kNone});
+        WriteText(buffer, mTitle);
+        WriteText(buffer, "");
+        WriteInt32s(buffer, {kNone, 0, 0x7FFF});
+        mCells.fields(buffer);
+    }
+
+protected:
+    BoxColumnOf(int32_t id, int32_t columnKind, std::string_view title, int32_t width, S_Change cells)
+        : ElementOf<Kind>(id, client::COM_KonfigBox_CreateColumnString)
+        , mColumnKind(columnKind)
+        , mTitle(title)
+        , mCells(std::move(cells))
+    {
+        this->At(0, 0, width, 0);
+    }
+    static S_Change TextCells(const std::vector<std::string>& texts)
+    {
+        return {0x20000, [texts](C_Buffer& buffer) {
+                    WriteTexts(buffer, texts);
+                    buffer.WriteBoolByte(false); // formats as they were
+                }};
+    }
+
+private:
+    int32_t mColumnKind;
+    std::string mTitle;
+    S_Change mCells;
+};
+
+class SymbolColumn : public BoxColumnOf<SymbolColumn>
+{
+public:
+    SymbolColumn(int32_t id, int32_t width, const std::vector<int32_t>& pictures)
+        : BoxColumnOf(id, 10, "", width, Cells(pictures))
+    {
+    }
+    static S_Change Cells(const std::vector<int32_t>& pictures)
+    {
+        return {0x20000, [pictures](C_Buffer& buffer) {
+                    WriteDifferences(buffer, pictures);
+                    buffer.WriteBoolByte(false);
+                }};
+    }
+};
+
+class ChoiceColumn : public BoxColumnOf<ChoiceColumn>
+{
+public:
+    ChoiceColumn(int32_t id, int32_t width, const std::vector<bool>& marks)
+        : BoxColumnOf(id, 13, "", width, Cells(marks))
+    {
+    }
+    static S_Change Cells(const std::vector<bool>& marks)
+    {
+        std::vector<std::string> texts;
+        for (const bool mark : marks)
+            texts.emplace_back(mark ? "1" : "0");
+        return TextCells(texts);
+    }
+};
+
+class OptionColumn : public BoxColumnOf<OptionColumn>
+{
+public:
+    OptionColumn(int32_t id, std::string_view title, int32_t width, const std::vector<std::string>& texts)
+        : BoxColumnOf(id, 11, title, width, Cells(texts))
+    {
+    }
+    static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
+};
+
+} // namespace sample

@@ -1,0 +1,82 @@
+// A table over many records, which asks for those that it shows: the event COM_DBTab_FetchData has the first record,
+// the one behind the last, and a number that goes back with the answer.
+//
+//     DatabaseTable(kPeople, 1000000)
+//     DatabaseColumn(kName, "Name", 180).In(kPeople)
+//     update.Set(kPeople, DatabaseTable::Window(first, count)).Set(kName, DatabaseColumn::Cells(names));
+#pragma once
+
+#include "sample/elements/table.h"
+
+namespace sample {
+
+class DatabaseTable : public ElementOf<DatabaseTable>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_DBTab_FetchData, "iib"},
+                                                {client::COM_DBTab_SelectionChanged, "bvv"},
+                                                {client::COM_DBTab_WHEREClauseChanged, "iit"},
+                                                {client::COM_TAB_DblClick, "ii"},
+                                                {client::COM_TAB_RequestContextMenu, "ii"},
+                                                {client::COM_TAB_HeaderClicked, "iii"},
+                                                {client::COM_TAB_UpdateCurrentCellRect, "iiiicii"},
+                                                {client::COM_Msk_UpdatePosSize, "v"},
+                                                {client::COM_TableColumnMoved, "iB"}};
+
+    DatabaseTable(int32_t id, int32_t records, int32_t pageSize = 50)
+        : ElementOf(id, client::COM_CreateDBTabelle)
+        , mRecords(records)
+        , mPageSize(pageSize)
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        Table(GetId(), 0).WriteOwnFields(buffer);
+        WriteInt32s(buffer, {mPageSize, mRecords});
+        WriteInt32s(buffer, {kNone, 0, kNone, 0}); // no marks of an order
+        WriteInt32s(buffer, {0, kNone});           // nothing is selected or has to be in sight
+        WriteText(buffer, "");
+        WriteWindow(buffer, 0, kNewResult);
+        buffer.WriteInt32(kNone);
+    }
+
+    // Which records the cells hold that come with the same update.
+    static S_Change Window(int32_t first, int32_t count)
+    {
+        return {0x4040000, [first, count](C_Buffer& buffer) {
+                    buffer.WriteInt32(count);
+                    WriteWindow(buffer, first, kAnswer);
+                }};
+    }
+
+private:
+    static constexpr int32_t kAnswer = 1, kNewResult = 2;
+    static void WriteWindow(C_Buffer& buffer, int32_t first, int32_t mode)
+    {
+        WriteInt32s(buffer, {first, 0});
+        buffer.WriteInt16(mode);
+    }
+
+    int32_t mRecords;
+    int32_t mPageSize;
+};
+
+class DatabaseColumn : public ColumnOf<DatabaseColumn>
+{
+public:
+    DatabaseColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<std::string>& texts = {})
+        : ColumnOf(id, 1, caption, width, Cells(texts), 0, client::COM_CreateDBSpalte)
+    {
+    }
+    // With a byte for each row, by whose number the table knows how many there are.
+    static S_Change Cells(const std::vector<std::string>& texts)
+    {
+        return {0xA00000, [texts](C_Buffer& buffer) {
+                    WriteTexts(buffer, texts);
+                    WriteAll(buffer, texts.size(), [&](size_t) { buffer.WriteInt8(0); });
+                }};
+    }
+};
+
+} // namespace sample

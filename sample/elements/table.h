@@ -1,0 +1,176 @@
+// Tables: a table, and its columns as elements inside it. Each column brings the values of its cells.
+//
+//     Table(kList, 2).At(10, 10, 300, 200)
+//     TextColumn(kArticle, "Article", 180, {"Tea", "Coffee"}).In(kList)
+//     NumberColumn(kPieces, "Pieces", 60, {3, 5}).In(kList)
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+class Table : public ElementOf<Table>
+{
+public:
+    static constexpr Look<Table> kRowNumbers{0x4000};
+    static constexpr Look<Table> kSeveralRows{0x40000}; // may be selected at once
+    static constexpr Report<Table> kColumnWidths{0x100};
+
+    // l: how many rows are selected, and which of them were not before.
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_SelectionChanged, "ilicii"},
+                                                {client::COM_SelectTrigger, "iii"},
+                                                {client::COM_TAB_DblClick, "ii"},
+                                                {client::COM_TAB_RequestContextMenu, "ii"},
+                                                {client::COM_TAB_HeaderClicked, "iii"},
+                                                {client::COM_OutTrigger, "iiibb"},
+                                                {client::COM_TAB_UpdateCurrentCellRect, "iiiibii"},
+                                                {client::COM_Msk_UpdatePosSize, "v"},
+                                                {client::COM_TableColumnMoved, "iB"},
+                                                {client::COM_TREE_NodeExpand, "bi"},
+                                                {client::COM_TREE_NodeCollapse, "i"},
+                                                {323, "vi"}};
+
+    Table(int32_t id, int32_t rows)
+        : ElementOf(id, client::COM_CreateTabelle)
+        , mRows(rows)
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        constexpr int32_t kRed = 0x2020FF;
+        WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone}); // colours
+        WriteInt32s(buffer, {0, kRed, kNone, kNone, kNone});
+        WriteInt32s(buffer, {kNone, 0, kNone, kNone, kNone}); // tree
+        WriteInt32s(buffer, {0, kNone, 0, mRows});
+        buffer.WriteBoolByte(false);               // no groups of equal values
+        buffer.WriteBoolByte(false);               // the selection is as it was,
+        WriteInt32s(buffer, {kNone, 0, kNone, 0}); // as are the order
+        WriteInt32s(buffer, {0, -2});              // and the look of the cells
+        buffer.WriteBoolByte(false);
+        WriteInt32s(buffer, {kNone, kColourNotGiven, 0});
+    }
+
+    // Before the new values of the columns.
+    static S_Change Rows(int32_t count)
+    {
+        return {0x40000, [count](C_Buffer& buffer) { buffer.WriteInt32(count); }};
+    }
+    static S_Change Selected(std::vector<int32_t> rows)
+    {
+        return {0x20000, [rows](C_Buffer& buffer) { WriteDifferences(buffer, rows); }};
+    }
+
+private:
+    int32_t mRows;
+};
+
+// What all columns can do. The values of the cells are a change like those that come later.
+template <class Kind> class ColumnOf : public ElementOf<Kind>
+{
+public:
+    static constexpr Look<Kind> kSortable{0x10000};
+    static constexpr Look<Kind> kFixedWidth{0x200000};
+
+    static S_Change Caption(std::string_view caption)
+    {
+        return {0x10000, [text = std::string(caption)](C_Buffer& buffer) { WriteText(buffer, text); }};
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteInt32s(buffer, {0, 0, 0, 0}); // no elements over the header
+        WriteInt32s(buffer, {0});
+        constexpr int32_t kLast = -1, kAllKeys = 7;
+        WriteInt32s(buffer, {kLast, mColumnType, mAlignment, kNone, kNone, kNone, kAllKeys, 0, 0, 0, 0});
+        buffer.WriteInt32(static_cast<int32_t>(0x10000 | mCells.groups));
+        WriteText(buffer, mCaption);
+        mCells.fields(buffer);
+    }
+
+protected:
+    ColumnOf(int32_t id, int32_t columnType, std::string_view caption, int32_t width, S_Change cells, int32_t alignment,
+             uint16_t type = client::COM_CreateSpalte)
+        : ElementOf<Kind>(id, type)
+        , mColumnType(columnType)
+        , mAlignment(alignment)
+        , mCaption(caption)
+        , mCells(std::move(cells))
+    {
+        this->At(0, 0, width, 0);
+    }
+
+    static S_Change TextCells(const std::vector<std::string>& texts)
+    {
+        return {0x800000, [texts](C_Buffer& buffer) { WriteTexts(buffer, texts); }};
+    }
+    static S_Change NumberCells(const std::vector<double>& numbers)
+    {
+        return {0x400000, [numbers](C_Buffer& buffer) {
+                    WriteAll(buffer, numbers.size(), [&](size_t i) { buffer.WriteDouble(numbers[i]); });
+                }};
+    }
+
+private:
+    int32_t mColumnType;
+    int32_t mAlignment; // 0 left, 1 centre, 2 right
+    std::string mCaption;
+    S_Change mCells;
+};
+
+class TextColumn : public ColumnOf<TextColumn>
+{
+public:
+    TextColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<std::string>& texts)
+        : ColumnOf(id, 1, caption, width, Cells(texts), 0)
+    {
+    }
+    static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
+};
+
+// Texts that people change in their cells: the event has the row and the text.
+class EditColumn : public ColumnOf<EditColumn>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "it"}};
+
+    EditColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<std::string>& texts)
+        : ColumnOf(id, 258, caption, width, Cells(texts), 0)
+    {
+    }
+    static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
+};
+
+// The event has the row and the number.
+class NumberColumn : public ColumnOf<NumberColumn>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "id"}};
+
+    NumberColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<double>& numbers)
+        : ColumnOf(id, 257, caption, width, Cells(numbers), 2)
+    {
+    }
+    static S_Change Cells(const std::vector<double>& numbers) { return NumberCells(numbers); }
+};
+
+// The event has the row and 0 or 1.
+class CheckColumn : public ColumnOf<CheckColumn>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "ic"}};
+
+    CheckColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<bool>& checks)
+        : ColumnOf(id, 2, caption, width, Cells(checks), 1)
+    {
+    }
+    static S_Change Cells(const std::vector<bool>& checks)
+    {
+        constexpr int32_t kChecked = 0x80;
+        return {0x200000, [checks](C_Buffer& buffer) {
+                    WriteAll(buffer, checks.size(), [&](size_t i) { buffer.WriteInt8(checks[i] ? kChecked : 0); });
+                }};
+    }
+};
+
+} // namespace sample

@@ -1,0 +1,84 @@
+// Which records of a query a table holds, and which it asks for as one scrolls. Records are counted over the whole
+// result; rows are those of them that the table holds now.
+#pragma once
+
+#include "base/buffer.h"
+
+#include <optional>
+#include <set>
+
+namespace client {
+
+class C_RecordWindow
+{
+public:
+    enum Mode : int16_t { kNothingNew = 0, kRequested = 1, kNewResult = 2 };
+
+    struct S_Request
+    {
+        int32_t start;
+        int32_t end; // behind the last one
+        friend bool operator==(const S_Request&, const S_Request&) = default;
+    };
+
+    // A scroll bar counts to 32767. Longer results move it by several records at once.
+    struct S_ScrollBar
+    {
+        int32_t maximum = 0;
+        int32_t position = 0;
+        double recordsPerStep = 1;
+    };
+
+    void SetPageSize(int32_t size) { mPageSize = std::max(size, 1); }
+    void SetTotal(int32_t records) { mTotal = std::max(records, 0); }
+    int32_t GetTotal() const { return mTotal; }
+    int32_t GetFirstRecord() const { return mFirst; }
+    int32_t GetRequestedRecord() const { return mRequested; }
+    int16_t GetMode() const { return mMode; }
+    bool IsWaiting() const { return mbWaiting; }
+    bool HasMore(int32_t rows) const { return rows < mTotal; }
+
+    // Asks for what lies around the record that is to be on top. Nothing while an answer is on its way.
+    std::optional<S_Request> Request(int32_t record);
+    void TakeBackRequest() { mbWaiting = false; }
+
+    // What the server says about the rows that it sends.
+    void Read(C_Buffer& reader);
+    // Ends the waiting, and answers the row that is now on top; -1 when it stays.
+    int32_t Settle(int32_t rows);
+
+    S_ScrollBar GetScrollBar(int32_t topRow) const;
+    int32_t RecordAt(int32_t scrollPosition) const;
+    C_StringU GetCounterText(int32_t scrollPosition) const; // beside the thumb while one pulls it
+
+private:
+    int32_t mPageSize = 1;
+    int32_t mTotal = 0;
+    int32_t mFirst = 0;
+    int32_t mRequested = 0;
+    int32_t mRequestStart = 0;
+    int16_t mMode = kNothingNew;
+    bool mbWaiting = false;
+};
+
+// Which records were selected and deselected since the server heard of it last.
+class C_SelectionChanges
+{
+public:
+    void Note(int32_t record, bool selected, bool wasSelected);
+    void Reset(); // nothing is selected any more
+    // Selects one of them alone: what Home and End do.
+    void ResetTo(int32_t record)
+    {
+        Reset();
+        mAdded.insert(record);
+    }
+    void Write(C_Buffer& event); // and begins anew
+
+private:
+    std::set<int32_t> mAdded;
+    std::set<int32_t> mRemoved;
+    bool mbReset = false;
+};
+
+} // namespace client

@@ -1,0 +1,165 @@
+#include "table_elements/table_events.h"
+
+#include "forms/form.h"
+
+#include "base/input_state.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kFocusCause = 10;
+constexpr int32_t kNodesDropped = 323;
+
+void WriteCell(C_Buffer& event, const S_ServerCell& cell)
+{
+    event.WriteInt32(cell.column);
+    event.WriteInt32(cell.row);
+}
+
+} // namespace
+
+C_Buffer* C_TableEvents::Begin(int32_t code, int32_t delay)
+{
+    C_Buffer* event = mTable.GetController()->GetConnection().GetComBuffer(true, delay);
+    if (!event)
+        return nullptr;
+    mTable.GetForm()->SendFocusChange(*event, kFocusCause);
+    mTable.WriteEventHead(*event, code);
+    return event;
+}
+
+bool C_TableEvents::SendSelection(C_IntDifferenceArray& known, std::span<const int32_t> rows, int32_t currentRow,
+                                  const S_ServerCell& cell, int32_t reason, int32_t delay)
+{
+    C_Buffer* event = Begin(COM_TAB_SelectionChanged, delay);
+    if (!event)
+        return false;
+    known.SetCount(static_cast<int32_t>(rows.size()));
+    for (int32_t i = 0; i < known.GetCount(); ++i)
+        known.SetAt(i, rows[static_cast<size_t>(i)]);
+    const int32_t protocol = mTable.GetProtocol();
+    if (protocol > 514)
+        event->WriteInt32(GetInputState());
+    known.WriteNested(*event);
+    event->WriteInt32(currentRow);
+    event->WriteInt8(reason);
+    if (protocol > 213)
+        event->WriteInt32(cell.row);
+    if (protocol > 512)
+        event->WriteInt32(cell.column);
+    return true;
+}
+
+bool C_TableEvents::SendSelectTrigger(const S_ServerCell& cell)
+{
+    const int32_t package = mTable.GetController()->GetCommandCount();
+    if (cell.column < 0 || std::exchange(mTriggerPackage, package) == package)
+        return false;
+    C_Buffer* event = Begin(COM_SelectTrigger);
+    if (!event)
+        return false;
+    if (mTable.GetProtocol() > 514)
+        event->WriteInt32(GetInputState());
+    WriteCell(*event, cell);
+    return true;
+}
+
+bool C_TableEvents::SendComboSelection(const C_Client__Element& column, int32_t row, int32_t item)
+{
+    C_Buffer* event = column.BeginEvent(COM_CB_SelectionChanged);
+    return event && event->WriteInt32(row) && event->WriteInt32(item);
+}
+
+bool C_TableEvents::SendDoubleClick(const S_ServerCell& cell)
+{
+    C_Buffer* event = mTable.BeginEvent(COM_TAB_DblClick);
+    if (event)
+        WriteCell(*event, cell);
+    return event;
+}
+
+bool C_TableEvents::SendMenuRequest(const S_ServerCell& cell)
+{
+    C_Buffer* event = mTable.BeginEvent(COM_TAB_RequestContextMenu);
+    if (!event)
+        return false;
+    const bool knowsRows = mTable.GetProtocol() >= 214;
+    const bool hasColumn = cell.column >= 0 && (knowsRows || cell.row >= 0);
+    event->WriteInt32(hasColumn ? cell.column + 1 : -1);
+    if (knowsRows)
+        event->WriteInt32(cell.row);
+    return true;
+}
+
+bool C_TableEvents::SendHeaderClick(int32_t column)
+{
+    C_Buffer* event = Begin(COM_TAB_HeaderClicked, 0);
+    return event && event->WriteInt32(column) && event->WriteInt32(0) && event->WriteInt32(1);
+}
+
+bool C_TableEvents::SendCellEditEnded(const S_ServerCell& cell, int32_t nextElementId, bool cancelled, bool changed)
+{
+    C_Buffer* event = mTable.BeginEvent(COM_OutTrigger);
+    if (!event)
+        return false;
+    WriteCell(*event, cell);
+    event->WriteInt32(nextElementId);
+    event->WriteBoolByte(cancelled);
+    return event->WriteBoolByte(changed);
+}
+
+bool C_TableEvents::SendColumnWidths(std::span<const int32_t> widths)
+{
+    C_Buffer* event = mTable.GetProtocol() >= 506 ? mTable.BeginEvent(COM_Msk_UpdatePosSize) : nullptr;
+    if (!event)
+        return false;
+    const auto count = static_cast<int32_t>(widths.size());
+    return event->WriteInt32(count) && event->WriteInt32Array(widths.data(), count);
+}
+
+bool C_TableEvents::SendColumnMoved(int32_t column, std::span<const int32_t> elementIds)
+{
+    C_Buffer* event = Begin(COM_TableColumnMoved, 0);
+    if (!event)
+        return false;
+    C_Buffer order;
+    order.WriteInt32Array(elementIds.data(), static_cast<int32_t>(elementIds.size()));
+    return event->WriteInt32(column) && event->WriteBlob(order);
+}
+
+bool C_TableEvents::SendNodeToggled(int32_t node, bool expanded, bool forced)
+{
+    C_Buffer* event = mTable.BeginEvent(expanded ? COM_TREE_NodeExpand : COM_TREE_NodeCollapse);
+    if (event && expanded)
+        event->WriteBoolByte(forced);
+    return event && event->WriteInt32(node);
+}
+
+bool C_TableEvents::SendNodesDropped(std::span<const int32_t> keys, int32_t position)
+{
+    C_Buffer* event = keys.empty() ? nullptr : mTable.BeginEvent(kNodesDropped);
+    if (!event)
+        return false;
+    // Servers up to 115 know one node at a time.
+    const bool isList = mTable.GetProtocol() > 115;
+    const auto count = isList ? static_cast<int32_t>(keys.size()) : 1;
+    if (isList)
+        event->WriteInt32(count);
+    return event->WriteInt32Array(keys.data(), count) && event->WriteInt32(position);
+}
+
+void C_TableEvents::WriteCurrentCellRect(C_Buffer& buffer, const S_Rect4& rect, bool isPressed, int32_t gridColumn,
+                                         int32_t row)
+{
+    if (mTable.GetProtocol() <= 267 || mCellRect == rect)
+        return;
+    mCellRect = rect;
+    mTable.WriteEventHead(buffer, COM_TAB_UpdateCurrentCellRect);
+    buffer.WriteRect({rect.left + 1, rect.top + 1, rect.right, rect.bottom});
+    buffer.WriteBoolByte(isPressed);
+    buffer.WriteInt32(gridColumn - 1);
+    buffer.WriteInt32(row + 1);
+}
+
+} // namespace client

@@ -1,0 +1,65 @@
+// What a table tells the server. Rows are counted as the server sent them and columns in the order of their elements,
+// wherever people have them on the screen.
+#pragma once
+
+#include "base/difference_arrays.h"
+
+#include <optional>
+#include <span>
+
+namespace client {
+
+class C_Client__Element;
+
+struct S_ServerCell
+{
+    int32_t column = -1;
+    int32_t row = -1;
+};
+
+// Why a selection was told.
+enum SelectionReason : int8_t {
+    kCellClicked = 0,
+    kNodeClicked = 1,
+    kNodeImageClicked = 2, // 16 more for each image before it
+    kNodeToggled = 4,
+    kOtherSelection = 8,
+    kSpaceOnNode = 18,
+};
+
+class C_TableEvents
+{
+public:
+    explicit C_TableEvents(C_Client__Element& table)
+        : mTable(table)
+    {
+    }
+
+    // The selection travels as the difference to what both sides had before, which is in `known`. All answer whether
+    // they could write.
+    bool SendSelection(C_IntDifferenceArray& known, std::span<const int32_t> rows, int32_t currentRow,
+                       const S_ServerCell& cell, int32_t reason, int32_t delay);
+    bool SendSelectTrigger(const S_ServerCell& cell); // once in each package
+    bool SendComboSelection(const C_Client__Element& column, int32_t row, int32_t item);
+    bool SendDoubleClick(const S_ServerCell& cell);
+    bool SendMenuRequest(const S_ServerCell& cell);
+    bool SendHeaderClick(int32_t column);
+    bool SendCellEditEnded(const S_ServerCell& cell, int32_t nextElementId, bool cancelled, bool changed);
+    bool SendColumnWidths(std::span<const int32_t> widths);
+    bool SendColumnMoved(int32_t column, std::span<const int32_t> elementIds);
+    bool SendNodeToggled(int32_t node, bool expanded, bool forced);
+    bool SendNodesDropped(std::span<const int32_t> keys, int32_t position);
+
+    // Where the current cell is now, counted from 1; nothing when the server knows it.
+    void WriteCurrentCellRect(C_Buffer& buffer, const S_Rect4& rect, bool isPressed, int32_t gridColumn, int32_t row);
+    void ForgetCurrentCellRect() { mCellRect.reset(); }
+
+private:
+    C_Buffer* Begin(int32_t code, int32_t delay = -1); // with the change of the focus before it
+
+    C_Client__Element& mTable;
+    int32_t mTriggerPackage = -1;
+    std::optional<S_Rect4> mCellRect;
+};
+
+} // namespace client

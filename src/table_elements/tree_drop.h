@@ -1,0 +1,15 @@
+// Where nodes of a tree go that somebody drags: they stay below their parent and only change their order.
+#pragma once
+
+#include "table_elements/tree_nodes.h"
+
+namespace client {
+
+inline constexpr int32_t kNoDropHere = -1;
+
+// The key of the node behind which they come, 0 for the first place. `percent` says how far down the node under the
+// mouse the mouse is. Servers up to 115 take the new place among the children instead.
+int32_t FindDropPosition(const C_Fe__TreeNode& parent, const std::vector<const C_Fe__TreeNode*>& dragged,
+                         const C_Fe__TreeNode& underMouse, int32_t percent, int32_t protocol);
+
+} // namespace client

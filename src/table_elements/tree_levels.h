@@ -1,0 +1,23 @@
+// How the rows of a table become a tree: each row says how deep it lies.
+#pragma once
+
+#include "base/difference_arrays.h"
+
+#include <vector>
+
+namespace client {
+
+struct S_LevelNode
+{
+    int32_t row = -1;      // none: it only stands between levels
+    int32_t parent = -1;   // among the nodes; the root has no place
+    int32_t level = 0;     // 1: at the top
+    bool hasLevel = false; // its own, not that of the row before
+    friend bool operator==(const S_LevelNode&, const S_LevelNode&) = default;
+};
+
+// Each flags word has the level in bits 12 to 19; without one, a row lies beside the one before it. Levels that are
+// left out are filled with nodes without a row.
+std::vector<S_LevelNode> ArrangeByLevel(const C_LongDifferenceArray& flags, int32_t rows);
+
+} // namespace client

@@ -1,0 +1,85 @@
+// How trees are made: from rows that say how deep they lie, and from records that name what changed.
+
+#include "table_elements/tree_drop.h"
+#include "table_elements/tree_levels.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+TEST(Trees, RowsLieAsDeepAsTheySay)
+{
+    const struct
+    {
+        std::vector<int32_t> levels;
+        std::vector<S_LevelNode> nodes;
+    } cases[] = {
+        {{1, 2, 2, 1}, {{0, -1, 1, true}, {1, 0, 2, true}, {2, 0, 2, true}, {3, -1, 1, true}}},
+        {{1, 3}, {{0, -1, 1, true}, {-1, 0, 2, false}, {1, 1, 3, true}}},
+        {{0, 2, 0}, {{0, -1, 1, false}, {1, 0, 2, true}, {2, 0, 2, false}}},
+    };
+    for (const auto& c : cases) {
+        C_LongDifferenceArray flags;
+        for (size_t i = 0; i < c.levels.size(); ++i)
+            flags.SetAt(static_cast<int32_t>(i), c.levels[i] << 12);
+        EXPECT_EQ(ArrangeByLevel(flags, static_cast<int32_t>(c.levels.size())), c.nodes);
+    }
+}
+
+// A root with leaves of these keys.
+bool ReadLeaves(C_Fe__TreeNode& root, std::initializer_list<int32_t> keys, bool cut = false)
+{
+    constexpr int32_t kState = 0x8;
+    C_Buffer record;
+    for (const int32_t value : {kState, 0, static_cast<int32_t>(keys.size())})
+        record.WriteInt32(value);
+    for (const int32_t key : keys) {
+        for (const int32_t value : {key, kState, key * 100})
+            record.WriteInt32(value);
+        if (!cut)
+            record.WriteInt32(0);
+    }
+    C_Buffer reader = record;
+    C_Fe__TreeNode::S_Reading reading{reader, 1021, 0};
+    return root.ReadFromServer(reading);
+}
+
+TEST(Trees, NodesThatAreNamedAgainStayTheSame)
+{
+    C_Fe__TreeNode root(-1);
+    ASSERT_TRUE(ReadLeaves(root, {1, 2, 3}));
+    const C_Fe__TreeNode* third = &root.GetChild(2);
+    ASSERT_TRUE(ReadLeaves(root, {3, 1}));
+    EXPECT_EQ(root.GetChildCount(), 2);
+    EXPECT_EQ(&root.GetChild(0), third);
+    EXPECT_EQ(third->number, 0);
+    EXPECT_EQ(third->state, 300u);
+    EXPECT_FALSE(ReadLeaves(root, {7, 8}, true)) << "a record that ends in the middle";
+}
+
+TEST(Trees, DraggedNodesComeBetweenTheirSiblings)
+{
+    C_Fe__TreeNode root(-1);
+    ASSERT_TRUE(ReadLeaves(root, {11, 12, 13}));
+    const struct
+    {
+        const C_Fe__TreeNode& underMouse;
+        int32_t percent, position, place; // for servers of today, and of old
+    } cases[] = {
+        {root, 60, 0, 0},
+        {root, 40, -1, -1},
+        {root.GetChild(0), 10, 0, 0},
+        {root.GetChild(2), 20, 12, 1},
+        {root.GetChild(2), 80, 13, 2},
+        {root.GetChild(1), 50, -1, -1},
+    };
+    for (const auto& c : cases) {
+        const std::vector<const C_Fe__TreeNode*> dragged{&root.GetChild(0)};
+        EXPECT_EQ(FindDropPosition(root, dragged, c.underMouse, c.percent, 1021), c.position) << c.percent;
+        EXPECT_EQ(FindDropPosition(root, dragged, c.underMouse, c.percent, 115), c.place) << c.percent;
+    }
+}
+
+} // namespace
