@@ -13,6 +13,8 @@ namespace sample {
 class DatabaseTable : public ElementOf<DatabaseTable>
 {
 public:
+    static constexpr Look<DatabaseTable> kLines{0x3000};
+
     static constexpr S_EventFields kEvents[] = {{client::COM_DBTab_FetchData, "iib"},
                                                 {client::COM_DBTab_SelectionChanged, "bvv"},
                                                 {client::COM_DBTab_WHEREClauseChanged, "iit"},
@@ -28,6 +30,7 @@ public:
         , mRecords(records)
         , mPageSize(pageSize)
     {
+        With(kLines);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

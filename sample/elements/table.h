@@ -12,6 +12,7 @@ namespace sample {
 class Table : public ElementOf<Table>
 {
 public:
+    static constexpr Look<Table> kLines{0x3000}; // between the cells; tables have them from the beginning
     static constexpr Look<Table> kRowNumbers{0x4000};
     static constexpr Look<Table> kSeveralRows{0x40000}; // may be selected at once
     static constexpr Report<Table> kColumnWidths{0x100};
@@ -34,6 +35,7 @@ public:
         : ElementOf(id, client::COM_CreateTabelle)
         , mRows(rows)
     {
+        With(kLines);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

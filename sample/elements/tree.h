@@ -38,6 +38,8 @@ public:
         : ColumnOf(id, 0x100002, caption, width, {0, [](C_Buffer&) {}}, 0, client::COM_CreateTreeColumn)
         , mNodes(std::move(nodes))
     {
+        constexpr Look<NodeColumn> kButtonsAtTheTop{0x4000000};
+        With(kButtonsAtTheTop);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

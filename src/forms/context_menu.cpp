@@ -37,10 +37,15 @@ bool C_Client__ContextMenu::SendMenuRequest(POINT point, const std::function<voi
         return false;
     if (addFields)
         addFields(*request);
+    ExpectMenuAt(point);
+    return true;
+}
+
+void C_Client__ContextMenu::ExpectMenuAt(POINT point)
+{
     mElement->DefaultPopupPosition(point);
     mPoint = point;
     mbRequested = true;
-    return true;
 }
 
 bool C_Client__ContextMenu::Open()

@@ -34,6 +34,8 @@ public:
     static C_Client__MenuElement* GetTrackedMenu();
 
 protected:
+    // After a request of its own kind.
+    void ExpectMenuAt(POINT point);
     // The menu is there, or the server has none to offer.
     virtual void ShowTracked();
     virtual void SkipTracked() {}

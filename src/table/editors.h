@@ -41,6 +41,7 @@ public:
     void Show(const CRect& rect, UINT key)
     {
         this->SetWindowPos(HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), SWP_SHOWWINDOW);
+        mTable.SetEditorWindow(this); // the focus stays in the table
         mbOpenedByKey = IsTypedKey(key);
         this->SetFocus();
         mbOpenedByKey = false;

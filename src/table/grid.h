@@ -327,6 +327,7 @@ public:
         return false;
     }                                                     // becomes current without a change of the selection
     virtual bool HasMoreRows() const { return false; }    // than are loaded
+    virtual void AdjustVerticalScroll(SCROLLINFO& /*info*/) const {} // where the element scrolls the rows itself
     virtual bool HasFocusInside() const { return false; } // in an embedded element
     virtual COLORREF GetFrameColor() const;
 

@@ -339,8 +339,8 @@ void C_Gui_Table::PlaceBars()
     down.nPage = static_cast<UINT>(std::max(GetVisibleHeight(), 1));
     down.nMax = GetLastScrollY() + static_cast<int32_t>(down.nPage) - 1;
     down.nPos = GetScrollY();
-    if (options.delegatesScrolling && mVerticalBar) // the element sets it
-        mVerticalBar->GetScrollInfo(SB_CTL, &down), down.fMask = SIF_ALL;
+    if (options.delegatesScrolling)
+        AdjustVerticalScroll(down);
     ShowBar(mVerticalBar, true, mbVerticalBar,
             CRect(mDataRect.right, mDataRect.top + GetFixedHeight(), mDataRect.right + bar, mDataRect.bottom), down);
 }

@@ -24,7 +24,7 @@ C_Feme_SpalteBase::S_CreationFields C_Feme_SpalteBase::ReadCreationFields(C_Buff
             reader.ReadInt32(margin);
     }
     fields.groups = static_cast<uint32_t>(reader.ReadInt32Or(-1));
-    mType = fields.type;
+    mColumnType = fields.type;
     mOptions = fields.options;
     return fields;
 }

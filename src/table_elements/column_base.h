@@ -67,7 +67,7 @@ public:
         kValueGroups = kFlagByteGroup | kNumberGroup | kTextGroup | kLongGroup,
     };
 
-    int32_t GetColumnType() const { return mType; }
+    int32_t GetColumnType() const { return mColumnType; }
     int32_t GetRowCount() const { return mFlagBytes.GetCount(); }
     const C_FLib__StyleSheet& GetStyleSheet() const { return mStyleSheet; }
     const C_DifferenceMultiStringArray& GetTexts() const { return mTexts; }
@@ -78,7 +78,7 @@ protected:
     S_CreationFields ReadCreationFields(C_Buffer& reader, int32_t protocol, int32_t optionsInRect);
     void ReadColumnGroups(C_Buffer& reader, uint32_t groups, int32_t protocol);
 
-    int32_t mType = 0;
+    int32_t mColumnType = 0;
     int32_t mOptions = 7;
     C_StringU mCaption;
     C_StringU mUpperCaption;

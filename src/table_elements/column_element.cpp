@@ -1,10 +1,33 @@
 #include "table_elements/column_element.h"
 
 #include "forms/form.h"
+#include "table/button_stamps.h"
+#include "table/tree_stamp.h"
+#include "table_elements/table.h"
+#include "table_elements/tree_levels.h"
 
+#include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
 
 namespace client {
+
+namespace {
+
+constexpr COLORREF kUsualLine = 0xA0A0A0;
+
+COLORREF ResolveLineColour(int32_t word)
+{
+    const auto colour = static_cast<COLORREF>(word);
+    if (colour == kDefaultColour)
+        return kUsualLine;
+    if (colour == kUnsetColour)
+        return colour;
+    return colour >> 24 == 0xFD ? GetSysColor(colour & 0xFFFFFF) : colour & 0xFFFFFF;
+}
+
+} // namespace
+
+// --- Birth and death ------------------------------------------------------------------------------------------------
 
 C_TableColumnElement::C_TableColumnElement(C_Buffer& reader, C_Client__Form* form)
     : C_Client__PanelBase(nullptr, reader, form, COLOR_BTNTEXT, COLOR_WINDOW, true)
@@ -15,10 +38,32 @@ C_TableColumnElement::C_TableColumnElement(C_Buffer& reader, C_Client__Form* for
     }
 }
 
+C_TableColumnElement::~C_TableColumnElement()
+{
+    if (!mTable)
+        return;
+    mTable->ForgetColumn(*this);
+    if (mColumn)
+        mTable->RemoveColumn(mColumn->GetIndex());
+}
+
+void C_TableColumnElement::ForgetTable()
+{
+    mTable = nullptr;
+    mColumn = nullptr;
+}
+
 void C_TableColumnElement::ReadCreateRecord(C_Buffer& reader)
 {
     const S_CreationFields fields = ReadCreationFields(reader, GetProtocol(), GetServerRect()[kBottom]);
     ReadColumnGroups(reader, fields.groups, GetProtocol());
+    mTable = dynamic_cast<C_Feme_Tabelle*>(GetParentElement());
+    if (!mTable)
+        return;
+    InsertIntoTable(fields);
+    ApplyGroups(fields.groups);
+    ExecuteQueued();
+    ApplyStyles(mAttributeWord);
 }
 
 uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
@@ -31,7 +76,374 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
     }
     if (groups & kOwnGroups)
         ReadColumnGroups(reader, groups, GetProtocol());
+    if (!mColumn)
+        return groups;
+    if (groups & kServerRectGroup)
+        mColumn->SetRequestedWidth(GetServerRect()[kRight]);
+    if (groups & kAlternateRectGroup && GetAlternateRect()) {
+        mColumn->GetEntry().widthOverride = (*GetAlternateRect())[kRight];
+        mTable->UpdateLayout();
+    }
+    if (groups & kOwnGroups)
+        ApplyGroups(groups);
     return groups;
+}
+
+// --- The column of the grid -----------------------------------------------------------------------------------------
+
+std::unique_ptr<C_Gui_TabStamp> C_TableColumnElement::MakeStamp(C_Gui_Table& table) const
+{
+    switch (mColumnType) {
+    case kCheckBoxColumn: {
+        auto stamp = std::make_unique<C_Gui_TabStampCheckBox>(table);
+        stamp->hasThirdState = mAttributeWord & kThirdState;
+        return stamp;
+    }
+    case kImageColumn:
+    case kPlainImageColumn:
+    case kImageIdColumn: return std::make_unique<C_Gui_TabStampImage>(table);
+    case kTypelessColumn: return std::make_unique<C_Gui_TabStampTypeless>(table);
+    case kNumberTextColumn:
+    case kNumberColumn: return std::make_unique<C_Gui_TabStampNumEdit>(table);
+    case kMaskColumn: return std::make_unique<C_Gui_TabStampMaskEdit>(table);
+    case kNumberListColumn:
+    case kNumberComboColumn: return std::make_unique<C_Gui_TabStampNumCombo>(table, mColumnType & kListTypes);
+    case kMaskListColumn:
+    case kMaskListColumn2:
+    case kMaskComboColumn:
+    case kMaskComboColumn2: return std::make_unique<C_Gui_TabStampMaskCombo>(table, mColumnType & kListTypes);
+    case kTreeColumn: {
+        auto stamp = std::make_unique<C_Gui_TabStampTree>(table);
+        if (mTable->GetTreeIndent() >= 0)
+            stamp->indent = mTable->GetTreeIndent();
+        stamp->indentsTopLevel = mAttributeWord & kTopLevelLines;
+        stamp->hasFixedImageSlots = !(mStyleWord & kFreeImageSizes);
+        return stamp;
+    }
+    default: return std::make_unique<C_Gui_TabStampLabel>(table);
+    }
+}
+
+void C_TableColumnElement::InsertIntoTable(const S_CreationFields& fields)
+{
+    const int32_t place = fields.position < 0 ? -1 : fields.position + 1;
+    const bool isVirtual = mAttributeWord & kVirtualCells || (mTable->HasNodeCells() && mColumnType != kTreeColumn);
+    mColumn = mTable->InsertColumn({}, MakeStamp(*mTable), GetServerRect()[kRight], false, place, !isVirtual, GetId());
+    mTable->AddColumn(*this, fields.position);
+    SetUpHeader(fields);
+    SetUpStamp(fields);
+}
+
+void C_TableColumnElement::SetUpHeader(const S_CreationFields& fields)
+{
+    C_Gui_TabHeaderInfo& entry = mColumn->GetEntry();
+    const bool isBounded = mStyleWord & kBoundedWidth;
+    entry.cellAlignment = fields.textFormat | mTable->GetVerticalAlignment();
+    entry.autoSize = isBounded || mAttributeWord & kFitsContent;
+    const int32_t bounds = GetServerRect()[kLeft];
+    entry.minimumWidth = isBounded ? static_cast<int16_t>(bounds >> 16) : -1;
+    entry.maximumWidth = isBounded ? static_cast<int16_t>(bounds & 0xFFFF) : -1;
+    entry.proportional = !isBounded && !(mAttributeWord & kFixedWidth);
+    entry.movable = mTable->AreColumnsMovable();
+    if (mStyleWord & kSpanningCaption)
+        entry.joinMode = C_Gui_TabHeaderInfo::Join::WithCaption;
+    mColumn->SetGroupEqualValues(mStyleWord & kGroupsValues);
+}
+
+void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
+{
+    using Look = C_Gui_TabStamp::CheckLook;
+    C_Gui_TabStamp& stamp = mColumn->GetStamp();
+    const COLORREF lines[] = {ResolveLineColour(fields.lineColours[0]), ResolveLineColour(fields.lineColours[1])};
+    if (lines[0] != kUnsetColour)
+        stamp.rowLineColour = lines[0];
+    if (lines[1] != kUnsetColour)
+        stamp.columnLineColour = lines[1];
+    if (lines[1] == GetBackColor() && mAttributeWord & kFixedWidth &&
+        mColumn->GetEntry().joinMode == C_Gui_TabHeaderInfo::Join::None)
+        mColumn->GetEntry().joinMode = C_Gui_TabHeaderInfo::Join::WithoutLine;
+
+    stamp.checkLook = mStyleWord & (kCheckPictures | kReportsEveryClick) ? Look::Pictures
+                      : mStyleWord & kOwnCheckPictures                   ? Look::OwnPictures
+                      : mStyleWord & kSunkenChecks                       ? Look::Sunken
+                                                                         : Look::Flat;
+    if (const COLORREF frame = ResolveLineColour(fields.lookColour); frame != kUnsetColour)
+        stamp.gridColour = frame;
+    if (mStyleWord & kOwnMargins)
+        stamp.SetMargins(fields.margins[0], fields.margins[1], fields.margins[2], fields.margins[3]);
+    stamp.markFlags = mTable->GetMarkFlags();
+    stamp.fontId = GetStyleId();
+    if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
+        button->visibleRows = std::clamp(mOptions, 1, 100);
+}
+
+void C_TableColumnElement::ApplyGroups(uint32_t groups)
+{
+    if (groups & kCaptionGroup) {
+        const int32_t alignment = mStyleWord & kCaptionLeft    ? DT_LEFT
+                                  : mStyleWord & kCaptionRight ? DT_RIGHT
+                                                               : DT_CENTER;
+        mColumn->SetCaption(0, mCaption, {}, false, false, alignment);
+    }
+    if (groups & (kCaptionGroup | kCaptionImageGroup)) {
+        const int32_t* images = mCaptionImages;
+        if (mCaption.IsEmpty())
+            mColumn->SetCaptionImages(images[1], images[0], images[2]);
+        else
+            mColumn->SetCaptionImages(images[0] == -1 ? images[1] : images[0], -1, images[2]);
+        mTable->AddPending(C_Feme_TabelleBase::kCaptionsChanged);
+    }
+    if (groups & kTwoCaptionsGroup)
+        mTable->ShowFilter(*this, mUpperCaption, mLowerCaption);
+    if (C_Gui_TabStampWithButton* button = mColumn->GetStamp().AsButtonStamp(); button && groups & kItemsGroup)
+        button->SetEntries(mItems);
+    constexpr uint32_t kCells = kValueGroups | kExtraValueGroup | kCellStyleGroup | kCellTypeGroup | kRefreshGroup;
+    if (groups & kCells)
+        RefreshCells();
+    mColumn->GetStamp().SyncInnerStamps();
+}
+
+void C_TableColumnElement::RefreshCells()
+{
+    if (!mColumn)
+        return;
+    if (mColumnType == kTreeColumn)
+        return BuildTree();
+    for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
+        if (C_Gui_TabField* cell = mColumn->FindField(place))
+            mTable->FillCell(*cell);
+        else if (mColumnType == kTypelessColumn)
+            mTable->MakeTypelessCell(*this, place);
+    }
+    mTable->RefreshEditor();
+    mTable->Invalidate();
+}
+
+void C_TableColumnElement::BuildTree()
+{
+    constexpr int32_t kOpen = 0x4000000, kPlaceholderImage = 14;
+    C_Gui_TabStampTree& stamp = *mColumn->GetStamp().AsTreeStamp();
+    std::vector<C_Gui_TabFieldTableTreeNode*> shown;
+    C_Gui_TabFieldTableTreeNode& root = stamp.ResetRoot();
+    for (const S_LevelNode& node : ArrangeByLevel(mLongs, mTexts.GetCount())) {
+        auto made = std::make_unique<C_Gui_TabFieldTableTreeNode>(stamp);
+        const int32_t flags = node.row < 0 ? kOpen : mLongs.GetAt(node.row);
+        const int32_t image = node.row < 0 ? kPlaceholderImage : static_cast<int32_t>(mNumbers.GetAt(node.row));
+        made->SetText(node.row < 0 ? C_StringU(u"Zombi") : mTexts[node.row].GetU());
+        made->dataRow = node.row;
+        made->nodeFlags = flags;
+        made->isExpanded = flags & kOpen;
+        if (image > 0)
+            made->SetImage(0, image);
+        shown.push_back(&(node.parent < 0 ? root : *shown[static_cast<size_t>(node.parent)]).AddChild(std::move(made)));
+    }
+    stamp.RebuildTree();
+}
+
+// --- Cells ----------------------------------------------------------------------------------------------------------
+
+void C_TableColumnElement::FillCell(C_Gui_TabField& cell, int32_t row) const
+{
+    constexpr uint8_t kLocked = 0x1, kAtTheTop = 0x2;
+    FillValue(cell, row);
+    const uint8_t flags = mFlagBytes.GetAt(row);
+    cell.SetFlag(C_Gui_TabField::kReadOnly, flags & kLocked);
+    if (cell.Has(C_Gui_TabField::kFixedRow) != static_cast<bool>(flags & kAtTheTop))
+        cell.SetFlag(C_Gui_TabField::kFixedRow, flags & kAtTheTop);
+    if (row < mExtraValues.GetCount())
+        cell.SetFormatRef(mExtraValues[row]);
+    const S_Look look = GetLook(row);
+    cell.SetColours(static_cast<COLORREF>(look.textColour), static_cast<COLORREF>(look.backColour));
+    cell.SetFontId(static_cast<uint16_t>(look.fontId));
+    cell.SetFormatId(static_cast<uint16_t>(look.formatId));
+}
+
+C_TableColumnElement::S_Look C_TableColumnElement::GetLook(int32_t row) const
+{
+    const uint16_t font = mFontIds.GetAt(row);
+    return {mTextColours.GetAt(row), mBackColours.GetAt(row), font ? font : -1,
+            row < mFormatIds.GetCount() ? mFormatIds[row] : -1};
+}
+
+void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
+{
+    using Kind = C_Gui_TabField::Kind;
+    constexpr uint8_t kChecked = 0x80, kNeither = 0x40;
+    const int32_t type = mColumnType == kTypelessColumn ? mCellTypes.GetAt(row) : mColumnType;
+    const bool isImage = type == kImageColumn || type == kImageIdColumn;
+    switch (cell.GetKind()) {
+    case Kind::Plain: {
+        const uint8_t state = mFlagBytes.GetAt(row);
+        cell.SetText(state & kChecked ? u"1" : state & kNeither ? u"2" : u"0");
+        break;
+    }
+    case Kind::Number:
+        if (type == kNumberTextColumn)
+            AsNumberCell(&cell)->SetValue(std::atoi(mTexts.GetAt(row).GetA().GetText()));
+        else
+            AsNumberCell(&cell)->SetValue(isImage ? mLongs.GetAt(row) : mNumbers.GetAt(row));
+        if (type == kImageColumn && mNumbers.GetAt(row) > 0)
+            cell.EnsureStyle().hoverImageId = static_cast<int32_t>(mNumbers[row]);
+        if (type == kNumberComboColumn && row < mTexts.GetCount())
+            cell.SetText(mTexts[row].GetU());
+        break;
+    case Kind::Currency: AsCurrencyCell(&cell)->SetValue(mNumbers.GetAt(row)); break;
+    case Kind::Date:
+        // Days were whole numbers once.
+        AsDateCell(&cell)->SetDate(GetProtocol() < 222 ? mLongs.GetAt(row) : mNumbers.GetAt(row));
+        break;
+    case Kind::Text: cell.SetText(mTexts.GetAt(row).GetU(), false, type == kTextColumn); break;
+    case Kind::TreeNode: break; // the tree is made as a whole
+    }
+}
+
+bool C_TableColumnElement::SendCellValue(int32_t place)
+{
+    using Kind = C_Gui_TabField::Kind;
+    C_Gui_TabField* cell = mColumn ? mColumn->GetField(place) : nullptr;
+    const int32_t row = mTable ? mTable->DisplayToRow(place) : -1;
+    const bool isShownOnly = mColumnType == kTextColumn || mColumn->GetStamp().IsImage();
+    if (!cell || row < 0 || isShownOnly || (mColumnType < kTreeColumn && mColumnType & kComboTypes))
+        return false;
+    if (cell->GetKind() == Kind::Plain && cell->GetText().IsEmpty())
+        return true;
+    C_Buffer* event = BeginEvent(COM_TAB_ContentChanged);
+    if (!event)
+        return false;
+    event->WriteInt32(row);
+    switch (cell->GetKind()) {
+    case Kind::Plain: {
+        const int32_t state = cell->GetText() == u"0" ? 0 : cell->GetText() == u"2" ? 2 : 1;
+        return GetProtocol() >= 112 ? event->WriteInt8(state) : event->WriteBoolByte(state != 0);
+    }
+    case Kind::Number: return event->WriteDouble(AsNumberCell(cell)->GetValue());
+    case Kind::Currency: return event->WriteDouble(AsCurrencyCell(cell)->GetValue());
+    case Kind::Date: {
+        const double date = AsDateCell(cell)->GetDate();
+        return GetProtocol() >= 222 ? event->WriteDouble(date) : event->WriteInt32(static_cast<int32_t>(date));
+    }
+    default: return event->WriteStringAutoU(cell->GetText(), true);
+    }
+}
+
+// --- An element without a window ------------------------------------------------------------------------------------
+
+CWnd* C_TableColumnElement::GetWindow() const
+{
+    return mTable;
+}
+
+bool C_TableColumnElement::IsOwnWindow(HWND window) const
+{
+    return mTable && static_cast<const C_Client__Element*>(mTable)->IsOwnWindow(window);
+}
+
+HWND C_TableColumnElement::SetFocus(bool edit)
+{
+    return mTable && mColumn ? mTable->FocusColumn(mColumn->GetIndex(), edit) : 0;
+}
+
+void C_TableColumnElement::QueueRedraw()
+{
+    C_Client__PanelBase::QueueRedraw();
+    if (!mColumn)
+        return;
+    constexpr COLORREF kGrey = 0x808080;
+    const bool isGrey = mTable->GetTableOptions() & 1 && !mTable->IsInsideEnabled();
+    mColumn->GetStamp().backColour = GetBackColor();
+    mColumn->GetStamp().textColour = isGrey ? kGrey : GetForeColor();
+    mTable->Invalidate();
+}
+
+bool C_TableColumnElement::UpdateFont()
+{
+    if (!mColumn)
+        return false;
+    mColumn->GetStamp().fontId = GetStyleId();
+    mTable->UpdateLayout();
+    return true;
+}
+
+void C_TableColumnElement::RefreshTexts()
+{
+    for (int32_t place = 0; mColumn && place < mTable->GetRowCount(); ++place) {
+        if (C_Gui_TabField* cell = mColumn->FindField(place))
+            cell->InvalidateText();
+    }
+}
+
+void C_TableColumnElement::ApplyStyles(uint32_t oldAttributes)
+{
+    if (mColumn) {
+        C_Gui_TabStamp& stamp = mColumn->GetStamp();
+        if (mTable->GetHeader().SetColumnHidden(mColumn->GetIndex(), !IsVisible())) {
+            mTable->AddPending(C_Feme_TabelleBase::kCaptionsChanged);
+            mTable->UpdateLayout();
+        }
+        mColumn->SetScrolling(!(mAttributeWord & kStaysLeft));
+        stamp.defaultTextMode =
+            (mStyleWord & kLineFeedsBreak ? 0 : DT_SINGLELINE) | (mStyleWord & kWordsWrap ? DT_WORDBREAK : 0);
+        stamp.SyncInnerStamps();
+    }
+    C_Client__PanelBase::ApplyStyles(oldAttributes);
+}
+
+void C_TableColumnElement::WriteElementInfo(C_Buffer& buffer)
+{
+    WriteEventHead(buffer, COM_UpdateDelayedData);
+    buffer.WriteRect({0, 0, mColumn ? mColumn->GetEntry().requestedWidth : 0, 0});
+    if (GetProtocol() < 710)
+        return;
+    int32_t start = -1, end = -1;
+    if (CWnd* editor = mTable ? mTable->GetEditorWindow() : nullptr) {
+        editor->SendMessage(EM_GETSEL, reinterpret_cast<WPARAM>(&start), reinterpret_cast<LPARAM>(&end));
+        GetController()->RegisterGeometryReport(this);
+    }
+    buffer.WriteInt32(start);
+    buffer.WriteInt32(end);
+}
+
+bool C_TableColumnElement::SendChangedValue(C_Client__Element*, bool commit, bool)
+{
+    if (!mTable)
+        return false;
+    if (commit)
+        mTable->ApplyEditorValue();
+    else
+        mTable->EndCellEdit(true);
+    return false;
+}
+
+// --- Commands of the server -----------------------------------------------------------------------------------------
+
+void C_TableColumnElement::SetSelection(int32_t start, int32_t end)
+{
+    if (CWnd* editor = mTable ? mTable->GetEditorWindow() : nullptr)
+        editor->SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end);
+}
+
+void C_TableColumnElement::SetCellColorA(int32_t colour)
+{
+    if (!mColumn || static_cast<COLORREF>(colour) == kUnsetColour)
+        return;
+    mColumn->GetStamp().rowLineColour = ResolveLineColour(colour);
+    mTable->Invalidate();
+}
+
+void C_TableColumnElement::SetCellColorB(int32_t colour)
+{
+    if (!mColumn || static_cast<COLORREF>(colour) == kUnsetColour)
+        return;
+    mColumn->GetStamp().columnLineColour = ResolveLineColour(colour);
+    mTable->Invalidate();
+}
+
+void C_TableColumnElement::SetHorizontalAlignment(int32_t format)
+{
+    if (!mColumn)
+        return;
+    mColumn->GetEntry().cellAlignment = format;
+    mTable->Invalidate();
 }
 
 } // namespace client

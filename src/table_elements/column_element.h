@@ -1,22 +1,111 @@
-// Columns as elements: children of their table, without a window of their own. They can hold one element, which stands
-// in the header over them.
+// Columns as elements: children of their table, without a window of their own. They keep the values that the server
+// sends for their cells, and the table takes from them what it shows.
 #pragma once
 
 #include "forms/panel_base.h"
+#include "table/grid.h"
 #include "table_elements/column_base.h"
 
 namespace client {
 
-// Of any table. The kinds say how they read their record and what their updates change.
+class C_Feme_Tabelle;
+
+// Of any table.
 class C_TableColumnElement : public C_Client__PanelBase, public C_Feme_SpalteBase
 {
 public:
-    C_TableColumnElement(C_Buffer& reader, C_Client__Form* form);
+    enum Attribute : uint32_t {
+        kFitsContent = 0x1000,
+        kVirtualCells = 0x2000, // the table has them
+        kSortable = 0x10000,
+        kStaysLeft = 0x20000,
+        kFixedWidth = 0x200000,
+        kPlainDate = 0x400000,
+        kThirdState = 0x800000,
+        kTopLevelLines = 0x4000000,
+    };
+    enum Style : uint32_t {
+        kSunkenChecks = 0x8,
+        kFlatChecks = 0x10,
+        kGroupsValues = 0x2000,
+        kLineFeedsBreak = 0x4000,
+        kWordsWrap = 0x8000,
+        kCaptionLeft = 0x10000,
+        kCaptionRight = 0x20000,
+        kSpanningCaption = 0x40000,
+        kReportsEveryClick = 0x100000, // and pictures in the place of check boxes
+        kOwnCheckPictures = 0x10000000,
+        kCheckPictures = 0x20000000,
+        kFreeImageSizes = 0x400000,
+        kBoundedWidth = 0x2000000,
+        kOwnMargins = 0x4000000,
+    };
 
-    // Reads the fields of the column.
+    C_TableColumnElement(C_Buffer& reader, C_Client__Form* form);
+    ~C_TableColumnElement() override;
+
+    // Reads the fields of the column and puts it into its table.
     virtual void ReadCreateRecord(C_Buffer& reader);
-    CWnd* GetWindow() const override { return GetParentElement() ? GetParentElement()->GetWindow() : nullptr; }
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+
+    C_Feme_Tabelle* GetTable() const { return mTable; }
+    C_Gui_TabColumn* GetGridColumn() const { return mColumn; }
+    int32_t GetGridIndex() const { return mColumn ? mColumn->GetIndex() : -1; }
+    void ForgetTable(); // which goes first
+
+    // The value of a cell, and what belongs to it.
+    virtual void FillCell(C_Gui_TabField& cell, int32_t row) const;
+    void RefreshCells();                                                     // those that are there
+    int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
+    struct S_Look
+    {
+        int32_t textColour;
+        int32_t backColour;
+        int32_t fontId;
+        int32_t formatId;
+    };
+    S_Look GetLook(int32_t row) const; // -1: like the column
+    // Tells the server what somebody put into a cell.
+    bool SendCellValue(int32_t place);
+    bool SendsChoices() const { return !(mColumnType & kComboTypes) || mColumnType == kTreeColumn; }
+    bool IsCombo() const { return mColumnType < kTreeColumn && mColumnType & (kListTypes | kComboTypes); }
+
+    // --- An element without a window ---
+
+    CWnd* GetWindow() const override;
+    bool IsOwnWindow(HWND window) const override;
+    HWND SetFocus(bool edit) override;
+    void QueueRedraw() override;
+    bool UpdateFont() override;
+    void OnFormatIdChanged() override { RefreshTexts(); }
+    void ApplyFormat() override { RefreshTexts(); }
+    void ApplyFormat2() override { RefreshTexts(); }
+    C_StringU GetCaption() const override { return mCaption; }
+    void WriteElementInfo(C_Buffer& buffer) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+
+    // --- Commands of the server ---
+
+    void SetSelection(int32_t start, int32_t end) override;
+    void SetCellColorA(int32_t colour) override;
+    void SetCellColorB(int32_t colour) override;
+    void SetHorizontalAlignment(int32_t format) override;
+
+protected:
+    virtual void BuildTree(); // of a column of nodes, from the values of its rows
+    virtual std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const;
+    void ApplyStyles(uint32_t oldAttributes) override;
+
+private:
+    void InsertIntoTable(const S_CreationFields& fields);
+    void SetUpHeader(const S_CreationFields& fields);
+    void SetUpStamp(const S_CreationFields& fields);
+    void ApplyGroups(uint32_t groups);
+    void FillValue(C_Gui_TabField& cell, int32_t row) const;
+    void RefreshTexts();
+
+    C_Feme_Tabelle* mTable = nullptr;
+    C_Gui_TabColumn* mColumn = nullptr;
 };
 
 template <class Column> C_Client__Element* CreateColumn(C_Buffer& reader, C_Client__Form* form)
@@ -27,12 +116,6 @@ template <class Column> C_Client__Element* CreateColumn(C_Buffer& reader, C_Clie
 }
 
 class C_Feme_Spalte : public C_TableColumnElement
-{
-public:
-    using C_TableColumnElement::C_TableColumnElement;
-};
-
-class C_Feme_DBSpalte : public C_TableColumnElement
 {
 public:
     using C_TableColumnElement::C_TableColumnElement;

@@ -1,38 +1,279 @@
 #include "table_elements/db_table.h"
 
+#include "forms/windows/form_tooltip.h"
+
+#include "base/input_state.h"
+
+#include "platform/system/system_values.h"
+
 namespace client {
+
+C_Feme_DBTabelle::C_Feme_DBTabelle(C_Buffer& reader, C_Client__Form* form)
+    : C_Feme_Tabelle(reader, form)
+{
+    options.delegatesScrolling = true;
+    SetScrollListener(this);
+}
+
+// --- Records --------------------------------------------------------------------------------------------------------
 
 void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
+    constexpr uint32_t kAnnouncesStyles = 0x8000000;
     const int32_t protocol = GetProtocol();
     C_Feme_Tabelle::ReadGroups(reader, groups);
     if (groups == kAllGroups)
-        reader.ReadInt32(mPageSize);
+        mRecords.SetPageSize(reader.ReadInt32Or(-1));
     if (groups & kTotalGroup)
-        mTotalRecords = std::max(reader.ReadInt32Or(0), 0);
+        mRecords.SetTotal(reader.ReadInt32Or(0));
     if (groups & kSortGroup) {
-        // Marks only: the server sorts.
         reader.ReadInt32(mSortRequest.column);
         reader.ReadInt32(mSortRequest.direction);
         if (protocol >= 217)
             reader.ReadInt32(mSortRequest.secondColumn);
         if (protocol >= 231)
             reader.ReadInt32(mSortRequest.secondDirection);
+        mbNewOrder = true;
     }
     if (groups & kServerSelectionGroup) {
-        mServerSelection.clear();
-        reader.ReadList(4, [&] { mServerSelection.push_back(reader.ReadInt32Or(-1)); });
-        reader.ReadInt32(mRowToShow);
+        mSelectedRecords.clear();
+        reader.ReadList(4, [&] { mSelectedRecords.insert(reader.ReadInt32Or(-1)); });
+        reader.ReadInt32(mRecordToShow);
+        mbNewWindow = true;
     }
     if (groups & kStatementGroup)
         reader.ReadMultiStringU(mStatement);
     if (protocol < 215 || groups & kWindowGroup) {
-        reader.ReadInt32(mFirstLoadedRow);
-        reader.ReadInt32Or(0); // used by nobody
-        reader.ReadInt16(mFetchMode);
+        mRecords.Read(reader);
+        mbNewWindow = true;
     }
     if (groups & kRowToShowGroup && protocol >= 516)
-        reader.ReadInt32(mRowToShow);
+        reader.ReadInt32(mRecordToShow);
+    if (groups & kStyleWordGroup && groups != kAllGroups && HasStyle(kAnnouncesStyles))
+        BeginEvent(COM_RequestUserError);
+}
+
+void C_Feme_DBTabelle::OnCreated(bool uiChanged)
+{
+    mPending &= ~static_cast<uint32_t>(kSelectionArrived); // counted otherwise here
+    if (std::exchange(mbNewOrder, false))
+        MarkOrder();
+    mSortRequest = {};
+    if (std::exchange(mbNewWindow, false)) {
+        options.rowNumberOffset = mRecords.GetFirstRecord() + 1;
+        const int32_t top = mRecords.Settle(GetRowCount());
+        UpdateLayout();
+        MarkSelection();
+        if (top >= 0)
+            ShowTopRow(top);
+    }
+    if (const int32_t record = std::exchange(mRecordToShow, -1); record >= 0)
+        EnsureCellVisible(-1, record - mRecords.GetFirstRecord());
+    C_Feme_Tabelle::OnCreated(uiChanged);
+}
+
+void C_Feme_DBTabelle::MarkSelection()
+{
+    int32_t column, row;
+    const bool hadCell = GetCurrentCell(column, row);
+    const std::set<int32_t> selected = mSelectedRecords;
+    mbMarking = true;
+    ClearSelection();
+    for (const int32_t record : selected)
+        SelectRow(record - mRecords.GetFirstRecord());
+    if (hadCell && IsRowSelected(row))
+        SetCurrentCell(column, row, {.makeVisible = false, .select = false});
+    mbMarking = false;
+    mSelectedRecords = selected;
+    mbSelectionDirty = false;
+}
+
+void C_Feme_DBTabelle::MarkOrder()
+{
+    for (int32_t i = 1; i < GetColumnCount(); ++i)
+        GetHeader().GetEntry(i)->sortMarker = kNotSorted;
+    const auto mark = [&](int32_t column, int32_t direction) {
+        const C_TableColumnElement* element = mColumnElements.GetAt(column);
+        if (element && direction != 0)
+            SetSortMarker(element->GetGridIndex(), direction == 1 ? kAscending : kDescending);
+    };
+    mark(mSortRequest.secondColumn, mSortRequest.secondDirection);
+    mark(mSortRequest.column, mSortRequest.direction);
+}
+
+// --- Scrolling ------------------------------------------------------------------------------------------------------
+
+bool C_Feme_DBTabelle::FetchData(int32_t record)
+{
+    const auto request = mRecords.Request(record);
+    if (!request)
+        return true; // an answer is on its way
+    C_Buffer* event = BeginEvent(COM_DBTab_FetchData);
+    if (!event) {
+        mRecords.TakeBackRequest();
+        return false;
+    }
+    event->WriteInt32(request->start);
+    event->WriteInt32(request->end);
+    return event->WriteInt16(C_RecordWindow::kRequested);
+}
+
+void C_Feme_DBTabelle::ShowTopRow(int32_t row)
+{
+    options.delegatesScrolling = false;
+    SetTopRow(row, false);
+    options.delegatesScrolling = true;
+    RecalcLayout(); // also of the bar
+}
+
+void C_Feme_DBTabelle::ScrollToRecord(int32_t record)
+{
+    record = std::clamp(record, 0, std::max(mRecords.GetTotal() - 1, 0));
+    const int32_t row = record - mRecords.GetFirstRecord();
+    if (IsRow(row))
+        ShowTopRow(row);
+    const bool hasLast = mRecords.GetFirstRecord() + GetRowCount() >= mRecords.GetTotal();
+    if (!IsRow(row) || (!hasLast && row + CountVisibleRows() >= GetRowCount()))
+        FetchData(record);
+}
+
+void C_Feme_DBTabelle::AdjustVerticalScroll(SCROLLINFO& info) const
+{
+    const C_RecordWindow::S_ScrollBar bar = mRecords.GetScrollBar(std::max(GetTopRow(), 0));
+    info.nMin = 0;
+    info.nPage = bar.recordsPerStep > 1 ? 1 : static_cast<UINT>(CountVisibleRows());
+    info.nMax = bar.maximum;
+    info.nPos = bar.position;
+}
+
+bool C_Feme_DBTabelle::EnsureCellVisible(int32_t column, int32_t row)
+{
+    const int32_t former = GetTopRow();
+    if (IsRow(row) && row < GetTopRow())
+        ScrollToRecord(mRecords.GetFirstRecord() + row);
+    else if (IsRow(row) && row >= GetLastVisibleRow())
+        ScrollToRecord(mRecords.GetFirstRecord() + std::max(TopRowForLastRow(row), 0));
+    return C_Feme_Tabelle::EnsureCellVisible(column, -1) || GetTopRow() != former;
+}
+
+void C_Feme_DBTabelle::OnVerticalScroll(int32_t code, int32_t position, CWnd*)
+{
+    const int32_t top = mRecords.GetFirstRecord() + std::max(GetTopRow(), 0);
+    switch (code) {
+    case SB_LINEUP: ScrollToRecord(top - 1); break;
+    case SB_LINEDOWN: ScrollToRecord(top + 1); break;
+    case SB_PAGEUP: ScrollToRecord(top - CountVisibleRows()); break;
+    case SB_PAGEDOWN: ScrollToRecord(top + CountVisibleRows()); break;
+    case SB_THUMBTRACK:
+    case SB_THUMBPOSITION: {
+        mThumb = position;
+        POINT point;
+        GetCursorPos(&point);
+        if (I_FormToolTip* tip = GetForm()->GetToolTip())
+            tip->ShowTipAt(mRecords.GetCounterText(position), {point.x + 30, point.y + 2}, true);
+        break;
+    }
+    case SB_ENDSCROLL:
+        if (mThumb < 0)
+            break;
+        ScrollToRecord(mRecords.RecordAt(std::exchange(mThumb, -1)));
+        if (I_FormToolTip* tip = GetForm()->GetToolTip())
+            tip->Hide();
+        break;
+    default: break;
+    }
+}
+
+void C_Feme_DBTabelle::SetScrollPosition(int32_t x, int32_t y)
+{
+    if (x >= 0)
+        C_Gui_Table::ScrollTo(false, x, true);
+    if (y >= 0)
+        ScrollToRecord(y);
+}
+
+void C_Feme_DBTabelle::QueryScrollPosition(C_Buffer&, C_Buffer& answer)
+{
+    answer.WriteInt32(GetHeader().GetScrollX());
+    answer.WriteInt32(std::max(GetTopRow(), 0) + mRecords.GetFirstRecord());
+}
+
+// The first or the last record of all, and its row is the selected one.
+void C_Feme_DBTabelle::GoToEnd(int32_t record)
+{
+    mSelectionChanges.ResetTo(record);
+    mSelectedRecords = {record};
+    mbSelectionDirty = true;
+    SendSelectionChanged(-1, -1, {});
+    ScrollToRecord(record);
+    MarkSelection();
+}
+
+void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key == VK_HOME && mRecords.GetTotal() > 0)
+        GoToEnd(0);
+    else if (key == VK_END && mRecords.GetTotal() > 0)
+        GoToEnd(mRecords.GetTotal() - 1);
+    else
+        C_Feme_Tabelle::OnKeyDown(key, repeat, flags);
+}
+
+// --- Selection and header -------------------------------------------------------------------------------------------
+
+void C_Feme_DBTabelle::OnRowSelectionChanged(int32_t row, bool selected, bool wasSelected, int32_t)
+{
+    if (mbMarking)
+        return;
+    const int32_t record = row + mRecords.GetFirstRecord();
+    mSelectionChanges.Note(record, selected, wasSelected);
+    if (selected)
+        mSelectedRecords.insert(record);
+    else
+        mSelectedRecords.erase(record);
+}
+
+void C_Feme_DBTabelle::OnSelectionCleared()
+{
+    if (mbMarking)
+        return;
+    mSelectionChanges.Reset();
+    mSelectedRecords.clear();
+}
+
+bool C_Feme_DBTabelle::SendSelectionChanged(int32_t, int32_t, const S_SelectionCause& cause)
+{
+    if (!std::exchange(mbSelectionDirty, false))
+        return false;
+    const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
+    C_Buffer* event = mEvents.Begin(COM_DBTab_SelectionChanged, delay);
+    if (event)
+        mSelectionChanges.Write(*event);
+    return event;
+}
+
+void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32_t)
+{
+    if (GetColumnElement(column))
+        mEvents.SendHeaderClick(GetColumnNumber(column));
+}
+
+void C_Feme_DBTabelle::ShowFilter(C_TableColumnElement& column, const C_StringU& text, const C_StringU& hint)
+{
+    if (!(mAttributeWord & kFilterLine) || !column.GetGridColumn())
+        return;
+    GetHeader().SetLineCount(2);
+    column.GetGridColumn()->SetCaption(1, text, hint, true, true);
+}
+
+void C_Feme_DBTabelle::OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text)
+{
+    C_Buffer* event = GetColumnElement(column) ? BeginEvent(COM_DBTab_WHEREClauseChanged) : nullptr;
+    if (!event)
+        return;
+    event->WriteInt32(GetColumnNumber(column));
+    event->WriteInt32(line);
+    event->WriteStringAutoU(text, true);
 }
 
 } // namespace client

@@ -1,33 +1,79 @@
-// A table over the result of a query: it holds a window of the rows and asks for others as one scrolls.
+// A table over the result of a query: it holds some of the records and asks for others as one scrolls.
 #pragma once
 
+#include "table_elements/column_element.h"
+#include "table_elements/record_window.h"
 #include "table_elements/table.h"
 
 namespace client {
 
-class C_Feme_DBTabelle : public C_Feme_Tabelle
+class C_Feme_DBTabelle : public C_Feme_Tabelle, private C_Gui_TabScrollListener
 {
 public:
-    using C_Feme_Tabelle::C_Feme_Tabelle;
+    C_Feme_DBTabelle(C_Buffer& reader, C_Client__Form* form);
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    void OnCreated(bool uiChanged) override;
+    void ShowFilter(C_TableColumnElement& column, const C_StringU& text, const C_StringU& hint) override;
+
+    // Makes that record the top one, as far as it is here, and asks for what is missing.
+    void ScrollToRecord(int32_t record);
+    void SetScrollPosition(int32_t x, int32_t y) override;
+    void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
 
 protected:
     enum DatabaseGroup : uint32_t {
         kTotalGroup = 0x100000,
         kServerSelectionGroup = 0x400000,
         kStatementGroup = 0x800000,
-        kWindowGroup = 0x4000000, // which rows of the result came
+        kWindowGroup = 0x4000000, // which records came
         kRowToShowGroup = 0x10000000,
     };
 
-    int32_t mPageSize = -1;
-    int32_t mTotalRecords = 0;
-    int32_t mFirstLoadedRow = 0;
-    int16_t mFetchMode = 0; // 1: rows that were asked for; 2: a new result
-    int32_t mRowToShow = -1;
-    std::vector<int32_t> mServerSelection; // rows of the whole result
+    bool HasMoreRows() const override { return mRecords.HasMore(GetRowCount()); }
+    void AdjustVerticalScroll(SCROLLINFO& info) const override;
+    bool EnsureCellVisible(int32_t column, int32_t row) override;
+    void ApplySort(int32_t, int32_t) override {} // the server sorts
+    void OnHeaderClick(int32_t column, int32_t line, const CPoint& point, int32_t part) override;
+    void OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text) override;
+    void OnRowSelectionChanged(int32_t row, bool selected, bool wasSelected, int32_t extra) override;
+    void OnSelectionCleared() override;
+    bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause) override;
+    void OnVerticalScroll(int32_t code, int32_t position, CWnd* bar) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+
+private:
+    bool FetchData(int32_t record);
+    void ShowTopRow(int32_t row);
+    int32_t CountVisibleRows() const { return std::max(GetLastVisibleRow() - std::max(GetTopRow(), 0), 1); }
+    void MarkSelection();
+    void MarkOrder();
+    void GoToEnd(int32_t record);
+
+    C_RecordWindow mRecords;
+    C_SelectionChanges mSelectionChanges;
+    std::set<int32_t> mSelectedRecords;
     C_StringU mStatement;
+    int32_t mRecordToShow = -1;
+    int32_t mThumb = -1; // while somebody pulls it
+    bool mbMarking = false;
+    bool mbNewWindow = false;
+    bool mbNewOrder = false;
+};
+
+class C_Feme_DBSpalte : public C_TableColumnElement
+{
+public:
+    using C_TableColumnElement::C_TableColumnElement;
+
+    // The number of values says how many rows came.
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override
+    {
+        const uint32_t groups = C_TableColumnElement::ApplyServerUpdate(reader);
+        if (groups & kFlagByteGroup && GetTable())
+            GetTable()->SetRowCount(GetRowCount());
+        return groups;
+    }
 };
 
 } // namespace client

@@ -1,13 +1,49 @@
 #include "table_elements/table.h"
 
+#include "forms/format_cache.h"
+#include "forms/windows/form_tooltip.h"
+#include "table/tree_stamp.h"
+#include "table_elements/column_element.h"
+
 #include "platform/system/system_values.h"
+
+#include <algorithm>
 
 namespace client {
 
+// --- Birth and death ------------------------------------------------------------------------------------------------
+
 C_Feme_Tabelle::C_Feme_Tabelle(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+    : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
+    SetHeaderListener(this);
 }
+
+C_Feme_Tabelle::~C_Feme_Tabelle()
+{
+    DeleteColumns();
+}
+
+void C_Feme_Tabelle::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
+    GetController()->RegisterNewElement(this);
+}
+
+void C_Feme_Tabelle::DeleteColumns()
+{
+    while (C_TableColumnElement* last = mColumnElements.GetLast())
+        delete last;
+}
+
+void C_Feme_Tabelle::OnDestroy()
+{
+    DeleteColumns();
+    C_Gui_Table::OnDestroy();
+}
+
+// --- Records --------------------------------------------------------------------------------------------------------
 
 // A table has none of the fields with which panels lay out what they hold.
 uint32_t C_Feme_Tabelle::ApplyServerUpdate(C_Buffer& reader)
@@ -24,6 +60,556 @@ void C_Feme_Tabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (GetProtocol() >= 157 && GetProtocol() < 193 && groups & kStyleWordGroup)
         reader.ReadUInt32(mStyleWord);
     ReadTableGroups(reader, groups, GetProtocol());
+    ApplySettings(groups);
+}
+
+void C_Feme_Tabelle::ApplySettings(uint32_t groups)
+{
+    if (groups == kAllGroups || groups & kColourSchemeGroup) {
+        const S_TableColours& words = mSettings.colours;
+        const auto colour = [](int32_t word) { return static_cast<COLORREF>(word); };
+        SetColors(groups != kAllGroups, colour(words.selectionText), colour(words.selectionBack),
+                  colour(words.inactiveText), colour(words.inactiveBack), colour(words.hotText), colour(words.hotBack),
+                  colour(words.alternateBack), colour(words.dropMarker), colour(words.auxMarker),
+                  colour(words.background));
+        GetHeader().frameLineColour = colour(mSettings.headerLineColour);
+    }
+    if (groups == kAllGroups) {
+        const int8_t* margins = mSettings.cellMargins;
+        options.margins = {margins[0], margins[1], margins[2], margins[3]};
+        options.subtreeGap = mSettings.subtreeGap;
+        std::copy_n(mSettings.treeImages, 2, options.treeImages);
+    }
+    if (groups & kFontGroup)
+        std::copy_n(mSettings.selectionFonts, 2, options.selectionFonts);
+    if (groups & kRowCountGroup) {
+        // The values of the new rows are still to come.
+        mbReading = true;
+        SetRowCount(mSettings.rowCount);
+        mbReading = false;
+    }
+}
+
+// --- At the end of an exchange --------------------------------------------------------------------------------------
+
+void C_Feme_Tabelle::OnCreated(bool)
+{
+    if (mbSortAgain) {
+        mbSortAgain = false;
+        ApplySort(GetHeader().sortEntry, GetHeader().GetEntry(GetHeader().sortEntry)->sortMarker);
+    }
+    if (const S_SortRequest request = std::exchange(mSortRequest, {}); request.column != -1) {
+        if (request.secondColumn != -1)
+            SetSortMarker(request.secondColumn, request.secondDirection);
+        ApplySort(request.column, request.direction);
+        GetHeader().hidesSortMarkers = false;
+    }
+    if (mPending & kStylesArrived)
+        ApplyRowStyles();
+    if (mPending & kSelectionArrived)
+        ApplyServerSelection();
+    if (mPending & kColumnWantsFocus && mFocusColumn >= 0)
+        FocusColumn(std::exchange(mFocusColumn, -1), false);
+    if (!mColumnOrder.empty())
+        FollowColumnOrder();
+    if (mPending & kCaptionsChanged)
+        ShowHeaderWhenNeeded();
+    ShowPendingCell();
+    if (std::exchange(mPending, 0) && HasContentEdge())
+        InvalidateLayout();
+}
+
+void C_Feme_Tabelle::ApplyServerSelection()
+{
+    int32_t column, row;
+    const bool hadCell = GetCurrentCell(column, row);
+    const bool wasDirty = mbSelectionDirty;
+    const std::vector<int32_t> former = GetSelectedRows();
+    ClearSelection();
+    for (int32_t i = 0; i < mSelection.GetCount(); ++i)
+        SelectRow(RowToDisplay(mSelection[i]));
+    const std::vector<int32_t> selected = GetSelectedRows();
+    if (selected.size() == 1 && selected != former)
+        EnsureCellVisible(hadCell ? column : -1, selected.front());
+    if (hadCell && !selected.empty()) {
+        const int32_t place = IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);
+        SetCurrentCell(column, place, {.makeVisible = false, .select = false});
+    }
+    mbSelectionDirty = wasDirty; // the server knows
+}
+
+void C_Feme_Tabelle::FollowColumnOrder()
+{
+    std::vector<C_Gui_TabColumn*> order;
+    for (const int32_t id : std::exchange(mColumnOrder, {})) {
+        for (const C_TableColumnElement* column : mColumnElements) {
+            if (column->GetId() == id && column->GetGridColumn())
+                order.push_back(column->GetGridColumn());
+        }
+    }
+    ReorderColumns(order);
+}
+
+void C_Feme_Tabelle::ShowHeaderWhenNeeded()
+{
+    bool isNeeded = false;
+    for (int32_t i = 1; i < GetColumnCount(); ++i) {
+        const C_Gui_TabHeaderInfo& entry = *GetHeader().GetEntry(i);
+        if (entry.isHidden)
+            continue;
+        for (const auto& line : entry.lines)
+            isNeeded |= !line.caption.IsEmpty() || !line.hint.IsEmpty() || line.leftImage > 0 || line.centreImage > 0;
+    }
+    options.headerTracking = isNeeded ? 0 : 1;
+    GetHeader().SetShown(isNeeded);
+}
+
+void C_Feme_Tabelle::ShowPendingCell()
+{
+    const S_ServerCell cell = std::exchange(mPendingCell, {});
+    const int32_t row = RowToDisplay(cell.row);
+    if (cell.row < 0 || cell.column < 0 || !IsRow(row))
+        return;
+    // With a neighbour on each side.
+    for (const int32_t step : {-1, 1, 0})
+        EnsureCellVisible(std::clamp(cell.column + step, 0, GetColumnCount() - 1),
+                          std::clamp(row + step, 0, GetRowCount() - 1));
+}
+
+// --- Columns --------------------------------------------------------------------------------------------------------
+
+void C_Feme_Tabelle::AddColumn(C_TableColumnElement& column, int32_t position)
+{
+    mColumnElements.InsertAt(position, &column);
+    if (column.GetColumnType() == kTreeColumn)
+        mTreeElement = &column;
+    mPending |= kCaptionsChanged;
+}
+
+void C_Feme_Tabelle::ForgetColumn(C_TableColumnElement& column)
+{
+    mColumnElements.Remove(&column);
+    if (mTreeElement == &column)
+        mTreeElement = nullptr;
+    mPending |= kCaptionsChanged;
+}
+
+C_TableColumnElement* C_Feme_Tabelle::GetColumnElement(int32_t gridColumn) const
+{
+    const C_Gui_TabColumn* column = gridColumn > 0 ? GetColumn(gridColumn) : nullptr;
+    if (!column)
+        return nullptr;
+    for (C_TableColumnElement* element : mColumnElements) {
+        if (element->GetGridColumn() == column)
+            return element;
+    }
+    return nullptr;
+}
+
+int32_t C_Feme_Tabelle::GetColumnNumber(int32_t gridColumn) const
+{
+    return mColumnElements.IndexOf(GetColumnElement(gridColumn));
+}
+
+C_Gui_TabStampTree* C_Feme_Tabelle::GetTreeStamp() const
+{
+    return mTreeElement && mTreeElement->GetGridColumn() ? mTreeElement->GetGridColumn()->GetStamp().AsTreeStamp()
+                                                         : nullptr;
+}
+
+// Rows of a tree stand in the order of its nodes.
+int32_t C_Feme_Tabelle::DisplayToRow(int32_t place) const
+{
+    const C_Gui_TabStampTree* tree = GetTreeStamp();
+    if (!tree)
+        return C_Gui_Table::DisplayToRow(place);
+    const std::vector<int32_t>& rows = tree->GetOrder().rowOfDisplay;
+    return place >= 0 && place < static_cast<int32_t>(rows.size()) ? rows[static_cast<size_t>(place)] : place;
+}
+
+int32_t C_Feme_Tabelle::RowToDisplay(int32_t row) const
+{
+    const C_Gui_TabStampTree* tree = GetTreeStamp();
+    if (!tree)
+        return C_Gui_Table::RowToDisplay(row);
+    const std::vector<int32_t>& places = tree->GetOrder().displayOfRow;
+    return row >= 0 && row < static_cast<int32_t>(places.size()) ? places[static_cast<size_t>(row)] : row;
+}
+
+int32_t C_Feme_Tabelle::GetVerticalAlignment() const
+{
+    return HasStyle(kCellsAtTop) ? DT_TOP : HasStyle(kCellsAtBottom) ? DT_BOTTOM : DT_VCENTER;
+}
+
+uint32_t C_Feme_Tabelle::GetMarkFlags() const
+{
+    if (HasStyle(kWithoutMarks))
+        return 0;
+    return C_Gui_TabStamp::kMarkCurrentLines |
+           (mAttributeWord & kRemembersColumn ? C_Gui_TabStamp::kMarkColumn : C_Gui_TabStamp::kMarkRow);
+}
+
+HWND C_Feme_Tabelle::FocusColumn(int32_t gridColumn, bool edit)
+{
+    int32_t column, row;
+    if (!GetCurrentCell(column, row)) {
+        const std::vector<int32_t> selected = GetSelectedRows();
+        row = selected.empty() ? 0 : selected.front();
+    }
+    const HWND former = C_Client__Element::SetFocus(edit);
+    SetCurrentCell(gridColumn, row, {.select = edit});
+    if (edit)
+        EditCell(gridColumn, row);
+    return former;
+}
+
+// --- Cells ----------------------------------------------------------------------------------------------------------
+
+void C_Feme_Tabelle::FillCell(C_Gui_TabField& cell)
+{
+    const C_TableColumnElement* column = GetColumnElement(cell.GetColumn());
+    if (!column)
+        return;
+    const int32_t row = DisplayToRow(cell.GetRow());
+    column->FillCell(cell, row);
+    ApplyCellStyle(cell, *column, row);
+}
+
+void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_t place)
+{
+    const int32_t type = column.GetCellType(DisplayToRow(place));
+    if (type == 0)
+        return;
+    if (C_Gui_TabField* cell = column.GetGridColumn()->EnsureFieldType(place, type)) {
+        cell->SetCellType(type);
+        FillCell(*cell);
+    }
+}
+
+void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnElement& column, int32_t row)
+{
+    using Styles = C_FLib__WSTI;
+    using Entry = Styles::C_FLib__WSTIData;
+    const int32_t key = GetProtocol() > 903 ? column.GetId() : mColumnElements.IndexOf(&column);
+    const Styles::C_FLib__WSTIRow* styles = mStyles.GetRow(GetStyleRow(row));
+    const Entry* ofRow = styles ? styles->FindEntry(Styles::kWholeRow) : nullptr;
+    const Entry* own = styles ? styles->FindEntry(key) : nullptr;
+    if (!ofRow && !own && !cell.GetStyle())
+        return;
+    static const Entry nothing;
+    const Entry& entry = own ? *own : ofRow ? *ofRow : nothing;
+
+    // What no style says, the column does.
+    const auto choose = [](int32_t styled, int32_t ofColumn) { return styled != -1 ? styled : ofColumn; };
+    const C_TableColumnElement::S_Look look = column.GetLook(row);
+    cell.SetColours(static_cast<COLORREF>(choose(entry.GetTextColor(ofRow), look.textColour)),
+                    static_cast<COLORREF>(choose(entry.GetBackColor(ofRow), look.backColour)));
+    cell.SetFontId(static_cast<uint16_t>(choose(entry.GetFontId(ofRow), look.fontId)));
+    cell.SetFormatId(static_cast<uint16_t>(choose(entry.GetFormatId(ofRow), look.formatId)));
+    const Styles::Borders* borders = entry.GetBorders(ofRow);
+    const C_StringU tip = entry.GetText(ofRow);
+    if (borders || !tip.IsEmpty() || cell.GetStyle()) {
+        cell.EnsureStyle().SetBorders(borders ? borders->data() : nullptr);
+        cell.EnsureStyle().text = tip;
+    }
+    if (entry.Has(Styles::kHasElements)) {
+        cell.SetExpandedElementId(entry.elementIds[0]);
+        cell.SetCollapsedElementId(entry.elementIds[1]);
+    }
+    static constexpr struct
+    {
+        uint32_t defined;
+        uint32_t value;
+        C_Gui_TabField::Flag flag;
+    } kSwitches[] = {
+        {Styles::kReadOnlyDefined, Styles::kReadOnly, C_Gui_TabField::kReadOnly},
+        {Styles::kSwitch3Defined, Styles::kSwitch3, C_Gui_TabField::kDisabled},
+        {Styles::kSwitch4Defined, Styles::kSwitch4 | Styles::kSwitch5, C_Gui_TabField::kContentHidden},
+        {Styles::kSwitch2Defined, Styles::kSwitch2, C_Gui_TabField::kFixedRow},
+    };
+    for (const Entry* from : {ofRow, own}) {
+        for (const auto& one : kSwitches) {
+            if (from && from->Has(one.defined) && cell.Has(one.flag) != from->Has(one.value))
+                cell.SetFlag(one.flag, from->Has(one.value));
+        }
+    }
+}
+
+void C_Feme_Tabelle::ApplyRowStyles()
+{
+    const C_LongDifferenceArray& flags = mStyles.GetRowFlags();
+    for (int32_t place = 0; place < GetRowCount(); ++place) {
+        const bool isHidden = flags.GetAt(DisplayToRow(place)) & 1;
+        if (GetRow(place)->Has(C_Gui_TabRow::kExcluded) != isHidden)
+            GetRow(place)->SetExcluded(isHidden);
+    }
+    for (const auto& [row, styles] : mStyles.GetStyleRows()) {
+        C_Gui_TabRow* shown = GetRow(RowToDisplay(row));
+        if (shown && shown->GetFixedHeight() != styles.value)
+            shown->SetFixedHeight(styles.value);
+    }
+    for (C_TableColumnElement* column : mColumnElements)
+        column->RefreshCells();
+}
+
+// --- The element ----------------------------------------------------------------------------------------------------
+
+void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__PanelBase::ApplyStyles(oldAttributes);
+    const auto has = [&](uint32_t bit) { return (mAttributeWord & bit) != 0; };
+    options.textMode = has(kWordsWrap)               ? S_GridOptions::kWordWrap
+                       : HasExStyle(kLineFeedsBreak) ? S_GridOptions::kLineFeeds
+                                                     : S_GridOptions::kOwnMode;
+    options.allowsMultiSelection = has(kSeveralRows);
+    options.hasRowLines = has(kRowLines);
+    options.hasColumnLines = has(kColumnLines);
+    options.remembersColumn = has(kRemembersColumn);
+    options.scrollsByPixels[0] = HasStyle(kScrollsColumnsByPixels);
+    options.scrollsByPixels[1] = HasStyle(kScrollsRowsByPixels);
+    SetRowNumbersShown(has(kRowNumbers));
+    GetHeader().hasSecondFrameStyle = HasExStyle(kSecondHeaderFrame);
+    GetHeader().hasFrameLines = HasExStyle(kHeaderFrameLines);
+
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    if (m_hWnd)
+        platform::EnableWindow(m_hWnd, TRUE); // a disabled table scrolls, and shows that it is disabled
+    options.isInteractive = IsInsideEnabled();
+    UpdateLayout();
+}
+
+void C_Feme_Tabelle::QueueRedraw()
+{
+    C_Client__PanelBase::QueueRedraw();
+    GetHeader().textColour = GetForeColor();
+    GetHeader().faceColour = GetBackColor();
+    C_Gui_TabStamp& numbers = GetColumn(0)->GetStamp();
+    numbers.textColour = GetForeColor();
+    numbers.backColour = GetBackColor();
+    if (const COLORREF frame = C_Client__Element::GetFrameColor(); frame != kUnsetColour) {
+        colours.border = frame;
+        if (IsPlainRgb(frame))
+            numbers.rowLineColour = numbers.columnLineColour = frame;
+    }
+    C_Gui_Table::Invalidate();
+}
+
+bool C_Feme_Tabelle::UpdateFont()
+{
+    SetHeaderFont(GetStyleId());
+    return true;
+}
+
+// A table speaks for the column in which it is.
+void C_Feme_Tabelle::OnFocusChange(C_Client__Element* previous)
+{
+    int32_t column, row;
+    GetCurrentCell(column, row);
+    if (C_TableColumnElement* element = GetColumnElement(column))
+        element->C_Client__Element::OnFocusChange(previous);
+    else
+        C_Client__Element::OnFocusChange(previous);
+}
+
+bool C_Feme_Tabelle::SendChangedValue(C_Client__Element*, bool commit, bool)
+{
+    if (commit)
+        ApplyEditorValue();
+    else
+        EndCellEdit(true);
+    return false;
+}
+
+bool C_Feme_Tabelle::IsOwnWindow(HWND window) const
+{
+    return window && (window == m_hWnd || C_Gui_Table::IsOwnWindow(window));
+}
+
+C_Client__Element* C_Feme_Tabelle::GetCellElement(int32_t columnId, int32_t row, const C_StringA&)
+{
+    for (const C_TableColumnElement* column : mColumnElements) {
+        if (column->GetId() != columnId)
+            continue;
+        int32_t current;
+        if (row < 0)
+            GetCurrentCell(current, row);
+        else
+            row = RowToDisplay(row);
+        const C_Gui_TabField* cell = GetField(column->GetGridIndex(), row);
+        return cell ? GetController()->FindElement(cell->GetStateElementId()) : nullptr;
+    }
+    return nullptr;
+}
+
+C_StringU C_Feme_Tabelle::GetTooltipText() const
+{
+    int32_t column, row;
+    GetHotCell(column, row);
+    const C_Gui_TabField* cell = row >= 0 ? GetField(column, row) : nullptr;
+    if (cell && cell->GetStyle() && !cell->GetStyle()->text.IsEmpty())
+        return cell->GetStyle()->text;
+    POINT point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    const C_TableColumnElement* element = GetColumnElement(GetHeader().ColumnFromX(point.x));
+    const C_StringU text = element ? element->GetTooltipText() : C_StringU();
+    return text.IsEmpty() ? C_Client__Element::GetTooltipText() : text;
+}
+
+bool C_Feme_Tabelle::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t, int32_t& width,
+                                        int32_t& height)
+{
+    constexpr int32_t kLargest = 2560;
+    constexpr int32_t kAnyWidth = 10000;
+    const int32_t frame = HasFrameStyle() ? 2 : 0;
+    GetHeader().Relayout(givenWidth >= 0 ? givenWidth - frame : kAnyWidth);
+    C_Gui_Table::RecalcLayout();
+    if (horizontal)
+        width = std::min(GetHeader().GetTotalWidth() + frame, kLargest);
+    if (vertical)
+        height = std::min(GetHeader().GetHeight() + GetContentHeight() + frame, kLargest);
+    GetHeader().ForceLayout();
+    return true;
+}
+
+// --- Commands of the server -----------------------------------------------------------------------------------------
+
+void C_Feme_Tabelle::SetCellColorA(int32_t colour)
+{
+    options.hasRowLines = true;
+    for (C_TableColumnElement* column : mColumnElements)
+        column->SetCellColorA(colour);
+    UpdateLayout();
+}
+
+void C_Feme_Tabelle::SetCellColorB(int32_t colour)
+{
+    options.hasColumnLines = true;
+    for (C_TableColumnElement* column : mColumnElements)
+        column->SetCellColorB(colour);
+    UpdateLayout();
+}
+
+void C_Feme_Tabelle::SetTableColorB(int32_t colour)
+{
+    colours.hotBack = static_cast<COLORREF>(colour);
+    C_Gui_Table::Invalidate();
+}
+
+void C_Feme_Tabelle::SetTableColorC(int32_t colour)
+{
+    colours.hotText = static_cast<COLORREF>(colour);
+    C_Gui_Table::Invalidate();
+}
+
+void C_Feme_Tabelle::SetTableCursor(int32_t column, int32_t row)
+{
+    int32_t currentColumn, currentRow;
+    GetCurrentCell(currentColumn, currentRow);
+    mPendingCell = {column < 0 ? std::max(currentColumn, 0) : column, row};
+}
+
+void C_Feme_Tabelle::QueryTableCursor(C_Buffer&, C_Buffer& answer)
+{
+    int32_t column, row;
+    GetCurrentCell(column, row);
+    const S_ServerCell cell = ToServerCell(column, row);
+    answer.WriteInt32(cell.column);
+    answer.WriteInt32(cell.row);
+}
+
+void C_Feme_Tabelle::SetScrollPosition(int32_t x, int32_t y)
+{
+    if (x >= 0)
+        C_Gui_Table::ScrollTo(false, x, true);
+    if (y >= 0)
+        C_Gui_Table::ScrollTo(true, y, true);
+}
+
+void C_Feme_Tabelle::QueryScrollPosition(C_Buffer&, C_Buffer& answer)
+{
+    answer.WriteInt32(GetHeader().GetScrollX());
+    answer.WriteInt32(std::max(GetPositions().GetPosition(std::max(GetTopRow(), 0)) + GetTopRowOffset(), 0));
+}
+
+// --- What the grid asks ---------------------------------------------------------------------------------------------
+
+C_Gui_ToolTip* C_Feme_Tabelle::GetToolTip() const
+{
+    I_FormToolTip* tip = GetForm() ? GetForm()->GetToolTip() : nullptr;
+    return tip ? &tip->GetWindow() : nullptr;
+}
+
+uint16_t C_Feme_Tabelle::GetEnvironmentId() const
+{
+    return GetController()->GetLanguage();
+}
+
+uint16_t C_Feme_Tabelle::GetColumnFormatId(int32_t column) const
+{
+    constexpr uint16_t kUsual = 0xFFFF;
+    const C_TableColumnElement* element = GetColumnElement(column);
+    const uint16_t format = element ? element->GetFormatId() : kUsual;
+    return format == kUsual ? GetFormatId() : format;
+}
+
+const C_LaenderCache_Eintrag& C_Feme_Tabelle::GetCountryEntry(uint16_t formatId) const
+{
+    return GetController()->GetCountryEntry(formatId);
+}
+
+C_Format C_Feme_Tabelle::MakeNumberFormat(int32_t formatRef, uint16_t formatId) const
+{
+    return GetController()->GetFormat(formatRef, formatId);
+}
+
+C_StringU C_Feme_Tabelle::MakeDateFormat(int32_t formatRef, uint16_t) const
+{
+    return GetController()->GetFormatCache().GetFormatText(formatRef);
+}
+
+bool C_Feme_Tabelle::IsColumnReadOnly(int32_t column) const
+{
+    const C_TableColumnElement* element = GetColumnElement(column);
+    return element && !(element->C_Client__Element::GetStyle(true) & kEnabled);
+}
+
+// The server's selection waits for the end of the exchange.
+bool C_Feme_Tabelle::IsRowMarked(int32_t row) const
+{
+    for (int32_t i = 0; mPending & kSelectionArrived && i < mSelection.GetCount(); ++i) {
+        if (RowToDisplay(mSelection[i]) == row)
+            return true;
+    }
+    return false;
+}
+
+// --- Elements in cells ----------------------------------------------------------------------------------------------
+
+HWND C_Feme_Tabelle::GetCellWindow(int32_t elementId) const
+{
+    const C_Client__Element* element = GetController()->FindElement(elementId);
+    return element ? element->GetHwnd() : 0;
+}
+
+int32_t C_Feme_Tabelle::MeasureCellWidth(int32_t elementId, int32_t width, int32_t)
+{
+    C_Client__Element* element = GetController()->FindElement(elementId);
+    if (!element)
+        return -1;
+    int32_t contentWidth = width, height = 0;
+    if (element->HasContentEdge() && element->CanMeasureContent() &&
+        element->MeasureContentSize(false, true, width, -1, contentWidth, height))
+        return height;
+    return element->GetServerRect()[kBottom];
+}
+
+bool C_Feme_Tabelle::PlaceCellWindow(int32_t elementId, int32_t, int32_t, int32_t)
+{
+    C_Client__Element* element = GetController()->FindElement(elementId);
+    if (C_Client__PanelBase* panel = element ? element->AsPanel() : nullptr)
+        panel->Relayout(false);
+    return true;
 }
 
 } // namespace client

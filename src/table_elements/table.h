@@ -1,18 +1,209 @@
-// The table: rows and columns whose content the server owns.
+// The table: a grid whose columns are elements, and whose content the server owns.
 #pragma once
 
-#include "forms/stand_in.h"
+#include "forms/context_menu.h"
+#include "forms/scroll_sync.h"
+#include "forms/window_element.h"
+#include "table/grid.h"
 #include "table_elements/table_base.h"
+#include "table_elements/table_events.h"
 
 namespace client {
 
-class C_Feme_Tabelle : public C_StandInContainer, public C_Feme_TabelleBase
+class C_TableColumnElement;
+
+// Why a selection is told, and how.
+struct S_SelectionCause
+{
+    int32_t reason = kOtherSelection;
+    bool maybeDoubleClick = false; // another click may still come
+    bool force = false;            // tells also what has not changed
+};
+
+class C_Feme_Tabelle : public T_WindowContainer<C_Gui_Table>,
+                       public C_Feme_TabelleBase,
+                       public C_Client__ContextMenu,
+                       public C_Fe__ScrollSync,
+                       public C_Fe__ScrollSlave,
+                       private C_Gui_TabHeaderListener
 {
 public:
-    C_Feme_Tabelle(C_Buffer& reader, C_Client__Form* form);
+    enum Attribute : uint32_t {
+        kRowLines = 0x1000,
+        kColumnLines = 0x2000,
+        kRowNumbers = 0x4000,
+        kReportsEveryClick = 0x8000, // also where the selection stays as it is
+        kWordsWrap = 0x20000,
+        kSeveralRows = 0x40000,
+        kFilterLine = 0x80000, // of database tables, in the header
+        kRemembersColumn = 0x4000000,
+    };
+    enum Style : uint32_t {
+        kCellsAtTop = 0x2000,
+        kCellsAtBottom = 0x4000,
+        kWithoutMarks = 0x20000,
+        kScrollsRowsByPixels = 0x800000,
+        kScrollsColumnsByPixels = 0x1000000,
+    };
+    enum ExStyle : uint32_t {
+        kMovableColumns = 0x1000,
+        kSecondHeaderFrame = 0x4000,
+        kHeaderFrameLines = 0x8000,
+        kLineFeedsBreak = 0x40000,
+    };
 
+    C_Feme_Tabelle(C_Buffer& reader, C_Client__Form* form);
+    ~C_Feme_Tabelle() override;
+
+    void CreateElementWindow() override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    void OnCreated(bool uiChanged) override;
+
+    // --- Columns; the server counts them in the order of this list ---
+
+    void AddColumn(C_TableColumnElement& column, int32_t position); // -1: the last
+    void ForgetColumn(C_TableColumnElement& column);
+    C_TableColumnElement* GetColumnElement(int32_t gridColumn) const; // null for the row numbers
+    int32_t GetColumnNumber(int32_t gridColumn) const;                // -1 for them
+    int32_t GetVerticalAlignment() const;
+    uint32_t GetMarkFlags() const;
+    bool AreColumnsMovable() const { return HasExStyle(kMovableColumns); }
+    virtual bool HasNodeCells() const { return false; } // nodes bring the cells of the other columns
+    C_Gui_TabStampTree* GetTreeStamp() const;           // null without a column of nodes
+    int32_t DisplayToRow(int32_t place) const override;
+    int32_t RowToDisplay(int32_t row) const override;
+    HWND FocusColumn(int32_t gridColumn, bool edit);
+    void MakeTypelessCell(const C_TableColumnElement& column, int32_t place);
+    virtual void ShowFilter(C_TableColumnElement& /*column*/, const C_StringU& /*text*/, const C_StringU& /*hint*/) {}
+
+    void FillCell(C_Gui_TabField& cell) override;
+
+    // --- The element ---
+
+    void QueueRedraw() override;
+    bool UpdateFont() override;
+    void OnFocusChange(C_Client__Element* previous) override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    void WriteElementInfo(C_Buffer& buffer) override;
+    C_StringU GetTooltipText() const override;
+    bool IsOwnWindow(HWND window) const override;
+    C_Client__Element* GetCellElement(int32_t columnId, int32_t row, const C_StringA& path) override;
+    bool CanMeasureContent() const override { return true; }
+    bool UsesGivenSize() const override { return HasStyleThatWraps(); }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+    void RecalcLayout(bool, bool) override {} // its columns are no windows
+    using C_Gui_Table::RecalcLayout;
+
+    // --- Commands of the server ---
+
+    void SetCellColorA(int32_t colour) override;
+    void SetCellColorB(int32_t colour) override;
+    void SetTableCursor(int32_t column, int32_t row) override;
+    void QueryTableCursor(C_Buffer& request, C_Buffer& answer) override;
+    void SetTableColorA(int32_t colour) override { SetStripeColor(static_cast<COLORREF>(colour)); }
+    void SetTableColorB(int32_t colour) override;
+    void SetTableColorC(int32_t colour) override;
+    void SelectIds(int32_t id) override { AddHorzSlave(*GetController(), id); }
+    void DeselectIds(int32_t id) override { AddVertSlave(*GetController(), id); }
+    void SetScrollPosition(int32_t x, int32_t y) override;
+    void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
+
+protected:
+    // --- What the grid asks ---
+
+    int32_t GetProtocolVersion() const override { return GetProtocol(); }
+    C_Gui_ToolTip* GetToolTip() const override;
+    uint16_t GetEnvironmentId() const override;
+    uint16_t GetColumnFormatId(int32_t column) const override;
+    const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const override;
+    C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const override;
+    C_StringU MakeDateFormat(int32_t formatRef, uint16_t formatId) const override;
+    bool IsBusy() const override { return GetController()->GetConnection().IsWaiting(); }
+    bool IsElementReadOnly() const override { return IsInsideReadOnly(); }
+    bool IsColumnReadOnly(int32_t column) const override;
+    bool IsRowMarked(int32_t row) const override;
+    HWND GetCellWindow(int32_t elementId) const override;
+    int32_t MeasureCellWidth(int32_t elementId, int32_t width, int32_t column) override;
+    bool PlaceCellWindow(int32_t elementId, int32_t width, int32_t column, int32_t height) override;
+
+    // --- What the grid tells ---
+
+    void ApplySort(int32_t column, int32_t direction) override;
+    void OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser) override;
+    void OnSelectionChanged(bool send) override;
+    void OnCellClick(int32_t column, int32_t row, const CPoint& point) override;
+    void OnDoubleClick(int32_t column, int32_t row, const CPoint& point) override;
+    void OnContextMenu(int32_t column, int32_t row, const CPoint& point) override;
+    void OnTreeSpaceKey(int32_t column, int32_t row) override;
+    void OnEditStarted(int32_t column, int32_t row) override;
+    void OnCellToggled(int32_t column, int32_t row) override;
+    void OnCellValueChanged(int32_t column, int32_t row) override;
+    void OnCellEditEnded(int32_t column, int32_t row, bool applied, HWND focus) override;
+    void OnEditorValueChosen(int32_t column, int32_t row, int32_t index, const C_StringU& text) override;
+    void OnHeaderClick(int32_t column, int32_t line, const CPoint& point, int32_t part) override;
+    void OnColumnMoved(int32_t column) override;
+    void OnTopRowChanged(int32_t row) override;
+    void OnLeftColumnChanged(int32_t column) override;
+    void OnContentHeightChanged(int32_t height) override;
+    void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
+
+    // --- Windows and following ---
+
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnDestroy() override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    HWND GetSyncWindow() const override { return m_hWnd; }
+    void FollowHorzScroll(int32_t position, int32_t extra) override;
+    void FollowVertScroll(int32_t position, int32_t extra) override;
+
+    // --- Events ---
+
+    void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {});
+    virtual bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause);
+    void SendSelectTrigger(int32_t column, int32_t row);
+    S_ServerCell ToServerCell(int32_t column, int32_t row) const
+    {
+        return {GetColumnNumber(column), row < 0 ? -1 : DisplayToRow(row)};
+    }
+    virtual bool CanSort(const C_TableColumnElement& column, int32_t direction) const;
+    virtual int32_t GetStyleRow(int32_t row) const { return row; } // by which the styles know a row
+
+    void ApplySettings(uint32_t groups);
+    void ApplyServerSelection();
+    void ApplyRowStyles();
+    void ShowPendingCell();
+
+    C_TableEvents mEvents{*this};
+    T_PtrArray<C_TableColumnElement> mColumnElements;
+    C_TableColumnElement* mTreeElement = nullptr;
+    int32_t mFocusColumn = -1; // that wants the keyboard at the end of the exchange
+    bool mbSelectionDirty = false;
+
+private:
+    bool HasStyleThatWraps() const { return mAttributeWord & kWordsWrap || HasExStyle(kLineFeedsBreak); }
+    void DeleteColumns();
+    void ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnElement& column, int32_t row);
+    void FollowColumnOrder();
+    void ShowHeaderWhenNeeded();
+    int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
+
+    struct S_Click
+    {
+        int32_t column;
+        int32_t row;
+        S_SelectionCause cause;
+    };
+    std::optional<S_Click> mClick; // told when the button comes up
+    S_ServerCell mPendingCell;     // to be brought into sight; a column of the grid
+    int32_t mColumnAtPress = -2;
+    int32_t mEditedRow = -1; // of the server, whose value changed in this edit
+    bool mbReading = false;
+    bool mbSortAgain = false;
+    bool mbSorting = false;
 };
 
 } // namespace client

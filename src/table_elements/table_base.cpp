@@ -74,7 +74,7 @@ void C_Feme_TabelleBase::ReadTableGroups(C_Buffer& reader, uint32_t groups, int3
         if (protocol >= 231)
             reader.ReadInt32(mSortRequest.secondDirection);
     }
-    if (groups & kStyleDataGroup && protocol >= 221 && C_FLib__WSTI::Read(reader, protocol))
+    if (groups & kStyleDataGroup && protocol >= 221 && mStyles.Read(reader, protocol))
         mPending |= kStylesArrived;
     if (groups & kFontGroup && protocol >= 514) {
         for (uint16_t& font : mSettings.selectionFonts)

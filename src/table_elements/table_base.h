@@ -46,9 +46,11 @@ struct S_SortRequest
     int32_t secondDirection = 0;
 };
 
-class C_Feme_TabelleBase : public C_FLib__WSTI
+class C_Feme_TabelleBase
 {
 public:
+    virtual ~C_Feme_TabelleBase() = default;
+
     enum PendingWork : uint32_t {
         kSelectionArrived = 0x20000,
         kCaptionsChanged = 0x80000, // the header may need another line, or none
@@ -78,6 +80,7 @@ protected:
     void ReadTableGroups(C_Buffer& reader, uint32_t groups, int32_t protocol);
 
     S_TableSettings mSettings;
+    C_FLib__WSTI mStyles;
     C_IntDifferenceArray mSelection; // server rows; both sides keep it
     S_SortRequest mSortRequest;
     std::vector<int32_t> mColumnOrder; // ids of columns, until the table follows it

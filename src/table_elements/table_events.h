@@ -52,11 +52,10 @@ public:
 
     // Where the current cell is now, counted from 1; nothing when the server knows it.
     void WriteCurrentCellRect(C_Buffer& buffer, const S_Rect4& rect, bool isPressed, int32_t gridColumn, int32_t row);
+    C_Buffer* Begin(int32_t code, int32_t delay = -1); // with the change of the focus before it
     void ForgetCurrentCellRect() { mCellRect.reset(); }
 
 private:
-    C_Buffer* Begin(int32_t code, int32_t delay = -1); // with the change of the focus before it
-
     C_Client__Element& mTable;
     int32_t mTriggerPackage = -1;
     std::optional<S_Rect4> mCellRect;

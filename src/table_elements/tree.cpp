@@ -1,16 +1,149 @@
 #include "table_elements/tree.h"
 
+#include "table_elements/tree_drop.h"
+
 namespace client {
+
+// --- Tables with a column of nodes ----------------------------------------------------------------------------------
+
+// What goes out of sight is no longer selected; the node that hides it is.
+void C_Feme_TableTree::SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeNode& node, int32_t reason)
+{
+    const int32_t place = node.GetRow();
+    bool changed = false;
+    for (int32_t row = place + 1; row < GetRowCount(); ++row) {
+        const C_Gui_TabFieldTableTreeNode* below = GetTreeStamp()->GetNode(row);
+        if (!below || below->GetDepth() <= node.GetDepth())
+            break;
+        changed |= IsRowSelected(row) && SetRowSelected(row, false, true);
+    }
+    if (!changed)
+        return;
+    SelectRow(place);
+    mbSelectionDirty = true;
+    FireSelectionEvents(node.GetColumn(), place, {.reason = reason});
+}
+
+bool C_Feme_TableTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)
+{
+    constexpr int32_t kLoadedByServer = 0x20000000;
+    if (!(node.nodeFlags & kLoadedByServer))
+        return true;
+    if (mEvents.SendNodeToggled(node.dataRow, expand, recursive) && !expand)
+        SelectInPlaceOfDescendants(node, kNodeClicked);
+    return false; // the server answers with what is to be seen
+}
+
+// --- Trees ----------------------------------------------------------------------------------------------------------
+
+bool C_Feme_TreeTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)
+{
+    mEvents.SendNodeToggled(node.dataRow, expand, recursive);
+    if (!expand)
+        SelectInPlaceOfDescendants(node, kNodeToggled);
+    return !node.GetChildren().empty();
+}
+
+C_Gui_TabField* C_Feme_TreeTree::GetVirtualCell(int32_t column, int32_t row)
+{
+    auto* node = GetTreeStamp() ? dynamic_cast<C_Gui_TabFieldTreeTreeNode*>(GetTreeStamp()->GetNode(row)) : nullptr;
+    return node ? node->GetCell(GetColumnNumber(column) - 1) : nullptr;
+}
+
+int32_t C_Feme_TreeTree::GetStyleRow(int32_t row) const
+{
+    const C_Gui_TabFieldTableTreeNode* node = GetTreeStamp() ? GetTreeStamp()->GetNode(RowToDisplay(row)) : nullptr;
+    return node ? node->key : -1;
+}
+
+int32_t C_Feme_TreeTree::FindDropPlace(const CPoint& point) const
+{
+    int32_t percent = 0;
+    const int32_t row = RowFromY(point.y, &percent);
+    const C_Fe__TreeNode* under = mTreeColumn->FindNode(GetTreeStamp()->GetNode(row));
+    return under ? FindDropPosition(*mDragged.front()->GetParent(), mDragged, *under, percent, GetProtocol())
+                 : kNoDropHere;
+}
+
+void C_Feme_TreeTree::OnLButtonDown(UINT flags, CPoint point)
+{
+    constexpr uint32_t kDragsNodes = 0x2;
+    C_Feme_TableTree::OnLButtonDown(flags, point);
+    mDragged.clear();
+    mPressPoint.reset();
+    if (Reports(kDragsNodes) && mTreeColumn && GetDataRect().PtInRect(point))
+        mPressPoint = point;
+}
+
+void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
+{
+    constexpr int32_t kStartDistance = 3;
+    if (!mPressPoint || flags != MK_LBUTTON) {
+        C_Feme_TableTree::OnMouseMove(flags, point);
+        return;
+    }
+    const CSize moved = point - *mPressPoint;
+    if (mDragged.empty() && (std::abs(moved.cx) > kStartDistance || std::abs(moved.cy) > kStartDistance)) {
+        for (const int32_t row : GetSelectedRows()) {
+            const C_Fe__TreeNode* node = mTreeColumn->FindNode(GetTreeStamp()->GetNode(row));
+            // Only siblings go together, and servers up to 115 take one alone.
+            if (!node ||
+                (!mDragged.empty() && (node->GetParent() != mDragged.front()->GetParent() || GetProtocol() <= 115))) {
+                mDragged.clear();
+                mPressPoint.reset();
+                return;
+            }
+            mDragged.push_back(node);
+        }
+        if (!mDragged.empty())
+            SetCapture();
+    }
+    if (mDragged.empty())
+        return;
+    if (RowFromY(point.y) == GetTopRow())
+        ScrollRowUp();
+    else if (RowFromY(point.y) == GetLastVisibleRow())
+        ScrollRowDown();
+    SetCursorShape(FindDropPlace(point) == kNoDropHere ? IDC_NO : IDC_SIZEALL);
+}
+
+void C_Feme_TreeTree::OnLButtonUp(UINT flags, CPoint point)
+{
+    mPressPoint.reset();
+    if (mDragged.empty()) {
+        C_Feme_TableTree::OnLButtonUp(flags, point);
+        return;
+    }
+    ReleaseCapture();
+    SetCursorShape(0);
+    if (const int32_t place = FindDropPlace(point); place != kNoDropHere) {
+        std::vector<int32_t> keys;
+        for (const C_Fe__TreeNode* node : mDragged)
+            keys.push_back(node->GetId());
+        mEvents.SendNodesDropped(keys, place);
+    }
+    mDragged.clear();
+}
+
+// --- The column of the nodes ----------------------------------------------------------------------------------------
+
+C_Feme_TreeColumn::~C_Feme_TreeColumn()
+{
+    if (auto* tree = dynamic_cast<C_Feme_TreeTree*>(GetTable()))
+        tree->SetTreeColumn(nullptr);
+}
 
 void C_Feme_TreeColumn::ReadCreateRecord(C_Buffer& reader)
 {
-    C_Feme_Spalte::ReadCreateRecord(reader);
+    C_TableColumnElement::ReadCreateRecord(reader);
+    if (auto* tree = dynamic_cast<C_Feme_TreeTree*>(GetTable()))
+        tree->SetTreeColumn(this);
     ReadNodes(reader);
 }
 
 uint32_t C_Feme_TreeColumn::ApplyServerUpdate(C_Buffer& reader)
 {
-    const uint32_t groups = C_Feme_Spalte::ApplyServerUpdate(reader);
+    const uint32_t groups = C_TableColumnElement::ApplyServerUpdate(reader);
     ReadNodes(reader);
     return groups;
 }
@@ -21,6 +154,93 @@ void C_Feme_TreeColumn::ReadNodes(C_Buffer& reader)
     reader.ReadInt32Or(0); // used by nobody
     C_Fe__TreeNode::S_Reading reading{reader, GetProtocol(), cellCount};
     mRoot.ReadFromServer(reading);
+    BuildTree();
+}
+
+const C_Fe__TreeNode* C_Feme_TreeColumn::FindNode(const C_Gui_TabFieldTableTreeNode* shown) const
+{
+    const int32_t number = shown ? shown->dataRow : -1;
+    return number >= 0 && number < static_cast<int32_t>(mNodes.size()) ? mNodes[static_cast<size_t>(number)] : nullptr;
+}
+
+void C_Feme_TreeColumn::BuildTree()
+{
+    C_Gui_TabStampTree* stamp = GetGridColumn() ? GetGridColumn()->GetStamp().AsTreeStamp() : nullptr;
+    if (!stamp)
+        return;
+    mNodes.clear();
+    ShowChildren(mRoot, stamp->ResetRoot());
+    stamp->RebuildTree();
+}
+
+namespace {
+
+std::unique_ptr<C_Gui_TabField> MakeNodeCell(C_Gui_Table& table, const S_NodeCell& from)
+{
+    std::unique_ptr<C_Gui_TabField> cell;
+    switch (from.kind) {
+    case S_NodeCell::kNothing: return nullptr;
+    case S_NodeCell::kText: {
+        auto text = std::make_unique<C_Gui_TabFieldMask>(table);
+        text->SetText(from.text);
+        cell = std::move(text);
+        break;
+    }
+    case S_NodeCell::kDate: {
+        auto date = std::make_unique<C_Gui_TabFieldDatum>(table);
+        date->SetDate(from.value);
+        cell = std::move(date);
+        break;
+    }
+    case S_NodeCell::kCurrency: {
+        auto amount = std::make_unique<C_Gui_TabFieldCurrency>(table);
+        amount->SetValue(from.value);
+        cell = std::move(amount);
+        break;
+    }
+    default: {
+        auto number = std::make_unique<C_Gui_TabFieldNum>(table);
+        number->SetValue(from.value);
+        if (!from.text.IsEmpty())
+            number->SetText(from.text);
+        cell = std::move(number);
+    }
+    }
+    cell->SetFlag(C_Gui_TabField::kReadOnly, from.isReadOnly);
+    cell->SetColours(static_cast<COLORREF>(from.look.textColour), static_cast<COLORREF>(from.look.backColour));
+    cell->SetFontId(static_cast<uint16_t>(from.look.fontId));
+    cell->SetFormatId(static_cast<uint16_t>(from.look.formatId));
+    cell->SetFormatRef(from.extraValue);
+    return cell;
+}
+
+} // namespace
+
+void C_Feme_TreeColumn::ShowChildren(C_Fe__TreeNode& node, C_Gui_TabFieldTableTreeNode& shown)
+{
+    C_Gui_TabStampTree& stamp = *GetGridColumn()->GetStamp().AsTreeStamp();
+    for (int32_t i = 0; i < node.GetChildCount(); ++i) {
+        C_Fe__TreeNode& child = node.GetChild(i);
+        auto made = std::make_unique<C_Gui_TabFieldTreeTreeNode>(stamp);
+        made->SetText(child.text);
+        made->dataRow = static_cast<int32_t>(mNodes.size());
+        mNodes.push_back(&child);
+        child.number = made->dataRow;
+        made->key = child.lookupId > 0 ? child.lookupId : 0;
+        made->isExpanded = child.state & C_Fe__TreeNode::kExpanded;
+        made->isExpandable = child.state & C_Fe__TreeNode::kChildrenOnServer;
+        made->isTextEditable = !IsInsideReadOnly();
+        int32_t slot = 0;
+        for (const int32_t image : {child.images[1], child.images[0]}) {
+            if (image > 0)
+                made->SetImage(slot++, image);
+        }
+        made->SetColours(static_cast<COLORREF>(child.look.textColour), static_cast<COLORREF>(child.look.backColour));
+        made->SetFontId(static_cast<uint16_t>(child.look.fontId));
+        for (size_t cell = 0; cell < child.cells.size(); ++cell)
+            made->SetCell(static_cast<int32_t>(cell), MakeNodeCell(*GetTable(), child.cells[cell]));
+        ShowChildren(child, shown.AddChild(std::move(made)));
+    }
 }
 
 } // namespace client

@@ -7,7 +7,7 @@
 #include "sample/elements/tree.h"
 #include "table_elements/box_column.h"
 #include "table_elements/box_data.h"
-#include "table_elements/table_events.h"
+#include "table_elements/db_table.h"
 #include "table_elements/tree.h"
 
 #include <gtest/gtest.h>
@@ -17,6 +17,7 @@ using sample::Commands;
 using sample::Form;
 using sample::S_Event;
 using sample::Server;
+using sample::Text;
 using sample::Update;
 
 namespace {
@@ -45,7 +46,9 @@ protected:
             .Show(Form(kForm, "Shop")
                       .Size(400, 300)
                       .Add(sample::Table(kList, 2).At(0, 0, 200, 100))
-                      .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList))
+                      .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"})
+                               .In(kList)
+                               .With(sample::TextColumn::kSortable))
                       .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0}).In(kList))
                       .Add(sample::ConfigurationBox(kBox, 3, 3).At(200, 0, 200, 100))
                       .Add(sample::SymbolColumn(kHelp, 18, {4, 4, 4}).In(kBox))
@@ -68,17 +71,91 @@ TEST_F(Tables, KeepWhatTheServerSays)
     EXPECT_EQ(root.GetChild(1).number, 2);
 }
 
-TEST_F(Tables, TellTheirSelectionByItsChanges)
+TEST_F(Tables, ClicksReachTheServer)
 {
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
-    C_TableEvents events(table);
-    C_IntDifferenceArray known;
-    const std::vector<int32_t> rows{0};
-    ASSERT_TRUE(events.SendSelection(known, rows, 0, {1, 0}, kOtherSelection, 0));
-    EXPECT_EQ(NextOf(mServer, COM_TAB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1, 0, 8, 0, 1}));
-    ASSERT_TRUE(events.SendSelectTrigger({1, 0}));
-    EXPECT_FALSE(events.SendSelectTrigger({1, 0})) << "once in each package";
-    EXPECT_EQ(NextOf(mServer, COM_SelectTrigger).numbers, (std::vector<int64_t>{0, 1, 0}));
+    EXPECT_EQ(table.GetCellText(1, 1), u"Coffee");
+    EXPECT_EQ(table.GetCellText(2, 0), u"3");
+    POINT cell = table.GetCellRect(1, 1).CenterPoint();
+    ClientToScreen(table.m_hWnd, &cell);
+    Screen().Click(cell);
+    EXPECT_EQ(NextOf(mServer, COM_TAB_SelectionChanged).numbers, (std::vector<int64_t>{1, 1, 1, 0, 1, 0}));
+}
+
+TEST_F(Tables, CellsAreEditedInPlace)
+{
+    C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
+    POINT cell = table.GetCellRect(2, 0).CenterPoint();
+    ClientToScreen(table.m_hWnd, &cell);
+    Screen().Click(cell).Type(u"12").Key(VK_RETURN);
+    const S_Event event = NextOf(mServer, COM_TAB_ContentChanged);
+    EXPECT_EQ(event.element, kPieces);
+    EXPECT_EQ(event.GetNumber(), 0);
+    EXPECT_EQ(event.GetDouble(), 12);
+}
+
+TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
+{
+    C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
+    C_Gui_Table& grid = table;
+    grid.OnHeaderClick(1, 0, {}, 0);
+    EXPECT_EQ(table.GetCellText(1, 0), u"Coffee");
+    table.SelectRow(0);
+    grid.OnDoubleClick(1, 0, table.GetCellRect(1, 0).CenterPoint());
+    EXPECT_EQ(NextOf(mServer, COM_TAB_DblClick).numbers, (std::vector<int64_t>{0, 1}));
+    mServer.Send(Commands().Change(Update(kForm)
+                                       .Set(kList, sample::Table::Rows(3))
+                                       .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Beer"}))));
+    grid.OnHeaderClick(1, 0, {}, 1); // the server answers with what waits for it
+    Screen().Run();
+    EXPECT_EQ(table.GetCellText(1, 0), u"Beer");
+}
+
+TEST_F(Tables, NodesOpenAndClose)
+{
+    C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
+    ASSERT_EQ(tree.GetRowCount(), 3);
+    EXPECT_EQ(tree.GetCellText(1, 1), u"March");
+    EXPECT_TRUE(tree.GetRow(1)->IsShown());
+    tree.GetTreeStamp()->SetExpanded(0, false, false);
+    EXPECT_FALSE(tree.GetRow(1)->IsShown());
+    EXPECT_EQ(NextOf(mServer, COM_TREE_NodeCollapse).GetNumber(), 0);
+}
+
+// The server has what the client asks for.
+TEST(DatabaseTables, AskForEachPageOnce)
+{
+    constexpr int32_t kRecords = 1'000'000;
+    const TestStage stage;
+    std::vector<std::pair<int64_t, int64_t>> asked;
+    const auto answer = [&](const S_Event& event, Commands& commands) {
+        if (event.code != COM_DBTab_FetchData)
+            return;
+        asked.emplace_back(event.GetNumber(0), event.GetNumber(1));
+        const auto first = static_cast<int32_t>(event.GetNumber(0));
+        const int32_t end = std::min(static_cast<int32_t>(event.GetNumber(1)), kRecords);
+        std::vector<std::string> names;
+        for (int32_t i = first; i < end; ++i)
+            names.push_back("Record " + std::to_string(i));
+        commands.Change(Update(kForm)
+                            .Set(kList, sample::DatabaseTable::Window(first, end - first))
+                            .Set(kName, sample::DatabaseColumn::Cells(names)));
+    };
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "People")
+                                .Size(400, 300)
+                                .Add(sample::DatabaseTable(kList, kRecords, 50).At(0, 0, 400, 300))
+                                .Add(sample::DatabaseColumn(kName, "Name", 200).In(kList))),
+                  answer);
+    ClientRun run(server);
+    auto& table = dynamic_cast<C_Feme_DBTabelle&>(*run.Controller().FindElement(kList));
+    for (const int32_t record : {0, 500'000, 500'010, 999'999}) {
+        table.ScrollToRecord(record);
+        Screen().Run();
+        EXPECT_EQ(table.GetCellText(1, table.GetTopRow()), Text("Record " + std::to_string(record)));
+    }
+    EXPECT_EQ(asked, (std::vector<std::pair<int64_t, int64_t>>{{0, 100}, {499'950, 500'050}, {999'949, 1'000'049}}));
 }
 
 TEST_F(Tables, BoxesTellChoicesAndAskForExplanations)

@@ -1,0 +1,365 @@
+// What people do with a table, and what the server hears of it.
+#include "table_elements/table.h"
+
+#include "table/tree_stamp.h"
+#include "table_elements/column_element.h"
+
+#include "base/input_state.h"
+
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr UINT kSelectionDue = WM_USER + 56; // several changes at once are told once
+
+} // namespace
+
+// --- The selection --------------------------------------------------------------------------------------------------
+
+void C_Feme_Tabelle::FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause)
+{
+    int32_t currentColumn, currentRow;
+    GetCurrentCell(currentColumn, currentRow);
+    const int32_t former = std::exchange(mColumnAtPress, -2);
+    const bool sent = SendSelectionChanged(column, row, cause);
+    if (column < 0) {
+        column = currentColumn;
+        row = currentRow;
+    }
+    const C_TableColumnElement* element = GetColumnElement(column);
+    const bool changedColumn = former != -2 && former != currentColumn;
+    if ((sent || changedColumn || cause.force) && element && element->Reports(kReportsSelect) && !element->IsCombo())
+        SendSelectTrigger(column, row);
+    mbSelectionDirty = false;
+}
+
+bool C_Feme_Tabelle::SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause)
+{
+    if (!std::exchange(mbSelectionDirty, false))
+        return false;
+    std::vector<int32_t> rows;
+    for (const int32_t place : GetSelectedRows()) {
+        if (const int32_t selected = DisplayToRow(place); selected >= 0)
+            rows.push_back(selected);
+    }
+    int32_t currentColumn, currentRow;
+    GetCurrentCell(currentColumn, currentRow);
+    const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
+    if (!mEvents.SendSelection(mSelection, rows, ToServerCell(currentColumn, currentRow).row, ToServerCell(column, row),
+                               cause.reason, delay))
+        return false;
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, delay))
+        WriteElementInfo(*buffer);
+    return true;
+}
+
+void C_Feme_Tabelle::SendSelectTrigger(int32_t column, int32_t row)
+{
+    mEvents.SendSelectTrigger(ToServerCell(column, row));
+}
+
+void C_Feme_Tabelle::OnSelectionChanged(bool send)
+{
+    if (!send || mbSorting || mbReading)
+        return;
+    mbSelectionDirty = true;
+    PostMessage(kSelectionDue);
+}
+
+void C_Feme_Tabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t, int32_t column, int32_t row, bool)
+{
+    if (oldColumn > 0 && column != 0 && (column >= 0 || row >= 0))
+        mbSelectionDirty = true;
+    if (!HasFocus())
+        return;
+    C_Client__Element* element = GetColumnElement(column);
+    C_Client__Form* form = GetForm();
+    form->SetFocusElement(element ? element : this, form->GetFocusElement(), false);
+}
+
+// --- The mouse ------------------------------------------------------------------------------------------------------
+
+int32_t C_Feme_Tabelle::GetClickReason(int32_t column, int32_t row, const CPoint& point) const
+{
+    using Part = C_Gui_TabStampTree::Part;
+    const C_Gui_TabStampTree* tree = GetColumn(column) ? GetColumn(column)->GetStamp().AsTreeStamp() : nullptr;
+    int32_t image = 0;
+    switch (tree ? tree->HitTestNode(row, point.x, &image) : Part::None) {
+    case Part::Image: return kNodeImageClicked + 16 * image;
+    case Part::Button: return kNodeToggled;
+    case Part::Text:
+    case Part::Beside: return kNodeClicked;
+    default: return kCellClicked;
+    }
+}
+
+// The press only remembers what to tell: the release may still change the selection.
+void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& point)
+{
+    constexpr uint32_t kWaitsForSecondClick = 0x8;
+    mEvents.ForgetCurrentCellRect();
+    C_TableColumnElement* element = GetColumnElement(column);
+    S_SelectionCause cause{.reason = GetClickReason(column, row, point)};
+    cause.maybeDoubleClick = Reports(kWaitsForSecondClick) || (element && element->Reports(kWaitsForSecondClick));
+    if (column == 0 || row < 0 || cause.reason % 16 == kNodeImageClicked || mAttributeWord & kReportsEveryClick ||
+        (element && element->HasStyle(C_TableColumnElement::kReportsEveryClick)))
+        mbSelectionDirty = true;
+    if (element)
+        GetForm()->SetFocusElement(element, GetForm()->GetFocusElement(), false);
+    mClick = S_Click{column, row, cause};
+}
+
+void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
+{
+    int32_t row;
+    GetCurrentCell(mColumnAtPress, row);
+    mClick.reset();
+    C_Gui_Table::OnLButtonDown(flags, point);
+}
+
+void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
+{
+    const std::optional<S_Click> click = std::exchange(mClick, std::nullopt);
+    RememberClick(GetController()->GetConnection().GetSkippedSends());
+    C_Gui_Table::OnLButtonUp(flags, point);
+    if (click)
+        FireSelectionEvents(click->column, click->row, click->cause);
+    ForgetClick();
+    GetController()->GetConnection().OnDelayedSendTick();
+}
+
+// Where something can be edited, two clicks are for the editor.
+void C_Feme_Tabelle::OnDoubleClick(int32_t column, int32_t row, const CPoint& point)
+{
+    C_Gui_TabField* cell = row >= 0 ? GetField(column, row) : nullptr;
+    if (GetClickReason(column, row, point) == kNodeToggled)
+        return;
+    if (cell && column > 0) {
+        C_Gui_TabStamp& stamp = GetColumn(column)->GetStamp().GetStampForField(cell);
+        if (stamp.IsEditable() && !stamp.IsCellReadOnly(cell))
+            return;
+    }
+    mEvents.SendDoubleClick(ToServerCell(column, row));
+}
+
+void C_Feme_Tabelle::OnContextMenu(int32_t column, int32_t row, const CPoint& point)
+{
+    mbSelectionDirty |= column == 0 || row == 0;
+    FireSelectionEvents(column, row);
+    if (!mEvents.SendMenuRequest(ToServerCell(column, row)))
+        return;
+    CPoint onScreen = point;
+    ClientToScreen(&onScreen);
+    ExpectMenuAt(onScreen);
+}
+
+// --- The header -----------------------------------------------------------------------------------------------------
+
+void C_Feme_Tabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32_t part)
+{
+    constexpr int32_t kLeftImage = 1;
+    C_TableColumnElement* element = GetColumnElement(column);
+    if (element)
+        GetForm()->SetFocusElement(element, GetForm()->GetFocusElement(), false);
+    if (part == kLeftImage && element) {
+        ClearSelection();
+        mEvents.SendHeaderClick(GetColumnNumber(column));
+    } else {
+        ApplySort(column, kToggle);
+    }
+    int32_t currentColumn, row;
+    if (GetCurrentCell(currentColumn, row))
+        SetCurrentCell(column, row, {.makeVisible = false, .select = false});
+    mbSelectionDirty = true;
+    FireSelectionEvents(column, -1);
+}
+
+void C_Feme_Tabelle::OnColumnMoved(int32_t column)
+{
+    std::vector<int32_t> ids;
+    for (int32_t i = 1; i < GetColumnCount(); ++i)
+        ids.push_back(GetColumn(i)->GetTag());
+    if (C_TableColumnElement* element = GetColumnElement(column))
+        GetForm()->SetFocusElement(element, GetForm()->GetFocusElement(), false);
+    mEvents.SendColumnMoved(GetColumnNumber(column), ids);
+}
+
+void C_Feme_Tabelle::OnHeaderChanged(bool changed, bool byUser, bool)
+{
+    constexpr uint32_t kReportsWidths = 0x100;
+    if (changed && HasContentEdge())
+        InvalidateLayout();
+    if (!byUser || !Reports(kReportsWidths))
+        return;
+    std::vector<int32_t> widths;
+    for (int32_t i = 1; i < GetColumnCount(); ++i)
+        widths.push_back(GetColumnElement(i) ? GetColumnWidth(i) : -1);
+    mEvents.SendColumnWidths(widths);
+}
+
+// --- Sorting --------------------------------------------------------------------------------------------------------
+
+bool C_Feme_Tabelle::CanSort(const C_TableColumnElement& column, int32_t direction) const
+{
+    return column.GetColumnType() != kTypelessColumn &&
+           (direction == kNotSorted || column.C_Client__Element::GetStyle(false) & C_TableColumnElement::kSortable);
+}
+
+void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
+{
+    if (mbReading) {
+        mbSortAgain = direction != kNotSorted;
+        return;
+    }
+    const C_TableColumnElement* element = GetColumnElement(column);
+    if (!element || !CanSort(*element, direction))
+        return;
+    const int32_t edited = GetEditedCell() ? DisplayToRow(GetEditedCell()->GetRow()) : -1;
+    mbSorting = true;
+    RestoreOrder();
+    if (direction == kNotSorted) {
+        GetHeader().GetEntry(column)->sortMarker = kNotSorted;
+        ClearSort();
+    } else {
+        SetSortMarker(column, direction);
+        // Equal rows stand as the column before ordered them.
+        std::optional<S_TabOrder> former;
+        const C_Gui_TabHeaderInfo* previous = GetHeader().GetEntry(GetHeader().previousSortEntry);
+        if (previous && previous->sortMarker != kNotSorted)
+            former = GetColumn(GetHeader().previousSortEntry)->SortPermutation(previous->sortMarker);
+        SortByColumn(column, GetHeader().GetEntry(column)->sortMarker, former ? &former->displayOfRow : nullptr);
+    }
+    mbSorting = false;
+    if (edited >= 0)
+        EnsureCellVisible(-1, RowToDisplay(edited));
+}
+
+// --- Editing --------------------------------------------------------------------------------------------------------
+
+void C_Feme_Tabelle::OnTreeSpaceKey(int32_t column, int32_t row)
+{
+    mbSelectionDirty = true;
+    FireSelectionEvents(column, row, {.reason = kSpaceOnNode});
+    SendSelectTrigger(column, row);
+}
+
+void C_Feme_Tabelle::OnEditStarted(int32_t column, int32_t)
+{
+    mEditedRow = -1;
+    if (C_TableColumnElement* element = GetColumnElement(column))
+        GetController()->RegisterGeometryReport(element);
+}
+
+void C_Feme_Tabelle::OnCellToggled(int32_t column, int32_t row)
+{
+    FireSelectionEvents(column, row);
+    const C_TableColumnElement* element = GetColumnElement(column);
+    if (element && !element->Reports(kReportsSelect))
+        SendSelectTrigger(column, row);
+}
+
+void C_Feme_Tabelle::OnCellValueChanged(int32_t column, int32_t row)
+{
+    C_TableColumnElement* element = GetColumnElement(column);
+    if (!element)
+        return;
+    mEditedRow = DisplayToRow(row);
+    mbSelectionDirty |= element->GetColumnType() == kCheckBoxColumn;
+    FireSelectionEvents(column, row);
+    element->SendCellValue(row);
+}
+
+void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, HWND focus)
+{
+    C_TableColumnElement* element = GetColumnElement(column);
+    const C_Gui_TabField* cell = GetField(column, row);
+    const bool changed = std::exchange(mEditedRow, -1) >= 0;
+    if (!GetController()->AreFocusReportsOn() || !element || !element->Reports(kReportsLeave) ||
+        !element->IsVisible() || !cell || cell->Has(C_Gui_TabField::kReadOnly))
+        return;
+    C_Client__Element* next = focus ? FindElementOfWindow(focus) : nullptr;
+    if (auto* table = dynamic_cast<C_Feme_Tabelle*>(next)) {
+        int32_t nextColumn, nextRow;
+        table->GetCurrentCell(nextColumn, nextRow);
+        if (C_TableColumnElement* nextElement = table->GetColumnElement(nextColumn))
+            next = nextElement;
+    }
+    mEvents.SendCellEditEnded(ToServerCell(column, row), next ? next->GetId() : -1, !applied, changed);
+    GetForm()->SetFocusElement(element, GetForm()->GetFocusElement(), false);
+}
+
+void C_Feme_Tabelle::OnEditorValueChosen(int32_t column, int32_t row, int32_t index, const C_StringU&)
+{
+    const C_TableColumnElement* element = GetColumnElement(column);
+    if (!element)
+        return;
+    FireSelectionEvents(column, row);
+    mEvents.SendComboSelection(*element, DisplayToRow(row), index);
+    SendSelectTrigger(column, row);
+}
+
+// --- Reports, following, windows ------------------------------------------------------------------------------------
+
+// Every package tells where the current cell is, if that has changed.
+void C_Feme_Tabelle::WriteElementInfo(C_Buffer& buffer)
+{
+    int32_t column, row;
+    const bool hasCell = GetCurrentCell(column, row);
+    const CRect rect = hasCell ? GetCellRect(column, row) : CRect();
+    POINT point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    const bool isPressed = hasCell && GetInputState() & kLeftButtonDown && rect.PtInRect(point);
+    mEvents.WriteCurrentCellRect(buffer, {rect.left, rect.top, rect.right, rect.bottom}, isPressed, column,
+                                 hasCell ? DisplayToRow(row) : -1);
+    GetController()->RegisterGeometryReport(this);
+}
+
+void C_Feme_Tabelle::OnTopRowChanged(int32_t row)
+{
+    if (m_hWnd)
+        PostVertScroll(row, GetTopRowOffset());
+}
+
+void C_Feme_Tabelle::OnLeftColumnChanged(int32_t column)
+{
+    if (m_hWnd)
+        PostHorzScroll(column, GetHeader().GetScrollOffset());
+}
+
+void C_Feme_Tabelle::FollowHorzScroll(int32_t position, int32_t extra)
+{
+    const Quiet quiet(*this);
+    ScrollToColumn(position, extra);
+}
+
+void C_Feme_Tabelle::FollowVertScroll(int32_t position, int32_t extra)
+{
+    const Quiet quiet(*this);
+    SetTopRow(position, true, extra);
+}
+
+void C_Feme_Tabelle::OnContentHeightChanged(int32_t)
+{
+    if (HasContentEdge())
+        InvalidateLayout();
+}
+
+LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == kSelectionDue) {
+        // A click tells it when the button comes up.
+        if (mbSelectionDirty && !mClick)
+            FireSelectionEvents(-1, -1);
+        return 0;
+    }
+    if (GetController() && HandleSyncMessage(*GetController(), message, wParam, lParam))
+        return 1;
+    return T_WindowContainer::WindowProc(message, wParam, lParam);
+}
+
+} // namespace client
