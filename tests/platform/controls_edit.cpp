@@ -3,6 +3,7 @@
 #include "platform/controls/edit.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/gdi.h"
+#include "platform/draw/text.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
@@ -227,6 +228,21 @@ TEST_F(Edit, PaintsIntoAForeignContextAndChangesNothing)
     DeleteDC(dc);
     DeleteObject(bitmap);
     ReleaseDC(0, screen);
+}
+
+TEST_F(Edit, TakesLettersWithTheirMarksAndRunsToTheLeft)
+{
+    UseTestFont(false); // a real one; every stage begins with cells
+    const HWND edit = Make(u"ae\u0301\U0001F600");
+    Screen().Key(VK_END).Key(VK_BACK);
+    EXPECT_EQ(WindowText(edit), u"ae\u0301");
+    Screen().Key(VK_BACK);
+    EXPECT_EQ(WindowText(edit), u"a");
+    SetWindowText(edit, u"\u05D0\u05D1\u05D2");
+    const auto xOf = [&](int place) { return GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, static_cast<WPARAM>(place), 0)); };
+    EXPECT_GT(xOf(0), xOf(1));
+    EXPECT_GT(xOf(2), xOf(3));
+    EXPECT_EQ(LOWORD(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(xOf(1), 5))), 1);
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "tests/platform/draw_canvas.h"
 
+#include "platform/draw/characters.h"
+
 #include <gtest/gtest.h>
 
 namespace platform {
@@ -136,6 +138,29 @@ TEST(Font, TextsAreAsWideAsTheirCharactersOnEveryMachine)
         SelectObject(canvas.dc, former);
         DeleteObject(font);
     }
+}
+
+TEST(Font, KnowsWhatAPersonCallsACharacter)
+{
+    struct
+    {
+        const char16_t* text;
+        size_t second; // where the second character begins
+    } cases[] = {
+        {u"ab", 1},
+        {u"e\u0301b", 2},                           // an accent of its own
+        {u"\U0001F600b", 2},                        // a face
+        {u"\U0001F468\u200D\U0001F469\u200D\U0001F467b", 8}, // a family
+        {u"\u05E9\u05B8\u05DC", 2},                 // a Hebrew letter with its vowel
+    };
+    const HFONT font = CreateFont(-12, 0, 0, 0, FW_NORMAL, 0, 0, 0, 1, 0, 0, 0, 0, u"Tahoma");
+    for (const auto& [text, second] : cases) {
+        EXPECT_EQ(NextCharacter(text, 0), second);
+        EXPECT_EQ(PreviousCharacter(text, second), 0u);
+    }
+    EXPECT_EQ(TextWidth(font, u"cafe\u0301!"), TextWidth(font, u"caf\u00E9!"));
+    EXPECT_EQ(TextWidth(font, u"Wave \u05D0"), TextWidth(font, u"Wave ") + TextWidth(font, u"\u05D0"));
+    DeleteObject(font);
 }
 
 TEST(TextOut, AlignsMovesAndFillsItsGround)

@@ -119,6 +119,12 @@ public:
     explicit FontMeasure(HFONT font);
     int Width(std::u16string_view text) const { return mFace->Width(text); }
     int Width(char16_t character) const { return mFace->Width(character); }
+    int CaretAt(std::u16string_view text, size_t place) const { return mFace->CaretAt(text, place); }
+    size_t PlaceAt(std::u16string_view text, int x) const { return mFace->PlaceAt(text, x); }
+    std::vector<std::pair<int, int>> Covered(std::u16string_view text, size_t from, size_t to) const
+    {
+        return mFace->Covered(text, from, to);
+    }
     int Height() const { return mFace->Height(); }
     int Average() const { return mFace->AverageWidth(); }
 

@@ -1,6 +1,7 @@
 #include "platform/controls/edit.h"
 
 #include "platform/controls/edit_control.h"
+#include "platform/draw/characters.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/letters.h"
 
@@ -283,7 +284,13 @@ void EditControl::OnChar(char16_t character)
         return;
     if (Style() & ES_NUMBER && !(character >= u'0' && character <= u'9'))
         return;
-    Insert({&character, 1});
+    if ((character & 0xFC00) == 0xD800) {
+        mHalf = character;
+        return;
+    }
+    const char16_t both[] = {std::exchange(mHalf, u'\0'), character};
+    const bool isPair = both[0] && (character & 0xFC00) == 0xDC00;
+    Insert(isPair ? std::u16string_view(both, 2) : std::u16string_view(both + 1, 1));
 }
 
 void EditControl::MoveCaret(int position, bool extend)
@@ -343,9 +350,9 @@ void EditControl::Insert(std::u16string_view text, bool undoable)
     const size_t full = wanted.size();
     const int room = mLimit - (mText.Length() - static_cast<int>(mText.Selected().size()));
     if (static_cast<int>(full) > room)
-        wanted.resize(static_cast<size_t>(std::max(room, 0)));
+        wanted.resize(room <= 0 ? 0 : PreviousCharacter(wanted, static_cast<size_t>(room) + 1));
     while (!wanted.empty() && !Fits(wanted))
-        wanted.pop_back();
+        wanted.resize(PreviousCharacter(wanted, wanted.size()));
     if (!wanted.empty() || full == 0)
         Replace(wanted, undoable);
     if (wanted.size() < full && !IsGone())

@@ -49,9 +49,19 @@ private:
     bool IsReadOnly() const { return Style() & ES_READONLY; }
     RECT TextRect() const;
     int VisibleLines() const;
-    // From the beginning of the line to this character.
-    int WidthUpTo(const FontMeasure& font, int line, int position) const;
-    int WidthOf(const FontMeasure& font, char16_t character) const;
+    // A line falls into parts between its tabs. Within a part the letters may run to the left.
+    struct Part
+    {
+        std::u16string text; // as it is shown
+        int begin = 0;       // in the line
+        int left = 0;
+        int width = 0;
+    };
+    std::vector<Part> PartsOf(const FontMeasure& font, std::u16string_view line) const;
+    int LineWidth(const FontMeasure& font, int line) const;
+    int CaretInLine(const FontMeasure& font, int line, int position) const; // from the beginning of the line
+    // What a selection covers of a line: from and to, several times when letters run in both directions.
+    std::vector<std::pair<int, int>> MarkedParts(const FontMeasure& font, int line, int from, int to) const;
     int LineLeft(const FontMeasure& font, const RECT& rect, int line) const;
     POINT PointOf(int position) const;
     int PositionAt(POINT point) const;
@@ -72,6 +82,7 @@ private:
     RECT mGivenRect;
     bool mbModified = false;
     bool mbDragging = false;
+    char16_t mHalf = 0; // the first half of a character that is being typed
     int mWantedX = -1; // where the caret wants to be in lines of other lengths
 
     int mScrollX = 0; // pixels

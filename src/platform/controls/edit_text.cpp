@@ -1,5 +1,6 @@
 #include "platform/controls/edit_text.h"
 
+#include "platform/draw/characters.h"
 #include "platform/system/letters.h"
 
 #include <algorithm>
@@ -113,19 +114,20 @@ int EditText::Before(int position) const
 {
     if (position <= 0)
         return 0;
-    const bool pair = position > 1 && mText[static_cast<size_t>(position) - 1] == u'\n' &&
-                      mText[static_cast<size_t>(position) - 2] == u'\r';
-    const bool surrogates = position > 1 && (mText[static_cast<size_t>(position) - 1] & 0xFC00) == 0xDC00 &&
-                            (mText[static_cast<size_t>(position) - 2] & 0xFC00) == 0xD800;
-    return position - (pair || surrogates ? 2 : 1);
+    const auto end = static_cast<size_t>(position);
+    if (position > 1 && mText[end - 1] == u'\n' && mText[end - 2] == u'\r')
+        return position - 2;
+    return static_cast<int>(PreviousCharacter(mText, end));
 }
 
 int EditText::After(int position) const
 {
     if (position >= Length())
         return Length();
-    const int next = position + 1;
-    return next < Length() && Before(next + 1) == position ? next + 1 : next;
+    const auto begin = static_cast<size_t>(position);
+    if (mText[begin] == u'\r' && begin + 1 < mText.size() && mText[begin + 1] == u'\n')
+        return position + 2;
+    return static_cast<int>(NextCharacter(mText, begin));
 }
 
 int EditText::WordBefore(int position) const

@@ -37,27 +37,62 @@ int EditControl::VisibleLines() const
     return std::max<int>(1, (rect.bottom - rect.top) / FontMeasure(CurrentFont()).Height());
 }
 
-int EditControl::WidthOf(const FontMeasure& font, char16_t character) const
+std::vector<EditControl::Part> EditControl::PartsOf(const FontMeasure& font, std::u16string_view line) const
 {
-    if (mPassword)
-        return font.Width(mPassword);
-    return character == u'\t' ? kTabCharacters * font.Average() : font.Width(character);
+    std::vector<Part> parts;
+    int left = 0;
+    for (size_t begin = 0;;) {
+        const size_t tab = mPassword ? line.npos : line.find(u'\t', begin);
+        const std::u16string_view text = line.substr(begin, tab - begin);
+        Part part{mPassword ? std::u16string(text.size(), mPassword) : std::u16string(text), static_cast<int>(begin),
+                  left, 0};
+        part.width = font.Width(part.text);
+        left += part.width + kTabCharacters * font.Average();
+        parts.push_back(std::move(part));
+        if (tab == line.npos)
+            return parts;
+        begin = tab + 1;
+    }
 }
 
-int EditControl::WidthUpTo(const FontMeasure& font, int line, int position) const
+int EditControl::LineWidth(const FontMeasure& font, int line) const
+{
+    const Part last = PartsOf(font, mText.Line(line)).back();
+    return last.left + last.width;
+}
+
+int EditControl::CaretInLine(const FontMeasure& font, int line, int position) const
 {
     const std::u16string_view text = mText.Line(line);
-    const auto count =
-        static_cast<size_t>(std::clamp(position - mText.LineStart(line), 0, static_cast<int>(text.size())));
-    int width = 0;
-    for (const char16_t character : text.substr(0, count))
-        width += WidthOf(font, character);
-    return width;
+    position = std::clamp(position - mText.LineStart(line), 0, static_cast<int>(text.size()));
+    const std::vector<Part> parts = PartsOf(font, text);
+    const auto part = std::find_if(parts.rbegin(), parts.rend(), [&](const Part& one) { return one.begin <= position; });
+    return part->left + font.CaretAt(part->text, static_cast<size_t>(position - part->begin));
+}
+
+std::vector<std::pair<int, int>> EditControl::MarkedParts(const FontMeasure& font, int line, int from, int to) const
+{
+    std::vector<std::pair<int, int>> marked;
+    const std::u16string_view text = mText.Line(line);
+    const int start = mText.LineStart(line);
+    from = std::clamp(from - start, 0, static_cast<int>(text.size()));
+    to = std::clamp(to - start, 0, static_cast<int>(text.size()));
+    for (const Part& part : PartsOf(font, text)) {
+        const int length = static_cast<int>(part.text.size());
+        const int first = std::clamp(from - part.begin, 0, length);
+        const int last = std::clamp(to - part.begin, 0, length);
+        for (const auto& [left, right] : font.Covered(part.text, static_cast<size_t>(first), static_cast<size_t>(last)))
+            marked.push_back({part.left + left, part.left + right});
+        const int tab = part.begin + length;
+        if (from <= tab && to > tab && tab < static_cast<int>(text.size()))
+            marked.push_back({part.left + part.width, part.left + part.width + kTabCharacters * font.Average()});
+    }
+    return marked;
 }
 
 int EditControl::LineLeft(const FontMeasure& font, const RECT& rect, int line) const
 {
-    const int spare = rect.right - rect.left - WidthUpTo(font, line, mText.LineEnd(line));
+    const int spare = rect.right - rect.left - LineWidth(font, line);
     const DWORD style = Style();
     if (spare <= 0 || !(style & (ES_CENTER | ES_RIGHT)))
         return rect.left - mScrollX;
@@ -69,7 +104,7 @@ POINT EditControl::PointOf(int position) const
     const FontMeasure font(CurrentFont());
     const RECT rect = TextRect();
     const int line = mText.LineOf(position);
-    return {LineLeft(font, rect, line) + WidthUpTo(font, line, position), rect.top + (line - mTopLine) * font.Height()};
+    return {LineLeft(font, rect, line) + CaretInLine(font, line, position), rect.top + (line - mTopLine) * font.Height()};
 }
 
 int EditControl::PositionAt(POINT point) const
@@ -82,16 +117,12 @@ int EditControl::PositionAt(POINT point) const
         const int rows = down < 0 ? (down - font.Height() + 1) / font.Height() : down / font.Height();
         line = std::clamp(mTopLine + rows, 0, mText.LineCount() - 1);
     }
-    int x = LineLeft(font, rect, line);
-    int position = mText.LineStart(line);
-    for (const char16_t character : mText.Line(line)) {
-        const int width = WidthOf(font, character);
-        if (point.x < x + (width + 1) / 2)
-            break;
-        x += width;
-        ++position;
-    }
-    return position;
+    const int x = point.x - LineLeft(font, rect, line);
+    const std::vector<Part> parts = PartsOf(font, mText.Line(line));
+    const int halfTab = kTabCharacters * font.Average() / 2;
+    const auto part = std::find_if(parts.begin(), parts.end() - 1,
+                                   [&](const Part& one) { return x < one.left + one.width + halfTab; });
+    return mText.LineStart(line) + part->begin + static_cast<int>(font.PlaceAt(part->text, x - part->left));
 }
 
 bool EditControl::Fits(std::u16string_view text) const
@@ -105,13 +136,11 @@ bool EditControl::Fits(std::u16string_view text) const
     }
     if (style & ES_AUTOHSCROLL)
         return true;
-    int width = WidthUpTo(font, 0, mText.Length());
-    for (const char16_t character : mText.Selected())
-        width -= WidthOf(font, character);
-    for (const char16_t character : text)
-        width += WidthOf(font, character);
+    std::u16string wanted = mText.Text();
+    wanted.replace(static_cast<size_t>(mText.Start()), mText.Selected().size(), text);
+    const Part last = PartsOf(font, wanted).back();
     const RECT rect = TextRect();
-    return width <= rect.right - rect.left;
+    return last.left + last.width <= rect.right - rect.left;
 }
 
 // --- Scrolling ------------------------------------------------------------------------------------------------------
@@ -124,7 +153,7 @@ void EditControl::ScrollToCaret()
         return; // the field gets its size later
     const FontMeasure font(CurrentFont());
     const int line = mText.LineOf(mText.Caret());
-    const int x = WidthUpTo(font, line, mText.Caret());
+    const int x = CaretInLine(font, line, mText.Caret());
     int scroll = mScrollX;
     // A quarter of the field comes into view at once, so that not every character moves the text.
     if (x < scroll)
@@ -146,7 +175,7 @@ void EditControl::ScrollTo(int x, int line)
     const int view = rect.right - rect.left;
     int widest = 0;
     for (int i = IsMultiline() ? mText.LineCount() - 1 : 0; x > 0 && i >= 0; --i)
-        widest = std::max(widest, WidthUpTo(font, i, mText.LineEnd(i)));
+        widest = std::max(widest, LineWidth(font, i));
     x = std::clamp(x, 0, std::max(widest - view, 0));
     line = std::clamp(line, 0, IsMultiline() ? std::max(mText.LineCount() - VisibleLines(), 0) : 0);
     if (x != mScrollX || line != mTopLine) {
@@ -174,7 +203,7 @@ void EditControl::UpdateBars()
         const RECT rect = TextRect();
         info.nMax = 0;
         for (int i = 0; i < mText.LineCount(); ++i)
-            info.nMax = std::max(info.nMax, WidthUpTo(font, i, mText.LineEnd(i)));
+            info.nMax = std::max(info.nMax, LineWidth(font, i));
         info.nPage = static_cast<UINT>(rect.right - rect.left);
         info.nPos = mScrollX;
         SetScrollInfo(mWindow, SB_HORZ, &info, TRUE);
@@ -241,37 +270,33 @@ void EditControl::Draw(HDC dc, const RECT& client)
 
 void EditControl::DrawLine(HDC dc, const FontMeasure& font, const RECT& rect, int line, bool showSelection) const
 {
-    std::u16string text(mText.Line(line));
-    std::vector<int> widths;
-    if (mPassword)
-        text.assign(text.size(), mPassword);
-    for (char16_t& character : text) {
-        widths.push_back(WidthOf(font, character));
-        if (character < u' ')
-            character = u' ';
-    }
     const int x = LineLeft(font, rect, line);
+    const std::vector<Part> parts = PartsOf(font, mText.Line(line));
     const auto draw = [&] {
-        ExtTextOut(dc, x, rect.top, 0, nullptr, text.c_str(), static_cast<UINT>(text.size()), widths.data());
+        for (const Part& part : parts)
+            TextOut(dc, x + part.left, rect.top, part.text.c_str(), static_cast<int>(part.text.size()));
     };
     draw();
     const int start = mText.LineStart(line);
     const int end = line + 1 < mText.LineCount() ? mText.LineStart(line + 1) : mText.Length();
     if (!showSelection || mText.Start() >= end || mText.End() <= start)
         return;
-    // The selected part is drawn again in its colours.
-    const int from = WidthUpTo(font, line, std::max(mText.Start(), start));
-    int to = WidthUpTo(font, line, mText.End());
-    if (mText.End() > mText.LineEnd(line))
-        to += font.Average() / 2; // shows that the line's end is selected
-    const RECT marked = {x + from, rect.top, x + to, rect.bottom};
-    const int saved = SaveDC(dc);
-    IntersectClipRect(dc, marked.left, marked.top, marked.right, marked.bottom);
-    FillRect(dc, &marked, GetSysColorBrush(COLOR_HIGHLIGHT));
-    SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT));
-    SetBkMode(dc, TRANSPARENT);
-    draw();
-    RestoreDC(dc, saved);
+    // The selected parts are drawn again in their colours.
+    std::vector<std::pair<int, int>> marked = MarkedParts(font, line, mText.Start(), mText.End());
+    if (mText.End() > mText.LineEnd(line)) { // shows that the line's end is selected
+        const int width = LineWidth(font, line);
+        marked.push_back({width, width + font.Average() / 2});
+    }
+    for (const auto& [from, to] : marked) {
+        const RECT area = {x + from, rect.top, x + to, rect.bottom};
+        const int saved = SaveDC(dc);
+        IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
+        FillRect(dc, &area, GetSysColorBrush(COLOR_HIGHLIGHT));
+        SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT));
+        SetBkMode(dc, TRANSPARENT);
+        draw();
+        RestoreDC(dc, saved);
+    }
 }
 
 } // namespace platform

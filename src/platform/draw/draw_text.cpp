@@ -92,8 +92,7 @@ void DrawLines(Context& context, const TextToDraw& text, const RECT& logicalRect
                 painter.Draw(drawing, clip, start.x, start.y, part);
                 for (const size_t marked : text.plain.marked)
                     if (marked >= from && marked < to)
-                        painter.Underline(drawing, clip, left + x + face.Width(part.substr(0, marked - from)), baseline,
-                                          face.Width(text.plain.text[marked]));
+                        painter.UnderlineCharacter(drawing, clip, left + x, baseline, part, marked - from);
                 end = left + x + face.Width(part);
             });
             if (text.cut && &line == &lines.back())

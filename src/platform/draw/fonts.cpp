@@ -1,5 +1,6 @@
 // Fonts and what texts measure in them.
 #include "platform/draw/context.h"
+#include "platform/draw/shaped_text.h"
 #include "platform/draw/text.h"
 #include "platform/draw/typeface.h"
 #include "platform/system/code_pages.h"
@@ -106,8 +107,10 @@ BOOL GetTextExtentExPoint(HDC dc, const WCHAR* text, int length, int limit, int*
     const Typeface& face = InUse(context->now.font->typeface);
     int width = 0;
     int fitting = 0;
-    for (const char16_t character : TextOf(text, length)) {
-        width += face.Width(character);
+    const std::u16string_view all = TextOf(text, length);
+    const std::shared_ptr<const ShapedText> shaped = face.Shape(all);
+    for (const char16_t character : all) {
+        width += shaped ? shaped->Places()[static_cast<size_t>(fitting)].width : face.Width(character);
         if (fit && width > limit)
             break;
         if (widths)
@@ -116,7 +119,7 @@ BOOL GetTextExtentExPoint(HDC dc, const WCHAR* text, int length, int limit, int*
     }
     if (fit)
         *fit = fitting;
-    *size = {face.Width(TextOf(text, length)), face.Height()};
+    *size = {face.Width(all), face.Height()};
     return TRUE;
 }
 

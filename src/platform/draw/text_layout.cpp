@@ -43,23 +43,34 @@ size_t PlaceWithPrefixes(std::u16string_view source, size_t place)
 
 int TextLayout::Width(size_t begin, size_t end, int x) const
 {
-    if (!mTabWidth)
-        return mFace.Width(mText.substr(begin, end - begin));
+    const std::u16string_view text = mText.substr(0, end);
     const int start = x;
-    for (size_t i = begin; i < end; ++i)
-        x = mText[i] == u'\t' ? AfterTab(x) : std::min(x + mFace.Width(mText[i]), 0x3FFFFFFF);
-    return x - start;
+    while (mTabWidth) {
+        const size_t tab = text.find(u'\t', begin);
+        if (tab == text.npos)
+            break;
+        x = AfterTab(std::min(x + mFace.Width(text.substr(begin, tab - begin)), 0x3FFFFFFF));
+        begin = tab + 1;
+    }
+    return std::min(x + mFace.Width(text.substr(begin)), 0x3FFFFFFF) - start;
 }
 
 size_t TextLayout::Fitting(size_t begin, size_t end, int width) const
 {
+    const std::u16string_view text = mText.substr(0, end);
     int x = 0;
-    for (size_t i = begin; i < end; ++i) {
-        x = mTabWidth && mText[i] == u'\t' ? AfterTab(x) : x + mFace.Width(mText[i]);
+    for (size_t place = begin;;) {
+        const size_t tab = mTabWidth ? std::min(text.find(u'\t', place), end) : end;
+        const std::u16string_view part = text.substr(place, tab - place);
+        const size_t fitting = mFace.Fitting(part, width - x);
+        x += mFace.Width(part);
+        if (fitting < part.size() || tab == end)
+            return place + fitting - begin;
+        x = AfterTab(x);
         if (x > width)
-            return i - begin;
+            return tab - begin;
+        place = tab + 1;
     }
-    return end - begin;
 }
 
 void TextLayout::InOneLine()
@@ -100,7 +111,7 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
         while (word < end && IsBlank(mText[word]))
             ++word;
         size_t next = word;
-        while (next < end && !IsBlank(mText[next]))
+        while (next < end && !IsBlank(mText[next]) && (next == word || !BreaksBefore(next)))
             ++next;
         const int width = Width(place, next, line.width);
         if (line.end > line.begin && line.width + width > limit) {
@@ -119,14 +130,30 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
     mLines.push_back(line);
 }
 
+// Chinese and Japanese need no blanks between their words.
+bool TextLayout::BreaksBefore(size_t place) const
+{
+    constexpr std::u16string_view kStaysBehind = u"\u3001\u3002\u300D\u300F\u3011\u30FC\uFF01\uFF09\uFF0C\uFF1A\uFF1B\uFF1F";
+    constexpr std::u16string_view kStaysBefore = u"\u300C\u300E\u3010\uFF08";
+    const auto isOfThem = [](char16_t character) {
+        return (character >= 0x2E80 && character < 0xA4D0) || (character >= 0xF900 && character < 0xFB00) ||
+               (character >= 0xFF00 && character < 0xFFE0);
+    };
+    return (isOfThem(mText[place]) || isOfThem(mText[place - 1])) &&
+           kStaysBehind.find(mText[place]) == kStaysBehind.npos && kStaysBefore.find(mText[place - 1]) == kStaysBefore.npos;
+}
+
 int TextLayout::WidestWord() const
 {
     int widest = 0;
     size_t begin = 0;
     while (begin < mText.size()) {
-        const size_t end = std::min(mText.find_first_of(u" \t\r\n", begin), mText.size());
+        size_t end = begin;
+        while (end < mText.size() && !IsBlank(mText[end]) && mText[end] != u'\r' && mText[end] != u'\n' &&
+               (end == begin || !BreaksBefore(end)))
+            ++end;
         widest = std::max(widest, mFace.Width(mText.substr(begin, end - begin)));
-        begin = end + 1;
+        begin = std::max(end, begin + 1);
     }
     return widest;
 }

@@ -86,6 +86,7 @@ public:
 private:
     int AfterTab(int x) const { return (x / mTabWidth + 1) * mTabWidth; }
     template <class Take> void ForEachParagraph(Take take);
+    bool BreaksBefore(size_t place) const;
     void BreakParagraph(size_t begin, size_t end, int limit);
 
     const Typeface& mFace;

@@ -1,5 +1,9 @@
 #include "platform/draw/text_run.h"
 
+#include "platform/draw/blending.h"
+#include "platform/draw/shaped_text.h"
+#include "platform/draw/characters.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -57,13 +61,29 @@ void TextPainter::Draw(const Drawing& drawing, const RECT& clip, int x, int y, s
 {
     if (!drawing)
         return;
-    if (mFont.description.lfEscapement) {
+    const std::shared_ptr<const ShapedText> shaped = mTypeface.Shape(text);
+    if (shaped && advances) {
+        for (size_t i = 0; i < text.size();) {
+            const size_t next = NextCharacter(text, i);
+            Draw(drawing, clip, x, y, text.substr(i, next - i));
+            for (; i < next; ++i)
+                x = Sum(x, advances[i]);
+        }
+        return;
+    }
+    if (mFont.description.lfEscapement && !shaped) {
         DrawTurned(drawing, clip, x, y, text, advances);
         return;
     }
     const RECT seen = Intersection(clip, drawing.Area());
     const int start = x;
-    for (size_t i = 0; i < text.size() && x < seen.right + mTypeface.EmHeight(); ++i) {
+    if (shaped) {
+        DrawShaped(drawing, seen, x, y, *shaped);
+        x = Sum(x, shaped->Width());
+        if (mFont.description.lfEscapement)
+            return;
+    }
+    for (size_t i = 0; i < text.size() && !shaped && x < seen.right + mTypeface.EmHeight(); ++i) {
         const int width = advances ? advances[i] : mTypeface.Width(text[i]);
         if (x + width + mTypeface.EmHeight() > seen.left)
             if (const Glyph* glyph = mTypeface.GlyphOf(text[i]))
@@ -84,6 +104,15 @@ void TextPainter::Underline(const Drawing& drawing, const RECT& clip, int x, int
     Fill(drawing, Intersection(clip, {x, top, Sum(x, width), top + mTypeface.LineThickness()}), Ink(mColour));
 }
 
+void TextPainter::UnderlineCharacter(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,
+                                     size_t character) const
+{
+    if (const std::shared_ptr<const ShapedText> shaped = mTypeface.Shape(text))
+        Underline(drawing, clip, x + shaped->Places()[character].left, y, shaped->Places()[character].width);
+    else
+        Underline(drawing, clip, x + mTypeface.Width(text.substr(0, character)), y, mTypeface.Width(text[character]));
+}
+
 void TextPainter::DrawTurned(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,
                              const int* advances) const
 {
@@ -95,6 +124,25 @@ void TextPainter::DrawTurned(const Drawing& drawing, const RECT& clip, int x, in
                       y - static_cast<int>(std::lround(along * std::sin(angle))), *glyph);
         along = Sum(along, advances ? advances[i] : mTypeface.Width(text[i]));
     }
+}
+
+void TextPainter::DrawShaped(const Drawing& drawing, const RECT& clip, int x, int y, const ShapedText& text) const
+{
+    const ShapedText::Picture& picture = text.GetPicture();
+    DrawGlyph(drawing, clip, x, y, picture.ink);
+    if (picture.colours.empty())
+        return;
+    const POINT corner = {x + picture.ink.left, y + picture.ink.top};
+    const RECT box = {corner.x, corner.y, corner.x + picture.ink.width, corner.y + picture.ink.height};
+    drawing.ForEachPart(Intersection(clip, box), [&](const RECT& part) {
+        for (const ShapedText::Picture::Dot& dot : picture.colours) {
+            const POINT point = {corner.x + dot.x, corner.y + dot.y};
+            if (!PtInRect(&part, point))
+                continue;
+            uint32_t& pixel = *drawing.At(point.x, point.y);
+            pixel = Over(pixel, dot.argb) & kRgb;
+        }
+    });
 }
 
 void TextPainter::DrawGlyph(const Drawing& drawing, const RECT& clip, int x, int y, const Glyph& glyph) const

@@ -33,8 +33,11 @@ public:
     void Draw(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,
               const int* advances = nullptr) const;
     void Underline(const Drawing& drawing, const RECT& clip, int x, int y, int width) const;
+    void UnderlineCharacter(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,
+                            size_t character) const;
 
 private:
+    void DrawShaped(const Drawing& drawing, const RECT& clip, int x, int y, const ShapedText& text) const;
     void DrawGlyph(const Drawing& drawing, const RECT& clip, int x, int y, const Glyph& glyph) const;
     void DrawTurned(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,
                     const int* advances) const;

@@ -1,6 +1,8 @@
 #include "platform/draw/typeface.h"
 
+#include "platform/draw/characters.h"
 #include "platform/draw/font_files.h"
+#include "platform/draw/shaped_text.h"
 #include "platform/draw/text.h"
 
 #include <ft2build.h>
@@ -163,15 +165,106 @@ bool Typeface::IsFixedPitch() const
 
 namespace {
 
-// Control characters, the first half of surrogate pairs, marks of direction and joining: they take no room.
+// Control characters, marks of direction and joining: they take no room.
 bool IsInvisible(int character)
 {
-    return (character < 0x20 && character != '\t') || (character >= 0xD800 && character < 0xDC00) ||
-           (character >= 0x200B && character <= 0x200F) || (character >= 0x2028 && character <= 0x202E) ||
+    return (character < 0x20 && character != '\t') || (character >= 0x200B && character <= 0x200F) || (character >= 0x2028 && character <= 0x202E) ||
            character == 0x2060 || character == 0xFEFF;
 }
 
+// Marks that stand on other letters, scripts that run to the left, halves of characters.
+bool DependsOnOthers(int character)
+{
+    constexpr std::pair<int, int> kRanges[] = {{0x300, 0x36F},   {0x483, 0x489},   {0x590, 0x8FF},   {0x1AB0, 0x1AFF},
+                                               {0x1DC0, 0x1DFF}, {0x20D0, 0x20FF}, {0xD800, 0xDFFF}, {0xFB1D, 0xFDFF},
+                                               {0xFE00, 0xFE2F}, {0xFE70, 0xFEFE}};
+    return std::any_of(std::begin(kRanges), std::end(kRanges),
+                       [&](const auto& range) { return character >= range.first && character <= range.second; });
+}
+
 } // namespace
+
+// --- Whole texts ----------------------------------------------------------------------------------------------------
+
+std::shared_ptr<const ShapedText> Typeface::Shape(std::u16string_view text) const
+{
+    const bool isPlain =
+        std::none_of(text.begin(), text.end(), [this](char16_t character) { return OwnWidth(character) < 0; });
+    return isPlain ? nullptr : ShapedText::For(mKey, text);
+}
+
+int Typeface::ShapedWidth(std::u16string_view text) const
+{
+    return ShapedText::For(mKey, text)->Width();
+}
+
+size_t Typeface::Fitting(std::u16string_view text, int width) const
+{
+    const std::shared_ptr<const ShapedText> shaped = Shape(text);
+    int x = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        x += shaped ? shaped->Places()[i].width : OwnWidth(text[i]);
+        if (x > width)
+            return i;
+    }
+    return text.size();
+}
+
+int Typeface::CaretAt(std::u16string_view text, size_t place) const
+{
+    const std::shared_ptr<const ShapedText> shaped = text.empty() ? nullptr : Shape(text);
+    if (!shaped)
+        return Width(text.substr(0, place));
+    return place < text.size() ? shaped->Places()[place].Begin() : shaped->Places().back().End();
+}
+
+size_t Typeface::PlaceAt(std::u16string_view text, int x) const
+{
+    const std::shared_ptr<const ShapedText> shaped = text.empty() ? nullptr : Shape(text);
+    if (!shaped) {
+        int left = 0;
+        for (size_t i = 0; i < text.size(); ++i) {
+            const int width = OwnWidth(text[i]);
+            if (x < left + (width + 1) / 2)
+                return i;
+            left += width;
+        }
+        return text.size();
+    }
+    size_t nearest = 0;
+    int distance = std::abs(x - shaped->Places()[0].Begin());
+    for (size_t place = NextCharacter(text, 0);; place = NextCharacter(text, place)) {
+        const int caret = place < text.size() ? shaped->Places()[place].Begin() : shaped->Places().back().End();
+        if (std::abs(x - caret) < distance) {
+            distance = std::abs(x - caret);
+            nearest = place;
+        }
+        if (place >= text.size())
+            return nearest;
+    }
+}
+
+std::vector<std::pair<int, int>> Typeface::Covered(std::u16string_view text, size_t from, size_t to) const
+{
+    if (from >= to)
+        return {};
+    const std::shared_ptr<const ShapedText> shaped = Shape(text);
+    if (!shaped) {
+        const int left = Width(text.substr(0, from));
+        return {{left, left + Width(text.substr(from, to - from))}};
+    }
+    std::vector<std::pair<int, int>> covered;
+    for (size_t i = from; i < to; ++i) {
+        const ShapedText::Place& place = shaped->Places()[i];
+        if (!covered.empty() && covered.back().second == place.left)
+            covered.back().second += place.width;
+        else if (!covered.empty() && covered.back().first == place.left + place.width)
+            covered.back().first = place.left;
+        else
+            covered.push_back({place.left, place.left + place.width});
+    }
+    return covered;
+}
 
 // Widths of 256 characters at once.
 const Typeface::Page* Typeface::MakePage(int number) const
@@ -188,6 +281,8 @@ const Typeface::Page* Typeface::MakePage(int number) const
             continue;
         if (mKey.cells)
             page->widths[i] = kCellWidth;
+        else if (DependsOnOthers(character) || (face && character != '\t' && !FT_Get_Char_Index(face, character)))
+            page->widths[i] = kNeedsShaping;
         else if (face)
             page->widths[i] = static_cast<int16_t>(
                 Rounded(AdvanceOf(face, character == '\t' ? ' ' : character), across, face->units_per_EM));
@@ -200,7 +295,7 @@ const Typeface::Page* Typeface::MakePage(int number) const
 
 const Glyph* Typeface::GlyphOf(char16_t character) const
 {
-    if (character <= 0x20 || character == 0xA0 || IsInvisible(character))
+    if (character <= 0x20 || character == 0xA0 || IsInvisible(character) || OwnWidth(character) < 0)
         return nullptr;
     const Page* page = mPages[character >> 8].load(std::memory_order_acquire);
     const Glyph* glyph = page ? page->glyphs[character & 0xFF].load(std::memory_order_acquire) : nullptr;

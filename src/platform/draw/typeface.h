@@ -31,6 +31,8 @@ struct Glyph
     std::vector<Dot> dots;
 };
 
+class ShapedText;
+
 // Shared by all fonts that look the same, and safe to use from every thread.
 class Typeface
 {
@@ -64,26 +66,47 @@ public:
 
     int Width(char16_t character) const
     {
-        const Page* page = mPages[character >> 8].load(std::memory_order_acquire);
-        return (page ? page : MakePage(character >> 8))->widths[character & 0xFF];
+        const int width = OwnWidth(character);
+        return width < 0 ? Width(std::u16string_view(&character, 1)) : width;
     }
     int Width(std::u16string_view text) const
     {
         int64_t width = 0;
-        for (const char16_t character : text)
-            width += Width(character);
-        return static_cast<int>(std::min<int64_t>(width, 0x3FFFFFFF));
+        int any = 0;
+        for (const char16_t character : text) {
+            const int own = OwnWidth(character);
+            any |= own;
+            width += own;
+        }
+        return any < 0 ? ShapedWidth(text) : static_cast<int>(std::min<int64_t>(width, 0x3FFFFFFF));
     }
+    // Null for plain texts, whose characters stand side by side.
+    std::shared_ptr<const ShapedText> Shape(std::u16string_view text) const;
 
-    // Null for characters without a picture.
+    // How many characters from the beginning on fit into the width.
+    size_t Fitting(std::u16string_view text, int width) const;
+    // Where a caret stands before the character at this place, and the place nearest to such a point.
+    int CaretAt(std::u16string_view text, size_t place) const;
+    size_t PlaceAt(std::u16string_view text, int x) const;
+    // What these characters cover: left and right, several times when letters run in both directions.
+    std::vector<std::pair<int, int>> Covered(std::u16string_view text, size_t from, size_t to) const;
+
+    // Null for characters without a picture, and for those that only have one in a shaped text.
     const Glyph* GlyphOf(char16_t character) const;
 
 private:
+    static constexpr int16_t kNeedsShaping = -1;
     struct Page
     {
-        std::array<int16_t, 256> widths{};
+        std::array<int16_t, 256> widths{}; // kNeedsShaping for what does not stand alone
         std::array<std::atomic<const Glyph*>, 256> glyphs{};
     };
+    int OwnWidth(char16_t character) const
+    {
+        const Page* page = mPages[character >> 8].load(std::memory_order_acquire);
+        return (page ? page : MakePage(character >> 8))->widths[character & 0xFF];
+    }
+    int ShapedWidth(std::u16string_view text) const;
     const Page* MakePage(int number) const;
     const Glyph* MakeGlyph(char16_t character) const;
 

@@ -1,0 +1,59 @@
+// Texts that are more than one letter after the other: scripts that the typeface does not have, letters that join,
+// marks above letters, lines that run to the left, emoji. Plain texts never come here.
+#pragma once
+
+#include "platform/draw/typeface.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+inline namespace drawing {
+
+class ShapedText
+{
+public:
+    // Made once and kept for a while. Safe to call from every thread.
+    static std::shared_ptr<const ShapedText> For(const Typeface::Key& key, std::u16string_view text);
+
+    ShapedText(const Typeface::Key& key, std::u16string_view text);
+
+    // One for each UTF-16 unit. What belongs to the character before it has no width and stands at its end.
+    struct Place
+    {
+        int left = 0;
+        int width = 0;
+        bool runsLeft = false;
+        int Begin() const { return runsLeft ? left + width : left; }
+        int End() const { return runsLeft ? left : left + width; }
+    };
+    const std::vector<Place>& Places() const { return mPlaces; }
+    int Width() const { return mWidth; }
+
+    struct Picture
+    {
+        Glyph ink; // in the colour of the text
+        struct Dot
+        {
+            int16_t x;
+            int16_t y;
+            uint32_t argb; // premultiplied
+        };
+        std::vector<Dot> colours; // of emoji
+    };
+    const Picture& GetPicture() const;
+
+private:
+    Typeface::Key mKey;
+    std::u16string mText;
+    std::vector<Place> mPlaces;
+    int mWidth = 0;
+    mutable std::atomic<const Picture*> mPicture = nullptr;
+    mutable std::unique_ptr<const Picture> mOwnPicture;
+};
+
+} // namespace drawing
+
+} // namespace platform
