@@ -68,6 +68,20 @@ void C_Client__ComController::BeginWait(bool noIndicator, bool wanted)
     }
 }
 
+namespace {
+
+// The window under the mouse shows its own cursor again, also when the mouse rests.
+void RestoreCursor()
+{
+    POINT point;
+    GetCursorPos(&point);
+    const HWND window = WindowFromPoint(point);
+    if (window && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId())
+        PostMessage(window, WM_SETCURSOR, window, MAKELPARAM(HTCLIENT, WM_MOUSEMOVE));
+}
+
+} // namespace
+
 void C_Client__ComController::EndWait(bool noIndicator)
 {
     if (std::exchange(mbTimingArmed, false) && !noIndicator) {
@@ -75,7 +89,10 @@ void C_Client__ComController::EndWait(bool noIndicator)
         if (mCompleted.IsEmpty())
             mCompleted = mCurrent;
     }
+    const bool wasBusy = mbWaiting && mbIndicatorWanted && GetWaitElapsed() >= kIndicatorDelay;
     mbWaiting = false;
+    if (wasBusy)
+        RestoreCursor();
     if (miFeState == kConnected)
         mLastRoundTrip = GetTickCount();
     mbIndicatorWanted = false;

@@ -84,7 +84,8 @@ bool C_Client__ShortcutHandler::PreTranslateKey(const MSG& message)
     if (!IsCharacterMessage(message.message) && IsModifier(static_cast<uint32_t>(message.wParam)))
         return false;
     const bool taken = OnKey(message);
-    return taken || (!IsCharacterMessage(message.message) && message.wParam == kF10);
+    // F10 alone would lead to the menu of the window; with Shift it opens a context menu.
+    return taken || (!IsCharacterMessage(message.message) && message.wParam == kF10 && !IsShiftDown());
 }
 
 bool C_Client__ShortcutHandler::OnKey(const MSG& message)

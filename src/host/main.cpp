@@ -19,6 +19,7 @@
 #include "platform/framework/frame.h"
 #include "platform/system/process.h"
 #include "platform/system/resources.h"
+#include "platform/system/shared_memory.h"
 #include "platform/system/text.h"
 
 #include <cstdio>
@@ -27,6 +28,22 @@ using namespace client;
 
 namespace {
 
+// Counts the clients of this person that are open, so that none covers another one exactly.
+int TakePlace()
+{
+    constexpr int kPlaces = 8;
+    for (int place = 0; place < kPlaces; ++place) {
+        const std::u16string name = u"DeskFront place " + std::u16string(1, static_cast<char16_t>(u'0' + place));
+        if (const HANDLE taken = OpenFileMapping(FILE_MAP_READ, FALSE, name.c_str())) {
+            CloseHandle(taken);
+            continue;
+        }
+        CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, 16, name.c_str()); // free again at the end
+        return place;
+    }
+    return 0;
+}
+
 class HostWindow : public CFrameWnd
 {
 public:
@@ -34,8 +51,9 @@ public:
     {
         constexpr int kWidth = 900;
         constexpr int kHeight = 640;
+        const int corner = 60 + 30 * TakePlace();
         if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN,
-                    {60, 60, 60 + kWidth, 60 + kHeight}))
+                    {corner, corner, corner + kWidth, corner + kHeight}))
             return false;
         RegisterPictures();
         ShowProgramIcon(m_hWnd);

@@ -68,7 +68,7 @@ std::string Money(int32_t cents)
 } // namespace
 
 OrderDesk::OrderDesk()
-    : mForm(kForm, "Order")
+    : mForm(kForm, "Order desk")
     , mArticles{kFirstArticle, kFirstArticle + 1, kFirstArticle + 2}
     , mCustomerKind{kBusiness, kPrivate}
 {
@@ -131,7 +131,7 @@ Commands OrderDesk::Start() const
     Commands commands;
     commands.Language(kEnglish)
         .Fonts({"Arial 8"})
-        .Formats({{kAmountFormat, "2####"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}});
+        .Formats({{kAmountFormat, "2#(3)."}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
     return commands.Show(mForm);
@@ -147,7 +147,7 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
     else if (event.IsValueOf(kName))
         mCustomer = event.GetText();
     else if (event.IsValueOf(kQuantity))
-        mQuantity = std::clamp(static_cast<int32_t>(std::lround(event.GetDouble())), 1, 999);
+        TakeQuantity(event.GetDouble(), update);
     else if (mArticles.Takes(event, update))
         update.Set(kPicture, Graphic::Picture(GetArticle() + 1));
     else if (event.IsClick(kAdd))
@@ -165,6 +165,14 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
         commands.CloseClient();
     if (!update.IsEmpty())
         commands.Change(update);
+}
+
+// The field shows what counts.
+void OrderDesk::TakeQuantity(double quantity, Update& update)
+{
+    mQuantity = static_cast<int32_t>(std::lround(std::clamp(quantity, 1.0, 999.0)));
+    if (mQuantity != quantity)
+        update.Set(kQuantity, NumberEdit::Value(mQuantity));
 }
 
 int32_t OrderDesk::GetArticle() const

@@ -23,6 +23,7 @@ private:
     };
 
     int32_t GetArticle() const;
+    void TakeQuantity(double quantity, Update& update);
     int32_t AddLine(Update& update); // the id of the line
     void ClearLines(Update& update);
     void ShowTotal(Update& update) const;

@@ -25,6 +25,14 @@ bool GoesStraightToWindow(UINT key)
     return key == VK_BACK || (key >= VK_PRIOR && key <= VK_DOWN);
 }
 
+// The window around the control is called like the form in it.
+void ShowCaption(HWND form, const C_StringU& caption)
+{
+    platform::SetWindowText(form, caption.GetText());
+    if (!caption.IsEmpty())
+        platform::SetWindowText(platform::GetAncestor(form, GA_ROOT), caption.GetText());
+}
+
 UINT ClipboardMessage(UINT key)
 {
     switch (key) {
@@ -56,6 +64,7 @@ void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow)
     GetPanel()->CreateRootWindow(*this);
     ReadMenuAndToolbar(reader);
     mBehaviour = ReadTail(reader);
+    ShowCaption(m_hWnd, mCaption);
     UpdateToolbar();
     GetOwnerController().RegisterGeometryReport(this);
     GetOwnerController().RegisterNewElement(this);
@@ -73,7 +82,7 @@ void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
         mPlacement.Read(reader);
     if (groups & kCaptionUpdate) {
         reader.ReadMultiStringU(mCaption);
-        SetWindowText(mCaption.GetText());
+        ShowCaption(m_hWnd, mCaption);
     }
     ReadMenuUpdate(groups, reader);
     if (groups & (kMenuUpdate | kToolbarUpdate)) {

@@ -60,6 +60,7 @@ public:
 
     void SetCursor(HCURSOR cursor) override;
     void Capture(HWND window) override;
+    bool LetPersonMove(HWND window, POINT pointer) override;
     void SetPointer(POINT point) override;
     void Beep(int pitch, int milliseconds) override;
 
@@ -93,6 +94,7 @@ private:
     void LookAtMonitors();
 
     const std::unique_ptr<Server> mServer;
+    const bool mbManagerMoves;
     std::atomic<DisplayListener*> mListener{nullptr}; // there is one before there is a window
 
     // What waits for the thread.
@@ -134,6 +136,7 @@ bool IsSame(const std::vector<Monitor>& a, const std::vector<Monitor>& b)
 
 X11Display::X11Display(std::unique_ptr<Server> server)
     : mServer(std::move(server))
+    , mbManagerMoves(mServer->HasManager() && mServer->ManagerKnows("_NET_WM_MOVERESIZE"))
     , mWakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
     , mKeyboard(*mServer)
     , mCursors(*mServer)
@@ -421,6 +424,19 @@ DWORD X11Display::Drag(const DataOffer& data, DWORD allowed)
             promise->set_value(0);
     });
     return promise->get_future().get();
+}
+
+bool X11Display::LetPersonMove(HWND handle, POINT pointer)
+{
+    constexpr long kMove = 8;
+    if (!mbManagerMoves)
+        return false;
+    For(handle, [=, this](TopWindow& window) {
+        XUngrabPointer(mServer->display, CurrentTime);
+        mServer->Ask(window.Id(), "_NET_WM_MOVERESIZE", {pointer.x, pointer.y, kMove, Button1, 1});
+        Listener().OnMouseButton(MouseButton::Left, false, pointer); // only the manager hears of the release
+    });
+    return true;
 }
 
 void X11Display::SetPointer(POINT point)

@@ -1,6 +1,7 @@
 // The part of a window around its client area: sizes, looks, and what a press there does.
 #include "platform/window/frame.h"
 
+#include "platform/display/display.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/text.h"
 #include "platform/system/system_values.h"
@@ -11,6 +12,7 @@
 #include "platform/window/tree.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace platform {
 
@@ -46,7 +48,9 @@ FrameSizes SizesOf(DWORD style, DWORD exStyle, bool topLevel)
     sizes.caption = !captioned                   ? 0
                     : exStyle & WS_EX_TOOLWINDOW ? GetSystemMetrics(SM_CYSMCAPTION)
                                                  : GetSystemMetrics(SM_CYCAPTION);
-    sizes.border = style & WS_THICKFRAME                        ? GetSystemMetrics(SM_CXFRAME)
+    // Nothing to drag on: the corner of the screen belongs to the close button.
+    sizes.border = style & WS_THICKFRAME && style & WS_MAXIMIZE ? 0
+                   : style & WS_THICKFRAME                      ? GetSystemMetrics(SM_CXFRAME)
                    : captioned || exStyle & WS_EX_DLGMODALFRAME ? GetSystemMetrics(SM_CXDLGFRAME)
                    : style & (WS_BORDER | WS_DLGFRAME)          ? GetSystemMetrics(SM_CXBORDER)
                                                                 : 0;
@@ -210,6 +214,9 @@ void DragFrame(HWND handle, int hit)
         }
         const int dx = message.pt.x - from.x;
         const int dy = message.pt.y - from.y;
+        if (hit == HTCAPTION && std::max(std::abs(dx), std::abs(dy)) >= GetSystemMetrics(SM_CXDRAG) &&
+            GetDisplay().LetPersonMove(handle, message.pt))
+            break;
         RECT rect = start;
         if (hit == HTCAPTION) {
             rect = Moved(start, dx, dy);
