@@ -1,5 +1,7 @@
 #include "sample/element.h"
 
+#include "sample/scale.h"
+
 namespace sample {
 
 void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
@@ -7,7 +9,7 @@ void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
     WriteInt32s(buffer, {mParent ? mParent : rootPanel, mId, mTag});
     if (mTag != kNone)
         buffer.WriteStringA({}); // its name
-    buffer.WriteInt32Array(mRect, 4);
+    WriteInt32s(buffer, {Scaled(mRect[0]), Scaled(mRect[1]), Scaled(mRect[2]), Scaled(mRect[3])});
     buffer.WriteBoolByte(false); // no second rectangle
     buffer.WriteInt32Array(mColours, 3);
     WriteInt32s(buffer,

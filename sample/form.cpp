@@ -1,11 +1,25 @@
 #include "sample/form.h"
 
+#include "sample/scale.h"
+
 #include <set>
 #include <stdexcept>
 
 namespace sample {
 
 using namespace client;
+
+static int32_t clientDpi = 96;
+
+void SetClientDpi(int32_t dpi)
+{
+    clientDpi = dpi;
+}
+
+int32_t Scaled(int32_t length)
+{
+    return length * clientDpi / 96;
+}
 
 Form& Form::Size(int32_t width, int32_t height)
 {
@@ -84,10 +98,10 @@ C_Buffer Form::Write() const
     constexpr int32_t kRestoresFocus = 8;
     C_Buffer buffer;
     WriteInt32s(buffer, {mId, 0, static_cast<int32_t>(mEvents), static_cast<int32_t>(mFlags)});
-    WriteInt32s(buffer, {0, 0, mSize[0], mSize[1]});
+    WriteInt32s(buffer, {0, 0, Scaled(mSize[0]), Scaled(mSize[1])});
     buffer.WriteBoolByte(false);
     buffer.WriteBoolByte(true); // the size is that of the content
-    WriteInt32s(buffer, {50, 60, mSize[0], mSize[1], 50, 60, 0, 0});
+    WriteInt32s(buffer, {50, 60, Scaled(mSize[0]), Scaled(mSize[1]), 50, 60, 0, 0});
     WriteText(buffer, mCaption);
     WriteMenu(buffer, mMenu, mMenuIsComplete);
     buffer.WriteInt16(mToolbar.empty() ? COM_HasNoToolbar : COM_HasToolbar);

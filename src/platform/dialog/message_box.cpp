@@ -5,6 +5,7 @@
 #include "platform/dialog/dialog_window.h"
 #include "platform/display/display.h"
 #include "platform/draw/bitmap.h"
+#include "platform/draw/surface.h"
 #include "platform/system/system_values.h"
 #include "platform/window/look.h"
 
@@ -16,10 +17,20 @@ namespace platform {
 namespace {
 
 constexpr int kMargin = 12;
-constexpr int kButtonWidth = 80;
-constexpr int kButtonHeight = 24;
-constexpr int kBand = kButtonHeight + 2 * 11; // below the text, with the buttons
-constexpr int kWidestText = 480;
+
+// Lengths for 96 dots an inch.
+int Scaled(int length)
+{
+    return length * ScreenDpi() / 96;
+}
+int ButtonWidth()
+{
+    return Scaled(80);
+}
+int Band() // below the text, with the buttons
+{
+    return Scaled(24) + 2 * 11;
+}
 
 struct ButtonText
 {
@@ -89,7 +100,7 @@ LRESULT BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM)
     case WM_ERASEBKGND: {
         RECT client;
         GetClientRect(box, &client);
-        const int line = client.bottom - kBand;
+        const int line = client.bottom - Band();
         look::FillColour(dc, {0, 0, client.right, line}, GetSysColor(COLOR_WINDOW));
         look::FillColour(dc, {0, line, client.right, client.bottom}, GetSysColor(COLOR_BTNFACE));
         return TRUE;
@@ -105,7 +116,7 @@ LRESULT BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM)
 SIZE MeasureText(const std::u16string& text, HFONT font)
 {
     const HDC screen = GetDC(0);
-    RECT rect = {0, 0, kWidestText, 0};
+    RECT rect = {0, 0, Scaled(480), 0};
     {
         const Selected selected(screen, font);
         DrawText(screen, text.c_str(), static_cast<int>(text.size()), &rect,
@@ -128,9 +139,9 @@ int Show(const MessageBoxQuestion& question)
     const auto count =
         static_cast<int>(std::count_if(std::begin(buttons.ids), std::end(buttons.ids), [](int id) { return id != 0; }));
     const int width = std::max({textLeft + static_cast<int>(text.cx) + 2 * kMargin,
-                                kMargin + count * (kButtonWidth + 8) + 4, TextWidth(font, question.caption) + 80});
+                                kMargin + count * (ButtonWidth() + 8) + 4, TextWidth(font, question.caption) + 80});
     const int textHeight = std::max<int>(text.cy, icon ? 32 : 0);
-    const int height = 2 * kMargin + 8 + textHeight + kBand;
+    const int height = 2 * kMargin + 8 + textHeight + Band();
 
     RECT frame = {0, 0, width, height};
     const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
@@ -170,13 +181,13 @@ int Show(const MessageBoxQuestion& question)
     const int wanted = std::min<int>(static_cast<int>((question.style & MB_DEFMASK) >> 8), count - 1);
     HWND chosen = 0;
     for (int i = 0; i < count; ++i) {
-        const int x = width - 4 - (count - i) * (kButtonWidth + 8);
+        const int x = width - 4 - (count - i) * (ButtonWidth() + 8);
         const int id = buttons.ids[i];
         const auto& label = *std::find_if(std::begin(kButtons), std::end(kButtons),
                                           [&](const ButtonText& button) { return button.id == id; });
         const HWND button =
             add(WC_BUTTON, label.text.ForThread(), WS_TABSTOP | (i == wanted ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
-                {x, height - kBand + 11, x + kButtonWidth, height - 11}, id);
+                {x, height - Band() + 11, x + ButtonWidth(), height - 11}, id);
         if (i == wanted) {
             chosen = button;
             window->defaultId = id;

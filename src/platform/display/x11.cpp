@@ -11,6 +11,7 @@
 #include "platform/display/x11/monitors.h"
 #include "platform/display/x11/pictures.h"
 #include "platform/display/x11/top_window.h"
+#include "platform/draw/surface.h"
 #include "platform/system/code_pages.h"
 
 #include <X11/extensions/Xrandr.h>
@@ -152,6 +153,7 @@ X11Display::X11Display(std::unique_ptr<Server> server)
     , mMonitorEvent(WatchMonitors(*mServer))
 {
     SetMonitors(ReadMonitors(*mServer));
+    SetScreenDpi(ReadResolution(*mServer));
     mThread = std::thread([this] { Run(); });
 }
 

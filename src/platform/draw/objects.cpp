@@ -83,7 +83,7 @@ struct Stock
                      {DEFAULT_GUI_FONT, -11, u"MS Sans Serif"}};
         for (const auto& entry : fonts) {
             auto font = Permanent<Font>();
-            font->description.lfHeight = entry.height;
+            font->description.lfHeight = entry.height * ScreenDpi() / 96;
             font->description.lfWeight = FW_NORMAL;
             std::u16string_view(entry.face).copy(font->description.lfFaceName, 31);
             font->typeface = Typeface::For(font->description);

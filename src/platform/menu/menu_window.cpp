@@ -1,4 +1,5 @@
 // The windows of open menus: sizes and looks.
+#include "platform/draw/surface.h"
 #include "platform/draw/text.h"
 #include "platform/menu/menu_tracker.h"
 #include "platform/system/system_values.h"
@@ -15,10 +16,21 @@ namespace platform {
 namespace {
 
 constexpr int kFrame = 3;
-constexpr int kGutter = 28; // with the check marks
-constexpr int kRight = 24;  // with the arrows
-constexpr int kAcceleratorGap = 24;
-constexpr int kSeparator = 7;
+
+// Lengths for 96 dots an inch.
+int Scaled(int length)
+{
+    return length * ScreenDpi() / 96;
+}
+int Gutter() // with the check marks
+{
+    return Scaled(28);
+}
+int Right() // with the arrows
+{
+    return Scaled(24);
+}
+
 constexpr COLORREF kLine = RGB(0xA0, 0xA0, 0xA0);
 constexpr COLORREF kChosen = RGB(0x91, 0xC9, 0xF7);
 constexpr COLORREF kChosenDisabled = RGB(0xE6, 0xE6, 0xE6);
@@ -60,7 +72,7 @@ SIZE MenuTracker::Measure(Popup& popup) const
     int drawn = 0;
     int y = 0;
     for (const MenuEntry& entry : popup.entries) {
-        int height = entry.IsSeparator() ? kSeparator : row;
+        int height = entry.IsSeparator() ? Scaled(7) : row;
         if (entry.flags & MF_OWNERDRAW) {
             MEASUREITEMSTRUCT item{ODT_MENU, 0, entry.id, 0, static_cast<UINT>(height), entry.data};
             SendMessage(mOwner, WM_MEASUREITEM, 0, reinterpret_cast<LPARAM>(&item));
@@ -72,14 +84,14 @@ SIZE MenuTracker::Measure(Popup& popup) const
             DrawText(screen, texts.text.c_str(), -1, &needed, DT_SINGLELINE | DT_CALCRECT);
             text = std::max<int>(text, needed.right);
             if (!texts.accelerator.empty())
-                accelerator = std::max(accelerator, kAcceleratorGap + TextWidth(mFont, texts.accelerator));
+                accelerator = std::max(accelerator, Scaled(24) + TextWidth(mFont, texts.accelerator));
         }
         popup.rects.push_back({0, y, 0, y + height});
         y += height;
     }
     SelectObject(screen, former);
     ReleaseDC(0, screen);
-    const int width = std::max(drawn, text ? kGutter + text + accelerator + kRight : 0);
+    const int width = std::max(drawn, text ? Gutter() + text + accelerator + Right() : 0);
     for (RECT& rect : popup.rects)
         rect.right = width;
     return {width + 2 * kFrame, y + 2 * kFrame};
@@ -116,7 +128,7 @@ void MenuTracker::DrawEntry(HDC dc, const Popup& popup, size_t index) const
     } else if (entry.IsSeparator()) {
         look::FillColour(dc, rect, GetSysColor(COLOR_MENU));
         const int y = (rect.top + rect.bottom) / 2;
-        look::FillColour(dc, {rect.left + kGutter, y, rect.right - 2, y + 1}, look::kGroup);
+        look::FillColour(dc, {rect.left + Gutter(), y, rect.right - 2, y + 1}, look::kGroup);
         return;
     } else {
         look::FillColour(dc, rect, selected ? (enabled ? kChosen : kChosenDisabled) : GetSysColor(COLOR_MENU));
@@ -127,7 +139,7 @@ void MenuTracker::DrawEntry(HDC dc, const Popup& popup, size_t index) const
                 dc, {rect.left + 6, (rect.top + rect.bottom) / 2 - 8, rect.left + 22, (rect.top + rect.bottom) / 2 + 8},
                 colour);
         const Texts texts(entry.text);
-        RECT place = {rect.left + kGutter, rect.top, rect.right - kRight, rect.bottom};
+        RECT place = {rect.left + Gutter(), rect.top, rect.right - Right(), rect.bottom};
         DrawText(dc, texts.text.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER);
         DrawText(dc, texts.accelerator.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
     }

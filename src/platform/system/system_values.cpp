@@ -172,7 +172,7 @@ bool ScreenMetric(const std::vector<Monitor>& monitors, int metric, int& value)
 NONCLIENTMETRICS FrameMetrics()
 {
     LOGFONT font;
-    font.lfHeight = -12;
+    font.lfHeight = -12 * GetSystemMetrics(SM_CYICON) / 32; // grows with everything else
     font.lfWeight = 400;
     std::u16string_view(u"Tahoma").copy(font.lfFaceName, 31);
 

@@ -3,6 +3,7 @@
 
 #include "platform/display/display.h"
 #include "platform/draw/bitmap.h"
+#include "platform/draw/surface.h"
 #include "platform/draw/text.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
@@ -19,6 +20,12 @@ namespace platform {
 namespace {
 
 constexpr int kButtonWidth = 45;
+
+// A length for 96 dots an inch.
+int Scaled(int length)
+{
+    return length * ScreenDpi() / 96;
+}
 
 struct FrameSizes
 {
@@ -114,7 +121,7 @@ std::vector<std::pair<int, RECT>> CaptionButtons(const FrameState& state, const 
     std::vector<std::pair<int, RECT>> buttons;
     if (!sizes.caption || !(state.style & WS_SYSMENU))
         return buttons;
-    const int width = state.exStyle & WS_EX_TOOLWINDOW ? sizes.caption : std::min(kButtonWidth, state.width / 4);
+    const int width = state.exStyle & WS_EX_TOOLWINDOW ? sizes.caption : std::min(Scaled(kButtonWidth), state.width / 4);
     int right = state.width - sizes.border;
     const auto add = [&](int hit) {
         buttons.push_back({hit, {right - width, sizes.border, right, sizes.border + sizes.caption}});
@@ -130,28 +137,30 @@ std::vector<std::pair<int, RECT>> CaptionButtons(const FrameState& state, const 
 
 void DrawCaptionButton(HDC dc, int hit, const RECT& rect, COLORREF colour, bool maximised)
 {
-    const int x = (rect.left + rect.right) / 2 - 5;
-    const int y = (rect.top + rect.bottom) / 2 - 5;
-    const HPEN pen = CreatePen(PS_SOLID, 1, colour);
+    const int size = Scaled(10);
+    const int small = Scaled(2);
+    const int x = (rect.left + rect.right) / 2 - size / 2;
+    const int y = (rect.top + rect.bottom) / 2 - size / 2;
+    const HPEN pen = CreatePen(PS_SOLID, std::max(Scaled(1), 1), colour);
     const HGDIOBJ formerPen = SelectObject(dc, pen);
     const HGDIOBJ formerBrush = SelectObject(dc, GetStockObject(NULL_BRUSH));
     if (hit == HTCLOSE) {
         MoveToEx(dc, x, y, nullptr);
-        LineTo(dc, x + 10, y + 10);
-        MoveToEx(dc, x, y + 9, nullptr);
-        LineTo(dc, x + 10, y - 1);
+        LineTo(dc, x + size, y + size);
+        MoveToEx(dc, x, y + size - 1, nullptr);
+        LineTo(dc, x + size, y - 1);
     } else if (hit == HTMINBUTTON) {
-        MoveToEx(dc, x, y + 5, nullptr);
-        LineTo(dc, x + 10, y + 5);
+        MoveToEx(dc, x, y + size / 2, nullptr);
+        LineTo(dc, x + size, y + size / 2);
     } else if (maximised) {
-        Rectangle(dc, x, y + 2, x + 8, y + 10);
-        MoveToEx(dc, x + 2, y + 1, nullptr);
-        LineTo(dc, x + 2, y);
-        LineTo(dc, x + 9, y);
-        LineTo(dc, x + 9, y + 7);
-        LineTo(dc, x + 7, y + 7);
+        Rectangle(dc, x, y + small, x + size - small, y + size);
+        MoveToEx(dc, x + small, y + small - 1, nullptr);
+        LineTo(dc, x + small, y);
+        LineTo(dc, x + size - 1, y);
+        LineTo(dc, x + size - 1, y + size - small - 1);
+        LineTo(dc, x + size - small - 1, y + size - small - 1);
     } else {
-        Rectangle(dc, x, y, x + 10, y + 10);
+        Rectangle(dc, x, y, x + size, y + size);
     }
     SelectObject(dc, formerPen);
     SelectObject(dc, formerBrush);

@@ -5,6 +5,8 @@
 #include <X11/extensions/Xrandr.h>
 
 #include <algorithm>
+#include <cmath>
+#include <cstdlib>
 
 namespace platform::x11 {
 
@@ -64,6 +66,16 @@ std::vector<Monitor> ReadMonitors(Server& server)
         monitors.push_back({area, IsRectEmpty(free) ? area : free});
     }
     return monitors;
+}
+
+int ReadResolution(Server& server)
+{
+    constexpr double kMillimetres = 25.4;
+    const char* const setting = XGetDefault(server.display, "Xft", "dpi");
+    double dots = setting ? std::atof(setting) : 0;
+    if (const int height = DisplayHeightMM(server.display, server.screen); dots <= 0 && height > 0)
+        dots = DisplayHeight(server.display, server.screen) * kMillimetres / height;
+    return static_cast<int>(std::lround(std::clamp(dots, 96.0, 480.0)));
 }
 
 int WatchMonitors(Server& server)
