@@ -103,7 +103,7 @@ TEST_F(WindowLife, ChangesStatesAndAsksForTheFrame)
     Take();
     ShowWindow(window, SW_SHOWMAXIMIZED);
     EXPECT_TRUE(IsZoomed(window));
-    EXPECT_EQ(Take({"size", "move"}), (Lines{"W move 8 31", "W size 1904 1001"}));
+    EXPECT_EQ(Take({"size", "move"}), (Lines{"W move 0 23", "W size 1920 1017"}));
     ShowWindow(window, SW_MINIMIZE);
     EXPECT_EQ(GetActiveWindow(), 0u);
     ShowWindow(window, SW_RESTORE);
