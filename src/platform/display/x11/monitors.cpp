@@ -71,10 +71,13 @@ std::vector<Monitor> ReadMonitors(Server& server)
 int ReadResolution(Server& server)
 {
     constexpr double kMillimetres = 25.4;
+    constexpr double kFine = 120;
     const char* const setting = XGetDefault(server.display, "Xft", "dpi");
     double dots = setting ? std::atof(setting) : 0;
     if (const int height = DisplayHeightMM(server.display, server.screen); dots <= 0 && height > 0)
         dots = DisplayHeight(server.display, server.screen) * kMillimetres / height;
+    if (!setting && dots < kFine)
+        dots = 0; // measures of usual screens are not worth odd sizes
     return static_cast<int>(std::lround(std::clamp(dots, 96.0, 480.0)));
 }
 
