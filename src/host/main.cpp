@@ -15,6 +15,7 @@
 
 #include "platform/dialog/message_box.h"
 #include "platform/display/x11.h"
+#include "platform/draw/surface.h"
 #include "platform/framework/control_host.h"
 #include "platform/framework/frame.h"
 #include "platform/system/process.h"
@@ -49,11 +50,11 @@ class HostWindow : public CFrameWnd
 public:
     bool Open(const std::u16string& startParameters)
     {
-        constexpr int kWidth = 900;
-        constexpr int kHeight = 640;
+        const int width = 900 * ScreenDpi() / 96;
+        const int height = 640 * ScreenDpi() / 96;
         const int corner = 60 + 30 * TakePlace();
         if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN,
-                    {corner, corner, corner + kWidth, corner + kHeight}))
+                    {corner, corner, corner + width, corner + height}))
             return false;
         RegisterPictures();
         ShowProgramIcon(m_hWnd);
