@@ -137,7 +137,15 @@ S_Placement C_Fe_Maske::ComputePlacement()
         const CRect rect = window->WindowRect();
         wish.currentForm = {rect.left, rect.top, rect.right, rect.bottom};
     }
-    return client::ComputePlacement(mPlacement, MeasureFrame(), wish);
+    S_WindowFrame frame = MeasureFrame();
+    if (IsZoomed() && CWnd::GetStyle() & WS_THICKFRAME) { // its border comes back with its own size
+        const int32_t border = GetSystemMetrics(SM_CXFRAME);
+        for (int i = 0; i < 2; ++i) {
+            frame.offset[i] += border;
+            frame.extra[i] += 2 * border;
+        }
+    }
+    return client::ComputePlacement(mPlacement, frame, wish);
 }
 
 void C_Fe_Maske::MoveTo(const S_Rect4& rect)
