@@ -1,5 +1,6 @@
 #include "table/button_stamps.h"
 
+#include "table/currency_stamps.h"
 #include "table/date_stamps.h"
 #include "table/drop_down.h"
 #include "table/editors.h"
@@ -94,6 +95,9 @@ std::unique_ptr<C_Gui_TabStamp> C_Gui_TabStampTypeless::CreateStampForType(int32
     case 16: return std::make_unique<C_Gui_TabStampImage>(mTable);
     case 257: return std::make_unique<C_Gui_TabStampNumEdit>(mTable);
     case 258: return std::make_unique<C_Gui_TabStampMaskEdit>(mTable);
+    case 264: return std::make_unique<C_Gui_TabStampCurrencyEdit>(mTable);
+    case 4104:
+    case 65544: return std::make_unique<C_Gui_TabStampCurrencyCombo>(mTable, listOnly);
     case 260: return std::make_unique<C_Gui_TabStampDatum>(mTable);
     case 4100:
     case 65540: return std::make_unique<C_Gui_TabStampDateCombo>(mTable, listOnly);

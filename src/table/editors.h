@@ -7,6 +7,7 @@
 
 #include "base/input_state.h"
 #include "graphics/drawing/shared_objects.h"
+#include "gui/currency_edit.h"
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
 
@@ -151,6 +152,12 @@ private:
 };
 
 class C_Gui_TabWgtNumEditline : public T_TabEditline<C_Gui_NumEditline>
+{
+public:
+    using T_TabEditline::T_TabEditline;
+};
+
+class C_Gui_TabWgtCurrencyEditline : public T_TabEditline<C_Gui_CurrencyEditline>
 {
 public:
     using T_TabEditline::T_TabEditline;

@@ -17,6 +17,7 @@
 #include "table/stamp.h"
 
 #include "base/country_entry.h"
+#include "base/currency_format.h"
 #include "base/display_format.h"
 #include "gui/scroll_bar.h"
 
@@ -29,6 +30,7 @@ class C_Gui_ToolTip;
 class C_Gui_TabFieldTableTreeNode;
 class C_Buffer;
 class C_Gui_TabWgtComboDlg;
+class C_Gui_TabWgtCurrencyEditline;
 class C_Gui_TabWgtDateEditline;
 class C_Gui_TabWgtMaskEditline;
 class C_Gui_TabWgtNumEditline;
@@ -262,6 +264,7 @@ public:
 
     C_Gui_TabWgtNumEditline& GetNumberEditor();
     C_Gui_TabWgtMaskEditline& GetMaskEditor();
+    C_Gui_TabWgtCurrencyEditline& GetCurrencyEditor();
     C_Gui_TabWgtDateEditline& GetDateEditor();
     C_Gui_TabWgtComboDlg& GetDropDown();
 
@@ -315,6 +318,7 @@ public:
     virtual uint16_t GetColumnFormatId(int32_t /*column*/) const { return 49; } // of cells without a country
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const;
     virtual C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const;
+    virtual C_CurrencyFormat MakeCurrencyFormat(int32_t /*formatRef*/) const { return {}; }
     virtual C_StringU MakeDateFormat(int32_t /*formatRef*/, uint16_t /*formatId*/) const { return {}; } // masks, too
 
     virtual bool IsActive(const CPoint& /*point*/) const { return options.isInteractive; } // takes the mouse there
@@ -514,6 +518,7 @@ private:
     std::unique_ptr<C_Gui__SnapshotScrollbar> mHorizontalBar;
     std::unique_ptr<C_Gui_TabWgtNumEditline> mNumberEditor;
     std::unique_ptr<C_Gui_TabWgtMaskEditline> mMaskEditor;
+    std::unique_ptr<C_Gui_TabWgtCurrencyEditline> mCurrencyEditor;
     std::unique_ptr<C_Gui_TabWgtDateEditline> mDateEditor;
     std::unique_ptr<C_Gui_TabWgtComboDlg> mDropDown;
 

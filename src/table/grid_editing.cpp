@@ -156,6 +156,13 @@ C_Gui_TabWgtMaskEditline& C_Gui_Table::GetMaskEditor()
     return *mMaskEditor;
 }
 
+C_Gui_TabWgtCurrencyEditline& C_Gui_Table::GetCurrencyEditor()
+{
+    if (!mCurrencyEditor)
+        mCurrencyEditor = std::make_unique<C_Gui_TabWgtCurrencyEditline>(*this);
+    return *mCurrencyEditor;
+}
+
 C_Gui_TabWgtDateEditline& C_Gui_Table::GetDateEditor()
 {
     if (!mDateEditor)

@@ -1,0 +1,85 @@
+#include "table/currency_stamps.h"
+
+#include "table/editors.h"
+
+#include "base/number_texts.h"
+#include "base/rounding.h"
+
+#include <cmath>
+
+namespace client {
+
+C_StringU C_Gui_TabStampCurrencyEdit::MakeText(C_Gui_TabField& cell)
+{
+    const C_Gui_TabFieldCurrency* amount = AsCurrencyCell(&cell);
+    if (!amount || std::isnan(amount->GetValue()))
+        return {};
+    const C_CurrencyFormat format = mTable.MakeCurrencyFormat(cell.GetFormatRef());
+    return format.Format(RoundForDecimals(format.decimals, amount->GetValue()));
+}
+
+void C_Gui_TabStampCurrencyEdit::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+{
+    PaintText(paint, cell, DT_SINGLELINE);
+}
+
+CWnd* C_Gui_TabStampCurrencyEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
+{
+    const C_Gui_TabFieldCurrency* amount = AsCurrencyCell(&cell);
+    if (!amount)
+        return nullptr;
+    C_Gui_TabWgtCurrencyEditline& editor = mTable.GetCurrencyEditor();
+    editor.Prepare(*this, cell, IsEditorReadOnly());
+    editor.SetFormat(mTable.MakeCurrencyFormat(cell.GetFormatRef()));
+    editor.SetValue(editor.IsTypedKey(key) ? kNoNumber
+                                           : RoundForDecimals(editor.GetFormat().decimals, amount->GetValue()));
+    editor.Show(rect, key);
+    return &editor;
+}
+
+void C_Gui_TabStampCurrencyEdit::RefreshEditor()
+{
+    const C_Gui_TabFieldCurrency* cell = AsCurrencyCell(mTable.GetEditedCell());
+    C_Gui_TabWgtCurrencyEditline& editor = mTable.GetCurrencyEditor();
+    if (cell && !EqualDoubleOrBothNaN(cell->GetValue(), editor.GetValue()))
+        editor.SetValue(cell->GetValue());
+}
+
+C_StringU C_Gui_TabStampCurrencyEdit::GetEditorText() const
+{
+    C_StringU text;
+    text.Format(u"%G", mTable.GetCurrencyEditor().GetValue());
+    return text;
+}
+
+void C_Gui_TabStampCurrencyEdit::TakeEditorValue(bool& changed)
+{
+    C_Gui_TabFieldCurrency* cell = AsCurrencyCell(mTable.GetEditedCell());
+    const C_Gui_TabWgtCurrencyEditline& editor = mTable.GetCurrencyEditor();
+    if (!cell || !editor.m_hWnd ||
+        EqualDoubleOrBothNaN(RoundForDecimals(editor.GetFormat().decimals, cell->GetValue()), editor.GetValue()))
+        return;
+    changed = true;
+    const int32_t row = cell->GetRow();
+    cell->SetValue(editor.GetValue());
+    mTable.OnCellValueChanged(mColumn, row);
+}
+
+C_StringList C_Gui_TabStampCurrencyCombo::GetListEntries(const C_Gui_TabField& cell) const
+{
+    const C_CurrencyFormat format = mTable.MakeCurrencyFormat(cell.GetFormatRef());
+    C_StringList shown;
+    for (const C_StringU& entry : entries)
+        shown.Add(format.Format(ParseDoubleW(entry.GetText())));
+    return shown;
+}
+
+void C_Gui_TabStampCurrencyCombo::TakeChoice(int32_t index, const C_StringU&)
+{
+    if (index < 0 || index >= entries.GetCount() || isListOnly || !CanTakeValue())
+        return;
+    MarkEditorInput();
+    mTable.GetCurrencyEditor().SetValue(ParseDoubleW(entries[index].GetText()));
+}
+
+} // namespace client
