@@ -68,6 +68,9 @@ public:
     void SetCaption(int32_t line, const C_StringU& caption, const C_StringU& hint = {}, bool editable = false,
                     bool sunken = false, int32_t drawFlags = -1);
     void SetCaptionImages(int32_t left, int32_t centre, int32_t right);
+    // The cells stand below those of the column before, in the same row; or, sized, beside them.
+    void SetJoinedToPrevious(bool join);
+    void SetJoinedSized();
     void SetGroupEqualValues(bool on); // neighbours with the same text look like one cell
 
     // For inspection: x of the entry and y of the first row, -1 for what is not on the screen.

@@ -192,6 +192,9 @@ public:
     CRect GetCellRect(int32_t column, int32_t row) const;
     CRect GetCellBounds(int32_t column, int32_t row) const { return GetCellRect(column, row); }
     POINT GetCellPosition(int32_t column, int32_t row) const;
+    int32_t ColumnFromPoint(const CPoint& point) const; // of the cell there, also where cells stand below each other
+    int32_t FindGroupStart(int32_t column) const;       // the column itself when it is in no group
+    int32_t GetGroupContentWidth(int32_t start, int32_t row) const;
     int32_t RowFromY(int32_t y, int32_t* percent = nullptr) const; // -1 for none
     int32_t GetRowScreenPosition(int32_t row) const;               // -1 when it is out of sight
 
@@ -474,6 +477,19 @@ private:
     void GroupEqualValues();
     void ShowBar(std::unique_ptr<C_Gui__SnapshotScrollbar>& bar, bool vertical, bool show, const CRect& rect,
                  const SCROLLINFO& info);
+    struct S_GroupLine
+    {
+        int32_t first; // column
+        int32_t last;
+        int32_t y;
+        int32_t height;
+    };
+    bool IsInGroup(int32_t column) const;
+    std::vector<S_GroupLine> GetGroupLines(int32_t start) const;
+    int32_t GetGroupHeight(int32_t start) const;
+    int32_t GetNeededWidth(int32_t column, int32_t row) const;
+    CRect PlaceInGroup(int32_t column, int32_t row, const CRect& whole) const;
+
     CRect GetEditorRect(const C_Gui_TabField& cell) const;
     void RepositionEditor();
 

@@ -104,7 +104,8 @@ int32_t C_Gui_Table::ComputeStandardHeight() const
     int32_t height = 1;
     for (const auto& column : mColumns) {
         if (column->GetEntry().TakesRoom())
-            height = std::max(height, column->GetStamp().GetStandardHeight());
+            height = std::max(height, column->GetEntry().isGroupStart ? GetGroupHeight(column->GetIndex())
+                                                                      : column->GetStamp().GetStandardHeight());
     }
     return height;
 }
@@ -128,7 +129,9 @@ int32_t C_Gui_Table::MeasureRow(int32_t row)
             if (!expanded || !measured.Has(C_Gui_TabRow::kExpanded))
                 measured.SetFlag(C_Gui_TabRow::kExpanded, expanded);
         }
-        if (!column.GetEntry().TakesRoom())
+        if (column.GetEntry().isGroupStart)
+            height = std::max(height, GetGroupHeight(column.GetIndex()));
+        if (!column.GetEntry().TakesRoom() || column.GetEntry().isGroupStart)
             continue;
         height = std::max(height, column.GetStamp().GetStampForField(cell).MeasureCell(
                                       cell, column.GetEntry().GetWidth(), focused, selected));
@@ -415,7 +418,7 @@ std::optional<int32_t> C_Gui_Table::FindRowY(int32_t row) const
 
 CRect C_Gui_Table::GetColumnRect(int32_t column) const
 {
-    const C_Gui_TabHeaderInfo* entry = mHeader.GetEntry(column);
+    const C_Gui_TabHeaderInfo* entry = mHeader.GetEntry(FindGroupStart(column));
     if (!entry || !entry->paintedX)
         return {};
     return CRect(*entry->paintedX, mDataRect.top, *entry->paintedX + entry->GetWidth(), mDataRect.bottom);
@@ -429,7 +432,7 @@ CRect C_Gui_Table::GetCellRect(int32_t column, int32_t row) const
         return {};
     rect.top = *y;
     rect.bottom = *y + mPositions.GetPitch(row) - GetLineHeight();
-    return rect;
+    return IsInGroup(column) ? PlaceInGroup(column, row, rect) : rect;
 }
 
 POINT C_Gui_Table::GetCellPosition(int32_t column, int32_t row) const

@@ -114,7 +114,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
         return;
     }
     const int32_t row = RowFromY(point.y);
-    const int32_t column = mHeader.ColumnFromX(point.x);
+    const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     if (column < 0)
         return;
     if (!EndCellEdit(true, m_hWnd, column, row, true))
@@ -169,13 +169,16 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
     if (point.y < mDataRect.top)
         return;
     const int32_t row = RowFromY(point.y);
-    const int32_t column = mHeader.ColumnFromX(point.x);
+    const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     FinishClick(column, row);
     const bool isCurrent = mCurrentCell && mCurrentCell->GetColumn() == column && mCurrentCell->GetRow() == row;
     if (!isCurrent || mPressedRow != row || column <= 0 || mbEditByClick || !options.allowsEditing || IsCtrlDown() ||
         IsShiftDown())
         return;
-    if (!GetColumn(column)->GetStamp().GetStampForField(mCurrentCell).IsCheckBox())
+    C_Gui_TabStamp& stamp = GetColumn(column)->GetStamp().GetStampForField(mCurrentCell);
+    const bool isDone =
+        !stamp.IsCellReadOnly(mCurrentCell) && stamp.OnCellClicked(*mCurrentCell, GetCellRect(column, row), point);
+    if (!isDone && !stamp.IsCheckBox())
         BeginCellEdit(0, false);
 }
 
@@ -184,7 +187,7 @@ void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
     CWnd::OnLButtonDblClk(flags, point);
     if (!IsActive(point) || IsBusy())
         return;
-    const int32_t column = mHeader.ColumnFromX(point.x);
+    const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     if (!IsInHeader(point)) {
         const int32_t row = RowFromY(point.y);
         const bool isCell = column >= 0 && row >= 0;
@@ -212,7 +215,7 @@ void C_Gui_Table::OnRButtonDown(UINT flags, CPoint point)
     EndCellEdit(false);
     SetFocus();
     RecalcLayout();
-    const int32_t column = mHeader.ColumnFromX(point.x);
+    const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     if (IsInHeader(point)) {
         if (mHeader.IsMoving()) {
             mHeader.CancelColumnMove();

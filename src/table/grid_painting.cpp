@@ -102,11 +102,16 @@ void C_Gui_Table::PaintColumn(HDC dc, int32_t column, const CRect& clip)
     S_CellPaint paint;
     paint.dc = dc;
     paint.focused = HasFocus();
+    const bool grouped = IsInGroup(column);
     int32_t end = mDataRect.top;
     ForEachVisibleRow(clip.top, clip.bottom, [&](int32_t row, int32_t y) {
         const int32_t pitch = mPositions.GetPitch(row);
         paint.rect = CRect(rect.left, y, rect.right, y + pitch - GetLineHeight());
         paint.alternate = mPositions.GetDisplayNumber(row) & 1;
+        if (grouped)
+            paint.rect = PlaceInGroup(column, row, paint.rect);
+        if (paint.rect.IsRectEmpty())
+            return;
         C_Gui_TabField* cell = painted.GetField(row);
         stamp.GetStampForField(cell).PaintCell(paint, cell);
         if (options.hasRowLines)
@@ -119,7 +124,7 @@ void C_Gui_Table::PaintColumn(HDC dc, int32_t column, const CRect& clip)
     });
     if (end == mDataRect.top && GetRowCount() > 0)
         end = std::min<int>(mDataRect.top + mPositions.GetTotal() - GetScrollY(), mDataRect.bottom);
-    if (end < clip.bottom) {
+    if (end < clip.bottom && !painted.GetEntry().isGroupMember) {
         PaintBelowRows(dc, stamp, CRect(rect.left, end, rect.right, mDataRect.bottom));
         if (line)
             FillSolid(dc, rect.right, end, 1, mDataRect.bottom - end, columnLine);

@@ -181,7 +181,7 @@ bool C_Gui_Table::EnsureCellVisible(int32_t column, int32_t row)
             ScrollRowsTo(TopRowForLastRow(row), 0, true);
     }
     bool scrolled = mTopRow != formerTop || mTopRowOffset != formerOffset;
-    if (GetColumn(column) && mHeader.EnsureColumnVisible(column)) {
+    if (GetColumn(column) && mHeader.EnsureColumnVisible(FindGroupStart(column))) {
         AfterSidewaysScroll();
         scrolled = true;
     }

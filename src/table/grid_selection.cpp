@@ -170,7 +170,7 @@ int32_t C_Gui_Table::NextVisibleColumn(int32_t column, int32_t step) const
 {
     do
         column += step;
-    while (mHeader.GetEntry(column) && !mHeader.GetEntry(column)->TakesRoom());
+    while (mHeader.GetEntry(column) && mHeader.GetEntry(column)->isHidden);
     return column > 0 && column < GetColumnCount() ? column : -1;
 }
 

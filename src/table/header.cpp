@@ -430,6 +430,11 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
         const int32_t button = stamp.AsButtonStamp() ? 16 : 0;
         widest = std::max(widest, elementWidth != -1 ? elementWidth - 4 : stamp.GetContentWidth(*cell) + button);
     }
+    if (GetEntry(entry)->isGroupStart) {
+        for (int32_t row = first; row <= last; ++row)
+            widest = std::max(widest, mTable.GetGroupContentWidth(entry, row));
+        return Limited(std::max(captions, widest));
+    }
     const S_CellMargins margins = column->GetStamp().GetMargins();
     const int32_t width = std::max(captions, widest) + margins.left + margins.right;
     return width > 0 ? Limited(width + 4) : 0;

@@ -103,6 +103,11 @@ public:
     {
         return nullptr;
     }
+    // A click on parts of a cell that are no editor. True: it is done, and no edit begins.
+    virtual bool OnCellClicked(C_Gui_TabField& /*cell*/, const CRect& /*rect*/, const CPoint& /*point*/)
+    {
+        return false;
+    }
     virtual void RefreshEditor() {}  // takes the value of the edited cell
     virtual bool ApplyEditorValue(); // false: refused
     virtual void MoveEditor(const CRect& rect);

@@ -173,6 +173,69 @@ void C_Gui_TabStampNumEdit::TakeEditorValue(bool& changed)
     mTable.OnCellValueChanged(mColumn, row);
 }
 
+// --- Numbers with buttons -------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int32_t kSpinWidth = 19;
+
+CRect BesideSpinButtons(CRect rect)
+{
+    rect.right = std::max<int>(rect.right - kSpinWidth, rect.left);
+    return rect;
+}
+
+} // namespace
+
+bool C_Gui_TabStampNumEditSpin::OnCellClicked(C_Gui_TabField& cell, const CRect& rect, const CPoint& point)
+{
+    C_Gui_TabFieldNum* number = AsNumberCell(&cell);
+    if (!number || point.x < rect.right - kSpinWidth)
+        return false;
+    const double step = point.y < rect.CenterPoint().y ? 1 : -1;
+    const double former = std::isnan(number->GetValue()) ? 0 : number->GetValue();
+    const double value = std::clamp(former + step, 0.0, static_cast<double>(maximum));
+    if (value != number->GetValue()) {
+        number->SetValue(value);
+        mTable.OnCellValueChanged(mColumn, cell.GetRow());
+    }
+    return true;
+}
+
+CWnd* C_Gui_TabStampNumEditSpin::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList)
+{
+    return C_Gui_TabStampNumEdit::ShowEditor(BesideSpinButtons(rect), cell, key, openList);
+}
+
+void C_Gui_TabStampNumEditSpin::MoveEditor(const CRect& rect)
+{
+    C_Gui_TabStampNumEdit::MoveEditor(BesideSpinButtons(rect));
+}
+
+void C_Gui_TabStampNumEditSpin::TakeEditorValue(bool& changed)
+{
+    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    if (editor.GetValue() > maximum)
+        editor.SetValue(maximum);
+    C_Gui_TabStampNumEdit::TakeEditorValue(changed);
+}
+
+int32_t C_Gui_TabStampNumEditSpin::PaintButton(const S_CellPaint& paint, const C_Gui_TabField& cell)
+{
+    const COLORREF colour = GetSysColor(IsCellReadOnly(&cell) ? COLOR_GRAYTEXT : COLOR_BTNTEXT);
+    const int32_t middle = paint.rect.CenterPoint().y;
+    for (const bool up : {true, false}) {
+        const CRect button(paint.rect.right - kSpinWidth + 2, up ? paint.rect.top + 1 : middle, paint.rect.right - 1,
+                           up ? middle : paint.rect.bottom - 1);
+        FillSolid(paint.dc, button, GetSysColor(COLOR_BTNFACE));
+        DrawRectFrameFromRect(paint.dc, button, 0xA0A0A0);
+        const CPoint centre = button.CenterPoint();
+        for (int32_t i = 0; i < 3; ++i)
+            FillSolid(paint.dc, centre.x - i, centre.y + (up ? i - 1 : 1 - i), 2 * i + 1, 1, colour);
+    }
+    return kSpinWidth;
+}
+
 // --- Images ---------------------------------------------------------------------------------------------------------
 
 C_StringU C_Gui_TabStampImage::MakeText(C_Gui_TabField& cell)

@@ -59,6 +59,23 @@ protected:
     void TakeEditorValue(bool& changed) override;
 };
 
+// With two small buttons that count up and down.
+class C_Gui_TabStampNumEditSpin : public C_Gui_TabStampNumEdit
+{
+public:
+    using C_Gui_TabStampNumEdit::C_Gui_TabStampNumEdit;
+
+    bool OnCellClicked(C_Gui_TabField& cell, const CRect& rect, const CPoint& point) override;
+    CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
+    void MoveEditor(const CRect& rect) override;
+
+    int32_t maximum = 0x7FFFFFFF; // the minimum is 0
+
+protected:
+    int32_t PaintButton(const S_CellPaint& paint, const C_Gui_TabField& cell) override;
+    void TakeEditorValue(bool& changed) override;
+};
+
 // Images by the ids that the cells hold. They shrink to fit, and never grow.
 class C_Gui_TabStampImage : public C_Gui_TabStamp
 {

@@ -125,6 +125,27 @@ TEST(Table, SortsByEachKindOfColumn)
     EXPECT_EQ(orders.Text(Orders::kCustomer, 1), "Ant") << "new rows come in the server's order";
 }
 
+TEST(TableColumns, StandBelowAndBesideEachOther)
+{
+    const TestStage stage;
+    Orders orders(30, 400, 200);
+    orders.GetColumn(Orders::kAmount)->SetJoinedToPrevious(true);
+    orders.GetColumn(Orders::kPaid)->SetJoinedSized();
+    Screen().Run();
+    const CRect customer = orders.GetCellRect(Orders::kCustomer, 1);
+    const CRect amount = orders.GetCellRect(Orders::kAmount, 1);
+    const CRect paid = orders.GetCellRect(Orders::kPaid, 1);
+    EXPECT_EQ(amount.TopLeft(), CPoint(customer.left, customer.bottom));
+    EXPECT_EQ(paid.TopLeft(), CPoint(amount.right, amount.top));
+    EXPECT_EQ(paid.right, customer.right);
+    EXPECT_EQ(orders.ColumnFromPoint(amount.CenterPoint()), Orders::kAmount);
+    EXPECT_EQ(orders.GetHeader().GetEntry(Orders::kAmount)->GetWidth(), 0);
+    Screen().Click(paid.CenterPoint());
+    EXPECT_EQ(orders.Text(Orders::kPaid, 1), "1");
+    if (const char* folder = std::getenv("PICTURES"))
+        Screen().Picture(std::string(folder) + "/groups.png", orders.m_hWnd);
+}
+
 TEST(TableCell, KeepsItsTextUntilTheValueChanges)
 {
     const TestStage stage;

@@ -1,0 +1,77 @@
+// What the kinds of columns show, and how each is edited.
+#include "tests/table/sample_table.h"
+
+#include "table/currency_stamps.h"
+#include "table/date_stamps.h"
+
+#include "base/date.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace client {
+namespace {
+
+TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
+{
+    const TestStage stage;
+    RegisterControls();
+    C_Gui_Table table;
+    table.options.margins = {2, 2, 2, 2};
+    table.InsertColumn(u"Day", std::make_unique<C_Gui_TabStampDatum>(table), 90);
+    table.InsertColumn(u"Price", std::make_unique<C_Gui_TabStampCurrencyEdit>(table), 90);
+    table.InsertColumn(u"Pieces", std::make_unique<C_Gui_TabStampNumEditSpin>(table), 70);
+    table.InsertColumn(u"Choice", std::make_unique<C_Gui_TabStampRadioButton>(table), 50);
+    table.InsertColumn(u"Any", std::make_unique<C_Gui_TabStampTypeless>(table), 90);
+    table.SetRowCount(3);
+    AsDateCell(table.GetField(1, 0))->SetDate(C_DateTime(C_Date::FromYmd(2026, 12, 24), 0, 0, 0).ToDouble(false));
+    AsCurrencyCell(table.GetField(2, 0))->SetValue(12.5);
+    table.SetNumberCellValue(3, 0, 7);
+    for (const int32_t type : {2, 257, 4098}) {
+        const int32_t row = type == 2 ? 0 : type == 257 ? 1 : 2;
+        table.GetColumn(5)->EnsureFieldType(row, type)->SetCellType(type);
+    }
+    table.GetField(5, 2)->SetText(u"a list");
+    table.CreateEx(0, nullptr, u"Kinds", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 440, 120, 0, 0);
+    Screen().Run();
+    const auto text = [&](int32_t column, int32_t row) { return Utf8FromWide(table.GetCellText(column, row).GetView()); };
+    EXPECT_EQ(text(1, 0), "24.12.26");
+    EXPECT_EQ(text(1, 1), "") << "dates begin empty";
+    EXPECT_EQ(text(2, 0), "12,50 EUR");
+    EXPECT_EQ(text(5, 1), "0");
+
+    table.SetFocus();
+    table.SetCurrentCell(1, 0, {});
+    Screen().Key(VK_RETURN).Key(VK_UP).Key(VK_TAB);
+    EXPECT_EQ(text(1, 0), "25.12.26") << "arrows change the part of the date";
+    Screen().Type(u"3").Key(VK_RETURN);
+    EXPECT_EQ(text(2, 0), "3,00 EUR");
+    const CRect pieces = table.GetCellRect(3, 0);
+    Screen().Click(POINT{pieces.right - 8, pieces.top + 3}).Wait(1000);
+    Screen().Click(POINT{pieces.right - 8, pieces.top + 3}).Wait(1000);
+    Screen().Click(POINT{pieces.right - 8, pieces.bottom - 3});
+    EXPECT_EQ(text(3, 0), "8");
+    Screen().Click(table.GetCellRect(4, 1).CenterPoint());
+    EXPECT_EQ(text(4, 1), "1");
+    Screen().Click(table.GetCellRect(5, 0).CenterPoint());
+    EXPECT_EQ(text(5, 0), "1");
+    if (const char* folder = std::getenv("PICTURES"))
+        Screen().Picture(std::string(folder) + "/kinds.png", table.m_hWnd);
+}
+
+TEST(Table, FindsRowsByTheirTexts)
+{
+    const TestStage stage;
+    Orders orders(20, 0, 0, false);
+    const C_StringA key = orders.GetRowText(7);
+    EXPECT_EQ(orders.FindRowByValues(key), 7);
+    orders.SetNumberCellValue(Orders::kAmount, 7, 12);
+    EXPECT_EQ(orders.FindRowByValues(key), -1);
+    EXPECT_EQ(orders.FindRowByValues(key, Orders::kAmount - 1, u"5398"), 7) << "the former value of what was changed";
+    EXPECT_EQ(orders.GetCellTexts(-1, 0).GetView().substr(0, 18), u"{\"\", \"Number\", \"Cu");
+    EXPECT_EQ(orders.FindRowsByTexts({u"A-00003", u"K\u00f6ln"}), u"4");
+}
+
+} // namespace
+} // namespace client
