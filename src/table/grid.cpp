@@ -406,7 +406,7 @@ void C_Gui_Table::SetSortMarker(int32_t column, int32_t mode)
 
 void C_Gui_Table::ClearSort()
 {
-    FreeSortOrder();
+    RestoreOrder();
     mHeader.sortEntry = mHeader.previousSortEntry = -1;
     Invalidate();
 }

@@ -457,7 +457,12 @@ private:
     void LayoutRows();
     int32_t MeasureRow(int32_t row);
     bool HasVariableHeights() const;
-    int32_t ComputeStandardHeight() const;
+    int32_t ComputeStandardHeight(bool withVariable) const;
+    int32_t GetUsualHeight(const C_Gui_TabColumn& column) const; // of cells without anything special
+    bool HasSelectionFonts() const
+    {
+        return options.selectionFonts[0] != kNoTableFont || options.selectionFonts[1] != kNoTableFont;
+    }
     void RowShownChanged(int32_t row);
     int32_t GetFixedHeight() const { return mPositions.GetPosition(mLastFixedRow + 1); }
     int32_t GetVisibleHeight() const { return mDataRect.Height() - GetFixedHeight(); } // of the rows that scroll
@@ -545,7 +550,8 @@ private:
     int32_t mTopRowOffset = 0;
     int32_t mLastFixedRow = -1;
     int32_t mStandardHeight = 0;
-    int32_t mFilling = 0; // cells get their first values, which is no change
+    int32_t mAlikeHeight = 0; // without the columns whose cells differ in height
+    int32_t mFilling = 0;     // cells get their first values, which is no change
     int32_t mReportedHeight = -1;
     std::vector<int32_t> mRowsToMeasure;
     mutable std::vector<std::pair<uint16_t, int32_t>> mFontHeights;

@@ -2,6 +2,7 @@
 //
 // Rows are measured when something about them has changed. As long as no cell is special, one measure holds for all.
 #include "table/grid.h"
+#include "table/tree_stamp.h"
 
 #include "table/display_texts.h"
 
@@ -34,7 +35,7 @@ void C_Gui_Table::Invalidate(bool erase)
 
 void C_Gui_Table::InvalidateCell(int32_t column, int32_t row)
 {
-    if (!mbRedraw || !m_hWnd || !mbLayoutValid)
+    if (!mbRedraw || !m_hWnd || !mbLayoutValid || mFilling > 0)
         return;
     const CRect rect = GetCellRect(column, row);
     if (!rect.IsRectEmpty())
@@ -99,66 +100,75 @@ bool C_Gui_Table::HasVariableHeights() const
     });
 }
 
-int32_t C_Gui_Table::ComputeStandardHeight() const
+int32_t C_Gui_Table::GetUsualHeight(const C_Gui_TabColumn& column) const
+{
+    return column.GetEntry().isGroupStart ? GetGroupHeight(column.GetIndex()) : column.GetStamp().GetStandardHeight();
+}
+
+int32_t C_Gui_Table::ComputeStandardHeight(bool withVariable) const
 {
     int32_t height = 1;
     for (const auto& column : mColumns) {
-        if (column->GetEntry().TakesRoom())
-            height = std::max(height, column->GetEntry().isGroupStart ? GetGroupHeight(column->GetIndex())
-                                                                      : column->GetStamp().GetStandardHeight());
+        if (column->GetEntry().TakesRoom() && (withVariable || !column->GetStamp().HasVariableHeight()))
+            height = std::max(height, GetUsualHeight(*column));
     }
     return height;
 }
 
+// Only cells that may differ from the others of their column are looked at, and only those have to be there.
 int32_t C_Gui_Table::MeasureRow(int32_t row)
 {
     C_Gui_TabRow& measured = mRows[static_cast<size_t>(row)];
     if (!measured.IsShown())
         return 0;
+    if (mTreeStamp) {
+        const C_Gui_TabField* node = GetField(mTreeStamp->GetColumnIndex(), row);
+        bool expanded = true;
+        if (node)
+            node->GetExpanded(expanded);
+        measured.SetFlag(C_Gui_TabRow::kExpanded, expanded);
+    }
     if (measured.GetFixedHeight() >= 0)
         return measured.GetFixedHeight() + GetLineHeight();
-    const bool focused = options.selectionFonts[0] != options.selectionFonts[1] && HasFocus();
     const bool selected = measured.Has(C_Gui_TabRow::kSelected);
-    int32_t height = mColumns.front()->GetEntry().TakesRoom() ? mColumns.front()->GetStamp().GetStandardHeight() : 1;
-    for (size_t i = 1; i < mColumns.size(); ++i) {
-        C_Gui_TabColumn& column = *mColumns[i];
-        C_Gui_TabField* cell = column.GetField(row);
-        if (cell) {
-            bool expanded = true;
-            cell->GetExpanded(expanded);
-            if (!expanded || !measured.Has(C_Gui_TabRow::kExpanded))
-                measured.SetFlag(C_Gui_TabRow::kExpanded, expanded);
-        }
-        if (column.GetEntry().isGroupStart)
-            height = std::max(height, GetGroupHeight(column.GetIndex()));
-        if (!column.GetEntry().TakesRoom() || column.GetEntry().isGroupStart)
+    const bool isAlone = measured.Has(C_Gui_TabRow::kMeasuredAlone) || (selected && HasSelectionFonts());
+    const bool focused = selected && HasSelectionFonts() && HasFocus();
+    int32_t height = isAlone ? 1 : mAlikeHeight;
+    for (const auto& column : mColumns) {
+        const C_Gui_TabHeaderInfo& entry = column->GetEntry();
+        if (!entry.TakesRoom() || (!isAlone && !column->GetStamp().HasVariableHeight()))
             continue;
-        height = std::max(height, column.GetStamp().GetStampForField(cell).MeasureCell(
-                                      cell, column.GetEntry().GetWidth(), focused, selected));
+        if (entry.isGroupStart || column->GetIndex() == 0) {
+            height = std::max(height, GetUsualHeight(*column));
+            continue;
+        }
+        C_Gui_TabField* cell = column->GetField(row);
+        C_Gui_TabStamp& stamp = column->GetStamp().GetStampForField(cell);
+        height = std::max(height, stamp.MeasureCell(cell, entry.GetWidth(), focused, selected));
     }
     return height + GetLineHeight();
 }
 
 void C_Gui_Table::LayoutRows()
 {
+    const bool isVariable = HasVariableHeights();
+    const auto isUsual = [&](const C_Gui_TabRow& row) {
+        return row.IsShown() && !isVariable && !row.Has(C_Gui_TabRow::kMeasuredAlone) &&
+               !(HasSelectionFonts() && row.Has(C_Gui_TabRow::kSelected));
+    };
     if (mbMeasureAll) {
         GroupEqualValues();
-        mStandardHeight = ComputeStandardHeight();
-        const int32_t usual = mStandardHeight + GetLineHeight();
-        mPositions.Reset(GetRowCount(), usual);
-        const bool all = HasVariableHeights() || options.selectionFonts[0] != kNoTableFont ||
-                         options.selectionFonts[1] != kNoTableFont;
+        mStandardHeight = ComputeStandardHeight(true);
+        mAlikeHeight = ComputeStandardHeight(false);
+        mPositions.Reset(GetRowCount(), mStandardHeight + GetLineHeight());
         for (int32_t row = 0; row < GetRowCount(); ++row) {
-            const C_Gui_TabRow& candidate = mRows[static_cast<size_t>(row)];
-            if (all || !candidate.IsShown() || candidate.Has(C_Gui_TabRow::kMeasuredAlone))
+            if (!isUsual(mRows[static_cast<size_t>(row)]))
                 mPositions.SetPitch(row, MeasureRow(row));
         }
     } else {
         for (const int32_t row : mRowsToMeasure) {
-            const C_Gui_TabRow& changed = mRows[static_cast<size_t>(row)];
-            const bool isUsual =
-                changed.IsShown() && !changed.Has(C_Gui_TabRow::kMeasuredAlone) && !HasVariableHeights();
-            mPositions.SetPitch(row, isUsual ? mStandardHeight + GetLineHeight() : MeasureRow(row));
+            const bool usual = isUsual(mRows[static_cast<size_t>(row)]);
+            mPositions.SetPitch(row, usual ? mStandardHeight + GetLineHeight() : MeasureRow(row));
         }
     }
     mRowsToMeasure.clear();
