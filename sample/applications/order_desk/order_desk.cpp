@@ -116,7 +116,7 @@ OrderDesk::OrderDesk()
                  .At(284, 157, 110, 21)
                  .With(TextCombo::kListOnly)
                  .Framed())
-        .Add(Label(130, "Tip").At(414, 161, 40, 16))
+        .Add(Label(130, "Tip").At(414, 161, 30, 16))
         .Add(CurrencyEdit(kTip, 0, kEuroFormat).At(448, 157, 90, 21).With(CurrencyEdit::kRight).Framed());
 
     mForm.Add(Panel(kLines).At(12, 190, 596, 156).Framed().Grows())

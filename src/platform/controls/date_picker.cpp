@@ -76,7 +76,8 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
 
     case DTM_GETSYSTEMTIME:
-        FinishTyping();
+        if (Style() & DTS_ADVANCES)
+            FinishTyping(); // whoever asks wants what was typed
         if (lParam && !mbNone)
             *reinterpret_cast<SYSTEMTIME*>(lParam) = mDate;
         return mbNone ? GDT_NONE : GDT_VALID;
