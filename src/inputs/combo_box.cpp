@@ -7,7 +7,6 @@
 #include "base/digests.h"
 #include "base/input_state.h"
 #include "base/xml_string.h"
-#include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 
@@ -33,54 +32,8 @@ constexpr int32_t kFrame = 4;
 
 } // namespace
 
-// --- Button ---------------------------------------------------------------------------------------------------------
-
-bool C_Fe__ComboboxButton::CreateFor(CWnd& parent)
-{
-    return Create(nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, {}, &parent, kId);
-}
-
-void C_Fe__ComboboxButton::SetImageId(int32_t graphicId)
-{
-    mImageId = graphicId;
-    Invalidate(FALSE);
-}
-
-int32_t C_Fe__ComboboxButton::LayOut(const CRect& client)
-{
-    const int32_t width = std::min<int32_t>(GetSystemMetrics(SM_CXVSCROLL), client.Height());
-    MoveWindow(client.right - width, client.top, width, client.Height());
-    return client.right - width;
-}
-
-S_ButtonLook C_Fe__ComboboxButton::GetLook() const
-{
-    S_ButtonLook look;
-    look.fore = mOwner.GetForeColor();
-    look.back = GetSysColor(COLOR_BTNFACE);
-    look.frame = mOwner.GetStateFrameColor(kEditorColours);
-    if (look.frame == kColourNotSet)
-        look.frame = kNoColourWord;
-    look.hasFrame = mOwner.GetStyle(false) & kColouredFrame;
-    look.hasEdgeFrame = mOwner.GetStyle(false) & kPlainFrame;
-    look.isDropDown = true;
-    look.hidesFocusRect = true;
-    look.frameSides = mOwner.GetExStyleWord();
-    return look;
-}
-
-C_GDIImage* C_Fe__ComboboxButton::GetButtonImage(bool, bool greyed) const
-{
-    C_Client__Controller& controller = *mOwner.GetController();
-    const int32_t id = mImageId < 1 ? controller.GetDefaultComboboxIcon() : mImageId;
-    if (id < 1)
-        return controller.GetPicture(greyed ? WidgetPicture::DropDownArrowDisabled : WidgetPicture::DropDownArrow);
-    C_Fe__GrafikCache& graphics = controller.GetGraphicTable();
-    C_ImageValue* image = greyed ? graphics.GetDisabledImageValue(id) : graphics.GetImageValue(id);
-    return image ? &image->GetRepresentation() : nullptr;
-}
-
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Life
+// -----------------------------------------------------------------------------------------------------------
 
 C_Feme_BaseCombobox::C_Feme_BaseCombobox(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
@@ -148,7 +101,8 @@ void C_Feme_BaseCombobox::ReadFocusColours(C_Buffer& reader)
     QueueRedraw();
 }
 
-// --- Look -----------------------------------------------------------------------------------------------------------
+// --- Look
+// -----------------------------------------------------------------------------------------------------------
 
 void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)
 {
@@ -227,8 +181,7 @@ void C_Feme_BaseCombobox::LayOut()
     const CRect client = ClientRect();
     if (!mButton.m_hWnd || !GetEdit().m_hWnd)
         return;
-    const int32_t right = mButton.LayOut(client);
-    GetEdit().MoveWindow(0, client.top, right, client.Height());
+    GetEdit().MoveWindow(PlaceEdit({0, client.top, mButton.LayOut(client), client.bottom}));
 }
 
 void C_Feme_BaseCombobox::OnPaint()
@@ -249,7 +202,8 @@ HBRUSH C_Feme_BaseCombobox::PaintEditBackground(CDC& dc, UINT kind)
     return PaintBackground(kEditorColours, dc, kind, true);
 }
 
-// --- List -----------------------------------------------------------------------------------------------------------
+// --- List
+// -----------------------------------------------------------------------------------------------------------
 
 bool C_Feme_BaseCombobox::IsListOnly() const
 {
@@ -300,7 +254,8 @@ void C_Feme_BaseCombobox::SelectItem(int32_t index)
     GetEdit().SetFocus();
 }
 
-// --- Keys -----------------------------------------------------------------------------------------------------------
+// --- Keys
+// -----------------------------------------------------------------------------------------------------------
 
 bool C_Feme_BaseCombobox::HandleKey(UINT key)
 {
@@ -391,7 +346,8 @@ BOOL C_Feme_BaseCombobox::OnCommand(WPARAM wParam, LPARAM lParam)
     return TRUE;
 }
 
-// --- Focus and value ------------------------------------------------------------------------------------------------
+// --- Focus and value
+// ------------------------------------------------------------------------------------------------
 
 // The edit part has the keyboard, and tells about it.
 LRESULT C_Feme_BaseCombobox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

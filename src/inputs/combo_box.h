@@ -1,41 +1,18 @@
-// What the fields with a list that drops down have in common: the window around edit part and button, the list, its
-// keys, and the choice that goes to the server.
+// What the fields with a list that drops down have in common: the window around
+// edit part and button, the list, its keys, and the choice that goes to the
+// server.
 #pragma once
 
+#include "inputs/combo_button.h"
 #include "inputs/combo_edit.h"
 
 #include "forms/context_menu.h"
 #include "forms/window_element.h"
 #include "graphics/drawing/snapshot.h"
-#include "gui/button.h"
 #include "gui/drop_list.h"
 #include "widgets/item_lists.h"
 
 namespace client {
-
-// Opens the list, or whatever drops down.
-class C_Fe__ComboboxButton : public C_Gui_Button
-{
-public:
-    explicit C_Fe__ComboboxButton(C_Client__Element& owner)
-        : mOwner(owner)
-    {
-    }
-
-    bool CreateFor(CWnd& parent);
-    void SetImageId(int32_t graphicId);  // below 1: the server's usual one, else the arrow
-    int32_t LayOut(const CRect& client); // at the right end; answers where it begins
-
-    static constexpr int kId = 101;
-
-protected:
-    S_ButtonLook GetLook() const override;
-    C_GDIImage* GetButtonImage(bool asIcon, bool greyed) const override;
-
-private:
-    C_Client__Element& mOwner;
-    int32_t mImageId = -1;
-};
 
 class C_Feme_BaseCombobox : public T_WindowElement<CWnd>,
                             public C_Client__ContextMenu,
@@ -77,6 +54,7 @@ protected:
 
     virtual CWnd& GetEdit() = 0;
     virtual bool CreateEdit(int id);
+    virtual CRect PlaceEdit(const CRect& room) const { return room; } // edit lines keep their distances themselves
     virtual void ShowEditMenuAt(CPoint point) = 0;
     virtual C_StringU GetValueText() const = 0;     // for tests that look at the form
     virtual void ApplySelection(int32_t index) = 0; // shows an entry's value

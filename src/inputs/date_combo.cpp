@@ -1,6 +1,9 @@
 #include "inputs/date_combo.h"
 
 #include "base/number_texts.h"
+#include "graphics/drawing/fonts.h"
+
+#include <algorithm>
 
 namespace client {
 
@@ -49,6 +52,16 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         ShowValue(value);
         mLastValue = GetValue(); // as dates travel from here
     }
+}
+
+CRect C_Feme_DateCombobox::PlaceEdit(const CRect& room) const
+{
+    CRect place = room;
+    ApplyInsets(place);
+    const int32_t free = std::max(place.Height() - GetFontHeight(C_Client__Element::GetFont()) - 1, 0);
+    if (GetVerticalPlacement() != C_Gui_EditLineBase::kTop)
+        place.top += GetVerticalPlacement() == C_Gui_EditLineBase::kCentre ? free / 2 : free;
+    return place;
 }
 
 double C_Feme_DateCombobox::GetValue() const

@@ -29,6 +29,7 @@ public:
 protected:
     CWnd& GetEdit() override { return mEdit; }
     bool CreateEdit(int id) override { return mEdit.CreateLine(*this, id, false); }
+    CRect PlaceEdit(const CRect& room) const override;
     void ShowEditMenuAt(CPoint) override {}
     C_StringU GetValueText() const override;
     void ApplySelection(int32_t index) override;

@@ -27,7 +27,8 @@ constexpr const char* kRecordedPattern = "dd.MM.yyyy HH:mm:ss.fff";
 
 } // namespace
 
-// --- The edit line in an element ------------------------------------------------------------------------------------
+// --- The edit line in an element
+// ------------------------------------------------------------------------------------
 
 const C_LaenderCache_Eintrag& C_Fe__DateEdit::GetDateCountry() const
 {
@@ -85,7 +86,8 @@ HBRUSH C_Fe__DateEdit::OnReflectedCtlColor(CDC* dc, UINT kind)
     return mOwner.GetElement().PaintBackground(kEditorColours, *dc, kind, true);
 }
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Life
+// -----------------------------------------------------------------------------------------------------------
 
 C_Feme_Datum::C_Feme_Datum(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
@@ -114,8 +116,7 @@ void C_Feme_Datum::OnDestroy()
 
 bool C_Feme_Datum::IsOwnWindow(HWND window) const
 {
-    return window &&
-           (window == m_hWnd || IsChild(CWnd::FromHandlePermanent(window)) || platform::IsChild(m_hWnd, window));
+    return window && (window == m_hWnd || platform::IsChild(m_hWnd, window));
 }
 
 void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -136,7 +137,8 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
         ShowValue(mLastDate, mLastTime);
 }
 
-// --- Value ----------------------------------------------------------------------------------------------------------
+// --- Value
+// ----------------------------------------------------------------------------------------------------------
 
 void C_Feme_Datum::ShowValue(int32_t date, int32_t time)
 {
@@ -211,7 +213,8 @@ void C_Feme_Datum::WriteXmlContent(C_XmlString& xml) const
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 
-// --- Look -----------------------------------------------------------------------------------------------------------
+// --- Look
+// -----------------------------------------------------------------------------------------------------------
 
 void C_Feme_Datum::ApplyStyles(uint32_t oldAttributes)
 {
@@ -293,17 +296,12 @@ void C_Feme_Datum::OnNcPaint()
         DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
 }
 
-// --- Calendar -------------------------------------------------------------------------------------------------------
+// --- Calendar
+// -------------------------------------------------------------------------------------------------------
 
 const C_LaenderCache_Eintrag& C_Feme_Datum::GetCalendarCountry() const
 {
     return GetController()->GetCountryEntry(GetFormatId());
-}
-
-bool C_Feme_Datum::BeginsWithSunday() const
-{
-    constexpr uint16_t kNone = 0xFFFF, kAmerica = 1;
-    return (GetFormatId() == kNone ? GetController()->GetLanguage() : GetFormatId()) == kAmerica;
 }
 
 void C_Feme_Datum::OpenCalendar()
@@ -352,7 +350,8 @@ bool C_Feme_Datum::HandleCalendarKey(UINT key)
     return true;
 }
 
-// --- Keys and focus -------------------------------------------------------------------------------------------------
+// --- Keys and focus
+// -------------------------------------------------------------------------------------------------
 
 bool C_Feme_Datum::HandleKey(UINT key)
 {

@@ -1,11 +1,12 @@
-// The field for a date, a time, or both: what it edits follows from its display format. Dates can be chosen from a
-// calendar.
+// The field for a date, a time, or both: what it edits follows from its display
+// format. Dates can be chosen from a calendar.
 #pragma once
 
 #include "inputs/combo_box.h"
 
 #include "gui/date_edit.h"
 #include "gui/drop_calendar.h"
+#include "widgets/calendar.h"
 
 namespace client {
 
@@ -32,7 +33,8 @@ public:
         : mOwner(owner)
     {
     }
-    // By the server's number; the names "Short format" and "Long format" stand for the country's own patterns.
+    // By the server's number; the names "Short format" and "Long format" stand
+    // for the country's own patterns.
     void TakeFormat(int32_t formatRef);
 
 protected:
@@ -81,7 +83,7 @@ public:
     void OnValueCommitted() override { SendChangedValue(this, true, false); }
     void OnEditFocus(bool gained, HWND other) override;
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
-    bool BeginsWithSunday() const override;
+    bool BeginsWithSunday() const override { return BeginsWeekWithSunday(*this); }
     void OnDayChosen(const C_Date& date) override;
 
 protected:

@@ -59,7 +59,8 @@ void C_Feme_SubmaskeCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         mButton.SetImageId(reader.ReadInt32Or(-1));
 }
 
-// --- The two panels -------------------------------------------------------------------------------------------------
+// --- The two panels
+// -------------------------------------------------------------------------------------------------
 
 C_Client__PanelBase* C_Feme_SubmaskeCombobox::GetPanelAt(int32_t index) const
 {
@@ -92,7 +93,8 @@ void C_Feme_SubmaskeCombobox::OnSize(UINT type, int cx, int cy)
     ResizeToContent();
 }
 
-// --- Down and up ----------------------------------------------------------------------------------------------------
+// --- Down and up
+// ----------------------------------------------------------------------------------------------------
 
 void C_Feme_SubmaskeCombobox::OpenDropDown()
 {
@@ -171,7 +173,8 @@ bool C_Feme_SubmaskeCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
     return true;
 }
 
-// --- Input ----------------------------------------------------------------------------------------------------------
+// --- Input
+// ----------------------------------------------------------------------------------------------------------
 
 BOOL C_Feme_SubmaskeCombobox::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
@@ -215,7 +218,8 @@ void C_Feme_SubmaskeCombobox::OnChar(UINT character, UINT repeat, UINT flags)
         T_WindowContainer::OnChar(character, repeat, flags);
 }
 
-// --- Look -----------------------------------------------------------------------------------------------------------
+// --- Look
+// -----------------------------------------------------------------------------------------------------------
 
 void C_Feme_SubmaskeCombobox::ApplyStyles(uint32_t oldAttributes)
 {

@@ -1,8 +1,10 @@
-// A combo box with two panels of the server: what the closed box shows, and the form that drops down.
+// A combo box with two panels of the server: what the closed box shows, and the
+// form that drops down.
 #pragma once
 
-#include "inputs/combo_box.h"
+#include "inputs/combo_button.h"
 
+#include "forms/window_element.h"
 #include "gui/drop_dialog.h"
 
 namespace client {

@@ -19,6 +19,13 @@ constexpr uint32_t kWeekNumbers = 0x1000;
 
 } // namespace
 
+bool BeginsWeekWithSunday(const C_Client__Element& element)
+{
+    constexpr uint16_t kNone = 0xFFFF, kAmerica = 1;
+    const uint16_t country = element.GetFormatId();
+    return (country == kNone ? element.GetController()->GetLanguage() : country) == kAmerica;
+}
+
 C_Feme_Kalender::C_Feme_Kalender(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
 {
@@ -62,17 +69,12 @@ void C_Feme_Kalender::ReadColours(C_Buffer& reader)
     reader.ReadInt32Or(0); // nobody uses the fourth
 }
 
-// --- What the pages ask ---------------------------------------------------------------------------------------------
+// --- What the pages ask
+// ---------------------------------------------------------------------------------------------
 
 const C_LaenderCache_Eintrag& C_Feme_Kalender::GetCalendarCountry() const
 {
     return GetController()->GetCountryEntry(GetFormatId());
-}
-
-bool C_Feme_Kalender::BeginsWithSunday() const
-{
-    constexpr uint16_t kNone = 0xFFFF, kAmerica = 1;
-    return (GetFormatId() == kNone ? GetController()->GetLanguage() : GetFormatId()) == kAmerica;
 }
 
 bool C_Feme_Kalender::IsMarked(int32_t packedDate) const
@@ -115,7 +117,8 @@ void C_Feme_Kalender::WriteXmlContent(C_XmlString& xml) const
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 
-// --- Look -----------------------------------------------------------------------------------------------------------
+// --- Look
+// -----------------------------------------------------------------------------------------------------------
 
 void C_Feme_Kalender::ApplyStyles(uint32_t oldAttributes)
 {
@@ -153,7 +156,8 @@ void C_Feme_Kalender::OnNcPaint()
         DrawBorder(kGenericColours, dc.m_hDC);
 }
 
-// --- Input ----------------------------------------------------------------------------------------------------------
+// --- Input
+// ----------------------------------------------------------------------------------------------------------
 
 BOOL C_Feme_Kalender::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {

@@ -1,10 +1,14 @@
-// The calendar on a form: as many months as there is room for, with marked days.
+// The calendar on a form: as many months as there is room for, with marked
+// days.
 #pragma once
 
 #include "forms/window_element.h"
 #include "gui/calendar.h"
 
 namespace client {
+
+// Weeks begin as in the element's country, or as in the user's.
+bool BeginsWeekWithSunday(const C_Client__Element& element);
 
 class C_Feme_Kalender : public T_WindowElement<CWnd>, public C_Gui__KalenderWidget
 {
@@ -18,7 +22,7 @@ public:
     void WriteXmlContent(C_XmlString& xml) const override;
 
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
-    bool BeginsWithSunday() const override;
+    bool BeginsWithSunday() const override { return BeginsWeekWithSunday(*this); }
     bool IsMarked(int32_t packedDate) const override;
     void OnDateSelected(const C_Date& date) override;
     void InvalidateCalendar() override { Invalidate(FALSE); }

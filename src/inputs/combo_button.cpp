@@ -1,0 +1,58 @@
+#include "inputs/combo_button.h"
+
+#include "forms/form.h"
+
+#include "graphics/cache/graphic_cache.h"
+
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+bool C_Fe__ComboboxButton::CreateFor(CWnd& parent)
+{
+    return Create(nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, {}, &parent, kId);
+}
+
+void C_Fe__ComboboxButton::SetImageId(int32_t graphicId)
+{
+    mImageId = graphicId;
+    Invalidate(FALSE);
+}
+
+int32_t C_Fe__ComboboxButton::LayOut(const CRect& client)
+{
+    const int32_t width = std::min<int32_t>(GetSystemMetrics(SM_CXVSCROLL), client.Height());
+    MoveWindow(client.right - width, client.top, width, client.Height());
+    return client.right - width;
+}
+
+S_ButtonLook C_Fe__ComboboxButton::GetLook() const
+{
+    S_ButtonLook look;
+    look.fore = mOwner.GetForeColor();
+    look.back = GetSysColor(COLOR_BTNFACE);
+    look.frame = mOwner.GetStateFrameColor(kEditorColours);
+    if (look.frame == kColourNotSet)
+        look.frame = kNoColourWord;
+    look.hasFrame = mOwner.GetStyle(false) & kColouredFrame;
+    look.hasEdgeFrame = mOwner.GetStyle(false) & kPlainFrame;
+    look.isDropDown = true;
+    look.hidesFocusRect = true;
+    look.frameSides = mOwner.GetExStyleWord();
+    return look;
+}
+
+C_GDIImage* C_Fe__ComboboxButton::GetButtonImage(bool, bool greyed) const
+{
+    C_Client__Controller& controller = *mOwner.GetController();
+    const int32_t id = mImageId < 1 ? controller.GetDefaultComboboxIcon() : mImageId;
+    if (id < 1)
+        return controller.GetPicture(greyed ? WidgetPicture::DropDownArrowDisabled : WidgetPicture::DropDownArrow);
+    C_Fe__GrafikCache& graphics = controller.GetGraphicTable();
+    C_ImageValue* image = greyed ? graphics.GetDisabledImageValue(id) : graphics.GetImageValue(id);
+    return image ? &image->GetRepresentation() : nullptr;
+}
+
+} // namespace client

@@ -1,0 +1,33 @@
+// The button at the right end of a field. It opens the list, or whatever drops
+// down.
+#pragma once
+
+#include "forms/element.h"
+#include "gui/button.h"
+
+namespace client {
+
+class C_Fe__ComboboxButton : public C_Gui_Button
+{
+public:
+    explicit C_Fe__ComboboxButton(C_Client__Element& owner)
+        : mOwner(owner)
+    {
+    }
+
+    bool CreateFor(CWnd& parent);
+    void SetImageId(int32_t graphicId);  // below 1: the server's usual one, else the arrow
+    int32_t LayOut(const CRect& client); // at the right end; answers where it begins
+
+    static constexpr int kId = 101;
+
+protected:
+    S_ButtonLook GetLook() const override;
+    C_GDIImage* GetButtonImage(bool asIcon, bool greyed) const override;
+
+private:
+    C_Client__Element& mOwner;
+    int32_t mImageId = -1;
+};
+
+} // namespace client
