@@ -6,6 +6,8 @@
 #include "control/server_messages.h"
 #include "forms/element_types.h"
 
+#include "platform/testing/answers.h"
+
 #include <gtest/gtest.h>
 
 #include <map>
@@ -84,6 +86,7 @@ TEST(EveryKind, SurvivesEveryMessageOfTheServer)
     TestStage stage;
     Server server(ShowOneOfEach(kinds, 1021));
     ClientRun run(server);
+    Answers().File(std::nullopt); // one of the buttons asks for a file when it is clicked
     const auto send = [&](HWND window, UINT message) {
         C_Buffer numbers;
         for (const double number : {static_cast<double>(window), static_cast<double>(message), 0.0, 0.0})
