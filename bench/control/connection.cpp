@@ -56,53 +56,71 @@ private:
     C_OCXMainFrame mFrame;
 };
 
-template <class Exchange> double MedianMicroseconds(Exchange exchange)
+// 100 bytes there and back between two threads, which wait for each other as client and server do.
+class Loopback
 {
-    constexpr size_t kExchanges = 4000;
-    std::vector<double> times;
-    for (size_t i = 0; i < kExchanges; ++i) {
-        const auto start = RealClock::now();
-        exchange();
-        times.push_back(std::chrono::duration<double, std::micro>(RealClock::now() - start).count());
+public:
+    Loopback()
+    {
+        const SOCKET listener = ListenSocket(0);
+        mClient = ConnectSocket("127.0.0.1", SocketPort(listener));
+        WaitSocket(mClient, FD_CONNECT, 1000);
+        mServer = AcceptSocket(listener);
+        CloseSocket(listener);
+        fcntl(mServer, F_SETFL, fcntl(mServer, F_GETFL) & ~O_NONBLOCK);
+        mEcho = std::thread([this] {
+            char bytes[kSize];
+            while (recv(mServer, bytes, kSize, MSG_WAITALL) == kSize)
+                send(mServer, bytes, kSize, MSG_NOSIGNAL);
+        });
     }
-    std::ranges::nth_element(times, times.begin() + kExchanges / 2);
-    return times[kExchanges / 2];
-}
+    ~Loopback()
+    {
+        CloseSocket(mClient);
+        mEcho.join();
+        CloseSocket(mServer);
+    }
+    void Exchange()
+    {
+        char bytes[kSize] = {};
+        send(mClient, bytes, kSize, MSG_NOSIGNAL);
+        for (ssize_t left = kSize; left > 0;) {
+            WaitSocket(mClient, FD_READ | FD_CLOSE, 1000);
+            left -= std::max<ssize_t>(recv(mClient, bytes, kSize, 0), 0);
+        }
+    }
 
-// 100 bytes there and back between two threads.
-double MeasureLoopback()
+private:
+    static constexpr int kSize = 100;
+    SOCKET mClient;
+    SOCKET mServer;
+    std::thread mEcho;
+};
+
+double MedianOf(std::vector<double>& times)
 {
-    const SOCKET listener = ListenSocket(0);
-    const SOCKET client = ConnectSocket("127.0.0.1", SocketPort(listener));
-    WaitSocket(client, FD_CONNECT, 1000);
-    const SOCKET server = AcceptSocket(listener);
-    for (const SOCKET socket : {client, server})
-        fcntl(socket, F_SETFL, fcntl(socket, F_GETFL) & ~O_NONBLOCK);
-    std::thread echo([server] {
-        char bytes[100];
-        while (recv(server, bytes, sizeof bytes, MSG_WAITALL) == sizeof bytes)
-            send(server, bytes, sizeof bytes, MSG_NOSIGNAL);
-    });
-    char bytes[100] = {};
-    const double time = MedianMicroseconds([&] {
-        send(client, bytes, sizeof bytes, MSG_NOSIGNAL);
-        recv(client, bytes, sizeof bytes, MSG_WAITALL);
-    });
-    CloseSocket(client);
-    echo.join();
-    CloseSocket(server);
-    CloseSocket(listener);
-    return time;
+    const auto middle = times.begin() + std::ssize(times) / 2;
+    std::ranges::nth_element(times, middle);
+    return *middle;
 }
 
-// An event and its empty answer, in bare exchanges.
+// An event and its empty answer, in bare exchanges. Both are timed in turns: what else the machine does hits both.
 void roundtrip_vs_loopback(benchmark::State& state)
 {
+    constexpr int kExchanges = 4000;
     Server server;
     Client client(server);
+    Loopback loopback;
     double ratio = 0;
-    for (auto _ : state)
-        ratio = MedianMicroseconds([&] { client.Report(); }) / MeasureLoopback();
+    for (auto _ : state) {
+        std::vector<double> times[2];
+        for (int i = 0; i < 2 * kExchanges; ++i) {
+            const auto start = RealClock::now();
+            i % 2 ? loopback.Exchange() : client.Report();
+            times[i % 2].push_back(std::chrono::duration<double>(RealClock::now() - start).count());
+        }
+        ratio = MedianOf(times[0]) / MedianOf(times[1]);
+    }
     state.counters["value"] = ratio;
     state.SetLabel("ratio");
 }

@@ -144,7 +144,7 @@ void MeasureOneElement(benchmark::State& state, const Form& form)
 {
     constexpr int kNew = 99;
     const C_Buffer steps[] = {
-        Update(kManyForm).Add(sample::Label(kNew, "New").At(kManySize.cx - 70, kManySize.cy - 20, 60, 18)).Write(),
+        Update(kManyForm).Add(sample::Label(kNew, "New").At(kManySize.cx - 100, kManySize.cy - 50, 60, 18)).Write(),
         Update(kManyForm).Attributes(kNew, Element::kEnabled).Write(),
         Update(kManyForm).Attributes(kNew, Element::kEnabled | Element::kVisible).Write(),
         Update(kManyForm).Remove(kNew).Write(),

@@ -108,8 +108,10 @@ void C_DeskFrontController::UpdateDialog(C_Buffer& reader)
         });
     }
     reader.ReadList(4, [&] {
-        RemoveElement(reader.ReadInt32Or(-1));
-        form->SetLayoutPending();
+        const int32_t id = reader.ReadInt32Or(-1);
+        C_Client__Element* element = FindElement(id);
+        form->InvalidateLayoutFrom(element && element->GetForm() == form ? element : nullptr);
+        RemoveElement(id);
     });
     ReadElementList(reader, form);
 }

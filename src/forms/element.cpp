@@ -309,6 +309,7 @@ void C_Client__Element::MoveToParent(int32_t parentId)
     parent->AddChild(this);
     MoveWindows(*this, parent->FindNearestWindow());
     ApplyStyles(mAttributeWord); // the new container may be disabled, read-only or hidden
+    mForm->InvalidateLayoutFrom(nullptr); // the old container as well
     InvalidateLayout();
 }
 

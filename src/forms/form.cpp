@@ -1,5 +1,6 @@
 #include "forms/form.h"
 
+#include "forms/layout/changes.h"
 #include "gui/monitors.h"
 
 #include "platform/system/clock.h"
@@ -31,6 +32,7 @@ C_Client__Form::C_Client__Form(C_Client__Controller& controller)
 
 C_Client__Form::~C_Client__Form()
 {
+    ForgetLayoutChanges(*this);
     mController.ForgetFocusOf(this);
     mForm = nullptr; // the base has no form to take leave of
 }
@@ -238,6 +240,10 @@ void C_Client__Form::RemoveElementFromShortcuts(const C_Client__Element& element
 void C_Client__Form::InvalidateLayoutFrom(C_Client__Element* element)
 {
     mbLayoutPending = true;
+    if (element && element != this)
+        NoteLayoutChange(*this, *element);
+    else
+        BeginWholeLayout(*this);
     for (; element; element = element->GetParentElement())
         element->OnLayoutInvalidated();
 }
@@ -253,11 +259,16 @@ bool C_Client__Form::IsTablePositionKept()
 
 void C_Client__Form::SetPendingGeometry(bool keepTablePosition, bool deferMoves)
 {
+    const bool isPending = std::exchange(mbLayoutPending, false);
+    if (isPending && !keepTablePosition && !deferMoves && LayOutChanges(*this))
+        return;
     isTablePositionKept = keepTablePosition;
     areMovesDeferred = deferMoves;
-    mbLayoutPending = false;
-    if (mRootPanel)
+    BeginWholeLayout(*this);
+    if (mRootPanel) {
         mRootPanel->RecalcFormGeometry(true);
+        EndWholeLayout(*this);
+    }
     isTablePositionKept = areMovesDeferred = false;
 }
 

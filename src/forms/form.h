@@ -58,7 +58,7 @@ public:
     // --- Layout ---
 
     bool IsLayoutPending() const { return mbLayoutPending; }
-    void SetLayoutPending() { mbLayoutPending = true; }
+    // Null: anything may have changed. An element that goes is named before it does.
     void InvalidateLayoutFrom(C_Client__Element* element);
     // Lays the whole form out now.
     void SetPendingGeometry(bool keepTablePosition, bool deferMoves);

@@ -1,6 +1,8 @@
-// Only what changed is painted again. The picture must be the one that painting everything gives.
+// Only what changed is laid out and painted again. The picture must be the one that all of that gives for everything.
 
 #include "tests/control/client_run.h"
+
+#include "forms/form.h"
 
 #include "platform/system/system_values.h"
 
@@ -32,6 +34,9 @@ TEST(Repaint, ChangesLeaveNothingBehind)
     TestStage stage;
     constexpr RECT kScreen{0, 0, 400, 300};
     SetMonitors({{kScreen, kScreen}});
+    using sample::Anchor;
+    constexpr sample::S_Anchoring kBeside205{
+        {Anchor::FarEdgeOf, 205}, {Anchor::NearEdgeOf, 205}, Anchor::KeepsSize, Anchor::KeepsSize};
     const Form form = Form(100, "Order")
                           .Add(sample::Panel(300).At(0, 100, 380, 150).Framed())
                           .Add(sample::GroupBox(301, "Box").In(300).Framed())
@@ -40,6 +45,7 @@ TEST(Repaint, ChangesLeaveNothingBehind)
                           .Add(sample::CheckBox(203, "Choice").At(110, 40, 90, 20))
                           .Add(sample::MaskEdit(204, "Field").At(220, 40, 90, 20))
                           .Add(sample::Label(205, "Moves").At(10, 70, 60, 20).Colours(0x0000FF, 0xFFFF00))
+                          .Add(sample::Label(211, "Follows").At(5, 0, 50, 20).Anchored(kBeside205))
                           .Add(sample::PushButton(206, "Inside").At(20, 30, 80, 24).In(300))
                           .Add(sample::MaskEdit(208).At(320, 40, 70, 20))
                           .Add(sample::Graphic(209, -1).At(0, 255, 180, 40))
@@ -73,6 +79,7 @@ TEST(Repaint, ChangesLeaveNothingBehind)
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
         const std::string partly = TakePicture();
+        run.Controller().FindForm(100)->SetPendingGeometry(false, false);
         run.Controller().RedrawAllForms();
         Screen().Run();
         EXPECT_TRUE(partly == TakePicture()) << name;

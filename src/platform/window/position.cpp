@@ -116,15 +116,16 @@ RECT PlaceFor(const Window* window, const WINDOWPOS& position)
 // Where the window covers others that it did not cover before its order changes, or the other way round.
 Region ExchangedPixels(const Window* window, const Window* above)
 {
-    Region exchanged;
+    constexpr size_t kMostPieces = 16; // more cost more than they save
+    std::vector<RECT> exchanged;
     ForChildrenIn(window->parent, window->rect, [&](const Window* other) {
         const bool isPassed = above && above->rank < window->rank
                                   ? other->rank >= above->rank && other->rank < window->rank
                                   : other->rank > window->rank && (!above || other->rank < above->rank);
-        if (isPassed && other->IsVisible())
-            exchanged.Unite(Intersection(other->rect, window->rect));
+        if (isPassed && other->IsVisible() && exchanged.size() <= kMostPieces)
+            exchanged.push_back(Intersection(other->rect, window->rect));
     });
-    return exchanged;
+    return exchanged.size() > kMostPieces ? Region(window->rect) : Region(std::span<const RECT>(exchanged));
 }
 
 // Everything that happens without asking the window. Needs the lock.
