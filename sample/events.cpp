@@ -141,6 +141,10 @@ bool S_Event::IsValueOf(int32_t id) const
 {
     return element == id && code == COM_UpdateElement;
 }
+bool S_Event::IsCellOf(int32_t column) const
+{
+    return element == column && code == COM_TAB_ContentChanged;
+}
 bool S_Event::IsShortcut(Key key) const
 {
     return code == COM_DoShortcut && GetNumber(1) == static_cast<int64_t>(key);

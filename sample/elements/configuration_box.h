@@ -8,6 +8,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/lists.h"
 
 namespace sample {
 
@@ -102,7 +103,7 @@ public:
     static S_Change Cells(const std::vector<int32_t>& pictures)
     {
         return {0x20000, [pictures](C_Buffer& buffer) {
-                    WriteDifferences(buffer, pictures);
+                    WriteNumbers(buffer, pictures);
                     buffer.WriteBoolByte(false);
                 }};
     }

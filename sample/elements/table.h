@@ -6,6 +6,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/lists.h"
 
 namespace sample {
 
@@ -60,7 +61,7 @@ public:
     }
     static S_Change Selected(std::vector<int32_t> rows)
     {
-        return {0x20000, [rows](C_Buffer& buffer) { WriteDifferences(buffer, rows); }};
+        return {0x20000, [rows](C_Buffer& buffer) { WriteNumbers(buffer, rows); }};
     }
 
 private:
@@ -77,6 +78,12 @@ public:
     static S_Change Caption(std::string_view caption)
     {
         return {0x10000, [text = std::string(caption)](C_Buffer& buffer) { WriteText(buffer, text); }};
+    }
+
+    Kind& Right() // at the right edge of their cells
+    {
+        mAlignment = 2;
+        return static_cast<Kind&>(*this);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

@@ -4,6 +4,7 @@
 
 #include "base/display_format.h"
 
+#include "platform/draw/text.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -21,7 +22,29 @@ C_Client__Element* C_Feme_DBSKonfigBoxColumn::Create(C_Buffer& reader, C_Client_
 {
     auto* column = new C_Feme_DBSKonfigBoxColumn(reader, form);
     column->ReadRecord(reader, kAllGroups);
+    column->mBox = dynamic_cast<C_Fe__KBTableData*>(column->GetParentElement());
+    if (column->mBox)
+        column->mBox->AddColumn(*column);
+    column->ExecuteQueued();
     return column;
+}
+
+C_Fe__KBColumnData::~C_Fe__KBColumnData()
+{
+    if (mBox && GetParentElement())
+        mBox->RemoveColumn(*this);
+}
+
+bool C_Fe__KBColumnData::IsOwnWindow(HWND window) const
+{
+    return GetParentElement() && GetParentElement()->IsOwnWindow(window);
+}
+
+void C_Fe__KBColumnData::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    if (mBox)
+        mBox->UpdateColumn(*this, 0);
 }
 
 uint32_t C_Fe__KBColumnData::ApplyServerUpdate(C_Buffer& reader)
@@ -29,6 +52,8 @@ uint32_t C_Fe__KBColumnData::ApplyServerUpdate(C_Buffer& reader)
     const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
     if (groups & kOwnGroups)
         ReadRecord(reader, groups);
+    if (mBox)
+        mBox->UpdateColumn(*this, groups);
     return groups;
 }
 
@@ -107,6 +132,31 @@ void C_Fe__KBColumnData::ReadValues(C_Buffer& reader)
     mFormats.ReadNested(reader);
     if (store == Store::Numbers && GetProtocol() >= 213)
         mTexts.ReadNested(reader); // that show the numbers
+}
+
+// --- The grid -------------------------------------------------------------------------------------------------------
+
+void C_Fe__KBColumnData::SetUpHeader(C_Gui_TabHeaderInfo& entry) const
+{
+    constexpr uint32_t kCentred = 0x40, kRight = 0x80;
+    entry.autoSize = mbFitsContent;
+    entry.proportional = mbSharesWidth;
+    entry.cellAlignment = DT_VCENTER | (mAttributeWord & kCentred ? DT_CENTER
+                                        : mAttributeWord & kRight ? DT_RIGHT
+                                                                  : DT_LEFT);
+}
+
+void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row) const
+{
+    C_Gui_TabFieldNum* number = AsNumberCell(&cell);
+    if (!number) {
+        cell.SetText(cell.GetKind() == C_Gui_TabField::Kind::Plain ? C_StringU(IsMarked(row) ? u"1" : u"0")
+                                                                   : GetDisplayText(row));
+        return;
+    }
+    const double value = GetNumber(row);
+    number->SetValue(value);
+    number->SetText(std::isnan(value) ? mEmptyText : mTexts.GetAt(row).GetU());
 }
 
 // --- Order and events -----------------------------------------------------------------------------------------------

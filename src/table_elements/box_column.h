@@ -2,6 +2,8 @@
 #pragma once
 
 #include "forms/panel_base.h"
+#include "table/header.h"
+#include "table_elements/box_data.h"
 
 #include "base/archived_values.h"
 
@@ -28,12 +30,28 @@ public:
         kAmounts = 17,
     };
 
+    enum ColumnGroup : uint32_t {
+        kTitleGroup = 0x10000,
+        kValueGroup = 0x20000,
+        kEmptyTextGroup = 0x100000,
+        kPinnedRowGroup = 0x400000,
+        kSpinGroup = 0x800000,
+    };
+
     C_Fe__KBColumnData(C_Buffer& reader, C_Client__Form* form);
+    ~C_Fe__KBColumnData() override;
 
     void ReadRecord(C_Buffer& reader, uint32_t groups);
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     CWnd* GetWindow() const override { return GetParentElement() ? GetParentElement()->GetWindow() : nullptr; }
+    bool IsOwnWindow(HWND window) const override;
     int32_t CountRows() const;
+    const C_StringU& GetTitle() const { return mTitle; }
+    int32_t GetFormat(int32_t row) const { return mFormats.GetAt(row); }
+    int32_t GetPinnedRow() const { return mPinnedRow; }
+    bool IsDate() const { return mKind == kDates; }
+    void FillCell(C_Gui_TabField& cell, int32_t row) const;
+    void SetUpHeader(C_Gui_TabHeaderInfo& entry) const;
     int32_t GetKind() const { return mKind; }
     C_StringU GetDisplayText(int32_t row) const;
     double GetNumber(int32_t row) const;
@@ -44,13 +62,7 @@ public:
     bool SendValueChanged(int32_t row, const C_StringU& text, double value);
 
 protected:
-    enum ColumnGroup : uint32_t {
-        kTitleGroup = 0x10000,
-        kValueGroup = 0x20000,
-        kEmptyTextGroup = 0x100000,
-        kPinnedRowGroup = 0x400000,
-        kSpinGroup = 0x800000,
-    };
+    void ApplyStyles(uint32_t oldAttributes) override;
 
     int32_t mKind = 0;
     C_StringU mTitle;
@@ -65,6 +77,8 @@ protected:
     C_IntDifferenceArray mFormats;
     C_DoubleDifferenceArray mNumbers;
     C_DifferenceMultiStringArray mTexts;
+
+    C_Fe__KBTableData* mBox = nullptr;
 
 private:
     enum class Store { None, Integers, Numbers, Texts };

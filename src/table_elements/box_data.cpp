@@ -1,25 +1,11 @@
 #include "table_elements/box_data.h"
 
+#include "forms/form.h"
 #include "table_elements/box_column.h"
 
 #include "base/input_state.h"
 
-#include "platform/system/system_values.h"
-
 namespace client {
-
-C_Fe__KBTableData::C_Fe__KBTableData(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
-{
-}
-
-uint32_t C_Fe__KBTableData::ApplyServerUpdate(C_Buffer& reader)
-{
-    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (groups & kOwnGroups)
-        ReadGroups(reader, groups);
-    return groups;
-}
 
 void C_Fe__KBTableData::ReadValueRow(C_Buffer& reader)
 {
@@ -33,11 +19,11 @@ void C_Fe__KBTableData::ReadCreationFields(C_Buffer& reader)
     constexpr int32_t kSince[] = {0, 0, 0, 0, 533, 533, 769, 909};
     constexpr int32_t kPlace[] = {0, 1, 2, 3, 5, 6, 7, 4};
     for (int i = 0; i < 8; ++i) {
-        if (GetProtocol() >= kSince[i])
-            reader.ReadInt32(mColours[kPlace[i]]);
+        if (mElement.GetProtocol() >= kSince[i])
+            reader.ReadInt32(mBoxColours[kPlace[i]]);
     }
-    reader.ReadInt32(mColumnCount);
-    reader.ReadInt32(mRowCount);
+    reader.ReadInt32(mBoxColumns);
+    reader.ReadInt32(mBoxRows);
     mSelectedRow = reader.ReadInt32Or(-1);
     mbShowsHeader = reader.ReadBoolOr(false);
     ReadValueRow(reader);
@@ -48,14 +34,14 @@ void C_Fe__KBTableData::ReadCreationFields(C_Buffer& reader)
     mbOption = reader.ReadBoolOr(false);
 }
 
-void C_Fe__KBTableData::ReadGroups(C_Buffer& reader, uint32_t groups)
+void C_Fe__KBTableData::ReadBoxRecord(C_Buffer& reader, uint32_t groups)
 {
-    if (groups == kAllGroups)
+    if (groups == client::kAllGroups)
         return ReadCreationFields(reader);
     if (groups & kColumnCountGroup)
-        reader.ReadInt32(mColumnCount);
+        reader.ReadInt32(mBoxColumns);
     if (groups & kRowCountGroup)
-        reader.ReadInt32(mRowCount);
+        reader.ReadInt32(mBoxRows);
     if (groups & kSelectedRowGroup)
         reader.ReadInt32(mSelectedRow);
     if (groups & kSortGroup) {
@@ -72,7 +58,7 @@ void C_Fe__KBTableData::ReadGroups(C_Buffer& reader, uint32_t groups)
 
 int32_t C_Fe__KBTableData::FindMarkedRow() const
 {
-    for (const C_Client__Element* child : GetChildren()) {
+    for (const C_Client__Element* child : mElement.GetChildren()) {
         const auto* column = dynamic_cast<const C_Fe__KBColumnData*>(child);
         if (!column || column->GetKind() != C_Fe__KBColumnData::kRadioButtons || !column->IsVisible())
             continue;
@@ -92,12 +78,12 @@ bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bo
         return false;
     mSelectedRow = selected ? row : -1;
     mSelectedColumn = selected ? gridColumn - 1 : -1;
-    C_Buffer* event = GetController()->GetConnection().GetComBuffer(true, -1);
+    C_Buffer* event = mElement.GetController()->GetConnection().GetComBuffer(true, -1);
     if (!event)
         return false;
-    GetForm()->SendFocusChange(*event, kFocusCause);
-    WriteEventHead(*event, COM_KonfigBox_SelectionChanged);
-    if (GetProtocol() >= 515)
+    mElement.GetForm()->SendFocusChange(*event, kFocusCause);
+    mElement.WriteEventHead(*event, COM_KonfigBox_SelectionChanged);
+    if (mElement.GetProtocol() >= 515)
         event->WriteInt32(GetInputState());
     event->WriteInt32(mSelectedRow);
     event->WriteInt32(mSelectedColumn);
@@ -107,7 +93,7 @@ bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bo
 bool C_Fe__KBTableData::RequestExplanation(int32_t gridColumn, int32_t row)
 {
     constexpr int32_t kSymbols = 1;
-    C_Buffer* event = gridColumn == kSymbols && row >= 0 ? BeginEvent(COM_EXP_RequestErklaerung) : nullptr;
+    C_Buffer* event = gridColumn == kSymbols && row >= 0 ? mElement.BeginEvent(COM_EXP_RequestErklaerung) : nullptr;
     return event && event->WriteInt32(row);
 }
 

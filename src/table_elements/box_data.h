@@ -1,25 +1,29 @@
-// What the two configuration boxes have in common, the list and the one that folds: their record, and what they hold.
+// What the two configuration boxes have in common, the list and the one that folds: their record, and what they tell
+// the server.
 #pragma once
 
-#include "forms/stand_in.h"
-
-#include "base/archived_values.h"
+#include "forms/panel_base.h"
 
 namespace client {
 
-class C_Fe__KBTableData : public C_StandInContainer
+class C_Fe__KBColumnData;
+
+class C_Fe__KBTableData
 {
 public:
-    C_Fe__KBTableData(C_Buffer& reader, C_Client__Form* form);
-
-    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    virtual ~C_Fe__KBTableData() = default;
 
     // The first row with a mark in a column of radio buttons; -1 without one.
     int32_t FindMarkedRow() const;
     // Columns of the grid, which has one more in front.
     bool SendSelectionChanged(int32_t gridColumn, int32_t row, bool selected);
     bool RequestExplanation(int32_t gridColumn, int32_t row); // only the symbols have any
+
+    // --- Columns, which come and go as elements ---
+
+    virtual void AddColumn(C_Fe__KBColumnData& /*column*/) {}
+    virtual void UpdateColumn(C_Fe__KBColumnData& /*column*/, uint32_t /*groups*/) {}
+    virtual void RemoveColumn(C_Fe__KBColumnData& /*column*/) {}
 
 protected:
     enum BoxGroup : uint32_t {
@@ -31,10 +35,16 @@ protected:
         kValueRowGroup = 0x800000,
     };
 
+    explicit C_Fe__KBTableData(C_Client__PanelBase& element)
+        : mElement(element)
+    {
+    }
+    void ReadBoxRecord(C_Buffer& reader, uint32_t groups);
+
     // Words as the server sends them, for the rows that are chosen.
-    int32_t mColours[8] = {-1, -1, -1, -1, -1, -1, -1, -1};
-    int32_t mRowCount = 0;
-    int32_t mColumnCount = 0;
+    int32_t mBoxColours[8] = {-1, -1, -1, -1, -1, -1, -1, -1};
+    int32_t mBoxRows = 0;
+    int32_t mBoxColumns = 0;
     int32_t mValueRow = -1; // whose value the value column shows
     int32_t mValueColumn = -1;
     int32_t mSelectedRow = -1;
@@ -50,20 +60,8 @@ protected:
 private:
     void ReadCreationFields(C_Buffer& reader);
     void ReadValueRow(C_Buffer& reader);
-};
 
-// The whole list as a table.
-class C_Feme_DBSKonfigBoxTable : public C_Fe__KBTableData
-{
-public:
-    using C_Fe__KBTableData::C_Fe__KBTableData;
-};
-
-// One row with a list that folds out.
-class C_Feme_DBSKonfigBoxTableCompact : public C_Fe__KBTableData
-{
-public:
-    using C_Fe__KBTableData::C_Fe__KBTableData;
+    C_Client__PanelBase& mElement;
 };
 
 } // namespace client

@@ -1,8 +1,8 @@
 #include "table_elements/table_elements.h"
 
 #include "forms/element_types.h"
+#include "table_elements/box.h"
 #include "table_elements/box_column.h"
-#include "table_elements/box_data.h"
 #include "table_elements/db_table.h"
 #include "table_elements/tree.h"
 

@@ -5,8 +5,8 @@
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/database_table.h"
 #include "sample/elements/tree.h"
+#include "table_elements/box.h"
 #include "table_elements/box_column.h"
-#include "table_elements/box_data.h"
 #include "table_elements/db_table.h"
 #include "table_elements/tree.h"
 
@@ -164,6 +164,14 @@ TEST_F(Tables, BoxesTellChoicesAndAskForExplanations)
     EXPECT_EQ(box.FindMarkedRow(), 1);
     EXPECT_EQ(Find<C_Fe__KBColumnData>(kName).BuildSortOrder(false), (std::vector<int32_t>{2, 1, 0}));
     EXPECT_EQ(Find<C_Fe__KBColumnData>(kName).BuildSortOrder(true), (std::vector<int32_t>{0, 1, 2}));
+
+    C_Gui_Table& grid = Find<C_Feme_DBSKonfigBoxTable>(kBox);
+    EXPECT_EQ(grid.GetSelectedRows(), std::vector<int32_t>{1});
+    grid.OnHeaderClick(3, 0, {}, 0);
+    EXPECT_EQ(grid.GetCellText(3, 0), u"Cloth");
+    EXPECT_EQ(grid.GetSelectedRows(), std::vector<int32_t>{1});
+    grid.OnHeaderClick(1, 0, {}, 0); // as it was
+    EXPECT_EQ(grid.GetCellText(3, 0), u"Wool");
 
     EXPECT_FALSE(box.RequestExplanation(2, 1));
     EXPECT_TRUE(box.RequestExplanation(1, 1));

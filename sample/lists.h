@@ -1,0 +1,40 @@
+// Lists of which client and server each have a copy, written with all their entries, whatever the client has.
+#pragma once
+
+#include "sample/record.h"
+
+#include <string>
+
+namespace sample {
+
+template <class WriteOne> void WriteAll(C_Buffer& buffer, size_t count, WriteOne writeOne)
+{
+    buffer.WriteBoolByte(true);
+    buffer.WriteInt32(static_cast<int32_t>(count));
+    for (size_t i = 0; count > 0 && i < count / 32 + 1; ++i)
+        buffer.WriteInt32(-1);
+    for (size_t i = 0; i < count; ++i)
+        writeOne(i);
+}
+
+inline void WriteNumbers(C_Buffer& buffer, const std::vector<int32_t>& numbers)
+{
+    WriteAll(buffer, numbers.size(), [&](size_t i) { buffer.WriteInt32(numbers[i]); });
+}
+
+inline void WriteTexts(C_Buffer& buffer, const std::vector<std::string>& utf8)
+{
+    C_Buffer texts;
+    texts.WriteBoolByte(true);
+    texts.WriteInt32(static_cast<int32_t>(utf8.size()));
+    for (size_t i = 0; i < utf8.size() / 32 + 1; ++i)
+        texts.WriteInt32(-1);
+    for (const std::string& text : utf8) {
+        texts.WriteInt8(true); // UTF-16
+        texts.WriteStringU(Text(text));
+    }
+    buffer.WriteInt32(texts.GetDataLength());
+    buffer.WriteBlob(texts);
+}
+
+} // namespace sample
