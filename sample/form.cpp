@@ -18,7 +18,7 @@ void SetClientDpi(int32_t dpi)
 
 int32_t Scaled(int32_t length)
 {
-    return length * clientDpi / 96;
+    return static_cast<int32_t>(int64_t{length} * clientDpi / 96); // some lengths mean "without end"
 }
 
 Form& Form::Size(int32_t width, int32_t height)
