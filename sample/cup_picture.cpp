@@ -1,5 +1,7 @@
 #include "sample/cup_picture.h"
 
+#include "sample/scale.h"
+
 #include "platform/draw/bitmap.h"
 
 #include <algorithm>
@@ -9,7 +11,7 @@ namespace sample {
 
 namespace {
 
-constexpr int kSize = 64;
+constexpr int kSize = 64; // that the discs are made for
 
 struct S_Disc
 {
@@ -19,11 +21,12 @@ struct S_Disc
     uint32_t colour;
 };
 
-// How much of the pixel lies in the disc.
-double Cover(const S_Disc& disc, int x, int y)
+// How much of the pixel lies in the disc, in a picture of that size.
+double Cover(const S_Disc& disc, int x, int y, int size)
 {
-    const double distance = std::hypot(x + 0.5 - disc.x, y + 0.5 - disc.y);
-    return std::clamp(disc.radius - distance + 0.5, 0.0, 1.0);
+    const double scale = double(size) / kSize;
+    const double distance = std::hypot(x + 0.5 - disc.x * scale, y + 0.5 - disc.y * scale);
+    return std::clamp(disc.radius * scale - distance + 0.5, 0.0, 1.0);
 }
 
 uint32_t Mix(uint32_t under, uint32_t over, double share)
@@ -47,15 +50,16 @@ std::vector<uint8_t> DrawCup(uint32_t drinkColour)
         {52, 20, 6, 0xF7FAFC},     {32, 32, 20, 0xFFFFFF},
         {32, 32, 17, drinkColour}, {27, 27, 5, Mix(drinkColour, 0xFFFFFF, 0.25)},
     };
+    const int size = Scaled(kSize);
     platform::Picture picture;
-    picture.width = picture.height = kSize;
+    picture.width = picture.height = size;
     picture.hasAlpha = true;
-    for (int y = 0; y < kSize; ++y)
-        for (int x = 0; x < kSize; ++x) {
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
             uint32_t colour = discs[0].colour;
             for (const S_Disc& disc : discs)
-                colour = Mix(colour, disc.colour, Cover(disc, x, y));
-            const double alpha = std::max(Cover(discs[0], x, y), Cover(discs[3], x, y));
+                colour = Mix(colour, disc.colour, Cover(disc, x, y, size));
+            const double alpha = std::max(Cover(discs[0], x, y, size), Cover(discs[3], x, y, size));
             picture.pixels.push_back(static_cast<uint32_t>(std::lround(alpha * 255)) << 24 | colour);
         }
     const std::vector<std::byte> png = platform::EncodePng(picture);

@@ -16,6 +16,7 @@
 #include "platform/draw/bitmap.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
+#include "platform/system/text.h"
 
 #include <algorithm>
 
@@ -26,11 +27,13 @@ namespace {
 constexpr int32_t kLongestText = 10240;
 constexpr uint32_t kSystemFrame = 0x10;
 constexpr uint32_t kOwnFrame = 0x800;
-constexpr int kIconPlace = 11;
-constexpr int kTextLeft = 58;
-constexpr int kTextTop = 13;
-constexpr int kTallText = 31;
 constexpr UINT_PTR kPatienceTimer = 15;
+
+// A length for 96 dots an inch. The fonts of boxes always follow the screen, so all else does.
+int Scaled(int length)
+{
+    return MulDiv(length, GetScreenDpi(), 96);
+}
 
 constexpr bool HasThreeButtons(uint32_t style)
 {
@@ -122,6 +125,10 @@ struct C_Fe__MessageBox::S_Layout
     SIZE button;
     SIZE text;
     SIZE window;
+    int iconPlace = Scaled(11);
+    int textLeft = Scaled(58);
+    int textTop = Scaled(13);
+    bool HasTallText() const { return text.cy >= Scaled(31); }
 };
 
 C_Fe__MessageBox* C_Fe__MessageBox::Show(C_Client__Controller& controller, const S_Request& request, Answer answer)
@@ -222,28 +229,32 @@ C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
     int tallest = 0;
     // The buttons of all boxes have one size, whatever these here say.
     for (const auto caption : {kYesButton, kNoButton, kCancelButton}) {
-        const SIZE size = MeasureTextBlock(LoadText(caption), mButtonFont, 1024, false, true);
+        const SIZE size = MeasureTextBlock(LoadText(caption), mButtonFont, Scaled(1024), false, true);
         widest = std::max(widest, static_cast<int>(size.cx));
         tallest = std::max(tallest, static_cast<int>(size.cy));
     }
-    layout.button = {widest + 8 >= 52 ? widest + 8 : 60, tallest + 2 >= 21 ? tallest + 2 : 23};
+    const int width = widest + Scaled(8);
+    const int height = tallest + Scaled(2);
+    layout.button = {width >= Scaled(52) ? width : Scaled(60), height >= Scaled(21) ? height : Scaled(23)};
 
     const RECT work = GetWorkArea();
-    const int widestText = work.right - work.left - 100;
-    const int tallestBox = work.bottom - work.top - 50;
+    const int widestText = work.right - work.left - Scaled(100);
+    const int tallestBox = work.bottom - work.top - Scaled(50);
     const int buttonWidth = layout.button.cx;
-    layout.text = MeasureTextBlock(mRequest.text, mTextFont, 1024, false, false);
+    layout.text = MeasureTextBlock(mRequest.text, mTextFont, Scaled(1024), false, false);
     for (const bool lastPass : {false, true}) {
         const int text = std::min<int>(layout.text.cx, widestText);
-        int width = std::max(buttonWidth + 30, text < 20 ? 87 : text + 67);
+        int width = std::max(buttonWidth + Scaled(30), text < Scaled(20) ? Scaled(87) : text + Scaled(67));
         if (mButtons.size() > 1)
-            width = std::max(width, static_cast<int>(mButtons.size()) * buttonWidth + (mButtons.size() == 2 ? 10 : 20));
-        const int content = layout.text.cy >= kTallText ? layout.text.cy + 13 : 43;
-        const int height = std::min<int>(content + layout.button.cy + 27, tallestBox) + 35;
-        layout.window = {(width + 24) / 2 * 2, height / 2 * 2};
-        if (lastPass || layout.window.cx - 22 >= layout.text.cx)
+            width = std::max(width,
+                             static_cast<int>(mButtons.size()) * buttonWidth + Scaled(mButtons.size() == 2 ? 10 : 20));
+        const int content = layout.HasTallText() ? layout.text.cy + Scaled(13) : Scaled(43);
+        const int height = std::min<int>(content + layout.button.cy + Scaled(27), tallestBox) + Scaled(35);
+        layout.window = {(width + Scaled(24)) / 2 * 2, height / 2 * 2};
+        if (lastPass || layout.window.cx - Scaled(22) >= layout.text.cx)
             break;
-        layout.text = MeasureTextBlock(mRequest.text, mTextFont, layout.window.cx - 22 - kTextLeft, true, false);
+        layout.text =
+            MeasureTextBlock(mRequest.text, mTextFont, layout.window.cx - Scaled(22) - layout.textLeft, true, false);
     }
     return layout;
 }
@@ -261,20 +272,23 @@ bool C_Fe__MessageBox::CreateBox()
 
     RECT area;
     GetClientRect(&area);
-    const int buttonBottom = area.bottom - 12;
+    const int buttonBottom = area.bottom - Scaled(12);
     const int buttonTop = buttonBottom - layout.button.cy;
-    const int iconTop = kIconPlace + (layout.text.cy >= kTallText ? 12 : 0);
-    mIcon.Create(u"", WS_CHILD | WS_VISIBLE | SS_ICON, {kIconPlace, iconTop, kIconPlace + 32, iconTop + 32}, this, 1);
+    const int iconTop = layout.iconPlace + (layout.HasTallText() ? Scaled(12) : 0);
+    const int iconSize = GetSystemMetrics(SM_CXICON);
+    mIcon.Create(u"", WS_CHILD | WS_VISIBLE | SS_ICON,
+                 {layout.iconPlace, iconTop, layout.iconPlace + iconSize, iconTop + iconSize}, this, 1);
     mIcon.SetIcon(LoadIcon(0, GetIconId(mRequest.style)));
     // Of a text that is too long for the screen, as many lines as leave the buttons free.
     const int line = std::max(GetFontHeight(mTextFont), 1);
-    const int textHeight = std::min<int>(layout.text.cy, (buttonTop - kTextTop) / line * line);
+    const int textHeight = std::min<int>(layout.text.cy, (buttonTop - layout.textTop) / line * line);
     mText.Create(mRequest.text.GetText(), WS_CHILD | WS_VISIBLE | SS_NOPREFIX,
-                 {kTextLeft, kTextTop, kTextLeft + layout.text.cx, kTextTop + textHeight}, this, 2);
+                 {layout.textLeft, layout.textTop, layout.textLeft + layout.text.cx, layout.textTop + textHeight}, this,
+                 2);
     mText.SendMessage(WM_SETFONT, mTextFont, FALSE);
 
     const int count = static_cast<int>(mButtons.size());
-    const int gap = 10;
+    const int gap = Scaled(10);
     int x = (area.right - count * layout.button.cx - (count - 1) * gap) / 2;
     for (int i = 0; i < count; ++i, x += layout.button.cx + gap) {
         Button& button = *mButtons[static_cast<size_t>(i)];

@@ -239,7 +239,9 @@ TEST_F(Edit, TakesLettersWithTheirMarksAndRunsToTheLeft)
     Screen().Key(VK_BACK);
     EXPECT_EQ(WindowText(edit), u"a");
     SetWindowText(edit, u"\u05D0\u05D1\u05D2");
-    const auto xOf = [&](int place) { return GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, static_cast<WPARAM>(place), 0)); };
+    const auto xOf = [&](int place) {
+        return GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, static_cast<WPARAM>(place), 0));
+    };
     EXPECT_GT(xOf(0), xOf(1));
     EXPECT_GT(xOf(2), xOf(3));
     EXPECT_EQ(LOWORD(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(xOf(1), 5))), 1);

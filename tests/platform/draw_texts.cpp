@@ -148,10 +148,10 @@ TEST(Font, KnowsWhatAPersonCallsACharacter)
         size_t second; // where the second character begins
     } cases[] = {
         {u"ab", 1},
-        {u"e\u0301b", 2},                           // an accent of its own
-        {u"\U0001F600b", 2},                        // a face
+        {u"e\u0301b", 2},                                    // an accent of its own
+        {u"\U0001F600b", 2},                                 // a face
         {u"\U0001F468\u200D\U0001F469\u200D\U0001F467b", 8}, // a family
-        {u"\u05E9\u05B8\u05DC", 2},                 // a Hebrew letter with its vowel
+        {u"\u05E9\u05B8\u05DC", 2},                          // a Hebrew letter with its vowel
     };
     const HFONT font = CreateFont(-12, 0, 0, 0, FW_NORMAL, 0, 0, 0, 1, 0, 0, 0, 0, u"Tahoma");
     for (const auto& [text, second] : cases) {

@@ -66,7 +66,8 @@ int EditControl::CaretInLine(const FontMeasure& font, int line, int position) co
     const std::u16string_view text = mText.Line(line);
     position = std::clamp(position - mText.LineStart(line), 0, static_cast<int>(text.size()));
     const std::vector<Part> parts = PartsOf(font, text);
-    const auto part = std::find_if(parts.rbegin(), parts.rend(), [&](const Part& one) { return one.begin <= position; });
+    const auto part =
+        std::find_if(parts.rbegin(), parts.rend(), [&](const Part& one) { return one.begin <= position; });
     return part->left + font.CaretAt(part->text, static_cast<size_t>(position - part->begin));
 }
 
@@ -104,7 +105,8 @@ POINT EditControl::PointOf(int position) const
     const FontMeasure font(CurrentFont());
     const RECT rect = TextRect();
     const int line = mText.LineOf(position);
-    return {LineLeft(font, rect, line) + CaretInLine(font, line, position), rect.top + (line - mTopLine) * font.Height()};
+    return {LineLeft(font, rect, line) + CaretInLine(font, line, position),
+            rect.top + (line - mTopLine) * font.Height()};
 }
 
 int EditControl::PositionAt(POINT point) const

@@ -135,12 +135,13 @@ int Show(const MessageBoxQuestion& question)
     const HFONT font = CreateFontIndirect(&metrics.lfMessageFont);
     const SIZE text = MeasureText(question.text, font);
     const UINT icon = IconOf(question.style);
-    const int textLeft = icon ? kMargin + 32 + kMargin : kMargin;
+    const int iconSize = icon ? GetSystemMetrics(SM_CXICON) : 0;
+    const int textLeft = icon ? kMargin + iconSize + kMargin : kMargin;
     const auto count =
         static_cast<int>(std::count_if(std::begin(buttons.ids), std::end(buttons.ids), [](int id) { return id != 0; }));
     const int width = std::max({textLeft + static_cast<int>(text.cx) + 2 * kMargin,
                                 kMargin + count * (ButtonWidth() + 8) + 4, TextWidth(font, question.caption) + 80});
-    const int textHeight = std::max<int>(text.cy, icon ? 32 : 0);
+    const int textHeight = std::max<int>(text.cy, iconSize);
     const int height = 2 * kMargin + 8 + textHeight + Band();
 
     RECT frame = {0, 0, width, height};
@@ -173,7 +174,7 @@ int Show(const MessageBoxQuestion& question)
     };
     const int top = kMargin + 4;
     if (icon)
-        SendMessage(add(WC_STATIC, u"", SS_ICON, {kMargin, top, kMargin + 32, top + 32}, -1), STM_SETICON,
+        SendMessage(add(WC_STATIC, u"", SS_ICON, {kMargin, top, kMargin + iconSize, top + iconSize}, -1), STM_SETICON,
                     LoadIcon(0, icon), 0);
     const int textTop = top + std::max<int>(0, textHeight - text.cy) / 2;
     add(WC_STATIC, question.text.c_str(), SS_NOPREFIX, {textLeft, textTop, textLeft + text.cx + 1, textTop + text.cy},

@@ -12,12 +12,11 @@ static std::atomic<int> screenDpi = 96;
 // Frames, captions, menus, scroll bars and icons grow with the resolution; lines stay thin.
 void SetScreenDpi(int dpi)
 {
-    constexpr int kLengths[] = {
-        SM_CXDLGFRAME, SM_CYDLGFRAME,  SM_CXFRAME,     SM_CYFRAME,     SM_CXVSCROLL,  SM_CYHSCROLL,   SM_CYVSCROLL,
-        SM_CXHSCROLL,  SM_CXHTHUMB,    SM_CYVTHUMB,    SM_CYCAPTION,   SM_CYSMCAPTION, SM_CYSIZE,     SM_CXSMSIZE,
-        SM_CYSMSIZE,   SM_CYMENU,      SM_CXMENUSIZE,  SM_CYMENUSIZE,  SM_CXMENUCHECK, SM_CYMENUCHECK, SM_CXICON,
-        SM_CYICON,     SM_CXSMICON,    SM_CYSMICON,    SM_CXCURSOR,    SM_CYCURSOR,    SM_CXMIN,      SM_CYMIN,
-        SM_CXMINTRACK, SM_CYMINTRACK};
+    constexpr int kLengths[] = {SM_CXDLGFRAME,  SM_CYDLGFRAME,  SM_CXFRAME,  SM_CYFRAME,  SM_CXVSCROLL,  SM_CYHSCROLL,
+                                SM_CYVSCROLL,   SM_CXHSCROLL,   SM_CXHTHUMB, SM_CYVTHUMB, SM_CYCAPTION,  SM_CYSMCAPTION,
+                                SM_CYSIZE,      SM_CXSMSIZE,    SM_CYSMSIZE, SM_CYMENU,   SM_CXMENUSIZE, SM_CYMENUSIZE,
+                                SM_CXMENUCHECK, SM_CYMENUCHECK, SM_CXICON,   SM_CYICON,   SM_CXSMICON,   SM_CYSMICON,
+                                SM_CXCURSOR,    SM_CYCURSOR,    SM_CXMIN,    SM_CYMIN,    SM_CXMINTRACK, SM_CYMINTRACK};
     dpi = std::max(dpi, 1);
     const int former = screenDpi.exchange(dpi);
     for (const int length : kLengths)

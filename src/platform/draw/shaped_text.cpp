@@ -1,7 +1,7 @@
 #include "platform/draw/shaped_text.h"
 
-#include "platform/draw/font_files.h"
 #include "platform/draw/characters.h"
+#include "platform/draw/font_files.h"
 
 #include <pango/pangocairo.h>
 
@@ -141,8 +141,8 @@ ShapedText::ShapedText(const Typeface::Key& key, std::u16string_view text)
         int runWidth = 0;
         for (int i = 0; i < run->glyphs->num_glyphs; ++i)
             runWidth += run->glyphs->glyphs[i].geometry.width;
-        const int first = static_cast<int>(g_utf8_pointer_to_offset(converted.utf8.data(),
-                                                                    converted.utf8.data() + run->item->offset));
+        const int first = static_cast<int>(
+            g_utf8_pointer_to_offset(converted.utf8.data(), converted.utf8.data() + run->item->offset));
         int x = runsLeft ? mWidth + PANGO_PIXELS(runWidth) : mWidth;
         PangoGlyphItemIter cluster;
         for (gboolean more = pango_glyph_item_iter_init_start(&cluster, run, converted.utf8.data()); more;
@@ -161,11 +161,14 @@ ShapedText::ShapedText(const Typeface::Key& key, std::u16string_view text)
             for (int i = cluster.start_char; i < cluster.end_char; ++i) {
                 const size_t character = static_cast<size_t>(first + i);
                 const bool isStop = breaks[character].is_cursor_position;
-                const int share = !stops ? (i == cluster.start_char ? width : 0) : isStop ? width * ++seen / stops - given : 0;
+                const int share = !stops   ? (i == cluster.start_char ? width : 0)
+                                  : isStop ? width * ++seen / stops - given
+                                           : 0;
                 given += share;
                 if (runsLeft)
                     x -= share;
-                const size_t end = character + 1 < converted.units.size() ? converted.units[character + 1] : text.size();
+                const size_t end =
+                    character + 1 < converted.units.size() ? converted.units[character + 1] : text.size();
                 for (size_t unit = converted.units[character]; unit < end; ++unit) {
                     const bool isFirst = unit == converted.units[character];
                     mPlaces[unit] = {isFirst || runsLeft ? x : x + share, isFirst ? share : 0, runsLeft};
@@ -179,7 +182,8 @@ ShapedText::ShapedText(const Typeface::Key& key, std::u16string_view text)
     if (key.stretch) {
         const auto stretched = [&](int length) { return length * key.stretch / key.size; };
         for (Place& place : mPlaces)
-            place = {stretched(place.left), stretched(place.left + place.width) - stretched(place.left), place.runsLeft};
+            place = {stretched(place.left), stretched(place.left + place.width) - stretched(place.left),
+                     place.runsLeft};
         mWidth = stretched(mWidth);
     }
 }
@@ -189,7 +193,8 @@ ShapedText::ShapedText(const Typeface::Key& key, std::u16string_view text)
 namespace {
 
 // As pixels on nothing, in black or in white.
-std::unique_ptr<cairo_surface_t, Unref> Paint(PangoLayout* layout, const Typeface::Key& key, const RECT& area, bool white)
+std::unique_ptr<cairo_surface_t, Unref> Paint(PangoLayout* layout, const Typeface::Key& key, const RECT& area,
+                                              bool white)
 {
     std::unique_ptr<cairo_surface_t, Unref> surface(
         cairo_image_surface_create(CAIRO_FORMAT_ARGB32, area.right - area.left, area.bottom - area.top));
@@ -252,8 +257,8 @@ const ShapedText::Picture& ShapedText::GetPicture() const
         for (int x = 0; x < ink.width; ++x) {
             const uint32_t cover = (light[x] & 0xFF) - (dark[x] & 0xFF);
             if (cover)
-                ink.dots.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y),
-                                    static_cast<uint16_t>(cover + (cover >> 7))});
+                ink.dots.push_back(
+                    {static_cast<int16_t>(x), static_cast<int16_t>(y), static_cast<uint16_t>(cover + (cover >> 7))});
             else if (dark[x])
                 picture->colours.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y), dark[x]});
         }

@@ -133,14 +133,16 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
 // Chinese and Japanese need no blanks between their words.
 bool TextLayout::BreaksBefore(size_t place) const
 {
-    constexpr std::u16string_view kStaysBehind = u"\u3001\u3002\u300D\u300F\u3011\u30FC\uFF01\uFF09\uFF0C\uFF1A\uFF1B\uFF1F";
+    constexpr std::u16string_view kStaysBehind =
+        u"\u3001\u3002\u300D\u300F\u3011\u30FC\uFF01\uFF09\uFF0C\uFF1A\uFF1B\uFF1F";
     constexpr std::u16string_view kStaysBefore = u"\u300C\u300E\u3010\uFF08";
     const auto isOfThem = [](char16_t character) {
         return (character >= 0x2E80 && character < 0xA4D0) || (character >= 0xF900 && character < 0xFB00) ||
                (character >= 0xFF00 && character < 0xFFE0);
     };
     return (isOfThem(mText[place]) || isOfThem(mText[place - 1])) &&
-           kStaysBehind.find(mText[place]) == kStaysBehind.npos && kStaysBefore.find(mText[place - 1]) == kStaysBefore.npos;
+           kStaysBehind.find(mText[place]) == kStaysBehind.npos &&
+           kStaysBefore.find(mText[place - 1]) == kStaysBefore.npos;
 }
 
 int TextLayout::WidestWord() const

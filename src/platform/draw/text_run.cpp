@@ -1,8 +1,8 @@
 #include "platform/draw/text_run.h"
 
 #include "platform/draw/blending.h"
-#include "platform/draw/shaped_text.h"
 #include "platform/draw/characters.h"
+#include "platform/draw/shaped_text.h"
 
 #include <algorithm>
 #include <cmath>

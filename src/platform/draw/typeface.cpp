@@ -168,8 +168,8 @@ namespace {
 // Control characters, marks of direction and joining: they take no room.
 bool IsInvisible(int character)
 {
-    return (character < 0x20 && character != '\t') || (character >= 0x200B && character <= 0x200F) || (character >= 0x2028 && character <= 0x202E) ||
-           character == 0x2060 || character == 0xFEFF;
+    return (character < 0x20 && character != '\t') || (character >= 0x200B && character <= 0x200F) ||
+           (character >= 0x2028 && character <= 0x202E) || character == 0x2060 || character == 0xFEFF;
 }
 
 // Marks that stand on other letters, scripts that run to the left, halves of characters.
