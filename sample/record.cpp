@@ -61,21 +61,6 @@ void WriteDifferences(C_Buffer& buffer, const std::vector<std::string>& texts)
     array.Write(buffer);
 }
 
-void WriteTexts(C_Buffer& buffer, const std::vector<std::string>& utf8)
-{
-    C_Buffer texts;
-    texts.WriteBoolByte(true);
-    texts.WriteInt32(static_cast<int32_t>(utf8.size()));
-    for (size_t i = 0; i < utf8.size() / 32 + 1; ++i)
-        texts.WriteInt32(-1);
-    for (const std::string& text : utf8) {
-        texts.WriteInt8(true); // UTF-16
-        texts.WriteStringU(Text(text));
-    }
-    buffer.WriteInt32(texts.GetDataLength());
-    buffer.WriteBlob(texts);
-}
-
 void Append(C_Buffer& target, const C_Buffer& values)
 {
     if (const int32_t length = values.GetDataLength() - int32_t{C_Buffer::kHeader}; length > 0)

@@ -37,17 +37,6 @@ void WriteEmptyStyleSheet(C_Buffer& buffer);
 void WriteDifferences(C_Buffer& buffer, const std::vector<int32_t>& values);
 void WriteDifferences(C_Buffer& buffer, const std::vector<double>& values);
 void WriteDifferences(C_Buffer& buffer, const std::vector<std::string>& texts);
-void WriteTexts(C_Buffer& buffer, const std::vector<std::string>& utf8);
-// A list of which each side has a copy, with all its entries as if they had changed.
-template <class WriteOne> void WriteAll(C_Buffer& buffer, size_t count, WriteOne writeOne)
-{
-    buffer.WriteBoolByte(true);
-    buffer.WriteInt32(static_cast<int32_t>(count));
-    for (size_t i = 0; count > 0 && i < count / 32 + 1; ++i)
-        buffer.WriteInt32(-1);
-    for (size_t i = 0; i < count; ++i)
-        writeOne(i);
-}
 // Joins the values of one record to another.
 void Append(C_Buffer& target, const C_Buffer& values);
 
