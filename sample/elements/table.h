@@ -8,6 +8,8 @@
 #include "sample/element.h"
 #include "sample/lists.h"
 
+#include "base/date.h"
+
 namespace sample {
 
 class Table : public ElementOf<Table>
@@ -119,6 +121,14 @@ protected:
                     WriteAll(buffer, numbers.size(), [&](size_t i) { buffer.WriteDouble(numbers[i]); });
                 }};
     }
+    static S_Change FormattedCells(const std::vector<double>& numbers, int32_t formatId)
+    {
+        const S_Change cells = NumberCells(numbers);
+        return {0x100000 | cells.groups, [cells, formats = std::vector(numbers.size(), formatId)](C_Buffer& buffer) {
+                    WriteNumbers(buffer, formats);
+                    cells.fields(buffer);
+                }};
+    }
 
 private:
     int32_t mColumnType;
@@ -161,6 +171,44 @@ public:
     {
     }
     static S_Change Cells(const std::vector<double>& numbers) { return NumberCells(numbers); }
+};
+
+// Dates, times, or both, as the pattern among Commands::Formats says; cells with an invalid one are empty. The event
+// has the row and the packed date, with the time behind the point.
+class DateColumn : public ColumnOf<DateColumn>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "id"}};
+
+    DateColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<client::C_DateTime>& dates,
+               int32_t formatId)
+        : ColumnOf(id, 260, caption, width, Cells(dates, formatId), 0)
+    {
+    }
+    static S_Change Cells(const std::vector<client::C_DateTime>& dates, int32_t formatId)
+    {
+        std::vector<double> packed;
+        for (const client::C_DateTime& date : dates)
+            packed.push_back(date.ToDouble(false));
+        return FormattedCells(packed, formatId);
+    }
+};
+
+// Amounts of money, in a currency of Commands::Formats. The event has the row and the amount.
+class AmountColumn : public ColumnOf<AmountColumn>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "id"}};
+
+    AmountColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<double>& amounts,
+                 int32_t formatId)
+        : ColumnOf(id, 264, caption, width, Cells(amounts, formatId), 2)
+    {
+    }
+    static S_Change Cells(const std::vector<double>& amounts, int32_t formatId)
+    {
+        return FormattedCells(amounts, formatId);
+    }
 };
 
 // The event has the row and 0 or 1.

@@ -2,6 +2,8 @@
 
 #include "forms/form.h"
 #include "table/button_stamps.h"
+#include "table/currency_stamps.h"
+#include "table/date_stamps.h"
 #include "table/tree_stamp.h"
 #include "table_elements/table.h"
 #include "table_elements/tree_levels.h"
@@ -106,12 +108,18 @@ std::unique_ptr<C_Gui_TabStamp> C_TableColumnElement::MakeStamp(C_Gui_Table& tab
     case kNumberTextColumn:
     case kNumberColumn: return std::make_unique<C_Gui_TabStampNumEdit>(table);
     case kMaskColumn: return std::make_unique<C_Gui_TabStampMaskEdit>(table);
+    case kDateColumn: return std::make_unique<C_Gui_TabStampDatum>(table);
+    case kCurrencyColumn: return std::make_unique<C_Gui_TabStampCurrencyEdit>(table);
     case kNumberListColumn:
     case kNumberComboColumn: return std::make_unique<C_Gui_TabStampNumCombo>(table, mColumnType & kListTypes);
     case kMaskListColumn:
     case kMaskListColumn2:
     case kMaskComboColumn:
     case kMaskComboColumn2: return std::make_unique<C_Gui_TabStampMaskCombo>(table, mColumnType & kListTypes);
+    case kDateListColumn:
+    case kDateComboColumn: return std::make_unique<C_Gui_TabStampDateCombo>(table, mColumnType & kListTypes);
+    case kCurrencyListColumn:
+    case kCurrencyComboColumn: return std::make_unique<C_Gui_TabStampCurrencyCombo>(table, mColumnType & kListTypes);
     case kTreeColumn: {
         auto stamp = std::make_unique<C_Gui_TabStampTree>(table);
         if (mTable->GetTreeIndent() >= 0)

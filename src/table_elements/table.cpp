@@ -563,6 +563,11 @@ C_Format C_Feme_Tabelle::MakeNumberFormat(int32_t formatRef, uint16_t formatId) 
     return GetController()->GetFormat(formatRef, formatId);
 }
 
+C_CurrencyFormat C_Feme_Tabelle::MakeCurrencyFormat(int32_t formatRef) const
+{
+    return GetController()->GetFormatCache().GetCurrencyFormat(formatRef, *GetController());
+}
+
 C_StringU C_Feme_Tabelle::MakeDateFormat(int32_t formatRef, uint16_t) const
 {
     return GetController()->GetFormatCache().GetFormatText(formatRef);

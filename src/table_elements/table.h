@@ -119,6 +119,7 @@ protected:
     uint16_t GetColumnFormatId(int32_t column) const override;
     const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const override;
     C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const override;
+    C_CurrencyFormat MakeCurrencyFormat(int32_t formatRef) const override;
     C_StringU MakeDateFormat(int32_t formatRef, uint16_t formatId) const override;
     bool IsBusy() const override { return GetController()->GetConnection().IsWaiting(); }
     bool IsElementReadOnly() const override { return IsInsideReadOnly(); }

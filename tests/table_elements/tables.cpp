@@ -12,6 +12,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 using namespace client;
 using sample::Commands;
 using sample::Form;
@@ -92,6 +94,44 @@ TEST_F(Tables, CellsAreEditedInPlace)
     EXPECT_EQ(event.element, kPieces);
     EXPECT_EQ(event.GetNumber(), 0);
     EXPECT_EQ(event.GetDouble(), 12);
+}
+
+TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
+{
+    constexpr int32_t kDay = 300, kPrice = 301, kDayFormat = 5, kPriceFormat = 6;
+    const auto day = [](int32_t month, int32_t date) { return C_DateTime(C_Date::FromYmd(2026, month, date)); };
+    const C_DateTime none = C_DateTime::FromDouble(NAN);
+    const TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Formats({{kDayFormat, "1dd.MM.yyyy"}, {kPriceFormat, "5<F><DECIMALDIGITS>3</DECIMALDIGITS></F>"}})
+            .Show(Form(kForm, "Orders")
+                      .Size(400, 300)
+                      .Add(sample::Table(kList, 2).At(0, 0, 400, 300))
+                      .Add(sample::DateColumn(kDay, "Day", 100, {day(12, 24), none}, kDayFormat).In(kList))
+                      .Add(sample::AmountColumn(kPrice, "Price", 100, {12.5, NAN}, kPriceFormat).In(kList))));
+    ClientRun run(server);
+    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto text = [&](int32_t column, int32_t row) {
+        return Utf8FromWide(table.GetCellText(column, row).GetView());
+    };
+    EXPECT_EQ(text(1, 0), "24.12.2026");
+    EXPECT_EQ(text(1, 1), "");
+    EXPECT_EQ(text(2, 0), "12,500 EUR");
+    EXPECT_EQ(text(2, 1), "");
+
+    server.Send(Commands().Change(Update(kForm).Set(kDay, sample::DateColumn::Cells({none, day(3, 4)}, 0))));
+    POINT cell = table.GetCellRect(2, 1).CenterPoint();
+    ClientToScreen(table.m_hWnd, &cell);
+    Screen().Click(cell).Type(u"7").Key(VK_RETURN);
+    const S_Event event = NextOf(server, COM_TAB_ContentChanged);
+    EXPECT_EQ(event.element, kPrice);
+    EXPECT_EQ(event.GetNumber(), 1);
+    EXPECT_EQ(event.GetDouble(), 7);
+    EXPECT_EQ(text(2, 1), "7,000 EUR");
+    EXPECT_EQ(text(1, 0), "") << "the server answers with what waits for it";
+    EXPECT_EQ(text(1, 1), "04.03.26");
 }
 
 TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
