@@ -10,6 +10,8 @@
 #include "sample/element.h"
 #include "sample/lists.h"
 
+#include "base/date.h"
+
 namespace sample {
 
 class ConfigurationBox : public ElementOf<ConfigurationBox>
@@ -86,6 +88,15 @@ protected:
                     buffer.WriteBoolByte(false); // formats as they were
                 }};
     }
+    static S_Change NumberCells(const std::vector<double>& numbers, int32_t formatId)
+    {
+        return {0x20000, [numbers, formatId](C_Buffer& buffer) {
+                    WriteAll(buffer, numbers.size(), [&](size_t i) { buffer.WriteDouble(numbers[i]); });
+                    buffer.WriteInt16(0);
+                    WriteNumbers(buffer, std::vector(numbers.size(), formatId));
+                    WriteTexts(buffer, {}); // in the place of the numbers
+                }};
+    }
 
 private:
     int32_t mColumnKind;
@@ -133,6 +144,35 @@ public:
     {
     }
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
+};
+
+// What the options cost, in a currency of Commands::Formats.
+class PriceColumn : public BoxColumnOf<PriceColumn>
+{
+public:
+    PriceColumn(int32_t id, std::string_view title, int32_t width, const std::vector<double>& prices, int32_t formatId)
+        : BoxColumnOf(id, 17, title, width, Cells(prices, formatId))
+    {
+    }
+    static S_Change Cells(const std::vector<double>& prices, int32_t formatId) { return NumberCells(prices, formatId); }
+};
+
+// When there are any, as the pattern among Commands::Formats says.
+class DeliveryColumn : public BoxColumnOf<DeliveryColumn>
+{
+public:
+    DeliveryColumn(int32_t id, std::string_view title, int32_t width, const std::vector<client::C_DateTime>& dates,
+                   int32_t formatId)
+        : BoxColumnOf(id, 6, title, width, Cells(dates, formatId))
+    {
+    }
+    static S_Change Cells(const std::vector<client::C_DateTime>& dates, int32_t formatId)
+    {
+        std::vector<double> packed;
+        for (const client::C_DateTime& date : dates)
+            packed.push_back(date.ToDouble(false));
+        return NumberCells(packed, formatId);
+    }
 };
 
 } // namespace sample

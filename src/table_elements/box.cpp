@@ -1,7 +1,9 @@
 #include "table_elements/box.h"
 
+#include "forms/format_cache.h"
 #include "forms/windows/form_tooltip.h"
-#include "table/stamps.h"
+#include "table/currency_stamps.h"
+#include "table/date_stamps.h"
 #include "table_elements/box_column.h"
 
 #include "platform/system/system_values.h"
@@ -134,9 +136,10 @@ std::unique_ptr<C_Gui_TabStamp> C_Feme_DBSKonfigBoxTable::MakeStamp(const C_Fe__
     }
     case Data::kTexts:
     case Data::kTexts2: return std::make_unique<C_Gui_TabStampMaskEdit>(*this);
-    case Data::kNumbers:
-    case Data::kSpinNumbers:
-    case Data::kAmounts: return std::make_unique<C_Gui_TabStampNumEdit>(*this);
+    case Data::kNumbers: return std::make_unique<C_Gui_TabStampNumEdit>(*this);
+    case Data::kSpinNumbers: return std::make_unique<C_Gui_TabStampNumEditSpin>(*this);
+    case Data::kAmounts: return std::make_unique<C_Gui_TabStampCurrencyEdit>(*this);
+    case Data::kDates: return std::make_unique<C_Gui_TabStampDatum>(*this);
     default: return std::make_unique<C_Gui_TabStampLabel>(*this);
     }
 }
@@ -161,6 +164,8 @@ void C_Feme_DBSKonfigBoxTable::UpdateColumn(C_Fe__KBColumnData& column, uint32_t
         C_Gui_TabStamp& stamp = GetColumn(i)->GetStamp();
         stamp.textColour = IsInsideEnabled() ? column.GetForeColor() : kGrey;
         stamp.backColour = column.GetBackColor();
+        if (auto* spin = dynamic_cast<C_Gui_TabStampNumEditSpin*>(&stamp))
+            spin->maximum = column.GetSpinMaximum();
         for (int32_t place = 0; place < GetRowCount(); ++place) {
             if (C_Gui_TabField* cell = GetColumn(i)->FindField(place))
                 FillCell(*cell);
@@ -255,8 +260,14 @@ void C_Feme_DBSKonfigBoxTable::OnCellValueChanged(int32_t column, int32_t row)
     C_Gui_TabField* cell = GetField(column, row);
     if (!element || !cell)
         return;
-    const C_Gui_TabFieldNum* number = AsNumberCell(cell);
-    element->SendValueChanged(DisplayToRow(row), cell->GetText(), number ? number->GetValue() : 0);
+    double value = 0;
+    if (const C_Gui_TabFieldNum* number = AsNumberCell(cell))
+        value = number->GetValue();
+    else if (const C_Gui_TabFieldCurrency* amount = AsCurrencyCell(cell))
+        value = amount->GetValue();
+    else if (const C_Gui_TabFieldDatum* date = AsDateCell(cell))
+        value = date->GetDate();
+    element->SendValueChanged(DisplayToRow(row), cell->GetText(), value);
 }
 
 void C_Feme_DBSKonfigBoxTable::OnDoubleClick(int32_t column, int32_t row, const CPoint&)
@@ -377,6 +388,14 @@ C_Gui_ToolTip* C_Feme_DBSKonfigBoxTable::GetToolTip() const
     return tip ? &tip->GetWindow() : nullptr;
 }
 
+uint16_t C_Feme_DBSKonfigBoxTable::GetColumnFormatId(int32_t column) const
+{
+    constexpr uint16_t kUsual = 0xFFFF;
+    const C_Fe__KBColumnData* element = FindColumn(column);
+    const uint16_t format = element ? element->GetFormatId() : kUsual;
+    return format == kUsual ? GetFormatId() : format;
+}
+
 const C_LaenderCache_Eintrag& C_Feme_DBSKonfigBoxTable::GetCountryEntry(uint16_t formatId) const
 {
     return GetController()->GetCountryEntry(formatId);
@@ -385,6 +404,16 @@ const C_LaenderCache_Eintrag& C_Feme_DBSKonfigBoxTable::GetCountryEntry(uint16_t
 C_Format C_Feme_DBSKonfigBoxTable::MakeNumberFormat(int32_t formatRef, uint16_t formatId) const
 {
     return GetController()->GetFormat(std::max(formatRef, 0), formatId);
+}
+
+C_CurrencyFormat C_Feme_DBSKonfigBoxTable::MakeCurrencyFormat(int32_t formatRef) const
+{
+    return GetController()->GetFormatCache().GetCurrencyFormat(formatRef, *GetController());
+}
+
+C_StringU C_Feme_DBSKonfigBoxTable::MakeDateFormat(int32_t formatRef, uint16_t) const
+{
+    return GetController()->GetFormatCache().GetFormatText(formatRef);
 }
 
 // --- The one that folds ---------------------------------------------------------------------------------------------

@@ -42,8 +42,11 @@ protected:
     void FillCell(C_Gui_TabField& cell) override;
     int32_t GetProtocolVersion() const override { return GetProtocol(); }
     C_Gui_ToolTip* GetToolTip() const override;
+    uint16_t GetColumnFormatId(int32_t column) const override;
     const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const override;
     C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const override;
+    C_CurrencyFormat MakeCurrencyFormat(int32_t formatRef) const override;
+    C_StringU MakeDateFormat(int32_t formatRef, uint16_t formatId) const override;
     bool IsBusy() const override { return GetController()->GetConnection().IsWaiting(); }
     bool IsElementReadOnly() const override { return IsInsideReadOnly(); }
     void OnCellClick(int32_t column, int32_t row, const CPoint& point) override;

@@ -2,7 +2,9 @@
 
 #include "forms/form.h"
 
+#include "base/date.h"
 #include "base/display_format.h"
+#include "gui/number_text.h"
 
 #include "platform/draw/text.h"
 #include "platform/system/system_values.h"
@@ -148,15 +150,24 @@ void C_Fe__KBColumnData::SetUpHeader(C_Gui_TabHeaderInfo& entry) const
 
 void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row) const
 {
-    C_Gui_TabFieldNum* number = AsNumberCell(&cell);
-    if (!number) {
-        cell.SetText(cell.GetKind() == C_Gui_TabField::Kind::Plain ? C_StringU(IsMarked(row) ? u"1" : u"0")
-                                                                   : GetDisplayText(row));
-        return;
-    }
+    using Kind = C_Gui_TabField::Kind;
     const double value = GetNumber(row);
-    number->SetValue(value);
-    number->SetText(std::isnan(value) ? mEmptyText : mTexts.GetAt(row).GetU());
+    const bool isEmpty = mKind == kDates ? !C_DateTime::FromDouble(value).IsValid() : std::isnan(value);
+    const C_StringU text = isEmpty ? mEmptyText : mTexts.GetAt(row).GetU(); // in the place of the value
+    switch (cell.GetKind()) {
+    case Kind::Plain: cell.SetText(IsMarked(row) ? u"1" : u"0"); return;
+    case Kind::Number:
+        AsNumberCell(&cell)->SetValue(value);
+        cell.SetText(text);
+        return;
+    case Kind::Currency: AsCurrencyCell(&cell)->SetValue(value); break;
+    case Kind::Date: AsDateCell(&cell)->SetDate(isEmpty ? kNoNumber : value); break;
+    default: cell.SetText(GetDisplayText(row)); return;
+    }
+    if (text.IsEmpty())
+        cell.InvalidateText();
+    else
+        cell.SetText(text);
 }
 
 // --- Order and events -----------------------------------------------------------------------------------------------
@@ -204,7 +215,8 @@ std::vector<int32_t> C_Fe__KBColumnData::BuildSortOrder(bool descending) const
     } else {
         std::vector<double> keys;
         for (int32_t row = 0; row < count; ++row) {
-            const double value = GetNumber(row);
+            const double value =
+                mKind == kDates ? C_DateTime::FromDouble(GetNumber(row)).ToDouble(true) : GetNumber(row);
             keys.push_back(std::isnan(value) ? -HUGE_VAL : value);
         }
         sortBy(keys);

@@ -49,6 +49,7 @@ public:
     const C_StringU& GetTitle() const { return mTitle; }
     int32_t GetFormat(int32_t row) const { return mFormats.GetAt(row); }
     int32_t GetPinnedRow() const { return mPinnedRow; }
+    int32_t GetSpinMaximum() const { return mSpinMaximum; }
     bool IsDate() const { return mKind == kDates; }
     void FillCell(C_Gui_TabField& cell, int32_t row) const;
     void SetUpHeader(C_Gui_TabHeaderInfo& entry) const;

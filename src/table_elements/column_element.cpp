@@ -206,6 +206,8 @@ void C_TableColumnElement::ApplyGroups(uint32_t groups)
     if (C_Gui_TabStampWithButton* button = mColumn->GetStamp().AsButtonStamp(); button && groups & kItemsGroup)
         button->SetEntries(mItems);
     constexpr uint32_t kCells = kValueGroups | kExtraValueGroup | kCellStyleGroup | kCellTypeGroup | kRefreshGroup;
+    if (groups & kRefreshGroup || (groups & kExtraValueGroup && mExtraValues.GetCount() == 0))
+        RefreshTexts();
     if (groups & kCells)
         RefreshCells();
     mColumn->GetStamp().SyncInnerStamps();

@@ -1,6 +1,7 @@
 // A table over the result of a query: it holds some of the records and asks for others as one scrolls.
 #pragma once
 
+#include "table/stamps.h"
 #include "table_elements/column_element.h"
 #include "table_elements/record_window.h"
 #include "table_elements/table.h"
@@ -73,6 +74,15 @@ public:
         if (groups & kFlagByteGroup && GetTable())
             GetTable()->SetRowCount(GetRowCount());
         return groups;
+    }
+
+protected:
+    // Its numbers that come as texts are those of images.
+    std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const override
+    {
+        if (mColumnType == kNumberTextColumn)
+            return std::make_unique<C_Gui_TabStampImage>(table);
+        return C_TableColumnElement::MakeStamp(table);
     }
 };
 

@@ -108,9 +108,13 @@ TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
             .Formats({{kDayFormat, "1dd.MM.yyyy"}, {kPriceFormat, "5<F><DECIMALDIGITS>3</DECIMALDIGITS></F>"}})
             .Show(Form(kForm, "Orders")
                       .Size(400, 300)
-                      .Add(sample::Table(kList, 2).At(0, 0, 400, 300))
+                      .Add(sample::Table(kList, 2).At(0, 0, 400, 200))
                       .Add(sample::DateColumn(kDay, "Day", 100, {day(12, 24), none}, kDayFormat).In(kList))
-                      .Add(sample::AmountColumn(kPrice, "Price", 100, {12.5, NAN}, kPriceFormat).In(kList))));
+                      .Add(sample::AmountColumn(kPrice, "Price", 100, {12.5, NAN}, kPriceFormat).In(kList))
+                      .Add(sample::ConfigurationBox(kBox, 2, 3).At(0, 200, 400, 100))
+                      .Add(sample::DeliveryColumn(kChosen, "Ready", 100, {day(12, 24), none, day(2, 25)}, kDayFormat)
+                               .In(kBox))
+                      .Add(sample::PriceColumn(kName, "Price", 100, {NAN, 3, 12.5}, kPriceFormat).In(kBox))));
     ClientRun run(server);
     auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
     const auto text = [&](int32_t column, int32_t row) {
@@ -120,6 +124,14 @@ TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
     EXPECT_EQ(text(1, 1), "");
     EXPECT_EQ(text(2, 0), "12,500 EUR");
     EXPECT_EQ(text(2, 1), "");
+
+    const auto& box = dynamic_cast<C_Feme_DBSKonfigBoxTable&>(*run.Controller().FindElement(kBox));
+    EXPECT_EQ(box.GetCellText(1, 0), u"24.12.2026");
+    EXPECT_EQ(box.GetCellText(1, 1), u"");
+    EXPECT_EQ(box.GetCellText(2, 0), u"");
+    EXPECT_EQ(box.GetCellText(2, 2), u"12,500 EUR");
+    const auto& ready = dynamic_cast<C_Fe__KBColumnData&>(*run.Controller().FindElement(kChosen));
+    EXPECT_EQ(ready.BuildSortOrder(false), (std::vector<int32_t>{1, 2, 0}));
 
     server.Send(Commands().Change(Update(kForm).Set(kDay, sample::DateColumn::Cells({none, day(3, 4)}, 0))));
     POINT cell = table.GetCellRect(2, 1).CenterPoint();
