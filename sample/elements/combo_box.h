@@ -13,6 +13,7 @@ public:
     static constexpr Look<Kind> kCentred{0x40}, kRight{0x80};
     static constexpr Look<Kind> kListOnly{0x1000}; // nothing else can be typed
     static constexpr Look<Kind> kServerMenu{0x2000};
+    static constexpr Look<Kind> kVerticallyCentred{0x40000}, kAtBottom{0x80000};
 
     Kind& Rows(int32_t count) // of the open list; more are scrolled
     {

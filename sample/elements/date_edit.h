@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/scale.h"
 
 #include "base/date.h"
 
@@ -28,7 +29,8 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {0, 0, 0, 0, mValue.ToPacked(), mValue.ToPackedTime(), mFormatId});
+        constexpr int32_t kMargin = 2; // puts the text into the middle of a field of 21 dots
+        WriteInt32s(buffer, {kMargin, Scaled(kMargin), 0, 0, mValue.ToPacked(), mValue.ToPackedTime(), mFormatId});
     }
 
 private:

@@ -44,6 +44,7 @@ public:
         this->SetWindowPos(HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), SWP_SHOWWINDOW);
         mTable.SetEditorWindow(this); // the focus stays in the table
         mbOpenedByKey = IsTypedKey(key);
+        this->ForgetFocus(); // it was in another cell
         this->SetFocus();
         mbOpenedByKey = false;
         if (IsTypedKey(key)) {

@@ -56,15 +56,20 @@ TEST_F(OrderDeskTest, TakesAnOrder)
     Screen().Click(POINT{150, 35}).Type(u"Anna Müller");
     Screen().Click("Coffee   3.40").Click("Add").Click("Tea   2.80").Click("Add");
     EXPECT_TRUE(Screen().Find(u"Total  6.20"));
-    EXPECT_TRUE(Screen().Find(u"1  Coffee     3.40"));
+
+    // In its cell, the number of pieces can be changed. Without any, the line goes.
+    Screen().Click(POINT{60, 234}).Type(u"2").Key(VK_RETURN);
+    EXPECT_TRUE(Screen().Find(u"Total  9.60"));
+    Screen().Click(POINT{60, 248}).Type(u"0").Key(VK_RETURN);
+    EXPECT_TRUE(Screen().Find(u"Total  6.80"));
 
     Screen().Key('S', {VK_CONTROL});
     EXPECT_TRUE(Screen().Find(u"Send this order for Anna Müller?"));
     Screen().Key('N');
-    EXPECT_TRUE(Screen().Find(u"Total  6.20"));
+    EXPECT_TRUE(Screen().Find(u"Total  6.80"));
     Screen().Click("Send").Key('Y');
     EXPECT_TRUE(Screen().Find(u"Order 1 is on its way"));
-    EXPECT_FALSE(Screen().Find(u"1  Coffee     3.40"));
+    EXPECT_TRUE(Screen().Find(u"Total  0.00"));
 }
 
 TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)

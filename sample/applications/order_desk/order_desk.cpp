@@ -11,6 +11,7 @@
 #include "sample/elements/number_edit.h"
 #include "sample/elements/panel.h"
 #include "sample/elements/push_button.h"
+#include "sample/elements/table.h"
 
 #include <cmath>
 #include <cstdio>
@@ -42,12 +43,15 @@ enum Id : int32_t {
     kPayment = 132,
     kTip = 133,
     kLines = 140,
+    kPieces = 141,
+    kNames = 142,
+    kPrices = 143,
+    kSums = 144,
     kTotal = 150,
     kStatus = 151,
     kAdd = 160,
     kSend = 161,
     kClear = 162,
-    kFirstLine = 1000,
 };
 
 enum MenuId : int32_t { kMenuSend = 1, kMenuClear, kMenuClose, kMenuAbout };
@@ -117,11 +121,20 @@ OrderDesk::OrderDesk()
         .Add(TextCombo(kPayment, {"Invoice", "Card", "Cash"}, "Invoice")
                  .At(284, 157, 110, 21)
                  .With(TextCombo::kListOnly)
+                 .With(TextCombo::kVerticallyCentred)
                  .Framed())
         .Add(Label(130, "Tip").At(414, 161, 30, 16))
-        .Add(CurrencyEdit(kTip, 0, kEuroFormat).At(448, 157, 90, 21).With(CurrencyEdit::kRight).Framed());
+        .Add(CurrencyEdit(kTip, 0, kEuroFormat)
+                 .At(448, 157, 90, 21)
+                 .With(CurrencyEdit::kRight)
+                 .With(CurrencyEdit::kVerticallyCentred)
+                 .Framed());
 
-    mForm.Add(Panel(kLines).At(12, 190, 596, 156).Framed().Grows())
+    mForm.Add(Table(kLines, 0).At(12, 190, 596, 156).Framed().Grows())
+        .Add(NumberColumn(kPieces, "Pieces", 70, {}).In(kLines).Tip("Click a number to change it"))
+        .Add(TextColumn(kNames, "Article", 280, {}).In(kLines))
+        .Add(TextColumn(kPrices, "Price", 110, {}).In(kLines).Right())
+        .Add(TextColumn(kSums, "Sum", 110, {}).In(kLines).Right())
         .Add(Label(kTotal, "Total  0.00").At(12, 356, 200, 18).MovesDown())
         .Add(Label(kStatus, "Right-click here for more").At(12, 384, 330, 18).MovesDown().With(Label::kServerMenu))
         .Add(PushButton(kClear, "&Clear").At(424, 380, 88, 27).MovesRight().MovesDown())
@@ -153,7 +166,9 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
     else if (mArticles.Takes(event, update))
         update.Set(kPicture, Graphic::Picture(GetArticle() + 1));
     else if (event.IsClick(kAdd))
-        commands.Reveal(AddLine(update));
+        AddLine(update);
+    else if (event.IsCellOf(kPieces))
+        ChangeLine(static_cast<size_t>(event.GetNumber()), event.GetDouble(), update);
     else if (event.IsClick(kClear) || event.IsMenuItem(kMenuClear))
         ClearLines(update);
     else if (event.IsClick(kSend) || event.IsMenuItem(kMenuSend) || event.IsShortcut(Ctrl + Key::S))
@@ -182,33 +197,50 @@ int32_t OrderDesk::GetArticle() const
     return mArticles.GetChosen() - kFirstArticle;
 }
 
-int32_t OrderDesk::AddLine(Update& update)
+void OrderDesk::AddLine(Update& update)
 {
-    constexpr int32_t kLineHeight = 20;
-    const auto row = static_cast<int32_t>(mLines.size());
     mLines.push_back({GetArticle(), mQuantity});
-    const S_Article& article = kArticles[GetArticle()];
-    const std::string text =
-        std::to_string(mQuantity) + "  " + article.name + "     " + Money(mQuantity * article.cents);
-    update.Add(Label(kFirstLine + row, text).In(kLines).At(10, 8 + row * kLineHeight, 300, 16));
-    ShowTotal(update);
-    return kFirstLine + row;
+    ShowLines(update);
+    update.Set(kLines, Table::Selected({static_cast<int32_t>(mLines.size()) - 1}));
+}
+
+// Without any pieces the line goes.
+void OrderDesk::ChangeLine(size_t line, double quantity, Update& update)
+{
+    if (line >= mLines.size())
+        return;
+    mLines[line].quantity = static_cast<int32_t>(std::lround(std::clamp(quantity, 0.0, 999.0)));
+    if (mLines[line].quantity == 0)
+        mLines.erase(mLines.begin() + static_cast<std::ptrdiff_t>(line));
+    ShowLines(update);
 }
 
 void OrderDesk::ClearLines(Update& update)
 {
-    for (size_t row = 0; row < mLines.size(); ++row)
-        update.Remove(kFirstLine + static_cast<int32_t>(row));
     mLines.clear();
-    ShowTotal(update);
+    ShowLines(update);
 }
 
-void OrderDesk::ShowTotal(Update& update) const
+void OrderDesk::ShowLines(Update& update) const
 {
-    int32_t cents = 0;
-    for (const S_Line& line : mLines)
-        cents += line.quantity * kArticles[line.article].cents;
-    update.Caption(kTotal, "Total  " + Money(cents));
+    std::vector<double> pieces;
+    std::vector<std::string> names, prices, sums;
+    int32_t total = 0;
+    for (const S_Line& line : mLines) {
+        const S_Article& article = kArticles[line.article];
+        const int32_t sum = line.quantity * article.cents;
+        pieces.push_back(line.quantity);
+        names.emplace_back(article.name);
+        prices.push_back(Money(article.cents));
+        sums.push_back(Money(sum));
+        total += sum;
+    }
+    update.Set(kLines, Table::Rows(static_cast<int32_t>(mLines.size())))
+        .Set(kPieces, NumberColumn::Cells(pieces))
+        .Set(kNames, TextColumn::Cells(names))
+        .Set(kPrices, TextColumn::Cells(prices))
+        .Set(kSums, TextColumn::Cells(sums))
+        .Caption(kTotal, "Total  " + Money(total));
 }
 
 void OrderDesk::AskToSend(Commands& commands) const

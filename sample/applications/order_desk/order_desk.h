@@ -24,9 +24,10 @@ private:
 
     int32_t GetArticle() const;
     void TakeQuantity(double quantity, Update& update);
-    int32_t AddLine(Update& update); // the id of the line
+    void AddLine(Update& update);
+    void ChangeLine(size_t line, double quantity, Update& update);
     void ClearLines(Update& update);
-    void ShowTotal(Update& update) const;
+    void ShowLines(Update& update) const; // with their total
     void AskToSend(Commands& commands) const;
     void Send(Update& update);
 
