@@ -17,6 +17,21 @@ C_Buffer Nested(const C_Buffer& content)
 
 } // namespace
 
+Commands::Commands(const Commands& other)
+    : mbClosesClient(other.mbClosesClient)
+    , mElementEvents(other.mElementEvents)
+{
+    Append(mBuffer, other.mBuffer); // a copied buffer would begin at its first value
+}
+
+Commands& Commands::operator=(Commands other)
+{
+    mBuffer = std::move(other.mBuffer);
+    mbClosesClient = other.mbClosesClient;
+    mElementEvents = std::move(other.mElementEvents);
+    return *this;
+}
+
 Commands& Commands::Raw(int32_t code, const C_Buffer& fields)
 {
     mBuffer.WriteInt16(code);

@@ -24,6 +24,11 @@ inline constexpr int32_t kOk = 1, kCancel = 2, kYes = 6, kNo = 7; // its answers
 class Commands
 {
 public:
+    Commands() = default;
+    Commands(const Commands& other); // goes on where the other ends
+    Commands(Commands&&) = default;
+    Commands& operator=(Commands other);
+
     Commands& Show(const Form& form);
     Commands& Change(const Update& update);
     Commands& CloseForm(int32_t formId);

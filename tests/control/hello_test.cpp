@@ -55,4 +55,18 @@ TEST(Hello, WaitsForTheEndAndNotForABreak)
     waiting.join();
 }
 
+TEST(Commands, ACopyGoesOnWhereTheOriginalEnds)
+{
+    const auto length = [](const sample::Commands& commands) {
+        return commands.GetBuffer().GetDataLength() - int32_t{C_Buffer::kHeader};
+    };
+    const sample::Commands first = sample::Commands().Language(44);
+    sample::Commands second = first;
+    second.Language(49);
+    EXPECT_EQ(length(second), 2 * length(first));
+    sample::Commands third;
+    third = second;
+    EXPECT_EQ(length(third.Language(33)), 3 * length(first));
+}
+
 } // namespace
