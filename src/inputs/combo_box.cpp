@@ -9,6 +9,7 @@
 #include "base/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "gui/number_text.h"
 
 #include "platform/controls/button.h"
 #include "platform/system/formatting.h"
@@ -92,6 +93,20 @@ void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
         mVisibleRows = GetServerRect()[kBottom];
     if (ReadInsets(reader, 768))
         UpdateFont();
+}
+
+bool C_Feme_BaseCombobox::ReadNumberList(C_Fe__NumListbase& items, C_Buffer& reader, uint32_t groups)
+{
+    const double former = items.GetItem(mCurrentIndex);
+    items.ReadList(reader, groups);
+    if (!EqualDoubleOrBothNaN(former, items.GetItem(mCurrentIndex)))
+        mCurrentIndex = -1;
+    const int32_t chosen = items.IsSelectionIn(groups) ? items.GetFirstChosen() : -1;
+    if (chosen < 0 || chosen >= items.GetItemCount())
+        return false;
+    ApplySelection(chosen);
+    mCurrentIndex = chosen;
+    return true;
 }
 
 void C_Feme_BaseCombobox::ReadFocusColours(C_Buffer& reader)

@@ -67,6 +67,8 @@ protected:
     void ReadSizes(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);
     void ReadButtonImage(C_Buffer& reader) { mButton.SetImageId(reader.ReadInt32Or(-1)); }
+    // True when the server chose an entry, which is shown then.
+    bool ReadNumberList(C_Fe__NumListbase& items, C_Buffer& reader, uint32_t groups);
     int32_t GetVerticalPlacement() const;
     void SelectItem(int32_t index);
 

@@ -39,16 +39,7 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadFocusColours(reader);
     if (groups & kButtonImageGroup && protocol >= 860)
         ReadButtonImage(reader);
-    const double former = mItems.GetItem(mCurrentIndex);
-    mItems.ReadList(reader, groups);
-    if (!EqualDoubleOrBothNaN(former, mItems.GetItem(mCurrentIndex)))
-        mCurrentIndex = -1;
-
-    const int32_t chosen = mItems.IsSelectionIn(groups) ? mItems.GetFirstChosen() : -1;
-    if (chosen >= 0 && chosen < GetItemCount()) {
-        ApplySelection(chosen);
-        mCurrentIndex = chosen;
-    } else if (groups & kValueGroup) {
+    if (!ReadNumberList(mItems, reader, groups) && groups & kValueGroup) {
         ShowValue(value);
         mLastValue = GetValue(); // as dates travel from here
     }

@@ -96,16 +96,7 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
         ReadFocusColours(reader);
     if (groups & kButtonImageGroup && protocol >= 860)
         ReadButtonImage(reader);
-    const double former = mItems.GetItem(mCurrentIndex);
-    mItems.ReadList(reader, groups);
-    if (!EqualDoubleOrBothNaN(former, mItems.GetItem(mCurrentIndex)))
-        mCurrentIndex = -1;
-
-    const int32_t chosen = mItems.IsSelectionIn(groups) ? mItems.GetFirstChosen() : -1;
-    if (chosen >= 0 && chosen < GetItemCount()) {
-        ApplySelection(chosen);
-        mCurrentIndex = chosen;
-    } else if (groups & (kValueGroup | kFormatGroup | kTextGroup)) {
+    if (!ReadNumberList(mItems, reader, groups) && groups & (kValueGroup | kFormatGroup | kTextGroup)) {
         mLastValue = Round(value);
         ShowValue(groups & kValueGroup ? mLastValue : mEdit.GetValue(), GetLine(0));
     }
