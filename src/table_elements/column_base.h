@@ -34,6 +34,14 @@ enum ColumnType : int32_t {
     kComboTypes = 0x10000,         // one to choose from and to type into
 };
 
+struct S_CellLook // -1: like the column
+{
+    int32_t textColour;
+    int32_t backColour;
+    int32_t fontId;
+    int32_t formatId;
+};
+
 class C_Feme_SpalteBase
 {
 public:

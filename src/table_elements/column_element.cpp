@@ -156,6 +156,9 @@ void C_TableColumnElement::SetUpHeader(const S_CreationFields& fields)
     if (mStyleWord & kSpanningCaption)
         entry.joinMode = C_Gui_TabHeaderInfo::Join::WithCaption;
     mColumn->SetGroupEqualValues(mStyleWord & kGroupsValues);
+    mColumn->SetJoinedToPrevious(mStyleWord & kUnderPrevious);
+    if (mStyleWord & kBesidePrevious)
+        mColumn->SetJoinedSized();
 }
 
 void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
@@ -217,10 +220,16 @@ void C_TableColumnElement::RefreshCells()
 {
     if (!mColumn)
         return;
-    if (mColumnType == kTreeColumn)
-        return BuildTree();
-    for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
-        if (C_Gui_TabField* cell = mColumn->FindField(place))
+    if (mColumnType != kTreeColumn)
+        return FillCells();
+    BuildTree();
+    mTable->AddPending(C_Feme_TabelleBase::kStylesArrived);
+}
+
+void C_TableColumnElement::FillCells()
+{
+    for (int32_t place = 0; mColumn && place < mTable->GetRowCount(); ++place) {
+        if (C_Gui_TabField* cell = mColumn->OwnsCells() ? mColumn->FindField(place) : mColumn->GetField(place))
             mTable->FillCell(*cell);
         else if (mColumnType == kTypelessColumn)
             mTable->MakeTypelessCell(*this, place);
@@ -262,13 +271,13 @@ void C_TableColumnElement::FillCell(C_Gui_TabField& cell, int32_t row) const
         cell.SetFlag(C_Gui_TabField::kFixedRow, flags & kAtTheTop);
     if (row < mExtraValues.GetCount())
         cell.SetFormatRef(mExtraValues[row]);
-    const S_Look look = GetLook(row);
+    const S_CellLook look = GetLook(row);
     cell.SetColours(static_cast<COLORREF>(look.textColour), static_cast<COLORREF>(look.backColour));
     cell.SetFontId(static_cast<uint16_t>(look.fontId));
     cell.SetFormatId(static_cast<uint16_t>(look.formatId));
 }
 
-C_TableColumnElement::S_Look C_TableColumnElement::GetLook(int32_t row) const
+S_CellLook C_TableColumnElement::GetLook(int32_t row) const
 {
     const uint16_t font = mFontIds.GetAt(row);
     return {mTextColours.GetAt(row), mBackColours.GetAt(row), font ? font : -1,
@@ -290,7 +299,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
     case Kind::Number:
         if (type == kNumberTextColumn)
             AsNumberCell(&cell)->SetValue(std::atoi(mTexts.GetAt(row).GetA().GetText()));
-        else
+        else if (type != kPlainImageColumn) // those stay empty
             AsNumberCell(&cell)->SetValue(isImage ? mLongs.GetAt(row) : mNumbers.GetAt(row));
         if (type == kImageColumn && mNumbers.GetAt(row) > 0)
             cell.EnsureStyle().hoverImageId = static_cast<int32_t>(mNumbers[row]);
@@ -310,10 +319,17 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
 bool C_TableColumnElement::SendCellValue(int32_t place)
 {
     using Kind = C_Gui_TabField::Kind;
+    // What else can be typed into travels with other events.
+    static constexpr int32_t kSent[] = {
+        kCheckBoxColumn, kNumberColumn,   kMaskColumn,         kDateColumn,      kCurrencyColumn, kNumberListColumn,
+        kMaskListColumn, kDateListColumn, kCurrencyListColumn, kMaskListColumn2, kTreeColumn,
+    };
     C_Gui_TabField* cell = mColumn ? mColumn->GetField(place) : nullptr;
     const int32_t row = mTable ? mTable->DisplayToRow(place) : -1;
-    const bool isShownOnly = mColumnType == kTextColumn || mColumn->GetStamp().IsImage();
-    if (!cell || row < 0 || isShownOnly || (mColumnType < kTreeColumn && mColumnType & kComboTypes))
+    if (!cell || row < 0)
+        return false;
+    const int32_t type = mColumnType == kTypelessColumn ? cell->GetCellType() : mColumnType;
+    if (std::ranges::find(kSent, type) == std::end(kSent))
         return false;
     if (cell->GetKind() == Kind::Plain && cell->GetText().IsEmpty())
         return true;
@@ -446,6 +462,12 @@ void C_TableColumnElement::SetCellColorB(int32_t colour)
         return;
     mColumn->GetStamp().columnLineColour = ResolveLineColour(colour);
     mTable->Invalidate();
+}
+
+void C_TableColumnElement::SetColumnFlag(bool visibleRowsOnly)
+{
+    if (mColumn)
+        mTable->GetHeader().AutoSizeColumn(mColumn->GetIndex(), visibleRowsOnly);
 }
 
 void C_TableColumnElement::SetHorizontalAlignment(int32_t format)

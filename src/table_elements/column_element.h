@@ -33,6 +33,8 @@ public:
         kCaptionLeft = 0x10000,
         kCaptionRight = 0x20000,
         kSpanningCaption = 0x40000,
+        kUnderPrevious = 0x1000000,    // its cells stand below those of the column before,
+        kBesidePrevious = 0x8000000,   // or there beside them
         kReportsEveryClick = 0x100000, // and pictures in the place of check boxes
         kOwnCheckPictures = 0x10000000,
         kCheckPictures = 0x20000000,
@@ -55,19 +57,12 @@ public:
 
     // The value of a cell, and what belongs to it.
     virtual void FillCell(C_Gui_TabField& cell, int32_t row) const;
-    void RefreshCells();                                                     // those that are there
+    void RefreshCells(); // those that are there; nodes of trees are made anew
+    void FillCells();
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
-    struct S_Look
-    {
-        int32_t textColour;
-        int32_t backColour;
-        int32_t fontId;
-        int32_t formatId;
-    };
-    S_Look GetLook(int32_t row) const; // -1: like the column
+    S_CellLook GetLook(int32_t row) const;
     // Tells the server what somebody put into a cell.
     bool SendCellValue(int32_t place);
-    bool SendsChoices() const { return !(mColumnType & kComboTypes) || mColumnType == kTreeColumn; }
     bool IsCombo() const { return mColumnType < kTreeColumn && mColumnType & (kListTypes | kComboTypes); }
 
     // --- An element without a window ---
@@ -90,6 +85,7 @@ public:
     void SetCellColorA(int32_t colour) override;
     void SetCellColorB(int32_t colour) override;
     void SetHorizontalAlignment(int32_t format) override;
+    void SetColumnFlag(bool visibleRowsOnly) override;
 
 protected:
     virtual void BuildTree(); // of a column of nodes, from the values of its rows

@@ -4,6 +4,8 @@
 
 #include "base/input_state.h"
 
+#include "platform/dialog/message_box.h"
+#include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -209,9 +211,19 @@ void C_Feme_DBTabelle::GoToEnd(int32_t record)
     MarkSelection();
 }
 
+// For those who look after the server: the query behind what is shown.
+void C_Feme_DBTabelle::CopyStatement() const
+{
+    platform::SetClipboardText(mStatement.GetView());
+    platform::MessageBox(0, mStatement.GetText(), u"-- SQL Statement,   successfully copied into clipboard", MB_OK);
+}
+
 void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (key == VK_HOME && mRecords.GetTotal() > 0)
+    constexpr UINT kF2 = 113;
+    if (key == kF2 && IsShiftDown() && IsCtrlDown() && IsAltDown())
+        CopyStatement();
+    else if (key == VK_HOME && mRecords.GetTotal() > 0)
         GoToEnd(0);
     else if (key == VK_END && mRecords.GetTotal() > 0)
         GoToEnd(mRecords.GetTotal() - 1);
@@ -252,10 +264,34 @@ bool C_Feme_DBTabelle::SendSelectionChanged(int32_t, int32_t, const S_SelectionC
     return event;
 }
 
-void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32_t)
+// All that a server hears of it; nobody edits here.
+void C_Feme_DBTabelle::FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause)
+{
+    SendSelectionChanged(column, row, cause);
+}
+
+void C_Feme_DBTabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser)
+{
+    constexpr int32_t kFocusCause = 10, kWithTheNextEvent = -2;
+    C_Feme_Tabelle::OnCurrentCellChanged(oldColumn, oldRow, column, row, byUser);
+    if (!HasFocus())
+        return;
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, kWithTheNextEvent))
+        GetForm()->SendFocusChange(*buffer, kFocusCause);
+}
+
+void C_Feme_DBTabelle::WriteElementInfo(C_Buffer& buffer)
+{
+    bool isPressed;
+    const C_TableEvents::S_CurrentCell cell = FindCurrentCell(isPressed);
+    mEvents.WriteCurrentRecordRect(buffer, cell, isPressed);
+    GetController()->RegisterGeometryReport(this);
+}
+
+void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32_t part)
 {
     if (GetColumnElement(column))
-        mEvents.SendHeaderClick(GetColumnNumber(column));
+        mEvents.SendHeaderClick(GetColumnNumber(column), part);
 }
 
 void C_Feme_DBTabelle::ShowFilter(C_TableColumnElement& column, const C_StringU& text, const C_StringU& hint)

@@ -15,6 +15,7 @@ public:
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void OnCreated(bool uiChanged) override;
+    void WriteElementInfo(C_Buffer& buffer) override;
     void ShowFilter(C_TableColumnElement& column, const C_StringU& text, const C_StringU& hint) override;
 
     // Makes that record the top one, as far as it is here, and asks for what is missing.
@@ -37,6 +38,8 @@ protected:
     void ApplySort(int32_t, int32_t) override {} // the server sorts
     void OnHeaderClick(int32_t column, int32_t line, const CPoint& point, int32_t part) override;
     void OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text) override;
+    void OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser) override;
+    void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {}) override;
     void OnRowSelectionChanged(int32_t row, bool selected, bool wasSelected, int32_t extra) override;
     void OnSelectionCleared() override;
     bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause) override;
@@ -50,6 +53,7 @@ private:
     void MarkSelection();
     void MarkOrder();
     void GoToEnd(int32_t record);
+    void CopyStatement() const;
 
     C_RecordWindow mRecords;
     C_SelectionChanges mSelectionChanges;
@@ -77,12 +81,14 @@ public:
     }
 
 protected:
-    // Its numbers that come as texts are those of images.
+    // Its numbers that come as texts are those of images. Nobody edits records here.
     std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const override
     {
         if (mColumnType == kNumberTextColumn)
             return std::make_unique<C_Gui_TabStampImage>(table);
-        return C_TableColumnElement::MakeStamp(table);
+        std::unique_ptr<C_Gui_TabStamp> stamp = C_TableColumnElement::MakeStamp(table);
+        stamp->isReadOnly = true;
+        return stamp;
     }
 };
 

@@ -45,8 +45,8 @@ void ReadNodeImages(C_Buffer& reader, Entry& entry)
 {
     if (!entry.nodeImages)
         entry.nodeImages = std::make_unique<C_FLib__WSTI::S_TreeNodeImages>();
-    for (int32_t* value :
-         {&entry.nodeImages->valueA, &entry.nodeImages->valueB, &entry.nodeImages->colour, &entry.nodeImages->valueC})
+    C_FLib__WSTI::S_TreeNodeImages& box = *entry.nodeImages;
+    for (int32_t* value : {&box.frameColour, &box.frameWidth, &box.background, &box.spacing})
         reader.ReadInt32(*value);
 }
 

@@ -39,12 +39,13 @@ public:
         kSwitch4Defined = 0x20000000, // and the fifth
     };
 
+    // The box around a node and all below it.
     struct S_TreeNodeImages
     {
-        int32_t colour = static_cast<int32_t>(0xFC000000);
-        int32_t valueA = 0;
-        int32_t valueB = 1;
-        int32_t valueC = 0;
+        int32_t background = static_cast<int32_t>(0xFC000000);
+        int32_t frameColour = 0;
+        int32_t frameWidth = 1;
+        int32_t spacing = 0;
     };
 
     using Borders = std::array<int32_t, 4>; // colours, the line's width in bits 24 to 27, of system colours 16 to 19

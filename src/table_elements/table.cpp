@@ -5,6 +5,7 @@
 #include "table/tree_stamp.h"
 #include "table_elements/column_element.h"
 
+#include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -286,6 +287,11 @@ void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_
     }
 }
 
+S_CellLook C_Feme_Tabelle::GetCellLook(const C_TableColumnElement& column, int32_t row) const
+{
+    return column.GetLook(row);
+}
+
 void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnElement& column, int32_t row)
 {
     using Styles = C_FLib__WSTI;
@@ -301,7 +307,7 @@ void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnEle
 
     // What no style says, the column does.
     const auto choose = [](int32_t styled, int32_t ofColumn) { return styled != -1 ? styled : ofColumn; };
-    const C_TableColumnElement::S_Look look = column.GetLook(row);
+    const S_CellLook look = GetCellLook(column, row);
     cell.SetColours(static_cast<COLORREF>(choose(entry.GetTextColor(ofRow), look.textColour)),
                     static_cast<COLORREF>(choose(entry.GetBackColor(ofRow), look.backColour)));
     cell.SetFontId(static_cast<uint16_t>(choose(entry.GetFontId(ofRow), look.fontId)));
@@ -343,13 +349,22 @@ void C_Feme_Tabelle::ApplyRowStyles()
         if (GetRow(place)->Has(C_Gui_TabRow::kExcluded) != isHidden)
             GetRow(place)->SetExcluded(isHidden);
     }
-    for (const auto& [row, styles] : mStyles.GetStyleRows()) {
-        C_Gui_TabRow* shown = GetRow(RowToDisplay(row));
-        if (shown && shown->GetFixedHeight() != styles.value)
+    C_Gui_TabStampTree* tree = GetTreeStamp();
+    for (const auto& [styleRow, styles] : mStyles.GetStyleRows()) {
+        const int32_t place = FindStyledPlace(styleRow);
+        C_Gui_TabRow* shown = GetRow(place);
+        if (!shown)
+            continue;
+        if (shown->GetFixedHeight() != styles.value)
             shown->SetFixedHeight(styles.value);
+        const C_FLib__WSTI::C_FLib__WSTIData* ofRow = styles.FindEntry(C_FLib__WSTI::kWholeRow);
+        C_Gui_TabFieldTableTreeNode* node = tree ? tree->GetNode(place) : nullptr;
+        if (const C_FLib__WSTI::S_TreeNodeImages* box = node && ofRow ? ofRow->nodeImages.get() : nullptr)
+            node->SetObjectBox(static_cast<COLORREF>(box->frameColour), box->frameWidth,
+                               static_cast<COLORREF>(box->background), box->spacing);
     }
     for (C_TableColumnElement* column : mColumnElements)
-        column->RefreshCells();
+        column->FillCells();
 }
 
 // --- The element ----------------------------------------------------------------------------------------------------
@@ -370,8 +385,12 @@ void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
     SetRowNumbersShown(has(kRowNumbers));
     GetHeader().hasSecondFrameStyle = HasExStyle(kSecondHeaderFrame);
     GetHeader().hasFrameLines = HasExStyle(kHeaderFrameLines);
+    if (C_Gui_TabStampTree* tree = GetTreeStamp()) {
+        tree->hasLines = !HasStyle(kWithoutNodeLines);
+        tree->hasButtons = !HasStyle(kWithoutNodeButtons);
+    }
 
-    ApplyWindowStyles(FrameStyle::ClientEdge);
+    ApplyWindowStyles(mAttributeWord & kColouredFrame ? FrameStyle::Border : FrameStyle::ClientEdge);
     if (m_hWnd)
         platform::EnableWindow(m_hWnd, TRUE); // a disabled table scrolls, and shows that it is disabled
     options.isInteractive = IsInsideEnabled();
@@ -509,13 +528,84 @@ void C_Feme_Tabelle::SetTableCursor(int32_t column, int32_t row)
     mPendingCell = {column < 0 ? std::max(currentColumn, 0) : column, row};
 }
 
+// The column in which the selection is, where a table remembers one.
 void C_Feme_Tabelle::QueryTableCursor(C_Buffer&, C_Buffer& answer)
 {
     int32_t column, row;
-    GetCurrentCell(column, row);
-    const S_ServerCell cell = ToServerCell(column, row);
-    answer.WriteInt32(cell.column);
-    answer.WriteInt32(cell.row);
+    const bool isKnown = GetCurrentCell(column, row) && options.remembersColumn && GetSelectedCount() > 0;
+    answer.WriteInt32(isKnown ? column : 0);
+}
+
+void C_Feme_Tabelle::SetTableFlagA(bool shown)
+{
+    options.hasRowLines = shown;
+    UpdateLayout();
+}
+
+void C_Feme_Tabelle::SetTableFlagB(bool shown)
+{
+    options.hasColumnLines = shown;
+    UpdateLayout();
+}
+
+void C_Feme_Tabelle::SetTableFlagC(bool allowed)
+{
+    options.allowsVerticalBar = allowed;
+    UpdateLayout();
+}
+
+void C_Feme_Tabelle::SetTableFlagD(bool allowed)
+{
+    options.allowsHorizontalBar = allowed;
+    UpdateLayout();
+}
+
+// From a row that there is none, one comes to the last one, or forwards to the first.
+int32_t C_Feme_Tabelle::FindNeighbour(int32_t row, int32_t offset) const
+{
+    const int64_t place = IsRow(row) ? int64_t{RowToDisplay(row)} + offset : offset < 1 ? GetRowCount() - 1 : 0;
+    return place >= 0 && place < GetRowCount() ? DisplayToRow(static_cast<int32_t>(place)) : -1;
+}
+
+void C_Feme_Tabelle::QueryTableValue(C_Buffer& request, C_Buffer& answer)
+{
+    const int32_t row = request.ReadInt32Or(-1);
+    answer.WriteInt32(FindNeighbour(row, request.ReadInt32Or(0)));
+}
+
+void C_Feme_Tabelle::QueryTableContent(C_Buffer&, C_Buffer& answer)
+{
+    C_StringU order;
+    for (const int32_t column : {GetHeader().sortEntry, GetHeader().previousSortEntry}) {
+        const C_TableColumnElement* element = GetColumnElement(column);
+        const int32_t marker = element ? GetHeader().GetEntry(column)->sortMarker : int32_t{kNotSorted};
+        if (marker == kNotSorted)
+            break;
+        if (!order.IsEmpty())
+            order.AppendText(u", ");
+        order.Append(element->GetNameA().ToStringU());
+        order.AppendText(marker == kAscending ? u"  ASC " : u"  DESC ");
+    }
+    answer.WriteStringU(order);
+}
+
+// The server puts the keyboard into a cell, with that part of its text selected.
+void C_Feme_Tabelle::ApplyPendingFocus(int32_t start, int32_t end)
+{
+    EnsureCurrentCell();
+    int32_t column, row;
+    if (!GetCurrentCell(column, row) || GetColumn(column)->GetStamp().IsCheckBox())
+        return;
+    if (!GetEditorWindow()) {
+        CWnd::SetFocus();
+        SetSelectionAnchors(row);
+        UpdateLayout(true);
+        EditCell(column, row);
+    }
+    if (CWnd* editor = GetEditorWindow(); editor && (start != -1 || end != -1)) {
+        editor->SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end);
+        editor->SendMessage(EM_SCROLLCARET);
+    }
 }
 
 void C_Feme_Tabelle::SetScrollPosition(int32_t x, int32_t y)

@@ -11,6 +11,7 @@
 namespace client {
 
 class C_TableColumnElement;
+struct S_CellLook;
 
 // Why a selection is told, and how.
 struct S_SelectionCause
@@ -42,6 +43,8 @@ public:
         kCellsAtTop = 0x2000,
         kCellsAtBottom = 0x4000,
         kWithoutMarks = 0x20000,
+        kWithoutNodeLines = 0x100000,
+        kWithoutNodeButtons = 0x400000,
         kScrollsRowsByPixels = 0x800000,
         kScrollsColumnsByPixels = 0x1000000,
     };
@@ -89,6 +92,7 @@ public:
     C_StringU GetTooltipText() const override;
     bool IsOwnWindow(HWND window) const override;
     C_Client__Element* GetCellElement(int32_t columnId, int32_t row, const C_StringA& path) override;
+    void ApplyPendingFocus(int32_t start, int32_t end) override;
     bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override { return HasStyleThatWraps(); }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
@@ -105,6 +109,12 @@ public:
     void SetTableColorA(int32_t colour) override { SetStripeColor(static_cast<COLORREF>(colour)); }
     void SetTableColorB(int32_t colour) override;
     void SetTableColorC(int32_t colour) override;
+    void SetTableFlagA(bool shown) override;                              // lines under the rows,
+    void SetTableFlagB(bool shown) override;                              // and beside the columns
+    void SetTableFlagC(bool allowed) override;                            // the vertical scroll bar,
+    void SetTableFlagD(bool allowed) override;                            // and the horizontal one
+    void QueryTableValue(C_Buffer& request, C_Buffer& answer) override;   // the row so many places further on
+    void QueryTableContent(C_Buffer& request, C_Buffer& answer) override; // by which columns people sorted the rows
     void SelectIds(int32_t id) override { AddHorzSlave(*GetController(), id); }
     void DeselectIds(int32_t id) override { AddVertSlave(*GetController(), id); }
     void SetScrollPosition(int32_t x, int32_t y) override;
@@ -163,19 +173,24 @@ protected:
 
     // --- Events ---
 
-    void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {});
+    virtual void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {});
+    void SendTriggerOfSelection(int32_t column, int32_t row); // to servers that want it for that column
+    C_TableEvents::S_CurrentCell FindCurrentCell(bool& isPressed) const;
     virtual bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause);
     void SendSelectTrigger(int32_t column, int32_t row);
     S_ServerCell ToServerCell(int32_t column, int32_t row) const
     {
         return {GetColumnNumber(column), row < 0 ? -1 : DisplayToRow(row)};
     }
-    virtual bool CanSort(const C_TableColumnElement& column, int32_t direction) const;
+    virtual bool SortsByClick() const { return true; } // on the header
+    virtual S_CellLook GetCellLook(const C_TableColumnElement& column, int32_t row) const;
     virtual int32_t GetStyleRow(int32_t row) const { return row; } // by which the styles know a row
+    virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }
 
     void ApplySettings(uint32_t groups);
     void ApplyServerSelection();
     void ApplyRowStyles();
+    void ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnElement& column, int32_t row);
     void ShowPendingCell();
 
     C_TableEvents mEvents{*this};
@@ -187,10 +202,10 @@ protected:
 private:
     bool HasStyleThatWraps() const { return mAttributeWord & kWordsWrap || HasExStyle(kLineFeedsBreak); }
     void DeleteColumns();
-    void ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnElement& column, int32_t row);
     void FollowColumnOrder();
     void ShowHeaderWhenNeeded();
     int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
+    int32_t FindNeighbour(int32_t row, int32_t offset) const;
 
     struct S_Click
     {

@@ -92,15 +92,15 @@ bool C_TableEvents::SendMenuRequest(const S_ServerCell& cell)
     return true;
 }
 
-bool C_TableEvents::SendHeaderClick(int32_t column)
+bool C_TableEvents::SendHeaderClick(int32_t column, int32_t part)
 {
     C_Buffer* event = Begin(COM_TAB_HeaderClicked, 0);
-    return event && event->WriteInt32(column) && event->WriteInt32(0) && event->WriteInt32(1);
+    return event && event->WriteInt32(column) && event->WriteInt32(0) && event->WriteInt32(part);
 }
 
 bool C_TableEvents::SendCellEditEnded(const S_ServerCell& cell, int32_t nextElementId, bool cancelled, bool changed)
 {
-    C_Buffer* event = mTable.BeginEvent(COM_OutTrigger);
+    C_Buffer* event = Begin(COM_OutTrigger);
     if (!event)
         return false;
     WriteCell(*event, cell);
@@ -149,17 +149,28 @@ bool C_TableEvents::SendNodesDropped(std::span<const int32_t> keys, int32_t posi
     return event->WriteInt32Array(keys.data(), count) && event->WriteInt32(position);
 }
 
-void C_TableEvents::WriteCurrentCellRect(C_Buffer& buffer, const S_Rect4& rect, bool isPressed, int32_t gridColumn,
-                                         int32_t row)
+void C_TableEvents::WriteCurrentCellRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed)
 {
-    if (mTable.GetProtocol() <= 267 || mCellRect == rect)
+    if (mTable.GetProtocol() <= 267 || (mReportedCell && mReportedCell->rect == cell.rect))
         return;
-    mCellRect = rect;
+    mReportedCell = cell;
     mTable.WriteEventHead(buffer, COM_TAB_UpdateCurrentCellRect);
-    buffer.WriteRect({rect.left + 1, rect.top + 1, rect.right, rect.bottom});
+    buffer.WriteRect({cell.rect.left + 1, cell.rect.top + 1, cell.rect.right, cell.rect.bottom});
     buffer.WriteBoolByte(isPressed);
-    buffer.WriteInt32(gridColumn - 1);
-    buffer.WriteInt32(row + 1);
+    buffer.WriteInt32(cell.gridColumn - 1);
+    buffer.WriteInt32(cell.row + 1);
+}
+
+void C_TableEvents::WriteCurrentRecordRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed)
+{
+    if (mTable.GetProtocol() <= 267 || mReportedCell == cell)
+        return;
+    mReportedCell = cell;
+    mTable.WriteEventHead(buffer, COM_TAB_UpdateCurrentCellRect);
+    buffer.WriteRect(cell.rect);
+    buffer.WriteInt8(isPressed);
+    buffer.WriteInt32(cell.gridColumn - 1);
+    buffer.WriteInt32(cell.row + 1);
 }
 
 } // namespace client

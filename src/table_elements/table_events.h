@@ -43,7 +43,7 @@ public:
     bool SendComboSelection(const C_Client__Element& column, int32_t row, int32_t item);
     bool SendDoubleClick(const S_ServerCell& cell);
     bool SendMenuRequest(const S_ServerCell& cell);
-    bool SendHeaderClick(int32_t column);
+    bool SendHeaderClick(int32_t column, int32_t part); // as the grid tells it: 1 is the image at the left
     bool SendCellEditEnded(const S_ServerCell& cell, int32_t nextElementId, bool cancelled, bool changed);
     bool SendColumnWidths(std::span<const int32_t> widths);
     bool SendColumnMoved(int32_t column, std::span<const int32_t> elementIds);
@@ -51,14 +51,23 @@ public:
     bool SendNodesDropped(std::span<const int32_t> keys, int32_t position);
 
     // Where the current cell is now, counted from 1; nothing when the server knows it.
-    void WriteCurrentCellRect(C_Buffer& buffer, const S_Rect4& rect, bool isPressed, int32_t gridColumn, int32_t row);
+    struct S_CurrentCell
+    {
+        S_Rect4 rect; // in the window; empty without a cell
+        int32_t gridColumn = -1;
+        int32_t row = -1;
+        friend bool operator==(const S_CurrentCell&, const S_CurrentCell&) = default;
+    };
+    void WriteCurrentCellRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed);
+    // Database tables tell it in a way of their own.
+    void WriteCurrentRecordRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed);
     C_Buffer* Begin(int32_t code, int32_t delay = -1); // with the change of the focus before it
-    void ForgetCurrentCellRect() { mCellRect.reset(); }
+    void ForgetCurrentCellRect() { mReportedCell.reset(); }
 
 private:
     C_Client__Element& mTable;
     int32_t mTriggerPackage = -1;
-    std::optional<S_Rect4> mCellRect;
+    std::optional<S_CurrentCell> mReportedCell;
 };
 
 } // namespace client

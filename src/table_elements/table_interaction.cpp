@@ -30,11 +30,17 @@ void C_Feme_Tabelle::FireSelectionEvents(int32_t column, int32_t row, const S_Se
         column = currentColumn;
         row = currentRow;
     }
-    const C_TableColumnElement* element = GetColumnElement(column);
     const bool changedColumn = former != -2 && former != currentColumn;
-    if ((sent || changedColumn || cause.force) && element && element->Reports(kReportsSelect) && !element->IsCombo())
-        SendSelectTrigger(column, row);
+    if (sent || changedColumn || cause.force)
+        SendTriggerOfSelection(column, row);
     mbSelectionDirty = false;
+}
+
+void C_Feme_Tabelle::SendTriggerOfSelection(int32_t column, int32_t row)
+{
+    const C_TableColumnElement* element = GetColumnElement(column);
+    if (element && element->Reports(kReportsSelect) && !element->IsCombo())
+        SendSelectTrigger(column, row);
 }
 
 bool C_Feme_Tabelle::SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause)
@@ -167,8 +173,8 @@ void C_Feme_Tabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32
         GetForm()->SetFocusElement(element, GetForm()->GetFocusElement(), false);
     if (part == kLeftImage && element) {
         ClearSelection();
-        mEvents.SendHeaderClick(GetColumnNumber(column));
-    } else {
+        mEvents.SendHeaderClick(GetColumnNumber(column), part);
+    } else if (SortsByClick()) {
         ApplySort(column, kToggle);
     }
     int32_t currentColumn, row;
@@ -203,10 +209,10 @@ void C_Feme_Tabelle::OnHeaderChanged(bool changed, bool byUser, bool)
 
 // --- Sorting --------------------------------------------------------------------------------------------------------
 
-bool C_Feme_Tabelle::CanSort(const C_TableColumnElement& column, int32_t direction) const
+static bool CanSort(const C_TableColumnElement& column, int32_t direction)
 {
     return column.GetColumnType() != kTypelessColumn &&
-           (direction == kNotSorted || column.C_Client__Element::GetStyle(false) & C_TableColumnElement::kSortable);
+           (direction == C_Gui_Table::kNotSorted || column.GetStyle(false) & C_TableColumnElement::kSortable);
 }
 
 void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
@@ -268,9 +274,16 @@ void C_Feme_Tabelle::OnCellValueChanged(int32_t column, int32_t row)
     if (!element)
         return;
     mEditedRow = DisplayToRow(row);
-    mbSelectionDirty |= element->GetColumnType() == kCheckBoxColumn;
-    FireSelectionEvents(column, row);
+    if (element->GetColumnType() != kCheckBoxColumn) {
+        FireSelectionEvents(column, row);
+        element->SendCellValue(row);
+        return;
+    }
+    // A server that hears of the selection asks for the check at once.
+    mbSelectionDirty = true;
+    SendSelectionChanged(column, row, {});
     element->SendCellValue(row);
+    SendTriggerOfSelection(column, row);
 }
 
 void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, HWND focus)
@@ -307,16 +320,22 @@ void C_Feme_Tabelle::OnEditorValueChosen(int32_t column, int32_t row, int32_t in
 // Every package tells where the current cell is, if that has changed.
 void C_Feme_Tabelle::WriteElementInfo(C_Buffer& buffer)
 {
+    bool isPressed;
+    const C_TableEvents::S_CurrentCell cell = FindCurrentCell(isPressed);
+    mEvents.WriteCurrentCellRect(buffer, cell, isPressed);
+    GetController()->RegisterGeometryReport(this);
+}
+
+C_TableEvents::S_CurrentCell C_Feme_Tabelle::FindCurrentCell(bool& isPressed) const
+{
     int32_t column, row;
     const bool hasCell = GetCurrentCell(column, row);
     const CRect rect = hasCell ? GetCellRect(column, row) : CRect();
     POINT point;
     GetCursorPos(&point);
     ScreenToClient(&point);
-    const bool isPressed = hasCell && GetInputState() & kLeftButtonDown && rect.PtInRect(point);
-    mEvents.WriteCurrentCellRect(buffer, {rect.left, rect.top, rect.right, rect.bottom}, isPressed, column,
-                                 hasCell ? DisplayToRow(row) : -1);
-    GetController()->RegisterGeometryReport(this);
+    isPressed = hasCell && GetInputState() & kLeftButtonDown && rect.PtInRect(point);
+    return {{rect.left, rect.top, rect.right, rect.bottom}, column, hasCell ? DisplayToRow(row) : -1};
 }
 
 void C_Feme_Tabelle::OnTopRowChanged(int32_t row)

@@ -44,10 +44,82 @@ bool C_Feme_TreeTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bo
     return !node.GetChildren().empty();
 }
 
+// So that the node stays open when others of the tree change.
+void C_Feme_TreeTree::OnNodeExpandChanged(C_Gui_TabFieldTableTreeNode& node, bool expand, bool)
+{
+    if (C_Fe__TreeNode* known = mTreeColumn ? mTreeColumn->FindNode(&node) : nullptr)
+        known->state = expand ? known->state | C_Fe__TreeNode::kExpanded : known->state & ~C_Fe__TreeNode::kExpanded;
+}
+
+// Nodes come with their cells; only the styles of the table are still to be applied.
+void C_Feme_TreeTree::FillCell(C_Gui_TabField& cell)
+{
+    if (const C_TableColumnElement* column = GetColumnElement(cell.GetColumn()))
+        ApplyCellStyle(cell, *column, DisplayToRow(cell.GetRow()));
+}
+
+S_CellLook C_Feme_TreeTree::GetCellLook(const C_TableColumnElement& column, int32_t row) const
+{
+    const C_Fe__TreeNode* node = mTreeColumn ? mTreeColumn->GetNode(row) : nullptr;
+    const auto cell = static_cast<size_t>(GetColumnNumber(column.GetGridIndex()) - 1);
+    if (!node || (&column != mTreeColumn && cell >= node->cells.size()))
+        return {-1, -1, -1, -1};
+    const S_NodeLook& look = &column == mTreeColumn ? node->look : node->cells[cell].look;
+    return {look.textColour, look.backColour, look.fontId, look.formatId};
+}
+
 C_Gui_TabField* C_Feme_TreeTree::GetVirtualCell(int32_t column, int32_t row)
 {
     auto* node = GetTreeStamp() ? dynamic_cast<C_Gui_TabFieldTreeTreeNode*>(GetTreeStamp()->GetNode(row)) : nullptr;
     return node ? node->GetCell(GetColumnNumber(column) - 1) : nullptr;
+}
+
+int32_t C_Feme_TreeTree::FindStyledPlace(int32_t styleRow) const
+{
+    const C_Gui_TabFieldTableTreeNode* node = GetTreeStamp() ? GetTreeStamp()->FindNode(styleRow) : nullptr;
+    return node ? node->GetRow() : -1;
+}
+
+// Children stand below their parents as before, in the order of their texts.
+void C_Feme_TreeTree::ApplySort(int32_t column, int32_t direction)
+{
+    C_Gui_TabStampTree* tree = GetTreeStamp();
+    if (!mTreeColumn || !tree || column != tree->GetColumnIndex())
+        return;
+    SetSortMarker(column, direction);
+    if (direction == kNotSorted)
+        ClearSort();
+    mTreeColumn->RefreshCells(); // from the order of the server
+}
+
+void C_Feme_TreeTree::OnNodesChanged()
+{
+    C_Gui_TabStampTree* tree = GetTreeStamp();
+    if (!tree)
+        return;
+    EndCellEdit(false);
+    const int32_t column = tree->GetColumnIndex();
+    const bool isDescending = GetHeader().GetEntry(column)->sortMarker == kDescending;
+    if (GetHeader().sortEntry != column)
+        tree->RebuildTree();
+    else
+        tree->RebuildTree([&](const auto& a, const auto& b) {
+            const int order = mTreeColumn->FindNode(&a)->text.CompareNoCase(mTreeColumn->FindNode(&b)->text);
+            return isDescending ? -order : order;
+        });
+    ApplyServerSelection();
+}
+
+bool C_Feme_TreeTree::IsActive(const CPoint& point) const
+{
+    constexpr uint32_t kOnlyMarks = 0x1;
+    using Part = C_Gui_TabStampTree::Part;
+    if (!HasExStyle(kOnlyMarks) || !IsInsideEnabled())
+        return C_Feme_TableTree::IsActive(point);
+    const int32_t row = RowFromY(point.y);
+    int32_t image = -1;
+    return row < 0 || (mTreeColumn && mTreeColumn->HasMarks() && GetTreeStamp() &&
+                       GetTreeStamp()->HitTestNode(row, point.x, &image) == Part::Image && image == 0);
 }
 
 int32_t C_Feme_TreeTree::GetStyleRow(int32_t row) const
@@ -71,7 +143,7 @@ void C_Feme_TreeTree::OnLButtonDown(UINT flags, CPoint point)
     C_Feme_TableTree::OnLButtonDown(flags, point);
     mDragged.clear();
     mPressPoint.reset();
-    if (Reports(kDragsNodes) && mTreeColumn && GetDataRect().PtInRect(point))
+    if (mbDragsNodes.value_or(Reports(kDragsNodes)) && mTreeColumn && GetDataRect().PtInRect(point))
         mPressPoint = point;
 }
 
@@ -157,10 +229,16 @@ void C_Feme_TreeColumn::ReadNodes(C_Buffer& reader)
     BuildTree();
 }
 
-const C_Fe__TreeNode* C_Feme_TreeColumn::FindNode(const C_Gui_TabFieldTableTreeNode* shown) const
+C_Fe__TreeNode* C_Feme_TreeColumn::FindNode(const C_Gui_TabFieldTableTreeNode* shown) const
 {
-    const int32_t number = shown ? shown->dataRow : -1;
-    return number >= 0 && number < static_cast<int32_t>(mNodes.size()) ? mNodes[static_cast<size_t>(number)] : nullptr;
+    return GetNode(shown ? shown->dataRow : -1);
+}
+
+bool C_Feme_TreeColumn::HasMarks() const
+{
+    constexpr uint32_t kMarks = 0x40000000, kMarksOfTable = 0x100000;
+    return GetProtocol() > 225 ? mAttributeWord & kMarks
+                               : GetTable() && GetTable()->C_Client__Element::GetStyle(false) & kMarksOfTable;
 }
 
 void C_Feme_TreeColumn::BuildTree()
@@ -170,7 +248,8 @@ void C_Feme_TreeColumn::BuildTree()
         return;
     mNodes.clear();
     ShowChildren(mRoot, stamp->ResetRoot());
-    stamp->RebuildTree();
+    if (auto* tree = dynamic_cast<C_Feme_TreeTree*>(GetTable()))
+        tree->OnNodesChanged();
 }
 
 namespace {
@@ -230,11 +309,10 @@ void C_Feme_TreeColumn::ShowChildren(C_Fe__TreeNode& node, C_Gui_TabFieldTableTr
         made->isExpanded = child.state & C_Fe__TreeNode::kExpanded;
         made->isExpandable = child.state & C_Fe__TreeNode::kChildrenOnServer;
         made->isTextEditable = !IsInsideReadOnly();
-        int32_t slot = 0;
-        for (const int32_t image : {child.images[1], child.images[0]}) {
-            if (image > 0)
-                made->SetImage(slot++, image);
-        }
+        if (HasMarks())
+            made->SetImage(0, child.images[1]);
+        if (child.images[0] > 0)
+            made->SetImage(HasMarks() ? 1 : 0, child.images[0]);
         made->SetColours(static_cast<COLORREF>(child.look.textColour), static_cast<COLORREF>(child.look.backColour));
         made->SetFontId(static_cast<uint16_t>(child.look.fontId));
         for (size_t cell = 0; cell < child.cells.size(); ++cell)

@@ -17,7 +17,8 @@ public:
     using C_Feme_Tabelle::C_Feme_Tabelle;
 
 protected:
-    bool CanSort(const C_TableColumnElement&, int32_t) const override { return false; }
+    bool SortsByClick() const override { return false; }
+    void ApplySort(int32_t, int32_t) override {} // the order is that of the tree
     bool OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive) override;
     void SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeNode& node, int32_t reason);
 };
@@ -31,11 +32,20 @@ public:
 
     void SetTreeColumn(C_Feme_TreeColumn* column) { mTreeColumn = column; }
     bool HasNodeCells() const override { return true; }
+    void SetTreeOption(bool on) override { mbDragsNodes = on; }
+    // After the nodes came anew: their order, and the selection by the server's numbers.
+    void OnNodesChanged();
 
 protected:
     bool OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive) override;
+    void OnNodeExpandChanged(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive) override;
     C_Gui_TabField* GetVirtualCell(int32_t column, int32_t row) override;
+    void FillCell(C_Gui_TabField& cell) override;
+    S_CellLook GetCellLook(const C_TableColumnElement& column, int32_t row) const override;
     int32_t GetStyleRow(int32_t row) const override;
+    int32_t FindStyledPlace(int32_t styleRow) const override;
+    void ApplySort(int32_t column, int32_t direction) override;
+    bool IsActive(const CPoint& point) const override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
@@ -44,6 +54,7 @@ private:
     int32_t FindDropPlace(const CPoint& point) const;
 
     C_Feme_TreeColumn* mTreeColumn = nullptr;
+    std::optional<bool> mbDragsNodes; // none: as the event mask says
     std::optional<CPoint> mPressPoint;
     std::vector<const C_Fe__TreeNode*> mDragged;
 };
@@ -58,7 +69,14 @@ public:
     void ReadCreateRecord(C_Buffer& reader) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     const C_Fe__TreeNode& GetRootNode() const { return mRoot; }
-    const C_Fe__TreeNode* FindNode(const C_Gui_TabFieldTableTreeNode* shown) const;
+    // Nodes have marks in front of their pictures, and only a click on them does something in a locked tree.
+    bool HasMarks() const;
+    C_Fe__TreeNode* FindNode(const C_Gui_TabFieldTableTreeNode* shown) const;
+    C_Fe__TreeNode* GetNode(int32_t number) const
+    {
+        return number >= 0 && number < static_cast<int32_t>(mNodes.size()) ? mNodes[static_cast<size_t>(number)]
+                                                                           : nullptr;
+    }
 
 protected:
     void BuildTree() override;
@@ -68,7 +86,7 @@ private:
     void ShowChildren(C_Fe__TreeNode& node, C_Gui_TabFieldTableTreeNode& shown);
 
     C_Fe__TreeNode mRoot{-1};
-    std::vector<const C_Fe__TreeNode*> mNodes; // by their numbers
+    std::vector<C_Fe__TreeNode*> mNodes; // by their numbers
 };
 
 } // namespace client

@@ -163,6 +163,38 @@ TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
     EXPECT_EQ(table.GetCellText(1, 0), u"Beer");
 }
 
+// Queries of the server: which row follows in the order of the screen, and what that order is.
+TEST_F(Tables, AnswerForTheOrderOnTheScreen)
+{
+    C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
+    const auto neighbour = [&](int32_t row, int32_t offset) {
+        constexpr int32_t kNeighbour = 135;
+        C_Buffer request;
+        request.WriteInt32(row);
+        request.WriteInt32(offset);
+        C_Buffer reader = request;
+        C_Buffer answer = table.AnswerQuery(kNeighbour, reader);
+        C_Buffer result = answer;
+        return result.ReadInt32Or(-9);
+    };
+    static_cast<C_Gui_Table&>(table).OnHeaderClick(1, 0, {}, 0); // Coffee, Tea
+    const struct
+    {
+        int32_t row;
+        int32_t offset;
+        int32_t answer;
+    } cases[] = {{1, 1, 0}, {0, 1, -1}, {0, -1, 1}, {-1, 0, 0}, {-1, 1, 1}, {7, -1, 0}};
+    for (const auto& c : cases)
+        EXPECT_EQ(neighbour(c.row, c.offset), c.answer) << c.row << ' ' << c.offset;
+    constexpr int32_t kOrder = 171;
+    C_Buffer none;
+    const C_Buffer answer = table.AnswerQuery(kOrder, none);
+    C_Buffer order = answer;
+    C_StringU text;
+    order.ReadStringU(text);
+    EXPECT_EQ(text, u"  ASC ");
+}
+
 TEST_F(Tables, NodesOpenAndClose)
 {
     C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
