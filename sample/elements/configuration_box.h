@@ -35,12 +35,23 @@ public:
         return *this;
     }
 
+    // A value that people enter themselves, in one cell; columns count from the symbols.
+    ConfigurationBox& AsksFor(int32_t row, int32_t column)
+    {
+        mValueRow = row;
+        mValueColumn = column;
+        return *this;
+    }
+
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone, kNone, kNone}); // colours
         WriteInt32s(buffer, {mColumns, mRows, mSelectedRow});
-        buffer.WriteBoolByte(true);             // with a header
-        WriteInt32s(buffer, {kNone, kNone, 0}); // no value can be changed; no order
+        buffer.WriteBoolByte(true); // with a header
+        buffer.WriteInt32(mValueRow);
+        if (mValueRow != kNone)
+            buffer.WriteInt32(mValueColumn);
+        WriteInt32s(buffer, {kNone, 0}); // no order
         WriteText(buffer, "");
         buffer.WriteInt32(5); // rows of the list that folds out
         buffer.WriteBoolByte(false);
@@ -55,6 +66,8 @@ private:
     int32_t mColumns;
     int32_t mRows;
     int32_t mSelectedRow;
+    int32_t mValueRow = kNone;
+    int32_t mValueColumn = kNone;
 };
 
 template <class Kind> class BoxColumnOf : public ElementOf<Kind>
@@ -120,9 +133,12 @@ public:
     }
 };
 
+// The event has the row and the new mark.
 class ChoiceColumn : public BoxColumnOf<ChoiceColumn>
 {
 public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "it"}};
+
     ChoiceColumn(int32_t id, int32_t width, const std::vector<bool>& marks)
         : BoxColumnOf(id, 13, "", width, Cells(marks))
     {
@@ -146,10 +162,13 @@ public:
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
 };
 
-// What the options cost, in a currency of Commands::Formats.
+// What the options cost, in a currency of Commands::Formats. Where the box asks for a value, the event has the row and
+// the amount.
 class PriceColumn : public BoxColumnOf<PriceColumn>
 {
 public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "id"}};
+
     PriceColumn(int32_t id, std::string_view title, int32_t width, const std::vector<double>& prices, int32_t formatId)
         : BoxColumnOf(id, 17, title, width, Cells(prices, formatId))
     {

@@ -194,7 +194,7 @@ bool C_Gui_TabStampNumEditSpin::OnCellClicked(C_Gui_TabField& cell, const CRect&
         return false;
     const double step = point.y < rect.CenterPoint().y ? 1 : -1;
     const double former = std::isnan(number->GetValue()) ? 0 : number->GetValue();
-    const double value = std::clamp(former + step, 0.0, static_cast<double>(maximum));
+    const double value = std::clamp<double>(former + step, minimum, std::max(maximum, minimum));
     if (value != number->GetValue()) {
         number->SetValue(value);
         mTable.OnCellValueChanged(mColumn, cell.GetRow());
@@ -215,8 +215,8 @@ void C_Gui_TabStampNumEditSpin::MoveEditor(const CRect& rect)
 void C_Gui_TabStampNumEditSpin::TakeEditorValue(bool& changed)
 {
     C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
-    if (editor.GetValue() > maximum)
-        editor.SetValue(maximum);
+    if (editor.GetValue() < minimum || editor.GetValue() > maximum)
+        editor.SetValue(std::clamp<double>(editor.GetValue(), minimum, std::max(maximum, minimum)));
     C_Gui_TabStampNumEdit::TakeEditorValue(changed);
 }
 

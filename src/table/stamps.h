@@ -69,7 +69,8 @@ public:
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
     void MoveEditor(const CRect& rect) override;
 
-    int32_t maximum = 0x7FFFFFFF; // the minimum is 0
+    int32_t minimum = 0;
+    int32_t maximum = 0x7FFFFFFF;
 
 protected:
     int32_t PaintButton(const S_CellPaint& paint, const C_Gui_TabField& cell) override;

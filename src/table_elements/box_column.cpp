@@ -1,6 +1,7 @@
 #include "table_elements/box_column.h"
 
 #include "forms/form.h"
+#include "table_elements/grid_services.h"
 
 #include "base/date.h"
 #include "base/display_format.h"
@@ -24,9 +25,11 @@ C_Client__Element* C_Feme_DBSKonfigBoxColumn::Create(C_Buffer& reader, C_Client_
 {
     auto* column = new C_Feme_DBSKonfigBoxColumn(reader, form);
     column->ReadRecord(reader, kAllGroups);
-    column->mBox = dynamic_cast<C_Fe__KBTableData*>(column->GetParentElement());
-    if (column->mBox)
-        column->mBox->AddColumn(*column);
+    auto* box = dynamic_cast<C_Fe__KBTableData*>(column->GetParentElement());
+    if (box) {
+        column->mBox = box;
+        box->AddColumn(*column);
+    }
     column->ExecuteQueued();
     return column;
 }
@@ -138,22 +141,32 @@ void C_Fe__KBColumnData::ReadValues(C_Buffer& reader)
 
 // --- The grid -------------------------------------------------------------------------------------------------------
 
-void C_Fe__KBColumnData::SetUpHeader(C_Gui_TabHeaderInfo& entry) const
+int32_t C_Fe__KBColumnData::GetCaptionAlignment() const
+{
+    constexpr uint32_t kCaptionLeft = 0x10000, kCaptionRight = 0x20000;
+    return HasStyle(kCaptionLeft) ? DT_LEFT : HasStyle(kCaptionRight) ? DT_RIGHT : DT_CENTER;
+}
+
+void C_Fe__KBColumnData::SetUpHeader(C_Gui_TabHeaderInfo& entry, int32_t verticalAlignment) const
 {
     constexpr uint32_t kCentred = 0x40, kRight = 0x80;
     entry.autoSize = mbFitsContent;
     entry.proportional = mbSharesWidth;
-    entry.cellAlignment = DT_VCENTER | (mAttributeWord & kCentred ? DT_CENTER
-                                        : mAttributeWord & kRight ? DT_RIGHT
-                                                                  : DT_LEFT);
+    entry.cellAlignment = verticalAlignment | (mAttributeWord & kCentred ? DT_CENTER
+                                               : mAttributeWord & kRight ? DT_RIGHT
+                                                                         : DT_LEFT);
 }
 
-void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row) const
+void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row, bool isValue) const
 {
     using Kind = C_Gui_TabField::Kind;
     const double value = GetNumber(row);
     const bool isEmpty = mKind == kDates ? !C_DateTime::FromDouble(value).IsValid() : std::isnan(value);
-    const C_StringU text = isEmpty ? mEmptyText : mTexts.GetAt(row).GetU(); // in the place of the value
+    // In the place of the value; where one is to be entered, nothing stands in its way.
+    const C_StringU text = !isEmpty ? mTexts.GetAt(row).GetU() : isValue ? C_StringU() : mEmptyText;
+    const bool hasFrame = mKind == kSpinNumbers ? GetFrameColor() != kDefaultColour
+                                                : mKind == kNumbers && mAttributeWord & kColouredFrame;
+    cell.SetFlag(C_Gui_TabField::kFramed, hasFrame);
     switch (cell.GetKind()) {
     case Kind::Plain: cell.SetText(IsMarked(row) ? u"1" : u"0"); return;
     case Kind::Number:
@@ -162,12 +175,88 @@ void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row) const
         return;
     case Kind::Currency: AsCurrencyCell(&cell)->SetValue(value); break;
     case Kind::Date: AsDateCell(&cell)->SetDate(isEmpty ? kNoNumber : value); break;
-    default: cell.SetText(GetDisplayText(row)); return;
+    default: cell.SetText(GetDisplayText(row), row == mPinnedRow); return;
     }
     if (text.IsEmpty())
         cell.InvalidateText();
     else
         cell.SetText(text);
+}
+
+// --- The element ----------------------------------------------------------------------------------------------------
+
+HWND C_Fe__KBColumnData::SetFocus(bool)
+{
+    return mBox ? mBox->FocusColumn(*this) : 0;
+}
+
+void C_Fe__KBColumnData::QueueRedraw()
+{
+    C_Client__Element::QueueRedraw();
+    if (mBox)
+        mBox->UpdateColumn(*this, 0);
+}
+
+bool C_Fe__KBColumnData::UpdateFont()
+{
+    for (C_Gui_DBSKonfigBoxTable* grid : GetGrids()) {
+        grid->GetColumn(grid->FindGridColumn(*this))->GetStamp().fontId = GetStyleId();
+        grid->UpdateLayout();
+    }
+    return true;
+}
+
+void C_Fe__KBColumnData::SetHorizontalAlignment(int32_t format)
+{
+    for (C_Gui_DBSKonfigBoxTable* grid : GetGrids()) {
+        grid->GetHeader().GetEntry(grid->FindGridColumn(*this))->cellAlignment = format;
+        grid->UpdateLayout();
+    }
+}
+
+void C_Fe__KBColumnData::RefreshTexts()
+{
+    for (C_Gui_DBSKonfigBoxTable* grid : GetGrids())
+        grid->RefreshNumberTexts(grid->FindGridColumn(*this));
+}
+
+// What a recorded step says: the value of a cell, in the row that it names or else in the current one.
+bool C_Fe__KBColumnData::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    const std::vector<C_Gui_DBSKonfigBoxTable*> grids = GetGrids();
+    if (entry.action != ShortcutAction::SetValue || grids.empty())
+        return false;
+    TakeFocusForAction();
+    C_Gui_DBSKonfigBoxTable& grid = *grids.front();
+    int32_t column, place;
+    grid.GetCurrentCell(column, place);
+    const int32_t row = entry.parameters.GetCount() > 0 ? entry.GetNumber(0) : grid.DisplayToRow(place);
+    column = grid.FindGridColumn(*this);
+    if (C_Gui_TabField* cell = grid.GetField(column, grid.RowToDisplay(row))) {
+        EnterRecordedValue(*cell, entry.text);
+        mBox->OnCellEditDone(grid, column, row);
+    }
+    return true;
+}
+
+// Those that have this column: none while it comes or goes.
+std::vector<C_Gui_DBSKonfigBoxTable*> C_Fe__KBColumnData::GetGrids() const
+{
+    std::vector<C_Gui_DBSKonfigBoxTable*> grids;
+    if (mBox)
+        std::ranges::copy_if(mBox->GetGrids(), std::back_inserter(grids),
+                             [&](const auto* grid) { return grid->FindGridColumn(*this) > 0; });
+    return grids;
+}
+
+void C_Fe__KBColumnData::WriteXmlContent(C_XmlString& xml) const
+{
+    constexpr uint32_t kSecondImages = 0x100000;
+    const std::vector<C_Gui_DBSKonfigBoxTable*> grids = GetGrids();
+    if (grids.empty())
+        return;
+    WriteColumnContent(*grids.front(), grids.front()->FindGridColumn(*this), mKind,
+                       mBox->GetBoxElement().GetStyle(false) & kSecondImages, xml);
 }
 
 // --- Order and events -----------------------------------------------------------------------------------------------

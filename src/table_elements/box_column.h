@@ -49,10 +49,16 @@ public:
     const C_StringU& GetTitle() const { return mTitle; }
     int32_t GetFormat(int32_t row) const { return mFormats.GetAt(row); }
     int32_t GetPinnedRow() const { return mPinnedRow; }
+    int32_t GetSpinMinimum() const { return mSpinMinimum; }
     int32_t GetSpinMaximum() const { return mSpinMaximum; }
+    int32_t GetColourWord(int32_t index) const { return mColours[index]; } // lines, and frames of check boxes
+    void SetColourWord(int32_t index, int32_t word) { mColours[index] = word; }
+    int32_t GetCaptionAlignment() const;
+    bool FitsContent() const { return mbFitsContent; }
     bool IsDate() const { return mKind == kDates; }
-    void FillCell(C_Gui_TabField& cell, int32_t row) const;
-    void SetUpHeader(C_Gui_TabHeaderInfo& entry) const;
+    // `isValue`: the cell waits for somebody to enter the value of the box.
+    void FillCell(C_Gui_TabField& cell, int32_t row, bool isValue) const;
+    void SetUpHeader(C_Gui_TabHeaderInfo& entry, int32_t verticalAlignment) const;
     int32_t GetKind() const { return mKind; }
     C_StringU GetDisplayText(int32_t row) const;
     double GetNumber(int32_t row) const;
@@ -62,8 +68,19 @@ public:
     // What somebody entered: the text of kinds that have texts, the value of others.
     bool SendValueChanged(int32_t row, const C_StringU& text, double value);
 
+    HWND SetFocus(bool quiet) override;
+    void QueueRedraw() override;
+    bool UpdateFont() override;
+    void OnFormatIdChanged() override { RefreshTexts(); }
+    void ApplyFormat() override { RefreshTexts(); }
+    void ApplyFormat2() override { RefreshTexts(); }
+    C_StringU GetCaption() const override { return mTitle; }
+    void WriteXmlContent(C_XmlString& xml) const override;
+    void SetHorizontalAlignment(int32_t format) override;
+
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
 
     int32_t mKind = 0;
     C_StringU mTitle;
@@ -85,6 +102,8 @@ private:
     enum class Store { None, Integers, Numbers, Texts };
     Store GetStore() const; // where the values of the kind are
     void ReadValues(C_Buffer& reader);
+    void RefreshTexts();
+    std::vector<C_Gui_DBSKonfigBoxTable*> GetGrids() const;
 };
 
 class C_Feme_DBSKonfigBoxColumn : public C_Fe__KBColumnData

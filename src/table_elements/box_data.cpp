@@ -5,7 +5,11 @@
 
 #include "base/input_state.h"
 
+#include <algorithm>
+
 namespace client {
+
+// --- Records --------------------------------------------------------------------------------------------------------
 
 void C_Fe__KBTableData::ReadValueRow(C_Buffer& reader)
 {
@@ -36,22 +40,158 @@ void C_Fe__KBTableData::ReadCreationFields(C_Buffer& reader)
 
 void C_Fe__KBTableData::ReadBoxRecord(C_Buffer& reader, uint32_t groups)
 {
-    if (groups == client::kAllGroups)
-        return ReadCreationFields(reader);
-    if (groups & kColumnCountGroup)
-        reader.ReadInt32(mBoxColumns);
-    if (groups & kRowCountGroup)
-        reader.ReadInt32(mBoxRows);
-    if (groups & kSelectedRowGroup)
-        reader.ReadInt32(mSelectedRow);
-    if (groups & kSortGroup) {
-        reader.ReadInt32(mSortColumn);
-        reader.ReadInt32(mSortDirection);
+    if (groups == kAllGroups) {
+        ReadCreationFields(reader);
+    } else {
+        if (groups & kColumnCountGroup)
+            reader.ReadInt32(mBoxColumns);
+        if (groups & kRowCountGroup)
+            reader.ReadInt32(mBoxRows);
+        if (groups & kSelectedRowGroup)
+            reader.ReadInt32(mSelectedRow);
+        if (groups & kSortGroup) {
+            reader.ReadInt32(mSortColumn);
+            reader.ReadInt32(mSortDirection);
+        }
+        if (groups & kHeaderGroup)
+            mbShowsHeader = reader.ReadBoolOr(false);
+        if (groups & kValueRowGroup)
+            ReadValueRow(reader);
     }
     if (groups & kHeaderGroup)
-        mbShowsHeader = reader.ReadBoolOr(false);
-    if (groups & kValueRowGroup)
-        ReadValueRow(reader);
+        mGrids.front()->GetHeader().SetShown(mbShowsHeader);
+    mbSortDue |= (groups & kSortGroup) != 0 && mSortColumn >= 0;
+    mbSelectionDue = true;
+    for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
+        grid->RefillCells();
+    if (groups & kRowCountGroup && mElement.HasContentEdge())
+        mElement.InvalidateLayout();
+}
+
+void C_Fe__KBTableData::ApplyPending()
+{
+    C_Gui_DBSKonfigBoxTable& list = *mGrids.front();
+    if (std::exchange(mbSortDue, false)) {
+        if (list.GetHeader().sortEntry < 0 && mSortColumn >= 0 && mSortDirection > 0)
+            list.SortByColumn(mSortColumn + 1, mSortDirection);
+        else if (const C_Gui_TabHeaderInfo* entry = list.GetHeader().GetEntry(list.GetHeader().sortEntry))
+            list.SortByColumn(list.GetHeader().sortEntry, entry->sortMarker);
+    }
+    if (std::exchange(mbSelectionDue, false))
+        RestoreSelection();
+}
+
+// The row with the mark, or else the one that the server named.
+void C_Fe__KBTableData::RestoreSelection()
+{
+    const int32_t marked = FindMarkedRow();
+    mGrids.front()->SelectRowQuiet(marked >= 0 ? marked : mSelectedRow);
+}
+
+// --- Columns --------------------------------------------------------------------------------------------------------
+
+void C_Fe__KBTableData::AddColumn(C_Fe__KBColumnData& column)
+{
+    for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
+        grid->AddBoxColumn(column);
+    UpdateColumn(column, kAllGroups);
+}
+
+void C_Fe__KBTableData::UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups)
+{
+    C_Gui_DBSKonfigBoxTable& list = *mGrids.front();
+    if (const int32_t rows = std::max(mBoxRows, column.CountRows()); rows != list.GetRowCount())
+        list.SetRowCount(rows);
+    for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
+        grid->UpdateBoxColumn(column);
+    mbSortDue |= (groups & C_Fe__KBColumnData::kValueGroup) != 0 && list.GetHeader().sortEntry >= 0;
+    mbSelectionDue = true;
+}
+
+void C_Fe__KBTableData::RemoveColumn(const C_Fe__KBColumnData& column)
+{
+    for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
+        grid->RemoveBoxColumn(column);
+}
+
+void C_Fe__KBTableData::DeleteColumns()
+{
+    for (int32_t i = mElement.GetChildren().GetCount(); i-- > 0;) {
+        if (auto* column = dynamic_cast<C_Fe__KBColumnData*>(mElement.GetChildren()[i]))
+            delete column;
+    }
+}
+
+HWND C_Fe__KBTableData::FocusColumn(const C_Fe__KBColumnData& column)
+{
+    C_Gui_DBSKonfigBoxTable& grid = *mGrids.front();
+    const HWND former = platform::SetFocus(grid.m_hWnd);
+    int32_t current, row;
+    grid.GetCurrentCell(current, row);
+    if (const int32_t wanted = grid.FindGridColumn(column); wanted != current)
+        grid.SetCurrentCell(wanted, std::max(row, 0), {.select = false});
+    return former;
+}
+
+bool C_Fe__KBTableData::IsValueCell(const C_Fe__KBColumnData& column, int32_t row) const
+{
+    return row >= 0 && row == mValueRow && mElement.IndexOfChild(&column) == mValueColumn;
+}
+
+// --- What people do -------------------------------------------------------------------------------------------------
+
+void C_Fe__KBTableData::OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row)
+{
+    if (C_Fe__KBColumnData* column = grid.FindColumn(gridColumn))
+        mElement.GetForm()->SetFocusElement(column, mElement.GetForm()->GetFocusElement(), false);
+    mbSelectedByClick = GetInputState() & kLeftButtonDown;
+    if (!RequestExplanation(gridColumn, row))
+        SendSelectionChanged(gridColumn, row, true);
+    mbSelectedByClick = false;
+}
+
+void C_Fe__KBTableData::OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row)
+{
+    C_Fe__KBColumnData* column = grid.FindColumn(gridColumn);
+    C_Gui_TabField* cell = grid.GetField(gridColumn, grid.RowToDisplay(row));
+    if (!column || !cell)
+        return;
+    double value = 0;
+    if (const C_Gui_TabFieldNum* number = AsNumberCell(cell))
+        value = number->GetValue();
+    else if (const C_Gui_TabFieldCurrency* amount = AsCurrencyCell(cell))
+        value = amount->GetValue();
+    else if (const C_Gui_TabFieldDatum* date = AsDateCell(cell))
+        value = date->GetDate();
+    column->SendValueChanged(row, cell->GetText(), value);
+}
+
+void C_Fe__KBTableData::OnCellDoubleClick(int32_t gridColumn, int32_t row)
+{
+    if (C_Buffer* event = mElement.BeginEvent(COM_TAB_DblClick)) {
+        event->WriteInt32(gridColumn);
+        event->WriteInt32(row);
+    }
+}
+
+void C_Fe__KBTableData::OnHeaderClick(int32_t gridColumn)
+{
+    mGrids.front()->SortByColumn(gridColumn, 0);
+    mbSelectionDue = false;
+    RestoreSelection();
+}
+
+C_StringU C_Fe__KBTableData::FindTooltip(const C_Gui_DBSKonfigBoxTable& grid) const
+{
+    POINT point;
+    GetCursorPos(&point);
+    grid.ScreenToClient(&point);
+    const int32_t gridColumn = grid.GetHeader().ColumnFromX(point.x);
+    if (gridColumn == C_Gui_DBSKonfigBoxTable::kSymbols && !GetSymbolTip().IsEmpty())
+        return GetSymbolTip();
+    const C_Fe__KBColumnData* column = grid.FindColumn(gridColumn);
+    const C_StringU text = column ? column->GetTooltipText() : C_StringU();
+    return text.IsEmpty() ? mElement.C_Client__Element::GetTooltipText() : text;
 }
 
 // --- Events ---------------------------------------------------------------------------------------------------------
@@ -60,8 +200,11 @@ int32_t C_Fe__KBTableData::FindMarkedRow() const
 {
     for (const C_Client__Element* child : mElement.GetChildren()) {
         const auto* column = dynamic_cast<const C_Fe__KBColumnData*>(child);
-        if (!column || column->GetKind() != C_Fe__KBColumnData::kRadioButtons || !column->IsVisible())
+        if (!column || column->GetKind() != C_Fe__KBColumnData::kRadioButtons)
             continue;
+        const bool folds = mGrids.size() > 1; // then nobody sees the marks
+        if (!folds && !column->IsVisible())
+            return -1;
         for (int32_t row = 0; row < column->CountRows(); ++row) {
             if (column->IsMarked(row))
                 return row;
@@ -95,6 +238,76 @@ bool C_Fe__KBTableData::RequestExplanation(int32_t gridColumn, int32_t row)
     constexpr int32_t kSymbols = 1;
     C_Buffer* event = gridColumn == kSymbols && row >= 0 ? mElement.BeginEvent(COM_EXP_RequestErklaerung) : nullptr;
     return event && event->WriteInt32(row);
+}
+
+// --- Looks ----------------------------------------------------------------------------------------------------------
+
+// A box without colours of its own only frames the current cell. A list that folds out marks the whole row.
+void C_Fe__KBTableData::ApplySelectionColours(C_Gui_DBSKonfigBoxTable& grid, bool folds) const
+{
+    constexpr COLORREF kGrey = 0x808080;
+    const auto word = [&](int32_t index) { return static_cast<COLORREF>(mBoxColours[index]); };
+    const auto set = [&](COLORREF text, COLORREF back, COLORREF inactiveText, COLORREF inactiveBack) {
+        grid.SetColors(true, text, back, inactiveText, inactiveBack, word(4), word(5), word(6), kDefaultColour,
+                       kDefaultColour, mElement.GetBackColor());
+    };
+    const COLORREF back = mElement.GetBackColor();
+    if (!mElement.IsInsideEnabled())
+        return set(kGrey, back, kGrey, back);
+    if (folds) {
+        grid.markFlags = C_Gui_TabStamp::kMarkRow;
+        return set(word(0), word(1), word(0), word(1));
+    }
+    const bool isPlain = std::all_of(mBoxColours, mBoxColours + 4, [](int32_t colour) { return colour == -1; });
+    grid.markFlags = C_Gui_TabStamp::kMarkCurrentFrame | (isPlain ? 0u : C_Gui_TabStamp::kMarkRow);
+    if (isPlain)
+        set(mElement.GetForeColor(), back, mElement.GetForeColor(), back);
+    else
+        set(word(0), word(1), word(2), word(3));
+}
+
+void C_Fe__KBTableData::ApplyLooks()
+{
+    constexpr uint32_t kRowLines = 0x1000, kColumnLines = 0x2000, kWordsWrap = 0x20000, kLineFeedsBreak = 0x40000;
+    constexpr uint32_t kSecondHeaderFrame = 0x4000, kHeaderFrameLines = 0x8000;
+    const uint32_t attributes = mElement.GetStyle(false);
+    for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
+        const bool isList = grid == mGrids.front();
+        grid->options.hasRowLines = isList && attributes & kRowLines;
+        grid->options.hasColumnLines = isList && attributes & kColumnLines;
+        grid->options.textMode = attributes & kWordsWrap                ? S_GridOptions::kWordWrap
+                                 : mElement.HasExStyle(kLineFeedsBreak) ? S_GridOptions::kLineFeeds
+                                                                        : S_GridOptions::kOwnMode;
+        grid->options.isInteractive = mElement.IsInsideEnabled();
+        C_Gui_TabHeader& header = grid->GetHeader();
+        header.hasSecondFrameStyle = mElement.HasExStyle(kSecondHeaderFrame);
+        header.hasFrameLines = mElement.HasExStyle(kHeaderFrameLines);
+        header.frameLineColour = static_cast<COLORREF>(mBoxColours[7]);
+        header.textColour = mElement.GetForeColor();
+        header.faceColour = mElement.GetBackColor();
+        if (mElement.GetFrameColor() != kUnsetColour)
+            grid->colours.border = mElement.GetFrameColor();
+        if (isList)
+            ApplySelectionColours(*grid, mGrids.size() > 1);
+        for (int32_t i = 1; i < grid->GetColumnCount(); ++i) {
+            if (const C_Fe__KBColumnData* column = grid->FindColumn(i))
+                grid->UpdateBoxColumn(*column);
+        }
+        grid->UpdateLayout();
+    }
+}
+
+void C_Fe__KBTableData::SetLineColour(bool ofRows, int32_t colour)
+{
+    C_Gui_DBSKonfigBoxTable& list = *mGrids.front();
+    (ofRows ? list.options.hasRowLines : list.options.hasColumnLines) = true;
+    for (int32_t i = 1; i < list.GetColumnCount(); ++i) {
+        if (C_Fe__KBColumnData* column = list.FindColumn(i)) {
+            column->SetColourWord(ofRows ? 0 : 1, colour);
+            list.UpdateBoxColumn(*column);
+        }
+    }
+    list.UpdateLayout();
 }
 
 } // namespace client

@@ -1,17 +1,18 @@
-// What the two configuration boxes have in common, the list and the one that folds: their record, and what they tell
-// the server.
+// What the two configuration boxes have in common, the list and the one that folds: their record, their columns, which
+// option is chosen, and what they tell the server.
 #pragma once
 
+#include "forms/context_menu.h"
 #include "forms/panel_base.h"
+#include "table_elements/box_grid.h"
 
 namespace client {
 
-class C_Fe__KBColumnData;
-
-class C_Fe__KBTableData
+class C_Fe__KBTableData : public I_GuiTableDBSKonfigBox, public C_Client__ContextMenu
 {
 public:
-    virtual ~C_Fe__KBTableData() = default;
+    C_Client__PanelBase& GetBoxElement() const override { return mElement; }
+    const std::vector<C_Gui_DBSKonfigBoxTable*>& GetGrids() const { return mGrids; } // the first has all rows
 
     // The first row with a mark in a column of radio buttons; -1 without one.
     int32_t FindMarkedRow() const;
@@ -21,9 +22,19 @@ public:
 
     // --- Columns, which come and go as elements ---
 
-    virtual void AddColumn(C_Fe__KBColumnData& /*column*/) {}
-    virtual void UpdateColumn(C_Fe__KBColumnData& /*column*/, uint32_t /*groups*/) {}
-    virtual void RemoveColumn(C_Fe__KBColumnData& /*column*/) {}
+    virtual void AddColumn(C_Fe__KBColumnData& column);
+    virtual void UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups);
+    void RemoveColumn(const C_Fe__KBColumnData& column);
+    virtual HWND FocusColumn(const C_Fe__KBColumnData& column);
+
+    // --- What the grids tell ---
+
+    void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
+    void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
+    void OnCellDoubleClick(int32_t gridColumn, int32_t row) override;
+    void OnHeaderClick(int32_t gridColumn) override;
+    void RequestContextMenu(const POINT& point) override { SendMenuRequest(point); }
+    bool IsValueCell(const C_Fe__KBColumnData& column, int32_t row) const override;
 
 protected:
     enum BoxGroup : uint32_t {
@@ -36,13 +47,22 @@ protected:
     };
 
     explicit C_Fe__KBTableData(C_Client__PanelBase& element)
-        : mElement(element)
+        : C_Client__ContextMenu(static_cast<C_Client__Element&>(element))
+        , mElement(element)
     {
     }
     void ReadBoxRecord(C_Buffer& reader, uint32_t groups);
+    void DeleteColumns();
+    void ApplyPending(); // at the end of an exchange: the order, then the choice
+    virtual void RestoreSelection();
+    void ApplyLooks(); // attributes and colours of the element
+    virtual C_StringU GetSymbolTip() const { return {}; }
+    C_StringU FindTooltip(const C_Gui_DBSKonfigBoxTable& grid) const; // of the column under the mouse
 
-    // Words as the server sends them, for the rows that are chosen.
-    int32_t mBoxColours[8] = {-1, -1, -1, -1, -1, -1, -1, -1};
+    // Widget commands.
+    void SetLineColour(bool ofRows, int32_t colour);
+
+    std::vector<C_Gui_DBSKonfigBoxTable*> mGrids;
     int32_t mBoxRows = 0;
     int32_t mBoxColumns = 0;
     int32_t mValueRow = -1; // whose value the value column shows
@@ -50,18 +70,23 @@ protected:
     int32_t mSelectedRow = -1;
     int32_t mSelectedColumn = -1;
     bool mbSelectedByClick = false;
-    int32_t mSortColumn = -1;
-    int32_t mSortDirection = 0;
     bool mbShowsHeader = false;
-    C_StringU mText;
     int32_t mDropDownRows = -1;
-    bool mbOption = false;
+    bool mbSelectionDue = false;
 
 private:
     void ReadCreationFields(C_Buffer& reader);
     void ReadValueRow(C_Buffer& reader);
+    void ApplySelectionColours(C_Gui_DBSKonfigBoxTable& grid, bool isFolded) const;
 
     C_Client__PanelBase& mElement;
+    // Words as the server sends them, for the rows that are chosen; the last for the lines of the header.
+    int32_t mBoxColours[8] = {-1, -1, -1, -1, -1, -1, -1, -1};
+    int32_t mSortColumn = -1;
+    int32_t mSortDirection = 0;
+    C_StringU mText;
+    bool mbOption = false;
+    bool mbSortDue = false;
 };
 
 } // namespace client

@@ -3,6 +3,7 @@
 #include "forms/element_types.h"
 #include "table_elements/box.h"
 #include "table_elements/box_column.h"
+#include "table_elements/compact_box.h"
 #include "table_elements/db_table.h"
 #include "table_elements/tree.h"
 

@@ -1,0 +1,439 @@
+#include "table_elements/box_grid.h"
+
+#include "forms/form.h"
+#include "forms/format_cache.h"
+#include "forms/windows/form_tooltip.h"
+#include "table/button_stamps.h"
+#include "table/currency_stamps.h"
+#include "table/date_stamps.h"
+#include "table_elements/box_column.h"
+
+#include "graphics/drawing/colour_words.h"
+
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace client {
+
+namespace {
+
+constexpr COLORREF kGrey = 0x808080; // of what cannot be chosen
+constexpr COLORREF kWritable = 0xFFFFFF, kLockedValue = 0xC8D0D4;
+
+} // namespace
+
+void C_Gui_DBSKonfigBoxTable::SetBox(I_GuiTableDBSKonfigBox& box, Role role)
+{
+    mBox = &box;
+    mRole = role;
+    SetRowNumbersShown(false);
+    options.fillsColumns = false;
+    options.allowsHorizontalBar = role == Role::Whole;
+    options.allowsVerticalBar = role != Role::ChosenRow;
+    if (role == Role::ChosenRow) {
+        GetHeader().SetShown(false);
+        markFlags = 0;
+    }
+}
+
+// --- Columns --------------------------------------------------------------------------------------------------------
+
+C_Fe__KBColumnData* C_Gui_DBSKonfigBoxTable::FindColumn(int32_t gridColumn) const
+{
+    const C_Gui_TabColumn* column = gridColumn > 0 ? GetColumn(gridColumn) : nullptr;
+    return column
+               ? dynamic_cast<C_Fe__KBColumnData*>(mBox->GetBoxElement().GetController()->FindElement(column->GetTag()))
+               : nullptr;
+}
+
+int32_t C_Gui_DBSKonfigBoxTable::FindGridColumn(const C_Fe__KBColumnData& column) const
+{
+    for (int32_t i = 1; i < GetColumnCount(); ++i) {
+        if (GetColumn(i)->GetTag() == column.GetId())
+            return i;
+    }
+    return -1;
+}
+
+bool C_Gui_DBSKonfigBoxTable::HasTitles() const
+{
+    for (int32_t i = 1; i < GetColumnCount(); ++i) {
+        if (const C_Fe__KBColumnData* column = FindColumn(i); column && !column->GetTitle().IsEmpty())
+            return true;
+    }
+    return false;
+}
+
+std::unique_ptr<C_Gui_TabStamp> C_Gui_DBSKonfigBoxTable::MakeStamp(const C_Fe__KBColumnData& column)
+{
+    using Data = C_Fe__KBColumnData;
+    const bool folds = mRole != Role::Whole; // then some kinds have lists of their own
+    switch (column.GetKind()) {
+    case Data::kCheckBoxes: return std::make_unique<C_Gui_TabStampCheckBox>(*this);
+    case Data::kRadioButtons: return std::make_unique<C_Gui_TabStampRadioButton>(*this);
+    case Data::kSymbols: {
+        constexpr int32_t kSize = 16, kSizeInFrame = 14;
+        const bool isSmall = mRole == Role::ChosenRow && mBox->GetBoxElement().HasFrameStyle();
+        auto stamp = std::make_unique<C_Gui_TabStampImage>(*this, true, isSmall ? kSizeInFrame : kSize);
+        stamp->isReadOnly = true;
+        return stamp;
+    }
+    case Data::kTexts:
+    case Data::kTexts2:
+    case Data::kFramedTexts: {
+        auto stamp = std::make_unique<C_Gui_TabStampMaskEdit>(*this);
+        stamp->isFramed = column.GetKind() == Data::kFramedTexts && !folds;
+        return stamp;
+    }
+    case Data::kNumbers: return std::make_unique<C_Gui_TabStampNumEdit>(*this);
+    case Data::kSpinNumbers: return std::make_unique<C_Gui_TabStampNumEditSpin>(*this);
+    case Data::kAmounts: return std::make_unique<C_Gui_TabStampCurrencyEdit>(*this);
+    case Data::kDates: return std::make_unique<C_Gui_TabStampDatum>(*this);
+    case Data::kChoices:
+    case Data::kTextCombos:
+        if (folds)
+            return std::make_unique<C_Gui_TabStampMaskCombo>(*this, column.GetKind() == Data::kChoices);
+        break;
+    case Data::kNumberChoices:
+    case Data::kNumberCombos:
+        if (folds)
+            return std::make_unique<C_Gui_TabStampNumCombo>(*this, column.GetKind() == Data::kNumberChoices);
+        break;
+    default: break;
+    }
+    auto stamp = std::make_unique<C_Gui_TabStampLabel>(*this);
+    stamp->isReadOnly = true;
+    return stamp;
+}
+
+int32_t C_Gui_DBSKonfigBoxTable::GetVerticalAlignment() const
+{
+    constexpr uint32_t kAtTop = 0x2000, kAtBottom = 0x4000;
+    const C_Client__PanelBase& box = mBox->GetBoxElement();
+    return box.HasStyle(kAtTop) ? DT_TOP : box.HasStyle(kAtBottom) ? DT_BOTTOM : DT_VCENTER;
+}
+
+void C_Gui_DBSKonfigBoxTable::AddBoxColumn(C_Fe__KBColumnData& column)
+{
+    C_Gui_TabColumn& added = *InsertColumn(column.GetTitle(), MakeStamp(column), column.GetServerRect()[kRight], false,
+                                           -1, true, column.GetId());
+    column.SetUpHeader(added.GetEntry(), mRole == Role::Whole ? GetVerticalAlignment() : DT_VCENTER);
+    added.GetStamp().fontId = mBox->GetBoxElement().GetStyleId();
+    SetUpStamp(added.GetStamp(), column);
+}
+
+void C_Gui_DBSKonfigBoxTable::SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBColumnData& column) const
+{
+    using Look = C_Gui_TabStamp::CheckLook;
+    constexpr uint32_t kPicturesOfColumn = 0x100000, kPicturesOfBox = 0x20000000, kSunken = 0x8;
+    constexpr COLORREF kUsualLine = 0x11 | 0xFD000000, kUsualChecks = 0xA0A0A0;
+    const C_Client__PanelBase& box = mBox->GetBoxElement();
+    const bool isEnabled = box.IsInsideEnabled() || box.IsInsideReadOnly();
+    stamp.textColour = isEnabled ? column.GetForeColor() : kGrey;
+    stamp.backColour = mRole == Role::List ? box.GetBackColor() : column.GetBackColor();
+    stamp.markFlags = markFlags;
+    stamp.checkLook = column.HasStyle(kPicturesOfColumn) || box.HasStyle(kPicturesOfBox) ? Look::Pictures
+                      : column.HasStyle(kSunken) || box.HasStyle(kSunken)                ? Look::Sunken
+                                                                                         : Look::Flat;
+    const auto word = [&](int32_t index, COLORREF usual) {
+        const auto colour = static_cast<COLORREF>(column.GetColourWord(index));
+        return ResolveColorWord(colour == kDefaultColour ? usual : colour, usual, true);
+    };
+    stamp.gridColour = word(2, kUsualChecks);
+    if (const COLORREF line = word(0, kUsualLine); line != kUnsetColour)
+        stamp.rowLineColour = line;
+    if (const COLORREF line = word(1, kUsualLine); line != kUnsetColour)
+        stamp.columnLineColour = line;
+    if (mRole == Role::Whole && column.GetStyle(false) & kColouredFrame)
+        stamp.frameColour = column.GetFrameColor();
+    if (auto* spin = dynamic_cast<C_Gui_TabStampNumEditSpin*>(&stamp)) {
+        spin->minimum = column.GetSpinMinimum();
+        spin->maximum = column.GetSpinMaximum();
+    }
+}
+
+void C_Gui_DBSKonfigBoxTable::UpdateBoxColumn(const C_Fe__KBColumnData& column)
+{
+    const int32_t place = FindGridColumn(column);
+    if (place < 0)
+        return;
+    // Where the list folds out, the marks only say which row the box shows.
+    const bool isMark = mRole != Role::Whole && column.GetKind() == C_Fe__KBColumnData::kRadioButtons;
+    GetColumn(place)->SetCaption(0, column.GetTitle(), {}, false, false, column.GetCaptionAlignment());
+    if (GetHeader().SetColumnHidden(place, isMark || !column.IsVisible()))
+        UpdateLayout();
+    SetUpStamp(GetColumn(place)->GetStamp(), column);
+    RefillColumn(place);
+    RefreshEditor();
+}
+
+void C_Gui_DBSKonfigBoxTable::RemoveBoxColumn(const C_Fe__KBColumnData& column)
+{
+    const int32_t place = FindGridColumn(column);
+    if (place < 0)
+        return;
+    RestoreOrder();
+    ClearSort();
+    C_Gui_Table::RemoveColumn(place);
+}
+
+// --- Cells ----------------------------------------------------------------------------------------------------------
+
+int32_t C_Gui_DBSKonfigBoxTable::DisplayToRow(int32_t place) const
+{
+    return mRole == Role::ChosenRow ? mChosenRow : C_Gui_Table::DisplayToRow(place);
+}
+
+void C_Gui_DBSKonfigBoxTable::SetRowHeight(int32_t height)
+{
+    mRowHeight = height;
+    if (GetRowCount() > 0)
+        GetRow(0)->SetFixedHeight(height);
+}
+
+void C_Gui_DBSKonfigBoxTable::ShowChosenRow(int32_t row)
+{
+    mChosenRow = row;
+    SetRowHeight(mRowHeight);
+    RefillCells();
+    RefreshEditor();
+}
+
+void C_Gui_DBSKonfigBoxTable::RefillColumn(int32_t column)
+{
+    for (int32_t place = 0; place < GetRowCount(); ++place) {
+        if (C_Gui_TabField* cell = GetColumn(column)->FindField(place))
+            FillCell(*cell);
+    }
+    Invalidate();
+}
+
+void C_Gui_DBSKonfigBoxTable::RefillCells()
+{
+    for (int32_t column = 1; column < GetColumnCount(); ++column)
+        RefillColumn(column);
+}
+
+void C_Gui_DBSKonfigBoxTable::FillCell(C_Gui_TabField& cell)
+{
+    const C_Fe__KBColumnData* column = FindColumn(cell.GetColumn());
+    if (!column)
+        return;
+    const int32_t row = DisplayToRow(cell.GetRow());
+    const bool isValue = mBox->IsValueCell(*column, row);
+    cell.SetFormatRef(column->GetFormat(row));
+    column->FillCell(cell, row, isValue);
+    const bool isLocked =
+        mRole == Role::List || (mRole == Role::ChosenRow && !isValue) || column->IsInsideReadOnly() || column->IsDate();
+    cell.SetFlag(C_Gui_TabField::kReadOnly, row == column->GetPinnedRow() || (!isValue && isLocked));
+    const bool canChange = options.isInteractive && !IsElementReadOnly();
+    cell.SetColours(kDefaultColour, !isValue ? kDefaultColour : canChange ? kWritable : kLockedValue);
+}
+
+// --- Order and selection --------------------------------------------------------------------------------------------
+
+void C_Gui_DBSKonfigBoxTable::SortByColumn(int32_t gridColumn, int32_t direction)
+{
+    const C_Fe__KBColumnData* column = FindColumn(gridColumn);
+    const bool isSorted = GetHeader().sortEntry >= 0;
+    if (!column || (gridColumn == kSymbols && !isSorted))
+        return;
+    RestoreOrder();
+    if (gridColumn == kSymbols) {
+        GetHeader().GetEntry(GetHeader().sortEntry)->sortMarker = kNotSorted;
+        ClearSort();
+    } else {
+        SetSortMarker(gridColumn, direction == 0 ? int32_t{kToggle} : direction);
+        S_TabOrder order;
+        order.rowOfDisplay = column->BuildSortOrder(GetHeader().GetEntry(gridColumn)->sortMarker == kDescending);
+        const size_t sorted = order.rowOfDisplay.size();
+        order.rowOfDisplay.resize(static_cast<size_t>(GetRowCount())); // rows without a value stay behind
+        std::iota(order.rowOfDisplay.begin() + static_cast<std::ptrdiff_t>(std::min(sorted, order.rowOfDisplay.size())),
+                  order.rowOfDisplay.end(), static_cast<int32_t>(sorted));
+        order.displayOfRow.resize(order.rowOfDisplay.size());
+        for (size_t place = 0; place < order.rowOfDisplay.size(); ++place)
+            order.displayOfRow[static_cast<size_t>(order.rowOfDisplay[place])] = static_cast<int32_t>(place);
+        ReorderRows(order.rowOfDisplay);
+        SetSortOrder(std::move(order));
+    }
+    Invalidate();
+}
+
+void C_Gui_DBSKonfigBoxTable::SelectRowQuiet(int32_t row)
+{
+    const int32_t place = RowToDisplay(row);
+    int32_t column, former;
+    GetCurrentCell(column, former);
+    if (IsRowSelected(place) && former == place)
+        return;
+    ClearSelection();
+    if (SelectRow(place))
+        SetCurrentCell(std::min(std::max(column, int32_t{kChoices}), GetColumnCount() - 1), place, {.select = false});
+}
+
+// --- What people do -------------------------------------------------------------------------------------------------
+
+void C_Gui_DBSKonfigBoxTable::TellClick(int32_t column, int32_t row)
+{
+    if (column <= 0 || row < 0 || std::exchange(mbTold, true))
+        return;
+    mToldColumn = column;
+    mToldRow = DisplayToRow(row);
+    mBox->OnCellClick(*this, column, mToldRow);
+}
+
+void C_Gui_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
+{
+    C_Gui_Table::OnSetFocus(former);
+    mBox->OnGridFocused();
+}
+
+void C_Gui_DBSKonfigBoxTable::OnLButtonDown(UINT flags, CPoint point)
+{
+    mbTold = false;
+    C_Gui_Table::OnLButtonDown(flags, point);
+}
+
+// A list takes a row when the button comes up over it.
+void C_Gui_DBSKonfigBoxTable::OnLButtonUp(UINT flags, CPoint point)
+{
+    C_Gui_Table::OnLButtonUp(flags, point);
+    if (mRole == Role::List && GetDataRect().PtInRect(point))
+        TellClick(ColumnFromPoint(point), RowFromY(point.y));
+}
+
+void C_Gui_DBSKonfigBoxTable::OnMouseMove(UINT flags, CPoint point)
+{
+    C_Gui_Table::OnMouseMove(flags, point);
+    const int32_t row = RowFromY(point.y);
+    if (mRole != Role::List || !GetDataRect().PtInRect(point) || !IsRow(row) || IsRowSelected(row))
+        return;
+    ClearSelection();
+    SelectRow(row);
+    SetCurrentCell(kFirstValues, row, {.makeVisible = false, .select = false});
+}
+
+void C_Gui_DBSKonfigBoxTable::OnCellClick(int32_t column, int32_t row, const CPoint&)
+{
+    if (mRole != Role::List)
+        TellClick(column, row);
+}
+
+// The choice goes before its mark.
+void C_Gui_DBSKonfigBoxTable::OnCellValueChanged(int32_t column, int32_t row)
+{
+    if (column == kChoices)
+        TellClick(column, row);
+    mBox->OnCellEditDone(*this, column, DisplayToRow(row));
+}
+
+void C_Gui_DBSKonfigBoxTable::OnDoubleClick(int32_t column, int32_t row, const CPoint&)
+{
+    mBox->OnCellDoubleClick(column, DisplayToRow(row));
+}
+
+void C_Gui_DBSKonfigBoxTable::OnContextMenu(int32_t column, int32_t row, const CPoint& point)
+{
+    mbTold = false;
+    if (mRole == Role::Whole)
+        TellClick(column, row);
+    CPoint onScreen = point;
+    ClientToScreen(&onScreen);
+    mBox->RequestContextMenu(onScreen);
+}
+
+void C_Gui_DBSKonfigBoxTable::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32_t)
+{
+    mBox->OnHeaderClick(column);
+}
+
+void C_Gui_DBSKonfigBoxTable::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    mbTold = false;
+    if (mRole == Role::ChosenRow && key == VK_DOWN && mBox->OpenDropDown())
+        return;
+    C_Gui_Table::OnKeyDown(key, repeat, flags);
+}
+
+void C_Gui_DBSKonfigBoxTable::OnCellKeyDown(int32_t column, int32_t row, UINT key)
+{
+    const bool chooses = (key == VK_RETURN || key == VK_SPACE) && !GetEditorWindow();
+    const bool moves = key >= VK_PRIOR && key <= VK_DOWN && mRole == Role::Whole &&
+                       (column != mToldColumn || DisplayToRow(row) != mToldRow);
+    const bool isMark = column == kChoices && key == VK_SPACE; // changes with the character that follows
+    if ((chooses && !isMark) || (moves && column > kSymbols))
+        TellClick(column, row);
+}
+
+// Options that nobody can change can still be put into an order.
+bool C_Gui_DBSKonfigBoxTable::IsActive(const CPoint& point) const
+{
+    return options.isInteractive && (mRole == Role::List || !IsElementReadOnly() || point.y < GetDataRect().top);
+}
+
+// --- What the grid asks ---------------------------------------------------------------------------------------------
+
+int32_t C_Gui_DBSKonfigBoxTable::GetProtocolVersion() const
+{
+    return mBox->GetBoxElement().GetProtocol();
+}
+
+bool C_Gui_DBSKonfigBoxTable::IsBusy() const
+{
+    return mBox->GetBoxElement().GetController()->GetConnection().IsWaiting();
+}
+
+bool C_Gui_DBSKonfigBoxTable::IsElementReadOnly() const
+{
+    return mBox->GetBoxElement().IsInsideReadOnly();
+}
+
+HFONT C_Gui_DBSKonfigBoxTable::GetFont(uint16_t fontId) const
+{
+    return C_Gui_Table::GetFont(fontId == kNoTableFont ? mBox->GetBoxElement().GetStyleId() : fontId);
+}
+
+C_Gui_ToolTip* C_Gui_DBSKonfigBoxTable::GetToolTip() const
+{
+    C_Client__Form* form = mBox ? mBox->GetBoxElement().GetForm() : nullptr;
+    I_FormToolTip* tip = form ? form->GetToolTip() : nullptr;
+    return tip ? &tip->GetWindow() : nullptr;
+}
+
+uint16_t C_Gui_DBSKonfigBoxTable::GetEnvironmentId() const
+{
+    return mBox->GetBoxElement().GetController()->GetLanguage();
+}
+
+uint16_t C_Gui_DBSKonfigBoxTable::GetColumnFormatId(int32_t column) const
+{
+    constexpr uint16_t kUsual = 0xFFFF;
+    const C_Fe__KBColumnData* element = FindColumn(column);
+    const uint16_t format = element ? element->GetFormatId() : kUsual;
+    return format == kUsual ? mBox->GetBoxElement().GetFormatId() : format;
+}
+
+const C_LaenderCache_Eintrag& C_Gui_DBSKonfigBoxTable::GetCountryEntry(uint16_t formatId) const
+{
+    return mBox->GetBoxElement().GetController()->GetCountryEntry(formatId);
+}
+
+C_Format C_Gui_DBSKonfigBoxTable::MakeNumberFormat(int32_t formatRef, uint16_t formatId) const
+{
+    return mBox->GetBoxElement().GetController()->GetFormat(std::max(formatRef, 0), formatId);
+}
+
+C_CurrencyFormat C_Gui_DBSKonfigBoxTable::MakeCurrencyFormat(int32_t formatRef) const
+{
+    C_Client__Controller& controller = *mBox->GetBoxElement().GetController();
+    return controller.GetFormatCache().GetCurrencyFormat(formatRef, controller);
+}
+
+C_StringU C_Gui_DBSKonfigBoxTable::MakeDateFormat(int32_t formatRef, uint16_t) const
+{
+    return mBox->GetBoxElement().GetController()->GetFormatCache().GetFormatText(formatRef);
+}
+
+} // namespace client

@@ -1,0 +1,103 @@
+// The grid of the configuration boxes. Its first column has symbols that explain an option, the second the marks of
+// what is chosen, the others say what the options are.
+#pragma once
+
+#include "table/grid.h"
+
+namespace client {
+
+class C_Client__PanelBase;
+class C_Fe__KBColumnData;
+class C_Gui_DBSKonfigBoxTable;
+
+// What the grid asks and tells its box. Rows are those of the server.
+class I_GuiTableDBSKonfigBox
+{
+public:
+    virtual ~I_GuiTableDBSKonfigBox() = default;
+
+    virtual C_Client__PanelBase& GetBoxElement() const = 0;
+    virtual void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) = 0;
+    virtual void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) = 0;
+    virtual void OnCellDoubleClick(int32_t gridColumn, int32_t row) = 0;
+    virtual void OnHeaderClick(int32_t gridColumn) = 0;
+    virtual void RequestContextMenu(const POINT& point) = 0;
+    virtual bool IsValueCell(const C_Fe__KBColumnData& column, int32_t row) const = 0; // can always be changed
+    virtual bool OpenDropDown() { return false; }                                      // false: there is none
+    virtual void OnGridFocused() {}
+};
+
+class C_Gui_DBSKonfigBoxTable : public C_Gui_Table
+{
+public:
+    enum SpecialColumn : int32_t { kSymbols = 1, kChoices = 2, kFirstValues = 3 };
+    enum class Role {
+        Whole,
+        List,     // folds out of a box
+        ChosenRow // is that box: one row, a copy of one of the list
+    };
+
+    void SetBox(I_GuiTableDBSKonfigBox& box, Role role);
+
+    void AddBoxColumn(C_Fe__KBColumnData& column);
+    void UpdateBoxColumn(const C_Fe__KBColumnData& column); // looks and values
+    void RemoveBoxColumn(const C_Fe__KBColumnData& column);
+    C_Fe__KBColumnData* FindColumn(int32_t gridColumn) const; // null for the row numbers
+    int32_t FindGridColumn(const C_Fe__KBColumnData& column) const;
+    bool HasTitles() const;
+    void RefillCells();
+
+    // Clicks on the symbols end the order, all others turn it around. Direction 0 is such a click.
+    void SortByColumn(int32_t gridColumn, int32_t direction);
+    void SelectRowQuiet(int32_t row); // -1: none
+    void ShowChosenRow(int32_t row);
+    void SetRowHeight(int32_t height); // of the one row
+
+    int32_t DisplayToRow(int32_t place) const override;
+
+    // Set by the box: how chosen rows and the current cell are marked.
+    uint32_t markFlags = C_Gui_TabStamp::kMarkCurrentFrame;
+
+protected:
+    void FillCell(C_Gui_TabField& cell) override;
+    int32_t GetProtocolVersion() const override;
+    HFONT GetFont(uint16_t fontId) const override;
+    C_Gui_ToolTip* GetToolTip() const override;
+    uint16_t GetEnvironmentId() const override;
+    uint16_t GetColumnFormatId(int32_t column) const override;
+    const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const override;
+    C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const override;
+    C_CurrencyFormat MakeCurrencyFormat(int32_t formatRef) const override;
+    C_StringU MakeDateFormat(int32_t formatRef, uint16_t formatId) const override;
+    bool IsBusy() const override;
+    bool IsElementReadOnly() const override;
+    bool IsActive(const CPoint& point) const override;
+    void OnCellClick(int32_t column, int32_t row, const CPoint& point) override;
+    void OnCellValueChanged(int32_t column, int32_t row) override;
+    void OnDoubleClick(int32_t column, int32_t row, const CPoint& point) override;
+    void OnContextMenu(int32_t column, int32_t row, const CPoint& point) override;
+    void OnHeaderClick(int32_t column, int32_t line, const CPoint& point, int32_t part) override;
+    void OnCellKeyDown(int32_t column, int32_t row, UINT key) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+
+private:
+    void RefillColumn(int32_t column);
+    std::unique_ptr<C_Gui_TabStamp> MakeStamp(const C_Fe__KBColumnData& column);
+    void SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBColumnData& column) const;
+    int32_t GetVerticalAlignment() const;
+    void TellClick(int32_t column, int32_t row); // once for each press or key
+
+    I_GuiTableDBSKonfigBox* mBox = nullptr;
+    Role mRole = Role::Whole;
+    int32_t mChosenRow = -1;
+    int32_t mRowHeight = -1;
+    int32_t mToldColumn = -1;
+    int32_t mToldRow = -1;
+    bool mbTold = false;
+};
+
+} // namespace client

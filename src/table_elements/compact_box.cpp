@@ -1,0 +1,419 @@
+#include "table_elements/compact_box.h"
+
+#include "table_elements/box_column.h"
+
+#include "graphics/drawing/fonts.h"
+
+#include "platform/controls/button.h"
+#include "platform/system/clock.h"
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kFirstValues = C_Gui_DBSKonfigBoxTable::kFirstValues;
+constexpr int32_t kFills = -1;               // a width: all that the other columns leave
+constexpr uint32_t kShowsSymbols = 0x100000; // in the list, also where their column has no width
+
+} // namespace
+
+uint64_t C_Feme_DBSKonfigBoxTableCompact::sClosedAt = 0;
+const C_Feme_DBSKonfigBoxTableCompact* C_Feme_DBSKonfigBoxTableCompact::sLastOpened = nullptr;
+
+// --- The button -----------------------------------------------------------------------------------------------------
+
+C_Fe_DBSKonfigBoxComboButton::C_Fe_DBSKonfigBoxComboButton(C_Feme_DBSKonfigBoxTableCompact& box)
+    : C_Fe__ComboboxButton(static_cast<C_Client__Element&>(box))
+    , mBox(box)
+{
+}
+
+void C_Fe_DBSKonfigBoxComboButton::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key == VK_DOWN)
+        mBox.OpenDropDown();
+    else
+        C_Fe__ComboboxButton::OnKeyDown(key, repeat, flags);
+}
+
+void C_Fe_DBSKonfigBoxComboButton::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (character == VK_TAB || character == VK_SPACE)
+        C_Fe__ComboboxButton::OnChar(character, repeat, flags);
+    else
+        mBox.OpenDropDown();
+}
+
+void C_Fe_DBSKonfigBoxComboButton::OnSetFocus(CWnd* former)
+{
+    C_Fe__ComboboxButton::OnSetFocus(former);
+    mBox.OnGridFocused();
+}
+
+// --- Birth and death ------------------------------------------------------------------------------------------------
+
+C_Feme_DBSKonfigBoxTableCompact::C_Feme_DBSKonfigBoxTableCompact(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+    , C_Fe__KBTableData(static_cast<C_Client__PanelBase&>(*this))
+{
+    mGrids = {&mList, &mRow};
+    mList.SetBox(*this, C_Gui_DBSKonfigBoxTable::Role::List);
+    mRow.SetBox(*this, C_Gui_DBSKonfigBoxTable::Role::ChosenRow);
+}
+
+C_Feme_DBSKonfigBoxTableCompact::~C_Feme_DBSKonfigBoxTableCompact()
+{
+    DeleteColumns();
+    if (sLastOpened == this)
+        sLastOpened = nullptr;
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
+    CheckCreated(mButton.CreateFor(*this));
+    constexpr DWORD kStyle = WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN;
+    CheckCreated(mRow.CreateEx(0, nullptr, nullptr, kStyle | WS_VISIBLE, 0, 0, 0, 0, m_hWnd, 0));
+    CheckCreated(mList.CreateEx(0, nullptr, nullptr, kStyle, 0, 0, 0, 0, m_hWnd, 1));
+    RegisterElementWindow(mRow.m_hWnd, this, WindowRole::Inner);
+    GetController()->RegisterNewElement(this);
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::OnDestroy()
+{
+    CloseDropDown();
+    DeleteColumns();
+    UnregisterElementWindow(mRow.m_hWnd, WindowRole::Inner);
+    T_WindowContainer::OnDestroy();
+}
+
+// --- Records --------------------------------------------------------------------------------------------------------
+
+uint32_t C_Feme_DBSKonfigBoxTableCompact::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
+    if (groups & kOwnGroups)
+        ReadGroups(reader, groups);
+    if (groups & kServerRectGroup) {
+        if (GetProtocol() < 613)
+            mDropDownRows = GetServerRect()[kBottom];
+        FitHeight();
+    }
+    return groups;
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::ReadGroups(C_Buffer& reader, uint32_t groups)
+{
+    ReadBoxRecord(reader, groups);
+    if (groups == kAllGroups) {
+        mList.GetHeader().SetShown(mbShowsHeader);
+        FitHeight();
+    }
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::OnCreated(bool)
+{
+    if (std::exchange(mbColumnsChanged, false))
+        FitColumns();
+    ApplyPending();
+}
+
+// --- Columns --------------------------------------------------------------------------------------------------------
+
+void C_Feme_DBSKonfigBoxTableCompact::AddColumn(C_Fe__KBColumnData& column)
+{
+    C_Fe__KBTableData::AddColumn(column);
+    mbColumnsChanged = true;
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups)
+{
+    C_Fe__KBTableData::UpdateColumn(column, groups);
+    mRow.SetRowCount(mList.GetRowCount() > 0 ? 1 : 0);
+}
+
+// Unless the server lets columns follow their content, the first one with values takes the room that the others leave.
+// A column before it that is too narrow for anything is not shown.
+void C_Feme_DBSKonfigBoxTableCompact::FitColumns()
+{
+    constexpr int32_t kTooNarrow = 4, kSymbolWidth = 18;
+    const C_Fe__KBColumnData* first = mList.FindColumn(kFirstValues);
+    const int32_t width = first ? first->GetServerRect()[kRight] : 0;
+    const bool skipsFirst = mBoxColumns > 3 && width > 0 && width <= kTooNarrow;
+    bool followsContent = false;
+    for (int32_t i = kFirstValues; i < mList.GetColumnCount(); ++i)
+        followsContent |= mList.FindColumn(i) && mList.FindColumn(i)->FitsContent();
+    mFillingColumn = -1;
+    for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
+        if (skipsFirst)
+            grid->GetHeader().SetColumnHidden(kFirstValues, true);
+        int32_t filling = kFirstValues;
+        while (filling < grid->GetColumnCount() && grid->GetHeader().GetEntry(filling)->isHidden)
+            ++filling;
+        if (followsContent || filling >= grid->GetColumnCount())
+            continue;
+        mFillingColumn = filling;
+        grid->GetColumn(filling)->SetRequestedWidth(kFills);
+        grid->UpdateLayout();
+    }
+    if (const C_Fe__KBColumnData* symbols = mList.FindColumn(C_Gui_DBSKonfigBoxTable::kSymbols);
+        symbols && symbols->GetServerRect()[kRight] == 0 && mAttributeWord & kShowsSymbols)
+        mList.GetColumn(C_Gui_DBSKonfigBoxTable::kSymbols)->SetRequestedWidth(kSymbolWidth);
+}
+
+HWND C_Feme_DBSKonfigBoxTableCompact::FocusColumn(const C_Fe__KBColumnData& column)
+{
+    C_Gui_DBSKonfigBoxTable& grid = IsDropDownOpen() ? mList : mRow;
+    const HWND former = platform::SetFocus(grid.m_hWnd);
+    int32_t current, row;
+    grid.GetCurrentCell(current, row);
+    grid.SetCurrentCell(grid.FindGridColumn(column), std::max(row, 0), {.select = false});
+    return former;
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::RestoreSelection()
+{
+    const int32_t marked = FindMarkedRow();
+    const int32_t row = marked >= 0 ? marked : mSelectedRow;
+    mList.SelectRowQuiet(row);
+    mRow.ShowChosenRow(row);
+}
+
+// --- The list -------------------------------------------------------------------------------------------------------
+
+bool C_Feme_DBSKonfigBoxTableCompact::OpenDropDown()
+{
+    constexpr uint64_t kSameClick = 200; // milliseconds; the click that closed it must not open it again
+    CWnd* formWindow = GetForm()->GetFormWindow();
+    if (IsDropDownOpen() || !formWindow || !IsInsideEnabled() || IsInsideReadOnly() ||
+        (sLastOpened == this && GetTickCount64() - sClosedAt < kSameClick))
+        return false;
+    sLastOpened = this;
+    mRow.EndCellEdit(true);
+    const COLORREF frame = mAttributeWord & kColouredFrame ? GetStateFrameColor(kEditorColours) : 0;
+    RestoreSelection();
+    if (!mDropDown.ShowDropDown(*formWindow, mList.m_hWnd, frame >= kColourNotSet ? 0 : frame, GetBackColor()))
+        return false;
+    platform::SetFocus(mList.m_hWnd);
+    return true;
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::CloseDropDown()
+{
+    if (IsDropDownOpen())
+        mDropDown.DestroyWindow();
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::ToggleDropDown()
+{
+    CloseDropDown();
+    OpenDropDown();
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::OnDropDownClosed()
+{
+    sClosedAt = GetTickCount64();
+    const bool hadFocus = mList.HasFocus();
+    platform::ShowWindow(mList.m_hWnd, SW_HIDE);
+    platform::SetParent(mList.m_hWnd, m_hWnd);
+    if (hadFocus && !IsDetached())
+        SetFocus(false);
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::GetDropDownPlacement(RECT& field, SIZE& size)
+{
+    constexpr int32_t kFrame = 2;
+    const CRect box = WindowRect();
+    field = box;
+    size.cx = MeasureListWidth(box.Width() - kFrame);
+    size.cy = MeasureListHeight(size.cx);
+}
+
+int32_t C_Feme_DBSKonfigBoxTableCompact::MeasureListWidth(int32_t available)
+{
+    constexpr int32_t kAnyWidth = 10000;
+    C_Gui_TabHeader& header = mList.GetHeader();
+    header.AutoSizeColumn(mFillingColumn, false);
+    header.Relayout(kAnyWidth);
+    const int32_t needed = header.GetTotalWidth() + GetSystemMetrics(SM_CXVSCROLL);
+    header.SetRequestedWidth(mFillingColumn, kFills);
+    header.ForceLayout();
+    return std::max(available, needed);
+}
+
+int32_t C_Feme_DBSKonfigBoxTableCompact::MeasureListHeight(int32_t width)
+{
+    constexpr int32_t kLowest = 16, kAtTheEnd = 3, kAnyHeight = 1000;
+    mList.MoveWindow(0, 0, width, kAnyHeight, FALSE);
+    mList.RecalcLayout();
+    const int32_t rows = std::clamp(mDropDownRows, 1, std::max(mList.GetRowCount(), 1));
+    const int32_t all = mList.GetPositions().GetPosition(std::min(rows, mList.GetRowCount()));
+    return std::max(all, kLowest) + mList.GetHeader().GetHeight() + kAtTheEnd;
+}
+
+// --- What people do -------------------------------------------------------------------------------------------------
+
+void C_Feme_DBSKonfigBoxTableCompact::Choose(int32_t gridColumn, int32_t row)
+{
+    mbSelectedByClick = true;
+    SendSelectionChanged(gridColumn, row, true);
+    mbSelectedByClick = false;
+    mRow.ShowChosenRow(row);
+    CloseDropDown();
+    mbSelectionDue = true; // once the server has answered
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row)
+{
+    if (&grid == &mList) {
+        Choose(gridColumn, row);
+        return;
+    }
+    if (gridColumn <= C_Gui_DBSKonfigBoxTable::kSymbols) {
+        RequestExplanation(gridColumn, FindMarkedRow());
+        return;
+    }
+    // What can be changed is edited in its place.
+    const C_Gui_TabField* cell = mRow.GetField(gridColumn, 0);
+    if (cell && cell->Has(C_Gui_TabField::kReadOnly))
+        OpenDropDown();
+}
+
+bool C_Feme_DBSKonfigBoxTableCompact::SendChangedValue(C_Client__Element*, bool, bool)
+{
+    mRow.EndCellEdit(true);
+    return true;
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::OnGridFocused()
+{
+    if (GetController()->AreFocusReportsOn())
+        OnFocusChange(nullptr);
+}
+
+HWND C_Feme_DBSKonfigBoxTableCompact::SetFocus(bool quiet)
+{
+    const C_Gui_TabField* cell = mRow.GetField(kFirstValues, 0);
+    const bool canEdit = cell && !cell->Has(C_Gui_TabField::kReadOnly);
+    const bool former = GetController()->AreFocusReportsOn();
+    GetController()->SetFocusReports(former && !quiet);
+    const HWND before = platform::SetFocus(canEdit ? mRow.m_hWnd : mButton.m_hWnd);
+    if (canEdit)
+        mRow.EditCell(kFirstValues, 0);
+    GetController()->SetFocusReports(former);
+    return before;
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::OnSetFocus(CWnd* former)
+{
+    T_WindowContainer::OnSetFocus(former);
+    SetFocus(false);
+}
+
+BOOL C_Feme_DBSKonfigBoxTableCompact::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    if (LOWORD(wParam) != C_Fe__ComboboxButton::kId || HIWORD(wParam) != BN_CLICKED)
+        return T_WindowContainer::OnCommand(wParam, lParam);
+    ToggleDropDown();
+    return TRUE;
+}
+
+bool C_Feme_DBSKonfigBoxTableCompact::IsOwnWindow(HWND window) const
+{
+    return window && (window == m_hWnd || platform::IsChild(m_hWnd, window) || window == mList.m_hWnd);
+}
+
+// What a recorded step says: one of the options.
+bool C_Feme_DBSKonfigBoxTableCompact::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr auto kSelect = static_cast<ShortcutAction>(12);
+    if (entry.action != kSelect)
+        return false;
+    TakeFocusForAction();
+    const auto* column = dynamic_cast<C_Fe__KBColumnData*>(GetController()->FindElement(entry.targetId));
+    const int32_t gridColumn = column ? mList.FindGridColumn(*column) : -1;
+    if (gridColumn > 0 && !RequestExplanation(gridColumn, entry.GetNumber(0)))
+        Choose(gridColumn, entry.GetNumber(0));
+    return true;
+}
+
+// --- Size and look --------------------------------------------------------------------------------------------------
+
+int32_t C_Feme_DBSKonfigBoxTableCompact::GetRowHeight() const
+{
+    constexpr int32_t kLowest = 16;
+    return std::max(kLowest, client::GetFontHeight(C_Client__Element::GetFont()) + (HasFrameStyle() ? 5 : 1));
+}
+
+bool C_Feme_DBSKonfigBoxTableCompact::MeasureContentSize(bool, bool vertical, int32_t, int32_t, int32_t&,
+                                                         int32_t& height)
+{
+    if (vertical)
+        height = GetRowHeight();
+    return true;
+}
+
+// As high as its font asks, where its place is fixed.
+void C_Feme_DBSKonfigBoxTableCompact::FitHeight()
+{
+    S_ServerRect rect = GetServerRect();
+    if (GetEdgeMode(kLeft) != kModeFix || rect[kBottom] == GetRowHeight())
+        return;
+    rect[kBottom] = GetRowHeight();
+    SetServerRect(rect, true, true);
+}
+
+bool C_Feme_DBSKonfigBoxTableCompact::UpdateFont()
+{
+    for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
+        grid->SetHeaderFont(GetStyleId());
+    FitHeight();
+    return true;
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::ApplyFormat2()
+{
+    for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
+        grid->RefillCells();
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::QueueRedraw()
+{
+    C_Client__PanelBase::QueueRedraw();
+    ApplyLooks();
+    mButton.Invalidate(FALSE);
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__PanelBase::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    if (m_hWnd)
+        mButton.EnableWindow(IsInsideEnabled() && !IsInsideReadOnly());
+    ApplyLooks();
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::OnSize(UINT type, int cx, int cy)
+{
+    T_WindowContainer::OnSize(type, cx, cy);
+    if (!mButton.m_hWnd || !mRow.m_hWnd)
+        return;
+    const int32_t right = mButton.LayOut(ClientRect());
+    mRow.MoveWindow(0, 0, right, cy);
+    mRow.SetRowHeight(cy);
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::OnPaint()
+{
+    const CPaintDC dc(this); // its children cover it
+}
+
+void C_Feme_DBSKonfigBoxTableCompact::OnNcPaint()
+{
+    CWindowDC dc(this);
+    if (HasFrameStyle())
+        DrawBorder(kGenericColours, dc.m_hDC, platform::GetFocus());
+}
+
+} // namespace client

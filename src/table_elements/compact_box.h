@@ -1,0 +1,102 @@
+// A configuration box that folds: one row shows what is chosen, and the list of all options drops down under it.
+#pragma once
+
+#include "forms/window_element.h"
+#include "gui/drop_dialog.h"
+#include "inputs/combo_button.h"
+#include "table_elements/box_data.h"
+
+namespace client {
+
+class C_Feme_DBSKonfigBoxTableCompact;
+
+// Has the keyboard when nothing in the row can be changed: whatever is typed opens the list.
+class C_Fe_DBSKonfigBoxComboButton : public C_Fe__ComboboxButton
+{
+public:
+    explicit C_Fe_DBSKonfigBoxComboButton(C_Feme_DBSKonfigBoxTableCompact& box);
+
+protected:
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnSetFocus(CWnd* former) override;
+
+private:
+    C_Feme_DBSKonfigBoxTableCompact& mBox;
+};
+
+class C_Feme_DBSKonfigBoxTableCompact : public T_WindowContainer<CWnd>,
+                                        public C_Fe__KBTableData,
+                                        private I_Gui__ComboLBoxDialog
+{
+public:
+    C_Feme_DBSKonfigBoxTableCompact(C_Buffer& reader, C_Client__Form* form);
+    ~C_Feme_DBSKonfigBoxTableCompact() override;
+
+    void CreateElementWindow() override;
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    void OnCreated(bool uiChanged) override;
+    void AddColumn(C_Fe__KBColumnData& column) override;
+    void UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups) override;
+    HWND FocusColumn(const C_Fe__KBColumnData& column) override;
+
+    bool OpenDropDown() override;
+    void OnGridFocused() override; // or the button
+    void CloseDropDown();
+    bool IsDropDownOpen() const { return mDropDown.m_hWnd; }
+    void ToggleDropDown();
+    const C_Gui_DBSKonfigBoxTable& GetList() const { return mList; }
+    const C_Gui_DBSKonfigBoxTable& GetRow() const { return mRow; }
+
+    HWND SetFocus(bool quiet) override;
+    void QueueRedraw() override;
+    bool UpdateFont() override;
+    void ApplyFormat() override { ApplyFormat2(); }
+    void ApplyFormat2() override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    C_StringU GetTooltipText() const override { return FindTooltip(mRow); }
+    bool IsOwnWindow(HWND window) const override;
+    bool CanMeasureContent() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+    void RecalcLayout(bool, bool) override {} // its columns are no windows
+
+    void SetCellColorA(int32_t colour) override { SetLineColour(true, colour); }
+    void SetCellColorB(int32_t colour) override { SetLineColour(false, colour); }
+
+    void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
+
+protected:
+    void RestoreSelection() override;
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnPaint() override;
+    void OnNcPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnDestroy() override;
+    void OnSetFocus(CWnd* former) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+
+private:
+    void GetDropDownPlacement(RECT& field, SIZE& size) override;
+    void OnDropDownClosed() override;
+    void Choose(int32_t gridColumn, int32_t row);
+    void FitColumns();
+    void FitHeight();
+    int32_t GetRowHeight() const;
+    int32_t MeasureListWidth(int32_t available);
+    int32_t MeasureListHeight(int32_t width);
+
+    C_Gui_DBSKonfigBoxTable mList;
+    C_Gui_DBSKonfigBoxTable mRow;
+    C_Fe_DBSKonfigBoxComboButton mButton{*this};
+    C_Gui__ComboLBoxDialog mDropDown{*this};
+    int32_t mFillingColumn = -1;
+    bool mbColumnsChanged = false;
+    static uint64_t sClosedAt; // the last one of all
+    static const C_Feme_DBSKonfigBoxTableCompact* sLastOpened;
+};
+
+} // namespace client

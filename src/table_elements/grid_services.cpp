@@ -1,0 +1,50 @@
+#include "table_elements/grid_services.h"
+
+#include "base/number_texts.h"
+#include "base/xml_string.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t columnType, bool withSecondImages,
+                        C_XmlString& xml)
+{
+    C_StringU type;
+    type.Format(u"%u", columnType);
+    xml.WriteElementU(u"CTP", type);
+    grid.WriteColumnValues(gridColumn, xml);
+    grid.WriteColumnStyles(gridColumn, xml);
+    grid.WriteColumnTextColors(gridColumn, xml);
+    grid.WriteTreeColumn(gridColumn, xml, withSecondImages);
+}
+
+void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int32_t givenWidth, int32_t& width,
+                        int32_t& height)
+{
+    constexpr int32_t kLargest = 2560, kAnyWidth = 10000;
+    const int32_t frame = element.HasFrameStyle() ? 2 : 0;
+    const int32_t inner = givenWidth >= 0 ? givenWidth - frame : kAnyWidth;
+    grid.GetHeader().Relayout(inner);
+    grid.RecalcLayout();
+    const int32_t bar = grid.NeedsHorizontalBarAt(inner) ? GetSystemMetrics(SM_CXVSCROLL) : 0;
+    width = std::min(grid.GetHeader().GetTotalWidth() + frame, kLargest);
+    height =
+        std::min(grid.GetTopBand() + grid.GetHeader().GetHeight() + bar + grid.GetContentHeight() + frame, kLargest);
+    grid.GetHeader().ForceLayout();
+}
+
+void EnterRecordedValue(C_Gui_TabField& cell, const C_StringU& value, bool convertCarets)
+{
+    const double number = value == u"NOVALUE" ? NAN : ParseDoubleW(value.GetText());
+    if (C_Gui_TabFieldNum* numberCell = AsNumberCell(&cell))
+        numberCell->SetValue(number);
+    else if (C_Gui_TabFieldCurrency* amount = AsCurrencyCell(&cell))
+        amount->SetValue(number);
+    else if (C_Gui_TabFieldDatum* date = AsDateCell(&cell))
+        date->SetDate(number);
+    else
+        cell.SetText(value, false, convertCarets);
+}
+
+} // namespace client

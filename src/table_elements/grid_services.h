@@ -1,0 +1,20 @@
+// What elements with a grid answer in the same way, whatever they show in it.
+#pragma once
+
+#include "forms/element.h"
+#include "table/grid.h"
+
+namespace client {
+
+// For tests that compare what a column holds.
+void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t columnType, bool withSecondImages,
+                        C_XmlString& xml);
+
+// The size at which everything can be seen, as far as that is sensible. A negative width: any.
+void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int32_t givenWidth, int32_t& width,
+                        int32_t& height);
+
+// As a recorded step says it: texts as they are, everything else as a number.
+void EnterRecordedValue(C_Gui_TabField& cell, const C_StringU& value, bool convertCarets = false);
+
+} // namespace client

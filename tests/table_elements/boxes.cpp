@@ -1,0 +1,133 @@
+// Configuration boxes: what people choose in them, and what the server hears of it.
+
+#include "tests/control/client_run.h"
+
+#include "sample/elements/configuration_box.h"
+#include "table_elements/box.h"
+#include "table_elements/box_column.h"
+#include "table_elements/compact_box.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+enum : int32_t { kForm = 100, kSeats = 200, kSeat = 201, kColours = 300, kColour = 301, kBudgets = 400, kBudget = 401 };
+constexpr int32_t kEuro = 6;
+
+void TakePicture(const char* name)
+{
+    if (const char* folder = std::getenv("PICTURES"))
+        Screen().Picture(std::string(folder) + "/" + name + ".png");
+}
+
+class Boxes : public testing::Test
+{
+protected:
+    template <class Kind> Kind& Find(int32_t id) { return dynamic_cast<Kind&>(*mRun.Controller().FindElement(id)); }
+
+    // The codes and numbers of what the client has sent since, without changes of the focus.
+    std::vector<std::vector<int64_t>> Heard()
+    {
+        constexpr int32_t kFocusChange = 10;
+        Screen().Run();
+        std::vector<std::vector<int64_t>> heard;
+        for (S_Event event = mServer.NextEvent(100); event.code != -1; event = mServer.NextEvent(100)) {
+            if (event.code == kFocusChange)
+                continue;
+            heard.push_back({event.element, event.code});
+            heard.back().insert(heard.back().end(), event.numbers.begin(), event.numbers.end());
+        }
+        return heard;
+    }
+    static POINT Centre(const C_Gui_Table& grid, int32_t column, int32_t row)
+    {
+        POINT point = grid.GetCellRect(column, row).CenterPoint();
+        ClientToScreen(grid.m_hWnd, &point);
+        return point;
+    }
+
+    TestStage mStage;
+    Server mServer{
+        Commands()
+            .Fonts({"Arial 8"})
+            .Formats({{kEuro, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"}})
+            .Show(
+                Form(kForm, "Car")
+                    .Size(400, 300)
+                    .Add(sample::ConfigurationBox(kSeats, 3, 3).At(10, 10, 220, 80).Framed())
+                    .Add(sample::SymbolColumn(kSeats + 10, 18, {4, 4, 4}).In(kSeats))
+                    .Add(sample::ChoiceColumn(kSeats + 11, 20, {false, true, false}).In(kSeats))
+                    .Add(sample::OptionColumn(kSeat, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kSeats))
+                    .Add(sample::ConfigurationBox(kColours, 3, 3).Folds().At(10, 110, 160, 20).Framed())
+                    .Add(sample::SymbolColumn(kColours + 10, 18, {4, 4, 4}).In(kColours))
+                    .Add(sample::ChoiceColumn(kColours + 11, 0, {true, false, false}).In(kColours))
+                    .Add(sample::OptionColumn(kColour, "Colour", 100, {"Red", "Green", "Blue"}).In(kColours))
+                    .Add(sample::ConfigurationBox(kBudgets, 4, 3).AsksFor(2, 3).At(10, 150, 220, 80).Framed())
+                    .Add(sample::SymbolColumn(kBudgets + 10, 18, {4, 4, 4}).In(kBudgets))
+                    .Add(sample::ChoiceColumn(kBudgets + 11, 20, {true, false, false}).In(kBudgets))
+                    .Add(sample::OptionColumn(kBudgets + 12, "Budget", 80, {"Small", "Large", "Other:"}).In(kBudgets))
+                    .Add(sample::PriceColumn(kBudget, "Amount", 80, {100, 500, NAN}, kEuro).In(kBudgets).ReadOnly()))};
+    ClientRun mRun{mServer};
+};
+
+constexpr int64_t kLeftButton = 1, kByClick = 1;
+
+TEST_F(Boxes, AClickChoosesAndThenMarks)
+{
+    const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
+    TakePicture("boxes");
+    Screen().Click(Centre(box, 2, 2));
+    const auto heard = Heard();
+    ASSERT_EQ(heard.size(), 2u);
+    EXPECT_EQ(heard[0], (std::vector<int64_t>{kSeats, COM_KonfigBox_SelectionChanged, kLeftButton, 2, 1, kByClick}));
+    EXPECT_EQ(heard[1][0], kSeats + 11);
+    EXPECT_EQ(heard[1][1], COM_UpdateElement);
+    Screen().Click(Centre(box, 1, 0));
+    EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{{kSeats, COM_EXP_RequestErklaerung, 0}}));
+}
+
+TEST_F(Boxes, TheListFoldsOutAndShowsWhatIsChosen)
+{
+    auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kColours);
+    EXPECT_EQ(box.GetRow().GetCellText(3, 0), u"Red");
+    Screen().Click(Centre(box.GetRow(), 3, 0));
+    ASSERT_TRUE(box.IsDropDownOpen());
+    TakePicture("box-open");
+    mServer.Send(Commands().Change(
+        sample::Update(kForm).Set(kColours + 11, sample::ChoiceColumn::Cells({false, true, false})))); // its answer
+    Screen().Click(Centre(box.GetList(), 3, 1));
+    EXPECT_FALSE(box.IsDropDownOpen());
+    EXPECT_EQ(Heard(),
+              (std::vector<std::vector<int64_t>>{{kColours, COM_KonfigBox_SelectionChanged, 0, 1, 2, kByClick}}));
+    EXPECT_EQ(box.GetRow().GetCellText(3, 0), u"Green");
+    TakePicture("box-chosen");
+    Screen().Click(Centre(box.GetRow(), 1, 0));
+    EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{{kColours, COM_EXP_RequestErklaerung, 1}}));
+}
+
+// Amounts of the server stay as they are; one cell waits for that of a person.
+TEST_F(Boxes, OneValueCanBeEntered)
+{
+    const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
+    Screen().Click(Centre(box, 4, 1)).Type(u"7").Key(VK_RETURN);
+    EXPECT_EQ(box.GetCellText(4, 1), u"500,00 EUR");
+    Heard();
+    Screen().Click(Centre(box, 4, 2)).Type(u"250");
+    TakePicture("box-value");
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(box.GetCellText(4, 2), u"250,00 EUR");
+    const auto heard = Heard();
+    ASSERT_EQ(heard.size(), 2u);
+    EXPECT_EQ(heard[0][1], COM_KonfigBox_SelectionChanged);
+    EXPECT_EQ(heard[1], (std::vector<int64_t>{kBudget, COM_UpdateElement, 2}));
+}
+
+} // namespace
