@@ -2,6 +2,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/handles.h"
+#include "platform/system/host_lock.h"
 #include "platform/system/threads.h"
 
 #include <gtest/gtest.h>
@@ -227,4 +228,47 @@ TEST(Threads, LockAndEventUnderLoad)
     for (HANDLE thread : threads)
         CloseHandle(thread);
     CloseHandle(turn);
+}
+
+// One thread has the lock nearly always, others come now and then: each finds what the last one has left.
+TEST(Threads, GuestsAtALockWithAHost)
+{
+    static HostLock lock;
+    static int sum = 0;
+    static std::atomic<bool> isOver = false;
+    static const auto visit = [] {
+        const std::lock_guard guard(lock);
+        const int before = sum;
+        for (int i = 0; i < 20; ++i) { // stays long enough to be met
+            const std::lock_guard again(lock);
+        }
+        sum = before + 1;
+    };
+    constexpr int kOften = 500'000;
+    const auto comeOften = [] {
+        for (int i = 0; i < kOften; ++i)
+            visit();
+    };
+    comeOften();
+    std::vector<HANDLE> guests;
+    for (int i = 0; i < 2; ++i)
+        guests.push_back(StartThread([](void*) -> DWORD {
+            DWORD count = 0;
+            for (; !isOver; ++count) {
+                visit();
+                std::this_thread::sleep_for(std::chrono::microseconds(count % 100));
+            }
+            return count;
+        }));
+    comeOften();
+    isOver = true;
+    int visits = 2 * kOften;
+    for (const HANDLE guest : guests) {
+        EXPECT_EQ(WaitForSingleObject(guest, 60'000), 0u);
+        DWORD count = 0;
+        GetExitCodeThread(guest, &count);
+        visits += static_cast<int>(count);
+        CloseHandle(guest);
+    }
+    EXPECT_EQ(sum, visits);
 }

@@ -1,6 +1,5 @@
 #include "platform/window/tree.h"
 
-#include "platform/system/threads.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/trace.h"
 
@@ -9,12 +8,6 @@
 namespace platform {
 
 namespace {
-
-CRITICAL_SECTION& Lock()
-{
-    static auto* lock = new CRITICAL_SECTION; // threads may outlive static objects
-    return *lock;
-}
 
 // The ends of a row of siblings.
 struct Row
@@ -49,15 +42,7 @@ void SetRank(Window* window)
 
 } // namespace
 
-TreeLock::TreeLock()
-{
-    Lock().lock();
-}
-
-TreeLock::~TreeLock()
-{
-    Lock().unlock();
-}
+constinit TreeLock::Lasting TreeLock::sLock;
 
 HandleTable<std::unique_ptr<Window>>& WindowTable()
 {

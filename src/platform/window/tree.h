@@ -7,6 +7,7 @@
 #include "platform/display/display.h"
 #include "platform/draw/surface.h"
 #include "platform/system/handles.h"
+#include "platform/system/host_lock.h"
 #include "platform/window/child_map.h"
 #include "platform/window/messages.h"
 #include "platform/window/painting.h"
@@ -155,14 +156,26 @@ struct Window
     RECT ClientArea() const { return {0, 0, client.right - client.left, client.bottom - client.top}; }
 };
 
-// The lock of tree and queues. Recursive, and cheap when nobody else holds it.
+// The lock of tree and queues. Recursive, and cheap for the thread that has most of the windows.
 class TreeLock
 {
 public:
-    TreeLock();
-    ~TreeLock();
+    TreeLock() { sLock.it.lock(); }
+    ~TreeLock() { sLock.it.unlock(); }
     TreeLock(const TreeLock&) = delete;
     TreeLock& operator=(const TreeLock&) = delete;
+
+private:
+    // Threads may outlive static objects.
+    union Lasting {
+        HostLock it;
+        constexpr Lasting()
+            : it()
+        {
+        }
+        ~Lasting() {}
+    };
+    static Lasting sLock;
 };
 
 // All of these need the lock.

@@ -1,0 +1,55 @@
+#include "platform/system/host_lock.h"
+
+#include <linux/membarrier.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+namespace platform {
+
+namespace {
+
+bool CallBarrier(int command)
+{
+    return syscall(SYS_membarrier, command, 0, 0) == 0;
+}
+
+// Without it nobody is the host. The thread sanitizer does not know it.
+bool HasBarrier()
+{
+#ifdef __SANITIZE_THREAD__
+    return false;
+#else
+    static const bool has = CallBarrier(MEMBARRIER_CMD_REGISTER_PRIVATE_EXPEDITED);
+    return has;
+#endif
+}
+
+} // namespace
+
+void HostLock::EnterByDoor()
+{
+    constexpr int kQuietVisits = 64;
+    mDoor.lock();
+    if (mHost == 0 && HasBarrier())
+        mHost = GetCurrentThreadId(); // whoever comes first
+    if (IsHost()) {
+        if (++mVisitsOfHost == kQuietVisits)
+            mIsOpen = true;
+        return;
+    }
+    mVisitsOfHost = 0;
+    if (!mIsOpen)
+        return;
+    mIsOpen = false;
+    CallBarrier(MEMBARRIER_CMD_PRIVATE_EXPEDITED);
+    while (const int depth = mInside.load(std::memory_order_acquire))
+        mInside.wait(depth);
+}
+
+void HostLock::WakeGuest()
+{
+    std::atomic_thread_fence(std::memory_order_seq_cst);
+    mInside.notify_all();
+}
+
+} // namespace platform
