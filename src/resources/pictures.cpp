@@ -17,7 +17,13 @@ void RegisterPictures()
 void ShowProgramIcon(HWND window)
 {
     SendMessage(window, WM_SETICON, ICON_SMALL, LoadImage(0, kProgramIcon, IMAGE_ICON, 16, 16, 0));
-    SendMessage(window, WM_SETICON, ICON_BIG, LoadImage(0, kProgramIcon, IMAGE_ICON, 256, 256, 0));
+    // To decode and send the large one takes longer than to show a form, so that comes first.
+    constexpr UINT_PTR kTimer = 0x1C0;
+    constexpr UINT kPause = 300;
+    SetTimer(window, kTimer, kPause, [](HWND window, UINT, UINT_PTR timer, DWORD) {
+        KillTimer(window, timer);
+        SendMessage(window, WM_SETICON, ICON_BIG, LoadImage(0, kProgramIcon, IMAGE_ICON, 256, 256, 0));
+    });
 }
 
 } // namespace client

@@ -24,6 +24,7 @@
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
+#include <utility>
 
 namespace platform {
 
@@ -85,6 +86,7 @@ private:
     TopWindow* Find(HWND window);
     TopWindow* FindById(Window id);
     void RestackNow(TopWindow& window);
+    void ShowCursor(HCURSOR cursor);
     void Handle(XEvent& event);
     void NotePointerOver(HWND window);
     void NotePointerOver(const TopWindow& reported, unsigned buttons, POINT point);
@@ -115,6 +117,7 @@ private:
     x11::Drag mDrag;
     DropSite mDropSite;
     std::map<HWND, std::unique_ptr<TopWindow>> mWindows;
+    std::optional<HCURSOR> mWantedCursor;
     Cursor mCursor = None;
     std::optional<HWND> mPointerOver;
     bool mIsCaptured = false;
@@ -217,6 +220,9 @@ void X11Display::Run()
         for (const auto& [handle, window] : mWindows)
             if (!window->damage.IsEmpty() && window->IsOnScreen())
                 mPictures.Show(*window, Listener());
+        // After the windows: themes are searched for a cursor's picture.
+        if (const auto cursor = std::exchange(mWantedCursor, {}))
+            ShowCursor(*cursor);
         {
             const std::lock_guard guard(mLock);
             if (mbEnds)
@@ -391,11 +397,15 @@ void X11Display::Present(HWND handle, const Region& area)
 
 void X11Display::SetCursor(HCURSOR cursor)
 {
-    Post([=, this] {
-        mCursor = mCursors.Find(cursor);
-        for (const auto& [handle, window] : mWindows)
-            XDefineCursor(mServer->display, window->Id(), mCursor);
-    });
+    Post([=, this] { mWantedCursor = cursor; });
+}
+
+void X11Display::ShowCursor(HCURSOR cursor)
+{
+    XFlush(mServer->display);
+    mCursor = mCursors.Find(cursor);
+    for (const auto& [handle, window] : mWindows)
+        XDefineCursor(mServer->display, window->Id(), mCursor);
 }
 
 void X11Display::Capture(HWND handle)
@@ -465,6 +475,8 @@ void X11Display::Beep(int pitch, int milliseconds)
 
 void X11Display::Handle(XEvent& event)
 {
+    if (event.type == KeyPress)
+        mKeyboard.GetReady();
     if (XFilterEvent(&event, None))
         return; // an input method keeps it
     if (event.type == MappingNotify) {
@@ -624,6 +636,7 @@ std::optional<RealTime> X11Display::Report(RealTime now)
     note(mFocusLost);
     note(mFocusAnswer);
     note(mDrag.GiveUp(now));
+    note(mKeyboard.GetReady(now));
     // Before the focus: a minimised window could not take it.
     for (const auto& [handle, window] : mWindows)
         note(window->ReportNews(Listener(), now));

@@ -1,12 +1,12 @@
 #include "platform/net/http.h"
 
+#include "platform/net/curl_library.h"
 #include "platform/net/socket_events.h"
 #include "platform/system/clock.h"
 #include "platform/system/sleeper.h"
 
 #include <algorithm>
 #include <chrono>
-#include <curl/curl.h>
 #include <poll.h>
 
 namespace platform {
@@ -15,19 +15,29 @@ namespace {
 
 constexpr DWORD kWaitStep = 100;
 
+const CurlLibrary& Curl()
+{
+    static const CurlLibrary library;
+    return library;
+}
+
 struct UrlFree
 {
-    void operator()(CURLU* url) const { curl_url_cleanup(url); }
+    void operator()(CURLU* url) const { Curl().url_cleanup(url); }
 };
 using Url = std::unique_ptr<CURLU, UrlFree>;
 
 Url ParseUrl(std::string_view text)
 {
+    if (!Curl().IsThere()) {
+        SetLastError(ERROR_FILE_NOT_FOUND);
+        return nullptr;
+    }
     std::string escaped; // blanks by hand: libcurl would write "+" in a query
     for (const char c : text)
         escaped += c == ' ' ? std::string("%20") : std::string(1, c);
-    Url url(curl_url());
-    const CURLUcode result = curl_url_set(url.get(), CURLUPART_URL, escaped.c_str(),
+    Url url(Curl().url());
+    const CURLUcode result = Curl().url_set(url.get(), CURLUPART_URL, escaped.c_str(),
                                           CURLU_URLENCODE | CURLU_PATH_AS_IS | CURLU_DISALLOW_USER);
     if (result == CURLUE_OK)
         return url;
@@ -38,10 +48,10 @@ Url ParseUrl(std::string_view text)
 std::string PartOf(const Url& url, CURLUPart part, unsigned flags = 0)
 {
     char* text = nullptr;
-    if (curl_url_get(url.get(), part, &text, flags) != CURLUE_OK)
+    if (Curl().url_get(url.get(), part, &text, flags) != CURLUE_OK)
         return {};
     std::string result = text;
-    curl_free(text);
+    Curl().free(text);
     return result;
 }
 
@@ -150,19 +160,23 @@ class HttpSession::Engine
 public:
     Engine()
     {
-        static const CURLcode ready = curl_global_init(CURL_GLOBAL_ALL);
+        if (!Curl().IsThere())
+            return;
+        static const CURLcode ready = Curl().global_init(CURL_GLOBAL_ALL);
         (void)ready;
-        mMulti = curl_multi_init();
-        mEasy = curl_easy_init();
-        curl_multi_setopt(mMulti, CURLMOPT_SOCKETFUNCTION, OnSocket);
-        curl_multi_setopt(mMulti, CURLMOPT_SOCKETDATA, this);
-        curl_multi_setopt(mMulti, CURLMOPT_TIMERFUNCTION, OnTimer);
-        curl_multi_setopt(mMulti, CURLMOPT_TIMERDATA, this);
+        mMulti = Curl().multi_init();
+        mEasy = Curl().easy_init();
+        Curl().multi_setopt(mMulti, CURLMOPT_SOCKETFUNCTION, OnSocket);
+        Curl().multi_setopt(mMulti, CURLMOPT_SOCKETDATA, this);
+        Curl().multi_setopt(mMulti, CURLMOPT_TIMERFUNCTION, OnTimer);
+        Curl().multi_setopt(mMulti, CURLMOPT_TIMERDATA, this);
     }
     ~Engine()
     {
-        curl_easy_cleanup(mEasy);
-        curl_multi_cleanup(mMulti);
+        if (!mMulti)
+            return;
+        Curl().easy_cleanup(mEasy);
+        Curl().multi_cleanup(mMulti);
     }
 
     bool Send(const HttpSettings& settings, const HttpRequest& request, HttpAnswer& answer)
@@ -177,18 +191,18 @@ public:
         mbHeadComplete = false;
         mTakenBytes = 0;
         answer = {};
-        curl_easy_reset(mEasy);
-        curl_easy_setopt(mEasy, CURLOPT_CURLU, url.get());
+        Curl().easy_reset(mEasy);
+        Curl().easy_setopt(mEasy, CURLOPT_CURLU, url.get());
         ApplySettings(settings);
         curl_slist* const lines = ApplyRequest(request);
-        curl_multi_add_handle(mMulti, mEasy);
+        Curl().multi_add_handle(mMulti, mEasy);
         const DWORD error = Run(settings.receiveTimeout);
-        curl_multi_remove_handle(mMulti, mEasy);
-        curl_slist_free_all(lines);
+        Curl().multi_remove_handle(mMulti, mEasy);
+        Curl().slist_free_all(lines);
         if (error)
             return Fail(error);
         long status = 0;
-        curl_easy_getinfo(mEasy, CURLINFO_RESPONSE_CODE, &status);
+        Curl().easy_getinfo(mEasy, CURLINFO_RESPONSE_CODE, &status);
         answer.status = static_cast<int>(status);
         return true;
     }
@@ -199,22 +213,22 @@ private:
     void SetText(CURLoption option, const std::string& text)
     {
         if (!text.empty())
-            curl_easy_setopt(mEasy, option, text.c_str());
+            Curl().easy_setopt(mEasy, option, text.c_str());
     }
 
     void ApplySettings(const HttpSettings& settings)
     {
-        curl_easy_setopt(mEasy, CURLOPT_NOSIGNAL, 1L);
-        curl_easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
-        curl_easy_setopt(mEasy, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
-        curl_easy_setopt(mEasy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(settings.connectTimeout));
+        Curl().easy_setopt(mEasy, CURLOPT_NOSIGNAL, 1L);
+        Curl().easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
+        Curl().easy_setopt(mEasy, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
+        Curl().easy_setopt(mEasy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(settings.connectTimeout));
         // A server that vanished is noticed while it is waited for.
-        curl_easy_setopt(mEasy, CURLOPT_TCP_KEEPALIVE, 1L);
-        curl_easy_setopt(mEasy, CURLOPT_TCP_KEEPIDLE, static_cast<long>(kKeepaliveIdle));
-        curl_easy_setopt(mEasy, CURLOPT_TCP_KEEPINTVL, static_cast<long>(kKeepaliveInterval));
+        Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPALIVE, 1L);
+        Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPIDLE, static_cast<long>(kKeepaliveIdle));
+        Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPINTVL, static_cast<long>(kKeepaliveInterval));
         SetText(CURLOPT_USERAGENT, settings.userAgent);
         if (settings.proxyUse == HttpSettings::Proxy::None)
-            curl_easy_setopt(mEasy, CURLOPT_NOPROXY, "*");
+            Curl().easy_setopt(mEasy, CURLOPT_NOPROXY, "*");
         else if (settings.proxyUse == HttpSettings::Proxy::Given)
             SetText(CURLOPT_PROXY, settings.proxy);
         SetText(CURLOPT_PROXYUSERNAME, settings.proxyUser);
@@ -230,18 +244,18 @@ private:
     curl_slist* ApplyRequest(const HttpRequest& request)
     {
         if (request.method == "HEAD") {
-            curl_easy_setopt(mEasy, CURLOPT_NOBODY, 1L);
+            Curl().easy_setopt(mEasy, CURLOPT_NOBODY, 1L);
         } else if (request.method == "POST" || !request.body.empty()) {
             // When a kept connection dies, libcurl would send the body again over a new one, though the server may have
             // taken it. It cannot as long as it reads the body here and has no way back to its beginning.
             mUnsentBody = request.body;
-            curl_easy_setopt(mEasy, CURLOPT_POST, 1L);
-            curl_easy_setopt(mEasy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
-            curl_easy_setopt(mEasy, CURLOPT_READFUNCTION, OnReadBody);
-            curl_easy_setopt(mEasy, CURLOPT_READDATA, this);
+            Curl().easy_setopt(mEasy, CURLOPT_POST, 1L);
+            Curl().easy_setopt(mEasy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+            Curl().easy_setopt(mEasy, CURLOPT_READFUNCTION, OnReadBody);
+            Curl().easy_setopt(mEasy, CURLOPT_READDATA, this);
         }
         if (request.method != "HEAD")
-            curl_easy_setopt(mEasy, CURLOPT_CUSTOMREQUEST, request.method.c_str());
+            Curl().easy_setopt(mEasy, CURLOPT_CUSTOMREQUEST, request.method.c_str());
 
         HttpHeaders headers = request.headers;
         // libcurl adds these by itself; an empty one keeps it from doing so. Servers that do not know "Expect" would
@@ -250,12 +264,12 @@ private:
             headers.AddIfNew(unwanted);
         curl_slist* lines = nullptr;
         for (const std::string& line : headers.GetLines())
-            lines = curl_slist_append(lines, line.c_str());
-        curl_easy_setopt(mEasy, CURLOPT_HTTPHEADER, lines);
-        curl_easy_setopt(mEasy, CURLOPT_HEADERFUNCTION, OnHeader);
-        curl_easy_setopt(mEasy, CURLOPT_HEADERDATA, this);
-        curl_easy_setopt(mEasy, CURLOPT_WRITEFUNCTION, OnBody);
-        curl_easy_setopt(mEasy, CURLOPT_WRITEDATA, this);
+            lines = Curl().slist_append(lines, line.c_str());
+        Curl().easy_setopt(mEasy, CURLOPT_HTTPHEADER, lines);
+        Curl().easy_setopt(mEasy, CURLOPT_HEADERFUNCTION, OnHeader);
+        Curl().easy_setopt(mEasy, CURLOPT_HEADERDATA, this);
+        Curl().easy_setopt(mEasy, CURLOPT_WRITEFUNCTION, OnBody);
+        Curl().easy_setopt(mEasy, CURLOPT_WRITEDATA, this);
         return lines;
     }
 
@@ -266,7 +280,7 @@ private:
         const auto start = RealClock::now();
         auto lastEvent = start;
         int running = 1;
-        curl_multi_socket_action(mMulti, CURL_SOCKET_TIMEOUT, 0, &running);
+        Curl().multi_socket_action(mMulti, CURL_SOCKET_TIMEOUT, 0, &running);
         while (running) {
             auto until = RealClock::now() + milliseconds(kWaitStep);
             if (mTimer)
@@ -275,7 +289,7 @@ private:
             const auto now = RealClock::now();
             if (mTimer && now >= *mTimer) {
                 mTimer.reset();
-                curl_multi_socket_action(mMulti, CURL_SOCKET_TIMEOUT, 0, &running);
+                Curl().multi_socket_action(mMulti, CURL_SOCKET_TIMEOUT, 0, &running);
             }
             if (hadEvents) {
                 lastEvent = now;
@@ -288,7 +302,7 @@ private:
                 return ERROR_INTERNET_OPERATION_CANCELLED;
         }
         int left;
-        const CURLMsg* message = curl_multi_info_read(mMulti, &left);
+        const CURLMsg* message = Curl().multi_info_read(mMulti, &left);
         const CURLcode result = message ? message->data.result : CURLE_RECV_ERROR;
         if (result != CURLE_OK && !mbHasEnough)
             return ErrorOf(result);
@@ -308,7 +322,7 @@ private:
                                (socket.revents & POLLOUT ? CURL_CSELECT_OUT : 0) |
                                (socket.revents & (POLLERR | POLLNVAL) ? CURL_CSELECT_ERR : 0);
             if (events)
-                curl_multi_socket_action(mMulti, socket.fd, events, &running);
+                Curl().multi_socket_action(mMulti, socket.fd, events, &running);
         }
         return true;
     }
@@ -378,12 +392,12 @@ private:
     bool IsBodyComplete() const
     {
         curl_off_t announced = -1;
-        curl_easy_getinfo(mEasy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced);
+        Curl().easy_getinfo(mEasy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced);
         return mTakenBytes == announced;
     }
 
-    CURLM* mMulti;
-    CURL* mEasy;
+    CURLM* mMulti = nullptr;
+    CURL* mEasy = nullptr;
     std::vector<pollfd> mSockets;
     std::optional<RealClock::time_point> mTimer;
     const HttpRequest* mRequest = nullptr;

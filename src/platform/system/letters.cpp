@@ -5,7 +5,9 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <glib.h>
+#include <memory>
 
 namespace platform {
 
@@ -13,38 +15,45 @@ namespace {
 
 enum Kind : uint8_t { Letter = 1, Digit = 2, Upper = 4, Lower = 8, Space = 16, Punctuation = 32 };
 
-// Filled once, so that each question is a single look-up.
-struct Tables
+// What is known of 256 characters. Filled when the first of them is asked for, so that each question is a look-up.
+struct Page
 {
-    std::array<WCHAR, 0x10000> upper;
-    std::array<WCHAR, 0x10000> lower;
-    std::array<uint8_t, 0x10000> kind;
+    std::array<WCHAR, 256> upper;
+    std::array<WCHAR, 256> lower;
+    std::array<uint8_t, 256> kind;
 
-    Tables()
+    explicit Page(unsigned first)
     {
-        for (unsigned i = 0; i < 0x10000; ++i) {
+        for (unsigned place = 0; place < 256; ++place) {
+            const unsigned i = first + place;
             const auto mapped = [i](gunichar other) { return static_cast<WCHAR>(other < 0x10000 ? other : i); };
-            upper[i] = mapped(g_unichar_toupper(i));
-            lower[i] = mapped(g_unichar_tolower(i));
-            kind[i] =
+            upper[place] = mapped(g_unichar_toupper(i));
+            lower[place] = mapped(g_unichar_tolower(i));
+            kind[place] =
                 static_cast<uint8_t>((g_unichar_isalpha(i) ? Letter : 0) | (g_unichar_isdigit(i) ? Digit : 0) |
                                      (g_unichar_isupper(i) ? Upper : 0) | (g_unichar_islower(i) ? Lower : 0) |
                                      (g_unichar_isspace(i) ? Space : 0) | (g_unichar_ispunct(i) ? Punctuation : 0));
         }
         // A vertical tab is white space to the C runtime.
-        kind[0x0B] |= Space;
+        if (first == 0)
+            kind[0x0B] |= Space;
     }
 };
 
-const Tables& Get()
+const Page& PageOf(WCHAR character)
 {
-    static const Tables* tables = new Tables; // threads may outlive static objects
-    return *tables;
+    static constinit std::array<std::atomic<const Page*>, 256> pages{}; // never freed: threads may outlive everything
+    std::atomic<const Page*>& known = pages[character >> 8];
+    if (const Page* page = known.load(std::memory_order_acquire))
+        return *page;
+    auto made = std::make_unique<const Page>(character & 0xFF00u);
+    const Page* first = nullptr;
+    return known.compare_exchange_strong(first, made.get()) ? *made.release() : *first;
 }
 
 bool Has(WCHAR character, int kinds)
 {
-    return (Get().kind[character] & kinds) != 0;
+    return (PageOf(character).kind[character & 0xFF] & kinds) != 0;
 }
 
 template <class Text> int Compare(Text first, Text second)
@@ -79,12 +88,12 @@ char NarrowCase(char byte, WCHAR (*map)(WCHAR))
 
 WCHAR ToUpper(WCHAR character)
 {
-    return Get().upper[character];
+    return PageOf(character).upper[character & 0xFF];
 }
 
 WCHAR ToLower(WCHAR character)
 {
-    return Get().lower[character];
+    return PageOf(character).lower[character & 0xFF];
 }
 
 bool IsLetter(WCHAR character)

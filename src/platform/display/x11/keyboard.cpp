@@ -13,8 +13,15 @@
 
 namespace platform::x11 {
 
+namespace {
+
+constexpr std::chrono::milliseconds kBeforeMethod{300};
+
+} // namespace
+
 Keyboard::Keyboard(Server& server)
     : mServer(server)
+    , mMethodDue(std::chrono::steady_clock::now() + kBeforeMethod)
 {
     // Holding a key then gives presses without releases in between.
     XkbSetDetectableAutoRepeat(server.display, True, nullptr);
@@ -23,7 +30,6 @@ Keyboard::Keyboard(Server& server)
     const char* locale = setlocale(LC_CTYPE, "");
     if (!locale || !std::strcmp(locale, "C") || !std::strcmp(locale, "POSIX"))
         setlocale(LC_CTYPE, "C.UTF-8");
-    OpenMethod();
 }
 
 Keyboard::~Keyboard()
@@ -66,12 +72,30 @@ XIC Keyboard::ContextOf(Window window)
     return context;
 }
 
-void Keyboard::GainFocus(Window window, DisplayListener& listener)
+std::optional<RealTime> Keyboard::GetReady(RealTime now)
 {
+    if (mMethodDue && now >= *mMethodDue)
+        GetReady();
+    return mMethodDue;
+}
+
+void Keyboard::GetReady()
+{
+    if (!mMethodDue)
+        return;
+    mMethodDue.reset();
     if (!mMethod)
         OpenMethod();
-    if (const XIC context = ContextOf(window))
+    if (const XIC context = mFocus ? ContextOf(mFocus) : nullptr)
         XSetICFocus(context);
+}
+
+void Keyboard::GainFocus(Window window, DisplayListener& listener)
+{
+    mFocus = window;
+    mMethodDue = std::chrono::steady_clock::now() + kBeforeMethod;
+    if (mMethod)
+        GetReady();
     XkbStateRec state{};
     XkbGetState(mServer.display, XkbUseCoreKbd, &state);
     TellLocks(state.locked_mods, listener);
@@ -79,12 +103,15 @@ void Keyboard::GainFocus(Window window, DisplayListener& listener)
 
 void Keyboard::LoseFocus(Window window)
 {
+    mFocus = None;
     if (const auto found = mContexts.find(window); found != mContexts.end() && found->second)
         XUnsetICFocus(found->second);
 }
 
 void Keyboard::Forget(Window window)
 {
+    if (mFocus == window)
+        mFocus = None;
     const auto found = mContexts.find(window);
     if (found == mContexts.end())
         return;

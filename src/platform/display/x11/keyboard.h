@@ -3,8 +3,10 @@
 
 #include "platform/display/display.h"
 #include "platform/display/x11/server.h"
+#include "platform/display/x11/wish.h"
 
 #include <array>
+#include <optional>
 #include <unordered_map>
 
 namespace platform::x11 {
@@ -16,6 +18,11 @@ public:
     ~Keyboard();
     Keyboard(const Keyboard&) = delete;
     Keyboard& operator=(const Keyboard&) = delete;
+
+    // Opening the input method takes longer than showing a form. It is done a while after the focus has come, and at the
+    // latest before the first key is pressed. Answers when to call again.
+    std::optional<RealTime> GetReady(RealTime now);
+    void GetReady();
 
     // Of events that the input method has let through.
     void Handle(XKeyEvent& event, DisplayListener& listener);
@@ -42,6 +49,8 @@ private:
 
     Server& mServer;
     XIM mMethod = nullptr;
+    Window mFocus = None;
+    std::optional<RealTime> mMethodDue;
     std::unordered_map<Window, XIC> mContexts;
     std::array<Keys, 256> mDown{}; // by code; a key is released as what it was pressed
     unsigned mNumLock = 0;         // the modifier

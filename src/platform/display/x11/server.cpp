@@ -28,6 +28,34 @@ int OnError(Display* display, XErrorEvent* error)
     return 0;
 }
 
+// What every client names before its first window is seen: asked for all at once, they cost one answer of the server.
+constexpr const char* kFirstNames[] = {
+    "CLIPBOARD",
+    "UTF8_STRING",
+    "WM_DELETE_WINDOW",
+    "WM_PROTOCOLS",
+    "WM_STATE",
+    "XdndAware",
+    "XdndSelection",
+    "_MOTIF_WM_HINTS",
+    "_NET_ACTIVE_WINDOW",
+    "_NET_CURRENT_DESKTOP",
+    "_NET_SUPPORTED",
+    "_NET_WM_ICON",
+    "_NET_WM_MOVERESIZE",
+    "_NET_WM_NAME",
+    "_NET_WM_PID",
+    "_NET_WM_PING",
+    "_NET_WM_STATE",
+    "_NET_WM_STATE_HIDDEN",
+    "_NET_WM_STATE_MAXIMIZED_HORZ",
+    "_NET_WM_STATE_MAXIMIZED_VERT",
+    "_NET_WM_WINDOW_TYPE",
+    "_NET_WM_WINDOW_TYPE_NORMAL",
+    "_NET_WORKAREA",
+    "_PLATFORM_TIME",
+};
+
 // There is no way to go on without a screen. Xlib itself would destroy static objects while other threads use them.
 int OnConnectionLost(Display*)
 {
@@ -82,6 +110,10 @@ std::unique_ptr<Server> Server::Connect(const char* name)
     server->display = display;
     server->screen = DefaultScreen(display);
     server->root = RootWindow(display, server->screen);
+    Atom atoms[std::size(kFirstNames)];
+    XInternAtoms(display, const_cast<char**>(kFirstNames), std::size(kFirstNames), False, atoms);
+    for (size_t i = 0; i < std::size(kFirstNames); ++i)
+        server->mNames[kFirstNames[i]] = atoms[i];
     server->plain = FindFormat(display, server->screen, 24);
     if (!server->plain.visual)
         return nullptr;

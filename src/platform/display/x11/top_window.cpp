@@ -325,6 +325,10 @@ void TopWindow::SetTitle(std::u16string_view title)
     mTitle = title;
     std::string text = Utf8FromWide(title);
     mServer.WriteText(mId, "_NET_WM_NAME", "UTF8_STRING", text);
+    if (std::ranges::all_of(title, [](char16_t character) { return character < 0x80; })) {
+        XStoreName(mServer.display, mId, text.c_str()); // needs no tables of the locale, which take their time
+        return;
+    }
     char* list = text.data();
     XTextProperty old{};
     if (Xutf8TextListToTextProperty(mServer.display, &list, 1, XStdICCTextStyle, &old) >= 0)

@@ -1,0 +1,47 @@
+// Inside of the net module: libcurl, which two dozen other libraries come with. It is loaded with the first web request,
+// so a client that makes none starts without them.
+#pragma once
+
+#include <curl/curl.h>
+#include <dlfcn.h>
+
+namespace platform {
+
+class CurlLibrary
+{
+    struct Symbol
+    {
+        void* address;
+        template <class Function> operator Function*() const { return reinterpret_cast<Function*>(address); }
+    };
+    Symbol Find(const char* name) const { return {mLibrary ? dlsym(mLibrary, name) : nullptr}; }
+
+    void* const mLibrary = dlopen("libcurl.so.4", RTLD_NOW);
+
+public:
+    // Without the library nothing else may be used.
+    bool IsThere() const { return mLibrary != nullptr; }
+
+    decltype(&curl_easy_cleanup) const easy_cleanup = Find("curl_easy_cleanup");
+    decltype(&curl_easy_getinfo) const easy_getinfo = Find("curl_easy_getinfo");
+    decltype(&curl_easy_init) const easy_init = Find("curl_easy_init");
+    decltype(&curl_easy_reset) const easy_reset = Find("curl_easy_reset");
+    decltype(&curl_easy_setopt) const easy_setopt = Find("curl_easy_setopt");
+    decltype(&curl_free) const free = Find("curl_free");
+    decltype(&curl_global_init) const global_init = Find("curl_global_init");
+    decltype(&curl_multi_add_handle) const multi_add_handle = Find("curl_multi_add_handle");
+    decltype(&curl_multi_cleanup) const multi_cleanup = Find("curl_multi_cleanup");
+    decltype(&curl_multi_info_read) const multi_info_read = Find("curl_multi_info_read");
+    decltype(&curl_multi_init) const multi_init = Find("curl_multi_init");
+    decltype(&curl_multi_remove_handle) const multi_remove_handle = Find("curl_multi_remove_handle");
+    decltype(&curl_multi_setopt) const multi_setopt = Find("curl_multi_setopt");
+    decltype(&curl_multi_socket_action) const multi_socket_action = Find("curl_multi_socket_action");
+    decltype(&curl_slist_append) const slist_append = Find("curl_slist_append");
+    decltype(&curl_slist_free_all) const slist_free_all = Find("curl_slist_free_all");
+    decltype(&curl_url) const url = Find("curl_url");
+    decltype(&curl_url_cleanup) const url_cleanup = Find("curl_url_cleanup");
+    decltype(&curl_url_get) const url_get = Find("curl_url_get");
+    decltype(&curl_url_set) const url_set = Find("curl_url_set");
+};
+
+} // namespace platform
