@@ -41,9 +41,14 @@ Commands& Commands::Raw(int32_t code, const C_Buffer& fields)
 
 Commands& Commands::Ask(int32_t code, int32_t requestId, const C_Buffer& fields)
 {
+    return Ask(code, requestId, [&fields](C_Buffer& buffer) { Append(buffer, fields); });
+}
+
+Commands& Commands::Ask(int32_t code, int32_t requestId, const Fields& fields)
+{
     mBuffer.WriteInt16(code);
     mBuffer.WriteInt32(requestId);
-    Append(mBuffer, fields);
+    fields(mBuffer);
     return *this;
 }
 

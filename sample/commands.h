@@ -46,6 +46,7 @@ public:
     Commands& Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind);
     // A question, answered by the client before it goes on.
     Commands& Ask(int32_t code, int32_t requestId, const C_Buffer& fields = {});
+    Commands& Ask(int32_t code, int32_t requestId, const Fields& fields); // with pictures among them
 
     const C_Buffer& GetBuffer() const { return mBuffer; }
     bool IsEmpty() const { return mBuffer.GetDataLength() == 0; }

@@ -79,7 +79,7 @@ HKEY OpenBelow(int32_t root, const C_StringU& key, DWORD access, DWORD view = 0,
 
 bool WriteValue(const C_StringU& subPath, int32_t root, DWORD type, const void* data, int32_t size)
 {
-    if (subPath.StartsWith(u"10\\"))
+    if (SplitRegistryPath(subPath).key.ConcatChar(u'\\').StartsWith(u"10\\"))
         return false;
     HKEY rootHandle = OpenBelow(root, C_StringU(), KEY_WRITE);
     if (!rootHandle) {

@@ -11,6 +11,7 @@
 #include "forms/server_command.h"
 
 #include "graphics/cache/graphic_cache.h"
+#include "services/open_files.h"
 #include "widgets/message_box.h"
 
 namespace client {
@@ -87,6 +88,7 @@ public:
         return mCountryCache.Get(formatId, GetLanguage());
     }
     C_LaenderCache& GetCountryCache() { return mCountryCache; }
+    C_OpenFiles& GetOpenFiles() { return mOpenFiles; }
 
     // What the server set for this connection only.
     struct S_Settings
@@ -133,7 +135,8 @@ private:
     C_Client__FormatCache mFormatCache;
     C_LaenderCache mCountryCache;
     C_Fe__GrafikCache mGraphicTable;
-    C_IntList mModalForms; // the last one is the current dialog
+    C_OpenFiles mOpenFiles;
+    C_IntList mModalForms;       // the last one is the current dialog
     int32_t mFormOfSilence = -1; // has a tip about the server that does not answer
     int32_t mTimerDelay = 0;
     uint32_t mLastKeyTime;

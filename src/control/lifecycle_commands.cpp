@@ -11,11 +11,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
 #include "resources/texts.h"
-
-#include <arpa/inet.h>
-#include <ifaddrs.h>
-#include <net/if.h>
-#include <unistd.h>
+#include "services/system_information.h"
 
 namespace client {
 
@@ -33,65 +29,12 @@ void OnSendAgain(C_ServerCommand& command)
 
 // --- Handshake ------------------------------------------------------------------------------------------------------
 
-C_StringA HostName()
-{
-    char name[256] = "";
-    gethostname(name, sizeof name - 1);
-    C_StringA text(name);
-    text.MakeLower();
-    return text;
-}
-
-// "192.168.1.5;10.0.0.7"; nobody is asked, since a name server may take its time.
-C_StringA HostAddresses()
-{
-    C_StringA text;
-    ifaddrs* first = nullptr;
-    if (getifaddrs(&first) != 0)
-        return text;
-    for (const ifaddrs* entry = first; entry; entry = entry->ifa_next) {
-        if (!entry->ifa_addr || entry->ifa_addr->sa_family != AF_INET || entry->ifa_flags & IFF_LOOPBACK)
-            continue;
-        char address[INET_ADDRSTRLEN];
-        const auto* const socket = reinterpret_cast<const sockaddr_in*>(entry->ifa_addr);
-        if (inet_ntop(AF_INET, &socket->sin_addr, address, sizeof address))
-            text.AppendFormat(text.IsEmpty() ? "%s" : ";%s", address);
-    }
-    freeifaddrs(first);
-    return text.IsEmpty() ? C_StringA("127.0.0.1") : text;
-}
-
-C_StringU TimeZoneText()
-{
-    TIME_ZONE_INFORMATION zone;
-    const DWORD kind = GetTimeZoneInformation(&zone);
-    if (kind == TIME_ZONE_ID_UNKNOWN)
-        return u"unknown timezone"; // as servers know it from zones without daylight saving
-    const bool isDaylight = kind == TIME_ZONE_ID_DAYLIGHT;
-    const LONG west = zone.Bias + (isDaylight ? zone.DaylightBias : zone.StandardBias);
-    C_StringU text;
-    text.Format(u"%s    (UTC %s%d minutes)", isDaylight ? zone.DaylightName : zone.StandardName, west > 0 ? u"-" : u"+",
-                std::abs(west));
-    return text;
-}
-
-// 32 digits, in the order of the bytes.
-C_StringA NewIdText()
-{
-    C_StringA text;
-    GUID id;
-    CoCreateGuid(&id);
-    for (const std::byte byte : std::as_bytes(std::span(&id, 1)))
-        text.AppendFormat("%02X", std::to_integer<int>(byte));
-    return text;
-}
-
 C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, const S_StartParameters& start)
 {
     C_Buffer answer;
     answer.WriteInt32(1);
-    answer.WriteStringKindA(HostName());
-    answer.WriteStringKindA(HostAddresses());
+    answer.WriteStringKindA(GetLocalHostName());
+    answer.WriteStringKindA(GetLocalIPAddresses());
     if (protocol > 150)
         answer.WriteBoolByte(controller.IsHttp());
     if (protocol > 165)
@@ -115,9 +58,9 @@ C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, con
     if ((protocol > 557 && protocol < 600) || protocol > 710)
         answer.WriteBoolByte(0);
     if (protocol > 764)
-        answer.WriteStringA(start.identifyAsHtml ? NewIdText() : C_StringA());
+        answer.WriteStringA(start.identifyAsHtml ? MakeGuidText() : C_StringA());
     if (protocol > 766) {
-        answer.WriteStringU(TimeZoneText());
+        answer.WriteStringU(GetTimeZoneText());
         answer.WriteStringU({});
     }
     if (protocol > 1003) {

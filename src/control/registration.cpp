@@ -9,6 +9,7 @@
 #include "inputs/inputs.h"
 #include "resources/pictures.h"
 #include "resources/texts.h"
+#include "services/services.h"
 #include "table_elements/table_elements.h"
 #include "views/views.h"
 #include "widgets/widgets.h"
@@ -30,8 +31,9 @@ void RegisterAll()
         RegisterPictures();
         constexpr std::span<const S_CommandEntry> (*kCommands[])() = {
             GetUnservedCommands, // the others take what they serve
-            GetLifecycleCommands, GetDialogCommands,   GetWindowCommands,  GetCacheCommands,       GetQuestionCommands,
-            GetTooltipCommands,   GetGeometryCommands, GetSettingCommands, GetSystemValueCommands,
+            GetLifecycleCommands,   GetDialogCommands,  GetWindowCommands,   GetCacheCommands,
+            GetQuestionCommands,    GetTooltipCommands, GetGeometryCommands, GetSettingCommands,
+            GetSystemValueCommands, GetFileCommands,    GetRegistryCommands, GetMailCommands,
         };
         for (const auto commands : kCommands)
             RegisterCommands(commands());

@@ -10,7 +10,9 @@
 #include "forms/form.h"
 #include "forms/windows/frame_window.h"
 #include "graphics/drawing/fonts.h"
+#include "services/system_information.h"
 #include "services/system_metrics.h"
+#include "services/system_queries.h"
 
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
@@ -92,7 +94,7 @@ constexpr S_Query<C_StringA> kTexts[] = {
      [](C_DeskFrontController&, const C_StringA&) { return C_StringU(kClientVersionText).ToStringA(); }},
     // Of the client, not of the machine. Servers know no other answer.
     {"ARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("x86"); }},
-    {"OSARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("64-bit"); }},
+    {"OSARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return GetOSArchitectureText(); }},
     {"PROCESSORARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("AMD64"); }},
     {"RTF_LOAD_FILE:", true, GetFileName},
     {"FORMELEMENT_LASTRECT:", true, GetLastRect},
@@ -126,13 +128,6 @@ void OnGetString(C_ServerCommand& command)
 
 // --- UTF-16 texts ---------------------------------------------------------------------------------------------------
 
-C_StringU GetUser()
-{
-    WCHAR name[256] = {};
-    DWORD size = 256;
-    return GetUserName(name, &size) ? C_StringU(name) : C_StringU();
-}
-
 // How to come back to the same server: as a command line, or as the query of an address.
 template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& controller, const C_StringA&)
 {
@@ -162,6 +157,9 @@ template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& contr
 }
 
 constexpr S_Query<C_StringU> kWideTexts[] = {
+    {"WMI:", true,
+     [](C_DeskFrontController&, const C_StringA& classes) { return QuerySystemInfoXml(classes.ToStringU()); }},
+    {"_privateOSXML", false, [](C_DeskFrontController&, const C_StringA&) { return GetOperatingSystemXml(); }},
     {"{56CC9936-CF3D-4c38-8BC6-C231E6ED7EE3}", true,
      [](C_DeskFrontController&, const C_StringA& text) { return C_MultiString(text).GetU(); }},
     {"FeCacheDir", false,
@@ -171,9 +169,9 @@ constexpr S_Query<C_StringU> kWideTexts[] = {
     {"{B8586085-7F99-4b5e-9DBC-4C385C3B8A18}", false, GetStartArguments<false>},
     {"{CDBFF7EB-D11B-4205-B05B-D7D1F7B988D1}", false, GetStartArguments<true>},
     {"DebugDeviceName", false,
-     [](C_DeskFrontController&, const C_StringA&) { return GetUser().Concat(u".QuarnDeskFront"); }},
+     [](C_DeskFrontController&, const C_StringA&) { return GetCurrentUserName().Concat(u".QuarnDeskFront"); }},
     {"LOGONUSERNAME", false,
-     [](C_DeskFrontController&, const C_StringA&) { return C_StringU(u"[!DESKFRONT!]").Concat(GetUser()); }},
+     [](C_DeskFrontController&, const C_StringA&) { return C_StringU(u"[!DESKFRONT!]").Concat(GetAccountName()); }},
 };
 
 void OnGetStringU(C_ServerCommand& command)

@@ -121,7 +121,7 @@ constexpr E kCommands[] = {
     Question(COM_OOB_AXServer_TriggerAX, AnswerInt<1>),
     {COM_AXServer_RequestValue, COM_AXServer_RequestValue, E::kOrder, E::kNested, SkipObjectValues},
 
-    // Addresses, programs, files, databases, mail
+    // Addresses, programs, databases
     Question(COM_OOB_OpenURL, AnswerNothing),
     Question(COM_OOB_ReadURL_Text, COM_OOB_ReadURL_Blob, AnswerNothing),
     Question(COM_OOB_PostURL_Text, COM_OOB_PostURL_Blob, AnswerNothing),
@@ -129,13 +129,7 @@ constexpr E kCommands[] = {
     Question(COM_OOB_ReadURL_Head, AnswerNothing),
     Question(COM_OOB_HTTP_ExecuteRequest, AnswerNothing),
     Question(COM_OOB_Call, AnswerNotCalled),
-    Question(COM_OOB_File_GetDate, COM_OOB_File_Close, AnswerNothing),
-    Question(COM_OOB_File_DirCreate, COM_OOB_File_DirDelete, AnswerNothing),
-    Question(COM_OOB_File_GetInfo, AnswerNothing),
-    Question(COM_OOB_File_64_ReattachingCheck, COM_OOB_File_64_Open, AnswerNothing),
-    Question(COM_OOB_Reg_CreateName, COM_OOB_Reg_SetValue, AnswerNothing),
     Question(COM_OOB_SQL_CloseCursor, COM_OOB_SQL_ExecParameter, AnswerNothing),
-    Question(COM_OOB_SendEmail, AnswerInt<0>),
 
     // Clipboard and drags of the server
     Question(COM_OOB_UpdateClipboard, AnswerInt<0>),

@@ -1,0 +1,231 @@
+// The server sends mails from this machine. Files come along as data; they lie in a folder of the mail's own until it
+// is sent.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "base/client_settings.h"
+#include "base/registry_access.h"
+#include "base/temporary_files.h"
+#include "diagnostics/log_file.h"
+#include "graphics/values/drawn_bitmap_value.h"
+#include "services/file_helpers.h"
+#include "services/mail/sending.h"
+
+#include "platform/system/clock.h"
+#include "platform/window/window.h"
+
+#include <filesystem>
+#include <sys/stat.h>
+
+namespace client {
+
+namespace {
+
+// --- Files ----------------------------------------------------------------------------------------------------------
+
+constexpr char16_t kFolderStart[] = u"qdfec-";
+
+// Only the person can look into it.
+class C_MailFolder
+{
+public:
+    C_MailFolder()
+    {
+        constexpr int kAttempts = 1000;
+        const DWORD tick = GetTickCount();
+        for (DWORD i = 0; i < kAttempts && mPath.IsEmpty(); ++i) {
+            C_StringU path = GetTempDirectory();
+            path.AppendFormat(u"%s%08x-%08x", kFolderStart, static_cast<uint32_t>(UnixTime()), tick + i);
+            if (mkdir(MapPath(path.GetText()).c_str(), S_IRWXU) == 0)
+                mPath = path;
+        }
+    }
+    ~C_MailFolder()
+    {
+        std::error_code ignored;
+        if (!mPath.IsEmpty() && !mbKept)
+            std::filesystem::remove_all(MapPath(mPath.GetText()), ignored);
+    }
+    C_MailFolder(const C_MailFolder&) = delete;
+    C_MailFolder& operator=(const C_MailFolder&) = delete;
+
+    void Keep() { mbKept = true; }
+
+    // Each file has a folder to itself, since two may have the same name. Empty when it cannot be stored.
+    C_StringU Store(const C_StringA& name, std::span<const uint8_t> bytes)
+    {
+        const C_StringU plain = GetPathFileNamePart(name.ToStringU());
+        C_StringU path = mPath;
+        path.AppendFormat(u"\\%d", ++mFiles);
+        if (mPath.IsEmpty() || plain.IsEmpty() || plain == u"." || plain == u".." || !CreateDirectory(path.GetText()))
+            return {};
+        path = path.Concat(u"\\").Concat(plain);
+        const HANDLE file = CreateFile(path.GetText(), GENERIC_WRITE, 0, nullptr, CREATE_NEW);
+        if (file == INVALID_HANDLE_VALUE)
+            return {};
+        DWORD written = 0;
+        const bool isWritten = WriteFile(file, bytes.data(), static_cast<DWORD>(bytes.size()), &written);
+        return CloseHandle(file) && isWritten && written == bytes.size() ? path : C_StringU();
+    }
+
+private:
+    C_StringU mPath;
+    int32_t mFiles = 0;
+    bool mbKept = false;
+};
+
+// Mail programs read the files when the mail leaves, which may be hours later.
+void RemoveOldFolders()
+{
+    constexpr auto kAge = std::chrono::hours(24);
+    std::error_code error;
+    const std::filesystem::path folder = MapPath(GetTempDirectory().GetText());
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+        const bool isOld = std::filesystem::file_time_type::clock::now() - entry.last_write_time(error) > kAge;
+        if (!error && isOld && entry.path().filename().u16string().starts_with(kFolderStart))
+            std::filesystem::remove_all(entry.path(), error);
+    }
+}
+
+C_StringA ReadBitmapFile(C_Buffer& reader)
+{
+    C_BitmapValueMFC value;
+    value.ReadNested(reader);
+    const HDC screen = GetDC(0);
+    const HBITMAP bitmap = CreateDDB(value, screen);
+    ReleaseDC(0, screen);
+    const std::vector<uint8_t> file = PackedDIBToBmpFileImage(BitmapToPackedDIB(bitmap));
+    DeleteObject(bitmap);
+    return C_StringA::FromBytes(file.data(), static_cast<int32_t>(file.size()));
+}
+
+// Answers the name of a file that got lost.
+C_StringA ReadAttachments(C_Buffer& reader, C_MailFolder& folder, C_StringList& paths)
+{
+    enum { kEnd, kBitmap, kBytes, kText };
+    C_StringA lost;
+    for (int32_t kind = reader.ReadInt32Or(kEnd); kind != kEnd; kind = reader.ReadInt32Or(kEnd)) {
+        C_StringA name, content;
+        if (!reader.ReadStringA(name))
+            break;
+        if (kind == kBitmap)
+            content = ReadBitmapFile(reader);
+        else if (kind == kBytes)
+            reader.ReadBlobA(content);
+        else if (kind == kText)
+            reader.ReadStringA(content);
+        else
+            continue;
+        const C_StringU path = folder.Store(name, content.GetBytes());
+        if (path.IsEmpty())
+            lost = name;
+        else
+            paths.Add(path);
+    }
+    return lost;
+}
+
+// --- The request ----------------------------------------------------------------------------------------------------
+
+void ReadText(C_Buffer& reader, int32_t protocol, C_MultiString& text)
+{
+    constexpr int32_t kFirstWithKinds = 812;
+    C_StringA narrow;
+    if (protocol >= kFirstWithKinds)
+        reader.ReadMultiString(text);
+    else if (reader.ReadStringA(narrow))
+        text = narrow;
+}
+
+void ReadMail(C_Buffer& reader, int32_t protocol, S_Mail& mail, S_MailAccess& access)
+{
+    reader.ReadStringA(mail.recipients);
+    ReadText(reader, protocol, mail.subject);
+    ReadText(reader, protocol, mail.body);
+    if (protocol > 180)
+        reader.ReadStringA(mail.sender);
+    if (mail.sender.IsEmpty())
+        mail.sender = "Dozizidaziv";
+    if (protocol > 206) {
+        reader.ReadStringA(access.userName);
+        reader.ReadStringA(access.password);
+    }
+    if (protocol > 803)
+        reader.ReadStringArrayA(mail.extraHeaderLines);
+    C_StringA unused;
+    if (protocol > 814)
+        reader.ReadStringA(unused); // whether the mail program shows the mail; it always does
+}
+
+void LogMail(const S_Mail& mail)
+{
+    const auto log = g_SendMailLog.Get();
+    if (!log)
+        return;
+    log->Log("// **********  Sendmail-Command received from server.");
+    log->DumpStringA("strRecpts", mail.recipients);
+    log->DumpStringA("strFrom", mail.sender);
+    log->DumpStringA("strTitle", mail.subject.GetA());
+    log->DumpStringA("strBody", mail.body.GetA());
+    log->DumpVariable("strAAttachments", "C_StringAArray");
+    log->Printf("        Values : Length = %d items", mail.attachments.GetCount());
+    for (int32_t i = 0; i < mail.attachments.GetCount(); ++i)
+        log->Printf("%s[%d]", mail.attachments[i].ToStringA().GetText(), i);
+    log->StackTrace();
+}
+
+S_MailErrorState Send(const S_Mail& mail, S_MailAccess access, C_MailFolder& folder)
+{
+    if (mail.recipients.StartsWith("SMTP:")) {
+        access.server = RegReadStringValue(kMachineSettings, u"2\\SMTP-Server").ToStringA();
+        access.port = static_cast<uint16_t>(g_ClientSettings.smtpPort.load());
+        return SendMailViaSmtp(mail, access);
+    }
+    RemoveOldFolders();
+    S_MailErrorState state = SendMailViaProgram(mail);
+    if (state.IsSent())
+        folder.Keep();
+    return state;
+}
+
+void OnSendMail(C_ServerCommand& command)
+{
+    const int32_t protocol = command.GetProtocol();
+    S_Mail mail;
+    S_MailAccess access;
+    ReadMail(command.reader, protocol, mail, access);
+    C_MailFolder folder;
+    const C_StringA lost = ReadAttachments(command.reader, folder, mail.attachments);
+    LogMail(mail);
+    const S_MailErrorState state = lost.IsEmpty()
+                                       ? Send(mail, access, folder)
+                                       : S_MailErrorState{MailErrorKind::NotSent, static_cast<int32_t>(GetLastError()),
+                                                          C_StringA("This file cannot be stored: ").Concat(lost)};
+
+    constexpr int32_t kFirstWithReasons = 173, kFirstWithText = 764;
+    const int32_t reason = (static_cast<int32_t>(state.kind) & 0xF) << 24 | (state.code & 0xFFFFFF);
+    const int32_t result = state.IsSent() ? 1 : protocol < kFirstWithReasons ? 0 : reason;
+    if (protocol < kFirstWithText) {
+        command.Answer(result);
+        return;
+    }
+    C_Buffer answer;
+    answer.WriteInt32(result);
+    answer.WriteStringA(state.text);
+    command.Answer(answer);
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_OOB_SendEmail, COM_OOB_SendEmail, E::kRequest, E::kNone, OnSendMail},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetMailCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

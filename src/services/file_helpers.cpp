@@ -1,0 +1,121 @@
+#include "services/file_helpers.h"
+
+#include "platform/system/clock.h"
+
+#include <memory>
+#include <openssl/evp.h>
+#include <vector>
+
+namespace client {
+
+namespace {
+
+constexpr char16_t kSeparators[] = u"\\/";
+
+size_t GetNameStart(std::u16string_view path)
+{
+    const size_t last = path.find_last_of(u"\\/:");
+    return last == path.npos ? 0 : last + 1;
+}
+
+C_StringA ToHex(const uint8_t* bytes, size_t count)
+{
+    C_StringA text;
+    for (size_t i = 0; i < count; ++i)
+        text.AppendFormat("%02X", bytes[i]);
+    return text;
+}
+
+bool IsFolder(const C_StringU& path)
+{
+    const DWORD attributes = GetFileAttributes(path.GetText());
+    return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_DIRECTORY);
+}
+
+// A name that nobody had proves it, so that no file of the user is touched.
+bool IsWritable(const C_StringU& folder)
+{
+    WCHAR name[MAX_PATH];
+    return GetTempFileName(folder.GetText(), u"tst", 0, name) && DeleteFile(name);
+}
+
+} // namespace
+
+HANDLE OpenFileWithRetry(const C_StringU& path, DWORD access, DWORD disposition)
+{
+    constexpr int kAttempts = 20;
+    constexpr DWORD kPause = 25; // ms
+    for (int attempt = 1;; ++attempt) {
+        const HANDLE file = CreateFile(path.GetText(), access, FILE_SHARE_READ, nullptr, disposition);
+        if (file != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION || attempt == kAttempts)
+            return file;
+        Sleep(kPause);
+    }
+}
+
+std::optional<C_StringListA> HashFileBlocks(int32_t blockSize, HANDLE file, int64_t blocks)
+{
+    constexpr int32_t kPiece = 1 << 20; // a block may be larger than the memory that one wants to spend
+    const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> digest(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    std::vector<uint8_t> piece(static_cast<size_t>(std::min(blockSize, kPiece)));
+    C_StringListA hashes;
+    if (!SetFilePointerEx(file, 0, nullptr, FILE_BEGIN))
+        return std::nullopt;
+    for (bool isAtEnd = false; !isAtEnd && hashes.GetCount() < blocks;) {
+        EVP_DigestInit_ex(digest.get(), EVP_sha256(), nullptr);
+        for (int32_t left = blockSize; left > 0 && !isAtEnd;) {
+            DWORD done = 0;
+            if (!ReadFile(file, piece.data(), static_cast<DWORD>(std::min(left, kPiece)), &done))
+                return std::nullopt;
+            EVP_DigestUpdate(digest.get(), piece.data(), done);
+            left -= static_cast<int32_t>(done);
+            isAtEnd = done == 0;
+        }
+        uint8_t bytes[EVP_MAX_MD_SIZE];
+        unsigned length = 0;
+        EVP_DigestFinal_ex(digest.get(), bytes, &length);
+        hashes.Add(ToHex(bytes, length));
+    }
+    return hashes;
+}
+
+bool CreateDirectoryPath(const C_StringU& path)
+{
+    // Of "\\server\share" the server is no folder that one could make.
+    const std::u16string_view text = path.GetView();
+    size_t start = text.starts_with(u"\\\\") ? text.find_first_of(kSeparators, 2) : 0;
+    while (start != text.npos) {
+        const size_t end = text.find_first_of(kSeparators, start + 1);
+        const C_StringU level(text.substr(0, end));
+        const bool isDrive = level.GetView().ends_with(u':');
+        if (!isDrive && !IsFolder(level) && !CreateDirectory(level.GetText()) && !IsFolder(level))
+            return false;
+        start = end;
+    }
+    return IsWritable(path);
+}
+
+C_StringU GetPathDirectoryPart(const C_StringU& path)
+{
+    return C_StringU(path.GetView().substr(0, GetNameStart(path.GetView())));
+}
+
+C_StringU GetPathFileNamePart(const C_StringU& path)
+{
+    return C_StringU(path.GetView().substr(GetNameStart(path.GetView())));
+}
+
+bool IsExistingFile(const C_StringU& path)
+{
+    C_StringU expanded = path;
+    expanded.ExpandEnvironmentStrings();
+    const DWORD attributes = GetFileAttributes(expanded.GetText());
+    return attributes != INVALID_FILE_ATTRIBUTES && !(attributes & FILE_ATTRIBUTE_DIRECTORY);
+}
+
+bool HasWildcard(const C_StringU& path)
+{
+    return path.GetView().find_first_of(u"*?") != std::u16string_view::npos;
+}
+
+} // namespace client

@@ -1,0 +1,28 @@
+// Small things that everybody needs who works with files of this machine.
+#pragma once
+
+#include "base/string_list.h"
+
+#include "platform/system/files.h"
+
+#include <optional>
+
+namespace client {
+
+// Tries for half a second while another program holds the file.
+HANDLE OpenFileWithRetry(const C_StringU& path, DWORD access, DWORD disposition);
+
+// The SHA-256 digest of each block, as 64 upper-case hexadecimal characters, up to so many blocks. The last one may be
+// that of no bytes at all. Nothing when the file cannot be read.
+std::optional<C_StringListA> HashFileBlocks(int32_t blockSize, HANDLE file, int64_t blocks);
+
+// Makes all missing levels. True when a file can be made in the folder.
+bool CreateDirectoryPath(const C_StringU& path);
+
+C_StringU GetPathDirectoryPart(const C_StringU& path); // with drive and last separator
+C_StringU GetPathFileNamePart(const C_StringU& path);
+bool IsExistingFile(const C_StringU& path); // with environment references; folders are none
+
+bool HasWildcard(const C_StringU& path);
+
+} // namespace client

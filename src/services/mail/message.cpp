@@ -1,0 +1,172 @@
+#include "services/mail/message.h"
+
+#include "services/file_helpers.h"
+#include "services/mail/encoding.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/formatting.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace client {
+
+namespace {
+
+constexpr char kMixed[] = "BOUNDARY", kAlternative[] = "ALBOUNDARY";
+
+// "Thu, 05 Mar 2024 16:10:00 +0100"
+C_StringA FormatDate()
+{
+    const std::tm now = LocalCalendar(UnixTime());
+    const int east = static_cast<int>(now.tm_gmtoff / 60);
+    C_StringA text = C_StringU(std::u16string_view(FormatTime(u"%a, %d %b %Y %H:%M:%S ", now))).ToStringA();
+    text.AppendFormat("%c%02d%02d", east < 0 ? '-' : '+', std::abs(east) / 60, std::abs(east) % 60);
+    return text;
+}
+
+// A line break inside would begin another header, or the text.
+C_StringA FoldHeaderLine(const C_StringA& line)
+{
+    C_StringListA pieces;
+    pieces.SplitA(line, "\r\n");
+    for (int32_t i = 0; i < pieces.GetCount(); ++i)
+        pieces[i].Trim();
+    pieces.RemoveBlankEntries();
+    return pieces.JoinA("\r\n ");
+}
+
+// Between quotation marks.
+C_StringA QuoteFileName(const C_StringA& name)
+{
+    C_StringA quoted = BlankControls(name);
+    quoted.ReplaceText("\\", "\\\\");
+    quoted.ReplaceText("\"", "\\\"");
+    return quoted;
+}
+
+} // namespace
+
+bool CSMTPAttachment::Attach(const C_StringU& path)
+{
+    title = GetPathFileNamePart(path).ToStringA();
+    std::FILE* const file = OpenStream(path.GetText(), "rb");
+    if (!file)
+        return false;
+    constexpr int64_t kPiece = 1 << 16;
+    C_StringA bytes;
+    while (!feof(file) && !ferror(file)) {
+        const int32_t before = bytes.GetByteLength();
+        char* const place = bytes.GrowBytes(kPiece);
+        bytes.SetLength(before + static_cast<int32_t>(fread(place, 1, kPiece, file)), 0);
+    }
+    const bool isWhole = !ferror(file);
+    fclose(file);
+    data = IsHtml() ? StuffDots(NormaliseLineEnds(bytes)) : EncodeBase64Lines(bytes.GetBytes());
+    return isWhole;
+}
+
+void CSMTPMessage::SetSubject(const C_MultiString& subject)
+{
+    mSubject = IsLatin1(subject) ? EncodeSubjectQ(subject.GetA()) : EncodeSubjectB(subject.GetU());
+}
+
+void CSMTPMessage::SetBody(const C_MultiString& body)
+{
+    mbUtf8 = !IsLatin1(body);
+    C_StringA text = body.GetA();
+    if (mbUtf8)
+        body.ToUtf8(text);
+    mBody = NormaliseLineEnds(text);
+}
+
+bool CSMTPMessage::HasFiles() const
+{
+    return !std::ranges::all_of(mAttachments, &CSMTPAttachment::IsHtml);
+}
+
+bool CSMTPMessage::HasHtml() const
+{
+    return std::ranges::any_of(mAttachments, &CSMTPAttachment::IsHtml);
+}
+
+C_StringA CSMTPMessage::GetCharsetLine() const
+{
+    return mbUtf8 ? "        charset=\"utf-8\"\r\n" : "        charset=\"iso-8859-1\"\r\n";
+}
+
+C_StringA CSMTPMessage::JoinRecipients(E_RecipientKind kind) const
+{
+    C_StringListA list;
+    for (const S_Recipient& recipient : recipients) {
+        if (recipient.kind == kind)
+            list.Add(recipient.Format());
+    }
+    return list.JoinA(",");
+}
+
+// Nobody reads of the "Bcc".
+C_StringA CSMTPMessage::GetHeader() const
+{
+    C_StringA header;
+    header.Format("From: %s\r\nTo: %s\r\n", sender.Format().GetText(), JoinRecipients(E_RecipientKind::To).GetText());
+    if (const C_StringA copies = JoinRecipients(E_RecipientKind::Cc); !copies.IsEmpty())
+        header.AppendFormat("Cc: %s\r\n", copies.GetText());
+    header.AppendFormat("Subject: %s\r\nDate: %s\r\nX-Mailer: %s\r\n", mSubject.GetText(), FormatDate().GetText(),
+                        "Quarn.XMailer");
+    for (const C_StringA& line : extraHeaderLines) {
+        if (const C_StringA folded = FoldHeaderLine(line); !folded.IsEmpty())
+            header += folded.ConcatText("\r\n");
+    }
+    header += "MIME-Version: 1.0\r\n";
+    if (HasFiles())
+        header.AppendFormat("Content-type: multipart/mixed;\r\n        boundary=\"%s\"\r\n", kMixed);
+    else if (HasHtml())
+        header.AppendFormat("Content-type: multipart/alternative;\r\n        boundary=\"%s\"\r\n", kAlternative);
+    else
+        header += C_StringA("Content-type: text/plain;\r\n").Concat(GetCharsetLine());
+    return header.ConcatText("\r\n");
+}
+
+bool CSMTPMessage::WriteContent(const std::function<bool(const C_StringA& piece)>& write) const
+{
+    const bool hasFiles = HasFiles();
+    if (!hasFiles && !HasHtml())
+        return write(StuffDots(mBody));
+
+    // Without files the mail is the alternative itself, and readers pass over the lines before its first part.
+    C_StringA part;
+    part.Format("This is a multi-part message in MIME format.\r\n\r\n--%s\r\nContent-Type: multipart/alternative;\r\n"
+                "        boundary=\"%s\"\r\n\r\n--%s\r\nContent-type: text/plain;\r\n",
+                kMixed, kAlternative, kAlternative);
+    part += GetCharsetLine().ConcatText("Content-Transfer-Encoding: quoted-printable\r\n\r\n");
+    if (!write(part) || !write(StuffDots(EncodeQuotedPrintable(mBody))))
+        return false;
+    for (const CSMTPAttachment& html : mAttachments) {
+        if (!html.IsHtml())
+            continue;
+        part.Format("\r\n\r\n--%s\r\nContent-Type: text/html;\r\n        charset=\"iso-8859-1\"\r\n"
+                    "Content-Transfer-Encoding: 7bit\r\n\r\n",
+                    kAlternative);
+        if (!write(part) || !write(html.data))
+            return false;
+    }
+    part.Format("\r\n--%s--\r\n", kAlternative);
+    if (!write(part))
+        return false;
+    for (const CSMTPAttachment& file : mAttachments) {
+        if (file.IsHtml())
+            continue;
+        const C_StringA name = QuoteFileName(file.title);
+        part.Format("\r\n\r\n--%s\r\nContent-Type: application/octet-stream;\r\n         name=\"%s\"\r\n"
+                    "Content-Transfer-Encoding: base64\r\nContent-Disposition: attachment;\r\n"
+                    "         filename=\"%s\"\r\n\r\n",
+                    kMixed, name.GetText(), name.GetText());
+        if (!write(part) || !write(file.data))
+            return false;
+    }
+    part.Format("\r\n--%s--\r\n", kMixed);
+    return !hasFiles || write(part);
+}
+
+} // namespace client

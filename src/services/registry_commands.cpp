@@ -1,0 +1,344 @@
+// The server reads and changes the registry of this machine. It names whole paths, "HKEY_CURRENT_USER\Software\T",
+// with a side tag before them if it likes. Whatever fails has the answer that says no.
+
+#include "services/services.h"
+
+#include "base/registry_access.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <vector>
+
+namespace client {
+
+namespace {
+
+// --- Paths ----------------------------------------------------------------------------------------------------------
+
+struct S_KeyPath
+{
+    HKEY root = 0;
+    C_StringList keys; // below the root
+    DWORD view = 0;
+};
+
+// The tags of the server's side are for scripts that run on both; here they mean the same.
+constexpr struct
+{
+    const char16_t* tag;
+    DWORD view;
+} kSideTags[] = {
+    {u"[CLIENT]", 0}, {u"[CLIENT:32KEY]", KEY_WOW64_32KEY}, {u"[CLIENT:64KEY]", KEY_WOW64_64KEY},
+    {u"[SERVER]", 0}, {u"[SERVER:32KEY]", KEY_WOW64_32KEY}, {u"[SERVER:64KEY]", KEY_WOW64_64KEY},
+};
+
+S_KeyPath ParseKeyPath(C_StringU text)
+{
+    S_KeyPath path;
+    for (const auto& [tag, view] : kSideTags) {
+        if (text.StartsWith(tag)) {
+            text = text.Mid(C_StringU(tag).GetLength());
+            path.view = view;
+            break;
+        }
+    }
+    path.keys.SplitU(text, u"\\");
+    if (!path.keys.IsEmpty()) {
+        path.root = GetRootKeyFromName(path.keys[0]);
+        path.keys.RemoveAt(0);
+    }
+    return path;
+}
+
+class C_OpenKey
+{
+public:
+    C_OpenKey(const S_KeyPath& path, DWORD access)
+    {
+        if (path.root)
+            RegOpenKeyEx(path.root, path.keys.JoinU(u"\\").GetText(), 0, access | path.view, &mKey);
+    }
+    ~C_OpenKey()
+    {
+        if (mKey)
+            RegCloseKey(mKey);
+    }
+    C_OpenKey(const C_OpenKey&) = delete;
+    C_OpenKey& operator=(const C_OpenKey&) = delete;
+
+    // With all its missing levels.
+    static bool Create(const S_KeyPath& path, DWORD access, HKEY& key)
+    {
+        return path.root && !path.keys.IsEmpty() &&
+               RegCreateKeyEx(path.root, path.keys.JoinU(u"\\").GetText(), 0, nullptr, 0, access | path.view, nullptr,
+                              &key, nullptr) == 0;
+    }
+
+    explicit operator bool() const { return mKey != 0; }
+    operator HKEY() const { return mKey; }
+
+private:
+    HKEY mKey = 0;
+};
+
+// --- Values ---------------------------------------------------------------------------------------------------------
+
+constexpr struct
+{
+    const char* name;
+    DWORD type;
+} kTypes[] = {
+    {"Binary", REG_BINARY}, {"Number", REG_DWORD},           {"Number64", REG_QWORD},
+    {"String", REG_SZ},     {"ExpandString", REG_EXPAND_SZ},
+};
+
+std::optional<DWORD> GetValueType(HKEY key, const C_StringU& name)
+{
+    DWORD type = 0;
+    return RegQueryValueEx(key, name.GetText(), nullptr, &type, nullptr, nullptr) == 0 ? std::optional(type)
+                                                                                       : std::nullopt;
+}
+
+bool SetValue(HKEY key, const C_StringU& name, DWORD type, const void* data, int64_t size)
+{
+    return RegSetValueEx(key, name.GetText(), 0, type, static_cast<const BYTE*>(data), static_cast<DWORD>(size)) == 0;
+}
+
+// What does not fit ends at the nearest number that does. A negative number keeps its bits in 32 bits.
+int64_t ToInteger(double value)
+{
+    constexpr double kLimit = 9223372036854775808.0;
+    if (std::isnan(value))
+        return 0;
+    return value >= kLimit ? INT64_MAX : value < -kLimit ? INT64_MIN : static_cast<int64_t>(value);
+}
+
+void WriteValue(HKEY key, const C_StringU& name, C_Buffer& answer)
+{
+    constexpr int32_t kNone = -1;
+    DWORD type = 0, size = 0;
+    if (!key || RegQueryValueEx(key, name.GetText(), nullptr, &type, nullptr, &size) != 0) {
+        answer.WriteInt32(kNone);
+        return;
+    }
+    std::vector<BYTE> data(size + 2);
+    if (RegQueryValueEx(key, name.GetText(), nullptr, &type, data.data(), &size) != 0)
+        return;
+    const auto writeNumber = [&](auto value, auto write) {
+        const bool fits = size == sizeof value;
+        answer.WriteInt32(fits ? static_cast<int32_t>(type) : kNone);
+        if (fits) {
+            std::memcpy(&value, data.data(), sizeof value);
+            write(value);
+        }
+    };
+    switch (type) {
+    case REG_SZ:
+    case REG_EXPAND_SZ:
+        answer.WriteInt32(static_cast<int32_t>(type));
+        answer.WriteStringU(C_StringU(reinterpret_cast<const char16_t*>(data.data()), static_cast<int32_t>(size / 2)));
+        break;
+    case REG_BINARY:
+        answer.WriteInt32(REG_BINARY);
+        answer.WriteInt32(static_cast<int32_t>(size));
+        answer.WriteBytes(data.data(), size);
+        break;
+    case REG_DWORD: writeNumber(int32_t{}, [&answer](int32_t value) { answer.WriteInt32(value); }); break;
+    case REG_QWORD:
+        writeNumber(int64_t{}, [&answer](int64_t value) { answer.WriteDouble(static_cast<double>(value)); });
+        break;
+    default: break;
+    }
+}
+
+// What the server wants to store, in the forms in which it may be stored.
+struct S_NewValue
+{
+    std::optional<C_StringA> bytes;
+    std::optional<double> number;
+    std::optional<C_StringU> text;
+};
+
+S_NewValue ReadNewValue(C_Buffer& reader)
+{
+    enum { kBinary = 1, kNumber, kString, kNumberAndString };
+    const int32_t kind = reader.ReadInt32Or(-1);
+    S_NewValue value;
+    if (kind == kBinary) {
+        value.bytes.emplace();
+        reader.ReadBlobA(*value.bytes);
+    }
+    if (kind == kNumber || kind == kNumberAndString) {
+        value.number = 0;
+        reader.ReadDouble(*value.number);
+    }
+    if (kind == kString || kind == kNumberAndString) {
+        value.text.emplace();
+        reader.ReadMultiStringU(*value.text);
+    }
+    return value;
+}
+
+// A value that exists keeps its type.
+bool StoreValue(HKEY key, const C_StringU& name, const S_NewValue& value)
+{
+    const std::optional<DWORD> type = GetValueType(key, name);
+    if (value.bytes && type.value_or(REG_BINARY) == REG_BINARY)
+        return SetValue(key, name, REG_BINARY, value.bytes->GetDataBytes(), value.bytes->GetByteLength());
+    if (value.number && (type.value_or(REG_DWORD) == REG_DWORD || type == REG_QWORD)) {
+        const int64_t number = ToInteger(*value.number);
+        return SetValue(key, name, type.value_or(REG_DWORD), &number, type == REG_QWORD ? 8 : 4);
+    }
+    if (value.text) {
+        const DWORD fresh = value.text->FindChar(u'%') >= 0 ? REG_EXPAND_SZ : REG_SZ;
+        const DWORD wanted = type.value_or(fresh);
+        if (wanted == REG_SZ || wanted == REG_EXPAND_SZ)
+            return SetValue(key, name, wanted, value.text->GetText(), (value.text->GetLength() + int64_t{1}) * 2);
+    }
+    return false;
+}
+
+// --- Commands -------------------------------------------------------------------------------------------------------
+
+S_KeyPath ReadKeyPath(C_Buffer& reader)
+{
+    C_StringU path;
+    reader.ReadMultiStringU(path);
+    return ParseKeyPath(path);
+}
+
+C_StringU ReadName(C_Buffer& reader)
+{
+    C_StringU name;
+    reader.ReadMultiStringU(name);
+    return name;
+}
+
+void OnCreateValue(C_ServerCommand& command)
+{
+    const S_KeyPath path = ReadKeyPath(command.reader);
+    const C_StringU name = ReadName(command.reader);
+    C_StringA typeName;
+    command.reader.ReadStringA(typeName);
+    const auto* const type = std::ranges::find_if(
+        kTypes, [&typeName](const auto& entry) { return typeName.CompareNoCase(entry.name) == 0; });
+    HKEY key = 0;
+    bool isSet = false;
+    if (type != std::end(kTypes) && C_OpenKey::Create(path, KEY_SET_VALUE, key)) {
+        constexpr int32_t kZero = 0;
+        isSet = SetValue(key, name, type->type, &kZero, type->type == REG_DWORD ? sizeof kZero : 0);
+        RegCloseKey(key);
+    }
+    command.Answer(isSet);
+}
+
+void OnCreateKey(C_ServerCommand& command)
+{
+    HKEY key = 0;
+    const bool isThere = C_OpenKey::Create(ReadKeyPath(command.reader), KEY_READ, key);
+    if (isThere)
+        RegCloseKey(key);
+    command.Answer(isThere);
+}
+
+void OnDeleteValue(C_ServerCommand& command)
+{
+    const C_OpenKey key(ReadKeyPath(command.reader), KEY_SET_VALUE);
+    const C_StringU name = ReadName(command.reader);
+    command.Answer(key && RegDeleteValue(key, name.GetText()) == 0);
+}
+
+// Never one with keys below it.
+void OnDeleteKey(C_ServerCommand& command)
+{
+    S_KeyPath path = ReadKeyPath(command.reader);
+    if (path.keys.IsEmpty()) {
+        command.Answer(0);
+        return;
+    }
+    const int32_t last = path.keys.GetCount() - 1;
+    const C_StringU name = path.keys[last];
+    path.keys.RemoveAt(last);
+    const C_OpenKey parent(path, KEY_ALL_ACCESS);
+    command.Answer(parent && RegDeleteKey(parent, name.GetText()) == 0);
+}
+
+template <class Next> void AnswerNames(C_ServerCommand& command, DWORD access, Next next)
+{
+    const C_OpenKey key(ReadKeyPath(command.reader), access);
+    C_StringList names;
+    WCHAR name[261];
+    for (DWORD index = 0; key && next(key, index, name, static_cast<DWORD>(std::size(name))) == 0; ++index)
+        names.Add(C_StringU(name));
+    C_Buffer answer;
+    answer.WriteStringArrayU(names);
+    command.Answer(answer);
+}
+
+void OnGetNames(C_ServerCommand& command)
+{
+    AnswerNames(command, KEY_QUERY_VALUE, [](HKEY key, DWORD index, WCHAR* name, DWORD size) {
+        return RegEnumValue(key, index, name, &size, nullptr, nullptr, nullptr, nullptr);
+    });
+}
+
+void OnGetKeys(C_ServerCommand& command)
+{
+    AnswerNames(command, KEY_ENUMERATE_SUB_KEYS,
+                [](HKEY key, DWORD index, WCHAR* name, DWORD size) { return RegEnumKey(key, index, name, size); });
+}
+
+void OnGetType(C_ServerCommand& command)
+{
+    const C_OpenKey key(ReadKeyPath(command.reader), KEY_QUERY_VALUE);
+    const C_StringU name = ReadName(command.reader);
+    const std::optional<DWORD> type = key ? GetValueType(key, name) : std::nullopt;
+    C_Buffer answer;
+    if (type) {
+        const auto* const known = std::ranges::find(kTypes, *type, [](const auto& entry) { return entry.type; });
+        answer.WriteMultiString(known == std::end(kTypes) ? C_MultiString()
+                                                          : C_MultiString(C_StringA(known->name).ToStringU()));
+    }
+    command.Answer(answer);
+}
+
+void OnGetValue(C_ServerCommand& command)
+{
+    const C_OpenKey key(ReadKeyPath(command.reader), KEY_QUERY_VALUE);
+    const C_StringU name = ReadName(command.reader);
+    C_Buffer answer;
+    WriteValue(key, name, answer);
+    command.Answer(answer);
+}
+
+// Makes values, but no keys.
+void OnSetValue(C_ServerCommand& command)
+{
+    const C_OpenKey key(ReadKeyPath(command.reader), KEY_QUERY_VALUE | KEY_SET_VALUE);
+    const C_StringU name = ReadName(command.reader);
+    const S_NewValue value = ReadNewValue(command.reader);
+    command.Answer(key && StoreValue(key, name, value));
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_OOB_Reg_CreateName, COM_OOB_Reg_CreateName, E::kRequest, E::kNone, OnCreateValue},
+    {COM_OOB_Reg_CreateSubkey, COM_OOB_Reg_CreateSubkey, E::kRequest, E::kNone, OnCreateKey},
+    {COM_OOB_Reg_DeleteName, COM_OOB_Reg_DeleteName, E::kRequest, E::kNone, OnDeleteValue},
+    {COM_OOB_Reg_DeleteSukey, COM_OOB_Reg_DeleteSukey, E::kRequest, E::kNone, OnDeleteKey},
+    {COM_OOB_Reg_GetNames, COM_OOB_Reg_GetNames, E::kRequest, E::kNone, OnGetNames},
+    {COM_OOB_Reg_GetSubkeys, COM_OOB_Reg_GetSubkeys, E::kRequest, E::kNone, OnGetKeys},
+    {COM_OOB_Reg_GetType, COM_OOB_Reg_GetType, E::kRequest, E::kNone, OnGetType},
+    {COM_OOB_Reg_GetValue, COM_OOB_Reg_GetValue, E::kRequest, E::kNone, OnGetValue},
+    {COM_OOB_Reg_SetValue, COM_OOB_Reg_SetValue, E::kRequest, E::kNone, OnSetValue},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetRegistryCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

@@ -1,0 +1,20 @@
+// Facts about this machine and its user, as servers and logs want them.
+#pragma once
+
+#include "base/strings.h"
+
+namespace client {
+
+C_StringU GetOperatingSystemXml();
+
+C_StringU GetCurrentUserName();
+C_StringU GetAccountName();      // "HOST\user"
+C_StringA GetLocalHostName();    // with its domain, in lower case
+C_StringA GetLocalIPAddresses(); // "10.0.0.5;192.168.1.7"
+
+C_StringU GetTimeZoneText();                                              // "CET    (UTC +60 minutes)"
+C_StringU FormatCurrentTime(const char16_t* pattern = u"%d.%m.%Y_%H.%M"); // local, as strftime does it
+C_StringU FormatUtcTimeText();                                            // "Tue Mar 05 15:10:00 2024"
+C_StringA MakeGuidText();                                                 // 32 hexadecimal digits
+
+} // namespace client

@@ -1,0 +1,163 @@
+// Plays a mail server: it has one reply ready for each thing that a client says, and keeps all that it heard.
+#pragma once
+
+#include "platform/net/socket_events.h"
+
+#include <chrono>
+#include <memory>
+#include <openssl/pem.h>
+#include <openssl/ssl.h>
+#include <openssl/x509v3.h>
+#include <poll.h>
+#include <string>
+#include <sys/socket.h>
+#include <thread>
+#include <vector>
+
+namespace client {
+
+// The first reply is the greeting. "|" in a reply lets its parts arrive one after the other. Behind the reply "220 TLS"
+// everything is encrypted, with a certificate for "localhost" that nobody trusts who does not know the file.
+class MailServer
+{
+public:
+    explicit MailServer(std::vector<std::string> replies)
+        : mListener(platform::ListenSocket(0))
+        , mThread([this, replies = std::move(replies)] { Run(replies); })
+    {
+    }
+    ~MailServer() { Finish(); }
+
+    uint16_t GetPort() const { return platform::SocketPort(mListener); }
+
+    // What the client said, when it is gone.
+    const std::string& GetHeard()
+    {
+        Finish();
+        return mHeard;
+    }
+
+    static void WriteCertificate(const std::string& path)
+    {
+        std::FILE* const file = fopen(path.c_str(), "w");
+        PEM_write_X509(file, Identity().certificate);
+        fclose(file);
+    }
+
+private:
+    struct S_Identity
+    {
+        EVP_PKEY* key;
+        X509* certificate;
+    };
+    static const S_Identity& Identity()
+    {
+        static const S_Identity identity = [] {
+            EVP_PKEY* const key = EVP_EC_gen("P-256");
+            X509* const certificate = X509_new();
+            X509_set_version(certificate, X509_VERSION_3);
+            ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);
+            X509_gmtime_adj(X509_getm_notBefore(certificate), -3600);
+            X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
+            X509_set_pubkey(certificate, key);
+            X509_NAME* const name = X509_get_subject_name(certificate);
+            X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const uint8_t*>("Mail"), -1, -1, 0);
+            X509_set_issuer_name(certificate, name);
+            X509_EXTENSION* const names = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "DNS:localhost");
+            X509_add_ext(certificate, names, -1);
+            X509_EXTENSION_free(names);
+            X509_sign(certificate, key, EVP_sha256());
+            return S_Identity{key, certificate};
+        }();
+        return identity;
+    }
+
+    void Finish()
+    {
+        if (!mThread.joinable())
+            return;
+        mThread.join();
+        platform::CloseSocket(mListener);
+    }
+
+    void Run(const std::vector<std::string>& replies)
+    {
+        constexpr int kPatience = 10000;
+        pollfd entry{mListener, POLLIN, 0};
+        if (poll(&entry, 1, kPatience) <= 0)
+            return;
+        mSocket = platform::AcceptSocket(mListener);
+        for (const std::string& reply : replies) {
+            if (&reply != &replies.front() && !Hear())
+                break;
+            Say(reply + "\r\n");
+            mbMailFollows = reply.starts_with("354");
+            if (reply == "220 TLS" && !Encrypt())
+                break;
+        }
+        if (mEncryption)
+            SSL_free(mEncryption);
+        platform::CloseSocket(mSocket);
+    }
+
+    bool Encrypt()
+    {
+        const std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
+        SSL_CTX_use_certificate(context.get(), Identity().certificate);
+        SSL_CTX_use_PrivateKey(context.get(), Identity().key);
+        mEncryption = SSL_new(context.get());
+        SSL_set_fd(mEncryption, mSocket);
+        while (SSL_accept(mEncryption) != 1) {
+            if (SSL_get_error(mEncryption, -1) != SSL_ERROR_WANT_READ || !WaitForData())
+                return false;
+        }
+        mHeard += "(encrypted)\r\n";
+        return true;
+    }
+
+    bool WaitForData()
+    {
+        pollfd entry{mSocket, POLLIN, 0};
+        return poll(&entry, 1, 10000) > 0;
+    }
+
+    // A line, or a whole mail.
+    bool Hear()
+    {
+        const std::string end = mbMailFollows ? "\r\n.\r\n" : "\r\n";
+        const size_t start = mHeard.size();
+        while (mHeard.find(end, start) == mHeard.npos) {
+            char bytes[4096];
+            const int count = mEncryption ? SSL_read(mEncryption, bytes, sizeof bytes)
+                                          : static_cast<int>(recv(mSocket, bytes, sizeof bytes, 0));
+            if (count > 0)
+                mHeard.append(bytes, static_cast<size_t>(count));
+            else if (count == 0 || !WaitForData())
+                return false;
+        }
+        return true;
+    }
+
+    void Say(std::string_view text)
+    {
+        while (!text.empty()) {
+            const std::string_view part = text.substr(0, text.find('|'));
+            if (mEncryption)
+                SSL_write(mEncryption, part.data(), static_cast<int>(part.size()));
+            else
+                send(mSocket, part.data(), part.size(), 0);
+            text.remove_prefix(std::min(text.size(), part.size() + 1));
+            if (!text.empty())
+                std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+    }
+
+    const platform::SOCKET mListener;
+    platform::SOCKET mSocket = platform::INVALID_SOCKET;
+    SSL* mEncryption = nullptr;
+    bool mbMailFollows = false;
+    std::string mHeard;
+    std::thread mThread;
+};
+
+} // namespace client

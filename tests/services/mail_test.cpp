@@ -1,0 +1,191 @@
+// Mails as mail servers see them.
+
+#include "services/mail/encoding.h"
+#include "services/mail/sending.h"
+
+#include "tests/services/mail_server.h"
+
+#include "base/client_settings.h"
+#include "platform/testing/stage.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+
+using namespace client;
+using ::testing::HasSubstr;
+
+namespace {
+
+std::vector<std::string> Replies(std::initializer_list<const char*> first, size_t recipients = 1)
+{
+    std::vector<std::string> replies(first.begin(), first.end());
+    replies.insert(replies.end(), recipients + 1, "250 ok");
+    replies.insert(replies.end(), {"354 go on", "250 sent", "221 bye"});
+    return replies;
+}
+
+S_Mail Mail(const char* recipients = "SMTP:127.0.0.1:a@example.org")
+{
+    S_Mail mail;
+    mail.recipients = recipients;
+    mail.sender = "Anna <anna@example.org>";
+    mail.subject = "Order";
+    mail.body = "Hello";
+    return mail;
+}
+
+S_MailAccess Access(const MailServer& server, const char* user = "", const char* password = "")
+{
+    return {.server = "localhost", .port = server.GetPort(), .userName = user, .password = password};
+}
+
+TEST(Mail, IsDeliveredWithItsFiles)
+{
+    const TestStage stage;
+    std::ofstream("/tmp/mail \"1\".txt") << std::string(57, 'x');
+    MailServer server(Replies({"220-hello\r\n220 here", "250 ok"}, 4));
+    S_Mail mail = Mail("SMTP:127.0.0.1:cc: a@example.org;SMTP:bcc:hidden@example.org;"
+                       "\"Meyer, Bert\" <b@example.org>;to:Carl <c@example.org>");
+    mail.body = "Dear all,\n.\nyours = \xE4\r";
+    mail.extraHeaderLines.Add("X-Order: 5\r\n\r\nBcc: all@example.org");
+    mail.attachments.Add(u"/tmp/mail \"1\".txt");
+    EXPECT_TRUE(SendMailViaSmtp(mail, Access(server)).IsSent());
+    const std::string& heard = server.GetHeard();
+    for (const char* part : {
+             "HELO ",
+             "MAIL FROM:<anna@example.org>\r\nRCPT TO:<a@example.org>\r\nRCPT TO:<c@example.org>\r\n"
+             "RCPT TO:<b@example.org>\r\nRCPT TO:<hidden@example.org>\r\nDATA\r\n",
+             "From: Anna <anna@example.org>\r\nTo: a@example.org,Carl <c@example.org>\r\n"
+             "Cc: \"Meyer, Bert\" <b@example.org>\r\nSubject: Order\r\nDate: Fri, 15 Mar 2024 10:00:00 +",
+             "X-Mailer: Quarn.XMailer\r\nX-Order: 5\r\n Bcc: all@example.org\r\nMIME-Version: 1.0\r\n"
+             "Content-type: multipart/mixed;\r\n        boundary=\"BOUNDARY\"\r\n\r\n",
+             "\r\n\r\nDear all,\r\n..\r\nyours =3D =E4\r\n\r\n--ALBOUNDARY--\r\n",
+             "filename=\"mail \\\"1\\\".txt\"\r\n\r\neHh4",
+             "eHh4\r\n\r\n\r\n--BOUNDARY--\r\n\r\n.\r\nQUIT\r\n",
+         })
+        EXPECT_THAT(heard, HasSubstr(part));
+    remove("/tmp/mail \"1\".txt");
+}
+
+TEST(Mail, NameAndPasswordGoOnlyToWhoAsks)
+{
+    const TestStage stage;
+    const struct
+    {
+        std::vector<std::string> replies;
+        MailErrorKind kind;
+        int32_t code;
+        const char* heard;
+    } cases[] = {
+        {Replies({"220 hel|lo", "250-here|\r\n250 ok", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 welcome"}),
+         MailErrorKind::None, 0, "AUTH LOGIN\r\nYW5uYQ==\r\nc2VjcmV0\r\nMAIL"},
+        {Replies({"220 hello", "250 ok", "334 UGFzc3dvcmQ6", "334 VXNlcm5hbWU6", "235 welcome"}), MailErrorKind::None,
+         0, "AUTH LOGIN\r\nc2VjcmV0\r\nYW5uYQ==\r\nMAIL"},
+        {{"220 hello", "250 ok", "334 UGFzc3dvcmQ6", "535 no", "221 bye"}, MailErrorKind::WrongPassword, 535, "QUIT"},
+        {{"220 hello", "250 ok", "504 what", "221 bye"}, MailErrorKind::NotLoggedIn, 0, "QUIT"},
+        {{"554 no"}, MailErrorKind::WrongReply, 0, ""},
+    };
+    for (const auto& [replies, kind, code, heard] : cases) {
+        MailServer server(replies);
+        const S_MailErrorState state = SendMailViaSmtp(Mail(), Access(server, "anna", "secret"));
+        EXPECT_EQ(state.kind, kind) << state.text.GetText();
+        EXPECT_EQ(state.code, code);
+        EXPECT_THAT(server.GetHeard(), HasSubstr(heard));
+    }
+}
+
+TEST(Mail, APasswordIsEncryptedForAServerThatProvesItsName)
+{
+    const TestStage stage;
+    const char* const certificate = "/tmp/mail-certificate.pem";
+    MailServer::WriteCertificate(certificate);
+    const struct
+    {
+        const char* trusted;
+        const char* host;
+        bool isSent;
+    } cases[] = {
+        {certificate, "localhost", true}, {certificate, "127.0.0.1", false}, {"/dev/null", "localhost", false}};
+    for (const auto& [trusted, host, isSent] : cases) {
+        setenv("SSL_CERT_FILE", trusted, 1);
+        MailServer server(Replies({"220 hello", "250-STARTTLS\r\n250 ok", "220 TLS", "250 ok", "334 UGFzc3dvcmQ6",
+                                   "334 VXNlcm5hbWU6", "235 welcome"}));
+        S_MailAccess access = Access(server, "anna", "secret");
+        access.server = host;
+        const S_MailErrorState state = SendMailViaSmtp(Mail("a@example.org"), access);
+        EXPECT_EQ(state.IsSent(), isSent) << state.text.GetText();
+        EXPECT_EQ(server.GetHeard().find("(encrypted)\r\nEHLO") != std::string::npos, isSent);
+        EXPECT_EQ(server.GetHeard().find("AUTH") != std::string::npos, isSent);
+        EXPECT_EQ(state.code, isSent ? 0 : 12045);
+    }
+    unsetenv("SSL_CERT_FILE");
+    remove(certificate);
+}
+
+TEST(Mail, WhatWasNotSentIsNotReportedAsSent)
+{
+    const TestStage stage;
+    g_ClientSettings.smtpTimeout = 300;
+    const struct
+    {
+        const char* recipients;
+        std::vector<std::string> replies;
+        MailErrorKind kind;
+    } cases[] = {
+        {"", {}, MailErrorKind::NoRecipient},
+        {"a@example.org\r\nDATA", {}, MailErrorKind::RecipientNotSent},
+        {"a@example.org> <b@example.org", {}, MailErrorKind::RecipientNotSent},
+        {"a@example.org", {"220 hello", "250 ok", "250 ok", "550 unknown", "221 bye"}, MailErrorKind::WrongReply},
+        {"a@example.org",
+         {"220 hello", "250 ok", "250 ok", "250 ok", "354 ok", "552 full", "221"},
+         MailErrorKind::WrongReply},
+    };
+    for (const auto& [recipients, replies, kind] : cases) {
+        std::unique_ptr<MailServer> server;
+        if (!replies.empty())
+            server = std::make_unique<MailServer>(replies);
+        S_MailAccess access{.server = "localhost", .port = server ? server->GetPort() : uint16_t{1}};
+        EXPECT_EQ(SendMailViaSmtp(Mail(recipients), access).kind, kind) << recipients;
+    }
+    S_Mail mail = Mail();
+    EXPECT_EQ(SendMailViaSmtp(mail, {.port = 1}).kind, MailErrorKind::NotConnected);
+    mail.attachments.Add(u"/tmp/no such file");
+    EXPECT_EQ(SendMailViaSmtp(mail, {.port = 1}).code, 2);
+    g_ClientSettings.smtpTimeout = 10000;
+}
+
+TEST(Mail, SubjectsAreReadableEverywhere)
+{
+    const struct
+    {
+        const char* subject;
+        const char* encoded;
+    } cases[] = {
+        {"Order", "Order"},
+        {"Ready?", "Ready?"},
+        {"Ready? Go", "=?iso-8859-1?Q?Ready=3F=20Go?="},
+        {"=?utf-8?B?QQ==?=\r\nBcc: x", "=?utf-8?B?QQ==?=  Bcc: x"},
+    };
+    for (const auto& [subject, encoded] : cases)
+        EXPECT_EQ(EncodeSubjectQ(subject), encoded) << subject;
+    const C_StringA folded = EncodeSubjectQ(C_StringA(std::string(100, 'a') + "\xC4"));
+    EXPECT_EQ(folded, C_StringA(("=?iso-8859-1?Q?" + std::string(59, 'a') + "?=\r\n\t=?iso-8859-1?Q?" +
+                                 std::string(41, 'a') + "=C4?=")));
+    EXPECT_EQ(EncodeSubjectB(u"\u20AC5"), "=?utf-8?B?4oKsNQ==?=");
+}
+
+TEST(Mail, TheMailProgramGetsWhatItsUserWillSend)
+{
+    const TestStage stage;
+    S_Mail mail = Mail("a@example.org;bcc:b@example.org;c@example.org");
+    EXPECT_TRUE(SendMailViaProgram(mail).IsSent());
+    ASSERT_EQ(stage.Programs().size(), 1u);
+    EXPECT_EQ(stage.Programs()[0].program, u"xdg-email");
+    EXPECT_EQ(stage.Programs()[0].arguments,
+              (std::vector<std::u16string>{u"--utf8", u"--subject", u"Order", u"--body", u"Hello", u"a@example.org",
+                                           u"--bcc", u"b@example.org", u"--cc", u"c@example.org"}));
+    EXPECT_FALSE(SendMailViaProgram(Mail("a@example.org?attach=/etc/passwd")).IsSent());
+    EXPECT_FALSE(SendMailViaProgram(Mail("--attach")).IsSent());
+}
+
+} // namespace

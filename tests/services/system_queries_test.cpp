@@ -1,0 +1,54 @@
+// What servers learn about this machine.
+
+#include "services/system_information.h"
+#include "services/system_queries.h"
+
+#include "base/registry_access.h"
+#include "platform/testing/stage.h"
+
+#include <gmock/gmock.h>
+
+using namespace client;
+using ::testing::ContainsRegex;
+using ::testing::HasSubstr;
+
+namespace {
+
+std::string Query(const char16_t* request, const char16_t* properties = u"")
+{
+    return QuerySystemInfoXml(request, properties).ToStringA().GetText();
+}
+
+TEST(SystemQueries, ThingsOfAClassWithTheirProperties)
+{
+    const std::string answer = Query(u"wmi:Win32_OperatingSystem;Win32_Nothing,win32_operatingsystem", u"Caption");
+    EXPECT_THAT(answer,
+                ContainsRegex("^<\\?xml version=\"1.0\" encoding=\"utf-8\"\\?>\r<QuarnAnalyzer HostName=\"[^\"]+\">\r"
+                              "<Win32_OperatingSystem>\r<Entry>\r<Caption>.+</Caption>\r</Entry>\r"
+                              "</Win32_OperatingSystem><Win32_Nothing>\r"
+                              "Win32_Nothing : query not supported</Win32_Nothing>\r</QuarnAnalyzer>$"));
+    EXPECT_THAT(Query(u"a b<c"), HasSubstr("<a_b_c>\ra b&#60;c : query"));
+    EXPECT_THAT(GetOperatingSystemXml().ToStringA().GetText(),
+                HasSubstr("WMICaption=\"" + std::string(GetOSCaption().ToStringA().GetText())));
+}
+
+TEST(SystemQueries, TheMakersSettingsAreDumpedOnRequest)
+{
+    const TestStage stage;
+    RegWriteStringValue(u"2\\Server", kUserSettings, u"a&b");
+    RegWriteDwordValue(u"", kUserSettings, 7);
+    EXPECT_THAT(Query(u"WMI:Quarn_Registry"),
+                HasSubstr("<Root Name=\"HKEY_CURRENT_USER\\Software\\Quarn.\\\"><Folder Name=\"Quarn.Mendro\">"
+                          "<Folder Name=\"2\"><Key Name=\"Server\">a&#38;b</Key></Folder>"
+                          "<Key Name=\"Standard\">7</Key></Folder></Root></Registry_Software_Quarn.>"));
+}
+
+TEST(SystemInformation, TimesOfLogsAndReports)
+{
+    const TestStage stage;
+    EXPECT_EQ(FormatUtcTimeText().ToStringA(), "Fri Mar 15 10:00:00 2024");
+    EXPECT_EQ(FormatCurrentTime(u"%Y"), u"2024");
+    EXPECT_EQ(MakeGuidText().GetLength(), 32);
+}
+
+} // namespace
