@@ -1,0 +1,175 @@
+// A document of rich text: a row of paragraphs that never change. Changing a text means putting other paragraphs in the
+// place of some, so an undone change is the old ones put back, and whoever keeps a paragraph's layout knows that it
+// still holds.
+//
+// Tables are no objects of their own. Paragraphs say how many tables they are in and whether a cell or a row ends with
+// them; the end of a row is an empty paragraph that carries the format of the row.
+#pragma once
+
+#include "rich_text/formats.h"
+
+#include <array>
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace client {
+
+// Places count UTF-16 units from the beginning; the end of a paragraph counts as one.
+using TextPlace = int32_t;
+
+inline constexpr char16_t kObjectCharacter = 0xFFFC;
+inline constexpr char16_t kLineBreak = 0x0B;
+inline constexpr char16_t kPageBreak = 0x0C;
+inline constexpr char16_t kColumnBreak = 0x0E;
+
+// A stretch of text of one look, up to the next one.
+struct S_TextRun
+{
+    int32_t end = 0;
+    CharacterFormatPtr format;
+};
+
+// What has a place in the text but no width.
+struct S_TextMark
+{
+    enum Kind : uint8_t { BookmarkStart, BookmarkEnd, Kept }; // Kept: a group of a file that nobody here knows
+    int32_t place = 0;
+    Kind kind = BookmarkStart;
+    std::u16string name; // of Kept: the group as it came
+};
+
+enum class ParagraphEnd : uint8_t { Paragraph, Cell, Row };
+
+struct S_Paragraph
+{
+    std::u16string text;         // without its end
+    std::vector<S_TextRun> runs; // none for an empty text
+    std::vector<S_TextMark> marks;
+    CharacterFormatPtr endFormat; // of the end, and of what is typed into an empty paragraph
+    ParagraphFormatPtr format;
+    ParagraphEnd end = ParagraphEnd::Paragraph;
+    int16_t depth = 0;           // in so many tables
+    RowFormatPtr row;            // where a row ends
+    SectionFormatPtr section;    // where a section ends
+
+    int32_t GetLength() const { return static_cast<int32_t>(text.size()) + 1; }
+    // Of the character at this offset.
+    const CharacterFormatPtr& GetFormat(int32_t offset) const;
+    size_t FindRun(int32_t offset) const;
+
+    // Parts of it, and two after each other: the second one's end and format stay.
+    std::shared_ptr<S_Paragraph> Copy(int32_t from, int32_t to) const;
+    void Append(const S_Paragraph& other);
+    void AppendText(std::u16string_view added, const CharacterFormatPtr& look);
+};
+
+// What a word processor computes. The text that carries a field is its last result.
+struct S_TextField
+{
+    std::u16string instruction; // "HYPERLINK "https://..."", "PAGE", or the name of a field of the application
+    bool isNamed = false;       // a field of the application: a name that the server fills
+    bool isLocked = false;
+    std::shared_ptr<const S_TextField> outer; // that it stands in
+
+    bool operator==(const S_TextField&) const = default;
+    // "PAGE" of " page \* MERGEFORMAT".
+    std::u16string GetKeyword() const;
+    // The target of a link; empty for other fields.
+    std::u16string GetLinkTarget() const;
+};
+
+struct S_TextObject
+{
+    enum Kind : uint8_t { Picture, Footnote, PageNumber, PageCount, SectionPages, Date, Time, Shape };
+    enum PictureKind : uint8_t { Png, Jpeg, Metafile, EnhancedMetafile, Bitmap, OtherPicture };
+    Kind kind = Picture;
+    PictureKind pictureKind = OtherPicture;
+    std::string data;   // of a picture, as in its file
+    int32_t width = 0;  // on the paper
+    int32_t height = 0;
+    int32_t originalWidth = 0; // as the file states them: hundredths of millimetres for metafiles, else pixels
+    int32_t originalHeight = 0;
+    int32_t metafileMapping = 8;
+    int32_t cropLeft = 0;
+    int32_t cropTop = 0;
+    int32_t cropRight = 0;
+    int32_t cropBottom = 0;
+    std::u16string instruction; // of a date or time: how it is written
+    TextStory story;            // of a footnote or text box
+    bool isEndnote = false;
+
+    bool operator==(const S_TextObject&) const = default;
+};
+
+struct S_TextStyle
+{
+    enum Kind : uint8_t { Paragraph, Character, Section, Table };
+    Kind kind = Paragraph;
+    std::u16string name;
+    int32_t basedOn = -1;
+    int32_t next = -1;
+    S_CharacterFormat character;
+    S_ParagraphFormat paragraph;
+};
+
+struct S_ListLevel
+{
+    int32_t numberKind = 23; // 0 for 1 2 3, 1 I II, 2 i ii, 3 A B, 4 a b, 23 bullets, 255 nothing
+    int32_t start = 1;
+    std::u16string text; // with a character below 9 for the number of that level
+    std::u16string face; // of the bullet
+    int32_t left = 0;
+    int32_t first = 0;
+    enum Follow : uint8_t { Tab, Space, Nothing } follow = Tab;
+
+    bool operator==(const S_ListLevel&) const = default;
+};
+
+struct S_TextList
+{
+    int32_t id = 0;         // of the list that it shows
+    std::u16string name;
+    std::array<S_ListLevel, 9> levels;
+    std::array<int32_t, 9> restartAt{}; // 0: goes on
+};
+
+class C_TextDocument
+{
+public:
+    C_TextDocument(); // with one empty paragraph
+
+    const TextStory& GetParagraphs() const { return mParagraphs; }
+    const S_Paragraph& GetParagraph(size_t index) const { return *mParagraphs[index]; }
+    // Puts others in the place of some and answers these. A document never becomes empty.
+    TextStory Replace(size_t first, size_t count, TextStory others);
+
+    TextPlace GetLength() const { return GetStart(mParagraphs.size()); }
+    TextPlace GetStart(size_t paragraph) const; // of one behind the last: the length
+    size_t FindParagraph(TextPlace place) const;
+
+    std::u16string GetText(TextPlace from, TextPlace to) const; // paragraphs end with \n, cells with \t
+    const CharacterFormatPtr& GetFormat(TextPlace place) const;
+
+    // The section in which a paragraph is.
+    const SectionFormatPtr& GetSection(size_t paragraph) const;
+
+    std::map<int32_t, S_TextStyle> styles;
+    std::map<int32_t, S_TextList> lists; // by the numbers that paragraphs use
+    std::map<std::string, std::u16string> info; // "title", "author"
+    SectionFormatPtr lastSection; // which no paragraph ends
+    CharacterFormatPtr defaultFormat;
+    int32_t defaultTab = 720;
+    bool hasFacingPages = false;
+
+private:
+    TextStory mParagraphs;
+    // Where each begins, right up to one of them.
+    mutable std::vector<TextPlace> mStarts;
+    mutable size_t mStartsKnown = 0;
+};
+
+// One for each look: what comes after each other often looks the same.
+CharacterFormatPtr ShareFormat(const S_CharacterFormat& format, const CharacterFormatPtr& neighbour = {});
+
+} // namespace client

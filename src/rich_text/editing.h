@@ -1,0 +1,99 @@
+// Changing a document, with undo. Whoever draws it hears which paragraphs others have taken the place of.
+#pragma once
+
+#include "rich_text/document.h"
+
+#include <functional>
+
+namespace client {
+
+// What lies between two places: whole paragraphs but for the ends.
+TextStory CopyText(const C_TextDocument& document, TextPlace from, TextPlace to);
+
+class C_DocumentEditor
+{
+public:
+    // first, how many went, how many came
+    using Listener = std::function<void(size_t, size_t, size_t)>;
+
+    explicit C_DocumentEditor(C_TextDocument& document)
+        : mDocument(document)
+    {
+    }
+    void SetListener(Listener listener) { mListener = std::move(listener); }
+
+    // --- Changes. Places outside the document are moved to its ends. ---
+
+    // \n begins a new paragraph. Answers the place behind the text.
+    TextPlace InsertText(TextPlace place, std::u16string_view text, const CharacterFormatPtr& format);
+    // Paragraphs of another document. The end of the last one is left out, so that one line goes into a line.
+    TextPlace InsertStory(TextPlace place, const TextStory& story);
+    // Cells stay and become empty, unless their whole row goes.
+    void Erase(TextPlace from, TextPlace to);
+
+    void ChangeCharacters(TextPlace from, TextPlace to, const std::function<void(S_CharacterFormat&)>& change);
+    // Of all paragraphs touched.
+    void ChangeParagraphs(TextPlace from, TextPlace to, const std::function<void(S_ParagraphFormat&)>& change);
+    // Any paragraphs by others.
+    void Replace(size_t first, size_t count, TextStory others);
+    void SetSection(size_t paragraph, const S_SectionFormat& format); // of the one in which the paragraph is
+
+    // --- Undo ---
+
+    // What is changed between these two is undone at once; pairs stand in each other. `caret` is shown after undoing.
+    void BeginStep(TextPlace caret);
+    void EndStep();
+    // The next step belongs to the last one: letters typed one after the other.
+    void JoinNextStep() { mJoinsNext = true; }
+    bool CanUndo() const { return !mDone.empty(); }
+    bool CanRedo() const { return !mUndone.empty(); }
+    TextPlace Undo();
+    TextPlace Redo();
+    void ForgetSteps();
+
+private:
+    struct S_Change
+    {
+        size_t first = 0;
+        size_t count = 0; // that stand there now
+        TextStory others;
+        SectionFormatPtr lastSection; // that the document had
+    };
+    struct S_Step
+    {
+        std::vector<S_Change> changes;
+        TextPlace before = 0;
+        TextPlace after = 0;
+    };
+
+    void Put(size_t first, size_t count, TextStory others, S_Step* step);
+    S_Step Revert(S_Step step);
+    static void AddMark(std::vector<S_Step>& steps);
+
+    C_TextDocument& mDocument;
+    Listener mListener;
+    std::vector<S_Step> mDone;
+    std::vector<S_Step> mUndone;
+    int mDepth = 0;
+    bool mJoinsNext = false;
+    S_Step mOpen;
+};
+
+// Brackets changes that are undone together.
+class C_EditStep
+{
+public:
+    C_EditStep(C_DocumentEditor& editor, TextPlace caret)
+        : mEditor(editor)
+    {
+        editor.BeginStep(caret);
+    }
+    ~C_EditStep() { mEditor.EndStep(); }
+    C_EditStep(const C_EditStep&) = delete;
+    C_EditStep& operator=(const C_EditStep&) = delete;
+
+private:
+    C_DocumentEditor& mEditor;
+};
+
+} // namespace client

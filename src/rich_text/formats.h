@@ -1,0 +1,203 @@
+// How text looks: characters, paragraphs, rows of tables, sections. Lengths are in twips, 1440 an inch, where nothing
+// else is said.
+//
+// Formats are values behind shared pointers to const: many texts share one, and whoever changes a format makes a new
+// one. That is also what makes undoing cheap.
+#pragma once
+
+#include "base/client.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace client {
+
+inline constexpr COLORREF kAutomaticColour = 0xFF000000; // what the window or the paper has
+
+struct S_TextField;
+struct S_TextObject;
+
+enum CharacterStyle : uint32_t {
+    kUnderlined = 0x1,
+    kBold = 0x2,
+    kItalic = 0x4,
+    kStruckOut = 0x8,
+    kSuperscript = 0x10,
+    kSubscript = 0x20,
+    kHiddenText = 0x40,
+    kDoubleUnderlined = 0x100,
+    kProtectedText = 0x200, // the user can't change it
+    kSmallCapitals = 0x1000,
+    kCapitals = 0x2000,
+    kRightToLeft = 0x8000,
+};
+
+struct S_CharacterFormat
+{
+    std::u16string face = u"Arial";
+    int32_t size = 240;
+    uint32_t style = 0;
+    COLORREF colour = kAutomaticColour;
+    COLORREF background = kAutomaticColour;
+    int16_t styleNumber = 0; // in the table of styles
+    int16_t language = 0;
+    int16_t raised = 0; // above the line, below it when negative
+    int16_t spacing = 0;
+    int16_t scale = 100;                        // of the width, in percent
+    std::shared_ptr<const S_TextField> field;   // that this text is the result of
+    std::shared_ptr<const S_TextObject> object; // what stands in place of a single kObjectCharacter
+
+    bool operator==(const S_CharacterFormat&) const = default;
+};
+
+enum class BorderStyle : uint8_t { None, Single, Thick, Double, Dotted, Dashed, Other };
+
+struct S_Border
+{
+    BorderStyle style = BorderStyle::None;
+    int16_t width = 0;
+    int16_t distance = 0; // to the text
+    COLORREF colour = kAutomaticColour;
+
+    bool operator==(const S_Border&) const = default;
+    explicit operator bool() const { return style != BorderStyle::None; }
+};
+
+struct S_Borders
+{
+    S_Border left, top, right, bottom;
+
+    bool operator==(const S_Borders&) const = default;
+    explicit operator bool() const { return left || top || right || bottom; }
+};
+
+// The fill shows, and over it so much of the other colour.
+struct S_Shading
+{
+    COLORREF fill = kAutomaticColour;
+    COLORREF pattern = kAutomaticColour;
+    int16_t percent = 0; // in hundredths
+
+    bool operator==(const S_Shading&) const = default;
+    // What is seen; automatic where nothing is painted.
+    COLORREF GetColour() const;
+};
+
+enum class TextAlignment : uint8_t { Left, Centre, Right, Justified };
+
+struct S_TabStop
+{
+    enum Kind : uint8_t { Left, Centre, Right, Decimal, Bar };
+    int32_t place = 0;
+    Kind kind = Left;
+    char16_t leader = 0; // fills the gap
+
+    bool operator==(const S_TabStop&) const = default;
+};
+
+struct S_ParagraphFormat
+{
+    TextAlignment alignment = TextAlignment::Left;
+    bool rightToLeft = false;
+    bool keepLines = false;
+    bool keepWithNext = false;
+    bool widowControl = true;
+    bool pageBreakBefore = false;
+    bool contextualSpacing = false; // no gap between paragraphs of one style
+    int32_t left = 0;
+    int32_t right = 0;
+    int32_t first = 0; // of the first line, beside the left indent
+    int32_t before = 0;
+    int32_t after = 0;
+    int32_t lineHeight = 0;    // at least so much, exactly so much when negative, 0 by the font
+    int32_t lineMultiple = 0;  // in 240ths of the font's height, 0 for one line
+    int16_t styleNumber = 0;   // in the table of styles
+    int16_t outlineLevel = 9;  // 0 to 8 for headings
+    int16_t list = 0;          // in the table of lists, 0 for none
+    int16_t listLevel = 0;
+    std::u16string listText; // bullet or number as the document states it, used without an entry in the table of lists
+    S_Borders borders;
+    S_Border between; // neighbours with the same borders
+    S_Shading shading;
+    std::vector<S_TabStop> tabs; // by place
+
+    bool operator==(const S_ParagraphFormat&) const = default;
+};
+
+enum class CellMerge : uint8_t { None, First, Continued };
+
+struct S_CellFormat
+{
+    int32_t right = 0; // from the text's left edge
+    S_Borders borders;
+    S_Shading shading;
+    enum Vertical : uint8_t { Top, Middle, Bottom } vertical = Top;
+    CellMerge across = CellMerge::None;
+    CellMerge down = CellMerge::None;
+    // Between border and text; -1 where the row says it.
+    int16_t paddingLeft = -1;
+    int16_t paddingTop = -1;
+    int16_t paddingRight = -1;
+    int16_t paddingBottom = -1;
+    bool textUpwards = false;
+    bool textDownwards = false;
+
+    bool operator==(const S_CellFormat&) const = default;
+};
+
+struct S_RowFormat
+{
+    int32_t left = 0;   // from the text's left edge to the first cell
+    int32_t height = 0; // at least so much, exactly so much when negative
+    TextAlignment alignment = TextAlignment::Left;
+    bool isHeader = false; // repeated on every page
+    bool keepTogether = false;
+    bool rightToLeft = false;
+    int16_t paddingLeft = 108;
+    int16_t paddingTop = 0;
+    int16_t paddingRight = 108;
+    int16_t paddingBottom = 0;
+    std::vector<S_CellFormat> cells;
+
+    bool operator==(const S_RowFormat&) const = default;
+    int32_t GetCellLeft(size_t cell) const { return cell ? cells[cell - 1].right : left; }
+};
+
+struct S_Paragraph;
+using ParagraphPtr = std::shared_ptr<const S_Paragraph>;
+using TextStory = std::vector<ParagraphPtr>; // a text that runs from a beginning to an end
+
+enum HeaderKind { kHeader, kFooter, kLeftHeader, kLeftFooter, kFirstHeader, kFirstFooter, kHeaderKinds };
+
+struct S_SectionFormat
+{
+    int32_t pageWidth = 11906; // A4
+    int32_t pageHeight = 16838;
+    int32_t left = 1417;
+    int32_t top = 1417;
+    int32_t right = 1417;
+    int32_t bottom = 1134;
+    int32_t headerTop = 708; // from the paper's edge
+    int32_t footerBottom = 708;
+    int32_t columns = 1;
+    int32_t columnGap = 708;
+    int32_t firstPageNumber = 1;
+    int32_t firstPaperSource = 0;
+    int32_t paperSource = 0;
+    bool lineBetweenColumns = false;
+    bool landscape = false;
+    bool restartsPageNumbers = false;
+    bool hasTitlePage = false; // with header and footer of its own
+    bool onNewPage = true;
+    std::shared_ptr<const TextStory> headers[kHeaderKinds];
+
+    bool operator==(const S_SectionFormat&) const = default;
+};
+
+using CharacterFormatPtr = std::shared_ptr<const S_CharacterFormat>;
+using ParagraphFormatPtr = std::shared_ptr<const S_ParagraphFormat>;
+using RowFormatPtr = std::shared_ptr<const S_RowFormat>;
+using SectionFormatPtr = std::shared_ptr<const S_SectionFormat>;
+
+} // namespace client

@@ -1,0 +1,102 @@
+#include "rich_text/lists.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+std::u16string Decimal(int32_t number)
+{
+    const std::string digits = std::to_string(number);
+    return {digits.begin(), digits.end()};
+}
+
+std::u16string Roman(int32_t number)
+{
+    static constexpr struct { int32_t value; std::u16string_view text; } kParts[] = {
+        {1000, u"M"}, {900, u"CM"}, {500, u"D"}, {400, u"CD"}, {100, u"C"}, {90, u"XC"}, {50, u"L"},
+        {40, u"XL"}, {10, u"X"}, {9, u"IX"}, {5, u"V"}, {4, u"IV"}, {1, u"I"},
+    };
+    std::u16string text;
+    for (const auto& part : kParts) {
+        for (; number >= part.value; number -= part.value)
+            text += part.text;
+    }
+    return text;
+}
+
+// A to Z, then AA to ZZ: the letter again.
+std::u16string Letters(int32_t number)
+{
+    return std::u16string(static_cast<size_t>((number - 1) / 26 + 1), static_cast<char16_t>(u'A' + (number - 1) % 26));
+}
+
+std::u16string Small(std::u16string text)
+{
+    for (char16_t& letter : text)
+        letter += 0x20;
+    return text;
+}
+
+constexpr int32_t kBullet = 23;
+constexpr int32_t kNoNumber = 255;
+
+} // namespace
+
+std::u16string NumberText(int32_t number, int32_t kind)
+{
+    constexpr int32_t kHighestRoman = 10'000;
+    if (number <= 0 || number > kHighestRoman)
+        return Decimal(number);
+    switch (kind) {
+    case 1: return Roman(number);
+    case 2: return Small(Roman(number));
+    case 3: return Letters(number);
+    case 4: return Small(Letters(number));
+    case 5: return Decimal(number) + u'.';
+    case 22: return (number < 10 ? u"0" : u"") + Decimal(number);
+    default: return Decimal(number);
+    }
+}
+
+std::u16string C_ListCounter::Next(const S_ParagraphFormat& format, const S_ListLevel** level)
+{
+    const auto found = mDocument.lists.find(format.list);
+    if (format.list == 0 || found == mDocument.lists.end())
+        return format.listText;
+    const S_TextList& list = found->second;
+    S_Count& count = mCounts[list.id];
+    const auto depth = static_cast<size_t>(std::clamp<int32_t>(format.listLevel, 0, 8));
+    const S_ListLevel& own = list.levels[depth];
+    if (level)
+        *level = &own;
+
+    if (count.lastOverride != format.list) {
+        count.lastOverride = format.list;
+        if (list.restartAt[depth] > 0)
+            count.numbers[depth] = 0;
+    }
+    int32_t& number = count.numbers[depth];
+    if (number == 0)
+        number = list.restartAt[depth] > 0 ? list.restartAt[depth] : std::max(own.start, 0);
+    else
+        ++number;
+    std::fill(count.numbers.begin() + static_cast<ptrdiff_t>(depth) + 1, count.numbers.end(), 0);
+
+    if (own.numberKind == kNoNumber)
+        return {};
+    std::u16string text;
+    for (const char16_t character : own.text) {
+        if (character >= 9) {
+            text += character;
+        } else if (own.numberKind != kBullet) {
+            const S_ListLevel& shown = list.levels[character];
+            const int32_t value = count.numbers[character];
+            text += NumberText(value ? value : shown.start, shown.numberKind);
+        }
+    }
+    return text;
+}
+
+} // namespace client

@@ -1,0 +1,33 @@
+// The bullets and numbers of lists.
+#pragma once
+
+#include "rich_text/document.h"
+
+namespace client {
+
+// Counts through a text from its beginning.
+class C_ListCounter
+{
+public:
+    explicit C_ListCounter(const C_TextDocument& document)
+        : mDocument(document)
+    {
+    }
+
+    // What stands before the next paragraph; empty for those in no list. `level` is what the document says of its look.
+    std::u16string Next(const S_ParagraphFormat& format, const S_ListLevel** level = nullptr);
+
+private:
+    const C_TextDocument& mDocument;
+    struct S_Count
+    {
+        std::array<int32_t, 9> numbers{}; // 0: not begun
+        int32_t lastOverride = 0;
+    };
+    std::map<int32_t, S_Count> mCounts; // by the lists' ids
+};
+
+// 4 as "4", "IV", "iv", "D", "d", "04".
+std::u16string NumberText(int32_t number, int32_t kind);
+
+} // namespace client

@@ -1,0 +1,226 @@
+// Between the reader of RTF and its tables of control words: what a group of braces knows, and what words do to it.
+#pragma once
+
+#include "rich_text/document.h"
+
+#include <map>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace client {
+
+// Where text goes.
+enum class RtfTarget : uint8_t {
+    Story, // into the document
+    Nowhere,
+    Fonts,
+    Colours,
+    Styles,
+    Lists,
+    ListLevelText,
+    ListName,
+    ListOverrides,
+    ListText, // the number or bullet in front of a paragraph
+    Info,
+    Picture,
+    FieldInstruction,
+    BookmarkStart,
+    BookmarkEnd,
+    Shape, // of a drawing only its pictures and texts
+};
+
+// What is to be done at the brace that ends a group.
+enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, ListLevel };
+
+// A character's look in the numbers of the file's tables.
+struct S_RtfLook
+{
+    int32_t font = -1; // the default font
+    int32_t halfPoints = 24;
+    uint32_t style = 0;
+    int32_t colour = 0;
+    int32_t background = 0;
+    int16_t styleNumber = 0;
+    int16_t language = 0;
+    int16_t raised = 0;
+    int16_t spacing = 0;
+    int16_t scale = 100;
+
+    bool operator==(const S_RtfLook&) const = default;
+};
+
+struct S_RtfGroup
+{
+    RtfTarget target = RtfTarget::Story;
+    S_RtfLook look;
+    std::shared_ptr<S_ParagraphFormat> paragraph; // shared until somebody changes it
+    int16_t tableDepth = 0;
+    int32_t replacedCharacters = 1; // that follow a Unicode character, for old readers
+    std::shared_ptr<S_TextField> field;
+    RtfGroupEnd atEnd = RtfGroupEnd::Nothing;
+    bool holdsEntries = false; // each group in it is an entry of a table
+    RtfTarget targetOfUnicode = RtfTarget::Nowhere; // where one of two versions of a text goes
+    size_t begin = 0; // its brace
+};
+
+class C_RtfReader
+{
+public:
+    C_RtfReader(std::string_view source, C_TextDocument& document);
+
+    bool Read(std::string* message);
+
+    // --- For the tables of words -----------------------------------------------------------------------------------
+
+    S_RtfGroup& Group() { return mGroups.back(); }
+    S_RtfLook& Look() { return mGroups.back().look; }
+    S_ParagraphFormat& Paragraph();
+    S_RowFormat& Row();
+    S_CellFormat& Cell() { return mCell; }
+    S_SectionFormat& Section();
+    S_SectionFormat& PageOfDocument() { return mPageOfDocument; }
+    C_TextDocument& Document() { return mDocument; }
+    S_TextObject& Picture() { return mPicture; }
+    S_ListLevel* ListLevel();
+    COLORREF ColourOf(int32_t number) const;
+
+    void Put(char16_t character) { mText += character; }
+    void PutObject(S_TextObject object);
+    void PutUnicode(int32_t number);
+    void EndParagraph(ParagraphEnd end);
+    void EndRow();
+    void EndCell(int32_t depth);
+    void EndSection();
+    void ResetLook();
+    void ResetParagraph();
+    void ResetRow();
+    void ResetSection();
+    void FinishCell(int32_t right);
+    void AddTab(int32_t place);
+
+    // Groups with a job. Each begins where its word stands and ends with its brace.
+    void BeginTarget(RtfTarget target);
+    void BeginStory(std::shared_ptr<TextStory> story);
+    void BeginHeader(HeaderKind kind);
+    void BeginFootnote();
+    void NoteStandsAtEnd();
+    void BeginShapeText();
+    void BeginField();
+    void BeginFieldResult();
+    void SkipGroup() { Group().target = RtfTarget::Nowhere; }
+    void KeepGroup() { Group().atEnd = RtfGroupEnd::Kept; SkipGroup(); }
+    void BeginListLevel();
+    void FinishList(int32_t id) { mListsById[id] = list; }
+    void FinishListOverride(int32_t number);
+    void SkipBytes(int32_t count);
+
+    // What the next words about borders and tabs mean.
+    enum class BorderOf : uint8_t { Nothing, Paragraph, BetweenParagraphs, Cell } borderOf = BorderOf::Nothing;
+    S_Border S_Borders::* borderSide = nullptr;
+    S_Border* Border();
+    S_TabStop nextTab;
+
+    // Of the tables.
+    int32_t fontNumber = 0;
+    int32_t codePage = 1252;
+    int32_t charsetOfFont = 0;
+    int32_t defaultFont = 0;
+    int32_t defaultLanguage = 0;
+    struct S_Colour
+    {
+        int32_t red = -1;
+        int32_t green = 0;
+        int32_t blue = 0;
+    } colour;
+    S_TextStyle style;
+    int32_t styleNumber = 0;
+    S_TextList list;
+    int32_t listLevel = -1;
+    int32_t overriddenList = 0;
+    std::string infoKey;
+    int32_t shapeWidth = 0;
+    int32_t shapeHeight = 0;
+    int32_t pictureScaleX = 100;
+    int32_t pictureScaleY = 100;
+    int32_t pictureWidth = 0;
+    int32_t pictureHeight = 0;
+
+private:
+    struct S_Font
+    {
+        std::u16string name;
+        int32_t codePage = 0;
+    };
+    struct S_Story
+    {
+        std::shared_ptr<TextStory> paragraphs;
+        std::shared_ptr<S_Paragraph> current;
+        std::optional<S_TextObject> object; // the note or box whose text it is
+    };
+
+    void OpenGroup();
+    void CloseGroup();
+    void ReadControl();
+    void ReadHexByte();
+    void ReadPictureData();
+    void PutByte(char byte);
+    void FlushBytes();
+    void Flush();
+    void FinishEntry();
+    void FinishTarget(RtfTarget target);
+    void FinishFont();
+    void FinishPicture();
+    void FinishStory();
+    void FinishField();
+    int32_t CodePageOfText() const;
+    S_CharacterFormat FormatOf(const S_RtfLook& look, const std::shared_ptr<S_TextField>& field) const;
+    const CharacterFormatPtr& ShareLook();
+    S_Paragraph& Current();
+
+    std::string_view mSource;
+    size_t mPlace = 0;
+    C_TextDocument& mDocument;
+    std::vector<S_RtfGroup> mGroups;
+    std::vector<S_Story> mStories;
+    std::u16string mText; // not yet put anywhere
+    std::string mBytes;   // not yet decoded
+    int32_t mCharactersToSkip = 0;
+    bool mIsOptional = false; // the next word begins with \*
+    std::map<int32_t, S_Font> mFonts;
+    std::vector<COLORREF> mColours;
+    std::map<int32_t, S_TextList> mListsById;
+    std::shared_ptr<S_RowFormat> mRow;
+    S_CellFormat mCell;
+    std::shared_ptr<S_SectionFormat> mSection;
+    S_SectionFormat mPageOfDocument;
+    S_TextObject mPicture;
+    int32_t mHalfByte = -1; // of a picture's data
+    std::u16string mEntry; // of a table
+    std::u16string mListText;
+    struct S_OpenField
+    {
+        std::shared_ptr<S_TextField> field;
+        bool hasResult = false;
+    };
+    std::vector<S_OpenField> mFields;
+    // The last looks, since they come back.
+    struct S_SharedLook
+    {
+        S_RtfLook look;
+        std::shared_ptr<S_TextField> field;
+        CharacterFormatPtr format;
+    };
+    std::vector<S_SharedLook> mLooks;
+    size_t mNextLook = 0;
+    std::string mMessage;
+};
+
+// A control word without its backslash. `value` is empty when the word has no number.
+using RtfWordFunction = void (*)(C_RtfReader& reader, std::optional<int32_t> value);
+RtfWordFunction FindRtfWord(std::string_view word); // null for unknown ones
+
+} // namespace client

@@ -1,0 +1,872 @@
+#include "rich_text/rtf_reader.h"
+
+#include "platform/system/code_pages.h"
+#include "rich_text/rtf_parsing.h"
+#include "rich_text/tables.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iconv.h>
+#include <limits>
+
+namespace client {
+
+namespace {
+
+constexpr size_t kDeepestGroup = 2000;
+constexpr int32_t kSymbolPage = 42; // characters of pictures, which have places of their own in a font
+
+// The page of a font's characters; 0 for that of the document.
+int32_t CodePageOf(int32_t charset)
+{
+    static constexpr struct { int32_t charset, page; } kPages[] = {
+        {0, 1252}, {2, kSymbolPage}, {77, 10000}, {128, 932}, {129, 949}, {130, 1361}, {134, 936}, {136, 950},
+        {161, 1253}, {162, 1254}, {163, 1258}, {177, 1255}, {178, 1256}, {186, 1257}, {204, 1251}, {222, 874},
+        {238, 1250}, {254, 437}, {255, 850},
+    };
+    for (const auto& entry : kPages) {
+        if (entry.charset == charset)
+            return entry.page;
+    }
+    return 0;
+}
+
+std::u16string Decode(std::string_view bytes, int32_t page)
+{
+    if (page == 1252 || page == 0)
+        return WideFromAnsi(bytes);
+    if (page == 65001)
+        return WideFromUtf8(bytes);
+    if (page == kSymbolPage) {
+        std::u16string text;
+        for (const char byte : bytes)
+            text += static_cast<unsigned char>(byte) < 0x20 ? char16_t(byte) : char16_t(0xF000 + static_cast<unsigned char>(byte));
+        return text;
+    }
+    const std::string name = page == 10000 ? "MACINTOSH" : "CP" + std::to_string(page);
+    const iconv_t converter = iconv_open("UTF-16LE", name.c_str());
+    if (converter == reinterpret_cast<iconv_t>(-1))
+        return WideFromAnsi(bytes);
+    std::u16string text(bytes.size() * 2 + 2, u'\0');
+    std::string source(bytes);
+    char* in = source.data();
+    size_t inLeft = source.size();
+    char* out = reinterpret_cast<char*>(text.data());
+    size_t outLeft = text.size() * sizeof(char16_t);
+    while (inLeft > 0 && iconv(converter, &in, &inLeft, &out, &outLeft) == static_cast<size_t>(-1) && inLeft > 0 &&
+           outLeft >= sizeof(char16_t)) {
+        const char16_t unknown = 0xFFFD;
+        std::memcpy(out, &unknown, sizeof unknown);
+        out += sizeof unknown;
+        outLeft -= sizeof unknown;
+        ++in;
+        --inLeft;
+    }
+    iconv_close(converter);
+    text.resize(text.size() - outLeft / sizeof(char16_t));
+    return text;
+}
+
+int HexDigit(char character)
+{
+    if (character >= '0' && character <= '9')
+        return character - '0';
+    const char letter = static_cast<char>(character | 0x20);
+    return letter >= 'a' && letter <= 'f' ? letter - 'a' + 10 : -1;
+}
+
+bool IsLetter(char character)
+{
+    const char letter = static_cast<char>(character | 0x20);
+    return letter >= 'a' && letter <= 'z';
+}
+
+} // namespace
+
+bool IsRtf(std::string_view text)
+{
+    return text.starts_with("{\\rtf");
+}
+
+bool ReadRtf(std::string_view text, C_TextDocument& document, std::string* message)
+{
+    return C_RtfReader(text, document).Read(message);
+}
+
+void ReadPlainText(std::u16string_view text, C_TextDocument& document)
+{
+    TextStory story;
+    const auto format = std::make_shared<const S_ParagraphFormat>();
+    while (true) {
+        const size_t end = std::min(text.find_first_of(u"\r\n"), text.size());
+        auto paragraph = std::make_shared<S_Paragraph>();
+        paragraph->endFormat = document.defaultFormat;
+        paragraph->format = format;
+        paragraph->AppendText(text.substr(0, end), document.defaultFormat);
+        story.push_back(std::move(paragraph));
+        if (end == text.size())
+            break;
+        text.remove_prefix(end + (text.substr(end).starts_with(u"\r\n") ? 2 : 1));
+        if (text.empty())
+            break;
+    }
+    document.Replace(0, document.GetParagraphs().size(), std::move(story));
+}
+
+C_RtfReader::C_RtfReader(std::string_view source, C_TextDocument& document)
+    : mSource(source)
+    , mDocument(document)
+    , mRow(std::make_shared<S_RowFormat>())
+    , mSection(std::make_shared<S_SectionFormat>())
+{
+    S_RtfGroup& outermost = mGroups.emplace_back();
+    outermost.paragraph = std::make_shared<S_ParagraphFormat>();
+    mStories.push_back({std::make_shared<TextStory>(), nullptr, std::nullopt});
+}
+
+bool C_RtfReader::Read(std::string* message)
+{
+    bool isWhole = IsRtf(mSource);
+    if (!isWhole)
+        mMessage = "This is no rich text.";
+    while (isWhole && mPlace < mSource.size() && mMessage.empty()) {
+        const char character = mSource[mPlace++];
+        switch (character) {
+        case '{': OpenGroup(); break;
+        case '}':
+            CloseGroup();
+            if (mGroups.size() == 1)
+                mPlace = mSource.size(); // whatever follows is not of this document
+            break;
+        case '\\': ReadControl(); break;
+        case '\r':
+        case '\n':
+        case '\0': break;
+        default: PutByte(character);
+        }
+    }
+    while (mGroups.size() > 1) // the file ended early
+        CloseGroup();
+    Flush();
+    FinishStory();
+    mDocument.lastSection = mSection;
+    if (message)
+        *message = mMessage;
+    return mMessage.empty();
+}
+
+void C_RtfReader::OpenGroup()
+{
+    Flush();
+    mCharactersToSkip = 0;
+    if (mGroups.size() > kDeepestGroup) {
+        mMessage = "The groups of the document are nested too deeply.";
+        return;
+    }
+    S_RtfGroup inner = mGroups.back();
+    inner.atEnd = RtfGroupEnd::Nothing;
+    inner.begin = mPlace - 1;
+    if (inner.holdsEntries) {
+        inner.holdsEntries = false;
+        FinishEntry();
+        if (inner.target == RtfTarget::Styles) {
+            style = S_TextStyle();
+            styleNumber = 0;
+        }
+        mGroups.push_back(std::move(inner));
+        ResetLook();
+        ResetParagraph();
+        return;
+    }
+    mGroups.push_back(std::move(inner));
+}
+
+void C_RtfReader::CloseGroup()
+{
+    Flush();
+    mCharactersToSkip = 0;
+    mIsOptional = false;
+    if (mGroups.size() <= 1)
+        return;
+    const RtfGroupEnd end = Group().atEnd;
+    switch (end) {
+    case RtfGroupEnd::Nothing: break;
+    case RtfGroupEnd::Target: FinishTarget(Group().target); break;
+    case RtfGroupEnd::Story: FinishStory(); break;
+    case RtfGroupEnd::Field: FinishField(); break;
+    case RtfGroupEnd::ListLevel:
+        if (S_ListLevel* level = ListLevel()) {
+            level->left = Group().paragraph->left;
+            level->first = Group().paragraph->first;
+            if (Look().font >= 0)
+                level->face = mFonts[Look().font].name;
+        }
+        break;
+    case RtfGroupEnd::Kept: {
+        const auto length = static_cast<int32_t>(Current().text.size());
+        Current().marks.push_back({length, S_TextMark::Kept, WideFromAnsi(mSource.substr(Group().begin, mPlace - Group().begin))});
+        break;
+    }
+    }
+    mGroups.pop_back();
+}
+
+void C_RtfReader::ReadControl()
+{
+    if (mPlace >= mSource.size())
+        return;
+    const char first = mSource[mPlace];
+    if (!IsLetter(first)) {
+        ++mPlace;
+        if (first == '\'') {
+            ReadHexByte();
+            return;
+        }
+        if (mCharactersToSkip > 0 && first != '*') {
+            --mCharactersToSkip;
+            return;
+        }
+        switch (first) {
+        case '*': mIsOptional = true; break;
+        case '~': FlushBytes(); Put(0xA0); break;
+        case '-': FlushBytes(); Put(0xAD); break;
+        case '_': FlushBytes(); Put(0x2011); break;
+        case '\\':
+        case '{':
+        case '}': PutByte(first); break;
+        case '\r':
+        case '\n':
+            if (Group().target == RtfTarget::Story)
+                EndParagraph(ParagraphEnd::Paragraph);
+            break;
+        default: break;
+        }
+        return;
+    }
+    const size_t begin = mPlace;
+    while (mPlace < mSource.size() && IsLetter(mSource[mPlace]))
+        ++mPlace;
+    const std::string_view word = mSource.substr(begin, mPlace - begin);
+    std::optional<int32_t> value;
+    const bool isNegative = mPlace + 1 < mSource.size() && mSource[mPlace] == '-' && mSource[mPlace + 1] >= '0' && mSource[mPlace + 1] <= '9';
+    int64_t number = 0;
+    size_t digits = mPlace + isNegative;
+    for (; digits < mSource.size() && mSource[digits] >= '0' && mSource[digits] <= '9'; ++digits) {
+        number = std::min<int64_t>(number * 10 + (mSource[digits] - '0'), std::numeric_limits<int32_t>::max());
+        value = 0;
+    }
+    if (value) {
+        value = static_cast<int32_t>(isNegative ? -number : number);
+        mPlace = digits;
+    }
+    if (mPlace < mSource.size() && mSource[mPlace] == ' ')
+        ++mPlace;
+
+    const bool isOptional = std::exchange(mIsOptional, false);
+    if (word == "bin") {
+        SkipBytes(value.value_or(0));
+        return;
+    }
+    if (mCharactersToSkip > 0) {
+        --mCharactersToSkip;
+        return;
+    }
+    const RtfWordFunction function = FindRtfWord(word);
+    Flush(); // what came before has the look of before
+    if (function)
+        function(*this, value);
+    else if (isOptional)
+        SkipGroup();
+}
+
+void C_RtfReader::SkipBytes(int32_t count)
+{
+    const size_t length = std::min(static_cast<size_t>(std::max(count, 0)), mSource.size() - mPlace);
+    if (Group().target == RtfTarget::Picture)
+        mPicture.data += mSource.substr(mPlace, length);
+    mPlace += length;
+}
+
+void C_RtfReader::ReadHexByte()
+{
+    if (mPlace + 2 > mSource.size())
+        return;
+    const int high = HexDigit(mSource[mPlace]);
+    const int low = HexDigit(mSource[mPlace + 1]);
+    if (high < 0 || low < 0)
+        return;
+    mPlace += 2;
+    if (mCharactersToSkip > 0) {
+        --mCharactersToSkip;
+        return;
+    }
+    mBytes += static_cast<char>(high * 16 + low);
+}
+
+void C_RtfReader::PutByte(char byte)
+{
+    if (mCharactersToSkip > 0) {
+        --mCharactersToSkip;
+        return;
+    }
+    if (Group().target == RtfTarget::Picture) {
+        const int digit = HexDigit(byte);
+        if (digit < 0)
+            return;
+        if (mHalfByte < 0) {
+            mHalfByte = digit;
+        } else {
+            mPicture.data += static_cast<char>(mHalfByte * 16 + digit);
+            mHalfByte = -1;
+        }
+        return;
+    }
+    mBytes += byte;
+    // The way of most texts: up to the next brace, backslash or line end at once.
+    while (mPlace < mSource.size()) {
+        const char next = mSource[mPlace];
+        if (next == '{' || next == '}' || next == '\\' || next == '\r' || next == '\n' || next == '\0')
+            break;
+        mBytes += next;
+        ++mPlace;
+    }
+}
+
+int32_t C_RtfReader::CodePageOfText() const
+{
+    const RtfTarget target = mGroups.back().target;
+    if (target == RtfTarget::Fonts) {
+        const int32_t page = CodePageOf(charsetOfFont);
+        return page && page != kSymbolPage ? page : codePage;
+    }
+    if (target == RtfTarget::ListLevelText || target == RtfTarget::FieldInstruction || target == RtfTarget::Info)
+        return codePage;
+    const int32_t number = mGroups.back().look.font < 0 ? defaultFont : mGroups.back().look.font;
+    const auto font = mFonts.find(number);
+    return font == mFonts.end() || font->second.codePage == 0 ? codePage : font->second.codePage;
+}
+
+void C_RtfReader::FlushBytes()
+{
+    if (mBytes.empty())
+        return;
+    mText += Decode(mBytes, CodePageOfText());
+    mBytes.clear();
+}
+
+void C_RtfReader::PutUnicode(int32_t number)
+{
+    Put(static_cast<char16_t>(static_cast<uint32_t>(number)));
+    mCharactersToSkip = Group().replacedCharacters;
+}
+
+void C_RtfReader::Flush()
+{
+    FlushBytes();
+    if (mText.empty())
+        return;
+    const std::u16string text = std::exchange(mText, {});
+    switch (Group().target) {
+    case RtfTarget::Story: Current().AppendText(text, ShareLook()); break;
+    case RtfTarget::ListText: mListText += text; break;
+    case RtfTarget::FieldInstruction:
+        if (Group().field)
+            Group().field->instruction += text;
+        break;
+    case RtfTarget::Fonts:
+    case RtfTarget::Colours:
+    case RtfTarget::Styles:
+        for (const char16_t character : text) {
+            if (character == u';')
+                FinishEntry();
+            else
+                mEntry += character;
+        }
+        break;
+    case RtfTarget::ListLevelText:
+    case RtfTarget::ListName:
+    case RtfTarget::Info:
+    case RtfTarget::BookmarkStart:
+    case RtfTarget::BookmarkEnd: mEntry += text; break;
+    case RtfTarget::Nowhere:
+    case RtfTarget::Picture:
+    case RtfTarget::Lists:
+    case RtfTarget::ListOverrides:
+    case RtfTarget::Shape: break;
+    }
+}
+
+// --- Tables ---------------------------------------------------------------------------------------------------------
+
+void C_RtfReader::FinishEntry()
+{
+    const std::u16string entry = std::exchange(mEntry, {});
+    switch (Group().target) {
+    case RtfTarget::Fonts:
+        if (!entry.empty())
+            mFonts[fontNumber] = {entry, CodePageOf(charsetOfFont)};
+        charsetOfFont = 0;
+        break;
+    case RtfTarget::Colours:
+        mColours.push_back(colour.red < 0 ? kAutomaticColour
+                                          : static_cast<COLORREF>((colour.red & 0xFF) | (colour.green & 0xFF) << 8 | (colour.blue & 0xFF) << 16));
+        colour = {};
+        break;
+    case RtfTarget::Styles:
+        if (!entry.empty()) {
+            style.name = entry;
+            style.character = FormatOf(Look(), nullptr);
+            style.paragraph = *Group().paragraph;
+            mDocument.styles[styleNumber] = style;
+        }
+        break;
+    default: break;
+    }
+}
+
+void C_RtfReader::FinishTarget(RtfTarget target)
+{
+    switch (target) {
+    case RtfTarget::Fonts:
+    case RtfTarget::Styles: FinishEntry(); break;
+    case RtfTarget::Picture: FinishPicture(); break;
+    case RtfTarget::Info:
+        if (!mEntry.empty())
+            mDocument.info[infoKey] = mEntry;
+        break;
+    case RtfTarget::BookmarkStart:
+    case RtfTarget::BookmarkEnd:
+        Current().marks.push_back({static_cast<int32_t>(Current().text.size()),
+                                   target == RtfTarget::BookmarkStart ? S_TextMark::BookmarkStart : S_TextMark::BookmarkEnd, mEntry});
+        break;
+    case RtfTarget::ListLevelText:
+        if (S_ListLevel* level = ListLevel(); level && !mEntry.empty()) // the first character says how many follow
+            level->text = mEntry.substr(1, mEntry[0]);
+        break;
+    case RtfTarget::ListName:
+        if (const size_t end = mEntry.find(u';'); end != std::u16string::npos)
+            list.name = mEntry.substr(0, end);
+        break;
+    default: break;
+    }
+    mEntry.clear();
+}
+
+void C_RtfReader::BeginListLevel()
+{
+    ++listLevel;
+    if (listLevel < static_cast<int32_t>(list.levels.size()))
+        list.levels[static_cast<size_t>(listLevel)] = {};
+    Group().atEnd = RtfGroupEnd::ListLevel;
+    ResetParagraph();
+    Look().font = -1;
+}
+
+S_ListLevel* C_RtfReader::ListLevel()
+{
+    return listLevel >= 0 && listLevel < static_cast<int32_t>(list.levels.size()) ? &list.levels[static_cast<size_t>(listLevel)] : nullptr;
+}
+
+void C_RtfReader::FinishListOverride(int32_t number)
+{
+    const auto found = mListsById.find(overriddenList);
+    if (found == mListsById.end())
+        return;
+    S_TextList shown = found->second;
+    shown.id = overriddenList;
+    shown.restartAt = list.restartAt;
+    mDocument.lists[number] = std::move(shown);
+}
+
+// --- Looks ----------------------------------------------------------------------------------------------------------
+
+COLORREF C_RtfReader::ColourOf(int32_t number) const
+{
+    return number >= 0 && number < static_cast<int32_t>(mColours.size()) ? mColours[static_cast<size_t>(number)] : kAutomaticColour;
+}
+
+S_CharacterFormat C_RtfReader::FormatOf(const S_RtfLook& look, const std::shared_ptr<S_TextField>& field) const
+{
+    S_CharacterFormat format;
+    if (const auto font = mFonts.find(look.font < 0 ? defaultFont : look.font); font != mFonts.end())
+        format.face = font->second.name;
+    format.size = std::clamp(look.halfPoints, 2, 3276) * 10;
+    format.style = look.style;
+    format.colour = ColourOf(look.colour);
+    format.background = ColourOf(look.background);
+    format.styleNumber = look.styleNumber;
+    format.language = look.language;
+    format.raised = look.raised;
+    format.spacing = look.spacing;
+    format.scale = look.scale;
+    format.field = field;
+    return format;
+}
+
+const CharacterFormatPtr& C_RtfReader::ShareLook()
+{
+    constexpr size_t kRemembered = 16;
+    const S_RtfGroup& group = mGroups.back();
+    for (const S_SharedLook& shared : mLooks) {
+        if (shared.look == group.look && shared.field == group.field)
+            return shared.format;
+    }
+    S_SharedLook look{group.look, group.field, std::make_shared<const S_CharacterFormat>(FormatOf(group.look, group.field))};
+    if (mLooks.size() < kRemembered)
+        return mLooks.emplace_back(std::move(look)).format;
+    mNextLook = (mNextLook + 1) % kRemembered;
+    mLooks[mNextLook] = std::move(look);
+    return mLooks[mNextLook].format;
+}
+
+S_ParagraphFormat& C_RtfReader::Paragraph()
+{
+    std::shared_ptr<S_ParagraphFormat>& format = Group().paragraph;
+    if (format.use_count() > 1)
+        format = std::make_shared<S_ParagraphFormat>(*format);
+    return *format;
+}
+
+S_RowFormat& C_RtfReader::Row()
+{
+    if (mRow.use_count() > 1)
+        mRow = std::make_shared<S_RowFormat>(*mRow);
+    return *mRow;
+}
+
+S_SectionFormat& C_RtfReader::Section()
+{
+    if (mSection.use_count() > 1)
+        mSection = std::make_shared<S_SectionFormat>(*mSection);
+    return *mSection;
+}
+
+S_Border* C_RtfReader::Border()
+{
+    switch (borderOf) {
+    case BorderOf::Nothing: return nullptr;
+    case BorderOf::Paragraph: return &(Paragraph().borders.*borderSide);
+    case BorderOf::BetweenParagraphs: return &Paragraph().between;
+    case BorderOf::Cell: return &(mCell.borders.*borderSide);
+    }
+    return nullptr;
+}
+
+void C_RtfReader::ResetLook()
+{
+    Look() = {};
+    Look().language = static_cast<int16_t>(defaultLanguage);
+}
+
+void C_RtfReader::ResetParagraph()
+{
+    static const auto kDefault = std::make_shared<S_ParagraphFormat>();
+    Group().paragraph = kDefault; // its second owner keeps it from being changed
+    Group().tableDepth = 0;
+    borderOf = BorderOf::Nothing;
+    nextTab = {};
+}
+
+void C_RtfReader::ResetRow()
+{
+    mRow = std::make_shared<S_RowFormat>();
+    mCell = {};
+    borderOf = BorderOf::Nothing;
+}
+
+void C_RtfReader::ResetSection()
+{
+    auto fresh = std::make_shared<S_SectionFormat>(mPageOfDocument);
+    std::ranges::copy(mSection->headers, fresh->headers); // headers stay until others come
+    mSection = std::move(fresh);
+}
+
+void C_RtfReader::FinishCell(int32_t right)
+{
+    constexpr size_t kMostCells = 1000;
+    if (Row().cells.size() < kMostCells) {
+        mCell.right = right;
+        Row().cells.push_back(mCell);
+    }
+    mCell = {};
+    borderOf = BorderOf::Nothing;
+}
+
+void C_RtfReader::AddTab(int32_t place)
+{
+    constexpr size_t kMostTabs = 200;
+    std::vector<S_TabStop>& tabs = Paragraph().tabs;
+    nextTab.place = place;
+    const auto behind = std::ranges::lower_bound(tabs, place, {}, &S_TabStop::place);
+    if (behind != tabs.end() && behind->place == place)
+        *behind = nextTab;
+    else if (tabs.size() < kMostTabs)
+        tabs.insert(behind, nextTab);
+    nextTab = {};
+}
+
+// --- Paragraphs and stories -----------------------------------------------------------------------------------------
+
+S_Paragraph& C_RtfReader::Current()
+{
+    S_Story& story = mStories.back();
+    if (!story.current)
+        story.current = std::make_shared<S_Paragraph>();
+    return *story.current;
+}
+
+void C_RtfReader::EndParagraph(ParagraphEnd end)
+{
+    Flush();
+    if (Group().target != RtfTarget::Story)
+        return;
+    S_Paragraph& paragraph = Current();
+    paragraph.end = end;
+    paragraph.endFormat = ShareLook();
+    if (!mListText.empty()) {
+        const bool isKnown = mDocument.lists.contains(Group().paragraph->list);
+        if (mListText.back() == u'\t')
+            mListText.pop_back();
+        if (!isKnown)
+            Paragraph().listText = mListText;
+        mListText.clear();
+        paragraph.format = Group().paragraph;
+        if (!isKnown)
+            Paragraph().listText.clear();
+    } else {
+        paragraph.format = Group().paragraph;
+    }
+    paragraph.depth = std::max<int16_t>(Group().tableDepth, end == ParagraphEnd::Paragraph ? 0 : 1);
+    mStories.back().paragraphs->push_back(std::move(mStories.back().current));
+}
+
+void C_RtfReader::EndCell(int32_t depth)
+{
+    const int16_t former = Group().tableDepth;
+    Group().tableDepth = static_cast<int16_t>(std::max<int32_t>(former, depth));
+    EndParagraph(ParagraphEnd::Cell);
+    Group().tableDepth = former;
+}
+
+void C_RtfReader::EndRow()
+{
+    Flush();
+    if (Group().target != RtfTarget::Story)
+        return;
+    if (mStories.back().current && !mStories.back().current->text.empty())
+        EndCell(1); // that nothing ended
+    Current().row = mRow;
+    EndParagraph(ParagraphEnd::Row);
+}
+
+void C_RtfReader::EndSection()
+{
+    Flush();
+    if (Group().target != RtfTarget::Story || mStories.size() > 1)
+        return;
+    Current().section = mSection;
+    EndParagraph(ParagraphEnd::Paragraph);
+}
+
+void C_RtfReader::PutObject(S_TextObject object)
+{
+    Flush();
+    if (Group().target != RtfTarget::Story)
+        return;
+    S_CharacterFormat format = FormatOf(Look(), Group().field);
+    format.object = std::make_shared<const S_TextObject>(std::move(object));
+    Current().AppendText(std::u16string_view(&kObjectCharacter, 1), std::make_shared<const S_CharacterFormat>(std::move(format)));
+}
+
+void C_RtfReader::BeginTarget(RtfTarget target)
+{
+    Flush();
+    if (Group().target == RtfTarget::Nowhere)
+        return;
+    Group().target = target;
+    Group().atEnd = RtfGroupEnd::Target;
+    Group().holdsEntries = target == RtfTarget::Fonts || target == RtfTarget::Styles;
+    mEntry.clear();
+    if (target == RtfTarget::Picture) {
+        mPicture = {};
+        mHalfByte = -1;
+        pictureScaleX = pictureScaleY = 100;
+        pictureWidth = pictureHeight = 0;
+    }
+}
+
+void C_RtfReader::BeginStory(std::shared_ptr<TextStory> story)
+{
+    Flush();
+    mStories.push_back({std::move(story), nullptr, std::nullopt});
+    Group().target = RtfTarget::Story;
+    Group().atEnd = RtfGroupEnd::Story;
+    Group().field = nullptr;
+    ResetLook();
+    ResetParagraph();
+}
+
+void C_RtfReader::BeginHeader(HeaderKind kind)
+{
+    if (Group().target != RtfTarget::Story) {
+        SkipGroup();
+        return;
+    }
+    auto story = std::make_shared<TextStory>();
+    Section().headers[kind] = story;
+    BeginStory(std::move(story));
+}
+
+void C_RtfReader::BeginFootnote()
+{
+    if (Group().target != RtfTarget::Story) {
+        SkipGroup();
+        return;
+    }
+    BeginStory(std::make_shared<TextStory>());
+    mStories.back().object.emplace().kind = S_TextObject::Footnote;
+}
+
+void C_RtfReader::NoteStandsAtEnd()
+{
+    if (mStories.back().object)
+        mStories.back().object->isEndnote = true;
+}
+
+void C_RtfReader::BeginShapeText()
+{
+    if (Group().target != RtfTarget::Shape) {
+        SkipGroup();
+        return;
+    }
+    BeginStory(std::make_shared<TextStory>());
+    S_TextObject& box = mStories.back().object.emplace();
+    box.kind = S_TextObject::Shape;
+    box.width = shapeWidth;
+    box.height = shapeHeight;
+}
+
+void C_RtfReader::FinishStory()
+{
+    S_Story& ending = mStories.back();
+    const bool isEmpty = !ending.current || (ending.current->text.empty() && ending.current->marks.empty());
+    if (!isEmpty || ending.paragraphs->empty()) {
+        const RtfTarget target = std::exchange(Group().target, RtfTarget::Story);
+        EndParagraph(ParagraphEnd::Paragraph);
+        Group().target = target;
+    }
+    const S_Story story = std::move(mStories.back());
+    RepairTables(*story.paragraphs);
+    if (mStories.size() == 1) {
+        mDocument.Replace(0, mDocument.GetParagraphs().size(), std::move(*story.paragraphs));
+        return;
+    }
+    mStories.pop_back();
+    if (!story.object)
+        return;
+    S_TextObject object = *story.object;
+    object.story = std::move(*story.paragraphs);
+    // The group goes on as one of the text around it.
+    const S_RtfGroup former = Group();
+    Group() = mGroups[mGroups.size() - 2];
+    Group().target = RtfTarget::Story;
+    PutObject(std::move(object));
+    Group() = former;
+}
+
+void C_RtfReader::FinishPicture()
+{
+    S_TextObject picture = std::exchange(mPicture, {});
+    const auto Scaled = [](int64_t goal, int64_t percent) { return static_cast<int32_t>(std::clamp<int64_t>(goal * percent / 100, 0, 100'000)); };
+    picture.originalWidth = pictureWidth;
+    picture.originalHeight = pictureHeight;
+    if (picture.width <= 0) { // hundredths of millimetres for metafiles, else pixels
+        const bool isMetafile = picture.pictureKind == S_TextObject::Metafile || picture.pictureKind == S_TextObject::EnhancedMetafile;
+        picture.width = Scaled(pictureWidth, isMetafile ? 57 : 1500);
+        picture.height = Scaled(pictureHeight, isMetafile ? 57 : 1500);
+    }
+    picture.width = Scaled(int64_t{picture.width} - picture.cropLeft - picture.cropRight, std::clamp(pictureScaleX, 1, 10000));
+    picture.height = Scaled(int64_t{picture.height} - picture.cropTop - picture.cropBottom, std::clamp(pictureScaleY, 1, 10000));
+    if (picture.data.empty())
+        return;
+    const S_RtfGroup former = Group();
+    Group().target = RtfTarget::Story;
+    PutObject(std::move(picture));
+    Group() = former;
+}
+
+// --- Fields ---------------------------------------------------------------------------------------------------------
+
+namespace {
+
+std::optional<S_TextObject> ObjectOfField(const S_TextField& field)
+{
+    static constexpr struct { std::u16string_view keyword; S_TextObject::Kind kind; } kKinds[] = {
+        {u"PAGE", S_TextObject::PageNumber},
+        {u"NUMPAGES", S_TextObject::PageCount},
+        {u"SECTIONPAGES", S_TextObject::SectionPages},
+    };
+    const std::u16string keyword = field.GetKeyword();
+    for (const auto& entry : kKinds) {
+        if (entry.keyword == keyword) {
+            S_TextObject object;
+            object.kind = entry.kind;
+            return object;
+        }
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+void C_RtfReader::BeginField()
+{
+    Flush();
+    auto field = std::make_shared<S_TextField>();
+    field->outer = Group().field;
+    Group().field = field;
+    Group().atEnd = RtfGroupEnd::Field;
+    mFields.push_back({std::move(field), false});
+}
+
+void C_RtfReader::BeginFieldResult()
+{
+    Flush();
+    if (mFields.empty())
+        return;
+    S_OpenField& open = mFields.back();
+    open.hasResult = true;
+    S_TextField& field = *open.field;
+    if (field.GetKeyword() == u"MERGEFIELD") {
+        field.isNamed = true;
+        std::u16string_view name = field.instruction;
+        name.remove_prefix(std::min(name.find_first_not_of(u' '), name.size()));
+        name.remove_prefix(std::min(name.find_first_of(u' '), name.size()));
+        name = name.substr(0, name.find(u'\\'));
+        name.remove_prefix(std::min(name.find_first_not_of(u" \""), name.size()));
+        field.instruction = name.substr(0, name.find_last_not_of(u" \"") + 1);
+        return;
+    }
+    if (auto object = ObjectOfField(field)) {
+        const std::shared_ptr<S_TextField> own = std::exchange(Group().field, std::const_pointer_cast<S_TextField>(field.outer));
+        PutObject(std::move(*object));
+        Group().field = own;
+        SkipGroup();
+    }
+}
+
+void C_RtfReader::FinishField()
+{
+    if (mFields.empty())
+        return;
+    const S_OpenField open = std::move(mFields.back());
+    mFields.pop_back();
+    if (open.hasResult)
+        return;
+    if (auto object = ObjectOfField(*open.field)) {
+        Group().field = std::const_pointer_cast<S_TextField>(open.field->outer);
+        PutObject(std::move(*object));
+    }
+}
+
+} // namespace client

@@ -1,0 +1,625 @@
+// What each control word does. Words that are missing here are passed over, with their group when that is optional.
+#include "rich_text/rtf_parsing.h"
+
+#include <algorithm>
+#include <array>
+
+namespace client {
+
+namespace {
+
+using R = C_RtfReader;
+using Value = std::optional<int32_t>;
+
+struct S_Word
+{
+    std::string_view word;
+    RtfWordFunction function;
+};
+
+// --- Small helpers for the tables -----------------------------------------------------------------------------------
+
+int16_t Short(int32_t number)
+{
+    return static_cast<int16_t>(std::clamp(number, -32768, 32767));
+}
+
+// A length that a page can have.
+int32_t Length(Value value, int32_t missing = 0)
+{
+    constexpr int32_t kLongest = 100'000;
+    return std::clamp(value.value_or(missing), -kLongest, kLongest);
+}
+
+template <uint32_t Bit, uint32_t Others = 0> void Style(R& r, Value value)
+{
+    r.Look().style &= ~(Bit | Others);
+    if (value.value_or(1))
+        r.Look().style |= Bit;
+}
+
+template <char16_t Character> void Put(R& r, Value)
+{
+    r.Put(Character);
+}
+
+template <TextAlignment Alignment> void Align(R& r, Value)
+{
+    r.Paragraph().alignment = Alignment;
+}
+
+template <auto Member> void OfParagraph(R& r, Value value)
+{
+    auto& member = r.Paragraph().*Member;
+    using Type = std::remove_reference_t<decltype(member)>;
+    if constexpr (std::is_same_v<Type, bool>)
+        member = value.value_or(1) != 0;
+    else if constexpr (sizeof(Type) == 2)
+        member = Short(value.value_or(0));
+    else
+        member = Length(value);
+}
+
+template <auto Member> void OfRow(R& r, Value value)
+{
+    auto& member = r.Row().*Member;
+    using Type = std::remove_reference_t<decltype(member)>;
+    if constexpr (std::is_same_v<Type, bool>)
+        member = value.value_or(1) != 0;
+    else if constexpr (sizeof(Type) == 2)
+        member = Short(value.value_or(0));
+    else
+        member = Length(value);
+}
+
+// Of the section, and what the document says for all sections.
+template <auto Member> void OfSection(R& r, Value value)
+{
+    auto& member = r.Section().*Member;
+    if constexpr (std::is_same_v<std::remove_reference_t<decltype(member)>, bool>)
+        member = value.value_or(1) != 0;
+    else
+        member = Length(value);
+}
+
+template <auto Member> void OfDocument(R& r, Value value)
+{
+    OfSection<Member>(r, value);
+    r.PageOfDocument().*Member = r.Section().*Member;
+}
+
+template <auto Member> void OfPicture(R& r, Value value)
+{
+    r.Picture().*Member = Length(value);
+}
+
+template <S_TextObject::PictureKind Kind> void PictureKind(R& r, Value value)
+{
+    r.Picture().pictureKind = Kind;
+    if (Kind == S_TextObject::Metafile)
+        r.Picture().metafileMapping = value.value_or(1);
+}
+
+template <S_TextObject::Kind Kind> void Object(R& r, Value)
+{
+    S_TextObject object;
+    object.kind = Kind;
+    r.PutObject(std::move(object));
+}
+
+template <RtfTarget Target> void Begin(R& r, Value)
+{
+    r.BeginTarget(Target);
+}
+
+template <HeaderKind Kind> void Header(R& r, Value)
+{
+    r.BeginHeader(Kind);
+}
+
+void Skip(R& r, Value)
+{
+    r.SkipGroup();
+}
+
+void Nothing(R&, Value) {}
+
+template <R::BorderOf Of, S_Border S_Borders::* Side = nullptr> void BorderAt(R& r, Value)
+{
+    r.borderOf = Of;
+    r.borderSide = Side;
+    if (S_Border* border = r.Border())
+        *border = {};
+}
+
+template <BorderStyle Kind> void BorderKind(R& r, Value)
+{
+    if (S_Border* border = r.Border())
+        border->style = Kind;
+}
+
+template <int16_t S_Border::* Member, int32_t Most> void OfBorder(R& r, Value value)
+{
+    if (S_Border* border = r.Border())
+        border->*Member = Short(std::clamp(value.value_or(0), 0, Most));
+}
+
+template <S_TabStop::Kind Kind> void TabKind(R& r, Value)
+{
+    r.nextTab.kind = Kind;
+}
+
+template <char16_t Leader> void TabLeader(R& r, Value)
+{
+    r.nextTab.leader = Leader;
+}
+
+template <S_CellFormat::Vertical Place> void CellVertical(R& r, Value)
+{
+    r.Cell().vertical = Place;
+}
+
+template <CellMerge S_CellFormat::* Direction, CellMerge Merge> void Merged(R& r, Value)
+{
+    r.Cell().*Direction = Merge;
+}
+
+template <int16_t S_CellFormat::* Side> void CellPadding(R& r, Value value)
+{
+    r.Cell().*Side = Short(Length(value));
+}
+
+template <size_t Index> void InfoText(R& r, Value)
+{
+    static constexpr std::array kKeys = {"title", "subject", "author", "keywords", "company", "category", "doccomm"};
+    r.BeginTarget(RtfTarget::Info);
+    r.infoKey = kKeys[Index];
+}
+
+template <COLORREF S_Shading::* Colour> void OfParagraphShading(R& r, Value value)
+{
+    r.Paragraph().shading.*Colour = r.ColourOf(value.value_or(0));
+}
+
+template <COLORREF S_Shading::* Colour> void OfCellShading(R& r, Value value)
+{
+    r.Cell().shading.*Colour = r.ColourOf(value.value_or(0));
+}
+
+// --- The words ------------------------------------------------------------------------------------------------------
+
+constexpr S_Word kCharacterWords[] = {
+    {"plain", [](R& r, Value) { r.ResetLook(); }},
+    {"b", Style<kBold>},
+    {"i", Style<kItalic>},
+    {"ul", Style<kUnderlined, kDoubleUnderlined>},
+    {"ulw", Style<kUnderlined, kDoubleUnderlined>},
+    {"uld", Style<kUnderlined, kDoubleUnderlined>},
+    {"uldash", Style<kUnderlined, kDoubleUnderlined>},
+    {"ulwave", Style<kUnderlined, kDoubleUnderlined>},
+    {"ulth", Style<kUnderlined, kDoubleUnderlined>},
+    {"uldb", Style<kDoubleUnderlined, kUnderlined>},
+    {"ulnone", [](R& r, Value) { r.Look().style &= ~(kUnderlined | kDoubleUnderlined); }},
+    {"strike", Style<kStruckOut>},
+    {"striked", Style<kStruckOut>},
+    {"super", Style<kSuperscript, kSubscript>},
+    {"sub", Style<kSubscript, kSuperscript>},
+    {"nosupersub", [](R& r, Value) { r.Look().style &= ~(kSuperscript | kSubscript); }},
+    {"v", Style<kHiddenText>},
+    {"caps", Style<kCapitals>},
+    {"scaps", Style<kSmallCapitals>},
+    {"protect", Style<kProtectedText>},
+    {"rtlch", [](R& r, Value) { r.Look().style |= kRightToLeft; }},
+    {"ltrch", [](R& r, Value) { r.Look().style &= ~kRightToLeft; }},
+    {"f", [](R& r, Value value) {
+         (r.Group().target == RtfTarget::Fonts ? r.fontNumber : r.Look().font) = value.value_or(0);
+     }},
+    {"fs", [](R& r, Value value) { r.Look().halfPoints = value.value_or(24); }},
+    {"cf", [](R& r, Value value) { r.Look().colour = value.value_or(0); }},
+    {"cb", [](R& r, Value value) { r.Look().background = value.value_or(0); }},
+    {"chcbpat", [](R& r, Value value) { r.Look().background = value.value_or(0); }},
+    {"highlight", [](R& r, Value value) { r.Look().background = value.value_or(0); }},
+    {"cs", [](R& r, Value value) {
+         r.Look().styleNumber = Short(value.value_or(0));
+         if (r.Group().target == RtfTarget::Styles) {
+             r.styleNumber = value.value_or(0);
+             r.style.kind = S_TextStyle::Character;
+         }
+     }},
+    {"lang", [](R& r, Value value) { r.Look().language = Short(value.value_or(0)); }},
+    {"up", [](R& r, Value value) { r.Look().raised = Short(std::clamp(value.value_or(6), 0, 1000) * 10); }},
+    {"dn", [](R& r, Value value) { r.Look().raised = Short(std::clamp(value.value_or(6), 0, 1000) * -10); }},
+    {"expnd", [](R& r, Value value) { r.Look().spacing = Short(std::clamp(value.value_or(0), -1000, 1000) * 5); }},
+    {"expndtw", [](R& r, Value value) { r.Look().spacing = Short(Length(value)); }},
+    {"charscalex", [](R& r, Value value) { r.Look().scale = Short(std::clamp(value.value_or(100), 1, 600)); }},
+};
+
+constexpr S_Word kSymbolWords[] = {
+    {"tab", Put<u'\t'>},
+    {"line", Put<kLineBreak>},
+    {"page", Put<kPageBreak>},
+    {"column", Put<kColumnBreak>},
+    {"emdash", Put<0x2014>},
+    {"endash", Put<0x2013>},
+    {"emspace", Put<0x2003>},
+    {"enspace", Put<0x2002>},
+    {"qmspace", Put<0x2005>},
+    {"bullet", Put<0x2022>},
+    {"lquote", Put<0x2018>},
+    {"rquote", Put<0x2019>},
+    {"ldblquote", Put<0x201C>},
+    {"rdblquote", Put<0x201D>},
+    {"zwj", Put<0x200D>},
+    {"zwnj", Put<0x200C>},
+    {"zwbo", Put<0x200B>},
+    {"zwnbo", Put<0x2060>},
+    {"ltrmark", Put<0x200E>},
+    {"rtlmark", Put<0x200F>},
+    {"chpgn", Object<S_TextObject::PageNumber>},
+    {"chdate", Object<S_TextObject::Date>},
+    {"chtime", Object<S_TextObject::Time>},
+    {"chftn", Nothing}, // the number of a note, which the layout finds
+    {"u", [](R& r, Value value) { r.PutUnicode(value.value_or(0)); }},
+    {"uc", [](R& r, Value value) { r.Group().replacedCharacters = std::clamp(value.value_or(1), 0, 100); }},
+};
+
+constexpr S_Word kParagraphWords[] = {
+    {"par", [](R& r, Value) { r.EndParagraph(ParagraphEnd::Paragraph); }},
+    {"sect", [](R& r, Value) { r.EndSection(); }},
+    {"pard", [](R& r, Value) { r.ResetParagraph(); }},
+    {"ql", Align<TextAlignment::Left>},
+    {"qc", Align<TextAlignment::Centre>},
+    {"qr", Align<TextAlignment::Right>},
+    {"qj", Align<TextAlignment::Justified>},
+    {"qd", Align<TextAlignment::Justified>},
+    {"li", OfParagraph<&S_ParagraphFormat::left>},
+    {"lin", OfParagraph<&S_ParagraphFormat::left>},
+    {"ri", OfParagraph<&S_ParagraphFormat::right>},
+    {"rin", OfParagraph<&S_ParagraphFormat::right>},
+    {"fi", OfParagraph<&S_ParagraphFormat::first>},
+    {"sb", OfParagraph<&S_ParagraphFormat::before>},
+    {"sa", OfParagraph<&S_ParagraphFormat::after>},
+    {"sl", [](R& r, Value value) {
+         r.Paragraph().lineHeight = value.value_or(0) == 1000 ? 0 : Length(value); // 1000: by the highest character
+         r.Paragraph().lineMultiple = 0;
+     }},
+    {"slmult", [](R& r, Value value) {
+         if (value.value_or(0) == 1) {
+             r.Paragraph().lineMultiple = r.Paragraph().lineHeight > 0 ? r.Paragraph().lineHeight : 0;
+             r.Paragraph().lineHeight = 0;
+         }
+     }},
+    {"keep", OfParagraph<&S_ParagraphFormat::keepLines>},
+    {"keepn", OfParagraph<&S_ParagraphFormat::keepWithNext>},
+    {"widctlpar", OfParagraph<&S_ParagraphFormat::widowControl>},
+    {"nowidctlpar", [](R& r, Value) { r.Paragraph().widowControl = false; }},
+    {"pagebb", OfParagraph<&S_ParagraphFormat::pageBreakBefore>},
+    {"contextualspace", OfParagraph<&S_ParagraphFormat::contextualSpacing>},
+    {"outlinelevel", OfParagraph<&S_ParagraphFormat::outlineLevel>},
+    {"rtlpar", OfParagraph<&S_ParagraphFormat::rightToLeft>},
+    {"ltrpar", [](R& r, Value) { r.Paragraph().rightToLeft = false; }},
+    {"s", [](R& r, Value value) {
+         r.Paragraph().styleNumber = Short(value.value_or(0));
+         if (r.Group().target == RtfTarget::Styles)
+             r.styleNumber = value.value_or(0);
+     }},
+    {"ds", [](R& r, Value value) { r.styleNumber = value.value_or(0); r.style.kind = S_TextStyle::Section; }},
+    {"ts", [](R& r, Value value) { r.styleNumber = value.value_or(0); r.style.kind = S_TextStyle::Table; }},
+    {"sbasedon", [](R& r, Value value) { r.style.basedOn = value.value_or(-1); }},
+    {"snext", [](R& r, Value value) { r.style.next = value.value_or(-1); }},
+    {"ls", [](R& r, Value value) {
+         if (r.Group().target == RtfTarget::ListOverrides)
+             r.FinishListOverride(value.value_or(0));
+         else
+             r.Paragraph().list = Short(value.value_or(0));
+     }},
+    {"ilvl", [](R& r, Value value) { r.Paragraph().listLevel = Short(std::clamp(value.value_or(0), 0, 8)); }},
+    {"listtext", Begin<RtfTarget::ListText>},
+    {"pntext", Begin<RtfTarget::ListText>},
+    {"tx", [](R& r, Value value) { r.AddTab(Length(value)); }},
+    {"tb", [](R& r, Value value) { r.nextTab.kind = S_TabStop::Bar; r.AddTab(Length(value)); }},
+    {"tqc", TabKind<S_TabStop::Centre>},
+    {"tqr", TabKind<S_TabStop::Right>},
+    {"tqdec", TabKind<S_TabStop::Decimal>},
+    {"tldot", TabLeader<u'.'>},
+    {"tlmdot", TabLeader<0xB7>},
+    {"tlhyph", TabLeader<u'-'>},
+    {"tlul", TabLeader<u'_'>},
+    {"tlth", TabLeader<u'_'>},
+    {"tleq", TabLeader<u'='>},
+    {"cbpat", OfParagraphShading<&S_Shading::fill>},
+    {"cfpat", OfParagraphShading<&S_Shading::pattern>},
+    {"shading", [](R& r, Value value) { r.Paragraph().shading.percent = Short(std::clamp(value.value_or(0), 0, 10000)); }},
+};
+
+constexpr S_Word kBorderWords[] = {
+    {"brdrl", BorderAt<R::BorderOf::Paragraph, &S_Borders::left>},
+    {"brdrt", BorderAt<R::BorderOf::Paragraph, &S_Borders::top>},
+    {"brdrr", BorderAt<R::BorderOf::Paragraph, &S_Borders::right>},
+    {"brdrb", BorderAt<R::BorderOf::Paragraph, &S_Borders::bottom>},
+    {"brdrbtw", BorderAt<R::BorderOf::BetweenParagraphs>},
+    {"box", BorderAt<R::BorderOf::Nothing>},
+    {"clbrdrl", BorderAt<R::BorderOf::Cell, &S_Borders::left>},
+    {"clbrdrt", BorderAt<R::BorderOf::Cell, &S_Borders::top>},
+    {"clbrdrr", BorderAt<R::BorderOf::Cell, &S_Borders::right>},
+    {"clbrdrb", BorderAt<R::BorderOf::Cell, &S_Borders::bottom>},
+    // Of rows as a whole: each cell says its own as well.
+    {"trbrdrl", BorderAt<R::BorderOf::Nothing>},
+    {"trbrdrt", BorderAt<R::BorderOf::Nothing>},
+    {"trbrdrr", BorderAt<R::BorderOf::Nothing>},
+    {"trbrdrb", BorderAt<R::BorderOf::Nothing>},
+    {"trbrdrh", BorderAt<R::BorderOf::Nothing>},
+    {"trbrdrv", BorderAt<R::BorderOf::Nothing>},
+    {"brdrs", BorderKind<BorderStyle::Single>},
+    {"brdrhair", BorderKind<BorderStyle::Single>},
+    {"brdrth", BorderKind<BorderStyle::Thick>},
+    {"brdrdb", BorderKind<BorderStyle::Double>},
+    {"brdrdot", BorderKind<BorderStyle::Dotted>},
+    {"brdrdash", BorderKind<BorderStyle::Dashed>},
+    {"brdrdashsm", BorderKind<BorderStyle::Dashed>},
+    {"brdrdashd", BorderKind<BorderStyle::Dashed>},
+    {"brdrdashdd", BorderKind<BorderStyle::Dashed>},
+    {"brdrsh", BorderKind<BorderStyle::Other>},
+    {"brdrtriple", BorderKind<BorderStyle::Other>},
+    {"brdrwavy", BorderKind<BorderStyle::Other>},
+    {"brdremboss", BorderKind<BorderStyle::Other>},
+    {"brdrengrave", BorderKind<BorderStyle::Other>},
+    {"brdrnil", BorderKind<BorderStyle::None>},
+    {"brdrnone", BorderKind<BorderStyle::None>},
+    {"brdrtbl", BorderKind<BorderStyle::None>},
+    {"brdrw", OfBorder<&S_Border::width, 255>},
+    {"brsp", OfBorder<&S_Border::distance, 2000>},
+    {"brdrcf", [](R& r, Value value) {
+         if (S_Border* border = r.Border())
+             border->colour = r.ColourOf(value.value_or(0));
+     }},
+};
+
+constexpr S_Word kTableWords[] = {
+    {"trowd", [](R& r, Value) { r.ResetRow(); }},
+    {"intbl", [](R& r, Value) { r.Group().tableDepth = std::max<int16_t>(r.Group().tableDepth, 1); }},
+    {"itap", [](R& r, Value value) { r.Group().tableDepth = Short(std::clamp(value.value_or(0), 0, 30)); }},
+    {"cell", [](R& r, Value) { r.EndCell(1); }},
+    {"nestcell", [](R& r, Value) { r.EndCell(2); }},
+    {"row", [](R& r, Value) { r.EndRow(); }},
+    {"nestrow", [](R& r, Value) { r.EndRow(); }},
+    {"nesttableprops", Nothing},
+    {"nonesttables", Skip},
+    {"cellx", [](R& r, Value value) { r.FinishCell(Length(value)); }},
+    {"trleft", OfRow<&S_RowFormat::left>},
+    {"trgaph", [](R& r, Value value) { r.Row().paddingLeft = r.Row().paddingRight = Short(std::clamp(value.value_or(0), 0, 5000)); }},
+    {"trrh", OfRow<&S_RowFormat::height>},
+    {"trhdr", OfRow<&S_RowFormat::isHeader>},
+    {"trkeep", OfRow<&S_RowFormat::keepTogether>},
+    {"rtlrow", OfRow<&S_RowFormat::rightToLeft>},
+    {"trql", [](R& r, Value) { r.Row().alignment = TextAlignment::Left; }},
+    {"trqc", [](R& r, Value) { r.Row().alignment = TextAlignment::Centre; }},
+    {"trqr", [](R& r, Value) { r.Row().alignment = TextAlignment::Right; }},
+    {"trpaddl", OfRow<&S_RowFormat::paddingLeft>},
+    {"trpaddt", OfRow<&S_RowFormat::paddingTop>},
+    {"trpaddr", OfRow<&S_RowFormat::paddingRight>},
+    {"trpaddb", OfRow<&S_RowFormat::paddingBottom>},
+    {"clmgf", Merged<&S_CellFormat::across, CellMerge::First>},
+    {"clmrg", Merged<&S_CellFormat::across, CellMerge::Continued>},
+    {"clvmgf", Merged<&S_CellFormat::down, CellMerge::First>},
+    {"clvmrg", Merged<&S_CellFormat::down, CellMerge::Continued>},
+    {"clvertalt", CellVertical<S_CellFormat::Top>},
+    {"clvertalc", CellVertical<S_CellFormat::Middle>},
+    {"clvertalb", CellVertical<S_CellFormat::Bottom>},
+    {"cltxbtlr", [](R& r, Value) { r.Cell().textUpwards = true; }},
+    {"cltxtbrl", [](R& r, Value) { r.Cell().textDownwards = true; }},
+    // Word processors write the upper padding as the left one and the left one as the upper one.
+    {"clpadl", CellPadding<&S_CellFormat::paddingTop>},
+    {"clpadt", CellPadding<&S_CellFormat::paddingLeft>},
+    {"clpadr", CellPadding<&S_CellFormat::paddingRight>},
+    {"clpadb", CellPadding<&S_CellFormat::paddingBottom>},
+    {"clcbpat", OfCellShading<&S_Shading::fill>},
+    {"clcfpat", OfCellShading<&S_Shading::pattern>},
+    {"clshdng", [](R& r, Value value) { r.Cell().shading.percent = Short(std::clamp(value.value_or(0), 0, 10000)); }},
+};
+
+constexpr S_Word kPageWords[] = {
+    {"sectd", [](R& r, Value) { r.ResetSection(); }},
+    {"sbknone", [](R& r, Value) { r.Section().onNewPage = false; }},
+    {"paperw", OfDocument<&S_SectionFormat::pageWidth>},
+    {"paperh", OfDocument<&S_SectionFormat::pageHeight>},
+    {"margl", OfDocument<&S_SectionFormat::left>},
+    {"margr", OfDocument<&S_SectionFormat::right>},
+    {"margt", OfDocument<&S_SectionFormat::top>},
+    {"margb", OfDocument<&S_SectionFormat::bottom>},
+    {"landscape", OfDocument<&S_SectionFormat::landscape>},
+    {"pgnstart", OfDocument<&S_SectionFormat::firstPageNumber>},
+    {"pgwsxn", OfSection<&S_SectionFormat::pageWidth>},
+    {"pghsxn", OfSection<&S_SectionFormat::pageHeight>},
+    {"marglsxn", OfSection<&S_SectionFormat::left>},
+    {"margrsxn", OfSection<&S_SectionFormat::right>},
+    {"margtsxn", OfSection<&S_SectionFormat::top>},
+    {"margbsxn", OfSection<&S_SectionFormat::bottom>},
+    {"headery", OfSection<&S_SectionFormat::headerTop>},
+    {"footery", OfSection<&S_SectionFormat::footerBottom>},
+    {"lndscpsxn", OfSection<&S_SectionFormat::landscape>},
+    {"titlepg", OfSection<&S_SectionFormat::hasTitlePage>},
+    {"pgnstarts", OfSection<&S_SectionFormat::firstPageNumber>},
+    {"pgnrestart", OfSection<&S_SectionFormat::restartsPageNumbers>},
+    {"cols", OfSection<&S_SectionFormat::columns>},
+    {"colsx", OfSection<&S_SectionFormat::columnGap>},
+    {"linebetcol", OfSection<&S_SectionFormat::lineBetweenColumns>},
+    {"binfsxn", OfSection<&S_SectionFormat::firstPaperSource>},
+    {"binsxn", OfSection<&S_SectionFormat::paperSource>},
+    {"header", Header<kHeader>},
+    {"headerr", Header<kHeader>},
+    {"headerl", Header<kLeftHeader>},
+    {"headerf", Header<kFirstHeader>},
+    {"footer", Header<kFooter>},
+    {"footerr", Header<kFooter>},
+    {"footerl", Header<kLeftFooter>},
+    {"footerf", Header<kFirstFooter>},
+    {"facingp", [](R& r, Value) { r.Document().hasFacingPages = true; }},
+    {"deftab", [](R& r, Value value) { r.Document().defaultTab = std::clamp(value.value_or(720), 20, 20000); }},
+};
+
+constexpr S_Word kGroupWords[] = {
+    {"ansicpg", [](R& r, Value value) { r.codePage = value.value_or(0) ? *value : 1252; }},
+    {"mac", [](R& r, Value) { r.codePage = 10000; }},
+    {"pc", [](R& r, Value) { r.codePage = 437; }},
+    {"pca", [](R& r, Value) { r.codePage = 850; }},
+    {"deff", [](R& r, Value value) { r.defaultFont = value.value_or(0); }},
+    {"deflang", [](R& r, Value value) { r.defaultLanguage = Short(value.value_or(0)); }},
+    {"fonttbl", Begin<RtfTarget::Fonts>},
+    {"fcharset", [](R& r, Value value) { r.charsetOfFont = value.value_or(0); }},
+    {"falt", Skip},
+    {"fname", Skip},
+    {"colortbl", Begin<RtfTarget::Colours>},
+    {"red", [](R& r, Value value) { r.colour.red = value.value_or(0); }},
+    {"green", [](R& r, Value value) { r.colour.green = value.value_or(0); }},
+    {"blue", [](R& r, Value value) { r.colour.blue = value.value_or(0); }},
+    {"stylesheet", Begin<RtfTarget::Styles>},
+    {"listtable", Begin<RtfTarget::Lists>},
+    {"list", [](R& r, Value) { r.list = {}; r.listLevel = -1; }},
+    {"listname", Begin<RtfTarget::ListName>},
+    {"listlevel", [](R& r, Value) { r.BeginListLevel(); }},
+    {"levelnfc", [](R& r, Value value) { if (auto* level = r.ListLevel()) level->numberKind = value.value_or(0); }},
+    {"levelnfcn", [](R& r, Value value) { if (auto* level = r.ListLevel()) level->numberKind = value.value_or(0); }},
+    {"levelstartat", [](R& r, Value value) {
+         if (auto* level = r.ListLevel()) {
+             level->start = value.value_or(1);
+             if (r.Group().target == RtfTarget::ListOverrides)
+                 r.list.restartAt[static_cast<size_t>(r.listLevel)] = level->start;
+         }
+     }},
+    {"levelfollow", [](R& r, Value value) {
+         if (auto* level = r.ListLevel())
+             level->follow = static_cast<decltype(level->follow)>(std::clamp(value.value_or(0), 0, 2));
+     }},
+    {"leveltext", Begin<RtfTarget::ListLevelText>},
+    {"levelnumbers", Skip},
+    {"listid", [](R& r, Value value) {
+         if (r.Group().target == RtfTarget::ListOverrides)
+             r.overriddenList = value.value_or(0);
+         else
+             r.FinishList(value.value_or(0));
+     }},
+    {"listoverridetable", Begin<RtfTarget::ListOverrides>},
+    {"listoverride", [](R& r, Value) { r.list = {}; r.listLevel = -1; }},
+    {"lfolevel", [](R& r, Value) { ++r.listLevel; }},
+    {"info", [](R& r, Value) { r.Group().target = RtfTarget::Info; }},
+    {"title", InfoText<0>},
+    {"subject", InfoText<1>},
+    {"author", InfoText<2>},
+    {"keywords", InfoText<3>},
+    {"company", InfoText<4>},
+    {"category", InfoText<5>},
+    {"doccomm", InfoText<6>},
+    {"field", [](R& r, Value) { r.BeginField(); }},
+    {"fldinst", Begin<RtfTarget::FieldInstruction>},
+    {"fldrslt", [](R& r, Value) { r.BeginFieldResult(); }},
+    {"fldlock", [](R& r, Value) { if (r.Group().field) r.Group().field->isLocked = true; }},
+    {"datafield", Skip},
+    {"formfield", Skip},
+    {"bkmkstart", Begin<RtfTarget::BookmarkStart>},
+    {"bkmkend", Begin<RtfTarget::BookmarkEnd>},
+    {"footnote", [](R& r, Value) { r.BeginFootnote(); }},
+    {"ftnalt", [](R& r, Value) { r.NoteStandsAtEnd(); }},
+    {"annotation", [](R& r, Value) { r.KeepGroup(); }},
+    {"atnid", [](R& r, Value) { r.KeepGroup(); }},
+    {"atnauthor", [](R& r, Value) { r.KeepGroup(); }},
+    {"xe", [](R& r, Value) { r.KeepGroup(); }},
+    {"tc", [](R& r, Value) { r.KeepGroup(); }},
+    {"upr", [](R& r, Value) { r.Group().targetOfUnicode = r.Group().target; r.SkipGroup(); }},
+    {"ud", [](R& r, Value) { r.Group().target = r.Group().targetOfUnicode; }},
+    {"pict", Begin<RtfTarget::Picture>},
+    {"shppict", Nothing},
+    {"nonshppict", Skip},
+    {"pngblip", PictureKind<S_TextObject::Png>},
+    {"jpegblip", PictureKind<S_TextObject::Jpeg>},
+    {"wmetafile", PictureKind<S_TextObject::Metafile>},
+    {"emfblip", PictureKind<S_TextObject::EnhancedMetafile>},
+    {"dibitmap", PictureKind<S_TextObject::Bitmap>},
+    {"wbitmap", PictureKind<S_TextObject::OtherPicture>},
+    {"picw", [](R& r, Value value) { r.pictureWidth = Length(value); }},
+    {"pich", [](R& r, Value value) { r.pictureHeight = Length(value); }},
+    {"picwgoal", OfPicture<&S_TextObject::width>},
+    {"pichgoal", OfPicture<&S_TextObject::height>},
+    {"piccropl", OfPicture<&S_TextObject::cropLeft>},
+    {"piccropt", OfPicture<&S_TextObject::cropTop>},
+    {"piccropr", OfPicture<&S_TextObject::cropRight>},
+    {"piccropb", OfPicture<&S_TextObject::cropBottom>},
+    {"picscalex", [](R& r, Value value) { r.pictureScaleX = value.value_or(100); }},
+    {"picscaley", [](R& r, Value value) { r.pictureScaleY = value.value_or(100); }},
+    {"picprop", Skip},
+    {"blipuid", Skip},
+    {"shpinst", Begin<RtfTarget::Shape>},
+    {"do", Begin<RtfTarget::Shape>},
+    {"shpleft", [](R& r, Value value) { r.shapeWidth = -Length(value); }},
+    {"shpright", [](R& r, Value value) { r.shapeWidth += Length(value); }},
+    {"shptop", [](R& r, Value value) { r.shapeHeight = -Length(value); }},
+    {"shpbottom", [](R& r, Value value) { r.shapeHeight += Length(value); }},
+    {"dpxsize", [](R& r, Value value) { r.shapeWidth = Length(value); }},
+    {"dpysize", [](R& r, Value value) { r.shapeHeight = Length(value); }},
+    {"shptxt", [](R& r, Value) { r.BeginShapeText(); }},
+    {"dptxbxtext", [](R& r, Value) { r.BeginShapeText(); }},
+    {"shprslt", Skip},
+    {"objdata", Skip},
+    {"objclass", Skip},
+    {"objname", Skip},
+    {"objalias", Skip},
+    {"objsect", Skip},
+    {"moMath", Nothing},
+    {"mmath", Nothing},
+    {"mctrlPr", Skip},
+    {"mmathPr", Skip},
+    {"pntxta", Skip},
+    {"pntxtb", Skip},
+    {"pnseclvl", Skip},
+    {"filetbl", Skip},
+    {"comment", Skip},
+    {"private", Skip},
+    {"template", Skip},
+    {"ftnsep", Skip},
+    {"ftnsepc", Skip},
+    {"ftncn", Skip},
+    {"aftnsep", Skip},
+    {"aftnsepc", Skip},
+    {"aftncn", Skip},
+};
+
+// Open addressing over all of them; documents ask a million times.
+class C_WordTable
+{
+public:
+    C_WordTable()
+    {
+        for (const std::span<const S_Word> words : std::initializer_list<std::span<const S_Word>>{
+                 kCharacterWords, kSymbolWords, kParagraphWords, kBorderWords, kTableWords, kPageWords, kGroupWords}) {
+            for (const S_Word& word : words)
+                *Find(word.word) = word;
+        }
+    }
+
+    RtfWordFunction operator[](std::string_view word) const { return const_cast<C_WordTable*>(this)->Find(word)->function; }
+
+private:
+    S_Word* Find(std::string_view word)
+    {
+        uint32_t hash = 2166136261u;
+        for (const char letter : word)
+            hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619u;
+        for (size_t place = hash ^ hash >> 15;; ++place) {
+            S_Word& slot = mSlots[place % mSlots.size()];
+            if (slot.word.empty() || slot.word == word)
+                return &slot;
+        }
+    }
+
+    std::array<S_Word, 1024> mSlots{};
+};
+
+} // namespace
+
+RtfWordFunction FindRtfWord(std::string_view word)
+{
+    static const C_WordTable kWords;
+    return kWords[word];
+}
+
+} // namespace client

@@ -1,0 +1,729 @@
+#include "rich_text/rtf_writer.h"
+
+#include "platform/system/code_pages.h"
+#include "rich_text/editing.h"
+#include "rich_text/lists.h"
+
+#include <algorithm>
+#include <cctype>
+#include <charconv>
+#include <limits>
+#include <utility>
+
+namespace client {
+
+namespace {
+
+// The words of a file. Those with a default are left out where it holds.
+class C_RtfOutput
+{
+public:
+    // Words, braces and whatever else is not the document's text.
+    C_RtfOutput& operator<<(std::string_view text)
+    {
+        mText += text;
+        mIsAfterWord = !text.empty() && std::isalnum(static_cast<unsigned char>(text.back()));
+        return *this;
+    }
+
+    void Word(std::string_view word, int64_t value)
+    {
+        char digits[24];
+        const auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
+        mText += '\\';
+        mText += word;
+        mText.append(digits, end);
+        mIsAfterWord = true;
+    }
+    void WordUnless(std::string_view word, int64_t value, int64_t usual)
+    {
+        if (value != usual)
+            Word(word, value);
+    }
+    void WordIf(std::string_view word, bool isSet)
+    {
+        if (isSet)
+            *this << "\\" << word;
+    }
+
+    void Text(std::u16string_view text)
+    {
+        if (std::exchange(mIsAfterWord, false)) // which would take the text for a part of its own
+            mText += ' ';
+        for (const char16_t character : text)
+            Character(character);
+    }
+    void Byte(size_t value)
+    {
+        mText += "\\'";
+        mText += kDigits[value >> 4 & 15];
+        mText += kDigits[value & 15];
+        mIsAfterWord = false;
+    }
+
+    void Hex(std::string_view bytes)
+    {
+        constexpr size_t kBytesInLine = 64;
+        for (size_t place = 0; place < bytes.size(); ++place) {
+            if (place % kBytesInLine == 0)
+                mText += '\n';
+            const auto byte = static_cast<unsigned char>(bytes[place]);
+            mText += kDigits[byte >> 4];
+            mText += kDigits[byte & 15];
+        }
+    }
+
+    std::string& Get() { return mText; }
+
+private:
+    void Character(char16_t character)
+    {
+        switch (character) {
+        case u'\\':
+        case u'{':
+        case u'}':
+            mText += '\\';
+            mText += static_cast<char>(character);
+            return;
+        case u'\t': mText += "\\tab "; return;
+        case kLineBreak: mText += "\\line "; return;
+        case kPageBreak: mText += "\\page "; return;
+        case kColumnBreak: mText += "\\column "; return;
+        case 0xA0: mText += "\\~"; return;
+        case 0xAD: mText += "\\-"; return;
+        case 0x2011: mText += "\\_"; return;
+        default: break;
+        }
+        if (character >= 0x20 && character < 0x7F) {
+            mText += static_cast<char>(character);
+        } else if (character >= 0x80 && HasAnsi(character)) {
+            Byte(static_cast<unsigned char>(AnsiFromWide(character)));
+        } else if (character >= 0x20) {
+            Word("u", static_cast<int16_t>(character));
+            mText += '?';
+            mIsAfterWord = false;
+        }
+    }
+
+    static constexpr char kDigits[] = "0123456789abcdef";
+    std::string mText;
+    bool mIsAfterWord = false;
+};
+
+template <class Value> class C_NumberedValues
+{
+public:
+    size_t Number(const Value& value)
+    {
+        if (mLast < mValues.size() && mValues[mLast] == value)
+            return mLast;
+        mLast = static_cast<size_t>(std::ranges::find(mValues, value) - mValues.begin());
+        if (mLast == mValues.size())
+            mValues.push_back(value);
+        return mLast;
+    }
+    const std::vector<Value>& Get() const { return mValues; }
+
+private:
+    std::vector<Value> mValues;
+    size_t mLast = 0;
+};
+
+constexpr std::string_view kBorderWords[] = {"brdrnone", "brdrs", "brdrth", "brdrdb", "brdrdot", "brdrdash", "brdrtriple"};
+
+class C_RtfWriter
+{
+public:
+    explicit C_RtfWriter(const C_TextDocument& document)
+        : mDocument(document)
+    {
+        mFonts.Number(document.defaultFormat->face);
+    }
+
+    std::string Write()
+    {
+        WriteBody();
+        std::string body = std::move(mOut.Get());
+        mOut = {};
+        WriteStyles();
+        std::string styles = std::move(mOut.Get());
+        mOut = {};
+        WriteLists();
+        std::string lists = std::move(mOut.Get());
+        mOut = {};
+
+        mOut << "{\\rtf1\\ansi\\ansicpg1252\\deff0\\uc1";
+        WriteFonts();
+        WriteColours();
+        mOut << styles << lists;
+        WriteInfo();
+        mOut.Word("deftab", mDocument.defaultTab);
+        mOut.WordIf("facingp", mDocument.hasFacingPages);
+        mOut << body << "}";
+        return std::move(mOut.Get());
+    }
+
+private:
+    // --- Tables ---
+
+    void WriteFonts()
+    {
+        mOut << "{\\fonttbl";
+        for (size_t number = 0; number < mFonts.Get().size(); ++number) {
+            const std::u16string& face = mFonts.Get()[number];
+            mOut << "{";
+            mOut.Word("f", static_cast<int64_t>(number));
+            const bool isSymbol = face == u"Symbol" || face.starts_with(u"Wingdings") || face == u"Webdings";
+            mOut << "\\fnil";
+            mOut.Word("fcharset", isSymbol ? 2 : 0);
+            mOut.Text(face);
+            mOut << ";}";
+        }
+        mOut << "}";
+    }
+
+    void WriteColours()
+    {
+        mOut << "{\\colortbl;";
+        for (const COLORREF colour : mColours.Get()) {
+            mOut.Word("red", colour & 0xFF);
+            mOut.Word("green", colour >> 8 & 0xFF);
+            mOut.Word("blue", colour >> 16 & 0xFF);
+            mOut << ";";
+        }
+        mOut << "}";
+    }
+
+    void WriteStyles()
+    {
+        if (mDocument.styles.empty())
+            return;
+        mOut << "{\\stylesheet";
+        for (const auto& [number, style] : mDocument.styles) {
+            static constexpr std::string_view kWords[] = {"s", "*\\cs", "*\\ds", "*\\ts"};
+            mOut << "{";
+            if (number != 0 || style.kind != S_TextStyle::Paragraph)
+                mOut.Word(kWords[style.kind], number);
+            if (style.kind == S_TextStyle::Paragraph) {
+                S_ParagraphFormat format = style.paragraph;
+                format.styleNumber = 0;
+                WriteParagraphFormat(format);
+            }
+            S_CharacterFormat look = style.character;
+            look.styleNumber = 0;
+            WriteLook(look);
+            if (style.basedOn >= 0)
+                mOut.Word("sbasedon", style.basedOn);
+            if (style.next >= 0)
+                mOut.Word("snext", style.next);
+            mOut.Text(style.name);
+            mOut << ";}";
+        }
+        mOut << "}";
+    }
+
+    void WriteLists()
+    {
+        if (mDocument.lists.empty())
+            return;
+        mOut << "{\\*\\listtable";
+        std::vector<int32_t> written;
+        for (const auto& [number, list] : mDocument.lists) {
+            if (std::ranges::find(written, list.id) != written.end())
+                continue;
+            written.push_back(list.id);
+            mOut << "{\\list";
+            mOut.Word("listtemplateid", list.id);
+            const auto last = std::find_if(list.levels.rbegin(), list.levels.rend() - 1, [](const S_ListLevel& level) { return level != S_ListLevel(); });
+            std::for_each(list.levels.begin(), last.base(), [this](const S_ListLevel& level) { WriteListLevel(level); });
+            mOut << "{\\listname";
+            mOut.Text(list.name);
+            mOut << ";}";
+            mOut.Word("listid", list.id);
+            mOut << "}";
+        }
+        mOut << "}{\\*\\listoverridetable";
+        for (const auto& [number, list] : mDocument.lists) {
+            mOut << "{\\listoverride";
+            mOut.Word("listid", list.id);
+            const auto last = std::find_if(list.restartAt.rbegin(), list.restartAt.rend(), [](int32_t start) { return start > 0; });
+            const auto levels = static_cast<size_t>(list.restartAt.rend() - last);
+            mOut.Word("listoverridecount", static_cast<int64_t>(levels));
+            for (size_t level = 0; level < levels; ++level) {
+                mOut << "{\\lfolevel";
+                if (list.restartAt[level] > 0) {
+                    mOut << "\\listoverridestartat";
+                    mOut.Word("levelstartat", list.restartAt[level]);
+                }
+                mOut << "}";
+            }
+            mOut.Word("ls", number);
+            mOut << "}";
+        }
+        mOut << "}";
+    }
+
+    void WriteListLevel(const S_ListLevel& level)
+    {
+        mOut << "{\\listlevel";
+        mOut.Word("levelnfc", level.numberKind);
+        mOut.Word("levelnfcn", level.numberKind);
+        mOut << "\\leveljc0\\leveljcn0";
+        mOut.Word("levelfollow", level.follow);
+        mOut.Word("levelstartat", level.start);
+        mOut << "{\\leveltext";
+        mOut.Byte(level.text.size());
+        for (const char16_t character : level.text) {
+            if (character < 9)
+                mOut.Byte(character);
+            else
+                mOut.Text(std::u16string_view(&character, 1));
+        }
+        mOut << ";}{\\levelnumbers";
+        for (size_t place = 0; place < level.text.size(); ++place) {
+            if (level.text[place] < 9)
+                mOut.Byte(place + 1);
+        }
+        mOut << ";}";
+        if (!level.face.empty())
+            mOut.Word("f", static_cast<int64_t>(mFonts.Number(level.face)));
+        mOut.Word("fi", level.first);
+        mOut.Word("li", level.left);
+        mOut << "}";
+    }
+
+    void WriteInfo()
+    {
+        if (mDocument.info.empty())
+            return;
+        mOut << "{\\info";
+        for (const auto& [key, text] : mDocument.info) {
+            mOut << "{\\" << key;
+            mOut.Text(text);
+            mOut << "}";
+        }
+        mOut << "}";
+    }
+
+    // --- Formats ---
+
+    void WriteColour(std::string_view word, COLORREF colour)
+    {
+        if (colour != kAutomaticColour)
+            mOut.Word(word, static_cast<int64_t>(mColours.Number(colour)) + 1);
+    }
+
+    void WriteLook(const S_CharacterFormat& look)
+    {
+        mOut << "\\plain";
+        mOut.Word("f", static_cast<int64_t>(mFonts.Number(look.face)));
+        mOut.Word("fs", look.size / 10);
+        static constexpr struct { uint32_t bit; std::string_view word; } kStyles[] = {
+            {kBold, "b"}, {kItalic, "i"}, {kUnderlined, "ul"}, {kDoubleUnderlined, "uldb"}, {kStruckOut, "strike"},
+            {kSuperscript, "super"}, {kSubscript, "sub"}, {kHiddenText, "v"}, {kCapitals, "caps"}, {kSmallCapitals, "scaps"},
+            {kProtectedText, "protect"}, {kRightToLeft, "rtlch"},
+        };
+        for (const auto& style : kStyles)
+            mOut.WordIf(style.word, look.style & style.bit);
+        WriteColour("cf", look.colour);
+        WriteColour("chcbpat", look.background);
+        mOut.WordUnless("cs", look.styleNumber, 0);
+        mOut.WordUnless("lang", look.language, 0);
+        if (look.raised)
+            mOut.Word(look.raised > 0 ? "up" : "dn", std::abs(look.raised) / 10);
+        mOut.WordUnless("expndtw", look.spacing, 0);
+        mOut.WordUnless("charscalex", look.scale, 100);
+    }
+
+    void WriteBorder(std::string_view side, const S_Border& border)
+    {
+        if (!border)
+            return;
+        mOut << "\\" << side << "\\" << kBorderWords[static_cast<size_t>(border.style)];
+        mOut.Word("brdrw", border.width);
+        mOut.WordUnless("brsp", border.distance, 0);
+        WriteColour("brdrcf", border.colour);
+    }
+
+    void WriteParagraphFormat(const S_ParagraphFormat& format)
+    {
+        static constexpr std::string_view kAlignments[] = {"ql", "qc", "qr", "qj"};
+        mOut.WordUnless("s", format.styleNumber, 0);
+        mOut << "\\" << kAlignments[static_cast<size_t>(format.alignment)];
+        mOut.WordIf("rtlpar", format.rightToLeft);
+        mOut.WordUnless("li", format.left, 0);
+        mOut.WordUnless("ri", format.right, 0);
+        mOut.WordUnless("fi", format.first, 0);
+        mOut.WordUnless("sb", format.before, 0);
+        mOut.WordUnless("sa", format.after, 0);
+        if (format.lineMultiple) {
+            mOut.Word("sl", format.lineMultiple);
+            mOut << "\\slmult1";
+        } else if (format.lineHeight) {
+            mOut.Word("sl", format.lineHeight);
+            mOut << "\\slmult0";
+        }
+        mOut.WordIf("keep", format.keepLines);
+        mOut.WordIf("keepn", format.keepWithNext);
+        mOut.WordIf("nowidctlpar", !format.widowControl);
+        mOut.WordIf("pagebb", format.pageBreakBefore);
+        mOut.WordIf("contextualspace", format.contextualSpacing);
+        mOut.WordUnless("outlinelevel", format.outlineLevel, 9);
+        if (format.list) {
+            mOut.Word("ls", format.list);
+            mOut.Word("ilvl", format.listLevel);
+        }
+        WriteBorder("brdrt", format.borders.top);
+        WriteBorder("brdrl", format.borders.left);
+        WriteBorder("brdrb", format.borders.bottom);
+        WriteBorder("brdrr", format.borders.right);
+        WriteBorder("brdrbtw", format.between);
+        WriteShading(format.shading, "cbpat", "cfpat", "shading");
+        for (const S_TabStop& tab : format.tabs) {
+            static constexpr std::string_view kKinds[] = {"", "\\tqc", "\\tqr", "\\tqdec", ""};
+            mOut << kKinds[tab.kind];
+            switch (tab.leader) {
+            case u'.': mOut << "\\tldot"; break;
+            case 0xB7: mOut << "\\tlmdot"; break;
+            case u'-': mOut << "\\tlhyph"; break;
+            case u'_': mOut << "\\tlul"; break;
+            case u'=': mOut << "\\tleq"; break;
+            default: break;
+            }
+            mOut.Word(tab.kind == S_TabStop::Bar ? "tb" : "tx", tab.place);
+        }
+    }
+
+    void WriteShading(const S_Shading& shading, std::string_view fill, std::string_view pattern, std::string_view percent)
+    {
+        WriteColour(fill, shading.fill);
+        WriteColour(pattern, shading.pattern);
+        mOut.WordUnless(percent, shading.percent, 0);
+    }
+
+    void WriteRowFormat(const S_RowFormat& row)
+    {
+        mOut << "\\trowd";
+        mOut.Word("trgaph", row.paddingLeft);
+        mOut.Word("trleft", row.left);
+        mOut.WordUnless("trrh", row.height, 0);
+        mOut.WordIf("trhdr", row.isHeader);
+        mOut.WordIf("trkeep", row.keepTogether);
+        mOut.WordIf("rtlrow", row.rightToLeft);
+        if (row.alignment != TextAlignment::Left)
+            mOut << (row.alignment == TextAlignment::Centre ? "\\trqc" : "\\trqr");
+        WritePadding("trpaddl", "trpaddfl", row.paddingLeft);
+        WritePadding("trpaddt", "trpaddft", row.paddingTop);
+        WritePadding("trpaddr", "trpaddfr", row.paddingRight);
+        WritePadding("trpaddb", "trpaddfb", row.paddingBottom);
+        for (const S_CellFormat& cell : row.cells) {
+            mOut.WordIf("clmgf", cell.across == CellMerge::First);
+            mOut.WordIf("clmrg", cell.across == CellMerge::Continued);
+            mOut.WordIf("clvmgf", cell.down == CellMerge::First);
+            mOut.WordIf("clvmrg", cell.down == CellMerge::Continued);
+            static constexpr std::string_view kPlaces[] = {"clvertalt", "clvertalc", "clvertalb"};
+            mOut << "\\" << kPlaces[cell.vertical];
+            WriteBorder("clbrdrt", cell.borders.top);
+            WriteBorder("clbrdrl", cell.borders.left);
+            WriteBorder("clbrdrb", cell.borders.bottom);
+            WriteBorder("clbrdrr", cell.borders.right);
+            mOut.WordIf("cltxbtlr", cell.textUpwards);
+            mOut.WordIf("cltxtbrl", cell.textDownwards);
+            WriteShading(cell.shading, "clcbpat", "clcfpat", "clshdng");
+            WritePadding("clpadl", "clpadfl", cell.paddingTop); // these two the other way round, as everybody does
+            WritePadding("clpadt", "clpadft", cell.paddingLeft);
+            WritePadding("clpadr", "clpadfr", cell.paddingRight);
+            WritePadding("clpadb", "clpadfb", cell.paddingBottom);
+            mOut.Word("cellx", cell.right);
+        }
+    }
+
+    void WritePadding(std::string_view word, std::string_view unit, int16_t padding)
+    {
+        if (padding < 0)
+            return;
+        mOut.Word(word, padding);
+        mOut.Word(unit, 3); // twips
+    }
+
+    void WriteSection(const S_SectionFormat& section)
+    {
+        mOut << "\\sectd";
+        mOut.WordIf("sbknone", !section.onNewPage);
+        mOut.Word("pgwsxn", section.pageWidth);
+        mOut.Word("pghsxn", section.pageHeight);
+        mOut.Word("marglsxn", section.left);
+        mOut.Word("margrsxn", section.right);
+        mOut.Word("margtsxn", section.top);
+        mOut.Word("margbsxn", section.bottom);
+        mOut.Word("headery", section.headerTop);
+        mOut.Word("footery", section.footerBottom);
+        mOut.WordIf("lndscpsxn", section.landscape);
+        mOut.WordIf("titlepg", section.hasTitlePage);
+        if (section.restartsPageNumbers) {
+            mOut.Word("pgnstarts", section.firstPageNumber);
+            mOut << "\\pgnrestart";
+        }
+        if (section.columns > 1) {
+            mOut.Word("cols", section.columns);
+            mOut.Word("colsx", section.columnGap);
+            mOut.WordIf("linebetcol", section.lineBetweenColumns);
+        }
+        mOut.WordUnless("binfsxn", section.firstPaperSource, 0);
+        mOut.WordUnless("binsxn", section.paperSource, 0);
+        static constexpr std::string_view kHeaders[kHeaderKinds] = {"header", "footer", "headerl", "footerl", "headerf", "footerf"};
+        for (int kind = 0; kind < kHeaderKinds; ++kind) {
+            if (!section.headers[kind])
+                continue;
+            mOut << "{\\" << kHeaders[kind];
+            WriteStory(*section.headers[kind]);
+            mOut << "}";
+        }
+    }
+
+    // --- Text ---
+
+    void WriteBody()
+    {
+        const S_SectionFormat& first = *mDocument.GetSection(0);
+        mOut.Word("paperw", first.pageWidth);
+        mOut.Word("paperh", first.pageHeight);
+        mOut.Word("margl", first.left);
+        mOut.Word("margr", first.right);
+        mOut.Word("margt", first.top);
+        mOut.Word("margb", first.bottom);
+        mOut.WordIf("landscape", first.landscape);
+        WriteSection(first);
+        WriteStory(mDocument.GetParagraphs(), true);
+    }
+
+    void WriteStory(const TextStory& story, bool isBody = false)
+    {
+        C_ListCounter lists(mDocument);
+        mFormat = nullptr;
+        mLook = nullptr;
+        for (size_t index = 0; index < story.size(); ++index) {
+            const S_Paragraph& paragraph = *story[index];
+            if (paragraph.depth > 0 && BeginsRow(story, index))
+                WriteRowFormat(*FindRowEnd(story, index));
+            if (paragraph.end == ParagraphEnd::Row) {
+                WriteRowEnd(paragraph);
+                continue;
+            }
+            WriteParagraph(paragraph, lists);
+            if (paragraph.section && isBody) {
+                mOut << "\\sect\n";
+                WriteSection(*mDocument.GetSection(index + 1));
+                mFormat = nullptr;
+                mLook = nullptr;
+            } else if (paragraph.end == ParagraphEnd::Cell) {
+                mOut << (paragraph.depth > 1 ? "\\nestcell{\\nonesttables\\par}\n" : "\\cell\n");
+            } else {
+                mOut << "\\par\n";
+            }
+        }
+    }
+
+    static bool BeginsRow(const TextStory& story, size_t index)
+    {
+        if (index == 0 || story[index - 1]->depth == 0)
+            return true;
+        return story[index - 1]->depth == 1 && story[index - 1]->end == ParagraphEnd::Row;
+    }
+
+    static const RowFormatPtr& FindRowEnd(const TextStory& story, size_t index)
+    {
+        while (story[index]->depth > 1 || story[index]->end != ParagraphEnd::Row)
+            ++index;
+        return story[index]->row;
+    }
+
+    void WriteRowEnd(const S_Paragraph& end)
+    {
+        if (end.depth > 1) {
+            mOut << "{\\*\\nesttableprops";
+            WriteRowFormat(*end.row);
+            mOut << "\\nestrow}{\\nonesttables\\par}\n";
+        } else {
+            mOut << "\\row\n";
+        }
+    }
+
+    void WriteParagraph(const S_Paragraph& paragraph, C_ListCounter& lists)
+    {
+        if (!mFormat || *mFormat != *paragraph.format || mDepth != paragraph.depth) {
+            mOut << "\\pard";
+            if (paragraph.depth > 0)
+                mOut << "\\intbl";
+            if (paragraph.depth > 1)
+                mOut.Word("itap", paragraph.depth);
+            WriteParagraphFormat(*paragraph.format);
+            mFormat = paragraph.format;
+            mDepth = paragraph.depth;
+        }
+        const S_ListLevel* level = nullptr;
+        if (const std::u16string number = lists.Next(*paragraph.format, &level); !number.empty()) {
+            const CharacterFormatPtr& look = paragraph.runs.empty() ? paragraph.endFormat : paragraph.runs[0].format;
+            S_CharacterFormat own = *look;
+            own.object = nullptr;
+            if (level && !level->face.empty())
+                own.face = level->face;
+            mOut << "{\\listtext";
+            WriteLook(own);
+            mOut.Text(number);
+            mOut << "\\tab}";
+        }
+
+        std::vector<const S_TextField*> open;
+        int32_t begin = 0;
+        size_t mark = 0;
+        const auto WriteMarks = [&](int32_t place) {
+            for (; mark < paragraph.marks.size() && paragraph.marks[mark].place <= place; ++mark)
+                WriteMark(paragraph.marks[mark]);
+        };
+        for (const S_TextRun& run : paragraph.runs) {
+            SwitchFields(open, *run.format);
+            while (begin < run.end) {
+                WriteMarks(begin);
+                int32_t end = run.end;
+                if (mark < paragraph.marks.size())
+                    end = std::min(end, paragraph.marks[mark].place);
+                SwitchLook(run.format);
+                const auto text = std::u16string_view(paragraph.text).substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
+                if (run.format->object)
+                    WriteObject(*run.format->object);
+                else
+                    mOut.Text(text);
+                begin = end;
+            }
+        }
+        SwitchFields(open, {});
+        WriteMarks(std::numeric_limits<int32_t>::max());
+        SwitchLook(paragraph.endFormat);
+    }
+
+    void SwitchLook(const CharacterFormatPtr& look)
+    {
+        if (mLook == look)
+            return;
+        WriteLook(*look);
+        mLook = look;
+    }
+
+    void WriteMark(const S_TextMark& mark)
+    {
+        if (mark.kind == S_TextMark::Kept) {
+            mOut << AnsiFromWide(mark.name);
+            return;
+        }
+        mOut << (mark.kind == S_TextMark::BookmarkStart ? "{\\*\\bkmkstart" : "{\\*\\bkmkend");
+        mOut.Text(mark.name);
+        mOut << "}";
+    }
+
+    // Closes the fields in which the next text is not, and opens those in which it is.
+    void SwitchFields(std::vector<const S_TextField*>& open, const S_CharacterFormat& next)
+    {
+        std::vector<const S_TextField*> wanted;
+        for (const S_TextField* field = next.field.get(); field; field = field->outer.get())
+            wanted.insert(wanted.begin(), field);
+        const size_t common = static_cast<size_t>(std::ranges::mismatch(open, wanted).in1 - open.begin());
+        for (; open.size() > common; open.pop_back()) {
+            mOut << "}}";
+            mLook = nullptr;
+        }
+        for (size_t index = common; index < wanted.size(); ++index) {
+            const S_TextField& field = *wanted[index];
+            mOut << "{\\field" << (field.isLocked ? "\\fldlock" : "") << "{\\*\\fldinst";
+            mOut.Text(field.isNamed ? u"MERGEFIELD \"" + field.instruction + u"\"" : field.instruction);
+            mOut << "}{\\fldrslt";
+            mLook = nullptr;
+            open.push_back(&field);
+        }
+    }
+
+    void WriteObject(const S_TextObject& object)
+    {
+        switch (object.kind) {
+        case S_TextObject::Picture: WritePicture(object); break;
+        case S_TextObject::PageNumber: WriteComputed("PAGE"); break;
+        case S_TextObject::PageCount: WriteComputed("NUMPAGES"); break;
+        case S_TextObject::SectionPages: WriteComputed("SECTIONPAGES"); break;
+        case S_TextObject::Date: mOut << "\\chdate "; break;
+        case S_TextObject::Time: mOut << "\\chtime "; break;
+        case S_TextObject::Footnote:
+            mOut << "\\chftn{\\footnote" << (object.isEndnote ? "\\ftnalt" : "");
+            WriteInnerStory(object.story);
+            mOut << "}";
+            break;
+        case S_TextObject::Shape:
+            mOut << "{\\shp{\\*\\shpinst\\shpleft0\\shptop0";
+            mOut.Word("shpright", object.width);
+            mOut.Word("shpbottom", object.height);
+            mOut << "\\shpwr1{\\sp{\\sn shapeType}{\\sv 202}}{\\shptxt";
+            WriteInnerStory(object.story);
+            mOut << "}}}";
+            break;
+        }
+    }
+
+    void WriteComputed(std::string_view keyword)
+    {
+        mOut << "{\\field{\\*\\fldinst " << keyword << "}{\\fldrslt 1}}";
+    }
+
+    void WriteInnerStory(const TextStory& story)
+    {
+        const ParagraphFormatPtr format = mFormat;
+        const int16_t depth = mDepth;
+        const CharacterFormatPtr look = mLook;
+        WriteStory(story);
+        mFormat = format;
+        mDepth = depth;
+        mLook = look;
+    }
+
+    void WritePicture(const S_TextObject& picture)
+    {
+        static constexpr std::string_view kKinds[] = {"pngblip", "jpegblip", "wmetafile", "emfblip", "dibitmap0", "wbitmap0"};
+        mOut << "{\\pict\\" << kKinds[picture.pictureKind];
+        if (picture.pictureKind == S_TextObject::Metafile)
+            mOut << std::to_string(picture.metafileMapping);
+        mOut.Word("picw", picture.originalWidth);
+        mOut.Word("pich", picture.originalHeight);
+        mOut.Word("picwgoal", picture.width + picture.cropLeft + picture.cropRight);
+        mOut.Word("pichgoal", picture.height + picture.cropTop + picture.cropBottom);
+        mOut.WordUnless("piccropl", picture.cropLeft, 0);
+        mOut.WordUnless("piccropt", picture.cropTop, 0);
+        mOut.WordUnless("piccropr", picture.cropRight, 0);
+        mOut.WordUnless("piccropb", picture.cropBottom, 0);
+        mOut.Hex(picture.data);
+        mOut << "}";
+    }
+
+    const C_TextDocument& mDocument;
+    C_RtfOutput mOut;
+    C_NumberedValues<std::u16string> mFonts;
+    C_NumberedValues<COLORREF> mColours;
+    // What the file says last, so that it need not be said again.
+    ParagraphFormatPtr mFormat;
+    int16_t mDepth = 0;
+    CharacterFormatPtr mLook;
+};
+
+} // namespace
+
+std::string WriteRtf(const C_TextDocument& document)
+{
+    return C_RtfWriter(document).Write();
+}
+
+std::string WriteRtf(const C_TextDocument& document, TextPlace from, TextPlace to)
+{
+    C_TextDocument part = document;
+    part.Replace(0, part.GetParagraphs().size(), CopyText(document, from, to));
+    part.lastSection = document.GetSection(document.FindParagraph(from));
+    return WriteRtf(part);
+}
+
+} // namespace client

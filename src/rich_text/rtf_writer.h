@@ -1,0 +1,14 @@
+// Documents as RTF that word processors read. Equal documents give equal bytes.
+#pragma once
+
+#include "rich_text/document.h"
+
+#include <string>
+
+namespace client {
+
+std::string WriteRtf(const C_TextDocument& document);
+// A part of it, for the clipboard and the server.
+std::string WriteRtf(const C_TextDocument& document, TextPlace from, TextPlace to);
+
+} // namespace client

@@ -1,0 +1,163 @@
+// Documents of rich text, read from files of other programs and written back.
+#include "rich_text/editing.h"
+#include "rich_text/lists.h"
+#include "rich_text/rtf_reader.h"
+#include "rich_text/rtf_writer.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+C_TextDocument Read(std::string_view rtf)
+{
+    C_TextDocument document;
+    EXPECT_TRUE(ReadRtf(rtf, document));
+    return document;
+}
+
+std::u16string TextOf(const C_TextDocument& document)
+{
+    return document.GetText(0, document.GetLength());
+}
+
+TEST(Rtf, KeepsAllTextOfOtherPrograms)
+{
+    struct { const char* rtf; const char16_t* text; } cases[] = {
+        {"{\\rtf1 a\\par}", u"a\n"},
+        {"{\\rtf1 a\\par\\par b}", u"a\n\nb\n"},
+        {"{\\rtf1\\ansi caf\\'e9 \\u8364?\\u-10179?\\u-8704? \\{x\\}}", u"caf\u00E9 \u20AC\U0001F600 {x}\n"},
+        {"{\\rtf1\\uc2\\u26085\\'93\\'fa!}", u"\u65E5!\n"},
+        {"{\\rtf1{\\fonttbl{\\f0 Arial;}{\\f1\\fcharset128 Mincho;}{\\f2\\fcharset204 Times;}}\\f1\\'93\\'fa\\f2\\'cf}", u"\u65E5\u041F\n"},
+        {"{\\rtf1 one\\emdash two\\line three\\tab\\ldblquote four\\rdblquote}", u"one\u2014two\u000Bthree\t\u201Cfour\u201D\n"},
+        {"{\\rtf1{\\*\\unknown gone}{\\known stays}\\unheardof5 too}", u"staystoo\n"},
+        {"{\\rtf1{\\upr{old}{\\*\\ud new}}}", u"new\n"},
+        {"{\\rtf1 a{\\field{\\*\\fldinst HYPERLINK \"https://x\"}{\\fldrslt link}}b}", u"alinkb\n"},
+        {"{\\rtf1\\trowd\\cellx1000\\cellx2000\\intbl a\\cell b\\cell\\row\\pard c}", u"a\tb\nc\n"},
+        {"{\\rtf1{\\info{\\title T}}{\\object{\\*\\objdata 0102}{\\result shown}}}", u"shown\n"},
+        {"{\\rtf1 cut {\\b in the mid", u"cut in the mid\n"},
+        {"{\\rtf1 a\\bin4 }{\\b}", u"a\n"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(TextOf(Read(c.rtf)), c.text) << c.rtf;
+}
+
+constexpr std::string_view kLetter =
+    "{\\rtf1\\ansi\\deff0{\\fonttbl{\\f0\\fswiss Arial;}{\\f1\\froman Times New Roman;}}{\\colortbl;\\red255\\green0\\blue0;}"
+    "{\\stylesheet{Normal;}{\\s1\\sb240\\b\\fs32 heading 1;}}"
+    "{\\*\\listtable{\\list{\\listlevel\\levelnfc0\\levelstartat3{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}\\fi-360\\li720}\\listid7}}"
+    "{\\*\\listoverridetable{\\listoverride\\listid7\\listoverridecount0\\ls1}}"
+    "\\paperw12240\\paperh15840\\margl1000{\\header Page \\chpgn}"
+    "\\pard\\s1\\qc\\sb240\\b\\fs32\\cf1 Invoice\\par"
+    "\\pard\\plain\\f1\\fs22 Dear {\\protect \\{Name\\}},{\\*\\bkmkstart here}{\\*\\bkmkend here}\\par"
+    "\\pard\\ls1\\fi-360\\li720 first\\par second\\par"
+    "\\trowd\\trgaph70\\trleft-70\\clvmgf\\clbrdrt\\brdrs\\brdrw10\\cellx3000\\clcbpat1\\cellx6000"
+    "\\pard\\intbl A\\cell{\\trowd\\cellx900\\pard\\intbl\\itap2 in\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}}"
+    "\\pard\\intbl B\\cell\\row\\pard\\tqr\\tldot\\tx5000 end\\footnote note}";
+
+TEST(Rtf, WritesWhatItReadAndTheSameBytesAgain)
+{
+    const C_TextDocument letter = Read(kLetter);
+    const std::string written = WriteRtf(letter);
+    const C_TextDocument again = Read(written);
+    EXPECT_EQ(TextOf(again), TextOf(letter));
+    EXPECT_TRUE(WriteRtf(again) == written) << WriteRtf(again) << written;
+
+    ASSERT_EQ(again.GetParagraphs().size(), letter.GetParagraphs().size());
+    for (size_t index = 0; index < again.GetParagraphs().size(); ++index) {
+        const S_Paragraph& before = letter.GetParagraph(index);
+        const S_Paragraph& after = again.GetParagraph(index);
+        EXPECT_TRUE(*after.format == *before.format) << index;
+        EXPECT_EQ(after.depth, before.depth) << index;
+        EXPECT_EQ(after.end, before.end) << index;
+        EXPECT_EQ(after.marks.size(), before.marks.size()) << index;
+        ASSERT_EQ(after.runs.size(), before.runs.size()) << index;
+        for (size_t run = 0; run < after.runs.size(); ++run) {
+            if (!after.runs[run].format->object) {
+                EXPECT_TRUE(*after.runs[run].format == *before.runs[run].format) << index << " " << run;
+            }
+        }
+    }
+    EXPECT_EQ(again.styles.at(1).name, u"heading 1");
+    EXPECT_EQ(again.lastSection->pageWidth, 12240);
+    ASSERT_TRUE(again.lastSection->headers[kHeader]);
+    EXPECT_EQ(again.lastSection->headers[kHeader]->front()->text, std::u16string(u"Page ") + kObjectCharacter);
+    C_ListCounter counter(again);
+    EXPECT_EQ(counter.Next(*again.GetParagraph(2).format), u"3.");
+    EXPECT_EQ(counter.Next(*again.GetParagraph(3).format), u"4.");
+}
+
+TEST(Rtf, DamagedTablesBecomeWholeOnes)
+{
+    for (const char* rtf : {"{\\rtf1\\intbl a\\par b\\cell c", "{\\rtf1\\row\\row", "{\\rtf1\\trowd\\cellx100\\cellx200\\cellx300\\intbl a\\cell\\row}",
+                            "{\\rtf1\\intbl\\itap5 deep\\par\\pard flat\\nestcell\\nestrow\\cell}"}) {
+        const C_TextDocument document = Read(rtf);
+        const TextStory& story = document.GetParagraphs();
+        EXPECT_EQ(story.back()->depth, 0) << rtf;
+        size_t cells = 0;
+        for (const ParagraphPtr& paragraph : story) {
+            if (paragraph->depth != 1)
+                continue;
+            cells += paragraph->end == ParagraphEnd::Cell;
+            if (paragraph->end == ParagraphEnd::Row) {
+                ASSERT_TRUE(paragraph->row) << rtf;
+                EXPECT_EQ(paragraph->row->cells.size(), std::exchange(cells, 0)) << rtf;
+            }
+        }
+        EXPECT_EQ(cells, 0u) << rtf;
+    }
+    C_TextDocument document;
+    std::string message;
+    EXPECT_FALSE(ReadRtf("{\\rtf1" + std::string(100'000, '{'), document, &message));
+    EXPECT_FALSE(message.empty());
+}
+
+TEST(DocumentEditor, UndoesWhatWasDone)
+{
+    C_TextDocument document = Read(kLetter);
+    C_DocumentEditor editor(document);
+    const std::string before = WriteRtf(document);
+    const CharacterFormatPtr look = document.defaultFormat;
+
+    EXPECT_EQ(editor.InsertText(3, u"new\nline", look), 11);
+    EXPECT_EQ(document.GetText(0, 17), u"Invnew\nlineoice\nD");
+    editor.ChangeCharacters(2, 9, [](S_CharacterFormat& format) { format.style |= kItalic; });
+    EXPECT_TRUE(document.GetFormat(2)->style & kItalic);
+    EXPECT_FALSE(document.GetFormat(9)->style & kItalic);
+    const std::string changed = WriteRtf(document);
+    editor.Erase(0, document.GetLength());
+    EXPECT_EQ(document.GetParagraphs().size(), 1u);
+
+    editor.Undo();
+    EXPECT_TRUE(WriteRtf(document) == changed);
+    while (editor.CanUndo())
+        editor.Undo();
+    EXPECT_TRUE(WriteRtf(document) == before);
+    editor.Redo();
+    editor.Redo();
+    EXPECT_TRUE(WriteRtf(document) == changed);
+}
+
+// Any two places: what is left is a sound table, and undoing brings everything back.
+TEST(DocumentEditor, ErasesAcrossCells)
+{
+    const std::string before = WriteRtf(Read(kLetter));
+    const TextPlace length = Read(kLetter).GetLength();
+    for (TextPlace from = 0; from < length; from += 3) {
+        for (TextPlace to = from + 1; to <= length; to += 2) {
+            C_TextDocument document = Read(kLetter);
+            C_DocumentEditor editor(document);
+            const std::string copied = WriteRtf(document, from, to);
+            editor.Erase(from, to);
+            const std::string left = WriteRtf(document);
+            ASSERT_TRUE(WriteRtf(Read(left)) == left) << from << " " << to << "\n" << left << "\n" << WriteRtf(Read(left));
+            editor.InsertStory(from, Read(copied).GetParagraphs());
+            while (editor.CanUndo())
+                editor.Undo();
+            ASSERT_TRUE(WriteRtf(document) == before) << from << " " << to;
+        }
+    }
+}
+
+} // namespace
+} // namespace client
