@@ -123,6 +123,7 @@ public:
     S_Border S_Borders::* borderSide = nullptr;
     S_Border* Border();
     S_TabStop nextTab;
+    bool raisesSmallText = false;
 
     // Of the tables.
     int32_t fontNumber = 0;

@@ -186,6 +186,14 @@ template <COLORREF S_Shading::* Colour> void OfCellShading(R& r, Value value)
     r.Cell().shading.*Colour = r.ColourOf(value.value_or(0));
 }
 
+template <int Direction> void Raised(R& r, Value value)
+{
+    if (std::exchange(r.raisesSmallText, false) && value.value_or(6) != 0)
+        r.Look().style |= Direction > 0 ? kSuperscript : kSubscript;
+    else
+        r.Look().raised = Short(std::clamp(value.value_or(6), 0, 1000) * 10 * Direction);
+}
+
 // --- The words ------------------------------------------------------------------------------------------------------
 
 constexpr S_Word kCharacterWords[] = {
@@ -227,8 +235,9 @@ constexpr S_Word kCharacterWords[] = {
          }
      }},
     {"lang", [](R& r, Value value) { r.Look().language = Short(value.value_or(0)); }},
-    {"up", [](R& r, Value value) { r.Look().raised = Short(std::clamp(value.value_or(6), 0, 1000) * 10); }},
-    {"dn", [](R& r, Value value) { r.Look().raised = Short(std::clamp(value.value_or(6), 0, 1000) * -10); }},
+    {"up", Raised<1>},
+    {"dn", Raised<-1>},
+    {"updnprop", [](R& r, Value value) { r.raisesSmallText = value.value_or(0) > 0; }}, // the next raised text is smaller
     {"expnd", [](R& r, Value value) { r.Look().spacing = Short(std::clamp(value.value_or(0), -1000, 1000) * 5); }},
     {"expndtw", [](R& r, Value value) { r.Look().spacing = Short(Length(value)); }},
     {"charscalex", [](R& r, Value value) { r.Look().scale = Short(std::clamp(value.value_or(100), 1, 600)); }},

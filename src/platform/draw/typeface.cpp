@@ -139,6 +139,8 @@ Typeface::Typeface(const Key& key)
     const int across = key.stretch ? key.stretch : key.size;
     mAscent = RoundedUp(design.ascent, key.size, design.unitsPerEm);
     mDescent = RoundedUp(design.descent, key.size, design.unitsPerEm);
+    if (face)
+        mLeading = Rounded(std::max(face->height - face->ascender + face->descender, 0), key.size, design.unitsPerEm);
     mAverageWidth = Rounded(design.letterWidth, across, design.unitsPerEm);
     mMaximumWidth = face ? Rounded(face->max_advance_width, across, design.unitsPerEm) : mAverageWidth;
     mLineThickness = std::max(key.size / 14, 1);

@@ -56,6 +56,7 @@ public:
     int Ascent() const { return mAscent; }
     int Descent() const { return mDescent; }
     int Height() const { return mAscent + mDescent; }
+    int Leading() const { return mLeading; } // that documents have between lines
     int EmHeight() const { return mKey.size; }
     int AverageWidth() const { return mAverageWidth; }
     int MaximumWidth() const { return mMaximumWidth; }
@@ -113,6 +114,7 @@ private:
     Key mKey;
     int mAscent = 0;
     int mDescent = 0;
+    int mLeading = 0;
     int mAverageWidth = 0;
     int mMaximumWidth = 0;
     int mUnderlineTop = 0;

@@ -1,0 +1,202 @@
+// Paragraphs and tables below each other.
+#include "rich_text/layout.h"
+#include "rich_text/tables.h"
+
+#include <algorithm>
+
+namespace client {
+
+S_RowLayout::S_RowLayout() = default;
+S_RowLayout::S_RowLayout(S_RowLayout&&) noexcept = default;
+S_RowLayout& S_RowLayout::operator=(S_RowLayout&&) noexcept = default;
+S_RowLayout::~S_RowLayout() = default;
+
+void C_FlowLayout::LayOut(const S_LayoutContext& context, const TextStory& story, size_t first, size_t end, int16_t depth, int32_t width)
+{
+    mFirst = first;
+    mEnd = end;
+    mDepth = depth;
+    mWidth = width;
+    mBlocks.clear();
+    for (size_t index = first; index < end; index += mBlocks.back().count)
+        mBlocks.push_back(MakeBlock(context, story, index));
+    Stack(0);
+}
+
+S_FlowBlock C_FlowLayout::MakeBlock(const S_LayoutContext& context, const TextStory& story, size_t first) const
+{
+    S_FlowBlock block;
+    block.first = first;
+    if (story[first]->depth > mDepth) {
+        while (first + block.count < mEnd && story[first + block.count]->depth > mDepth)
+            ++block.count;
+        LayOutTable(context, story, block);
+    } else {
+        block.text = LayOutParagraph(context, story[first], mDepth == 0 ? context.GetWidth(first, mWidth) : mWidth, first);
+    }
+    return block;
+}
+
+void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block) const
+{
+    const auto depth = static_cast<int16_t>(mDepth + 1);
+    const int32_t width = mDepth == 0 ? context.GetWidth(block.first, mWidth) : mWidth;
+    for (const S_TableRow& source : FindRows(story, block.first, depth)) {
+        S_RowLayout row;
+        row.end = source.end - block.first;
+        row.format = story[source.end]->row;
+        const S_RowFormat& format = *row.format;
+        const int32_t tableWidth = format.cells.empty() ? 0 : format.cells.back().right - format.left;
+        const int32_t moved = format.alignment == TextAlignment::Centre ? (width - tableWidth) / 2 - format.left
+            : format.alignment == TextAlignment::Right                  ? width - tableWidth - format.left
+                                                                        : 0;
+        size_t begin = source.begin;
+        int32_t highest = 0;
+        for (size_t index = 0; index < source.cellEnds.size(); ++index) {
+            const S_CellFormat& look = format.cells[index];
+            S_CellLayout cell;
+            cell.left = format.GetCellLeft(index) + moved;
+            int32_t right = look.right;
+            for (size_t next = index + 1; look.across == CellMerge::First && next < format.cells.size() && format.cells[next].across == CellMerge::Continued; ++next)
+                right = format.cells[next].right;
+            cell.width = std::max(right + moved - cell.left, 0);
+            cell.isHidden = look.across == CellMerge::Continued;
+            const auto Padding = [](int16_t own, int16_t ofRow) { return own >= 0 ? own : ofRow; };
+            const int32_t paddingLeft = Padding(look.paddingLeft, format.paddingLeft);
+            const int32_t paddingRight = Padding(look.paddingRight, format.paddingRight);
+            cell.contentLeft = paddingLeft;
+            cell.contentTop = Padding(look.paddingTop, format.paddingTop);
+            cell.content = std::make_unique<C_FlowLayout>();
+            constexpr int32_t kNarrowest = 100;
+            cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth, std::max(cell.width - paddingLeft - paddingRight, kNarrowest));
+            cell.height = cell.contentTop + cell.content->GetHeight() + Padding(look.paddingBottom, format.paddingBottom);
+            if (!cell.isHidden && look.down == CellMerge::None)
+                highest = std::max(highest, cell.height);
+            begin = source.cellEnds[index] + 1;
+            row.cells.push_back(std::move(cell));
+        }
+        row.height = format.height < 0 ? -format.height : std::max(highest, format.height);
+        row.top = block.rows.empty() ? 0 : block.rows.back().top + block.rows.back().height;
+        block.rows.push_back(std::move(row));
+    }
+
+    // Cells that are merged down reach over the rows below, and the last of these grows when they must.
+    for (size_t index = 0; index < block.rows.size(); ++index) {
+        S_RowLayout& row = block.rows[index];
+        for (size_t column = 0; column < row.cells.size(); ++column) {
+            S_CellLayout& cell = row.cells[column];
+            const S_CellFormat& look = row.format->cells[column];
+            if (look.down == CellMerge::Continued && index > 0)
+                cell.isHidden = true;
+            size_t last = index;
+            while (look.down == CellMerge::First && last + 1 < block.rows.size()) {
+                const S_RowFormat& below = *block.rows[last + 1].format;
+                const auto same = std::ranges::find(below.cells, look.right, &S_CellFormat::right);
+                if (same == below.cells.end() || same->down != CellMerge::Continued)
+                    break;
+                ++last;
+            }
+            const int32_t bottom = block.rows[last].top + block.rows[last].height;
+            if (const int32_t missing = row.top + cell.height - bottom; missing > 0 && look.down == CellMerge::First) {
+                block.rows[last].height += missing;
+                for (size_t below = last + 1; below < block.rows.size(); ++below)
+                    block.rows[below].top += missing;
+            }
+            const int32_t room = block.rows[last].top + block.rows[last].height - row.top;
+            if (look.vertical != S_CellFormat::Top && room > cell.height)
+                cell.contentTop += look.vertical == S_CellFormat::Middle ? (room - cell.height) / 2 : room - cell.height;
+            cell.height = room;
+        }
+    }
+}
+
+void C_FlowLayout::Stack(size_t from)
+{
+    for (size_t index = from; index < mBlocks.size(); ++index) {
+        S_FlowBlock& block = mBlocks[index];
+        block.top = index ? mBlocks[index - 1].top + mBlocks[index - 1].height : 0;
+        if (!block.text) {
+            block.textTop = 0;
+            block.height = block.rows.empty() ? 0 : block.rows.back().top + block.rows.back().height;
+            continue;
+        }
+        const S_ParagraphFormat& format = *block.text->paragraph->format;
+        const auto IsAlike = [&](size_t other) {
+            return format.contextualSpacing && other < mBlocks.size() && mBlocks[other].text &&
+                mBlocks[other].text->paragraph->format->styleNumber == format.styleNumber;
+        };
+        block.textTop = index > 0 && IsAlike(index - 1) ? 0 : format.before;
+        block.height = block.textTop + block.text->height + (IsAlike(index + 1) ? 0 : format.after);
+    }
+}
+
+void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size_t first, size_t removed, size_t added)
+{
+    // A table is one block, and may have grown together with its neighbours.
+    size_t from = FindBlock(first);
+    if (from > 0 && !mBlocks[from - 1].text)
+        --from;
+    size_t to = removed ? FindBlock(first + removed - 1) + 1 : from;
+    if (to < mBlocks.size() && !mBlocks[to].text)
+        ++to;
+    const size_t begin = mBlocks[from].first;
+    const size_t oldEnd = to < mBlocks.size() ? mBlocks[to].first : mEnd;
+    mEnd = mEnd - removed + added;
+    const size_t newEnd = oldEnd - removed + added;
+
+    const auto Remember = [&](auto&& self, const std::vector<S_FlowBlock>& blocks, size_t first, size_t last) -> void {
+        for (size_t index = first; index < last; ++index) {
+            if (blocks[index].text)
+                context.known[blocks[index].text->paragraph.get()] = blocks[index].text;
+            for (const S_RowLayout& row : blocks[index].rows) {
+                for (const S_CellLayout& cell : row.cells)
+                    self(self, cell.content->GetBlocks(), 0, cell.content->GetBlocks().size());
+            }
+        }
+    };
+    Remember(Remember, mBlocks, from, to);
+    std::vector<S_FlowBlock> fresh;
+    for (size_t index = begin; index < newEnd; index += fresh.back().count)
+        fresh.push_back(MakeBlock(context, story, index));
+    context.known.clear();
+
+    const auto place = mBlocks.begin() + static_cast<ptrdiff_t>(from);
+    const size_t common = std::min(to - from, fresh.size());
+    const auto behind = std::move(fresh.begin(), fresh.begin() + static_cast<ptrdiff_t>(common), place);
+    if (fresh.size() > common)
+        mBlocks.insert(behind, std::make_move_iterator(fresh.begin() + static_cast<ptrdiff_t>(common)), std::make_move_iterator(fresh.end()));
+    else
+        mBlocks.erase(behind, mBlocks.begin() + static_cast<ptrdiff_t>(to));
+    if (added != removed) {
+        for (size_t index = from + fresh.size(); index < mBlocks.size(); ++index)
+            mBlocks[index].first += added - removed;
+    }
+    Stack(from ? from - 1 : 0);
+}
+
+size_t C_FlowLayout::FindBlock(size_t paragraph) const
+{
+    const auto next = std::ranges::upper_bound(mBlocks, paragraph, {}, &S_FlowBlock::first);
+    return next == mBlocks.begin() ? 0 : static_cast<size_t>(next - mBlocks.begin()) - 1;
+}
+
+size_t C_FlowLayout::FindBlockAt(int32_t y) const
+{
+    const auto next = std::ranges::upper_bound(mBlocks, y, {}, &S_FlowBlock::top);
+    return next == mBlocks.begin() ? 0 : static_cast<size_t>(next - mBlocks.begin()) - 1;
+}
+
+S_StoryLayout::S_StoryLayout(const C_TextDocument& document, const TextStory& text, int32_t width, const S_LayoutContext* numbers)
+    : story(text)
+{
+    context.document = &document;
+    if (numbers) {
+        context.page = numbers->page;
+        context.pageCount = numbers->pageCount;
+        context.sectionPages = numbers->sectionPages;
+    }
+    context.CountLists(story);
+    flow.LayOut(context, story, 0, story.size(), 0, width);
+}
+
+} // namespace client

@@ -1,0 +1,228 @@
+// Where everything stands: lines in paragraphs, paragraphs and tables below each other, and all of it on pages. Only
+// what changed is laid out again.
+//
+// Everything is in twips. A flow begins at 0 and goes down as far as it must; pages are cut out of it.
+#pragma once
+
+#include "rich_text/lists.h"
+
+#include <map>
+
+namespace client {
+
+struct S_TextLine
+{
+    int32_t begin = 0;
+    int32_t end = 0; // behind the blanks at which it was broken
+    int32_t left = 0;
+    int32_t width = 0;
+    int32_t top = 0; // from the top of the paragraph
+    int32_t height = 0;
+    int32_t ascent = 0;
+};
+
+struct S_ParagraphLayout
+{
+    ParagraphPtr paragraph;
+    std::u16string number; // of a list, in front of the first line
+    CharacterFormatPtr numberFormat;
+    int32_t numberLeft = 0;
+    int32_t width = 0;
+    int32_t height = 0; // of the lines, with borders
+    std::vector<S_TextLine> lines;
+    std::vector<uint16_t> advances; // of each character
+
+    size_t FindLine(int32_t offset) const;
+    int32_t GetX(const S_TextLine& line, int32_t offset) const;
+    int32_t FindOffset(const S_TextLine& line, int32_t x) const;
+};
+
+class C_FlowLayout;
+
+struct S_CellLayout
+{
+    int32_t left = 0;
+    int32_t width = 0;
+    int32_t contentLeft = 0; // from the left of the cell
+    int32_t contentTop = 0;  // from the top of the row
+    int32_t height = 0;     // over several rows when it is merged down
+    bool isHidden = false;  // under a merged one
+    std::unique_ptr<C_FlowLayout> content;
+};
+
+struct S_RowLayout
+{
+    S_RowLayout();
+    S_RowLayout(S_RowLayout&&) noexcept;
+    S_RowLayout& operator=(S_RowLayout&&) noexcept;
+    ~S_RowLayout();
+
+    size_t end = 0; // the paragraph that ends the row, from the first of the table
+    int32_t top = 0;
+    int32_t height = 0;
+    RowFormatPtr format;
+    std::vector<S_CellLayout> cells;
+};
+
+// A paragraph or a table.
+struct S_FlowBlock
+{
+    size_t first = 0; // paragraph
+    size_t count = 1;
+    int32_t top = 0;
+    int32_t height = 0;  // with the gaps around it
+    int32_t textTop = 0; // from the top, below the gap
+    std::shared_ptr<const S_ParagraphLayout> text; // none for tables
+    std::vector<S_RowLayout> rows;
+};
+
+// What layouts need to know beside the text.
+struct S_LayoutContext
+{
+    const C_TextDocument* document = nullptr;
+    // By paragraph; empty where nothing is in a list.
+    std::vector<std::u16string> numbers;
+    std::vector<const S_ListLevel*> levels;
+    // Of the body: how wide its sections are, up to their last paragraphs.
+    std::vector<std::pair<size_t, int32_t>> widths;
+    // For headers and footers, which say these numbers.
+    int32_t page = 0;
+    int32_t pageCount = 0;
+    int32_t sectionPages = 0;
+    // Layouts that may still hold, when a table is laid out again.
+    std::map<const S_Paragraph*, std::shared_ptr<const S_ParagraphLayout>> known;
+
+    void CountLists(const TextStory& story);
+    int32_t GetWidth(size_t paragraph, int32_t usual) const;
+    std::u16string GetObjectText(const S_TextObject& object) const;
+};
+
+class C_FlowLayout
+{
+public:
+    void LayOut(const S_LayoutContext& context, const TextStory& story, size_t first, size_t end, int16_t depth, int32_t width);
+    // Other paragraphs stand in the place of some.
+    void Update(S_LayoutContext& context, const TextStory& story, size_t first, size_t removed, size_t added);
+
+    int32_t GetHeight() const { return mBlocks.empty() ? 0 : mBlocks.back().top + mBlocks.back().height; }
+    int32_t GetWidth() const { return mWidth; }
+    const std::vector<S_FlowBlock>& GetBlocks() const { return mBlocks; }
+    size_t FindBlock(size_t paragraph) const;
+    size_t FindBlockAt(int32_t y) const;
+
+private:
+    S_FlowBlock MakeBlock(const S_LayoutContext& context, const TextStory& story, size_t first) const;
+    void LayOutTable(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block) const;
+    void Stack(size_t from);
+
+    std::vector<S_FlowBlock> mBlocks;
+    size_t mFirst = 0;
+    size_t mEnd = 0;
+    int16_t mDepth = 0;
+    int32_t mWidth = 0;
+};
+
+std::shared_ptr<const S_ParagraphLayout> LayOutParagraph(const S_LayoutContext& context, const ParagraphPtr& paragraph,
+                                                         int32_t width, size_t index);
+
+// A header, a footer or a note.
+struct S_StoryLayout
+{
+    S_StoryLayout(const C_TextDocument& document, const TextStory& text, int32_t width, const S_LayoutContext* numbers = nullptr);
+    const TextStory& story;
+    S_LayoutContext context;
+    C_FlowLayout flow;
+};
+
+// A part of the flow on a page.
+struct S_PagePart
+{
+    int32_t from = 0; // in the flow
+    int32_t to = 0;
+    int32_t left = 0; // on the paper
+    int32_t top = 0;
+};
+
+struct S_Page
+{
+    SectionFormatPtr section;
+    int32_t number = 0; // as printed
+    int32_t sectionPage = 0;
+    int32_t top = 0; // in the stack of all pages
+    std::vector<S_PagePart> parts; // one for each column
+    std::vector<S_PagePart> repeatedRows; // heads of tables that go on
+    std::vector<std::pair<int32_t, const S_TextObject*>> notes; // with their numbers
+    int32_t notesHeight = 0;
+};
+
+// A paragraph's lines and where they stand in the flow.
+struct S_PlacedText
+{
+    const S_ParagraphLayout* text = nullptr;
+    size_t paragraph = 0;
+    int32_t x = 0;
+    int32_t y = 0;
+};
+S_PlacedText FindText(const C_FlowLayout& flow, size_t paragraph);
+S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y); // the nearest
+
+class C_DocumentLayout
+{
+public:
+    enum class View {
+        Continuous, // as wide as the paper's text, without pages
+        Window,     // as wide as the window
+        Pages,
+    };
+    static constexpr int32_t kPageGap = 300; // around pages
+
+    explicit C_DocumentLayout(const C_TextDocument& document)
+        : mDocument(document)
+    {
+        mContext.document = &document;
+    }
+
+    const C_TextDocument& GetDocument() const { return mDocument; }
+    void SetView(View view, int32_t windowWidth);
+    View GetView() const { return mView; }
+    // Other paragraphs stand in the place of some.
+    void Changed(size_t first, size_t removed, size_t added);
+    void ChangedAll();
+
+    const C_FlowLayout& GetFlow();
+    const std::vector<S_Page>& GetPages();
+    int32_t GetWidth(); // of all that is shown
+    int32_t GetHeight();
+
+    // A caret as shown.
+    struct S_Caret
+    {
+        int32_t x = 0;
+        int32_t y = 0;
+        int32_t height = 0;
+    };
+    S_Caret GetCaret(TextPlace place);
+    TextPlace FindPlace(int32_t x, int32_t y);
+    // The first place of the line and the last one.
+    std::pair<TextPlace, TextPlace> GetLine(TextPlace place);
+    size_t FindPage(TextPlace place);
+
+private:
+    void LayOut();
+    std::vector<std::pair<size_t, int32_t>> FindWidths() const;
+    int32_t GetFlowWidth() const;
+
+    const C_TextDocument& mDocument;
+    S_LayoutContext mContext;
+    C_FlowLayout mFlow;
+    std::vector<S_Page> mPages;
+    View mView = View::Continuous;
+    int32_t mWindowWidth = 9000;
+    bool mIsLaidOut = false;
+};
+
+// The header or footer of a page; null for none.
+const TextStory* FindHeader(const C_TextDocument& document, const S_Page& page, bool isFooter);
+std::vector<S_Page> Paginate(const C_TextDocument& document, const C_FlowLayout& flow);
+
+} // namespace client

@@ -1,0 +1,28 @@
+// How wide and high text is, in twips, whatever it is shown on. Lines break at the same places on every screen and on
+// paper.
+#pragma once
+
+#include "platform/draw/typeface.h"
+#include "rich_text/document.h"
+
+namespace client {
+
+struct S_FontMeasures
+{
+    std::shared_ptr<const Typeface> typeface; // at kMeasuredSize
+    int32_t size = 0;                         // what is drawn: smaller for raised text
+    int32_t ascent = 0;
+    int32_t descent = 0;
+    int32_t raised = 0;
+};
+
+S_FontMeasures MeasureFont(const S_CharacterFormat& format);
+
+// The characters that are drawn: capitals, and those of picture fonts that other fonts have elsewhere. As many as there
+// were.
+std::u16string GetShownText(std::u16string_view text, const S_CharacterFormat& format);
+
+// Of each UTF-16 unit. Tabs, breaks and objects have none here.
+void MeasureAdvances(std::u16string_view text, const S_CharacterFormat& format, const S_FontMeasures& font, int32_t* advances);
+
+} // namespace client

@@ -1,0 +1,241 @@
+// A flow is cut into pages: between lines and rows, at breaks, and where paragraphs allow it.
+#include "rich_text/layout.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+
+namespace {
+
+// What stays in one piece.
+struct S_Piece
+{
+    int32_t top = 0;
+    int32_t bottom = 0;
+    size_t paragraph = 0;
+    bool keepsWithPrevious = false;
+    bool beginsPage = false;
+    bool beginsColumn = false;
+    std::vector<const S_TextObject*> notes;
+};
+
+void AddNotes(const S_ParagraphLayout& text, const S_TextLine& line, std::vector<const S_TextObject*>& notes)
+{
+    const S_Paragraph& paragraph = *text.paragraph;
+    if (paragraph.text.find(kObjectCharacter) == std::u16string::npos)
+        return;
+    for (size_t run = paragraph.FindRun(line.begin); run < paragraph.runs.size() && (run == 0 || paragraph.runs[run - 1].end < line.end); ++run) {
+        const S_TextObject* object = paragraph.runs[run].format->object.get();
+        if (object && object->kind == S_TextObject::Footnote && !object->isEndnote)
+            notes.push_back(object);
+    }
+}
+
+void AddCellNotes(const C_FlowLayout& flow, std::vector<const S_TextObject*>& notes)
+{
+    for (const S_FlowBlock& block : flow.GetBlocks()) {
+        if (block.text) {
+            for (const S_TextLine& line : block.text->lines)
+                AddNotes(*block.text, line, notes);
+        }
+        for (const S_RowLayout& row : block.rows) {
+            for (const S_CellLayout& cell : row.cells)
+                AddCellNotes(*cell.content, notes);
+        }
+    }
+}
+
+std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
+{
+    std::vector<S_Piece> pieces;
+    bool keepsWithNext = false;
+    for (const S_FlowBlock& block : flow.GetBlocks()) {
+        if (!block.text) {
+            for (const S_RowLayout& row : block.rows) {
+                S_Piece piece{block.top + row.top, block.top + row.top + row.height, block.first + row.end};
+                piece.keepsWithPrevious = &row == &block.rows.front() && keepsWithNext;
+                for (const S_CellLayout& cell : row.cells)
+                    AddCellNotes(*cell.content, piece.notes);
+                pieces.push_back(std::move(piece));
+            }
+            keepsWithNext = false;
+            continue;
+        }
+        const S_ParagraphLayout& text = *block.text;
+        const S_ParagraphFormat& format = *text.paragraph->format;
+        const std::u16string& characters = text.paragraph->text;
+        for (size_t index = 0; index < text.lines.size(); ++index) {
+            const S_TextLine& line = text.lines[index];
+            const int32_t top = block.top + block.textTop + line.top;
+            S_Piece piece{top, top + line.height, block.first};
+            if (index == 0) {
+                piece.keepsWithPrevious = keepsWithNext;
+                piece.beginsPage = format.pageBreakBefore;
+            } else {
+                piece.keepsWithPrevious = format.keepLines || (format.widowControl && (index == 1 || index + 1 == text.lines.size()));
+                const char16_t last = characters[static_cast<size_t>(line.begin) - 1];
+                piece.beginsPage = last == kPageBreak;
+                piece.beginsColumn = last == kColumnBreak;
+            }
+            AddNotes(text, line, piece.notes);
+            pieces.push_back(std::move(piece));
+        }
+        keepsWithNext = format.keepWithNext;
+    }
+    return pieces;
+}
+
+class C_Paginator
+{
+public:
+    C_Paginator(const C_TextDocument& document, const C_FlowLayout& flow)
+        : mDocument(document)
+        , mFlow(flow)
+        , mPieces(FindPieces(flow))
+    {
+    }
+
+    std::vector<S_Page> Run()
+    {
+        BeginPage(mDocument.GetSection(0));
+        size_t first = 0; // of the part
+        for (size_t index = 0; index < mPieces.size(); ++index) {
+            const S_Piece& piece = mPieces[index];
+            const bool newSection = index > 0 && piece.paragraph != mPieces[index - 1].paragraph &&
+                mDocument.GetParagraph(mPieces[index - 1].paragraph).section;
+            const bool newPage = piece.beginsPage || (newSection && mDocument.GetSection(piece.paragraph)->onNewPage);
+            const int32_t notes = MeasureNotes(piece);
+            const bool isFull = piece.bottom - mPieces[first].top + mPages.back().notesHeight + notes + mHeadHeight > mRoom;
+            if (index > first && (newPage || piece.beginsColumn || isFull)) {
+                size_t cut = index;
+                if (!newPage && !piece.beginsColumn) {
+                    while (cut > first && mPieces[cut].keepsWithPrevious)
+                        --cut;
+                    if (cut == first)
+                        cut = index;
+                }
+                for (size_t moved = cut; moved < index; ++moved) { // their notes go with them
+                    mNotes -= static_cast<int32_t>(mPieces[moved].notes.size());
+                    mPages.back().notes.resize(mPages.back().notes.size() - mPieces[moved].notes.size());
+                }
+                EndPart(first, cut);
+                if (newPage || mColumn + 1 >= mColumns)
+                    BeginPage(newSection ? mDocument.GetSection(piece.paragraph) : mPages.back().section);
+                else
+                    ++mColumn;
+                RepeatHeads(cut);
+                first = cut;
+                index = cut - 1;
+                continue;
+            }
+            for (const S_TextObject* note : piece.notes)
+                mPages.back().notes.emplace_back(++mNotes, note);
+            mPages.back().notesHeight += notes;
+        }
+        EndPart(first, mPieces.size());
+        return std::move(mPages);
+    }
+
+private:
+    void BeginPage(SectionFormatPtr section)
+    {
+        const bool isNewSection = mPages.empty() || mPages.back().section != section;
+        S_Page page;
+        page.section = section;
+        page.sectionPage = isNewSection ? 0 : mPages.back().sectionPage + 1;
+        page.number = mPages.empty() || (isNewSection && section->restartsPageNumbers) ? section->firstPageNumber : mPages.back().number + 1;
+        page.top = mPages.empty() ? C_DocumentLayout::kPageGap : mPages.back().top + mPages.back().section->pageHeight + C_DocumentLayout::kPageGap;
+        mPages.push_back(std::move(page));
+        mColumns = std::clamp(section->columns, 1, 20);
+        mColumn = 0;
+        mTop = std::max(section->top, HeaderReach(section->headerTop, false));
+        const int32_t bottom = std::max(section->bottom, HeaderReach(section->footerBottom, true));
+        constexpr int32_t kLowest = 500;
+        mRoom = std::max(section->pageHeight - mTop - bottom, kLowest);
+    }
+
+    // From the edge of the paper. Long headers push the text away.
+    int32_t HeaderReach(int32_t margin, bool isFooter)
+    {
+        const S_Page& page = mPages.back();
+        const TextStory* story = FindHeader(mDocument, page, isFooter);
+        if (!story)
+            return 0;
+        int32_t& height = mHeaderHeights[story];
+        if (height == 0)
+            height = S_StoryLayout(mDocument, *story, page.section->pageWidth - page.section->left - page.section->right).flow.GetHeight();
+        return margin + height;
+    }
+
+    int32_t MeasureNotes(const S_Piece& piece)
+    {
+        constexpr int32_t kLine = 120; // above the first note
+        int32_t height = piece.notes.empty() || mPages.back().notesHeight ? 0 : kLine;
+        for (const S_TextObject* note : piece.notes)
+            height += S_StoryLayout(mDocument, note->story, mFlow.GetWidth()).flow.GetHeight();
+        return height;
+    }
+
+    void EndPart(size_t first, size_t end)
+    {
+        S_Page& page = mPages.back();
+        S_PagePart part;
+        part.from = first < mPieces.size() ? mPieces[first].top : 0;
+        part.to = end > first ? mPieces[end - 1].bottom : part.from;
+        part.left = page.section->left + mColumn * (mFlow.GetWidth() + page.section->columnGap);
+        part.top = mTop + std::exchange(mHeadHeight, 0);
+        page.parts.push_back(part);
+    }
+
+    // A table that goes on begins with its head again.
+    void RepeatHeads(size_t index)
+    {
+        const S_FlowBlock& block = mFlow.GetBlocks()[mFlow.FindBlock(mPieces[index].paragraph)];
+        mHeadHeight = 0;
+        if (block.text || block.rows.empty() || mPieces[index].top == block.top)
+            return;
+        size_t heads = 0;
+        while (heads < block.rows.size() && block.rows[heads].format->isHeader)
+            ++heads;
+        if (heads == 0 || heads == block.rows.size() || mPieces[index].top < block.top + block.rows[heads].top)
+            return;
+        const int32_t height = block.rows[heads].top;
+        if (height > mRoom / 2)
+            return;
+        S_Page& page = mPages.back();
+        page.repeatedRows.push_back({block.top, block.top + height, page.section->left + mColumn * (mFlow.GetWidth() + page.section->columnGap), mTop});
+        mHeadHeight = height;
+    }
+
+    const C_TextDocument& mDocument;
+    const C_FlowLayout& mFlow;
+    const std::vector<S_Piece> mPieces;
+    std::vector<S_Page> mPages;
+    std::map<const TextStory*, int32_t> mHeaderHeights;
+    int32_t mTop = 0;
+    int32_t mRoom = 0;
+    int32_t mColumns = 1;
+    int32_t mColumn = 0;
+    int32_t mHeadHeight = 0;
+    int32_t mNotes = 0;
+};
+
+} // namespace
+
+const TextStory* FindHeader(const C_TextDocument& document, const S_Page& page, bool isFooter)
+{
+    const auto Get = [&](HeaderKind kind) { return page.section->headers[kind + (isFooter ? 1 : 0)].get(); };
+    if (page.section->hasTitlePage && page.sectionPage == 0)
+        return Get(kFirstHeader);
+    if (document.hasFacingPages && page.number % 2 == 0 && Get(kLeftHeader))
+        return Get(kLeftHeader);
+    return Get(kHeader);
+}
+
+std::vector<S_Page> Paginate(const C_TextDocument& document, const C_FlowLayout& flow)
+{
+    return C_Paginator(document, flow).Run();
+}
+
+} // namespace client

@@ -1,0 +1,500 @@
+#include "rich_text/painter.h"
+
+#include "platform/draw/metafile.h"
+#include "platform/draw/text.h"
+#include "rich_text/measures.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <span>
+
+namespace client {
+
+namespace {
+
+constexpr COLORREF kGridColour = 0xC8C8C8;
+constexpr COLORREF kGapColour = 0x9C9C9C; // between pages
+constexpr COLORREF kMistakeColour = 0x0000FF;
+
+int32_t BorderWidth(const S_Border& border)
+{
+    const int32_t width = std::max<int32_t>(border.width, 5);
+    return border.style == BorderStyle::Double ? width * 3 : border.style == BorderStyle::Thick ? width * 2 : width;
+}
+
+} // namespace
+
+C_DocumentPainter::C_DocumentPainter(HDC dc, double dpi, const S_PaintOptions& options)
+    : mDC(dc)
+    , mScale(dpi / 1440)
+    , mOptions(options)
+{
+    SaveDC(dc);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextAlign(dc, TA_LEFT | TA_BASELINE);
+}
+
+C_DocumentPainter::~C_DocumentPainter()
+{
+    RestoreDC(mDC, -1);
+}
+
+int32_t C_DocumentPainter::Pixels(int32_t twips) const
+{
+    return static_cast<int32_t>(std::lround(twips * mScale));
+}
+
+void C_DocumentPainter::Fill(int32_t left, int32_t top, int32_t right, int32_t bottom, COLORREF colour)
+{
+    RECT rect = {mX + Pixels(left), mY + Pixels(top), mX + Pixels(right), mY + Pixels(bottom)};
+    rect.left = std::max(rect.left, mClip.left);
+    rect.top = std::max(rect.top, mClip.top);
+    rect.right = std::min(rect.right, mClip.right);
+    rect.bottom = std::min(rect.bottom, mClip.bottom);
+    if (rect.left >= rect.right || rect.top >= rect.bottom)
+        return;
+    SetDCBrushColor(mDC, colour & 0xFFFFFF);
+    FillRect(mDC, &rect, static_cast<HBRUSH>(GetStockObject(DC_BRUSH)));
+}
+
+// --- Whole documents ------------------------------------------------------------------------------------------------
+
+void C_DocumentPainter::Paint(C_DocumentLayout& layout, int32_t x, int32_t y, const RECT& clip)
+{
+    mClip = clip;
+    mDocument = &layout.GetDocument();
+    const auto Twips = [&](int32_t pixels) { return static_cast<int32_t>(pixels / mScale); };
+    if (layout.GetView() != C_DocumentLayout::View::Pages) {
+        mX = x;
+        mY = y;
+        mIsBody = true;
+        PaintFlow(layout.GetFlow(), 0, 0, Twips(clip.top - y) - 20, Twips(clip.bottom - y) + 20);
+        return;
+    }
+    const std::vector<S_Page>& pages = layout.GetPages();
+    const int32_t widest = layout.GetWidth();
+    for (size_t index = 0; index < pages.size(); ++index) {
+        const S_Page& page = pages[index];
+        const int32_t top = y + Pixels(page.top);
+        const int32_t bottom = top + Pixels(page.section->pageHeight);
+        if (bottom + Pixels(C_DocumentLayout::kPageGap) < clip.top || top - Pixels(C_DocumentLayout::kPageGap) > clip.bottom)
+            continue;
+        mX = x;
+        mY = y;
+        mClip = clip;
+        const int32_t left = C_DocumentLayout::kPageGap;
+        const int32_t right = left + page.section->pageWidth;
+        const int32_t lower = page.top + page.section->pageHeight;
+        Fill(0, page.top - C_DocumentLayout::kPageGap, widest, page.top, kGapColour);
+        Fill(0, page.top, left, lower, kGapColour);
+        Fill(right, page.top, widest, lower, kGapColour);
+        Fill(0, lower, widest, lower + C_DocumentLayout::kPageGap, kGapColour);
+        PaintPage(layout, index, x + Pixels(left), top);
+    }
+}
+
+void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_t x, int32_t y)
+{
+    const RECT clip = mClip;
+    mDocument = &layout.GetDocument();
+    const S_Page& page = layout.GetPages()[index];
+    const S_SectionFormat& section = *page.section;
+    if (mClip.left >= mClip.right)
+        mClip = {x, y, x + Pixels(section.pageWidth), y + Pixels(section.pageHeight)};
+
+    S_LayoutContext numbers;
+    numbers.page = page.number;
+    numbers.pageCount = static_cast<int32_t>(layout.GetPages().size());
+    numbers.sectionPages = static_cast<int32_t>(std::ranges::count(layout.GetPages(), page.section, &S_Page::section));
+    mNumbers = &numbers;
+
+    const C_FlowLayout& flow = layout.GetFlow();
+    const auto PaintPart = [&](const S_PagePart& part) {
+        SaveDC(mDC);
+        mX = x + Pixels(part.left);
+        mY = y + Pixels(part.top) - Pixels(part.from);
+        // Letters may reach out of their line, but rows end where they are cut.
+        IntersectClipRect(mDC, x, mY + Pixels(part.from) - 1, x + Pixels(section.pageWidth), mY + Pixels(part.to) + 2);
+        PaintFlow(flow, 0, 0, part.from, part.to);
+        RestoreDC(mDC, -1);
+    };
+    mIsBody = true;
+    std::ranges::for_each(page.parts, PaintPart);
+    mIsBody = false;
+    std::ranges::for_each(page.repeatedRows, PaintPart);
+
+    const int32_t width = section.pageWidth - section.left - section.right;
+    if (const TextStory* header = FindHeader(*mDocument, page, false))
+        PaintStory(*mDocument, *header, width, x + Pixels(section.left), y + Pixels(section.headerTop), &numbers);
+    if (const TextStory* footer = FindHeader(*mDocument, page, true)) {
+        const int32_t height = S_StoryLayout(*mDocument, *footer, width, &numbers).flow.GetHeight();
+        PaintStory(*mDocument, *footer, width, x + Pixels(section.left), y + Pixels(section.pageHeight - section.footerBottom - height), &numbers);
+    }
+
+    if (!page.notes.empty()) {
+        int32_t noteTop = section.pageHeight - section.bottom;
+        std::vector<int32_t> heights;
+        for (const auto& note : page.notes)
+            heights.push_back(S_StoryLayout(*mDocument, note.second->story, flow.GetWidth()).flow.GetHeight());
+        noteTop -= std::accumulate(heights.begin(), heights.end(), 0);
+        mX = x + Pixels(section.left);
+        mY = y;
+        constexpr int32_t kLineWidth = 2880;
+        Fill(0, noteTop - 70, kLineWidth, noteTop - 55, 0);
+        for (size_t note = 0; note < page.notes.size(); ++note) {
+            PaintStory(*mDocument, page.notes[note].second->story, flow.GetWidth(), x + Pixels(section.left), y + Pixels(noteTop), &numbers);
+            noteTop += heights[note];
+        }
+    }
+    mNumbers = nullptr;
+    mClip = clip;
+}
+
+void C_DocumentPainter::PaintStory(const C_TextDocument& document, const TextStory& story, int32_t width, int32_t x, int32_t y, const S_LayoutContext* numbers)
+{
+    const S_StoryLayout layout(document, story, width, numbers);
+    mIsBody = false;
+    mX = x;
+    mY = y;
+    PaintFlow(layout.flow, 0, 0, 0, layout.flow.GetHeight());
+}
+
+// --- Blocks ---------------------------------------------------------------------------------------------------------
+
+void C_DocumentPainter::PaintFlow(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to)
+{
+    const std::vector<S_FlowBlock>& blocks = flow.GetBlocks();
+    for (size_t index = flow.FindBlockAt(from - y); index < blocks.size() && blocks[index].top + y < to; ++index) {
+        const S_FlowBlock& block = blocks[index];
+        if (!block.text)
+            PaintTable(block, x, y + block.top, from, to);
+        else
+            PaintParagraph(block, index ? &blocks[index - 1] : nullptr, index + 1 < blocks.size() ? &blocks[index + 1] : nullptr, x,
+                           y + block.top + block.textTop, from, to);
+    }
+}
+
+void C_DocumentPainter::PaintTable(const S_FlowBlock& block, int32_t x, int32_t y, int32_t from, int32_t to)
+{
+    for (const S_RowLayout& row : block.rows) { // first, since borders reach into the next cells
+        if (y + row.top >= to)
+            break;
+        for (size_t index = 0; index < row.cells.size(); ++index) {
+            const S_CellLayout& cell = row.cells[index];
+            const COLORREF colour = row.format->cells[index].shading.GetColour();
+            if (!cell.isHidden && colour != kAutomaticColour && y + row.top + cell.height > from)
+                Fill(x + cell.left, y + row.top, x + cell.left + cell.width, y + row.top + cell.height, colour);
+        }
+    }
+    for (const S_RowLayout& row : block.rows) {
+        if (y + row.top >= to)
+            break;
+        const bool isSeen = std::ranges::any_of(row.cells, [&](const S_CellLayout& cell) { return y + row.top + cell.height > from; });
+        if (!isSeen)
+            continue;
+        for (size_t index = 0; index < row.cells.size(); ++index) {
+            const S_CellLayout& cell = row.cells[index];
+            if (cell.isHidden)
+                continue;
+            PaintBorders(row, index, x, y + row.top);
+            PaintFlow(*cell.content, x + cell.left + cell.contentLeft, y + row.top + cell.contentTop, from, to);
+        }
+    }
+}
+
+void C_DocumentPainter::PaintBorders(const S_RowLayout& row, size_t index, int32_t x, int32_t y)
+{
+    const S_CellLayout& cell = row.cells[index];
+    const S_CellFormat& format = row.format->cells[index];
+    const int32_t left = x + cell.left;
+    const int32_t right = left + cell.width;
+    const int32_t bottom = y + cell.height;
+    if (!format.borders && mOptions.showsGrid) {
+        const auto pixel = static_cast<int32_t>(std::ceil(1 / mScale));
+        Fill(left, y, right, y + pixel, kGridColour);
+        Fill(left, y, left + pixel, bottom, kGridColour);
+        Fill(right, y, right + pixel, bottom, kGridColour);
+        Fill(left, bottom, right, bottom + pixel, kGridColour);
+        return;
+    }
+    const auto Around = [](const S_Border& border) { return BorderWidth(border) / 2; };
+    PaintBorder(format.borders.top, left, y - Around(format.borders.top), right, y + Around(format.borders.top));
+    PaintBorder(format.borders.bottom, left, bottom - Around(format.borders.bottom), right, bottom + Around(format.borders.bottom));
+    PaintBorder(format.borders.left, left - Around(format.borders.left), y, left + Around(format.borders.left), bottom);
+    PaintBorder(format.borders.right, right - Around(format.borders.right), y, right + Around(format.borders.right), bottom);
+}
+
+// The rectangle is as thick as the border. No border is thinner than a pixel.
+void C_DocumentPainter::PaintBorder(const S_Border& border, int32_t left, int32_t top, int32_t right, int32_t bottom)
+{
+    if (!border)
+        return;
+    const COLORREF colour = border.colour == kAutomaticColour ? 0 : border.colour;
+    const bool isFlat = right - left > bottom - top;
+    const auto pixel = static_cast<int32_t>(std::ceil(1 / mScale));
+    if (isFlat)
+        bottom = std::max(bottom, top + pixel);
+    else
+        right = std::max(right, left + pixel);
+    const auto Part = [&](int32_t from, int32_t to) {
+        if (isFlat)
+            Fill(from, top, to, bottom, colour);
+        else
+            Fill(left, from, right, to, colour);
+    };
+    const int32_t begin = isFlat ? left : top;
+    const int32_t end = isFlat ? right : bottom;
+    switch (border.style) {
+    case BorderStyle::Dotted:
+    case BorderStyle::Dashed: {
+        const int32_t dash = std::max<int32_t>(border.width, pixel) * (border.style == BorderStyle::Dotted ? 1 : 4);
+        for (int32_t place = begin; place < end; place += 2 * dash)
+            Part(place, std::min(place + dash, end));
+        break;
+    }
+    case BorderStyle::Double: {
+        const int32_t third = std::max((isFlat ? bottom - top : right - left) / 3, pixel);
+        if (isFlat) {
+            Fill(left, top, right, top + third, colour);
+            Fill(left, top + 2 * third, right, top + 3 * third, colour);
+        } else {
+            Fill(left, top, left + third, bottom, colour);
+            Fill(left + 2 * third, top, left + 3 * third, bottom, colour);
+        }
+        break;
+    }
+    default: Part(begin, end);
+    }
+}
+
+void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlock* before, const S_FlowBlock* after, int32_t x, int32_t y, int32_t from,
+                                       int32_t to)
+{
+    mParagraph = block.first;
+    const S_ParagraphLayout& text = *block.text;
+    const S_ParagraphFormat& format = *text.paragraph->format;
+    if (format.borders || format.shading.GetColour() != kAutomaticColour) {
+        // Neighbours in the same frame stand in one.
+        const auto IsAlike = [&](const S_FlowBlock* other) {
+            return other && other->text && other->text->paragraph->format->borders == format.borders && other->text->paragraph->format->left == format.left;
+        };
+        const bool joinsAbove = format.borders && IsAlike(before);
+        const bool joinsBelow = format.borders && IsAlike(after);
+        const int32_t left = x + std::min(format.left, format.left + format.first) - format.borders.left.distance;
+        const int32_t right = x + text.width - format.right + format.borders.right.distance;
+        const int32_t top = joinsAbove ? y - block.textTop : y;
+        const int32_t bottom = joinsBelow ? y - block.textTop + block.height : y + text.height;
+        if (const COLORREF colour = format.shading.GetColour(); colour != kAutomaticColour)
+            Fill(left, top, right, bottom, colour);
+        if (!joinsAbove)
+            PaintBorder(format.borders.top, left, top, right, top + BorderWidth(format.borders.top));
+        else if (format.between)
+            PaintBorder(format.between, left, top, right, top + BorderWidth(format.between));
+        if (!joinsBelow)
+            PaintBorder(format.borders.bottom, left, bottom - BorderWidth(format.borders.bottom), right, bottom);
+        PaintBorder(format.borders.left, left - BorderWidth(format.borders.left), top, left, bottom);
+        PaintBorder(format.borders.right, right, top, right + BorderWidth(format.borders.right), bottom);
+    }
+    for (const S_TextLine& line : text.lines) {
+        if (y + line.top >= to)
+            break;
+        if (y + line.top + line.height <= from)
+            continue;
+        if (&line == &text.lines.front() && !text.number.empty()) {
+            SelectObject(mDC, FindFont(*text.numberFormat, true));
+            SetTextColor(mDC, text.numberFormat->colour == kAutomaticColour ? 0 : text.numberFormat->colour);
+            const std::u16string number = GetShownText(text.number, *text.numberFormat);
+            TextOut(mDC, mX + Pixels(x + text.numberLeft), mY + Pixels(y + line.top + line.ascent), number.data(), static_cast<int>(number.size()));
+        }
+        PaintLine(text, line, x, y + line.top);
+    }
+}
+
+// --- Lines ----------------------------------------------------------------------------------------------------------
+
+void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLine& line, int32_t x, int32_t y)
+{
+    const S_Paragraph& paragraph = *text.paragraph;
+    // The selection, as offsets.
+    int32_t selectedFrom = 0;
+    int32_t selectedTo = 0;
+    if (mIsBody && mOptions.selectionEnd > mOptions.selectionBegin) {
+        const TextPlace start = mDocument->GetStart(mParagraph);
+        selectedFrom = std::clamp(mOptions.selectionBegin - start, 0, paragraph.GetLength());
+        selectedTo = std::clamp(mOptions.selectionEnd - start, 0, paragraph.GetLength());
+    }
+    const int32_t baseline = y + line.ascent;
+    int32_t left = x + line.left;
+    const auto Advance = [&](int32_t from, int32_t to) { return std::accumulate(text.advances.begin() + from, text.advances.begin() + to, 0); };
+    for (int32_t begin = line.begin; begin < line.end;) {
+        const size_t run = paragraph.FindRun(begin);
+        const S_CharacterFormat& format = *paragraph.runs[run].format;
+        int32_t end = std::min(paragraph.runs[run].end, line.end);
+        const bool isSelected = begin >= selectedFrom && begin < selectedTo;
+        if (begin < selectedFrom)
+            end = std::min(end, std::max(selectedFrom, begin + 1));
+        else if (isSelected)
+            end = std::min(end, selectedTo);
+        const int32_t width = Advance(begin, end);
+        COLORREF background = format.background;
+        if (format.style & kProtectedText && mOptions.protectedBackground != kAutomaticColour)
+            background = mOptions.protectedBackground;
+        if (isSelected)
+            background = mOptions.selectionColour;
+        if (background != kAutomaticColour)
+            Fill(left, y, left + width, y + line.height, background);
+        if (format.object)
+            PaintObject(*format.object, format, left, baseline, width);
+        else if (!(format.style & kHiddenText))
+            PaintText(text, line, begin, end, format, left, baseline, isSelected);
+        left += width;
+        begin = end;
+    }
+    const bool isLast = &line == &text.lines.back();
+    if (isLast && selectedTo == paragraph.GetLength() && selectedFrom < selectedTo)
+        Fill(left, y, left + 80, y + line.height, mOptions.selectionColour);
+    if (mOptions.showsMarks && isLast && mIsBody) {
+        SelectObject(mDC, FindFont(*paragraph.endFormat, true));
+        SetTextColor(mDC, 0xA08060);
+        const char16_t* mark = paragraph.end == ParagraphEnd::Cell ? u"\u00A4" : u"\u00B6";
+        TextOut(mDC, mX + Pixels(left), mY + Pixels(baseline), mark, 1);
+    }
+    if (mOptions.findMistakes && mIsBody) {
+        for (const auto& [from, to] : mOptions.findMistakes(paragraph)) {
+            if (to <= line.begin || from >= line.end)
+                continue;
+            const int32_t begin = mX + Pixels(x + text.GetX(line, std::max(from, line.begin)));
+            const int32_t end = mX + Pixels(x + text.GetX(line, std::min(to, line.end)));
+            const int32_t top = mY + Pixels(baseline) + 1;
+            for (int32_t pixel = begin; pixel < end; ++pixel)
+                SetPixelV(mDC, pixel, top + std::abs((pixel & 3) - 2), kMistakeColour);
+        }
+    }
+}
+
+void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end, const S_CharacterFormat& format,
+                                  int32_t x, int32_t baseline, bool isSelected)
+{
+    const S_FontMeasures font = MeasureFont(format);
+    SelectObject(mDC, FindFont(format, false));
+    COLORREF colour = format.colour == kAutomaticColour ? 0 : format.colour;
+    if (format.field && !format.field->GetLinkTarget().empty() && mOptions.linkColour != kAutomaticColour)
+        colour = mOptions.linkColour;
+    if (isSelected)
+        colour = mOptions.selectedTextColour;
+    SetTextColor(mDC, colour);
+    const int32_t y = mY + Pixels(baseline - font.raised);
+
+    std::u16string shown = GetShownText(std::u16string_view(text.paragraph->text).substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin)), format);
+    if (end == line.end && !shown.empty() && text.paragraph->text[static_cast<size_t>(end) - 1] == 0xAD)
+        shown.back() = u'-';
+    // Each tab ends a part, so that the next one begins exactly where it must.
+    std::vector<int> advances;
+    int32_t left = x;
+    for (size_t place = 0; place < shown.size();) {
+        const size_t stop = std::min(shown.find_first_of(u"\t\u000B\u000C\u000E", place), shown.size());
+        const auto Advances = text.advances.begin() + begin;
+        if (stop > place) {
+            const auto part = std::u16string_view(shown).substr(place, stop - place);
+            advances.clear();
+            int32_t reached = left;
+            for (size_t index = place; index < stop; ++index) {
+                const int32_t next = reached + Advances[static_cast<ptrdiff_t>(index)];
+                advances.push_back(Pixels(next) - Pixels(reached));
+                reached = next;
+            }
+            const bool isShaped = InUse(font.typeface).Shape(part) != nullptr;
+            ExtTextOut(mDC, mX + Pixels(left), y, 0, nullptr, part.data(), static_cast<UINT>(part.size()), isShaped ? nullptr : advances.data());
+            if (format.style & kDoubleUnderlined) {
+                const int32_t thick = std::max(font.size / 24, 10);
+                for (const int32_t below : {2 * thick, 4 * thick})
+                    Fill(left, baseline + below, reached, baseline + below + std::max(thick, static_cast<int32_t>(std::ceil(1 / mScale))), colour);
+            }
+            left = reached;
+        }
+        if (stop < shown.size()) {
+            const int32_t width = Advances[static_cast<ptrdiff_t>(stop)];
+            if (shown[stop] == u'\t') {
+                const int32_t behind = left + width - (x - line.left); // from the edge of the text
+                const auto tab = std::ranges::find(text.paragraph->format->tabs, behind, &S_TabStop::place);
+                if (tab != text.paragraph->format->tabs.end() && tab->leader) {
+                    const int32_t step = std::max(InUse(font.typeface).Width(tab->leader) * font.size / 1000, 20);
+                    for (int32_t dot = (left / step + 1) * step; dot + step <= left + width; dot += step)
+                        TextOut(mDC, mX + Pixels(dot), y, &tab->leader, 1);
+                }
+                if (mOptions.showsMarks)
+                    TextOut(mDC, mX + Pixels(left + width / 3), y, u"\u2192", 1);
+            }
+            left += width;
+        }
+        place = stop + 1;
+    }
+}
+
+HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
+{
+    // Formats of documents live on while they are painted; the plain ones are made for the moment.
+    std::pair<CharacterFormatPtr, GdiObjectOwner>& font = mFonts[&format];
+    if (!font.second || (font.first && !(*font.first == format))) {
+        LOGFONT description;
+        const S_FontMeasures measures = MeasureFont(format);
+        description.lfHeight = -std::max(Pixels(measures.size), 1);
+        description.lfWeight = format.style & kBold ? FW_BOLD : FW_NORMAL;
+        description.lfItalic = (format.style & kItalic) != 0;
+        description.lfUnderline = !isPlain && (format.style & kUnderlined) != 0;
+        description.lfStrikeOut = !isPlain && (format.style & kStruckOut) != 0;
+        std::copy_n(format.face.begin(), std::min(format.face.size(), std::size(description.lfFaceName) - 1), description.lfFaceName);
+        font.second = GdiObjectOwner(CreateFontIndirect(&description));
+        font.first = std::make_shared<const S_CharacterFormat>(format);
+    }
+    return static_cast<HFONT>(font.second.Get());
+}
+
+// --- Objects --------------------------------------------------------------------------------------------------------
+
+void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x, int32_t baseline, int32_t width)
+{
+    S_LayoutContext none;
+    none.document = mDocument;
+    const std::u16string shown = (mNumbers ? *mNumbers : none).GetObjectText(object);
+    if (!shown.empty()) {
+        SelectObject(mDC, FindFont(format, false));
+        SetTextColor(mDC, format.colour == kAutomaticColour ? 0 : format.colour);
+        TextOut(mDC, mX + Pixels(x), mY + Pixels(baseline - MeasureFont(format).raised), shown.data(), static_cast<int>(shown.size()));
+        return;
+    }
+    const int32_t top = baseline - object.height;
+    const RECT rect = {mX + Pixels(x), mY + Pixels(top), mX + Pixels(x + width), mY + Pixels(baseline)};
+    if (object.kind == S_TextObject::Shape) {
+        const S_StoryLayout inner(*mDocument, object.story, std::max(width - 200, 100));
+        PaintFlow(inner.flow, x + 100, top + 50, top, baseline);
+        const auto pixel = static_cast<int32_t>(std::ceil(1 / mScale));
+        Fill(x, top, x + width, top + pixel, 0);
+        Fill(x, baseline - pixel, x + width, baseline, 0);
+        Fill(x, top, x + pixel, baseline, 0);
+        Fill(x + width - pixel, top, x + width, baseline, 0);
+        return;
+    }
+    const auto bytes = std::as_bytes(std::span(object.data));
+    if (object.pictureKind == S_TextObject::EnhancedMetafile) {
+        if (const HENHMETAFILE file = SetEnhMetaFileBits(static_cast<UINT>(bytes.size()), reinterpret_cast<const BYTE*>(bytes.data()))) {
+            PlayEnhMetaFile(mDC, file, &rect);
+            DeleteEnhMetaFile(file);
+            return;
+        }
+    }
+    GpBitmap* bitmap = nullptr;
+    if (GdipCreateBitmapFromBytes(bytes, &bitmap) == GpStatus::Ok && bitmap) {
+        const GpBitmapOwner owner(bitmap);
+        GpGraphics* graphics = nullptr;
+        GdipCreateFromHDC(mDC, &graphics);
+        const GpGraphicsOwner surface(graphics);
+        GdipSetInterpolationMode(graphics, InterpolationModeHighQualityBicubic);
+        GdipDrawImageRectI(graphics, bitmap, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
+        return;
+    }
+    FrameRect(mDC, &rect, static_cast<HBRUSH>(GetStockObject(GRAY_BRUSH))); // a picture that nobody here can draw
+}
+
+} // namespace client

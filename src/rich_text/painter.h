@@ -1,0 +1,64 @@
+// Draws documents: on the screen at any size, on paper, into pictures.
+#pragma once
+
+#include "graphics/gdi/owned.h"
+#include "rich_text/layout.h"
+
+#include <functional>
+
+namespace client {
+
+struct S_PaintOptions
+{
+    TextPlace selectionBegin = 0;
+    TextPlace selectionEnd = 0;
+    COLORREF selectionColour = 0;
+    COLORREF selectedTextColour = 0xFFFFFF;
+    COLORREF protectedBackground = kAutomaticColour;
+    COLORREF linkColour = kAutomaticColour; // as the document says
+    bool showsMarks = false; // ends of paragraphs, blanks and tabs
+    bool showsGrid = true;   // of tables without borders
+    // Words with a mistake: the parts of a text, as offsets.
+    std::function<std::vector<std::pair<int32_t, int32_t>>(const S_Paragraph&)> findMistakes;
+};
+
+class C_DocumentPainter
+{
+public:
+    // `dpi`: of the device, times the zoom.
+    C_DocumentPainter(HDC dc, double dpi, const S_PaintOptions& options);
+    ~C_DocumentPainter();
+
+    // All that touches the clip, with the document's top left corner at this point of the device.
+    void Paint(C_DocumentLayout& layout, int32_t x, int32_t y, const RECT& clip);
+    // One page with its headers and notes, as on paper.
+    void PaintPage(C_DocumentLayout& layout, size_t page, int32_t x, int32_t y);
+
+private:
+    int32_t Pixels(int32_t twips) const;
+    HFONT FindFont(const S_CharacterFormat& format, bool isNumber);
+    void PaintFlow(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
+    void PaintTable(const S_FlowBlock& block, int32_t x, int32_t y, int32_t from, int32_t to);
+    void PaintBorders(const S_RowLayout& row, size_t index, int32_t x, int32_t y);
+    void PaintParagraph(const S_FlowBlock& block, const S_FlowBlock* before, const S_FlowBlock* after, int32_t x, int32_t y, int32_t from, int32_t to);
+    void PaintLine(const S_ParagraphLayout& text, const S_TextLine& line, int32_t x, int32_t y);
+    void PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end, const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected);
+    void PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x, int32_t baseline, int32_t width);
+    void PaintBorder(const S_Border& border, int32_t left, int32_t top, int32_t right, int32_t bottom);
+    void Fill(int32_t left, int32_t top, int32_t right, int32_t bottom, COLORREF colour);
+    void PaintStory(const C_TextDocument& document, const TextStory& story, int32_t width, int32_t x, int32_t y, const S_LayoutContext* numbers);
+
+    HDC mDC;
+    double mScale; // pixels a twip
+    const S_PaintOptions& mOptions;
+    int32_t mX = 0; // of the document's corner, in pixels
+    int32_t mY = 0;
+    RECT mClip;
+    const C_TextDocument* mDocument = nullptr;
+    const S_LayoutContext* mNumbers = nullptr;
+    size_t mParagraph = 0; // that is painted
+    bool mIsBody = false;  // where places are those of the document
+    std::map<const S_CharacterFormat*, std::pair<CharacterFormatPtr, GdiObjectOwner>> mFonts;
+};
+
+} // namespace client

@@ -1,0 +1,343 @@
+// Paragraphs fall into lines.
+#include "rich_text/layout.h"
+#include "rich_text/measures.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kNarrowest = 200; // a line that is left by large indents
+
+bool IsIdeograph(char16_t character)
+{
+    return (character >= 0x2E80 && character < 0xD7A4) || (character >= 0xF900 && character < 0xFB00) || (character >= 0xFF00 && character < 0xFFE0);
+}
+
+// Signs that stand with the character before them.
+bool ClosesText(char16_t character)
+{
+    return std::u16string_view(u"!%),.:;?]}\u2019\u201D\u3001\u3002\u300D\u300F\uFF01\uFF09\uFF0C\uFF0E\uFF1A\uFF1B\uFF1F").find(character) !=
+        std::u16string_view::npos;
+}
+
+bool BreaksLine(char16_t character)
+{
+    return character == kLineBreak || character == kPageBreak || character == kColumnBreak;
+}
+
+class C_LineBreaker
+{
+public:
+    C_LineBreaker(const S_LayoutContext& context, S_ParagraphLayout& layout)
+        : mContext(context)
+        , mLayout(layout)
+        , mParagraph(*layout.paragraph)
+        , mFormat(*mParagraph.format)
+        , mText(mParagraph.text)
+        , mAdvances(mText.size())
+    {
+    }
+
+    void Run(const std::u16string& number, const S_ListLevel* level)
+    {
+        Measure();
+        const int32_t firstLeft = PlaceNumber(number, level);
+        int32_t top = mFormat.borders.top ? mFormat.borders.top.width + mFormat.borders.top.distance : 0;
+        int32_t place = 0;
+        do {
+            S_TextLine line;
+            line.begin = place;
+            line.left = place == 0 ? firstLeft : mFormat.left;
+            const int32_t right = std::max(mLayout.width - mFormat.right, line.left + kNarrowest);
+            place = FindEnd(line, right);
+            line.end = place;
+            Align(line, right);
+            FindHeight(line);
+            line.top = top;
+            top += line.height;
+            mLayout.lines.push_back(line);
+        } while (place < Length() || (place > 0 && place == Length() && BreaksLine(mText[static_cast<size_t>(place) - 1]) && mLayout.lines.back().begin < place));
+        mLayout.height = top + (mFormat.borders.bottom ? mFormat.borders.bottom.width + mFormat.borders.bottom.distance : 0);
+        mLayout.advances.resize(mAdvances.size());
+        std::ranges::transform(mAdvances, mLayout.advances.begin(), [](int32_t advance) { return static_cast<uint16_t>(std::clamp(advance, 0, 65535)); });
+    }
+
+private:
+    int32_t Length() const { return static_cast<int32_t>(mText.size()); }
+
+    void Measure()
+    {
+        int32_t begin = 0;
+        for (const S_TextRun& run : mParagraph.runs) {
+            const auto length = static_cast<size_t>(run.end - begin);
+            const S_FontMeasures font = MeasureFont(*run.format);
+            MeasureAdvances(std::u16string_view(mText).substr(static_cast<size_t>(begin), length), *run.format, font, mAdvances.data() + begin);
+            if (run.format->object) {
+                const std::u16string shown = mContext.GetObjectText(*run.format->object);
+                std::vector<int32_t> widths(shown.size());
+                MeasureAdvances(shown, *run.format, font, widths.data());
+                const int32_t width = shown.empty() ? run.format->object->width : std::accumulate(widths.begin(), widths.end(), 0);
+                for (int32_t place = begin; place < run.end; ++place)
+                    mAdvances[static_cast<size_t>(place)] = std::min(width, std::max(mLayout.width, kNarrowest));
+            }
+            begin = run.end;
+        }
+    }
+
+    // Answers where the text begins behind it.
+    int32_t PlaceNumber(const std::u16string& number, const S_ListLevel* level)
+    {
+        const int32_t begin = mFormat.left + mFormat.first;
+        if (number.empty())
+            return begin;
+        S_CharacterFormat look = *mParagraph.GetFormat(0);
+        look.object = nullptr;
+        look.field = nullptr;
+        look.style &= ~(kUnderlined | kDoubleUnderlined | kStruckOut | kProtectedText);
+        if (level && !level->face.empty())
+            look.face = level->face;
+        std::vector<int32_t> widths(number.size());
+        MeasureAdvances(number, look, MeasureFont(look), widths.data());
+        mLayout.number = number;
+        mLayout.numberFormat = std::make_shared<const S_CharacterFormat>(look);
+        mLayout.numberLeft = begin;
+        const int32_t end = std::accumulate(widths.begin(), widths.end(), begin);
+        if (level && level->follow == S_ListLevel::Nothing)
+            return end;
+        if (level && level->follow == S_ListLevel::Space)
+            return end + look.size / 4;
+        return NextTab(end).place;
+    }
+
+    S_TabStop NextTab(int32_t x) const
+    {
+        for (const S_TabStop& tab : mFormat.tabs) {
+            if (tab.place > x && tab.kind != S_TabStop::Bar && (mFormat.first >= 0 || mFormat.left <= x || tab.place <= mFormat.left))
+                return tab;
+        }
+        if (mFormat.first < 0 && mFormat.left > x) // the hanging lines are a stop as well
+            return {mFormat.left};
+        const int32_t step = mContext.document->defaultTab;
+        return {(std::max(x, 0) / step + 1) * step};
+    }
+
+    int32_t TabWidth(int32_t place, int32_t x, int32_t right) const
+    {
+        const S_TabStop tab = NextTab(x);
+        if (tab.kind == S_TabStop::Left || tab.kind == S_TabStop::Bar)
+            return tab.place - x;
+        int32_t width = 0;
+        for (int32_t next = place + 1; next < Length() && mText[static_cast<size_t>(next)] != u'\t' && !BreaksLine(mText[static_cast<size_t>(next)]); ++next) {
+            const char16_t character = mText[static_cast<size_t>(next)];
+            if (tab.kind == S_TabStop::Decimal && (character == u',' || character == u'.'))
+                break;
+            width += mAdvances[static_cast<size_t>(next)];
+        }
+        const int32_t begin = tab.kind == S_TabStop::Centre ? tab.place - width / 2 : tab.place - width;
+        return std::clamp(begin, x, std::max(x, right - width)) - x;
+    }
+
+    int32_t FindEnd(S_TextLine& line, int32_t right)
+    {
+        int32_t x = line.left;
+        int32_t lastBreak = -1;
+        for (int32_t place = line.begin; place < Length(); ++place) {
+            const char16_t character = mText[static_cast<size_t>(place)];
+            int32_t& advance = mAdvances[static_cast<size_t>(place)];
+            if (BreaksLine(character))
+                return place + 1;
+            if (character == u'\t')
+                advance = TabWidth(place, x, right);
+            if (character == u' ') { // blanks may stand beyond the edge
+                x += advance;
+                lastBreak = place + 1;
+                continue;
+            }
+            const bool isWide = IsIdeograph(character) || character == kObjectCharacter;
+            if (isWide && place > line.begin && !ClosesText(character))
+                lastBreak = place;
+            if (x + advance > right && advance > 0 && place > line.begin)
+                return lastBreak > line.begin ? lastBreak : character == u'\t' ? place : WholeCharacter(place, line.begin);
+            x += advance;
+            if (character == u'\t' || character == u'-' || character == 0x2010 || character == 0x2013 || character == 0x200B || character == 0xAD || isWide)
+                lastBreak = place + 1;
+        }
+        return Length();
+    }
+
+    // Not between the halves of a character, nor before its accents.
+    int32_t WholeCharacter(int32_t place, int32_t begin) const
+    {
+        int32_t whole = place;
+        while (whole > begin + 1 && mAdvances[static_cast<size_t>(whole)] == 0)
+            --whole;
+        return whole;
+    }
+
+    void Align(S_TextLine& line, int32_t right)
+    {
+        int32_t last = line.end;
+        while (last > line.begin && mText[static_cast<size_t>(last) - 1] <= u' ' && mText[static_cast<size_t>(last) - 1] != u'\t')
+            --last;
+        const auto begin = mAdvances.begin() + line.begin;
+        line.width = std::accumulate(begin, mAdvances.begin() + last, 0);
+        const int32_t room = right - line.left - line.width;
+        const bool isLast = line.end == Length() || BreaksLine(mText[static_cast<size_t>(line.end) - 1]);
+        switch (mFormat.alignment) {
+        case TextAlignment::Left: break;
+        case TextAlignment::Centre: line.left += std::max(room, 0) / 2; break;
+        case TextAlignment::Right: line.left += std::max(room, 0); break;
+        case TextAlignment::Justified:
+            if (!isLast && room > 0)
+                Stretch(line, last, room);
+            break;
+        }
+    }
+
+    // Between the words behind the last tab.
+    void Stretch(S_TextLine& line, int32_t last, int32_t room)
+    {
+        int32_t from = last;
+        while (from > line.begin && mText[static_cast<size_t>(from) - 1] != u'\t')
+            --from;
+        auto gaps = static_cast<int32_t>(std::count(mText.begin() + from, mText.begin() + last, u' '));
+        for (int32_t place = from; place < last && gaps > 0; ++place) {
+            if (mText[static_cast<size_t>(place)] != u' ')
+                continue;
+            const int32_t share = room / gaps--;
+            mAdvances[static_cast<size_t>(place)] += share;
+            room -= share;
+            line.width += share;
+        }
+    }
+
+    void FindHeight(S_TextLine& line)
+    {
+        int32_t descent = 0;
+        const auto Include = [&](const S_CharacterFormat& format) {
+            const S_FontMeasures font = MeasureFont(format);
+            const bool isTextObject = format.object && !mContext.GetObjectText(*format.object).empty();
+            if (format.object && !isTextObject) {
+                line.ascent = std::max(line.ascent, format.object->height + font.raised);
+                return;
+            }
+            line.ascent = std::max(line.ascent, font.ascent + font.raised);
+            descent = std::max(descent, font.descent - font.raised);
+        };
+        const CharacterFormatPtr* last = nullptr;
+        for (size_t run = mParagraph.FindRun(line.begin); run < mParagraph.runs.size(); ++run) {
+            if (run > 0 && mParagraph.runs[run - 1].end >= line.end)
+                break;
+            if (!last || *last != mParagraph.runs[run].format)
+                Include(*mParagraph.runs[run].format);
+            last = &mParagraph.runs[run].format;
+        }
+        if (!last || line.begin == line.end)
+            Include(*mParagraph.endFormat);
+        line.height = line.ascent + descent;
+        int32_t wanted = line.height;
+        if (mFormat.lineMultiple > 0)
+            wanted = static_cast<int32_t>(int64_t{line.height} * mFormat.lineMultiple / 240);
+        else if (mFormat.lineHeight > 0)
+            wanted = std::max(line.height, mFormat.lineHeight);
+        else if (mFormat.lineHeight < 0)
+            wanted = -mFormat.lineHeight;
+        line.ascent += wanted - line.height; // the room is above the text
+        line.height = wanted;
+    }
+
+    const S_LayoutContext& mContext;
+    S_ParagraphLayout& mLayout;
+    const S_Paragraph& mParagraph;
+    const S_ParagraphFormat& mFormat;
+    const std::u16string& mText;
+    std::vector<int32_t> mAdvances;
+};
+
+} // namespace
+
+size_t S_ParagraphLayout::FindLine(int32_t offset) const
+{
+    const auto next = std::ranges::upper_bound(lines, offset, {}, &S_TextLine::begin);
+    return next == lines.begin() ? 0 : static_cast<size_t>(next - lines.begin()) - 1;
+}
+
+int32_t S_ParagraphLayout::GetX(const S_TextLine& line, int32_t offset) const
+{
+    return std::accumulate(advances.begin() + line.begin, advances.begin() + std::clamp(offset, line.begin, line.end), line.left);
+}
+
+int32_t S_ParagraphLayout::FindOffset(const S_TextLine& line, int32_t x) const
+{
+    int32_t left = line.left;
+    int32_t end = line.end;
+    const bool isLast = &line == &lines.back();
+    if (!isLast && end > line.begin) // the caret stands before the blank or break at which the line ends
+        --end;
+    for (int32_t offset = line.begin; offset < end; ++offset) {
+        const int32_t advance = advances[static_cast<size_t>(offset)];
+        if (advance > 0 && x < left + advance / 2)
+            return offset;
+        left += advance;
+    }
+    return end;
+}
+
+std::shared_ptr<const S_ParagraphLayout> LayOutParagraph(const S_LayoutContext& context, const ParagraphPtr& paragraph,
+                                                         int32_t width, size_t index)
+{
+    static const std::u16string kNone;
+    const std::u16string& number = index < context.numbers.size() ? context.numbers[index] : kNone;
+    const auto known = context.known.find(paragraph.get());
+    if (known != context.known.end() && known->second->width == width && known->second->number == number)
+        return known->second;
+    auto layout = std::make_shared<S_ParagraphLayout>();
+    layout->paragraph = paragraph;
+    layout->width = width;
+    C_LineBreaker(context, *layout).Run(number, index < context.levels.size() ? context.levels[index] : nullptr);
+    return layout;
+}
+
+// --- Context --------------------------------------------------------------------------------------------------------
+
+void S_LayoutContext::CountLists(const TextStory& story)
+{
+    C_ListCounter counter(*document);
+    numbers.assign(story.size(), {});
+    levels.assign(story.size(), nullptr);
+    for (size_t index = 0; index < story.size(); ++index) {
+        const S_ParagraphFormat& format = *story[index]->format;
+        if ((format.list != 0 || !format.listText.empty()) && story[index]->end != ParagraphEnd::Row)
+            numbers[index] = counter.Next(format, &levels[index]);
+    }
+}
+
+int32_t S_LayoutContext::GetWidth(size_t paragraph, int32_t usual) const
+{
+    for (const auto& [end, width] : widths) {
+        if (paragraph <= end)
+            return width;
+    }
+    return usual;
+}
+
+std::u16string S_LayoutContext::GetObjectText(const S_TextObject& object) const
+{
+    const auto Number = [](int32_t number) { return number > 0 ? NumberText(number, 0) : std::u16string(u"1"); };
+    switch (object.kind) {
+    case S_TextObject::PageNumber: return Number(page);
+    case S_TextObject::PageCount: return Number(pageCount);
+    case S_TextObject::SectionPages: return Number(sectionPages);
+    case S_TextObject::Footnote: return u"*";
+    case S_TextObject::Date:
+    case S_TextObject::Time: return object.instruction;
+    case S_TextObject::Picture:
+    case S_TextObject::Shape: return {};
+    }
+    return {};
+}
+
+} // namespace client
