@@ -16,13 +16,16 @@ using namespace client;
 int main(int count, char** arguments)
 {
     if (count < 3) {
-        std::puts("draw-document FILE.rtf PICTURES [pages] [dots an inch]: writes PICTURES-1.png and so on, and PICTURES-written.rtf");
+        std::puts("draw-document FILE.rtf PICTURES [pages] [dots an inch]: writes PICTURES-1.png and so on, and "
+                  "PICTURES-written.rtf");
         return 1;
     }
     RegisterImageDecoders();
     std::ifstream file(arguments[1], std::ios::binary);
     const std::string bytes(std::istreambuf_iterator<char>(file), {});
-    const auto Now = [] { return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count(); };
+    const auto Now = [] {
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    };
 
     const double begin = Now();
     C_TextDocument document;
@@ -37,8 +40,9 @@ int main(int count, char** arguments)
     const size_t pages = layout.GetPages().size();
     const double paginated = Now();
     std::ofstream(std::string(arguments[2]) + "-written.rtf", std::ios::binary) << WriteRtf(document);
-    std::printf("%zu paragraphs, %zu pages; read in %.1f ms, laid out in %.1f, cut into pages in %.1f, written in %.1f\n",
-                document.GetParagraphs().size(), pages, read - begin, laidOut - read, paginated - laidOut, Now() - paginated);
+    std::printf(
+        "%zu paragraphs, %zu pages; read in %.1f ms, laid out in %.1f, cut into pages in %.1f, written in %.1f\n",
+        document.GetParagraphs().size(), pages, read - begin, laidOut - read, paginated - laidOut, Now() - paginated);
 
     const size_t wanted = count > 3 ? std::strtoul(arguments[3], nullptr, 10) : 3;
     const double dpi = count > 4 ? std::strtod(arguments[4], nullptr) : 96;

@@ -67,8 +67,9 @@ void S_Paragraph::Append(const S_Paragraph& other)
     const auto moved = static_cast<int32_t>(text.size());
     int32_t begin = 0;
     for (const S_TextRun& run : other.runs) {
-        AppendText(std::u16string_view(other.text).substr(static_cast<size_t>(begin), static_cast<size_t>(run.end - begin)),
-                   run.format);
+        AppendText(
+            std::u16string_view(other.text).substr(static_cast<size_t>(begin), static_cast<size_t>(run.end - begin)),
+            run.format);
         begin = run.end;
     }
     for (const S_TextMark& mark : other.marks)
@@ -189,7 +190,8 @@ TextPlace C_TextDocument::GetStart(size_t paragraph) const
 size_t C_TextDocument::FindParagraph(TextPlace place) const
 {
     GetStart(mParagraphs.size());
-    const auto next = std::upper_bound(mStarts.begin(), mStarts.begin() + static_cast<ptrdiff_t>(mParagraphs.size()), place);
+    const auto next =
+        std::upper_bound(mStarts.begin(), mStarts.begin() + static_cast<ptrdiff_t>(mParagraphs.size()), place);
     return next == mStarts.begin() ? 0 : static_cast<size_t>(next - mStarts.begin()) - 1;
 }
 
@@ -206,7 +208,7 @@ std::u16string C_TextDocument::GetText(TextPlace from, TextPlace to) const
             text += std::u16string_view(paragraph.text)
                         .substr(static_cast<size_t>(from - start), static_cast<size_t>(std::min(to, end) - from));
         const bool endsInRow = paragraph.end == ParagraphEnd::Cell && index + 1 < mParagraphs.size() &&
-            mParagraphs[index + 1]->end != ParagraphEnd::Row;
+                               mParagraphs[index + 1]->end != ParagraphEnd::Row;
         if (to > end && !(paragraph.end == ParagraphEnd::Cell && !endsInRow)) // the end of its row ends the last cell
             text += endsInRow ? u'\t' : u'\n';
         from = end + 1;

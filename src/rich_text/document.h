@@ -49,9 +49,9 @@ struct S_Paragraph
     CharacterFormatPtr endFormat; // of the end, and of what is typed into an empty paragraph
     ParagraphFormatPtr format;
     ParagraphEnd end = ParagraphEnd::Paragraph;
-    int16_t depth = 0;           // in so many tables
-    RowFormatPtr row;            // where a row ends
-    SectionFormatPtr section;    // where a section ends
+    int16_t depth = 0;        // in so many tables
+    RowFormatPtr row;         // where a row ends
+    SectionFormatPtr section; // where a section ends
 
     int32_t GetLength() const { return static_cast<int32_t>(text.size()) + 1; }
     // Of the character at this offset.
@@ -85,8 +85,8 @@ struct S_TextObject
     enum PictureKind : uint8_t { Png, Jpeg, Metafile, EnhancedMetafile, Bitmap, OtherPicture };
     Kind kind = Picture;
     PictureKind pictureKind = OtherPicture;
-    std::string data;   // of a picture, as in its file
-    int32_t width = 0;  // on the paper
+    std::string data;  // of a picture, as in its file
+    int32_t width = 0; // on the paper
     int32_t height = 0;
     int32_t originalWidth = 0; // as the file states them: hundredths of millimetres for metafiles, else pixels
     int32_t originalHeight = 0;
@@ -128,7 +128,7 @@ struct S_ListLevel
 
 struct S_TextList
 {
-    int32_t id = 0;         // of the list that it shows
+    int32_t id = 0; // of the list that it shows
     std::u16string name;
     std::array<S_ListLevel, 9> levels;
     std::array<int32_t, 9> restartAt{}; // 0: goes on
@@ -155,9 +155,9 @@ public:
     const SectionFormatPtr& GetSection(size_t paragraph) const;
 
     std::map<int32_t, S_TextStyle> styles;
-    std::map<int32_t, S_TextList> lists; // by the numbers that paragraphs use
+    std::map<int32_t, S_TextList> lists;        // by the numbers that paragraphs use
     std::map<std::string, std::u16string> info; // "title", "author"
-    SectionFormatPtr lastSection; // which no paragraph ends
+    SectionFormatPtr lastSection;               // which no paragraph ends
     CharacterFormatPtr defaultFormat;
     int32_t defaultTab = 720;
     bool hasFacingPages = false;

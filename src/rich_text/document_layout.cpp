@@ -90,7 +90,8 @@ std::vector<std::pair<size_t, int32_t>> C_DocumentLayout::FindWidths() const
         return widths;
     const auto Width = [](const S_SectionFormat& section) {
         const int32_t columns = std::clamp(section.columns, 1, 20);
-        return std::max((section.pageWidth - section.left - section.right - (columns - 1) * section.columnGap) / columns, 500);
+        return std::max(
+            (section.pageWidth - section.left - section.right - (columns - 1) * section.columnGap) / columns, 500);
     };
     const TextStory& story = mDocument.GetParagraphs();
     for (size_t index = 0; index < story.size(); ++index) {
@@ -117,8 +118,10 @@ void C_DocumentLayout::Changed(size_t first, size_t removed, size_t added)
     if (!mIsLaidOut)
         return;
     mPages.clear();
-    if (auto widths = FindWidths(); widths.size() != mContext.widths.size() || GetFlowWidth() != mFlow.GetWidth() ||
-        !std::ranges::equal(widths, mContext.widths, {}, &std::pair<size_t, int32_t>::second, &std::pair<size_t, int32_t>::second)) {
+    if (auto widths = FindWidths();
+        widths.size() != mContext.widths.size() || GetFlowWidth() != mFlow.GetWidth() ||
+        !std::ranges::equal(widths, mContext.widths, {}, &std::pair<size_t, int32_t>::second,
+                            &std::pair<size_t, int32_t>::second)) {
         ChangedAll();
         return;
     } else {
@@ -175,7 +178,8 @@ C_DocumentLayout::S_Caret C_DocumentLayout::GetCaret(TextPlace place)
     const S_PlacedText found = FindText(mFlow, paragraph);
     if (!found.text)
         return {};
-    const int32_t offset = found.paragraph == paragraph ? place - mDocument.GetStart(paragraph) : static_cast<int32_t>(found.text->paragraph->text.size());
+    const int32_t offset = found.paragraph == paragraph ? place - mDocument.GetStart(paragraph)
+                                                        : static_cast<int32_t>(found.text->paragraph->text.size());
     const S_TextLine& line = found.text->lines[found.text->FindLine(offset)];
     S_Caret caret{found.x + found.text->GetX(line, offset), found.y + line.top, line.height};
     if (mView != View::Pages)
@@ -205,7 +209,8 @@ TextPlace C_DocumentLayout::FindPlace(int32_t x, int32_t y)
                 nearest = &part;
         }
         x -= nearest->left + kPageGap;
-        y = std::clamp(y - page.top - nearest->top + nearest->from, nearest->from, std::max(nearest->to - 1, nearest->from));
+        y = std::clamp(y - page.top - nearest->top + nearest->from, nearest->from,
+                       std::max(nearest->to - 1, nearest->from));
     }
     const S_PlacedText found = FindTextAt(mFlow, x, y);
     if (!found.text)
@@ -225,7 +230,8 @@ std::pair<TextPlace, TextPlace> C_DocumentLayout::GetLine(TextPlace place)
         return {place, place};
     const TextPlace start = mDocument.GetStart(found.paragraph);
     const S_TextLine& line = found.text->lines[found.text->FindLine(place - start)];
-    return {start + line.begin, start + (&line == &found.text->lines.back() ? line.end : std::max(line.end - 1, line.begin))};
+    return {start + line.begin,
+            start + (&line == &found.text->lines.back() ? line.end : std::max(line.end - 1, line.begin))};
 }
 
 size_t C_DocumentLayout::FindPage(TextPlace place)

@@ -58,8 +58,10 @@ TextStory CopyText(const C_TextDocument& document, TextPlace from, TextPlace to)
             story.push_back(paragraph->Copy(std::max(from - start, 0), std::min(to - start, length)));
     }
     // A part of one cell is no table.
-    if (std::ranges::none_of(story, [](const ParagraphPtr& paragraph) { return paragraph->end != ParagraphEnd::Paragraph; })) {
-        const int16_t lowest = std::ranges::min_element(story, {}, [](const ParagraphPtr& p) { return p->depth; })->get()->depth;
+    if (std::ranges::none_of(story,
+                             [](const ParagraphPtr& paragraph) { return paragraph->end != ParagraphEnd::Paragraph; })) {
+        const int16_t lowest =
+            std::ranges::min_element(story, {}, [](const ParagraphPtr& p) { return p->depth; })->get()->depth;
         for (ParagraphPtr& paragraph : story) {
             if (lowest > 0) {
                 auto lifted = CopyOf(paragraph);
@@ -117,8 +119,9 @@ void C_DocumentEditor::EndStep()
     if (joins) {
         S_Step& last = mDone.back();
         // Typing changes one paragraph again and again; only its first state is wanted back.
-        const bool isSame = last.changes.size() == 1 && mOpen.changes.size() == 1 && last.changes[0].first == mOpen.changes[0].first &&
-            last.changes[0].count == 1 && mOpen.changes[0].count == 1 && mOpen.changes[0].others.size() == 1;
+        const bool isSame = last.changes.size() == 1 && mOpen.changes.size() == 1 &&
+                            last.changes[0].first == mOpen.changes[0].first && last.changes[0].count == 1 &&
+                            mOpen.changes[0].count == 1 && mOpen.changes[0].others.size() == 1;
         if (!isSame)
             std::ranges::move(mOpen.changes, std::back_inserter(last.changes));
         return;
@@ -160,7 +163,8 @@ TextPlace C_DocumentEditor::Redo()
     mUndone.pop_back();
     const size_t first = step.changes.empty() ? 0 : step.changes.front().first;
     mDone.push_back(Revert(std::move(step)));
-    return std::min(mDocument.GetStart(std::min(first + 1, mDocument.GetParagraphs().size())), mDocument.GetLength()) - 1;
+    return std::min(mDocument.GetStart(std::min(first + 1, mDocument.GetParagraphs().size())), mDocument.GetLength()) -
+           1;
 }
 
 void C_DocumentEditor::ForgetSteps()
@@ -175,7 +179,8 @@ void C_DocumentEditor::ForgetSteps()
 TextPlace C_DocumentEditor::InsertText(TextPlace place, std::u16string_view text, const CharacterFormatPtr& format)
 {
     TextStory story;
-    const ParagraphPtr& target = mDocument.GetParagraphs()[mDocument.FindParagraph(std::clamp(place, 0, mDocument.GetLength() - 1))];
+    const ParagraphPtr& target =
+        mDocument.GetParagraphs()[mDocument.FindParagraph(std::clamp(place, 0, mDocument.GetLength() - 1))];
     while (true) {
         const size_t end = std::min(text.find(u'\n'), text.size());
         auto line = std::make_shared<S_Paragraph>();
@@ -266,8 +271,9 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
     const int32_t firstOffset = from - mDocument.GetStart(first);
     const int32_t lastOffset = to - mDocument.GetStart(last);
 
-    const bool isPlain = std::all_of(story.begin() + static_cast<ptrdiff_t>(first), story.begin() + static_cast<ptrdiff_t>(last),
-                                     [&](const ParagraphPtr& p) { return p->end == ParagraphEnd::Paragraph && p->depth == story[first]->depth; });
+    const bool isPlain = std::all_of(
+        story.begin() + static_cast<ptrdiff_t>(first), story.begin() + static_cast<ptrdiff_t>(last),
+        [&](const ParagraphPtr& p) { return p->end == ParagraphEnd::Paragraph && p->depth == story[first]->depth; });
     if (isPlain && story[last]->depth == story[first]->depth && story[last]->end != ParagraphEnd::Row) {
         std::shared_ptr<S_Paragraph> joined = story[first]->Copy(0, firstOffset);
         const ParagraphFormatPtr format = story[first]->format;
@@ -288,7 +294,8 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
                !(story[begin - 1]->depth == story[index]->depth && story[begin - 1]->end == ParagraphEnd::Row))
             --begin;
         if (begin > first || (begin == first && firstOffset == 0))
-            std::fill(goes.begin() + static_cast<ptrdiff_t>(begin - first), goes.begin() + static_cast<ptrdiff_t>(index - first) + 1, true);
+            std::fill(goes.begin() + static_cast<ptrdiff_t>(begin - first),
+                      goes.begin() + static_cast<ptrdiff_t>(index - first) + 1, true);
     }
     TextStory rest;
     for (size_t index = first; index <= last; ++index) {
@@ -311,7 +318,8 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
     RepairTables(whole);
     const size_t head = static_cast<size_t>(std::ranges::mismatch(whole, story).in1 - whole.begin());
     size_t tail = 0;
-    while (tail + head < std::min(whole.size(), story.size()) && whole[whole.size() - 1 - tail] == story[story.size() - 1 - tail])
+    while (tail + head < std::min(whole.size(), story.size()) &&
+           whole[whole.size() - 1 - tail] == story[story.size() - 1 - tail])
         ++tail;
     Replace(head, story.size() - head - tail,
             TextStory(whole.begin() + static_cast<ptrdiff_t>(head), whole.end() - static_cast<ptrdiff_t>(tail)));
@@ -319,7 +327,8 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
 
 // --- Looks ----------------------------------------------------------------------------------------------------------
 
-void C_DocumentEditor::ChangeCharacters(TextPlace from, TextPlace to, const std::function<void(S_CharacterFormat&)>& change)
+void C_DocumentEditor::ChangeCharacters(TextPlace from, TextPlace to,
+                                        const std::function<void(S_CharacterFormat&)>& change)
 {
     from = std::max(from, 0);
     to = std::min(to, mDocument.GetLength());
@@ -349,7 +358,8 @@ void C_DocumentEditor::ChangeCharacters(TextPlace from, TextPlace to, const std:
         int32_t place = 0;
         for (const S_TextRun& run : paragraph.runs) {
             for (const int32_t stop : {std::clamp(begin, place, run.end), std::clamp(end, place, run.end), run.end}) {
-                const auto part = std::u16string_view(paragraph.text).substr(static_cast<size_t>(place), static_cast<size_t>(stop - place));
+                const auto part = std::u16string_view(paragraph.text)
+                                      .substr(static_cast<size_t>(place), static_cast<size_t>(stop - place));
                 copy->AppendText(part, place >= begin && place < end ? Changed(run.format) : run.format);
                 place = std::max(place, stop);
             }
@@ -361,7 +371,8 @@ void C_DocumentEditor::ChangeCharacters(TextPlace from, TextPlace to, const std:
     Replace(first, last - first + 1, std::move(changed));
 }
 
-void C_DocumentEditor::ChangeParagraphs(TextPlace from, TextPlace to, const std::function<void(S_ParagraphFormat&)>& change)
+void C_DocumentEditor::ChangeParagraphs(TextPlace from, TextPlace to,
+                                        const std::function<void(S_ParagraphFormat&)>& change)
 {
     const size_t first = mDocument.FindParagraph(std::clamp(from, 0, mDocument.GetLength() - 1));
     const size_t last = mDocument.FindParagraph(std::clamp(std::max(from, to - 1), 0, mDocument.GetLength() - 1));
@@ -370,7 +381,8 @@ void C_DocumentEditor::ChangeParagraphs(TextPlace from, TextPlace to, const std:
         auto copy = CopyOf(mDocument.GetParagraphs()[index]);
         auto format = std::make_shared<S_ParagraphFormat>(*copy->format);
         change(*format);
-        copy->format = !changed.empty() && *changed.back()->format == *format ? changed.back()->format : ParagraphFormatPtr(std::move(format));
+        copy->format = !changed.empty() && *changed.back()->format == *format ? changed.back()->format
+                                                                              : ParagraphFormatPtr(std::move(format));
         changed.push_back(std::move(copy));
     }
     Replace(first, last - first + 1, std::move(changed));
@@ -389,7 +401,8 @@ void C_DocumentEditor::SetSection(size_t paragraph, const S_SectionFormat& forma
     }
     const size_t last = mDocument.GetParagraphs().size() - 1;
     BeginStep(mDocument.GetStart(last));
-    Put(last, 1, {CopyOf(mDocument.GetParagraphs()[last])}, &mOpen); // the layout hears of it, and undoing knows the former one
+    Put(last, 1, {CopyOf(mDocument.GetParagraphs()[last])},
+        &mOpen); // the layout hears of it, and undoing knows the former one
     mDocument.lastSection = std::move(changed);
     EndStep();
 }

@@ -11,7 +11,8 @@ S_RowLayout::S_RowLayout(S_RowLayout&&) noexcept = default;
 S_RowLayout& S_RowLayout::operator=(S_RowLayout&&) noexcept = default;
 S_RowLayout::~S_RowLayout() = default;
 
-void C_FlowLayout::LayOut(const S_LayoutContext& context, const TextStory& story, size_t first, size_t end, int16_t depth, int32_t width)
+void C_FlowLayout::LayOut(const S_LayoutContext& context, const TextStory& story, size_t first, size_t end,
+                          int16_t depth, int32_t width)
 {
     mFirst = first;
     mEnd = end;
@@ -32,7 +33,8 @@ S_FlowBlock C_FlowLayout::MakeBlock(const S_LayoutContext& context, const TextSt
             ++block.count;
         LayOutTable(context, story, block);
     } else {
-        block.text = LayOutParagraph(context, story[first], mDepth == 0 ? context.GetWidth(first, mWidth) : mWidth, first);
+        block.text =
+            LayOutParagraph(context, story[first], mDepth == 0 ? context.GetWidth(first, mWidth) : mWidth, first);
     }
     return block;
 }
@@ -47,9 +49,9 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
         row.format = story[source.end]->row;
         const S_RowFormat& format = *row.format;
         const int32_t tableWidth = format.cells.empty() ? 0 : format.cells.back().right - format.left;
-        const int32_t moved = format.alignment == TextAlignment::Centre ? (width - tableWidth) / 2 - format.left
-            : format.alignment == TextAlignment::Right                  ? width - tableWidth - format.left
-                                                                        : 0;
+        const int32_t moved = format.alignment == TextAlignment::Centre  ? (width - tableWidth) / 2 - format.left
+                              : format.alignment == TextAlignment::Right ? width - tableWidth - format.left
+                                                                         : 0;
         size_t begin = source.begin;
         int32_t highest = 0;
         for (size_t index = 0; index < source.cellEnds.size(); ++index) {
@@ -57,7 +59,9 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
             S_CellLayout cell;
             cell.left = format.GetCellLeft(index) + moved;
             int32_t right = look.right;
-            for (size_t next = index + 1; look.across == CellMerge::First && next < format.cells.size() && format.cells[next].across == CellMerge::Continued; ++next)
+            for (size_t next = index + 1; look.across == CellMerge::First && next < format.cells.size() &&
+                                          format.cells[next].across == CellMerge::Continued;
+                 ++next)
                 right = format.cells[next].right;
             cell.width = std::max(right + moved - cell.left, 0);
             cell.isHidden = look.across == CellMerge::Continued;
@@ -68,8 +72,10 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
             cell.contentTop = Padding(look.paddingTop, format.paddingTop);
             cell.content = std::make_unique<C_FlowLayout>();
             constexpr int32_t kNarrowest = 100;
-            cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth, std::max(cell.width - paddingLeft - paddingRight, kNarrowest));
-            cell.height = cell.contentTop + cell.content->GetHeight() + Padding(look.paddingBottom, format.paddingBottom);
+            cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth,
+                                 std::max(cell.width - paddingLeft - paddingRight, kNarrowest));
+            cell.height =
+                cell.contentTop + cell.content->GetHeight() + Padding(look.paddingBottom, format.paddingBottom);
             if (!cell.isHidden && look.down == CellMerge::None)
                 highest = std::max(highest, cell.height);
             begin = source.cellEnds[index] + 1;
@@ -104,7 +110,8 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
             }
             const int32_t room = block.rows[last].top + block.rows[last].height - row.top;
             if (look.vertical != S_CellFormat::Top && room > cell.height)
-                cell.contentTop += look.vertical == S_CellFormat::Middle ? (room - cell.height) / 2 : room - cell.height;
+                cell.contentTop +=
+                    look.vertical == S_CellFormat::Middle ? (room - cell.height) / 2 : room - cell.height;
             cell.height = room;
         }
     }
@@ -123,7 +130,7 @@ void C_FlowLayout::Stack(size_t from)
         const S_ParagraphFormat& format = *block.text->paragraph->format;
         const auto IsAlike = [&](size_t other) {
             return format.contextualSpacing && other < mBlocks.size() && mBlocks[other].text &&
-                mBlocks[other].text->paragraph->format->styleNumber == format.styleNumber;
+                   mBlocks[other].text->paragraph->format->styleNumber == format.styleNumber;
         };
         block.textTop = index > 0 && IsAlike(index - 1) ? 0 : format.before;
         block.height = block.textTop + block.text->height + (IsAlike(index + 1) ? 0 : format.after);
@@ -164,7 +171,8 @@ void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size
     const size_t common = std::min(to - from, fresh.size());
     const auto behind = std::move(fresh.begin(), fresh.begin() + static_cast<ptrdiff_t>(common), place);
     if (fresh.size() > common)
-        mBlocks.insert(behind, std::make_move_iterator(fresh.begin() + static_cast<ptrdiff_t>(common)), std::make_move_iterator(fresh.end()));
+        mBlocks.insert(behind, std::make_move_iterator(fresh.begin() + static_cast<ptrdiff_t>(common)),
+                       std::make_move_iterator(fresh.end()));
     else
         mBlocks.erase(behind, mBlocks.begin() + static_cast<ptrdiff_t>(to));
     if (added != removed) {
@@ -186,7 +194,8 @@ size_t C_FlowLayout::FindBlockAt(int32_t y) const
     return next == mBlocks.begin() ? 0 : static_cast<size_t>(next - mBlocks.begin()) - 1;
 }
 
-S_StoryLayout::S_StoryLayout(const C_TextDocument& document, const TextStory& text, int32_t width, const S_LayoutContext* numbers)
+S_StoryLayout::S_StoryLayout(const C_TextDocument& document, const TextStory& text, int32_t width,
+                             const S_LayoutContext* numbers)
     : story(text)
 {
     context.document = &document;

@@ -110,11 +110,11 @@ struct S_ParagraphFormat
     int32_t first = 0; // of the first line, beside the left indent
     int32_t before = 0;
     int32_t after = 0;
-    int32_t lineHeight = 0;    // at least so much, exactly so much when negative, 0 by the font
-    int32_t lineMultiple = 0;  // in 240ths of the font's height, 0 for one line
-    int16_t styleNumber = 0;   // in the table of styles
-    int16_t outlineLevel = 9;  // 0 to 8 for headings
-    int16_t list = 0;          // in the table of lists, 0 for none
+    int32_t lineHeight = 0;   // at least so much, exactly so much when negative, 0 by the font
+    int32_t lineMultiple = 0; // in 240ths of the font's height, 0 for one line
+    int16_t styleNumber = 0;  // in the table of styles
+    int16_t outlineLevel = 9; // 0 to 8 for headings
+    int16_t list = 0;         // in the table of lists, 0 for none
     int16_t listLevel = 0;
     std::u16string listText; // bullet or number as the document states it, used without an entry in the table of lists
     S_Borders borders;

@@ -45,8 +45,8 @@ struct S_CellLayout
     int32_t width = 0;
     int32_t contentLeft = 0; // from the left of the cell
     int32_t contentTop = 0;  // from the top of the row
-    int32_t height = 0;     // over several rows when it is merged down
-    bool isHidden = false;  // under a merged one
+    int32_t height = 0;      // over several rows when it is merged down
+    bool isHidden = false;   // under a merged one
     std::unique_ptr<C_FlowLayout> content;
 };
 
@@ -70,8 +70,8 @@ struct S_FlowBlock
     size_t first = 0; // paragraph
     size_t count = 1;
     int32_t top = 0;
-    int32_t height = 0;  // with the gaps around it
-    int32_t textTop = 0; // from the top, below the gap
+    int32_t height = 0;                            // with the gaps around it
+    int32_t textTop = 0;                           // from the top, below the gap
     std::shared_ptr<const S_ParagraphLayout> text; // none for tables
     std::vector<S_RowLayout> rows;
 };
@@ -100,7 +100,8 @@ struct S_LayoutContext
 class C_FlowLayout
 {
 public:
-    void LayOut(const S_LayoutContext& context, const TextStory& story, size_t first, size_t end, int16_t depth, int32_t width);
+    void LayOut(const S_LayoutContext& context, const TextStory& story, size_t first, size_t end, int16_t depth,
+                int32_t width);
     // Other paragraphs stand in the place of some.
     void Update(S_LayoutContext& context, const TextStory& story, size_t first, size_t removed, size_t added);
 
@@ -128,7 +129,8 @@ std::shared_ptr<const S_ParagraphLayout> LayOutParagraph(const S_LayoutContext& 
 // A header, a footer or a note.
 struct S_StoryLayout
 {
-    S_StoryLayout(const C_TextDocument& document, const TextStory& text, int32_t width, const S_LayoutContext* numbers = nullptr);
+    S_StoryLayout(const C_TextDocument& document, const TextStory& text, int32_t width,
+                  const S_LayoutContext* numbers = nullptr);
     const TextStory& story;
     S_LayoutContext context;
     C_FlowLayout flow;
@@ -148,9 +150,9 @@ struct S_Page
     SectionFormatPtr section;
     int32_t number = 0; // as printed
     int32_t sectionPage = 0;
-    int32_t top = 0; // in the stack of all pages
-    std::vector<S_PagePart> parts; // one for each column
-    std::vector<S_PagePart> repeatedRows; // heads of tables that go on
+    int32_t top = 0;                                            // in the stack of all pages
+    std::vector<S_PagePart> parts;                              // one for each column
+    std::vector<S_PagePart> repeatedRows;                       // heads of tables that go on
     std::vector<std::pair<int32_t, const S_TextObject*>> notes; // with their numbers
     int32_t notesHeight = 0;
 };

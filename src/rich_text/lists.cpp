@@ -14,9 +14,13 @@ std::u16string Decimal(int32_t number)
 
 std::u16string Roman(int32_t number)
 {
-    static constexpr struct { int32_t value; std::u16string_view text; } kParts[] = {
+    static constexpr struct
+    {
+        int32_t value;
+        std::u16string_view text;
+    } kParts[] = {
         {1000, u"M"}, {900, u"CM"}, {500, u"D"}, {400, u"CD"}, {100, u"C"}, {90, u"XC"}, {50, u"L"},
-        {40, u"XL"}, {10, u"X"}, {9, u"IX"}, {5, u"V"}, {4, u"IV"}, {1, u"I"},
+        {40, u"XL"},  {10, u"X"},   {9, u"IX"},  {5, u"V"},    {4, u"IV"},  {1, u"I"},
     };
     std::u16string text;
     for (const auto& part : kParts) {

@@ -45,9 +45,14 @@ char16_t FromPictureFont(char16_t character, const std::u16string& face)
             return kCapitals[byte - 'A'];
         if (byte >= 'a' && byte <= 'z')
             return kSmall[byte - 'a'];
-        static constexpr struct { unsigned char byte; char16_t character; } kSigns[] = {
-            {0xA3, 0x2264}, {0xA5, 0x221E}, {0xAE, 0x2192}, {0xB0, 0xB0}, {0xB1, 0xB1}, {0xB3, 0x2265},
-            {0xB4, 0xD7}, {0xB7, 0x2022}, {0xB9, 0x2260}, {0xBB, 0x2248}, {0xC5, 0x2295}, {0xD6, 0x221A}, {0xE5, 0x2211},
+        static constexpr struct
+        {
+            unsigned char byte;
+            char16_t character;
+        } kSigns[] = {
+            {0xA3, 0x2264}, {0xA5, 0x221E}, {0xAE, 0x2192}, {0xB0, 0xB0},   {0xB1, 0xB1},
+            {0xB3, 0x2265}, {0xB4, 0xD7},   {0xB7, 0x2022}, {0xB9, 0x2260}, {0xBB, 0x2248},
+            {0xC5, 0x2295}, {0xD6, 0x221A}, {0xE5, 0x2211},
         };
         for (const auto& sign : kSigns) {
             if (sign.byte == byte)
@@ -55,10 +60,14 @@ char16_t FromPictureFont(char16_t character, const std::u16string& face)
         }
         return byte < 0x80 ? byte : u'\u2022';
     }
-    static constexpr struct { unsigned char byte; char16_t character; } kDingbats[] = {
-        {0x6C, 0x25CF}, {0x6E, 0x25A0}, {0x6F, 0x25A1}, {0x71, 0x2751}, {0x75, 0x25C6}, {0x76, 0x2756}, {0x9F, 0x2022},
-        {0xA7, 0x25AA}, {0xA8, 0x25FB}, {0xD8, 0x27A2}, {0xE0, 0x2192}, {0xF0, 0x21E8}, {0xFB, 0x2717}, {0xFC, 0x2713},
-        {0xFE, 0x2611},
+    static constexpr struct
+    {
+        unsigned char byte;
+        char16_t character;
+    } kDingbats[] = {
+        {0x6C, 0x25CF}, {0x6E, 0x25A0}, {0x6F, 0x25A1}, {0x71, 0x2751}, {0x75, 0x25C6},
+        {0x76, 0x2756}, {0x9F, 0x2022}, {0xA7, 0x25AA}, {0xA8, 0x25FB}, {0xD8, 0x27A2},
+        {0xE0, 0x2192}, {0xF0, 0x21E8}, {0xFB, 0x2717}, {0xFC, 0x2713}, {0xFE, 0x2611},
     };
     for (const auto& sign : kDingbats) {
         if (sign.byte == byte)
@@ -104,7 +113,8 @@ std::u16string GetShownText(std::u16string_view text, const S_CharacterFormat& f
     return shown;
 }
 
-void MeasureAdvances(std::u16string_view text, const S_CharacterFormat& format, const S_FontMeasures& font, int32_t* advances)
+void MeasureAdvances(std::u16string_view text, const S_CharacterFormat& format, const S_FontMeasures& font,
+                     int32_t* advances)
 {
     if (format.style & kHiddenText) {
         std::fill_n(advances, text.size(), 0);
@@ -112,8 +122,9 @@ void MeasureAdvances(std::u16string_view text, const S_CharacterFormat& format, 
     }
     const Typeface& typeface = InUse(font.typeface);
     const int32_t size = font.size * format.scale / 100;
-    const bool isChanged = format.style & (kCapitals | kSmallCapitals) || std::ranges::any_of(text, IsPictureCharacter) ||
-        text.find(u'\xAD') != std::u16string_view::npos;
+    const bool isChanged = format.style & (kCapitals | kSmallCapitals) ||
+                           std::ranges::any_of(text, IsPictureCharacter) ||
+                           text.find(u'\xAD') != std::u16string_view::npos;
     const std::u16string changed = isChanged ? GetShownText(text, format) : std::u16string();
     const std::u16string_view shown = isChanged ? std::u16string_view(changed) : text;
     const std::shared_ptr<const ShapedText> shaped = typeface.Shape(shown);

@@ -23,6 +23,7 @@ S_FontMeasures MeasureFont(const S_CharacterFormat& format);
 std::u16string GetShownText(std::u16string_view text, const S_CharacterFormat& format);
 
 // Of each UTF-16 unit. Tabs, breaks and objects have none here.
-void MeasureAdvances(std::u16string_view text, const S_CharacterFormat& format, const S_FontMeasures& font, int32_t* advances);
+void MeasureAdvances(std::u16string_view text, const S_CharacterFormat& format, const S_FontMeasures& font,
+                     int32_t* advances);
 
 } // namespace client

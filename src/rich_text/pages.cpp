@@ -25,7 +25,8 @@ void AddNotes(const S_ParagraphLayout& text, const S_TextLine& line, std::vector
     const S_Paragraph& paragraph = *text.paragraph;
     if (paragraph.text.find(kObjectCharacter) == std::u16string::npos)
         return;
-    for (size_t run = paragraph.FindRun(line.begin); run < paragraph.runs.size() && (run == 0 || paragraph.runs[run - 1].end < line.end); ++run) {
+    for (size_t run = paragraph.FindRun(line.begin);
+         run < paragraph.runs.size() && (run == 0 || paragraph.runs[run - 1].end < line.end); ++run) {
         const S_TextObject* object = paragraph.runs[run].format->object.get();
         if (object && object->kind == S_TextObject::Footnote && !object->isEndnote)
             notes.push_back(object);
@@ -73,7 +74,8 @@ std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
                 piece.keepsWithPrevious = keepsWithNext;
                 piece.beginsPage = format.pageBreakBefore;
             } else {
-                piece.keepsWithPrevious = format.keepLines || (format.widowControl && (index == 1 || index + 1 == text.lines.size()));
+                piece.keepsWithPrevious =
+                    format.keepLines || (format.widowControl && (index == 1 || index + 1 == text.lines.size()));
                 const char16_t last = characters[static_cast<size_t>(line.begin) - 1];
                 piece.beginsPage = last == kPageBreak;
                 piece.beginsColumn = last == kColumnBreak;
@@ -103,10 +105,11 @@ public:
         for (size_t index = 0; index < mPieces.size(); ++index) {
             const S_Piece& piece = mPieces[index];
             const bool newSection = index > 0 && piece.paragraph != mPieces[index - 1].paragraph &&
-                mDocument.GetParagraph(mPieces[index - 1].paragraph).section;
+                                    mDocument.GetParagraph(mPieces[index - 1].paragraph).section;
             const bool newPage = piece.beginsPage || (newSection && mDocument.GetSection(piece.paragraph)->onNewPage);
             const int32_t notes = MeasureNotes(piece);
-            const bool isFull = piece.bottom - mPieces[first].top + mPages.back().notesHeight + notes + mHeadHeight > mRoom;
+            const bool isFull =
+                piece.bottom - mPieces[first].top + mPages.back().notesHeight + notes + mHeadHeight > mRoom;
             if (index > first && (newPage || piece.beginsColumn || isFull)) {
                 size_t cut = index;
                 if (!newPage && !piece.beginsColumn) {
@@ -144,8 +147,10 @@ private:
         S_Page page;
         page.section = section;
         page.sectionPage = isNewSection ? 0 : mPages.back().sectionPage + 1;
-        page.number = mPages.empty() || (isNewSection && section->restartsPageNumbers) ? section->firstPageNumber : mPages.back().number + 1;
-        page.top = mPages.empty() ? C_DocumentLayout::kPageGap : mPages.back().top + mPages.back().section->pageHeight + C_DocumentLayout::kPageGap;
+        page.number = mPages.empty() || (isNewSection && section->restartsPageNumbers) ? section->firstPageNumber
+                                                                                       : mPages.back().number + 1;
+        page.top = mPages.empty() ? C_DocumentLayout::kPageGap
+                                  : mPages.back().top + mPages.back().section->pageHeight + C_DocumentLayout::kPageGap;
         mPages.push_back(std::move(page));
         mColumns = std::clamp(section->columns, 1, 20);
         mColumn = 0;
@@ -164,7 +169,9 @@ private:
             return 0;
         int32_t& height = mHeaderHeights[story];
         if (height == 0)
-            height = S_StoryLayout(mDocument, *story, page.section->pageWidth - page.section->left - page.section->right).flow.GetHeight();
+            height =
+                S_StoryLayout(mDocument, *story, page.section->pageWidth - page.section->left - page.section->right)
+                    .flow.GetHeight();
         return margin + height;
     }
 
@@ -204,7 +211,9 @@ private:
         if (height > mRoom / 2)
             return;
         S_Page& page = mPages.back();
-        page.repeatedRows.push_back({block.top, block.top + height, page.section->left + mColumn * (mFlow.GetWidth() + page.section->columnGap), mTop});
+        page.repeatedRows.push_back({block.top, block.top + height,
+                                     page.section->left + mColumn * (mFlow.GetWidth() + page.section->columnGap),
+                                     mTop});
         mHeadHeight = height;
     }
 

@@ -78,7 +78,8 @@ void C_DocumentPainter::Paint(C_DocumentLayout& layout, int32_t x, int32_t y, co
         const S_Page& page = pages[index];
         const int32_t top = y + Pixels(page.top);
         const int32_t bottom = top + Pixels(page.section->pageHeight);
-        if (bottom + Pixels(C_DocumentLayout::kPageGap) < clip.top || top - Pixels(C_DocumentLayout::kPageGap) > clip.bottom)
+        if (bottom + Pixels(C_DocumentLayout::kPageGap) < clip.top ||
+            top - Pixels(C_DocumentLayout::kPageGap) > clip.bottom)
             continue;
         mX = x;
         mY = y;
@@ -129,7 +130,8 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
         PaintStory(*mDocument, *header, width, x + Pixels(section.left), y + Pixels(section.headerTop), &numbers);
     if (const TextStory* footer = FindHeader(*mDocument, page, true)) {
         const int32_t height = S_StoryLayout(*mDocument, *footer, width, &numbers).flow.GetHeight();
-        PaintStory(*mDocument, *footer, width, x + Pixels(section.left), y + Pixels(section.pageHeight - section.footerBottom - height), &numbers);
+        PaintStory(*mDocument, *footer, width, x + Pixels(section.left),
+                   y + Pixels(section.pageHeight - section.footerBottom - height), &numbers);
     }
 
     if (!page.notes.empty()) {
@@ -143,7 +145,8 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
         constexpr int32_t kLineWidth = 2880;
         Fill(0, noteTop - 70, kLineWidth, noteTop - 55, 0);
         for (size_t note = 0; note < page.notes.size(); ++note) {
-            PaintStory(*mDocument, page.notes[note].second->story, flow.GetWidth(), x + Pixels(section.left), y + Pixels(noteTop), &numbers);
+            PaintStory(*mDocument, page.notes[note].second->story, flow.GetWidth(), x + Pixels(section.left),
+                       y + Pixels(noteTop), &numbers);
             noteTop += heights[note];
         }
     }
@@ -151,7 +154,8 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
     mClip = clip;
 }
 
-void C_DocumentPainter::PaintStory(const C_TextDocument& document, const TextStory& story, int32_t width, int32_t x, int32_t y, const S_LayoutContext* numbers)
+void C_DocumentPainter::PaintStory(const C_TextDocument& document, const TextStory& story, int32_t width, int32_t x,
+                                   int32_t y, const S_LayoutContext* numbers)
 {
     const S_StoryLayout layout(document, story, width, numbers);
     mIsBody = false;
@@ -170,8 +174,9 @@ void C_DocumentPainter::PaintFlow(const C_FlowLayout& flow, int32_t x, int32_t y
         if (!block.text)
             PaintTable(block, x, y + block.top, from, to);
         else
-            PaintParagraph(block, index ? &blocks[index - 1] : nullptr, index + 1 < blocks.size() ? &blocks[index + 1] : nullptr, x,
-                           y + block.top + block.textTop, from, to);
+            PaintParagraph(block, index ? &blocks[index - 1] : nullptr,
+                           index + 1 < blocks.size() ? &blocks[index + 1] : nullptr, x, y + block.top + block.textTop,
+                           from, to);
     }
 }
 
@@ -190,7 +195,8 @@ void C_DocumentPainter::PaintTable(const S_FlowBlock& block, int32_t x, int32_t 
     for (const S_RowLayout& row : block.rows) {
         if (y + row.top >= to)
             break;
-        const bool isSeen = std::ranges::any_of(row.cells, [&](const S_CellLayout& cell) { return y + row.top + cell.height > from; });
+        const bool isSeen =
+            std::ranges::any_of(row.cells, [&](const S_CellLayout& cell) { return y + row.top + cell.height > from; });
         if (!isSeen)
             continue;
         for (size_t index = 0; index < row.cells.size(); ++index) {
@@ -220,9 +226,11 @@ void C_DocumentPainter::PaintBorders(const S_RowLayout& row, size_t index, int32
     }
     const auto Around = [](const S_Border& border) { return BorderWidth(border) / 2; };
     PaintBorder(format.borders.top, left, y - Around(format.borders.top), right, y + Around(format.borders.top));
-    PaintBorder(format.borders.bottom, left, bottom - Around(format.borders.bottom), right, bottom + Around(format.borders.bottom));
+    PaintBorder(format.borders.bottom, left, bottom - Around(format.borders.bottom), right,
+                bottom + Around(format.borders.bottom));
     PaintBorder(format.borders.left, left - Around(format.borders.left), y, left + Around(format.borders.left), bottom);
-    PaintBorder(format.borders.right, right - Around(format.borders.right), y, right + Around(format.borders.right), bottom);
+    PaintBorder(format.borders.right, right - Around(format.borders.right), y, right + Around(format.borders.right),
+                bottom);
 }
 
 // The rectangle is as thick as the border. No border is thinner than a pixel.
@@ -268,8 +276,8 @@ void C_DocumentPainter::PaintBorder(const S_Border& border, int32_t left, int32_
     }
 }
 
-void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlock* before, const S_FlowBlock* after, int32_t x, int32_t y, int32_t from,
-                                       int32_t to)
+void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlock* before, const S_FlowBlock* after,
+                                       int32_t x, int32_t y, int32_t from, int32_t to)
 {
     mParagraph = block.first;
     const S_ParagraphLayout& text = *block.text;
@@ -277,7 +285,8 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
     if (format.borders || format.shading.GetColour() != kAutomaticColour) {
         // Neighbours in the same frame stand in one.
         const auto IsAlike = [&](const S_FlowBlock* other) {
-            return other && other->text && other->text->paragraph->format->borders == format.borders && other->text->paragraph->format->left == format.left;
+            return other && other->text && other->text->paragraph->format->borders == format.borders &&
+                   other->text->paragraph->format->left == format.left;
         };
         const bool joinsAbove = format.borders && IsAlike(before);
         const bool joinsBelow = format.borders && IsAlike(after);
@@ -305,7 +314,8 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
             SelectObject(mDC, FindFont(*text.numberFormat, true));
             SetTextColor(mDC, text.numberFormat->colour == kAutomaticColour ? 0 : text.numberFormat->colour);
             const std::u16string number = GetShownText(text.number, *text.numberFormat);
-            TextOut(mDC, mX + Pixels(x + text.numberLeft), mY + Pixels(y + line.top + line.ascent), number.data(), static_cast<int>(number.size()));
+            TextOut(mDC, mX + Pixels(x + text.numberLeft), mY + Pixels(y + line.top + line.ascent), number.data(),
+                    static_cast<int>(number.size()));
         }
         PaintLine(text, line, x, y + line.top);
     }
@@ -326,7 +336,9 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
     }
     const int32_t baseline = y + line.ascent;
     int32_t left = x + line.left;
-    const auto Advance = [&](int32_t from, int32_t to) { return std::accumulate(text.advances.begin() + from, text.advances.begin() + to, 0); };
+    const auto Advance = [&](int32_t from, int32_t to) {
+        return std::accumulate(text.advances.begin() + from, text.advances.begin() + to, 0);
+    };
     for (int32_t begin = line.begin; begin < line.end;) {
         const size_t run = paragraph.FindRun(begin);
         const S_CharacterFormat& format = *paragraph.runs[run].format;
@@ -373,8 +385,8 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
     }
 }
 
-void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end, const S_CharacterFormat& format,
-                                  int32_t x, int32_t baseline, bool isSelected)
+void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
+                                  const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected)
 {
     const S_FontMeasures font = MeasureFont(format);
     SelectObject(mDC, FindFont(format, false));
@@ -386,7 +398,9 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
     SetTextColor(mDC, colour);
     const int32_t y = mY + Pixels(baseline - font.raised);
 
-    std::u16string shown = GetShownText(std::u16string_view(text.paragraph->text).substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin)), format);
+    std::u16string shown = GetShownText(
+        std::u16string_view(text.paragraph->text).substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin)),
+        format);
     if (end == line.end && !shown.empty() && text.paragraph->text[static_cast<size_t>(end) - 1] == 0xAD)
         shown.back() = u'-';
     // Each tab ends a part, so that the next one begins exactly where it must.
@@ -405,11 +419,13 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
                 reached = next;
             }
             const bool isShaped = InUse(font.typeface).Shape(part) != nullptr;
-            ExtTextOut(mDC, mX + Pixels(left), y, 0, nullptr, part.data(), static_cast<UINT>(part.size()), isShaped ? nullptr : advances.data());
+            ExtTextOut(mDC, mX + Pixels(left), y, 0, nullptr, part.data(), static_cast<UINT>(part.size()),
+                       isShaped ? nullptr : advances.data());
             if (format.style & kDoubleUnderlined) {
                 const int32_t thick = std::max(font.size / 24, 10);
                 for (const int32_t below : {2 * thick, 4 * thick})
-                    Fill(left, baseline + below, reached, baseline + below + std::max(thick, static_cast<int32_t>(std::ceil(1 / mScale))), colour);
+                    Fill(left, baseline + below, reached,
+                         baseline + below + std::max(thick, static_cast<int32_t>(std::ceil(1 / mScale))), colour);
             }
             left = reached;
         }
@@ -444,7 +460,8 @@ HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
         description.lfItalic = (format.style & kItalic) != 0;
         description.lfUnderline = !isPlain && (format.style & kUnderlined) != 0;
         description.lfStrikeOut = !isPlain && (format.style & kStruckOut) != 0;
-        std::copy_n(format.face.begin(), std::min(format.face.size(), std::size(description.lfFaceName) - 1), description.lfFaceName);
+        std::copy_n(format.face.begin(), std::min(format.face.size(), std::size(description.lfFaceName) - 1),
+                    description.lfFaceName);
         font.second = GdiObjectOwner(CreateFontIndirect(&description));
         font.first = std::make_shared<const S_CharacterFormat>(format);
     }
@@ -453,7 +470,8 @@ HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
 
 // --- Objects --------------------------------------------------------------------------------------------------------
 
-void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x, int32_t baseline, int32_t width)
+void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x,
+                                    int32_t baseline, int32_t width)
 {
     S_LayoutContext none;
     none.document = mDocument;
@@ -461,7 +479,8 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
     if (!shown.empty()) {
         SelectObject(mDC, FindFont(format, false));
         SetTextColor(mDC, format.colour == kAutomaticColour ? 0 : format.colour);
-        TextOut(mDC, mX + Pixels(x), mY + Pixels(baseline - MeasureFont(format).raised), shown.data(), static_cast<int>(shown.size()));
+        TextOut(mDC, mX + Pixels(x), mY + Pixels(baseline - MeasureFont(format).raised), shown.data(),
+                static_cast<int>(shown.size()));
         return;
     }
     const int32_t top = baseline - object.height;
@@ -478,7 +497,8 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
     }
     const auto bytes = std::as_bytes(std::span(object.data));
     if (object.pictureKind == S_TextObject::EnhancedMetafile) {
-        if (const HENHMETAFILE file = SetEnhMetaFileBits(static_cast<UINT>(bytes.size()), reinterpret_cast<const BYTE*>(bytes.data()))) {
+        if (const HENHMETAFILE file =
+                SetEnhMetaFileBits(static_cast<UINT>(bytes.size()), reinterpret_cast<const BYTE*>(bytes.data()))) {
             PlayEnhMetaFile(mDC, file, &rect);
             DeleteEnhMetaFile(file);
             return;

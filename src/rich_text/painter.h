@@ -16,8 +16,8 @@ struct S_PaintOptions
     COLORREF selectedTextColour = 0xFFFFFF;
     COLORREF protectedBackground = kAutomaticColour;
     COLORREF linkColour = kAutomaticColour; // as the document says
-    bool showsMarks = false; // ends of paragraphs, blanks and tabs
-    bool showsGrid = true;   // of tables without borders
+    bool showsMarks = false;                // ends of paragraphs, blanks and tabs
+    bool showsGrid = true;                  // of tables without borders
     // Words with a mistake: the parts of a text, as offsets.
     std::function<std::vector<std::pair<int32_t, int32_t>>(const S_Paragraph&)> findMistakes;
 };
@@ -40,13 +40,17 @@ private:
     void PaintFlow(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
     void PaintTable(const S_FlowBlock& block, int32_t x, int32_t y, int32_t from, int32_t to);
     void PaintBorders(const S_RowLayout& row, size_t index, int32_t x, int32_t y);
-    void PaintParagraph(const S_FlowBlock& block, const S_FlowBlock* before, const S_FlowBlock* after, int32_t x, int32_t y, int32_t from, int32_t to);
+    void PaintParagraph(const S_FlowBlock& block, const S_FlowBlock* before, const S_FlowBlock* after, int32_t x,
+                        int32_t y, int32_t from, int32_t to);
     void PaintLine(const S_ParagraphLayout& text, const S_TextLine& line, int32_t x, int32_t y);
-    void PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end, const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected);
-    void PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x, int32_t baseline, int32_t width);
+    void PaintText(const S_ParagraphLayout& text, const S_TextLine& line, int32_t begin, int32_t end,
+                   const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected);
+    void PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x, int32_t baseline,
+                     int32_t width);
     void PaintBorder(const S_Border& border, int32_t left, int32_t top, int32_t right, int32_t bottom);
     void Fill(int32_t left, int32_t top, int32_t right, int32_t bottom, COLORREF colour);
-    void PaintStory(const C_TextDocument& document, const TextStory& story, int32_t width, int32_t x, int32_t y, const S_LayoutContext* numbers);
+    void PaintStory(const C_TextDocument& document, const TextStory& story, int32_t width, int32_t x, int32_t y,
+                    const S_LayoutContext* numbers);
 
     HDC mDC;
     double mScale; // pixels a twip

@@ -13,14 +13,16 @@ constexpr int32_t kNarrowest = 200; // a line that is left by large indents
 
 bool IsIdeograph(char16_t character)
 {
-    return (character >= 0x2E80 && character < 0xD7A4) || (character >= 0xF900 && character < 0xFB00) || (character >= 0xFF00 && character < 0xFFE0);
+    return (character >= 0x2E80 && character < 0xD7A4) || (character >= 0xF900 && character < 0xFB00) ||
+           (character >= 0xFF00 && character < 0xFFE0);
 }
 
 // Signs that stand with the character before them.
 bool ClosesText(char16_t character)
 {
-    return std::u16string_view(u"!%),.:;?]}\u2019\u201D\u3001\u3002\u300D\u300F\uFF01\uFF09\uFF0C\uFF0E\uFF1A\uFF1B\uFF1F").find(character) !=
-        std::u16string_view::npos;
+    return std::u16string_view(
+               u"!%),.:;?]}\u2019\u201D\u3001\u3002\u300D\u300F\uFF01\uFF09\uFF0C\uFF0E\uFF1A\uFF1B\uFF1F")
+               .find(character) != std::u16string_view::npos;
 }
 
 bool BreaksLine(char16_t character)
@@ -59,10 +61,14 @@ public:
             line.top = top;
             top += line.height;
             mLayout.lines.push_back(line);
-        } while (place < Length() || (place > 0 && place == Length() && BreaksLine(mText[static_cast<size_t>(place) - 1]) && mLayout.lines.back().begin < place));
-        mLayout.height = top + (mFormat.borders.bottom ? mFormat.borders.bottom.width + mFormat.borders.bottom.distance : 0);
+        } while (place < Length() ||
+                 (place > 0 && place == Length() && BreaksLine(mText[static_cast<size_t>(place) - 1]) &&
+                  mLayout.lines.back().begin < place));
+        mLayout.height =
+            top + (mFormat.borders.bottom ? mFormat.borders.bottom.width + mFormat.borders.bottom.distance : 0);
         mLayout.advances.resize(mAdvances.size());
-        std::ranges::transform(mAdvances, mLayout.advances.begin(), [](int32_t advance) { return static_cast<uint16_t>(std::clamp(advance, 0, 65535)); });
+        std::ranges::transform(mAdvances, mLayout.advances.begin(),
+                               [](int32_t advance) { return static_cast<uint16_t>(std::clamp(advance, 0, 65535)); });
     }
 
 private:
@@ -74,12 +80,14 @@ private:
         for (const S_TextRun& run : mParagraph.runs) {
             const auto length = static_cast<size_t>(run.end - begin);
             const S_FontMeasures font = MeasureFont(*run.format);
-            MeasureAdvances(std::u16string_view(mText).substr(static_cast<size_t>(begin), length), *run.format, font, mAdvances.data() + begin);
+            MeasureAdvances(std::u16string_view(mText).substr(static_cast<size_t>(begin), length), *run.format, font,
+                            mAdvances.data() + begin);
             if (run.format->object) {
                 const std::u16string shown = mContext.GetObjectText(*run.format->object);
                 std::vector<int32_t> widths(shown.size());
                 MeasureAdvances(shown, *run.format, font, widths.data());
-                const int32_t width = shown.empty() ? run.format->object->width : std::accumulate(widths.begin(), widths.end(), 0);
+                const int32_t width =
+                    shown.empty() ? run.format->object->width : std::accumulate(widths.begin(), widths.end(), 0);
                 for (int32_t place = begin; place < run.end; ++place)
                     mAdvances[static_cast<size_t>(place)] = std::min(width, std::max(mLayout.width, kNarrowest));
             }
@@ -115,7 +123,8 @@ private:
     S_TabStop NextTab(int32_t x) const
     {
         for (const S_TabStop& tab : mFormat.tabs) {
-            if (tab.place > x && tab.kind != S_TabStop::Bar && (mFormat.first >= 0 || mFormat.left <= x || tab.place <= mFormat.left))
+            if (tab.place > x && tab.kind != S_TabStop::Bar &&
+                (mFormat.first >= 0 || mFormat.left <= x || tab.place <= mFormat.left))
                 return tab;
         }
         if (mFormat.first < 0 && mFormat.left > x) // the hanging lines are a stop as well
@@ -130,7 +139,9 @@ private:
         if (tab.kind == S_TabStop::Left || tab.kind == S_TabStop::Bar)
             return tab.place - x;
         int32_t width = 0;
-        for (int32_t next = place + 1; next < Length() && mText[static_cast<size_t>(next)] != u'\t' && !BreaksLine(mText[static_cast<size_t>(next)]); ++next) {
+        for (int32_t next = place + 1; next < Length() && mText[static_cast<size_t>(next)] != u'\t' &&
+                                       !BreaksLine(mText[static_cast<size_t>(next)]);
+             ++next) {
             const char16_t character = mText[static_cast<size_t>(next)];
             if (tab.kind == S_TabStop::Decimal && (character == u',' || character == u'.'))
                 break;
@@ -160,9 +171,12 @@ private:
             if (isWide && place > line.begin && !ClosesText(character))
                 lastBreak = place;
             if (x + advance > right && advance > 0 && place > line.begin)
-                return lastBreak > line.begin ? lastBreak : character == u'\t' ? place : WholeCharacter(place, line.begin);
+                return lastBreak > line.begin ? lastBreak
+                       : character == u'\t'   ? place
+                                              : WholeCharacter(place, line.begin);
             x += advance;
-            if (character == u'\t' || character == u'-' || character == 0x2010 || character == 0x2013 || character == 0x200B || character == 0xAD || isWide)
+            if (character == u'\t' || character == u'-' || character == 0x2010 || character == 0x2013 ||
+                character == 0x200B || character == 0xAD || isWide)
                 lastBreak = place + 1;
         }
         return Length();
@@ -180,7 +194,8 @@ private:
     void Align(S_TextLine& line, int32_t right)
     {
         int32_t last = line.end;
-        while (last > line.begin && mText[static_cast<size_t>(last) - 1] <= u' ' && mText[static_cast<size_t>(last) - 1] != u'\t')
+        while (last > line.begin && mText[static_cast<size_t>(last) - 1] <= u' ' &&
+               mText[static_cast<size_t>(last) - 1] != u'\t')
             --last;
         const auto begin = mAdvances.begin() + line.begin;
         line.width = std::accumulate(begin, mAdvances.begin() + last, 0);
@@ -267,7 +282,8 @@ size_t S_ParagraphLayout::FindLine(int32_t offset) const
 
 int32_t S_ParagraphLayout::GetX(const S_TextLine& line, int32_t offset) const
 {
-    return std::accumulate(advances.begin() + line.begin, advances.begin() + std::clamp(offset, line.begin, line.end), line.left);
+    return std::accumulate(advances.begin() + line.begin, advances.begin() + std::clamp(offset, line.begin, line.end),
+                           line.left);
 }
 
 int32_t S_ParagraphLayout::FindOffset(const S_TextLine& line, int32_t x) const

@@ -62,9 +62,9 @@ struct S_RtfGroup
     int32_t replacedCharacters = 1; // that follow a Unicode character, for old readers
     std::shared_ptr<S_TextField> field;
     RtfGroupEnd atEnd = RtfGroupEnd::Nothing;
-    bool holdsEntries = false; // each group in it is an entry of a table
+    bool holdsEntries = false;                      // each group in it is an entry of a table
     RtfTarget targetOfUnicode = RtfTarget::Nowhere; // where one of two versions of a text goes
-    size_t begin = 0; // its brace
+    size_t begin = 0;                               // its brace
 };
 
 class C_RtfReader
@@ -112,7 +112,11 @@ public:
     void BeginField();
     void BeginFieldResult();
     void SkipGroup() { Group().target = RtfTarget::Nowhere; }
-    void KeepGroup() { Group().atEnd = RtfGroupEnd::Kept; SkipGroup(); }
+    void KeepGroup()
+    {
+        Group().atEnd = RtfGroupEnd::Kept;
+        SkipGroup();
+    }
     void BeginListLevel();
     void FinishList(int32_t id) { mListsById[id] = list; }
     void FinishListOverride(int32_t number);
@@ -120,7 +124,7 @@ public:
 
     // What the next words about borders and tabs mean.
     enum class BorderOf : uint8_t { Nothing, Paragraph, BetweenParagraphs, Cell } borderOf = BorderOf::Nothing;
-    S_Border S_Borders::* borderSide = nullptr;
+    S_Border S_Borders::*borderSide = nullptr;
     S_Border* Border();
     S_TabStop nextTab;
     bool raisesSmallText = false;
@@ -200,7 +204,7 @@ private:
     S_SectionFormat mPageOfDocument;
     S_TextObject mPicture;
     int32_t mHalfByte = -1; // of a picture's data
-    std::u16string mEntry; // of a table
+    std::u16string mEntry;  // of a table
     std::u16string mListText;
     struct S_OpenField
     {

@@ -19,10 +19,13 @@ constexpr int32_t kSymbolPage = 42; // characters of pictures, which have places
 // The page of a font's characters; 0 for that of the document.
 int32_t CodePageOf(int32_t charset)
 {
-    static constexpr struct { int32_t charset, page; } kPages[] = {
-        {0, 1252}, {2, kSymbolPage}, {77, 10000}, {128, 932}, {129, 949}, {130, 1361}, {134, 936}, {136, 950},
-        {161, 1253}, {162, 1254}, {163, 1258}, {177, 1255}, {178, 1256}, {186, 1257}, {204, 1251}, {222, 874},
-        {238, 1250}, {254, 437}, {255, 850},
+    static constexpr struct
+    {
+        int32_t charset, page;
+    } kPages[] = {
+        {0, 1252},   {2, kSymbolPage}, {77, 10000}, {128, 932},  {129, 949},  {130, 1361}, {134, 936},
+        {136, 950},  {161, 1253},      {162, 1254}, {163, 1258}, {177, 1255}, {178, 1256}, {186, 1257},
+        {204, 1251}, {222, 874},       {238, 1250}, {254, 437},  {255, 850},
     };
     for (const auto& entry : kPages) {
         if (entry.charset == charset)
@@ -40,7 +43,8 @@ std::u16string Decode(std::string_view bytes, int32_t page)
     if (page == kSymbolPage) {
         std::u16string text;
         for (const char byte : bytes)
-            text += static_cast<unsigned char>(byte) < 0x20 ? char16_t(byte) : char16_t(0xF000 + static_cast<unsigned char>(byte));
+            text += static_cast<unsigned char>(byte) < 0x20 ? char16_t(byte)
+                                                            : char16_t(0xF000 + static_cast<unsigned char>(byte));
         return text;
     }
     const std::string name = page == 10000 ? "MACINTOSH" : "CP" + std::to_string(page);
@@ -204,7 +208,8 @@ void C_RtfReader::CloseGroup()
         break;
     case RtfGroupEnd::Kept: {
         const auto length = static_cast<int32_t>(Current().text.size());
-        Current().marks.push_back({length, S_TextMark::Kept, WideFromAnsi(mSource.substr(Group().begin, mPlace - Group().begin))});
+        Current().marks.push_back(
+            {length, S_TextMark::Kept, WideFromAnsi(mSource.substr(Group().begin, mPlace - Group().begin))});
         break;
     }
     }
@@ -228,9 +233,18 @@ void C_RtfReader::ReadControl()
         }
         switch (first) {
         case '*': mIsOptional = true; break;
-        case '~': FlushBytes(); Put(0xA0); break;
-        case '-': FlushBytes(); Put(0xAD); break;
-        case '_': FlushBytes(); Put(0x2011); break;
+        case '~':
+            FlushBytes();
+            Put(0xA0);
+            break;
+        case '-':
+            FlushBytes();
+            Put(0xAD);
+            break;
+        case '_':
+            FlushBytes();
+            Put(0x2011);
+            break;
         case '\\':
         case '{':
         case '}': PutByte(first); break;
@@ -248,7 +262,8 @@ void C_RtfReader::ReadControl()
         ++mPlace;
     const std::string_view word = mSource.substr(begin, mPlace - begin);
     std::optional<int32_t> value;
-    const bool isNegative = mPlace + 1 < mSource.size() && mSource[mPlace] == '-' && mSource[mPlace + 1] >= '0' && mSource[mPlace + 1] <= '9';
+    const bool isNegative = mPlace + 1 < mSource.size() && mSource[mPlace] == '-' && mSource[mPlace + 1] >= '0' &&
+                            mSource[mPlace + 1] <= '9';
     int64_t number = 0;
     size_t digits = mPlace + isNegative;
     for (; digits < mSource.size() && mSource[digits] >= '0' && mSource[digits] <= '9'; ++digits) {
@@ -409,7 +424,8 @@ void C_RtfReader::FinishEntry()
         break;
     case RtfTarget::Colours:
         mColours.push_back(colour.red < 0 ? kAutomaticColour
-                                          : static_cast<COLORREF>((colour.red & 0xFF) | (colour.green & 0xFF) << 8 | (colour.blue & 0xFF) << 16));
+                                          : static_cast<COLORREF>((colour.red & 0xFF) | (colour.green & 0xFF) << 8 |
+                                                                  (colour.blue & 0xFF) << 16));
         colour = {};
         break;
     case RtfTarget::Styles:
@@ -436,8 +452,9 @@ void C_RtfReader::FinishTarget(RtfTarget target)
         break;
     case RtfTarget::BookmarkStart:
     case RtfTarget::BookmarkEnd:
-        Current().marks.push_back({static_cast<int32_t>(Current().text.size()),
-                                   target == RtfTarget::BookmarkStart ? S_TextMark::BookmarkStart : S_TextMark::BookmarkEnd, mEntry});
+        Current().marks.push_back(
+            {static_cast<int32_t>(Current().text.size()),
+             target == RtfTarget::BookmarkStart ? S_TextMark::BookmarkStart : S_TextMark::BookmarkEnd, mEntry});
         break;
     case RtfTarget::ListLevelText:
         if (S_ListLevel* level = ListLevel(); level && !mEntry.empty()) // the first character says how many follow
@@ -464,7 +481,9 @@ void C_RtfReader::BeginListLevel()
 
 S_ListLevel* C_RtfReader::ListLevel()
 {
-    return listLevel >= 0 && listLevel < static_cast<int32_t>(list.levels.size()) ? &list.levels[static_cast<size_t>(listLevel)] : nullptr;
+    return listLevel >= 0 && listLevel < static_cast<int32_t>(list.levels.size())
+               ? &list.levels[static_cast<size_t>(listLevel)]
+               : nullptr;
 }
 
 void C_RtfReader::FinishListOverride(int32_t number)
@@ -482,7 +501,8 @@ void C_RtfReader::FinishListOverride(int32_t number)
 
 COLORREF C_RtfReader::ColourOf(int32_t number) const
 {
-    return number >= 0 && number < static_cast<int32_t>(mColours.size()) ? mColours[static_cast<size_t>(number)] : kAutomaticColour;
+    return number >= 0 && number < static_cast<int32_t>(mColours.size()) ? mColours[static_cast<size_t>(number)]
+                                                                         : kAutomaticColour;
 }
 
 S_CharacterFormat C_RtfReader::FormatOf(const S_RtfLook& look, const std::shared_ptr<S_TextField>& field) const
@@ -511,7 +531,8 @@ const CharacterFormatPtr& C_RtfReader::ShareLook()
         if (shared.look == group.look && shared.field == group.field)
             return shared.format;
     }
-    S_SharedLook look{group.look, group.field, std::make_shared<const S_CharacterFormat>(FormatOf(group.look, group.field))};
+    S_SharedLook look{group.look, group.field,
+                      std::make_shared<const S_CharacterFormat>(FormatOf(group.look, group.field))};
     if (mLooks.size() < kRemembered)
         return mLooks.emplace_back(std::move(look)).format;
     mNextLook = (mNextLook + 1) % kRemembered;
@@ -675,7 +696,8 @@ void C_RtfReader::PutObject(S_TextObject object)
         return;
     S_CharacterFormat format = FormatOf(Look(), Group().field);
     format.object = std::make_shared<const S_TextObject>(std::move(object));
-    Current().AppendText(std::u16string_view(&kObjectCharacter, 1), std::make_shared<const S_CharacterFormat>(std::move(format)));
+    Current().AppendText(std::u16string_view(&kObjectCharacter, 1),
+                         std::make_shared<const S_CharacterFormat>(std::move(format)));
 }
 
 void C_RtfReader::BeginTarget(RtfTarget target)
@@ -777,16 +799,21 @@ void C_RtfReader::FinishStory()
 void C_RtfReader::FinishPicture()
 {
     S_TextObject picture = std::exchange(mPicture, {});
-    const auto Scaled = [](int64_t goal, int64_t percent) { return static_cast<int32_t>(std::clamp<int64_t>(goal * percent / 100, 0, 100'000)); };
+    const auto Scaled = [](int64_t goal, int64_t percent) {
+        return static_cast<int32_t>(std::clamp<int64_t>(goal * percent / 100, 0, 100'000));
+    };
     picture.originalWidth = pictureWidth;
     picture.originalHeight = pictureHeight;
     if (picture.width <= 0) { // hundredths of millimetres for metafiles, else pixels
-        const bool isMetafile = picture.pictureKind == S_TextObject::Metafile || picture.pictureKind == S_TextObject::EnhancedMetafile;
+        const bool isMetafile =
+            picture.pictureKind == S_TextObject::Metafile || picture.pictureKind == S_TextObject::EnhancedMetafile;
         picture.width = Scaled(pictureWidth, isMetafile ? 57 : 1500);
         picture.height = Scaled(pictureHeight, isMetafile ? 57 : 1500);
     }
-    picture.width = Scaled(int64_t{picture.width} - picture.cropLeft - picture.cropRight, std::clamp(pictureScaleX, 1, 10000));
-    picture.height = Scaled(int64_t{picture.height} - picture.cropTop - picture.cropBottom, std::clamp(pictureScaleY, 1, 10000));
+    picture.width =
+        Scaled(int64_t{picture.width} - picture.cropLeft - picture.cropRight, std::clamp(pictureScaleX, 1, 10000));
+    picture.height =
+        Scaled(int64_t{picture.height} - picture.cropTop - picture.cropBottom, std::clamp(pictureScaleY, 1, 10000));
     if (picture.data.empty())
         return;
     const S_RtfGroup former = Group();
@@ -801,7 +828,11 @@ namespace {
 
 std::optional<S_TextObject> ObjectOfField(const S_TextField& field)
 {
-    static constexpr struct { std::u16string_view keyword; S_TextObject::Kind kind; } kKinds[] = {
+    static constexpr struct
+    {
+        std::u16string_view keyword;
+        S_TextObject::Kind kind;
+    } kKinds[] = {
         {u"PAGE", S_TextObject::PageNumber},
         {u"NUMPAGES", S_TextObject::PageCount},
         {u"SECTIONPAGES", S_TextObject::SectionPages},
@@ -848,7 +879,8 @@ void C_RtfReader::BeginFieldResult()
         return;
     }
     if (auto object = ObjectOfField(field)) {
-        const std::shared_ptr<S_TextField> own = std::exchange(Group().field, std::const_pointer_cast<S_TextField>(field.outer));
+        const std::shared_ptr<S_TextField> own =
+            std::exchange(Group().field, std::const_pointer_cast<S_TextField>(field.outer));
         PutObject(std::move(*object));
         Group().field = own;
         SkipGroup();

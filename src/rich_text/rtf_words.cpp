@@ -124,7 +124,7 @@ void Skip(R& r, Value)
 
 void Nothing(R&, Value) {}
 
-template <R::BorderOf Of, S_Border S_Borders::* Side = nullptr> void BorderAt(R& r, Value)
+template <R::BorderOf Of, S_Border S_Borders::*Side = nullptr> void BorderAt(R& r, Value)
 {
     r.borderOf = Of;
     r.borderSide = Side;
@@ -138,7 +138,7 @@ template <BorderStyle Kind> void BorderKind(R& r, Value)
         border->style = Kind;
 }
 
-template <int16_t S_Border::* Member, int32_t Most> void OfBorder(R& r, Value value)
+template <int16_t S_Border::*Member, int32_t Most> void OfBorder(R& r, Value value)
 {
     if (S_Border* border = r.Border())
         border->*Member = Short(std::clamp(value.value_or(0), 0, Most));
@@ -159,12 +159,12 @@ template <S_CellFormat::Vertical Place> void CellVertical(R& r, Value)
     r.Cell().vertical = Place;
 }
 
-template <CellMerge S_CellFormat::* Direction, CellMerge Merge> void Merged(R& r, Value)
+template <CellMerge S_CellFormat::*Direction, CellMerge Merge> void Merged(R& r, Value)
 {
     r.Cell().*Direction = Merge;
 }
 
-template <int16_t S_CellFormat::* Side> void CellPadding(R& r, Value value)
+template <int16_t S_CellFormat::*Side> void CellPadding(R& r, Value value)
 {
     r.Cell().*Side = Short(Length(value));
 }
@@ -176,12 +176,12 @@ template <size_t Index> void InfoText(R& r, Value)
     r.infoKey = kKeys[Index];
 }
 
-template <COLORREF S_Shading::* Colour> void OfParagraphShading(R& r, Value value)
+template <COLORREF S_Shading::*Colour> void OfParagraphShading(R& r, Value value)
 {
     r.Paragraph().shading.*Colour = r.ColourOf(value.value_or(0));
 }
 
-template <COLORREF S_Shading::* Colour> void OfCellShading(R& r, Value value)
+template <COLORREF S_Shading::*Colour> void OfCellShading(R& r, Value value)
 {
     r.Cell().shading.*Colour = r.ColourOf(value.value_or(0));
 }
@@ -219,7 +219,8 @@ constexpr S_Word kCharacterWords[] = {
     {"protect", Style<kProtectedText>},
     {"rtlch", [](R& r, Value) { r.Look().style |= kRightToLeft; }},
     {"ltrch", [](R& r, Value) { r.Look().style &= ~kRightToLeft; }},
-    {"f", [](R& r, Value value) {
+    {"f",
+     [](R& r, Value value) {
          (r.Group().target == RtfTarget::Fonts ? r.fontNumber : r.Look().font) = value.value_or(0);
      }},
     {"fs", [](R& r, Value value) { r.Look().halfPoints = value.value_or(24); }},
@@ -227,7 +228,8 @@ constexpr S_Word kCharacterWords[] = {
     {"cb", [](R& r, Value value) { r.Look().background = value.value_or(0); }},
     {"chcbpat", [](R& r, Value value) { r.Look().background = value.value_or(0); }},
     {"highlight", [](R& r, Value value) { r.Look().background = value.value_or(0); }},
-    {"cs", [](R& r, Value value) {
+    {"cs",
+     [](R& r, Value value) {
          r.Look().styleNumber = Short(value.value_or(0));
          if (r.Group().target == RtfTarget::Styles) {
              r.styleNumber = value.value_or(0);
@@ -237,7 +239,8 @@ constexpr S_Word kCharacterWords[] = {
     {"lang", [](R& r, Value value) { r.Look().language = Short(value.value_or(0)); }},
     {"up", Raised<1>},
     {"dn", Raised<-1>},
-    {"updnprop", [](R& r, Value value) { r.raisesSmallText = value.value_or(0) > 0; }}, // the next raised text is smaller
+    {"updnprop",
+     [](R& r, Value value) { r.raisesSmallText = value.value_or(0) > 0; }}, // the next raised text is smaller
     {"expnd", [](R& r, Value value) { r.Look().spacing = Short(std::clamp(value.value_or(0), -1000, 1000) * 5); }},
     {"expndtw", [](R& r, Value value) { r.Look().spacing = Short(Length(value)); }},
     {"charscalex", [](R& r, Value value) { r.Look().scale = Short(std::clamp(value.value_or(100), 1, 600)); }},
@@ -288,11 +291,13 @@ constexpr S_Word kParagraphWords[] = {
     {"fi", OfParagraph<&S_ParagraphFormat::first>},
     {"sb", OfParagraph<&S_ParagraphFormat::before>},
     {"sa", OfParagraph<&S_ParagraphFormat::after>},
-    {"sl", [](R& r, Value value) {
+    {"sl",
+     [](R& r, Value value) {
          r.Paragraph().lineHeight = value.value_or(0) == 1000 ? 0 : Length(value); // 1000: by the highest character
          r.Paragraph().lineMultiple = 0;
      }},
-    {"slmult", [](R& r, Value value) {
+    {"slmult",
+     [](R& r, Value value) {
          if (value.value_or(0) == 1) {
              r.Paragraph().lineMultiple = r.Paragraph().lineHeight > 0 ? r.Paragraph().lineHeight : 0;
              r.Paragraph().lineHeight = 0;
@@ -307,16 +312,26 @@ constexpr S_Word kParagraphWords[] = {
     {"outlinelevel", OfParagraph<&S_ParagraphFormat::outlineLevel>},
     {"rtlpar", OfParagraph<&S_ParagraphFormat::rightToLeft>},
     {"ltrpar", [](R& r, Value) { r.Paragraph().rightToLeft = false; }},
-    {"s", [](R& r, Value value) {
+    {"s",
+     [](R& r, Value value) {
          r.Paragraph().styleNumber = Short(value.value_or(0));
          if (r.Group().target == RtfTarget::Styles)
              r.styleNumber = value.value_or(0);
      }},
-    {"ds", [](R& r, Value value) { r.styleNumber = value.value_or(0); r.style.kind = S_TextStyle::Section; }},
-    {"ts", [](R& r, Value value) { r.styleNumber = value.value_or(0); r.style.kind = S_TextStyle::Table; }},
+    {"ds",
+     [](R& r, Value value) {
+         r.styleNumber = value.value_or(0);
+         r.style.kind = S_TextStyle::Section;
+     }},
+    {"ts",
+     [](R& r, Value value) {
+         r.styleNumber = value.value_or(0);
+         r.style.kind = S_TextStyle::Table;
+     }},
     {"sbasedon", [](R& r, Value value) { r.style.basedOn = value.value_or(-1); }},
     {"snext", [](R& r, Value value) { r.style.next = value.value_or(-1); }},
-    {"ls", [](R& r, Value value) {
+    {"ls",
+     [](R& r, Value value) {
          if (r.Group().target == RtfTarget::ListOverrides)
              r.FinishListOverride(value.value_or(0));
          else
@@ -326,7 +341,11 @@ constexpr S_Word kParagraphWords[] = {
     {"listtext", Begin<RtfTarget::ListText>},
     {"pntext", Begin<RtfTarget::ListText>},
     {"tx", [](R& r, Value value) { r.AddTab(Length(value)); }},
-    {"tb", [](R& r, Value value) { r.nextTab.kind = S_TabStop::Bar; r.AddTab(Length(value)); }},
+    {"tb",
+     [](R& r, Value value) {
+         r.nextTab.kind = S_TabStop::Bar;
+         r.AddTab(Length(value));
+     }},
     {"tqc", TabKind<S_TabStop::Centre>},
     {"tqr", TabKind<S_TabStop::Right>},
     {"tqdec", TabKind<S_TabStop::Decimal>},
@@ -338,7 +357,8 @@ constexpr S_Word kParagraphWords[] = {
     {"tleq", TabLeader<u'='>},
     {"cbpat", OfParagraphShading<&S_Shading::fill>},
     {"cfpat", OfParagraphShading<&S_Shading::pattern>},
-    {"shading", [](R& r, Value value) { r.Paragraph().shading.percent = Short(std::clamp(value.value_or(0), 0, 10000)); }},
+    {"shading",
+     [](R& r, Value value) { r.Paragraph().shading.percent = Short(std::clamp(value.value_or(0), 0, 10000)); }},
 };
 
 constexpr S_Word kBorderWords[] = {
@@ -378,7 +398,8 @@ constexpr S_Word kBorderWords[] = {
     {"brdrtbl", BorderKind<BorderStyle::None>},
     {"brdrw", OfBorder<&S_Border::width, 255>},
     {"brsp", OfBorder<&S_Border::distance, 2000>},
-    {"brdrcf", [](R& r, Value value) {
+    {"brdrcf",
+     [](R& r, Value value) {
          if (S_Border* border = r.Border())
              border->colour = r.ColourOf(value.value_or(0));
      }},
@@ -396,7 +417,10 @@ constexpr S_Word kTableWords[] = {
     {"nonesttables", Skip},
     {"cellx", [](R& r, Value value) { r.FinishCell(Length(value)); }},
     {"trleft", OfRow<&S_RowFormat::left>},
-    {"trgaph", [](R& r, Value value) { r.Row().paddingLeft = r.Row().paddingRight = Short(std::clamp(value.value_or(0), 0, 5000)); }},
+    {"trgaph",
+     [](R& r, Value value) {
+         r.Row().paddingLeft = r.Row().paddingRight = Short(std::clamp(value.value_or(0), 0, 5000));
+     }},
     {"trrh", OfRow<&S_RowFormat::height>},
     {"trhdr", OfRow<&S_RowFormat::isHeader>},
     {"trkeep", OfRow<&S_RowFormat::keepTogether>},
@@ -484,32 +508,51 @@ constexpr S_Word kGroupWords[] = {
     {"blue", [](R& r, Value value) { r.colour.blue = value.value_or(0); }},
     {"stylesheet", Begin<RtfTarget::Styles>},
     {"listtable", Begin<RtfTarget::Lists>},
-    {"list", [](R& r, Value) { r.list = {}; r.listLevel = -1; }},
+    {"list",
+     [](R& r, Value) {
+         r.list = {};
+         r.listLevel = -1;
+     }},
     {"listname", Begin<RtfTarget::ListName>},
     {"listlevel", [](R& r, Value) { r.BeginListLevel(); }},
-    {"levelnfc", [](R& r, Value value) { if (auto* level = r.ListLevel()) level->numberKind = value.value_or(0); }},
-    {"levelnfcn", [](R& r, Value value) { if (auto* level = r.ListLevel()) level->numberKind = value.value_or(0); }},
-    {"levelstartat", [](R& r, Value value) {
+    {"levelnfc",
+     [](R& r, Value value) {
+         if (auto* level = r.ListLevel())
+             level->numberKind = value.value_or(0);
+     }},
+    {"levelnfcn",
+     [](R& r, Value value) {
+         if (auto* level = r.ListLevel())
+             level->numberKind = value.value_or(0);
+     }},
+    {"levelstartat",
+     [](R& r, Value value) {
          if (auto* level = r.ListLevel()) {
              level->start = value.value_or(1);
              if (r.Group().target == RtfTarget::ListOverrides)
                  r.list.restartAt[static_cast<size_t>(r.listLevel)] = level->start;
          }
      }},
-    {"levelfollow", [](R& r, Value value) {
+    {"levelfollow",
+     [](R& r, Value value) {
          if (auto* level = r.ListLevel())
              level->follow = static_cast<decltype(level->follow)>(std::clamp(value.value_or(0), 0, 2));
      }},
     {"leveltext", Begin<RtfTarget::ListLevelText>},
     {"levelnumbers", Skip},
-    {"listid", [](R& r, Value value) {
+    {"listid",
+     [](R& r, Value value) {
          if (r.Group().target == RtfTarget::ListOverrides)
              r.overriddenList = value.value_or(0);
          else
              r.FinishList(value.value_or(0));
      }},
     {"listoverridetable", Begin<RtfTarget::ListOverrides>},
-    {"listoverride", [](R& r, Value) { r.list = {}; r.listLevel = -1; }},
+    {"listoverride",
+     [](R& r, Value) {
+         r.list = {};
+         r.listLevel = -1;
+     }},
     {"lfolevel", [](R& r, Value) { ++r.listLevel; }},
     {"info", [](R& r, Value) { r.Group().target = RtfTarget::Info; }},
     {"title", InfoText<0>},
@@ -522,7 +565,11 @@ constexpr S_Word kGroupWords[] = {
     {"field", [](R& r, Value) { r.BeginField(); }},
     {"fldinst", Begin<RtfTarget::FieldInstruction>},
     {"fldrslt", [](R& r, Value) { r.BeginFieldResult(); }},
-    {"fldlock", [](R& r, Value) { if (r.Group().field) r.Group().field->isLocked = true; }},
+    {"fldlock",
+     [](R& r, Value) {
+         if (r.Group().field)
+             r.Group().field->isLocked = true;
+     }},
     {"datafield", Skip},
     {"formfield", Skip},
     {"bkmkstart", Begin<RtfTarget::BookmarkStart>},
@@ -534,7 +581,11 @@ constexpr S_Word kGroupWords[] = {
     {"atnauthor", [](R& r, Value) { r.KeepGroup(); }},
     {"xe", [](R& r, Value) { r.KeepGroup(); }},
     {"tc", [](R& r, Value) { r.KeepGroup(); }},
-    {"upr", [](R& r, Value) { r.Group().targetOfUnicode = r.Group().target; r.SkipGroup(); }},
+    {"upr",
+     [](R& r, Value) {
+         r.Group().targetOfUnicode = r.Group().target;
+         r.SkipGroup();
+     }},
     {"ud", [](R& r, Value) { r.Group().target = r.Group().targetOfUnicode; }},
     {"pict", Begin<RtfTarget::Picture>},
     {"shppict", Nothing},
@@ -605,7 +656,10 @@ public:
         }
     }
 
-    RtfWordFunction operator[](std::string_view word) const { return const_cast<C_WordTable*>(this)->Find(word)->function; }
+    RtfWordFunction operator[](std::string_view word) const
+    {
+        return const_cast<C_WordTable*>(this)->Find(word)->function;
+    }
 
 private:
     S_Word* Find(std::string_view word)

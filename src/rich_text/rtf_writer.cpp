@@ -129,7 +129,8 @@ private:
     size_t mLast = 0;
 };
 
-constexpr std::string_view kBorderWords[] = {"brdrnone", "brdrs", "brdrth", "brdrdb", "brdrdot", "brdrdash", "brdrtriple"};
+constexpr std::string_view kBorderWords[] = {"brdrnone", "brdrs",    "brdrth",    "brdrdb",
+                                             "brdrdot",  "brdrdash", "brdrtriple"};
 
 class C_RtfWriter
 {
@@ -234,8 +235,10 @@ private:
             written.push_back(list.id);
             mOut << "{\\list";
             mOut.Word("listtemplateid", list.id);
-            const auto last = std::find_if(list.levels.rbegin(), list.levels.rend() - 1, [](const S_ListLevel& level) { return level != S_ListLevel(); });
-            std::for_each(list.levels.begin(), last.base(), [this](const S_ListLevel& level) { WriteListLevel(level); });
+            const auto last = std::find_if(list.levels.rbegin(), list.levels.rend() - 1,
+                                           [](const S_ListLevel& level) { return level != S_ListLevel(); });
+            std::for_each(list.levels.begin(), last.base(),
+                          [this](const S_ListLevel& level) { WriteListLevel(level); });
             mOut << "{\\listname";
             mOut.Text(list.name);
             mOut << ";}";
@@ -246,7 +249,8 @@ private:
         for (const auto& [number, list] : mDocument.lists) {
             mOut << "{\\listoverride";
             mOut.Word("listid", list.id);
-            const auto last = std::find_if(list.restartAt.rbegin(), list.restartAt.rend(), [](int32_t start) { return start > 0; });
+            const auto last =
+                std::find_if(list.restartAt.rbegin(), list.restartAt.rend(), [](int32_t start) { return start > 0; });
             const auto levels = static_cast<size_t>(list.restartAt.rend() - last);
             mOut.Word("listoverridecount", static_cast<int64_t>(levels));
             for (size_t level = 0; level < levels; ++level) {
@@ -318,10 +322,23 @@ private:
         mOut << "\\plain";
         mOut.Word("f", static_cast<int64_t>(mFonts.Number(look.face)));
         mOut.Word("fs", look.size / 10);
-        static constexpr struct { uint32_t bit; std::string_view word; } kStyles[] = {
-            {kBold, "b"}, {kItalic, "i"}, {kUnderlined, "ul"}, {kDoubleUnderlined, "uldb"}, {kStruckOut, "strike"},
-            {kSuperscript, "super"}, {kSubscript, "sub"}, {kHiddenText, "v"}, {kCapitals, "caps"}, {kSmallCapitals, "scaps"},
-            {kProtectedText, "protect"}, {kRightToLeft, "rtlch"},
+        static constexpr struct
+        {
+            uint32_t bit;
+            std::string_view word;
+        } kStyles[] = {
+            {kBold, "b"},
+            {kItalic, "i"},
+            {kUnderlined, "ul"},
+            {kDoubleUnderlined, "uldb"},
+            {kStruckOut, "strike"},
+            {kSuperscript, "super"},
+            {kSubscript, "sub"},
+            {kHiddenText, "v"},
+            {kCapitals, "caps"},
+            {kSmallCapitals, "scaps"},
+            {kProtectedText, "protect"},
+            {kRightToLeft, "rtlch"},
         };
         for (const auto& style : kStyles)
             mOut.WordIf(style.word, look.style & style.bit);
@@ -394,7 +411,8 @@ private:
         }
     }
 
-    void WriteShading(const S_Shading& shading, std::string_view fill, std::string_view pattern, std::string_view percent)
+    void WriteShading(const S_Shading& shading, std::string_view fill, std::string_view pattern,
+                      std::string_view percent)
     {
         WriteColour(fill, shading.fill);
         WriteColour(pattern, shading.pattern);
@@ -471,7 +489,8 @@ private:
         }
         mOut.WordUnless("binfsxn", section.firstPaperSource, 0);
         mOut.WordUnless("binsxn", section.paperSource, 0);
-        static constexpr std::string_view kHeaders[kHeaderKinds] = {"header", "footer", "headerl", "footerl", "headerf", "footerf"};
+        static constexpr std::string_view kHeaders[kHeaderKinds] = {"header",  "footer",  "headerl",
+                                                                    "footerl", "headerf", "footerf"};
         for (int kind = 0; kind < kHeaderKinds; ++kind) {
             if (!section.headers[kind])
                 continue;
@@ -589,7 +608,8 @@ private:
                 if (mark < paragraph.marks.size())
                     end = std::min(end, paragraph.marks[mark].place);
                 SwitchLook(run.format);
-                const auto text = std::u16string_view(paragraph.text).substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
+                const auto text = std::u16string_view(paragraph.text)
+                                      .substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
                 if (run.format->object)
                     WriteObject(*run.format->object);
                 else
@@ -667,10 +687,7 @@ private:
         }
     }
 
-    void WriteComputed(std::string_view keyword)
-    {
-        mOut << "{\\field{\\*\\fldinst " << keyword << "}{\\fldrslt 1}}";
-    }
+    void WriteComputed(std::string_view keyword) { mOut << "{\\field{\\*\\fldinst " << keyword << "}{\\fldrslt 1}}"; }
 
     void WriteInnerStory(const TextStory& story)
     {
@@ -685,7 +702,8 @@ private:
 
     void WritePicture(const S_TextObject& picture)
     {
-        static constexpr std::string_view kKinds[] = {"pngblip", "jpegblip", "wmetafile", "emfblip", "dibitmap0", "wbitmap0"};
+        static constexpr std::string_view kKinds[] = {"pngblip", "jpegblip",  "wmetafile",
+                                                      "emfblip", "dibitmap0", "wbitmap0"};
         mOut << "{\\pict\\" << kKinds[picture.pictureKind];
         if (picture.pictureKind == S_TextObject::Metafile)
             mOut << std::to_string(picture.metafileMapping);

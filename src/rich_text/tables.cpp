@@ -139,9 +139,11 @@ private:
 
 void RepairTables(TextStory& story)
 {
-    if (std::ranges::all_of(story, [](const ParagraphPtr& paragraph) {
-            return paragraph->depth == 0 && paragraph->end == ParagraphEnd::Paragraph;
-        }) && !story.empty())
+    if (std::ranges::all_of(story,
+                            [](const ParagraphPtr& paragraph) {
+                                return paragraph->depth == 0 && paragraph->end == ParagraphEnd::Paragraph;
+                            }) &&
+        !story.empty())
         return;
     C_TableRepair repair(story);
     for (const ParagraphPtr& paragraph : story)

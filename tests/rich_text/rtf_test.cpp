@@ -23,13 +23,19 @@ std::u16string TextOf(const C_TextDocument& document)
 
 TEST(Rtf, KeepsAllTextOfOtherPrograms)
 {
-    struct { const char* rtf; const char16_t* text; } cases[] = {
+    struct
+    {
+        const char* rtf;
+        const char16_t* text;
+    } cases[] = {
         {"{\\rtf1 a\\par}", u"a\n"},
         {"{\\rtf1 a\\par\\par b}", u"a\n\nb\n"},
         {"{\\rtf1\\ansi caf\\'e9 \\u8364?\\u-10179?\\u-8704? \\{x\\}}", u"caf\u00E9 \u20AC\U0001F600 {x}\n"},
         {"{\\rtf1\\uc2\\u26085\\'93\\'fa!}", u"\u65E5!\n"},
-        {"{\\rtf1{\\fonttbl{\\f0 Arial;}{\\f1\\fcharset128 Mincho;}{\\f2\\fcharset204 Times;}}\\f1\\'93\\'fa\\f2\\'cf}", u"\u65E5\u041F\n"},
-        {"{\\rtf1 one\\emdash two\\line three\\tab\\ldblquote four\\rdblquote}", u"one\u2014two\u000Bthree\t\u201Cfour\u201D\n"},
+        {"{\\rtf1{\\fonttbl{\\f0 Arial;}{\\f1\\fcharset128 Mincho;}{\\f2\\fcharset204 Times;}}\\f1\\'93\\'fa\\f2\\'cf}",
+         u"\u65E5\u041F\n"},
+        {"{\\rtf1 one\\emdash two\\line three\\tab\\ldblquote four\\rdblquote}",
+         u"one\u2014two\u000Bthree\t\u201Cfour\u201D\n"},
         {"{\\rtf1{\\*\\unknown gone}{\\known stays}\\unheardof5 too}", u"staystoo\n"},
         {"{\\rtf1{\\upr{old}{\\*\\ud new}}}", u"new\n"},
         {"{\\rtf1 a{\\field{\\*\\fldinst HYPERLINK \"https://x\"}{\\fldrslt link}}b}", u"alinkb\n"},
@@ -43,16 +49,19 @@ TEST(Rtf, KeepsAllTextOfOtherPrograms)
 }
 
 constexpr std::string_view kLetter =
-    "{\\rtf1\\ansi\\deff0{\\fonttbl{\\f0\\fswiss Arial;}{\\f1\\froman Times New Roman;}}{\\colortbl;\\red255\\green0\\blue0;}"
+    "{\\rtf1\\ansi\\deff0{\\fonttbl{\\f0\\fswiss Arial;}{\\f1\\froman Times New "
+    "Roman;}}{\\colortbl;\\red255\\green0\\blue0;}"
     "{\\stylesheet{Normal;}{\\s1\\sb240\\b\\fs32 heading 1;}}"
-    "{\\*\\listtable{\\list{\\listlevel\\levelnfc0\\levelstartat3{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}\\fi-360\\li720}\\listid7}}"
+    "{\\*\\listtable{\\list{\\listlevel\\levelnfc0\\levelstartat3{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}\\fi-"
+    "360\\li720}\\listid7}}"
     "{\\*\\listoverridetable{\\listoverride\\listid7\\listoverridecount0\\ls1}}"
     "\\paperw12240\\paperh15840\\margl1000{\\header Page \\chpgn}"
     "\\pard\\s1\\qc\\sb240\\b\\fs32\\cf1 Invoice\\par"
     "\\pard\\plain\\f1\\fs22 Dear {\\protect \\{Name\\}},{\\*\\bkmkstart here}{\\*\\bkmkend here}\\par"
     "\\pard\\ls1\\fi-360\\li720 first\\par second\\par"
     "\\trowd\\trgaph70\\trleft-70\\clvmgf\\clbrdrt\\brdrs\\brdrw10\\cellx3000\\clcbpat1\\cellx6000"
-    "\\pard\\intbl A\\cell{\\trowd\\cellx900\\pard\\intbl\\itap2 in\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}}"
+    "\\pard\\intbl A\\cell{\\trowd\\cellx900\\pard\\intbl\\itap2 "
+    "in\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}}"
     "\\pard\\intbl B\\cell\\row\\pard\\tqr\\tldot\\tx5000 end\\footnote note}";
 
 TEST(Rtf, WritesWhatItReadAndTheSameBytesAgain)
@@ -89,7 +98,8 @@ TEST(Rtf, WritesWhatItReadAndTheSameBytesAgain)
 
 TEST(Rtf, DamagedTablesBecomeWholeOnes)
 {
-    for (const char* rtf : {"{\\rtf1\\intbl a\\par b\\cell c", "{\\rtf1\\row\\row", "{\\rtf1\\trowd\\cellx100\\cellx200\\cellx300\\intbl a\\cell\\row}",
+    for (const char* rtf : {"{\\rtf1\\intbl a\\par b\\cell c", "{\\rtf1\\row\\row",
+                            "{\\rtf1\\trowd\\cellx100\\cellx200\\cellx300\\intbl a\\cell\\row}",
                             "{\\rtf1\\intbl\\itap5 deep\\par\\pard flat\\nestcell\\nestrow\\cell}"}) {
         const C_TextDocument document = Read(rtf);
         const TextStory& story = document.GetParagraphs();
@@ -150,7 +160,9 @@ TEST(DocumentEditor, ErasesAcrossCells)
             const std::string copied = WriteRtf(document, from, to);
             editor.Erase(from, to);
             const std::string left = WriteRtf(document);
-            ASSERT_TRUE(WriteRtf(Read(left)) == left) << from << " " << to << "\n" << left << "\n" << WriteRtf(Read(left));
+            ASSERT_TRUE(WriteRtf(Read(left)) == left) << from << " " << to << "\n"
+                                                      << left << "\n"
+                                                      << WriteRtf(Read(left));
             editor.InsertStory(from, Read(copied).GetParagraphs());
             while (editor.CanUndo())
                 editor.Undo();

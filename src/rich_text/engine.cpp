@@ -1,0 +1,536 @@
+#include "rich_text/engine.h"
+
+#include "base/character_maps.h"
+#include "platform/system/code_pages.h"
+#include "rich_text/rtf_reader.h"
+#include "rich_text/rtf_writer.h"
+
+#include <algorithm>
+
+namespace client {
+
+C_RichTextEngine::C_RichTextEngine()
+    : mEditor(mDocument)
+    , mLayout(mDocument)
+{
+    mEditor.SetListener([this](size_t first, size_t removed, size_t added) {
+        mLayout.Changed(first, removed, added);
+        mIsModified = true;
+    });
+}
+
+void C_RichTextEngine::Notify()
+{
+    if (mListener)
+        mListener();
+}
+
+// --- Whole documents ------------------------------------------------------------------------------------------------
+
+bool C_RichTextEngine::Load(std::string_view bytes, std::string* message)
+{
+    while (!bytes.empty() && bytes.back() == '\0')
+        bytes.remove_suffix(1);
+    if (!IsRtf(bytes)) {
+        LoadText(WideFromAnsi(bytes));
+        return true;
+    }
+    C_TextDocument fresh;
+    if (!ReadRtf(bytes, fresh, message))
+        return false;
+    mDocument = std::move(fresh);
+    mEditor.ForgetSteps();
+    mLayout.ChangedAll();
+    SetCaret(0);
+    return true;
+}
+
+void C_RichTextEngine::LoadText(std::u16string_view text)
+{
+    C_TextDocument fresh;
+    fresh.defaultFormat = mDocument.defaultFormat;
+    ReadPlainText(text, fresh);
+    mDocument = std::move(fresh);
+    mEditor.ForgetSteps();
+    mLayout.ChangedAll();
+    SetCaret(0);
+}
+
+void C_RichTextEngine::Clear()
+{
+    LoadText({});
+}
+
+std::string C_RichTextEngine::ExportRtf() const
+{
+    return WriteRtf(mDocument);
+}
+
+std::string C_RichTextEngine::ExportRtf(S_TextRange range) const
+{
+    return WriteRtf(mDocument, range.begin, range.end);
+}
+
+std::u16string C_RichTextEngine::GetText(S_TextRange range) const
+{
+    return mDocument.GetText(range.begin, range.end);
+}
+
+// --- Caret ----------------------------------------------------------------------------------------------------------
+
+// No caret stands behind the last cell of a row, nor between the halves of a character.
+bool C_RichTextEngine::SkipsPlace(TextPlace place) const
+{
+    const size_t index = mDocument.FindParagraph(place);
+    const S_Paragraph& paragraph = mDocument.GetParagraph(index);
+    if (paragraph.end == ParagraphEnd::Row)
+        return true;
+    const auto offset = static_cast<size_t>(place - mDocument.GetStart(index));
+    if (offset == 0 || offset >= paragraph.text.size())
+        return false;
+    const char16_t character = paragraph.text[offset];
+    return (character >= 0xDC00 && character < 0xE000) || (character >= 0x300 && character < 0x370) ||
+           character == 0x200D || paragraph.text[offset - 1] == 0x200D || (character >= 0xFE00 && character < 0xFE10);
+}
+
+TextPlace C_RichTextEngine::NextPlace(TextPlace place, int32_t direction) const
+{
+    TextPlace next = place + direction;
+    while (next > 0 && next < GetLastPlace() && SkipsPlace(next))
+        next += direction;
+    return std::clamp(next, 0, GetLastPlace());
+}
+
+namespace {
+
+enum class Letters { Blank, Word, Sign, End };
+
+Letters KindOf(const C_TextDocument& document, TextPlace place)
+{
+    const size_t index = document.FindParagraph(place);
+    const std::u16string& text = document.GetParagraph(index).text;
+    const auto offset = static_cast<size_t>(place - document.GetStart(index));
+    if (offset >= text.size())
+        return Letters::End;
+    const char16_t character = text[offset];
+    if (character <= u' ' || character == 0xA0)
+        return Letters::Blank;
+    const bool isLetter = character >= 0xC0 || (character >= u'0' && character <= u'9') || character == u'_' ||
+                          character == 0xAD || ((character | 0x20) >= u'a' && (character | 0x20) <= u'z');
+    return isLetter && character != kObjectCharacter ? Letters::Word : Letters::Sign;
+}
+
+} // namespace
+
+TextPlace C_RichTextEngine::NextWord(TextPlace place, int32_t direction) const
+{
+    if (direction > 0) {
+        const Letters kind = KindOf(mDocument, place);
+        if (kind == Letters::End)
+            return NextPlace(place, 1);
+        while (place < GetLastPlace() && KindOf(mDocument, place) == kind)
+            ++place;
+        while (place < GetLastPlace() && KindOf(mDocument, place) == Letters::Blank)
+            ++place;
+        return place;
+    }
+    place = NextPlace(place, -1);
+    while (place > 0 && KindOf(mDocument, place) == Letters::Blank)
+        --place;
+    const Letters kind = KindOf(mDocument, place);
+    while (place > 0 && kind != Letters::End && KindOf(mDocument, place - 1) == kind)
+        --place;
+    return place;
+}
+
+void C_RichTextEngine::Select(TextPlace anchor, TextPlace caret)
+{
+    const auto Place = [this](TextPlace place) {
+        place = std::clamp(place, 0, GetLastPlace());
+        return SkipsPlace(place) ? NextPlace(place, place > 0 ? -1 : 1) : place;
+    };
+    mAnchor = Place(anchor);
+    mCaret = Place(caret);
+    mSelectedCells.reset();
+    mNextFormat = nullptr;
+    mWantedX = -1;
+    mIsTyping = false;
+    Notify();
+}
+
+// Gaps between paragraphs are stepped over.
+TextPlace C_RichTextEngine::MoveVertically(int32_t distance)
+{
+    const C_DocumentLayout::S_Caret from = mLayout.GetCaret(mCaret);
+    if (mWantedX < 0)
+        mWantedX = from.x;
+    constexpr int32_t kStep = 100;
+    int32_t y = distance < 0 ? from.y + distance : from.y + from.height + distance - 1;
+    for (; y >= 0 && y < mLayout.GetHeight(); y += distance < 0 ? -kStep : kStep) {
+        const TextPlace place = mLayout.FindPlace(mWantedX, y);
+        const int32_t reached = mLayout.GetCaret(place).y;
+        if (distance < 0 ? reached < from.y : reached > from.y)
+            return place;
+    }
+    return std::abs(distance) == 1 ? mCaret : distance < 0 ? 0 : GetLastPlace();
+}
+
+void C_RichTextEngine::Move(CaretMove move, bool extends, int32_t pageHeight)
+{
+    TextPlace to = mCaret;
+    const S_TextRange selection = GetSelection();
+    const bool collapses = !extends && !selection.IsEmpty();
+    const size_t paragraph = mDocument.FindParagraph(mCaret);
+    const bool isVertical =
+        move == CaretMove::Up || move == CaretMove::Down || move == CaretMove::PageUp || move == CaretMove::PageDown;
+    switch (move) {
+    case CaretMove::Left: to = collapses ? selection.begin : NextPlace(mCaret, -1); break;
+    case CaretMove::Right: to = collapses ? selection.end : NextPlace(mCaret, 1); break;
+    case CaretMove::WordLeft: to = NextWord(mCaret, -1); break;
+    case CaretMove::WordRight: to = NextWord(mCaret, 1); break;
+    case CaretMove::Up: to = MoveVertically(-1); break;
+    case CaretMove::Down: to = MoveVertically(1); break;
+    case CaretMove::PageUp: to = MoveVertically(-pageHeight); break;
+    case CaretMove::PageDown: to = MoveVertically(pageHeight); break;
+    case CaretMove::LineStart: to = mLayout.GetLine(mCaret).first; break;
+    case CaretMove::LineEnd: to = mLayout.GetLine(mCaret).second; break;
+    case CaretMove::ParagraphUp:
+        to = mDocument.GetStart(mCaret > mDocument.GetStart(paragraph) || paragraph == 0 ? paragraph : paragraph - 1);
+        break;
+    case CaretMove::ParagraphDown: to = std::min(mDocument.GetStart(paragraph + 1), GetLastPlace()); break;
+    case CaretMove::Start: to = 0; break;
+    case CaretMove::End: to = GetLastPlace(); break;
+    }
+    const int32_t wantedX = mWantedX;
+    Select(extends ? mAnchor : to, to);
+    if (isVertical)
+        mWantedX = wantedX;
+}
+
+S_TextRange C_RichTextEngine::FindWord(TextPlace place) const
+{
+    const Letters kind = KindOf(mDocument, place);
+    S_TextRange word{place, place};
+    if (kind == Letters::End)
+        return word;
+    while (word.begin > 0 && KindOf(mDocument, word.begin - 1) == kind)
+        --word.begin;
+    while (word.end < GetLastPlace() && KindOf(mDocument, word.end) == kind)
+        ++word.end;
+    return word;
+}
+
+S_TextRange C_RichTextEngine::GetParagraphRange(TextPlace place) const
+{
+    const size_t index = mDocument.FindParagraph(place);
+    const TextPlace start = mDocument.GetStart(index);
+    return {start, start + static_cast<TextPlace>(mDocument.GetParagraph(index).text.size())};
+}
+
+// --- Typing ---------------------------------------------------------------------------------------------------------
+
+bool C_RichTextEngine::MayChange(S_TextRange range) const
+{
+    if (mIsReadOnly)
+        return false;
+    const auto IsProtected = [this](TextPlace place) {
+        return (mDocument.GetFormat(place)->style & kProtectedText) != 0;
+    };
+    if (range.IsEmpty()) { // between two protected characters, not beside them
+        const size_t index = mDocument.FindParagraph(range.begin);
+        return range.begin == mDocument.GetStart(index) || !IsProtected(range.begin - 1) || !IsProtected(range.begin);
+    }
+    for (size_t index = mDocument.FindParagraph(range.begin);
+         index < mDocument.GetParagraphs().size() && mDocument.GetStart(index) < range.end; ++index) {
+        const S_Paragraph& paragraph = mDocument.GetParagraph(index);
+        int32_t begin = mDocument.GetStart(index);
+        for (const S_TextRun& run : paragraph.runs) {
+            const int32_t end = mDocument.GetStart(index) + run.end;
+            if (run.format->style & kProtectedText && begin < range.end && end > range.begin)
+                return false;
+            begin = end;
+        }
+    }
+    return true;
+}
+
+CharacterFormatPtr C_RichTextEngine::FormatOfNewText(TextPlace place) const
+{
+    if (mNextFormat)
+        return mNextFormat;
+    const size_t index = mDocument.FindParagraph(place);
+    const S_Paragraph& paragraph = mDocument.GetParagraph(index);
+    const int32_t offset = place - mDocument.GetStart(index);
+    const CharacterFormatPtr& before = paragraph.GetFormat(std::max(offset - 1, 0));
+    const CharacterFormatPtr& behind = paragraph.GetFormat(offset);
+    const bool isInField = offset > 0 && before->field == behind->field;
+    if (!before->object && !(before->style & kProtectedText) && (!before->field || isInField))
+        return before;
+    S_CharacterFormat format = *before;
+    format.object = nullptr;
+    format.style &= ~kProtectedText;
+    if (!isInField) {
+        if (format.field && !format.field->GetLinkTarget().empty()) { // what is typed behind a link is none
+            format.style &= ~kUnderlined;
+            format.colour = kAutomaticColour;
+        }
+        format.field = nullptr;
+    }
+    return std::make_shared<const S_CharacterFormat>(std::move(format));
+}
+
+void C_RichTextEngine::AfterChange(TextPlace caret)
+{
+    const CharacterFormatPtr format = mNextFormat;
+    Select(caret, caret);
+    mNextFormat = format;
+}
+
+bool C_RichTextEngine::DeleteSelection()
+{
+    const S_TextRange range = GetSelection();
+    if (range.IsEmpty() || !MayChange(range))
+        return false;
+    Erase(range);
+    return true;
+}
+
+bool C_RichTextEngine::Type(std::u16string_view text)
+{
+    const S_TextRange range = GetSelection();
+    if (text.empty() || !MayChange(range))
+        return false;
+    const bool beginsWord = KindOf(mDocument, std::max(range.begin - 1, 0)) == Letters::Blank && text[0] != u' ';
+    if (mIsTyping && !beginsWord && range.IsEmpty())
+        mEditor.JoinNextStep();
+    TextPlace end = range.begin;
+    {
+        const C_EditStep step(mEditor, mCaret);
+        const CharacterFormatPtr format = FormatOfNewText(range.IsEmpty() ? range.begin : range.begin + 1);
+        mEditor.Erase(range.begin, range.end);
+        end = mEditor.InsertText(range.begin, text, format);
+    }
+    mNextFormat = nullptr;
+    AfterChange(end);
+    mIsTyping = true;
+    return true;
+}
+
+bool C_RichTextEngine::TypeParagraph()
+{
+    const S_TextRange range = GetSelection();
+    if (!MayChange(range))
+        return false;
+    // Another Enter in an empty item ends the list.
+    if (range.IsEmpty() && GetParagraphRange(mCaret).IsEmpty() && GetList()) {
+        SetList({});
+        return true;
+    }
+    const CharacterFormatPtr format = FormatOfNewText(range.begin);
+    {
+        const C_EditStep step(mEditor, mCaret);
+        mEditor.Erase(range.begin, range.end);
+        mEditor.InsertText(range.begin, u"\n", format);
+        // Behind a heading goes the style that follows it.
+        const auto style =
+            mDocument.styles.find(GetDocument().GetParagraph(mDocument.FindParagraph(range.begin)).format->styleNumber);
+        const bool isAtEnd = GetParagraphRange(range.begin + 1).IsEmpty();
+        if (isAtEnd && style != mDocument.styles.end() && style->second.next >= 0 &&
+            style->second.next != style->first) {
+            AfterChange(range.begin + 1);
+            ApplyStyle(style->second.next);
+        }
+    }
+    AfterChange(range.begin + 1);
+    return true;
+}
+
+bool C_RichTextEngine::DeleteBackwards(bool word)
+{
+    if (HasSelection())
+        return DeleteSelection();
+    if (mCaret == 0)
+        return false;
+    const TextPlace from = word ? NextWord(mCaret, -1) : NextPlace(mCaret, -1);
+    const size_t paragraph = mDocument.FindParagraph(mCaret);
+    const bool isAtStart = mCaret == mDocument.GetStart(paragraph);
+    if (isAtStart && GetList() && !mIsReadOnly) { // first the number goes
+        SetList({});
+        return true;
+    }
+    // Cells are not joined, nor a table with what stands below it.
+    if (isAtStart && paragraph > 0 && mDocument.GetParagraph(paragraph - 1).end != ParagraphEnd::Paragraph)
+        return false;
+    if (!MayChange({from, mCaret}))
+        return false;
+    Erase({from, mCaret});
+    return true;
+}
+
+bool C_RichTextEngine::DeleteForwards(bool word)
+{
+    if (HasSelection())
+        return DeleteSelection();
+    const size_t paragraph = mDocument.FindParagraph(mCaret);
+    const bool isAtEnd = mCaret == mDocument.GetStart(paragraph + 1) - 1;
+    if (isAtEnd && (paragraph + 1 == mDocument.GetParagraphs().size() ||
+                    mDocument.GetParagraph(paragraph).end != ParagraphEnd::Paragraph ||
+                    mDocument.GetParagraph(paragraph + 1).depth > mDocument.GetParagraph(paragraph).depth))
+        return false;
+    const TextPlace to = word ? NextWord(mCaret, 1) : NextPlace(mCaret, 1);
+    if (!MayChange({mCaret, to}))
+        return false;
+    Erase({mCaret, to});
+    return true;
+}
+
+bool C_RichTextEngine::PasteRtf(std::string_view rtf)
+{
+    if (!MayChange(GetSelection()))
+        return false;
+    const C_EditStep step(mEditor, mCaret);
+    if (HasSelection())
+        Erase(GetSelection());
+    return InsertRtf(rtf);
+}
+
+void C_RichTextEngine::Undo()
+{
+    if (CanUndo())
+        SetCaret(mEditor.Undo());
+}
+
+void C_RichTextEngine::Redo()
+{
+    if (CanRedo())
+        SetCaret(mEditor.Redo());
+}
+
+// --- By the program -------------------------------------------------------------------------------------------------
+
+void C_RichTextEngine::InsertText(std::u16string_view text)
+{
+    const S_TextRange range = GetSelection();
+    TextPlace end = range.begin;
+    {
+        const C_EditStep step(mEditor, mCaret);
+        const CharacterFormatPtr format = FormatOfNewText(range.begin);
+        mEditor.Erase(range.begin, range.end);
+        end = mEditor.InsertText(range.begin, text, format);
+    }
+    AfterChange(end);
+}
+
+void C_RichTextEngine::InsertText(TextPlace place, std::u16string_view text, const S_CharacterFormat& format)
+{
+    AfterChange(mEditor.InsertText(place, text, std::make_shared<const S_CharacterFormat>(format)));
+}
+
+bool C_RichTextEngine::InsertRtf(std::string_view rtf, std::optional<TextPlace> place)
+{
+    C_TextDocument part;
+    if (!ReadRtf(rtf, part))
+        return false;
+    // Styles and lists that the text brings along.
+    TextStory story = part.GetParagraphs();
+    std::map<int32_t, int32_t> numbers;
+    for (const auto& [number, list] : part.lists) {
+        const auto known = std::ranges::find_if(mDocument.lists,
+                                                [&](const auto& entry) { return entry.second.levels == list.levels; });
+        if (known != mDocument.lists.end()) {
+            numbers[number] = known->first;
+            continue;
+        }
+        const int32_t fresh = mDocument.lists.empty() ? 1 : mDocument.lists.rbegin()->first + 1;
+        S_TextList added = list;
+        for (const auto& entry : mDocument.lists)
+            added.id = std::max(added.id, entry.second.id + 1);
+        mDocument.lists[fresh] = std::move(added);
+        numbers[number] = fresh;
+    }
+    for (const auto& [number, style] : part.styles)
+        mDocument.styles.try_emplace(number, style);
+    for (ParagraphPtr& paragraph : story) {
+        const auto number = numbers.find(paragraph->format->list);
+        if (number == numbers.end() || number->first == number->second)
+            continue;
+        auto format = std::make_shared<S_ParagraphFormat>(*paragraph->format);
+        format->list = static_cast<int16_t>(number->second);
+        auto copy = std::make_shared<S_Paragraph>(*paragraph);
+        copy->format = std::move(format);
+        paragraph = std::move(copy);
+    }
+    AfterChange(mEditor.InsertStory(place.value_or(mCaret), story));
+    return true;
+}
+
+void C_RichTextEngine::Erase(S_TextRange range)
+{
+    mEditor.Erase(range.begin, range.end);
+    AfterChange(range.begin);
+}
+
+// --- Searching ------------------------------------------------------------------------------------------------------
+
+std::optional<S_TextRange> C_RichTextEngine::Find(std::u16string_view text, uint32_t options, TextPlace from) const
+{
+    if (text.empty())
+        return std::nullopt;
+    const auto Folded = [&](std::u16string_view source) {
+        std::u16string folded(source);
+        if (!(options & kFindCase))
+            std::ranges::transform(folded, folded.begin(), ToLowerW);
+        return folded;
+    };
+    const std::u16string wanted = Folded(text);
+    const auto length = static_cast<TextPlace>(wanted.size());
+    const auto IsWanted = [&](TextPlace place) {
+        if (!(options & kFindWord))
+            return true;
+        const bool beginsWord = place == 0 || KindOf(mDocument, place - 1) != Letters::Word;
+        return beginsWord && KindOf(mDocument, place + length) != Letters::Word;
+    };
+    const bool isBackwards = options & kFindBackwards;
+    const auto count = static_cast<ptrdiff_t>(mDocument.GetParagraphs().size());
+    for (auto index = static_cast<ptrdiff_t>(mDocument.FindParagraph(std::clamp(from, 0, GetLastPlace())));
+         index >= 0 && index < count; index += isBackwards ? -1 : 1) {
+        const TextPlace start = mDocument.GetStart(static_cast<size_t>(index));
+        const std::u16string source = Folded(mDocument.GetParagraph(static_cast<size_t>(index)).text);
+        if (isBackwards) {
+            for (size_t place = source.rfind(wanted); place != std::u16string::npos;
+                 place = place ? source.rfind(wanted, place - 1) : std::u16string::npos) {
+                const TextPlace found = start + static_cast<TextPlace>(place);
+                if (found + length <= from && IsWanted(found))
+                    return S_TextRange{found, found + length};
+            }
+        } else {
+            for (size_t place = source.find(wanted, static_cast<size_t>(std::max(from - start, 0)));
+                 place != std::u16string::npos; place = source.find(wanted, place + 1)) {
+                const TextPlace found = start + static_cast<TextPlace>(place);
+                if (IsWanted(found))
+                    return S_TextRange{found, found + length};
+            }
+        }
+    }
+    return std::nullopt;
+}
+
+int32_t C_RichTextEngine::ReplaceAll(std::u16string_view text, std::u16string_view by, uint32_t options)
+{
+    int32_t count = 0;
+    const C_EditStep step(mEditor, mCaret);
+    TextPlace place = 0;
+    while (const auto found = Find(text, options & ~kFindBackwards, place)) {
+        if (!MayChange(*found)) {
+            place = found->end;
+            continue;
+        }
+        const CharacterFormatPtr format = mDocument.GetFormat(found->begin);
+        mEditor.Erase(found->begin, found->end);
+        place = mEditor.InsertText(found->begin, by, format);
+        ++count;
+    }
+    return count;
+}
+
+} // namespace client

@@ -1,0 +1,221 @@
+// The rich-text editor without a window: a document, its layout, a caret, and everything that can be done with them. A
+// window hands it keys and clicks and lets it paint; conversions use it as it is.
+//
+// What the user does respects protected text and a read-only document; calls of the program change everything.
+#pragma once
+
+#include "rich_text/editing.h"
+#include "rich_text/layout.h"
+
+#include <optional>
+
+namespace client {
+
+struct S_TextRange
+{
+    TextPlace begin = 0;
+    TextPlace end = 0;
+
+    bool IsEmpty() const { return begin >= end; }
+    bool operator==(const S_TextRange&) const = default;
+};
+
+enum class CaretMove {
+    Left,
+    Right,
+    WordLeft,
+    WordRight,
+    Up,
+    Down,
+    PageUp,
+    PageDown,
+    LineStart,
+    LineEnd,
+    ParagraphUp,
+    ParagraphDown,
+    Start,
+    End,
+};
+
+// A cell of the innermost table around a place.
+struct S_CellPlace
+{
+    size_t tableBegin = 0; // its first paragraph
+    int16_t depth = 0;
+    int32_t row = 0;
+    int32_t column = 0;
+    int32_t rowCount = 0;
+    int32_t columnCount = 0; // of the row
+};
+
+enum class CellScope { Cells, Row, Column, Table }; // Cells: those that are selected, or the one with the caret
+
+enum FindOption : uint32_t { kFindCase = 0x1, kFindWord = 0x2, kFindBackwards = 0x4 };
+
+struct S_FoundField
+{
+    S_TextRange range;
+    std::shared_ptr<const S_TextField> field;
+};
+
+class C_RichTextEngine
+{
+public:
+    C_RichTextEngine();
+    C_RichTextEngine(const C_RichTextEngine&) = delete;
+    C_RichTextEngine& operator=(const C_RichTextEngine&) = delete;
+
+    const C_TextDocument& GetDocument() const { return mDocument; }
+    C_DocumentLayout& GetLayout() { return mLayout; }
+    // Called after every change of the text or the caret.
+    void SetListener(std::function<void()> listener) { mListener = std::move(listener); }
+
+    // --- Whole documents ---
+
+    // RTF when it begins as such, else plain text in code page 1252. Works while read-only; the modified flag is the
+    // caller's. False with a message for what can't be read.
+    bool Load(std::string_view bytes, std::string* message = nullptr);
+    void LoadText(std::u16string_view text);
+    void Clear();
+    std::string ExportRtf() const;
+    std::string ExportRtf(S_TextRange range) const;
+    std::u16string GetText(S_TextRange range) const; // lines end with \n
+
+    bool IsModified() const { return mIsModified; }
+    void SetModified(bool modified) { mIsModified = modified; }
+    bool IsReadOnly() const { return mIsReadOnly; }
+    void SetReadOnly(bool readOnly) { mIsReadOnly = readOnly; }
+
+    // --- Caret and selection ---
+
+    TextPlace GetCaret() const { return mCaret; }
+    S_TextRange GetSelection() const { return {std::min(mAnchor, mCaret), std::max(mAnchor, mCaret)}; }
+    bool HasSelection() const { return mAnchor != mCaret; }
+    void SetCaret(TextPlace place) { Select(place, place); }
+    void Select(TextPlace anchor, TextPlace caret);
+    void SelectAll() { Select(0, GetLastPlace()); }
+    TextPlace GetLastPlace() const { return mDocument.GetLength() - 1; }
+    void Move(CaretMove move, bool extends, int32_t pageHeight = 10000);
+    S_TextRange FindWord(TextPlace place) const;
+    S_TextRange GetParagraphRange(TextPlace place) const; // without its end
+
+    // --- What the user types. False for what is refused. ---
+
+    bool Type(std::u16string_view text);
+    bool TypeParagraph();
+    bool DeleteBackwards(bool word = false);
+    bool DeleteForwards(bool word = false);
+    bool DeleteSelection();
+    bool PasteRtf(std::string_view rtf);
+    bool MayChange(S_TextRange range) const; // neither read-only nor protected
+
+    bool CanUndo() const { return !mIsReadOnly && mEditor.CanUndo(); }
+    bool CanRedo() const { return !mIsReadOnly && mEditor.CanRedo(); }
+    void Undo();
+    void Redo();
+    void ForgetSteps() { mEditor.ForgetSteps(); }
+    C_DocumentEditor& GetEditor() { return mEditor; } // for changes that are undone together
+
+    // --- Text by the program. The caret ends behind it. ---
+
+    void InsertText(std::u16string_view text); // replaces the selection, with the format at the caret
+    void InsertText(TextPlace place, std::u16string_view text, const S_CharacterFormat& format);
+    bool InsertRtf(std::string_view rtf, std::optional<TextPlace> place = {});
+    void Erase(S_TextRange range);
+
+    // --- Looks ---
+
+    // Of the text typed next, or of the first selected character.
+    const S_CharacterFormat& GetCharacterFormat() const;
+    // Of the selection, or of what is typed next, until the caret moves.
+    void ChangeCharacterFormat(const std::function<void(S_CharacterFormat&)>& change);
+    void ChangeCharacterFormat(S_TextRange range, const std::function<void(S_CharacterFormat&)>& change);
+    const S_ParagraphFormat& GetParagraphFormat() const;
+    void ChangeParagraphFormat(const std::function<void(S_ParagraphFormat&)>& change);
+
+    int32_t DefineStyle(const S_TextStyle& style);     // one of that name is replaced; answers its number
+    int32_t FindStyle(std::u16string_view name) const; // -1: unknown
+    void ApplyStyle(int32_t number);
+    void DeleteStyle(int32_t number);
+
+    // Lists. A kind as in S_ListLevel; no kind: out of the list.
+    void SetList(std::optional<S_ListLevel> level);
+    const S_ListLevel* GetList() const; // null: none
+    void ChangeListLevel(int32_t steps);
+
+    const S_SectionFormat& GetSection() const;
+    void SetSection(const S_SectionFormat& format);
+    void InsertPageBreak();
+    void InsertSectionBreak();
+
+    // --- Tables ---
+
+    std::optional<S_CellPlace> GetCell(TextPlace place) const;
+    std::optional<S_CellPlace> GetCell() const { return GetCell(mCaret); }
+    // From the first to the last of the selected cells, which form a rectangle; the one with the caret without any.
+    std::optional<std::pair<S_CellPlace, S_CellPlace>> GetSelectedCells() const;
+    bool HasSelectedCells() const { return mSelectedCells.has_value(); }
+    // Of the table with the caret; false when there is no such cell.
+    bool GoToCell(int32_t row, int32_t column);
+    bool GoToNextCell(bool backwards);                       // a new row behind the last cell
+    S_TextRange GetCellRange(const S_CellPlace& cell) const; // its text, without the end
+    void SelectCells(CellScope scope);
+    void InsertTable(int32_t rows, int32_t columns, int32_t width); // of all of it
+    void InsertRow(bool below);
+    void InsertColumn(bool right);
+    void DeleteCells(CellScope scope);
+    bool MergeCells();
+    bool SplitCell(int32_t columns);
+    RowFormatPtr GetRowFormat(const S_CellPlace& cell) const;
+    // Of each cell in the scope, with its row and column.
+    void ChangeCells(CellScope scope, const std::function<void(S_CellFormat&, int32_t, int32_t)>& change);
+    void ChangeRows(bool all, const std::function<void(S_RowFormat&)>& change);
+
+    // --- Fields, bookmarks, objects ---
+
+    std::optional<S_FoundField> FindField(TextPlace place) const;     // around it
+    std::optional<S_FoundField> FindNextField(TextPlace place) const; // at or behind it
+    void InsertField(std::u16string_view name, std::u16string_view text);
+    TextPlace SetFieldText(const S_FoundField& field, std::u16string_view text); // answers the place behind it
+    void RenameField(const S_FoundField& field, std::u16string_view name);
+    void ReplaceFieldByText(const S_FoundField& field);
+    void InsertLink(std::u16string_view target, std::u16string_view text);
+
+    void SetBookmark(std::u16string_view name);
+    std::optional<TextPlace> FindBookmark(std::u16string_view name) const;
+    std::vector<std::u16string> GetBookmarks() const;
+
+    void InsertObject(const S_TextObject& object);
+    void InsertPicture(std::string_view file, int32_t width = 0, int32_t height = 0); // twips; 0: its own size
+    const S_TextObject* GetObject(TextPlace place) const;
+    void ResizeObject(TextPlace place, int32_t width, int32_t height);
+
+    // The next run of characters with all these styles at or behind a place, within its paragraph.
+    std::optional<S_TextRange> FindStyledRun(uint32_t style, TextPlace from) const;
+    std::optional<S_TextRange> Find(std::u16string_view text, uint32_t options, TextPlace from) const;
+    int32_t ReplaceAll(std::u16string_view text, std::u16string_view by, uint32_t options);
+
+private:
+    void Notify();
+    void AfterChange(TextPlace caret);
+    TextPlace NextPlace(TextPlace place, int32_t direction) const;
+    TextPlace NextWord(TextPlace place, int32_t direction) const;
+    TextPlace MoveVertically(int32_t distance);
+    CharacterFormatPtr FormatOfNewText(TextPlace place) const;
+    bool SkipsPlace(TextPlace place) const;
+
+    C_TextDocument mDocument;
+    C_DocumentEditor mEditor;
+    C_DocumentLayout mLayout;
+    std::function<void()> mListener;
+    TextPlace mAnchor = 0;
+    TextPlace mCaret = 0;
+    int32_t mWantedX = -1;          // of a caret that moves up and down
+    CharacterFormatPtr mNextFormat; // chosen without a selection
+    std::optional<std::pair<S_CellPlace, S_CellPlace>> mSelectedCells;
+    bool mIsModified = false;
+    bool mIsReadOnly = false;
+    bool mIsTyping = false; // the last thing that was done
+};
+
+} // namespace client

@@ -1,0 +1,291 @@
+// Fields, bookmarks, pictures, and text found by its look.
+#include "rich_text/engine.h"
+
+#include "graphics/gdi/owned.h"
+#include "platform/draw/metafile.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+#include <cstring>
+#include <span>
+
+namespace client {
+
+// --- Fields ---------------------------------------------------------------------------------------------------------
+
+std::optional<S_FoundField> C_RichTextEngine::FindField(TextPlace place) const
+{
+    if (place < 0 || place > GetLastPlace())
+        return std::nullopt;
+    size_t index = mDocument.FindParagraph(place);
+    const S_Paragraph& paragraph = mDocument.GetParagraph(index);
+    const int32_t offset = place - mDocument.GetStart(index);
+    if (offset >= static_cast<int32_t>(paragraph.text.size()) || !paragraph.GetFormat(offset)->field)
+        return std::nullopt;
+    S_FoundField found{{place, place + 1}, paragraph.GetFormat(offset)->field};
+    const auto IsIn = [&](TextPlace at) {
+        const size_t other = mDocument.FindParagraph(at);
+        const S_Paragraph& text = mDocument.GetParagraph(other);
+        const int32_t inside = at - mDocument.GetStart(other);
+        return inside < static_cast<int32_t>(text.text.size()) && text.GetFormat(inside)->field == found.field;
+    };
+    while (found.range.begin > 0 && IsIn(found.range.begin - 1))
+        --found.range.begin;
+    while (found.range.end < GetLastPlace() && IsIn(found.range.end))
+        ++found.range.end;
+    return found;
+}
+
+std::optional<S_FoundField> C_RichTextEngine::FindNextField(TextPlace place) const
+{
+    place = std::max(place, 0);
+    for (size_t index = mDocument.FindParagraph(place); index < mDocument.GetParagraphs().size(); ++index) {
+        const TextPlace start = mDocument.GetStart(index);
+        int32_t begin = 0;
+        for (const S_TextRun& run : mDocument.GetParagraph(index).runs) {
+            if (run.format->field && start + run.end > place)
+                return FindField(std::max(start + begin, place));
+            begin = run.end;
+        }
+    }
+    return std::nullopt;
+}
+
+void C_RichTextEngine::InsertField(std::u16string_view name, std::u16string_view text)
+{
+    auto field = std::make_shared<S_TextField>();
+    field->instruction = name;
+    field->isNamed = true;
+    const S_TextRange range = GetSelection();
+    S_CharacterFormat format = *FormatOfNewText(range.begin);
+    format.field = std::move(field);
+    const C_EditStep step(mEditor, mCaret);
+    mEditor.Erase(range.begin, range.end);
+    InsertText(range.begin, text, format);
+}
+
+void C_RichTextEngine::InsertLink(std::u16string_view target, std::u16string_view text)
+{
+    auto field = std::make_shared<S_TextField>();
+    field->instruction = u"HYPERLINK \"";
+    for (const char16_t character : target) {
+        if (character == u'"' || character == u'\\')
+            field->instruction += u'\\';
+        field->instruction += character;
+    }
+    field->instruction += u'"';
+    const S_TextRange range = GetSelection();
+    S_CharacterFormat format = *FormatOfNewText(range.begin);
+    format.field = std::move(field);
+    format.style |= kUnderlined;
+    format.colour = 0xFF0000; // blue
+    const C_EditStep step(mEditor, mCaret);
+    mEditor.Erase(range.begin, range.end);
+    InsertText(range.begin, text, format);
+}
+
+TextPlace C_RichTextEngine::SetFieldText(const S_FoundField& field, std::u16string_view text)
+{
+    const CharacterFormatPtr format = mDocument.GetFormat(field.range.begin);
+    const C_EditStep step(mEditor, mCaret);
+    const TextPlace end = mEditor.InsertText(field.range.begin, text, format);
+    mEditor.Erase(end, field.range.end + (end - field.range.begin));
+    AfterChange(end);
+    return end;
+}
+
+void C_RichTextEngine::RenameField(const S_FoundField& field, std::u16string_view name)
+{
+    auto renamed = std::make_shared<S_TextField>(*field.field);
+    renamed->instruction = name;
+    ChangeCharacterFormat(field.range, [&](S_CharacterFormat& format) {
+        if (format.field == field.field)
+            format.field = renamed;
+    });
+}
+
+void C_RichTextEngine::ReplaceFieldByText(const S_FoundField& field)
+{
+    ChangeCharacterFormat(field.range, [&](S_CharacterFormat& format) {
+        if (format.field == field.field)
+            format.field = field.field->outer;
+        format.style &= ~kProtectedText;
+    });
+}
+
+// --- Bookmarks ------------------------------------------------------------------------------------------------------
+
+void C_RichTextEngine::SetBookmark(std::u16string_view name)
+{
+    const C_EditStep step(mEditor, mCaret);
+    for (size_t index = 0; index < mDocument.GetParagraphs().size(); ++index) { // a name has one place
+        const S_Paragraph& paragraph = mDocument.GetParagraph(index);
+        if (std::ranges::none_of(paragraph.marks, [&](const S_TextMark& mark) {
+                return mark.kind != S_TextMark::Kept && mark.name == name;
+            }))
+            continue;
+        auto copy = std::make_shared<S_Paragraph>(paragraph);
+        std::erase_if(copy->marks,
+                      [&](const S_TextMark& mark) { return mark.kind != S_TextMark::Kept && mark.name == name; });
+        mEditor.Replace(index, 1, {std::move(copy)});
+    }
+    const S_TextRange range = GetSelection();
+    const auto Mark = [&](TextPlace place, S_TextMark::Kind kind) {
+        const size_t index = mDocument.FindParagraph(place);
+        auto copy = std::make_shared<S_Paragraph>(mDocument.GetParagraph(index));
+        const int32_t offset = place - mDocument.GetStart(index);
+        const auto behind = std::ranges::upper_bound(copy->marks, offset, {}, &S_TextMark::place);
+        copy->marks.insert(behind, {offset, kind, std::u16string(name)});
+        mEditor.Replace(index, 1, {std::move(copy)});
+    };
+    Mark(range.begin, S_TextMark::BookmarkStart);
+    Mark(range.end, S_TextMark::BookmarkEnd);
+    Notify();
+}
+
+std::optional<TextPlace> C_RichTextEngine::FindBookmark(std::u16string_view name) const
+{
+    for (size_t index = 0; index < mDocument.GetParagraphs().size(); ++index) {
+        for (const S_TextMark& mark : mDocument.GetParagraph(index).marks) {
+            if (mark.kind == S_TextMark::BookmarkStart && mark.name == name)
+                return mDocument.GetStart(index) + mark.place;
+        }
+    }
+    return std::nullopt;
+}
+
+std::vector<std::u16string> C_RichTextEngine::GetBookmarks() const
+{
+    std::vector<std::u16string> names;
+    for (const ParagraphPtr& paragraph : mDocument.GetParagraphs()) {
+        for (const S_TextMark& mark : paragraph->marks) {
+            if (mark.kind == S_TextMark::BookmarkStart)
+                names.push_back(mark.name);
+        }
+    }
+    return names;
+}
+
+// --- Objects --------------------------------------------------------------------------------------------------------
+
+void C_RichTextEngine::InsertObject(const S_TextObject& object)
+{
+    const S_TextRange range = GetSelection();
+    S_CharacterFormat format = *FormatOfNewText(range.begin);
+    format.object = std::make_shared<const S_TextObject>(object);
+    const C_EditStep step(mEditor, mCaret);
+    mEditor.Erase(range.begin, range.end);
+    InsertText(range.begin, std::u16string(1, kObjectCharacter), format);
+}
+
+namespace {
+
+std::string PngOf(GpBitmap* bitmap)
+{
+    UINT count = 0;
+    UINT size = 0;
+    GdipGetImageEncodersSize(&count, &size);
+    std::vector<ImageCodecInfo> encoders(std::max<size_t>(size / sizeof(ImageCodecInfo), count));
+    std::vector<std::byte> bytes;
+    if (count == 0 || GdipGetImageEncoders(count, size, encoders.data()) != GpStatus::Ok ||
+        GdipSaveImageToBytes(bitmap, &bytes, &encoders[0].Clsid) != GpStatus::Ok)
+        return {};
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+} // namespace
+
+void C_RichTextEngine::InsertPicture(std::string_view file, int32_t width, int32_t height)
+{
+    S_TextObject picture;
+    picture.data = file;
+    constexpr size_t kMetafileSign = 40;
+    ENHMETAHEADER header;
+    if (file.size() > sizeof header && file.substr(kMetafileSign, 4) == " EMF") {
+        std::memcpy(&header, file.data(), sizeof header);
+        picture.pictureKind = S_TextObject::EnhancedMetafile;
+        picture.originalWidth = header.rclFrame.right - header.rclFrame.left;
+        picture.originalHeight = header.rclFrame.bottom - header.rclFrame.top;
+        picture.width = MulDiv(picture.originalWidth, 1440, 2540);
+        picture.height = MulDiv(picture.originalHeight, 1440, 2540);
+    } else {
+        GpBitmap* bitmap = nullptr;
+        if (GdipCreateBitmapFromBytes(std::as_bytes(std::span(file)), &bitmap) != GpStatus::Ok || !bitmap)
+            return;
+        const GpBitmapOwner owner(bitmap);
+        UINT across = 0;
+        UINT down = 0;
+        GdipGetImageWidth(bitmap, &across);
+        GdipGetImageHeight(bitmap, &down);
+        if (file.starts_with("\x89PNG")) {
+            picture.pictureKind = S_TextObject::Png;
+        } else if (file.starts_with("\xFF\xD8")) {
+            picture.pictureKind = S_TextObject::Jpeg;
+        } else { // word processors read only these two
+            picture.pictureKind = S_TextObject::Png;
+            picture.data = PngOf(bitmap);
+        }
+        constexpr int32_t kTwipsOfPixel = 15;
+        picture.originalWidth = static_cast<int32_t>(across);
+        picture.originalHeight = static_cast<int32_t>(down);
+        picture.width = picture.originalWidth * kTwipsOfPixel;
+        picture.height = picture.originalHeight * kTwipsOfPixel;
+    }
+    if (picture.data.empty() || picture.width <= 0 || picture.height <= 0)
+        return;
+    if (width > 0 && height > 0) {
+        picture.width = width;
+        picture.height = height;
+    }
+    const int32_t room = mLayout.GetFlow().GetWidth();
+    if (picture.width > room) {
+        picture.height = MulDiv(picture.height, room, picture.width);
+        picture.width = room;
+    }
+    InsertObject(picture);
+}
+
+const S_TextObject* C_RichTextEngine::GetObject(TextPlace place) const
+{
+    return mDocument.GetFormat(std::clamp(place, 0, GetLastPlace()))->object.get();
+}
+
+void C_RichTextEngine::ResizeObject(TextPlace place, int32_t width, int32_t height)
+{
+    ChangeCharacterFormat({place, place + 1}, [&](S_CharacterFormat& format) {
+        if (!format.object)
+            return;
+        auto object = std::make_shared<S_TextObject>(*format.object);
+        object->width = std::max(width, 1);
+        object->height = std::max(height, 1);
+        format.object = std::move(object);
+    });
+}
+
+// --- By look --------------------------------------------------------------------------------------------------------
+
+std::optional<S_TextRange> C_RichTextEngine::FindStyledRun(uint32_t style, TextPlace from) const
+{
+    from = std::max(from, 0);
+    for (size_t index = mDocument.FindParagraph(from); index < mDocument.GetParagraphs().size(); ++index) {
+        const TextPlace start = mDocument.GetStart(index);
+        std::optional<S_TextRange> found;
+        TextPlace begin = start;
+        for (const S_TextRun& run : mDocument.GetParagraph(index).runs) {
+            const TextPlace end = start + run.end;
+            const bool isWanted = (run.format->style & style) == style && end > from;
+            if (isWanted && !found)
+                found = S_TextRange{std::max(begin, from), end};
+            else if (isWanted)
+                found->end = end;
+            else if (found)
+                return found;
+            begin = end;
+        }
+        if (found)
+            return found;
+    }
+    return std::nullopt;
+}
+
+} // namespace client

@@ -1,0 +1,233 @@
+// The looks of characters, paragraphs, lists and pages.
+#include "rich_text/engine.h"
+
+#include <algorithm>
+
+namespace client {
+
+const S_CharacterFormat& C_RichTextEngine::GetCharacterFormat() const
+{
+    if (mNextFormat)
+        return *mNextFormat;
+    const S_TextRange selection = GetSelection();
+    const size_t paragraph = mDocument.FindParagraph(selection.begin);
+    const bool looksBack = selection.IsEmpty() && selection.begin > mDocument.GetStart(paragraph);
+    return *mDocument.GetFormat(looksBack ? selection.begin - 1 : selection.begin);
+}
+
+void C_RichTextEngine::ChangeCharacterFormat(const std::function<void(S_CharacterFormat&)>& change)
+{
+    if (const S_TextRange selection = GetSelection(); !selection.IsEmpty()) {
+        mEditor.ChangeCharacters(selection.begin, selection.end, change);
+        Notify();
+        return;
+    }
+    S_CharacterFormat format = *FormatOfNewText(mCaret);
+    change(format);
+    mNextFormat = std::make_shared<const S_CharacterFormat>(std::move(format));
+    const size_t index = mDocument.FindParagraph(mCaret);
+    if (mDocument.GetParagraph(index).text.empty()) // which has nothing else to remember it by
+        mEditor.ChangeCharacters(mCaret, mCaret + 1, change);
+    Notify();
+}
+
+void C_RichTextEngine::ChangeCharacterFormat(S_TextRange range, const std::function<void(S_CharacterFormat&)>& change)
+{
+    mEditor.ChangeCharacters(range.begin, range.end, change);
+    Notify();
+}
+
+const S_ParagraphFormat& C_RichTextEngine::GetParagraphFormat() const
+{
+    return *mDocument.GetParagraph(mDocument.FindParagraph(GetSelection().begin)).format;
+}
+
+void C_RichTextEngine::ChangeParagraphFormat(const std::function<void(S_ParagraphFormat&)>& change)
+{
+    const S_TextRange selection = GetSelection();
+    mEditor.ChangeParagraphs(selection.begin, selection.end, change);
+    Notify();
+}
+
+// --- Styles ---------------------------------------------------------------------------------------------------------
+
+int32_t C_RichTextEngine::FindStyle(std::u16string_view name) const
+{
+    for (const auto& [number, style] : mDocument.styles) {
+        if (style.name == name)
+            return number;
+    }
+    return -1;
+}
+
+int32_t C_RichTextEngine::DefineStyle(const S_TextStyle& style)
+{
+    int32_t number = FindStyle(style.name);
+    if (number < 0)
+        number = mDocument.styles.empty() ? 1 : std::max(mDocument.styles.rbegin()->first + 1, 1);
+    mDocument.styles[number] = style;
+    return number;
+}
+
+void C_RichTextEngine::ApplyStyle(int32_t number)
+{
+    const auto found = mDocument.styles.find(number);
+    if (found == mDocument.styles.end())
+        return;
+    const S_TextStyle style = found->second;
+    const auto Look = [&](S_CharacterFormat& format) {
+        S_CharacterFormat look = style.character;
+        look.field = format.field;
+        look.object = format.object;
+        look.language = format.language;
+        look.style |= format.style & kProtectedText;
+        look.styleNumber = static_cast<int16_t>(style.kind == S_TextStyle::Character ? number : 0);
+        format = std::move(look);
+    };
+    if (style.kind == S_TextStyle::Character) {
+        ChangeCharacterFormat(Look);
+        return;
+    }
+    if (style.kind != S_TextStyle::Paragraph)
+        return;
+    const S_TextRange selection = GetSelection();
+    const C_EditStep step(mEditor, mCaret);
+    mEditor.ChangeParagraphs(selection.begin, selection.end, [&](S_ParagraphFormat& format) {
+        const int16_t list = format.list;
+        const int16_t level = format.listLevel;
+        format = style.paragraph;
+        format.styleNumber = static_cast<int16_t>(number);
+        if (format.list == 0) {
+            format.list = list;
+            format.listLevel = level;
+        }
+    });
+    const TextPlace begin = GetParagraphRange(selection.begin).begin;
+    const TextPlace end = GetParagraphRange(std::max(selection.end - 1, selection.begin)).end + 1;
+    mEditor.ChangeCharacters(begin, end, Look);
+    Notify();
+}
+
+void C_RichTextEngine::DeleteStyle(int32_t number)
+{
+    if (number == 0 || mDocument.styles.erase(number) == 0)
+        return;
+    const C_EditStep step(mEditor, mCaret);
+    for (size_t index = 0; index < mDocument.GetParagraphs().size(); ++index) {
+        if (mDocument.GetParagraph(index).format->styleNumber != number)
+            continue;
+        const TextPlace start = mDocument.GetStart(index);
+        mEditor.ChangeParagraphs(start, start, [](S_ParagraphFormat& format) { format.styleNumber = 0; });
+    }
+    mIsModified = true;
+    Notify();
+}
+
+// --- Lists ----------------------------------------------------------------------------------------------------------
+
+const S_ListLevel* C_RichTextEngine::GetList() const
+{
+    const S_ParagraphFormat& format = GetParagraphFormat();
+    const auto list = mDocument.lists.find(format.list);
+    if (format.list != 0 && list != mDocument.lists.end())
+        return &list->second.levels[static_cast<size_t>(std::clamp<int>(format.listLevel, 0, 8))];
+    static const S_ListLevel kStated; // by the text alone
+    return format.listText.empty() ? nullptr : &kStated;
+}
+
+void C_RichTextEngine::SetList(std::optional<S_ListLevel> level)
+{
+    constexpr int32_t kIndent = 360;
+    int16_t number = 0;
+    if (level) {
+        if (level->left == 0 && level->first == 0) {
+            level->left = 2 * kIndent;
+            level->first = -kIndent;
+        }
+        // The list above goes on when it is of the same kind.
+        const size_t paragraph = mDocument.FindParagraph(GetSelection().begin);
+        if (paragraph > 0) {
+            const auto above = mDocument.lists.find(mDocument.GetParagraph(paragraph - 1).format->list);
+            if (above != mDocument.lists.end() && above->second.levels[0] == *level)
+                number = static_cast<int16_t>(above->first);
+        }
+        if (number == 0) {
+            S_TextList list;
+            list.id = 1;
+            for (const auto& entry : mDocument.lists)
+                list.id = std::max(list.id, entry.second.id + 1);
+            for (size_t depth = 0; depth < list.levels.size(); ++depth) {
+                S_ListLevel& own = list.levels[depth];
+                own = *level;
+                own.left += static_cast<int32_t>(depth) * kIndent;
+                for (char16_t& character : own.text) {
+                    if (character < 9)
+                        character = static_cast<char16_t>(depth);
+                }
+            }
+            number = static_cast<int16_t>(mDocument.lists.empty() ? 1 : mDocument.lists.rbegin()->first + 1);
+            mDocument.lists[number] = std::move(list);
+        }
+    }
+    ChangeParagraphFormat([&](S_ParagraphFormat& format) {
+        const bool wasInList = format.list != 0 || !format.listText.empty();
+        format.list = number;
+        format.listLevel = 0;
+        format.listText.clear();
+        if (level) {
+            format.left = level->left;
+            format.first = level->first;
+        } else if (wasInList) {
+            format.left = format.first = 0;
+        }
+    });
+}
+
+void C_RichTextEngine::ChangeListLevel(int32_t steps)
+{
+    ChangeParagraphFormat([&](S_ParagraphFormat& format) {
+        const auto list = mDocument.lists.find(format.list);
+        if (format.list == 0 || list == mDocument.lists.end())
+            return;
+        format.listLevel = static_cast<int16_t>(std::clamp(format.listLevel + steps, 0, 8));
+        const S_ListLevel& level = list->second.levels[static_cast<size_t>(format.listLevel)];
+        format.left = level.left;
+        format.first = level.first;
+    });
+}
+
+// --- Pages ----------------------------------------------------------------------------------------------------------
+
+const S_SectionFormat& C_RichTextEngine::GetSection() const
+{
+    return *mDocument.GetSection(mDocument.FindParagraph(mCaret));
+}
+
+void C_RichTextEngine::SetSection(const S_SectionFormat& format)
+{
+    mEditor.SetSection(mDocument.FindParagraph(mCaret), format);
+    mLayout.ChangedAll();
+    Notify();
+}
+
+void C_RichTextEngine::InsertPageBreak()
+{
+    InsertText(std::u16string(1, kPageBreak));
+}
+
+void C_RichTextEngine::InsertSectionBreak()
+{
+    if (GetCell())
+        return;
+    const SectionFormatPtr section = mDocument.GetSection(mDocument.FindParagraph(mCaret));
+    const C_EditStep step(mEditor, mCaret);
+    InsertText(u"\n");
+    const size_t before = mDocument.FindParagraph(mCaret) - 1;
+    auto ended = std::make_shared<S_Paragraph>(mDocument.GetParagraph(before));
+    ended->section = section;
+    mEditor.Replace(before, 1, {std::move(ended)});
+    mLayout.ChangedAll();
+    Notify();
+}
+
+} // namespace client

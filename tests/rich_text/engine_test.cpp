@@ -1,0 +1,187 @@
+// A person at the editor: typing, moving, tables, fields.
+#include "rich_text/engine.h"
+#include "rich_text/rtf_writer.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+std::u16string All(const C_RichTextEngine& engine)
+{
+    return engine.GetText({0, engine.GetLastPlace()});
+}
+
+TEST(RichTextEngine, TypesAndUndoesWordByWord)
+{
+    C_RichTextEngine engine;
+    for (const char16_t letter : std::u16string(u"one two"))
+        EXPECT_TRUE(engine.Type(std::u16string_view(&letter, 1)));
+    engine.TypeParagraph();
+    engine.Type(u"x");
+    engine.DeleteBackwards();
+    engine.DeleteBackwards();
+    EXPECT_EQ(All(engine), u"one two");
+    engine.Undo();
+    engine.Undo();
+    engine.Undo();
+    engine.Undo();
+    EXPECT_EQ(All(engine), u"one two");
+    engine.Undo();
+    EXPECT_EQ(All(engine), u"one ");
+    engine.Redo();
+    EXPECT_EQ(All(engine), u"one two");
+    EXPECT_EQ(engine.GetCaret(), 7);
+}
+
+TEST(RichTextEngine, RefusesWhatIsProtected)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.Load("{\\rtf1 Dear {\\protect \\{Name\\}}, hello}"));
+    struct
+    {
+        TextPlace place;
+        bool types, deletesBack, deletesForward;
+    } cases[] = {
+        {0, true, false, true},    {5, true, true, false},  {6, false, false, false},
+        {10, false, false, false}, {11, true, false, true},
+    };
+    for (const auto& c : cases) {
+        engine.SetCaret(c.place);
+        EXPECT_EQ(engine.DeleteBackwards(), c.deletesBack) << c.place;
+        if (c.deletesBack)
+            engine.Undo();
+        engine.SetCaret(c.place);
+        EXPECT_EQ(engine.DeleteForwards(), c.deletesForward) << c.place;
+        if (c.deletesForward)
+            engine.Undo();
+        engine.SetCaret(c.place);
+        EXPECT_EQ(engine.Type(u"x"), c.types) << c.place;
+        if (c.types) {
+            EXPECT_FALSE(engine.GetDocument().GetFormat(c.place)->style & kProtectedText) << c.place;
+            engine.Undo();
+        }
+    }
+    engine.SetReadOnly(true);
+    engine.SetCaret(0);
+    EXPECT_FALSE(engine.Type(u"x"));
+    engine.InsertText(u"by the program ");
+    EXPECT_EQ(All(engine), u"by the program Dear {Name}, hello");
+}
+
+TEST(RichTextEngine, MovesByLinesAsTheyAreSeen)
+{
+    C_RichTextEngine engine;
+    engine.LoadText(u"a long line that is broken\nshort\n\nlast line here");
+    engine.GetLayout().SetView(C_DocumentLayout::View::Window, 1500);
+    engine.SetCaret(3);
+    const auto Down = [&](int times) {
+        for (int i = 0; i < times; ++i)
+            engine.Move(CaretMove::Down, false);
+        return engine.GetCaret();
+    };
+    const S_TextRange first{engine.GetLayout().GetLine(3).first, engine.GetLayout().GetLine(3).second};
+    EXPECT_GT(Down(1), first.end);
+    engine.Move(CaretMove::Up, false);
+    EXPECT_EQ(engine.GetCaret(), 3);
+    engine.Move(CaretMove::End, false);
+    EXPECT_EQ(engine.GetCaret(), engine.GetLastPlace());
+    engine.Move(CaretMove::WordLeft, true);
+    EXPECT_EQ(engine.GetText(engine.GetSelection()), u"here");
+    for (int i = 0; i < 50; ++i)
+        engine.Move(CaretMove::Up, false);
+    EXPECT_LE(engine.GetCaret(), first.end);
+    // Every place is found again where its caret stands.
+    for (TextPlace place = 0; place <= engine.GetLastPlace(); ++place) {
+        const auto caret = engine.GetLayout().GetCaret(place);
+        EXPECT_EQ(engine.GetLayout().FindPlace(caret.x, caret.y + 1), place);
+    }
+}
+
+TEST(RichTextEngine, WorksInTables)
+{
+    C_RichTextEngine engine;
+    engine.LoadText(u"above\nbelow");
+    engine.SetCaret(6);
+    engine.InsertTable(2, 3, 9000);
+    EXPECT_EQ(engine.GetCell()->columnCount, 3);
+    for (const char16_t* text : {u"a", u"b", u"c", u"d", u"e", u"f"}) {
+        engine.Type(text);
+        engine.GoToNextCell(false);
+    }
+    EXPECT_EQ(All(engine), u"above\na\tb\tc\nd\te\tf\n\t\t\nbelow");
+    EXPECT_EQ(engine.GetCell()->rowCount, 3);
+    engine.DeleteCells(CellScope::Row);
+    engine.GoToCell(0, 1);
+    engine.InsertColumn(true);
+    engine.Type(u"new");
+    EXPECT_EQ(All(engine), u"above\na\tb\tnew\tc\nd\te\t\tf\nbelow");
+    EXPECT_NEAR(engine.GetRowFormat(*engine.GetCell())->cells.back().right, 9000, 3);
+    engine.DeleteCells(CellScope::Column);
+    EXPECT_EQ(All(engine), u"above\na\tb\tc\nd\te\tf\nbelow");
+
+    engine.GoToCell(0, 1);
+    const TextPlace from = engine.GetCaret();
+    engine.GoToCell(1, 2);
+    engine.Select(from, engine.GetCaret());
+    EXPECT_TRUE(engine.MergeCells());
+    EXPECT_EQ(All(engine), u"above\na\tb\nc\ne\nf\nd\t\nbelow");
+    EXPECT_EQ(engine.GetRowFormat(*engine.GetCell())->cells[1].down, CellMerge::First);
+    EXPECT_TRUE(engine.SplitCell(2));
+    EXPECT_EQ(engine.GetCell()->columnCount, 3);
+
+    const std::string written = engine.ExportRtf();
+    while (engine.CanUndo())
+        engine.Undo();
+    EXPECT_EQ(All(engine), u"above\nbelow");
+    while (engine.CanRedo())
+        engine.Redo();
+    EXPECT_TRUE(engine.ExportRtf() == written);
+    engine.GoToCell(0, 0);
+    engine.SetCaret(8);
+    engine.DeleteCells(CellScope::Table);
+    EXPECT_EQ(All(engine), u"above\nbelow");
+}
+
+TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
+{
+    C_RichTextEngine engine;
+    engine.LoadText(u"To , thanks");
+    engine.SetCaret(3);
+    engine.InsertField(u"customer", u"Smith");
+    engine.InsertLink(u"https://example.org/\"x", u"!");
+    auto field = engine.FindNextField(0);
+    ASSERT_TRUE(field);
+    EXPECT_EQ(field->field->instruction, u"customer");
+    EXPECT_EQ(engine.GetText(field->range), u"Smith");
+    engine.SetFieldText(*field, u"Brown & Co");
+    engine.SetCaret(0);
+    engine.SetBookmark(u"begin");
+
+    C_RichTextEngine other;
+    ASSERT_TRUE(other.Load(engine.ExportRtf()));
+    EXPECT_EQ(All(other), u"To Brown & Co!, thanks");
+    field = other.FindNextField(0);
+    ASSERT_TRUE(field);
+    EXPECT_TRUE(field->field->isNamed);
+    EXPECT_EQ(field->field->instruction, u"customer");
+    EXPECT_EQ(field->range, (S_TextRange{3, 13}));
+    const auto link = other.FindNextField(13);
+    ASSERT_TRUE(link);
+    EXPECT_EQ(link->field->GetLinkTarget(), u"https://example.org/\"x");
+    EXPECT_EQ(other.FindBookmark(u"begin"), 0);
+    other.ReplaceFieldByText(*field);
+    EXPECT_EQ(other.FindNextField(0)->range.begin, 13);
+
+    other.SetList(S_ListLevel{0, 1, std::u16string(u"\0.", 2), {}, 0, 0, S_ListLevel::Tab});
+    other.Move(CaretMove::End, false);
+    other.TypeParagraph();
+    EXPECT_TRUE(other.GetList());
+    other.GetLayout().GetFlow();
+    EXPECT_EQ(other.GetLayout().GetFlow().GetBlocks()[1].text->number, u"2.");
+    other.TypeParagraph(); // in an empty item: the list ends
+    EXPECT_FALSE(other.GetList());
+}
+
+} // namespace
+} // namespace client
