@@ -61,6 +61,19 @@ public:
     {
         return {0x40000, [count](C_Buffer& buffer) { buffer.WriteInt32(count); }};
     }
+    // Elements of the form, which are children of the table, in the cells of a column.
+    static S_Change CellElements(int32_t column, std::vector<int32_t> elements)
+    {
+        return {0x8000000, [column, elements](C_Buffer& buffer) {
+                    constexpr int32_t kElements = 0x10000000, kEnd = -2;
+                    buffer.WriteInt32(0); // no row becomes plain again
+                    for (size_t row = 0; row < elements.size(); ++row)
+                        WriteInt32s(buffer, {static_cast<int32_t>(row), kNone, column, kElements, kEnd, elements[row],
+                                             elements[row]});
+                    buffer.WriteInt32(kEnd);
+                    buffer.WriteBoolByte(false); // no row is hidden or comes back
+                }};
+    }
     static S_Change Selected(std::vector<int32_t> rows)
     {
         return {0x20000, [rows](C_Buffer& buffer) { WriteNumbers(buffer, rows); }};

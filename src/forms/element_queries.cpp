@@ -2,6 +2,7 @@
 
 #include "forms/context_menu.h"
 #include "forms/panel_base.h"
+#include "forms/table_queries.h"
 
 namespace client {
 
@@ -49,7 +50,8 @@ C_StringU C_Client__Element::QueryProperty(const S_ElementQuery& query) const
     case ElementProperty::Position: return number(mParent ? mParent->IndexOfChild(this) : -1);
     case ElementProperty::MenuItem: return FindContextMenuItem(ParseMenuPath(query.text));
     }
-    return {};
+    const auto* table = dynamic_cast<const I_TableQueries*>(this);
+    return table ? table->QueryTableProperty(static_cast<TableProperty>(query.property)) : C_StringU();
 }
 
 bool C_Client__Element::MatchesFilter(S_ElementFilter& filter, int32_t /*depth*/)

@@ -194,8 +194,7 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
     for (C_Client__Element* child = this; child->mParent; child = child->mParent) {
         if (child->mParent->GetContainerKind() != ContainerKind::Table)
             continue;
-        if (C_Client__PanelBase* panel = child->AsPanel())
-            panel->ActivateHostCell();
+        child->mParent->ActivateHostCell();
         break;
     }
     if (!before)
@@ -224,7 +223,8 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
         return;
     C_Client__Controller& controller = *GetController();
     C_Client__Element* target = controller.FindElement(entry.targetId);
-    C_Buffer* buffer = target || entry.action == ShortcutAction::Focus ? controller.GetConnection().GetComBuffer(true, -1) : nullptr;
+    C_Buffer* buffer =
+        target || entry.action == ShortcutAction::Focus ? controller.GetConnection().GetComBuffer(true, -1) : nullptr;
     if (!buffer)
         return;
     switch (entry.action) {

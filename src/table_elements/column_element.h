@@ -22,6 +22,7 @@ public:
         kFixedWidth = 0x200000,
         kPlainDate = 0x400000,
         kThirdState = 0x800000,
+        kFitsElements = 0x800000, // rows are as high as the elements in the cells of this column
         kTopLevelLines = 0x4000000,
     };
     enum Style : uint32_t {
@@ -78,6 +79,7 @@ public:
     C_StringU GetCaption() const override { return mCaption; }
     void WriteElementInfo(C_Buffer& buffer) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    void WriteXmlContent(C_XmlString& xml) const override;
 
     // --- Commands of the server ---
 
@@ -91,6 +93,7 @@ protected:
     virtual void BuildTree(); // of a column of nodes, from the values of its rows
     virtual std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const;
     void ApplyStyles(uint32_t oldAttributes) override;
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
 
 private:
     void InsertIntoTable(const S_CreationFields& fields);

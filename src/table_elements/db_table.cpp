@@ -231,6 +231,17 @@ void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
         C_Feme_Tabelle::OnKeyDown(key, repeat, flags);
 }
 
+// A recorded step may ask for a page, or make a cell the current one.
+bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    enum { kFetch = 1002, kTakeCell = 2003 };
+    switch (static_cast<int32_t>(entry.action)) {
+    case kFetch: FetchData(entry.GetNumber(0)); return true;
+    case kTakeCell: SelectRecordedCell(entry); return true;
+    default: return C_Feme_Tabelle::RunShortcutAction(entry);
+    }
+}
+
 // --- Selection and header -------------------------------------------------------------------------------------------
 
 void C_Feme_DBTabelle::OnRowSelectionChanged(int32_t row, bool selected, bool wasSelected, int32_t)

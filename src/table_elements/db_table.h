@@ -45,6 +45,7 @@ protected:
     bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause) override;
     void OnVerticalScroll(int32_t code, int32_t position, CWnd* bar) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
 
 private:
     bool FetchData(int32_t record);

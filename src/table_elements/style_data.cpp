@@ -68,8 +68,9 @@ C_StringU C_FLib__WSTI::C_FLib__WSTIData::GetText(const C_FLib__WSTIData* row) c
 bool C_FLib__WSTI::C_FLib__WSTIData::IsEmpty() const
 {
     constexpr uint32_t kSwitches = kReadOnly | kSwitch2 | kSwitch3 | kSwitch4 | kSwitch5;
-    return text.GetU().IsEmpty() && textColour == kInherits && backColour == kInherits && elementIds[0] == kInherits &&
-           elementIds[1] == kInherits && !Has(kSwitches) && formatId == kInherits && !borders && !nodeImages;
+    return text.GetU().IsEmpty() && wideText.IsEmpty() && textColour == kInherits && backColour == kInherits &&
+           elementIds[0] == kInherits && elementIds[1] == kInherits && !Has(kSwitches) && formatId == kInherits &&
+           !borders && !nodeImages;
 }
 
 // --- Rows -----------------------------------------------------------------------------------------------------------

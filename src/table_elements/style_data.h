@@ -71,6 +71,7 @@ public:
         int16_t fontId = kInherits;
         int32_t elementIds[2] = {kInherits, kInherits}; // of the selected row, of any other
         C_MultiString text;
+        C_StringU wideText; // only of entries that were put together by hand
         std::unique_ptr<Borders> borders;
         std::unique_ptr<S_TreeNodeImages> nodeImages;
 
@@ -93,6 +94,7 @@ public:
 
         std::map<int32_t, C_FLib__WSTIData> entries; // by column
         int32_t value = -1;
+        bool isChanged = false;
     };
 
     using Rows = std::map<int32_t, C_FLib__WSTIRow>; // by the server's row id
@@ -110,11 +112,43 @@ public:
     bool WasReset() const { return mbReset; }
     const std::set<int32_t>& GetDroppedRows() const { return mDroppedRows; }
 
+    // --- Putting them together by hand; columns by key, rows by id ---
+
+    enum class Boolean { ReadOnly, Switch2, Switch3, Switch4, Switch5 };
+    void SetTextColor(int32_t key, int32_t row, int32_t colour);
+    void SetBackColor(int32_t key, int32_t row, int32_t colour);
+    void SetFormatId(int32_t key, int32_t row, int16_t id);
+    void SetWideText(int32_t key, int32_t row, const C_StringU& text);
+    void SetBoolean(Boolean which, int32_t key, int32_t row, bool on);
+    void SetRowValue(int32_t row, int32_t value);
+    void SetText(int32_t key, int32_t row, const C_MultiString& text, bool flag);
+    void SetBorder(int32_t key, int32_t row, size_t side, uint32_t colour, uint32_t width);
+    void SetElementIds(int32_t key, int32_t row, int32_t ofSelectedRow, int32_t ofOthers);
+    void SetTreeNodeImages(int32_t key, int32_t row, const S_TreeNodeImages& images);
+    bool GetEntryText(int32_t key, int32_t row, C_MultiString& text, bool& flag) const; // false: no entry
+
+    void ClearTextColors();
+    void ClearBackColors();
+    void ClearFormatIds();
+    void ClearWideTexts();
+    void ClearBooleans(Boolean which);
+    void ClearTexts();
+    void ClearEntryText(int32_t key, int32_t row);
+    void ClearBorders();
+    void ClearTreeNodeImages();
+    void ClearAll();
+    void DropRow(int32_t row);
+    bool IsChanged() const { return mbChanged; }
+
 private:
+    C_FLib__WSTIData& Touch(int32_t key, int32_t row);
+    template <class Clear> void ClearEntries(bool dropsEmptyRows, Clear clear);
+
     Rows mRows;
     std::set<int32_t> mDroppedRows;
     C_LongDifferenceArray mRowFlags;
     bool mbReset = false;
+    bool mbChanged = false;
 };
 
 } // namespace client

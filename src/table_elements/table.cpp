@@ -4,6 +4,7 @@
 #include "forms/windows/form_tooltip.h"
 #include "table/tree_stamp.h"
 #include "table_elements/column_element.h"
+#include "table_elements/grid_services.h"
 
 #include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
@@ -116,6 +117,8 @@ void C_Feme_Tabelle::OnCreated(bool)
     if (mPending & kCaptionsChanged)
         ShowHeaderWhenNeeded();
     ShowPendingCell();
+    HideElementsWithoutCell();
+    LayoutColumnPanels();
     if (std::exchange(mPending, 0) && HasContentEdge())
         InvalidateLayout();
 }
@@ -161,7 +164,9 @@ void C_Feme_Tabelle::ShowHeaderWhenNeeded()
         for (const auto& line : entry.lines)
             isNeeded |= !line.caption.IsEmpty() || !line.hint.IsEmpty() || line.leftImage > 0 || line.centreImage > 0;
     }
-    options.headerTracking = isNeeded ? 0 : 1;
+    constexpr int32_t kFixed = 2; // by elements over the captions
+    if (options.headerTracking != kFixed)
+        options.headerTracking = isNeeded ? 0 : 1;
     GetHeader().SetShown(isNeeded);
 }
 
@@ -444,22 +449,6 @@ bool C_Feme_Tabelle::IsOwnWindow(HWND window) const
     return window && (window == m_hWnd || C_Gui_Table::IsOwnWindow(window));
 }
 
-C_Client__Element* C_Feme_Tabelle::GetCellElement(int32_t columnId, int32_t row, const C_StringA&)
-{
-    for (const C_TableColumnElement* column : mColumnElements) {
-        if (column->GetId() != columnId)
-            continue;
-        int32_t current;
-        if (row < 0)
-            GetCurrentCell(current, row);
-        else
-            row = RowToDisplay(row);
-        const C_Gui_TabField* cell = GetField(column->GetGridIndex(), row);
-        return cell ? GetController()->FindElement(cell->GetStateElementId()) : nullptr;
-    }
-    return nullptr;
-}
-
 C_StringU C_Feme_Tabelle::GetTooltipText() const
 {
     int32_t column, row;
@@ -478,16 +467,10 @@ C_StringU C_Feme_Tabelle::GetTooltipText() const
 bool C_Feme_Tabelle::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t, int32_t& width,
                                         int32_t& height)
 {
-    constexpr int32_t kLargest = 2560;
-    constexpr int32_t kAnyWidth = 10000;
-    const int32_t frame = HasFrameStyle() ? 2 : 0;
-    GetHeader().Relayout(givenWidth >= 0 ? givenWidth - frame : kAnyWidth);
-    C_Gui_Table::RecalcLayout();
-    if (horizontal)
-        width = std::min(GetHeader().GetTotalWidth() + frame, kLargest);
-    if (vertical)
-        height = std::min(GetHeader().GetHeight() + GetContentHeight() + frame, kLargest);
-    GetHeader().ForceLayout();
+    int32_t wholeWidth, wholeHeight;
+    MeasureGridContent(*this, *this, givenWidth, wholeWidth, wholeHeight);
+    width = horizontal ? wholeWidth : width;
+    height = vertical ? wholeHeight : height;
     return true;
 }
 
@@ -677,34 +660,6 @@ bool C_Feme_Tabelle::IsRowMarked(int32_t row) const
             return true;
     }
     return false;
-}
-
-// --- Elements in cells ----------------------------------------------------------------------------------------------
-
-HWND C_Feme_Tabelle::GetCellWindow(int32_t elementId) const
-{
-    const C_Client__Element* element = GetController()->FindElement(elementId);
-    return element ? element->GetHwnd() : 0;
-}
-
-int32_t C_Feme_Tabelle::MeasureCellWidth(int32_t elementId, int32_t width, int32_t)
-{
-    C_Client__Element* element = GetController()->FindElement(elementId);
-    if (!element)
-        return -1;
-    int32_t contentWidth = width, height = 0;
-    if (element->HasContentEdge() && element->CanMeasureContent() &&
-        element->MeasureContentSize(false, true, width, -1, contentWidth, height))
-        return height;
-    return element->GetServerRect()[kBottom];
-}
-
-bool C_Feme_Tabelle::PlaceCellWindow(int32_t elementId, int32_t, int32_t, int32_t)
-{
-    C_Client__Element* element = GetController()->FindElement(elementId);
-    if (C_Client__PanelBase* panel = element ? element->AsPanel() : nullptr)
-        panel->Relayout(false);
-    return true;
 }
 
 } // namespace client

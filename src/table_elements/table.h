@@ -3,6 +3,7 @@
 
 #include "forms/context_menu.h"
 #include "forms/scroll_sync.h"
+#include "forms/table_queries.h"
 #include "forms/window_element.h"
 #include "table/grid.h"
 #include "table_elements/table_base.h"
@@ -26,6 +27,7 @@ class C_Feme_Tabelle : public T_WindowContainer<C_Gui_Table>,
                        public C_Client__ContextMenu,
                        public C_Fe__ScrollSync,
                        public C_Fe__ScrollSlave,
+                       public I_TableQueries,
                        private C_Gui_TabHeaderListener
 {
 public:
@@ -93,12 +95,22 @@ public:
     bool IsOwnWindow(HWND window) const override;
     C_Client__Element* GetCellElement(int32_t columnId, int32_t row, const C_StringA& path) override;
     void ApplyPendingFocus(int32_t start, int32_t end) override;
+    C_Client__Element* ElementFromPoint(const POINT& point) override;
+    void ActivateHostCell() override;
     bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override { return HasStyleThatWraps(); }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
     void RecalcLayout(bool, bool) override {} // its columns are no windows
     using C_Gui_Table::RecalcLayout;
+
+    C_StringU QueryTableProperty(TableProperty property) const override;
+    // As if somebody had done it in the table.
+    void ChooseItem(int32_t column, int32_t place, int32_t item, const C_StringU& text)
+    {
+        OnEditorValueChosen(column, place, item, text);
+    }
+    void TakeValue(int32_t column, int32_t place) { OnCellValueChanged(column, place); }
 
     // --- Commands of the server ---
 
@@ -137,6 +149,7 @@ protected:
     bool IsRowMarked(int32_t row) const override;
     HWND GetCellWindow(int32_t elementId) const override;
     int32_t MeasureCellWidth(int32_t elementId, int32_t width, int32_t column) override;
+    int32_t MeasureEmbeddedElement(int32_t elementId, int32_t column) override;
     bool PlaceCellWindow(int32_t elementId, int32_t width, int32_t column, int32_t height) override;
 
     // --- What the grid tells ---
@@ -158,6 +171,8 @@ protected:
     void OnTopRowChanged(int32_t row) override;
     void OnLeftColumnChanged(int32_t column) override;
     void OnContentHeightChanged(int32_t height) override;
+    void OnHeaderCommand(int32_t idToShow, int32_t idToHide) override;
+    void OnPainted(bool layoutChanged) override;
     void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
 
     // --- Windows and following ---
@@ -184,6 +199,8 @@ protected:
     }
     virtual bool SortsByClick() const { return true; } // on the header
     virtual S_CellLook GetCellLook(const C_TableColumnElement& column, int32_t row) const;
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    bool SelectRecordedCell(const S_ShortcutEntry& entry);         // false: there is none
     virtual int32_t GetStyleRow(int32_t row) const { return row; } // by which the styles know a row
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }
 
@@ -204,6 +221,8 @@ private:
     void DeleteColumns();
     void FollowColumnOrder();
     void ShowHeaderWhenNeeded();
+    void HideElementsWithoutCell();
+    void LayoutColumnPanels();
     int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
     int32_t FindNeighbour(int32_t row, int32_t offset) const;
 
@@ -216,7 +235,8 @@ private:
     std::optional<S_Click> mClick; // told when the button comes up
     S_ServerCell mPendingCell;     // to be brought into sight; a column of the grid
     int32_t mColumnAtPress = -2;
-    int32_t mEditedRow = -1; // of the server, whose value changed in this edit
+    int32_t mEditedRow = -1;                   // of the server, whose value changed in this edit
+    std::unordered_set<int32_t> mShownInCells; // elements
     bool mbReading = false;
     bool mbSortAgain = false;
     bool mbSorting = false;

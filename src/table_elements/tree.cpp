@@ -34,6 +34,24 @@ bool C_Feme_TableTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, b
     return false; // the server answers with what is to be seen
 }
 
+// Recorded steps: nodes that open, with all below them or alone, and close.
+bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    enum { kOpen = 17, kClose = 18, kSelect = 31, kOpenAll = 1009 };
+    int32_t column, row;
+    const auto step = static_cast<int32_t>(entry.action);
+    if (step != kOpen && step != kClose && step != kSelect && step != kOpenAll)
+        return C_Feme_Tabelle::RunShortcutAction(entry);
+    TakeFocusForAction();
+    if (!SelectRecordedCell(entry) || !GetCurrentCell(column, row))
+        return true;
+    if (step == kSelect)
+        FireSelectionEvents(column, row, {.reason = entry.GetNumber(1)});
+    else if (GetTreeStamp())
+        GetTreeStamp()->SetExpanded(row, step != kClose, step == kOpenAll);
+    return true;
+}
+
 // --- Trees ----------------------------------------------------------------------------------------------------------
 
 bool C_Feme_TreeTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)

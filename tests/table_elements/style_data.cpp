@@ -25,6 +25,31 @@ C_FLib__WSTI& Read(C_FLib__WSTI& styles, const C_Buffer& record)
     return styles;
 }
 
+TEST(TableStyles, CanBePutTogetherByHand)
+{
+    using Styles = C_FLib__WSTI;
+    constexpr int32_t kColumn = 301;
+    Styles styles;
+    const auto flags = [&](int32_t row) { return styles.FindEntry(kColumn, row)->flags; };
+    styles.SetTextColor(kColumn, 4, 0xFF);
+    EXPECT_EQ(flags(4), 0x402000u);
+    styles.SetBoolean(Styles::Boolean::ReadOnly, kColumn, 4, true);
+    EXPECT_EQ(flags(4), 0x402901u);
+    styles.SetBoolean(Styles::Boolean::ReadOnly, kColumn, 4, false);
+    EXPECT_EQ(flags(4), 0x402900u);
+    styles.SetBorder(kColumn, 5, 0, 0xFD000005, 2);
+    styles.SetBorder(kColumn, 5, 1, 0x0000AA, 3);
+    EXPECT_EQ(*styles.FindEntry(kColumn, 5)->borders,
+              (Styles::Borders{static_cast<int32_t>(0xFD020005), 0x30000AA, 0, 0}));
+    EXPECT_EQ(flags(5), 0x8040000u);
+
+    styles.ClearTextColors();
+    EXPECT_EQ(styles.GetRow(4), nullptr) << "nothing is left of it";
+    EXPECT_EQ(styles.GetDroppedRows(), std::set<int32_t>{4});
+    styles.ClearBorders();
+    EXPECT_EQ(flags(5), 0x8000000u) << "a peer has to hear that they are gone";
+}
+
 TEST(TableStyles, CellsTakeFromTheirRowWhatTheyLeaveOpen)
 {
     constexpr auto kText = C_FLib__WSTI::kHasTextColour, kBack = C_FLib__WSTI::kHasBackColour;

@@ -4,6 +4,8 @@
 
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/database_table.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/push_button.h"
 #include "sample/elements/tree.h"
 #include "table_elements/box.h"
 #include "table_elements/box_column.h"
@@ -163,6 +165,29 @@ TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
     EXPECT_EQ(table.GetCellText(1, 0), u"Beer");
 }
 
+// Tests drive the client from outside: steps that were recorded, and questions about what is shown.
+TEST_F(Tables, RecordedStepsAreDoneAgain)
+{
+    C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
+    S_ShortcutEntry step{.action = static_cast<ShortcutAction>(12), .targetId = kArticle};
+    step.parameters.Add(u"1");
+    table.ExecuteShortcutAction(step);
+    EXPECT_EQ(NextOf(mServer, COM_TAB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1, 1, 0, 1, 0}));
+    step = {.action = ShortcutAction::SetValue, .text = u"12"};
+    Find<C_Feme_Spalte>(kPieces).ExecuteShortcutAction(step);
+    EXPECT_EQ(NextOf(mServer, COM_TAB_ContentChanged).GetDouble(), 12);
+    EXPECT_EQ(table.GetCellText(2, 1), u"12");
+
+    const auto ask = [&](int32_t property) {
+        return Utf8FromWide(table.QueryProperty({static_cast<ElementProperty>(property), {}}).GetView());
+    };
+    EXPECT_EQ(ask(7), "-1;201;202");
+    EXPECT_EQ(ask(11), "") << "no tree";
+    EXPECT_EQ(ask(14), "0;0");
+    const C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
+    EXPECT_EQ(tree.QueryProperty({static_cast<ElementProperty>(11), {}}), u"O^^");
+}
+
 // Queries of the server: which row follows in the order of the screen, and what that order is.
 TEST_F(Tables, AnswerForTheOrderOnTheScreen)
 {
@@ -193,6 +218,51 @@ TEST_F(Tables, AnswerForTheOrderOnTheScreen)
     C_StringU text;
     order.ReadStringU(text);
     EXPECT_EQ(text, u"  ASC ");
+}
+
+// Buttons in the cells of a column, and a field over the caption of another.
+TEST(Elements, StandInCellsAndOverCaptions)
+{
+    constexpr int32_t kPay = 300, kFind = 310;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Bills")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 2).At(10, 10, 260, 150))
+                                .Add(sample::TextColumn(kArticle, "Bill", 120, {"Tea", "Coffee"}).In(kList))
+                                .Add(sample::TextColumn(kPieces, "Action", 80, {"", ""}).In(kList))
+                                .Add(sample::PushButton(kPay, "Pay tea").In(kList).At(0, 0, 80, 24))
+                                .Add(sample::PushButton(kPay + 1, "Pay coffee").In(kList).At(0, 0, 80, 24))
+                                .Add(sample::MaskEdit(kFind, "Find").In(kArticle).At(0, 0, 120, 20))));
+    ClientRun run(server);
+    server.Send(Commands().Change(Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {kPay, kPay + 1}))));
+    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    POINT cell = table.GetCellRect(1, 0).CenterPoint();
+    ClientToScreen(table.m_hWnd, &cell);
+    Screen().Click(cell); // the server answers with what waits for it
+    NextOf(server, COM_TAB_SelectionChanged);
+    Screen().Run();
+    const auto place = [&](int32_t id) {
+        CRect rect;
+        GetWindowRect(run.Controller().FindElement(id)->GetHwnd(), &rect);
+        table.ScreenToClient(&rect);
+        return rect;
+    };
+    if (const char* folder = std::getenv("PICTURES"))
+        Screen().Picture(std::string(folder) + "/elements.png");
+    for (const int32_t row : {0, 1})
+        EXPECT_TRUE(place(kPay + row) == table.GetCellRect(2, row)) << row;
+    EXPECT_EQ(table.GetCellRect(2, 0).Height(), 24);
+    EXPECT_TRUE(place(kFind) == CRect(0, 0, table.GetColumnWidth(1), 20));
+    EXPECT_GT(table.GetDataRect().top, 20);
+    Screen().Click("Pay coffee");
+    int32_t column, row;
+    ASSERT_TRUE(table.GetCurrentCell(column, row));
+    EXPECT_EQ(row, 1);
+    table.SetRowCount(0);
+    Screen().Run();
+    EXPECT_FALSE(IsWindowVisible(run.Controller().FindElement(kPay)->GetHwnd()));
 }
 
 TEST_F(Tables, NodesOpenAndClose)

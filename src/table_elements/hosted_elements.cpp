@@ -1,0 +1,167 @@
+// Elements of the form that stand in a table: in its cells, where the styles of a cell name them, and over the captions
+// of columns, whose children they are.
+#include "table_elements/table.h"
+
+#include "table_elements/column_element.h"
+
+#include <algorithm>
+
+namespace client {
+
+// --- In cells -------------------------------------------------------------------------------------------------------
+
+C_Client__Element* C_Feme_Tabelle::GetCellElement(int32_t columnId, int32_t row, const C_StringA&)
+{
+    for (const C_TableColumnElement* column : mColumnElements) {
+        if (column->GetId() != columnId)
+            continue;
+        int32_t current;
+        if (row < 0)
+            GetCurrentCell(current, row);
+        else
+            row = RowToDisplay(row);
+        const C_Gui_TabField* cell = GetField(column->GetGridIndex(), row);
+        return cell ? GetController()->FindElement(cell->GetStateElementId()) : nullptr;
+    }
+    return nullptr;
+}
+
+// They come as children of the table, and are seen only where a cell is painted that has them.
+void C_Feme_Tabelle::HideElementsWithoutCell()
+{
+    for (C_Client__Element* child : GetChildren()) {
+        if (child->GetContainerKind() != ContainerKind::Column && !mShownInCells.contains(child->GetId()))
+            child->SetShownInHoverState(false);
+    }
+}
+
+// A cell can have one element while its row is selected, and another one for all other times.
+void C_Feme_Tabelle::OnHeaderCommand(int32_t idToShow, int32_t idToHide)
+{
+    if (C_Client__Element* hidden = GetController()->FindElement(idToHide)) {
+        hidden->SetShownInHoverState(false);
+        mShownInCells.erase(idToHide);
+    }
+    if (C_Client__Element* shown = GetController()->FindElement(idToShow)) {
+        mShownInCells.insert(idToShow);
+        shown->SetShownInHoverState(true);
+    }
+}
+
+HWND C_Feme_Tabelle::GetCellWindow(int32_t elementId) const
+{
+    const C_Client__Element* element = GetController()->FindElement(elementId);
+    return element ? element->GetHwnd() : 0;
+}
+
+// The height for a width.
+int32_t C_Feme_Tabelle::MeasureCellWidth(int32_t elementId, int32_t width, int32_t gridColumn)
+{
+    C_Client__Element* element = GetController()->FindElement(elementId);
+    if (!element)
+        return -1;
+    const C_TableColumnElement* column = GetColumnElement(gridColumn);
+    C_Client__PanelBase* panel = element->AsPanel();
+    if (panel && column && column->C_Client__Element::GetStyle(false) & C_TableColumnElement::kFitsElements &&
+        panel->RecalcGeometryForWidth(width, true, -1))
+        return panel->GetLayout().Size(kVertical);
+    int32_t contentWidth = width, height = 0;
+    if (element->HasContentEdge() && element->CanMeasureContent() &&
+        element->MeasureContentSize(false, true, width, -1, contentWidth, height))
+        return height;
+    return element->GetServerRect()[kBottom];
+}
+
+int32_t C_Feme_Tabelle::MeasureEmbeddedElement(int32_t elementId, int32_t)
+{
+    const C_Client__Element* element = GetController()->FindElement(elementId);
+    return element ? element->GetServerRect()[kRight] : -1;
+}
+
+bool C_Feme_Tabelle::PlaceCellWindow(int32_t elementId, int32_t width, int32_t, int32_t height)
+{
+    C_Client__Element* element = GetController()->FindElement(elementId);
+    C_Client__PanelBase* panel = element ? element->AsPanel() : nullptr;
+    if (!panel)
+        return true;
+    panel->GetLayout().SetRect({0, 0, width, height});
+    panel->GetLayout().isFrozen = true;
+    panel->RecalcFormGeometry(true);
+    return true;
+}
+
+// An element in a cell has got the keyboard.
+void C_Feme_Tabelle::ActivateHostCell()
+{
+    const HWND focus = platform::GetFocus();
+    for (const C_Client__Element* child : GetChildren()) {
+        const HWND window = mShownInCells.contains(child->GetId()) ? child->GetHwnd() : 0;
+        if (window && (window == focus || platform::IsChild(window, focus))) {
+            FocusEmbeddedElementCell(child->GetId());
+            return;
+        }
+    }
+}
+
+// --- Over the captions ----------------------------------------------------------------------------------------------
+
+void C_Feme_Tabelle::LayoutColumnPanels()
+{
+    constexpr int32_t kFixed = 2;
+    const auto getPanel = [](const C_TableColumnElement* column) {
+        return column->GetChildren().IsEmpty() ? nullptr : column->GetChildren()[0];
+    };
+    int32_t band = 0;
+    bool hasPanels = false;
+    for (const C_TableColumnElement* column : mColumnElements) {
+        C_Client__Element* panel = getPanel(column);
+        hasPanels |= panel != nullptr;
+        if (panel && panel->IsVisible() && column->GetGridColumn())
+            band = std::max(band, MeasureCellWidth(panel->GetId(), column->GetGridColumn()->GetEntry().GetWidth(), -1));
+    }
+    if (!hasPanels)
+        return SetTopBand(0);
+    options.headerTracking = kFixed;
+    SetTopBand(band);
+    for (const C_TableColumnElement* column : mColumnElements) {
+        C_Client__Element* panel = getPanel(column);
+        if (!panel || !column->GetGridColumn())
+            continue;
+        const C_Gui_TabHeaderInfo& entry = column->GetGridColumn()->GetEntry();
+        const bool isInSight = entry.paintedX && !entry.isHidden;
+        if (isInSight) {
+            const int32_t height = MeasureCellWidth(panel->GetId(), entry.GetWidth(), -1);
+            const S_Rect4 place{*entry.paintedX, band - height, *entry.paintedX + entry.GetWidth(), band};
+            if (panel->GetWindowRect() != place) {
+                panel->SetWindowRect(place, true, true);
+                if (C_Client__PanelBase* container = panel->AsPanel())
+                    container->RecalcFormGeometry(true);
+            }
+        }
+        panel->SetShownInHoverState(isInSight);
+    }
+}
+
+void C_Feme_Tabelle::OnPainted(bool layoutChanged)
+{
+    if (layoutChanged || GetTopBand() > 0)
+        LayoutColumnPanels();
+}
+
+C_Client__Element* C_Feme_Tabelle::ElementFromPoint(const POINT& point)
+{
+    if (!C_Client__Element::ElementFromPoint(point))
+        return nullptr;
+    for (C_Client__Element* child : GetChildren()) {
+        // A column is no window; what stands over its caption is.
+        const C_Client__PanelBase* column =
+            child->GetContainerKind() == ContainerKind::Column ? child->AsPanel() : nullptr;
+        if (column)
+            child = column->GetChildren().IsEmpty() ? nullptr : column->GetChildren()[0];
+        if (C_Client__Element* hit = child ? child->ElementFromPoint(point) : nullptr)
+            return hit;
+    }
+    return this;
+}
+
+} // namespace client

@@ -1,0 +1,171 @@
+// What tests do with a table from outside: recorded steps that are done again, and questions about what it shows.
+#include "table_elements/table.h"
+
+#include "table/button_stamps.h"
+#include "table/tree_stamp.h"
+#include "table_elements/column_element.h"
+#include "table_elements/grid_services.h"
+#include "widgets/item_lists.h"
+
+namespace client {
+
+namespace {
+
+// Numbers of steps that only tables know. The element of the step is a column; its first parameter is a row.
+enum RecordedStep : int32_t {
+    kSelectCell = 12,
+    kLayOutHeader = 1012,
+    kEndEdit = 1013,
+    kLayOutHeaderAgain = 2001,
+};
+
+} // namespace
+
+// --- Steps ----------------------------------------------------------------------------------------------------------
+
+bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
+{
+    const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
+    const int32_t column = target && target->GetTable() == this ? target->GetGridIndex() : 1;
+    const int32_t row = entry.GetNumber(0);
+    if (row < 0) {
+        OnHeaderClick(column, 0, {}, 0);
+        return false;
+    }
+    const int32_t place = RowToDisplay(row);
+    if (!IsRow(place)) {
+        ClearSelection();
+        return false;
+    }
+    const C_Gui_TabField* cell = GetField(column, place);
+    SetCurrentCell(column, place, {.makeVisible = !cell || !cell->HasEmbeddedElements()});
+    constexpr uint32_t kAlwaysTold = 0x4;
+    mbSelectionDirty |= entry.flags & kAlwaysTold || mAttributeWord & kReportsEveryClick ||
+                        (target && target->HasStyle(C_TableColumnElement::kReportsEveryClick));
+    return true;
+}
+
+bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    int32_t column, row;
+    switch (static_cast<int32_t>(entry.action)) {
+    case kSelectCell:
+        TakeFocusForAction();
+        if (SelectRecordedCell(entry) && GetCurrentCell(column, row))
+            FireSelectionEvents(column, row, {.reason = entry.GetNumber(1)});
+        return true;
+    case static_cast<int32_t>(ShortcutAction::DoubleClick):
+        if (GetCurrentCell(column, row))
+            mEvents.SendDoubleClick(ToServerCell(column, row));
+        return true;
+    case kLayOutHeader:
+    case kLayOutHeaderAgain:
+        GetHeader().SetLayoutString(entry.text);
+        UpdateLayout();
+        OnHeaderChanged(true, true, false);
+        return true;
+    case kEndEdit: {
+        constexpr uint32_t kCancelled = 0x1, kChanged = 0x2;
+        GetCurrentCell(column, row);
+        mEvents.SendCellEditEnded(ToServerCell(column, row), entry.targetId, entry.flags & kCancelled,
+                                  entry.flags & kChanged);
+        return true;
+    }
+    default: return false;
+    }
+}
+
+// A value for a cell, or a choice from the list of the current one.
+bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    constexpr auto kChooseItem = static_cast<ShortcutAction>(11);
+    const bool enters = entry.action == ShortcutAction::SetValue;
+    if (!mColumn || (!enters && entry.action != kChooseItem))
+        return false;
+    TakeFocusForAction();
+    int32_t column, place;
+    mTable->GetCurrentCell(column, place);
+    if (!enters) {
+        const C_Gui_TabStampWithButton* stamp = mColumn->GetStamp().AsButtonStamp();
+        const int32_t item = stamp ? FindRecordedItem(entry.text, stamp->entries.GetCount(),
+                                                      [&](int32_t i) { return stamp->entries[i]; })
+                                   : -1;
+        if (item >= 0)
+            mTable->ChooseItem(mColumn->GetIndex(), place, item, stamp->entries[item]);
+        return true;
+    }
+    if (entry.parameters.GetCount() > 0)
+        place = mTable->RowToDisplay(entry.GetNumber(0));
+    if (C_Gui_TabField* cell = mColumn->GetField(place)) {
+        EnterRecordedValue(*cell, entry.text, mColumnType == kTextColumn);
+        mTable->RefreshEditor();
+        mTable->TakeValue(mColumn->GetIndex(), place);
+    }
+    return true;
+}
+
+// --- Questions ------------------------------------------------------------------------------------------------------
+
+C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
+{
+    C_StringU text;
+    const auto add = [&](const char16_t* separator, int32_t number) {
+        if (!text.IsEmpty())
+            text.AppendText(separator);
+        text.AppendFormat(u"%i", number);
+    };
+    const int32_t columnLine = options.hasColumnLines ? 1 : 0;
+    switch (property) {
+    case TableProperty::ColumnIds:
+        for (int32_t i = 0; i < GetColumnCount(); ++i)
+            add(u";", GetColumn(i)->GetTag());
+        break;
+    case TableProperty::ColumnWidths:
+        for (int32_t i = 0; i < GetColumnCount(); ++i) {
+            const int32_t width = GetHeader().GetEntry(i)->isHidden ? 0 : GetColumnWidth(i);
+            add(u";", width > 0 && i > 0 ? width + columnLine : width);
+        }
+        break;
+    case TableProperty::Heights:
+        add(u";", GetHeader().GetHeight());
+        for (int32_t row = 0; row < GetRowCount(); ++row)
+            add(u";", GetRow(row)->GetHeight() + GetLineHeight());
+        break;
+    case TableProperty::RowPlaces:
+        for (int32_t row = 0; row < GetRowCount(); ++row) {
+            text.AppendText(row > 0 ? u"^" : u"");
+            const int32_t top = GetRow(row)->GetScreenPosition();
+            CRect rect(GetDataRect().left, top, GetDataRect().right, top + GetRow(row)->GetHeight());
+            ClientToScreen(&rect);
+            if (top >= 0)
+                text.Append(FormatSizeText(rect));
+        }
+        break;
+    case TableProperty::NodeStates:
+        for (int32_t row = 0; GetTreeStamp() && row < GetRowCount(); ++row) {
+            const C_Gui_TabFieldTableTreeNode* node = GetTreeStamp()->GetNode(row);
+            text.AppendText(row > 0 ? u"^" : u"");
+            if (node && node->HasButton())
+                text.AppendText(node->isExpanded ? u"O" : u"C");
+        }
+        break;
+    case TableProperty::ScrollPosition:
+        text.Format(u"%d;%d", GetHeader().GetScrollX(), GetPositions().GetPosition(std::max(GetTopRow(), 0)));
+        break;
+    case TableProperty::RowPositions:
+        add(u";", -1);
+        for (int32_t row = 0; row < GetRowCount(); ++row)
+            add(u";", GetRow(row)->GetScreenPosition());
+        break;
+    }
+    return text;
+}
+
+void C_TableColumnElement::WriteXmlContent(C_XmlString& xml) const
+{
+    constexpr uint32_t kSecondImages = 0x40000000;
+    if (mColumn)
+        WriteColumnContent(*mTable, mColumn->GetIndex(), mColumnType, mAttributeWord & kSecondImages, xml);
+}
+
+} // namespace client
