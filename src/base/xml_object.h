@@ -22,6 +22,12 @@ public:
 
     virtual bool PushOnStack(C_XmlStack& stack);
 
+    // The element for which a document is read has begun.
+    virtual bool OnStartRoot(const C_StringPairList& /*attributes*/, C_XmlStack& stack) { return PushOnStack(stack); }
+
+    // True keeps the characters out of the text that the end of the element brings.
+    virtual bool OnCharacters(std::u16string_view) { return false; }
+
     // True: handled. The end of the own element takes the object off the stack, which may delete it.
     virtual bool OnStartElement(const C_StringU& /*name*/, const C_StringPairList& /*attributes*/, C_XmlStack&)
     {
