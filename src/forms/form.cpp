@@ -1,5 +1,7 @@
 #include "forms/form.h"
 
+#include "forms/text_focus.h"
+
 #include "forms/layout/changes.h"
 #include "gui/monitors.h"
 
@@ -65,6 +67,10 @@ int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__El
     const int32_t topId = GetTopId();
     if (topId == mController.GetActiveFormId())
         mController.SetFocusedElement(element);
+    const bool takesText = element && element != previous && element->GetType().traits & kTakesText &&
+                           element->IsInsideEnabled() && !element->IsInsideReadOnly();
+    if (takesText && g_OnTextFocus)
+        g_OnTextFocus();
     return topId;
 }
 

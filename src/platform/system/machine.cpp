@@ -1,6 +1,7 @@
 #include "platform/system/machine.h"
 
 #include "platform/system/errors.h"
+#include "platform/system/process.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
@@ -124,7 +125,8 @@ bool GuidFromText(std::u16string_view text, GUID& guid)
 
 std::u16string DesktopName()
 {
-    return u"Default";
+    const std::u16string name = EnvironmentVariable(u"PLATFORM_DESKTOP");
+    return name.empty() ? u"Default" : name;
 }
 
 BOOL GetUserName(WCHAR* buffer, DWORD* size)

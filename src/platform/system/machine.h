@@ -12,7 +12,7 @@ HRESULT CoCreateGuid(GUID* guid);
 std::u16string GuidText(const GUID& guid);
 bool GuidFromText(std::u16string_view text, GUID& guid);
 
-// Name of the desktop on which the thread shows windows.
+// Name of the desktop on which the thread shows windows: that of the variable PLATFORM_DESKTOP, or "Default".
 std::u16string DesktopName();
 
 BOOL GetUserName(WCHAR* buffer, DWORD* size); // sizes count the terminator
