@@ -5,6 +5,7 @@
 #include "forms/windows/inner_form.h"
 #include "graphics/drawing/fonts.h"
 #include "resources/texts.h"
+#include "services/local_log.h"
 
 #include "platform/controls/controls.h"
 #include "platform/dialog/dialog.h"
@@ -108,7 +109,7 @@ BOOL CQuarnDeskFrontApp::InitInstance()
     if (!COleControlModule::InitInstance())
         return FALSE;
     RegisterAll();
-    SetVoice(ShowMessageBox);
+    SetVoice(MessageBoxOrLog);
     return TRUE;
 }
 

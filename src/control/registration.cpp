@@ -6,10 +6,12 @@
 #include "editors/editors.h"
 #include "embedding/embedding.h"
 #include "forms/containers/containers.h"
+#include "forms/text_focus.h"
 #include "inputs/inputs.h"
 #include "resources/pictures.h"
 #include "resources/texts.h"
 #include "services/services.h"
+#include "services/touch_keyboard.h"
 #include "table_elements/table_elements.h"
 #include "views/views.h"
 #include "widgets/widgets.h"
@@ -31,12 +33,13 @@ void RegisterAll()
         RegisterPictures();
         constexpr std::span<const S_CommandEntry> (*kCommands[])() = {
             GetUnservedCommands, // the others take what they serve
-            GetLifecycleCommands,   GetDialogCommands,  GetWindowCommands,   GetCacheCommands,
-            GetQuestionCommands,    GetTooltipCommands, GetGeometryCommands, GetSettingCommands,
-            GetSystemValueCommands, GetFileCommands,    GetRegistryCommands, GetMailCommands,
+            GetLifecycleCommands, GetDialogCommands,   GetWindowCommands,  GetCacheCommands,       GetQuestionCommands,
+            GetTooltipCommands,   GetGeometryCommands, GetSettingCommands, GetSystemValueCommands, GetFileCommands,
+            GetRegistryCommands,  GetMailCommands,     GetPrintCommands,
         };
         for (const auto commands : kCommands)
             RegisterCommands(commands());
+        g_OnTextFocus = ShowTouchKeyboard;
         RegisterContainers();
         RegisterWidgets();
         RegisterInputs();

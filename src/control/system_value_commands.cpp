@@ -14,10 +14,12 @@
 #include "services/system_metrics.h"
 #include "services/system_queries.h"
 
+#include "platform/print/printers.h"
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
 #include "platform/system/process.h"
 #include "platform/system/system_values.h"
+#include "platform/window/object_counts.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -128,6 +130,13 @@ void OnGetString(C_ServerCommand& command)
 
 // --- UTF-16 texts ---------------------------------------------------------------------------------------------------
 
+C_StringU GetDefaultPrinterName()
+{
+    const std::vector<Printer> printers = Printers();
+    const Printer* const printer = FindPrinter(printers, {});
+    return printer ? C_StringU(std::u16string_view(printer->name)) : C_StringU();
+}
+
 // How to come back to the same server: as a command line, or as the query of an address.
 template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& controller, const C_StringA&)
 {
@@ -162,12 +171,15 @@ constexpr S_Query<C_StringU> kWideTexts[] = {
     {"_privateOSXML", false, [](C_DeskFrontController&, const C_StringA&) { return GetOperatingSystemXml(); }},
     {"{56CC9936-CF3D-4c38-8BC6-C231E6ED7EE3}", true,
      [](C_DeskFrontController&, const C_StringA& text) { return C_MultiString(text).GetU(); }},
+    {"{32789EF0-EB1A-4935-B2B9-CB945C810076}", false,
+     [](C_DeskFrontController&, const C_StringA&) { return FindInstalledBrowsers().JoinLinesU(); }},
     {"FeCacheDir", false,
      [](C_DeskFrontController& controller, const C_StringA&) {
          return controller.GetGraphicTable().GetFolder().GetDirectory();
      }},
     {"{B8586085-7F99-4b5e-9DBC-4C385C3B8A18}", false, GetStartArguments<false>},
     {"{CDBFF7EB-D11B-4205-B05B-D7D1F7B988D1}", false, GetStartArguments<true>},
+    {"DEFAULTPRINTER", false, [](C_DeskFrontController&, const C_StringA&) { return GetDefaultPrinterName(); }},
     {"DebugDeviceName", false,
      [](C_DeskFrontController&, const C_StringA&) { return GetCurrentUserName().Concat(u".QuarnDeskFront"); }},
     {"LOGONUSERNAME", false,
@@ -201,6 +213,11 @@ template <auto Field> double GetOwnMemory(C_DeskFrontController&, const C_String
                                                                                  : -1;
 }
 
+template <DWORD kind> double GetObjects(C_DeskFrontController&, const C_StringA&)
+{
+    return GetGuiResources(GetCurrentProcess(), kind);
+}
+
 template <int metric> double GetMetric(C_DeskFrontController&, const C_StringA&)
 {
     return GetSystemMetrics(metric);
@@ -212,6 +229,13 @@ double GetDpi(C_DeskFrontController&, const C_StringA&)
 double GetNothing(C_DeskFrontController&, const C_StringA&)
 {
     return 0;
+}
+
+double GetPrinterResolution(C_DeskFrontController&, const C_StringA& name)
+{
+    const std::vector<Printer> printers = Printers();
+    const Printer* const printer = name.IsEmpty() ? nullptr : FindPrinter(printers, name.ToStringU().GetView());
+    return printer ? printer->dotsPerInch : 0;
 }
 
 double GetIdleTime(C_DeskFrontController& controller, const C_StringA&)
@@ -235,10 +259,11 @@ constexpr S_Query<double> kNumbers[] = {
     {"PROCESSMEMORYUSED", false, GetOwnMemory<&PROCESS_MEMORY_COUNTERS::WorkingSetSize>},
     {"PROCESSPAGEUSED", false, GetOwnMemory<&PROCESS_MEMORY_COUNTERS::PagefileUsage>},
     {"PROCESSPAGEFAULTS", false, GetOwnMemory<&PROCESS_MEMORY_COUNTERS::PageFaultCount>},
-    {"PROCESSGDIOBJECTS", false, GetNothing},
-    {"PROCESSUSEROBJECTS", false, GetNothing},
-    {"TOTALGDIOBJECTS", false, GetNothing},
-    {"TOTALUSEROBJECTS", false, GetNothing},
+    {"PROCESSGDIOBJECTS", false, GetObjects<GR_GDIOBJECTS>},
+    {"PROCESSUSEROBJECTS", false, GetObjects<GR_USEROBJECTS>},
+    // Those of other processes cannot be seen.
+    {"TOTALGDIOBJECTS", false, GetObjects<GR_GDIOBJECTS>},
+    {"TOTALUSEROBJECTS", false, GetObjects<GR_USEROBJECTS>},
     {"SCREENWIDTH", false, GetMetric<SM_CXSCREEN>},
     {"SCREENHEIGHT", false, GetMetric<SM_CYSCREEN>},
     {"SCREENDPIX", false, GetDpi},
@@ -250,7 +275,7 @@ constexpr S_Query<double> kNumbers[] = {
     {"HEARTBEAT", false,
      [](C_DeskFrontController& controller, const C_StringA&) { return double(controller.mHeartbeatValue); }},
     {"TERMINALSERVER", false, GetMetric<SM_REMOTESESSION>},
-    {"PRINTERDPI:", true, GetNothing},
+    {"PRINTERDPI:", true, GetPrinterResolution},
     {"SYSTEMMETRICS:", true,
      [](C_DeskFrontController&, const C_StringA& name) { return double(GetSystemMetricByName(name)); }},
     {"BREAKPOINT_NEXT_ID", false, GetNextBreakpoint},

@@ -31,10 +31,7 @@ template <int32_t value> void AnswerIntInBuffer(C_ServerCommand& command)
 void AnswerNotPrinted(C_ServerCommand& command)
 {
     C_Buffer answer;
-    if (command.code == COM_OOB_Print)
-        answer.WriteStringAutoU({}, false);
-    else
-        answer.WriteStringKindA({});
+    answer.WriteStringKindA({});
     command.Answer(answer);
 }
 
@@ -108,7 +105,6 @@ constexpr E Question(uint16_t code, Handler answer)
 }
 
 constexpr E kCommands[] = {
-    Question(COM_OOB_Print, AnswerNotPrinted),
     Question(COM_OOB_PrintMemory, AnswerNotPrinted),
 
     // Hosted components and outside objects

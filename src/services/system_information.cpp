@@ -88,6 +88,29 @@ C_StringA GetLocalIPAddresses()
     return text.IsEmpty() ? C_StringA("127.0.0.1") : text;
 }
 
+C_StringList FindInstalledBrowsers()
+{
+    constexpr const char* kBrowsers[][2] = {
+        {"Mozilla Firefox", "firefox"}, {"Mozilla Firefox ESR", "firefox-esr"}, {"Google Chrome", "google-chrome"},
+        {"Chromium", "chromium"},       {"Microsoft Edge", "microsoft-edge"},   {"GNOME Web", "epiphany-browser"},
+    };
+    C_StringListA folders;
+    const char* const path = getenv("PATH");
+    folders.SplitA(path ? path : "", ":");
+    C_StringList found;
+    for (const auto& [name, program] : kBrowsers) {
+        for (const C_StringA& folder : folders) {
+            const C_StringA file = folder.ConcatText("/").ConcatText(program);
+            if (access(file.GetText(), X_OK) != 0)
+                continue;
+            found.Add(C_StringA(name).ToStringU());
+            found.Add(file.ToStringU());
+            break;
+        }
+    }
+    return found;
+}
+
 C_StringU GetTimeZoneText()
 {
     TIME_ZONE_INFORMATION zone;

@@ -1,7 +1,7 @@
 // Facts about this machine and its user, as servers and logs want them.
 #pragma once
 
-#include "base/strings.h"
+#include "base/string_list.h"
 
 namespace client {
 
@@ -11,6 +11,8 @@ C_StringU GetCurrentUserName();
 C_StringU GetAccountName();      // "HOST\user"
 C_StringA GetLocalHostName();    // with its domain, in lower case
 C_StringA GetLocalIPAddresses(); // "10.0.0.5;192.168.1.7"
+
+C_StringList FindInstalledBrowsers(); // names and paths in turn
 
 C_StringU GetTimeZoneText();                                              // "CET    (UTC +60 minutes)"
 C_StringU FormatCurrentTime(const char16_t* pattern = u"%d.%m.%Y_%H.%M"); // local, as strftime does it

@@ -1,0 +1,48 @@
+// The server prints texts on this machine.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "base/text_sniffing.h"
+#include "services/printing/text_printing.h"
+
+namespace client {
+
+namespace {
+
+// Rich text and web pages need a layout that this client does not have yet. Their source is nothing to read on paper.
+bool IsDocument(const C_MultiString& text)
+{
+    return text.StartsWith(C_MultiString("{\\rtf")) || LooksLikeHtmlW(text.GetU().GetText());
+}
+
+// The answer names the printer that was used; it is empty when nothing was printed.
+void OnPrint(C_ServerCommand& command)
+{
+    S_TextPrintJob job;
+    C_MultiString text;
+    command.reader.ReadMultiStringU(job.printer);
+    command.reader.ReadMultiString(text);
+    job.firstPageBin = command.reader.ReadInt32Or(0);
+    job.otherPagesBin = command.reader.ReadInt32Or(0);
+    command.reader.ReadMultiStringU(job.outputFile);
+    const C_Client__Form* const form = command.controller.GetCurrentForm();
+    const bool isPrinted = !IsDocument(text) && PrintPlainText(job, text, form ? form->GetHwnd() : 0);
+    C_Buffer answer;
+    answer.WriteStringAutoU(isPrinted ? job.printer : C_StringU(), false);
+    command.Answer(answer);
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_OOB_Print, COM_OOB_Print, E::kRequest, E::kNone, OnPrint},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetPrintCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

@@ -1,0 +1,50 @@
+// Pages for a printer or a file. They are drawn as PDF, so that texts stay texts.
+//
+// Lengths are in twips, 1440 to the inch, from the top left corner of the paper.
+#pragma once
+
+#include "platform/print/printers.h"
+
+#include <memory>
+
+typedef struct _cairo cairo_t;
+
+namespace platform {
+
+class PrintDocument
+{
+public:
+    // Where the pages go: to a printer, or into a file when there is a path.
+    PrintDocument(const Printer& printer, std::u16string_view file);
+    ~PrintDocument(); // gives up what was not ended
+    PrintDocument(const PrintDocument&) = delete;
+    PrintDocument& operator=(const PrintDocument&) = delete;
+
+    // These fail with the last error set.
+    bool Start(std::u16string_view title);
+    bool EndPage();
+    bool End(); // only now does a printer hear of it
+
+    void SetPaperSource(int source); // from the next page on
+    SIZE PaperSize() const;
+    void SetFont(const char* family, int height);
+
+    int TextWidth(std::u16string_view text) const;
+    int LineHeight() const;
+    void TextOut(int x, int y, std::u16string_view text); // y is the top of the line
+
+    // For whoever draws more than lines of text, in points.
+    cairo_t* Canvas() const;
+
+private:
+    struct Drawing;
+
+    const Printer mPrinter;
+    const std::u16string mFile;
+    std::u16string mTitle;
+    std::vector<int> mSources; // of each page
+    int mSource = kAutomaticSource;
+    std::unique_ptr<Drawing> mDrawing;
+};
+
+} // namespace platform

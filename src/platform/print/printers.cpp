@@ -1,0 +1,142 @@
+#include "platform/print/printers.h"
+
+#include "platform/system/errors.h"
+#include "platform/system/letters.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+#include <cups/cups.h>
+#include <dlfcn.h>
+
+namespace platform {
+
+namespace {
+
+const PrintSystem* gTestSystem = nullptr;
+
+// Loaded with the first question about printers: the library brings many others, and most clients never print.
+struct Cups
+{
+    Cups()
+    {
+        void* const library = dlopen("libcups.so.2", RTLD_NOW | RTLD_LOCAL);
+        const auto find = [library](auto& function, const char* name) {
+            function =
+                library ? reinterpret_cast<std::remove_reference_t<decltype(function)>>(dlsym(library, name)) : nullptr;
+            return function != nullptr;
+        };
+        isThere = find(getDests, "cupsGetDests") && find(freeDests, "cupsFreeDests") &&
+                  find(getOption, "cupsGetOption") && find(addOption, "cupsAddOption") &&
+                  find(freeOptions, "cupsFreeOptions") && find(printFile, "cupsPrintFile") &&
+                  find(copyInfo, "cupsCopyDestInfo") && find(freeInfo, "cupsFreeDestInfo") &&
+                  find(getMedia, "cupsGetDestMediaDefault") && find(findDefault, "cupsFindDestDefault") &&
+                  find(getResolution, "ippGetResolution");
+    }
+
+    bool isThere = false;
+    decltype(&cupsGetDests) getDests;
+    decltype(&cupsFreeDests) freeDests;
+    decltype(&cupsGetOption) getOption;
+    decltype(&cupsAddOption) addOption;
+    decltype(&cupsFreeOptions) freeOptions;
+    decltype(&cupsPrintFile) printFile;
+    decltype(&cupsCopyDestInfo) copyInfo;
+    decltype(&cupsFreeDestInfo) freeInfo;
+    decltype(&cupsGetDestMediaDefault) getMedia;
+    decltype(&cupsFindDestDefault) findDefault;
+    decltype(&ippGetResolution) getResolution;
+};
+
+const Cups& GetCups()
+{
+    static const Cups cups;
+    return cups;
+}
+
+constexpr SIZE kA4{21000, 29700};
+
+Printer Describe(const Cups& cups, cups_dest_t& destination)
+{
+    Printer printer{WideFromUtf8(destination.name), destination.is_default != 0, 0, kA4};
+    cups_dinfo_t* const info = cups.copyInfo(CUPS_HTTP_DEFAULT, &destination);
+    if (!info)
+        return printer;
+    cups_size_t paper;
+    if (cups.getMedia(CUPS_HTTP_DEFAULT, &destination, info, 0, &paper) && paper.width > 0 && paper.length > 0)
+        printer.paper = {paper.width, paper.length};
+    if (ipp_attribute_t* const resolution =
+            cups.findDefault(CUPS_HTTP_DEFAULT, &destination, info, "printer-resolution")) {
+        int vertical = 0;
+        ipp_res_t units = IPP_RES_PER_INCH;
+        const int horizontal = cups.getResolution(resolution, 0, &vertical, &units);
+        printer.dotsPerInch = units == IPP_RES_PER_CM ? horizontal * 254 / 100 : horizontal;
+    }
+    cups.freeInfo(info);
+    return printer;
+}
+
+// As printers name their sources; those that are not here have no common name.
+const char* SourceName(int source)
+{
+    switch (source) {
+    case 1: return "top";
+    case 2: return "bottom";
+    case 3: return "middle";
+    case 4: return "manual";
+    case 5: return "envelope";
+    case 11: return "large-capacity";
+    default: return nullptr;
+    }
+}
+
+} // namespace
+
+void SetPrintSystem(const PrintSystem* system)
+{
+    gTestSystem = system;
+}
+
+std::vector<Printer> Printers()
+{
+    if (gTestSystem)
+        return gTestSystem->printers;
+    std::vector<Printer> printers;
+    const Cups& cups = GetCups();
+    if (!cups.isThere)
+        return printers;
+    cups_dest_t* destinations = nullptr;
+    const int count = cups.getDests(&destinations);
+    for (int i = 0; i < count; ++i)
+        if (!destinations[i].instance)
+            printers.push_back(Describe(cups, destinations[i]));
+    cups.freeDests(count, destinations);
+    return printers;
+}
+
+const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_view name)
+{
+    const auto found = std::ranges::find_if(printers, [name](const Printer& printer) {
+        return name.empty() ? printer.isDefault : CompareNoCase(printer.name, name) == 0;
+    });
+    return found == printers.end() ? nullptr : &*found;
+}
+
+bool SendToPrinter(const PrintRequest& request)
+{
+    if (gTestSystem)
+        return gTestSystem->print && gTestSystem->print(request);
+    const Cups& cups = GetCups();
+    if (!cups.isThere)
+        return Fail(ERROR_FILE_NOT_FOUND);
+    cups_option_t* options = nullptr;
+    const std::string pages = std::to_string(request.firstPage) + "-" + std::to_string(request.lastPage);
+    int count = cups.addOption("page-ranges", pages.c_str(), 0, &options);
+    if (const char* const source = SourceName(request.source))
+        count = cups.addOption("media-source", source, count, &options);
+    const int job = cups.printFile(Utf8FromWide(request.printer).c_str(), request.file.c_str(),
+                                   Utf8FromWide(request.title).c_str(), count, options);
+    cups.freeOptions(count, options);
+    return job != 0 || Fail(ERROR_GEN_FAILURE);
+}
+
+} // namespace platform

@@ -1,0 +1,46 @@
+// The printers of this machine. CUPS knows them; where it does not run, there are none.
+#pragma once
+
+#include "platform/system/types.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+struct Printer
+{
+    std::u16string name;
+    bool isDefault = false;
+    int dotsPerInch = 0; // 0: unknown
+    SIZE paper;          // in 1/100 mm
+};
+
+// What goes to a printer: pages of a PDF file, from one paper source.
+struct PrintRequest
+{
+    std::u16string printer;
+    std::u16string title;
+    std::string file; // a real path
+    int firstPage = 1;
+    int lastPage = 1;
+    int source = 0; // see kAutomaticSource
+};
+// The sources have numbers; 7 leaves the choice to the printer.
+inline constexpr int kAutomaticSource = 7;
+
+std::vector<Printer> Printers();
+// Null when there is none of that name, in whatever case; an empty name means the default one.
+const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_view name);
+bool SendToPrinter(const PrintRequest& request); // false with the last error set
+
+// A test puts printers of its own in place of the real ones.
+struct PrintSystem
+{
+    std::vector<Printer> printers;
+    std::function<bool(const PrintRequest&)> print;
+};
+void SetPrintSystem(const PrintSystem* system); // null: the real one
+
+} // namespace platform

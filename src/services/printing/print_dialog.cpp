@@ -1,0 +1,208 @@
+#include "services/printing/print_dialog.h"
+
+#include "services/file_helpers.h"
+
+#include "base/registry_access.h"
+#include "base/voice.h"
+#include "resources/texts.h"
+
+#include "platform/controls/combo_box.h"
+#include "platform/controls/controls.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/static.h"
+#include "platform/dialog/choices.h"
+#include "platform/dialog/message_box.h"
+#include "platform/framework/thread.h"
+#include "platform/window/input.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr DWORD kTab = WS_TABSTOP;
+const DialogText kCancel = {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"};
+const DialogText kPrint = {u"Print", u"Drucken", u"Imprimer", u"Stampa", u"Imprimir"};
+
+const DialogItem kPrintItems[] = {
+    {-1, WC_STATIC, 0, 7, 10, 45, 10, {u"&Printer:", u"&Drucker:", u"&Imprimante :", u"&Stampante:", u"&Impresora:"}},
+    {kPrinterList, WC_COMBOBOX, kTab | CBS_DROPDOWNLIST, 55, 8, 150, 90},
+    {kIntoFile,
+     WC_BUTTON,
+     kTab | BS_AUTOCHECKBOX,
+     55,
+     25,
+     150,
+     11,
+     {u"Into a &file", u"In eine D&atei", u"Dans un &fichier", u"Su &file", u"A un &archivo"}},
+    {kAllPages,
+     WC_BUTTON,
+     kTab | WS_GROUP | BS_AUTORADIOBUTTON,
+     55,
+     44,
+     80,
+     11,
+     {u"&All pages", u"A&lle Seiten", u"&Toutes les pages", u"&Tutte le pagine", u"&Todas las p\u00E1ginas"}},
+    {kSomePages,
+     WC_BUTTON,
+     BS_AUTORADIOBUTTON,
+     55,
+     60,
+     60,
+     11,
+     {u"Pages f&rom", u"Seiten &von", u"Pages &de", u"Pagine &da", u"P\u00E1ginas &de"}},
+    {kFromPage, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 118, 58, 30, 13},
+    {-1, WC_STATIC, SS_CENTER, 150, 60, 18, 10, {u"&to", u"&bis", u"&\u00E0", u"&a", u"&a"}},
+    {kToPage, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 170, 58, 30, 13},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 101, 80, 50, 14, {u"OK"}},
+    {IDCANCEL, WC_BUTTON, kTab, 155, 80, 50, 14, kCancel},
+};
+
+class C_ChoosePrinterDialog : public CDialog
+{
+public:
+    C_ChoosePrinterDialog(HWND owner, S_PrintChoice& choice)
+        : CDialog(kTemplate, CWnd::FromHandlePermanent(owner))
+        , mChoice(choice)
+    {
+    }
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        CDialog::OnInitDialog();
+        const HWND list = platform::GetDlgItem(m_hWnd, kPrinterList);
+        int32_t chosen = 0;
+        for (const Printer& printer : mChoice.printers) {
+            const LRESULT index =
+                platform::SendMessage(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(printer.name.c_str()));
+            if (printer.isDefault)
+                chosen = static_cast<int32_t>(index);
+        }
+        platform::SendMessage(list, CB_SETCURSEL, static_cast<WPARAM>(chosen), 0);
+        // Without printers a file is all that is left.
+        const bool hasPrinters = !mChoice.printers.empty();
+        platform::EnableWindow(list, hasPrinters);
+        platform::EnableWindow(platform::GetDlgItem(m_hWnd, kIntoFile), hasPrinters);
+        CheckDlgButton(kIntoFile, !hasPrinters || mChoice.intoFile);
+        CheckDlgButton(kAllPages, TRUE);
+        SetDlgItemText(kFromPage, u"1");
+        return TRUE;
+    }
+
+    void OnOK() override
+    {
+        const LRESULT chosen = platform::SendMessage(platform::GetDlgItem(m_hWnd, kPrinterList), CB_GETCURSEL, 0, 0);
+        if (chosen >= 0 && static_cast<size_t>(chosen) < mChoice.printers.size())
+            mChoice.printer = C_StringU(std::u16string_view(mChoice.printers[static_cast<size_t>(chosen)].name));
+        mChoice.intoFile = IsDlgButtonChecked(kIntoFile);
+        if (IsDlgButtonChecked(kSomePages)) {
+            const int32_t from = ReadPage(kFromPage, 1), to = ReadPage(kToPage, S_PrintChoice::kMostPages);
+            mChoice.firstPage = std::min(from, to);
+            mChoice.lastPage = std::max(from, to);
+        }
+        EndDialog(IDOK);
+    }
+
+private:
+    static constexpr DialogTemplate kTemplate{kPrint, 0, 212, 101, kPrintItems};
+
+    int32_t ReadPage(int item, int32_t missing) const
+    {
+        int32_t page = 0;
+        const std::u16string text = GetDlgItemText(item);
+        for (const char16_t digit : text)
+            page = std::min(page * 10 + (digit - u'0'), S_PrintChoice::kMostPages);
+        return page > 0 ? page : missing;
+    }
+
+    S_PrintChoice& mChoice;
+};
+
+// --- While it prints ------------------------------------------------------------------------------------------------
+
+enum { kTargetName = 201, kPageText = 204 };
+
+const DialogItem kProgressItems[] = {
+    {kTargetName, WC_STATIC, SS_CENTER | SS_NOPREFIX, 7, 9, 146, 10},
+    {kPageText, WC_STATIC, SS_CENTER, 7, 24, 146, 10},
+    {IDCANCEL, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 55, 42, 50, 14, kCancel},
+};
+constexpr DialogTemplate kProgress{kPrint, 0, 160, 63, kProgressItems};
+constexpr DialogText kPageNumber = {u"Page %d", u"Seite %d", u"Page %d", u"Pagina %d", u"P\u00E1gina %d"};
+
+} // namespace
+
+bool ChoosePrinter(HWND owner, S_PrintChoice& choice)
+{
+    return C_ChoosePrinterDialog(owner, choice).DoModal() == IDOK;
+}
+
+C_StringU ChoosePrintFile(HWND owner)
+{
+    constexpr char16_t kLastFile[] = u"PrnDir";
+    constexpr DialogText kTitle = {u"Print into a File", u"In eine Datei drucken", u"Imprimer dans un fichier",
+                                   u"Stampa su file", u"Imprimir a un archivo"};
+    FileQuestion question;
+    question.save = true;
+    question.owner = owner;
+    question.title = kTitle.ForThread();
+    question.folder = GetPathDirectoryPart(RegReadStringValue(kUserSettings, kLastFile)).GetView();
+    question.filter = u"PDF (*.pdf)|*.pdf||";
+    question.defaultExtension = u"pdf";
+    question.flags = OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT;
+    if (!ChooseFile(question))
+        return {};
+    RegWriteStringValue(kLastFile, kUserSettings, question.path.c_str());
+    return C_StringU(std::u16string_view(question.path));
+}
+
+C_PrintingDialog::C_PrintingDialog(const C_StringU& target, CWnd* parent)
+    : mTarget(target)
+{
+    if (Create(kProgress, parent))
+        platform::ShowWindow(m_hWnd, SW_SHOW);
+}
+
+C_PrintingDialog::~C_PrintingDialog()
+{
+    if (m_hWnd)
+        DestroyWindow();
+}
+
+void C_PrintingDialog::ShowPage(int32_t page)
+{
+    C_StringU text;
+    text.Format(kPageNumber.ForThread(), page);
+    SetDlgItemText(kPageText, text.GetText());
+    platform::UpdateWindow(m_hWnd);
+}
+
+bool C_PrintingDialog::GoesOn()
+{
+    CWinThread* const thread = CWinThread::Current();
+    MSG message;
+    while (thread && !mbGivenUp && platform::PeekMessage(&message, 0, 0, 0, PM_NOREMOVE)) {
+        if (!thread->PumpMessage()) {
+            platform::PostQuitMessage(0); // for the loop around this one
+            return false;
+        }
+    }
+    return !mbGivenUp;
+}
+
+BOOL C_PrintingDialog::OnInitDialog()
+{
+    SetWindowText(LoadText(kProgramName).GetText());
+    SetDlgItemText(kTargetName, mTarget.GetText());
+    return CDialog::OnInitDialog();
+}
+
+void C_PrintingDialog::OnCancel()
+{
+    mbGivenUp = true;
+    EndDialog(IDCANCEL);
+}
+
+} // namespace client

@@ -1,0 +1,50 @@
+// Asks where a print should go, and shows how far it is.
+#pragma once
+
+#include "base/string_u.h"
+
+#include "platform/framework/dialog.h"
+#include "platform/print/printers.h"
+
+namespace client {
+
+struct S_PrintChoice
+{
+    std::vector<Printer> printers;
+    C_StringU printer; // the one chosen
+    bool intoFile = false;
+    int32_t firstPage = 1;
+    int32_t lastPage = kMostPages;
+
+    static constexpr int32_t kMostPages = 65535;
+};
+
+// The dialog's items, for tests.
+enum E_PrintItem { kPrinterList = 100, kIntoFile, kAllPages, kSomePages, kFromPage, kToPage };
+
+bool ChoosePrinter(HWND owner, S_PrintChoice& choice); // false: cancelled
+
+// The file for a print, beginning in the folder of the last one. Empty: cancelled.
+C_StringU ChoosePrintFile(HWND owner);
+
+// Stands beside the windows while pages are made; its button gives the print up.
+class C_PrintingDialog : public CDialog
+{
+public:
+    C_PrintingDialog(const C_StringU& target, CWnd* parent);
+    ~C_PrintingDialog() override;
+
+    void ShowPage(int32_t page);
+    // Lets the button and everything else on the screen work. False: the print was given up.
+    bool GoesOn();
+
+protected:
+    BOOL OnInitDialog() override;
+    void OnCancel() override;
+
+private:
+    const C_StringU mTarget;
+    bool mbGivenUp = false;
+};
+
+} // namespace client

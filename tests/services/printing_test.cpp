@@ -1,0 +1,137 @@
+// Texts on paper, read back from the PDF.
+
+#include "services/printing/print_dialog.h"
+#include "services/printing/text_printing.h"
+
+#include "platform/framework/frame.h"
+#include "platform/framework/thread.h"
+#include "platform/print/printers.h"
+#include "platform/testing/answers.h"
+#include "platform/testing/screen.h"
+#include "platform/testing/stage.h"
+
+#include <filesystem>
+#include <gmock/gmock.h>
+
+using namespace client;
+using ::testing::ElementsAre;
+
+namespace {
+
+// The lines of each page.
+std::string ReadPdf(const std::string& path, const std::string& options = "-layout")
+{
+    std::string text;
+    std::FILE* const output = popen(("pdftotext " + options + " '" + path + "' -").c_str(), "r");
+    for (int c = fgetc(output); c != EOF; c = fgetc(output))
+        text += static_cast<char>(c);
+    pclose(output);
+    return text;
+}
+
+class Printing : public ::testing::Test
+{
+protected:
+    Printing()
+    {
+        mSystem.printers = {{u"Office", false, 600, {21000, 29700}}, {u"Lab", true, 300, {21000, 29700}}};
+        mSystem.print = [this](const PrintRequest& request) {
+            const std::string pages = std::to_string(request.firstPage) + "-" + std::to_string(request.lastPage);
+            mPrinted.push_back(C_StringU(std::u16string_view(request.printer)).ToStringA().GetText() +
+                               (" " + pages + " from " + std::to_string(request.source)));
+            mText = ReadPdf(request.file);
+            return true;
+        };
+        SetPrintSystem(&mSystem);
+        mWindow.CreateEx(0, nullptr, u"Desk", WS_POPUP | WS_VISIBLE, 0, 0, 400, 300, 0, 0);
+    }
+    ~Printing() override
+    {
+        SetPrintSystem(nullptr);
+        mWindow.DestroyWindow();
+        std::filesystem::remove(kFile);
+    }
+
+    static constexpr char kFile[] = "/tmp/print test.pdf";
+    struct Window : CFrameWnd
+    {
+        void PostNcDestroy() override {}
+    };
+
+    TestStage mStage;
+    CWinApp mApplication;
+    Window mWindow;
+    PrintSystem mSystem;
+    std::vector<std::string> mPrinted;
+    std::string mText;
+};
+
+TEST_F(Printing, LinesAreWrappedAtBlanksAndContinueOnTheNextPage)
+{
+    std::u16string text = u"a\tb \r\n\u20AC \u03A9 \u201Equoted\u201C\n";
+    for (int i = 0; i < 30; ++i)
+        text += u"word ";
+    text += u"\n" + std::u16string(100, u'x');
+    for (int i = 0; i < 60; ++i)
+        text += u"\n";
+    S_TextPrintJob job{.outputFile = u"/tmp/print test.pdf"};
+    EXPECT_TRUE(PrintPlainText(job, C_StringU(std::u16string_view(text + u"last\n \t\n")), 0));
+    EXPECT_EQ(job.printer, u"PDF");
+    const std::string pages = ReadPdf(kFile, "-nopgbrk -layout -x 0 -y 0 -W 600 -H 850");
+    EXPECT_THAT(pages, ::testing::HasSubstr("a       b\n"));
+    EXPECT_THAT(pages, ::testing::HasSubstr("€ Ω „quoted“\n"));
+    const std::string words = "word word word word word word word word word word word word word word word word";
+    EXPECT_THAT(pages, ::testing::HasSubstr(words + "\n"));
+    EXPECT_THAT(pages, ::testing::HasSubstr(std::string(82, 'x') + "\n"));
+    EXPECT_EQ(ReadPdf(kFile, "-f 2 -l 2"), "last\n\n\f");
+}
+
+TEST_F(Printing, PagesComeFromTheTraysThatTheServerNames)
+{
+    std::u16string text;
+    for (int i = 0; i < 150; ++i)
+        text += u"line\n";
+    S_TextPrintJob job{.printer = u"OFFICE", .firstPageBin = 3, .otherPagesBin = 0};
+    EXPECT_TRUE(PrintPlainText(job, C_StringU(std::u16string_view(text)), 0));
+    EXPECT_EQ(job.printer, u"Office");
+    EXPECT_THAT(mPrinted, ElementsAre("Office 1-1 from 3", "Office 2-3 from 7"));
+    const int32_t sources[][2] = {{0, 7}, {16, 7}, {-5, 7}, {15, 15}, {260, 260}, {0x18000, 99}};
+    for (const auto& [bin, source] : sources)
+        EXPECT_EQ(GetPaperSource(bin, 99), source) << bin;
+}
+
+TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)
+{
+    std::u16string text;
+    for (int i = 1; i <= 150; ++i)
+        text += u"line\n";
+    const C_MultiString lines = C_StringU(std::u16string_view(text + u"end"));
+    S_TextPrintJob job{.printer = u"Unknown"};
+    EXPECT_FALSE(PrintPlainText(job, lines, 0)) << "nobody to ask";
+
+    Answers().Dialog([](HWND dialog) {
+        CheckDlgButton(dialog, kAllPages, FALSE);
+        CheckDlgButton(dialog, kSomePages, TRUE);
+        SetDlgItemText(dialog, kFromPage, u"3");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    EXPECT_TRUE(PrintPlainText(job, lines, mWindow.m_hWnd));
+    EXPECT_EQ(job.printer, u"Lab");
+    EXPECT_THAT(mPrinted, ElementsAre("Lab 1-1 from 7"));
+    EXPECT_TRUE(mText.ends_with("end\n\f"));
+
+    job = {};
+    Answers().File(u"C:\\tmp\\print test.pdf").Dialog([](HWND dialog) {
+        CheckDlgButton(dialog, kIntoFile, TRUE);
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    EXPECT_TRUE(PrintPlainText(job, "Hello", mWindow.m_hWnd));
+    EXPECT_EQ(ReadPdf(kFile), "Hello\n\f");
+    EXPECT_TRUE(IsWindowEnabled(mWindow.m_hWnd));
+
+    job = {};
+    Answers().Dialog(IDCANCEL);
+    EXPECT_FALSE(PrintPlainText(job, lines, mWindow.m_hWnd));
+}
+
+} // namespace
