@@ -80,7 +80,7 @@ Commands& Commands::Show(const Form& form)
 {
     form.Check();
     Know(form.GetElements());
-    return Raw(COM_CreateDialog, Nested(form.Write()));
+    return Raw(form.IsDocked() ? COM_CreateDockableFrame : COM_CreateDialog, Nested(form.Write()));
 }
 Commands& Commands::Change(const Update& update)
 {

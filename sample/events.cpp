@@ -34,6 +34,7 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_Form_Activated, ""},
     {COM_Form_Deactivated, ""},
     {550, ""},
+    {COM_DebuggerCollectProfileData, "bb"},
     {558, "b"},
     {COM_RequestHideElement, ""},
     {663, ""},

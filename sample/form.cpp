@@ -53,6 +53,14 @@ Form& Form::ForgetsFocus()
     mRestoresFocus = false;
     return *this;
 }
+Form& Form::Docks(int32_t otherForm, Edge edge)
+{
+    constexpr uint32_t kAnywhere = 0x1E0000;
+    constexpr uint32_t kAtFirst = 0x200000;
+    mDockedTo = otherForm;
+    mFlags |= kAnywhere | kAtFirst * static_cast<uint32_t>(edge);
+    return *this;
+}
 Form& Form::Menu(std::vector<S_MenuItem> items)
 {
     mMenu = std::move(items);
@@ -97,7 +105,7 @@ C_Buffer Form::Write() const
 {
     constexpr int32_t kRestoresFocus = 8;
     C_Buffer buffer;
-    WriteInt32s(buffer, {mId, 0, static_cast<int32_t>(mEvents), static_cast<int32_t>(mFlags)});
+    WriteInt32s(buffer, {mId, mDockedTo, static_cast<int32_t>(mEvents), static_cast<int32_t>(mFlags)});
     WriteInt32s(buffer, {0, 0, Scaled(mSize[0]), Scaled(mSize[1])});
     buffer.WriteBoolByte(false);
     buffer.WriteBoolByte(true); // the size is that of the content

@@ -26,6 +26,8 @@ public:
 
     enum class Sizes : uint8_t { FitContent = 0, HoldContent = 1, Any = 2 }; // which the user may give it
 
+    enum class Edge : uint32_t { None = 0, Left = 1, Top = 2, Right = 4, Bottom = 8 };
+
     Form(int32_t id, std::string_view caption)
         : mId(id)
         , mCaption(caption)
@@ -38,6 +40,8 @@ public:
     Form& Modal();
     Form& Resizable(Sizes sizes);
     Form& ForgetsFocus(); // whose window comes back
+    // A tool that lies at an edge of another form's window, or floats over it. People may put it elsewhere.
+    Form& Docks(int32_t otherForm, Edge edge = Edge::None);
     Form& Menu(std::vector<S_MenuItem> items);
     Form& MenuIsDynamic(); // the client asks before it opens a menu
     Form& Shortcut(Key key);
@@ -46,6 +50,7 @@ public:
     Form& Add(const Element& element);
 
     int32_t GetId() const { return mId; }
+    bool IsDocked() const { return mDockedTo != 0; }
     const std::vector<Element>& GetElements() const { return mElements; }
     C_Buffer Write() const; // the content of a create command
     // Throws what would leave the client with half a form: numbers that are taken, and containers that come too late.
@@ -57,6 +62,7 @@ private:
     int32_t mSize[2] = {400, 300};
     uint32_t mFlags = kStandardFrame.attributes;
     uint32_t mEvents = 0;
+    int32_t mDockedTo = 0;
     bool mModal = false;
     Sizes mSizes = Sizes::Any;
     bool mRestoresFocus = true;

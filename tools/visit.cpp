@@ -111,6 +111,10 @@ void VisitOffice(const char* folder)
     visit.Picture("more-tabs");
     Screen().Move("Help").Wait(1000);
     visit.Picture("help");
+    Screen().Click("Reply").Click("Thank you for your letter.").Click("Kind regards, your office");
+    visit.Picture("docked-tool");
+    Screen().Drag(POINT{440, 102}, POINT{320, 300});
+    visit.Picture("floating-tool");
 }
 
 } // namespace

@@ -40,13 +40,15 @@ public:
     // --- Dialogs ---
 
     C_Client__Form* CreateDialog(C_Buffer& reader);
+    C_Client__Form* CreateDockableFrame(C_Buffer& reader);
     void UpdateDialog(C_Buffer& reader);
     void ReadElementList(C_Buffer& reader, C_Client__Form* form);
     int32_t GetCurrentDialogId() const override;
     int32_t ActivateCurrentDialog() override;
     void AddModalForm(int32_t formId) override;
     void RemoveModalForm(int32_t formId) override;
-    void UpdateModalFadeOverlays() override {}
+    void UpdateModalFadeOverlays() override;
+    void SetOnBreakpoint(bool onBreakpoint) override;
     void UnregisterForm(C_Client__Form* form) override;
     void DisableFormInputExcept(int32_t formId);
     void ActivateFormWindow();
@@ -111,6 +113,7 @@ public:
     void ApplyEnsureVisible();
 
 private:
+    void ReadDialogContent(C_Buffer& reader, C_Client__Form* form);
     void RemoveElement(int32_t id);
     void ReturnFromMessageBox();
     bool IsTransportOpen() const { return IsConnected(); }

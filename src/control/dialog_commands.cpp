@@ -5,6 +5,7 @@
 
 #include "forms/containers/panel_effect.h"
 #include "forms/element_types.h"
+#include "forms/windows/docking_form.h"
 #include "forms/windows/form_record.h"
 #include "forms/windows/frame_form.h"
 #include "forms/windows/inner_form.h"
@@ -19,6 +20,7 @@ namespace {
 
 constexpr int32_t kLastWithoutEntries = 522;
 constexpr S_ElementType kFormType{.typeCode = COM_CreateDialog};
+constexpr S_ElementType kDockableFormType{.typeCode = COM_CreateDockableFrame};
 
 // What follows the form part, without use.
 void SkipEntries(C_Buffer& reader, int32_t protocol)
@@ -63,12 +65,36 @@ C_Client__Form* C_DeskFrontController::CreateDialog(C_Buffer& reader)
     } else {
         auto* form = new C_Fe_Maske(*this);
         form->CreateFromDialogRecord(reader);
+        form->SetBreakpointOverlay(GetRules().mbIsOnBreakpoint, mSettings.debuggerBlinkDelay);
         created = form;
     }
-    SkipEntries(reader, GetProtocolVersion());
     created->SetType(kFormType);
-    ReadElementList(reader, created);
+    ReadDialogContent(reader, created);
     return created;
+}
+
+C_Client__Form* C_DeskFrontController::CreateDockableFrame(C_Buffer& reader)
+{
+    C_Buffer ahead = reader;
+    const int32_t id = ahead.ReadInt32Or(-1);
+    auto* owner = dynamic_cast<C_Fe_Maske*>(FindForm(ahead.ReadInt32Or(-1)));
+    if (!owner || !owner->m_hWnd)
+        return CreateDialog(reader); // nothing to dock to
+    if (C_Client__Form* former = FindForm(id))
+        former->DestroyFormWindow();
+    auto* form = new C_Fe_DockingForm(*this);
+    form->ReadCreateRecord(reader, *owner);
+    form->SetType(kDockableFormType);
+    ReadDialogContent(reader, form);
+    form->SetActiveForm();
+    return form;
+}
+
+// What follows the form part, for all kinds of forms.
+void C_DeskFrontController::ReadDialogContent(C_Buffer& reader, C_Client__Form* form)
+{
+    SkipEntries(reader, GetProtocolVersion());
+    ReadElementList(reader, form);
 }
 
 void C_DeskFrontController::ReadElementList(C_Buffer& reader, C_Client__Form* form)
@@ -152,6 +178,24 @@ void C_DeskFrontController::RemoveModalForm(int32_t formId)
         mModalForms.RemoveAt(index);
 }
 
+void C_DeskFrontController::UpdateModalFadeOverlays()
+{
+    const int32_t dialog = GetCurrentDialogId();
+    for (C_Client__Form* form : GetForms()) {
+        if (auto* frame = dynamic_cast<C_Fe_Maske*>(form))
+            frame->SetModalFadeOverlay(dialog != -1 && dialog != form->GetId());
+    }
+}
+
+void C_DeskFrontController::SetOnBreakpoint(bool onBreakpoint)
+{
+    C_Client__Communicator::SetOnBreakpoint(onBreakpoint);
+    for (C_Client__Form* form : GetForms()) {
+        if (auto* frame = dynamic_cast<C_Fe_Maske*>(form))
+            frame->SetBreakpointOverlay(onBreakpoint, mSettings.debuggerBlinkDelay);
+    }
+}
+
 void C_DeskFrontController::UnregisterForm(C_Client__Form* form)
 {
     C_Client__Controller::UnregisterForm(form);
@@ -161,7 +205,7 @@ void C_DeskFrontController::UnregisterForm(C_Client__Form* form)
 void C_DeskFrontController::DisableFormInputExcept(int32_t formId)
 {
     for (C_Client__Form* form : GetForms())
-        form->SetTakesInput(formId == form->GetId());
+        form->SetTakesInput(formId == form->GetTopId() || formId == form->GetId());
 }
 
 int32_t C_DeskFrontController::ActivateCurrentDialog()
@@ -248,6 +292,15 @@ void C_DeskFrontController::HandOnKeyboard()
 // --- Commands -------------------------------------------------------------------------------------------------------
 
 namespace {
+
+void OnCreateDockableFrame(C_ServerCommand& command)
+{
+    C_Buffer content;
+    command.reader.ReadSubBuffer(content);
+    C_DeskFrontController& controller = ControllerOf(command);
+    command.mNewForm = controller.CreateDockableFrame(content);
+    controller.ActivateCurrentDialog();
+}
 
 void OnCreateDialog(C_ServerCommand& command)
 {
@@ -382,8 +435,7 @@ constexpr E kCommands[] = {
     {COM_CreateNumFormatEdit, COM_CreateNumFormatEdit, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_CreateNumEditComboBox, COM_CreateNumEditComboBox, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_CreateMaskEditComboBox, COM_CreateMaskEditComboBox, E::kOrder, E::kChangesUi, OnCreateElement},
-    // Frames that dock are not there yet: the form stands in a window of its own.
-    {COM_CreateDockableFrame, COM_CreateDockableFrame, E::kOrder, E::kChangesUi, OnCreateDialog},
+    {COM_CreateDockableFrame, COM_CreateDockableFrame, E::kOrder, E::kChangesUi, OnCreateDockableFrame},
     {COM_WinUpdate, COM_WinUpdate, E::kSide, E::kNone, OnUpdateWindow},
     {COM_CreateWindowlessPanel, COM_CreateWindowlessPanel, E::kOrder, E::kChangesUi, OnCreateElement},
     {COM_CreateTreeTree, COM_CreateTreeColumn, E::kOrder, E::kChangesUi, OnCreateElement},

@@ -7,6 +7,7 @@
 #include "forms/panel.h"
 #include "forms/windows/form_base.h"
 #include "graphics/drawing/snapshot.h"
+#include "platform/system/clock.h"
 
 #include <algorithm>
 
@@ -72,6 +73,54 @@ void OnGetPlace(C_ServerCommand& command)
     command.Answer(answer);
 }
 
+// --- Movement -------------------------------------------------------------------------------------------------------
+
+// Moves an element with everything in it, as fast as the screen can show it. False when it is not there any more.
+bool MoveElementTo(C_Client__Controller& controller, int32_t id, const S_ServerRect& place)
+{
+    C_Client__Element* element = controller.FindElement(id);
+    if (!element || !element->GetHwnd())
+        return false;
+    if (place == element->GetServerRect())
+        return true;
+    element->SetServerRect(place, false, true);
+    element->InvalidateLayout();
+    element->GetForm()->SetPendingGeometry(false, false);
+    platform::RedrawWindow(platform::GetParent(element->GetHwnd()), nullptr, 0,
+                           RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN | RDW_UPDATENOW);
+    return true;
+}
+
+void OnFlyWindow(C_ServerCommand& command)
+{
+    constexpr int32_t kStays = INT32_MIN;
+    C_Client__Controller& controller = command.controller;
+    const int32_t id = command.reader.ReadInt32Or(-1);
+    int32_t target[] = {kStays, kStays};
+    for (int32_t& value : target)
+        command.reader.ReadInt32(value);
+    const int32_t duration = std::max(command.reader.ReadInt32Or(0), 0);
+    const C_Client__Element* element = controller.FindElement(id);
+    if (!element || !element->GetHwnd() || !element->GetParentElement()) {
+        command.Answer(0);
+        return;
+    }
+    const S_ServerRect start = element->GetServerRect();
+    element->GetForm()->ResumeRedraw(true, true);
+    const uint32_t begin = GetTickCount();
+    for (int32_t elapsed = 0;; elapsed = std::min(static_cast<int32_t>(GetTickCount() - begin), duration)) {
+        S_ServerRect place = start;
+        for (const Edge edge : {kLeft, kTop}) {
+            const int64_t way = target[edge] == kStays ? 0 : int64_t{target[edge]} - start[edge];
+            place[edge] = KeepInReach(start[edge] + (elapsed >= duration ? way : way * elapsed / duration));
+        }
+        if (!MoveElementTo(controller, id, place) || elapsed >= duration)
+            break;
+        Sleep(1);
+    }
+    command.Answer(1);
+}
+
 // --- Pictures -------------------------------------------------------------------------------------------------------
 
 // A marked picture stays in the client's cache; the server gets the name under which both know it.
@@ -130,6 +179,7 @@ constexpr E kCommands[] = {
     {COM_OOB_FormSnapshot, COM_OOB_FormSnapshot, E::kRequest, E::kNone, OnSnapshot<Encoding::Marked>},
     {COM_OOB_FormBmpSnapshot, COM_OOB_FormBmpSnapshot, E::kRequest, E::kNone, OnSnapshot<Encoding::Plain>},
     {COM_ElementSnapshot, COM_ElementSnapshot, E::kSide, E::kNone, OnElementSnapshots},
+    {COM_OOB_FlyWindow, COM_OOB_FlyWindow, E::kRequest, E::kNone, OnFlyWindow},
     {COM_OOB_GetAbsolutSize, COM_OOB_GetAbsolutSize, E::kRequest, E::kNone, OnGetSize},
     {COM_OOB_GetAbsolutPos, COM_OOB_GetAbsolutPos, E::kRequest, E::kNone, OnGetPosition},
     {COM_OOB_GetPosSizeV14, COM_OOB_GetPosSizeV14, E::kRequest, E::kNone, OnGetPlace},

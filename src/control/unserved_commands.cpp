@@ -141,7 +141,6 @@ constexpr E kCommands[] = {
     Question(COM_OOB_DAD_S2F_RequestBlob, AnswerNothing),
 
     Question(COM_OOB_WinEditorFind, AnswerInt<0>),
-    Question(COM_OOB_FlyWindow, AnswerInt<0>),
 
     // The test recorder
     {COM_TD_DataShotData, COM_TD_DataShotData, E::kSide, E::kChangesUi | E::kCompletesStep, SkipNothing},

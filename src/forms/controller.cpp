@@ -46,6 +46,18 @@ C_Client__Form* C_Client__Controller::GetCurrentForm() const
     return latest;
 }
 
+void C_Client__Controller::SetCurrentDockingForm(C_Client__Form* form)
+{
+    C_Client__Form* former = GetCurrentDockingForm();
+    if (former == form)
+        return;
+    mCurrentDockingFormId = form ? form->GetId() : -1;
+    if (former)
+        former->OnDockingActivation(false);
+    if (form)
+        form->OnDockingActivation(true);
+}
+
 void C_Client__Controller::WriteFocusChanges(C_Buffer& buffer, int32_t cause)
 {
     for (C_Client__Form* form : GetForms())

@@ -60,6 +60,9 @@ public:
     virtual void UpdateModalFadeOverlays() = 0;
     C_Client__Form* GetCurrentForm() const;
     void SetCurrentFormId(int32_t id) { mCurrentFormId = id; }
+    // The docked or floating form in which the user is; null in any other.
+    C_Client__Form* GetCurrentDockingForm() const { return FindForm(mCurrentDockingFormId); }
+    void SetCurrentDockingForm(C_Client__Form* form);
     int32_t GetDefaultFormIcon() const { return mDefaultFormIcon; }
     void SetDefaultFormIcon(int32_t graphicId) { mDefaultFormIcon = graphicId; }
     int32_t GetDefaultComboboxIcon() const { return mDefaultComboboxIcon; }
@@ -78,6 +81,16 @@ public:
 
     virtual bool GreysGraphicsInDisabledPanels() const { return false; }
     virtual bool HasGraphicFocusFrame() const { return true; }
+
+    // --- What the server's profiler records, as the user chose it in a form ---
+
+    struct S_Profiling
+    {
+        bool isOn = false;
+        bool onClient = false; // where the data go
+    };
+    const S_Profiling& GetProfiling() const { return mProfiling; }
+    void SetProfiling(const S_Profiling& profiling) { mProfiling = profiling; }
 
     // --- The user's doings ---
 
@@ -109,8 +122,10 @@ private:
     C_Connection& mConnection;
     C_Client__FontCache mFontCache;
     S_TooltipSettings mTooltipSettings;
+    S_Profiling mProfiling;
     HWND mParentWindow = 0;
     int32_t mCurrentFormId = -1;
+    int32_t mCurrentDockingFormId = -1;
     int32_t mDefaultFormIcon = -1;
     int32_t mDefaultComboboxIcon = -1;
     uint32_t mLastInputTime = 0;

@@ -140,6 +140,7 @@ public:
     void SetServerRect(const S_ServerRect& rect, bool force, bool notify);
     const S_ServerRect* GetAlternateRect() const { return mAlternateRect.get(); }
     void DropAlternateRect() { mAlternateRect.reset(); }
+    bool IsRectChanged() const { return mbRectChanged; } // by the client
     S_ElementLayout& GetLayout() { return mLayout; }
     const S_ElementLayout& GetLayout() const { return mLayout; }
     C_Client__MskAlignment* GetAnchoring() const { return mAnchoring.get(); }

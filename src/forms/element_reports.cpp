@@ -172,6 +172,7 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
     }
     if (mForm->GetTopId() != controller->GetActiveFormId())
         mForm->BecomeActive();
+    controller->SetCurrentDockingForm(mForm->FindOwnerForm() ? mForm : nullptr);
     C_Client__Element* before = previous ? previous : controller->GetFocusedElement();
     if (!before)
         before = mForm->GetFocusElement();

@@ -35,6 +35,7 @@ public:
     bool SendFocusChange(C_Buffer& buffer, int32_t cause);
     // One of its elements has the keyboard, whoever gave it.
     virtual void BecomeActive();
+    virtual void OnDockingActivation(bool /*active*/) {} // the user comes to a docked form, or leaves it
     void CommitFocusedValue(bool flag);
     void CommitFocusedValueBeforeClose();
 

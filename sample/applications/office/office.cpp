@@ -35,6 +35,7 @@ enum Id : int32_t {
     kCards = 160,
     kSubject = 170,
     kLetter = 171,
+    kReply = 172,
     kFirstFolder = 200,
     kFirstLetter = 300,
     kFirstCard = 400,
@@ -146,7 +147,8 @@ Office::Office()
                  .In(kLetterSide)
                  .At(12, 34, 400, 60)
                  .Anchored(kWithWindow)
-                 .With(Label::kWraps));
+                 .With(Label::kWraps))
+        .Add(PushButton(kReply, "&Reply").In(kLetterSide).At(12, 104, 80, 26));
 }
 
 Commands Office::Start() const
@@ -169,6 +171,10 @@ Commands Office::Start() const
 
 void Office::Answer(const S_Event& event, Commands& commands)
 {
+    if (mLetterWindow.Answer(event, commands))
+        return;
+    if (event.IsClick(kReply))
+        mLetterWindow.Open(kLettersThere[0].from, commands);
     Update update(kForm);
     const int32_t letter = event.element - kFirstLetter;
     if (letter >= 0 && letter < std::ssize(kLettersThere))

@@ -2,7 +2,7 @@
 // between all of them can be dragged.
 #pragma once
 
-#include "sample/commands.h"
+#include "sample/applications/office/letter_window.h"
 
 namespace sample {
 
@@ -16,6 +16,7 @@ public:
 
 private:
     Form mForm;
+    LetterWindow mLetterWindow;
 };
 
 } // namespace sample

@@ -69,6 +69,19 @@ void C_Fe__SplitterPanel::SetLeadingPaneLength(int32_t length)
         splitter->SetPaneLength(splitter->WhichPane(*this), length);
 }
 
+void C_Fe__SplitterPanel::SetAlone(bool alone)
+{
+    const C_Client__Element* splitter = GetParentElement();
+    const bool isFramed = alone && splitter && splitter->GetStyle(false) & kPlainFrame;
+    const uint32_t attributes = (mAttributeWord & ~kAnyFrame) | (isFramed ? kPlainFrame : 0U);
+    if (attributes == mAttributeWord)
+        return;
+    if (isFramed)
+        SetFrameColor(splitter->GetFrameColor());
+    mAttributeWord = attributes;
+    ApplyWindowStyles(GetWindowFrame());
+}
+
 void C_Fe__SplitterPanel::OnSize(UINT type, int cx, int cy)
 {
     C_Feme_Panel::OnSize(type, cx, cy);
@@ -245,6 +258,8 @@ void C_Feme_Splitter::PlacePanes()
     if (size.cx <= 0 || size.cy <= 0 || !HasPanes() || !mPanes[kTrailing]->m_hWnd)
         return;
     C_Fe__SplitterPanel* const single = GetSinglePane();
+    for (C_Fe__SplitterPanel* pane : mPanes)
+        pane->SetAlone(pane == single);
     if (single) {
         single->SetWindowRect({0, 0, size.cx, size.cy}, true);
     } else {

@@ -21,6 +21,8 @@ public:
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void SetLeadingPaneLength(int32_t length); // of this pane
+    // One that is alone has the frame of its splitter; of two none has one.
+    void SetAlone(bool alone);
 
 protected:
     void OnSize(UINT type, int cx, int cy) override;

@@ -1,5 +1,7 @@
 #include "forms/containers/tab_control.h"
 
+#include "forms/element_description.h"
+
 #include "base/digests.h"
 #include "base/xml_string.h"
 
@@ -403,9 +405,10 @@ C_StringU C_Feme_Register::GetTooltipText() const
 void C_Feme_Register::WriteXmlContent(C_XmlString& xml) const
 {
     C_Buffer content;
-    content.WriteInt32(mCurrentPage ? mCurrentPage->GetId() : -1);
+    if (mCurrentPage)
+        content.WriteStringA(GetRecorderPath(*mCurrentPage));
     for (const C_Feme_Registerseite* page : mTabs)
-        content.WriteInt32(page->GetId());
+        content.WriteStringA(GetRecorderPath(*page));
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 

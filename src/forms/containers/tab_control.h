@@ -19,6 +19,7 @@ class C_Fe_TabCtrl : public CTabCtrl
 protected:
     void PlaceScrollBar(bool usesOwn);
     void StepScrollBar(UINT code);
+    void ScrollArrowsTo(int position);
     int GetTabsEnd() const; // where tabs end at the latest
     HWND GetScrollBar() const { return mScrollBar ? mScrollBar->m_hWnd : 0; }
 
@@ -55,6 +56,7 @@ public:
     void OnTabsChanged() { mbTabsChanged = true; } // the tabs are made anew at the end of the exchange
     void SelectPage(C_Feme_Registerseite* page);
     void ChoosePage(C_Feme_Registerseite& page); // as the user does; the server hears of it
+    void ScrollToTab(int32_t tab); // the first one that is seen
     void SendPageClose(const C_Feme_Registerseite& page) const;
 
 protected:

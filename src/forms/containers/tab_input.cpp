@@ -72,9 +72,27 @@ void C_Fe_TabCtrl::StepScrollBar(UINT code)
     int last = 0;
     platform::SendMessage(arrows, UDM_GETRANGE32, 0, reinterpret_cast<LPARAM>(&last));
     const int former = static_cast<int>(platform::SendMessage(arrows, UDM_GETPOS32, 0, 0));
-    const int position = std::clamp(former + (code == SB_LINELEFT ? -1 : 1), 0, last);
+    ScrollArrowsTo(std::clamp(former + (code == SB_LINELEFT ? -1 : 1), 0, last));
+}
+
+void C_Fe_TabCtrl::ScrollArrowsTo(int position)
+{
+    const HWND arrows = FindArrows();
+    if (!arrows)
+        return;
     platform::SendMessage(arrows, UDM_SETPOS32, 0, position);
     SendMessage(WM_HSCROLL, MAKEWPARAM(SB_THUMBPOSITION, position), static_cast<LPARAM>(arrows));
+}
+
+void C_Feme_Register::ScrollToTab(int32_t tab)
+{
+    if (tab < 0 || tab >= static_cast<int32_t>(mTabs.size()))
+        return;
+    if (mStrip)
+        mStrip->SetFirstVisible(tab);
+    else
+        ScrollArrowsTo(tab);
+    Invalidate(FALSE);
 }
 
 // The control's own arrows report to it, too.

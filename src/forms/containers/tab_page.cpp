@@ -193,10 +193,14 @@ bool C_Feme_Registerseite::RunShortcutAction(const S_ShortcutEntry& entry)
     if (!entry.text.IsEmpty())
         page = control->FindPageByCaption(Base64DecodeToStringU(entry.text.ToStringA()));
     SetFocus(false);
-    if (page && closes)
+    if (!page)
+        return true;
+    if (closes) {
         control->SendPageClose(*page);
-    else if (page)
+    } else {
+        control->ScrollToTab(entry.GetNumber(0));
         control->ChoosePage(*page);
+    }
     return true;
 }
 

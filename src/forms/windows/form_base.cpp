@@ -129,6 +129,30 @@ void C_Fe_FormBase::SetActiveForm()
         SendFocusChange(*buffer, COM_SetFocus);
 }
 
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+// Old servers say it with a place that no monitor has.
+bool C_Fe_FormBase::OpensAtCursor() const
+{
+    constexpr int32_t kFirstFlagProtocol = 216;
+    constexpr int32_t kAtCursor = -567890;
+    const S_Rect4& place = mPlacement.windowRect.value;
+    return GetProtocol() >= kFirstFlagProtocol ? (mFormFlags & kOpensAtCursor) != 0
+                                               : place.left == kAtCursor && place.top == kAtCursor;
+}
+
+S_PlacementWish C_Fe_FormBase::GetPlacementWish() const
+{
+    S_PlacementWish wish{mFormFlags, GetProtocol(), false, {}};
+    const C_Client__Form* current = GetOwnerController().GetCurrentForm();
+    const CWnd* window = current && current != this ? current->GetFormWindow() : nullptr;
+    if (window && window->m_hWnd) {
+        const CRect rect = window->WindowRect();
+        wish.currentForm = {rect.left, rect.top, rect.right, rect.bottom};
+    }
+    return wish;
+}
+
 // --- Reports --------------------------------------------------------------------------------------------------------
 
 void C_Fe_FormBase::SendActivation(bool activated)
@@ -148,20 +172,30 @@ void C_Fe_FormBase::SendActivation(bool activated)
     buffer->WriteInt16(activated ? COM_Form_Activated : COM_Form_Deactivated);
 }
 
+void C_Fe_FormBase::SendCloseRequest(int32_t argument)
+{
+    CommitFocusedValueBeforeClose();
+    C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    buffer->WriteInt32(GetId());
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(COM_RequestCloseDialog);
+    if (GetProtocol() >= 709)
+        buffer->WriteInt32(argument);
+}
+
 void C_Fe_FormBase::WritePositionSize(C_Buffer& buffer, bool flag)
 {
-    const CWnd* frame = GetFormWindow();
+    const CWnd* frame = GetOuterWindow();
     if (!frame || !mPanel || frame->IsIconic())
         return;
     C_FLib__FormSize size;
     size.sizeIsContent = false;
     size.windowRect.value = {};
     if (!frame->IsZoomed()) {
-        POINT origin{0, 0}; // of the control, for the form inside it
-        if (frame->GetStyle() & WS_CHILD)
-            platform::ClientToScreen(platform::GetParent(frame->m_hWnd), &origin);
-        size.contentRect.value = PlaceOf(*mPanel, origin);
-        size.windowRect.value = PlaceOf(*frame, origin);
+        size.contentRect.value = PlaceOf(*mPanel, GetOrigin());
+        size.windowRect.value = PlaceOf(*frame, GetOrigin());
     }
     buffer.WriteInt32(GetId());
     buffer.WriteInt32(0);

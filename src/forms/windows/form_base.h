@@ -6,6 +6,7 @@
 #include "forms/windows/form_record.h"
 #include "forms/windows/form_toolbar.h"
 #include "forms/windows/form_tooltip.h"
+#include "forms/windows/placement.h"
 
 #include "gui/menu_bar.h"
 
@@ -65,6 +66,7 @@ public:
     // --- Reports ---
 
     void SendActivation(bool activated);
+    void SendCloseRequest(int32_t argument);
     void WritePositionSize(C_Buffer& buffer, bool flag);
     void WriteElementInfo(C_Buffer& buffer) override;
 
@@ -89,11 +91,12 @@ public:
 protected:
     // --- Records ---
 
-    // Ids, event mask and flags; from here on the connection knows the form.
-    void ReadHead(C_Buffer& reader);
+    // Ids, event mask and flags; from here on the connection knows the form. Answers the id of the form that it belongs
+    // to, which counts for those that dock.
+    int32_t ReadHead(C_Buffer& reader);
     void ReadPlacement(C_Buffer& reader);
     void ReadMenuAndToolbar(C_Buffer& reader);
-    // From the modal flag to the end. Answers the behaviour byte.
+    // From behind the modal flag to the end. Answers the behaviour byte.
     uint8_t ReadTail(C_Buffer& reader);
     // Steps of an update that all kinds of forms take alike; `groups` says which are there.
     void ReadMenuUpdate(uint32_t groups, C_Buffer& reader);
@@ -101,9 +104,15 @@ protected:
 
     // What all kinds of forms do before a message reaches its window. True: it ends here.
     bool FilterInput(const MSG& message);
-    bool DispatchKey(const S_ShortcutKey& key, HWND window) override { return ProcessKey(key, window); }
+    bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
     bool ProcessKey(const S_ShortcutKey& key, HWND window);
     void CreateRootPanel(int32_t width, int32_t height);
+    // What the server may say about the place of a form in a window of its own.
+    bool OpensAtCursor() const;
+    S_PlacementWish GetPlacementWish() const;
+    // The window whose place the server hears, and from where it counts.
+    virtual const CWnd* GetOuterWindow() const { return GetFormWindow(); }
+    virtual POINT GetOrigin() const { return {0, 0}; }
     // A window that goes takes its panel along.
     void ForgetRootPanel();
     // After the menu or the list of buttons came.

@@ -144,6 +144,16 @@ C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__Shor
     return nullptr;
 }
 
+bool C_Fe_FormBase::DispatchKey(const S_ShortcutKey& key, HWND window)
+{
+    const C_Client__Element* element = ElementOf(window);
+    if (!element || element->GetForm() == this)
+        return ProcessKey(key, window);
+    // Pressed in a docked form that has no use for it. What is typed there stays there.
+    const bool isCommand = key.isCtrl || key.isAlt || (key.key >= VK_F1 && key.key <= VK_F1 + 23);
+    return isCommand && !IsEditingKey(key) && ProcessKey(key, GetFormWindow()->m_hWnd);
+}
+
 bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
 {
     const S_ShortcutKey key = WithoutUnknownFlags(pressed);

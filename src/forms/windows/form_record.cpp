@@ -13,13 +13,14 @@ constexpr int32_t kFirstOperationProtocol = 219;
 
 } // namespace
 
-void C_Fe_FormBase::ReadHead(C_Buffer& reader)
+int32_t C_Fe_FormBase::ReadHead(C_Buffer& reader)
 {
     SetId(reader.ReadInt32Or(-1));
-    reader.ReadInt32Or(0);
+    const int32_t ownerId = reader.ReadInt32Or(-1);
     GetOwnerController().RegisterForm(this);
     mEventMask = ReadEventMask(reader, GetProtocol());
     reader.ReadUInt32(mFormFlags);
+    return ownerId;
 }
 
 void C_Fe_FormBase::ReadPlacement(C_Buffer& reader)
@@ -43,7 +44,6 @@ void C_Fe_FormBase::ReadMenuAndToolbar(C_Buffer& reader)
 
 uint8_t C_Fe_FormBase::ReadTail(C_Buffer& reader)
 {
-    SetModalRegistration(reader.ReadBoolOr(false), false);
     if (GetProtocol() >= kFirstOperationProtocol)
         reader.ReadInt32(mPendingOperation);
     reader.SkipMultiString();

@@ -64,7 +64,9 @@ UINT C_FormToolTip::GetAutoPopTime() const
 
 bool C_FormToolTip::AreTipsAllowed() const
 {
-    return GetActiveWindow() == GetAncestor(GetTipParent(), GA_ROOT);
+    const HWND window = GetAncestor(GetTipParent(), GA_ROOT);
+    const HWND active = GetActiveWindow();
+    return active && (active == window || active == platform::GetWindow(window, GW_OWNER)); // forms may float over theirs
 }
 
 // Disabled elements explain themselves too, although no mouse message reaches them.
@@ -75,6 +77,8 @@ HWND C_FormToolTip::GetToolAt(const POINT& point) const
     if (window != form && !IsChild(form, window))
         return 0;
     const C_Client__Element* element = FindElementOfWindow(window);
+    if (element && element->GetForm() != &mForm)
+        return 0; // docked forms have tips of their own
     // Over a panel there may be disabled ones.
     if (!element || element->AsPanel())
         element = mForm.ElementFromPoint(point);

@@ -1,6 +1,7 @@
 #include "forms/windows/frame_form.h"
 
 #include "forms/panel.h"
+#include "forms/windows/form_overlay.h"
 #include "forms/windows/placement.h"
 
 #include "comm/start_parameters.h"
@@ -8,6 +9,7 @@
 
 #include "base/input_state.h"
 
+#include "platform/framework/docking.h"
 #include "platform/system/clock.h"
 #include "platform/system/registry.h"
 #include "platform/system/system_values.h"
@@ -52,6 +54,12 @@ void RestoreTogether(C_Client__Controller& controller)
 
 // --- Birth ----------------------------------------------------------------------------------------------------------
 
+C_Fe_Maske::C_Fe_Maske(C_Client__Controller& controller)
+    : C_Fe_FormBase(controller)
+{
+}
+C_Fe_Maske::~C_Fe_Maske() = default;
+
 void C_Fe_Maske::CreateFromDialogRecord(C_Buffer& reader)
 {
     ReadHead(reader);
@@ -61,6 +69,7 @@ void C_Fe_Maske::CreateFromDialogRecord(C_Buffer& reader)
     SetActiveView(GetPanel(), FALSE);
     ReadMenuAndToolbar(reader);
     UpdateToolbar();
+    SetModalRegistration(reader.ReadBoolOr(false), false);
     mBehaviour = ReadTail(reader);
     ApplyFrameStyle();
     SetFormIcon(mIconId);
@@ -82,6 +91,7 @@ void C_Fe_Maske::CreateFrameWindow()
     }
     CheckCreated(CreateEx(exStyle, nullptr, mCaption.GetText(), style | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0,
                           mContentRect.right + 4, mContentRect.bottom, owner, 0));
+    BuildDebugSystemMenu();
     if (mFormFlags & kToolWindow)
         DeleteMenu(GetSystemMenu(m_hWnd, FALSE), SC_MINIMIZE, MF_BYCOMMAND);
     if (mFormFlags & kFrameless) {
@@ -91,13 +101,20 @@ void C_Fe_Maske::CreateFrameWindow()
     }
 }
 
+// A window that is to fill the screen must be one that has sizes.
+void C_Fe_Maske::ShowOwnBorder(bool shown)
+{
+    if (IsFrameless())
+        ModifyStyle(shown ? WS_THICKFRAME : WS_BORDER, shown ? WS_BORDER : WS_THICKFRAME, SWP_FRAMECHANGED);
+}
+
 // After the style has changed.
 void C_Fe_Maske::UpdateFrame()
 {
     SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-// The toolbar stands around the content as well.
+// The toolbar and docked forms stand around the content as well.
 const S_WindowFrame& C_Fe_Maske::MeasureFrame()
 {
     if (IsIconic())
@@ -106,6 +123,8 @@ const S_WindowFrame& C_Fe_Maske::MeasureFrame()
     CRect client = ClientRect();
     ClientToScreen(&client);
     client.top += mToolbar.GetRoom();
+    const CRect docked = CDockBar::GetInsets(*this);
+    client.DeflateRect(docked.left, docked.top, docked.right, docked.bottom);
     mFrame = {{client.left - whole.left, client.top - whole.top},
               {whole.Width() - client.Width(), whole.Height() - client.Height()}};
     return mFrame;
@@ -128,15 +147,8 @@ void C_Fe_Maske::ApplyFrameStyle()
 
 S_Placement C_Fe_Maske::ComputePlacement()
 {
-    const C_Client__Controller& controller = GetOwnerController();
-    S_PlacementWish wish{mFormFlags, GetProtocol(), false, {}};
+    S_PlacementWish wish = GetPlacementWish();
     wish.usesCursorMonitor = UsesCursorMonitor(GetOwnerController().GetConnection().GetStartParameters());
-    const C_Client__Form* current = controller.GetCurrentForm();
-    if (const CWnd* window = current && current != this ? current->GetFormWindow() : nullptr;
-        window && window->m_hWnd) {
-        const CRect rect = window->WindowRect();
-        wish.currentForm = {rect.left, rect.top, rect.right, rect.bottom};
-    }
     S_WindowFrame frame = MeasureFrame();
     if (IsZoomed() && CWnd::GetStyle() & WS_THICKFRAME) { // its border comes back with its own size
         const int32_t border = GetSystemMetrics(SM_CXFRAME);
@@ -154,16 +166,6 @@ void C_Fe_Maske::MoveTo(const S_Rect4& rect)
     SetServerRect({{rect.left, rect.top, rect.right, rect.bottom}}, false, true);
 }
 
-// Old servers say it with a place that no monitor has.
-bool C_Fe_Maske::OpensAtCursor() const
-{
-    constexpr int32_t kFirstFlagProtocol = 216;
-    constexpr int32_t kAtCursor = -567890;
-    const S_Rect4& place = mPlacement.windowRect.value;
-    return GetProtocol() >= kFirstFlagProtocol ? (mFormFlags & kOpensAtCursor) != 0
-                                               : place.left == kAtCursor && place.top == kAtCursor;
-}
-
 void C_Fe_Maske::PlaceWindow()
 {
     const bool atCursor = OpensAtCursor();
@@ -173,13 +175,7 @@ void C_Fe_Maske::PlaceWindow()
         rect.left = GetSystemMetrics(SM_CXVIRTUALSCREEN) + kOutOfSight;
         rect.top = 0;
     } else if (atCursor) {
-        POINT cursor{100, 100};
-        GetCursorPos(&cursor);
-        RECT place{cursor.x, cursor.y, cursor.x + rect.right, cursor.y + rect.bottom};
-        if (mFormFlags & kStandardFrame)
-            OffsetRect(&place, -20, -30); // the cursor is on the caption
-        MoveIntoWorkArea(place, cursor);
-        rect = {place.left, place.top, place.right - place.left, place.bottom - place.top};
+        rect = PlaceAtCursor(rect, mFormFlags & kStandardFrame);
     }
     MoveTo(rect);
     QueueFirstShow(placement.maximise);
@@ -302,53 +298,30 @@ void C_Fe_Maske::FitFormToContent(int32_t width, int32_t height)
 void C_Fe_Maske::ExecuteWindowOperation(int32_t operation)
 {
     constexpr UINT kOnlyOrder = SWP_NOMOVE | SWP_NOSIZE;
-    constexpr int32_t kInwards = 25;
-    const CRect rect = WindowRect();
-    POINT cursor{100, 100};
-    const bool hasCursor = GetCursorPos(&cursor);
     switch (operation) {
     case kShowNormal:
         SetWindowPos(HWND_NOTOPMOST, 0, 0, 0, 0, kOnlyOrder);
         ShowWindow(SW_SHOWNORMAL);
+        ShowOwnBorder(true);
         break;
     case kShowMinimised: ShowWindow(SW_SHOWMINIMIZED); break;
-    case kShowMaximised: ShowWindow(SW_SHOWMAXIMIZED); break;
-    case kCentreWindow: {
-        const RECT area = GetMonitorWorkAreaAt(hasCursor ? cursor : POINT{0, 0});
-        SetWindowPos(0, area.left + (area.right - area.left - rect.Width()) / 2,
-                     area.top + (area.bottom - area.top - rect.Height()) / 2, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    case kShowMaximised:
+        ShowOwnBorder(false);
+        ShowWindow(SW_SHOWMAXIMIZED);
         break;
-    }
-    case kMoveToCursor: {
-        RECT place{cursor.x, cursor.y, cursor.x + rect.Width(), cursor.y + rect.Height()};
-        MoveIntoWorkArea(place, cursor);
-        SetWindowPos(0, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
-        break;
-    }
     case kToFrontOnce:
         for (const HWND after : {HWND_TOPMOST, HWND_NOTOPMOST, HWND_TOP})
             SetWindowPos(after, 0, 0, 0, 0, kOnlyOrder);
         break;
     case kAlwaysOnTop: SetWindowPos(HWND_TOPMOST, 0, 0, 0, 0, kOnlyOrder); break;
     case kToBottom: SetWindowPos(HWND_BOTTOM, 0, 0, 0, 0, kOnlyOrder | SWP_NOACTIVATE); break;
-    case kIntoVisibleArea: {
-        RECT place = rect;
-        const uint32_t moved = MoveIntoWorkArea(place, rect.CenterPoint());
-        const auto inwards = [moved](uint32_t nearEdge, uint32_t farEdge) {
-            return moved & nearEdge ? kInwards : moved & farEdge ? -kInwards : 0;
-        };
-        OffsetRect(&place, inwards(kLeftMoved, kRightMoved), inwards(kTopMoved, kBottomMoved));
-        MoveIntoWorkArea(place, rect.CenterPoint());
-        MoveWindow(place.left, place.top, place.right - place.left, place.bottom - place.top);
-        break;
-    }
     case kShowTrayIcon: {
         const C_StringU tip = GetPanel() ? GetPanel()->GetTooltipText() : C_StringU();
         ShowTrayIcon(tip.IsEmpty() ? mCaption : tip);
         break;
     }
     case kRemoveTrayIcon: RemoveTrayIcon(); break;
-    default: break;
+    default: MoveByOperation(*this, operation);
     }
     GetOwnerController().RegisterGeometryReport(this);
 }
@@ -410,8 +383,17 @@ LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             open();
         return 0;
     }
+    if (message == kOwnDragMessage || message == kOwnMenuMessage) {
+        if (message == kOwnDragMessage)
+            BeginOwnDrag();
+        else
+            ShowOwnSystemMenu(WindowRect().TopLeft());
+        return 0;
+    }
     if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
         return TRUE; // it shows that the client waits
+    if (message == WM_SETCURSOR && ShowOwnCursor())
+        return TRUE;
     if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
         return result;
     return C_DeskfrontFrameWnd::WindowProc(message, wParam, lParam);
@@ -422,19 +404,10 @@ LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 void C_Fe_Maske::RequestClose(int32_t argument)
 {
     constexpr int32_t kNobodyToAsk = 1001;
-    C_Client__Controller& controller = GetOwnerController();
-    const I_MainFrame* frame = controller.GetMainFrame();
+    const I_MainFrame* frame = GetOwnerController().GetMainFrame();
     if (!frame || !frame->HasWindow() || frame->IsClosing())
         EndWithFatalError(kNobodyToAsk);
-    CommitFocusedValueBeforeClose();
-    C_Buffer* buffer = controller.GetConnection().GetComBuffer(false, -1);
-    if (!buffer)
-        return;
-    buffer->WriteInt32(GetId());
-    buffer->WriteInt32(0);
-    buffer->WriteInt16(COM_RequestCloseDialog);
-    if (GetProtocol() >= 709)
-        buffer->WriteInt32(argument);
+    SendCloseRequest(argument);
 }
 
 void C_Fe_Maske::DestroyFormWindow()
@@ -446,6 +419,8 @@ void C_Fe_Maske::DestroyFormWindow()
 
 void C_Fe_Maske::OnDestroy()
 {
+    mBreakpointOverlay.reset();
+    mModalFade.reset();
     ClearFormIcon();
     SetMenu(m_hWnd, 0);
     ReleaseMenus();
@@ -462,9 +437,9 @@ void C_Fe_Maske::PostNcDestroy()
 
 // --- Size and activation --------------------------------------------------------------------------------------------
 
-void C_Fe_Maske::OnSize(UINT type, int cx, int cy)
+void C_Fe_Maske::RecalcLayout(BOOL notify)
 {
-    C_DeskfrontFrameWnd::OnSize(type, cx, cy);
+    C_DeskfrontFrameWnd::RecalcLayout(notify);
     if (!IsIconic() && GetPanel() && GetPanel()->m_hWnd)
         SetPendingGeometry(false, false);
 }
@@ -480,7 +455,7 @@ bool C_Fe_Maske::MayDragBorder(LRESULT hit) const
         (!isTopOrBottom && RootHasContentEdge(kHorizontal)) || (!isSide && RootHasContentEdge(kVertical));
     const bool isFar = hit == HTRIGHT || hit == HTBOTTOM || hit == HTBOTTOMRIGHT;
     const bool hasSizes = mBehaviour & (kAtLeastContentSize | kFreeSize);
-    return mFormFlags & kStandardFrame && !followsContent && (!isFar || hasSizes);
+    return mFormFlags & (kStandardFrame | kFrameless) && !followsContent && (!isFar || hasSizes);
 }
 
 LRESULT C_Fe_Maske::OnNcHitTest(CPoint point)
@@ -519,6 +494,7 @@ void C_Fe_Maske::OnWindowPosChanged(WINDOWPOS* position)
 {
     constexpr UINT kStays = SWP_NOMOVE | SWP_NOSIZE;
     C_DeskfrontFrameWnd::OnWindowPosChanged(position);
+    MoveOverlays();
     if ((position->flags & kStays) != kStays && GetKeyState(VK_LWIN) < 0 && GetKeyState(VK_LBUTTON) >= 0)
         ReportPlace();
 }
@@ -605,9 +581,31 @@ void C_Fe_Maske::OnSetFocus(CWnd* former)
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
+// In a circle through the form and everything that is docked to it.
+void C_Fe_Maske::FocusNextTool(bool backwards)
+{
+    std::vector<C_Fe_FormBase*> circle{this};
+    for (C_Client__Form* form : GetOwnerController().GetForms()) {
+        auto* tool = dynamic_cast<C_Fe_FormBase*>(form);
+        if (tool && tool->FindOwnerForm() == this && tool->GetFormWindow()->IsWindowVisible())
+            circle.push_back(tool);
+    }
+    const auto current = std::ranges::find(circle, GetOwnerController().GetCurrentDockingForm());
+    const size_t place = current == circle.end() ? 0 : static_cast<size_t>(current - circle.begin());
+    if (circle.size() > 1)
+        circle[(place + (backwards ? circle.size() - 1 : 1)) % circle.size()]->SetActiveForm();
+}
+
 BOOL C_Fe_Maske::PreTranslateMessage(MSG* message)
 {
-    return FilterInput(*message) || C_DeskfrontFrameWnd::PreTranslateMessage(message);
+    if (FilterInput(*message))
+        return TRUE;
+    constexpr int kNextTool = VK_F1 + 5; // F6
+    if (message->message == WM_KEYDOWN && message->wParam == kNextTool) {
+        FocusNextTool(IsShiftDown());
+        return TRUE;
+    }
+    return HandleOwnFrameMessage(*message) || C_DeskfrontFrameWnd::PreTranslateMessage(message);
 }
 
 void C_Fe_Maske::OnChar(UINT character, UINT repeat, UINT flags)

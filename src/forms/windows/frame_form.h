@@ -11,28 +11,13 @@
 
 namespace client {
 
-// What the server can order for the window of a form.
-enum WindowOperation : int32_t {
-    kShowNormal = 1,
-    kShowMinimised = 2,
-    kShowMaximised = 3,
-    kCentreWindow = 65537,
-    kMoveToCursor = 65538,
-    kShowTrayIcon = 65539,
-    kRemoveTrayIcon = 65540,
-    kToFrontOnce = 65541,
-    kAlwaysOnTop = 65542,
-    kToBottom = 65543,
-    kIntoVisibleArea = 65544,
-};
+class C_FormOverlay;
 
 class C_Fe_Maske : public C_DeskfrontFrameWnd, public C_Fe_FormBase
 {
 public:
-    explicit C_Fe_Maske(C_Client__Controller& controller)
-        : C_Fe_FormBase(controller)
-    {
-    }
+    explicit C_Fe_Maske(C_Client__Controller& controller);
+    ~C_Fe_Maske() override;
 
     void CreateFromDialogRecord(C_Buffer& reader);
 
@@ -50,6 +35,10 @@ public:
     C_Gui__MenuBar* GetMenuBar() const override { return GetMenu(m_hWnd) ? nullptr : C_Fe_FormBase::GetMenuBar(); }
     void ShowToolbarMenu(int32_t item, const RECT& button) override;
 
+    // Colours over the whole form. The period says how fast the first one blinks, in milliseconds; 0: not at all.
+    void SetBreakpointOverlay(bool on, int32_t blinkPeriod);
+    void SetModalFadeOverlay(bool on);
+
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void OnMenuChanged() override;
@@ -60,17 +49,22 @@ protected:
     BOOL PreTranslateMessage(MSG* message) override;
     void PostNcDestroy() override;
     void OnDestroy() override;
-    void OnSize(UINT type, int cx, int cy) override;
     void OnClose() override { RequestClose(0); }
     void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
     void OnSetFocus(CWnd* former) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     LRESULT OnNcHitTest(CPoint point) override;
+    void OnNcPaint() override;
+    void OnNcLButtonDown(UINT hit, CPoint point) override;
+    void OnParentNotify(UINT message, LPARAM lParam) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
     void OnSizing(UINT side, RECT* rect) override;
     void OnExitSizeMove() override;
     void OnWindowPosChanged(WINDOWPOS* position) override;
 
+    void RecalcLayout(BOOL notify = TRUE) override;
     int32_t GetTrayIconId() const override { return GetId(); }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
@@ -90,7 +84,28 @@ private:
     void ApplyCaption();
     void FlushWindowUpdates();
     void MoveTo(const S_Rect4& rect);
-    bool OpensAtCursor() const;
+
+    // --- Without the system's frame ---
+
+    static constexpr UINT kOwnDragMessage = WM_USER + 201, kOwnMenuMessage = WM_USER + 202;
+    bool IsFrameless() const { return mFormFlags & kFrameless; }
+    int HitOwnEdges(CPoint point) const;
+    void BeginOwnDrag();
+    void RestoreUnderMouse(CSize size);
+    bool HandleOwnFrameMessage(const MSG& message);
+    void SnapToHalf(bool toLeft);
+    bool ShowOwnCursor();
+    void ShowOwnSystemMenu(CPoint point);
+    void MoveOverlays();
+    void FocusNextTool(bool backwards); // or the form itself again
+    void ShowOwnBorder(bool shown);
+
+    // --- The system menu's tools for whoever looks for a fault ---
+
+    void BuildDebugSystemMenu();
+    void UpdateSystemMenu(); // before it opens
+    void RunDebugCommand(UINT command);
+    void SwitchProfiling(bool onClient);
 
     // --- Menus: below the caption, of the toolbar and of the tray icon ---
 
@@ -103,6 +118,11 @@ private:
     std::function<void()> mPendingMenu;
     S_WindowFrame mFrame;                   // as it was measured last
     std::unique_ptr<C_Gui__Shadow> mShadow; // of a window without a frame
+    std::unique_ptr<C_FormOverlay> mBreakpointOverlay;
+    std::unique_ptr<C_FormOverlay> mModalFade;
+    CPoint mGrabbed;   // where the mouse took the maximised window
+    CRect mBeforeSnap; // seen from the work area
+    bool mbSnapped = false;
     uint8_t mBehaviour = 0;
     bool mbCaptionPending = false;
 };

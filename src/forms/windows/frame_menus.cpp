@@ -42,12 +42,15 @@ void C_Fe_Maske::OnSysCommand(UINT id, LPARAM lParam)
     const UINT command = id & kCommandBits;
     const bool byKey = command == SC_KEYMENU && lParam != VK_SPACE; // the space bar opens the system menu
     const bool byMouse = command == SC_MOUSEMENU && (id & ~kCommandBits) == HTMENU;
+    if (command == SC_MOUSEMENU || command == SC_KEYMENU)
+        UpdateSystemMenu();
     if ((byKey || byMouse) && GetMenu(m_hWnd))
         OpenWhenComplete([this, id, lParam] { platform::DefWindowProc(m_hWnd, WM_SYSCOMMAND, id, lParam); });
     else
         C_DeskfrontFrameWnd::OnSysCommand(id, lParam);
     if (command == SC_MINIMIZE || command == SC_MAXIMIZE || command == SC_RESTORE)
         ReportPlace();
+    RunDebugCommand(id);
 }
 
 void C_Fe_Maske::ShowToolbarMenu(int32_t item, const RECT& button)

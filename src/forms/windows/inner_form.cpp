@@ -63,6 +63,7 @@ void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow)
     currentWindow = m_hWnd;
     GetPanel()->CreateRootWindow(*this);
     ReadMenuAndToolbar(reader);
+    SetModalRegistration(reader.ReadBoolOr(false), false);
     mBehaviour = ReadTail(reader);
     ShowCaption(m_hWnd, mCaption);
     UpdateToolbar();
@@ -165,6 +166,14 @@ void C_Fe_OCXForm::PostNcDestroy()
     ForgetRootPanel();
     // Deleted a while later: one of the form's handlers may still be running.
     GetOwnerController().UnregisterForm(this);
+}
+
+// The server knows places inside the control.
+POINT C_Fe_OCXForm::GetOrigin() const
+{
+    POINT origin{0, 0};
+    platform::ClientToScreen(platform::GetParent(m_hWnd), &origin);
+    return origin;
 }
 
 // --- Layout ---------------------------------------------------------------------------------------------------------

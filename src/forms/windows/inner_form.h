@@ -30,6 +30,7 @@ public:
     C_Gui__MenuBar* GetMenuBar() const override { return mMenuBar ? mMenuBar.get() : C_Fe_FormBase::GetMenuBar(); }
 
 protected:
+    POINT GetOrigin() const override;
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
     void OnMenuChanged() override;
     void OnMenuCommand(int32_t command) override { SendMenuCommand(command, *this); }

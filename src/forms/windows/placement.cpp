@@ -77,4 +77,41 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
     return placement;
 }
 
+S_Rect4 PlaceAtCursor(const S_Rect4& size, bool hasCaption)
+{
+    POINT cursor{100, 100};
+    GetCursorPos(&cursor);
+    RECT place{cursor.x, cursor.y, cursor.x + size.right, cursor.y + size.bottom};
+    if (hasCaption)
+        OffsetRect(&place, -20, -30);
+    MoveIntoWorkArea(place, cursor);
+    return {place.left, place.top, place.right - place.left, place.bottom - place.top};
+}
+
+void MoveByOperation(CWnd& window, int32_t operation)
+{
+    constexpr int32_t kInwards = 25;
+    const CRect rect = window.WindowRect();
+    POINT cursor{100, 100};
+    const bool hasCursor = GetCursorPos(&cursor);
+    CRect place = rect;
+    if (operation == kCentreWindow) {
+        const CRect area = GetMonitorWorkAreaAt(hasCursor ? cursor : POINT{0, 0});
+        place.MoveToXY(area.left + (area.Width() - rect.Width()) / 2, area.top + (area.Height() - rect.Height()) / 2);
+    } else if (operation == kMoveToCursor) {
+        place.MoveToXY(cursor);
+        MoveIntoWorkArea(place, cursor);
+    } else if (operation == kIntoVisibleArea) {
+        const uint32_t moved = MoveIntoWorkArea(place, rect.CenterPoint());
+        const auto inwards = [moved](uint32_t nearEdge, uint32_t farEdge) {
+            return moved & nearEdge ? kInwards : moved & farEdge ? -kInwards : 0;
+        };
+        place.OffsetRect(inwards(kLeftMoved, kRightMoved), inwards(kTopMoved, kBottomMoved));
+        MoveIntoWorkArea(place, rect.CenterPoint());
+    }
+    const UINT size = operation == kIntoVisibleArea ? 0 : SWP_NOSIZE;
+    if (place != rect)
+        window.SetWindowPos(0, place.left, place.top, place.Width(), place.Height(), size | SWP_NOZORDER);
+}
+
 } // namespace client

@@ -3,7 +3,24 @@
 
 #include "base/archived_values.h"
 
+#include "platform/framework/wnd.h"
+
 namespace client {
+
+// What the server can order for the window of a form.
+enum WindowOperation : int32_t {
+    kShowNormal = 1,
+    kShowMinimised = 2,
+    kShowMaximised = 3,
+    kCentreWindow = 65537,
+    kMoveToCursor = 65538,
+    kShowTrayIcon = 65539,
+    kRemoveTrayIcon = 65540,
+    kToFrontOnce = 65541,
+    kAlwaysOnTop = 65542,
+    kToBottom = 65543,
+    kIntoVisibleArea = 65544,
+};
 
 // What stands around the content of a window.
 struct S_WindowFrame
@@ -32,5 +49,11 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
 // Into the work area of the monitor at the point. A window that is larger is made smaller: its caption stays in reach.
 // Answers the edges that lay outside (MovedEdge).
 uint32_t MoveIntoWorkArea(RECT& rect, const POINT& point);
+
+// x, y, width and height of a window that opens at the mouse; with its caption there, if it has one.
+S_Rect4 PlaceAtCursor(const S_Rect4& size, bool hasCaption);
+
+// The operations that give a window another place; the others do nothing.
+void MoveByOperation(CWnd& window, int32_t operation);
 
 } // namespace client

@@ -1,0 +1,57 @@
+#include "sample/applications/office/letter_window.h"
+
+#include "sample/elements/label.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/push_button.h"
+
+namespace sample {
+
+namespace {
+
+enum Id : int32_t {
+    kWindow = 800,
+    kReceiver = 810,
+    kText = 811,
+    kSentences = 850,
+    kFirstSentence = 860,
+};
+
+constexpr const char* kSentencesThere[] = {"Thank you for your letter.", "The coffee is on its way.",
+                                           "We send new cups today.", "Kind regards, your office"};
+
+constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0;
+
+} // namespace
+
+void LetterWindow::Open(std::string_view receiver, Commands& commands)
+{
+    mText.clear();
+    Form window(kWindow, "Letter");
+    window.Size(540, 220)
+        .Add(Label(kReceiver + 5, "To").At(10, 13, 30, 18))
+        .Add(MaskEdit(kReceiver, receiver).At(44, 10, 486, 21).Framed().Anchored({.right = Anchor::MovesAlong}))
+        .Add(Label(kText, "").At(10, 40, 520, 170).Grows().Framed().With(Label::kWraps).Colours(kBlack, kWhite));
+    Form sentences(kSentences, "Sentences");
+    sentences.Size(190, 132).Docks(kWindow, Form::Edge::Right);
+    for (int32_t i = 0; i < std::ssize(kSentencesThere); ++i)
+        sentences.Add(PushButton(kFirstSentence + i, kSentencesThere[i])
+                          .At(6, 6 + 31 * i, 178, 26)
+                          .Anchored({.right = Anchor::MovesAlong}));
+    commands.Show(window).Show(sentences);
+}
+
+bool LetterWindow::Answer(const S_Event& event, Commands& commands)
+{
+    if (event.form != kWindow && event.form != kSentences)
+        return false;
+    const int32_t sentence = event.element - kFirstSentence;
+    if (event.IsCloseRequest()) {
+        commands.CloseForm(event.form);
+    } else if (sentence >= 0 && sentence < std::ssize(kSentencesThere) && event.IsClick(event.element)) {
+        mText += (mText.empty() ? "" : "\n") + std::string(kSentencesThere[sentence]);
+        commands.Change(Update(kWindow).Caption(kText, mText));
+    }
+    return true;
+}
+
+} // namespace sample

@@ -1,0 +1,32 @@
+// Elements in words, for whoever looks for a fault or tests a form from outside: as plain text, as XML, and as a page
+// that shows the tree of elements in three dimensions.
+#pragma once
+
+#include "forms/element.h"
+
+#include "base/xml_string.h"
+
+namespace client {
+
+struct S_DumpOptions
+{
+    bool calculated = true; // what the layout found
+    bool horizontal = true;
+    bool vertical = true;
+    bool isIndented = true; // by the level in the tree
+    bool tree = true;       // style words, parents and children
+};
+
+// `counter` counts the elements of one dump. Columns have nothing to tell.
+C_StringA DumpElement(const C_Client__Element& element, const S_DumpOptions& options, int32_t& counter);
+C_StringA DescribeElement(const C_Client__Element& element); // in one line
+C_StringA GetNamePath(const C_Client__Element& element);     // "form\panel\field\"
+
+// By which a test finds the element again.
+C_StringA GetRecorderPath(const C_Client__Element& element, bool withIds = true, bool withIndexes = true);
+// With all that lies in it. Full: with place, colours and content, not only who is there.
+void WriteElementXml(const C_Client__Element& element, C_XmlString& xml, bool full);
+
+C_StringA WriteX3DPage(const C_Client__Element& element);
+
+} // namespace client

@@ -1,0 +1,208 @@
+// What the system menu of a form offers beside moving and closing: tools for whoever looks for a fault, and how forms
+// are placed.
+
+#include "forms/element_description.h"
+#include "forms/panel.h"
+#include "forms/windows/docking_form.h"
+#include "forms/windows/frame_form.h"
+
+#include "base/registry_access.h"
+#include "base/temporary_files.h"
+#include "diagnostics/log_file.h"
+
+#include "platform/framework/menu.h"
+#include "platform/system/files.h"
+#include "platform/system/process.h"
+
+#include <fstream>
+
+namespace client {
+
+namespace {
+
+enum DebugCommand : UINT {
+    kAbortClient = 29985, // by shortcuts and tests only
+    kLogMessageFlow = 29986,
+    kDockedIntoSight = 29987,
+    kShowTree = 29988,
+    kProfileOnClient = 29989,
+    kProfileOnServer = 29991,
+    kRecorderSwitch = 29992,
+    kOptimisePlaces = 29995,
+    kNotAlwaysOnTop = 29996,
+    kShowMainFrame = 29998,
+    kDescribeForm = 30004, // as the first one
+};
+
+constexpr WCHAR kPlacesValue[] = u"OptFrmPos";
+constexpr WCHAR kRecorderValue[] = u"Quarn.TrialDepot\\RecordEachDeskFront";
+constexpr DWORD kMissing = 0xFFFFFFFF;
+
+// Texts of these menus stand here: they are the same whatever the server speaks.
+struct S_Text
+{
+    const WCHAR* english;
+    const WCHAR* german;
+};
+constexpr S_Text kMainFrameText{u"Show mainframe's log", u"Statusfenster anzeigen"};
+constexpr S_Text kProfilingText{u"Record profiling data", u"Profiling Daten aufzeichnen"};
+constexpr S_Text kOnServerText{u"Store on server", u"Serverseitig"};
+constexpr S_Text kOnClientText{u"Store on client", u"Clientseitig"};
+constexpr S_Text kPlacesText{u"Optimize initial form position", u"Initiale Maskenposition optimieren"};
+constexpr S_Text kDockedText{u"Move docking windows to visible screen", u"Dock-Windows in sichtbaren Bereich schieben"};
+constexpr S_Text kRecorderText{u"Stop Quarn.TrialDepot export", u"Quarn.TrialDepot Export beenden"};
+constexpr WCHAR kNotOnTopText[] = u"Remove TopMost Poperty"; // as people know it
+
+bool SpeaksGerman(C_Client__Controller& controller)
+{
+    const uint16_t country = controller.GetLanguage();
+    return country == 41 || country == 43 || country == 49 || country == 352;
+}
+
+void AddPopup(CMenu& menu, CMenu& popup, const WCHAR* text)
+{
+    menu.AppendMenu(MF_POPUP, popup.Detach(), text);
+}
+
+void Toggle(const WCHAR* value)
+{
+    const DWORD state = RegReadDwordValue(kUserSettings, value, kMissing);
+    RegWriteDwordValue(value, kUserSettings, state == 0);
+}
+
+// For whoever looks at the form from outside.
+void OpenInViewer(const C_StringA& utf8, const C_StringU& extension)
+{
+    const C_StringU path = MakeUniqueTempFileName(u"Form", extension);
+    std::ofstream file(MapPath(path.GetText()), std::ios::binary);
+    file << utf8.GetView();
+    file.close();
+    if (file)
+        ShellExecute(0, u"open", path.GetText());
+}
+
+} // namespace
+
+void C_Fe_Maske::BuildDebugSystemMenu()
+{
+    const bool german = SpeaksGerman(GetOwnerController());
+    const auto text = [german](const S_Text& texts) { return german ? texts.german : texts.english; };
+
+    CMenu tools;
+    tools.CreatePopupMenu();
+    tools.AppendMenu(MF_STRING, kShowTree, u"X3D-Snapshot");
+    if (german) {
+        tools.AppendMenu(MF_SEPARATOR);
+        tools.AppendMenu(MF_STRING, kLogMessageFlow, u"Log internal message flow");
+    }
+    CMenu profiling;
+    profiling.CreatePopupMenu();
+    profiling.AppendMenu(MF_STRING, kProfileOnServer, text(kOnServerText));
+    if (GetProtocol() >= 760)
+        profiling.AppendMenu(MF_STRING, kProfileOnClient, text(kOnClientText));
+    profiling.AppendMenu(MF_SEPARATOR);
+    AddPopup(profiling, tools, u"Debug-Tools");
+
+    CMenu product;
+    product.CreatePopupMenu();
+    product.AppendMenu(MF_STRING, kShowMainFrame, text(kMainFrameText));
+    AddPopup(product, profiling, text(kProfilingText));
+    product.AppendMenu(MF_STRING, kOptimisePlaces, text(kPlacesText));
+    product.AppendMenu(MF_STRING, kDockedIntoSight, text(kDockedText));
+
+    CMenu menu(GetSystemMenu(m_hWnd, FALSE));
+    menu.InsertMenu(SC_CLOSE, MF_BYCOMMAND | MF_POPUP, product.Detach(), u"Quarn.DeskFront");
+    if (RegReadDwordValue(kUserSettings, kRecorderValue)) {
+        CMenu recorder;
+        recorder.CreatePopupMenu();
+        recorder.AppendMenu(MF_STRING, kRecorderSwitch, text(kRecorderText));
+        menu.InsertMenu(SC_CLOSE, MF_BYCOMMAND | MF_POPUP, recorder.Detach(), u"Quarn.TrialDepot");
+    }
+    menu.InsertMenu(SC_CLOSE, MF_BYCOMMAND | MF_SEPARATOR);
+}
+
+void C_Fe_Maske::UpdateSystemMenu()
+{
+    CMenu menu(GetSystemMenu(m_hWnd, FALSE));
+    const auto mark = [&menu](UINT command, bool marked) {
+        menu.CheckMenuItem(command, MF_BYCOMMAND | (marked ? MF_CHECKED : MF_UNCHECKED));
+    };
+    const auto enable = [&menu](UINT command, bool enabled) {
+        menu.EnableMenuItem(command, MF_BYCOMMAND | (enabled ? MF_ENABLED : MF_GRAYED));
+    };
+    mark(kOptimisePlaces, RegReadDwordValue(kUserSettings, kPlacesValue, kMissing) != 0);
+    mark(kRecorderSwitch, RegReadDwordValue(kUserSettings, kRecorderValue, kMissing) == 0);
+    const C_Client__Controller::S_Profiling profiling = GetOwnerController().GetProfiling();
+    mark(kProfileOnServer, profiling.isOn && !profiling.onClient);
+    mark(kProfileOnClient, profiling.isOn && profiling.onClient);
+    enable(kProfileOnServer, !profiling.isOn || !profiling.onClient);
+    enable(kProfileOnClient, !profiling.isOn || profiling.onClient);
+    mark(kLogMessageFlow, g_MessageFlowLog.IsOn());
+
+    menu.DeleteMenu(kNotAlwaysOnTop, MF_BYCOMMAND);
+    if (GetExStyle() & WS_EX_TOPMOST)
+        menu.InsertMenu(kOptimisePlaces, MF_BYCOMMAND | MF_STRING, kNotAlwaysOnTop, kNotOnTopText);
+}
+
+void C_Fe_Maske::SwitchProfiling(bool onClient)
+{
+    C_Client__Controller& controller = GetOwnerController();
+    const bool isOn = !controller.GetProfiling().isOn;
+    controller.SetProfiling({isOn, onClient});
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
+    if (!buffer)
+        return;
+    buffer->WriteInt32(0);
+    buffer->WriteInt32(0);
+    buffer->WriteInt16(COM_DebuggerCollectProfileData);
+    buffer->WriteBoolByte(isOn);
+    if (GetProtocol() >= 760)
+        buffer->WriteBoolByte(onClient);
+}
+
+void C_Fe_Maske::RunDebugCommand(UINT command)
+{
+    C_Client__Controller& controller = GetOwnerController();
+    switch (command) {
+    case kAbortClient:
+        if (C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1)) {
+            buffer->WriteInt32(0);
+            buffer->WriteInt32(0);
+            buffer->WriteInt16(COM_AbortFrontend);
+        }
+        break;
+    case kLogMessageFlow:
+        g_MessageFlowLog.Set(g_MessageFlowLog.IsOn() ? nullptr
+                                                     : std::make_shared<C_QuarnDebugfile>(kMessageFlowLog, 3));
+        break;
+    case kDockedIntoSight:
+        for (C_Client__Form* form : controller.GetForms()) {
+            if (auto* docking = dynamic_cast<C_Fe_DockingForm*>(form))
+                docking->KeepOnScreen();
+        }
+        break;
+    case kShowTree: OpenInViewer(WriteX3DPage(*GetPanel()), u"xhtml"); break;
+    case kDescribeForm: {
+        C_XmlString xml;
+        WriteElementXml(*this, xml, true);
+        C_StringA utf8;
+        C_StringU::ToUtf8(xml.GetString(), utf8);
+        OpenInViewer(utf8, u"xml");
+        break;
+    }
+    case kProfileOnClient:
+    case kProfileOnServer: SwitchProfiling(command == kProfileOnClient); break;
+    case kRecorderSwitch: Toggle(kRecorderValue); break;
+    case kOptimisePlaces: Toggle(kPlacesValue); break;
+    case kNotAlwaysOnTop: SetWindowPos(HWND_NOTOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); break;
+    case kShowMainFrame: {
+        const HWND frame = GetAncestor(controller.GetMainFrame()->GetWindow(), GA_ROOT);
+        platform::ShowWindow(frame, SW_RESTORE);
+        platform::SetForegroundWindow(frame);
+        break;
+    }
+    default: break;
+    }
+}
+
+} // namespace client

@@ -1,0 +1,310 @@
+#include "forms/windows/docking_form.h"
+
+#include "forms/panel.h"
+
+#include "base/input_state.h"
+#include "graphics/drawing/colour_words.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+// What the server says about sides, four bits each in the order of the bars' own.
+constexpr uint32_t kSidesShift = 5;
+constexpr uint32_t kFirstSideShift = 9;
+
+enum SizeOption : uint8_t {
+    kNotBelowContent = 0x1,
+    kAnySize = 0x2, // neither: it floats in the size of its content
+};
+
+// Nothing but the content, on the screen.
+S_WindowFrame MeasureSmallFrame()
+{
+    const CRect around = CMiniDockFrameWnd::AroundContent({});
+    return {{-around.left, -around.top}, {around.Width(), around.Height()}};
+}
+
+} // namespace
+
+// --- Birth ----------------------------------------------------------------------------------------------------------
+
+void C_Fe_DockingForm::ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner)
+{
+    mOwnerFormId = ReadHead(reader);
+    ReadPlacement(reader);
+    ApplyDockingSides();
+    const CSize content(mContentRect.right, mContentRect.bottom);
+    CheckCreated(Create(mCaption.GetText(), owner, content, static_cast<uint16_t>(GetId())));
+    GetPanel()->CreateRootWindow(*this);
+    ReadMenuAndToolbar(reader);
+    reader.ReadBoolOr(false);
+    const uint8_t options = ReadTail(reader);
+    SetFormIcon(mIconId);
+
+    const bool atCursor = OpensAtCursor();
+    const S_Placement placement = ComputePlacement();
+    S_Rect4 place = mPlacement.windowRect.value;
+    if (atCursor)
+        place = PlaceAtCursor(place, true);
+    SetPlacement(place);
+    if (!(options & kAnySize) || options & kNotBelowContent)
+        SetMinimumSize(content);
+    FixFloatingSize(!(options & (kNotBelowContent | kAnySize)));
+    for (const DWORD side : {CBRS_ALIGN_LEFT, CBRS_ALIGN_TOP, CBRS_ALIGN_RIGHT, CBRS_ALIGN_BOTTOM}) {
+        if (mFormFlags >> kFirstSideShift & side) {
+            Dock(side);
+            break;
+        }
+    }
+    if (mPendingOperation == kIntoVisibleArea)
+        ExecuteWindowOperation(std::exchange(mPendingOperation, -1));
+    C_Client__Controller& controller = GetOwnerController();
+    controller.QueueShow(GetId(), placement.maximise ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL);
+    controller.RegisterGeometryReport(this);
+    controller.RegisterNewElement(this);
+}
+
+void C_Fe_DockingForm::OnCreated(bool)
+{
+    if (mPendingOperation != -1)
+        ExecuteWindowOperation(std::exchange(mPendingOperation, -1));
+    if (mPendingFocusId != -1)
+        FocusElementById(std::exchange(mPendingFocusId, -1), false);
+    GetOwnerController().UnregisterNewElement(this);
+}
+
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+S_Placement C_Fe_DockingForm::ComputePlacement()
+{
+    return client::ComputePlacement(mPlacement, MeasureSmallFrame(), GetPlacementWish());
+}
+
+void C_Fe_DockingForm::SetSizes(CSize content)
+{
+    const C_Client__Form* owner = FindOwnerForm();
+    const CSize whole = owner ? owner->GetFormWindow()->WindowRect().Size() : content;
+    SetFloatingSize(content);
+    SetDockedSizes({whole.cx, content.cy}, {content.cx, whole.cy});
+}
+
+void C_Fe_DockingForm::SetPlacement(const S_Rect4& window)
+{
+    const S_WindowFrame frame = MeasureSmallFrame();
+    SetSizes({window.right - frame.extra[0], window.bottom - frame.extra[1]});
+    Float({window.left, window.top});
+    if (window.left == -1 || window.top == -1) // the server knows no place
+        ExecuteWindowOperation(kCentreWindow);
+    RememberPlace();
+}
+
+void C_Fe_DockingForm::ApplyDockingSides()
+{
+    EnableDocking(mFormFlags >> kSidesShift);
+    if (m_hWnd && GetDockedSide() && !GetDockingSides())
+        Float();
+}
+
+void C_Fe_DockingForm::FitFormToContent(int32_t width, int32_t height)
+{
+    const CSize now = ClientRect().Size();
+    const CSize content(width == kNoValue ? now.cx : width, height == kNoValue ? now.cy : height);
+    SetMinimumSize(content);
+    if (content != now)
+        SetSizes(content);
+}
+
+void C_Fe_DockingForm::ExecuteWindowOperation(int32_t operation)
+{
+    if (GetMiniFrame())
+        MoveByOperation(*GetMiniFrame(), operation);
+    GetOwnerController().RegisterGeometryReport(this);
+}
+
+const CWnd* C_Fe_DockingForm::GetOuterWindow() const
+{
+    return GetMiniFrame() ? static_cast<const CWnd*>(GetMiniFrame()) : GetPanel();
+}
+
+void C_Fe_DockingForm::OnNewPlace(bool floating)
+{
+    C_Buffer* buffer = floating ? GetOwnerController().GetConnection().GetComBuffer(false, -1) : nullptr;
+    if (buffer)
+        WritePositionSize(*buffer, true);
+    else
+        GetOwnerController().RegisterGeometryReport(this);
+}
+
+void C_Fe_DockingForm::QueryFormInfo(C_Buffer&, C_Buffer& answer)
+{
+    WriteFormInfo(GetFrameOrSelf().m_hWnd, answer);
+}
+
+void C_Fe_DockingForm::OnSize(UINT type, int cx, int cy)
+{
+    C_DockingFrameWnd::OnSize(type, cx, cy);
+    if (!GetPanel() || !GetPanel()->m_hWnd || cx <= 0 || cy <= 0)
+        return;
+    GetPanel()->MoveWindow(0, 0, cx, cy);
+    SetPendingGeometry(false, false);
+}
+
+// --- Updates --------------------------------------------------------------------------------------------------------
+
+void C_Fe_DockingForm::ApplyDialogUpdate(C_Buffer& reader)
+{
+    const auto groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
+    if (groups & kModalUpdate)
+        reader.ReadBoolOr(false);
+    if (groups & kWindowOperationUpdate && GetProtocol() >= 219)
+        reader.ReadInt32(mPendingOperation);
+    if (groups & kPlacementUpdate) {
+        mPlacement.Read(reader);
+        ComputePlacement();
+        SetPlacement(mPlacement.windowRect.value);
+    }
+    if (groups & kCaptionUpdate) {
+        reader.ReadMultiStringU(mCaption);
+        SetTitle(mCaption.GetText());
+    }
+    ReadMenuUpdate(groups, reader);
+    ReadFocusUpdate(groups, reader);
+    if (groups & kIconUpdate) {
+        mIconId = reader.ReadInt32Or(-1);
+        SetFormIcon(mIconId);
+    }
+    if (groups & kFlagUpdate && reader.ReadUInt32(mFormFlags))
+        ApplyDockingSides();
+    ReadItemStates(reader);
+    GetOwnerController().RegisterNewElement(this);
+}
+
+bool C_Fe_DockingForm::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    if (entry.action != ShortcutAction::Close)
+        return false;
+    OnCloseRequest();
+    return true;
+}
+
+// --- Focus ----------------------------------------------------------------------------------------------------------
+
+HWND C_Fe_DockingForm::SetFocus(bool)
+{
+    return platform::SetFocus(m_hWnd);
+}
+
+void C_Fe_DockingForm::OnSetFocus(CWnd*)
+{
+    SetActiveForm();
+}
+
+// A click beside the elements brings the keyboard as well.
+int C_Fe_DockingForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
+{
+    const int answer = C_DockingFrameWnd::OnMouseActivate(topLevel, hitTest, message);
+    POINT mouse;
+    GetCursorPos(&mouse);
+    C_Client__Element* element = ElementFromPoint(mouse);
+    const bool takesFocus = element && !element->AsPanel() && IsFocusCandidate(*element);
+    if (m_hWnd && TakesInput() && !takesFocus && !platform::IsChild(m_hWnd, platform::GetFocus()))
+        SetActiveForm();
+    return answer;
+}
+
+// The server and all boxes deal with the form below.
+void C_Fe_DockingForm::BecomeActive()
+{
+    if (C_Client__Form* owner = FindOwnerForm())
+        owner->BecomeActive();
+    else
+        C_Fe_FormBase::BecomeActive();
+}
+
+void C_Fe_DockingForm::OnActivate(bool active)
+{
+    C_Client__Controller& controller = GetOwnerController();
+    if (active && TakesInput()) {
+        BecomeActive();
+        controller.SetCurrentDockingForm(this);
+    } else if (!active && controller.GetCurrentDockingForm() == this) {
+        controller.SetCurrentDockingForm(nullptr);
+    }
+}
+
+void C_Fe_DockingForm::OnDockingActivation(bool active)
+{
+    MarkActive(active);
+    if (Reports(active ? kReportsActivation : kReportsDeactivation))
+        SendActivation(active);
+}
+
+// --- Messages -------------------------------------------------------------------------------------------------------
+
+LRESULT C_Fe_DockingForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
+        return TRUE; // it shows that the client waits
+    LRESULT result = 0;
+    return HandleMenuMessage(message, wParam, lParam, result) ? result
+                                                              : C_DockingFrameWnd::WindowProc(message, wParam, lParam);
+}
+
+BOOL C_Fe_DockingForm::PreTranslateMessage(MSG* message)
+{
+    return C_DockingFrameWnd::PreTranslateMessage(message) || FilterInput(*message);
+}
+
+void C_Fe_DockingForm::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    if (character == VK_TAB)
+        MoveFocusByTab(IsShiftDown());
+    else if (character != VK_RETURN)
+        C_DockingFrameWnd::OnChar(character, repeat, flags);
+}
+
+void C_Fe_DockingForm::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (!MoveFocusInRadioGroup(key))
+        C_DockingFrameWnd::OnKeyDown(key, repeat, flags);
+}
+
+bool C_Fe_DockingForm::GetFrameColours(COLORREF& light, COLORREF& dark) const
+{
+    const COLORREF colour = GetPanel() ? GetPanel()->GetFrameColor() : kNoColourWord;
+    if (colour == kNoColourWord)
+        return false;
+    const bool isSet = colour != kColourNotSet;
+    light = isSet ? ResolveColorWord(colour, colour, true) : GetSysColor(COLOR_BTNHIGHLIGHT);
+    dark = isSet ? light : GetSysColor(COLOR_BTNSHADOW);
+    return true;
+}
+
+// --- The end --------------------------------------------------------------------------------------------------------
+
+void C_Fe_DockingForm::DestroyFormWindow()
+{
+    OnFormWindowGone();
+    DestroyWindow();
+}
+
+void C_Fe_DockingForm::OnDestroy()
+{
+    OnFormWindowGone(); // the form below may have gone first
+    ClearFormIcon();
+    ReleaseMenus();
+    if (GetOwnerController().GetCurrentDockingForm() == this)
+        GetOwnerController().SetCurrentDockingForm(nullptr);
+    C_DockingFrameWnd::OnDestroy();
+}
+
+void C_Fe_DockingForm::PostNcDestroy()
+{
+    ForgetRootPanel();
+    GetOwnerController().UnregisterForm(this); // deletes it a while later
+}
+
+} // namespace client

@@ -1,0 +1,62 @@
+// A form that docks: people tear it off, let it float, and dock it elsewhere.
+#pragma once
+
+#include "forms/windows/docking_frame.h"
+#include "forms/windows/form_base.h"
+
+namespace client {
+
+class C_Fe_DockingForm : public C_DockingFrameWnd, public C_Fe_FormBase
+{
+public:
+    explicit C_Fe_DockingForm(C_Client__Controller& controller)
+        : C_Fe_FormBase(controller)
+    {
+    }
+
+    // The form part of its record.
+    void ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner);
+
+    CWnd* GetWindow() const override { return const_cast<C_Fe_DockingForm*>(this); }
+    CWnd* GetFormWindow() const override { return const_cast<C_Fe_DockingForm*>(this); }
+    HWND SetFocus(bool quiet) override;
+    void BecomeActive() override;
+    void OnDockingActivation(bool active) override;
+    void OnCreated(bool uiChanged) override;
+    void ApplyDialogUpdate(C_Buffer& reader) override;
+    void ShowFormWindow(int command) override { ShowBar(command); }
+    void FitFormToContent(int32_t width, int32_t height) override;
+    void RequestClose(int32_t argument) override { SendCloseRequest(argument); }
+    void DestroyFormWindow() override;
+    void QueryFormInfo(C_Buffer& request, C_Buffer& answer) override;
+    // For a floating window only; a docked one stays.
+    void ExecuteWindowOperation(int32_t operation);
+
+protected:
+    const CWnd* GetOuterWindow() const override;
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+
+    void OnActivate(bool active) override;
+    void OnCloseRequest() override { RequestClose(0); }
+    void OnNewPlace(bool floating) override;
+    void FocusContent() override { SetActiveForm(); }
+    bool GetFrameColours(COLORREF& light, COLORREF& dark) const override;
+
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    BOOL PreTranslateMessage(MSG* message) override;
+    void PostNcDestroy() override;
+    void OnDestroy() override;
+    void OnSize(UINT type, int cx, int cy) override;
+    int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+
+private:
+    S_Placement ComputePlacement();
+    void SetPlacement(const S_Rect4& window); // floats there
+    void SetSizes(CSize content);
+    void ApplyDockingSides();
+};
+
+} // namespace client

@@ -1,0 +1,35 @@
+// The window around a form that lies at an edge of another form's window, or floats over it.
+#pragma once
+
+#include "base/client.h"
+
+#include "platform/framework/docking.h"
+
+namespace client {
+
+class C_DockingFrameWnd : public CSizingControlBar
+{
+public:
+    // The small frame while it floats.
+    const CWnd& GetFrameOrSelf() const;
+    void KeepOnScreen();
+
+protected:
+    virtual void OnActivate(bool active) = 0;
+    virtual void OnCloseRequest() = 0;
+    // A person has put it elsewhere; `floating` when it has another place on the screen now.
+    virtual void OnNewPlace(bool floating) = 0;
+
+    void OnCloseButton() override { OnCloseRequest(); }
+    void OnFrameActivated(bool active) override { OnActivate(active); }
+    void OnUserPlaced() override;
+    int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
+
+    // The place that is known, so that only changes are reported.
+    void RememberPlace();
+
+private:
+    CRect mKnownPlace; // of the small frame
+};
+
+} // namespace client

@@ -1,0 +1,312 @@
+// Forms without the system's frame: people move them by their upper part and size them by their edges, and the form
+// draws its own thin line. And what all frames show of the connection: a breakpoint, a break.
+
+#include "forms/panel.h"
+#include "forms/windows/form_overlay.h"
+#include "forms/windows/frame_form.h"
+
+#include "base/client_settings.h"
+#include "base/input_state.h"
+#include "gui/monitors.h"
+#include "graphics/drawing/colour_words.h"
+
+#include "platform/framework/menu.h"
+#include "platform/system/system_values.h"
+
+#include <cstdlib>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kCaptionHeight = 32; // of the part that moves the window
+constexpr int32_t kIconCorner = 32;
+
+constexpr COLORREF kBrokenColour = 0x1AB8E6;
+constexpr COLORREF kBreakpointColour = 0x0000FF;
+constexpr COLORREF kQuietColour = 0x838383;
+
+// The hit code of the edge at a point, or HTCAPTION, HTCLIENT, HTNOWHERE.
+int HitOwnFrame(const CRect& window, CPoint point)
+{
+    constexpr int32_t kOutside = 5;
+    constexpr int32_t kBand = 16;
+    constexpr int32_t kTopBand = 10;
+    CRect near = window;
+    near.InflateRect(kOutside, kOutside);
+    if (!near.PtInRect(point))
+        return HTNOWHERE;
+    const bool left = point.x < near.left + kBand;
+    const bool right = point.x >= near.right - kBand;
+    if (point.y < near.top + kTopBand)
+        return left ? HTTOPLEFT : right ? HTTOPRIGHT : HTTOP;
+    if (point.y >= near.bottom - kBand)
+        return left ? HTBOTTOMLEFT : right ? HTBOTTOMRIGHT : HTBOTTOM;
+    if (left || right)
+        return left ? HTLEFT : HTRIGHT;
+    return point.y < window.top + kCaptionHeight ? HTCAPTION : HTCLIENT;
+}
+
+bool IsEdge(LRESULT hit)
+{
+    return hit >= HTLEFT && hit <= HTBOTTOMRIGHT;
+}
+
+UINT CursorOf(int hit)
+{
+    switch (hit) {
+    case HTLEFT:
+    case HTRIGHT: return IDC_SIZEWE;
+    case HTTOP:
+    case HTBOTTOM: return IDC_SIZENS;
+    case HTTOPLEFT:
+    case HTBOTTOMRIGHT: return IDC_SIZENWSE;
+    default: return IDC_SIZENESW;
+    }
+}
+
+CPoint GetMouse()
+{
+    CPoint mouse;
+    GetCursorPos(&mouse);
+    return mouse;
+}
+
+} // namespace
+
+// --- Moving and sizing ----------------------------------------------------------------------------------------------
+
+int C_Fe_Maske::HitOwnEdges(CPoint point) const
+{
+    const int hit = HitOwnFrame(WindowRect(), point);
+    const bool isFixed = IsZoomed() || !MayDragBorder(hit) || GetOwnerController().GetConnection().GetRules().mbIsOnBreakpoint;
+    return IsEdge(hit) && isFixed ? HTCLIENT : hit;
+}
+
+// The press goes on to the element below; the drag begins when that has had it.
+void C_Fe_Maske::OnParentNotify(UINT message, LPARAM lParam)
+{
+    C_DeskfrontFrameWnd::OnParentNotify(message, lParam);
+    if (!IsFrameless())
+        return;
+    const CPoint mouse = GetMouse();
+    const CRect window = WindowRect();
+    const bool isAtIcon = mFormFlags & kStandardFrame && mouse.x - window.left < kIconCorner &&
+                          mouse.y - window.top < kIconCorner && !IsEdge(HitOwnEdges(mouse));
+    if (isAtIcon && (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN))
+        PostMessage(kOwnMenuMessage);
+    else if (message == WM_LBUTTONDOWN)
+        PostMessage(kOwnDragMessage);
+}
+
+void C_Fe_Maske::OnNcLButtonDown(UINT hit, CPoint point)
+{
+    if (IsFrameless())
+        PostMessage(kOwnDragMessage);
+    else
+        C_DeskfrontFrameWnd::OnNcLButtonDown(hit, point);
+}
+
+void C_Fe_Maske::BeginOwnDrag()
+{
+    const CPoint mouse = GetMouse();
+    const int hit = HitOwnEdges(mouse);
+    if (GetKeyState(VK_LBUTTON) >= 0)
+        return; // released already
+    if (IsEdge(hit)) {
+        platform::DefWindowProc(m_hWnd, WM_SYSCOMMAND, SC_SIZE | static_cast<WPARAM>(hit - HTLEFT + 1), 0);
+        return;
+    }
+    if (hit != HTCAPTION || IsInputUnderMouse())
+        return;
+    if (mbSnapped) {
+        RestoreUnderMouse(CSize(mBeforeSnap.Width(), mBeforeSnap.Height()));
+    } else if (IsZoomed()) {
+        mGrabbed = mouse; // it comes loose when the mouse really moves
+        SetCapture();
+    } else {
+        platform::DefWindowProc(m_hWnd, WM_SYSCOMMAND, SC_MOVE, 0);
+    }
+}
+
+// The mouse keeps its place along the upper edge.
+void C_Fe_Maske::RestoreUnderMouse(CSize size)
+{
+    const CPoint mouse = GetMouse();
+    const CRect former = WindowRect();
+    mbSnapped = false;
+    CRect rect({mouse.x - size.cx * (mouse.x - former.left) / std::max(former.Width(), 1), former.top}, size);
+    MoveIntoWorkArea(rect, mouse);
+    MoveWindow(rect);
+    ReportPlace();
+}
+
+void C_Fe_Maske::OnMouseMove(UINT flags, CPoint point)
+{
+    constexpr int32_t kLoose = 5;
+    C_DeskfrontFrameWnd::OnMouseMove(flags, point);
+    if (!IsFrameless() || GetCapture() != this)
+        return;
+    const CSize moved = GetMouse() - mGrabbed;
+    if (std::max(std::abs(moved.cx), std::abs(moved.cy)) <= kLoose)
+        return;
+    ReleaseCapture();
+    const CRect former = WindowRect();
+    ExecuteWindowOperation(kShowNormal);
+    const CSize size = WindowRect().Size();
+    MoveWindow(former);
+    RestoreUnderMouse(size);
+    platform::DefWindowProc(m_hWnd, WM_SYSCOMMAND, SC_MOVE, 0);
+}
+
+void C_Fe_Maske::OnLButtonUp(UINT flags, CPoint point)
+{
+    if (IsFrameless() && GetCapture() == this)
+        ReleaseCapture();
+    C_DeskfrontFrameWnd::OnLButtonUp(flags, point);
+}
+
+bool C_Fe_Maske::HandleOwnFrameMessage(const MSG& message)
+{
+    if (!IsFrameless() || !TakesInput())
+        return false;
+    const bool isHalf = message.message == WM_KEYUP && (message.wParam == VK_LEFT || message.wParam == VK_RIGHT);
+    if (isHalf && GetKeyState(VK_LWIN) < 0) {
+        SnapToHalf(message.wParam == VK_LEFT);
+        return true;
+    }
+    const CPoint mouse = message.pt;
+    if (message.message != WM_LBUTTONDBLCLK || !(mFormFlags & kStandardFrame) || !WindowRect().PtInRect(mouse) ||
+        mouse.y >= WindowRect().top + kCaptionHeight || IsInputUnderMouse())
+        return false;
+    ExecuteWindowOperation(IsZoomed() ? kShowNormal : kShowMaximised);
+    ReportPlace();
+    return true;
+}
+
+// To the left or the right half of the monitor, on to the next monitor, and back to where it was.
+void C_Fe_Maske::SnapToHalf(bool toLeft)
+{
+    const CRect window = WindowRect();
+    const int32_t monitor = std::max(MonitorIndexFromPoint(window.CenterPoint()), 0);
+    const CRect area = GetMonitorWorkArea(monitor);
+    const auto halfOf = [](const CRect& area, bool left) {
+        const int32_t middle = (area.left + area.right) / 2;
+        return left ? CRect(area.left, area.top, middle, area.bottom) : CRect(middle, area.top, area.right, area.bottom);
+    };
+    const bool isLeft = window == halfOf(area, true);
+    const bool isRight = window == halfOf(area, false);
+    CRect place;
+    if (toLeft ? isRight : isLeft) {
+        place = mBeforeSnap;
+        place.OffsetRect(area.left, area.top);
+        MoveIntoWorkArea(place, area.CenterPoint());
+        mbSnapped = false;
+    } else if (isLeft || isRight) {
+        const int32_t count = GetMonitorCount();
+        const int32_t next = (monitor + (toLeft ? count - 1 : 1)) % std::max(count, 1);
+        place = halfOf(GetMonitorWorkArea(next), !toLeft);
+        mbSnapped = true;
+    } else {
+        mBeforeSnap = window;
+        mBeforeSnap.OffsetRect(-area.left, -area.top);
+        place = halfOf(area, toLeft);
+        mbSnapped = true;
+    }
+    MoveWindow(place);
+    ReportPlace();
+}
+
+bool C_Fe_Maske::ShowOwnCursor()
+{
+    const int hit = IsFrameless() ? HitOwnEdges(GetMouse()) : HTCLIENT;
+    if (!IsEdge(hit))
+        return false;
+    SetCursor(LoadCursor(0, CursorOf(hit)));
+    return true;
+}
+
+void C_Fe_Maske::ShowOwnSystemMenu(CPoint point)
+{
+    if (GetOwnerController().GetConnection().IsWaiting())
+        return;
+    UpdateSystemMenu();
+    CMenu menu(GetSystemMenu(m_hWnd, FALSE));
+    const BOOL chosen = menu.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, point.x, point.y, this);
+    if (chosen)
+        PostMessage(WM_SYSCOMMAND, static_cast<WPARAM>(chosen));
+}
+
+// --- Lines ----------------------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::OnNcPaint()
+{
+    C_DeskfrontFrameWnd::OnNcPaint();
+    C_Connection& connection = GetOwnerController().GetConnection();
+    const COLORREF wordOfPanel = GetPanel() ? GetPanel()->GetFrameColor() : kNoColourWord;
+    const bool hasOwnColour = wordOfPanel != kNoColourWord && wordOfPanel != kColourNotSet;
+    const COLORREF own = hasOwnColour ? ResolveColorWord(wordOfPanel, wordOfPanel, true) : kQuietColour;
+    const bool isBroken = connection.GetFeState() != C_Connection::kConnected;
+    const bool hasMark = isBroken || connection.GetRules().mbIsOnBreakpoint;
+    const COLORREF mark = isBroken ? kBrokenColour : kBreakpointColour;
+    if (IsZoomed() && IsFrameless())
+        return;
+
+    CWindowDC dc(this);
+    const CRect whole({}, WindowRect().Size());
+    const auto frame = [&dc, &whole](int32_t inset, COLORREF topLeft, COLORREF bottomRight) {
+        CRect rect = whole;
+        rect.DeflateRect(inset, inset);
+        dc.Draw3dRect(rect, topLeft, bottomRight);
+    };
+    if (IsFrameless()) {
+        const COLORREF colour = hasMark ? mark : GetActiveWindow() == this ? own : kQuietColour;
+        frame(0, colour, colour);
+        return;
+    }
+    if (hasOwnColour) {
+        frame(2, own, own);
+        if (mFormFlags & kStandardFrame)
+            frame(3, own, own);
+    }
+    if (!hasMark)
+        return;
+    if (IsZoomed()) {
+        const int32_t caption = GetSystemMetrics(SM_CYCAPTION);
+        for (const int32_t y : {3, caption + 2, caption + 3})
+            dc.FillSolidRect(CRect(2, y, whole.right - 2, y + 1), mark);
+        return;
+    }
+    frame(2, mark, mark);
+    frame(1, 0xA0A0FF, 0x000080);
+}
+
+// --- Overlays -------------------------------------------------------------------------------------------------------
+
+void C_Fe_Maske::SetBreakpointOverlay(bool on, int32_t blinkPeriod)
+{
+    constexpr uint32_t kRed = 0x20FF0000;
+    if (on == (mBreakpointOverlay != nullptr) || !m_hWnd)
+        return;
+    mBreakpointOverlay = on ? std::make_unique<C_FormOverlay>(*this, kRed) : nullptr;
+    if (on && blinkPeriod > 0)
+        mBreakpointOverlay->Blink(static_cast<UINT>(blinkPeriod));
+}
+
+void C_Fe_Maske::SetModalFadeOverlay(bool on)
+{
+    const auto colour = static_cast<uint32_t>(static_cast<int32_t>(g_ClientSettings.modalFadeColour));
+    const bool wanted = on && colour >> 24 && m_hWnd;
+    if (wanted != (mModalFade != nullptr))
+        mModalFade = wanted ? std::make_unique<C_FormOverlay>(*this, colour) : nullptr;
+}
+
+void C_Fe_Maske::MoveOverlays()
+{
+    if (mBreakpointOverlay)
+        mBreakpointOverlay->Follow();
+    if (mModalFade)
+        mModalFade->Follow();
+}
+
+} // namespace client

@@ -1,0 +1,183 @@
+// Bars that people drag to the edges of a frame, where several share the room, or let float over it.
+#pragma once
+
+#include "platform/framework/frame.h"
+
+#include <memory>
+#include <vector>
+
+namespace platform {
+
+class CMiniDockFrameWnd;
+
+// Sizes are those of what the bar holds; borders and captions come on top.
+class CSizingControlBar : public CControlBar
+{
+public:
+    CSizingControlBar();
+    ~CSizingControlBar() override;
+
+    // Floats, and is not seen yet. The frame must outlive it.
+    BOOL Create(const WCHAR* title, CFrameWnd& frame, CSize size, int id);
+    BOOL DestroyWindow() override;
+    void ShowBar(int command);
+    void SetTitle(const WCHAR* title);
+
+    void EnableDocking(DWORD sides) { mSides = sides & CBRS_ALIGN_ANY; }
+    DWORD GetDockingSides() const { return mSides; }
+    DWORD GetDockedSide() const; // 0: it floats
+    // Beside the bars that lie there already, as the last one or before the one with that index.
+    void Dock(DWORD side, int index = -1);
+    void Float(CPoint corner); // of the small frame
+    void Float() { Float(mLastCorner); }
+    CMiniDockFrameWnd* GetMiniFrame() const { return mMiniFrame; } // while it floats
+
+    void SetFloatingSize(CSize size);
+    void SetMinimumSize(CSize size) { mMinimum = size; }
+    void FixFloatingSize(bool fixed) { mbFixedSize = fixed; }
+    void SetDockedSizes(CSize horizontal, CSize vertical); // at top and bottom; at the sides
+
+    void OnUpdateCmdUI(CCmdTarget*, BOOL) override {} // it has no commands of its own
+
+protected:
+    virtual void OnCloseButton() {}               // the bar itself stays as it is
+    virtual void OnUserPlaced() {}                // a person has moved, sized or docked it
+    virtual void OnFrameActivated(bool active) = 0; // the small frame
+    virtual void FocusContent();
+    // Of the lines in the small frame's border; false for none.
+    virtual bool GetFrameColours(COLORREF& /*light*/, COLORREF& /*dark*/) const { return false; }
+    void MarkActive(bool active); // its caption shows where the keyboard is
+
+    void PostNcDestroy() override { delete this; }
+    BOOL PreTranslateMessage(MSG* message) override;
+    void OnDestroy() override;
+    void OnSize(UINT type, int cx, int cy) override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
+    void OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes) override;
+    void OnNcPaint() override;
+    LRESULT OnNcHitTest(CPoint point) override;
+    void OnNcLButtonDown(UINT hit, CPoint point) override;
+    void OnNcLButtonDblClk(UINT hit, CPoint point) override { OnNcLButtonDown(hit, point); }
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnCaptureChanged(CWnd* next) override;
+
+private:
+    friend class CDockBar;
+    friend class CMiniDockFrameWnd;
+    struct Drag;
+
+    // Along and across the edge that it lies at.
+    struct Room
+    {
+        int length = 200;
+        int thickness = 200;
+    };
+    Room& RoomAt(bool horizontal) { return mRooms[horizontal]; }
+
+    CFrameWnd& GetFrame() const;
+    CRect CaptionRect() const; // of a docked one; relative to the window, as the next
+    CRect CloseRect() const;
+    void BeginDrag(CPoint point);
+    void MoveInto(CWnd& parent);
+
+    HWND mFrame = 0;
+    CMiniDockFrameWnd* mMiniFrame = nullptr;
+    std::unique_ptr<Drag> mDrag;
+    DWORD mSides = 0;
+    CSize mFloating{200, 200};
+    CSize mMinimum{23, 22};
+    CPoint mLastCorner;
+    Room mRooms[2]; // upright, horizontal
+    bool mbFixedSize = false;
+    bool mbShown = false;
+    bool mbActive = false;
+    bool mbClosePressed = false;
+};
+
+// The room at one edge of a frame. Its inner border and those between the bars can be dragged.
+class CDockBar : public CControlBar
+{
+public:
+    static constexpr int kFirstId = 59419; // top; then left, right, bottom
+    static CDockBar* Find(const CFrameWnd& frame, DWORD side); // null until something lay there
+    static CDockBar& Get(CFrameWnd& frame, DWORD side);
+
+    static CRect GetInsets(const CFrameWnd& frame); // what all of them take of its client area
+
+    // Where a bar goes that a person lets go there.
+    struct Place
+    {
+        DWORD side = 0; // 0: nowhere
+        int index = 0;
+        CRect outline; // on the screen
+    };
+    static Place FindPlace(const CFrameWnd& frame, CSizingControlBar& bar, CPoint point);
+
+    CSize CalcFixedLayout(BOOL stretch, BOOL horizontal) override;
+    void OnUpdateCmdUI(CCmdTarget*, BOOL) override {} // nor has it
+
+protected:
+    void PostNcDestroy() override { delete this; }
+    void OnSize(UINT type, int cx, int cy) override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+
+private:
+    friend class CSizingControlBar;
+    explicit CDockBar(DWORD side)
+        : mSide(side)
+    {
+    }
+    bool IsHorizontal() const { return mSide & (CBRS_ALIGN_TOP | CBRS_ALIGN_BOTTOM); }
+    void Insert(CSizingControlBar& bar, int index);
+    void Remove(CSizingControlBar& bar);
+    void Refresh(); // after a bar came, went, or is no longer seen
+    std::vector<CSizingControlBar*> GetShownBars() const;
+    int GetIndexAt(CPoint onScreen) const;
+    int GetWantedThickness() const; // with the inner border
+    CRect GetInnerRoom() const;     // without it
+    void PlaceBars();
+    int FindBorder(CPoint point) const; // behind the bar with that number, the inner one behind the last; -1
+
+    const DWORD mSide;
+    std::vector<CSizingControlBar*> mBars;
+    int mDragged = -1; // a border
+    CPoint mGrabbed;   // on the screen
+    int mStart = 0;    // what the drag changes, as it was
+};
+
+// The small frame around a bar that floats.
+class CMiniDockFrameWnd : public CMiniFrameWnd
+{
+public:
+    static CRect AroundContent(const CRect& content);
+
+    void RecalcLayout(BOOL notify = TRUE) override;
+
+protected:
+    BOOL PreTranslateMessage(MSG* message) override;
+    void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnClose() override;
+    void OnGetMinMaxInfo(MINMAXINFO* info) override;
+    void OnExitSizeMove() override;
+    void OnNcPaint() override;
+    LRESULT OnNcHitTest(CPoint point) override;
+    void OnNcLButtonDown(UINT hit, CPoint point) override;
+    void OnNcLButtonDblClk(UINT, CPoint) override {} // does not dock it
+
+private:
+    friend class CSizingControlBar;
+    explicit CMiniDockFrameWnd(CSizingControlBar& bar)
+        : mBar(&bar)
+    {
+    }
+
+    CSizingControlBar* mBar; // null once it has left
+};
+
+} // namespace platform

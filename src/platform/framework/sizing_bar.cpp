@@ -1,0 +1,480 @@
+// A bar that can be docked: its caption, its way from one place to another, and the small frame in which it floats.
+#include "platform/framework/docking.h"
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace platform {
+
+namespace {
+
+// Shows where a dragged bar would go.
+class Outline : public CWnd
+{
+public:
+    void ShowAt(const CRect& rect)
+    {
+        constexpr int kWidth = 3;
+        if (rect.IsRectEmpty()) {
+            if (m_hWnd)
+                ShowWindow(SW_HIDE);
+            return;
+        }
+        if (!m_hWnd)
+            CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP, rect, nullptr, 0);
+        const HRGN ring = CreateRectRgn(0, 0, rect.Width(), rect.Height());
+        CRgn inside;
+        inside.CreateRectRgn(kWidth, kWidth, rect.Width() - kWidth, rect.Height() - kWidth);
+        CombineRgn(ring, ring, inside, RGN_DIFF);
+        SetWindowRgn(m_hWnd, ring, FALSE);
+        SetWindowPos(HWND_TOPMOST, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOACTIVATE | SWP_SHOWWINDOW);
+        Invalidate();
+    }
+
+protected:
+    BOOL OnEraseBkgnd(CDC* dc) override
+    {
+        dc->FillRect(ClientRect(), GetSysColorBrush(COLOR_HIGHLIGHT));
+        return TRUE;
+    }
+};
+
+CFont& CaptionFont()
+{
+    thread_local CFont font;
+    if (!font.m_hObject) {
+        NONCLIENTMETRICS metrics;
+        SystemParametersInfo(SPI_GETNONCLIENTMETRICS, sizeof metrics, &metrics, 0);
+        font.CreateFontIndirect(&metrics.lfSmCaptionFont);
+    }
+    return font;
+}
+
+} // namespace
+
+struct CSizingControlBar::Drag
+{
+    CPoint grabbed; // on the screen, as the next
+    CRect start;    // of the small frame, or where it would come
+    bool isMoving = false;
+    CDockBar::Place target;
+    Outline outline;
+
+    CRect GetFloatingRect(CPoint point) const
+    {
+        CRect rect = start;
+        rect.OffsetRect(point.x - grabbed.x, point.y - grabbed.y);
+        return rect;
+    }
+};
+
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+CSizingControlBar::CSizingControlBar() = default;
+CSizingControlBar::~CSizingControlBar() = default;
+
+BOOL CSizingControlBar::Create(const WCHAR* title, CFrameWnd& frame, CSize size, int id)
+{
+    mFrame = frame.m_hWnd;
+    mFloating = size;
+    SetDockedSizes(size, size);
+    if (!CWnd::Create(nullptr, title, WS_CLIPCHILDREN | WS_CLIPSIBLINGS, CRect({}, size), &frame, id))
+        return FALSE;
+    Float({});
+    return TRUE;
+}
+
+CFrameWnd& CSizingControlBar::GetFrame() const
+{
+    return *static_cast<CFrameWnd*>(CWnd::FromHandlePermanent(mFrame));
+}
+
+BOOL CSizingControlBar::DestroyWindow()
+{
+    if (mMiniFrame)
+        return mMiniFrame->DestroyWindow();
+    auto* dockBar = dynamic_cast<CDockBar*>(GetParent());
+    const BOOL done = CControlBar::DestroyWindow(); // and the object with it
+    if (dockBar)
+        dockBar->Refresh();
+    return done;
+}
+
+void CSizingControlBar::OnDestroy()
+{
+    if (CMiniDockFrameWnd* frame = std::exchange(mMiniFrame, nullptr))
+        frame->mBar = nullptr;
+    else if (auto* dockBar = dynamic_cast<CDockBar*>(GetParent()))
+        dockBar->Remove(*this);
+    CControlBar::OnDestroy();
+}
+
+void CSizingControlBar::ShowBar(int command)
+{
+    mbShown = command != SW_HIDE;
+    ShowWindow(mbShown ? SW_SHOWNA : SW_HIDE);
+    if (mMiniFrame)
+        mMiniFrame->ShowWindow(command);
+    else if (auto* dockBar = dynamic_cast<CDockBar*>(GetParent()))
+        dockBar->Refresh();
+}
+
+void CSizingControlBar::SetTitle(const WCHAR* title)
+{
+    SetWindowText(title);
+    if (mMiniFrame)
+        mMiniFrame->SetWindowText(title);
+    else
+        SendMessage(WM_NCPAINT, 1);
+}
+
+// --- From one place to another --------------------------------------------------------------------------------------
+
+DWORD CSizingControlBar::GetDockedSide() const
+{
+    const auto* dockBar = dynamic_cast<const CDockBar*>(GetParent());
+    return dockBar ? dockBar->mSide : 0;
+}
+
+// The keyboard comes along.
+void CSizingControlBar::MoveInto(CWnd& parent)
+{
+    const HWND focus = platform::GetFocus();
+    const bool hasFocus = focus && platform::IsChild(m_hWnd, focus);
+    auto* former = dynamic_cast<CDockBar*>(GetParent());
+    platform::SetParent(m_hWnd, parent);
+    if (former && former != &parent) {
+        former->Remove(*this);
+        former->Refresh();
+    }
+    if (CMiniDockFrameWnd* frame = mMiniFrame; frame && frame != &parent) {
+        mLastCorner = frame->WindowRect().TopLeft();
+        frame->mBar = nullptr;
+        mMiniFrame = nullptr;
+        frame->DestroyWindow();
+    }
+    SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    if (hasFocus)
+        platform::SetFocus(focus);
+}
+
+void CSizingControlBar::Dock(DWORD side, int index)
+{
+    CDockBar& dockBar = CDockBar::Get(GetFrame(), side);
+    dockBar.Insert(*this, index);
+    MoveInto(dockBar);
+    dockBar.Refresh();
+}
+
+void CSizingControlBar::Float(CPoint corner)
+{
+    CRect rect = CMiniDockFrameWnd::AroundContent(CRect({}, mFloating));
+    rect.MoveToXY(corner);
+    mLastCorner = corner;
+    if (mMiniFrame) {
+        mMiniFrame->MoveWindow(rect);
+        return;
+    }
+    auto* frame = new CMiniDockFrameWnd(*this);
+    if (!frame->Create(nullptr, GetWindowText().c_str(), WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, rect,
+                       &GetFrame()))
+        return; // it is gone already
+    MoveInto(*frame);
+    mMiniFrame = frame;
+    frame->RecalcLayout();
+    if (mbShown)
+        frame->ShowWindow(SW_SHOWNA);
+}
+
+void CSizingControlBar::SetFloatingSize(CSize size)
+{
+    mFloating = size;
+    if (!mMiniFrame)
+        return;
+    const CRect rect = CMiniDockFrameWnd::AroundContent(CRect({}, size));
+    mMiniFrame->SetWindowPos(0, 0, 0, rect.Width(), rect.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void CSizingControlBar::SetDockedSizes(CSize horizontal, CSize vertical)
+{
+    mRooms[true] = {horizontal.cx, horizontal.cy};
+    mRooms[false] = {vertical.cy, vertical.cx};
+    if (auto* dockBar = dynamic_cast<CDockBar*>(m_hWnd ? GetParent() : nullptr))
+        dockBar->Refresh();
+}
+
+// --- Dragging -------------------------------------------------------------------------------------------------------
+
+void CSizingControlBar::BeginDrag(CPoint point)
+{
+    FocusContent(); // it hears the key that ends the drag
+    if (!m_hWnd)
+        return;
+    mDrag = std::make_unique<Drag>();
+    mDrag->grabbed = point;
+    if (mMiniFrame) {
+        mDrag->start = mMiniFrame->WindowRect();
+    } else {
+        // The caption comes to lie under the mouse.
+        const CRect own = WindowRect();
+        CRect rect = CMiniDockFrameWnd::AroundContent(CRect({}, mFloating));
+        const int along = std::clamp<int>(point.x - own.left, 0, rect.Width() * 3 / 4);
+        rect.MoveToXY(point.x - along, point.y - GetSystemMetrics(SM_CYSMCAPTION) / 2 - GetSystemMetrics(SM_CXFRAME));
+        mDrag->start = rect;
+    }
+    SetCapture();
+}
+
+void CSizingControlBar::OnMouseMove(UINT flags, CPoint point)
+{
+    if (!mDrag) {
+        CControlBar::OnMouseMove(flags, point);
+        return;
+    }
+    ClientToScreen(&point);
+    const CSize moved = point - mDrag->grabbed;
+    mDrag->isMoving |= std::max(std::abs(moved.cx), std::abs(moved.cy)) >= GetSystemMetrics(SM_CXDRAG);
+    if (!mDrag->isMoving)
+        return;
+    mDrag->target = CDockBar::FindPlace(GetFrame(), *this, point);
+    const CRect floating = mDrag->GetFloatingRect(point);
+    if (mMiniFrame)
+        mMiniFrame->SetWindowPos(0, floating.left, floating.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    mDrag->outline.ShowAt(mDrag->target.side ? mDrag->target.outline : mMiniFrame ? CRect() : floating);
+}
+
+void CSizingControlBar::OnLButtonUp(UINT flags, CPoint point)
+{
+    if (std::exchange(mbClosePressed, false)) {
+        ReleaseCapture();
+        ClientToScreen(&point);
+        if (OnNcHitTest(point) == HTCLOSE)
+            OnCloseButton();
+        return;
+    }
+    if (!mDrag) {
+        CControlBar::OnLButtonUp(flags, point);
+        return;
+    }
+    ClientToScreen(&point);
+    const std::unique_ptr<Drag> drag = std::move(mDrag);
+    ReleaseCapture();
+    if (!drag->isMoving)
+        return;
+    if (drag->target.side)
+        Dock(drag->target.side, drag->target.index);
+    else
+        Float(drag->GetFloatingRect(point).TopLeft());
+    OnUserPlaced();
+}
+
+// Given up: everything is where it was.
+void CSizingControlBar::OnCaptureChanged(CWnd* next)
+{
+    mbClosePressed = false;
+    if (const std::unique_ptr<Drag> drag = std::move(mDrag); drag && mMiniFrame)
+        mMiniFrame->MoveWindow(drag->start);
+    CControlBar::OnCaptureChanged(next);
+}
+
+BOOL CSizingControlBar::PreTranslateMessage(MSG* message)
+{
+    if (mDrag && message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE) {
+        ReleaseCapture();
+        return TRUE;
+    }
+    return CControlBar::PreTranslateMessage(message);
+}
+
+void CSizingControlBar::FocusContent()
+{
+    if (const HWND content = platform::GetWindow(m_hWnd, GW_CHILD))
+        platform::SetFocus(content);
+}
+
+// --- Frame ----------------------------------------------------------------------------------------------------------
+
+CRect CSizingControlBar::CaptionRect() const
+{
+    return {1, 1, WindowRect().Width() - 1, GetSystemMetrics(SM_CYSMCAPTION)};
+}
+
+CRect CSizingControlBar::CloseRect() const
+{
+    const CRect caption = CaptionRect();
+    return {std::max(caption.right - caption.Height(), caption.left), caption.top, caption.right, caption.bottom};
+}
+
+void CSizingControlBar::MarkActive(bool active)
+{
+    if (std::exchange(mbActive, active) != active && m_hWnd && GetDockedSide())
+        SendMessage(WM_NCPAINT, 1);
+}
+
+void CSizingControlBar::OnSize(UINT type, int cx, int cy)
+{
+    CControlBar::OnSize(type, cx, cy);
+    if (mMiniFrame && cx > 0 && cy > 0 && !mMiniFrame->IsZoomed())
+        mFloating = {cx, cy};
+}
+
+BOOL CSizingControlBar::OnEraseBkgnd(CDC* dc)
+{
+    dc->FillRect(ClientRect(), GetSysColorBrush(COLOR_BTNFACE));
+    return TRUE;
+}
+
+void CSizingControlBar::OnNcCalcSize(BOOL, NCCALCSIZE_PARAMS* sizes)
+{
+    if (!GetDockedSide())
+        return;
+    RECT& rect = sizes->rgrc[0];
+    rect = {rect.left + 1, rect.top + CaptionRect().bottom, rect.right - 1, rect.bottom - 1};
+    rect.right = std::max(rect.right, rect.left);
+    rect.bottom = std::max(rect.bottom, rect.top);
+}
+
+void CSizingControlBar::OnNcPaint()
+{
+    if (!GetDockedSide())
+        return;
+    CWindowDC dc(this);
+    const CRect caption = CaptionRect();
+    dc.FrameRect(CRect({}, WindowRect().Size()), GetSysColorBrush(COLOR_BTNSHADOW));
+    dc.FillRect(caption, GetSysColorBrush(mbActive ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION));
+    const COLORREF colour = GetSysColor(mbActive ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT);
+
+    const CRect close = CloseRect();
+    const int half = close.Height() / 5;
+    const CPoint middle = close.CenterPoint();
+    const CPen pen(PS_SOLID, 1, colour);
+    const HGDIOBJ formerPen = dc.SelectObject(pen);
+    dc.MoveTo(middle.x - half, middle.y - half);
+    dc.LineTo(middle.x + half + 1, middle.y + half + 1);
+    dc.MoveTo(middle.x - half, middle.y + half);
+    dc.LineTo(middle.x + half + 1, middle.y - half - 1);
+    dc.SelectObject(formerPen);
+
+    CRect text = caption;
+    text.left += 5;
+    text.right = close.left - 2;
+    const HGDIOBJ formerFont = dc.SelectObject(CaptionFont());
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(colour);
+    dc.DrawText(GetWindowText(), &text, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+    dc.SelectObject(formerFont);
+}
+
+LRESULT CSizingControlBar::OnNcHitTest(CPoint point)
+{
+    const CRect window = WindowRect();
+    const CPoint at(point.x - window.left, point.y - window.top);
+    if (!GetDockedSide() || at.y >= CaptionRect().bottom)
+        return CControlBar::OnNcHitTest(point);
+    return CloseRect().PtInRect(at) ? HTCLOSE : HTCAPTION;
+}
+
+void CSizingControlBar::OnNcLButtonDown(UINT hit, CPoint point)
+{
+    if (hit == HTCAPTION) {
+        BeginDrag(point);
+    } else if (hit == HTCLOSE) {
+        mbClosePressed = true;
+        SetCapture();
+    } else {
+        CControlBar::OnNcLButtonDown(hit, point);
+    }
+}
+
+// --- The small frame ------------------------------------------------------------------------------------------------
+
+CRect CMiniDockFrameWnd::AroundContent(const CRect& content)
+{
+    CRect rect = content;
+    AdjustWindowRectEx(&rect, WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME, FALSE, WS_EX_TOOLWINDOW);
+    return rect;
+}
+
+void CMiniDockFrameWnd::RecalcLayout(BOOL)
+{
+    if (mBar && mBar->GetParent() == this)
+        mBar->MoveWindow(ClientRect());
+}
+
+// Keys that nobody wants here mean the frame below.
+BOOL CMiniDockFrameWnd::PreTranslateMessage(MSG* message)
+{
+    if (CMiniFrameWnd::PreTranslateMessage(message))
+        return TRUE;
+    const bool isKey = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
+    return isKey && mBar && mBar->GetFrame().PreTranslateMessage(message);
+}
+
+void CMiniDockFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized)
+{
+    CMiniFrameWnd::OnActivate(state, other, minimized);
+    if (mBar)
+        mBar->OnFrameActivated(state != WA_INACTIVE);
+}
+
+void CMiniDockFrameWnd::OnSetFocus(CWnd*)
+{
+    if (mBar)
+        mBar->FocusContent();
+}
+
+void CMiniDockFrameWnd::OnClose()
+{
+    if (mBar)
+        mBar->OnCloseButton();
+}
+
+void CMiniDockFrameWnd::OnGetMinMaxInfo(MINMAXINFO* info)
+{
+    CMiniFrameWnd::OnGetMinMaxInfo(info);
+    if (!mBar)
+        return;
+    const CRect least = AroundContent(CRect({}, mBar->mMinimum));
+    info->ptMinTrackSize = {std::max<LONG>(info->ptMinTrackSize.x, least.Width()),
+                            std::max<LONG>(info->ptMinTrackSize.y, least.Height())};
+}
+
+void CMiniDockFrameWnd::OnExitSizeMove()
+{
+    CMiniFrameWnd::OnExitSizeMove();
+    if (mBar)
+        mBar->OnUserPlaced();
+}
+
+void CMiniDockFrameWnd::OnNcPaint()
+{
+    CMiniFrameWnd::OnNcPaint();
+    COLORREF light, dark;
+    if (!mBar || !mBar->GetFrameColours(light, dark))
+        return;
+    CWindowDC dc(this);
+    CRect rect({}, WindowRect().Size());
+    rect.DeflateRect(2, 2);
+    for (int i = 0; i < 2; ++i) {
+        dc.Draw3dRect(rect, light, dark);
+        rect.DeflateRect(1, 1);
+    }
+}
+
+LRESULT CMiniDockFrameWnd::OnNcHitTest(CPoint point)
+{
+    const LRESULT hit = CMiniFrameWnd::OnNcHitTest(point);
+    const bool isEdge = hit >= HTLEFT && hit <= HTBOTTOMRIGHT;
+    return isEdge && mBar && mBar->mbFixedSize ? LRESULT{HTBORDER} : hit;
+}
+
+void CMiniDockFrameWnd::OnNcLButtonDown(UINT hit, CPoint point)
+{
+    if (hit == HTCAPTION && mBar && !IsZoomed())
+        mBar->BeginDrag(point);
+    else
+        CMiniFrameWnd::OnNcLButtonDown(hit, point);
+}
+
+} // namespace platform

@@ -1,0 +1,127 @@
+// Forms that dock to the window of another form.
+
+#include "tests/control/client_run.h"
+
+#include "forms/windows/docking_form.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+constexpr int kF6 = VK_F1 + 5;
+enum { kDesk = 100, kLetter = 400, kText = 405, kPhrases = 500, kSearch = 505, kAdd = 506 };
+
+S_Event Next(Server& server, int32_t code)
+{
+    S_Event event;
+    do
+        event = server.NextEvent(300);
+    while (event.code != -1 && event.code != code);
+    return event;
+}
+
+CRect RectOf(HWND window)
+{
+    CRect rect;
+    GetWindowRect(window, &rect);
+    return rect;
+}
+
+class Docking : public testing::Test
+{
+protected:
+    Form Letter() const { return Form(kLetter, "Letter").Size(500, 300).Add(sample::MaskEdit(kText, "").At(5, 5, 90, 24)); }
+    Form Phrases() const
+    {
+        return Form(kPhrases, "Phrases")
+            .Size(160, 120)
+            .Add(sample::MaskEdit(kSearch, "").At(5, 5, 90, 24).Reports(sample::MaskEdit::kLeaving))
+            .Add(sample::PushButton(kAdd, "Add").At(5, 40, 80, 24));
+    }
+    CRect RectOfForm(int32_t id) { return RectOf(mRun->Controller().FindElement(id + 1)->GetHwnd()); }
+    C_Fe_DockingForm& Tool() { return dynamic_cast<C_Fe_DockingForm&>(*mRun->Controller().FindForm(kPhrases)); }
+    POINT Caption()
+    {
+        const CRect rect = RectOf(Tool().GetFrameOrSelf().m_hWnd);
+        return {rect.left + 30, rect.top + 14};
+    }
+    void Start(const Form& tool)
+    {
+        mServer = std::make_unique<Server>(
+            Commands().Fonts({"Arial 8"}).Show(Form(kDesk, "Desk")).Show(Letter()).Show(tool),
+            [](const S_Event& event, Commands& commands) {
+                if (event.IsCloseRequest())
+                    commands.CloseForm(event.form);
+            });
+        mRun = std::make_unique<ClientRun>(*mServer);
+    }
+
+    TestStage mStage;
+    std::unique_ptr<Server> mServer;
+    std::unique_ptr<ClientRun> mRun;
+};
+
+TEST_F(Docking, AToolIsTornOffDockedElsewhereAndClosed)
+{
+    Start(Phrases().Docks(kLetter, Form::Edge::Right));
+    const CRect letter = RectOf(Screen().Find(u"Letter"));
+    EXPECT_EQ(Tool().GetDockedSide(), CBRS_ALIGN_RIGHT);
+    EXPECT_EQ(RectOfForm(kPhrases).Width(), 160);
+    EXPECT_EQ(RectOfForm(kLetter).Height(), 300);
+    EXPECT_GT(RectOfForm(kPhrases).left, RectOfForm(kLetter).right);
+
+    Screen().Drag(Caption(), POINT{letter.left + 250, letter.top + 200});
+    EXPECT_EQ(Tool().GetDockedSide(), 0U);
+    EXPECT_EQ(RectOfForm(kPhrases).Size(), CSize(160, 120));
+    const S_Event moved = Next(*mServer, COM_Msk_UpdatePosSize);
+    EXPECT_EQ(moved.form, kPhrases);
+
+    Screen().Drag(Caption(), POINT{letter.left + 12, letter.top + 150});
+    EXPECT_EQ(Tool().GetDockedSide(), CBRS_ALIGN_LEFT);
+    EXPECT_LT(RectOfForm(kPhrases).right, RectOfForm(kLetter).left);
+
+    const CRect tool = RectOf(Tool().m_hWnd);
+    Screen().Click(POINT{tool.right - 10, tool.top + 10});
+    EXPECT_EQ(Next(*mServer, COM_RequestCloseDialog).form, kPhrases);
+    EXPECT_FALSE(mRun->Controller().FindForm(kPhrases));
+}
+
+TEST_F(Docking, WhatIsTypedInAToolAndItsKeysReachTheServer)
+{
+    Start(Phrases().Docks(kLetter, Form::Edge::Left).Reports(Form::kActivation | Form::kDeactivation));
+    Screen().Click(mRun->Controller().FindElement(kText)->GetHwnd());
+    Screen().Click(mRun->Controller().FindElement(kSearch)->GetHwnd()).Type(u"Kind").Key(VK_TAB);
+    EXPECT_EQ(Next(*mServer, COM_Form_Activated).form, kPhrases);
+    EXPECT_EQ(GetFocus(), mRun->Controller().FindElement(kAdd)->GetHwnd());
+    EXPECT_EQ(mRun->Controller().GetCurrentForm()->GetId(), kLetter);
+    Screen().Key(VK_SPACE);
+    EXPECT_TRUE(Next(*mServer, COM_PB_Clicked).IsClick(kAdd));
+    Screen().Key(kF6);
+    EXPECT_EQ(GetFocus(), mRun->Controller().FindElement(kText)->GetHwnd());
+    EXPECT_EQ(Next(*mServer, COM_Form_Deactivated).form, kPhrases);
+    Screen().Key(kF6);
+    EXPECT_EQ(GetFocus(), mRun->Controller().FindElement(kAdd)->GetHwnd());
+}
+
+TEST_F(Docking, AToolFloatsWhereItWasAndGoesWithItsForm)
+{
+    Start(Phrases().Docks(kLetter));
+    EXPECT_EQ(Tool().GetDockedSide(), 0U);
+    const HWND frame = Tool().GetFrameOrSelf().m_hWnd;
+    const CRect before = RectOf(frame);
+    Screen().Drag(Caption(), POINT{before.left + 230, before.top + 164}).DoubleClick(Caption());
+    EXPECT_EQ(RectOf(frame).TopLeft(), CPoint(before.left + 200, before.top + 150));
+    EXPECT_EQ(Tool().GetDockedSide(), 0U);
+    mRun->Controller().FindForm(kLetter)->DestroyFormWindow();
+    Screen().Run();
+    EXPECT_FALSE(IsWindow(frame));
+    EXPECT_FALSE(mRun->Controller().FindForm(kPhrases));
+}
+
+} // namespace

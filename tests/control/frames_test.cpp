@@ -1,0 +1,100 @@
+// What the windows of forms have around them: edges of their own, colours over all, tools in the system menu.
+
+#include "tests/control/client_run.h"
+
+#include "base/client_settings.h"
+#include "platform/system/system_values.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+CRect RectOf(HWND window)
+{
+    CRect rect;
+    GetWindowRect(window, &rect);
+    return rect;
+}
+
+TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
+{
+    TestStage stage;
+    constexpr RECT kScreen{0, 0, 800, 600};
+    SetMonitors({{kScreen, kScreen}});
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(
+        Form(400, "Note").Size(300, 200).With(Form::kFrameless)));
+    ClientRun run(server);
+    const HWND window = Screen().Find(u"Note");
+    ASSERT_TRUE(window);
+    const CRect start = RectOf(window);
+    Screen().Drag(POINT{start.left + 100, start.top + 15}, POINT{start.left + 140, start.top + 45});
+    CRect expected = start;
+    expected.OffsetRect(40, 30);
+    EXPECT_EQ(RectOf(window), expected);
+
+    Screen().Drag(POINT{expected.right - 4, expected.top + 100}, POINT{expected.right + 46, expected.top + 100});
+    expected.right += 50;
+    EXPECT_EQ(RectOf(window), expected);
+
+    Screen().HoldKey(VK_LWIN).Key(VK_LEFT);
+    EXPECT_EQ(RectOf(window), CRect(0, 0, 400, 600));
+    Screen().Key(VK_LEFT).Key(VK_LEFT).LetKeyGo(VK_LWIN);
+    EXPECT_EQ(RectOf(window), expected);
+
+    Screen().DoubleClick(POINT{expected.left + 100, expected.top + 15});
+    EXPECT_TRUE(IsZoomed(window));
+    Screen().DoubleClick(POINT{100, 15});
+    EXPECT_EQ(RectOf(window), expected);
+}
+
+TEST(Frames, AreRedWhileTheServerStandsInItsDebuggerAndFadeBehindAQuestion)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
+    ClientRun run(server);
+    const CRect rect = RectOf(Screen().Find(u"Note"));
+    const CPoint middle = rect.CenterPoint();
+    const COLORREF plain = Screen().Pixel(middle);
+    const auto tell = [&](Commands commands) {
+        server.Send(std::move(commands));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    tell(Commands().Raw(COM_DebuggerBreak));
+    EXPECT_GT(GetRValue(Screen().Pixel(middle)), GetGValue(Screen().Pixel(middle)) + 10);
+    tell(Commands().Raw(COM_DebuggerRun));
+    EXPECT_EQ(Screen().Pixel(middle), plain);
+
+    g_ClientSettings.modalFadeColour = static_cast<int32_t>(0x80000000);
+    tell(Commands().Show(Form(500, "Question").Size(60, 40).Modal()));
+    const CPoint corner(rect.right - 20, rect.bottom - 20);
+    EXPECT_LT(GetRValue(Screen().Pixel(corner)), GetRValue(plain) - 50);
+    tell(Commands().CloseForm(500));
+    EXPECT_EQ(Screen().Pixel(corner), plain);
+    g_ClientSettings.modalFadeColour = 0;
+}
+
+TEST(Frames, TheSystemMenuSwitchesTheProfilerOn)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
+    ClientRun run(server);
+    constexpr UINT kStoreOnClient = 29989;
+    const HWND window = Screen().Find(u"Note");
+    SendMessage(window, WM_SYSCOMMAND, kStoreOnClient, 0);
+    Screen().Run();
+    S_Event event;
+    do
+        event = server.NextEvent(300);
+    while (event.code != -1 && event.code != COM_DebuggerCollectProfileData);
+    EXPECT_EQ(event.code, COM_DebuggerCollectProfileData);
+    EXPECT_TRUE(run.Controller().GetProfiling().onClient);
+}
+
+} // namespace
