@@ -2,6 +2,7 @@
 
 #include "base/country_entry.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/number_text.h"
 
 #include "platform/controls/controls.h"
 #include "platform/controls/date_picker.h"
@@ -99,7 +100,7 @@ C_DateTime C_Gui__DateTimePickerEditline::GetValue() const
 {
     SYSTEMTIME time;
     if (SendMessage(DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&time)) != GDT_VALID)
-        return C_DateTime::Zero();
+        return C_DateTime::FromDouble(kNoNumber);
     return FromSystemTime(time);
 }
 
@@ -150,7 +151,7 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (key != VK_LEFT && key != VK_RIGHT && !IsEditable())
         return;
     if (key == VK_DELETE || key == VK_BACK) {
-        SetValue(C_DateTime::Zero());
+        SetValue(C_DateTime::FromDouble(kNoNumber));
         OnEmptied();
         return;
     }

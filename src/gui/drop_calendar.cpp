@@ -23,8 +23,33 @@ void C_Gui__DateTimeKalenderControl::InvalidateCalendar()
 void C_Gui__DateTimeKalenderControl::OnDateSelected(const C_Date& date)
 {
     const C_Date chosen = date;
+    mbChosen = true;
     Close();
+    mbChosen = false;
     mOwner.OnDayChosen(chosen);
+}
+
+void C_Gui__DateTimeKalenderControl::OnClosed()
+{
+    if (!mbChosen)
+        mOwner.OnCalendarCancelled();
+}
+
+void C_Gui__DateTimeKalenderControl::HandleKey(UINT key)
+{
+    C_Date date = GetSelectedDate().IsValid() ? GetSelectedDate() : C_Date();
+    switch (key) {
+    case VK_ESCAPE: Close(); return;
+    case VK_RETURN: OnDateSelected(date); return;
+    case VK_LEFT: date.AddDays(-1); break;
+    case VK_RIGHT: date.AddDays(1); break;
+    case VK_UP: date.AddDays(-7); break;
+    case VK_DOWN: date.AddDays(7); break;
+    case VK_PRIOR: date.AddMonths(-1); break;
+    case VK_NEXT: date.AddMonths(1); break;
+    default: return;
+    }
+    SelectDate(date);
 }
 
 BOOL C_Gui__DateTimeKalenderControl::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)

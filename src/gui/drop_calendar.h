@@ -13,6 +13,7 @@ public:
     virtual const C_LaenderCache_Eintrag& GetCalendarCountry() const = 0;
     virtual bool BeginsWithSunday() const = 0;
     virtual void OnDayChosen(const C_Date& date) = 0; // the calendar has closed
+    virtual void OnCalendarCancelled() {}             // closed without a day
 };
 
 class C_Gui__DateTimeKalenderControl : public C_Gui_DropWindow, public C_Gui__KalenderWidget
@@ -25,6 +26,8 @@ public:
 
     // With a day that is selected; an empty one shows this month.
     bool Open(const RECT& anchor, const C_Date& date, HFONT font);
+    // While it is open, all keys of the field are for the calendar.
+    void HandleKey(UINT key);
 
 protected:
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
@@ -37,12 +40,14 @@ protected:
 
 private:
     SIZE GetDropSize() const override { return GetPageSize(); }
+    void OnClosed() override;
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return mOwner.GetCalendarCountry(); }
     bool BeginsWithSunday() const override { return mOwner.BeginsWithSunday(); }
     void OnDateSelected(const C_Date& date) override;
     void InvalidateCalendar() override;
 
     I_Gui_DropCalendarOwner& mOwner;
+    bool mbChosen = false;
 };
 
 } // namespace client

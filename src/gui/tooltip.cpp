@@ -222,6 +222,8 @@ void C_Gui_ToolTip::BeginTool(HWND tool)
     mKind = Kind::Tool;
     mTip = {tool, {}};
     mTip.behaviour = mTools[tool];
+    if (dynamic_cast<I_Gui_TipParts*>(CWnd::FromHandlePermanent(tool)))
+        mTip.behaviour |= kTipRestarts; // another part may be under the mouse
     mbStays = false;
     if (atOnce)
         ShowNow();

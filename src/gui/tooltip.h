@@ -29,8 +29,19 @@ struct S_ToolTipInfo
     std::optional<C_StringU> text; // none: the owner is asked for the text of the window
     HICON icon = 0;                // left of the text
     uint32_t behaviour = 0;
-    UINT textPlace = DT_TOP;     // beside a higher icon
-    UINT iconPlace = DT_VCENTER; // beside a higher text
+    UINT textPlace = DT_TOP;      // beside a higher icon
+    UINT iconPlace = DT_VCENTER;  // beside a higher text
+    std::optional<CPoint> corner; // of the tip on the screen; none: beside the mouse
+    std::optional<LOGFONT> font;  // none: the owner's
+};
+
+// Windows with many parts. Each part may have a tip of its own.
+class I_Gui_TipParts
+{
+public:
+    virtual ~I_Gui_TipParts() = default;
+    // With the text for the part under the mouse. False: the window has one text for all of it.
+    virtual bool CompleteTip(S_ToolTipInfo& tip) = 0;
 };
 
 // What a tooltip asks its owner.
@@ -77,7 +88,7 @@ public:
     void ShowMenuTip(const C_StringU& text);
     // Whoever shows what is being typed keeps the tip.
     void SetHidesOnKey(bool hides) { mbHidesOnKey = hides; }
-    // More room around the text, and a place beside the mouse.
+    // More room around the text, and a place beside the mouse. Tips that know their corner have neither.
     void SetBalloonLayout(bool on);
     bool IsShown() const { return m_hWnd && IsWindowVisible(); }
 

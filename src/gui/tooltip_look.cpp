@@ -57,6 +57,8 @@ void C_Gui_ToolTip::SetBalloonLayout(bool on)
 
 LOGFONT C_Gui_ToolTip::GetTipLogFont() const
 {
+    if (mTip.font)
+        return *mTip.font;
     LOGFONT font;
     if (mOwner.GetTipFont(mTip.window, font))
         return font;
@@ -78,6 +80,8 @@ bool C_Gui_ToolTip::IsParentInFront() const
 bool C_Gui_ToolTip::ShowTip(const POINT& place)
 {
     mOwner.CompleteTip(mTip, place);
+    if (mKind == Kind::Tool)
+        SetBalloonLayout(!mTip.corner);
     if (!mTip.text)
         mTip.text = mOwner.GetTipText(mTip.window);
     const std::u16string text = NormalizeTipText(mTip.text->GetView());
@@ -101,7 +105,7 @@ void C_Gui_ToolTip::PlaceWindow(const POINT& place, const SIZE& size)
 {
     constexpr CSize kBesideMouse(-12, 18);
     constexpr int32_t kAboveMouse = 4;
-    const CPoint corner = CPoint(place) + (mbBalloon ? kBesideMouse : CSize());
+    const CPoint corner = mTip.corner.value_or(CPoint(place) + (mbBalloon ? kBesideMouse : CSize()));
     CRect rect(corner, size);
     // At the lower edge of the screen it goes above the mouse: under it, it would be in the way of the next click.
     if (ClampRectToWorkArea(rect, place) & kBottomMoved && PtInRect(&rect, place)) {

@@ -14,11 +14,6 @@ constexpr uint32_t kFormatGroup = 0x20000;
 constexpr uint32_t kFocusColourGroup = 0x80000;
 constexpr uint32_t kButtonImageGroup = 0x100000;
 
-C_DateTime ToDate(double value)
-{
-    return std::isnan(value) ? C_DateTime::Zero() : C_DateTime::FromDouble(value);
-}
-
 } // namespace
 
 void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -63,7 +58,7 @@ double C_Feme_DateCombobox::GetValue() const
 
 void C_Feme_DateCombobox::ShowValue(double value)
 {
-    mEdit.SetValue(ToDate(value));
+    mEdit.SetValue(C_DateTime::FromDouble(value));
 }
 
 C_StringU C_Feme_DateCombobox::GetItemText(int32_t index) const
@@ -72,7 +67,7 @@ C_StringU C_Feme_DateCombobox::GetItemText(int32_t index) const
     if (std::isnan(value))
         return mItems.GetEmptyText();
     const C_LaenderCache_Eintrag& country = GetController()->GetCountryEntry(GetFormatId());
-    return ToDate(value).Format(&country, mEdit.GetPattern()).GetU();
+    return C_DateTime::FromDouble(value).Format(&country, mEdit.GetPattern()).GetU();
 }
 
 void C_Feme_DateCombobox::ApplySelection(int32_t index)
@@ -84,7 +79,7 @@ void C_Feme_DateCombobox::ApplySelection(int32_t index)
 int32_t C_Feme_DateCombobox::FindCurrentItem() const
 {
     for (int32_t i = 0; mCurrentIndex < 0 && i < GetItemCount(); ++i) {
-        if (ToDate(mItems.GetItem(i)) == mEdit.GetValue())
+        if (C_DateTime::FromDouble(mItems.GetItem(i)) == mEdit.GetValue())
             return i;
     }
     return mCurrentIndex;
@@ -92,7 +87,7 @@ int32_t C_Feme_DateCombobox::FindCurrentItem() const
 
 C_StringU C_Feme_DateCombobox::GetValueText() const
 {
-    const C_DateTime value = ToDate(mLastValue);
+    const C_DateTime value = C_DateTime::FromDouble(mLastValue);
     const C_LaenderCache_Eintrag& country = GetController()->GetCountryEntry(GetFormatId());
     return value.IsValid() ? value.Format(&country, "dd.MM.yyyy HH:mm:ss.fff").GetU() : C_StringU();
 }

@@ -329,34 +329,15 @@ BOOL C_Feme_Datum::OnCommand(WPARAM wParam, LPARAM lParam)
     return TRUE;
 }
 
-bool C_Feme_Datum::HandleCalendarKey(UINT key)
-{
-    C_Date date = mCalendar.GetSelectedDate().IsValid() ? mCalendar.GetSelectedDate() : C_Date();
-    switch (key) {
-    case VK_ESCAPE: mCalendar.Close(); return true;
-    case VK_RETURN:
-        mCalendar.Close();
-        OnDayChosen(date);
-        return true;
-    case VK_LEFT: date.AddDays(-1); break;
-    case VK_RIGHT: date.AddDays(1); break;
-    case VK_UP: date.AddDays(-7); break;
-    case VK_DOWN: date.AddDays(7); break;
-    case VK_PRIOR: date.AddMonths(-1); break;
-    case VK_NEXT: date.AddMonths(1); break;
-    default: return true;
-    }
-    mCalendar.SelectDate(date);
-    return true;
-}
-
 // --- Keys and focus
 // -------------------------------------------------------------------------------------------------
 
 bool C_Feme_Datum::HandleKey(UINT key)
 {
-    if (mCalendar.IsOpen())
-        return HandleCalendarKey(key);
+    if (mCalendar.IsOpen()) {
+        mCalendar.HandleKey(key);
+        return true;
+    }
     if (key == VK_F4)
         OpenCalendar();
     else if (key == VK_RETURN)

@@ -105,7 +105,6 @@ private:
     void ShowValue(int32_t date, int32_t time); // packed
     // Packed; a pattern without a time keeps the server's.
     std::pair<int32_t, int32_t> GetShownValue() const;
-    bool HandleCalendarKey(UINT key);
 
     C_Fe__DateEdit mEdit{*this};
     C_Fe__ComboboxButton mButton;

@@ -18,7 +18,7 @@ public:
     void SetEntries(const C_StringU& lines) { entries.SplitLinesU(lines); }
     virtual C_StringList GetListEntries(const C_Gui_TabField&) const { return entries; } // as they are shown
     // Puts the chosen entry into the editor. What is chosen from mere lists the element writes into the cell itself.
-    virtual void TakeChoice(int32_t index, const C_StringU& text) = 0;
+    virtual void TakeChoice(int32_t /*index*/, const C_StringU& /*text*/) {}
 
     C_StringList entries;
     bool isListOnly = false;       // nothing can be typed: the list opens with every edit, and a choice ends it
@@ -34,8 +34,8 @@ protected:
 
     int32_t DrawCellButton(const S_CellPaint& paint, const C_Gui_TabField& cell,
                            bool isLocked) const; // answers its room
-    void OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText);
-    static void CloseList(C_Gui_Table& table);
+    virtual void OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText);
+    virtual void CloseList(C_Gui_Table& table);
 };
 
 template <class Stamp> class T_StampWithButton : public Stamp, public C_Gui_TabStampWithButton
@@ -52,12 +52,15 @@ public:
 
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override
     {
-        CWnd* editor = Stamp::ShowEditor(WithoutButton(rect), cell, key, openList);
+        CWnd* editor = Stamp::ShowEditor(WithoutButton(rect, cell), cell, key, openList);
         if (editor && openList)
             OpenList(this->mTable, cell, isListOnly ? C_StringU() : this->GetEditorText());
         return editor;
     }
-    void MoveEditor(const CRect& rect) override { Stamp::MoveEditor(WithoutButton(rect)); }
+    void MoveEditor(const CRect& rect) override
+    {
+        Stamp::MoveEditor(WithoutButton(rect, *this->mTable.GetEditedCell()));
+    }
     void EndEdit(int32_t column, int32_t row, bool apply, HWND focus) override
     {
         CloseList(this->mTable);
@@ -72,9 +75,10 @@ protected:
     bool IsEditorReadOnly() const override { return isListOnly || this->isReadOnly; }
 
 private:
-    static CRect WithoutButton(CRect rect)
+    static CRect WithoutButton(CRect rect, const C_Gui_TabField& cell)
     {
-        rect.right = std::max<int>(rect.right - kEditorRoom, rect.left);
+        if (cell.HasDatePart()) // times have no button
+            rect.right = std::max<int>(rect.right - kEditorRoom, rect.left);
         return rect;
     }
 };
@@ -107,7 +111,6 @@ public:
     C_StringU MakeText(C_Gui_TabField&) override { return {}; }
     C_Gui_TabStamp& GetStampForField(const C_Gui_TabField* cell) override;
     void SyncInnerStamps() override;
-    void TakeChoice(int32_t, const C_StringU&) override {}
 
     std::unique_ptr<C_Gui_TabStamp> CreateStampForType(int32_t cellType) const;
 

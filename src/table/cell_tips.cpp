@@ -1,47 +1,74 @@
 // Tips that show what does not fit into a cell.
 #include "table/grid.h"
 
-#include "gui/tooltip.h"
-
 namespace client {
+
+namespace {
+
+constexpr std::u16string_view kAlone = u"<AUTOMATIC_TOOLTIP_OFF>";
+
+} // namespace
+
+// False: the text fits. `wraps`: it has several lines, which the cell shows only in part.
+bool C_Gui_Table::IsTextCut(C_Gui_TabField& cell, bool& wraps) const
+{
+    constexpr int32_t kInset = 4;
+    constexpr int32_t kButtonWidth = 16;
+    const CRect rect = GetCellRect(cell.GetColumn(), cell.GetRow());
+    C_Gui_TabStamp& stamp = GetColumn(cell.GetColumn())->GetStamp().GetStampForField(&cell);
+    C_StringU text = cell.GetText();
+    text.TrimRight();
+    wraps = stamp.GetDrawTextMode() != DT_SINGLELINE;
+    if (stamp.IsImage() || stamp.IsCheckBox() || text.IsEmpty())
+        return false;
+    if (wraps)
+        return stamp.MeasureCell(&cell, rect.Width(), false, false) > rect.Height();
+    const S_CellMargins margins = stamp.GetMargins();
+    const int32_t room =
+        rect.Width() - margins.left - margins.right - kInset - (stamp.AsButtonStamp() ? kButtonWidth : 0);
+    return stamp.GetContentWidth(cell) > room || text.FindChar(u'\n') >= 0;
+}
 
 bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
 {
-    constexpr std::u16string_view kAlone = u"<AUTOMATIC_TOOLTIP_OFF>";
+    constexpr CSize kBesideMouse(-12, 22);
     if (mEditor)
         return false;
     CPoint point;
     GetCursorPos(&point);
+    const CPoint mouse = point;
     ScreenToClient(&point);
-    const int32_t row = mDataRect.PtInRect(point) ? RowFromY(point.y) : -1;
-    const int32_t column = mHeader.ColumnFromX(point.x);
-    C_Gui_TabField* cell = column > 0 && row >= 0 ? GetField(column, row) : nullptr;
     const C_StringU own = GetHeaderToolTipText();
-
-    C_StringU text;
-    if (cell && !own.StartsWith(C_StringU(kAlone))) {
-        C_Gui_TabStamp& stamp = GetColumn(column)->GetStamp().GetStampForField(cell);
-        const S_CellMargins margins = stamp.GetMargins();
-        const int32_t room =
-            GetColumnWidth(column) - margins.left - margins.right - 4 - (stamp.AsButtonStamp() ? 16 : 0);
-        text = stamp.IsImage() || stamp.IsCheckBox() ? C_StringU() : cell->GetText();
-        text.TrimRight();
-        const bool wraps = stamp.GetDrawTextMode() != DT_SINGLELINE;
-        const bool isCut =
-            wraps ? stamp.MeasureCell(cell, GetColumnWidth(column), false, false) > GetRow(row)->GetHeight()
-                  : stamp.GetContentWidth(*cell) > room || text.FindChar(u'\n') >= 0;
-        if (!isCut)
-            text.Clear();
-        text.ReplaceText(u"<", u"&lt;");
+    if (own.StartsWith(C_StringU(kAlone))) {
+        tip.text = own.Mid(static_cast<int32_t>(kAlone.size()));
+        tip.corner = mouse + kBesideMouse;
+        return true;
     }
-    if (!own.IsEmpty()) {
-        if (!text.IsEmpty())
-            text.AppendText(u"\n<hr=90%>\n\n");
-        text.Append(own.StartsWith(C_StringU(kAlone)) ? own.Mid(static_cast<int32_t>(kAlone.size())) : own);
-    }
-    if (text.IsEmpty())
+    const int32_t row = mDataRect.PtInRect(point) ? RowFromY(point.y) : -1;
+    const int32_t column = row < 0 ? -1 : ColumnFromPoint(point);
+    C_Gui_TabField* cell = column > 0 ? GetField(column, row) : nullptr;
+    bool wraps = false;
+    if (!cell || !IsTextCut(*cell, wraps))
         return false;
+
+    C_StringU text = cell->GetText();
+    text.TrimRight();
+    text.ReplaceText(u"<", u"&lt;");
+    if (!own.IsEmpty()) {
+        text.AppendText(u"\n<hr=90%>\n\n");
+        text.Append(own);
+    }
     tip.text = text;
+    // In the font of the cell, its text right over the one that is cut.
+    const uint16_t fontId = GetCellFontId(*cell, HasFocus(), IsRowSelected(row));
+    LOGFONT described;
+    if (GetObject(GetFont(fontId), sizeof described, &described))
+        tip.font = described;
+    const CRect rect = GetCellRect(column, row);
+    const int32_t free = rect.Height() - GetStandardFontHeight(fontId);
+    CPoint corner(rect.left - 1, wraps ? rect.top - 1 : rect.top + free / 2 - 1);
+    ClientToScreen(&corner);
+    tip.corner = corner;
     return true;
 }
 

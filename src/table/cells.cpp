@@ -230,12 +230,10 @@ bool C_Gui_TabFieldDatum::SetFormatRef(int32_t reference)
     return C_Gui_TabField::SetFormatRef(reference);
 }
 
-void C_Gui_TabField::SetExtraBottomSpace(int32_t pixels)
+int32_t C_Gui_TabField::GetExtraBottomSpace() const
 {
-    if (pixels == GetExtraBottomSpace())
-        return;
-    EnsureExtras().extraBottomSpace = pixels;
-    MeasureRowAlone();
+    const C_Gui_TabRow* row = mTable.GetRow(mRow);
+    return row ? row->GetExtraBottomSpace() : 0;
 }
 
 void C_Gui_TabField::SetMeasured(int32_t height, int32_t neededWidth)

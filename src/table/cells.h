@@ -115,8 +115,7 @@ public:
 
     COLORREF GetSelectedTextColour() const { return mExtras ? mExtras->selectedTextColour : kDefaultColour; }
     void SetSelectedTextColour(COLORREF colour) { EnsureExtras().selectedTextColour = colour; }
-    int32_t GetExtraBottomSpace() const { return mExtras ? mExtras->extraBottomSpace : 0; }
-    void SetExtraBottomSpace(int32_t pixels);
+    int32_t GetExtraBottomSpace() const; // of its row
     // What the cell is, in columns without a type of their own; 0: nothing.
     int32_t GetCellType() const { return mExtras ? mExtras->cellType : 0; }
     void SetCellType(int32_t type) { EnsureExtras().cellType = type; }
@@ -157,7 +156,6 @@ private:
         S_TabCellStyle style;
         bool hasStyle = false;
         COLORREF selectedTextColour = kDefaultColour;
-        int32_t extraBottomSpace = 0;
         int32_t cellType = 0;
         int32_t elementIds[2] = {-1, -1};
         HWND elementWindow = 0;

@@ -2,7 +2,6 @@
 
 #include "table/drop_down.h"
 
-#include "base/date.h"
 #include "base/input_state.h"
 #include "gui/number_text.h"
 
@@ -12,37 +11,20 @@
 
 namespace client {
 
-namespace {
-
-// The letters of the control; what is no field becomes quoted text.
-std::u16string ToPickerFormat(std::u16string_view pattern)
-{
-    constexpr std::u16string_view kLetters = u"DdTtMYyJjHhms";
-    constexpr std::u16string_view kFields = u"ddddMyyyyHhms";
-    std::u16string format;
-    for (const char16_t letter : pattern) {
-        const size_t field = kLetters.find(letter);
-        if (field != kLetters.npos)
-            format += kFields[field];
-        else if (letter == u' ' || letter == u'.' || letter == u':' || letter == u'/' || letter == u'-' ||
-                 letter == u',')
-            format += letter;
-        else if (letter != u'\'')
-            (format += u'\'') += std::u16string{letter, u'\''};
-    }
-    return format;
-}
-
-} // namespace
-
-void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, const C_StringU& pattern)
+void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, const S_Use& use)
 {
     mStamp = &stamp;
     mTable.SetEditorWindow(this);
+    if (m_hWnd && use.hasArrows != mUse.hasArrows) // the control has them from the beginning
+        DestroyWindow();
+    mUse = use;
+    mFormatId = cell.GetFormatId();
     if (!m_hWnd)
-        CreateEx(0, u"SysDateTimePick32", u"", WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0, mTable.m_hWnd, 1);
+        CreateLine(mTable, 1, use.hasArrows);
     SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
-    SendMessage(DTM_SETFORMAT, 0, reinterpret_cast<LPARAM>(ToPickerFormat(pattern.GetView()).c_str()));
+    SetFormat(use.pattern);
+    mTable.GetCellColors(&stamp, &cell, mTextColour, mBackColour);
+    mbKeyTaken = false;
     mbChanged = false;
 }
 
@@ -54,46 +36,22 @@ void C_Gui_TabWgtDateEditline::Show(const CRect& rect, UINT key)
         SendMessage(WM_CHAR, key);
 }
 
-void C_Gui_TabWgtDateEditline::SetValue(double value)
+void C_Gui_TabWgtDateEditline::SetDate(double value)
 {
-    const C_DateTime date = std::isnan(value) ? C_DateTime::Zero() : C_DateTime::FromDouble(value);
-    if (std::isnan(value) || !date.IsValid()) {
-        SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);
-        return;
-    }
-    SYSTEMTIME time;
-    time.wYear = static_cast<WORD>(date.GetYear());
-    time.wMonth = static_cast<WORD>(date.GetMonth());
-    time.wDay = static_cast<WORD>(date.GetDay());
-    time.wHour = static_cast<WORD>(date.GetHour());
-    time.wMinute = static_cast<WORD>(date.GetMinute());
-    time.wSecond = static_cast<WORD>(date.GetMilliseconds() / 1000);
-    SendMessage(DTM_SETSYSTEMTIME, GDT_VALID, reinterpret_cast<LPARAM>(&time));
+    mTimeOfDay = value >= 0 ? value - std::floor(value) : 0; // also for NaN
+    SetValue(C_DateTime::FromDouble(value));                 // without a number there is no date
 }
 
-double C_Gui_TabWgtDateEditline::GetValue() const
+double C_Gui_TabWgtDateEditline::GetDate() const
 {
-    SYSTEMTIME time;
-    if (SendMessage(DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&time)) != GDT_VALID)
-        return kNoNumber;
-    return C_DateTime(C_Date::FromYmd(time.wYear, time.wMonth, time.wDay), time.wHour, time.wMinute,
-                      time.wSecond * 1000)
-        .ToDouble(false);
+    const C_DateTime value = GetValue();
+    return value.IsValid() ? value.ToDouble(false) : kNoNumber;
 }
 
 void C_Gui_TabWgtDateEditline::Choose(double value)
 {
-    SetValue(value);
+    SetDate(value);
     mbChanged = true;
-}
-
-BOOL C_Gui_TabWgtDateEditline::OnReflectedNotify(NMHDR* header, LRESULT* result)
-{
-    if (header->code != DTN_DATETIMECHANGE)
-        return CWnd::OnReflectedNotify(header, result);
-    mbChanged = true;
-    mStamp->MarkEditorInput();
-    return TRUE;
 }
 
 bool C_Gui_TabWgtDateEditline::End(bool apply)
@@ -104,19 +62,56 @@ bool C_Gui_TabWgtDateEditline::End(bool apply)
     return true;
 }
 
+// --- Calendar -------------------------------------------------------------------------------------------------------
+
+void C_Gui_TabWgtDateEditline::OpenCalendar(const RECT& anchor)
+{
+    const C_DateTime date = GetValue();
+    mCalendar.Open(anchor, date.IsValid() ? C_Date(date) : C_Date::Empty(), GetFont());
+}
+
+bool C_Gui_TabWgtDateEditline::BeginsWithSunday() const
+{
+    constexpr uint16_t kAmerica = 1;
+    return mFormatId == kAmerica;
+}
+
+void C_Gui_TabWgtDateEditline::OnDayChosen(const C_Date& date)
+{
+    mStamp->MarkEditorInput();
+    Choose(date.ToPacked() + mTimeOfDay);
+    End(true);
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+BOOL C_Gui_TabWgtDateEditline::OnReflectedNotify(NMHDR* header, LRESULT* result)
+{
+    if (header->code != DTN_DATETIMECHANGE)
+        return C_Gui__DateTimePickerEditline::OnReflectedNotify(header, result);
+    mbChanged = true;
+    mStamp->MarkEditorInput();
+    return TRUE;
+}
+
+void C_Gui_TabWgtDateEditline::OnEmptied()
+{
+    mbChanged = true;
+    End(true);
+}
+
 void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (mTable.GetDropDown().HandleKey(key)) {
-        mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE;
-        return;
-    }
-    if (key == VK_DELETE || key == VK_BACK) {
-        Choose(kNoNumber);
+    const bool isCalendarOpen = mCalendar.IsOpen();
+    if (isCalendarOpen)
+        mCalendar.HandleKey(key);
+    if (isCalendarOpen || mTable.GetDropDown().HandleKey(key)) {
+        mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // with the character that follows
         return;
     }
     const bool leads = key == VK_PRIOR || key == VK_NEXT || (key >= VK_LEFT && key <= VK_DOWN);
     if (!IsCtrlDown())
-        CWnd::OnKeyDown(key, repeat, flags);
+        C_Gui__DateTimePickerEditline::OnKeyDown(key, repeat, flags);
     else if (leads && End(true))
         mTable.MoveByKey(key);
 }
@@ -125,6 +120,10 @@ void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
     if (std::exchange(mbKeyTaken, false))
         return;
+    if (mUse.isLocked && mTable.GetDropDown().IsOpen() && character >= VK_SPACE) {
+        mTable.GetDropDown().TypeAhead(static_cast<char16_t>(character));
+        return;
+    }
     switch (character) {
     case VK_TAB:
         if (End(true))
@@ -132,15 +131,30 @@ void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
         return;
     case VK_RETURN: End(true); return;
     case VK_ESCAPE: End(false); return;
-    default: CWnd::OnChar(character, repeat, flags);
+    default: C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
     }
+}
+
+void C_Gui_TabWgtDateEditline::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key == VK_DOWN && IsAltDown())
+        mTable.BeginCellEdit(0, true);
+    else
+        C_Gui__DateTimePickerEditline::OnSysKeyDown(key, repeat, flags);
 }
 
 void C_Gui_TabWgtDateEditline::OnKillFocus(CWnd* next)
 {
-    CWnd::OnKillFocus(next);
+    C_Gui__DateTimePickerEditline::OnKillFocus(next);
     if (next != &mTable)
         mTable.OnEditorKillFocus(next ? next->m_hWnd : 0);
+}
+
+HBRUSH C_Gui_TabWgtDateEditline::OnReflectedCtlColor(CDC* dc, UINT)
+{
+    SetTextColor(*dc, mTextColour);
+    SetBkColor(*dc, mBackColour);
+    return mBrush.Get(mBackColour);
 }
 
 } // namespace client

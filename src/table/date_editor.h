@@ -1,12 +1,16 @@
-// The field that a table lays over its dates. The arrow keys change the parts of the date; with Ctrl they lead to the
-// next cell.
+// The field that a table lays over its dates, with the calendar that drops down from it. The arrow keys change the
+// parts of the date; with Ctrl they lead to the next cell.
 #pragma once
 
 #include "table/grid.h"
 
+#include "graphics/drawing/shared_objects.h"
+#include "gui/date_edit.h"
+#include "gui/drop_calendar.h"
+
 namespace client {
 
-class C_Gui_TabWgtDateEditline : public CWnd
+class C_Gui_TabWgtDateEditline : public C_Gui__DateTimePickerEditline, private I_Gui_DropCalendarOwner
 {
 public:
     explicit C_Gui_TabWgtDateEditline(C_Gui_Table& table)
@@ -14,25 +18,50 @@ public:
     {
     }
 
-    void Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, const C_StringU& pattern);
+    struct S_Use
+    {
+        C_StringU pattern;
+        bool isLocked = false;  // only chosen from a list
+        bool hasArrows = false; // that count the parts up and down
+    };
+    void Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, const S_Use& use);
     void Show(const CRect& rect, UINT key);
-    void SetValue(double value); // NaN: no date
-    double GetValue() const;
+    void SetDate(double value); // NaN: no date
+    double GetDate() const;
     void Choose(double value); // as if typed
     bool WasChanged() const { return mbChanged; }
 
+    void OpenCalendar(const RECT& anchor); // the cell on the screen
+    void CloseCalendar() { mCalendar.Close(); }
+
 protected:
+    const C_LaenderCache_Eintrag& GetDateCountry() const override { return mTable.GetCountryEntry(mFormatId); }
+    bool IsEditable() const override { return !mUse.isLocked; }
+    void OnEmptied() override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnKillFocus(CWnd* next) override;
     UINT OnGetDlgCode() override { return DLGC_WANTALLKEYS; }
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
+    HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
 
 private:
+    const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return GetDateCountry(); }
+    bool BeginsWithSunday() const override;
+    void OnDayChosen(const C_Date& date) override;
+    void OnCalendarCancelled() override { End(true); }
     bool End(bool apply);
 
     C_Gui_Table& mTable;
     C_Gui_TabStamp* mStamp = nullptr;
+    C_Gui__DateTimeKalenderControl mCalendar{*this};
+    S_Use mUse;
+    uint16_t mFormatId = 0;
+    double mTimeOfDay = 0; // which a day from the calendar keeps
+    COLORREF mTextColour = 0;
+    COLORREF mBackColour = 0xFFFFFF;
+    SharedBrush mBrush;
     bool mbChanged = false;
     bool mbKeyTaken = false;
 };

@@ -11,13 +11,13 @@
 
 namespace client {
 
-C_StringU C_Gui_TabStampDatum::GetPattern(const C_Gui_TabField& cell) const
+C_StringU C_Gui_TabDateStamp::GetPattern(const C_Gui_TabField& cell) const
 {
     const C_StringU pattern = mTable.MakeDateFormat(cell.GetFormatRef(), cell.GetFormatId());
     return pattern.IsEmpty() ? C_StringU(u"TT.MM.YY") : pattern;
 }
 
-C_StringU C_Gui_TabStampDatum::FormatDate(const C_Gui_TabField& cell, double value) const
+C_StringU C_Gui_TabDateStamp::FormatDate(const C_Gui_TabField& cell, double value) const
 {
     if (std::isnan(value))
         return {};
@@ -27,39 +27,40 @@ C_StringU C_Gui_TabStampDatum::FormatDate(const C_Gui_TabField& cell, double val
     return date.Format(&mTable.GetCountryEntry(cell.GetFormatId()), C_MultiString(GetPattern(cell))).GetU();
 }
 
-C_StringU C_Gui_TabStampDatum::MakeText(C_Gui_TabField& cell)
+C_StringU C_Gui_TabDateStamp::MakeText(C_Gui_TabField& cell)
 {
     const C_Gui_TabFieldDatum* date = AsDateCell(&cell);
     return date ? FormatDate(cell, date->GetDate()) : C_StringU();
 }
 
-void C_Gui_TabStampDatum::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
+void C_Gui_TabDateStamp::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
 {
     PaintText(paint, cell, DT_SINGLELINE);
 }
 
-CWnd* C_Gui_TabStampDatum::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
+CWnd* C_Gui_TabDateStamp::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
 {
     const C_Gui_TabFieldDatum* date = AsDateCell(&cell);
     if (!date)
         return nullptr;
     C_Gui_TabWgtDateEditline& editor = mTable.GetDateEditor();
-    editor.Prepare(*this, cell, GetPattern(cell));
-    editor.SetValue(date->GetDate());
+    editor.Prepare(*this, cell,
+                   {.pattern = GetPattern(cell), .isLocked = IsEditorReadOnly(), .hasArrows = mbEditorArrows});
+    editor.SetDate(date->GetDate());
     editor.Show(rect, key);
     return &editor;
 }
 
-void C_Gui_TabStampDatum::RefreshEditor()
+void C_Gui_TabDateStamp::RefreshEditor()
 {
     const C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell());
-    if (cell && !EqualDoubleOrBothNaN(cell->GetDate(), mTable.GetDateEditor().GetValue()))
-        mTable.GetDateEditor().SetValue(cell->GetDate());
+    if (cell && !EqualDoubleOrBothNaN(cell->GetDate(), mTable.GetDateEditor().GetDate()))
+        mTable.GetDateEditor().SetDate(cell->GetDate());
 }
 
-C_StringU C_Gui_TabStampDatum::GetEditorText() const
+C_StringU C_Gui_TabDateStamp::GetEditorText() const
 {
-    const double value = mTable.GetDateEditor().GetValue();
+    const double value = mTable.GetDateEditor().GetDate();
     if (std::isnan(value))
         return u"-1 -1 -1";
     const C_DateTime date = C_DateTime::FromDouble(value);
@@ -68,18 +69,31 @@ C_StringU C_Gui_TabStampDatum::GetEditorText() const
     return text;
 }
 
-void C_Gui_TabStampDatum::TakeEditorValue(bool& changed)
+void C_Gui_TabDateStamp::TakeEditorValue(bool& changed)
 {
     C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell());
     if (!cell || !mTable.GetDateEditor().WasChanged())
         return;
-    const double value = mTable.GetDateEditor().GetValue();
+    const double value = mTable.GetDateEditor().GetDate();
     if (EqualDoubleOrBothNaN(value, cell->GetDate()))
         return;
     changed = true;
     const int32_t row = cell->GetRow();
     cell->SetDate(value);
     mTable.OnCellValueChanged(mColumn, row);
+}
+
+void C_Gui_TabStampDatum::OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU&)
+{
+    CRect anchor = table.GetCellRect(cell.GetColumn(), cell.GetRow());
+    table.ClientToScreen(&anchor);
+    if (cell.HasDatePart())
+        table.GetDateEditor().OpenCalendar(anchor);
+}
+
+void C_Gui_TabStampDatum::CloseList(C_Gui_Table& table)
+{
+    table.GetDateEditor().CloseCalendar();
 }
 
 C_StringList C_Gui_TabStampDateCombo::GetListEntries(const C_Gui_TabField& cell) const

@@ -5,9 +5,8 @@
 
 namespace client {
 
-class C_DateTime;
-
-class C_Gui_TabStampDatum : public C_Gui_TabStamp
+// What dates have in common, whatever drops down from their button.
+class C_Gui_TabDateStamp : public C_Gui_TabStamp
 {
 public:
     using C_Gui_TabStamp::C_Gui_TabStamp;
@@ -15,7 +14,6 @@ public:
     C_Gui_TabField::Kind GetCellKind() const override { return C_Gui_TabField::Kind::Date; }
     SortKind GetSortKind() const override { return SortKind::Dates; }
     bool IsEditable() const override { return true; }
-    int32_t GetDrawTextMode() const override { return DT_SINGLELINE; }
     C_StringU MakeText(C_Gui_TabField& cell) override;
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
     void RefreshEditor() override;
@@ -26,10 +24,27 @@ protected:
     void TakeEditorValue(bool& changed) override;
     C_StringU FormatDate(const C_Gui_TabField& cell, double value) const; // as the cell shows it
     C_StringU GetPattern(const C_Gui_TabField& cell) const;
+
+    bool mbEditorArrows = false;
+};
+
+// With a calendar. The arrows count the parts of the date up and down.
+class C_Gui_TabStampDatum : public T_StampWithButton<C_Gui_TabDateStamp>
+{
+public:
+    explicit C_Gui_TabStampDatum(C_Gui_Table& table, bool withArrows = false)
+        : T_StampWithButton(table)
+    {
+        mbEditorArrows = withArrows;
+    }
+
+protected:
+    void OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText) override;
+    void CloseList(C_Gui_Table& table) override;
 };
 
 // With a list of dates, which the entries name as numbers.
-class C_Gui_TabStampDateCombo : public T_StampWithButton<C_Gui_TabStampDatum>
+class C_Gui_TabStampDateCombo : public T_StampWithButton<C_Gui_TabDateStamp>
 {
 public:
     using T_StampWithButton::T_StampWithButton;

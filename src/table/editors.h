@@ -102,6 +102,9 @@ public:
 
     void OnContextMenu(CWnd* window, CPoint point) override
     {
+        const CRect place = this->WindowRect();
+        if (!place.PtInRect(point)) // opened with a key
+            point = CPoint(place.left, place.bottom);
         CPoint inTable = point;
         mTable.ScreenToClient(&inTable);
         if (!mTable.OnEditorContextMenu(mStamp->GetColumnIndex(), *this, inTable))

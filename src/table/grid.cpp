@@ -41,10 +41,8 @@ int C_Gui_Table::OnCreate(CREATESTRUCT* create)
 {
     if (CWnd::OnCreate(create) < 0)
         return -1;
-    if (C_Gui_ToolTip* tip = GetToolTip()) {
+    if (C_Gui_ToolTip* tip = GetToolTip())
         tip->AddTool(m_hWnd);
-        tip->SetToolReshowOnMove(m_hWnd);
-    }
     return 0;
 }
 
@@ -55,6 +53,7 @@ void C_Gui_Table::OnDestroy()
         tip->RemoveTool(m_hWnd);
     mVerticalBar.reset();
     mHorizontalBar.reset();
+    mFixedAreas.DestroyAll();
     CWnd::OnDestroy();
 }
 
@@ -454,6 +453,8 @@ int32_t C_Gui_Table::RowToDisplay(int32_t row) const
 
 void C_Gui_Table::ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect)
 {
+    if (const HWND parent = mFixedAreas.GetParentFor(column); platform::GetParent(window) != parent)
+        platform::SetParent(window, parent);
     CRect place;
     platform::GetWindowRect(window, &place);
     ScreenToClient(&place);

@@ -11,6 +11,7 @@
 #pragma once
 
 #include "table/columns.h"
+#include "table/fixed_areas.h"
 #include "table/header.h"
 #include "table/row_positions.h"
 #include "table/rows.h"
@@ -20,13 +21,13 @@
 #include "base/currency_format.h"
 #include "base/display_format.h"
 #include "gui/scroll_bar.h"
+#include "gui/tooltip.h"
 
 #include <functional>
 #include <unordered_set>
 
 namespace client {
 
-class C_Gui_ToolTip;
 class C_Gui_TabFieldTableTreeNode;
 class C_Buffer;
 class C_Gui_TabWgtComboDlg;
@@ -36,7 +37,6 @@ class C_Gui_TabWgtMaskEditline;
 class C_Gui_TabWgtNumEditline;
 class C_ImageValueRepresentation;
 class C_XmlString;
-struct S_ToolTipInfo;
 
 class C_Gui_TabScrollListener
 {
@@ -97,7 +97,7 @@ struct S_GridOptions
     int32_t headerTracking = 0;               // not 0: columns can be resized without a visible header
 };
 
-class C_Gui_Table : public CWnd
+class C_Gui_Table : public CWnd, public I_Gui_TipParts
 {
 public:
     C_Gui_Table();
@@ -261,7 +261,8 @@ public:
     CWnd* GetEditorWindow() const { return mEditor; }
     void SetEditorWindow(CWnd* editor) { mEditor = editor; }
     void OnEditorKillFocus(HWND next);
-    void SetCursorShape(UINT id);                                // while the mouse is over the table; 0: the usual one
+    void SetTableCursor(HCURSOR cursor);                         // while the mouse is over the table; 0: the usual one
+    void SetCursorShape(UINT id);                                // one of the system
     void OnDropDownChoice(int32_t index, const C_StringU& text); // -1: closed without one
     void ForgetCell(C_Gui_TabField& cell);                       // it is about to go
 
@@ -275,8 +276,9 @@ public:
 
     void OnTypeAheadChar(int32_t column, char16_t character);
     void StopTypeAhead(bool discardText);
-    // For the form's tooltip: what the cell under the mouse cannot show. False: no tip.
+    // What the cell under the mouse cannot show, right over the cell.
     bool BuildCellToolTip(S_ToolTipInfo& tip);
+    bool CompleteTip(S_ToolTipInfo& tip) override { return BuildCellToolTip(tip); }
 
     // --- Rows and contents as texts ---
 
@@ -314,6 +316,9 @@ public:
     virtual C_StringU GetFontDescription(uint16_t fontId) const;
     virtual C_ImageValueRepresentation* GetImage(int32_t id) const;
     virtual C_StringA GetGraphicName(int32_t /*id*/) const { return {}; }
+    // Pictures in place of the check boxes of a column, enabled and disabled. Null: none for that value.
+    virtual C_ImageValueRepresentation* GetStateImage0(int32_t /*column*/, int32_t /*value*/) const { return nullptr; }
+    virtual C_ImageValueRepresentation* GetStateImage1(int32_t /*column*/, int32_t /*value*/) const { return nullptr; }
     virtual C_Gui_ToolTip* GetToolTip() const { return nullptr; }
     virtual C_StringU GetHeaderToolTipText() const { return {}; } // the element's own, under the cell's
 
@@ -332,10 +337,10 @@ public:
     virtual bool IsRowMarked(int32_t /*row*/) const
     {
         return false;
-    }                                                     // becomes current without a change of the selection
-    virtual bool HasMoreRows() const { return false; }    // than are loaded
+    }                                                  // becomes current without a change of the selection
+    virtual bool HasMoreRows() const { return false; } // than are loaded
     virtual void AdjustVerticalScroll(SCROLLINFO& /*info*/) const {} // where the element scrolls the rows itself
-    virtual bool HasFocusInside() const { return false; } // in an embedded element
+    virtual bool HasFocusInside() const { return false; }            // in an embedded element
     virtual COLORREF GetFrameColor() const;
 
     // --- Elements of the form that stand in cells ---
@@ -353,6 +358,7 @@ public:
     virtual void CollectForeignWindows(std::unordered_set<HWND>& /*windows*/) {} // that painting leaves alone
     virtual void OnHeaderCommand(int32_t /*idToShow*/, int32_t /*idToHide*/) {}
     void ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect); // while painting
+    void PaintParts(HDC dc); // whatever lies in the clip region, also of a window above this one
     bool FocusEmbeddedElementCell(int32_t elementId);
     int32_t GetPartnerElementId(int32_t elementId) const;
 
@@ -446,8 +452,9 @@ private:
     friend class C_Gui_TabColumn;
     friend class C_Gui_TabStampTree;
 
-    enum Timer : UINT_PTR { kTypeAheadTimer = 24, kHoverTimer = 25, kHeaderHoverTimer = 26, kContentHeightTimer = 28 };
+    enum Timer : UINT_PTR { kTypeAheadTimer = 24, kHoverTimer = 25, kPressTimer = 26, kContentHeightTimer = 28 };
 
+    bool IsTextCut(C_Gui_TabField& cell, bool& wraps) const;
     bool IsSameValue(int32_t column, int32_t row, const C_StringU& text, const C_StringU& value) const;
     template <class Write> void WriteDigest(int32_t column, C_XmlString& xml, const char16_t* name, Write write) const;
     void WriteSelection(C_Buffer& content, int32_t row) const; // behind the last row
@@ -518,10 +525,13 @@ private:
     void ReportSelectionChanged(bool send);
     void DropReportedCell(bool byUser);
     bool TrackCellButton(const CPoint& point, bool keep, bool release);
+    bool PressCell(const CPoint& point); // true: it takes the mouse until the button comes up
+    void ReleaseCell();
     bool IsInHeader(const CPoint& point) const;
     bool ExpandCollapseByKey(UINT key);
     void MoveFocusToNeighbour(bool backwards);
     int32_t NextVisibleColumn(int32_t column, int32_t step) const;
+    bool HasEditableColumn() const;
     void RebuildOrder();
 
     std::vector<std::unique_ptr<C_Gui_TabColumn>> mColumns;
@@ -562,6 +572,7 @@ private:
     bool mbHorizontalBar = false;
     bool mbRowNumbers = true;
     std::unordered_set<HWND> mEmbeddedWindows; // shown by the last paint
+    S_TabFixedWindows mFixedAreas{*this};
 
     // Selection
     C_Gui_TabField* mCurrentCell = nullptr;
@@ -576,6 +587,7 @@ private:
     int32_t mCurrentRowAtPress = -1; // of the cell that was current before the click
     bool mbToggleWaits = false;      // for the release of the button
     bool mbEditByClick = false;
+    bool mbCellPressed = false;
     int32_t mWheelRest = 0;
 
     // Editing

@@ -127,8 +127,9 @@ void C_Gui_Table::OnDropDownChoice(int32_t index, const C_StringU& text)
         stamp->TakeChoice(index, text);
     if (index >= 0)
         OnEditorValueChosen(cell->GetColumn(), cell->GetRow(), index, text);
-    if ((stamp->isListOnly || isTypeless) && mEditedCell == cell) {
-        EndCellEdit(index >= 0, m_hWnd);
+    // Whoever chose from a list that can also be typed into goes on typing.
+    if ((stamp->isListOnly || isTypeless || index < 0) && mEditedCell == cell) {
+        EndCellEdit(true, m_hWnd);
         SetFocus();
     }
 }

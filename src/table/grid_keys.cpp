@@ -244,12 +244,20 @@ void C_Gui_Table::OnTimer(UINT_PTR id)
     switch (id) {
     case kTypeAheadTimer: StopTypeAhead(true); return;
     case kHoverTimer: {
+        KillTimer(kHoverTimer);
         const int32_t former = mHotRow;
-        if (UpdateHotCell() < 0) {
-            KillTimer(kHoverTimer);
-            if (former >= 0)
-                Invalidate();
-        }
+        if (UpdateHotCell() < 0 && former >= 0)
+            Invalidate();
+        return;
+    }
+    case kPressTimer: {
+        CPoint point;
+        GetCursorPos(&point);
+        ScreenToClient(&point);
+        if (GetKeyState(VK_LBUTTON) & 0x8000)
+            PressCell(point);
+        else
+            ReleaseCell();
         return;
     }
     case kContentHeightTimer:

@@ -29,8 +29,10 @@ void C_Gui_Table::SetRedraw(bool enable)
 
 void C_Gui_Table::Invalidate(bool erase)
 {
-    if (mbRedraw && m_hWnd)
-        CWnd::Invalidate(erase);
+    if (!mbRedraw || !m_hWnd)
+        return;
+    CWnd::Invalidate(erase);
+    mFixedAreas.RedrawAll();
 }
 
 void C_Gui_Table::InvalidateCell(int32_t column, int32_t row)
@@ -38,8 +40,10 @@ void C_Gui_Table::InvalidateCell(int32_t column, int32_t row)
     if (!mbRedraw || !m_hWnd || !mbLayoutValid || mFilling > 0)
         return;
     const CRect rect = GetCellRect(column, row);
-    if (!rect.IsRectEmpty())
-        InvalidateRect(&rect, FALSE);
+    if (rect.IsRectEmpty())
+        return;
+    InvalidateRect(&rect, FALSE);
+    mFixedAreas.RedrawAll();
 }
 
 void C_Gui_Table::UpdateLayout(bool now)
@@ -207,6 +211,9 @@ void C_Gui_Table::GroupEqualValues()
         return;
     std::vector<Field*> starts(grouping.size(), nullptr);
     for (int32_t row = 0; row < GetRowCount(); ++row) {
+        C_Gui_TabRow& grouped = mRows[static_cast<size_t>(row)];
+        if (grouped.Has(C_Gui_TabRow::kInClosedGroup))
+            grouped.SetFlag(C_Gui_TabRow::kShown, true);
         bool continues = true;
         bool isHidden = false;
         for (size_t i = 0; i < grouping.size(); ++i) {
@@ -229,8 +236,9 @@ void C_Gui_Table::GroupEqualValues()
             cell->SetFlag(Field::kGroupCollapsed, false);
             isHidden = start->Has(Field::kGroupCollapsed);
         }
+        grouped.SetFlag(C_Gui_TabRow::kInClosedGroup, isHidden && grouped.Has(C_Gui_TabRow::kShown));
         if (isHidden)
-            mRows[static_cast<size_t>(row)].SetFlag(C_Gui_TabRow::kShown, false);
+            grouped.SetFlag(C_Gui_TabRow::kShown, false);
     }
     // A group of one is none.
     for (Field* start : starts) {

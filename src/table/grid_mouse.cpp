@@ -20,16 +20,21 @@ bool C_Gui_Table::IsInHeader(const CPoint& point) const
     return point.y < mDataRect.top || mHeader.IsActive();
 }
 
-void C_Gui_Table::SetCursorShape(UINT id)
+void C_Gui_Table::SetTableCursor(HCURSOR cursor)
 {
-    mCursor = id ? LoadCursor(0, id) : 0;
+    mCursor = cursor;
     if (mCursor)
         SetCursor(mCursor);
 }
 
+void C_Gui_Table::SetCursorShape(UINT id)
+{
+    SetTableCursor(id ? LoadCursor(0, id) : 0);
+}
+
 BOOL C_Gui_Table::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
-    if (!mCursor || window != this)
+    if (!mCursor || (window != this && !dynamic_cast<C_Gui_TableWnd*>(window)))
         return CWnd::OnSetCursor(window, hitTest, message);
     SetCursor(mCursor);
     return TRUE;
@@ -152,6 +157,8 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
         const bool isCheckBox = cell && GetColumn(column)->GetStamp().GetStampForField(cell).IsCheckBox();
         if (pressed || isCheckBox)
             mbEditByClick = BeginCellEdit(0, pressed) || isCheckBox;
+        else
+            mbEditByClick = PressCell(point);
     }
     OnCellClick(column, row, point);
 }
@@ -166,6 +173,7 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
         return;
     }
     TrackCellButton(point, true, true);
+    ReleaseCell();
     if (point.y < mDataRect.top)
         return;
     const int32_t row = RowFromY(point.y);
@@ -175,11 +183,29 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
     if (!isCurrent || mPressedRow != row || column <= 0 || mbEditByClick || !options.allowsEditing || IsCtrlDown() ||
         IsShiftDown())
         return;
-    C_Gui_TabStamp& stamp = GetColumn(column)->GetStamp().GetStampForField(mCurrentCell);
-    const bool isDone =
-        !stamp.IsCellReadOnly(mCurrentCell) && stamp.OnCellClicked(*mCurrentCell, GetCellRect(column, row), point);
-    if (!isDone && !stamp.IsCheckBox())
+    if (!GetColumn(column)->GetStamp().GetStampForField(mCurrentCell).IsCheckBox())
         BeginCellEdit(0, false);
+}
+
+// Small buttons in a cell act at once, and again and again while they are held.
+bool C_Gui_Table::PressCell(const CPoint& point)
+{
+    constexpr UINT kFirst = 400, kNext = 60; // milliseconds
+    C_Gui_TabStamp* stamp = mCurrentCell ? &mCurrentCell->GetStamp()->GetStampForField(mCurrentCell) : nullptr;
+    if (!stamp || stamp->IsCellReadOnly(mCurrentCell) ||
+        !stamp->OnCellPressed(*mCurrentCell, GetCellRect(mCurrentCell->GetColumn(), mCurrentCell->GetRow()), point))
+        return false;
+    SetTimer(kPressTimer, std::exchange(mbCellPressed, true) ? kNext : kFirst);
+    return true;
+}
+
+void C_Gui_Table::ReleaseCell()
+{
+    if (!std::exchange(mbCellPressed, false))
+        return;
+    KillTimer(kPressTimer);
+    if (mCurrentCell)
+        mCurrentCell->GetStamp()->GetStampForField(mCurrentCell).OnCellReleased(*mCurrentCell);
 }
 
 void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)

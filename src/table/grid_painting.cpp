@@ -40,6 +40,13 @@ void C_Gui_Table::DrawTable(HDC dc)
 {
     const bool layoutChanged = !mbLayoutValid;
     RecalcLayout();
+    PaintParts(dc);
+    mFixedAreas.Update(!mEmbeddedWindows.empty());
+    OnPainted(layoutChanged);
+}
+
+void C_Gui_Table::PaintParts(HDC dc)
+{
     CRect clip;
     GetClipBox(dc, &clip);
     if (clip.top < mDataRect.top) {
@@ -64,7 +71,6 @@ void C_Gui_Table::DrawTable(HDC dc)
         }
     }
     PaintBeside(dc);
-    OnPainted(layoutChanged);
 }
 
 template <class Visit> void C_Gui_Table::ForEachVisibleRow(int32_t top, int32_t bottom, Visit visit) const

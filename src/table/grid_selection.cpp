@@ -174,6 +174,15 @@ int32_t C_Gui_Table::NextVisibleColumn(int32_t column, int32_t step) const
     return column > 0 && column < GetColumnCount() ? column : -1;
 }
 
+bool C_Gui_Table::HasEditableColumn() const
+{
+    return !IsElementReadOnly() && std::any_of(mColumns.begin(), mColumns.end(), [&](const auto& column) {
+        const C_Gui_TabStamp& stamp = column->GetStamp();
+        return !column->GetEntry().isHidden && stamp.IsEditable() && !stamp.isReadOnly &&
+               !IsColumnReadOnly(column->GetIndex());
+    });
+}
+
 bool C_Gui_Table::MoveToNextEditableCell(bool forward, bool anyCell, bool byUser)
 {
     if (NextVisibleColumn(0, 1) < 0 || mPositions.GetShownCount() == 0)
@@ -185,8 +194,8 @@ bool C_Gui_Table::MoveToNextEditableCell(bool forward, bool anyCell, bool byUser
     }
     const int32_t firstColumn = column;
     const int32_t firstRow = row;
-    // First for a cell that can be edited, then for any. Where a whole row has none, the others are unlikely to.
-    for (const bool acceptsAll : {anyCell, true}) {
+    // First for a cell that can be edited, then for any. Where no column has one, no cell has to be asked.
+    for (const bool acceptsAll : {anyCell || !HasEditableColumn(), true}) {
         column = firstColumn;
         row = firstRow;
         const int64_t most = int64_t{GetColumnCount()} * (acceptsAll ? 2 : mPositions.GetShownCount() + 1);
@@ -294,7 +303,8 @@ void C_Gui_Table::FinishClick(int32_t column, int32_t row)
 
 void C_Gui_Table::SelectByRightClick(int32_t row)
 {
-    if (!IsRow(row) || IsRowSelected(row) || IsCtrlDown() || IsShiftDown())
+    const bool keepsOthers = options.allowsMultiSelection && (IsCtrlDown() || IsShiftDown());
+    if (!IsRow(row) || IsRowSelected(row) || keepsOthers)
         return;
     C_Gui_TabField* current = mCurrentCell;
     SelectOnly(row, -1);

@@ -310,12 +310,16 @@ void C_Gui_TabHeader::LayoutColumns(int32_t width)
     }
     const int64_t total = fixedSum + weights;
     if (!fill) {
-        mbTooNarrow = sharing > 0 && fixedSum + kNarrowestShare * sharing > width;
-        if (sharing == 0 || mbTooNarrow) {
+        const bool isTooNarrow = sharing > 0 && fixedSum + kNarrowestShare * sharing > width;
+        mbTooNarrow |= isTooNarrow;
+        if (sharing == 0 || isTooNarrow) {
             Notify(GetActualWidths() != former, false, false);
             return;
         }
     }
+    // Widths that somebody chose while there was too little room stay until there is enough for them.
+    if (mbUserResized && mbTooNarrow && width < total)
+        return;
     mbTooNarrow = false;
     if (fill)
         fill->requestedWidth = fill->actualWidth = width - total < 1 ? kUsualWeight : Limited(width - total);
@@ -440,12 +444,6 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
     return width > 0 ? Limited(width + 4) : 0;
 }
 
-// A proportional column keeps its share: the weight grows with the width.
-void C_Gui_TabHeader::StoreRequestedWidth(C_Gui_TabHeaderInfo& entry) const
-{
-    entry.requestedWidth = entry.actualWidth;
-}
-
 bool C_Gui_TabHeader::AutoSizeColumn(int32_t entry, bool visibleRowsOnly)
 {
     C_Gui_TabHeaderInfo* info = GetEntry(entry);
@@ -454,7 +452,7 @@ bool C_Gui_TabHeader::AutoSizeColumn(int32_t entry, bool visibleRowsOnly)
     const std::vector<int32_t> former = GetActualWidths();
     info->actualWidth = MeasureColumnContentWidth(entry, visibleRowsOnly);
     info->widthOverride.reset();
-    StoreRequestedWidth(*info);
+    info->requestedWidth = info->actualWidth;
     mbLiteralWidths = false;
     Changed();
     Notify(GetActualWidths() != former, false, false);
@@ -480,7 +478,7 @@ bool C_Gui_TabHeader::AutoSizeColumns()
             width = std::min(width, entry.maximumWidth);
         changed |= width != entry.actualWidth;
         entry.actualWidth = width;
-        StoreRequestedWidth(entry);
+        entry.requestedWidth = width;
     }
     if (changed) {
         const int32_t width = std::exchange(mLaidOutWidth, -1);

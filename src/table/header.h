@@ -193,7 +193,6 @@ private:
     void MarkMergedFollowers();
     void MeasureLines(C_Gui_TabHeaderInfo& entry, HDC dc) const;
     int32_t MeasureColumnContentWidth(int32_t entry, bool visibleRowsOnly);
-    void StoreRequestedWidth(C_Gui_TabHeaderInfo& entry) const;
     bool CountsAsProportional(int32_t entry) const;
     void Notify(bool changed, bool byUser, bool wasResizing);
     void Changed(); // the table lays out at its next paint
@@ -211,6 +210,7 @@ private:
     void ResizeTo(int32_t x);
     bool StartsMove(CPoint point) const;
     void TrackMove(CPoint point);
+    HCURSOR MakeMoveCursor();
     int32_t DropIndexAt(int32_t x) const;
     void FinishMove();
     void ReportClick(CPoint point);
@@ -242,6 +242,7 @@ private:
     int32_t mResizeStartWidth = 0;
     int32_t mResizeStartX = -1;
     int32_t mMovedIndex = -1;
+    HCURSOR mMoveCursor = 0;
     int32_t mDropIndex = -1;
     CPoint mPressPoint;
     int32_t mPressColumn = -1;

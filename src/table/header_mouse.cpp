@@ -1,7 +1,11 @@
 // Column borders that are dragged, columns that are moved, captions that are clicked.
 #include "table/grid.h"
 
+#include "graphics/drawing/offscreen.h"
+#include "graphics/drawing/picture_cursor.h"
 #include "graphics/values/image_value.h"
+
+#include "platform/draw/bitmap.h"
 
 #include <algorithm>
 
@@ -41,6 +45,7 @@ bool C_Gui_TabHeader::OnMouseMove(UINT flags, CPoint point)
         if (!StartsMove(point))
             return mbCaptured;
         mMovedIndex = GroupStart(ColumnFromX(mPressPoint.x), false);
+        mMoveCursor = MakeMoveCursor();
         mbMoving = true;
         TrackMove(point);
         return true;
@@ -159,13 +164,31 @@ int32_t C_Gui_TabHeader::DropIndexAt(int32_t x) const
     return x - info.paintedX.value_or(0) < info.GetWidth() / 2 ? entry - 1 : GetGroupEnd(entry);
 }
 
+// The caption, with the arrow below it.
+HCURSOR C_Gui_TabHeader::MakeMoveCursor()
+{
+    constexpr int32_t kArrowRoom = 24;
+    constexpr int32_t kWidest = 400;
+    int32_t width = 0;
+    for (int32_t entry = mMovedIndex; entry <= GetGroupEnd(mMovedIndex); ++entry)
+        width += GetEntry(entry)->GetWidth();
+    width = std::clamp(width, 1, kWidest);
+    C_OffscreenDC picture;
+    if (!picture.CreateDrawingSurface(width, mHeight + kArrowRoom))
+        return 0;
+    picture.Fill(kCursorKey);
+    PaintEntry(picture, mMovedIndex, CRect(0, 0, width, mHeight));
+    DrawIconEx(picture, width / 2, mHeight, LoadCursor(0, IDC_ARROW), 0, 0, 0, 0, DI_NORMAL);
+    return SetGlobalBitmapCursor(picture.GetCurrentObject(OBJ_BITMAP), width / 2, mHeight);
+}
+
 void C_Gui_TabHeader::TrackMove(CPoint point)
 {
     if (!(GetKeyState(VK_LBUTTON) & 0x8000) || (GetKeyState(VK_RBUTTON) & 0x8000)) {
         CancelColumnMove();
         return;
     }
-    mTable.SetCursorShape(IDC_SIZEALL);
+    mTable.SetTableCursor(mMoveCursor);
     if (std::exchange(mDropIndex, DropIndexAt(point.x)) != mDropIndex)
         mTable.Invalidate();
 }

@@ -55,8 +55,18 @@ bool C_Gui_Table::IsSameValue(int32_t column, int32_t row, const C_StringU& text
         const C_Format format = MakeNumberFormat(cell->GetFormatRef(), cell->GetFormatId());
         return format.ParseNumberText(text) == ParseDoubleW(value.GetText());
     }
-    if (AsCurrencyCell(cell))
-        return ParseDoubleW(text.GetText()) == ParseDoubleW(value.GetText());
+    const double changed = ParseDoubleW(value.GetText());
+    if (AsCurrencyCell(cell)) {
+        const std::optional<double> amount = MakeCurrencyFormat(cell->GetFormatRef()).Parse(text.GetView());
+        return amount.value_or(ParseDoubleW(text.GetText())) == changed;
+    }
+    if (AsDateCell(cell)) {
+        C_Gui_TabFieldDatum date(const_cast<C_Gui_Table&>(*this));
+        date.SetPlace(column, -1);
+        date.SetFormatRef(cell->GetFormatRef());
+        date.SetDate(changed);
+        return date.GetText() == text;
+    }
     return false;
 }
 

@@ -73,6 +73,14 @@ void C_Gui_TabRow::SetFontId(uint16_t id)
     mTable->MeasureRowAlone(GetIndex());
 }
 
+void C_Gui_TabRow::SetExtraBottomSpace(int32_t pixels)
+{
+    if (pixels == GetExtraBottomSpace())
+        return;
+    EnsureExtras().extraBottomSpace = pixels;
+    mTable->MeasureRowAlone(GetIndex());
+}
+
 void C_Gui_TabRow::SetDecoration(std::unique_ptr<C_Gui_TabObjBoxAppearance> decoration)
 {
     if (decoration || mExtras)

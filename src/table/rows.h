@@ -16,6 +16,7 @@ struct C_Gui_TabObjBoxAppearance
         int32_t y; // from the top of the row
         int32_t height;
         COLORREF colour;
+        int32_t width = 0; // of right edges
     };
 
     COLORREF frameColour = kUnsetColour;
@@ -25,6 +26,7 @@ struct C_Gui_TabObjBoxAppearance
 
     std::vector<S_OBA_Color> bands;  // backgrounds
     std::vector<S_OBA_Color> frames; // upper and lower edges
+    std::vector<S_OBA_Color> ends;   // right edges, as wide as the frame
 };
 
 class C_Gui_TabRow
@@ -38,6 +40,7 @@ public:
         kExcluded = 0x10, // by the element
         kExpanded = 0x100,
         kMeasuredAlone = 0x200, // a cell may make it higher or lower than the others
+        kInClosedGroup = 0x400, // of equal values; not shown
     };
 
     explicit C_Gui_TabRow(C_Gui_Table& table)
@@ -62,6 +65,8 @@ public:
     const S_TabCellStyle* GetStyle() const { return mExtras ? &mExtras->style : nullptr; }
     S_TabCellStyle& EnsureStyle();
     void SetFontId(uint16_t id);
+    int32_t GetExtraBottomSpace() const { return mExtras ? mExtras->extraBottomSpace : 0; }
+    void SetExtraBottomSpace(int32_t pixels); // that belong to no cell
     const C_Gui_TabObjBoxAppearance* GetDecoration() const { return mExtras ? mExtras->decoration.get() : nullptr; }
     void SetDecoration(std::unique_ptr<C_Gui_TabObjBoxAppearance> decoration);
 
@@ -70,6 +75,7 @@ private:
     {
         S_TabCellStyle style;
         std::unique_ptr<C_Gui_TabObjBoxAppearance> decoration;
+        int32_t extraBottomSpace = 0;
     };
     void ChangeShown(Flag flag, bool on);
     S_Extras& EnsureExtras();

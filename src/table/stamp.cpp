@@ -65,7 +65,11 @@ uint32_t C_Gui_TabStamp::GetMarkFlags() const
 
 int32_t C_Gui_TabStamp::GetAlignment() const
 {
-    return mEntry ? mEntry->cellAlignment : 0;
+    constexpr int32_t kHorizontalBits = DT_CENTER | DT_RIGHT;
+    if (!mEntry)
+        return 0;
+    // Cells that stand side by side are as wide as their texts.
+    return mEntry->isSizedMember ? mEntry->cellAlignment & ~kHorizontalBits : mEntry->cellAlignment;
 }
 
 // --- Measures -------------------------------------------------------------------------------------------------------
@@ -196,7 +200,9 @@ void C_Gui_TabStamp::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
 {
     ChooseColours(paint, cell);
     FillSolid(paint.dc, paint.rect, paint.background);
-    if (!cell)
+    // Nodes without a row of the element have nothing in the other columns.
+    const bool isTree = AsTreeStamp();
+    if (!cell || (!isTree && mTable.DisplayToRow(cell->GetRow()) == -1))
         return;
     const int32_t extraSpace = cell->GetExtraBottomSpace();
     if (paint.selected && extraSpace > 0) {
@@ -206,8 +212,8 @@ void C_Gui_TabStamp::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
         FillSolid(paint.dc, paint.rect.left, paint.rect.bottom - extraSpace, paint.rect.Width(), extraSpace, back);
     }
     const C_Gui_TabRow* row = mTable.GetRow(cell->GetRow());
-    const C_Gui_TabObjBoxAppearance* boxes = row ? row->GetDecoration() : nullptr;
-    if (boxes && !AsTreeStamp()) {
+    const C_Gui_TabObjBoxAppearance* boxes = row && !isTree ? row->GetDecoration() : nullptr;
+    if (boxes) {
         for (const auto& band : boxes->bands)
             FillSolid(paint.dc, paint.rect.left, paint.rect.top + band.y, paint.rect.Width(), band.height, band.colour);
     }
@@ -225,7 +231,7 @@ void C_Gui_TabStamp::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
             PaintContent(paint, *cell);
         }
     }
-    if (paint.selected && (GetMarkFlags() & kMarkDotted)) {
+    if (paint.selected && (GetMarkFlags() & kMarkDotted) && (GetMarkFlags() & kMarkRow)) {
         const int32_t shift = mTable.GetLineHeight();
         for (const int32_t y : {paint.rect.top - shift, paint.rect.bottom - 2 + shift}) {
             for (int32_t x = paint.rect.left + 1; x < paint.rect.right - 2; ++x) {
@@ -234,10 +240,15 @@ void C_Gui_TabStamp::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
             }
         }
     }
-    if (boxes && !AsTreeStamp()) {
+    if (boxes) {
         for (const auto& frame : boxes->frames)
             FillSolid(paint.dc, paint.rect.left, paint.rect.top + frame.y, paint.rect.Width(), frame.height,
                       frame.colour);
+    }
+    if (row && row->GetDecoration() && mColumn == mTable.GetHeader().LastShownEntry()) {
+        for (const auto& end : row->GetDecoration()->ends)
+            FillSolid(paint.dc, paint.rect.right - end.width, paint.rect.top + end.y, end.width, end.height,
+                      end.colour);
     }
     PaintFocusMark(paint, *cell);
     if (cell->Has(C_Gui_TabField::kFramed) && frameColour != kDefaultColour) {
@@ -348,14 +359,6 @@ void C_Gui_TabStamp::ToggleGroup(C_Gui_TabField& cell)
     const bool wasCollapsed = cell.Has(C_Gui_TabField::kGroupCollapsed);
     cell.SetFlag(C_Gui_TabField::kGroupCollapsed, !wasCollapsed);
     mTable.OnMergedGroupToggled(mColumn, cell.GetRow(), wasCollapsed);
-    if (wasCollapsed) {
-        for (int32_t row = cell.GetRow() + 1; mTable.IsRow(row); ++row) {
-            const C_Gui_TabField* next = mTable.GetField(mColumn, row);
-            if (!next || !next->Has(C_Gui_TabField::kGrouped) || next->Has(C_Gui_TabField::kGroupStart))
-                break;
-            mTable.SetRowShown(row, true);
-        }
-    }
     mTable.UpdateLayout();
 }
 

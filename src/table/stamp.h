@@ -103,13 +103,14 @@ public:
     {
         return nullptr;
     }
-    // A click on parts of a cell that are no editor. True: it is done, and no edit begins.
-    virtual bool OnCellClicked(C_Gui_TabField& /*cell*/, const CRect& /*rect*/, const CPoint& /*point*/)
+    // The mouse on parts of a cell that are no editor, again and again while the button is down. True: no edit begins.
+    virtual bool OnCellPressed(C_Gui_TabField& /*cell*/, const CRect& /*rect*/, const CPoint& /*point*/)
     {
         return false;
     }
-    virtual void RefreshEditor() {}  // takes the value of the edited cell
-    virtual bool ApplyEditorValue(); // false: refused
+    virtual void OnCellReleased(C_Gui_TabField& /*cell*/) {} // after that
+    virtual void RefreshEditor() {}                          // takes the value of the edited cell
+    virtual bool ApplyEditorValue();                         // false: refused
     virtual void MoveEditor(const CRect& rect);
     virtual void EndEdit(int32_t column, int32_t row, bool apply, HWND focus);
     virtual C_StringU GetEditorText() const { return {}; }

@@ -187,19 +187,21 @@ CRect BesideSpinButtons(CRect rect)
 
 } // namespace
 
-bool C_Gui_TabStampNumEditSpin::OnCellClicked(C_Gui_TabField& cell, const CRect& rect, const CPoint& point)
+bool C_Gui_TabStampNumEditSpin::OnCellPressed(C_Gui_TabField& cell, const CRect& rect, const CPoint& point)
 {
     C_Gui_TabFieldNum* number = AsNumberCell(&cell);
     if (!number || point.x < rect.right - kSpinWidth)
         return false;
     const double step = point.y < rect.CenterPoint().y ? 1 : -1;
     const double former = std::isnan(number->GetValue()) ? 0 : number->GetValue();
-    const double value = std::clamp<double>(former + step, minimum, std::max(maximum, minimum));
-    if (value != number->GetValue()) {
-        number->SetValue(value);
-        mTable.OnCellValueChanged(mColumn, cell.GetRow());
-    }
+    number->SetValue(std::clamp<double>(former + step, minimum, std::max(maximum, minimum)));
     return true;
+}
+
+// The element hears only of the number at which somebody let go.
+void C_Gui_TabStampNumEditSpin::OnCellReleased(C_Gui_TabField& cell)
+{
+    mTable.OnCellValueChanged(mColumn, cell.GetRow());
 }
 
 CWnd* C_Gui_TabStampNumEditSpin::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList)
@@ -284,9 +286,13 @@ void C_Gui_TabStampImage::PaintContent(const S_CellPaint& paint, C_Gui_TabField&
     C_ImageValueRepresentation* image = AsNumberCell(&cell) ? GetShownImage(cell) : nullptr;
     if (!image || image->GetWidth() <= 0 || image->GetHeight() <= 0)
         return;
+    constexpr int32_t kMostForSmall = 16; // those that are meant smaller grow to this where the row has room
     CSize box = paint.content.Size();
-    if (mbFixedSize)
-        box = CSize(std::min(mSize, box.cx), std::min(mSize, box.cy));
+    if (mbFixedSize) {
+        const int32_t room = paint.rect.Height() - 2;
+        const int32_t side = mSize < room ? std::max(std::min(room, kMostForSmall), mSize) : mSize;
+        box = CSize(std::min(side, box.cx), std::min(side, box.cy));
+    }
     const double scale = std::min({1.0, double(box.cx) / image->GetWidth(), double(box.cy) / image->GetHeight()});
     const CSize size(static_cast<int>(image->GetWidth() * scale), static_cast<int>(image->GetHeight() * scale));
     if (size.cx <= 0 || size.cy <= 0)
@@ -320,29 +326,57 @@ int32_t C_Gui_TabStampCheckBox::GetState(C_Gui_TabField& cell)
 
 int32_t C_Gui_TabStampCheckBox::GetContentWidth(C_Gui_TabField&) const
 {
-    return GetBoxSize() + 2;
+    const C_GDIImage* picture = GetPicture(checkLook, 1, true);
+    return picture ? picture->GetWidth() : GetBoxSize() + 2;
+}
+
+// Alike for all cells, whatever they hold.
+int32_t C_Gui_TabStampCheckBox::GetBoxHeight() const
+{
+    int32_t height = GetBoxSize() + 4;
+    for (int32_t state = 0; checkLook == CheckLook::OwnPictures && state <= 2; ++state) {
+        if (const C_GDIImage* picture = GetPicture(checkLook, state, true))
+            height = std::max(height, picture->GetHeight() + 2);
+    }
+    return height;
 }
 
 int32_t C_Gui_TabStampCheckBox::MeasureContent(C_Gui_TabField&, int32_t, bool, bool)
 {
-    return GetBoxSize() + 4;
+    return GetBoxHeight();
 }
 
 int32_t C_Gui_TabStampCheckBox::GetStandardHeight() const
 {
     const S_CellMargins margins = GetMargins();
-    return margins.top + GetBoxSize() + 4 + margins.bottom;
+    return margins.top + GetBoxHeight() + margins.bottom;
 }
 
-CRect C_Gui_TabStampCheckBox::PlaceIndicator(const CRect& content, int32_t size) const
+CRect C_Gui_TabStampCheckBox::PlaceIndicator(const CRect& content, const CSize& size) const
 {
     const int32_t alignment = GetAlignment();
-    const int32_t room = content.Width() - size;
+    const int32_t room = content.Width() - size.cx;
     const int32_t x = alignment & DT_CENTER ? room / 2 : alignment & DT_RIGHT ? room - 1 : 1;
-    int32_t y = VerticalOffset(alignment, content.Height(), size, 1);
+    int32_t y = VerticalOffset(alignment, content.Height(), size.cy, 1);
     if (alignment & DT_BOTTOM)
         --y;
-    return CRect(content.TopLeft() + CSize(x, y), CSize(size, size));
+    return CRect(content.TopLeft() + CSize(x, y), size);
+}
+
+C_GDIImage* C_Gui_TabStampCheckBox::GetPicture(CheckLook look, int32_t state, bool enabled) const
+{
+    static constexpr WidgetPicture kPictures[][2] = {{WidgetPicture::BoxDisabled, WidgetPicture::Box},
+                                                     {WidgetPicture::BoxCheckedDisabled, WidgetPicture::BoxChecked},
+                                                     {WidgetPicture::BoxNeither, WidgetPicture::BoxNeither}};
+    if (look != CheckLook::Pictures && look != CheckLook::OwnPictures)
+        return nullptr;
+    if (look == CheckLook::OwnPictures) {
+        C_GDIImage* own = enabled ? mTable.GetStateImage0(mColumn, state) : mTable.GetStateImage1(mColumn, state);
+        if (own)
+            return own;
+    }
+    C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent();
+    return icons ? icons->GetPicture(kPictures[std::clamp(state, 0, 2)][enabled]) : nullptr;
 }
 
 void C_Gui_TabStampCheckBox::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
@@ -352,21 +386,15 @@ void C_Gui_TabStampCheckBox::PaintContent(const S_CellPaint& paint, C_Gui_TabFie
     CheckLook look = checkLook;
     if (look == CheckLook::Automatic)
         look = mTable.IsFlatLook(mColumn) ? CheckLook::Flat : CheckLook::Sunken;
-    C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent();
-    if (icons && (look == CheckLook::Pictures || look == CheckLook::OwnPictures)) {
-        const WidgetPicture picture = state == 0 ? enabled ? WidgetPicture::Box : WidgetPicture::BoxDisabled
-                                      : state == 1
-                                          ? enabled ? WidgetPicture::BoxChecked : WidgetPicture::BoxCheckedDisabled
-                                          : WidgetPicture::BoxNeither;
-        if (C_GDIImage* image = icons->GetPicture(picture)) {
-            const CRect place = PlaceIndicator(paint.content, image->GetWidth());
-            image->Draw(paint.dc, place.left, place.top);
-            return;
-        }
+    if (C_GDIImage* picture = GetPicture(look, state, enabled)) {
+        const CRect place = PlaceIndicator(paint.content, CSize(picture->GetWidth(), picture->GetHeight()));
+        picture->Draw(paint.dc, place.left, place.top);
+        return;
     }
-    const CRect place = PlaceIndicator(paint.content, GetBoxSize() + 2);
+    const int32_t size = GetBoxSize() + 2;
+    const CRect place = PlaceIndicator(paint.content, CSize(size, size));
     S_Indicator indicator;
-    indicator.size = place.Width();
+    indicator.size = size;
     indicator.value = std::clamp(state, 0, 2);
     indicator.look = look == CheckLook::Sunken ? IndicatorLook::Plain : IndicatorLook::Framed;
     indicator.isEnabled = enabled;
@@ -392,7 +420,7 @@ void C_Gui_TabStampCheckBox::TakeEditorValue(bool& changed)
 
 void C_Gui_TabStampRadioButton::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
 {
-    const CRect place = PlaceIndicator(paint.content, GetRingSize());
+    const CRect place = PlaceIndicator(paint.content, CSize(GetRingSize(), GetRingSize()));
     S_Indicator indicator;
     indicator.size = place.Width();
     indicator.value = GetState(cell) != 0;

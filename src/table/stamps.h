@@ -5,6 +5,7 @@
 
 namespace client {
 
+class C_GDIImage;
 class C_ImageValueRepresentation;
 
 // Texts that nobody edits.
@@ -65,7 +66,8 @@ class C_Gui_TabStampNumEditSpin : public C_Gui_TabStampNumEdit
 public:
     using C_Gui_TabStampNumEdit::C_Gui_TabStampNumEdit;
 
-    bool OnCellClicked(C_Gui_TabField& cell, const CRect& rect, const CPoint& point) override;
+    bool OnCellPressed(C_Gui_TabField& cell, const CRect& rect, const CPoint& point) override;
+    void OnCellReleased(C_Gui_TabField& cell) override;
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
     void MoveEditor(const CRect& rect) override;
 
@@ -127,7 +129,9 @@ protected:
     int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected) override;
     void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
     void TakeEditorValue(bool& changed) override;
-    CRect PlaceIndicator(const CRect& content, int32_t size) const;
+    CRect PlaceIndicator(const CRect& content, const CSize& size) const;
+    int32_t GetBoxHeight() const;
+    C_GDIImage* GetPicture(CheckLook look, int32_t state, bool enabled) const; // null: the box is drawn
 };
 
 class C_Gui_TabStampRadioButton : public C_Gui_TabStampCheckBox

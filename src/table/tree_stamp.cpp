@@ -126,9 +126,10 @@ void C_Gui_TabStampTree::RebuildTree(const Node::Comparison& comparison)
             mOrder.displayOfRow[static_cast<size_t>(data)] = static_cast<int32_t>(place);
     }
     // Some room under the last row of each subtree.
-    for (int32_t i = 1; mTable.options.subtreeGap > 0 && i < static_cast<int32_t>(count); ++i) {
-        Node* last = GetNode(i - 1);
-        last->SetExtraBottomSpace(GetNode(i)->mDepth < last->mDepth ? mTable.options.subtreeGap : 0);
+    for (int32_t i = 0; mTable.options.subtreeGap > 0 && i < static_cast<int32_t>(count); ++i) {
+        const Node* next = GetNode(i + 1);
+        const bool isLast = next && next->mDepth < GetNode(i)->mDepth;
+        mTable.GetRow(i)->SetExtraBottomSpace(isLast ? mTable.options.subtreeGap : 0);
     }
     mTable.UpdateLayout();
     if (hadCell)
@@ -386,6 +387,7 @@ void C_Gui_TabStampTree::PaintObjectBoxes(const S_CellPaint& paint, const Node& 
         if (!hasFrame)
             return;
         FillSolid(paint.dc, left, paint.rect.top + top, box->frameWidth, height - top - bottom, box->frameColour);
+        decoration->ends.push_back({top, height - top - bottom, box->frameColour, box->frameWidth});
         const auto edge = [&](int32_t y) {
             decoration->frames.push_back({y, box->frameWidth, box->frameColour});
             FillSolid(paint.dc, left, paint.rect.top + y, paint.rect.right - left, box->frameWidth, box->frameColour);

@@ -108,7 +108,7 @@ std::unique_ptr<C_Gui_TabStamp> C_TableColumnElement::MakeStamp(C_Gui_Table& tab
     case kNumberTextColumn:
     case kNumberColumn: return std::make_unique<C_Gui_TabStampNumEdit>(table);
     case kMaskColumn: return std::make_unique<C_Gui_TabStampMaskEdit>(table);
-    case kDateColumn: return std::make_unique<C_Gui_TabStampDatum>(table);
+    case kDateColumn: return std::make_unique<C_Gui_TabStampDatum>(table, mAttributeWord & kDateArrows);
     case kCurrencyColumn: return std::make_unique<C_Gui_TabStampCurrencyEdit>(table);
     case kNumberListColumn:
     case kNumberComboColumn: return std::make_unique<C_Gui_TabStampNumCombo>(table, mColumnType & kListTypes);

@@ -20,7 +20,7 @@ public:
         kSortable = 0x10000,
         kStaysLeft = 0x20000,
         kFixedWidth = 0x200000,
-        kPlainDate = 0x400000,
+        kDateArrows = 0x400000,
         kThirdState = 0x800000,
         kFitsElements = 0x800000, // rows are as high as the elements in the cells of this column
         kTopLevelLines = 0x4000000,

@@ -5,6 +5,7 @@
 #include "table/tree_stamp.h"
 #include "table_elements/column_element.h"
 #include "table_elements/grid_services.h"
+#include "widgets/radio_button.h"
 
 #include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
@@ -611,6 +612,20 @@ C_Gui_ToolTip* C_Feme_Tabelle::GetToolTip() const
 {
     I_FormToolTip* tip = GetForm() ? GetForm()->GetToolTip() : nullptr;
     return tip ? &tip->GetWindow() : nullptr;
+}
+
+C_ImageValueRepresentation* C_Feme_Tabelle::GetStateImage0(int32_t column, int32_t value) const
+{
+    const C_TableColumnElement* element = GetColumnElement(column);
+    return element ? FindStateImage(element->GetStyleSheet(), value, true, GetController()->GetGraphicTable())
+                   : nullptr;
+}
+
+C_ImageValueRepresentation* C_Feme_Tabelle::GetStateImage1(int32_t column, int32_t value) const
+{
+    const C_TableColumnElement* element = GetColumnElement(column);
+    return element ? FindStateImage(element->GetStyleSheet(), value, false, GetController()->GetGraphicTable())
+                   : nullptr;
 }
 
 uint16_t C_Feme_Tabelle::GetEnvironmentId() const

@@ -137,6 +137,9 @@ protected:
 
     int32_t GetProtocolVersion() const override { return GetProtocol(); }
     C_Gui_ToolTip* GetToolTip() const override;
+    C_StringU GetHeaderToolTipText() const override { return GetTooltipText(); }
+    C_ImageValueRepresentation* GetStateImage0(int32_t column, int32_t value) const override;
+    C_ImageValueRepresentation* GetStateImage1(int32_t column, int32_t value) const override;
     uint16_t GetEnvironmentId() const override;
     uint16_t GetColumnFormatId(int32_t column) const override;
     const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const override;

@@ -87,16 +87,21 @@ void C_Feme_RadioButton::ReadImages(C_Buffer& reader)
 }
 
 // Pictures stand in the order checked, unchecked, neither.
-C_GDIImage* C_Feme_RadioButton::GetOwnImage(bool normalLook) const
+C_ImageValueRepresentation* FindStateImage(const C_FLib__StyleSheet& sheet, int32_t value, bool normalLook,
+                                           C_Fe__GrafikCache& graphics)
 {
     static constexpr int32_t kPlaces[] = {1, 0, 2};
-    const int32_t value = GetValue();
-    if (!mImages || !(mAttributeWord & kOwnImages) || value < 0 || value > 2)
+    const C_GrafikIDDifferenceArray& images = normalLook ? sheet.graphicsA : sheet.graphicsB;
+    if (value < 0 || value > 2 || kPlaces[value] >= images.GetCount())
         return nullptr;
-    const C_GrafikIDDifferenceArray& images = normalLook ? mImages->graphicsA : mImages->graphicsB;
-    if (kPlaces[value] >= images.GetCount())
+    return graphics.GetImageRepresentation(images[kPlaces[value]].GetId());
+}
+
+C_GDIImage* C_Feme_RadioButton::GetOwnImage(bool normalLook) const
+{
+    if (!mImages || !(mAttributeWord & kOwnImages))
         return nullptr;
-    return GetController()->GetGraphicTable().GetImageRepresentation(images[kPlaces[value]].GetId());
+    return FindStateImage(*mImages, GetValue(), normalLook, GetController()->GetGraphicTable());
 }
 
 void C_Feme_RadioButton::WriteXmlContent(C_XmlString& xml) const

@@ -9,6 +9,13 @@
 
 namespace client {
 
+class C_Fe__GrafikCache;
+class C_ImageValueRepresentation;
+
+// The server's own picture in place of a check box or a ring; the other look is for what is disabled. Null: none.
+C_ImageValueRepresentation* FindStateImage(const C_FLib__StyleSheet& sheet, int32_t value, bool normalLook,
+                                           C_Fe__GrafikCache& graphics);
+
 class C_Feme_RadioButton : public T_WindowElement<C_Gui_RadioButton>, public I_RadioState
 {
 public:

@@ -157,6 +157,49 @@ TEST(Table, ScrollsSidewaysPastColumnsThatStay)
     EXPECT_EQ(orders.GetCellRect(Orders::kCustomer, 0).left, orders.GetCellRect(Orders::kNumber, 0).right + 1);
 }
 
+class OrdersWithPictures : public Orders
+{
+public:
+    OrdersWithPictures()
+        : Orders(40, 400, 200)
+    {
+        options.scrollsByPixels[0] = options.scrollsByPixels[1] = true;
+        GetColumn(kNumber)->SetScrolling(false);
+        for (const int32_t column : {kNumber, kCustomer}) {
+            mPictures[column].CreateEx(0, u"STATIC", u"", WS_CHILD, 0, 0, 0, 0, m_hWnd, column);
+            GetField(column, 1)->SetExpandedElementId(column);
+        }
+        UpdateLayout();
+        Screen().Run();
+    }
+    HWND GetCellWindow(int32_t id) const override { return id > 0 ? mPictures[id].m_hWnd : 0; }
+    int32_t MeasureCellWidth(int32_t, int32_t, int32_t) override { return 30; }
+
+private:
+    CWnd mPictures[3];
+};
+
+TEST(Table, ElementsInCellsScrollBelowTheHeaderAndTheColumnsThatStay)
+{
+    const TestStage stage;
+    OrdersWithPictures orders;
+    Look("elements");
+    const auto at = [&](POINT point) { return ::platform::GetDlgCtrlID(WindowFromPoint(point)); };
+    const CRect customer = orders.GetCellRect(Orders::kCustomer, 1);
+    EXPECT_EQ(at(customer.CenterPoint()), Orders::kCustomer);
+    orders.ScrollTo(true, customer.top - orders.GetDataRect().top + 10, true);
+    orders.ScrollTo(false, 20, true);
+    Screen().Run();
+    Look("elements2");
+    const int top = orders.GetDataRect().top;
+    EXPECT_EQ(at({150, top + 5}), Orders::kCustomer);
+    EXPECT_EQ(at({150, top - 3}), 0) << "the header";
+    EXPECT_EQ(at({40, top + 5}), Orders::kNumber);
+    EXPECT_EQ(at({40, top - 3}), 0);
+    Screen().Click(POINT{150, top - 5});
+    EXPECT_EQ(orders.TakeLog(), "header 2 ") << "the mouse goes through to the header";
+}
+
 TEST(Table, HeaderTakesTheMouse)
 {
     const TestStage stage;

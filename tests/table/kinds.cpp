@@ -35,7 +35,9 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     table.GetField(5, 2)->SetText(u"a list");
     table.CreateEx(0, nullptr, u"Kinds", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 440, 120, 0, 0);
     Screen().Run();
-    const auto text = [&](int32_t column, int32_t row) { return Utf8FromWide(table.GetCellText(column, row).GetView()); };
+    const auto text = [&](int32_t column, int32_t row) {
+        return Utf8FromWide(table.GetCellText(column, row).GetView());
+    };
     EXPECT_EQ(text(1, 0), "24.12.26");
     EXPECT_EQ(text(1, 1), "") << "dates begin empty";
     EXPECT_EQ(text(2, 0), "12,50 EUR");
@@ -58,6 +60,38 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     EXPECT_EQ(text(5, 0), "1");
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/kinds.png", table.m_hWnd);
+}
+
+TEST(TableKinds, ACalendarDropsDownUnderDates)
+{
+    const TestStage stage;
+    RegisterControls();
+    C_Gui_Table table;
+    table.options.margins = {2, 2, 2, 2};
+    table.InsertColumn(u"Day", std::make_unique<C_Gui_TabStampDatum>(table, true), 110);
+    table.SetRowCount(3);
+    const C_Date christmas = C_Date::FromYmd(2026, 12, 24);
+    AsDateCell(table.GetField(1, 0))->SetDate(C_DateTime(christmas, 18, 0, 0).ToDouble(false));
+    table.CreateEx(0, nullptr, u"Dates", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 20, 20, 240, 120, 0, 0);
+    table.SetFocus();
+    Screen().Run();
+
+    const CRect day = table.GetCellRect(1, 0);
+    Screen().Click(POINT{20 + day.right - 8, 20 + day.CenterPoint().y});
+    if (const char* folder = std::getenv("PICTURES"))
+        Screen().Picture(std::string(folder) + "/calendar.png");
+    Screen().Key(VK_DOWN).Key(VK_RETURN);
+    EXPECT_EQ(AsDateCell(table.GetField(1, 0))->GetDate(),
+              C_DateTime(C_Date::FromYmd(2026, 12, 31), 18, 0, 0).ToDouble(false))
+        << "a week later, at the same time";
+    EXPECT_FALSE(table.GetEditorWindow());
+
+    table.SetCurrentCell(1, 1, {});
+    Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE);
+    EXPECT_EQ(table.GetCellText(1, 1), u"") << "no day was chosen";
+    table.SetCurrentCell(1, 0, {});
+    Screen().Key(VK_RETURN).Key(VK_DELETE);
+    EXPECT_EQ(table.GetCellText(1, 0), u"");
 }
 
 TEST(Table, FindsRowsByTheirTexts)

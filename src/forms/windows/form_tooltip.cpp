@@ -30,6 +30,15 @@ C_StringU C_FormToolTip::GetTipText(HWND tool)
     return element->GetTooltipText();
 }
 
+void C_FormToolTip::CompleteTip(S_ToolTipInfo& tip, const POINT& place)
+{
+    auto* parts = dynamic_cast<I_Gui_TipParts*>(CWnd::FromHandlePermanent(tip.window));
+    if (!parts || tip.text || !parts->CompleteTip(tip))
+        return;
+    if (C_Client__Element* element = FindElementOfWindow(tip.window))
+        element->SendTooltipTrigger(place);
+}
+
 bool C_FormToolTip::GetTipFont(HWND, LOGFONT& font)
 {
     constexpr uint16_t kNotSet = 0xFFFF;

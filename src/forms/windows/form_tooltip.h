@@ -51,6 +51,7 @@ private:
     UINT GetTipDelay() const override;
     UINT GetAutoPopTime() const override;
     HWND GetToolAt(const POINT& point) const override;
+    void CompleteTip(S_ToolTipInfo& tip, const POINT& place) override;
 
     C_Fe_FormBase& mForm;
     C_Gui_ToolTip mToolTip{*this};

@@ -1,0 +1,73 @@
+#include "table/fixed_areas.h"
+
+#include "table/grid.h"
+
+namespace client {
+
+void C_Gui_TableWnd::OnPaint()
+{
+    CPaintDC dc(this);
+    mTable.PaintParts(dc);
+}
+
+LRESULT C_Gui_TableWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST)
+        return mTable.SendMessage(message, wParam, lParam);
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+void S_TabFixedWindows::Update(bool needed)
+{
+    const C_Gui_TabHeader& header = mTable.GetHeader();
+    const CRect& data = mTable.GetDataRect();
+    const int32_t fixedWidth = std::min<int32_t>(header.GetFixedWidth(), data.right);
+    const bool hasColumns = needed && mTable.options.scrollsByPixels[0] && fixedWidth > 0;
+    const bool hasStrip = needed && mTable.options.scrollsByPixels[1] && data.top > 0;
+    Place(mFixedColumns, hasColumns ? fixedWidth : 0, data.bottom);
+    Place(mHeaderStrip, hasStrip ? mTable.ClientRect().right : 0, data.top);
+}
+
+void S_TabFixedWindows::Place(std::unique_ptr<C_Gui_TableWnd>& window, int32_t width, int32_t height)
+{
+    if (width <= 0 || height <= 0) {
+        if (window)
+            ReturnChildren(*window);
+        window.reset();
+        return;
+    }
+    if (!window) {
+        window = std::make_unique<C_Gui_TableWnd>(mTable);
+        window->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, 0, 0, 0, 0,
+                         mTable.m_hWnd, 0);
+    }
+    if (window->ClientRect().Size() != CSize(width, height))
+        window->SetWindowPos(HWND_TOP, 0, 0, width, height, SWP_NOACTIVATE);
+}
+
+void S_TabFixedWindows::ReturnChildren(C_Gui_TableWnd& window)
+{
+    while (const HWND child = platform::GetWindow(window.m_hWnd, GW_CHILD))
+        platform::SetParent(child, mTable.m_hWnd);
+}
+
+void S_TabFixedWindows::DestroyAll()
+{
+    Update(false);
+}
+
+void S_TabFixedWindows::RedrawAll()
+{
+    for (const auto* window : {&mHeaderStrip, &mFixedColumns}) {
+        if (*window)
+            (*window)->Invalidate(FALSE);
+    }
+}
+
+HWND S_TabFixedWindows::GetParentFor(int32_t column) const
+{
+    const bool stays = column <= mTable.GetHeader().GetLastFixedColumn();
+    return mFixedColumns && stays ? mFixedColumns->m_hWnd : mTable.m_hWnd;
+}
+
+} // namespace client

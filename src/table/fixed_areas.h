@@ -1,0 +1,58 @@
+// While a table scrolls by pixels, elements of the form in its cells would slide over the header and over the columns
+// that stay. These windows lie above them and show what the table has there; the mouse passes through.
+#pragma once
+
+#include "base/client.h"
+
+#include "platform/framework/wnd.h"
+
+#include <memory>
+
+namespace client {
+
+class C_Gui_Table;
+
+// At the upper left corner of the table, so that both count pixels alike.
+class C_Gui_TableWnd : public CWnd
+{
+public:
+    explicit C_Gui_TableWnd(C_Gui_Table& table)
+        : mTable(table)
+    {
+    }
+
+protected:
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    C_Gui_Table& mTable;
+};
+
+class S_TabFixedWindows
+{
+public:
+    explicit S_TabFixedWindows(C_Gui_Table& table)
+        : mTable(table)
+    {
+    }
+
+    // Makes, places and removes them as the table is now.
+    void Update(bool needed);
+    void RedrawAll();
+    bool AnyExists() const { return mHeaderStrip || mFixedColumns; }
+    void DestroyAll();
+    // Where elements in the cells of a column have their window.
+    HWND GetParentFor(int32_t column) const;
+
+private:
+    void Place(std::unique_ptr<C_Gui_TableWnd>& window, int32_t width, int32_t height); // 0: it goes
+    void ReturnChildren(C_Gui_TableWnd& window);
+
+    C_Gui_Table& mTable;
+    std::unique_ptr<C_Gui_TableWnd> mHeaderStrip;
+    std::unique_ptr<C_Gui_TableWnd> mFixedColumns;
+};
+
+} // namespace client
