@@ -1,6 +1,5 @@
 #include "editors/content_sync.h"
 
-#include "base/block_signatures.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/process_end.h"
 
@@ -10,7 +9,7 @@ namespace client {
 
 namespace {
 
-enum ContentMode : int32_t { kUnchanged = 0, kWhole = 1 }; // any other: changes
+enum ContentMode : int32_t { kUnchanged = 0, kWhole = 1, kChanges = 2 }; // any other: changes as well
 
 enum DeltaOperation : uint8_t { kEnd = 0, kLiteral = 0xFC, kBlock = 0xFD, kBlocks = 0xFE, kOtherEnd = 0xFF };
 
@@ -42,6 +41,120 @@ bool AppendLiteral(DocumentBytes& text, C_Buffer& record, size_t limit)
 }
 
 } // namespace
+
+namespace {
+
+// The bytes in which a block is looked for, with sums that follow it in constant time.
+class C_Roller
+{
+public:
+    explicit C_Roller(std::span<const uint8_t> text)
+        : mText(text)
+    {
+    }
+
+    void Begin(size_t start)
+    {
+        mStart = start;
+        mLength = std::min(kSignatureBlock, mText.size() - start);
+        const uint32_t sum = ComputeWeakSum(Window());
+        mFirstSum = static_cast<uint16_t>(sum);
+        mSecondSum = static_cast<uint16_t>(sum >> 16);
+    }
+
+    void Slide()
+    {
+        const uint32_t leaving = mText[mStart] + kWeakSumOffset;
+        mFirstSum = static_cast<uint16_t>(mFirstSum - leaving);
+        mSecondSum = static_cast<uint16_t>(mSecondSum - static_cast<uint32_t>(mLength) * leaving);
+        if (End() < mText.size()) {
+            mFirstSum = static_cast<uint16_t>(mFirstSum + mText[End()] + kWeakSumOffset);
+            mSecondSum = static_cast<uint16_t>(mSecondSum + mFirstSum);
+        } else {
+            --mLength;
+        }
+        ++mStart;
+    }
+
+    // What is left of the text is not looked at any more.
+    void GiveUp()
+    {
+        mStart = End();
+        mLength = 0;
+    }
+
+    std::span<const uint8_t> Window() const { return mText.subspan(mStart, mLength); }
+    uint32_t WeakSum() const { return uint32_t{mSecondSum} << 16 | mFirstSum; }
+    size_t Start() const { return mStart; }
+    size_t Length() const { return mLength; }
+    size_t End() const { return mStart + mLength; }
+
+private:
+    std::span<const uint8_t> mText;
+    size_t mStart = 0;
+    size_t mLength = 0;
+    uint16_t mFirstSum = 0;
+    uint16_t mSecondSum = 0;
+};
+
+} // namespace
+
+std::vector<S_DeltaOperation> BuildDeltaScript(std::span<const uint8_t> text, const C_BlockSignatures& base)
+{
+    std::vector<S_DeltaOperation> script;
+    if (!base.IsBuilt() || base.GetLength() == 0)
+        return script;
+    C_BlockIndex index;
+    index.Build(base);
+    constexpr int32_t kNone = -1;
+    const size_t shortBlock = base.GetLength() % kSignatureBlock;
+    int32_t last = kNone; // block, which the next one may continue
+    size_t literal = 0;
+    C_Roller roller(text);
+    do {
+        roller.Begin(literal);
+        int32_t found = kNone;
+        while (roller.Length() > 0 && (found = index.FindBlock(roller.Window(), roller.WeakSum())) == kNone)
+            roller.Slide();
+        // An end that only the last, shorter block has is sent as it is.
+        if (last == kNone && roller.Length() <= shortBlock)
+            roller.GiveUp();
+        if (roller.Start() > literal) {
+            script.push_back({S_DeltaOperation::Literal, static_cast<uint32_t>(literal),
+                              static_cast<uint32_t>(roller.Start() - literal)});
+            last = kNone;
+        }
+        if (roller.Length() == 0)
+            break;
+        const auto block = static_cast<uint32_t>(found);
+        if (last != kNone && found == last + 1)
+            script.back().last = block;
+        else
+            script.push_back({S_DeltaOperation::Blocks, block, block});
+        last = found;
+        literal = roller.End();
+    } while (true);
+    return script;
+}
+
+void WriteDeltaBytes(C_Buffer& record, std::span<const S_DeltaOperation> script, std::span<const uint8_t> text)
+{
+    for (const S_DeltaOperation& operation : script) {
+        if (operation.kind == S_DeltaOperation::Literal) {
+            record.WriteInt8(kLiteral);
+            record.WriteInt32(static_cast<int32_t>(operation.last));
+            record.WriteBytes(text.data() + operation.first, static_cast<int32_t>(operation.last));
+        } else if (operation.first == operation.last) {
+            record.WriteInt8(kBlock);
+            record.WriteInt32(static_cast<int32_t>(operation.first));
+        } else {
+            record.WriteInt8(kBlocks);
+            record.WriteInt32(static_cast<int32_t>(operation.first));
+            record.WriteInt32(static_cast<int32_t>(operation.last));
+        }
+    }
+    record.WriteInt8(kEnd);
+}
 
 std::optional<DocumentBytes> ApplyDelta(std::span<const uint8_t> base, C_Buffer& record, int32_t length)
 {
@@ -80,7 +193,7 @@ bool C_EditorContentSync::ReadContent(C_Buffer& record)
     const int32_t length = record.ReadInt32Or(0);
     std::optional<DocumentBytes> text;
     if (mode != kWhole) {
-        text = ApplyDelta(mText, record, length);
+        text = ApplyDelta(mBase, record, length);
     } else if (length >= 0 && length <= record.GetBytesLeft()) {
         text.emplace(static_cast<size_t>(length));
         if (length > 0 && !record.ReadBytes(text->data(), length))
@@ -91,8 +204,36 @@ bool C_EditorContentSync::ReadContent(C_Buffer& record)
         return false;
     }
     mText = std::move(*text);
+    mBase = mText;
+    mbHasBase = true;
     mbContentFlag = flag;
     return true;
+}
+
+void C_EditorContentSync::SetText(std::span<const uint8_t> text)
+{
+    mText.assign(text.begin(), text.end());
+}
+
+void C_EditorContentSync::WriteContent(C_Buffer& record)
+{
+    if (mbHasBase && mText == mBase) {
+        record.WriteInt32(kUnchanged);
+        return;
+    }
+    C_BlockSignatures signatures;
+    if (mbHasBase)
+        signatures.Build(mBase.data(), static_cast<uint32_t>(mBase.size()));
+    const std::vector<S_DeltaOperation> script = BuildDeltaScript(mText, signatures);
+    record.WriteInt32(script.empty() ? kWhole : kChanges);
+    record.WriteBoolByte(mbContentFlag);
+    record.WriteInt32(static_cast<int32_t>(mText.size()));
+    if (script.empty())
+        record.WriteBytes(mText.data(), static_cast<int32_t>(mText.size()));
+    else
+        WriteDeltaBytes(record, script, mText);
+    mBase = mText;
+    mbHasBase = true;
 }
 
 } // namespace client

@@ -1,6 +1,22 @@
 #include "editors/rich_text_editor.h"
 
+#include "base/client_settings.h"
+#include "base/country_entry.h"
+#include "base/digests.h"
+#include "base/text_sniffing.h"
+#include "base/xml_string.h"
+#include "forms/form.h"
+#include "forms/layout/geometry.h"
+#include "forms/shortcuts.h"
+#include "graphics/cache/graphic_cache.h"
+#include "graphics/values/bitmap_value.h"
+#include "gui/edit_menu.h"
 #include "platform/system/system_values.h"
+#include "platform/system/text.h"
+#include "rich_text/rtf_reader.h"
+
+#include <algorithm>
+#include <charconv>
 
 namespace client {
 
@@ -15,30 +31,579 @@ constexpr bool SendsTextForOldClients(int32_t protocol)
     return (protocol >= 556 && protocol < 600) || protocol >= 705;
 }
 
+std::u16string ToWide(const C_MultiString& text)
+{
+    return std::u16string(text.GetU().GetView());
+}
+
 } // namespace
 
 C_Feme_RTFEdit::C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+    : T_WindowContainer(reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW, true)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , mEdit(*this)
 {
     ReadChildAttributes(reader);
     ReadPanelExtras(kAllGroups, reader);
 }
 
+void C_Feme_RTFEdit::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
+    const CRect area = CWnd::ClientRect();
+    mEdit.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_VSCROLL | WS_HSCROLL, area, this, 1);
+
+    const S_ClientSettings& settings = g_ClientSettings;
+    S_PaintOptions& options = mEdit.GetPaintOptions();
+    options.showsGrid = settings.rtfShowTableGrid != 0;
+    options.showsMarks = settings.rtfShowParagraphMarker != 0;
+    options.linkColour = settings.rtfLinkColour != S_ClientSettings::kNoColour ? static_cast<COLORREF>(settings.rtfLinkColour) : 0xFF0000;
+    if (settings.rtfProtectedBackColour != S_ClientSettings::kNoColour)
+        options.protectedBackground = static_cast<COLORREF>(settings.rtfProtectedBackColour);
+    if (settings.rtfShowPageLayout != 0)
+        mEdit.SetView(C_DocumentLayout::View::Pages);
+}
+
+// --- Documents ------------------------------------------------------------------------------------------------------
+
 void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
-    if (groups & kContentGroup) {
-        if (SendsTextForOldClients(GetProtocol())) {
-            C_StringA textForOldClients;
-            reader.ReadStringA(textForOldClients);
-            C_Buffer document;
-            if (reader.ReadSubBuffer(document))
-                mContent.ReadContent(document);
+    if (groups & kContentGroup && ReadDocument(reader)) {
+        const DocumentBytes& bytes = mContent.GetText();
+        if (mContent.GetContentFlag()) {
+            std::u16string text(bytes.size() / sizeof(char16_t), u'\0');
+            std::copy_n(bytes.data(), text.size() * sizeof(char16_t), reinterpret_cast<uint8_t*>(text.data()));
+            text.resize(std::u16string_view(text.c_str()).size());
+            mEdit.GetEngine().LoadText(text);
         } else {
-            mContent.ReadContent(reader);
+            LoadDocument({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         }
+        MarkFieldTexts({});
+        OnDocumentLoaded();
+        mEdit.GetEngine().ForgetSteps();
+        mEdit.GetEngine().SetModified(false);
+        if (HasContentEdge())
+            InvalidateLayout();
     }
     if (groups & kPreviewGroup && GetProtocol() >= 160)
         reader.ReadUInt8(mPreviewFlags);
+}
+
+bool C_Feme_RTFEdit::ReadDocument(C_Buffer& reader)
+{
+    if (!SendsTextForOldClients(GetProtocol()))
+        return mContent.ReadContent(reader);
+    C_StringA textForOldClients;
+    reader.ReadStringA(textForOldClients);
+    C_Buffer document;
+    return reader.ReadSubBuffer(document) && mContent.ReadContent(document);
+}
+
+// Plain texts may have line ends of any kind, or "^n" in their place.
+void C_Feme_RTFEdit::LoadDocument(std::string_view text)
+{
+    text = text.substr(0, text.find('\0'));
+    if (IsRtf(text)) {
+        mEdit.GetEngine().Load(text);
+        return;
+    }
+    std::string lines;
+    for (size_t place = 0; place < text.size(); ++place) {
+        if (text[place] == '^' && place + 1 < text.size() && (text[place + 1] | 0x20) == 'n') {
+            lines += "\r\n";
+            ++place;
+        } else {
+            lines += text[place];
+        }
+    }
+    mEdit.GetEngine().Load(lines);
+}
+
+bool C_Feme_RTFEdit::SendContent(bool force, C_Client__Element* cause)
+{
+    C_RichTextEngine& engine = mEdit.GetEngine();
+    if (!force) {
+        mbHasNotedChanges = mbHasNotedChanges || engine.IsModified();
+        return true;
+    }
+    C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1);
+    if (!buffer)
+        return false;
+    mbHasNotedChanges = false;
+    if (engine.IsModified()) {
+        const std::string text = engine.ExportRtf();
+        mContent.SetText({reinterpret_cast<const uint8_t*>(text.c_str()), text.size() + 1});
+        WriteUpdateElementRecord(*buffer);
+        mContent.WriteContent(*buffer);
+        GetController()->RecordValue(*this, C_StringU(WideFromAnsi(text)), false);
+    }
+    return SendOutTrigger(buffer, cause, false, true);
+}
+
+bool C_Feme_RTFEdit::SendChangedValue(C_Client__Element* cause, bool commit, bool)
+{
+    const CWnd* formWindow = GetForm()->GetFormWindow();
+    if ((formWindow && !formWindow->IsWindowEnabled()) || !IsInsideEnabled())
+        return false;
+    const bool isReadOnly = IsInsideReadOnly();
+    if (mEdit.GetEngine().IsModified()) {
+        if (isReadOnly && !(mAttributeWord & kEditsProtected))
+            return false;
+        const bool isDone = SendContent(!isReadOnly, cause);
+        if (HasContentEdge())
+            InvalidateLayout();
+        return isDone;
+    }
+    if (isReadOnly)
+        return false;
+    const bool hadNoted = std::exchange(mbHasNotedChanges, false);
+    if (commit)
+        return true;
+    return SendOutTrigger(GetController()->GetConnection().GetComBuffer(true, -1), cause, false, hadNoted);
+}
+
+C_StringU C_Feme_RTFEdit::GetText() const
+{
+    return C_StringU(WideFromAnsi(mEdit.GetEngine().ExportRtf()));
+}
+
+C_StringU C_Feme_RTFEdit::GetSelectedText() const
+{
+    return C_StringU(mEdit.GetEngine().GetText(mEdit.GetEngine().GetSelection()));
+}
+
+void C_Feme_RTFEdit::WriteXmlContent(C_XmlString& xml) const
+{
+    const C_RichTextEngine& engine = mEdit.GetEngine();
+    if (engine.GetLastPlace() == 0) {
+        xml.WriteElementU(u"D", C_StringU(std::u16string(40, u'0')));
+        return;
+    }
+    C_Buffer content;
+    content.WriteStringA(C_StringA(engine.ExportRtf()));
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
+bool C_Feme_RTFEdit::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    if (entry.action != ShortcutAction::SetValue)
+        return false;
+    TakeFocusForAction();
+    LoadDocument(AnsiFromWide(entry.text.GetView()));
+    mEdit.GetEngine().SetModified(true);
+    return SendContent(false, this);
+}
+
+// --- Window ---------------------------------------------------------------------------------------------------------
+
+bool C_Feme_RTFEdit::IsOwnWindow(HWND window) const
+{
+    return T_WindowContainer::IsOwnWindow(window) || (window && window == mEdit.m_hWnd);
+}
+
+HWND C_Feme_RTFEdit::SetFocus(bool)
+{
+    return platform::SetFocus(mEdit.m_hWnd);
+}
+
+void C_Feme_RTFEdit::OnSetFocus(CWnd*)
+{
+    if (mEdit.m_hWnd)
+        mEdit.SetFocus();
+}
+
+void C_Feme_RTFEdit::OnEditorFocus()
+{
+    if (GetController() && GetController()->AreFocusReportsOn())
+        OnFocusChange(nullptr);
+}
+
+void C_Feme_RTFEdit::OnSize(UINT, int cx, int cy)
+{
+    if (mEdit.m_hWnd)
+        mEdit.MoveWindow(0, 0, cx, cy);
+}
+
+BOOL C_Feme_RTFEdit::OnEraseBkgnd(CDC*)
+{
+    return TRUE; // the editor covers everything
+}
+
+void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    if (!mEdit.m_hWnd)
+        return;
+    mEdit.GetEngine().SetReadOnly(IsInsideReadOnly() && !(mAttributeWord & kEditsProtected));
+    mEdit.EnableWindow(IsInsideEnabled());
+    mEdit.SetBackground(GetStateBackColor(kEditorColours));
+}
+
+bool C_Feme_RTFEdit::UpdateFont()
+{
+    const C_Client__FontCache& fonts = GetController()->GetFontCache();
+    if (!fonts.HasFont(GetStyleId()))
+        return false;
+    const C_FontDescription font(fonts.GetFontText(GetStyleId()).GetA());
+    S_CharacterFormat format;
+    if (const std::u16string face = ToWide(font.face); !face.empty())
+        format.face = face;
+    if (font.size > 0)
+        format.size = font.size * 20;
+    format.style = static_cast<uint32_t>(font.style) & (kUnderlined | kBold | kItalic | kStruckOut);
+    mEdit.GetEngine().SetDefaultFormat(format);
+    return false;
+}
+
+bool C_Feme_RTFEdit::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
+{
+    constexpr int32_t kAround = 8;
+    const int32_t dpi = GetScreenDpi();
+    C_DocumentLayout& layout = mEdit.GetEngine().GetLayout();
+    width = givenWidth > 0 ? givenWidth : MulDiv(layout.GetWidth(), dpi, 1440) + 2 * kAround;
+    height = MulDiv(layout.GetHeight(), dpi, 1440) + kAround + (HasFrameStyle() ? 4 : 0);
+    ClampContentSize(*this, kHorizontal, width);
+    ClampContentSize(*this, kVertical, height);
+    return true;
+}
+
+void C_Feme_RTFEdit::OnLinkClicked(const std::u16string& target)
+{
+    if (!IsInsideEnabled())
+        return;
+    if (!IsInsideReadOnly())
+        SendContent(false, this);
+    if (C_Buffer* event = BeginEvent(COM_HyperlinkClicked))
+        event->WriteMultiString(C_MultiString(C_StringU(target)));
+}
+
+bool C_Feme_RTFEdit::TabLeavesEditor() const
+{
+    return GetKeyState(VK_CONTROL) < 0 || !(mAttributeWord & kTabLeaves);
+}
+
+void C_Feme_RTFEdit::OnEditorContextMenu(CPoint point)
+{
+    if (IsInsideEnabled() && (!IsInsideReadOnly() || mAttributeWord & kEditsProtected))
+        SendContent(false, this);
+    if (!SendMenuRequest(point))
+        ShowOwnMenu();
+}
+
+void C_Feme_RTFEdit::ShowTracked()
+{
+    C_Client__ContextMenu::ShowTracked();
+}
+
+void C_Feme_RTFEdit::ShowOwnMenu()
+{
+    static constexpr struct
+    {
+        UINT id;
+        uint32_t command;
+    } kCommands[] = {
+        {ID_EDIT_UNDO, kRteUndo},   {ID_EDIT_CUT, kRteCut},    {ID_EDIT_COPY, kRteCopy},
+        {ID_EDIT_PASTE, kRtePaste}, {kEditDelete, kRteDelete}, {ID_EDIT_SELECT_ALL, kRteSelectAll},
+    };
+    CMenu menu;
+    menu.Attach(platform::BuildMenu(GetEditMenuItems(GetController()->GetLanguage())));
+    for (const auto& entry : kCommands)
+        menu.EnableMenuItem(entry.id, mEdit.IsCommandAvailable(entry.command) ? MF_ENABLED : MF_GRAYED);
+    const POINT& point = GetRequestedPoint();
+    const auto chosen = static_cast<UINT>(
+        TrackPopupMenu(menu.m_hMenu, TPM_RIGHTBUTTON | TPM_RETURNCMD, point.x, point.y, 0, mEdit.m_hWnd, nullptr));
+    const auto entry = std::ranges::find(kCommands, chosen, &std::remove_cvref_t<decltype(kCommands[0])>::id);
+    if (entry != std::end(kCommands))
+        mEdit.RunCommand(entry->command);
+}
+
+// --- Commands of the server -----------------------------------------------------------------------------------------
+
+namespace {
+
+// A graphic of the server as the bytes of a file; empty when it is not there.
+std::string GraphicFile(C_Client__Controller& controller, int32_t id)
+{
+    C_ImageValueRepresentation* image = controller.GetGraphicTable().GetImageRepresentation(id);
+    const COLORREF transparent = g_ClientSettings.rtfTransparentColour != S_ClientSettings::kNoColour
+                                     ? static_cast<COLORREF>(g_ClientSettings.rtfTransparentColour)
+                                     : 0xFFFFFF;
+    const HGLOBAL block = image ? image->CreatePackedDib(transparent) : 0;
+    if (!block)
+        return {};
+    const auto* bytes = static_cast<const uint8_t*>(GlobalLock(block));
+    const std::vector<uint8_t> file = PackedDIBToBmpFileImage({bytes, bytes + GlobalSize(block)});
+    GlobalUnlock(block);
+    GlobalFree(block);
+    return {file.begin(), file.end()};
+}
+
+} // namespace
+
+void C_Feme_RTFEdit::InsertImage(int32_t graphicId)
+{
+    if (const std::string file = GraphicFile(*GetController(), graphicId); !file.empty())
+        mEdit.GetEngine().InsertPicture(file);
+}
+
+void C_Feme_RTFEdit::InsertContent(const C_MultiString& name)
+{
+    const std::u16string text = ToWide(name);
+    if (!std::ranges::all_of(text, HasAnsi))
+        return;
+    C_RichTextEngine& engine = mEdit.GetEngine();
+    if (engine.HasSelection())
+        engine.Erase(engine.GetSelection());
+    S_CharacterFormat format = engine.GetCharacterFormat();
+    format.object = nullptr;
+    format.field = nullptr;
+    format.style |= kProtectedText;
+    engine.InsertText(engine.GetCaret(), u"{" + text + u"}", format);
+}
+
+void C_Feme_RTFEdit::SetText(const C_MultiString& text)
+{
+    const std::u16string wide = ToWide(text);
+    C_RichTextEngine& engine = mEdit.GetEngine();
+    if (const std::string narrow = AnsiFromWide(wide); IsRtf(narrow)) {
+        if (engine.HasSelection())
+            engine.Erase(engine.GetSelection());
+        engine.InsertRtf(narrow);
+    } else {
+        engine.InsertText(wide);
+    }
+}
+
+// Longer texts first, so that a short one does not split them.
+void C_Feme_RTFEdit::SetTextList(const C_MultiStringList& texts)
+{
+    std::vector<C_MultiString> sorted(texts.begin(), texts.end());
+    std::ranges::stable_sort(sorted, std::greater(), [](const C_MultiString& text) { return text.GetU().GetLength(); });
+    const C_MultiStringList former = std::exchange(mFieldTexts, {});
+    for (const C_MultiString& text : sorted)
+        mFieldTexts.Add(text);
+    MarkFieldTexts(former);
+}
+
+void C_Feme_RTFEdit::MarkFieldTexts(const C_MultiStringList& former)
+{
+    C_RichTextEngine& engine = mEdit.GetEngine();
+    const S_TextRange selection = engine.GetSelection();
+    const auto ForEach = [&](const C_MultiString& text, const auto& change) {
+        const std::u16string wanted = ToWide(text);
+        TextPlace place = 0;
+        while (const auto found = engine.Find(wanted, kFindCase, place)) {
+            change(*found, wanted);
+            place = found->end;
+        }
+    };
+    for (const C_MultiString& text : former) {
+        ForEach(text, [&](const S_TextRange& range, const std::u16string& name) {
+            const auto field = engine.FindField(range.begin);
+            if (field && field->field->isNamed && field->field->instruction == name)
+                engine.ReplaceFieldByText(*field);
+        });
+    }
+    for (const C_MultiString& text : mFieldTexts) {
+        ForEach(text, [&](const S_TextRange& range, const std::u16string& name) {
+            if (!engine.FindField(range.begin)) {
+                engine.Select(range.begin, range.end);
+                engine.InsertField(name, name);
+            }
+        });
+    }
+    engine.Select(selection.begin, selection.end);
+}
+
+// At the caret, or everywhere. `change` answers where to go on.
+bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
+                                  const std::function<TextPlace(const S_FoundField&)>& change)
+{
+    C_RichTextEngine& engine = mEdit.GetEngine();
+    const std::u16string wanted = WideFromAnsi(name.GetView());
+    const auto IsWanted = [&](const std::optional<S_FoundField>& field) {
+        return field && field->field->isNamed && field->field->instruction == wanted;
+    };
+    const S_TextRange selection = engine.GetSelection();
+    if (!all) {
+        auto field = engine.FindField(selection.begin);
+        if (!IsWanted(field) && selection.begin > 0)
+            field = engine.FindField(selection.begin - 1);
+        if (!IsWanted(field))
+            return false;
+        change(*field);
+        return true;
+    }
+    bool isAny = false;
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    for (auto field = engine.FindNextField(0); field;) {
+        const TextPlace next = IsWanted(field) ? change(*field) : field->range.end;
+        isAny = isAny || IsWanted(field);
+        field = engine.FindNextField(std::max(next, field->range.begin + 1));
+    }
+    engine.Select(selection.begin, selection.end);
+    return isAny;
+}
+
+void C_Feme_RTFEdit::RtfSetField(const C_StringA& name, const C_MultiString& text)
+{
+    C_RichTextEngine& engine = mEdit.GetEngine();
+    S_TextRange shown = engine.GetSelection();
+    if (shown.IsEmpty())
+        shown = engine.FindWord(engine.GetCaret());
+    std::u16string display = engine.GetText(shown);
+    if (display.empty() || display[0] <= u' ') {
+        shown = engine.GetSelection();
+        display = ToWide(text);
+    }
+    if (display.empty())
+        return;
+    engine.Select(shown.begin, shown.end);
+    engine.InsertField(WideFromAnsi(name.GetView()), display);
+}
+
+void C_Feme_RTFEdit::RtfSetFieldEx(const C_StringA& name, const C_MultiString& text, bool all)
+{
+    const std::u16string wide = ToWide(text);
+    ForEachField(name, all, [&](const S_FoundField& field) { return mEdit.GetEngine().SetFieldText(field, wide); });
+}
+
+void C_Feme_RTFEdit::RtfFindText(const C_StringA& name, bool all)
+{
+    ForEachField(name, all, [&](const S_FoundField& field) {
+        mEdit.GetEngine().ReplaceFieldByText(field);
+        return field.range.end;
+    });
+}
+
+void C_Feme_RTFEdit::RtfReplaceText(const C_StringA& name, const C_StringA& newName, bool all)
+{
+    if (name.GetView() == newName.GetView())
+        return;
+    ForEachField(name, all, [&](const S_FoundField& field) {
+        mEdit.GetEngine().RenameField(field, WideFromAnsi(newName.GetView()));
+        return field.range.end;
+    });
+}
+
+void C_Feme_RTFEdit::RtfInsertA(const C_StringA& bookmark)
+{
+    if (const auto place = mEdit.GetEngine().FindBookmark(WideFromAnsi(bookmark.GetView()))) {
+        mEdit.GetEngine().SetCaret(*place);
+        mEdit.ScrollTo(*place);
+    }
+}
+
+void C_Feme_RTFEdit::RtfInsertB(const C_StringA& bookmark)
+{
+    mEdit.GetEngine().SetBookmark(WideFromAnsi(bookmark.GetView()));
+}
+
+void C_Feme_RTFEdit::RtfSetRange(int32_t foreground, int32_t background)
+{
+    if (!mEdit.GetEngine().HasSelection())
+        return;
+    const auto Colour = [](int32_t colour) { return colour < 0 ? kAutomaticColour : static_cast<COLORREF>(colour); };
+    mEdit.GetEngine().ChangeCharacterFormat([&](S_CharacterFormat& format) {
+        format.colour = Colour(foreground);
+        format.background = Colour(background);
+    });
+}
+
+void C_Feme_RTFEdit::RtfApplyBufferB(C_Buffer& viewName)
+{
+    C_StringA name;
+    viewName.ReadStringA(name);
+    static constexpr struct
+    {
+        const char* name;
+        C_DocumentLayout::View view;
+    } kViews[] = {
+        {"NORMAL", C_DocumentLayout::View::Continuous},
+        {"WEB-LAYOUT", C_DocumentLayout::View::Window},
+        {"PRINT-LAYOUT", C_DocumentLayout::View::Pages},
+    };
+    for (const auto& entry : kViews) {
+        if (name.CompareNoCase(entry.name) == 0)
+            mEdit.SetView(entry.view);
+    }
+}
+
+void C_Feme_RTFEdit::RtfSetValue(int32_t zoom)
+{
+    mEdit.SetZoom(zoom);
+}
+
+void C_Feme_RTFEdit::QueryRtfValue(Request, Answer answer)
+{
+    answer.WriteInt32(mEdit.GetZoom());
+}
+
+void C_Feme_RTFEdit::QuerySelectedText(Request, Answer answer)
+{
+    answer.WriteStringKindA(C_StringA(mEdit.GetEngine().ExportRtf()));
+}
+
+void C_Feme_RTFEdit::QueryText(Request, Answer answer)
+{
+    const C_RichTextEngine& engine = mEdit.GetEngine();
+    S_TextRange range = engine.GetSelection();
+    if (range.IsEmpty())
+        range = engine.FindWord(engine.GetCaret());
+    answer.WriteStringAutoU(C_StringU(engine.GetText(range)), true);
+}
+
+// Name and text of every field, one pair after the other.
+void C_Feme_RTFEdit::QueryRtfContent(Request, Answer answer)
+{
+    const C_RichTextEngine& engine = mEdit.GetEngine();
+    for (auto field = engine.FindNextField(0); field; field = engine.FindNextField(field->range.end)) {
+        if (!field->field->isNamed)
+            continue;
+        answer.WriteStringA(C_StringA(AnsiFromWide(engine.GetText(field->range))));
+        answer.WriteStringA(C_StringA(AnsiFromWide(field->field->instruction)));
+    }
+}
+
+// --- Results --------------------------------------------------------------------------------------------------------
+
+bool C_Feme_RTFErgebnis::SendContent(bool force, C_Client__Element* cause)
+{
+    C_Buffer* buffer = force ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr;
+    return buffer && SendOutTrigger(buffer, cause, true, true);
+}
+
+// A place like {Grafik#12} becomes graphic 12.
+void C_Feme_RTFErgebnis::OnDocumentLoaded()
+{
+    constexpr std::u16string_view kMark = u"Grafik#";
+    C_RichTextEngine& engine = mEdit.GetEngine();
+    TextPlace place = 0;
+    while (const auto run = engine.FindStyledRun(kProtectedText, place)) {
+        place = run->end;
+        const std::u16string text = engine.GetText(*run);
+        const size_t open = text.find(u'{');
+        const size_t close = text.find(u'}', open);
+        if (open == std::u16string::npos || close == std::u16string::npos)
+            continue;
+        const std::u16string name = text.substr(open + 1, close - open - 1);
+        place = run->begin + static_cast<TextPlace>(close) + 1;
+        if (name.size() <= kMark.size() || name.find(kMark) == std::u16string::npos)
+            continue;
+        const std::string digits = AnsiFromWide(name.substr(kMark.size()));
+        int32_t id = 0;
+        if (std::from_chars(digits.data(), digits.data() + digits.size(), id).ptr != digits.data() + digits.size())
+            continue;
+        const TextPlace begin = run->begin + static_cast<TextPlace>(open);
+        engine.Erase({begin, place});
+        place = begin;
+        if (const std::string file = GraphicFile(*GetController(), id); !file.empty()) {
+            engine.InsertPicture(file);
+            place = engine.GetCaret();
+        }
+    }
+    engine.SetCaret(0);
 }
 
 } // namespace client

@@ -2,29 +2,106 @@
 #pragma once
 
 #include "editors/content_sync.h"
-#include "forms/stand_in.h"
+#include "editors/engine/rte_edit.h"
+#include "forms/context_menu.h"
+#include "forms/window_element.h"
 
 namespace client {
 
-class C_Feme_RTFEdit : public C_StandInContainer
+class C_Feme_RTFEdit : public T_WindowContainer<CWnd>, public I_Fe__RteEdit, public C_Client__ContextMenu
 {
 public:
     C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form);
 
+    void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    bool AcceptsFocus() const override { return !(mAttributeWord & kIgnoresMouse); }
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool UpdateFont() override;
+    bool AcceptsFocus() const override { return !IgnoresMouse(); }
+    bool IsOwnWindow(HWND window) const override;
+    HWND SetFocus(bool quiet) override;
+    C_StringU GetText() const override;
+    C_StringU GetSelectedText() const override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+    bool CanMeasureContent() const override { return true; }
+    bool UsesGivenSize() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+
+    // --- Commands and questions of the server ---
+
+    void InsertImage(int32_t graphicId) override;
+    void InsertContent(const C_MultiString& name) override; // a placeholder
+    void SetText(const C_MultiString& text) override;       // in the place of the selection
+    void SetTextList(const C_MultiStringList& texts) override;
+    void RtfSetField(const C_StringA& name, const C_MultiString& text) override;
+    void RtfSetFieldEx(const C_StringA& name, const C_MultiString& text, bool all) override;
+    void RtfFindText(const C_StringA& name, bool all) override;
+    void RtfReplaceText(const C_StringA& name, const C_StringA& newName, bool all) override;
+    void RtfInsertA(const C_StringA& bookmark) override;
+    void RtfInsertB(const C_StringA& bookmark) override;
+    void RtfSetRange(int32_t foreground, int32_t background) override;
+    void RtfApplyBufferB(C_Buffer& viewName) override;
+    void RtfSetValue(int32_t zoom) override;
+    void QueryRtfValue(Request, Answer answer) override;
+    void QuerySelectedText(Request, Answer answer) override;
+    void QueryText(Request, Answer answer) override;
+    void QueryRtfContent(Request, Answer answer) override;
+
+    // --- What the editor asks ---
+
+    C_Client__Element* GetElement() override { return this; }
+    void OnLinkClicked(const std::u16string& target) override;
+    void OnEditorFocus() override;
+    void OnEditorContextMenu(CPoint point) override;
+    bool TabLeavesEditor() const override;
+    bool IgnoresMouse() const override { return mAttributeWord & kIgnoresMouse; }
+    void OnEditorClick() override { SendSelectTrigger(); }
+
+protected:
+    enum Attribute : uint32_t {
+        kTabLeaves = 0x1000,
+        kEditsProtected = 0x2000,
+        kOffersNoPrinting = 0x4000,
+        kIgnoresMouse = 0x40000,
+    };
+
+    // Notes changes, or writes the document and whatever made it go.
+    virtual bool SendContent(bool force, C_Client__Element* cause);
+    virtual void OnDocumentLoaded() {}
+
+    void ApplyStyles(uint32_t oldAttributes) override;
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnSetFocus(CWnd* former) override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
+    void ShowTracked() override;
+    void SkipTracked() override { ShowOwnMenu(); }
+
+    C_Fe__RteEdit mEdit;
 
 private:
-    static constexpr uint32_t kIgnoresMouse = 0x40000; // attribute word
+    bool ReadDocument(C_Buffer& reader);
+    void LoadDocument(std::string_view text);
+    void MarkFieldTexts(const C_MultiStringList& former);
+    void ShowOwnMenu();
+    bool ForEachField(const C_StringA& name, bool all, const std::function<TextPlace(const S_FoundField&)>& change);
 
     C_EditorContentSync mContent;
-    uint8_t mPreviewFlags = 0; // whether the print preview shows, and with which buttons
+    C_MultiStringList mFieldTexts; // become fields wherever they stand
+    uint8_t mPreviewFlags = 0;     // whether the print preview shows, and with which buttons
+    bool mbHasNotedChanges = false; // the server was told of them, but did not get them
 };
 
+// Shows a document that cannot be changed, with graphics of the server in it.
 class C_Feme_RTFErgebnis : public C_Feme_RTFEdit
 {
 public:
     using C_Feme_RTFEdit::C_Feme_RTFEdit;
+
+protected:
+    bool SendContent(bool force, C_Client__Element* cause) override;
+    void OnDocumentLoaded() override; // puts the graphics into their places
 };
 
 } // namespace client

@@ -133,6 +133,9 @@ public:
     const S_ParagraphFormat& GetParagraphFormat() const;
     void ChangeParagraphFormat(const std::function<void(S_ParagraphFormat&)>& change);
 
+    // Of plain texts and empty documents. An empty document takes it at once.
+    void SetDefaultFormat(const S_CharacterFormat& format);
+
     int32_t DefineStyle(const S_TextStyle& style);     // one of that name is replaced; answers its number
     int32_t FindStyle(std::u16string_view name) const; // -1: unknown
     void ApplyStyle(int32_t number);

@@ -49,6 +49,14 @@ void C_RichTextEngine::ChangeParagraphFormat(const std::function<void(S_Paragrap
     Notify();
 }
 
+void C_RichTextEngine::SetDefaultFormat(const S_CharacterFormat& format)
+{
+    mDocument.defaultFormat = std::make_shared<const S_CharacterFormat>(format);
+    if (GetLastPlace() > 0 || mIsModified)
+        return;
+    LoadText({});
+}
+
 // --- Styles ---------------------------------------------------------------------------------------------------------
 
 int32_t C_RichTextEngine::FindStyle(std::u16string_view name) const

@@ -1,0 +1,623 @@
+#include "editors/engine/rte.h"
+
+#include "graphics/drawing/fonts.h"
+#include "graphics/values/bitmap_value.h"
+#include "platform/exchange/clipboard.h"
+#include "platform/system/clock.h"
+#include "platform/system/system_values.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kMargin = 8; // around the text, where no paper has one
+constexpr UINT_PTR kScrollTimer = 1;
+constexpr UINT kScrollPause = 50;
+
+bool IsDown(int key)
+{
+    return GetKeyState(key) < 0;
+}
+
+UINT RtfFormat()
+{
+    static const UINT kFormat = RegisterClipboardFormat(u"Rich Text Format");
+    return kFormat;
+}
+
+std::string BytesOf(HANDLE data)
+{
+    const auto* bytes = static_cast<const char*>(data ? GlobalLock(data) : nullptr);
+    if (!bytes)
+        return {};
+    std::string text(bytes, GlobalSize(data));
+    GlobalUnlock(data);
+    return text;
+}
+
+} // namespace
+
+CRte::CRte()
+{
+    mOptions.selectionColour = GetSysColor(COLOR_HIGHLIGHT);
+    mOptions.selectedTextColour = GetSysColor(COLOR_HIGHLIGHTTEXT);
+    mEngine.SetListener([this] { Changed(); });
+}
+
+BOOL CRte::Create(DWORD style, const RECT& rect, CWnd* parent, int id)
+{
+    if (style == 0)
+        style = WS_CHILD | WS_VISIBLE | WS_BORDER | WS_VSCROLL | WS_HSCROLL;
+    return CreateEx(0, nullptr, u"", style, rect, parent, id);
+}
+
+// --- Commands -------------------------------------------------------------------------------------------------------
+
+struct CRte::S_Command
+{
+    uint32_t id;
+    bool changes; // and so needs a document that may be changed
+    void (*run)(CRte&);
+    bool (*isAvailable)(const CRte&) = nullptr;
+    bool (*isChecked)(const CRte&) = nullptr;
+};
+
+const CRte::S_Command* CRte::FindCommand(uint32_t command)
+{
+    using View = C_DocumentLayout::View;
+    static constexpr auto kHasSelection = [](const CRte& rte) { return rte.mEngine.HasSelection(); };
+    static constexpr auto kIsInTable = [](const CRte& rte) { return rte.mEngine.GetCell().has_value(); };
+    static constexpr S_Command kCommands[] = {
+        {kRteDelete, true, [](CRte& rte) { rte.mEngine.DeleteForwards(); }},
+        {kRteTabCharacter, true, [](CRte& rte) { rte.mEngine.Type(u"\t"); }},
+        {kRteSelectAll, false, [](CRte& rte) { rte.mEngine.SelectAll(); }},
+        {kRteClearDocument, false, [](CRte& rte) { rte.mEngine.Clear(); }},
+        {kRteCut, true, [](CRte& rte) { rte.Cut(); }, kHasSelection},
+        {kRteCopy, false, [](CRte& rte) { rte.Copy(); }, kHasSelection},
+        {kRtePaste, true, [](CRte& rte) { rte.Paste(); },
+         [](const CRte&) {
+             return IsClipboardFormatAvailable(RtfFormat()) || IsClipboardFormatAvailable(CF_UNICODETEXT) ||
+                    IsClipboardFormatAvailable(CF_DIB) || IsClipboardFormatAvailable(CF_ENHMETAFILE);
+         }},
+        {kRteUndo, true, [](CRte& rte) { rte.mEngine.Undo(); }, [](const CRte& rte) { return rte.mEngine.CanUndo(); }},
+        {kRteRedo, true, [](CRte& rte) { rte.mEngine.Redo(); }, [](const CRte& rte) { return rte.mEngine.CanRedo(); }},
+        {kRtePageBreak, true, [](CRte& rte) { rte.mEngine.InsertPageBreak(); }},
+        {kRteRefresh, false, [](CRte& rte) { rte.mEngine.GetLayout().ChangedAll(); }},
+        {kRteShowMarks, false, [](CRte& rte) { rte.mOptions.showsMarks = !rte.mOptions.showsMarks; }, nullptr,
+         [](const CRte& rte) { return rte.mOptions.showsMarks; }},
+        {kRteShowGrid, false, [](CRte& rte) { rte.mOptions.showsGrid = !rte.mOptions.showsGrid; }, nullptr,
+         [](const CRte& rte) { return rte.mOptions.showsGrid; }},
+        {kRteRowAbove, true, [](CRte& rte) { rte.mEngine.InsertRow(false); }, kIsInTable},
+        {kRteColumnLeft, true, [](CRte& rte) { rte.mEngine.InsertColumn(false); }, kIsInTable},
+        {kRteWebLayout, false,
+         [](CRte& rte) { rte.SetView(rte.GetView() == View::Window ? View::Continuous : View::Window); }, nullptr,
+         [](const CRte& rte) { return const_cast<CRte&>(rte).GetView() == View::Window; }},
+        {kRtePageLayout, false,
+         [](CRte& rte) { rte.SetView(rte.GetView() == View::Pages ? View::Continuous : View::Pages); }, nullptr,
+         [](const CRte& rte) { return const_cast<CRte&>(rte).GetView() == View::Pages; }},
+    };
+    const auto found = std::ranges::find(kCommands, command, &S_Command::id);
+    return found == std::end(kCommands) ? nullptr : &*found;
+}
+
+bool CRte::IsCommandAvailable(uint32_t command) const
+{
+    const S_Command* found = m_hWnd ? FindCommand(command) : nullptr;
+    return found && !(found->changes && mEngine.IsReadOnly()) && (!found->isAvailable || found->isAvailable(*this));
+}
+
+bool CRte::IsCommandChecked(uint32_t command) const
+{
+    const S_Command* found = FindCommand(command);
+    return found && found->isChecked && found->isChecked(*this);
+}
+
+void CRte::RunCommand(uint32_t command)
+{
+    if (!IsCommandAvailable(command))
+        return;
+    FindCommand(command)->run(*this);
+    Changed();
+}
+
+// --- View -----------------------------------------------------------------------------------------------------------
+
+double CRte::GetDpi() const
+{
+    return GetScreenDpi() * mZoom / 100.0;
+}
+
+int32_t CRte::ToPixels(int32_t twips) const
+{
+    return static_cast<int32_t>(twips * GetDpi() / 1440);
+}
+
+int32_t CRte::ToTwips(int32_t pixels) const
+{
+    return static_cast<int32_t>(pixels * 1440 / GetDpi());
+}
+
+void CRte::SetZoom(int32_t percent)
+{
+    mZoom = std::clamp(percent, 10, 500);
+    SetView(GetView());
+}
+
+void CRte::SetView(C_DocumentLayout::View view)
+{
+    const CRect area = ClientRect();
+    mEngine.GetLayout().SetView(view, ToTwips(std::max<int32_t>(area.Width() - 2 * kMargin, 1)));
+    Changed();
+}
+
+void CRte::SetBackground(COLORREF colour)
+{
+    mBackground = colour;
+    if (m_hWnd)
+        Invalidate();
+}
+
+void CRte::Changed()
+{
+    if (!m_hWnd)
+        return;
+    UpdateScrollBars();
+    Invalidate(FALSE);
+    if (mEngine.GetCaret() != mLastCaret) {
+        mLastCaret = mEngine.GetCaret();
+        ScrollToCaret();
+        OnCaretMoved();
+    }
+    PlaceCaret();
+    if (const bool isModified = mEngine.IsModified(); isModified != mWasModified) {
+        mWasModified = isModified;
+        if (isModified)
+            OnFirstChange();
+    }
+}
+
+void CRte::UpdateScrollBars()
+{
+    if (!m_hWnd)
+        return;
+    C_DocumentLayout& layout = mEngine.GetLayout();
+    const int32_t margins = layout.GetView() == C_DocumentLayout::View::Pages ? 0 : 2 * kMargin;
+    const auto Update = [&](int bar, DWORD style, int32_t whole, int32_t shown, int32_t& position) {
+        position = std::clamp(position, 0, std::max(whole - shown, 0));
+        if (!(GetStyle() & style) && bar == SB_HORZ)
+            return;
+        SCROLLINFO info;
+        info.fMask = SIF_ALL;
+        info.nMax = std::max(whole - 1, 0);
+        info.nPage = static_cast<UINT>(std::max(shown, 0));
+        info.nPos = position;
+        SetScrollInfo(bar, &info);
+    };
+    const CRect area = ClientRect();
+    Update(SB_VERT, WS_VSCROLL, ToPixels(layout.GetHeight()) + margins, area.Height(), mScrollY);
+    const bool fits = layout.GetView() == C_DocumentLayout::View::Window;
+    Update(SB_HORZ, WS_HSCROLL, fits ? 0 : ToPixels(layout.GetWidth()) + margins, ClientRect().Width(), mScrollX);
+}
+
+void CRte::ScrollBy(int32_t dx, int32_t dy)
+{
+    const int32_t x = mScrollX;
+    const int32_t y = mScrollY;
+    mScrollX += dx;
+    mScrollY += dy;
+    UpdateScrollBars();
+    if (x == mScrollX && y == mScrollY)
+        return;
+    ScrollWindow(x - mScrollX, y - mScrollY);
+    PlaceCaret();
+}
+
+RECT CRte::GetPlaceRect(TextPlace place)
+{
+    const C_DocumentLayout::S_Caret caret = mEngine.GetLayout().GetCaret(place);
+    const int32_t margin = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
+    const int32_t x = ToPixels(caret.x) + margin - mScrollX;
+    const int32_t y = ToPixels(caret.y) + margin - mScrollY;
+    return {x, y, x + 1, y + ToPixels(caret.height)};
+}
+
+TextPlace CRte::FindPlaceAt(CPoint point)
+{
+    const int32_t margin = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
+    return mEngine.GetLayout().FindPlace(ToTwips(point.x - margin + mScrollX), ToTwips(point.y - margin + mScrollY));
+}
+
+void CRte::ScrollToCaret()
+{
+    const RECT caret = GetPlaceRect(mEngine.GetCaret());
+    const CRect area = ClientRect();
+    if (area.Height() <= 0)
+        return;
+    const int32_t dy = caret.bottom > area.bottom - 4 ? caret.bottom - area.bottom + 4
+                       : caret.top < 4                ? caret.top - 4
+                                                      : 0;
+    constexpr int32_t kAhead = 40;
+    const int32_t dx = caret.right > area.right - 4 ? caret.right - area.right + kAhead
+                       : caret.left < 4             ? caret.left - kAhead
+                                                    : 0;
+    if (dx || dy)
+        ScrollBy(dx, caret.top < 4 ? caret.top - 4 : dy);
+}
+
+void CRte::ScrollToStart()
+{
+    ScrollBy(-mScrollX, -mScrollY);
+}
+
+void CRte::ScrollTo(TextPlace place)
+{
+    ScrollBy(0, GetPlaceRect(place).top - 4);
+}
+
+void CRte::PlaceCaret()
+{
+    if (platform::GetFocus() != m_hWnd)
+        return;
+    const RECT caret = GetPlaceRect(mEngine.GetCaret());
+    CreateCaret(m_hWnd, 0, std::max(GetScreenDpi() / 96, 1), std::max<int>(caret.bottom - caret.top, 1));
+    SetCaretPos(caret.left, caret.top);
+    if (!mEngine.HasSelection())
+        ShowCaret(m_hWnd);
+}
+
+void CRte::OnPaint()
+{
+    CPaintDC dc(this);
+    const RECT& clip = dc.m_ps.rcPaint;
+    const bool hasPages = GetView() == C_DocumentLayout::View::Pages;
+    dc.FillSolidRect(&clip, hasPages ? 0x9C9C9C : mBackground);
+    if (hasPages) { // papers, on which the painter then writes
+        for (const S_Page& page : mEngine.GetLayout().GetPages()) {
+            const int32_t left = ToPixels(C_DocumentLayout::kPageGap) - mScrollX;
+            const int32_t top = ToPixels(page.top) - mScrollY;
+            const RECT paper = {left, top, left + ToPixels(page.section->pageWidth),
+                                top + ToPixels(page.section->pageHeight)};
+            if (paper.bottom > clip.top && paper.top < clip.bottom)
+                dc.FillSolidRect(&paper, mBackground);
+        }
+    }
+    const S_TextRange selection = mEngine.GetSelection();
+    mOptions.selectionBegin = selection.begin;
+    mOptions.selectionEnd = selection.end;
+    const int32_t margin = hasPages ? 0 : kMargin;
+    C_DocumentPainter painter(dc.m_hDC, GetDpi(), mOptions);
+    painter.Paint(mEngine.GetLayout(), margin - mScrollX, margin - mScrollY, clip);
+}
+
+BOOL CRte::OnEraseBkgnd(CDC*)
+{
+    return TRUE; // everything is painted
+}
+
+void CRte::OnSize(UINT, int, int)
+{
+    SetView(GetView());
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+void CRte::OnSetFocus(CWnd* former)
+{
+    CWnd::OnSetFocus(former);
+    PlaceCaret();
+}
+
+void CRte::OnKillFocus(CWnd* next)
+{
+    DestroyCaret();
+    CWnd::OnKillFocus(next);
+}
+
+UINT CRte::OnGetDlgCode()
+{
+    return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_WANTALLKEYS | (mKeepsTab ? DLGC_WANTTAB : 0);
+}
+
+void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    const bool isControl = IsDown(VK_CONTROL);
+    const bool isShift = IsDown(VK_SHIFT);
+    static constexpr struct
+    {
+        int key;
+        CaretMove plain;
+        CaretMove withControl;
+    } kMoves[] = {
+        {VK_LEFT, CaretMove::Left, CaretMove::WordLeft},   {VK_RIGHT, CaretMove::Right, CaretMove::WordRight},
+        {VK_UP, CaretMove::Up, CaretMove::ParagraphUp},    {VK_DOWN, CaretMove::Down, CaretMove::ParagraphDown},
+        {VK_HOME, CaretMove::LineStart, CaretMove::Start}, {VK_END, CaretMove::LineEnd, CaretMove::End},
+        {VK_PRIOR, CaretMove::PageUp, CaretMove::PageUp},  {VK_NEXT, CaretMove::PageDown, CaretMove::PageDown},
+    };
+    for (const auto& move : kMoves) {
+        if (move.key == static_cast<int>(key)) {
+            mEngine.Move(isControl ? move.withControl : move.plain, isShift,
+                         ToTwips(std::max(ClientRect().Height() - 20, 20)));
+            return;
+        }
+    }
+    static constexpr struct
+    {
+        int key;
+        bool control;
+        bool shift;
+        uint32_t command;
+    } kCommandKeys[] = {
+        {'A', true, false, kRteSelectAll},
+        {'C', true, false, kRteCopy},
+        {'X', true, false, kRteCut},
+        {'V', true, false, kRtePaste},
+        {'Z', true, false, kRteUndo},
+        {'Y', true, false, kRteRedo},
+        {'Z', true, true, kRteRedo},
+        {VK_INSERT, true, false, kRteCopy},
+        {VK_INSERT, false, true, kRtePaste},
+        {VK_DELETE, false, true, kRteCut},
+        {VK_RETURN, true, false, kRtePageBreak},
+        {VK_TAB, true, false, kRteTabCharacter},
+    };
+    for (const auto& entry : kCommandKeys) {
+        if (entry.key == static_cast<int>(key) && entry.control == isControl && entry.shift == isShift) {
+            const bool changes = entry.command != kRteCopy && entry.command != kRteSelectAll;
+            if (!changes || MayType())
+                RunCommand(entry.command);
+            return;
+        }
+    }
+    if (key == VK_DELETE && MayType()) {
+        mEngine.DeleteForwards(isControl);
+        return;
+    }
+    if (isControl && !IsDown(VK_MENU) && (key == 'B' || key == 'I' || key == 'U') && !mEngine.IsReadOnly() &&
+        MayType()) {
+        const uint32_t bit = key == 'B' ? kBold : key == 'I' ? kItalic : kUnderlined;
+        const bool isSet = mEngine.GetCharacterFormat().style & bit;
+        mEngine.ChangeCharacterFormat(
+            [=](S_CharacterFormat& format) { format.style = isSet ? format.style & ~bit : format.style | bit; });
+        return;
+    }
+    CWnd::OnKeyDown(key, repeat, flags);
+}
+
+void CRte::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    const bool isTyped = IsDown(VK_CONTROL) == IsDown(VK_MENU); // with both: characters of many keyboards
+    if (character == '\b' || character == 0x7F) {               // 0x7F comes with Ctrl
+        if (MayType())
+            mEngine.DeleteBackwards(character == 0x7F);
+        return;
+    }
+    if (!isTyped || !MayType())
+        return;
+    for (UINT count = 0; count < std::max(repeat, 1u); ++count) {
+        if (character == '\r') {
+            if (IsDown(VK_SHIFT))
+                mEngine.Type(std::u16string(1, kLineBreak));
+            else
+                mEngine.TypeParagraph();
+        } else if (character == '\t') {
+            if (mEngine.GetCell())
+                mEngine.GoToNextCell(IsDown(VK_SHIFT));
+            else if (mEngine.GetList() && mEngine.GetParagraphRange(mEngine.GetCaret()).begin == mEngine.GetCaret())
+                mEngine.ChangeListLevel(IsDown(VK_SHIFT) ? -1 : 1);
+            else
+                mEngine.Type(u"\t");
+        } else if (character >= ' ') {
+            const auto unit = static_cast<char16_t>(character);
+            mEngine.Type(std::u16string_view(&unit, 1));
+        } else {
+            CWnd::OnChar(character, repeat, flags);
+        }
+    }
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+std::u16string CRte::FindLink(CPoint point)
+{
+    const TextPlace place = FindPlaceAt(point);
+    const RECT rect = GetPlaceRect(place);
+    const TextPlace character = point.x < rect.left ? place - 1 : place;
+    const auto field = mEngine.FindField(character);
+    if (!field || point.y < rect.top || point.y >= rect.bottom)
+        return {};
+    return field->field->GetLinkTarget();
+}
+
+void CRte::OnLButtonDown(UINT flags, CPoint point)
+{
+    SetFocus();
+    const TextPlace place = FindPlaceAt(point);
+    constexpr DWORD kTripleClick = 500;
+    if (GetTickCount() - mLastDoubleClick < kTripleClick && mFirstWord.begin <= place && place <= mFirstWord.end) {
+        const S_TextRange paragraph = mEngine.GetParagraphRange(place);
+        mEngine.Select(paragraph.begin, std::min(paragraph.end + 1, mEngine.GetLastPlace()));
+        return;
+    }
+    // Links answer a click; in a document that is written, one with Ctrl.
+    if (const std::u16string link = FindLink(point); !link.empty() && (mEngine.IsReadOnly() || flags & MK_CONTROL)) {
+        OnLinkClicked(link);
+        return;
+    }
+    mIsSelecting = true;
+    mSelectsWords = false;
+    SetCapture();
+    mEngine.Select(flags & MK_SHIFT ? mEngine.GetSelection().begin + mEngine.GetSelection().end - mEngine.GetCaret()
+                                    : place,
+                   place);
+}
+
+void CRte::OnLButtonDblClk(UINT, CPoint point)
+{
+    mFirstWord = mEngine.FindWord(FindPlaceAt(point));
+    mLastDoubleClick = GetTickCount();
+    mEngine.Select(mFirstWord.begin, mFirstWord.end);
+    mIsSelecting = mSelectsWords = true;
+    SetCapture();
+}
+
+void CRte::DragSelection(CPoint point)
+{
+    const TextPlace place = FindPlaceAt(point);
+    if (mSelectsWords) {
+        const S_TextRange word = mEngine.FindWord(place);
+        if (place < mFirstWord.begin)
+            mEngine.Select(mFirstWord.end, word.begin);
+        else
+            mEngine.Select(mFirstWord.begin, std::max(word.end, mFirstWord.end));
+        return;
+    }
+    const S_TextRange selection = mEngine.GetSelection();
+    const TextPlace anchor = selection.begin + selection.end - mEngine.GetCaret();
+    mEngine.Select(anchor, place);
+    // From one cell to another: whole cells.
+    const auto from = mEngine.GetCell(anchor);
+    const auto to = mEngine.GetCell(place);
+    if (from && to && from->tableBegin == to->tableBegin && (from->row != to->row || from->column != to->column))
+        mEngine.SelectCells(CellScope::Cells);
+}
+
+void CRte::OnMouseMove(UINT, CPoint point)
+{
+    if (!mIsSelecting)
+        return;
+    DragSelection(point);
+    const CRect area = ClientRect();
+    if (point.y < area.top || point.y >= area.bottom)
+        SetTimer(kScrollTimer, kScrollPause);
+    else
+        KillTimer(kScrollTimer);
+}
+
+void CRte::OnTimer(UINT_PTR id)
+{
+    if (id != kScrollTimer) {
+        CWnd::OnTimer(id);
+        return;
+    }
+    POINT point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    const CRect area = ClientRect();
+    ScrollBy(0, point.y < area.top ? point.y - area.top : point.y >= area.bottom ? point.y - area.bottom + 1 : 0);
+    DragSelection(point);
+}
+
+void CRte::OnLButtonUp(UINT, CPoint)
+{
+    if (!mIsSelecting)
+        return;
+    mIsSelecting = false;
+    KillTimer(kScrollTimer);
+    ReleaseCapture();
+}
+
+BOOL CRte::OnMouseWheel(UINT flags, SHORT delta, CPoint)
+{
+    constexpr int32_t kNotch = 54; // three lines
+    if (flags & MK_CONTROL)
+        SetZoom(mZoom + (delta > 0 ? 10 : -10));
+    else
+        ScrollBy(0, -delta * kNotch / WHEEL_DELTA);
+    return TRUE;
+}
+
+BOOL CRte::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    if (hitTest != HTCLIENT)
+        return CWnd::OnSetCursor(window, hitTest, message);
+    POINT point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    const bool isLink = !FindLink(point).empty() && (mEngine.IsReadOnly() || IsDown(VK_CONTROL));
+    SetCursor(LoadCursor(0, isLink ? IDC_HAND : IDC_IBEAM));
+    return TRUE;
+}
+
+namespace {
+
+int32_t ScrollStep(UINT code, int32_t position, int32_t now, int32_t page, int32_t whole)
+{
+    constexpr int32_t kLine = 18;
+    switch (code) {
+    case SB_LINEUP: return -kLine;
+    case SB_LINEDOWN: return kLine;
+    case SB_PAGEUP: return -page + kLine;
+    case SB_PAGEDOWN: return page - kLine;
+    case SB_TOP: return -now;
+    case SB_BOTTOM: return whole;
+    case SB_THUMBTRACK:
+    case SB_THUMBPOSITION: return position - now;
+    default: return 0;
+    }
+}
+
+} // namespace
+
+void CRte::OnVScroll(UINT code, UINT, CWnd*)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_ALL;
+    GetScrollInfo(SB_VERT, &info);
+    ScrollBy(0, ScrollStep(code, info.nTrackPos, mScrollY, ClientRect().Height(), info.nMax));
+}
+
+void CRte::OnHScroll(UINT code, UINT, CWnd*)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_ALL;
+    GetScrollInfo(SB_HORZ, &info);
+    ScrollBy(ScrollStep(code, info.nTrackPos, mScrollX, ClientRect().Width(), info.nMax), 0);
+}
+
+// --- Clipboard ------------------------------------------------------------------------------------------------------
+
+void CRte::Copy()
+{
+    const S_TextRange selection = mEngine.GetSelection();
+    if (selection.IsEmpty())
+        return;
+    const std::string rtf = mEngine.ExportRtf(selection);
+    SetClipboard({{RtfFormat(), GlobalFromBytes(std::as_bytes(std::span(rtf.c_str(), rtf.size() + 1))), {}},
+                  {CF_UNICODETEXT, GlobalFromText(mEngine.GetText(selection)), {}}});
+}
+
+void CRte::Cut()
+{
+    Copy();
+    mEngine.DeleteSelection();
+}
+
+void CRte::Paste()
+{
+    if (!mEngine.MayChange(mEngine.GetSelection()) || !OpenClipboard(m_hWnd))
+        return;
+    const std::string rtf = BytesOf(GetClipboardData(RtfFormat()));
+    std::string picture;
+    if (rtf.empty() && !IsClipboardFormatAvailable(CF_UNICODETEXT)) {
+        const std::string bitmap = BytesOf(GetClipboardData(CF_DIB));
+        const std::vector<uint8_t> file = PackedDIBToBmpFileImage({bitmap.begin(), bitmap.end()});
+        picture.assign(file.begin(), file.end());
+    }
+    CloseClipboard();
+    if (!rtf.empty() && mEngine.PasteRtf(std::string_view(rtf.c_str())))
+        return;
+    if (!picture.empty()) {
+        mEngine.InsertPicture(picture);
+        return;
+    }
+    std::u16string text;
+    if (GetClipboardText(text)) {
+        std::erase(text, u'\r');
+        mEngine.Type(text);
+    }
+}
+
+} // namespace client

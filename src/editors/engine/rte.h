@@ -1,0 +1,123 @@
+// The window of the rich-text editor: it paints the document, scrolls it, and hands keys, clicks and the clipboard to
+// the editor beneath. What a menu offers are numbered commands.
+#pragma once
+
+#include "platform/framework/wnd.h"
+#include "rich_text/engine.h"
+#include "rich_text/painter.h"
+
+namespace client {
+
+// What the menus of editors are made of.
+enum RteCommand : uint32_t {
+    kRteDelete = 606,
+    kRteTabCharacter = 614,
+    kRteSelectAll = 625,
+    kRteClearDocument = 626,
+    kRteCut = 628,
+    kRteCopy = 629,
+    kRtePaste = 630,
+    kRteUndo = 638,
+    kRteFont = 655,
+    kRtePageBreak = 670,
+    kRteRefresh = 671,
+    kRteShowMarks = 692,
+    kRteRowAbove = 695,
+    kRteShowGrid = 699,
+    kRteColumnLeft = 704,
+    kRteWebLayout = 739,
+    kRtePageLayout = 744,
+    kRteRedo = 747,
+    kRteSpelling = 776,
+};
+
+class CRte : public CWnd
+{
+public:
+    CRte();
+
+    using CWnd::Create;
+    // Without a style: that of a document in a frame.
+    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, int id);
+
+    C_RichTextEngine& GetEngine() { return mEngine; }
+    const C_RichTextEngine& GetEngine() const { return mEngine; }
+    S_PaintOptions& GetPaintOptions() { return mOptions; }
+
+    bool IsCommandAvailable(uint32_t command) const;
+    bool IsCommandChecked(uint32_t command) const;
+    void RunCommand(uint32_t command); // nothing when it is not available
+
+    void SetZoom(int32_t percent);
+    int32_t GetZoom() const { return mZoom; }
+    void SetView(C_DocumentLayout::View view);
+    C_DocumentLayout::View GetView() { return mEngine.GetLayout().GetView(); }
+    void SetBackground(COLORREF colour);
+    void SetKeepsTab(bool keeps) { mKeepsTab = keeps; } // Tab writes one, instead of going to the next field
+
+    void ScrollToCaret();
+    void ScrollToStart();
+    void ScrollTo(TextPlace place); // to the top of the window
+    TextPlace FindPlaceAt(CPoint point);
+    RECT GetPlaceRect(TextPlace place); // of a caret there
+
+    void Copy();
+    void Cut();
+    void Paste();
+
+protected:
+    virtual void OnLinkClicked(const std::u16string& /*target*/) {}
+    // The user has changed the document for the first time since it counts as unchanged.
+    virtual void OnFirstChange() {}
+    // Whether the user may do it, beyond what the document protects.
+    virtual bool MayType() { return true; }
+    virtual void OnCaretMoved() {}
+
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
+    UINT OnGetDlgCode() override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
+    void OnVScroll(UINT code, UINT position, CWnd* bar) override;
+    void OnHScroll(UINT code, UINT position, CWnd* bar) override;
+    void OnTimer(UINT_PTR id) override;
+
+private:
+    struct S_Command;
+    static const S_Command* FindCommand(uint32_t command);
+
+    double GetDpi() const;
+    int32_t ToPixels(int32_t twips) const;
+    int32_t ToTwips(int32_t pixels) const;
+    void Changed();
+    void UpdateScrollBars();
+    void ScrollBy(int32_t dx, int32_t dy);
+    void PlaceCaret();
+    void DragSelection(CPoint point);
+    std::u16string FindLink(CPoint point);
+
+    C_RichTextEngine mEngine;
+    S_PaintOptions mOptions;
+    COLORREF mBackground = 0xFFFFFF;
+    int32_t mZoom = 100;
+    int32_t mScrollX = 0; // pixels
+    int32_t mScrollY = 0;
+    TextPlace mLastCaret = -1;
+    bool mWasModified = false;
+    bool mKeepsTab = true;
+    bool mIsSelecting = false;
+    bool mSelectsWords = false;
+    S_TextRange mFirstWord; // of a selection by words
+    DWORD mLastDoubleClick = 0;
+};
+
+} // namespace client

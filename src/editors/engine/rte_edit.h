@@ -1,0 +1,46 @@
+// The editor inside the elements for rich text: it asks its element what the user may do, and tells it what happened.
+#pragma once
+
+#include "editors/engine/rte.h"
+
+namespace client {
+
+class C_Client__Element;
+
+class I_Fe__RteEdit
+{
+public:
+    virtual ~I_Fe__RteEdit() = default;
+
+    virtual C_Client__Element* GetElement() = 0;
+    virtual void OnLinkClicked(const std::u16string& target) = 0;
+    virtual void OnEditorFocus() = 0;
+    virtual void OnEditorContextMenu(CPoint point) = 0; // on the screen
+    virtual bool TabLeavesEditor() const = 0;
+    virtual bool IgnoresMouse() const = 0;
+    virtual void OnEditorClick() = 0;
+};
+
+class C_Fe__RteEdit : public CRte
+{
+public:
+    explicit C_Fe__RteEdit(I_Fe__RteEdit& owner)
+        : mOwner(owner)
+    {
+    }
+
+protected:
+    void OnLinkClicked(const std::u16string& target) override { mOwner.OnLinkClicked(target); }
+    void OnSetFocus(CWnd* former) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
+    void OnRButtonDown(UINT flags, CPoint point) override;
+    void OnContextMenu(CWnd* window, CPoint point) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    UINT OnGetDlgCode() override;
+
+private:
+    I_Fe__RteEdit& mOwner;
+};
+
+} // namespace client
