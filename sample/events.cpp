@@ -1,5 +1,7 @@
 #include "sample/events.h"
 
+#include "sample/documents.h"
+
 #include "base/date.h"
 #include "base/difference_arrays.h"
 #include "comm/commands.h"
@@ -81,6 +83,7 @@ void ReadField(char kind, C_Buffer& reader, S_Event& event)
         break;
     }
     case 't': event.texts.push_back(ReadText(reader)); break;
+    case 'R': ReadDocument(reader, event); break;
     case 'B': {
         C_StringA bytes;
         reader.ReadBlobA(bytes);

@@ -1,7 +1,8 @@
-// Short visits to the order desk and the office, without a screen: pictures of them are written into a folder.
+// Short visits to the sample applications, without a screen: pictures of them are written into a folder.
 
 #include "control/control_module.h"
 #include "resources/pictures.h"
+#include "sample/applications/letter/letter.h"
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
 #include "sample/server.h"
@@ -117,6 +118,18 @@ void VisitOffice(const char* folder)
     visit.Picture("floating-tool");
 }
 
+void VisitLetter(const char* folder)
+{
+    const TestStage stage;
+    sample::Letter letter;
+    const DeskServer server(letter);
+    Visit visit(folder, "letter", server.GetPort());
+    Screen().Click(POINT{200, 130}).Key(VK_END).Type(u" Have a nice day.");
+    visit.Picture("written");
+    Screen().Click("Finish");
+    visit.Picture("finished");
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -127,4 +140,5 @@ int main(int count, char** arguments)
     }
     VisitOrderDesk(arguments[1]);
     VisitOffice(arguments[1]);
+    VisitLetter(arguments[1]);
 }

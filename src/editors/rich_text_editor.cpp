@@ -57,7 +57,9 @@ void C_Feme_RTFEdit::CreateElementWindow()
     S_PaintOptions& options = mEdit.GetPaintOptions();
     options.showsGrid = settings.rtfShowTableGrid != 0;
     options.showsMarks = settings.rtfShowParagraphMarker != 0;
-    options.linkColour = settings.rtfLinkColour != S_ClientSettings::kNoColour ? static_cast<COLORREF>(settings.rtfLinkColour) : 0xFF0000;
+    options.linkColour = settings.rtfLinkColour != S_ClientSettings::kNoColour
+                             ? static_cast<COLORREF>(settings.rtfLinkColour)
+                             : 0xFF0000;
     if (settings.rtfProtectedBackColour != S_ClientSettings::kNoColour)
         options.protectedBackground = static_cast<COLORREF>(settings.rtfProtectedBackColour);
     if (settings.rtfShowPageLayout != 0)

@@ -88,8 +88,8 @@ private:
     bool ForEachField(const C_StringA& name, bool all, const std::function<TextPlace(const S_FoundField&)>& change);
 
     C_EditorContentSync mContent;
-    C_MultiStringList mFieldTexts; // become fields wherever they stand
-    uint8_t mPreviewFlags = 0;     // whether the print preview shows, and with which buttons
+    C_MultiStringList mFieldTexts;  // become fields wherever they stand
+    uint8_t mPreviewFlags = 0;      // whether the print preview shows, and with which buttons
     bool mbHasNotedChanges = false; // the server was told of them, but did not get them
 };
 

@@ -1,0 +1,73 @@
+#include "sample/applications/letter/letter.h"
+
+#include "sample/elements/label.h"
+#include "sample/elements/push_button.h"
+#include "sample/elements/rich_text.h"
+
+#include "sample/form.h"
+#include "sample/update.h"
+
+namespace sample {
+
+namespace {
+
+enum : int32_t { kForm = 100, kEditor = 201, kFinish = 202, kResult = 203, kHint = 204 };
+
+constexpr char kTemplate[] =
+    "{\\rtf1\\ansi\\deff0\\paperw4900\\margl200\\margr200{\\fonttbl{\\f0 Arial;}{\\f1 Times New "
+    "Roman;}{\\f2\\fcharset2 Symbol;}}"
+    "{\\colortbl;\\red31\\green73\\blue125;\\red238\\green243\\blue250;\\red150\\green150\\blue150;}"
+    "\\pard\\sa120\\f0\\b\\fs32\\cf1 Your order\\par"
+    "\\pard\\sa160\\plain\\f1\\fs24 Dear {\\protect\\b \\{customer\\}},\\par"
+    " thank you for your order of {\\i today}. We send you:\\par"
+    "\\trowd\\trgaph100\\trleft0\\clbrdrb\\brdrs\\brdrw15\\brdrcf1\\clcbpat2\\cellx3000"
+    "\\clbrdrb\\brdrs\\brdrw15\\brdrcf1\\clcbpat2\\cellx4400"
+    "\\pard\\intbl\\f0\\fs20\\b Article\\cell\\qr Price\\cell\\row"
+    "\\trowd\\trgaph100\\trleft0\\clbrdrb\\brdrs\\brdrw5\\brdrcf3\\cellx3000\\clbrdrb\\brdrs\\brdrw5\\brdrcf3\\cellx440"
+    "0"
+    "\\pard\\intbl\\plain\\f0\\fs20 Coffee, 500 g\\cell\\qr 7.80\\cell\\row"
+    "\\pard\\intbl Teapot\\cell\\qr 24.00\\cell\\row"
+    "\\pard\\sb160\\sa80\\plain\\f1\\fs24 Before you brew:\\par"
+    "\\pard\\fi-360\\li720{\\pntext\\f2\\'B7\\tab}rinse the pot,\\par{\\pntext\\f2\\'B7\\tab}warm the cups.\\par"
+    "\\pard\\sb160 Yours, {\\protect \\{clerk\\}}\\par}";
+
+std::string Filled(std::string text, const std::string& name, const std::string& value)
+{
+    const std::string place = "\\{" + name + "\\}";
+    for (size_t found; (found = text.find(place)) != std::string::npos;)
+        text.replace(found, place.size(), value);
+    return text;
+}
+
+} // namespace
+
+Letter::Letter()
+    : mText(kTemplate)
+{
+}
+
+Commands Letter::Start() const
+{
+    return Commands()
+        .Fonts({"Arial 8"})
+        .Show(
+            Form(kForm, "Letter")
+                .Size(680, 450)
+                .Add(RichText(kEditor, mText).At(10, 10, 325, 395).Framed().Reports(RichText::kLeaving))
+                .Add(RichText(kResult, "", true).At(345, 10, 325, 395).Framed().ReadOnly())
+                .Add(PushButton(kFinish, "&Finish").At(10, 414, 90, 26))
+                .Add(Label(kHint, "Names in braces are filled in when the letter is finished.").At(112, 419, 500, 18)));
+}
+
+void Letter::Answer(const S_Event& event, Commands& commands)
+{
+    if (event.element == kEditor && event.code == client::COM_UpdateElement)
+        mText = RichText::Read(event, mText);
+    if (event.IsClick(kFinish))
+        commands.Change(Update(kForm).Set(
+            kResult, RichText::Document(Filled(Filled(mText, "customer", "Anna M\\'fcller"), "clerk", "Jonas Weber"))));
+    if (event.IsCloseRequest())
+        commands.CloseClient();
+}
+
+} // namespace sample

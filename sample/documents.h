@@ -1,0 +1,10 @@
+#pragma once
+
+#include "sample/events.h"
+
+namespace sample {
+
+// The number says how the document travels; RichText::Read makes it of the text.
+void ReadDocument(client::C_Buffer& reader, S_Event& event);
+
+} // namespace sample

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+// An editor for letters and other documents, or a view for them that nobody changes. Both speak RTF.
+class RichText : public ElementOf<RichText>
+{
+public:
+    static constexpr Look<RichText> kTabWrites{0x1000}; // in place of going to the next field
+    // What changed goes around as blocks of the last document; Read puts it together.
+    static constexpr S_EventFields kEvents[] = {
+        {client::COM_UpdateElement, "R"}, {client::COM_HyperlinkClicked, "t"}, {client::COM_CopiesPrinted, "i"}};
+
+    RichText(int32_t id, std::string_view rtf, bool isResult = false)
+        : ElementOf(id, isResult ? client::COM_CreateRTFErgebnis : client::COM_CreateRTFEdit)
+        , mDocument(rtf)
+    {
+    }
+
+    static S_Change Document(std::string_view rtf)
+    {
+        return {0x10000, [rtf = std::string(rtf)](C_Buffer& buffer) { WriteDocument(buffer, rtf); }};
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteContainerFields(buffer);
+        WriteDocument(buffer, mDocument);
+        buffer.WriteInt8(0); // no print preview
+    }
+
+    // The document that an event brings. `former` is the one that both had before.
+    static std::string Read(const S_Event& event, const std::string& former);
+
+private:
+    static void WriteDocument(C_Buffer& buffer, const std::string& rtf);
+
+    std::string mDocument;
+};
+
+} // namespace sample

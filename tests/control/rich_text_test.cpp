@@ -1,0 +1,66 @@
+// Letters: a person writes in a document that the server sent, and the server gets it back.
+
+#include "client_run.h"
+
+#include "sample/elements/rich_text.h"
+
+#include "editors/rich_text_editor.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::MaskEdit;
+using sample::RichText;
+using sample::S_Event;
+using sample::Server;
+using sample::Update;
+
+namespace {
+
+constexpr char kLetter[] =
+    "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}\\f0\\fs24 Dear {\\b Anna},\\par {\\protect \\{Total\\}} is due.}";
+
+S_Event NextDocument(Server& server)
+{
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_UpdateElement && event.code != -1);
+    return event;
+}
+
+TEST(RichText, WhatAPersonWritesComesBackToTheServer)
+{
+    TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Letter")
+                                .Size(380, 280)
+                                .Add(RichText(201, kLetter).At(10, 10, 300, 200).Framed().Reports(RichText::kLeaving))
+                                .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(editor);
+
+    Screen().Click(POINT{100, 60}).Key(VK_END, {VK_CONTROL}).Key(VK_RETURN).Type(u"Größe");
+    Screen().Click(run.Controller().FindElement(202)->GetHwnd());
+    const std::string first = RichText::Read(NextDocument(server), kLetter);
+    EXPECT_NE(first.find("Gr\\'f6\\'dfe"), std::string::npos) << first;
+    EXPECT_NE(first.find("\\{Total\\}"), std::string::npos);
+
+    // The next time only what changed goes over the line.
+    Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ");
+    Screen().Click(run.Controller().FindElement(202)->GetHwnd());
+    const S_Event change = NextDocument(server);
+    EXPECT_EQ(change.GetNumber(), 2);
+    const std::string second = RichText::Read(change, first);
+    EXPECT_NE(second.find("My Dear"), std::string::npos) << second;
+
+    // Nothing was changed since: a word is enough.
+    Screen().Click(POINT{100, 60}).Click(run.Controller().FindElement(202)->GetHwnd());
+    EXPECT_EQ(NextDocument(server).GetNumber(), 0);
+}
+
+} // namespace
