@@ -22,6 +22,7 @@
 #include <climits>
 #include <fstream>
 #include <functional>
+#include <random>
 #include <span>
 #include <sys/resource.h>
 #include <thread>
@@ -161,6 +162,47 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
         least = std::min(least, effort() - before);
     }
     EXPECT_LE(least, 5);
+}
+
+// The server moves the pixels that it has, while the program draws on, other windows cover some, and a band lies over
+// them.
+TEST_F(X11, ScrollsWhatTheServerHas)
+{
+    const HWND form = MakeForm(u"Scrolled", {100, 80, 500, 380});
+    const HWND panel = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 10, 10, 360, 230, form, 1, 0, nullptr);
+    const HWND cover = CreateWindowEx(WS_EX_NOACTIVATE, u"x11 form", u"", WS_POPUP | WS_VISIBLE, 300, 200, 90, 70, 0, 0,
+                                      0, nullptr);
+    Settle();
+    std::mt19937 random(7);
+    const auto upTo = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
+    const std::string folder = ::testing::TempDir() + mServer.Name().substr(1);
+    for (int step = 1; step <= 240; ++step) {
+        const POINT corner = {upTo(360), upTo(230)};
+        const RECT area = {corner.x, corner.y, corner.x + 10 + upTo(60), corner.y + 10 + upTo(40)};
+        const HDC dc = GetDC(panel);
+        const HBRUSH brush = CreateSolidBrush(random() & 0xFFFFFF);
+        FillRect(dc, &area, brush);
+        DeleteObject(brush);
+        ReleaseDC(panel, dc);
+        if (step % 3)
+            UpdateWindow(panel);
+        const int way = upTo(41) - 20;
+        ScrollWindow(panel, step % 2 ? way : 0, step % 2 ? 0 : way, nullptr, nullptr);
+        if (step % 5)
+            UpdateWindow(panel);
+        if (step % 15 == 0)
+            SetBand(panel, step % 30 ? &area : nullptr);
+        if (step % 10 == 0)
+            SetWindowPos(cover, 0, 150 + upTo(300), 100 + upTo(200), 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        if (step % 48)
+            continue;
+        SetWindowPos(cover, 0, 600, 500, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        UpdateWindow(panel);
+        Run("true");
+        Run("import -window root -crop 400x300+100+80 +repage png24:" + folder + "x11_server.png");
+        ASSERT_TRUE(WriteWindowPicture(form, {0, 0, 400, 300}, folder + "x11_memory.png"));
+        ASSERT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << step;
+    }
 }
 
 TEST_F(X11, WorksWithoutAWindowManager)

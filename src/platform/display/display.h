@@ -52,6 +52,23 @@ struct ShownWindow
     bool hasAlpha = false;
 };
 
+// What stood in one part of a window's picture now stands somewhere else. Scrolling does that.
+struct PictureMove
+{
+    RECT from;
+    POINT by;
+    unsigned number; // of the moves of this window, from 1
+
+    RECT To() const { return Moved(from, by.x, by.y); }
+    // Where an area has come to, as far as it was moved.
+    Region Carried(Region area) const
+    {
+        area.Intersect(from);
+        area.Offset(by.x, by.y);
+        return area;
+    }
+};
+
 // Called on any thread while the back end holds no lock. All points are on the screen.
 class DisplayListener
 {
@@ -87,6 +104,8 @@ public:
     // lies outside of the window stays untouched. With overlays (caret, rubber bands) for showing, without them for
     // reading the screen. False for a window that is gone.
     virtual bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays) = 0;
+    // How often the picture was moved so far, whether the display knows it already or not.
+    virtual unsigned CountMoves(HWND /*window*/) { return 0; }
 };
 
 class DisplayBackEnd
@@ -112,6 +131,8 @@ public:
 
     // That area of the window's picture changed; the back end fetches the pixels from its listener.
     virtual void Present(HWND window, const Region& area) = 0;
+    // Does the same with the pixels that it has already. False when it cannot: then that area is presented.
+    virtual bool Move(HWND /*window*/, const PictureMove& /*move*/) { return false; }
 
     virtual void SetCursor(HCURSOR cursor) = 0; // 0: none
     // All that the mouse does is reported, also over other programs' windows, until window 0 is named.

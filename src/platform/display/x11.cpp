@@ -59,6 +59,7 @@ public:
     void SetIcon(HWND window, HICON icon) override;
     void SetShape(HWND window, const Region* shape) override;
     void Present(HWND window, const Region& area) override;
+    bool Move(HWND window, const PictureMove& move) override;
 
     void SetCursor(HCURSOR cursor) override;
     void Capture(HWND window) override;
@@ -393,6 +394,12 @@ void X11Display::SetShape(HWND handle, const Region* shape)
 void X11Display::Present(HWND handle, const Region& area)
 {
     For(handle, [area](TopWindow& window) { window.damage.Unite(area); });
+}
+
+bool X11Display::Move(HWND handle, const PictureMove& move)
+{
+    For(handle, [move](TopWindow& window) { window.Move(move); });
+    return true;
 }
 
 void X11Display::SetCursor(HCURSOR cursor)

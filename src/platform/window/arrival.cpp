@@ -260,6 +260,12 @@ public:
         return shown;
     }
 
+    unsigned CountMoves(HWND handle) override
+    {
+        const TreeLock lock;
+        const Window* window = FindWindowObject(handle);
+        return window && window->top ? window->top->CountMoves() : 0;
+    }
     bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays) override
     {
         return ReadWindowPicture(window, area, pixels, stride, withOverlays);

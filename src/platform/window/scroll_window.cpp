@@ -109,7 +109,11 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* cl
             Region target = movable;
             target.Offset(origin.x, origin.y);
             const std::shared_ptr<TopLevel>& top = RootOf(window)->top;
-            dc = CreateSurfaceDC(top->surface, origin, std::move(target), top, handle);
+            // The display moves what it has, so nothing new is drawn.
+            const bool isMove = target.IsRectangle();
+            if (isMove)
+                top->AddMove(Moved(target.Bounds(), -dx, -dy), {dx, dy});
+            dc = CreateSurfaceDC(top->surface, origin, std::move(target), isMove ? nullptr : top, handle);
         }
         if (withChildren)
             children = MoveChildren(window, scroll);

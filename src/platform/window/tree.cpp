@@ -269,20 +269,52 @@ void TopLevel::AddDamage(const RECT& rect)
             }
         }
     }
-    if (!damaged.exchange(true)) {
-        const std::lock_guard guard(damagedLock);
-        damagedWindows.push_back(window);
-        anyDamage = true;
-    }
+    Announce();
 }
 
-Region TopLevel::TakeDamage()
+void TopLevel::Announce()
+{
+    if (damaged.exchange(true))
+        return;
+    const std::lock_guard guard(damagedLock);
+    damagedWindows.push_back(window);
+    anyDamage = true;
+}
+
+void TopLevel::AddMove(const RECT& from, POINT by)
+{
+    constexpr size_t kMostMoves = 4;
+    std::vector<RECT> wrong; // on the display, when it moves what it has
+    {
+        const std::lock_guard guard(mLock);
+        // Other threads may be drawing just now.
+        if (shared || mMoves.size() == kMostMoves) {
+            wrong.push_back(Moved(from, by.x, by.y));
+        } else {
+            mMoves.push_back({from, by, ++mMoveCount});
+            for (const RECT& rect : mDamage)
+                wrong.push_back(Moved(Intersection(rect, from), by.x, by.y));
+        }
+    }
+    const auto addOverlay = [&](const RECT& rect) {
+        wrong.push_back(rect);
+        wrong.push_back(Moved(Intersection(rect, from), by.x, by.y));
+    };
+    addOverlay(caret);
+    for (const Band& band : bands)
+        addOverlay(band.rect);
+    for (const RECT& rect : wrong)
+        AddDamage(rect);
+    Announce();
+}
+
+TopLevel::News TopLevel::TakeNews()
 {
     const std::lock_guard guard(mLock);
     damaged = false;
-    const Region region{std::span<const RECT>(mDamage)};
+    News news{std::exchange(mMoves, {}), Region(std::span<const RECT>(mDamage))};
     mDamage.clear();
-    return region;
+    return news;
 }
 
 void PresentDamage(ThreadQueue& queue)
@@ -301,7 +333,10 @@ void PresentDamage(ThreadQueue& queue)
             top = window->top;
             visible = window->IsVisible();
         }
-        Region area = top->TakeDamage();
+        auto [moves, area] = top->TakeNews();
+        for (const PictureMove& move : moves)
+            if (!GetDisplay().Move(handle, move))
+                area.Unite(move.To());
         area.Intersect(top->surface->Rect());
         if (!visible || area.IsEmpty())
             continue;

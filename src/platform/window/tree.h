@@ -60,7 +60,15 @@ public:
 
     void OnDrawn(const RECT& rect) override;
     void AddDamage(const RECT& rect);
-    Region TakeDamage();
+    // Says that pixels will be moved, before it happens. Needs the tree lock.
+    void AddMove(const RECT& from, POINT by);
+    struct News
+    {
+        std::vector<PictureMove> moves; // come first
+        Region damage;
+    };
+    News TakeNews();
+    unsigned CountMoves() const { return mMoveCount; }
 
     const HWND window;
     const std::shared_ptr<Surface> surface;
@@ -84,8 +92,12 @@ private:
     // What a window is larger than that has no pixels.
     static int Side(int length) { return std::clamp(length, 0, 8192); }
 
+    void Announce();
+
     std::mutex mLock;
     std::vector<RECT> mDamage;
+    std::vector<PictureMove> mMoves;
+    std::atomic<unsigned> mMoveCount{0};
 };
 
 struct Window

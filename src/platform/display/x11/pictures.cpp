@@ -120,6 +120,7 @@ void Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& are
         std::fill_n(pixels, count, window.Background());
     if (!listener.ReadPicture(window.handle, area, pixels, width * ptrdiff_t{4}, true))
         return;
+    window.NoteDrawn(area, listener.CountMoves(window.handle));
     if (window.Format().hasAlpha && !hasAlpha)
         std::for_each(pixels, pixels + count, [](uint32_t& pixel) { pixel |= 0xFF000000; });
     if (hasAlpha && !window.Format().hasAlpha)

@@ -364,6 +364,14 @@ void TopWindow::SetShape(const Region* shape)
                             ShapeSet, YXBanded);
 }
 
+void TopWindow::Move(const PictureMove& move)
+{
+    damage.Unite(mMoves.Follow(move, damage, mMapped ? NextRequest(mServer.display) : 0));
+    if (mMapped)
+        XCopyArea(mServer.display, mId, mId, mContext, move.from.left, move.from.top, Width(move.from),
+                  Height(move.from), move.To().left, move.To().top);
+}
+
 // --- Events ---------------------------------------------------------------------------------------------------------
 
 // The window that lies directly on the root: the manager's frame, or this one itself.
@@ -387,10 +395,18 @@ bool TopWindow::Handle(const XEvent& event)
     switch (event.type) {
     case Expose: {
         const XExposeEvent& area = event.xexpose;
-        damage.Unite(RECT{area.x, area.y, area.x + area.width, area.y + area.height});
+        damage.Unite(mMoves.Lost({area.x, area.y, area.x + area.width, area.y + area.height}, area.serial));
         uncovered = true;
         return true;
     }
+    case GraphicsExpose: {
+        const XGraphicsExposeEvent& area = event.xgraphicsexpose;
+        damage.Unite(mMoves.Lost({area.x, area.y, area.x + area.width, area.y + area.height}, area.serial));
+        if (area.count == 0)
+            mMoves.Settle(area.serial);
+        return true;
+    }
+    case NoExpose: mMoves.Settle(event.xnoexpose.serial); return true;
     case ConfigureNotify: SeePlace(event.xconfigure); return true;
     case ReparentNotify:
         mParent = event.xreparent.parent;

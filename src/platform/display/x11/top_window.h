@@ -3,6 +3,7 @@
 
 #include "platform/display/display.h"
 #include "platform/display/x11/minimised_bar.h"
+#include "platform/display/x11/moves.h"
 #include "platform/display/x11/wish.h"
 
 #include <map>
@@ -53,6 +54,10 @@ public:
     // A press on the bar that stands for this window.
     bool PressMinimised(Window bar);
 
+    // Moves the pixels that the server has.
+    void Move(const PictureMove& move);
+    void NoteDrawn(const RECT& area, unsigned moves) { mMoves.NoteDrawn(area, moves); }
+
     Region damage; // has changed, or was uncovered, since it was last drawn
     bool uncovered = false;
 
@@ -75,6 +80,7 @@ private:
     Window mFrame = 0;  // the outermost of them, or the window itself
     GC mContext = nullptr;
     WindowManners mManners;
+    Moves mMoves;
     Wish<RECT> mPlace;
     Wish<ShownState> mState;
     bool mVisible = false; // for the program
