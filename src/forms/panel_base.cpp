@@ -44,7 +44,10 @@ void C_Client__PanelBase::AddChild(C_Client__Element* child)
 
 int32_t C_Client__PanelBase::RemoveChild(C_Client__Element* child)
 {
-    const int32_t index = mChildren.IndexOf(child);
+    // When a form closes, the last one goes first.
+    int32_t index = mChildren.GetCount() - 1;
+    while (index >= 0 && mChildren[index] != child)
+        --index;
     mChildren.RemoveAt(index);
     return index;
 }

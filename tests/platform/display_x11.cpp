@@ -170,8 +170,8 @@ TEST_F(X11, ScrollsWhatTheServerHas)
 {
     const HWND form = MakeForm(u"Scrolled", {100, 80, 500, 380});
     const HWND panel = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 10, 10, 360, 230, form, 1, 0, nullptr);
-    const HWND cover = CreateWindowEx(WS_EX_NOACTIVATE, u"x11 form", u"", WS_POPUP | WS_VISIBLE, 300, 200, 90, 70, 0, 0,
-                                      0, nullptr);
+    const HWND cover =
+        CreateWindowEx(WS_EX_NOACTIVATE, u"x11 form", u"", WS_POPUP | WS_VISIBLE, 300, 200, 90, 70, 0, 0, 0, nullptr);
     Settle();
     std::mt19937 random(7);
     const auto upTo = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };

@@ -1,6 +1,7 @@
 #include "platform/draw/context.h"
 
 #include "platform/system/handles.h"
+#include "platform/system/host_lock.h"
 
 #include <algorithm>
 #include <mutex>
@@ -11,7 +12,7 @@ namespace {
 
 struct Contexts
 {
-    std::mutex lock;
+    HostLock lock;
     HandleTable<Context*> table;
     std::vector<Context*> unused;
     ScreenComposer composer;

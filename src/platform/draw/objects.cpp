@@ -4,6 +4,7 @@
 #include "platform/draw/text.h"
 #include "platform/draw/typeface.h"
 #include "platform/system/handles.h"
+#include "platform/system/host_lock.h"
 #include "platform/system/system_values.h"
 
 #include <array>
@@ -16,7 +17,7 @@ namespace {
 
 struct Objects
 {
-    std::mutex lock;
+    HostLock lock;
     HandleTable<std::shared_ptr<GdiObject>> table;
 };
 

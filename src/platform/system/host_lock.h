@@ -69,4 +69,16 @@ private:
     CRITICAL_SECTION mDoor;
 };
 
+// One that is never destroyed: threads may outlive static objects.
+union LastingLock {
+    HostLock it;
+    constexpr LastingLock()
+        : it()
+    {
+    }
+    ~LastingLock() {}
+    void lock() { it.lock(); }
+    void unlock() { it.unlock(); }
+};
+
 } // namespace platform

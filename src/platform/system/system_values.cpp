@@ -1,6 +1,7 @@
 #include "platform/system/system_values.h"
 
 #include "platform/system/errors.h"
+#include "platform/system/host_lock.h"
 
 #include <algorithm>
 #include <array>
@@ -115,7 +116,7 @@ struct Values
     }
 };
 
-std::mutex gLock;
+LastingLock gLock;
 
 Values& Get()
 {

@@ -84,10 +84,18 @@ bool ReadState(HWND handle, FrameState& state)
     const Window* window = FindWindowObject(handle);
     if (!window)
         return false;
-    state = {handle,          window->style,    window->exStyle, window->IsTopLevel(), GetActiveWindow() == handle,
-             window->Width(), window->Height(), window->client,  window->text,         window->windowClass->icon};
-    if (window->top && window->top->smallIcon)
-        state.icon = window->top->smallIcon;
+    state.window = handle;
+    state.style = window->style;
+    state.exStyle = window->exStyle;
+    state.topLevel = window->IsTopLevel();
+    state.width = window->Width();
+    state.height = window->Height();
+    state.client = window->client;
+    if (!window->top)
+        return true;
+    state.active = GetActiveWindow() == handle;
+    state.text = window->text;
+    state.icon = window->top->smallIcon ? window->top->smallIcon : window->windowClass->icon;
     return true;
 }
 

@@ -61,6 +61,8 @@ Window* MakeWindow(const CREATESTRUCT& create, std::shared_ptr<const WindowClass
 
 void DefaultPlace(CREATESTRUCT& create)
 {
+    if (create.x != CW_USEDEFAULT && create.cx != CW_USEDEFAULT)
+        return;
     const RECT work = Monitors().empty() ? RECT{0, 0, 1024, 768} : Monitors().front().work;
     if (create.x == CW_USEDEFAULT) {
         create.x = work.left + 26;

@@ -42,13 +42,7 @@ void SetRank(Window* window)
 
 } // namespace
 
-constinit TreeLock::Lasting TreeLock::sLock;
-
-HandleTable<std::unique_ptr<Window>>& WindowTable()
-{
-    static auto* table = new HandleTable<std::unique_ptr<Window>>; // as the lock
-    return *table;
-}
+constinit LastingLock TreeLock::sLock;
 
 TopLevelList& TopLevels()
 {
@@ -63,12 +57,6 @@ std::vector<HWND> TopLevelHandles()
     for (const Window* window = TopLevels().top; window; window = window->lower)
         handles.push_back(window->handle);
     return handles;
-}
-
-Window* FindWindowObject(HWND handle)
-{
-    std::unique_ptr<Window>* slot = WindowTable().Find(handle);
-    return slot ? slot->get() : nullptr;
 }
 
 void LinkWindow(Window* window, Window* parent, Window* below)
@@ -274,7 +262,7 @@ void TopLevel::AddDamage(const RECT& rect)
 
 void TopLevel::Announce()
 {
-    if (damaged.exchange(true))
+    if (damaged.load(std::memory_order_relaxed) || damaged.exchange(true))
         return;
     const std::lock_guard guard(damagedLock);
     damagedWindows.push_back(window);

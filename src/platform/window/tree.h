@@ -94,7 +94,7 @@ private:
 
     void Announce();
 
-    std::mutex mLock;
+    HostLock mLock;
     std::vector<RECT> mDamage;
     std::vector<PictureMove> mMoves;
     std::atomic<unsigned> mMoveCount{0};
@@ -172,27 +172,26 @@ struct Window
 class TreeLock
 {
 public:
-    TreeLock() { sLock.it.lock(); }
-    ~TreeLock() { sLock.it.unlock(); }
+    TreeLock() { sLock.lock(); }
+    ~TreeLock() { sLock.unlock(); }
     TreeLock(const TreeLock&) = delete;
     TreeLock& operator=(const TreeLock&) = delete;
 
 private:
-    // Threads may outlive static objects.
-    union Lasting {
-        HostLock it;
-        constexpr Lasting()
-            : it()
-        {
-        }
-        ~Lasting() {}
-    };
-    static Lasting sLock;
+    static LastingLock sLock;
 };
 
 // All of these need the lock.
-Window* FindWindowObject(HWND handle); // null for a dead one
-HandleTable<std::unique_ptr<Window>>& WindowTable();
+inline HandleTable<std::unique_ptr<Window>>& WindowTable()
+{
+    static auto* table = new HandleTable<std::unique_ptr<Window>>; // as the lock
+    return *table;
+}
+inline Window* FindWindowObject(HWND handle) // null for a dead one
+{
+    std::unique_ptr<Window>* slot = WindowTable().Find(handle);
+    return slot ? slot->get() : nullptr;
+}
 struct TopLevelList
 {
     Window* top = nullptr;

@@ -1,5 +1,5 @@
-// Keeps a window's pixels on the server right while it moves them itself. The program is ahead of the server: when a move
-// is carried out, some pixels may already have been drawn as they are after it.
+// Keeps a window's pixels on the server right while it moves them itself. The program is ahead of the server: when a
+// move is carried out, some pixels may already have been drawn as they are after it.
 #pragma once
 
 #include "platform/display/display.h"
