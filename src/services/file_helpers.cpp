@@ -2,8 +2,7 @@
 
 #include "platform/system/clock.h"
 
-#include <memory>
-#include <openssl/evp.h>
+#include <cryptopp/sha.h>
 #include <vector>
 
 namespace client {
@@ -56,25 +55,23 @@ HANDLE OpenFileWithRetry(const C_StringU& path, DWORD access, DWORD disposition)
 std::optional<C_StringListA> HashFileBlocks(int32_t blockSize, HANDLE file, int64_t blocks)
 {
     constexpr int32_t kPiece = 1 << 20; // a block may be larger than the memory that one wants to spend
-    const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> digest(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    CryptoPP::SHA256 digest;
     std::vector<uint8_t> piece(static_cast<size_t>(std::min(blockSize, kPiece)));
     C_StringListA hashes;
     if (!SetFilePointerEx(file, 0, nullptr, FILE_BEGIN))
         return std::nullopt;
     for (bool isAtEnd = false; !isAtEnd && hashes.GetCount() < blocks;) {
-        EVP_DigestInit_ex(digest.get(), EVP_sha256(), nullptr);
         for (int32_t left = blockSize; left > 0 && !isAtEnd;) {
             DWORD done = 0;
             if (!ReadFile(file, piece.data(), static_cast<DWORD>(std::min(left, kPiece)), &done))
                 return std::nullopt;
-            EVP_DigestUpdate(digest.get(), piece.data(), done);
+            digest.Update(piece.data(), done);
             left -= static_cast<int32_t>(done);
             isAtEnd = done == 0;
         }
-        uint8_t bytes[EVP_MAX_MD_SIZE];
-        unsigned length = 0;
-        EVP_DigestFinal_ex(digest.get(), bytes, &length);
-        hashes.Add(ToHex(bytes, length));
+        uint8_t bytes[CryptoPP::SHA256::DIGESTSIZE];
+        digest.Final(bytes);
+        hashes.Add(ToHex(bytes, sizeof bytes));
     }
     return hashes;
 }

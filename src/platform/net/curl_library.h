@@ -1,26 +1,20 @@
-// Inside of the net module: libcurl, which two dozen other libraries come with. It is loaded with the first web request,
-// so a client that makes none starts without them.
+// Inside of the net module: libcurl, which two dozen other libraries come with. It is loaded with the first web
+// request, so a client that makes none starts without them.
 #pragma once
 
+#include "platform/system/loaded_library.h"
+
 #include <curl/curl.h>
-#include <dlfcn.h>
 
 namespace platform {
 
-class CurlLibrary
+class CurlLibrary : public LoadedLibrary
 {
-    struct Symbol
-    {
-        void* address;
-        template <class Function> operator Function*() const { return reinterpret_cast<Function*>(address); }
-    };
-    Symbol Find(const char* name) const { return {mLibrary ? dlsym(mLibrary, name) : nullptr}; }
-
-    void* const mLibrary = dlopen("libcurl.so.4", RTLD_NOW);
-
 public:
-    // Without the library nothing else may be used.
-    bool IsThere() const { return mLibrary != nullptr; }
+    CurlLibrary()
+        : LoadedLibrary("libcurl.so.4")
+    {
+    }
 
     decltype(&curl_easy_cleanup) const easy_cleanup = Find("curl_easy_cleanup");
     decltype(&curl_easy_getinfo) const easy_getinfo = Find("curl_easy_getinfo");

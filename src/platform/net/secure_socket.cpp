@@ -1,8 +1,8 @@
 #include "platform/net/secure_socket.h"
 
+#include "platform/net/tls_library.h"
+
 #include <arpa/inet.h>
-#include <openssl/err.h>
-#include <openssl/ssl.h>
 #include <poll.h>
 
 namespace platform {
@@ -10,7 +10,7 @@ namespace platform {
 SecureSocket::~SecureSocket()
 {
     if (mEncryption)
-        SSL_shutdown(mEncryption.get());
+        TlsLibrary::Get().shutdown(mEncryption.get());
     mEncryption.reset();
     if (mSocket != INVALID_SOCKET)
         CloseSocket(mSocket);
@@ -38,12 +38,13 @@ bool SecureSocket::Connect(const std::string& host, uint16_t port, DWORD millise
 
 template <class Action> int SecureSocket::RunEncrypted(DWORD milliseconds, Action action)
 {
+    const TlsLibrary& tls = TlsLibrary::Get();
     while (true) {
-        ERR_clear_error();
+        tls.ERR_clear_error();
         const int result = action(mEncryption.get());
         if (result > 0)
             return result;
-        const int reason = SSL_get_error(mEncryption.get(), result);
+        const int reason = tls.get_error(mEncryption.get(), result);
         if (reason == SSL_ERROR_ZERO_RETURN)
             return 0;
         if (reason != SSL_ERROR_WANT_READ && reason != SSL_ERROR_WANT_WRITE) {
@@ -57,25 +58,30 @@ template <class Action> int SecureSocket::RunEncrypted(DWORD milliseconds, Actio
 
 bool SecureSocket::Encrypt(const std::string& host, DWORD milliseconds, std::string& reason)
 {
-    const std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> context(SSL_CTX_new(TLS_client_method()), SSL_CTX_free);
-    SSL_CTX_set_min_proto_version(context.get(), TLS1_2_VERSION);
-    SSL_CTX_set_default_verify_paths(context.get());
-    SSL_CTX_set_verify(context.get(), SSL_VERIFY_PEER, nullptr);
-    mEncryption = {SSL_new(context.get()), SSL_free};
+    const TlsLibrary& tls = TlsLibrary::Get();
+    if (!tls.IsThere()) {
+        SetLastError(ERROR_FILE_NOT_FOUND);
+        return false;
+    }
+    const std::unique_ptr<SSL_CTX, decltype(tls.CTX_free)> context(tls.CTX_new(tls.TLS_client_method()), tls.CTX_free);
+    tls.CTX_ctrl(context.get(), SSL_CTRL_SET_MIN_PROTO_VERSION, TLS1_2_VERSION, nullptr);
+    tls.CTX_set_default_verify_paths(context.get());
+    tls.CTX_set_verify(context.get(), SSL_VERIFY_PEER, nullptr);
+    mEncryption = {tls.new_(context.get()), tls.free};
     SSL* const encryption = mEncryption.get();
     in_addr address;
     if (inet_pton(AF_INET, host.c_str(), &address) == 1) {
-        X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(encryption), host.c_str());
+        tls.X509_VERIFY_PARAM_set1_ip_asc(tls.get0_param(encryption), host.c_str());
     } else {
-        SSL_set1_host(encryption, host.c_str());
-        SSL_set_tlsext_host_name(encryption, host.c_str());
+        tls.set1_host(encryption, host.c_str());
+        tls.ctrl(encryption, SSL_CTRL_SET_TLSEXT_HOSTNAME, TLSEXT_NAMETYPE_host_name, const_cast<char*>(host.c_str()));
     }
-    SSL_set_fd(encryption, mSocket);
-    if (RunEncrypted(milliseconds, SSL_connect) > 0)
+    tls.set_fd(encryption, mSocket);
+    if (RunEncrypted(milliseconds, tls.connect) > 0)
         return true;
-    if (const long verdict = SSL_get_verify_result(encryption); verdict != X509_V_OK) {
+    if (const long verdict = tls.get_verify_result(encryption); verdict != X509_V_OK) {
         SetLastError(ERROR_INTERNET_INVALID_CA);
-        reason = X509_verify_cert_error_string(verdict);
+        reason = tls.X509_verify_cert_error_string(verdict);
     }
     return false;
 }
@@ -86,7 +92,8 @@ bool SecureSocket::Send(std::span<const uint8_t> bytes, DWORD milliseconds)
         int sent = 0;
         if (mEncryption) {
             sent = RunEncrypted(milliseconds, [bytes](SSL* encryption) {
-                return SSL_write(encryption, bytes.data(), static_cast<int>(std::min<size_t>(bytes.size(), 1 << 20)));
+                return TlsLibrary::Get().write(encryption, bytes.data(),
+                                               static_cast<int>(std::min<size_t>(bytes.size(), 1 << 20)));
             });
             if (sent <= 0)
                 return false;
@@ -104,7 +111,7 @@ int SecureSocket::Receive(std::span<uint8_t> bytes, DWORD milliseconds)
 {
     if (mEncryption)
         return RunEncrypted(milliseconds, [bytes](SSL* encryption) {
-            return SSL_read(encryption, bytes.data(), static_cast<int>(bytes.size()));
+            return TlsLibrary::Get().read(encryption, bytes.data(), static_cast<int>(bytes.size()));
         });
     return Wait(POLLIN, milliseconds) ? ReceiveSocket(mSocket, bytes) : -1;
 }

@@ -2,11 +2,11 @@
 
 #include "platform/system/errors.h"
 #include "platform/system/letters.h"
+#include "platform/system/loaded_library.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
 #include <cups/cups.h>
-#include <dlfcn.h>
 
 namespace platform {
 
@@ -14,37 +14,24 @@ namespace {
 
 const PrintSystem* gTestSystem = nullptr;
 
-// Loaded with the first question about printers: the library brings many others, and most clients never print.
-struct Cups
+class Cups : public LoadedLibrary
 {
+public:
     Cups()
+        : LoadedLibrary("libcups.so.2")
     {
-        void* const library = dlopen("libcups.so.2", RTLD_NOW | RTLD_LOCAL);
-        const auto find = [library](auto& function, const char* name) {
-            function =
-                library ? reinterpret_cast<std::remove_reference_t<decltype(function)>>(dlsym(library, name)) : nullptr;
-            return function != nullptr;
-        };
-        isThere = find(getDests, "cupsGetDests") && find(freeDests, "cupsFreeDests") &&
-                  find(getOption, "cupsGetOption") && find(addOption, "cupsAddOption") &&
-                  find(freeOptions, "cupsFreeOptions") && find(printFile, "cupsPrintFile") &&
-                  find(copyInfo, "cupsCopyDestInfo") && find(freeInfo, "cupsFreeDestInfo") &&
-                  find(getMedia, "cupsGetDestMediaDefault") && find(findDefault, "cupsFindDestDefault") &&
-                  find(getResolution, "ippGetResolution");
     }
 
-    bool isThere = false;
-    decltype(&cupsGetDests) getDests;
-    decltype(&cupsFreeDests) freeDests;
-    decltype(&cupsGetOption) getOption;
-    decltype(&cupsAddOption) addOption;
-    decltype(&cupsFreeOptions) freeOptions;
-    decltype(&cupsPrintFile) printFile;
-    decltype(&cupsCopyDestInfo) copyInfo;
-    decltype(&cupsFreeDestInfo) freeInfo;
-    decltype(&cupsGetDestMediaDefault) getMedia;
-    decltype(&cupsFindDestDefault) findDefault;
-    decltype(&ippGetResolution) getResolution;
+    decltype(&cupsAddOption) const addOption = Find("cupsAddOption");
+    decltype(&cupsCopyDestInfo) const copyDestInfo = Find("cupsCopyDestInfo");
+    decltype(&cupsFindDestDefault) const findDestDefault = Find("cupsFindDestDefault");
+    decltype(&cupsFreeDestInfo) const freeDestInfo = Find("cupsFreeDestInfo");
+    decltype(&cupsFreeDests) const freeDests = Find("cupsFreeDests");
+    decltype(&cupsFreeOptions) const freeOptions = Find("cupsFreeOptions");
+    decltype(&cupsGetDestMediaDefault) const getDestMediaDefault = Find("cupsGetDestMediaDefault");
+    decltype(&cupsGetDests) const getDests = Find("cupsGetDests");
+    decltype(&cupsPrintFile) const printFile = Find("cupsPrintFile");
+    decltype(&::ippGetResolution) const ippGetResolution = Find("ippGetResolution");
 };
 
 const Cups& GetCups()
@@ -58,20 +45,21 @@ constexpr SIZE kA4{21000, 29700};
 Printer Describe(const Cups& cups, cups_dest_t& destination)
 {
     Printer printer{WideFromUtf8(destination.name), destination.is_default != 0, 0, kA4};
-    cups_dinfo_t* const info = cups.copyInfo(CUPS_HTTP_DEFAULT, &destination);
+    cups_dinfo_t* const info = cups.copyDestInfo(CUPS_HTTP_DEFAULT, &destination);
     if (!info)
         return printer;
     cups_size_t paper;
-    if (cups.getMedia(CUPS_HTTP_DEFAULT, &destination, info, 0, &paper) && paper.width > 0 && paper.length > 0)
+    if (cups.getDestMediaDefault(CUPS_HTTP_DEFAULT, &destination, info, 0, &paper) && paper.width > 0 &&
+        paper.length > 0)
         printer.paper = {paper.width, paper.length};
     if (ipp_attribute_t* const resolution =
-            cups.findDefault(CUPS_HTTP_DEFAULT, &destination, info, "printer-resolution")) {
+            cups.findDestDefault(CUPS_HTTP_DEFAULT, &destination, info, "printer-resolution")) {
         int vertical = 0;
         ipp_res_t units = IPP_RES_PER_INCH;
-        const int horizontal = cups.getResolution(resolution, 0, &vertical, &units);
+        const int horizontal = cups.ippGetResolution(resolution, 0, &vertical, &units);
         printer.dotsPerInch = units == IPP_RES_PER_CM ? horizontal * 254 / 100 : horizontal;
     }
-    cups.freeInfo(info);
+    cups.freeDestInfo(info);
     return printer;
 }
 
@@ -102,7 +90,7 @@ std::vector<Printer> Printers()
         return gTestSystem->printers;
     std::vector<Printer> printers;
     const Cups& cups = GetCups();
-    if (!cups.isThere)
+    if (!cups.IsThere())
         return printers;
     cups_dest_t* destinations = nullptr;
     const int count = cups.getDests(&destinations);
@@ -126,7 +114,7 @@ bool SendToPrinter(const PrintRequest& request)
     if (gTestSystem)
         return gTestSystem->print && gTestSystem->print(request);
     const Cups& cups = GetCups();
-    if (!cups.isThere)
+    if (!cups.IsThere())
         return Fail(ERROR_FILE_NOT_FOUND);
     cups_option_t* options = nullptr;
     const std::string pages = std::to_string(request.firstPage) + "-" + std::to_string(request.lastPage);
