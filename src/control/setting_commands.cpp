@@ -13,6 +13,7 @@
 #include "forms/form.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/gdi/gdi_image.h"
+#include "services/profiler_data.h"
 
 #include <algorithm>
 #include <charconv>
@@ -437,6 +438,9 @@ int32_t StoreSetting(C_DeskFrontController& controller, const C_StringA& key, co
     }
     if (const S_ActionKey* action = FindKey(kActionKeys, key))
         return action->act({controller, value, text});
+    constexpr std::string_view kProfilerData = "PROFILEDATA:";
+    if (key.StartsWith(C_StringA(kProfilerData)))
+        return SaveProfilerData(C_StringA(key.GetView().substr(kProfilerData.size())).ToStringU(), text.GetU());
     if (key.StartsWith("RUVARIZED_SYSTEMDATETIME")) {
         std::vector<int32_t> now = ReadNumbers(value, " ");
         now.resize(2);

@@ -3,6 +3,7 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace client {
 
@@ -50,7 +51,10 @@ int32_t GetSystemMetricByName(const C_StringA& name)
 {
     const auto* const metric =
         std::ranges::find_if(kMetrics, [&name](const S_Metric& entry) { return name.CompareNoCase(entry.name) == 0; });
-    return metric == std::end(kMetrics) ? -1 : GetSystemMetrics(metric->number);
+    if (metric != std::end(kMetrics))
+        return GetSystemMetrics(metric->number);
+    // Some servers ask for the screen's height by its number.
+    return std::atoi(name.GetText()) == SM_CYSCREEN ? GetSystemMetrics(SM_CYSCREEN) : -1;
 }
 
 } // namespace client

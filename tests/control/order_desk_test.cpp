@@ -6,11 +6,13 @@
 #include "sample/server.h"
 
 #include "platform/framework/control_host.h"
+#include "platform/print/printers.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <thread>
 
 using namespace client;
@@ -93,6 +95,19 @@ TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)
         .Later([] { Screen().Key(VK_RETURN); })
         .Click(POINT{20, 10});
     EXPECT_TRUE(Screen().Find(u"Total  0.00"));
+}
+
+TEST_F(OrderDeskTest, PrintsTheOrder)
+{
+    const PrintSystem noPrinters;
+    SetPrintSystem(&noPrinters);
+    const char* const file = "/tmp/order-desk.pdf";
+    Screen().Click("Add");
+    Answers().Menu("Print...").Dialog(IDOK).File(u"C:\\tmp\\order-desk.pdf");
+    Screen().Click(POINT{20, 10});
+    EXPECT_GT(std::filesystem::file_size(file), 1000u);
+    std::filesystem::remove(file);
+    SetPrintSystem(nullptr);
 }
 
 TEST_F(OrderDeskTest, FollowsTheSizeOfItsHost)

@@ -1,6 +1,7 @@
 // What servers learn about this machine.
 
 #include "services/system_information.h"
+#include "services/system_metrics.h"
 #include "services/system_queries.h"
 
 #include "base/registry_access.h"
@@ -41,6 +42,14 @@ TEST(SystemQueries, TheMakersSettingsAreDumpedOnRequest)
                 HasSubstr("<Root Name=\"HKEY_CURRENT_USER\\Software\\Quarn.\\\"><Folder Name=\"Quarn.Mendro\">"
                           "<Folder Name=\"2\"><Key Name=\"Server\">a&#38;b</Key></Folder>"
                           "<Key Name=\"Standard\">7</Key></Folder></Root></Registry_Software_Quarn.>"));
+}
+
+TEST(SystemInformation, MetricsHaveNames)
+{
+    const TestStage stage;
+    EXPECT_EQ(GetSystemMetricByName("sm_cyscreen"), 1080);
+    EXPECT_EQ(GetSystemMetricByName("1"), 1080);
+    EXPECT_EQ(GetSystemMetricByName("SM_NOTHING"), -1);
 }
 
 TEST(SystemInformation, TimesOfLogsAndReports)

@@ -54,19 +54,32 @@ enum Id : int32_t {
     kClear = 162,
 };
 
-enum MenuId : int32_t { kMenuSend = 1, kMenuClear, kMenuClose, kMenuAbout };
+enum MenuId : int32_t { kMenuSend = 1, kMenuClear, kMenuClose, kMenuAbout, kMenuPrint };
 
 constexpr int32_t kAmountFormat = 1;
 constexpr int32_t kDateFormat = 2;
 constexpr int32_t kEuroFormat = 3;
 constexpr int32_t kSendQuestion = 7;
 constexpr int32_t kAboutBox = 8;
+constexpr int32_t kPrinting = 9;
 
 std::string Money(int32_t cents)
 {
     char text[32];
     std::snprintf(text, sizeof text, "%d.%02d", cents / 100, cents % 100);
     return text;
+}
+
+// The client asks on which printer, or into which file.
+void Print(std::string_view text, Commands& commands)
+{
+    constexpr int32_t kAnyTray = 0;
+    commands.Ask(client::COM_OOB_Print, kPrinting, [text](C_Buffer& buffer) {
+        WriteText(buffer, "");
+        WriteText(buffer, text);
+        WriteInt32s(buffer, {kAnyTray, kAnyTray});
+        WriteText(buffer, "");
+    });
 }
 
 } // namespace
@@ -77,8 +90,10 @@ OrderDesk::OrderDesk()
     , mCustomerKind{kBusiness, kPrivate}
 {
     mForm.Size(620, 420).Shortcut(Ctrl + Key::S);
-    mForm.Menu({{"&Order", {{kMenuSend, "&Send^Ctrl+S"}, {kMenuClear, "&Clear"}, {kMenuClose, "Clos&e"}}},
-                {"&Help", {{kMenuAbout, "&About"}}}});
+    mForm.Menu(
+        {{"&Order",
+          {{kMenuSend, "&Send^Ctrl+S"}, {kMenuClear, "&Clear"}, {kMenuPrint, "&Print..."}, {kMenuClose, "Clos&e"}}},
+         {"&Help", {{kMenuAbout, "&About"}}}});
 
     mForm.Add(Panel(kCustomerPanel).At(12, 8, 290, 138))
         .Add(GroupBox(111, "Customer").In(kCustomerPanel).Framed())
@@ -173,6 +188,8 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
         ClearLines(update);
     else if (event.IsClick(kSend) || event.IsMenuItem(kMenuSend) || event.IsShortcut(Ctrl + Key::S))
         AskToSend(commands);
+    else if (event.IsMenuItem(kMenuPrint))
+        Print(WriteOrder(), commands);
     else if (event.IsMenuItem(kMenuAbout))
         commands.Message(kAboutBox, "About", "An order desk. The server holds the order, the client shows it.",
                          MessageKind::Information);
@@ -241,6 +258,21 @@ void OrderDesk::ShowLines(Update& update) const
         .Set(kPrices, TextColumn::Cells(prices))
         .Set(kSums, TextColumn::Cells(sums))
         .Caption(kTotal, "Total  " + Money(total));
+}
+
+std::string OrderDesk::WriteOrder() const
+{
+    std::string text = "Order" + (mCustomer.empty() ? "" : " of " + mCustomer) + "\n\n";
+    int32_t total = 0;
+    for (const S_Line& line : mLines) {
+        const S_Article& article = kArticles[line.article];
+        char row[80];
+        std::snprintf(row, sizeof row, "%4d  %-20s %10s\n", line.quantity, article.name,
+                      Money(line.quantity * article.cents).c_str());
+        text += row;
+        total += line.quantity * article.cents;
+    }
+    return text + "\nTotal " + Money(total) + "\n";
 }
 
 void OrderDesk::AskToSend(Commands& commands) const

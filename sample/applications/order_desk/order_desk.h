@@ -28,6 +28,7 @@ private:
     void ChangeLine(size_t line, double quantity, Update& update);
     void ClearLines(Update& update);
     void ShowLines(Update& update) const; // with their total
+    std::string WriteOrder() const;       // for paper
     void AskToSend(Commands& commands) const;
     void Send(Update& update);
 

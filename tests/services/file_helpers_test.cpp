@@ -1,0 +1,48 @@
+#include "services/file_helpers.h"
+#include "services/profiler_data.h"
+
+#include "platform/testing/answers.h"
+#include "platform/testing/stage.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+std::string Read(const char* path)
+{
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+TEST(FileHelpers, AFolderIsTriedWithoutTouchingItsFiles)
+{
+    const TestStage stage;
+    const std::filesystem::path folder = "/tmp/file-helpers-test";
+    EXPECT_TRUE(CreateDirectoryPath(u"C:\\tmp\\file-helpers-test/a\\b"));
+    std::ofstream(folder / "a/b/Test.txt") << "mine";
+    EXPECT_TRUE(CreateDirectoryPath(u"C:\\tmp\\file-helpers-test\\a\\b\\"));
+    EXPECT_EQ(Read("/tmp/file-helpers-test/a/b/Test.txt"), "mine");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "a/b"), {}), 1);
+    EXPECT_FALSE(CreateDirectoryPath(u"C:\\tmp\\file-helpers-test\\a\\b\\Test.txt\\c"));
+    std::filesystem::remove_all(folder);
+}
+
+TEST(FileHelpers, ProfilerDataStayInTheFolderThatThePersonChose)
+{
+    const TestStage stage;
+    const std::filesystem::path folder = "/tmp/profiler-test";
+    std::filesystem::create_directory(folder);
+    Answers().Folder(u"C:\\tmp\\profiler-test");
+    EXPECT_TRUE(SaveProfilerData(u"..\\..\\first.bin", u"+ SGVsbG8="));
+    EXPECT_TRUE(SaveProfilerData(u"second.xml", u"<?XML?>")) << "without another question";
+    EXPECT_FALSE(SaveProfilerData(u"", u"SGVsbG8="));
+    EXPECT_EQ(Read("/tmp/profiler-test/first.bin"), "Hello");
+    EXPECT_EQ(std::filesystem::file_size(folder / "second.xml"), 14u);
+    std::filesystem::remove_all(folder);
+}
+
+} // namespace
