@@ -54,10 +54,17 @@ S_KeyPath ParseKeyPath(C_StringU text)
 class C_OpenKey
 {
 public:
-    C_OpenKey(const S_KeyPath& path, DWORD access)
+    enum class E_Missing { Fails, IsMade }; // with all its levels
+
+    C_OpenKey(const S_KeyPath& path, DWORD access, E_Missing missing = E_Missing::Fails)
     {
-        if (path.root)
-            RegOpenKeyEx(path.root, path.keys.JoinU(u"\\").GetText(), 0, access | path.view, &mKey);
+        const C_StringU keys = path.keys.JoinU(u"\\");
+        if (!path.root || (missing == E_Missing::IsMade && keys.IsEmpty()))
+            return;
+        if (missing == E_Missing::IsMade)
+            RegCreateKeyEx(path.root, keys.GetText(), 0, nullptr, 0, access | path.view, nullptr, &mKey, nullptr);
+        else
+            RegOpenKeyEx(path.root, keys.GetText(), 0, access | path.view, &mKey);
     }
     ~C_OpenKey()
     {
@@ -67,16 +74,7 @@ public:
     C_OpenKey(const C_OpenKey&) = delete;
     C_OpenKey& operator=(const C_OpenKey&) = delete;
 
-    // With all its missing levels.
-    static bool Create(const S_KeyPath& path, DWORD access, HKEY& key)
-    {
-        return path.root && !path.keys.IsEmpty() &&
-               RegCreateKeyEx(path.root, path.keys.JoinU(u"\\").GetText(), 0, nullptr, 0, access | path.view, nullptr,
-                              &key, nullptr) == 0;
-    }
-
-    explicit operator bool() const { return mKey != 0; }
-    operator HKEY() const { return mKey; }
+    operator HKEY() const { return mKey; } // 0: not open
 
 private:
     HKEY mKey = 0;
@@ -223,23 +221,19 @@ void OnCreateValue(C_ServerCommand& command)
     command.reader.ReadStringA(typeName);
     const auto* const type = std::ranges::find_if(
         kTypes, [&typeName](const auto& entry) { return typeName.CompareNoCase(entry.name) == 0; });
-    HKEY key = 0;
-    bool isSet = false;
-    if (type != std::end(kTypes) && C_OpenKey::Create(path, KEY_SET_VALUE, key)) {
-        constexpr int32_t kZero = 0;
-        isSet = SetValue(key, name, type->type, &kZero, type->type == REG_DWORD ? sizeof kZero : 0);
-        RegCloseKey(key);
+    if (type == std::end(kTypes)) {
+        command.Answer(0);
+        return;
     }
-    command.Answer(isSet);
+    constexpr int32_t kZero = 0; // numbers begin with it, everything else is empty
+    const C_OpenKey key(path, KEY_SET_VALUE, C_OpenKey::E_Missing::IsMade);
+    command.Answer(key && SetValue(key, name, type->type, &kZero, type->type == REG_DWORD ? sizeof kZero : 0));
 }
 
 void OnCreateKey(C_ServerCommand& command)
 {
-    HKEY key = 0;
-    const bool isThere = C_OpenKey::Create(ReadKeyPath(command.reader), KEY_READ, key);
-    if (isThere)
-        RegCloseKey(key);
-    command.Answer(isThere);
+    const C_OpenKey key(ReadKeyPath(command.reader), KEY_READ, C_OpenKey::E_Missing::IsMade);
+    command.Answer(key != 0);
 }
 
 void OnDeleteValue(C_ServerCommand& command)
