@@ -135,6 +135,10 @@ protected:
     {
         auto* place = static_cast<char*>(target);
         while (n > 0) {
+            if (mTaken == mArrived && n > sizeof mBytes) { // straight to its place
+                const ssize_t got = recv(mSocket, place, n, MSG_WAITALL);
+                return got == static_cast<ssize_t>(n);
+            }
             if (mTaken == mArrived) {
                 const ssize_t got = recv(mSocket, mBytes, sizeof mBytes, 0);
                 if (got <= 0)

@@ -10,6 +10,7 @@
 #include "graphics/gdi/gdi_image.h"
 
 #include "platform/system/clock.h"
+#include "platform/system/machine.h"
 
 namespace client {
 
@@ -65,6 +66,7 @@ void C_DeskFrontController::OnHousekeepingTick(bool full)
     if (full && !IsWaiting() && !GetRules().mbInWaitForAndHandleServerCommand) {
         DeleteLeftForms();
         DeleteOutdatedGraphics();
+        ReturnFreedMemory();
     }
     C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // the mouse may have left the window
     C_GDIImageFactory::Get().ParkIdleImages();

@@ -177,7 +177,7 @@ void OnRead(C_ServerCommand& command)
     const int32_t count = command.reader.ReadInt32Or(0), skip = command.reader.ReadInt32Or(0);
     C_StringA bytes;
     const E_FileStatus status = file ? file->Read(count, skip, bytes) : kFileNotOpen;
-    C_Buffer answer;
+    C_Buffer answer = C_Buffer::WithCapacity(bytes.GetByteLength() + 64);
     answer.WriteInt32(status);
     if (status == kFileOk || status == kFileAtEnd) {
         answer.WriteInt32(bytes.GetByteLength());

@@ -18,6 +18,7 @@
 
 #include "graphics/decoders/system_images.h"
 #include "platform/controls/controls.h"
+#include "platform/system/machine.h"
 
 #include <mutex>
 
@@ -27,6 +28,7 @@ void RegisterAll()
 {
     static std::once_flag once;
     std::call_once(once, [] {
+        KeepFreedMemory();
         RegisterControls();
         RegisterImageDecoders();
         RegisterTexts();

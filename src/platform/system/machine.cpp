@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstring>
 #include <fcntl.h>
+#include <malloc.h>
 #include <pwd.h>
 #include <random>
 #include <sys/random.h>
@@ -191,6 +192,19 @@ BOOL GetProcessMemoryInfo(HANDLE, PROCESS_MEMORY_COUNTERS* counters, DWORD)
     counters->PeakWorkingSetSize = process.Bytes("VmHWM");
     counters->PagefileUsage = counters->PeakPagefileUsage = process.Bytes("VmData");
     return TRUE;
+}
+
+void KeepFreedMemory()
+{
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 128 << 20);
+}
+
+void ReturnFreedMemory()
+{
+    constexpr size_t kWorthIt = 8 << 20;
+    if (mallinfo2().keepcost > kWorthIt)
+        malloc_trim(0);
 }
 
 DWORD GetProcessorCount()

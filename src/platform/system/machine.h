@@ -65,6 +65,12 @@ struct PROCESS_MEMORY_COUNTERS
 BOOL GetProcessMemoryInfo(HANDLE process, PROCESS_MEMORY_COUNTERS* counters, DWORD size);
 DWORD GetProcessorCount();
 
+// From now on freed blocks of some megabytes are used again. Otherwise each new one comes from the kernel page by page,
+// which takes longer than to fill it.
+void KeepFreedMemory();
+// Gives back what nobody has used since.
+void ReturnFreedMemory();
+
 inline constexpr auto& GetUserNameW = GetUserName;
 inline constexpr auto& GetComputerNameW = GetComputerName;
 inline constexpr auto& GetVersionExW = GetVersionEx;
