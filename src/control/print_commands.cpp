@@ -4,22 +4,26 @@
 #include "control/controller.h"
 
 #include "base/text_sniffing.h"
+#include "rich_text/rtf_reader.h"
+#include "services/printing/document_printing.h"
 #include "services/printing/text_printing.h"
 
 namespace client {
 
 namespace {
 
-// Rich text and web pages need a layout that this client does not have yet. Their source is nothing to read on paper.
-bool IsDocument(const C_MultiString& text)
+// Web pages need a layout that this client does not have. Their source is nothing to read on paper.
+bool PrintText(S_PrintJob& job, const C_MultiString& text, HWND owner)
 {
-    return text.StartsWith(C_MultiString("{\\rtf")) || LooksLikeHtmlW(text.GetU().GetText());
+    if (IsRtf(text.GetA().GetView()))
+        return PrintRichText(job, text.GetA(), owner);
+    return !LooksLikeHtmlW(text.GetU().GetText()) && PrintPlainText(job, text, owner);
 }
 
 // The answer names the printer that was used; it is empty when nothing was printed.
 void OnPrint(C_ServerCommand& command)
 {
-    S_TextPrintJob job;
+    S_PrintJob job;
     C_MultiString text;
     command.reader.ReadMultiStringU(job.printer);
     command.reader.ReadMultiString(text);
@@ -27,7 +31,7 @@ void OnPrint(C_ServerCommand& command)
     job.otherPagesBin = command.reader.ReadInt32Or(0);
     command.reader.ReadMultiStringU(job.outputFile);
     const C_Client__Form* const form = command.controller.GetCurrentForm();
-    const bool isPrinted = !IsDocument(text) && PrintPlainText(job, text, form ? form->GetHwnd() : 0);
+    const bool isPrinted = PrintText(job, text, form ? form->GetHwnd() : 0);
     C_Buffer answer;
     answer.WriteStringAutoU(isPrinted ? job.printer : C_StringU(), false);
     command.Answer(answer);

@@ -10,6 +10,10 @@
 #include "forms/form.h"
 #include "forms/windows/frame_window.h"
 #include "graphics/drawing/fonts.h"
+#include "rich_text/rtf_reader.h"
+#include "rich_text/rtf_writer.h"
+#include "services/file_helpers.h"
+#include "services/printing/document_printing.h"
 #include "services/system_information.h"
 #include "services/system_metrics.h"
 #include "services/system_queries.h"
@@ -85,10 +89,12 @@ C_StringA GetLastRect(C_DeskFrontController& controller, const C_StringA& argume
     return text;
 }
 
-// The answer for a file that cannot be read: its name.
-C_StringA GetFileName(C_DeskFrontController&, const C_StringA& path)
+// A file's text as RTF, whatever program wrote it. The answer for a file that cannot be read is its name.
+C_StringA LoadRtfFile(C_DeskFrontController&, const C_StringA& path)
 {
-    return path;
+    const C_StringA bytes = ReadWholeFile(path.ToStringU());
+    C_TextDocument document;
+    return IsRtf(bytes.GetView()) && ReadRtf(bytes.GetView(), document) ? C_StringA(WriteRtf(document)) : path;
 }
 
 constexpr S_Query<C_StringA> kTexts[] = {
@@ -98,7 +104,7 @@ constexpr S_Query<C_StringA> kTexts[] = {
     {"ARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("x86"); }},
     {"OSARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return GetOSArchitectureText(); }},
     {"PROCESSORARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("AMD64"); }},
-    {"RTF_LOAD_FILE:", true, GetFileName},
+    {"RTF_LOAD_FILE:", true, LoadRtfFile},
     {"FORMELEMENT_LASTRECT:", true, GetLastRect},
     {"SPLITTER_TREE_LAYOUT:", true, GetSplitters},
     {"RANDOMTEXT:", true, GetTestText<true>},
@@ -356,6 +362,18 @@ bool ShowBalloon(C_DeskFrontController& controller, C_Buffer& arguments)
     return frame;
 }
 
+C_StringA MakePdf(C_Buffer& arguments)
+{
+    constexpr int32_t kSmallest = 3; // an empty text with its kind
+    C_StringListA documents;
+    arguments.ReadList(kSmallest, [&] {
+        C_StringA rtf;
+        arguments.ReadMultiStringA(rtf);
+        documents.Add(rtf);
+    });
+    return ConvertToPdf(documents);
+}
+
 void OnGetMemory(C_ServerCommand& command)
 {
     constexpr char kClientTime[] = "CLIENTTIME:";
@@ -368,6 +386,8 @@ void OnGetMemory(C_ServerCommand& command)
         WriteTime(C_StringA(key.GetView().substr(sizeof kClientTime - 1)), answer);
     else if (key.CompareNoCase("ENABLEFORMELEMENTCACHE") == 0)
         CachePlaces(ControllerOf(command), arguments, answer);
+    else if (key.CompareNoCase("RTF2PDF") == 0)
+        answer.WriteBlobA(MakePdf(arguments));
     else if (key.CompareNoCase("TRAYTOOLTIPPOPUP") == 0)
         answer.WriteInt32(ShowBalloon(ControllerOf(command), arguments));
     else

@@ -110,6 +110,23 @@ bool IsExistingFile(const C_StringU& path)
     return attributes != INVALID_FILE_ATTRIBUTES && !(attributes & FILE_ATTRIBUTE_DIRECTORY);
 }
 
+C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole)
+{
+    constexpr int32_t kPiece = 1 << 16;
+    C_StringA bytes;
+    std::FILE* const file = OpenStream(path.GetText(), "rb");
+    while (file && !feof(file) && !ferror(file)) {
+        const int32_t before = bytes.GetByteLength(), piece = std::max(kPiece, before);
+        char* const place = bytes.GrowBytes(piece);
+        bytes.SetLength(before + static_cast<int32_t>(fread(place, 1, static_cast<size_t>(piece), file)), 0);
+    }
+    if (isWhole)
+        *isWhole = file && !ferror(file);
+    if (file)
+        fclose(file);
+    return bytes;
+}
+
 bool HasWildcard(const C_StringU& path)
 {
     return path.GetView().find_first_of(u"*?") != std::u16string_view::npos;

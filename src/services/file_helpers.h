@@ -23,6 +23,8 @@ C_StringU GetPathDirectoryPart(const C_StringU& path); // with drive and last se
 C_StringU GetPathFileNamePart(const C_StringU& path);
 bool IsExistingFile(const C_StringU& path); // with environment references; folders are none
 
+C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole = nullptr); // what can be read of it
+
 bool HasWildcard(const C_StringU& path);
 
 } // namespace client

@@ -22,4 +22,15 @@ TEST_F(PrintCommands, TheAnswerNamesThePrinter)
     EXPECT_EQ(printer, u"") << "nobody to ask for another one";
 }
 
+TEST_F(PrintCommands, DocumentsBecomeFiles)
+{
+    C_Buffer answer = Ask(COM_OOB_SystemGetMemory, [](C_Buffer& buffer) {
+        WriteValue(buffer, "RTF2PDF");
+        buffer.WriteBlob(Record(2, u"{\\rtf1 one}", u"{\\rtf1 two}"));
+    });
+    C_StringA pdf;
+    EXPECT_TRUE(answer.ReadBlobA(pdf));
+    EXPECT_TRUE(pdf.GetView().starts_with("%PDF-"));
+}
+
 } // namespace

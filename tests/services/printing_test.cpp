@@ -1,5 +1,6 @@
 // Texts on paper, read back from the PDF.
 
+#include "services/printing/document_printing.h"
 #include "services/printing/print_dialog.h"
 #include "services/printing/text_printing.h"
 
@@ -74,7 +75,7 @@ TEST_F(Printing, LinesAreWrappedAtBlanksAndContinueOnTheNextPage)
     text += u"\n" + std::u16string(100, u'x');
     for (int i = 0; i < 60; ++i)
         text += u"\n";
-    S_TextPrintJob job{.outputFile = u"/tmp/print test.pdf"};
+    S_PrintJob job{.outputFile = u"/tmp/print test.pdf"};
     EXPECT_TRUE(PrintPlainText(job, C_StringU(std::u16string_view(text + u"last\n \t\n")), 0));
     EXPECT_EQ(job.printer, u"PDF");
     const std::string pages = ReadPdf(kFile, "-nopgbrk -layout -x 0 -y 0 -W 600 -H 850");
@@ -86,12 +87,24 @@ TEST_F(Printing, LinesAreWrappedAtBlanksAndContinueOnTheNextPage)
     EXPECT_EQ(ReadPdf(kFile, "-f 2 -l 2"), "last\n\n\f");
 }
 
+TEST_F(Printing, DocumentsKeepTheirLookAndTheirTexts)
+{
+    S_PrintJob job{.outputFile = u"/tmp/print test.pdf"};
+    EXPECT_TRUE(
+        PrintRichText(job,
+                      "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}\\paperw8391\\paperh11906\\margl500\\margt500\\fs24 "
+                      "Dear \\b Anna\\b0 , \\u8364? 5\\par\\ul under\\ulnone\\page second}",
+                      0));
+    EXPECT_EQ(ReadPdf(kFile, "-f 1 -l 1"), "Dear Anna, € 5\nunder\n\n\f");
+    EXPECT_EQ(ReadPdf(kFile, "-f 2 -l 2"), "second\n\n\f");
+}
+
 TEST_F(Printing, PagesComeFromTheTraysThatTheServerNames)
 {
     std::u16string text;
     for (int i = 0; i < 150; ++i)
         text += u"line\n";
-    S_TextPrintJob job{.printer = u"OFFICE", .firstPageBin = 3, .otherPagesBin = 0};
+    S_PrintJob job{.printer = u"OFFICE", .firstPageBin = 3, .otherPagesBin = 0};
     EXPECT_TRUE(PrintPlainText(job, C_StringU(std::u16string_view(text)), 0));
     EXPECT_EQ(job.printer, u"Office");
     EXPECT_THAT(mPrinted, ElementsAre("Office 1-1 from 3", "Office 2-3 from 7"));
@@ -106,7 +119,7 @@ TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)
     for (int i = 1; i <= 150; ++i)
         text += u"line\n";
     const C_MultiString lines = C_StringU(std::u16string_view(text + u"end"));
-    S_TextPrintJob job{.printer = u"Unknown"};
+    S_PrintJob job{.printer = u"Unknown"};
     EXPECT_FALSE(PrintPlainText(job, lines, 0)) << "nobody to ask";
 
     Answers().Dialog([](HWND dialog) {

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <span>
 
 namespace platform {
@@ -77,13 +78,15 @@ void TextPainter::Draw(const Drawing& drawing, const RECT& clip, int x, int y, s
     }
     const RECT seen = Intersection(clip, drawing.Area());
     const int start = x;
-    if (shaped) {
+    if (mPaper && !mFont.description.lfEscapement) {
+        x = KeepForPaper(x, y, text, shaped ? nullptr : advances);
+    } else if (shaped) {
         DrawShaped(drawing, seen, x, y, *shaped);
         x = Sum(x, shaped->Width());
         if (mFont.description.lfEscapement)
             return;
     }
-    for (size_t i = 0; i < text.size() && !shaped && x < seen.right + mTypeface.EmHeight(); ++i) {
+    for (size_t i = 0; i < text.size() && !shaped && !mPaper && x < seen.right + mTypeface.EmHeight(); ++i) {
         const int width = advances ? advances[i] : mTypeface.Width(text[i]);
         if (x + width + mTypeface.EmHeight() > seen.left)
             if (const Glyph* glyph = mTypeface.GlyphOf(text[i]))
@@ -96,6 +99,19 @@ void TextPainter::Draw(const Drawing& drawing, const RECT& clip, int x, int y, s
         const int top = y + mTypeface.StrikeOutTop();
         Fill(drawing, Intersection(clip, {start, top, x, top + mTypeface.LineThickness()}), Ink(mColour));
     }
+}
+
+int TextPainter::KeepForPaper(int x, int y, std::u16string_view text, const int* advances) const
+{
+    PaperText kept{
+        .text = std::u16string(text), .x = x, .y = y, .font = mFont.description, .size = mTypeface.EmHeight()};
+    kept.colour = SwapRedBlue(mColour);
+    const std::shared_ptr<const ShapedText> shaped = mTypeface.Shape(text);
+    for (size_t i = 0; i < text.size() && !shaped; ++i)
+        kept.advances.push_back(advances ? advances[i] : mTypeface.Width(text[i]));
+    const int width = shaped ? shaped->Width() : std::accumulate(kept.advances.begin(), kept.advances.end(), 0);
+    mPaper->texts.push_back(std::move(kept));
+    return Sum(x, width);
 }
 
 void TextPainter::Underline(const Drawing& drawing, const RECT& clip, int x, int y, int width) const

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/draw/painting.h"
+#include "platform/draw/paper.h"
 #include "platform/draw/typeface.h"
 
 #include <string_view>
@@ -18,6 +19,7 @@ public:
         : mFont(*context.now.font)
         , mTypeface(InUse(mFont.typeface))
         , mColour(SwapRedBlue(context.now.textColour))
+        , mPaper(PaperTexts::Of(context.surface.get()))
     {
     }
     const Typeface& Face() const { return mTypeface; }
@@ -37,6 +39,7 @@ public:
                             size_t character) const;
 
 private:
+    int KeepForPaper(int x, int y, std::u16string_view text, const int* advances) const; // answers the end
     void DrawShaped(const Drawing& drawing, const RECT& clip, int x, int y, const ShapedText& text) const;
     void DrawGlyph(const Drawing& drawing, const RECT& clip, int x, int y, const Glyph& glyph) const;
     void DrawTurned(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,
@@ -45,6 +48,7 @@ private:
     const Font& mFont;
     const Typeface& mTypeface;
     uint32_t mColour;
+    PaperTexts* mPaper;
 };
 
 } // namespace drawing

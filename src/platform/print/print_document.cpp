@@ -1,9 +1,14 @@
 #include "platform/print/print_document.h"
 
+#include "platform/draw/font_files.h"
+#include "platform/draw/gdi.h"
+#include "platform/draw/paper.h"
+#include "platform/draw/surface.h"
 #include "platform/system/errors.h"
 #include "platform/system/paths.h"
 #include "platform/system/text.h"
 
+#include <algorithm>
 #include <cairo-pdf.h>
 #include <cerrno>
 #include <cstdio>
@@ -26,6 +31,98 @@ cairo_status_t WriteTo(void* file, const unsigned char* bytes, unsigned length)
 {
     return fwrite(bytes, 1, length, static_cast<std::FILE*>(file)) == length ? CAIRO_STATUS_SUCCESS
                                                                              : CAIRO_STATUS_WRITE_ERROR;
+}
+
+// The parts of a page that are not white, as pictures of their own.
+void DrawPictures(cairo_t* canvas, const Surface& surface)
+{
+    constexpr uint32_t kWhite = 0xFFFFFF;
+    constexpr int kGap = 24; // white rows between two pictures
+    const auto isBlank = [&surface](int y) {
+        const uint32_t* const row = surface.Pixels(y);
+        return std::all_of(row, row + surface.Width(), [](uint32_t pixel) { return (pixel & kWhite) == kWhite; });
+    };
+    const auto draw = [&](int top, int bottom) {
+        cairo_surface_t* const picture =
+            cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(surface.Row(top)), CAIRO_FORMAT_RGB24,
+                                                surface.Width(), bottom - top, surface.Stride());
+        cairo_set_source_surface(canvas, picture, 0, top);
+        cairo_paint(canvas);
+        cairo_set_source_rgb(canvas, 0, 0, 0);
+        cairo_surface_destroy(picture);
+    };
+    int top = -1, last = -1;
+    for (int y = 0; y < surface.Height(); ++y) {
+        if (isBlank(y))
+            continue;
+        if (top >= 0 && y - last > kGap)
+            draw(std::exchange(top, y), last + 1);
+        top = top < 0 ? y : top;
+        last = y;
+    }
+    if (top >= 0)
+        draw(top, last + 1);
+}
+
+const char* FamilyName(const LOGFONT& font)
+{
+    switch (FamilyOf(font.lfFaceName)) {
+    case MonoFamily: return "Liberation Mono";
+    case SerifFamily: return "Liberation Serif";
+    default: return "Liberation Sans";
+    }
+}
+
+constexpr LONG kBoldFrom = 551;
+
+// Each letter where it stood on the page. False when the font does not have them all.
+bool DrawLetters(cairo_t* canvas, const PaperText& text, const std::string& utf8)
+{
+    cairo_select_font_face(canvas, FamilyName(text.font),
+                           text.font.lfItalic ? CAIRO_FONT_SLANT_ITALIC : CAIRO_FONT_SLANT_NORMAL,
+                           text.font.lfWeight >= kBoldFrom ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
+    cairo_set_font_size(canvas, text.size);
+    cairo_glyph_t* glyphs = nullptr;
+    cairo_text_cluster_t* clusters = nullptr;
+    cairo_text_cluster_flags_t flags{};
+    int count = 0, clusterCount = 0;
+    cairo_scaled_font_text_to_glyphs(cairo_get_scaled_font(canvas), text.x, text.y, utf8.data(),
+                                     static_cast<int>(utf8.size()), &glyphs, &count, &clusters, &clusterCount, &flags);
+    const bool hasAll =
+        static_cast<size_t>(count) == text.advances.size() &&
+        std::all_of(glyphs, glyphs + count, [](const cairo_glyph_t& glyph) { return glyph.index != 0; });
+    if (hasAll) {
+        int x = text.x;
+        for (int i = 0; i < count; ++i) {
+            glyphs[i].x = x;
+            x += text.advances[static_cast<size_t>(i)];
+        }
+        cairo_show_text_glyphs(canvas, utf8.data(), static_cast<int>(utf8.size()), glyphs, count, clusters,
+                               clusterCount, flags);
+    }
+    cairo_glyph_free(glyphs);
+    cairo_text_cluster_free(clusters);
+    return hasAll;
+}
+
+void DrawText(cairo_t* canvas, PangoLayout* layout, const PaperText& text)
+{
+    constexpr double kFull = 255;
+    cairo_set_source_rgb(canvas, GetRValue(text.colour) / kFull, GetGValue(text.colour) / kFull,
+                         GetBValue(text.colour) / kFull);
+    const std::string utf8 = Utf8FromWide(text.text);
+    if (!text.advances.empty() && DrawLetters(canvas, text, utf8))
+        return;
+    PangoFontDescription* const font = pango_font_description_new();
+    pango_font_description_set_family(font, FamilyName(text.font));
+    pango_font_description_set_absolute_size(font, text.size * PANGO_SCALE);
+    pango_font_description_set_weight(font, text.font.lfWeight >= kBoldFrom ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
+    pango_font_description_set_style(font, text.font.lfItalic ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);
+    pango_layout_set_font_description(layout, font);
+    pango_font_description_free(font);
+    pango_layout_set_text(layout, utf8.data(), static_cast<int>(utf8.size()));
+    cairo_move_to(canvas, text.x, text.y - static_cast<double>(pango_layout_get_baseline(layout)) / PANGO_SCALE);
+    pango_cairo_show_layout(canvas, layout);
 }
 
 } // namespace
@@ -180,9 +277,33 @@ void PrintDocument::TextOut(int x, int y, std::u16string_view text)
     pango_cairo_show_layout(mDrawing->canvas, mDrawing->layout.get());
 }
 
-cairo_t* PrintDocument::Canvas() const
+void PrintDocument::SetPaperSize(SIZE size)
 {
-    return mDrawing->canvas;
+    cairo_pdf_surface_set_size(mDrawing->surface, size.cx / kTwipsPerPoint, size.cy / kTwipsPerPoint);
+    mPage = size;
+}
+
+// --- Pages that are painted -----------------------------------------------------------------------------------------
+
+void PrintDocument::Paint(const std::function<void(HDC dc, double dotsPerInch)>& paint)
+{
+    constexpr int kDots = 300, kTwips = 1440;
+    const SIZE page = mPage.cx ? mPage : PaperSize();
+    const auto surface = std::make_shared<Surface>(page.cx * kDots / kTwips, page.cy * kDots / kTwips);
+    const PaperTexts paper(*surface);
+    const HDC dc = CreateSurfaceDC(surface, {}, Region(surface->Rect()));
+    const RECT all = surface->Rect();
+    FillRect(dc, &all, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
+    paint(dc, kDots);
+    ReleaseSurfaceDC(dc);
+
+    cairo_t* const canvas = mDrawing->canvas;
+    cairo_save(canvas);
+    cairo_scale(canvas, kPointsPerInch / kDots, kPointsPerInch / kDots);
+    DrawPictures(canvas, *surface);
+    for (const PaperText& text : paper.texts)
+        DrawText(canvas, mDrawing->layout.get(), text);
+    cairo_restore(canvas);
 }
 
 } // namespace platform

@@ -5,9 +5,8 @@
 
 #include "platform/print/printers.h"
 
+#include <functional>
 #include <memory>
-
-typedef struct _cairo cairo_t;
 
 namespace platform {
 
@@ -33,8 +32,10 @@ public:
     int LineHeight() const;
     void TextOut(int x, int y, std::u16string_view text); // y is the top of the line
 
-    // For whoever draws more than lines of text, in points.
-    cairo_t* Canvas() const;
+    // Of the page that comes next, in twips; otherwise it is the printer's.
+    void SetPaperSize(SIZE size);
+    // What paints on screens can paint a page, too. Its texts stay texts, everything else becomes a picture.
+    void Paint(const std::function<void(HDC dc, double dotsPerInch)>& paint);
 
 private:
     struct Drawing;
@@ -44,6 +45,7 @@ private:
     std::u16string mTitle;
     std::vector<int> mSources; // of each page
     int mSource = kAutomaticSource;
+    SIZE mPage; // 0: the printer's
     std::unique_ptr<Drawing> mDrawing;
 };
 

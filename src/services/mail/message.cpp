@@ -50,18 +50,8 @@ C_StringA QuoteFileName(const C_StringA& name)
 bool CSMTPAttachment::Attach(const C_StringU& path)
 {
     title = GetPathFileNamePart(path).ToStringA();
-    std::FILE* const file = OpenStream(path.GetText(), "rb");
-    if (!file)
-        return false;
-    constexpr int64_t kPiece = 1 << 16;
-    C_StringA bytes;
-    while (!feof(file) && !ferror(file)) {
-        const int32_t before = bytes.GetByteLength();
-        char* const place = bytes.GrowBytes(kPiece);
-        bytes.SetLength(before + static_cast<int32_t>(fread(place, 1, kPiece, file)), 0);
-    }
-    const bool isWhole = !ferror(file);
-    fclose(file);
+    bool isWhole = false;
+    const C_StringA bytes = ReadWholeFile(path, &isWhole);
     data = IsHtml() ? StuffDots(NormaliseLineEnds(bytes)) : EncodeBase64Lines(bytes.GetBytes());
     return isWhole;
 }

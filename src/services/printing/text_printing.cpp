@@ -1,9 +1,6 @@
 #include "services/printing/text_printing.h"
 
-#include "services/printing/print_dialog.h"
-
 #include "platform/print/print_document.h"
-#include "platform/window/input.h"
 
 #include <algorithm>
 
@@ -16,7 +13,7 @@ constexpr int kLeft = 1133, kTop = 1133;   // 2 cm
 constexpr int kRight = 850, kBottom = 850; // 1.5 cm
 constexpr int kFontHeight = 200;           // 80 columns fit on A4
 
-class C_TextPages
+class C_TextPages : public I_PrintPages
 {
 public:
     C_TextPages(PrintDocument& document, std::vector<std::u16string> lines)
@@ -27,10 +24,9 @@ public:
     {
     }
 
-    bool IsAtEnd() const { return mLine >= mLines.size(); }
+    bool IsAtEnd() const override { return mLine >= mLines.size(); }
 
-    // Pages that are not wanted are laid out all the same, since the others begin where they end.
-    void MakePage(bool isPrinted)
+    void MakePage(bool isPrinted) override
     {
         while (!IsAtEnd() && mLines[mLine].empty())
             ++mLine;
@@ -76,52 +72,6 @@ private:
     size_t mColumn = 0;
 };
 
-constexpr char16_t kFilePrinter[] = u"PDF"; // where a file is all that is wanted
-constexpr SIZE kA4{21000, 29700};
-
-// Where the pages go. False: nowhere.
-bool ChooseTarget(S_TextPrintJob& job, HWND owner, Printer& printer, S_PrintChoice& choice)
-{
-    choice.printers = Printers();
-    C_StringU name = job.printer;
-    if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
-        if (!owner || !ChoosePrinter(owner, choice))
-            return false;
-        name = choice.printer;
-        if (choice.intoFile)
-            job.outputFile = ChoosePrintFile(owner);
-        if (choice.intoFile ? job.outputFile.IsEmpty() : name.IsEmpty())
-            return false;
-    }
-    // Into a file it works without a printer, too.
-    const Printer* const found = name.IsEmpty() ? nullptr : FindPrinter(choice.printers, name.GetView());
-    printer = found ? *found : Printer{std::u16string(name.IsEmpty() ? kFilePrinter : name.GetText()), false, 0, kA4};
-    job.printer = C_StringU(std::u16string_view(printer.name));
-    return true;
-}
-
-// Nobody works in the window meanwhile.
-class C_DisabledWindow
-{
-public:
-    explicit C_DisabledWindow(HWND window)
-        : mWindow(window && IsWindowEnabled(window) ? window : 0)
-    {
-        if (mWindow)
-            EnableWindow(mWindow, FALSE);
-    }
-    ~C_DisabledWindow()
-    {
-        if (mWindow)
-            EnableWindow(mWindow, TRUE);
-    }
-    C_DisabledWindow(const C_DisabledWindow&) = delete;
-    C_DisabledWindow& operator=(const C_DisabledWindow&) = delete;
-
-private:
-    const HWND mWindow;
-};
-
 } // namespace
 
 std::vector<std::u16string> SplitPrintLines(const C_StringU& text)
@@ -146,42 +96,12 @@ std::vector<std::u16string> SplitPrintLines(const C_StringU& text)
     return lines;
 }
 
-int32_t GetPaperSource(int32_t bin, int32_t current)
+bool PrintPlainText(S_PrintJob& job, const C_MultiString& text, HWND owner)
 {
-    const bool isNamed = (bin >= 1 && bin <= 15) || bin >= 256;
-    const int32_t source = isNamed ? bin & 0xFFFF : kAutomaticSource;
-    return source & 0x8000 ? current : source;
-}
-
-bool PrintPlainText(S_TextPrintJob& job, const C_MultiString& text, HWND owner)
-{
-    Printer printer;
-    S_PrintChoice choice;
-    if (!ChooseTarget(job, owner, printer, choice))
-        return false;
-    PrintDocument document(printer, job.outputFile.GetView());
-    if (!document.Start({}))
-        return false;
-    const HWND window = owner ? GetAncestor(owner, GA_ROOT) : 0;
-    C_PrintingDialog progress(job.outputFile.IsEmpty() ? job.printer : job.outputFile,
-                              CWnd::FromHandlePermanent(window));
-    const C_DisabledWindow disabled(window);
-    document.SetFont("Liberation Mono", kFontHeight);
-    C_TextPages pages(document, SplitPrintLines(text.GetU()));
-    for (int32_t page = 1; page < choice.firstPage && !pages.IsAtEnd(); ++page)
-        pages.MakePage(false);
-    int32_t source = kAutomaticSource;
-    for (int32_t page = choice.firstPage; page <= choice.lastPage && !pages.IsAtEnd(); ++page) {
-        source = GetPaperSource(page == 1 ? job.firstPageBin : job.otherPagesBin, source);
-        document.SetPaperSource(source);
-        progress.ShowPage(page);
-        pages.MakePage(true);
-        if (!document.EndPage())
-            return false;
-        if (!progress.GoesOn())
-            return true;
-    }
-    return document.End();
+    return Print(job, owner, [&text](PrintDocument& document) {
+        document.SetFont("Liberation Mono", kFontHeight);
+        return std::make_unique<C_TextPages>(document, SplitPrintLines(text.GetU()));
+    });
 }
 
 } // namespace client

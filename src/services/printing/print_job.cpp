@@ -1,0 +1,97 @@
+#include "services/printing/print_job.h"
+
+#include "services/printing/print_dialog.h"
+
+#include "platform/print/print_document.h"
+#include "platform/window/input.h"
+
+namespace client {
+
+namespace {
+
+constexpr char16_t kFilePrinter[] = u"PDF"; // where a file is all that is wanted
+constexpr SIZE kA4{21000, 29700};
+
+// Where the pages go. False: nowhere.
+bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& choice)
+{
+    choice.printers = Printers();
+    C_StringU name = job.printer;
+    if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
+        if (!owner || !ChoosePrinter(owner, choice))
+            return false;
+        name = choice.printer;
+        if (choice.intoFile)
+            job.outputFile = ChoosePrintFile(owner);
+        if (choice.intoFile ? job.outputFile.IsEmpty() : name.IsEmpty())
+            return false;
+    }
+    // Into a file it works without a printer, too.
+    const Printer* const found = name.IsEmpty() ? nullptr : FindPrinter(choice.printers, name.GetView());
+    printer = found ? *found : Printer{std::u16string(name.IsEmpty() ? kFilePrinter : name.GetText()), false, 0, kA4};
+    job.printer = C_StringU(std::u16string_view(printer.name));
+    return true;
+}
+
+// Nobody works in the window meanwhile.
+class C_DisabledWindow
+{
+public:
+    explicit C_DisabledWindow(HWND window)
+        : mWindow(window && IsWindowEnabled(window) ? window : 0)
+    {
+        if (mWindow)
+            EnableWindow(mWindow, FALSE);
+    }
+    ~C_DisabledWindow()
+    {
+        if (mWindow)
+            EnableWindow(mWindow, TRUE);
+    }
+    C_DisabledWindow(const C_DisabledWindow&) = delete;
+    C_DisabledWindow& operator=(const C_DisabledWindow&) = delete;
+
+private:
+    const HWND mWindow;
+};
+
+} // namespace
+
+int32_t GetPaperSource(int32_t bin, int32_t current)
+{
+    const bool isNamed = (bin >= 1 && bin <= 15) || bin >= 256;
+    const int32_t source = isNamed ? bin & 0xFFFF : kAutomaticSource;
+    return source & 0x8000 ? current : source;
+}
+
+bool Print(S_PrintJob& job, HWND owner, const MakePrintPages& makePages)
+{
+    Printer printer;
+    S_PrintChoice choice;
+    if (!ChooseTarget(job, owner, printer, choice))
+        return false;
+    PrintDocument document(printer, job.outputFile.GetView());
+    if (!document.Start({}))
+        return false;
+    const HWND window = owner ? GetAncestor(owner, GA_ROOT) : 0;
+    C_PrintingDialog progress(job.outputFile.IsEmpty() ? job.printer : job.outputFile,
+                              CWnd::FromHandlePermanent(window));
+    const C_DisabledWindow disabled(window);
+    const std::unique_ptr<I_PrintPages> pages = makePages(document);
+    for (int32_t page = 1; page < choice.firstPage && !pages->IsAtEnd(); ++page)
+        pages->MakePage(false);
+    int32_t source = kAutomaticSource;
+    for (int32_t page = choice.firstPage; page <= choice.lastPage && !pages->IsAtEnd(); ++page) {
+        source = GetPaperSource(page == 1 ? job.firstPageBin : job.otherPagesBin, source);
+        document.SetPaperSource(source);
+        progress.ShowPage(page);
+        pages->MakePage(true);
+        if (!document.EndPage())
+            return false;
+        if (!progress.GoesOn())
+            return true;
+    }
+    return document.End();
+}
+
+} // namespace client

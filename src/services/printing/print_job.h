@@ -1,0 +1,42 @@
+// A print from the question where it should go to the last page.
+#pragma once
+
+#include "base/string_u.h"
+
+#include "platform/system/types.h"
+
+#include <functional>
+#include <memory>
+
+namespace platform {
+class PrintDocument;
+}
+
+namespace client {
+
+struct S_PrintJob
+{
+    C_StringU printer;    // empty: the person chooses; afterwards the one that was used
+    C_StringU outputFile; // empty: paper
+    int32_t firstPageBin = 0;
+    int32_t otherPagesBin = 0;
+};
+
+class I_PrintPages
+{
+public:
+    virtual ~I_PrintPages() = default;
+    virtual bool IsAtEnd() const = 0;
+    // The next page. Those that are not wanted are made all the same, since the others begin where they end.
+    virtual void MakePage(bool isPrinted) = 0;
+};
+using MakePrintPages = std::function<std::unique_ptr<I_PrintPages>(PrintDocument& document)>;
+
+// False when nothing was printed. Without an owner there is nobody to ask, and what is missing makes it fail. A print
+// that the person gives up halfway counts as printed.
+bool Print(S_PrintJob& job, HWND owner, const MakePrintPages& makePages);
+
+// The number of a paper source as printers know it.
+int32_t GetPaperSource(int32_t bin, int32_t current);
+
+} // namespace client
