@@ -114,7 +114,7 @@ void VisitOffice(const char* folder)
     visit.Picture("help");
     Screen().Click("Reply").Click("Thank you for your letter.").Click("Kind regards, your office");
     visit.Picture("docked-tool");
-    Screen().Drag(POINT{440, 102}, POINT{320, 300});
+    Screen().Drag(POINT{440, 102}, POINT{320, 400});
     visit.Picture("floating-tool");
 }
 

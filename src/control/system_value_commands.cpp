@@ -7,6 +7,7 @@
 #include "base/date.h"
 #include "base/server_texts.h"
 #include "forms/containers/splitter.h"
+#include "forms/element_description.h"
 #include "forms/form.h"
 #include "forms/windows/frame_window.h"
 #include "graphics/drawing/fonts.h"
@@ -89,6 +90,13 @@ C_StringA GetLastRect(C_DeskFrontController& controller, const C_StringA& argume
     return text;
 }
 
+C_StringA GetTreePage(C_DeskFrontController& controller, const C_StringA& argument)
+{
+    const C_Client__Element* element = controller.FindElement(std::atoi(argument.GetText()));
+    const C_Client__Form* form = element ? element->GetForm() : nullptr;
+    return form && form->GetRootPanel() ? WriteX3DPage(*form->GetRootPanel()) : C_StringA();
+}
+
 // A file's text as RTF, whatever program wrote it. The answer for a file that cannot be read is its name.
 C_StringA LoadRtfFile(C_DeskFrontController&, const C_StringA& path)
 {
@@ -107,6 +115,7 @@ constexpr S_Query<C_StringA> kTexts[] = {
     {"RTF_LOAD_FILE:", true, LoadRtfFile},
     {"FORMELEMENT_LASTRECT:", true, GetLastRect},
     {"SPLITTER_TREE_LAYOUT:", true, GetSplitters},
+    {"X3DTREE:", true, GetTreePage},
     {"RANDOMTEXT:", true, GetTestText<true>},
     {"NONRANDOMTEXT:", true, GetTestText<false>},
 };

@@ -115,7 +115,7 @@ void AddCalculatedRect(const C_Client__Element& element, const S_DumpOptions& op
     const bool isVisible = element.IsVisible();
     const char* const note = isVisible ? "" : "(invisible)";
     const auto dependence = [&layout](Edge edge) {
-        return !layout.floats[edge]           ? ""
+        return !layout.floats[edge]          ? ""
                : AxisOf(edge) == kHorizontal ? "(depends on right parent border)"
                                              : "(depends on bottom parent border)";
     };
@@ -137,8 +137,9 @@ void AddCalculatedRect(const C_Client__Element& element, const S_DumpOptions& op
     }
     for (const Axis axis : {kHorizontal, kVertical}) {
         if (isVisible && (axis == kHorizontal ? options.horizontal : options.vertical) && layout.isSizeKnown[axis])
-            lines.Add("         Content %s     : %6d         %s   %s         \n", axis == kHorizontal ? "Width " : "Height",
-                      layout.contentSize[axis], "", dependence(NearEdge(axis)));
+            lines.Add("         Content %s     : %6d         %s   %s         \n",
+                      axis == kHorizontal ? "Width " : "Height", layout.contentSize[axis], "",
+                      dependence(NearEdge(axis)));
     }
 }
 
@@ -181,7 +182,8 @@ C_StringA DumpElement(const C_Client__Element& element, const S_DumpOptions& opt
     lines.Add("Element %4d: '%s'     [%s]     [Parent %4d: '%s']\n\n", element.GetId(), element.GetNameA().GetText(),
               GetCommandName(element).GetText(), IdOf(parent), parent ? parent->GetNameA().GetText() : "");
     if (const HWND window = element.GetHwnd())
-        lines.Add("      HWND        : %08X     ( = %d)\n", static_cast<uint32_t>(window), static_cast<int32_t>(window));
+        lines.Add("      HWND        : %08X     ( = %d)\n", static_cast<uint32_t>(window),
+                  static_cast<int32_t>(window));
     else
         lines.Add("      HWND        : WINDOWLESS\n");
     lines.Add("      qtdwgtname  : %s\n", element.GetNameA().GetText());
@@ -219,14 +221,17 @@ C_StringA GetNamePath(const C_Client__Element& element)
 C_StringA GetRecorderPath(const C_Client__Element& element, bool withIds, bool withIndexes)
 {
     const auto idOf = [withIds](const C_Client__Element& step) { return withIds ? step.GetId() : 0; };
-    const auto indexOf = [withIndexes](const C_Client__Element& step) { return withIndexes ? step.GetChildIndex() : 0; };
+    const auto indexOf = [withIndexes](const C_Client__Element& step) {
+        return withIndexes ? step.GetChildIndex() : 0;
+    };
     C_StringA path;
     path.Format("%d:", idOf(element));
     for (const C_Client__Element* step = &element; step; step = step->GetParentElement()) {
         path.AppendFormat("/%d,%d,%d", step->GetTag(), idOf(*step), indexOf(*step));
         if (step->GetTag() != -1)
             continue;
-        C_StringA caption = step->GetCaption().ToStringA();
+        const C_StringU ownCaption = step->GetCaption();
+        C_StringA caption = (ownCaption.IsEmpty() ? step->GetLabelText() : ownCaption).ToStringA();
         caption.ReplaceChar('"', '\'');
         path.AppendFormat(",\"%s\"", caption.GetText());
     }
@@ -452,7 +457,8 @@ private:
     int32_t mCounter = 0;
 };
 
-constexpr char kPageHead[] = R"(<!DOCTYPE html PUBLIC "-//W3C//DTD XHTML 1.0 Strict//EN" "http://www.w3.org/TR/xhtml1/DTD/xhtml1-strict.dtd">
+constexpr char kPageHead[] =
+    R"(<!DOCTYPE html PUBLIC "-//W3C//DTD XHTML 1.0 Strict//EN" "http://www.w3.org/TR/xhtml1/DTD/xhtml1-strict.dtd">
 <html xmlns="http://www.w3.org/1999/xhtml">
 <head>
 <meta http-equiv="X-UA-Compatible" content="IE=edge"/>
@@ -522,8 +528,9 @@ C_StringA WriteX3DPage(const C_Client__Element& element)
     const CRect rect = ScreenRectOf(element);
     C_StringA page = kPageHead;
     page += Scene(element).text;
-    page.AppendFormat("<Viewpoint centerOfRotation=\"0 0 0\" position=\"%d %d %d\" orientation=\"0 1 0 0\"></Viewpoint>",
-                      rect.Width() / 2, -rect.Height() / 2, std::max(rect.Width(), rect.Height()) * 3 / 2);
+    page.AppendFormat(
+        "<Viewpoint centerOfRotation=\"0 0 0\" position=\"%d %d %d\" orientation=\"0 1 0 0\"></Viewpoint>",
+        rect.Width() / 2, -rect.Height() / 2, std::max(rect.Width(), rect.Height()) * 3 / 2);
     page += kPageTail;
     return page;
 }

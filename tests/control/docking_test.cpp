@@ -36,7 +36,10 @@ CRect RectOf(HWND window)
 class Docking : public testing::Test
 {
 protected:
-    Form Letter() const { return Form(kLetter, "Letter").Size(500, 300).Add(sample::MaskEdit(kText, "").At(5, 5, 90, 24)); }
+    Form Letter() const
+    {
+        return Form(kLetter, "Letter").Size(500, 300).Add(sample::MaskEdit(kText, "").At(5, 5, 90, 24));
+    }
     Form Phrases() const
     {
         return Form(kPhrases, "Phrases")
@@ -53,12 +56,12 @@ protected:
     }
     void Start(const Form& tool)
     {
-        mServer = std::make_unique<Server>(
-            Commands().Fonts({"Arial 8"}).Show(Form(kDesk, "Desk")).Show(Letter()).Show(tool),
-            [](const S_Event& event, Commands& commands) {
-                if (event.IsCloseRequest())
-                    commands.CloseForm(event.form);
-            });
+        mServer =
+            std::make_unique<Server>(Commands().Fonts({"Arial 8"}).Show(Form(kDesk, "Desk")).Show(Letter()).Show(tool),
+                                     [](const S_Event& event, Commands& commands) {
+                                         if (event.IsCloseRequest())
+                                             commands.CloseForm(event.form);
+                                     });
         mRun = std::make_unique<ClientRun>(*mServer);
     }
 

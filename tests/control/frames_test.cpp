@@ -27,8 +27,10 @@ TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
     TestStage stage;
     constexpr RECT kScreen{0, 0, 800, 600};
     SetMonitors({{kScreen, kScreen}});
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(
-        Form(400, "Note").Size(300, 200).With(Form::kFrameless)));
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Desk"))
+                      .Show(Form(400, "Note").Size(300, 200).With(Form::kFrameless)));
     ClientRun run(server);
     const HWND window = Screen().Find(u"Note");
     ASSERT_TRUE(window);

@@ -174,15 +174,17 @@ void Office::Answer(const S_Event& event, Commands& commands)
     if (mLetterWindow.Answer(event, commands))
         return;
     if (event.IsClick(kReply))
-        mLetterWindow.Open(kLettersThere[0].from, commands);
+        mLetterWindow.Open(kLettersThere[mOpenLetter].from, commands);
     Update update(kForm);
     const int32_t letter = event.element - kFirstLetter;
-    if (letter >= 0 && letter < std::ssize(kLettersThere))
+    if (letter >= 0 && letter < std::ssize(kLettersThere)) {
+        mOpenLetter = letter;
         update.Caption(kSubject, kLettersThere[letter].subject).Caption(kLetter, kLettersThere[letter].text);
-    else if (event.element == kPages && event.code == client::COM_RequestCloseDialog)
+    } else if (event.element == kPages && event.code == client::COM_RequestCloseDialog) {
         update.Remove(kArchive);
-    else if (event.IsCloseRequest())
+    } else if (event.IsCloseRequest()) {
         commands.CloseClient();
+    }
     if (!update.IsEmpty())
         commands.Change(update);
 }

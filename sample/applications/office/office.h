@@ -16,6 +16,7 @@ public:
 
 private:
     Form mForm;
+    int32_t mOpenLetter = 0;
     LetterWindow mLetterWindow;
 };
 

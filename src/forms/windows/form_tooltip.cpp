@@ -75,7 +75,8 @@ bool C_FormToolTip::AreTipsAllowed() const
 {
     const HWND window = GetAncestor(GetTipParent(), GA_ROOT);
     const HWND active = GetActiveWindow();
-    return active && (active == window || active == platform::GetWindow(window, GW_OWNER)); // forms may float over theirs
+    return active &&
+           (active == window || active == platform::GetWindow(window, GW_OWNER)); // forms may float over theirs
 }
 
 // Disabled elements explain themselves too, although no mouse message reaches them.

@@ -7,8 +7,8 @@
 
 #include "base/client_settings.h"
 #include "base/input_state.h"
-#include "gui/monitors.h"
 #include "graphics/drawing/colour_words.h"
+#include "gui/monitors.h"
 
 #include "platform/framework/menu.h"
 #include "platform/system/system_values.h"
@@ -79,7 +79,8 @@ CPoint GetMouse()
 int C_Fe_Maske::HitOwnEdges(CPoint point) const
 {
     const int hit = HitOwnFrame(WindowRect(), point);
-    const bool isFixed = IsZoomed() || !MayDragBorder(hit) || GetOwnerController().GetConnection().GetRules().mbIsOnBreakpoint;
+    const bool isFixed =
+        IsZoomed() || !MayDragBorder(hit) || GetOwnerController().GetConnection().GetRules().mbIsOnBreakpoint;
     return IsEdge(hit) && isFixed ? HTCLIENT : hit;
 }
 
@@ -192,7 +193,8 @@ void C_Fe_Maske::SnapToHalf(bool toLeft)
     const CRect area = GetMonitorWorkArea(monitor);
     const auto halfOf = [](const CRect& area, bool left) {
         const int32_t middle = (area.left + area.right) / 2;
-        return left ? CRect(area.left, area.top, middle, area.bottom) : CRect(middle, area.top, area.right, area.bottom);
+        return left ? CRect(area.left, area.top, middle, area.bottom)
+                    : CRect(middle, area.top, area.right, area.bottom);
     };
     const bool isLeft = window == halfOf(area, true);
     const bool isRight = window == halfOf(area, false);

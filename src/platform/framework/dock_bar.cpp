@@ -295,8 +295,7 @@ void CDockBar::OnMouseMove(UINT, CPoint point)
     const int outwards = IsHorizontal() ? moved.cy : moved.cx;
     const int wanted = std::max(mStart + (growsBackwards ? -outwards : outwards), kLeast);
     for (CSizingControlBar* bar : shown)
-        bar->RoomAt(IsHorizontal()).thickness =
-            wanted - kBorder - (IsHorizontal() ? bar->CaptionRect().bottom + 1 : 2);
+        bar->RoomAt(IsHorizontal()).thickness = wanted - kBorder - (IsHorizontal() ? bar->CaptionRect().bottom + 1 : 2);
     GetParentFrame()->RecalcLayout();
 }
 

@@ -40,8 +40,8 @@ public:
     void OnUpdateCmdUI(CCmdTarget*, BOOL) override {} // it has no commands of its own
 
 protected:
-    virtual void OnCloseButton() {}               // the bar itself stays as it is
-    virtual void OnUserPlaced() {}                // a person has moved, sized or docked it
+    virtual void OnCloseButton() {}                 // the bar itself stays as it is
+    virtual void OnUserPlaced() {}                  // a person has moved, sized or docked it
     virtual void OnFrameActivated(bool active) = 0; // the small frame
     virtual void FocusContent();
     // Of the lines in the small frame's border; false for none.
@@ -99,7 +99,7 @@ private:
 class CDockBar : public CControlBar
 {
 public:
-    static constexpr int kFirstId = 59419; // top; then left, right, bottom
+    static constexpr int kFirstId = 59419;                     // top; then left, right, bottom
     static CDockBar* Find(const CFrameWnd& frame, DWORD side); // null until something lay there
     static CDockBar& Get(CFrameWnd& frame, DWORD side);
 

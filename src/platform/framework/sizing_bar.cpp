@@ -180,11 +180,13 @@ void CSizingControlBar::Float(CPoint corner)
     if (!frame->Create(nullptr, GetWindowText().c_str(), WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, rect,
                        &GetFrame()))
         return; // it is gone already
+    const HWND focus = platform::GetFocus();
+    const bool hasFocus = focus && platform::IsChild(m_hWnd, focus);
     MoveInto(*frame);
     mMiniFrame = frame;
     frame->RecalcLayout();
     if (mbShown)
-        frame->ShowWindow(SW_SHOWNA);
+        frame->ShowWindow(hasFocus ? SW_SHOWNORMAL : SW_SHOWNA);
 }
 
 void CSizingControlBar::SetFloatingSize(CSize size)

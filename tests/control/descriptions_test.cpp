@@ -1,0 +1,81 @@
+// What the client tells whoever looks for a fault: elements in words.
+
+#include "tests/control/asking.h"
+
+#include "forms/element_description.h"
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Server;
+
+namespace {
+
+std::string Text(const C_StringA& text)
+{
+    return text.GetText();
+}
+
+TEST(Descriptions, NameElementsWithPlaceAndPath)
+{
+    TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(100, "Order").Size(300, 200).Add(sample::Label(205, "Say \"yes\"").At(10, 20, 80, 24))));
+    ClientRun run(server);
+    const C_Client__Element& label = *run.Controller().FindElement(205);
+    EXPECT_EQ(Text(GetRecorderPath(label)), "205:/-1,205,0,\"Say 'yes'\"/-11,101,-1/-10,100,-1");
+    EXPECT_EQ(Text(GetNamePath(label)), "?\\?\\");
+
+    int32_t counter = 0;
+    const std::string dump = Text(DumpElement(label, {.isIndented = false}, counter));
+    for (const char* line :
+         {"Element  205: ''     [COM_CreateLabel]     [Parent  101: '']\n", "         Left     :     10  ",
+          "         Left (valid)       :     10 ", "Level in element tree : 2\n", "Form layout time      : "})
+        EXPECT_NE(dump.find(line), std::string::npos) << line << "\n" << dump;
+
+    C_XmlString xml;
+    WriteElementXml(*run.Controller().FindForm(100), xml, true);
+    const std::string text = Text(xml.GetString().ToStringA());
+    EXPECT_NE(text.find("<P>10;20;80;24</P>"), std::string::npos) << text;
+}
+
+class Insights : public Asking
+{
+protected:
+    void ShowOrder()
+    {
+        mServer.Send(
+            Commands()
+                .Fonts({"Arial 8"})
+                .Show(Form(100, "Order").Size(300, 200).Add(sample::PushButton(205, "Save").At(10, 20, 80, 24))));
+        mRun.Controller().SendHeartbeat(true);
+        Screen().Run();
+        while (mServer.NextEvent(100).code != -1)
+            ; // what it says of the new form
+    }
+};
+
+TEST_F(Insights, ATreeOfElementsIsAPageWithABoxForEach)
+{
+    ShowOrder();
+    const std::string page = AskFor(COM_OOB_SystemGetString, "X3DTREE:205");
+    EXPECT_NE(page.find("id=\"e205\""), std::string::npos);
+    EXPECT_NE(page.find("qrnchildid=\"e205;\""), std::string::npos);
+    EXPECT_EQ(AskFor(COM_OOB_SystemGetString, "X3DTREE:999"), Shown(Record("")));
+}
+
+TEST_F(Insights, AnElementFliesToItsPlace)
+{
+    ShowOrder();
+    for (const int32_t duration : {50, 0, -7}) {
+        const int32_t x = 100 + duration;
+        EXPECT_EQ(AskFor(COM_OOB_FlyWindow, 205, x, INT32_MIN, duration, 0, 0), Shown(Record(1)));
+        const S_ServerRect& place = mRun.Controller().FindElement(205)->GetServerRect();
+        EXPECT_EQ(place, (S_ServerRect{{x, 20, 80, 24}}));
+    }
+    EXPECT_EQ(AskFor(COM_OOB_FlyWindow, 999, 1, 1, 0, 0, 0), Shown(Record(0)));
+}
+
+} // namespace
