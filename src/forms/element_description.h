@@ -17,6 +17,7 @@ struct S_DumpOptions
     bool tree = true;       // style words, parents and children
 };
 
+int32_t GetTreeLevel(const C_Client__Element& element); // 1 for one without a parent
 // `counter` counts the elements of one dump. Columns have nothing to tell.
 C_StringA DumpElement(const C_Client__Element& element, const S_DumpOptions& options, int32_t& counter);
 C_StringA DescribeElement(const C_Client__Element& element); // in one line

@@ -127,4 +127,49 @@ TEST_F(Docking, AToolFloatsWhereItWasAndGoesWithItsForm)
     EXPECT_FALSE(mRun->Controller().FindForm(kPhrases));
 }
 
+TEST_F(Docking, LeavesRoomForTheFormWhateverSizesToolsHave)
+{
+    Start(Phrases().Docks(kLetter, Form::Edge::Right));
+    int32_t id = 600;
+    for (const int32_t size : {-5, 0, 2000, INT32_MAX}) {
+        Commands commands;
+        for (const Form::Edge edge : {Form::Edge::Left, Form::Edge::Top, Form::Edge::Right, Form::Edge::Bottom})
+            commands.Show(Form(id += 10, "Tool").Size(size, size).Docks(kLetter, edge));
+        mServer->Send(std::move(commands));
+        mRun->Controller().SendHeartbeat(true);
+        Screen().Run();
+        EXPECT_GE(RectOfForm(kLetter).Width(), 20) << size;
+        EXPECT_GE(RectOfForm(kLetter).Height(), 20) << size;
+    }
+    EXPECT_TRUE(mRun->Controller().FindForm(id));
+}
+
+TEST_F(Docking, OnlyFramesHaveEdgesToDockTo)
+{
+    for (const int32_t owner : std::initializer_list<int32_t>{kDesk, kPhrases, 999}) { // in the control, itself, nobody
+        Start(Phrases().Docks(owner, Form::Edge::Right));
+        const C_Client__Form* form = mRun->Controller().FindForm(kPhrases);
+        ASSERT_TRUE(form) << owner;
+        EXPECT_EQ(form->GetTypeCode(), COM_CreateDialog) << owner;
+        EXPECT_FALSE(form->GetFormWindow()->CWnd::GetStyle() & WS_CHILD) << owner;
+        mRun.reset();
+        mServer.reset();
+    }
+}
+
+TEST_F(Docking, AToolStaysWhereItIsWhenTheConnectionBreaks)
+{
+    Start(Phrases().Docks(kLetter, Form::Edge::Right));
+    const CRect letter = RectOf(Screen().Find(u"Letter"));
+    Screen().Drag(Caption(), POINT{letter.left + 12, letter.top + 150});
+    const CRect place = RectOfForm(kPhrases);
+    mServer->Next(sample::Mishap::HangUp);
+    Screen().Click(mRun->Controller().FindElement(kAdd)->GetHwnd());
+    const auto packages = mServer->GetPackages();
+    EXPECT_TRUE(std::ranges::any_of(packages, [](const auto& package) { return package.prefix.starts_with("RCNT"); }));
+    EXPECT_EQ(RectOfForm(kPhrases), place);
+    EXPECT_EQ(Tool().GetDockedSide(), CBRS_ALIGN_LEFT);
+    EXPECT_TRUE(Next(*mServer, COM_PB_Clicked).IsClick(kAdd));
+}
+
 } // namespace

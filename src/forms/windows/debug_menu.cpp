@@ -34,8 +34,15 @@ enum DebugCommand : UINT {
     kDescribeForm = 30004, // as the first one
 };
 
-constexpr WCHAR kPlacesValue[] = u"OptFrmPos";
-constexpr WCHAR kRecorderValue[] = u"Quarn.TrialDepot\\RecordEachDeskFront";
+struct S_Switch
+{
+    int32_t root;
+    const WCHAR* path;
+
+    DWORD Read(DWORD missing) const { return RegReadDwordValue(root, path, missing); }
+};
+constexpr S_Switch kPlacesSwitch{kUserSettings, u"OptFrmPos"};
+constexpr S_Switch kRecorder{10, u"Quarn.TrialDepot\\RecordEachDeskFront"}; // the user's settings of all products
 constexpr DWORD kMissing = 0xFFFFFFFF;
 
 // Texts of these menus stand here: they are the same whatever the server speaks.
@@ -64,10 +71,9 @@ void AddPopup(CMenu& menu, CMenu& popup, const WCHAR* text)
     menu.AppendMenu(MF_POPUP, popup.Detach(), text);
 }
 
-void Toggle(const WCHAR* value)
+void Toggle(const S_Switch& state)
 {
-    const DWORD state = RegReadDwordValue(kUserSettings, value, kMissing);
-    RegWriteDwordValue(value, kUserSettings, state == 0);
+    RegWriteDwordValue(state.path, state.root, state.Read(kMissing) == 0);
 }
 
 // For whoever looks at the form from outside.
@@ -112,7 +118,7 @@ void C_Fe_Maske::BuildDebugSystemMenu()
 
     CMenu menu(GetSystemMenu(m_hWnd, FALSE));
     menu.InsertMenu(SC_CLOSE, MF_BYCOMMAND | MF_POPUP, product.Detach(), u"Quarn.DeskFront");
-    if (RegReadDwordValue(kUserSettings, kRecorderValue)) {
+    if (kRecorder.Read(0)) {
         CMenu recorder;
         recorder.CreatePopupMenu();
         recorder.AppendMenu(MF_STRING, kRecorderSwitch, text(kRecorderText));
@@ -130,8 +136,8 @@ void C_Fe_Maske::UpdateSystemMenu()
     const auto enable = [&menu](UINT command, bool enabled) {
         menu.EnableMenuItem(command, MF_BYCOMMAND | (enabled ? MF_ENABLED : MF_GRAYED));
     };
-    mark(kOptimisePlaces, RegReadDwordValue(kUserSettings, kPlacesValue, kMissing) != 0);
-    mark(kRecorderSwitch, RegReadDwordValue(kUserSettings, kRecorderValue, kMissing) == 0);
+    mark(kOptimisePlaces, kPlacesSwitch.Read(kMissing) != 0);
+    mark(kRecorderSwitch, kRecorder.Read(kMissing) == 0);
     const C_Client__Controller::S_Profiling profiling = GetOwnerController().GetProfiling();
     mark(kProfileOnServer, profiling.isOn && !profiling.onClient);
     mark(kProfileOnClient, profiling.isOn && profiling.onClient);
@@ -192,8 +198,8 @@ void C_Fe_Maske::RunDebugCommand(UINT command)
     }
     case kProfileOnClient:
     case kProfileOnServer: SwitchProfiling(command == kProfileOnClient); break;
-    case kRecorderSwitch: Toggle(kRecorderValue); break;
-    case kOptimisePlaces: Toggle(kPlacesValue); break;
+    case kRecorderSwitch: Toggle(kRecorder); break;
+    case kOptimisePlaces: Toggle(kPlacesSwitch); break;
     case kNotAlwaysOnTop: SetWindowPos(HWND_NOTOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); break;
     case kShowMainFrame: {
         const HWND frame = GetAncestor(controller.GetMainFrame()->GetWindow(), GA_ROOT);

@@ -26,6 +26,8 @@ int32_t C_Fe_FormBase::ReadHead(C_Buffer& reader)
 void C_Fe_FormBase::ReadPlacement(C_Buffer& reader)
 {
     mContentRect.Read(reader);
+    for (int32_t* value : {&mContentRect.left, &mContentRect.top, &mContentRect.right, &mContentRect.bottom})
+        *value = KeepInReach(*value);
     mPlacement.Read(reader);
     reader.ReadMultiStringU(mCaption);
     // x, y, width, height

@@ -4,14 +4,11 @@
 #include "forms/windows/form_overlay.h"
 #include "forms/windows/placement.h"
 
+#include "base/registry_access.h"
 #include "comm/start_parameters.h"
 #include "gui/monitors.h"
 
-#include "base/input_state.h"
-
 #include "platform/framework/docking.h"
-#include "platform/system/clock.h"
-#include "platform/system/registry.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -29,25 +26,7 @@ bool UsesCursorMonitor(const S_StartParameters& start)
 {
     if (start.optimizeFormPosition != S_StartParameters::kNotGiven)
         return start.optimizeFormPosition == S_StartParameters::kOn;
-    HKEY key;
-    DWORD value = 1;
-    DWORD size = sizeof value;
-    if (RegOpenKeyEx(HKEY_CURRENT_USER, u"SOFTWARE\\Quarn.\\Quarn.Mendro", 0, KEY_READ, &key) != 0)
-        return true;
-    RegQueryValueEx(key, u"OptFrmPos", nullptr, nullptr, reinterpret_cast<BYTE*>(&value), &size);
-    RegCloseKey(key);
-    return value != 0;
-}
-
-// Forms that went with one that the user minimised; they come back with the first that does.
-thread_local std::vector<int32_t> minimisedForms;
-
-void RestoreTogether(C_Client__Controller& controller)
-{
-    for (const int32_t id : std::exchange(minimisedForms, {})) {
-        if (C_Client__Form* form = controller.FindForm(id))
-            form->ShowFormWindow(SW_RESTORE);
-    }
+    return RegReadDwordValue(kUserSettings, u"OptFrmPos", 1) != 0;
 }
 
 } // namespace
@@ -428,14 +407,7 @@ void C_Fe_Maske::OnDestroy()
     C_DeskfrontFrameWnd::OnDestroy();
 }
 
-void C_Fe_Maske::PostNcDestroy()
-{
-    ForgetRootPanel();
-    std::erase(minimisedForms, GetId());
-    GetOwnerController().UnregisterForm(this); // deletes it a while later
-}
-
-// --- Size and activation --------------------------------------------------------------------------------------------
+// --- Size -----------------------------------------------------------------------------------------------------------
 
 void C_Fe_Maske::RecalcLayout(BOOL notify)
 {
@@ -506,120 +478,6 @@ void C_Fe_Maske::ReportPlace()
         WritePositionSize(*buffer, false);
     else
         GetOwnerController().RegisterGeometryReport(this);
-}
-
-void C_Fe_Maske::MinimiseTogether()
-{
-    minimisedForms = {GetId()};
-    for (C_Client__Form* form : GetOwnerController().GetForms()) {
-        const CWnd* window = form->GetFormWindow();
-        const bool isSeen =
-            window && window->m_hWnd && !(window->GetStyle() & WS_CHILD) && platform::IsWindowVisible(window->m_hWnd);
-        if (form == this || !isSeen || window->IsIconic() || form->GetFormFlags() & kWorkForm)
-            continue;
-        minimisedForms.push_back(form->GetId());
-        form->ShowFormWindow(SW_MINIMIZE);
-    }
-}
-
-bool C_Fe_Maske::IsInputUnderMouse()
-{
-    POINT mouse;
-    GetCursorPos(&mouse);
-    const C_Client__Element* element = ElementFromPoint(mouse);
-    return element && !element->Is(kLiesOnPictures) && !dynamic_cast<const C_Feme_Panel*>(element);
-}
-
-void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
-{
-    C_Client__Controller& controller = GetOwnerController();
-    const bool activated = state != WA_INACTIVE;
-    if (mFormFlags & kWorkForm || mbActivating)
-        return;
-    const int32_t dialog = controller.GetCurrentDialogId();
-    const bool waitsForBox = activated && !TakesInput();
-    if (waitsForBox || (dialog != -1 && dialog != GetId())) {
-        if (activated)
-            controller.ActivateCurrentDialog();
-        return;
-    }
-    mbActivating = true;
-    controller.SetLastInputTime(GetTickCount());
-    if (activated)
-        BecomeActive();
-    // The click brings the focus; the element that had it last does not get it back before.
-    const bool isClicked = GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_RBUTTON) < 0;
-    if (activated && other && isClicked && IsInputUnderMouse())
-        mBehaviour |= kClickedIntoInput;
-    C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
-    if (activated && !minimized)
-        RestoreTogether(controller);
-    else if (!activated && minimized && controller.GetCurrentForm() == this && minimisedForms.empty())
-        MinimiseTogether();
-    if (!minimized && Reports(activated ? kReportsActivation : kReportsDeactivation))
-        SendActivation(activated);
-    controller.SetLastInputTime(GetTickCount());
-    mbActivating = false;
-}
-
-HWND C_Fe_Maske::SetFocus(bool)
-{
-    const HWND former = platform::SetFocus(m_hWnd);
-    if (former == m_hWnd && !GetFocusElement())
-        SetActiveForm();
-    return former;
-}
-
-void C_Fe_Maske::OnSetFocus(CWnd* former)
-{
-    C_DeskfrontFrameWnd::OnSetFocus(former);
-    if (mBehaviour & kClickedIntoInput)
-        mBehaviour &= static_cast<uint8_t>(~kClickedIntoInput);
-    else if (mBehaviour & kRestoresFocus || !GetFocusElement())
-        SetActiveForm();
-}
-
-// --- Keys -----------------------------------------------------------------------------------------------------------
-
-// In a circle through the form and everything that is docked to it.
-void C_Fe_Maske::FocusNextTool(bool backwards)
-{
-    std::vector<C_Fe_FormBase*> circle{this};
-    for (C_Client__Form* form : GetOwnerController().GetForms()) {
-        auto* tool = dynamic_cast<C_Fe_FormBase*>(form);
-        if (tool && tool->FindOwnerForm() == this && tool->GetFormWindow()->IsWindowVisible())
-            circle.push_back(tool);
-    }
-    const auto current = std::ranges::find(circle, GetOwnerController().GetCurrentDockingForm());
-    const size_t place = current == circle.end() ? 0 : static_cast<size_t>(current - circle.begin());
-    if (circle.size() > 1)
-        circle[(place + (backwards ? circle.size() - 1 : 1)) % circle.size()]->SetActiveForm();
-}
-
-BOOL C_Fe_Maske::PreTranslateMessage(MSG* message)
-{
-    if (FilterInput(*message))
-        return TRUE;
-    constexpr int kNextTool = VK_F1 + 5; // F6
-    if (message->message == WM_KEYDOWN && message->wParam == kNextTool) {
-        FocusNextTool(IsShiftDown());
-        return TRUE;
-    }
-    return HandleOwnFrameMessage(*message) || C_DeskfrontFrameWnd::PreTranslateMessage(message);
-}
-
-void C_Fe_Maske::OnChar(UINT character, UINT repeat, UINT flags)
-{
-    if (character == VK_TAB)
-        MoveFocusByTab(IsShiftDown());
-    else if (character != VK_RETURN)
-        C_DeskfrontFrameWnd::OnChar(character, repeat, flags);
-}
-
-void C_Fe_Maske::OnKeyDown(UINT key, UINT repeat, UINT flags)
-{
-    if (!MoveFocusInRadioGroup(key))
-        C_DeskfrontFrameWnd::OnKeyDown(key, repeat, flags);
 }
 
 } // namespace client

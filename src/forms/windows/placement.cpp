@@ -1,5 +1,6 @@
 #include "forms/windows/placement.h"
 
+#include "forms/layout/layout.h"
 #include "forms/windows/form_record.h"
 
 #include "gui/monitors.h"
@@ -34,6 +35,10 @@ uint32_t MoveIntoWorkArea(RECT& rect, const POINT& point)
 S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& frame, const S_PlacementWish& wish)
 {
     constexpr int32_t kSmallNormalSize[] = {600, 300};
+    for (S_Rect4* rect : {&record.contentRect.value, &record.windowRect.value}) {
+        for (int32_t* value : {&rect->left, &rect->top, &rect->right, &rect->bottom})
+            *value = KeepInReach(*value);
+    }
     const S_Rect4& content = record.contentRect.value;
     S_Rect4 window = record.windowRect.value;
     const bool hasSize =

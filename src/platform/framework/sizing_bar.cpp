@@ -40,6 +40,13 @@ protected:
     }
 };
 
+// Windows know no larger ones.
+CSize PossibleSize(CSize size)
+{
+    constexpr int kLargest = 16000;
+    return {std::clamp<int>(size.cx, 1, kLargest), std::clamp<int>(size.cy, 1, kLargest)};
+}
+
 CFont& CaptionFont()
 {
     thread_local CFont font;
@@ -77,9 +84,9 @@ CSizingControlBar::~CSizingControlBar() = default;
 BOOL CSizingControlBar::Create(const WCHAR* title, CFrameWnd& frame, CSize size, int id)
 {
     mFrame = frame.m_hWnd;
-    mFloating = size;
+    mFloating = PossibleSize(size);
     SetDockedSizes(size, size);
-    if (!CWnd::Create(nullptr, title, WS_CLIPCHILDREN | WS_CLIPSIBLINGS, CRect({}, size), &frame, id))
+    if (!CWnd::Create(nullptr, title, WS_CLIPCHILDREN | WS_CLIPSIBLINGS, CRect({}, mFloating), &frame, id))
         return FALSE;
     Float({});
     return TRUE;
@@ -191,15 +198,17 @@ void CSizingControlBar::Float(CPoint corner)
 
 void CSizingControlBar::SetFloatingSize(CSize size)
 {
-    mFloating = size;
+    mFloating = PossibleSize(size);
     if (!mMiniFrame)
         return;
-    const CRect rect = CMiniDockFrameWnd::AroundContent(CRect({}, size));
+    const CRect rect = CMiniDockFrameWnd::AroundContent(CRect({}, mFloating));
     mMiniFrame->SetWindowPos(0, 0, 0, rect.Width(), rect.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void CSizingControlBar::SetDockedSizes(CSize horizontal, CSize vertical)
 {
+    horizontal = PossibleSize(horizontal);
+    vertical = PossibleSize(vertical);
     mRooms[true] = {horizontal.cx, horizontal.cy};
     mRooms[false] = {vertical.cy, vertical.cx};
     if (auto* dockBar = dynamic_cast<CDockBar*>(m_hWnd ? GetParent() : nullptr))
@@ -437,7 +446,7 @@ void CMiniDockFrameWnd::OnGetMinMaxInfo(MINMAXINFO* info)
     CMiniFrameWnd::OnGetMinMaxInfo(info);
     if (!mBar)
         return;
-    const CRect least = AroundContent(CRect({}, mBar->mMinimum));
+    const CRect least = AroundContent(CRect({}, PossibleSize(mBar->mMinimum)));
     info->ptMinTrackSize = {std::max<LONG>(info->ptMinTrackSize.x, least.Width()),
                             std::max<LONG>(info->ptMinTrackSize.y, least.Height())};
 }
