@@ -233,7 +233,8 @@ int32_t C_DeskFrontController::ActivateCurrentDialog()
         dialog = FindForm(id);
     }
     const CWnd* window = dialog ? dialog->GetFormWindow() : nullptr;
-    if (window && window->m_hWnd)
+    const bool isInTool = window && platform::GetWindow(GetActiveWindow(), GW_OWNER) == window->m_hWnd;
+    if (window && window->m_hWnd && !isInTool)
         SetActiveWindow(window->m_hWnd);
     mbActivating = false;
     return id != -1 && !dialog ? -1 : id;

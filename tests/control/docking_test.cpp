@@ -3,6 +3,7 @@
 #include "tests/control/client_run.h"
 
 #include "forms/windows/docking_form.h"
+#include "forms/windows/form_tooltip.h"
 
 #include <gtest/gtest.h>
 
@@ -45,7 +46,7 @@ protected:
         return Form(kPhrases, "Phrases")
             .Size(160, 120)
             .Add(sample::MaskEdit(kSearch, "").At(5, 5, 90, 24).Reports(sample::MaskEdit::kLeaving))
-            .Add(sample::PushButton(kAdd, "Add").At(5, 40, 80, 24));
+            .Add(sample::PushButton(kAdd, "Add").At(5, 40, 80, 24).Tip("Into the letter"));
     }
     CRect RectOfForm(int32_t id) { return RectOf(mRun->Controller().FindElement(id + 1)->GetHwnd()); }
     C_Fe_DockingForm& Tool() { return dynamic_cast<C_Fe_DockingForm&>(*mRun->Controller().FindForm(kPhrases)); }
@@ -170,6 +171,53 @@ TEST_F(Docking, AToolStaysWhereItIsWhenTheConnectionBreaks)
     EXPECT_EQ(RectOfForm(kPhrases), place);
     EXPECT_EQ(Tool().GetDockedSide(), CBRS_ALIGN_LEFT);
     EXPECT_TRUE(Next(*mServer, COM_PB_Clicked).IsClick(kAdd));
+}
+
+TEST_F(Docking, AToolExplainsItselfOnce)
+{
+    for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {
+        Start(Phrases().Docks(kLetter, edge));
+        Screen().Move(mRun->Controller().FindElement(kAdd)->GetHwnd()).Wait(1000);
+        EXPECT_TRUE(Tool().GetToolTip()->GetWindow().IsShown());
+        EXPECT_FALSE(mRun->Controller().FindForm(kLetter)->GetToolTip()->GetWindow().IsShown());
+        mRun.reset();
+        mServer.reset();
+    }
+}
+
+TEST_F(Docking, ToolsOfAFormThatWantsAnAnswerCanBeUsed)
+{
+    for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {
+        mServer = std::make_unique<Server>(Commands()
+                                               .Fonts({"Arial 8"})
+                                               .Show(Form(kDesk, "Desk"))
+                                               .Show(Letter().Modal())
+                                               .Show(Phrases().Docks(kLetter, edge)));
+        mRun = std::make_unique<ClientRun>(*mServer);
+        const HWND field = mRun->Controller().FindElement(kSearch)->GetHwnd();
+        Screen().Click(mRun->Controller().FindElement(kText)->GetHwnd()).Click(field).Type(u"Kind");
+        EXPECT_EQ(GetFocus(), field);
+        EXPECT_EQ(WindowText(field), u"Kind");
+        mRun.reset();
+        mServer.reset();
+    }
+}
+
+TEST_F(Docking, ToolsWaitForAQuestionAsTheirFormDoes)
+{
+    for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {
+        Start(Phrases().Docks(kLetter, edge));
+        mServer->Send(Commands().Show(Form(700, "Question").Size(80, 40).Modal()));
+        mRun->Controller().SendHeartbeat(true);
+        Screen().Run();
+        const HWND field = mRun->Controller().FindElement(kSearch)->GetHwnd();
+        Screen().Click(field).Type(u"Kind").Drag(Caption(), POINT{300, 250});
+        EXPECT_EQ(WindowText(field), u"");
+        EXPECT_EQ(GetActiveWindow(), Screen().Find(u"Question"));
+        EXPECT_EQ(Tool().GetDockedSide() != 0, edge != Form::Edge::None);
+        mRun.reset();
+        mServer.reset();
+    }
 }
 
 } // namespace
