@@ -107,7 +107,7 @@ void C_Fe_Maske::OnSetFocus(CWnd* former)
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
 // In a circle through the form and everything that is docked to it.
-void C_Fe_Maske::FocusNextTool(bool backwards)
+bool C_Fe_Maske::FocusNextTool(bool backwards)
 {
     std::vector<C_Fe_FormBase*> circle{this};
     for (C_Client__Form* form : GetOwnerController().GetForms()) {
@@ -117,8 +117,10 @@ void C_Fe_Maske::FocusNextTool(bool backwards)
     }
     const auto current = std::ranges::find(circle, GetOwnerController().GetCurrentDockingForm());
     const size_t place = current == circle.end() ? 0 : static_cast<size_t>(current - circle.begin());
-    if (circle.size() > 1)
-        circle[(place + (backwards ? circle.size() - 1 : 1)) % circle.size()]->SetActiveForm();
+    if (circle.size() == 1)
+        return false;
+    circle[(place + (backwards ? circle.size() - 1 : 1)) % circle.size()]->SetActiveForm();
+    return true;
 }
 
 BOOL C_Fe_Maske::PreTranslateMessage(MSG* message)
@@ -126,10 +128,8 @@ BOOL C_Fe_Maske::PreTranslateMessage(MSG* message)
     if (FilterInput(*message))
         return TRUE;
     constexpr int kNextTool = VK_F1 + 5; // F6
-    if (message->message == WM_KEYDOWN && message->wParam == kNextTool) {
-        FocusNextTool(IsShiftDown());
+    if (message->message == WM_KEYDOWN && message->wParam == kNextTool && FocusNextTool(IsShiftDown()))
         return TRUE;
-    }
     return HandleOwnFrameMessage(*message) || C_DeskfrontFrameWnd::PreTranslateMessage(message);
 }
 

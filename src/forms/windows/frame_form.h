@@ -97,7 +97,7 @@ private:
     bool ShowOwnCursor();
     void ShowOwnSystemMenu(CPoint point);
     void MoveOverlays();
-    void FocusNextTool(bool backwards); // or the form itself again
+    bool FocusNextTool(bool backwards); // or the form itself again; false without tools
     void ShowOwnBorder(bool shown);
 
     // --- The system menu's tools for whoever looks for a fault ---
