@@ -304,7 +304,7 @@ void WriteXmlGeometry(const C_Client__Element& element, C_XmlString& xml)
 
 } // namespace
 
-void WriteElementXml(const C_Client__Element& element, C_XmlString& xml, bool full)
+void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
 {
     C_StringList attributes;
     const auto add = [&attributes](const WCHAR* name, const C_StringU& value) {
@@ -323,14 +323,19 @@ void WriteElementXml(const C_Client__Element& element, C_XmlString& xml, bool fu
     xml.WriteStartTagWithAttributes(u"FE", attributes);
     if (full) {
         WriteXmlGeometry(element, xml);
+        S_UnsentValue typed;
+        const bool wasTyped = element.SaveRestoreValue(false, typed);
         element.WriteXmlContent(xml);
+        if (wasTyped)
+            element.SaveRestoreValue(true, typed);
     }
     if (isForm && form->GetFormWindow())
         xml.WriteElementU(u"L", C_StringU(std::u16string_view(form->GetFormWindow()->GetWindowText())));
     if (isForm && form->GetRootPanel())
         WriteElementXml(*form->GetRootPanel(), xml, full);
-    if (const C_Client__PanelBase* panel = element.AsPanel()) {
-        for (const C_Client__Element* child : panel->GetChildren())
+    const bool isBehind = element.Is(kTabPage) && !(GetWindowLong(element.GetHwnd(), GWL_STYLE) & WS_VISIBLE);
+    if (const C_Client__PanelBase* panel = isBehind ? nullptr : element.AsPanel()) {
+        for (C_Client__Element* child : panel->GetChildren())
             WriteElementXml(*child, xml, full);
     }
     xml.WriteEndTag(u"FE", true);

@@ -25,8 +25,9 @@ C_StringA GetNamePath(const C_Client__Element& element);     // "form\panel\fiel
 
 // By which a test finds the element again.
 C_StringA GetRecorderPath(const C_Client__Element& element, bool withIds = true, bool withIndexes = true);
-// With all that lies in it. Full: with place, colours and content, not only who is there.
-void WriteElementXml(const C_Client__Element& element, C_XmlString& xml, bool full);
+// With all that lies in it, of tab pages only in the current one. Full: with place, colours and content, as the server
+// knows it, not only who is there.
+void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full);
 
 C_StringA WriteX3DPage(const C_Client__Element& element);
 
