@@ -65,4 +65,30 @@ TEST(Splitters, AreDraggedWithAllThatIsInThem)
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{100, 300, 295, 300}));
 }
 
+TEST(Splitters, APaneThatIsAloneHasTheirFrame)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Mail")
+                                .Size(400, 300)
+                                .Add(Splitter(kSplitter, kLeft, kRight)
+                                         .At(0, 0, 400, 300)
+                                         .Grows()
+                                         .Framed()
+                                         .With(Splitter::kSideBySide))));
+    ClientRun run(server);
+    for (const bool isAlone : {true, false}) {
+        const auto look = isAlone ? sample::Element::kEnabled : sample::Element::kEnabled | sample::Element::kVisible;
+        server.Send(Commands().Change(sample::Update(kForm).Attributes(kLeft, look)));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+        const HWND pane = run.Controller().FindElement(kRight)->GetHwnd();
+        RECT rect;
+        GetWindowRect(pane, &rect);
+        EXPECT_EQ(rect.right - rect.left == 400, isAlone);
+        EXPECT_EQ((GetWindowLong(pane, GWL_EXSTYLE) & WS_EX_CLIENTEDGE) != 0, isAlone);
+    }
+}
+
 } // namespace
