@@ -124,6 +124,7 @@ static void KeepKeyboardInSight()
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
 {
+    ShowCaptionStrips(false);
     const bool laysOut = uiChanged || HasWindowOperations();
     RunPendingElementWork(uiChanged);
     LayoutMarkedForms(); // what the user typed may need more room as well

@@ -48,6 +48,7 @@ public:
     void AddModalForm(int32_t formId) override;
     void RemoveModalForm(int32_t formId) override;
     void UpdateModalFadeOverlays() override;
+    void ShowBusyBars() override { ShowCaptionStrips(true); }
     void SetOnBreakpoint(bool onBreakpoint) override;
     void UnregisterForm(C_Client__Form* form) override;
     void DisableFormInputExcept(int32_t formId);
@@ -113,6 +114,7 @@ public:
     void ApplyEnsureVisible();
 
 private:
+    void ShowCaptionStrips(bool shown); // of forms without a frame
     void ReadDialogContent(C_Buffer& reader, C_Client__Form* form);
     void RemoveElement(int32_t id);
     void ReturnFromMessageBox();

@@ -187,6 +187,15 @@ void C_DeskFrontController::UpdateModalFadeOverlays()
     }
 }
 
+void C_DeskFrontController::ShowCaptionStrips(bool shown)
+{
+    for (C_Client__Form* form : GetForms()) {
+        auto* frame = form->GetFormFlags() & kFrameless ? dynamic_cast<C_Fe_Maske*>(form) : nullptr;
+        if (frame)
+            frame->ShowCaptionStrip(shown);
+    }
+}
+
 void C_DeskFrontController::SetOnBreakpoint(bool onBreakpoint)
 {
     C_Client__Communicator::SetOnBreakpoint(onBreakpoint);

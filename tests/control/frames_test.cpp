@@ -55,6 +55,33 @@ TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
     EXPECT_EQ(RectOf(window), expected);
 }
 
+TEST(Frames, AFormWithoutTheSystemsFrameCanBeMovedWhileTheServerThinks)
+{
+    TestStage stage;
+    POINT place{};
+    const auto hit = [&place] {
+        return SendMessage(WindowFromPoint(place), WM_NCHITTEST, 0, MAKELPARAM(place.x, place.y));
+    };
+    std::atomic<LRESULT> whileWaiting = 0;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Desk"))
+                      .Show(Form(400, "Note")
+                                .Size(300, 200)
+                                .With(Form::kFrameless)
+                                .Add(sample::PushButton(405, "Go").At(10, 100, 80, 24))),
+                  [&](const S_Event& event, Commands&) {
+                      if (event.IsClick(405))
+                          whileWaiting = hit();
+                  });
+    ClientRun run(server);
+    const CRect rect = RectOf(Screen().Find(u"Note"));
+    place = {rect.left + 100, rect.top + 15};
+    Screen().Click("Go");
+    EXPECT_EQ(whileWaiting, HTCAPTION);
+    EXPECT_EQ(hit(), HTCLIENT);
+}
+
 TEST(Frames, AreRedWhileTheServerStandsInItsDebuggerAndFadeBehindAQuestion)
 {
     TestStage stage;

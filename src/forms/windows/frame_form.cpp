@@ -1,7 +1,6 @@
 #include "forms/windows/frame_form.h"
 
 #include "forms/panel.h"
-#include "forms/windows/form_overlay.h"
 #include "forms/windows/placement.h"
 
 #include "base/registry_access.h"
@@ -32,12 +31,6 @@ bool UsesCursorMonitor(const S_StartParameters& start)
 } // namespace
 
 // --- Birth ----------------------------------------------------------------------------------------------------------
-
-C_Fe_Maske::C_Fe_Maske(C_Client__Controller& controller)
-    : C_Fe_FormBase(controller)
-{
-}
-C_Fe_Maske::~C_Fe_Maske() = default;
 
 void C_Fe_Maske::CreateFromDialogRecord(C_Buffer& reader)
 {
@@ -398,8 +391,7 @@ void C_Fe_Maske::DestroyFormWindow()
 
 void C_Fe_Maske::OnDestroy()
 {
-    mBreakpointOverlay.reset();
-    mModalFade.reset();
+    RemoveOverlays();
     ClearFormIcon();
     SetMenu(m_hWnd, 0);
     ReleaseMenus();

@@ -11,6 +11,7 @@
 
 namespace client {
 
+class C_CaptionStrip;
 class C_FormOverlay;
 
 class C_Fe_Maske : public C_DeskfrontFrameWnd, public C_Fe_FormBase
@@ -38,6 +39,8 @@ public:
     // Colours over the whole form. The period says how fast the first one blinks, in milliseconds; 0: not at all.
     void SetBreakpointOverlay(bool on, int32_t blinkPeriod);
     void SetModalFadeOverlay(bool on);
+    // While the client waits, elements hear nothing; a form without a frame can be moved all the same.
+    void ShowCaptionStrip(bool shown);
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -89,6 +92,7 @@ private:
 
     static constexpr UINT kOwnDragMessage = WM_USER + 201, kOwnMenuMessage = WM_USER + 202;
     bool IsFrameless() const { return mFormFlags & kFrameless; }
+    friend class C_CaptionStrip;
     int HitOwnEdges(CPoint point) const;
     void BeginOwnDrag();
     void RestoreUnderMouse(CSize size);
@@ -97,6 +101,7 @@ private:
     bool ShowOwnCursor();
     void ShowOwnSystemMenu(CPoint point);
     void MoveOverlays();
+    void RemoveOverlays();
     bool FocusNextTool(bool backwards); // or the form itself again; false without tools
     void ShowOwnBorder(bool shown);
 
@@ -120,6 +125,7 @@ private:
     std::unique_ptr<C_Gui__Shadow> mShadow; // of a window without a frame
     std::unique_ptr<C_FormOverlay> mBreakpointOverlay;
     std::unique_ptr<C_FormOverlay> mModalFade;
+    std::unique_ptr<C_CaptionStrip> mCaptionStrip;
     CPoint mGrabbed;   // where the mouse took the maximised window
     CRect mBeforeSnap; // seen from the work area
     bool mbSnapped = false;

@@ -74,6 +74,46 @@ CPoint GetMouse()
 
 } // namespace
 
+// --- The part that moves a form during a wait -----------------------------------------------------------------------
+
+class C_CaptionStrip : public CWnd
+{
+public:
+    explicit C_CaptionStrip(C_Fe_Maske& form)
+        : mForm(form)
+    {
+        CreateEx(WS_EX_TRANSPARENT, nullptr, nullptr, WS_CHILD | WS_CLIPSIBLINGS, {}, &form, 0);
+    }
+
+protected:
+    LRESULT OnNcHitTest(CPoint) override
+    {
+        return mForm.GetOwnerController().GetConnection().IsWaiting() ? HTCAPTION : HTTRANSPARENT;
+    }
+    void OnNcLButtonDown(UINT, CPoint) override { mForm.BeginOwnDrag(); }
+    void OnNcLButtonDblClk(UINT, CPoint) override {}
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+
+private:
+    C_Fe_Maske& mForm;
+};
+
+C_Fe_Maske::C_Fe_Maske(C_Client__Controller& controller)
+    : C_Fe_FormBase(controller)
+{
+}
+C_Fe_Maske::~C_Fe_Maske() = default;
+
+void C_Fe_Maske::ShowCaptionStrip(bool shown)
+{
+    if (!IsFrameless() || !m_hWnd)
+        return;
+    if (!mCaptionStrip)
+        mCaptionStrip = std::make_unique<C_CaptionStrip>(*this);
+    const UINT show = shown ? SWP_SHOWWINDOW : SWP_HIDEWINDOW;
+    mCaptionStrip->SetWindowPos(HWND_TOP, 0, 0, ClientRect().Width(), kCaptionHeight, show | SWP_NOACTIVATE);
+}
+
 // --- Moving and sizing ----------------------------------------------------------------------------------------------
 
 int C_Fe_Maske::HitOwnEdges(CPoint point) const
@@ -301,6 +341,13 @@ void C_Fe_Maske::SetModalFadeOverlay(bool on)
     const bool wanted = on && colour >> 24 && m_hWnd;
     if (wanted != (mModalFade != nullptr))
         mModalFade = wanted ? std::make_unique<C_FormOverlay>(*this, colour) : nullptr;
+}
+
+void C_Fe_Maske::RemoveOverlays()
+{
+    mBreakpointOverlay.reset();
+    mModalFade.reset();
+    mCaptionStrip.reset();
 }
 
 void C_Fe_Maske::MoveOverlays()
