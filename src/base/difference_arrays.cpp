@@ -1,5 +1,8 @@
 #include "base/difference_arrays.h"
 
+#include <array>
+#include <bit>
+
 namespace client {
 
 void C_ChangeBits::EnsureChangeBits(int32_t index)
@@ -18,6 +21,17 @@ bool C_ChangeBits::Test(int32_t index) const
 {
     const size_t word = static_cast<size_t>(index) / 32;
     return word < mWords.size() && (mWords[word] & (0x80000000u >> (index % 32)));
+}
+
+int32_t C_ChangeBits::FindFrom(int32_t index) const
+{
+    size_t word = static_cast<size_t>(index) / 32;
+    if (word >= mWords.size())
+        return INT32_MAX;
+    uint32_t bits = mWords[word] & (0xFFFFFFFFu >> index % 32);
+    while (!bits && ++word < mWords.size())
+        bits = mWords[word];
+    return bits ? static_cast<int32_t>(word) * 32 + std::countl_zero(bits) : INT32_MAX;
 }
 
 void C_ChangeBits::Write(C_Buffer& buffer, int32_t words) const
@@ -109,6 +123,51 @@ bool C_DifferenceMultiStringArray::Write(C_Buffer& buffer)
     return buffer.WriteBlob(inner);
 }
 
+namespace {
+
+bool ReadText(C_Buffer& buffer, C_MultiString& text)
+{
+    int8_t isWide;
+    C_StringU wide;
+    C_StringA narrow;
+    if (!buffer.ReadInt8(isWide) || !(isWide ? buffer.ReadStringU(wide) : buffer.ReadStringA(narrow)))
+        return false;
+    if (isWide)
+        text.SetU(wide);
+    else
+        text.SetA(narrow);
+    return true;
+}
+
+// The same texts come again and again in a column. Copies of a string share its memory.
+class EarlierTexts
+{
+public:
+    void Share(C_MultiString& text)
+    {
+        const bool isWide = text.GetKind() == C_MultiString::kWide;
+        const C_MultiString*& known = mKnown[isWide ? Guess(text.GetU().GetView()) : Guess(text.GetA().GetView())];
+        if (known && known->GetKind() == text.GetKind() && known->Equals(text))
+            text = *known;
+        else
+            known = &text;
+    }
+
+private:
+    // Texts with the same end are likely the same.
+    template <class View> size_t Guess(View text) const
+    {
+        size_t guess = text.size();
+        for (size_t i = text.size() - std::min<size_t>(text.size(), 4); i < text.size(); ++i)
+            guess = guess * 31 + static_cast<size_t>(text[i]);
+        return guess % mKnown.size();
+    }
+
+    std::array<const C_MultiString*, 256> mKnown{};
+};
+
+} // namespace
+
 bool C_DifferenceMultiStringArray::Read(C_Buffer& buffer)
 {
     buffer.ReadInt32Or(0); // the size of the texts, which end by themselves
@@ -121,18 +180,12 @@ bool C_DifferenceMultiStringArray::Read(C_Buffer& buffer)
     marked.Read(inner, count / 32 + 1);
     mCount = mSentCount = count;
     mTexts.resize(static_cast<size_t>(count));
-    for (int32_t i = 0; i < count; ++i) {
-        if (!marked.Test(i))
-            continue;
-        int8_t isWide;
-        if (!inner.ReadInt8(isWide))
+    EarlierTexts earlier;
+    for (int32_t i = marked.FindFrom(0); i < count; i = marked.FindFrom(i + 1)) {
+        C_MultiString& text = mTexts[static_cast<size_t>(i)];
+        if (!ReadText(inner, text))
             break;
-        C_StringU wide;
-        C_StringA narrow;
-        if (isWide && inner.ReadStringU(wide))
-            mTexts[static_cast<size_t>(i)].SetU(wide);
-        else if (!isWide && inner.ReadStringA(narrow))
-            mTexts[static_cast<size_t>(i)].SetA(narrow);
+        earlier.Share(text);
     }
     Settle();
     return true;

@@ -18,6 +18,7 @@ public:
     void EnsureChangeBits(int32_t index); // room for that entry's mark
     void Set(int32_t index);
     bool Test(int32_t index) const;
+    int32_t FindFrom(int32_t index) const; // the next one that changed; INT32_MAX for none
 
     void Write(C_Buffer& buffer, int32_t words) const;
     // The words must be there before room is made for them.
@@ -90,9 +91,7 @@ public:
             marked.Read(buffer, count / 32 + 1);
         mCount = mSentCount = count;
         this->mValues.resize(static_cast<size_t>(count), DefaultValue());
-        for (int32_t i = 0; i < count; ++i) {
-            if (!marked.Test(i))
-                continue;
+        for (int32_t i = marked.FindFrom(0); i < count; i = marked.FindFrom(i + 1)) {
             T value = DefaultValue();
             if (!ReadElement(buffer, value))
                 break;

@@ -41,9 +41,14 @@ C_Gui_TabStamp* C_Gui_TabField::GetStamp() const
 
 void C_Gui_TabField::SetFlag(Flag flag, bool on)
 {
+    constexpr int32_t kSeen = kReadOnly | kSunken | kFramed | kDisabled | kContentHidden;
+    if (Has(flag) == on && flag != kFixedRow)
+        return;
     mFlags = static_cast<uint16_t>(on ? mFlags | flag : mFlags & ~flag);
     if (flag == kFixedRow)
         MeasureRowAlone();
+    else if (flag & kSeen)
+        mTable.InvalidateCell(mColumn, mRow);
 }
 
 void C_Gui_TabField::MeasureRowAlone()

@@ -91,7 +91,7 @@ public:
 
     bool Has(int32_t flags) const { return mFlags & flags; }
     int32_t GetFlags() const { return mFlags; }
-    void SetFlag(Flag flag, bool on); // changes nothing on the screen
+    void SetFlag(Flag flag, bool on);
 
     // --- Text ---
 

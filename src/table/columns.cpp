@@ -31,10 +31,7 @@ void C_Gui_TabColumn::SetIndex(int32_t index)
         return;
     mIndex = index;
     mStamp->SetColumnIndex(index);
-    for (size_t row = 0; row < mCells.size(); ++row) {
-        if (mCells[row])
-            mCells[row]->SetPlace(index, static_cast<int32_t>(row));
-    }
+    ForEachField([index](C_Gui_TabField& cell) { cell.SetPlace(index, cell.GetRow()); });
 }
 
 // --- Cells ----------------------------------------------------------------------------------------------------------
@@ -42,6 +39,13 @@ void C_Gui_TabColumn::SetIndex(int32_t index)
 C_Gui_TabField* C_Gui_TabColumn::FindField(int32_t row) const
 {
     return row >= 0 && row < static_cast<int32_t>(mCells.size()) ? mCells[static_cast<size_t>(row)] : nullptr;
+}
+
+void C_Gui_TabColumn::CountMade()
+{
+    mMade.assign((mCells.size() + kBlock - 1) / kBlock, 0);
+    for (size_t row = 0; row < mCells.size(); ++row)
+        mMade[row / kBlock] += mCells[row] != nullptr;
 }
 
 C_Gui_TabField* C_Gui_TabColumn::GetField(int32_t row)
@@ -85,6 +89,7 @@ C_Gui_TabField* C_Gui_TabColumn::MakeField(int32_t row)
     if (!cell)
         return nullptr;
     mCells[static_cast<size_t>(row)] = cell;
+    ++mMade[static_cast<size_t>(row) / kBlock];
     cell->SetPlace(mIndex, row);
     ++mTable.mFilling;
     mTable.FillCell(*cell);
@@ -101,6 +106,7 @@ void C_Gui_TabColumn::ResizeFieldList(int32_t count)
             delete std::exchange(mCells[row], nullptr);
     }
     mCells.resize(static_cast<size_t>(count), nullptr);
+    CountMade();
 }
 
 void C_Gui_TabColumn::SetFields(std::vector<C_Gui_TabField*> cells)
@@ -122,11 +128,14 @@ void C_Gui_TabColumn::SetFields(std::vector<C_Gui_TabField*> cells)
         if (C_Gui_TabField* cell = mCells[static_cast<size_t>(row)])
             cell->SetPlace(mIndex, row);
     }
+    CountMade();
 }
 
 void C_Gui_TabColumn::Replace(int32_t row, C_Gui_TabField* cell)
 {
-    delete std::exchange(mCells[static_cast<size_t>(row)], cell);
+    C_Gui_TabField* former = std::exchange(mCells[static_cast<size_t>(row)], cell);
+    mMade[static_cast<size_t>(row) / kBlock] += int32_t{cell != nullptr} - int32_t{former != nullptr};
+    delete former;
     if (cell)
         cell->SetPlace(mIndex, row);
 }
@@ -162,8 +171,10 @@ C_Gui_TabField* C_Gui_TabColumn::EnsureFieldType(int32_t row, int32_t cellType)
 
 void C_Gui_TabColumn::DropField(const C_Gui_TabField& cell)
 {
-    if (FindField(cell.GetRow()) == &cell)
-        mCells[static_cast<size_t>(cell.GetRow())] = nullptr;
+    if (FindField(cell.GetRow()) != &cell)
+        return;
+    mCells[static_cast<size_t>(cell.GetRow())] = nullptr;
+    --mMade[static_cast<size_t>(cell.GetRow()) / kBlock];
 }
 
 void C_Gui_TabColumn::ForgetFields()
@@ -172,6 +183,7 @@ void C_Gui_TabColumn::ForgetFields()
         return;
     for (C_Gui_TabField*& cell : mCells)
         delete std::exchange(cell, nullptr);
+    CountMade();
     mTable.UpdateLayout();
 }
 
@@ -193,6 +205,7 @@ void C_Gui_TabColumn::PermuteRange(int32_t first, std::span<const int32_t> rows)
         if (cell)
             cell->SetPlace(mIndex, static_cast<int32_t>(start + i));
     }
+    CountMade();
 }
 
 // --- Header and layout ----------------------------------------------------------------------------------------------

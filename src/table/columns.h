@@ -6,6 +6,7 @@
 
 #include "table/cells.h"
 
+#include <algorithm>
 #include <optional>
 #include <span>
 #include <vector>
@@ -43,6 +44,17 @@ public:
     bool OwnsCells() const { return mbOwnsCells; } // else they are asked for one by one (GetVirtualCell)
     C_Gui_TabField* GetField(int32_t row);         // null outside, and for cells without a type
     C_Gui_TabField* FindField(int32_t row) const;  // null also when nobody has asked for it yet
+    // Those that are there, without a look at each row of a large table.
+    template <class Visit> void ForEachField(Visit visit) const
+    {
+        for (size_t block = 0; block < mMade.size(); ++block) {
+            const size_t end = std::min((block + 1) * kBlock, mCells.size());
+            for (size_t row = block * kBlock; mMade[block] > 0 && row < end; ++row) {
+                if (mCells[row])
+                    visit(*mCells[row]);
+            }
+        }
+    }
     void ResizeFieldList(int32_t count);
     // Takes the cells over, one for each row; the table gets as many rows. Nodes of trees belong to their tree.
     void SetFields(std::vector<C_Gui_TabField*> cells);
@@ -80,11 +92,14 @@ private:
     bool TakesType(const C_Gui_TabField& cell, C_Gui_TabField::Kind kind) const { return cell.GetKind() == kind; }
     C_Gui_TabField* MakeField(int32_t row);
     void Replace(int32_t row, C_Gui_TabField* cell);
+    void CountMade();
 
     C_Gui_Table& mTable;
     C_Gui_TabHeaderInfo& mEntry;
     std::unique_ptr<C_Gui_TabStamp> mStamp;
+    static constexpr size_t kBlock = 1024;
     std::vector<C_Gui_TabField*> mCells; // null: not made yet
+    std::vector<int32_t> mMade;          // how many of each block are there
     int32_t mIndex = -1;
     const int32_t mTag;
     const bool mbOwnsCells;

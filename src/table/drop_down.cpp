@@ -86,6 +86,9 @@ void C_Gui_TabWgtComboDlg::Close()
         ReleaseCapture();
     mFrame->DestroyWindow();
     mFrame.reset();
+    if (!mTyped.IsEmpty())
+        mTable.ShowTypedText({}, {});
+    mTyped.Clear();
 }
 
 bool C_Gui_TabWgtComboDlg::OwnsWindow(HWND window) const
@@ -124,6 +127,10 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
 void C_Gui_TabWgtComboDlg::TypeAhead(char16_t character)
 {
     constexpr uint64_t kTypingTime = 2500;
+    if (character == VK_SPACE) {
+        Choose(mList.GetCurSel());
+        return;
+    }
     const uint64_t now = GetTickCount64();
     if (now - std::exchange(mLastTyped, now) > kTypingTime)
         mTyped.Clear();
@@ -131,6 +138,9 @@ void C_Gui_TabWgtComboDlg::TypeAhead(char16_t character)
         mTyped.SetLength(mTyped.GetLength() - 1, 0);
     else if (character >= VK_SPACE)
         mTyped.AppendChar(character);
+    const C_Gui_TabField* cell = mTable.GetEditedCell();
+    const CRect place = cell ? mTable.GetCellRect(cell->GetColumn(), cell->GetRow()) : CRect();
+    mTable.ShowTypedText(mTyped, {place.right + 14, place.top - 30});
     const int count = mEntries.GetCount();
     // A text that grows still fits its entry; a new one looks for the next.
     const int first = mList.GetCurSel() + (mTyped.GetLength() == 1 ? 1 : 0);

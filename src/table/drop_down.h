@@ -49,7 +49,7 @@ public:
 
     // Keys of the editor. True: the list took it.
     bool HandleKey(UINT key);
-    void TypeAhead(char16_t character);
+    void TypeAhead(char16_t character); // of editors into which nothing can be typed; a blank chooses
     void SelectByText(const C_StringU& text); // the first entry that begins so
 
 private:

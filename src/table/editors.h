@@ -36,6 +36,7 @@ public:
         this->SetVerticalPlacement(Control::kCentre);
         this->SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
         mTable.GetCellColors(&stamp, &cell, mTextColour, mBackColour);
+        mbKeyTaken = false;
     }
 
     // The key that opened the editor is its first character; nothing is selected then that the next one would replace.
@@ -96,6 +97,8 @@ public:
     {
         if (key == VK_DOWN && IsAltDown())
             mTable.BeginCellEdit(0, true);
+        else if (key == VK_UP && IsAltDown() && mTable.GetDropDown().IsOpen())
+            mTable.GetDropDown().HandleKey(VK_RETURN);
         else
             Control::OnSysKeyDown(key, repeat, flags);
     }

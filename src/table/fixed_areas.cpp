@@ -26,6 +26,23 @@ void S_TabFixedWindows::Update(bool needed)
     const bool hasStrip = needed && mTable.options.scrollsByPixels[1] && data.top > 0;
     Place(mFixedColumns, hasColumns ? fixedWidth : 0, data.bottom);
     Place(mHeaderStrip, hasStrip ? mTable.ClientRect().right : 0, data.top);
+    if (mHeaderStrip && mTable.GetTopBand() > 0)
+        DistributeChildren();
+}
+
+void S_TabFixedWindows::DistributeChildren()
+{
+    const CRect band(0, 0, mTable.ClientRect().right, mTable.GetTopBand());
+    HWND next = platform::GetWindow(mTable.m_hWnd, GW_CHILD);
+    while (const HWND child = next) {
+        next = platform::GetWindow(child, GW_HWNDNEXT);
+        CRect place;
+        platform::GetWindowRect(child, &place);
+        mTable.ScreenToClient(&place);
+        CRect common;
+        if (!place.IsRectEmpty() && common.IntersectRect(place, band) && common == place)
+            platform::SetParent(child, mHeaderStrip->m_hWnd);
+    }
 }
 
 void S_TabFixedWindows::Place(std::unique_ptr<C_Gui_TableWnd>& window, int32_t width, int32_t height)

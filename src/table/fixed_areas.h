@@ -48,6 +48,7 @@ public:
 
 private:
     void Place(std::unique_ptr<C_Gui_TableWnd>& window, int32_t width, int32_t height); // 0: it goes
+    void DistributeChildren(); // what stands over the captions, to the strip that covers it
     void ReturnChildren(C_Gui_TableWnd& window);
 
     C_Gui_Table& mTable;

@@ -6,6 +6,7 @@
 #include "table/stamps.h"
 
 #include "base/number_texts.h"
+#include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/offscreen.h"
@@ -362,6 +363,12 @@ C_StringU C_Gui_Table::GetFontDescription(uint16_t) const
 C_ImageValueRepresentation* C_Gui_Table::GetImage(int32_t id) const
 {
     return id > 0 ? GetThreadImageRepresentation(id) : nullptr;
+}
+
+C_StringA C_Gui_Table::GetGraphicName(int32_t id) const
+{
+    C_Gui__ThreadIcons* resources = C_Gui__ThreadIcons::GetCurrent();
+    return resources && id > 0 ? resources->GetGraphicTable().GetGraphicName(id) : C_StringA();
 }
 
 const C_LaenderCache_Eintrag& C_Gui_Table::GetCountryEntry(uint16_t) const

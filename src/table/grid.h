@@ -276,6 +276,7 @@ public:
 
     void OnTypeAheadChar(int32_t column, char16_t character);
     void StopTypeAhead(bool discardText);
+    void ShowTypedText(const C_StringU& text, CPoint place); // as a tip; empty: hides it
     // What the cell under the mouse cannot show, right over the cell.
     bool BuildCellToolTip(S_ToolTipInfo& tip);
     bool CompleteTip(S_ToolTipInfo& tip) override { return BuildCellToolTip(tip); }
@@ -315,7 +316,7 @@ public:
     virtual int32_t GetLinesHeight(uint16_t fontId, int32_t lines) const;
     virtual C_StringU GetFontDescription(uint16_t fontId) const;
     virtual C_ImageValueRepresentation* GetImage(int32_t id) const;
-    virtual C_StringA GetGraphicName(int32_t /*id*/) const { return {}; }
+    virtual C_StringA GetGraphicName(int32_t id) const; // the same on every machine
     // Pictures in place of the check boxes of a column, enabled and disabled. Null: none for that value.
     virtual C_ImageValueRepresentation* GetStateImage0(int32_t /*column*/, int32_t /*value*/) const { return nullptr; }
     virtual C_ImageValueRepresentation* GetStateImage1(int32_t /*column*/, int32_t /*value*/) const { return nullptr; }

@@ -187,11 +187,25 @@ void C_Gui_Table::StopTypeAhead(bool discardText)
         KillTimer(kTypeAheadTimer);
     if (discardText && !mTypedText.IsEmpty()) {
         mTypedText.Clear();
-        if (C_Gui_ToolTip* tip = GetToolTip()) {
-            tip->HideTip();
-            tip->SetHidesOnKey(true);
-        }
+        ShowTypedText({}, {});
     }
+}
+
+void C_Gui_Table::ShowTypedText(const C_StringU& text, CPoint place)
+{
+    C_Gui_ToolTip* tip = GetToolTip();
+    if (!tip)
+        return;
+    tip->SetHidesOnKey(text.IsEmpty());
+    if (text.IsEmpty()) {
+        tip->HideTip();
+        return;
+    }
+    ClientToScreen(&place);
+    tip->SetBalloonLayout(true);
+    C_StringU shown = text;
+    shown.ReplaceText(u"<", u"&lt;");
+    tip->ShowTipAt(shown, place, true);
 }
 
 // The next row, from the current one on, whose text begins with what was typed within the last seconds.
@@ -226,17 +240,8 @@ void C_Gui_Table::OnTypeAheadChar(int32_t column, char16_t character)
         SetCurrentCell(column, row, {});
     else
         mTypedText.SetLength(mTypedText.GetLength() - 1, 0);
-    C_Gui_ToolTip* tip = GetToolTip();
-    if (!tip || mTypedText.IsEmpty())
-        return;
     const CRect cell = GetCellRect(column, mCurrentCell->GetRow());
-    CPoint place(cell.left + 12, cell.bottom - 18);
-    ClientToScreen(&place);
-    tip->SetHidesOnKey(false);
-    tip->SetBalloonLayout(true);
-    C_StringU text = mTypedText;
-    text.ReplaceText(u"<", u"&lt;");
-    tip->ShowTipAt(text, place, true);
+    ShowTypedText(mTypedText, {cell.left + 12, cell.bottom - 18});
 }
 
 void C_Gui_Table::OnTimer(UINT_PTR id)

@@ -204,6 +204,7 @@ private:
     void PaintLine(HDC dc, int32_t entry, int32_t line, CRect rect);
     int32_t PaintSortMarker(HDC dc, int32_t entry, const CRect& rect); // answers the room it takes
     C_ImageValueRepresentation* GetLineImage(int32_t id) const;
+    CRect GetLineRect(const C_Gui_TabHeaderInfo& entry, int32_t line) const; // in the table
 
     bool CanResizeColumns() const;
     int32_t FindResizeCandidate(CPoint point) const;

@@ -89,6 +89,16 @@ void C_Gui_TabHeader::ClearCaptionEditMarks()
         entry->editedLine = -1;
 }
 
+CRect C_Gui_TabHeader::GetLineRect(const C_Gui_TabHeaderInfo& entry, int32_t line) const
+{
+    CRect rect(entry.paintedX.value_or(0), mTable.GetTopBand() + 1, 0, 0);
+    for (int32_t i = 0; i < line; ++i)
+        rect.top += entry.lines[static_cast<size_t>(i)].height + 2;
+    rect.right = rect.left + entry.GetWidth();
+    rect.bottom = rect.top + entry.lines[static_cast<size_t>(line)].height + 2;
+    return rect;
+}
+
 void C_Gui_TabHeader::BeginCaptionEdit(int32_t entry, int32_t line, bool forward)
 {
     C_Gui_TabHeaderInfo* info = GetEntry(entry);
@@ -110,12 +120,8 @@ void C_Gui_TabHeader::BeginCaptionEdit(int32_t entry, int32_t line, bool forward
     mCaptionEditor->SetFont(mTable.GetFont(mFontId), FALSE);
     mCaptionEditor->SetWindowText(info->lines[static_cast<size_t>(line)].caption.GetText());
 
-    CRect place(info->paintedX.value_or(0), mTable.GetTopBand() + 1, 0, 0);
-    for (int32_t i = 0; i < line; ++i)
-        place.top += info->lines[static_cast<size_t>(i)].height + 2;
-    place.right = place.left + info->GetWidth();
-    place.bottom = place.top + info->lines[static_cast<size_t>(line)].height + 2;
-    place.DeflateRect(1, 1);
+    CRect place = GetLineRect(*info, line);
+    place.DeflateRect(1, 1); // it has a frame around it
     mCaptionEditor->SetWindowPos(HWND_TOP, place.left, place.top, place.Width(), place.Height(), SWP_SHOWWINDOW);
     mCaptionEditor->SetFocus();
     mCaptionEditor->SetSel(0, -1);

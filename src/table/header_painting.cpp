@@ -91,6 +91,8 @@ void C_Gui_TabHeader::PaintEntry(HDC dc, int32_t entry, const CRect& rect)
         PaintLine(dc, entry, line, inner);
         inner.top = inner.bottom;
     }
+    if (info.editedLine >= 0)
+        DrawRectFrameFromRect(dc, GetLineRect(info, info.editedLine), RGB(255, 0, 0));
 }
 
 void C_Gui_TabHeader::PaintFrame(HDC dc, const C_Gui_TabHeaderInfo& entry, const CRect& rect, COLORREF separator)

@@ -15,13 +15,27 @@ char16_t Folded(char16_t unit)
     return unit >= u'A' && unit <= u'Z' ? static_cast<char16_t>(unit + 0x20) : unit;
 }
 
-// The first units of a text as one number, which settles most comparisons.
-uint64_t Beginning(std::u16string_view text)
+// Eight units of a text as one number, which settles most comparisons: those behind what all texts begin with. Beyond
+// the first 255 characters all units are alike here.
+uint64_t Beginning(std::u16string_view text, size_t common)
 {
     uint64_t key = 0;
-    for (size_t i = 0; i < 4; ++i)
-        key = key << 16 | (i < text.size() ? Folded(text[i]) : 0);
+    bool isExact = true;
+    for (size_t i = common; i < common + 8; ++i) {
+        const char16_t unit = isExact && i < text.size() ? Folded(text[i]) : 0;
+        isExact &= unit < 0xFF;
+        key = key << 8 | std::min<char16_t>(unit, 0xFF);
+    }
     return key;
+}
+
+size_t CountCommon(std::u16string_view first, std::u16string_view second, size_t most)
+{
+    most = std::min({most, first.size(), second.size()});
+    size_t count = 0;
+    while (count < most && Folded(first[count]) == Folded(second[count]))
+        ++count;
+    return count;
 }
 
 int CompareFolded(std::u16string_view first, std::u16string_view second)
@@ -111,11 +125,14 @@ std::optional<S_TabOrder> C_Gui_TabColumn::SortPermutation(int32_t direction)
     if (kind == SortKind::Texts || kind == SortKind::ShownTexts) {
         std::vector<S_TextKey> keys;
         keys.reserve(static_cast<size_t>(count));
+        size_t common = SIZE_MAX;
         for (int32_t row = 0; row < count; ++row) {
             C_Gui_TabField* cell = GetField(row);
-            const std::u16string_view text = cell ? cell->GetText().GetView() : std::u16string_view();
-            keys.push_back({Beginning(text), text, row});
+            keys.push_back({0, cell ? cell->GetText().GetView() : std::u16string_view(), row});
+            common = CountCommon(keys.front().text, keys.back().text, common);
         }
+        for (S_TextKey& key : keys)
+            key.beginning = Beginning(key.text, common);
         return Order(keys, direction, kind == SortKind::Texts ? tieBreak : nullptr);
     }
     std::vector<S_NumberKey> keys;

@@ -228,14 +228,26 @@ void C_TableColumnElement::RefreshCells()
 
 void C_TableColumnElement::FillCells()
 {
-    for (int32_t place = 0; mColumn && place < mTable->GetRowCount(); ++place) {
-        if (C_Gui_TabField* cell = mColumn->OwnsCells() ? mColumn->FindField(place) : mColumn->GetField(place))
-            mTable->FillCell(*cell);
-        else if (mColumnType == kTypelessColumn)
-            mTable->MakeTypelessCell(*this, place);
+    if (!mColumn)
+        return;
+    bool hasBorders = false; // which reach into the neighbours
+    const auto fill = [&](C_Gui_TabField& cell) {
+        mTable->FillCell(cell);
+        hasBorders |= cell.GetStyle() && cell.GetStyle()->borders;
+    };
+    if (mColumn->OwnsCells() && mColumnType != kTypelessColumn) {
+        mColumn->ForEachField(fill);
+    } else {
+        for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
+            if (C_Gui_TabField* cell = mColumn->GetField(place))
+                fill(*cell);
+            else if (mColumnType == kTypelessColumn)
+                mTable->MakeTypelessCell(*this, place);
+        }
     }
     mTable->RefreshEditor();
-    mTable->Invalidate();
+    if (hasBorders)
+        mTable->Invalidate();
 }
 
 void C_TableColumnElement::BuildTree()

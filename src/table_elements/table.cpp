@@ -614,6 +614,11 @@ C_Gui_ToolTip* C_Feme_Tabelle::GetToolTip() const
     return tip ? &tip->GetWindow() : nullptr;
 }
 
+C_StringU C_Feme_Tabelle::GetFontDescription(uint16_t fontId) const
+{
+    return GetController()->GetFontCache().GetFontText(fontId).GetU();
+}
+
 C_ImageValueRepresentation* C_Feme_Tabelle::GetStateImage0(int32_t column, int32_t value) const
 {
     const C_TableColumnElement* element = GetColumnElement(column);

@@ -137,6 +137,7 @@ protected:
 
     int32_t GetProtocolVersion() const override { return GetProtocol(); }
     C_Gui_ToolTip* GetToolTip() const override;
+    C_StringU GetFontDescription(uint16_t fontId) const override;
     C_StringU GetHeaderToolTipText() const override { return GetTooltipText(); }
     C_ImageValueRepresentation* GetStateImage0(int32_t column, int32_t value) const override;
     C_ImageValueRepresentation* GetStateImage1(int32_t column, int32_t value) const override;

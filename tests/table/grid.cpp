@@ -90,6 +90,8 @@ TEST(Table, IsEditedByKeysAlone)
     Look("list");
     Screen().Key(VK_UP).Key(VK_RETURN).Key(VK_RETURN);
     EXPECT_EQ(orders.Text(Orders::kCity, 1), "Hamburg");
+    Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE).Type(u"Ulm").Key(VK_RETURN);
+    EXPECT_EQ(orders.Text(Orders::kCity, 1), "Ulm") << "a closed list takes no more keys";
     orders.TakeLog();
 }
 

@@ -47,6 +47,7 @@ enum Id : int32_t {
     kNames = 142,
     kPrices = 143,
     kSums = 144,
+    kDays = 145,
     kTotal = 150,
     kStatus = 151,
     kAdd = 160,
@@ -127,11 +128,9 @@ OrderDesk::OrderDesk()
 
     client::C_Date tomorrow;
     tomorrow.AddDays(1);
+    mTomorrow = client::C_DateTime(tomorrow);
     mForm.Add(Label(128, "Delivery").At(26, 161, 60, 16))
-        .Add(DateEdit(kDelivery, client::C_DateTime(tomorrow), kDateFormat)
-                 .At(92, 157, 110, 21)
-                 .With(DateEdit::kWeekNumbers)
-                 .Framed())
+        .Add(DateEdit(kDelivery, mTomorrow, kDateFormat).At(92, 157, 110, 21).With(DateEdit::kWeekNumbers).Framed())
         .Add(Label(129, "Payment").At(222, 161, 60, 16))
         .Add(TextCombo(kPayment, {"Invoice", "Card", "Cash"}, "Invoice")
                  .At(284, 157, 110, 21)
@@ -147,9 +146,10 @@ OrderDesk::OrderDesk()
 
     mForm.Add(Table(kLines, 0).At(12, 190, 596, 156).Framed().Grows())
         .Add(NumberColumn(kPieces, "Pieces", 70, {}).In(kLines).Tip("Click a number to change it"))
-        .Add(TextColumn(kNames, "Article", 280, {}).In(kLines))
-        .Add(TextColumn(kPrices, "Price", 110, {}).In(kLines).Right())
-        .Add(TextColumn(kSums, "Sum", 110, {}).In(kLines).Right())
+        .Add(TextColumn(kNames, "Article", 220, {}).In(kLines))
+        .Add(DateColumn(kDays, "Delivery", 100, {}, kDateFormat).In(kLines).Tip("The button opens a calendar"))
+        .Add(TextColumn(kPrices, "Price", 90, {}).In(kLines).Right())
+        .Add(TextColumn(kSums, "Sum", 90, {}).In(kLines).Right())
         .Add(Label(kTotal, "Total  0.00").At(12, 356, 200, 18).MovesDown())
         .Add(Label(kStatus, "Right-click here for more").At(12, 384, 330, 18).MovesDown().With(Label::kServerMenu))
         .Add(PushButton(kClear, "&Clear").At(424, 380, 88, 27).MovesRight().MovesDown())
@@ -184,6 +184,8 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
         AddLine(update);
     else if (event.IsCellOf(kPieces))
         ChangeLine(static_cast<size_t>(event.GetNumber()), event.GetDouble(), update);
+    else if (event.IsCellOf(kDays))
+        ChangeDelivery(static_cast<size_t>(event.GetNumber()), event.GetDouble(), update);
     else if (event.IsClick(kClear) || event.IsMenuItem(kMenuClear))
         ClearLines(update);
     else if (event.IsClick(kSend) || event.IsMenuItem(kMenuSend) || event.IsShortcut(Ctrl + Key::S))
@@ -216,7 +218,7 @@ int32_t OrderDesk::GetArticle() const
 
 void OrderDesk::AddLine(Update& update)
 {
-    mLines.push_back({GetArticle(), mQuantity});
+    mLines.push_back({GetArticle(), mQuantity, mTomorrow});
     ShowLines(update);
     update.Set(kLines, Table::Selected({static_cast<int32_t>(mLines.size()) - 1}));
 }
@@ -232,6 +234,15 @@ void OrderDesk::ChangeLine(size_t line, double quantity, Update& update)
     ShowLines(update);
 }
 
+void OrderDesk::ChangeDelivery(size_t line, double date, Update& update)
+{
+    if (line >= mLines.size())
+        return;
+    const client::C_DateTime wanted = client::C_DateTime::FromDouble(date);
+    mLines[line].delivery = wanted.IsValid() ? wanted : mTomorrow;
+    ShowLines(update);
+}
+
 void OrderDesk::ClearLines(Update& update)
 {
     mLines.clear();
@@ -242,12 +253,14 @@ void OrderDesk::ShowLines(Update& update) const
 {
     std::vector<double> pieces;
     std::vector<std::string> names, prices, sums;
+    std::vector<client::C_DateTime> days;
     int32_t total = 0;
     for (const S_Line& line : mLines) {
         const S_Article& article = kArticles[line.article];
         const int32_t sum = line.quantity * article.cents;
         pieces.push_back(line.quantity);
         names.emplace_back(article.name);
+        days.push_back(line.delivery);
         prices.push_back(Money(article.cents));
         sums.push_back(Money(sum));
         total += sum;
@@ -255,6 +268,7 @@ void OrderDesk::ShowLines(Update& update) const
     update.Set(kLines, Table::Rows(static_cast<int32_t>(mLines.size())))
         .Set(kPieces, NumberColumn::Cells(pieces))
         .Set(kNames, TextColumn::Cells(names))
+        .Set(kDays, DateColumn::Cells(days, kDateFormat))
         .Set(kPrices, TextColumn::Cells(prices))
         .Set(kSums, TextColumn::Cells(sums))
         .Caption(kTotal, "Total  " + Money(total));

@@ -4,6 +4,8 @@
 #include "sample/commands.h"
 #include "sample/elements/choices.h"
 
+#include "base/date.h"
+
 namespace sample {
 
 class OrderDesk
@@ -20,12 +22,14 @@ private:
     {
         int32_t article;
         int32_t quantity;
+        client::C_DateTime delivery;
     };
 
     int32_t GetArticle() const;
     void TakeQuantity(double quantity, Update& update);
     void AddLine(Update& update);
     void ChangeLine(size_t line, double quantity, Update& update);
+    void ChangeDelivery(size_t line, double date, Update& update);
     void ClearLines(Update& update);
     void ShowLines(Update& update) const; // with their total
     std::string WriteOrder() const;       // for paper
@@ -37,6 +41,7 @@ private:
     std::string mCustomer;
     RadioGroup mArticles;
     RadioGroup mCustomerKind;
+    client::C_DateTime mTomorrow;
     int32_t mQuantity = 1;
     int32_t mOrderNumber = 1;
 };
