@@ -86,6 +86,8 @@ void C_Gui_EditLineBase::CreateSmallCaret()
     if (!mbOwnCaret || height >= kLowField || platform::GetFocus() != m_hWnd)
         return;
     CreateCaret(m_hWnd, 0, 1, height);
+    const S_Selection selection = GetSelection();
+    SetSel(selection.start, selection.end); // moves the new caret to its place
     ShowCaret(m_hWnd);
 }
 

@@ -66,7 +66,8 @@ bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
         tip.font = described;
     const CRect rect = GetCellRect(column, row);
     const int32_t free = rect.Height() - GetStandardFontHeight(fontId);
-    CPoint corner(rect.left - 1, wraps ? rect.top - 1 : rect.top + free / 2 - 1);
+    const int32_t margin = GetColumn(column)->GetStamp().GetMargins().left;
+    CPoint corner(rect.left + margin - 1, wraps ? rect.top - 1 : rect.top + free / 2 - 1);
     ClientToScreen(&corner);
     tip.corner = corner;
     return true;

@@ -32,6 +32,9 @@ public:
         }
         const bool isSunken = cell.Has(C_Gui_TabField::kSunken);
         this->ModifyStyleEx(WS_EX_CLIENTEDGE, isSunken ? WS_EX_CLIENTEDGE : 0, SWP_FRAMECHANGED);
+        // The text stays where the cell has it.
+        const int32_t alignment = stamp.GetEntry() ? stamp.GetEntry()->cellAlignment : 0;
+        this->ModifyStyle(ES_CENTER | ES_RIGHT, static_cast<DWORD>(alignment) & (ES_CENTER | ES_RIGHT));
         this->SendMessage(EM_SETREADONLY, readOnly);
         this->SetVerticalPlacement(Control::kCentre);
         this->SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);

@@ -40,7 +40,7 @@ CWnd* C_Gui_Table::BeginCellEdit(UINT character, bool openList)
     return mEditor;
 }
 
-// Inside the cell's lines, and inside its margins.
+// Inside the cell's lines, and inside its margins as far as the text has room then.
 CRect C_Gui_Table::GetEditorRect(const C_Gui_TabField& cell) const
 {
     CRect rect = GetCellRect(cell.GetColumn(), cell.GetRow());
@@ -48,6 +48,12 @@ CRect C_Gui_Table::GetEditorRect(const C_Gui_TabField& cell) const
     const int32_t inset = cell.Has(C_Gui_TabField::kSunken) ? 0 : 1;
     rect.DeflateRect(margins.left + inset, margins.top + inset, margins.right + inset,
                      margins.bottom + inset + cell.GetExtraBottomSpace());
+    const int32_t needed = GetStandardFontHeight(GetCellFontId(cell, true, true));
+    if (needed > rect.Height()) {
+        const CRect whole = GetCellRect(cell.GetColumn(), cell.GetRow());
+        rect.top = std::max<int>(rect.top - (needed - rect.Height() + 1) / 2, whole.top);
+        rect.bottom = std::min<int>(rect.top + needed, whole.bottom);
+    }
     rect.right = std::min(rect.right, mDataRect.right);
     rect.bottom = std::min(rect.bottom, mDataRect.bottom);
     return rect;
