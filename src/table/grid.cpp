@@ -398,12 +398,11 @@ void C_Gui_Table::SetSortMarker(int32_t column, int32_t mode)
         Invalidate();
         return;
     }
-    if (mode == kToggle) {
-        if (entry->sortMarker == kNotSorted)
-            mHeader.hidesSortMarkers = true;
-        const bool wasAscending = entry->sortMarker == kAscending && column == mHeader.sortEntry;
-        mode = wasAscending ? kDescending : kAscending;
-    }
+    // A column remembers its direction while others are sorted; only another click turns it around.
+    if (mode == kToggle && entry->sortMarker == kNotSorted)
+        mode = kAscending;
+    else if (mode == kToggle)
+        mode = (entry->sortMarker == kAscending) == (column == mHeader.sortEntry) ? kDescending : kAscending;
     entry->sortMarker = mode;
     if (mode != kNotSorted && column != mHeader.sortEntry)
         mHeader.previousSortEntry = std::exchange(mHeader.sortEntry, column);

@@ -181,6 +181,8 @@ public:
     const C_Gui_TabRowPositions& GetPositions() const { return mPositions; }
     const CRect& GetDataRect() const { return mDataRect; } // of the rows, without header and bars
     int32_t GetLineHeight() const { return options.hasRowLines ? 1 : 0; }
+    // Instead of a sunken edge: one line, also around the header and the row numbers.
+    bool HasBorderLine() const { return colours.border != kDefaultColour && !(GetExStyle() & WS_EX_CLIENTEDGE); }
     void SetTopBand(int32_t height); // room above the header that belongs to the element
     int32_t GetTopBand() const { return mTopBand; }
     void MeasureRowAgain(int32_t row);

@@ -102,8 +102,9 @@ void C_Gui_Table::PaintColumn(HDC dc, int32_t column, const CRect& clip)
     const ClippedColumn clipped(dc, visible);
     C_Gui_TabColumn& painted = *GetColumn(column);
     C_Gui_TabStamp& stamp = painted.GetStamp();
-    const COLORREF rowLine = stamp.rowLineColour == kDefaultColour ? colours.line : stamp.rowLineColour;
-    const COLORREF columnLine = stamp.columnLineColour == kDefaultColour ? colours.line : stamp.columnLineColour;
+    const COLORREF usualLine = column == 0 && HasBorderLine() ? colours.border : colours.line;
+    const COLORREF rowLine = stamp.rowLineColour == kDefaultColour ? usualLine : stamp.rowLineColour;
+    const COLORREF columnLine = stamp.columnLineColour == kDefaultColour ? usualLine : stamp.columnLineColour;
 
     S_CellPaint paint;
     paint.dc = dc;

@@ -183,7 +183,6 @@ public:
     bool hasFrameLines = true;
     int32_t sortEntry = -1;
     int32_t previousSortEntry = -1; // has the smaller marker
-    bool hidesSortMarkers = false;
 
 private:
     friend class C_Gui_TabHeaderEditline;

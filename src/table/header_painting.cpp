@@ -99,7 +99,7 @@ void C_Gui_TabHeader::PaintFrame(HDC dc, const C_Gui_TabHeaderInfo& entry, const
 {
     const int32_t bottom = rect.bottom - 1;
     const bool isJoined = entry.joinMode == C_Gui_TabHeaderInfo::Join::WithoutLine;
-    if (mTable.colours.border != kDefaultColour) {
+    if (mTable.HasBorderLine()) {
         FillSolid(dc, rect.left, bottom, rect.Width() + GetSeparator(), 1, mTable.colours.border);
         if (!isJoined)
             FillSolid(dc, rect.right, rect.top, 1, rect.Height() - 1, separator);

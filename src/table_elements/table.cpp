@@ -105,7 +105,6 @@ void C_Feme_Tabelle::OnCreated(bool)
         if (request.secondColumn != -1)
             SetSortMarker(request.secondColumn, request.secondDirection);
         ApplySort(request.column, request.direction);
-        GetHeader().hidesSortMarkers = false;
     }
     if (mPending & kStylesArrived)
         ApplyRowStyles();
