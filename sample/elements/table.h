@@ -44,11 +44,10 @@ public:
     void WriteOwnFields(C_Buffer& buffer) const
     {
         constexpr int32_t kRed = 0x2020FF;
-        constexpr int32_t kRoomInCells = 0x02020202; // around their content: a pixel count in each byte
         WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone}); // colours
         WriteInt32s(buffer, {0, kRed, kNone, kNone, kNone});
         WriteInt32s(buffer, {kNone, 0, kNone, kNone, kNone}); // tree
-        WriteInt32s(buffer, {kRoomInCells, kNone, 0, mRows});
+        WriteInt32s(buffer, {0, kNone, 0, mRows});
         buffer.WriteBoolByte(false);               // no groups of equal values
         buffer.WriteBoolByte(false);               // the selection is as it was,
         WriteInt32s(buffer, {kNone, 0, kNone, 0}); // as are the order
