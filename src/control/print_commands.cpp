@@ -37,9 +37,27 @@ void OnPrint(C_ServerCommand& command)
     command.Answer(answer);
 }
 
+// The same for drawings.
+void OnPrintMetafile(C_ServerCommand& command)
+{
+    S_PrintJob job;
+    C_StringA document;
+    command.reader.ReadMultiStringU(job.printer);
+    command.reader.ReadBlobA(document);
+    command.reader.ReadInt32Or(-1); // pages and a text, which drawings do not have
+    command.reader.ReadInt32Or(-1);
+    command.reader.SkipMultiString();
+    const C_Client__Form* const form = command.controller.GetCurrentForm();
+    const bool isPrinted = PrintMetafile(job, document, form ? form->GetHwnd() : 0);
+    C_Buffer answer;
+    answer.WriteStringKindA(isPrinted ? job.printer.ToStringA() : C_StringA());
+    command.Answer(answer);
+}
+
 using E = S_CommandEntry;
 constexpr E kCommands[] = {
     {COM_OOB_Print, COM_OOB_Print, E::kRequest, E::kNone, OnPrint},
+    {COM_OOB_PrintMemory, COM_OOB_PrintMemory, E::kRequest, E::kNone, OnPrintMetafile},
 };
 
 } // namespace

@@ -27,14 +27,6 @@ template <int32_t value> void AnswerIntInBuffer(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-// The answer names the printer that was used.
-void AnswerNotPrinted(C_ServerCommand& command)
-{
-    C_Buffer answer;
-    answer.WriteStringKindA({});
-    command.Answer(answer);
-}
-
 void AnswerNotCalled(C_ServerCommand& command)
 {
     C_Buffer answer;
@@ -105,8 +97,6 @@ constexpr E Question(uint16_t code, Handler answer)
 }
 
 constexpr E kCommands[] = {
-    Question(COM_OOB_PrintMemory, AnswerNotPrinted),
-
     // Hosted components and outside objects
     Question(COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE, AnswerNothing),
     Question(COM_AX_OOB_Release, COM_AX_OOB_DestroyObject, AnswerNothing),

@@ -4,6 +4,7 @@
 #include "services/printing/print_dialog.h"
 #include "services/printing/text_printing.h"
 
+#include "platform/draw/metafile.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
 #include "platform/print/printers.h"
@@ -97,6 +98,21 @@ TEST_F(Printing, DocumentsKeepTheirLookAndTheirTexts)
                       0));
     EXPECT_EQ(ReadPdf(kFile, "-f 1 -l 1"), "Dear Anna, € 5\nunder\n\n\f");
     EXPECT_EQ(ReadPdf(kFile, "-f 2 -l 2"), "second\n\n\f");
+}
+
+TEST_F(Printing, DrawingsGoOnOnFurtherPages)
+{
+    ENHMETAHEADER header;
+    header.rclBounds = {0, 0, 420, 100};
+    header.rclFrame = {0, 0, 42000, 10000}; // two sheets beside each other
+    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    for (const int32_t word : {43, 24, 10, 10, 400, 90, 14, 20, 0, 0, 20}) // a rectangle, and the end
+        bytes.append(reinterpret_cast<const char*>(&word), 4);
+    S_PrintJob job{.printer = u"Office"};
+    EXPECT_TRUE(PrintMetafile(job, C_StringA(std::string_view(bytes)), 0));
+    EXPECT_THAT(mPrinted, ElementsAre("Office 1-2 from 7"));
+    EXPECT_THAT(mText, ::testing::HasSubstr("1/1 : 2/2"));
+    EXPECT_FALSE(PrintMetafile(job, "no drawing", 0));
 }
 
 TEST_F(Printing, PagesComeFromTheTraysThatTheServerNames)

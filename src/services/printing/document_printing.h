@@ -1,4 +1,4 @@
-// Prints documents of rich text as they were laid out by whoever wrote them.
+// Prints documents of rich text and drawings as whoever made them laid them out.
 #pragma once
 
 #include "services/printing/print_job.h"
@@ -8,6 +8,9 @@
 namespace client {
 
 bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner);
+
+// An enhanced metafile in its own size, on as many pages as it needs.
+bool PrintMetafile(S_PrintJob& job, const C_StringA& bytes, HWND owner);
 
 // One PDF file of all of them; no bytes when that fails.
 C_StringA ConvertToPdf(const C_StringListA& documents);
