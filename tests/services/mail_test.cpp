@@ -67,6 +67,23 @@ TEST(Mail, IsDeliveredWithItsFiles)
     remove("/tmp/mail \"1\".txt");
 }
 
+TEST(Mail, ShowsAPageInsteadOfItsText)
+{
+    const TestStage stage;
+    std::ofstream("/tmp/AlternateAttachment.html") << "<b>Hello</b>\n.\n";
+    MailServer server(Replies({"220 hello", "250 ok"}));
+    S_Mail mail = Mail();
+    mail.body = u"Hello \u03A9";
+    mail.attachments.Add(u"/tmp/AlternateAttachment.html");
+    EXPECT_TRUE(SendMailViaSmtp(mail, Access(server)).IsSent());
+    for (const char* part :
+         {"Content-type: multipart/alternative;\r\n        boundary=\"ALBOUNDARY\"\r\n\r\n",
+          "charset=\"utf-8\"\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\nHello =CE=A9\r\n",
+          "Content-Transfer-Encoding: 7bit\r\n\r\n<b>Hello</b>\r\n..\r\n\r\n--ALBOUNDARY--\r\n\r\n.\r\n"})
+        EXPECT_THAT(server.GetHeard(), HasSubstr(part));
+    remove("/tmp/AlternateAttachment.html");
+}
+
 TEST(Mail, NameAndPasswordGoOnlyToWhoAsks)
 {
     const TestStage stage;
