@@ -62,6 +62,15 @@ TEST_F(FileCommands, ABlockAtATime)
     EXPECT_EQ(AskFor(COM_OOB_File_Read, 3, 3), Shown(Record(5)));
 }
 
+TEST_F(FileCommands, AFullDiskIsReported)
+{
+    EXPECT_EQ(AskFor(COM_OOB_File_64_Open, u"/dev/full", "A", ""), Shown(Record(0, 1, int64_t{0})));
+    EXPECT_EQ(AskFor(COM_OOB_File_Write, 1, 1, std::string("x")), Shown(Record(7)));
+    EXPECT_EQ(AskFor(COM_OOB_File_Open, u"/dev/full", "ab"), Shown(Record(0, 2)));
+    EXPECT_EQ(AskFor(COM_OOB_File_Write, 2, 1, std::string("x")), Shown(Record(0, 1))) << "not on the disk yet";
+    EXPECT_EQ(AskFor(COM_OOB_File_Close, 2), Shown(Record(1)));
+}
+
 TEST_F(FileCommands, ABrokenTransferGoesOnWhereTheBlocksAreTheSame)
 {
     const std::string sent = "aaaabbbbcccc";

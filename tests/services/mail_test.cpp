@@ -46,7 +46,7 @@ TEST(Mail, IsDeliveredWithItsFiles)
     MailServer server(Replies({"220-hello\r\n220 here", "250 ok"}, 4));
     S_Mail mail = Mail("SMTP:127.0.0.1:cc: a@example.org;SMTP:bcc:hidden@example.org;"
                        "\"Meyer, Bert\" <b@example.org>;to:Carl <c@example.org>");
-    mail.body = "Dear all,\n.\nyours = \xE4\r";
+    mail.body = "Dear all,\n.\n--ALBOUNDARY--\nyours = \xE4\r";
     mail.extraHeaderLines.Add("X-Order: 5\r\n\r\nBcc: all@example.org");
     mail.attachments.Add(u"/tmp/mail \"1\".txt");
     EXPECT_TRUE(SendMailViaSmtp(mail, Access(server)).IsSent());
@@ -59,7 +59,7 @@ TEST(Mail, IsDeliveredWithItsFiles)
              "Cc: \"Meyer, Bert\" <b@example.org>\r\nSubject: Order\r\nDate: Fri, 15 Mar 2024 10:00:00 +",
              "X-Mailer: Quarn.XMailer\r\nX-Order: 5\r\n Bcc: all@example.org\r\nMIME-Version: 1.0\r\n"
              "Content-type: multipart/mixed;\r\n        boundary=\"BOUNDARY\"\r\n\r\n",
-             "\r\n\r\nDear all,\r\n..\r\nyours =3D =E4\r\n\r\n--ALBOUNDARY--\r\n",
+             "\r\n\r\nDear all,\r\n..\r\n=2D-ALBOUNDARY--\r\nyours =3D =E4\r\n\r\n--ALBOUNDARY--\r\n",
              "filename=\"mail \\\"1\\\".txt\"\r\n\r\neHh4",
              "eHh4\r\n\r\n\r\n--BOUNDARY--\r\n\r\n.\r\nQUIT\r\n",
          })

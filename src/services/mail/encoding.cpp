@@ -104,8 +104,9 @@ C_StringA EncodeQuotedPrintable(const C_StringA& text)
         }
         const bool isLast = i + 1 == all.size() || all[i + 1] == '\r';
         const bool isBlank = c == ' ' || c == '\t';
+        const bool looksLikeEnd = c == '-' && out.size() == lineStart; // "--" begins the next part of a mail
         char piece[4] = {c};
-        if ((isBlank && isLast) || (!isBlank && !IsPrintable(static_cast<uint8_t>(c))) || c == '=')
+        if ((isBlank && isLast) || (!isBlank && !IsPrintable(static_cast<uint8_t>(c))) || c == '=' || looksLikeEnd)
             snprintf(piece, sizeof piece, "=%02X", static_cast<uint8_t>(c));
         if (out.size() - lineStart + strlen(piece) > kLongest) {
             out += "=\r\n";

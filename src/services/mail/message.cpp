@@ -36,6 +36,14 @@ C_StringA FoldHeaderLine(const C_StringA& line)
     return pieces.JoinA("\r\n ");
 }
 
+// A blank before a line changes nothing in a page, but "--" would begin the next part of the mail.
+C_StringA EncodePage(const C_StringA& html)
+{
+    C_StringA page = C_StringA("\r\n").Concat(NormaliseLineEnds(html));
+    page.ReplaceText("\n--", "\n --");
+    return StuffDots(page.Mid(2));
+}
+
 // Between quotation marks.
 C_StringA QuoteFileName(const C_StringA& name)
 {
@@ -52,7 +60,7 @@ bool CSMTPAttachment::Attach(const C_StringU& path)
     title = GetPathFileNamePart(path).ToStringA();
     bool isWhole = false;
     const C_StringA bytes = ReadWholeFile(path, &isWhole);
-    data = IsHtml() ? StuffDots(NormaliseLineEnds(bytes)) : EncodeBase64Lines(bytes.GetBytes());
+    data = IsHtml() ? EncodePage(bytes) : EncodeBase64Lines(bytes.GetBytes());
     return isWhole;
 }
 
