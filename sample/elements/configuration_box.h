@@ -27,6 +27,8 @@ public:
         , mRows(rows)
         , mSelectedRow(selectedRow)
     {
+        constexpr Look<ConfigurationBox> kTabLeaves{0x40000000}; // else it goes through the options
+        With(kTabLeaves);
     }
     // One row, under which the list folds out.
     ConfigurationBox& Folds()

@@ -84,6 +84,14 @@ void C_Feme_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
         SetCurrentCell(std::min(int32_t{kFirstValues}, GetColumnCount() - 1), 0, {.select = false});
 }
 
+void C_Feme_DBSKonfigBoxTable::OnCellDoubleClick(int32_t gridColumn, int32_t row)
+{
+    if (C_Buffer* event = BeginEvent(COM_TAB_DblClick)) {
+        event->WriteInt32(gridColumn);
+        event->WriteInt32(row);
+    }
+}
+
 bool C_Feme_DBSKonfigBoxTable::SendChangedValue(C_Client__Element*, bool, bool)
 {
     EndCellEdit(true);

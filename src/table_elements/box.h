@@ -1,12 +1,16 @@
 // A configuration box as a table: the options of one choice, each a row.
 #pragma once
 
+#include "forms/tab_handling.h"
 #include "forms/window_element.h"
 #include "table_elements/box_data.h"
+#include "table_elements/grid_services.h"
 
 namespace client {
 
-class C_Feme_DBSKonfigBoxTable : public T_WindowContainer<C_Gui_DBSKonfigBoxTable>, public C_Fe__KBTableData
+class C_Feme_DBSKonfigBoxTable : public T_WindowContainer<C_Gui_DBSKonfigBoxTable>,
+                                 public C_Fe__KBTableData,
+                                 public C_Fe__GetHandleTab
 {
 public:
     C_Feme_DBSKonfigBoxTable(C_Buffer& reader, C_Client__Form* form);
@@ -16,6 +20,7 @@ public:
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void OnCreated(bool) override { ApplyPending(); }
+    void OnCellDoubleClick(int32_t gridColumn, int32_t row) override;
     void UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups) override;
 
     void QueueRedraw() override;
@@ -25,6 +30,7 @@ public:
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     C_StringU GetTooltipText() const override { return FindTooltip(*this); }
     bool IsOwnWindow(HWND window) const override;
+    bool LeavesWithTab() const override { return LeavesGridWithTab(*this, *this); }
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;

@@ -57,6 +57,10 @@ uint32_t C_Fe__KBColumnData::ApplyServerUpdate(C_Buffer& reader)
     const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
     if (groups & kOwnGroups)
         ReadRecord(reader, groups);
+    for (C_Gui_DBSKonfigBoxTable* grid : GetGrids()) {
+        if (groups & kServerRectGroup)
+            grid->GetColumn(grid->FindGridColumn(*this))->SetRequestedWidth(GetServerRect()[kRight]);
+    }
     if (mBox)
         mBox->UpdateColumn(*this, groups);
     return groups;

@@ -166,14 +166,6 @@ void C_Fe__KBTableData::OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gr
     column->SendValueChanged(row, cell->GetText(), value);
 }
 
-void C_Fe__KBTableData::OnCellDoubleClick(int32_t gridColumn, int32_t row)
-{
-    if (C_Buffer* event = mElement.BeginEvent(COM_TAB_DblClick)) {
-        event->WriteInt32(gridColumn);
-        event->WriteInt32(row);
-    }
-}
-
 void C_Fe__KBTableData::OnHeaderClick(int32_t gridColumn)
 {
     mGrids.front()->SortByColumn(gridColumn, 0);

@@ -31,7 +31,6 @@ public:
 
     void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
     void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;
-    void OnCellDoubleClick(int32_t gridColumn, int32_t row) override;
     void OnHeaderClick(int32_t gridColumn) override;
     void RequestContextMenu(const POINT& point) override { SendMenuRequest(point); }
     bool IsValueCell(const C_Fe__KBColumnData& column, int32_t row) const override;

@@ -357,6 +357,16 @@ void C_Gui_DBSKonfigBoxTable::OnKeyDown(UINT key, UINT repeat, UINT flags)
     C_Gui_Table::OnKeyDown(key, repeat, flags);
 }
 
+// Typing finds an option, whatever kind of column has the names.
+void C_Gui_DBSKonfigBoxTable::OnChar(UINT character, UINT repeat, UINT flags)
+{
+    int32_t column, row;
+    if (mRole == Role::List && character > VK_SPACE && GetCurrentCell(column, row))
+        OnTypeAheadChar(column, static_cast<char16_t>(character));
+    else
+        C_Gui_Table::OnChar(character, repeat, flags);
+}
+
 void C_Gui_DBSKonfigBoxTable::OnCellKeyDown(int32_t column, int32_t row, UINT key)
 {
     const bool chooses = (key == VK_RETURN || key == VK_SPACE) && !GetEditorWindow();

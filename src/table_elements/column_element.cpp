@@ -138,6 +138,8 @@ void C_TableColumnElement::InsertIntoTable(const S_CreationFields& fields)
     const bool isVirtual = mAttributeWord & kVirtualCells || (mTable->HasNodeCells() && mColumnType != kTreeColumn);
     mColumn = mTable->InsertColumn({}, MakeStamp(*mTable), GetServerRect()[kRight], false, place, !isVirtual, GetId());
     mTable->AddColumn(*this, fields.position);
+    if (mTable->HasFocus())
+        mTable->EnsureCurrentCell();
     SetUpHeader(fields);
     SetUpStamp(fields);
 }

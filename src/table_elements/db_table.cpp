@@ -17,6 +17,13 @@ C_Feme_DBTabelle::C_Feme_DBTabelle(C_Buffer& reader, C_Client__Form* form)
     SetScrollListener(this);
 }
 
+void C_Feme_DBTabelle::CreateElementWindow()
+{
+    C_Feme_Tabelle::CreateElementWindow();
+    if (mAttributeWord & kFilterLine)
+        GetHeader().SetLineCount(2);
+}
+
 // --- Records --------------------------------------------------------------------------------------------------------
 
 void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -46,6 +53,8 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kStatementGroup)
         reader.ReadMultiStringU(mStatement);
     if (protocol < 215 || groups & kWindowGroup) {
+        int32_t row;
+        mCurrentRecord = GetCurrentCell(mCurrentColumn, row) ? row + mRecords.GetFirstRecord() : -1;
         mRecords.Read(reader);
         mbNewWindow = true;
     }
@@ -77,7 +86,11 @@ void C_Feme_DBTabelle::OnCreated(bool uiChanged)
 void C_Feme_DBTabelle::MarkSelection()
 {
     int32_t column, row;
-    const bool hadCell = GetCurrentCell(column, row);
+    const bool hadCell = GetCurrentCell(column, row) || mCurrentRecord >= 0;
+    if (const int32_t record = std::exchange(mCurrentRecord, -1); record >= 0) {
+        column = mCurrentColumn;
+        row = record - mRecords.GetFirstRecord();
+    }
     const std::set<int32_t> selected = mSelectedRecords;
     mbMarking = true;
     ClearSelection();
@@ -135,7 +148,7 @@ void C_Feme_DBTabelle::ScrollToRecord(int32_t record)
     if (IsRow(row))
         ShowTopRow(row);
     const bool hasLast = mRecords.GetFirstRecord() + GetRowCount() >= mRecords.GetTotal();
-    if (!IsRow(row) || (!hasLast && row + CountVisibleRows() >= GetRowCount()))
+    if (!IsRow(row) || (!hasLast && row + CountVisibleRows() >= GetRowCount() - 1))
         FetchData(record);
 }
 

@@ -15,6 +15,7 @@ public:
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void OnCreated(bool uiChanged) override;
+    void CreateElementWindow() override;
     void WriteElementInfo(C_Buffer& buffer) override;
     void ShowFilter(C_TableColumnElement& column, const C_StringU& text, const C_StringU& hint) override;
 
@@ -59,6 +60,8 @@ private:
     C_RecordWindow mRecords;
     C_SelectionChanges mSelectionChanges;
     std::set<int32_t> mSelectedRecords;
+    int32_t mCurrentRecord = -1; // before new ones came
+    int32_t mCurrentColumn = -1;
     C_StringU mStatement;
     int32_t mRecordToShow = -1;
     int32_t mThumb = -1; // while somebody pulls it

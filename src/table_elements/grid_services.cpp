@@ -34,6 +34,19 @@ void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int
     grid.GetHeader().ForceLayout();
 }
 
+bool LeavesGridWithTab(const C_Gui_Table& grid, const C_Client__Element& element)
+{
+    constexpr uint32_t kTabLeaves = 0x40000000;
+    if (element.GetStyle(false) & kTabLeaves || element.IsInsideReadOnly())
+        return true;
+    for (int32_t i = 1; i < grid.GetColumnCount(); ++i) {
+        const C_Gui_TabStamp& stamp = grid.GetColumn(i)->GetStamp();
+        if (stamp.IsEditable() && !stamp.isReadOnly)
+            return false;
+    }
+    return true;
+}
+
 void EnterRecordedValue(C_Gui_TabField& cell, const C_StringU& value, bool convertCarets)
 {
     const double number = value == u"NOVALUE" ? NAN : ParseDoubleW(value.GetText());

@@ -14,6 +14,9 @@ void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t col
 void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int32_t givenWidth, int32_t& width,
                         int32_t& height);
 
+// There is nothing to edit, or the server wants it so.
+bool LeavesGridWithTab(const C_Gui_Table& grid, const C_Client__Element& element);
+
 // As a recorded step says it: texts as they are, everything else as a number.
 void EnterRecordedValue(C_Gui_TabField& cell, const C_StringU& value, bool convertCarets = false);
 

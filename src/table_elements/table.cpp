@@ -83,6 +83,8 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
         options.subtreeGap = mSettings.subtreeGap;
         std::copy_n(mSettings.treeImages, 2, options.treeImages);
     }
+    if (groups & kSeveralRowsGroup)
+        options.allowsMultiSelection = mSettings.allowsSeveralRows;
     if (groups & kFontGroup)
         std::copy_n(mSettings.selectionFonts, 2, options.selectionFonts);
     if (groups & kRowCountGroup) {
@@ -128,12 +130,11 @@ void C_Feme_Tabelle::ApplyServerSelection()
     int32_t column, row;
     const bool hadCell = GetCurrentCell(column, row);
     const bool wasDirty = mbSelectionDirty;
-    const std::vector<int32_t> former = GetSelectedRows();
     ClearSelection();
     for (int32_t i = 0; i < mSelection.GetCount(); ++i)
         SelectRow(RowToDisplay(mSelection[i]));
     const std::vector<int32_t> selected = GetSelectedRows();
-    if (selected.size() == 1 && selected != former)
+    if (selected.size() == 1)
         EnsureCellVisible(hadCell ? column : -1, selected.front());
     if (hadCell && !selected.empty()) {
         const int32_t place = IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);
@@ -381,7 +382,7 @@ void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
     options.textMode = has(kWordsWrap)               ? S_GridOptions::kWordWrap
                        : HasExStyle(kLineFeedsBreak) ? S_GridOptions::kLineFeeds
                                                      : S_GridOptions::kOwnMode;
-    options.allowsMultiSelection = has(kSeveralRows);
+    options.hasMultiLineCaptions = has(kCaptionsWrap);
     options.hasRowLines = has(kRowLines);
     options.hasColumnLines = has(kColumnLines);
     options.remembersColumn = has(kRemembersColumn);

@@ -3,9 +3,11 @@
 
 #include "forms/context_menu.h"
 #include "forms/scroll_sync.h"
+#include "forms/tab_handling.h"
 #include "forms/table_queries.h"
 #include "forms/window_element.h"
 #include "table/grid.h"
+#include "table_elements/grid_services.h"
 #include "table_elements/table_base.h"
 #include "table_elements/table_events.h"
 
@@ -28,6 +30,7 @@ class C_Feme_Tabelle : public T_WindowContainer<C_Gui_Table>,
                        public C_Fe__ScrollSync,
                        public C_Fe__ScrollSlave,
                        public I_TableQueries,
+                       public C_Fe__GetHandleTab,
                        private C_Gui_TabHeaderListener
 {
 public:
@@ -37,7 +40,7 @@ public:
         kRowNumbers = 0x4000,
         kReportsEveryClick = 0x8000, // also where the selection stays as it is
         kWordsWrap = 0x20000,
-        kSeveralRows = 0x40000,
+        kCaptionsWrap = 0x40000,
         kFilterLine = 0x80000, // of database tables, in the header
         kRemembersColumn = 0x4000000,
     };
@@ -93,6 +96,7 @@ public:
     void WriteElementInfo(C_Buffer& buffer) override;
     C_StringU GetTooltipText() const override;
     bool IsOwnWindow(HWND window) const override;
+    bool LeavesWithTab() const override { return LeavesGridWithTab(*this, *this); }
     C_Client__Element* GetCellElement(int32_t columnId, int32_t row, const C_StringA& path) override;
     void ApplyPendingFocus(int32_t start, int32_t end) override;
     C_Client__Element* ElementFromPoint(const POINT& point) override;
@@ -177,7 +181,14 @@ protected:
     void OnContentHeightChanged(int32_t height) override;
     void OnHeaderCommand(int32_t idToShow, int32_t idToHide) override;
     void OnPainted(bool layoutChanged) override;
+    bool OnEditorContextMenu(int32_t column, CWnd& editor, const CPoint& point) override;
+    void OnEditorShortcut(int32_t column, UINT command) override;
     void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
+
+    // --- The menu that the server sends ---
+
+    void ShowTracked() override;
+    void SkipTracked() override;
 
     // --- Windows and following ---
 
@@ -236,8 +247,10 @@ private:
         int32_t row;
         S_SelectionCause cause;
     };
-    std::optional<S_Click> mClick; // told when the button comes up
-    S_ServerCell mPendingCell;     // to be brought into sight; a column of the grid
+    std::optional<S_Click> mClick;  // told when the button comes up
+    S_ServerCell mPendingCell;      // to be brought into sight; a column of the grid
+    HWND mMenuEditor = 0;           // over which the menu was asked for
+    bool mbEditorShowsMenu = false; // its own
     int32_t mColumnAtPress = -2;
     int32_t mEditedRow = -1;                   // of the server, whose value changed in this edit
     std::unordered_set<int32_t> mShownInCells; // elements

@@ -60,8 +60,8 @@ void C_Feme_TabelleBase::ReadTableGroups(C_Buffer& reader, uint32_t groups, int3
         mSettings.rowCount = std::clamp(reader.ReadInt32Or(0), 0, kMostRows);
         mPending |= kRowCountChanged;
     }
-    if (groups & kGroupingGroup)
-        mSettings.isGrouped = reader.ReadBoolOr(false);
+    if (groups & kSeveralRowsGroup)
+        mSettings.allowsSeveralRows = reader.ReadBoolOr(false);
     if (groups & kSelectionGroup) {
         mSelection.ReadNested(reader);
         mPending |= kSelectionArrived;

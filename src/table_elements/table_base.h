@@ -34,7 +34,7 @@ struct S_TableSettings
     int8_t cellMargins[4] = {0, 0, 0, 0};
     int32_t subtreeGap = -1; // pixels under an open subtree
     int32_t rowCount = 0;
-    bool isGrouped = false;                        // equal values in grouping columns are one
+    bool allowsSeveralRows = false;                // to be selected at once
     uint16_t selectionFonts[2] = {0xFFFF, 0xFFFF}; // with the focus, without
 };
 
@@ -66,7 +66,7 @@ public:
 
 protected:
     enum TableGroup : uint32_t {
-        kGroupingGroup = 0x10000,
+        kSeveralRowsGroup = 0x10000,
         kSelectionGroup = 0x20000,
         kRowCountGroup = 0x40000,
         kSortGroup = 0x200000,

@@ -4,7 +4,9 @@
 #include "table/tree_stamp.h"
 #include "table_elements/column_element.h"
 
+#include "base/client_settings.h"
 #include "base/input_state.h"
+#include "gui/edit_menu.h"
 
 #include "platform/system/system_values.h"
 
@@ -161,6 +163,52 @@ void C_Feme_Tabelle::OnContextMenu(int32_t column, int32_t row, const CPoint& po
     CPoint onScreen = point;
     ClientToScreen(&onScreen);
     ExpectMenuAt(onScreen);
+}
+
+// An editor in a cell has the menu of the table, with its own commands below.
+bool C_Feme_Tabelle::OnEditorContextMenu(int32_t, CWnd& editor, const CPoint& point)
+{
+    if (mbEditorShowsMenu)
+        return false;
+    int32_t column, row;
+    GetCurrentCell(column, row);
+    if (IsRequested() || !mEvents.SendMenuRequest(ToServerCell(column, row)))
+        return true;
+    mMenuEditor = editor.m_hWnd;
+    CPoint onScreen = point;
+    ClientToScreen(&onScreen);
+    ExpectMenuAt(onScreen);
+    return true;
+}
+
+void C_Feme_Tabelle::ShowTracked()
+{
+    // The edit may have ended meanwhile.
+    auto* editor = GetEditorWindow() && GetEditorWindow()->m_hWnd == std::exchange(mMenuEditor, 0)
+                       ? dynamic_cast<C_Gui_EditLineBase*>(GetEditorWindow())
+                       : nullptr;
+    if (!editor)
+        return C_Client__ContextMenu::ShowTracked();
+    if (g_ClientSettings.standardPopup)
+        AppendEditCommands(*GetPopup(), *editor, GetEditMenuItems(GetEnvironmentId()));
+    TrackPopup(editor->m_hWnd, GetRequestedPoint());
+}
+
+// The server has none: the editor shows its own.
+void C_Feme_Tabelle::SkipTracked()
+{
+    if (!GetEditorWindow() || GetEditorWindow()->m_hWnd != std::exchange(mMenuEditor, 0))
+        return;
+    const POINT point = GetRequestedPoint();
+    mbEditorShowsMenu = true;
+    GetEditorWindow()->SendMessage(WM_CONTEXTMENU, GetEditorWindow()->m_hWnd, MAKELPARAM(point.x, point.y));
+    mbEditorShowsMenu = false;
+}
+
+void C_Feme_Tabelle::OnEditorShortcut(int32_t, UINT command)
+{
+    LRESULT result;
+    HandleMenuMessage(WM_COMMAND, command, 0, result);
 }
 
 // --- The header -----------------------------------------------------------------------------------------------------

@@ -303,6 +303,10 @@ std::unique_ptr<C_Gui_TabField> MakeNodeCell(C_Gui_Table& table, const S_NodeCel
         cell = std::move(number);
     }
     }
+    if (from.imageId > 0)
+        cell->EnsureStyle().hoverImageId = from.imageId;
+    if (from.tag != 0)
+        cell->SetCellType(from.tag);
     cell->SetFlag(C_Gui_TabField::kReadOnly, from.isReadOnly);
     cell->SetColours(static_cast<COLORREF>(from.look.textColour), static_cast<COLORREF>(from.look.backColour));
     cell->SetFontId(static_cast<uint16_t>(from.look.fontId));

@@ -46,8 +46,8 @@ struct S_NodeCell
     uint8_t kind = kNothing;
     bool isReadOnly = false;
     int32_t extraValue = -1;
-    int32_t tag = 0;
-    int32_t imageId = -1;
+    int32_t tag = 0;      // its type, in columns without one
+    int32_t imageId = -1; // of images, under the mouse
     double value = std::numeric_limits<double>::quiet_NaN();
     C_StringU text;
 };

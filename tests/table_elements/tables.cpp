@@ -91,11 +91,13 @@ TEST_F(Tables, CellsAreEditedInPlace)
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
     POINT cell = table.GetCellRect(2, 0).CenterPoint();
     ClientToScreen(table.m_hWnd, &cell);
-    Screen().Click(cell).Type(u"12").Key(VK_RETURN);
-    const S_Event event = NextOf(mServer, COM_TAB_ContentChanged);
-    EXPECT_EQ(event.element, kPieces);
-    EXPECT_EQ(event.GetNumber(), 0);
-    EXPECT_EQ(event.GetDouble(), 12);
+    Screen().Click(cell).Type(u"12").Key(VK_TAB).Type(u"4").Key(VK_RETURN);
+    for (const int32_t row : {0, 1}) {
+        const S_Event event = NextOf(mServer, COM_TAB_ContentChanged);
+        EXPECT_EQ(event.element, kPieces);
+        EXPECT_EQ(event.GetNumber(), row);
+        EXPECT_EQ(event.GetDouble(), row == 0 ? 12 : 4);
+    }
 }
 
 TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
@@ -310,6 +312,20 @@ TEST(DatabaseTables, AskForEachPageOnce)
         EXPECT_EQ(table.GetCellText(1, table.GetTopRow()), Text("Record " + std::to_string(record)));
     }
     EXPECT_EQ(asked, (std::vector<std::pair<int64_t, int64_t>>{{0, 100}, {499'950, 500'050}, {999'949, 1'000'049}}));
+
+    // The keyboard goes from page to page, as if all records were here.
+    const auto record = [&] {
+        int32_t column, row;
+        table.GetCurrentCell(column, row);
+        return Utf8FromWide(table.GetCellText(1, row).GetView());
+    };
+    table.CWnd::SetFocus();
+    Screen().Key(VK_HOME);
+    for (int i = 0; i < 130; ++i)
+        Screen().Key(VK_DOWN);
+    EXPECT_EQ(record(), "Record 130");
+    Screen().Key(VK_NEXT).Key(VK_PRIOR);
+    EXPECT_EQ(record(), "Record 130");
 }
 
 TEST_F(Tables, BoxesTellChoicesAndAskForExplanations)

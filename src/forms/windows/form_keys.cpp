@@ -2,6 +2,7 @@
 
 #include "forms/containers/hover_form.h"
 #include "forms/containers/splitter.h"
+#include "forms/tab_handling.h"
 #include "forms/windows/form_base.h"
 #include "forms/windows/slider_window.h"
 
@@ -345,6 +346,11 @@ bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
 {
     const C_Client__Element* element = ElementOf(window);
     if (element && element->Is(kEditsText) && !IsCtrlDown())
+        return false;
+    // An editor in a cell is no element of its own.
+    const auto* keeper =
+        dynamic_cast<const C_Fe__GetHandleTab*>(element ? element : ElementOf(platform::GetParent(window)));
+    if (keeper && !IsCtrlDown() && !keeper->LeavesWithTab())
         return false;
     const CWnd* frame = GetFormWindow();
     if (send && frame)
