@@ -174,6 +174,8 @@ public:
     PriceColumn(int32_t id, std::string_view title, int32_t width, const std::vector<double>& prices, int32_t formatId)
         : BoxColumnOf(id, 17, title, width, Cells(prices, formatId))
     {
+        constexpr Look<PriceColumn> kAtTheRight{0x80};
+        With(kAtTheRight);
     }
     static S_Change Cells(const std::vector<double>& prices, int32_t formatId) { return NumberCells(prices, formatId); }
 };

@@ -77,6 +77,7 @@ void C_Feme_DBTabelle::OnCreated(bool uiChanged)
         MarkSelection();
         if (top >= 0)
             ShowTopRow(top);
+        mbFillsLastPage = false;
     }
     if (const int32_t record = std::exchange(mRecordToShow, -1); record >= 0)
         EnsureCellVisible(-1, record - mRecords.GetFirstRecord());
@@ -135,6 +136,8 @@ bool C_Feme_DBTabelle::FetchData(int32_t record)
 
 void C_Feme_DBTabelle::ShowTopRow(int32_t row)
 {
+    if (mbFillsLastPage)
+        row = std::clamp(TopRowForLastRow(GetRowCount() - 1), 0, row);
     options.delegatesScrolling = false;
     SetTopRow(row, false);
     options.delegatesScrolling = true;
@@ -220,8 +223,13 @@ void C_Feme_DBTabelle::GoToEnd(int32_t record)
     mSelectedRecords = {record};
     mbSelectionDirty = true;
     SendSelectionChanged(-1, -1, {});
+    mbFillsLastPage = record > 0;
     ScrollToRecord(record);
+    if (!mRecords.IsWaiting())
+        mbFillsLastPage = false;
     MarkSelection();
+    if (const int32_t row = record - mRecords.GetFirstRecord(); IsRow(row))
+        SetCurrentCell(1, row, {.makeVisible = false, .select = false});
 }
 
 // For those who look after the server: the query behind what is shown.

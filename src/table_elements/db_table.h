@@ -68,6 +68,7 @@ private:
     bool mbMarking = false;
     bool mbNewWindow = false;
     bool mbNewOrder = false;
+    bool mbFillsLastPage = false; // the last record goes to the bottom, not to the top
 };
 
 class C_Feme_DBSpalte : public C_TableColumnElement
@@ -75,6 +76,12 @@ class C_Feme_DBSpalte : public C_TableColumnElement
 public:
     using C_TableColumnElement::C_TableColumnElement;
 
+    void ReadCreateRecord(C_Buffer& reader) override
+    {
+        C_TableColumnElement::ReadCreateRecord(reader);
+        if (GetTable() && GetRowCount() > GetTable()->GetRowCount())
+            GetTable()->SetRowCount(GetRowCount());
+    }
     // The number of values says how many rows came.
     uint32_t ApplyServerUpdate(C_Buffer& reader) override
     {
