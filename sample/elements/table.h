@@ -89,6 +89,8 @@ template <class Kind> class ColumnOf : public ElementOf<Kind>
 public:
     static constexpr Look<Kind> kSortable{0x10000};
     static constexpr Look<Kind> kFixedWidth{0x200000};
+    static constexpr Report<Kind> kLeaving{0x1};   // an edited cell: which, and where the focus goes
+    static constexpr Report<Kind> kSelecting{0x4}; // a cell
 
     static S_Change Caption(std::string_view caption)
     {

@@ -124,7 +124,10 @@ std::unique_ptr<C_Gui_TabStamp> C_TableColumnElement::MakeStamp(C_Gui_Table& tab
         auto stamp = std::make_unique<C_Gui_TabStampTree>(table);
         if (mTable->GetTreeIndent() >= 0)
             stamp->indent = mTable->GetTreeIndent();
-        stamp->indentsTopLevel = mAttributeWord & kTopLevelLines;
+        constexpr uint32_t kTopLevelLinesOfTable = 0x2000000;
+        stamp->indentsTopLevel = GetProtocol() >= 226
+                                     ? mAttributeWord & kTopLevelLines
+                                     : mTable->C_Client__Element::GetStyle(false) & kTopLevelLinesOfTable;
         stamp->hasFixedImageSlots = !(mStyleWord & kFreeImageSizes);
         return stamp;
     }
@@ -185,7 +188,8 @@ void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
     if (mStyleWord & kOwnMargins)
         stamp.SetMargins(fields.margins[0], fields.margins[1], fields.margins[2], fields.margins[3]);
     stamp.markFlags = mTable->GetMarkFlags();
-    stamp.fontId = GetStyleId();
+    const bool isOldTree = mColumnType == kTreeColumn && GetProtocol() < 226;
+    stamp.fontId = isOldTree ? mTable->GetStyleId() : GetStyleId();
     if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
         button->visibleRows = std::clamp(mOptions, 1, 100);
 }

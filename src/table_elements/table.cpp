@@ -62,6 +62,8 @@ void C_Feme_Tabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
     // Later, the record that all elements begin with has the style word.
     if (GetProtocol() >= 157 && GetProtocol() < 193 && groups & kStyleWordGroup)
         reader.ReadUInt32(mStyleWord);
+    if (GetProtocol() < 193 && groups != kAllGroups && groups & kStyleWordGroup)
+        ApplyStyles(mAttributeWord);
     ReadTableGroups(reader, groups, GetProtocol());
     ApplySettings(groups);
 }

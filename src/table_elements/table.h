@@ -252,6 +252,7 @@ private:
     HWND mMenuEditor = 0;           // over which the menu was asked for
     bool mbEditorShowsMenu = false; // its own
     int32_t mColumnAtPress = -2;
+    int32_t mPressedColumn = -1;               // to which a click goes on, while the grid handles it
     int32_t mEditedRow = -1;                   // of the server, whose value changed in this edit
     std::unordered_set<int32_t> mShownInCells; // elements
     bool mbReading = false;

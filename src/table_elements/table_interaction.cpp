@@ -126,7 +126,9 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
     int32_t row;
     GetCurrentCell(mColumnAtPress, row);
     mClick.reset();
+    mPressedColumn = GetDataRect().PtInRect(point) ? ColumnFromPoint(point) : -1;
     C_Gui_Table::OnLButtonDown(flags, point);
+    mPressedColumn = -1;
 }
 
 void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
@@ -344,8 +346,9 @@ void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, 
         return;
     C_Client__Element* next = focus ? FindElementOfWindow(focus) : nullptr;
     if (auto* table = dynamic_cast<C_Feme_Tabelle*>(next)) {
-        int32_t nextColumn, nextRow;
-        table->GetCurrentCell(nextColumn, nextRow);
+        int32_t nextColumn = mPressedColumn, nextRow;
+        if (table != this)
+            table->GetCurrentCell(nextColumn, nextRow);
         if (C_TableColumnElement* nextElement = table->GetColumnElement(nextColumn))
             next = nextElement;
     }

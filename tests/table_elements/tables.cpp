@@ -100,6 +100,45 @@ TEST_F(Tables, CellsAreEditedInPlace)
     }
 }
 
+// Which events a click on another cell brings, and in which order.
+TEST(Columns, TellWhereTheFocusGoes)
+{
+    using sample::NumberColumn;
+    const TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "Stock")
+                      .Size(300, 200)
+                      .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                      .Add(NumberColumn(kPieces, "Pieces", 100, {3, 4}).In(kList).Reports(NumberColumn::kLeaving))
+                      .Add(sample::CheckColumn(kChosen, "Sold", 60, {false, false})
+                               .In(kList)
+                               .Reports(sample::CheckColumn::kSelecting))));
+    ClientRun run(server);
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto click = [&](int32_t column, int32_t row) {
+        POINT cell = table.GetCellRect(column, row).CenterPoint();
+        ClientToScreen(table.m_hWnd, &cell);
+        Screen().Click(cell);
+    };
+    click(1, 0);
+    Screen().Type(u"9");
+    click(2, 1);
+    Screen().Run();
+    std::vector<int32_t> codes;
+    for (S_Event event = server.NextEvent(200); event.code != -1; event = server.NextEvent(200)) {
+        if (event.code == COM_OutTrigger) {
+            EXPECT_EQ(event.numbers, (std::vector<int64_t>{0, 0, kChosen, 0, 1}));
+        }
+        constexpr int32_t kFocus = 10;
+        if (event.code != kFocus && event.code != COM_TAB_UpdateCurrentCellRect)
+            codes.push_back(event.code);
+    }
+    EXPECT_EQ(codes, (std::vector<int32_t>{COM_TAB_SelectionChanged, COM_TAB_ContentChanged, COM_OutTrigger,
+                                           COM_TAB_SelectionChanged, COM_TAB_ContentChanged, COM_SelectTrigger}));
+}
+
 TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
 {
     constexpr int32_t kDay = 300, kPrice = 301, kDayFormat = 5, kPriceFormat = 6;
