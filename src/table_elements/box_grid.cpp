@@ -269,8 +269,9 @@ void C_Gui_DBSKonfigBoxTable::SelectRowQuiet(int32_t row)
     if (IsRowSelected(place) && former == place)
         return;
     ClearSelection();
+    const int32_t first = mRole == Role::Whole ? kChoices : kFirstValues;
     if (SelectRow(place))
-        SetCurrentCell(std::min(std::max(column, int32_t{kChoices}), GetColumnCount() - 1), place, {.select = false});
+        SetCurrentCell(std::min(std::max(column, first), GetColumnCount() - 1), place, {.select = false});
 }
 
 // --- What people do -------------------------------------------------------------------------------------------------

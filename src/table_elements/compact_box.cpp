@@ -13,7 +13,8 @@ namespace client {
 namespace {
 
 constexpr int32_t kFirstValues = C_Gui_DBSKonfigBoxTable::kFirstValues;
-constexpr int32_t kFills = -1;               // a width: all that the other columns leave
+constexpr int32_t kFills = -1; // a width: all that the other columns leave
+constexpr UINT kListClosed = WM_USER + 59;
 constexpr uint32_t kShowsSymbols = 0x100000; // in the list, also where their column has no width
 
 } // namespace
@@ -214,11 +215,20 @@ void C_Feme_DBSKonfigBoxTableCompact::ToggleDropDown()
 void C_Feme_DBSKonfigBoxTableCompact::OnDropDownClosed()
 {
     sClosedAt = GetTickCount64();
-    const bool hadFocus = mList.HasFocus();
     platform::ShowWindow(mList.m_hWnd, SW_HIDE);
     platform::SetParent(mList.m_hWnd, m_hWnd);
-    if (hadFocus && !IsDetached())
+    PostMessage(kListClosed);
+}
+
+// The keyboard comes back, unless somebody else has it by now.
+BOOL C_Feme_DBSKonfigBoxTableCompact::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message != kListClosed)
+        return T_WindowContainer::OnWndMsg(message, wParam, lParam, result);
+    const HWND focus = platform::GetFocus();
+    if (!IsDetached() && !IsDropDownOpen() && (!focus || platform::IsChild(focus, m_hWnd)))
         SetFocus(false);
+    return TRUE;
 }
 
 void C_Feme_DBSKonfigBoxTableCompact::GetDropDownPlacement(RECT& field, SIZE& size)

@@ -78,6 +78,7 @@ protected:
     void OnDestroy() override;
     void OnSetFocus(CWnd* former) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
 private:
     void GetDropDownPlacement(RECT& field, SIZE& size) override;

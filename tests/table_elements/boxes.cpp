@@ -113,6 +113,23 @@ TEST_F(Boxes, TheListFoldsOutAndShowsWhatIsChosen)
     EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{{kColours, COM_EXP_RequestErklaerung, 1}}));
 }
 
+TEST_F(Boxes, KeysOpenTheListAndChoose)
+{
+    auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kColours);
+    box.SetFocus(false);
+    Screen().Key(VK_DOWN);
+    ASSERT_TRUE(box.IsDropDownOpen());
+    Screen().Key(VK_DOWN).Key(VK_RETURN);
+    EXPECT_FALSE(box.IsDropDownOpen());
+    EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{{kColours, COM_KonfigBox_SelectionChanged, 0, 1, 2, 1}}));
+
+    Screen().Wait(300).Key(VK_DOWN).Type(u"b").Key(VK_RETURN);
+    EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{{kColours, COM_KonfigBox_SelectionChanged, 0, 2, 2, 1}}));
+    Screen().Wait(300).Key(VK_DOWN).Key(VK_ESCAPE);
+    EXPECT_FALSE(box.IsDropDownOpen());
+    EXPECT_TRUE(Heard().empty());
+}
+
 // Amounts of the server stay as they are; one cell waits for that of a person.
 TEST_F(Boxes, OneValueCanBeEntered)
 {
