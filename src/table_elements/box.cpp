@@ -64,6 +64,7 @@ void C_Feme_DBSKonfigBoxTable::FindOwnHeight()
     rect[kBottom] =
         std::max(16, text + 1) + (GetHeader().IsShown() ? text + 4 : 0) + (mAttributeWord & kRowLines ? 1 : 0);
     SetServerRect(rect, true, true);
+    InvalidateLayout();
 }
 
 // The header is there when one of its columns has a title.

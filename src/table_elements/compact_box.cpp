@@ -372,6 +372,7 @@ void C_Feme_DBSKonfigBoxTableCompact::FitHeight()
         return;
     rect[kBottom] = GetRowHeight();
     SetServerRect(rect, true, true);
+    InvalidateLayout();
 }
 
 bool C_Feme_DBSKonfigBoxTableCompact::UpdateFont()
@@ -412,6 +413,23 @@ void C_Feme_DBSKonfigBoxTableCompact::OnSize(UINT type, int cx, int cy)
     const int32_t right = mButton.LayOut(ClientRect());
     mRow.MoveWindow(0, 0, right, cy);
     mRow.SetRowHeight(cy);
+    PlacePictureBeside(cy);
+}
+
+// A box that shares its panel with one picture has that in its middle.
+void C_Feme_DBSKonfigBoxTableCompact::PlacePictureBeside(int32_t height)
+{
+    constexpr int32_t kSize = 16;
+    const C_Client__PanelBase* panel = GetParentElement();
+    if (!panel || panel->GetChildren().GetCount() != 2)
+        return;
+    for (C_Client__Element* child : panel->GetChildren()) {
+        const S_ServerRect place{{0, std::max((height - kSize) / 2, 0), kSize, kSize}};
+        if (child->GetTypeCode() != COM_CreateGrafik || child->GetServerRect() == place)
+            continue;
+        child->SetServerRect(place, false, true);
+        child->InvalidateLayout();
+    }
 }
 
 void C_Feme_DBSKonfigBoxTableCompact::OnPaint()

@@ -86,6 +86,7 @@ private:
     void Choose(int32_t gridColumn, int32_t row);
     void FitColumns();
     void FitHeight();
+    void PlacePictureBeside(int32_t height);
     int32_t GetRowHeight() const;
     int32_t MeasureListWidth(int32_t available);
     int32_t MeasureListHeight(int32_t width);
