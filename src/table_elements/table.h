@@ -94,6 +94,7 @@ public:
     void OnFocusChange(C_Client__Element* previous) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
     void WriteElementInfo(C_Buffer& buffer) override;
+    void WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position) override; // the cell under the mouse
     C_StringU GetTooltipText() const override;
     bool IsOwnWindow(HWND window) const override;
     bool LeavesWithTab() const override { return LeavesGridWithTab(*this, *this); }

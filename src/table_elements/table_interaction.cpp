@@ -377,6 +377,17 @@ void C_Feme_Tabelle::WriteElementInfo(C_Buffer& buffer)
     GetController()->RegisterGeometryReport(this);
 }
 
+void C_Feme_Tabelle::WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position)
+{
+    CPoint point = position;
+    ScreenToClient(&point);
+    int32_t acrossColumn = 0, downRow = 0; // in percent
+    const int32_t column = GetHeader().ColumnFromX(point.x, &acrossColumn);
+    const int32_t row = RowFromY(point.y, &downRow);
+    for (const int32_t value : {column, acrossColumn, row, downRow})
+        buffer.WriteInt32(value);
+}
+
 C_TableEvents::S_CurrentCell C_Feme_Tabelle::FindCurrentCell(bool& isPressed) const
 {
     int32_t column, row;
