@@ -90,7 +90,10 @@ std::unique_ptr<C_Gui_TabStamp> C_Gui_DBSKonfigBoxTable::MakeStamp(const C_Fe__K
     case Data::kNumbers: return std::make_unique<C_Gui_TabStampNumEdit>(*this);
     case Data::kSpinNumbers: return std::make_unique<C_Gui_TabStampNumEditSpin>(*this);
     case Data::kAmounts: return std::make_unique<C_Gui_TabStampCurrencyEdit>(*this);
-    case Data::kDates: return std::make_unique<C_Gui_TabStampDatum>(*this);
+    case Data::kDates: {
+        constexpr uint32_t kWithoutArrows = 0x400000;
+        return std::make_unique<C_Gui_TabStampDatum>(*this, !(mBox->GetBoxElement().GetStyle(false) & kWithoutArrows));
+    }
     case Data::kChoices:
     case Data::kTextCombos:
         if (folds)
@@ -404,6 +407,11 @@ bool C_Gui_DBSKonfigBoxTable::IsElementReadOnly() const
 HFONT C_Gui_DBSKonfigBoxTable::GetFont(uint16_t fontId) const
 {
     return C_Gui_Table::GetFont(fontId == kNoTableFont ? mBox->GetBoxElement().GetStyleId() : fontId);
+}
+
+C_StringU C_Gui_DBSKonfigBoxTable::GetHeaderToolTipText() const
+{
+    return mBox->GetBoxElement().GetTooltipText();
 }
 
 C_Gui_ToolTip* C_Gui_DBSKonfigBoxTable::GetToolTip() const
