@@ -5,6 +5,7 @@
 #include "sample/applications/letter/letter.h"
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
+#include "sample/applications/showroom/showroom.h"
 #include "sample/server.h"
 
 #include "platform/framework/control_host.h"
@@ -130,6 +131,20 @@ void VisitLetter(const char* folder)
     visit.Picture("finished");
 }
 
+void VisitShowroom(const char* folder)
+{
+    const TestStage stage;
+    sample::Showroom showroom;
+    const DeskServer server(showroom);
+    Visit visit(folder, "showroom", server.GetPort());
+    visit.Picture("car");
+    Screen().Click(POINT{100, 181});
+    visit.Picture("colours");
+    Screen().Click(POINT{100, 225}).Click("What is it?").Click(POINT{38, 276});
+    Screen().Click(POINT{400, 100}).Key(VK_END);
+    visit.Picture("chosen");
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -141,4 +156,5 @@ int main(int count, char** arguments)
     VisitOrderDesk(arguments[1]);
     VisitOffice(arguments[1]);
     VisitLetter(arguments[1]);
+    VisitShowroom(arguments[1]);
 }

@@ -17,7 +17,6 @@ class Table : public ElementOf<Table>
 public:
     static constexpr Look<Table> kLines{0x3000}; // between the cells; tables have them from the beginning
     static constexpr Look<Table> kRowNumbers{0x4000};
-    static constexpr Look<Table> kSeveralRows{0x40000}; // may be selected at once
     static constexpr Report<Table> kColumnWidths{0x100};
 
     // l: how many rows are selected, and which of them were not before.
@@ -73,6 +72,10 @@ public:
                     buffer.WriteInt32(kEnd);
                     buffer.WriteBoolByte(false); // no row is hidden or comes back
                 }};
+    }
+    static S_Change SeveralRows() // may be selected at once
+    {
+        return {0x10000, [](C_Buffer& buffer) { buffer.WriteBoolByte(true); }};
     }
     static S_Change Selected(std::vector<int32_t> rows)
     {
