@@ -363,7 +363,7 @@ TEST(DatabaseTables, AskForEachPageOnce)
     for (int i = 0; i < 130; ++i)
         Screen().Key(VK_DOWN);
     EXPECT_EQ(record(), "Record 130");
-    Screen().Key(VK_NEXT).Key(VK_PRIOR);
+    Screen().Key(VK_PRIOR).Key(VK_NEXT);
     EXPECT_EQ(record(), "Record 130");
 }
 
