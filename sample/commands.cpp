@@ -18,7 +18,8 @@ C_Buffer Nested(const C_Buffer& content)
 } // namespace
 
 Commands::Commands(const Commands& other)
-    : mbClosesClient(other.mbClosesClient)
+    : mNext(other.mNext)
+    , mbClosesClient(other.mbClosesClient)
     , mElementEvents(other.mElementEvents)
 {
     Append(mBuffer, other.mBuffer); // a copied buffer would begin at its first value
@@ -27,8 +28,15 @@ Commands::Commands(const Commands& other)
 Commands& Commands::operator=(Commands other)
 {
     mBuffer = std::move(other.mBuffer);
+    mNext = std::move(other.mNext);
     mbClosesClient = other.mbClosesClient;
     mElementEvents = std::move(other.mElementEvents);
+    return *this;
+}
+
+Commands& Commands::Then(Commands next)
+{
+    mNext = std::make_shared<const Commands>(std::move(next));
     return *this;
 }
 

@@ -6,6 +6,8 @@
 #include "sample/form.h"
 #include "sample/update.h"
 
+#include <memory>
+
 namespace sample {
 
 inline constexpr int16_t kEnglish = 44;
@@ -48,6 +50,10 @@ public:
     Commands& Ask(int32_t code, int32_t requestId, const C_Buffer& fields = {});
     Commands& Ask(int32_t code, int32_t requestId, const Fields& fields); // with pictures among them
 
+    // In a package of their own that follows at once, as it does when a drag is over.
+    Commands& Then(Commands next);
+    const Commands* GetNext() const { return mNext.get(); }
+
     const C_Buffer& GetBuffer() const { return mBuffer; }
     bool IsEmpty() const { return mBuffer.GetDataLength() == 0; }
     bool ClosesClient() const { return mbClosesClient; }
@@ -57,6 +63,7 @@ private:
     void Know(const std::vector<Element>& elements);
 
     C_Buffer mBuffer;
+    std::shared_ptr<const Commands> mNext;
     bool mbClosesClient = false;
     ElementEvents mElementEvents; // of the elements that come with them
 };

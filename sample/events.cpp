@@ -29,6 +29,8 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_PB_Clicked, "i"},
     {COM_MenuItemSelected, "i"},
     {157, "ii"},
+    {COM_DAD_BeginDrag, ""},
+    {259, ""}, // something is dragged over the element
     {COM_TimerExpired, "i"},
     {243, "ii"},
     {COM_DoShortcut, "iiiiiii"},

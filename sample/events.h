@@ -24,7 +24,7 @@ struct S_Event
 
     bool IsClick(int32_t id) const; // on a button, a check box or a radio button
     bool IsMenuItem(int32_t item) const;
-    bool IsValueOf(int32_t id) const; // GetText: what somebody typed into the field
+    bool IsValueOf(int32_t id) const;    // GetText: what somebody typed into the field
     bool IsCellOf(int32_t column) const; // GetNumber: the row; GetText, GetDouble: what somebody entered
     bool IsShortcut(Key key) const;
     bool IsMenuRequest() const;  // Update::Menu answers it

@@ -270,7 +270,9 @@ bool Server::AnswerPackage(const S_Package& package)
     if (mAnswer)
         for (const S_Event& event : events)
             mAnswer(event, commands);
-    const bool sent = SendPackage(commands, mishap == Mishap::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
+    bool sent = SendPackage(commands, mishap == Mishap::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
+    for (const Commands* next = commands.GetNext(); sent && next; next = next->GetNext())
+        sent = SendPackage(*next);
     return sent && mishap != Mishap::HangUpInAnswer && mishap != Mishap::HangUpAfter;
 }
 

@@ -9,7 +9,9 @@ class MaskEdit : public FieldOf<MaskEdit>
 {
 public:
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t"},
-                                                {client::COM_UpdateDelayedData, "iiiiii"}};
+                                                {client::COM_UpdateDelayedData, "iiiiii"},
+                                                // process, effect, table, its rows
+                                                {client::COM_DAD_F2S_SimpleDrop, "iiiv"}};
 
     explicit MaskEdit(int32_t id, std::string_view value = {}, int32_t formatId = kAnyText)
         : FieldOf(id, client::COM_CreateMaskEdit)

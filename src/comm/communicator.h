@@ -20,20 +20,32 @@ namespace client {
 
 class C_QTDRecorder;
 
-// The elements that a drag begins and ends at; -1 for none.
+// A drag that the server takes part in: where it begins and ends, and how far it is.
 class C_DragDropController : public C_LibID
 {
 public:
     using C_LibID::C_LibID;
 
     int32_t GetDragElement() const { return mDragElement; }
-    int32_t GetDropElement() const { return mDropElement; }
+    int32_t GetDropElement() const { return mDropElement; } // -1 for none
     void SetDragElement(int32_t id) { mDragElement = id; }
     void SetDropElement(int32_t id) { mDropElement = id; }
 
-    // 30 while a drag waits for data from the server: then no answer rounds follow the first.
-    static constexpr int32_t kWaitingForData = 30;
-    int32_t mDragDropState = 1;
+    enum DragDropState : int32_t {
+        kNoDrag = 1,
+        kDragRequested = 20,
+        kWaitingForData = 30, // no answer rounds follow the first
+        kDropping = 35,
+        kDragLeft = 40,
+        kDropFinished = 50,
+        kDragAborted = 60,
+    };
+    DragDropState mDragDropState = kNoDrag;
+
+    // The question of the server that the next step of the drag answers; -1 when it does not wait.
+    int32_t mDragAnswerId = -1;
+    int32_t mDefaultDropImage = -1; // a graphic beside the mouse
+    bool mbDropTaken = false;       // by the server, the last one
 
 private:
     int32_t mDragElement = -1;
@@ -94,6 +106,7 @@ public:
 
     void DelaySending() override;
     bool IsSendDelayActive();
+    void CancelSendDelay();
     void OnDelayedSendTick() override;
 
     // --- Heartbeat ---

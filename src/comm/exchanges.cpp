@@ -97,10 +97,15 @@ bool C_Client__Communicator::IsSendDelayActive()
         return false;
     if (GetTickCount() - mSendDelayStart <= kLongestSendDelay)
         return true;
+    CancelSendDelay();
+    return false;
+}
+
+void C_Client__Communicator::CancelSendDelay()
+{
     mSendDelay = -1;
     if (IsEmptyPackage(mComBuffer))
         mRules.mbComBufferArmed = false;
-    return false;
 }
 
 void C_Client__Communicator::OnDelayedSendTick()

@@ -22,6 +22,7 @@ class C_Client__Communicator;
 inline constexpr UINT kSendBufferMessage = WM_USER + 51;
 inline constexpr UINT kConnectFailedMessage = WM_USER + 54;
 inline constexpr UINT kStartClientMessage = WM_USER + 59;
+inline constexpr UINT kDragFinishedMessage = WM_USER + 61; // with the answer that the server waits for
 inline constexpr UINT kBreakdownMessage = WM_USER + 65;
 inline constexpr UINT kShowContextMenuMessage = WM_USER + 68;
 inline constexpr UINT kConnectionFailedMessage = WM_USER + 77;

@@ -194,14 +194,15 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
 {
     OnWaitTick(false);
     DeliverLetThroughClicks();
-    if (GetWaitElapsed() < kSlowAnswer) {
-        // What the user does now waits for the answer.
+    if (GetWaitElapsed() < kSlowAnswer || mDragDepth > 0) {
+        // What the user does now waits for the answer. A drag must see where he lets go.
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
         PumpCaptions();
         return !GetMainFrame()->IsClosing();
     }
     ShowWait();
+    C_DelayedRenderDrag::SuppressDrags();
     if (GetWaitElapsed() >= kSilence)
         TellOfSilence();
     // After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire

@@ -11,12 +11,28 @@
 #include "forms/server_command.h"
 
 #include "graphics/cache/graphic_cache.h"
+#include "services/drag_exchange.h"
+#include "services/drag_source.h"
 #include "services/open_files.h"
 #include "widgets/message_box.h"
 
 namespace client {
 
-class C_DeskFrontController : public C_Client__Communicator, public C_Client__Controller, private I_GrafikCacheOwner
+// What the server last read from the clipboard.
+struct S_ClipboardReadCache
+{
+    void ForgetTexts() { text = {}, wideText = {}, richText = {}; }
+
+    C_StringA text;
+    C_StringU wideText;
+    C_StringA richText;
+    C_StringA blobNames;
+};
+
+class C_DeskFrontController : public C_Client__Communicator,
+                              public C_Client__Controller,
+                              public I_DragExchange,
+                              private I_GrafikCacheOwner
 {
 public:
     C_DeskFrontController(I_MainFrame* frame, HWND parentWindow);
@@ -68,6 +84,19 @@ public:
     bool IsSpecialDialogShown() const override;
     bool IsDragDropPending() const override { return GetDragElement() != -1 || GetDropElement() != -1; }
     void BringSpecialDialogToTop();
+
+    // --- Clipboard and drags ---
+
+    S_ClipboardReadCache& GetClipboardReadCache() { return mClipboardReadCache; }
+
+    C_Client__Communicator& GetCommunicator() override { return *this; }
+    C_ServerClipboardData RequestServerClipboardData(const C_Buffer& record) override;
+    void FinishDragExchange() override;
+    void CompleteDragExchange(int32_t code); // back from the frame's queue
+    void StartDelayedDrag() override { C_DelayedRenderDrag::StartPendingDrag(); }
+    // One question of the server. False: nothing more comes before the next step of the drag. Handed over data go into
+    // `answer`, when somebody waits for them.
+    bool HandleClipboardDragRequest(uint16_t code, C_Buffer& reader, int32_t answerId, C_ServerClipboardData* answer);
 
     // --- Events ---
 
@@ -122,6 +151,10 @@ private:
     struct S_LoopState;
     bool ReceiveNext(S_LoopState& state, bool* isAbandoned);
     void TellOfSilence();
+    void ReadAnswerRecords(C_ServerClipboardData& answer);
+    void SendDragDropAnswer(int32_t code);
+    bool HandleDropRequest(uint16_t code, C_Buffer& reader);
+    void BeginServerDrag(C_Buffer& reader);
     int32_t ReceiveForLoop(S_LoopState& state);
     void RunRecords(S_LoopState& state);
     bool RunCommand(S_LoopState& state, uint16_t code);
@@ -140,10 +173,13 @@ private:
     C_Client__FormatCache mFormatCache;
     C_LaenderCache mCountryCache;
     C_Fe__GrafikCache mGraphicTable;
+    S_ClipboardReadCache mClipboardReadCache;
     C_OpenFiles mOpenFiles;
     C_IntList mModalForms;       // the last one is the current dialog
     int32_t mFormOfSilence = -1; // has a tip about the server that does not answer
     int32_t mTimerDelay = 0;
+    int32_t mDragDepth = 0;         // requests for data, one in the other
+    bool mbServerBeganDrag = false; // and waits in the command loop for its end
     uint32_t mLastKeyTime;
     uint32_t mLastGraphicCheck = 0;
     int32_t mLastKeyStateHash = -1;

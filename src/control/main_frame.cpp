@@ -307,6 +307,10 @@ LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case kStartClientMessage: StartByText(); return 1;
     case kShowContextMenuMessage: return C_Client__ContextMenu::ShowPendingContextMenu();
     case kSendBufferMessage: DoSendComBuffer(); return 1;
+    case kDragFinishedMessage:
+        if (mController)
+            mController->CompleteDragExchange(static_cast<int32_t>(wParam));
+        return 1;
     case kBreakdownMessage: OnConnectionBreakdown(); return 1;
     case kConnectFailedMessage: EndSession(); return 1; // there will be nothing to see
     case kConnectionFailedMessage: return 1;

@@ -37,7 +37,7 @@ void RegisterAll()
             GetUnservedCommands, // the others take what they serve
             GetLifecycleCommands, GetDialogCommands,   GetWindowCommands,  GetCacheCommands,       GetQuestionCommands,
             GetTooltipCommands,   GetGeometryCommands, GetSettingCommands, GetSystemValueCommands, GetFileCommands,
-            GetRegistryCommands,  GetMailCommands,     GetPrintCommands,
+            GetRegistryCommands,  GetMailCommands,     GetPrintCommands,   GetClipboardCommands,   GetDragCommands,
         };
         for (const auto commands : kCommands)
             RegisterCommands(commands());

@@ -35,13 +35,6 @@ void AnswerNotCalled(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-template <int32_t code> void AnswerDrag(C_ServerCommand& command)
-{
-    C_Buffer answer;
-    answer.WriteInt16(code);
-    command.Answer(answer);
-}
-
 // --- Parallel processes ---------------------------------------------------------------------------------------------
 
 void AnswerNoProcess(C_ServerCommand& command)
@@ -117,18 +110,10 @@ constexpr E kCommands[] = {
     Question(COM_OOB_Call, AnswerNotCalled),
     Question(COM_OOB_SQL_CloseCursor, COM_OOB_SQL_ExecParameter, AnswerNothing),
 
-    // Clipboard and drags of the server
+    // Clipboard
     Question(COM_OOB_UpdateClipboard, AnswerInt<0>),
     Question(COM_OOB_QKC_FlushClipboard, AnswerInt<1>),
     Question(COM_OOB_QKC_ReadGraphic, COM_OOB_QKC_ReadBlobData, AnswerNothing),
-    Question(COM_OOB_DAD_BeginDragAbort, COM_OOB_DAD_S2F_BeginDrag, AnswerDrag<COM_DAD_F2S_AbortAcknowledged>),
-    Question(COM_OOB_DAD_StartDropPossible, AnswerDrag<COM_DAD_Finished>),
-    Question(COM_OOB_DAD_S2F_RequestStringA, AnswerNothing),
-    Question(COM_OOB_DAD_S2F_RequestStringU, AnswerNothing),
-    Question(COM_OOB_DAD_S2F_RequestRTF, AnswerNothing),
-    Question(COM_OOB_DAD_S2F_RequestGraphic, AnswerNothing),
-    Question(COM_OOB_DAD_S2F_RequestEMF, AnswerNothing),
-    Question(COM_OOB_DAD_S2F_RequestBlob, AnswerNothing),
 
     Question(COM_OOB_WinEditorFind, AnswerInt<0>),
 

@@ -17,6 +17,7 @@ namespace client {
 class C_Feme_BaseCombobox : public T_WindowElement<CWnd>,
                             public C_Client__ContextMenu,
                             public I_Fe__ComboboxListener,
+                            public I_DragDropPart,
                             public I_Gui_DropListOwner
 {
 public:
@@ -33,6 +34,9 @@ public:
     void WriteXmlContent(C_XmlString& xml) const override;
     C_StringU GetText() const override { return GetValueText(); }
     void SetHorizontalAlignment(int32_t alignment) override;
+
+    C_Fe_DelayedRenderDrag* GetDragPart() override { return dynamic_cast<C_Fe_DelayedRenderDrag*>(&GetEdit()); }
+    C_Fe_DelayedRenderDrop* GetDropPart() override { return dynamic_cast<C_Fe_DelayedRenderDrop*>(&GetEdit()); }
 
     // --- I_Fe__ComboboxListener ---
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "inputs/field_element.h"
+#include "inputs/text_drag.h"
 
 namespace client {
 
@@ -23,11 +24,12 @@ public:
     virtual HBRUSH PaintEditBackground(CDC& dc, UINT kind) = 0;
 };
 
-template <class EditLine> class T_ComboEdit : public T_ShortcutFirst<EditLine>
+template <class EditLine> class T_ComboEdit : public T_ShortcutFirst<EditLine>, public C_TextDragDrop
 {
 public:
     explicit T_ComboEdit(I_Fe__ComboboxListener& owner)
-        : mOwner(owner)
+        : C_TextDragDrop(owner.GetElement(), *this)
+        , mOwner(owner)
     {
     }
 
@@ -57,12 +59,34 @@ public:
     {
         if (mOwner.IsListOnly())
             mOwner.OpenDropDown(true);
-        else
+        else if (!HoldPress(point))
             EditLine::OnLButtonDown(flags, point);
+    }
+    void OnMouseMove(UINT flags, CPoint point) override
+    {
+        if (!TrackDrag(flags, point))
+            EditLine::OnMouseMove(flags, point);
+    }
+    void OnLButtonUp(UINT flags, CPoint point) override
+    {
+        EndPress(flags, point);
+        EditLine::OnLButtonUp(flags, point);
     }
 
 protected:
     C_Client__Element& GetFieldElement() override { return mOwner.GetElement(); }
+    CWnd* GetDragWindow() const override { return const_cast<T_ComboEdit*>(this); }
+    bool TakesText() const override { return !mOwner.IsListOnly() && C_TextDragDrop::TakesText(); }
+    void OnTextDropped(const C_StringU& text, const POINT& point) override
+    {
+        this->DropText(text, point);
+        mOwner.GetElement().SendChangedValue(nullptr, false, false);
+    }
+    int OnCreate(CREATESTRUCT* create) override
+    {
+        SetDropWindow(this);
+        return EditLine::OnCreate(create);
+    }
     void OnSetFocus(CWnd* former) override
     {
         EditLine::OnSetFocus(former);
@@ -71,6 +95,7 @@ protected:
     void OnKillFocus(CWnd* next) override
     {
         EditLine::OnKillFocus(next);
+        ForgetDrag();
         mOwner.OnEditFocus(false, next ? next->m_hWnd : 0);
     }
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override

@@ -38,6 +38,7 @@ template <class EditLine>
 T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
     : T_HoverElement<T_ShortcutFirst<EditLine>>(reader, form, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , C_TextDragDrop(static_cast<C_Client__Element&>(*this), static_cast<C_Gui_EditLineBase&>(*this))
 {
     this->SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
     const uint32_t attributes = this->mAttributeWord;
@@ -49,6 +50,7 @@ T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
 template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()
 {
     this->CreateWindowOfClass(u"EDIT", ES_AUTOHSCROLL | AlignmentStyle(this->mAttributeWord), this->GetId());
+    SetDropWindow(this);
 }
 
 template <class EditLine> uint32_t T_EditElement<EditLine>::ApplyServerUpdate(C_Buffer& reader)
@@ -209,6 +211,7 @@ template <class EditLine> void T_EditElement<EditLine>::OnSetFocus(CWnd* former)
 template <class EditLine> void T_EditElement<EditLine>::OnKillFocus(CWnd* next)
 {
     EditLine::OnKillFocus(next);
+    ForgetDrag();
     this->RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
 }
 
@@ -229,16 +232,22 @@ template <class EditLine> void T_EditElement<EditLine>::ShowTracked()
 
 // --- Dragged texts --------------------------------------------------------------------------------------------------
 
-template <class EditLine> C_StringU T_EditElement<EditLine>::GetDragText() const
+template <class EditLine> void T_EditElement<EditLine>::OnLButtonDown(UINT flags, CPoint point)
 {
-    return this->IsPassword() ? C_StringU() : this->GetSelectedPart();
+    if (!HoldPress(point))
+        EditLine::OnLButtonDown(flags, point);
 }
 
-template <class EditLine> C_Fe_DelayedRenderDrop::DropPlace T_EditElement<EditLine>::GetDropPlace() const
+template <class EditLine> void T_EditElement<EditLine>::OnMouseMove(UINT flags, CPoint point)
 {
-    if (!this->IsInsideEnabled() || this->IsInsideReadOnly() || this->Reports(kRefusesDrops))
-        return DropPlace::Nowhere;
-    return this->Reports(kReportsDrop) ? DropPlace::Server : DropPlace::Here;
+    if (!TrackDrag(flags, point))
+        T_HoverElement<T_ShortcutFirst<EditLine>>::OnMouseMove(flags, point);
+}
+
+template <class EditLine> void T_EditElement<EditLine>::OnLButtonUp(UINT flags, CPoint point)
+{
+    EndPress(flags, point);
+    EditLine::OnLButtonUp(flags, point);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::OnTextDropped(const C_StringU& text, const POINT& point)

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "inputs/field_element.h"
+#include "inputs/text_drag.h"
 
 #include "forms/context_menu.h"
 
@@ -13,7 +14,6 @@
 #include "gui/currency_edit.h"
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
-#include "services/text_drag.h"
 #include "widgets/hover_element.h"
 
 namespace client {
@@ -34,17 +34,10 @@ enum EditStyle : uint32_t {
     kEditKeepsSelection = 0x800, // nothing is selected by itself when the focus comes
 };
 
-enum EditEvent : uint32_t {
-    kReportsDrag = 0x200, // a drag that begins is the server's
-    kRefusesDrops = 0x400,
-    kReportsDrop = 0x80000,
-};
-
 template <class EditLine>
 class T_EditElement : public T_HoverElement<T_ShortcutFirst<EditLine>>,
                       public C_Client__ContextMenu,
-                      public C_Fe_DelayedRenderDrag,
-                      public C_Fe_DelayedRenderDrop,
+                      public C_TextDragDrop,
                       public C_Gui__SnapshotEle
 {
 public:
@@ -71,10 +64,8 @@ public:
 
     void OnContextMenu(CWnd* window, CPoint point) override;
 
-    C_StringU GetDragText() const override;
-    bool IsDragAnnouncedToServer() const override { return this->Reports(kReportsDrag); }
-    DropPlace GetDropPlace() const override;
-    void OnTextDropped(const C_StringU& text, const POINT& point) override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -90,6 +81,8 @@ protected:
     bool HasHoverLook() const override { return this->HasStyle(kEditHoverFrame); }
     void ApplyStyles(uint32_t oldAttributes) override;
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnTextDropped(const C_StringU& text, const POINT& point) override;
     void OnPaint() override;
     void OnNcPaint() override;
     void OnSetFocus(CWnd* former) override;

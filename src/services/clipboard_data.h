@@ -1,17 +1,64 @@
-// What clipboard and drags exchange with the server: the names of what there is, or the data themselves.
+// What clipboard and drags exchange with the server: which data there are, or the data themselves.
 #pragma once
 
-#include "base/string_list.h"
+#include "graphics/values/bitmap_value.h"
+
+#include "base/archive.h"
+#include "base/graphic_id.h"
+
+#include <optional>
 
 namespace client {
 
-struct C_QuarnKelvaneClipboardData
+// Which data there are.
+class C_QuarnKelvaneProviderData : public C_ArchivObject
 {
-    void GetText(C_StringA& text) const; // one name a line
+public:
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override;
+    virtual void Clear();
 
-    int32_t kind = 0; // 0: names only
-    C_StringListA names;
-    C_StringListA values; // names of the data that came along
+    virtual uint32_t GetFormatFlags() const { return offeredData; }
+    virtual C_StringA GetDescriptionText() const { return names.JoinA("\n"); } // one blob a line
+
+    int32_t contentMarker = 0; // 0: nothing but this description
+    C_StringListA names;       // of the blobs
+    uint8_t offeredData = 0;   // OfferedData
+};
+
+// The data, each of them there or not.
+struct C_DataExchange
+{
+    struct S_Blob
+    {
+        C_StringA name;
+        C_StringA data;
+    };
+
+    std::optional<C_StringA> text;
+    std::optional<C_StringU> wideText;
+    std::optional<C_StringA> richText;
+    C_FLib__GrafikID graphic = C_FLib__GrafikID::GetDefault(); // that one stands for none
+    C_FLib__GrafikID metafileGraphic = C_FLib__GrafikID::GetDefault();
+    std::optional<C_BitmapValue> bitmap;
+    std::optional<C_StringA> bytes;
+    std::optional<C_StringA> metafile;
+    std::optional<std::vector<S_Blob>> blobs;
+};
+
+class C_QuarnKelvaneClipboardData : public C_QuarnKelvaneProviderData
+{
+public:
+    C_QuarnKelvaneClipboardData() { contentMarker = 1; }
+
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override;
+    void Clear() override;
+
+    uint32_t GetFormatFlags() const override;
+    C_StringA GetDescriptionText() const override;
+
+    C_DataExchange content;
 };
 
 } // namespace client

@@ -19,6 +19,7 @@ namespace client {
 C_Feme_Tabelle::C_Feme_Tabelle(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , C_TableDragDrop(static_cast<C_Feme_Tabelle&>(*this))
 {
     SetHeaderListener(this);
 }
@@ -31,6 +32,7 @@ C_Feme_Tabelle::~C_Feme_Tabelle()
 void C_Feme_Tabelle::CreateElementWindow()
 {
     CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
+    SetDropWindow(this);
     GetController()->RegisterNewElement(this);
 }
 

@@ -9,6 +9,7 @@
 #include "table/grid.h"
 #include "table_elements/grid_services.h"
 #include "table_elements/table_base.h"
+#include "table_elements/table_drag.h"
 #include "table_elements/table_events.h"
 
 namespace client {
@@ -27,6 +28,7 @@ struct S_SelectionCause
 class C_Feme_Tabelle : public T_WindowContainer<C_Gui_Table>,
                        public C_Feme_TabelleBase,
                        public C_Client__ContextMenu,
+                       public C_TableDragDrop,
                        public C_Fe__ScrollSync,
                        public C_Fe__ScrollSlave,
                        public I_TableQueries,
@@ -134,6 +136,7 @@ public:
     void QueryTableContent(C_Buffer& request, C_Buffer& answer) override; // by which columns people sorted the rows
     void SelectIds(int32_t id) override { AddHorzSlave(*GetController(), id); }
     void DeselectIds(int32_t id) override { AddVertSlave(*GetController(), id); }
+    void ApplyTableData(const C_Buffer& areas) override; // where the mouse carries other pictures during a drag
     void SetScrollPosition(int32_t x, int32_t y) override;
     void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
 
@@ -197,6 +200,7 @@ protected:
     void OnDestroy() override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     HWND GetSyncWindow() const override { return m_hWnd; }
     void FollowHorzScroll(int32_t position, int32_t extra) override;

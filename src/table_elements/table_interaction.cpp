@@ -129,10 +129,25 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
     mPressedColumn = GetDataRect().PtInRect(point) ? ColumnFromPoint(point) : -1;
     C_Gui_Table::OnLButtonDown(flags, point);
     mPressedColumn = -1;
+    if (point.y >= GetDataRect().top)
+        PrepareDrag(point);
+}
+
+void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
+{
+    C_Gui_Table::OnMouseMove(flags, point);
+    TrackDrag(flags, point);
+}
+
+void C_Feme_Tabelle::ApplyTableData(const C_Buffer& areas)
+{
+    C_Buffer reader = areas;
+    ReadFeedbackAreas(reader);
 }
 
 void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
 {
+    ForgetDrag();
     const std::optional<S_Click> click = std::exchange(mClick, std::nullopt);
     RememberClick(GetController()->GetConnection().GetSkippedSends());
     C_Gui_Table::OnLButtonUp(flags, point);

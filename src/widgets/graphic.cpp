@@ -65,6 +65,8 @@ void DrawFocusFrame(HDC dc, SIZE size)
 C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrop(static_cast<C_Client__Element&>(*this))
 {
     mbTile = mAttributeWord & kTile;
     mbFitWithAspect = !mbTile && mAttributeWord & kFitWithAspect;
@@ -91,6 +93,7 @@ C_Client__Element* C_Feme_Grafik::Create(C_Buffer& reader, C_Client__Form* form)
 void C_Feme_Grafik::CreateElementWindow()
 {
     CreateWindowOfClass(nullptr, 0, GetId());
+    SetDropWindow(this);
 }
 
 void C_Feme_Grafik::CreateZoomButtons()

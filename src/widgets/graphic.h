@@ -4,6 +4,8 @@
 
 #include "forms/context_menu.h"
 #include "forms/window_element.h"
+#include "services/element_drag.h"
+#include "services/element_drop.h"
 #include "widgets/metafile_view.h"
 
 #include "graphics/decoders/animation.h"
@@ -28,7 +30,10 @@ struct S_GrafikShape
     void Draw(HDC dc) const;
 };
 
-class C_Feme_Grafik : public T_WindowContainer<CWnd>, public C_Client__ContextMenu
+class C_Feme_Grafik : public T_WindowContainer<CWnd>,
+                      public C_Client__ContextMenu,
+                      public C_Fe_DelayedRenderDrag,
+                      public C_Fe_DelayedRenderDrop
 {
 public:
     C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form);
@@ -53,6 +58,11 @@ public:
     void SetGraphicMode(int32_t mode) override;
     void SetGraphicRect(int32_t left, int32_t top, int32_t right, int32_t bottom) override;
     void SetGraphicShape(const C_StringA& kind) override;
+
+    DROPEFFECT GetLocalDragFormats(std::vector<UINT>& formats) const override;
+    bool GetDragImage(HGLOBAL& packedBitmap) const override;
+    bool GetDragMetafile(C_StringA& bytes) const override;
+    void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override;
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;

@@ -182,10 +182,12 @@ void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
         SetZoomMode(true);
     }
     CWnd::OnLButtonDown(flags, point);
+    PrepareDrag(point);
 }
 
 void C_Feme_Grafik::OnLButtonUp(UINT flags, CPoint point)
 {
+    ForgetDrag();
     if (mShape && mShape->isDrawing)
         FinishShape(point);
     else
@@ -231,7 +233,8 @@ void C_Feme_Grafik::OnMouseMove(UINT flags, CPoint point)
     if (mMetafile.HasSelection())
         SetTimer(kZoomTimer, kZoomPatience);
     CWnd::OnMouseMove(flags, point);
-    SendHoverPosition(ClientToPicture(point));
+    if (!TrackDrag(flags, point))
+        SendHoverPosition(ClientToPicture(point));
 }
 
 void C_Feme_Grafik::StartHover()
@@ -322,9 +325,41 @@ void C_Feme_Grafik::OnSetFocus(CWnd* former)
 void C_Feme_Grafik::OnKillFocus(CWnd* next)
 {
     CWnd::OnKillFocus(next);
+    ForgetDrag();
     if (mFocusGraphicId > 0 && GetController())
         PrepareImage();
     Invalidate(FALSE);
+}
+
+// --- Drags ----------------------------------------------------------------------------------------------------------
+
+DROPEFFECT C_Feme_Grafik::GetLocalDragFormats(std::vector<UINT>& formats) const
+{
+    if (mMetafile.IsSet())
+        formats = {CF_ENHMETAFILE};
+    else if (mDisplayed)
+        formats = {CF_DIB};
+    return DROPEFFECT_COPY;
+}
+
+bool C_Feme_Grafik::GetDragImage(HGLOBAL& packedBitmap) const
+{
+    packedBitmap = mDisplayed ? mDisplayed->CreatePackedDib(RGB(0, 0, 0)) : 0;
+    return packedBitmap != 0;
+}
+
+bool C_Feme_Grafik::GetDragMetafile(C_StringA& bytes) const
+{
+    const UINT size = GetEnhMetaFileBits(mMetafile.GetFile(), 0, nullptr);
+    bytes = C_StringA::Sized(static_cast<int32_t>(size));
+    return size && GetEnhMetaFileBits(mMetafile.GetFile(), size, reinterpret_cast<BYTE*>(bytes.GetBytesForWrite()));
+}
+
+void C_Feme_Grafik::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place&)
+{
+    const POINT place = mMetafile.IsSet() ? ClientToPicture(point) : point;
+    buffer.WriteInt32(place.x);
+    buffer.WriteInt32(place.y);
 }
 
 // --- Zoom -----------------------------------------------------------------------------------------------------------

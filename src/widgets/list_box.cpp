@@ -25,6 +25,7 @@ constexpr uint32_t kWaitsForDoubleClick = 0x8; // a choice goes with the double 
 C_Feme_Listbox::C_Feme_Listbox(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
 {
     SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
 }
@@ -74,14 +75,14 @@ std::vector<int32_t> C_Feme_Listbox::GetSelected() const
     return selected;
 }
 
-C_StringU C_Feme_Listbox::GetDragText() const
+bool C_Feme_Listbox::GetDragText(C_StringU& text) const
 {
-    C_StringU text;
+    text.Clear();
     for (const int32_t index : GetSelected()) {
         text.Append(mItems.GetItem(index));
         text.AppendChar(u'\n');
     }
-    return text;
+    return !text.IsEmpty();
 }
 
 void C_Feme_Listbox::WriteXmlContent(C_XmlString& xml) const
@@ -140,6 +141,19 @@ void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
         CListBox::SetFocus();
     else
         T_WindowElement::OnLButtonDown(flags, point);
+    PrepareDrag(point);
+}
+
+void C_Feme_Listbox::OnMouseMove(UINT flags, CPoint point)
+{
+    if (!TrackDrag(flags, point))
+        T_WindowElement::OnMouseMove(flags, point);
+}
+
+void C_Feme_Listbox::OnLButtonUp(UINT flags, CPoint point)
+{
+    ForgetDrag();
+    T_WindowElement::OnLButtonUp(flags, point);
 }
 
 // What the menu is about is chosen first.

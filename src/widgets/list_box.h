@@ -3,7 +3,7 @@
 
 #include "forms/context_menu.h"
 #include "forms/window_element.h"
-#include "services/text_drag.h"
+#include "services/element_drag.h"
 #include "widgets/item_lists.h"
 
 #include "platform/framework/controls.h"
@@ -22,7 +22,7 @@ public:
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
     void WriteXmlContent(C_XmlString& xml) const override;
-    C_StringU GetDragText() const override; // the chosen entries, each with a line feed
+    bool GetDragText(C_StringU& text) const override; // the chosen entries, each with a line feed
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -31,6 +31,8 @@ protected:
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
     void OnNcPaint() override;
     void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 

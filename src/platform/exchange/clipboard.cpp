@@ -138,7 +138,8 @@ void LookOutside()
     board.foreign = foreign;
     if (foreign)
         for (const UINT format : FormatsOf(*foreign))
-            board.entries.push_back({format, 0, [=] { return ReadFromOthers(*foreign, format); }});
+            board.entries.push_back(
+                {format, 0, [=] { return MakeFromBlock(format, ReadFromOthers(*foreign, format)); }});
 }
 
 // On a thread of the display: the content may be replaced at any moment, so it works on copies.
@@ -151,10 +152,7 @@ std::string ReadForOthers(const std::string& type)
         Clipboard& board = Board();
         const std::lock_guard guard(board.lock);
         const auto entry = Find(board.entries, format);
-        const void* bytes = entry == board.entries.end() ? nullptr : GlobalLock(entry->data);
-        if (!bytes)
-            return 0;
-        return copies.emplace_back(GlobalFromBytes({static_cast<const std::byte*>(bytes), GlobalSize(entry->data)}));
+        return entry == board.entries.end() ? 0 : copies.emplace_back(CopyToBlock(format, entry->data));
     };
     std::string written = WriteForOthers(type, copy);
     for (const HGLOBAL block : copies)
@@ -304,6 +302,27 @@ HANDLE GetClipboardData(UINT format)
     const std::lock_guard guard(board.lock);
     board.converted.push_back({format, made, {}});
     return made;
+}
+
+HGLOBAL CopyToBlock(UINT format, HANDLE data)
+{
+    if (format == CF_ENHMETAFILE) {
+        std::vector<BYTE> bytes(GetEnhMetaFileBits(data, 0, nullptr));
+        GetEnhMetaFileBits(data, static_cast<UINT>(bytes.size()), bytes.data());
+        return bytes.empty() ? 0 : GlobalFromBytes(std::as_bytes(std::span(bytes)));
+    }
+    const auto* const bytes = data && format != CF_BITMAP ? static_cast<const std::byte*>(GlobalLock(data)) : nullptr;
+    return bytes ? GlobalFromBytes({bytes, GlobalSize(data)}) : 0;
+}
+
+HANDLE MakeFromBlock(UINT format, HGLOBAL block)
+{
+    if (!block || format != CF_ENHMETAFILE)
+        return block;
+    const HENHMETAFILE file =
+        SetEnhMetaFileBits(static_cast<UINT>(GlobalSize(block)), static_cast<const BYTE*>(GlobalLock(block)));
+    GlobalFree(block);
+    return file;
 }
 
 BOOL IsClipboardFormatAvailable(UINT format)

@@ -36,6 +36,9 @@ HANDLE SetClipboardData(UINT format, HANDLE data);
 // Belongs to the clipboard. 1 and 13 are made from each other.
 HANDLE GetClipboardData(UINT format);
 BOOL IsClipboardFormatAvailable(UINT format);
+// The same as a block of bytes and back. The first leaves the data alone, the second takes the block.
+HGLOBAL CopyToBlock(UINT format, HANDLE data);
+HANDLE MakeFromBlock(UINT format, HGLOBAL block);
 // Only what was put, in that order.
 UINT EnumClipboardFormats(UINT after); // 0: the first; 0 at the end
 std::vector<UINT> ClipboardFormats();

@@ -21,8 +21,9 @@ struct BlockTable
 
 BlockTable& Blocks()
 {
-    static BlockTable table;
-    return table;
+    // For good: the clipboard gives its blocks back when the process ends.
+    static BlockTable* const table = new BlockTable;
+    return *table;
 }
 
 // Runs `work` with the block of a living handle, under the lock.
@@ -78,6 +79,25 @@ HGLOBAL GlobalFromText(std::u16string_view text)
     const HGLOBAL handle = GlobalAlloc(GMEM_MOVEABLE, (text.size() + 1) * sizeof(char16_t));
     text.copy(static_cast<char16_t*>(GlobalLock(handle)), text.size());
     return handle;
+}
+
+HGLOBAL GlobalFromFiles(std::span<const std::u16string> files)
+{
+    std::u16string list;
+    for (const std::u16string& file : files)
+        list.append(file).push_back(u'\0');
+    return GlobalFromText(list); // an empty name ends it
+}
+
+std::vector<std::u16string> FilesFromGlobal(HGLOBAL block)
+{
+    std::vector<std::u16string> files;
+    std::u16string_view list(static_cast<const char16_t*>(GlobalLock(block)), GlobalSize(block) / sizeof(char16_t));
+    for (size_t end = list.find(u'\0'); end != list.npos && end > 0; end = list.find(u'\0')) {
+        files.emplace_back(list.substr(0, end));
+        list.remove_prefix(end + 1);
+    }
+    return files;
 }
 
 } // namespace platform

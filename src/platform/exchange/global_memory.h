@@ -5,7 +5,9 @@
 
 #include <cstddef>
 #include <span>
+#include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -22,5 +24,8 @@ size_t GlobalSize(HGLOBAL block);
 
 HGLOBAL GlobalFromBytes(std::span<const std::byte> bytes);
 HGLOBAL GlobalFromText(std::u16string_view text); // with a terminator
+// The content of CF_HDROP.
+HGLOBAL GlobalFromFiles(std::span<const std::u16string> files);
+std::vector<std::u16string> FilesFromGlobal(HGLOBAL block);
 
 } // namespace platform

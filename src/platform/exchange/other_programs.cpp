@@ -4,8 +4,10 @@
 #include "platform/draw/dib.h"
 #include "platform/draw/pixels.h"
 #include "platform/system/code_pages.h"
+#include "platform/system/paths.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstring>
 
 namespace platform {
@@ -38,6 +40,82 @@ HANDLE ReadRichText(const std::string& bytes)
 {
     return GlobalFromBytes(std::as_bytes(std::span(bytes.c_str(), bytes.size() + 1)));
 }
+
+std::string WriteBytes(HANDLE data)
+{
+    return {static_cast<const char*>(GlobalLock(data)), GlobalSize(data)};
+}
+
+HANDLE ReadBytes(const std::string& bytes)
+{
+    return bytes.empty() ? 0 : GlobalFromBytes(std::as_bytes(std::span(bytes)));
+}
+
+// --- Formatted text for browsers ---
+
+// Here it stands behind a description that says where it begins and ends, in bytes.
+constexpr std::string_view kHtmlStart = "StartHTML:", kHtmlEnd = "EndHTML:";
+
+std::string WriteHtml(HANDLE data)
+{
+    const std::string text = WriteRichText(data);
+    const auto number = [&](std::string_view name) {
+        size_t value = 0;
+        if (const size_t place = text.find(name); place != text.npos)
+            std::from_chars(text.data() + place + name.size(), text.data() + text.size(), value);
+        return value;
+    };
+    const size_t start = number(kHtmlStart), end = number(kHtmlEnd);
+    return start < end && end <= text.size() ? text.substr(start, end - start) : std::string();
+}
+
+HANDLE ReadHtml(const std::string& bytes)
+{
+    char description[64];
+    constexpr int kLength = 51;
+    snprintf(description, sizeof description, "Version:0.9\r\nStartHTML:%08d\r\nEndHTML:%08zu\r\n", kLength,
+             kLength + bytes.size());
+    return ReadRichText(description + bytes);
+}
+
+// --- Files ---
+
+std::string Unescape(std::string_view text)
+{
+    std::string plain;
+    for (size_t i = 0; i < text.size(); ++i) {
+        unsigned char code = 0;
+        if (text[i] == '%' && i + 2 < text.size() &&
+            std::from_chars(&text[i + 1], &text[i + 1] + 2, code, 16).ptr == &text[i + 1] + 2) {
+            plain += static_cast<char>(code);
+            i += 2;
+        } else {
+            plain += text[i];
+        }
+    }
+    return plain;
+}
+
+// One address a line; those of other machines and of pages are no files.
+HANDLE ReadFiles(const std::string& bytes)
+{
+    constexpr std::string_view kFile = "file://";
+    std::vector<std::u16string> files;
+    for (std::string_view rest = bytes; !rest.empty();) {
+        std::string_view line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+        if (line.ends_with('\r'))
+            line.remove_suffix(1);
+        if (!line.starts_with(kFile))
+            continue;
+        line.remove_prefix(kFile.size());
+        if (const size_t path = line.find('/'); path != line.npos)
+            files.push_back(UnmapPath(Unescape(line.substr(path))));
+    }
+    return files.empty() ? 0 : GlobalFromFiles(files);
+}
+
+// --- Pictures ---
 
 std::string WritePicture(HANDLE data)
 {
@@ -118,10 +196,18 @@ struct Kind
 std::span<const Kind> Kinds()
 {
     static const UINT richText = RegisterClipboardFormat(u"Rich Text Format");
+    static const UINT html = RegisterClipboardFormat(u"HTML Format");
     static const Kind kinds[] = {
-        {"text/rtf", richText, WriteRichText, ReadRichText}, {"application/rtf", richText, WriteRichText, ReadRichText},
-        {"image/png", CF_DIB, WritePicture, ReadPicture},    {"image/bmp", CF_DIB, nullptr, ReadPicture},
-        {"image/jpeg", CF_DIB, nullptr, ReadPicture},        {kPlainText, CF_UNICODETEXT, WriteWideText, ReadText},
+        {"text/uri-list", CF_HDROP, nullptr, ReadFiles},
+        {"text/rtf", richText, WriteRichText, ReadRichText},
+        {"application/rtf", richText, WriteRichText, ReadRichText},
+        {"text/html", html, WriteHtml, ReadHtml},
+        {"image/emf", CF_ENHMETAFILE, WriteBytes, ReadBytes},
+        {"image/x-emf", CF_ENHMETAFILE, WriteBytes, ReadBytes},
+        {"image/png", CF_DIB, WritePicture, ReadPicture},
+        {"image/bmp", CF_DIB, nullptr, ReadPicture},
+        {"image/jpeg", CF_DIB, nullptr, ReadPicture},
+        {kPlainText, CF_UNICODETEXT, WriteWideText, ReadText},
         {kPlainText, CF_TEXT, WriteNarrowText, nullptr},
     };
     return kinds;

@@ -71,7 +71,8 @@ void COleDataSource::SetClipboard()
 {
     std::vector<ClipboardEntry> entries;
     for (const UINT format : mFormats)
-        entries.push_back({format, 0, [self = shared_from_this(), format] { return self->Render(format); }});
+        entries.push_back(
+            {format, 0, [self = shared_from_this(), format] { return MakeFromBlock(format, self->Render(format)); }});
     platform::SetClipboard(std::move(entries));
 }
 
@@ -96,7 +97,7 @@ HGLOBAL COleDataObject::GetGlobalData(UINT format) const
         return mSource->Render(format);
     if (!OpenClipboard(0))
         return 0;
-    const HGLOBAL copy = CopyBlock(GetClipboardData(format));
+    const HGLOBAL copy = CopyToBlock(format, GetClipboardData(format));
     CloseClipboard();
     return copy;
 }

@@ -57,6 +57,12 @@ private:
 class COleDataObject
 {
 public:
+    COleDataObject() = default; // the clipboard
+    explicit COleDataObject(std::shared_ptr<COleDataSource> source)
+        : mSource(std::move(source))
+    {
+    }
+
     void AttachClipboard() { mSource = nullptr; }
     void Attach(std::shared_ptr<COleDataSource> source) { mSource = std::move(source); }
 

@@ -33,6 +33,14 @@ DWORD KeyStates()
     return states;
 }
 
+// A target that would take the data away gets a copy when there is no more to have, and the other way round.
+DROPEFFECT Allow(DROPEFFECT effect, DROPEFFECT allowed)
+{
+    constexpr DROPEFFECT kCopyOrMove = DROPEFFECT_COPY | DROPEFFECT_MOVE;
+    const DROPEFFECT possible = effect & allowed;
+    return possible || !(effect & kCopyOrMove) ? possible : allowed & kCopyOrMove;
+}
+
 // Data on their way over the windows of one thread.
 class Visit
 {
@@ -53,7 +61,7 @@ public:
         CWnd* const object = CWnd::FromHandlePermanent(window);
         mEffect = isNew ? target->OnDragEnter(object, &mData, KeyStates(), point)
                         : target->OnDragOver(object, &mData, KeyStates(), point);
-        return mEffect &= allowed;
+        return mEffect = Allow(mEffect, allowed);
     }
 
     DROPEFFECT Drop(POINT point, DROPEFFECT allowed)
@@ -227,6 +235,8 @@ DROPEFFECT COleDataSource::DoDragDrop(DROPEFFECT allowed, const RECT* start, COl
     const HWND window = GetFocus() ? GetFocus() : GetActiveWindow();
     Visit visit(shared_from_this());
     DROPEFFECT effect = DROPEFFECT_NONE;
+    if (GetKeyState(VK_LBUTTON) >= 0 && GetKeyState(VK_RBUTTON) >= 0)
+        return DROPEFFECT_NONE; // the person has let go meanwhile
     bool isBegun = !start;
     bool goesOutside = false;
     MSG message;

@@ -35,6 +35,8 @@ constexpr uint32_t kReportsDoubleClick = 0x8;
 C_Feme_Termine::C_Feme_Termine(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrop(static_cast<C_Client__Element&>(*this))
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
     GetController()->RegisterNewElement(this);
@@ -153,10 +155,23 @@ void C_Feme_Termine::SelectPage()
     SetDateRange(start, end, true);
 }
 
+void C_Feme_Termine::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place&)
+{
+    buffer.WriteDouble(mPage ? mPage->AutoScrollAtPoint(point) : -1);
+}
+
+// The month shows where it scrolls.
+void C_Feme_Termine::OnDropFeedback()
+{
+    if (mPage)
+        mPage->Invalidate(FALSE);
+}
+
 void C_Feme_Termine::ShowPage(C_AppointmentPage& shown)
 {
     const bool hasFocus = mPage && platform::GetFocus() == mPage->m_hWnd;
     mPage = &shown;
+    SetDropWindow(&shown);
     shown.ShowWindow(SW_SHOWNA);
     if (hasFocus)
         shown.SetFocus();

@@ -3,6 +3,8 @@
 
 #include "forms/context_menu.h"
 #include "forms/window_element.h"
+#include "services/element_drag.h"
+#include "services/element_drop.h"
 #include "views/appointments/day_page.h"
 #include "views/appointments/weeks_page.h"
 
@@ -11,7 +13,10 @@
 
 namespace client {
 
-class C_Feme_Termine : public T_WindowElement<CWnd>, public C_Client__ContextMenu
+class C_Feme_Termine : public T_WindowElement<CWnd>,
+                       public C_Client__ContextMenu,
+                       public C_Fe_DelayedRenderDrag,
+                       public C_Fe_DelayedRenderDrop
 {
 public:
     C_Feme_Termine(C_Buffer& reader, C_Client__Form* form);
@@ -48,7 +53,14 @@ public:
     void SendDoubleClick(const C_Date& day, int32_t position, int32_t minute);
     void RequestMenu(const POINT& point, const C_Date& day, int32_t position, int32_t minute);
 
+    // --- Drags; only the server knows what appointments are ---
+
+    bool HasLocalDragData() const override { return false; }
+    void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override; // the day and time there
+    void OnDropFeedback() override;
+
 protected:
+    CWnd* GetDragWindow() const override { return mPage; }
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnSize(UINT type, int cx, int cy) override;

@@ -85,7 +85,20 @@ void C_AppointmentPage::OnLButtonDown(UINT flags, CPoint point)
 {
     SetFocus();
     CWnd::OnLButtonDown(flags, point);
-    OnClick(point);
+    if (OnClick(point))
+        mOwner.PrepareDrag(point);
+}
+
+void C_AppointmentPage::OnMouseMove(UINT flags, CPoint point)
+{
+    CWnd::OnMouseMove(flags, point);
+    mOwner.TrackDrag(flags, point);
+}
+
+void C_AppointmentPage::OnLButtonUp(UINT flags, CPoint point)
+{
+    CWnd::OnLButtonUp(flags, point);
+    mOwner.ForgetDrag();
 }
 
 void C_AppointmentPage::OnRButtonDown(UINT flags, CPoint point)

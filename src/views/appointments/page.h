@@ -64,6 +64,8 @@ protected:
     COLORREF GetSnapshotBackColor() const override;
     void OnSetFocus(CWnd* former) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnSize(UINT type, int cx, int cy) override;
 

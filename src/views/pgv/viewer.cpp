@@ -39,6 +39,8 @@ C_Feme_PGV::C_Feme_PGV(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(static_cast<I_Client__PanelWndAccessor*>(this), reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW,
                       true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrop(static_cast<C_Client__Element&>(*this))
     , mView([this](int32_t graphicId) { return mPainter.GetGraphicSize(graphicId); })
     , mPainter(mView, GetController()->GetGraphicTable(), GetController()->GetFontCache())
 {
@@ -52,6 +54,7 @@ C_Feme_PGV::~C_Feme_PGV() = default;
 void C_Feme_PGV::CreateElementWindow()
 {
     CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
+    SetDropWindow(this);
 }
 
 void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)

@@ -6,6 +6,8 @@
 #include "forms/panel.h"
 #include "forms/scroll_sync.h"
 #include "forms/window_element.h"
+#include "services/element_drag.h"
+#include "services/element_drop.h"
 #include "views/pgv/node_picture.h"
 #include "views/pgv/tracker.h"
 
@@ -15,6 +17,8 @@ class C_Feme_PGVNodeWLPanel;
 
 class C_Feme_PGV : public T_WindowElement<C_Fe_ScrollView, C_Client__PanelBase>,
                    public C_Client__ContextMenu,
+                   public C_Fe_DelayedRenderDrag,
+                   public C_Fe_DelayedRenderDrop,
                    public C_Fe__ScrollSync,
                    public C_Fe__ScrollSlave
 {
@@ -48,6 +52,11 @@ public:
     void DeselectIds(int32_t id) override { AddVertSlave(*GetController(), id); }
     void FollowHorzScroll(int32_t line, int32_t extra) override;
     void FollowVertScroll(int32_t line, int32_t extra) override;
+
+    // --- Drags; only the server knows what nodes are ---
+
+    bool HasLocalDragData() const override { return false; }
+    void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override; // the place and its nodes
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -125,6 +134,7 @@ private:
     void Release(const POINT& point);
     void ReleaseOnNode(const POINT& point);
     void BeginMoving();
+    bool DragOutside(); // the nodes leave the graph as data
     void Track(const POINT& point);
     void SetGhosts(std::vector<RECT> ghosts);
     void EndGesture();
@@ -144,6 +154,7 @@ private:
     void SendSelection(const POINT& point);
     void SendEnterLeave(const Node* node);
     void SendDropPossible(const POINT& point);
+    void WriteNodesAt(C_Buffer& buffer, const POINT& point) const;
     void SendPosSize(Node& node, const C_Point3D* position, const C_Point3D* size);
 
     C_Fe__PGVView mView;

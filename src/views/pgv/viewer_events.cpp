@@ -104,10 +104,24 @@ void C_Feme_PGV::SendDropPossible(const POINT& point)
         return;
     event->WriteInt32(point.x);
     event->WriteInt32(point.y);
+    WriteNodesAt(*event, point);
+}
+
+void C_Feme_PGV::WriteNodesAt(C_Buffer& buffer, const POINT& point) const
+{
     const auto hits = mView.HitTest(point, C_Fe__PGVView::HitOrder::SelectedFirst);
-    event->WriteInt32(static_cast<int32_t>(hits.size()));
+    buffer.WriteInt32(static_cast<int32_t>(hits.size()));
     for (const Node* node : hits)
-        event->WriteInt32(node->GetId());
+        buffer.WriteInt32(node->GetId());
+}
+
+void C_Feme_PGV::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place&)
+{
+    constexpr int32_t kFirstWithNodes = 818;
+    const POINT place = ToCanvas(point);
+    WritePoint(buffer, UnscaleVector(mView.GetCanvas().ToSpace(place), mView.GetScale()));
+    if (GetProtocol() >= kFirstWithNodes)
+        WriteNodesAt(buffer, place);
 }
 
 void C_Feme_PGV::SendPosSize(Node& node, const C_Point3D* position, const C_Point3D* size)

@@ -277,6 +277,8 @@ void C_Feme_PGV::Track(const POINT& point)
     const LONG dy = point.y - mGesture.start.y;
     const int32_t handle = mGesture.handle;
     const bool isMove = handle == C_Fe__PGVTracker::kMiddle;
+    if (isMove && Reports(kReportsDrag) && DragOutside())
+        return;
     const auto isOneOf = [handle](std::initializer_list<int32_t> handles) {
         return std::ranges::find(handles, handle) != handles.end();
     };
@@ -303,6 +305,18 @@ void C_Feme_PGV::Track(const POINT& point)
         }
     }
     SetGhosts(std::move(ghosts));
+}
+
+bool C_Feme_PGV::DragOutside()
+{
+    POINT mouse;
+    GetCursorPos(&mouse);
+    if (WindowRect().PtInRect(mouse))
+        return false;
+    EndGesture();
+    SendSelectNode();
+    BeginDrag();
+    return true;
 }
 
 // Only the lines of the rectangles are painted anew, one by one: the area around them may be large.

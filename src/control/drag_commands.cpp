@@ -1,0 +1,269 @@
+// What the server orders and asks while something is dragged: it begins drags itself, says what a drop would do, hands
+// data over and fetches those that were dropped. Each step of the client answers the last question, so one of them
+// stays open as long as the drag goes on.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "services/data_conversions.h"
+#include "services/drag_blocks.h"
+#include "services/element_drag.h"
+#include "services/element_drop.h"
+
+namespace client {
+
+// --- Exchanges ------------------------------------------------------------------------------------------------------
+
+void C_DeskFrontController::SendDragDropAnswer(int32_t code)
+{
+    if (const int32_t answerId = std::exchange(mDragAnswerId, -1); answerId != -1) {
+        C_Buffer answer;
+        answer.WriteInt16(code);
+        SendOOBReturnBuffer(answer, answerId);
+    }
+    if (code == COM_DAD_F2S_AbortAcknowledged)
+        mDragDropState = kDragAborted;
+}
+
+C_ServerClipboardData C_DeskFrontController::RequestServerClipboardData(const C_Buffer& record)
+{
+    C_ServerClipboardData answer;
+    const bool wasWaiting = IsWaiting();
+    ++mDragDepth;
+    BeginWait(false, true);
+    SendOOBReturnBuffer(record, std::exchange(mDragAnswerId, -1));
+    ReadAnswerRecords(answer);
+    if (!wasWaiting)
+        EndWait(false);
+    if (--mDragDepth > 0 || (mDragDropState != kDropFinished && mDragDropState != kDragAborted))
+        return answer;
+
+    // The server has what it wanted. A drag that began here goes on until the person lets go.
+    const bool isAborted = std::exchange(mDragDropState, kNoDrag) == kDragAborted;
+    if (GetDragElement() == -1)
+        FinishDragExchange();
+    else if (isAborted && !mbServerBeganDrag)
+        RunAnswerLoop();
+    SetDropElement(-1);
+    return answer;
+}
+
+void C_DeskFrontController::ReadAnswerRecords(C_ServerClipboardData& answer)
+{
+    C_Buffer package;
+    uint16_t code;
+    while (IsTransportOpen() && GetFeState() == kConnected && !GetMainFrame()->IsClosing()) {
+        if (ReceivePackage(package, nullptr) == 0)
+            return SetFeState(kBroken);
+        if (!package.ReadUInt16(code))
+            return;
+        ++GetRules().mOpenQuestions;
+        if (!HandleClipboardDragRequest(code, package, package.ReadInt32Or(-1), &answer))
+            return;
+    }
+}
+
+// The loop that the drag left goes on, but not before the drop is through.
+void C_DeskFrontController::FinishDragExchange()
+{
+    if (mbServerBeganDrag)
+        return; // that loop still runs
+    const bool hadElement = GetDragElement() != -1 || GetDropElement() != -1;
+    PostMessage(GetMainFrame()->GetWindow(), kDragFinishedMessage,
+                hadElement && mDragAnswerId != -1 ? COM_DAD_Finished : COM_DAD_F2S_AbortAcknowledged, 0);
+}
+
+void C_DeskFrontController::CompleteDragExchange(int32_t code)
+{
+    GetMainFrame()->StopHeartbeatTimer();
+    BeginWait(GetRules().MustSendOOBAnswer(), true);
+    SendDragDropAnswer(code);
+    mDragDropState = kNoDrag;
+    RunAnswerLoop();
+}
+
+// --- Questions ------------------------------------------------------------------------------------------------------
+
+// The server fetches what was dropped.
+bool C_DeskFrontController::HandleDropRequest(uint16_t code, C_Buffer& reader)
+{
+    auto* const drop = C_Fe_DelayedRenderDrop::Of(FindElement(GetDropElement()));
+    if (!drop) {
+        SendDragDropAnswer(COM_DAD_F2S_AbortAcknowledged);
+        return false;
+    }
+    const COleDataObject nothing(std::make_shared<COleDataSource>());
+    const COleDataObject& data = drop->GetDroppedData() ? *drop->GetDroppedData() : nothing;
+    C_Buffer record;
+    switch (code) {
+    case COM_OOB_DAD_S2F_RequestStringA: {
+        C_StringA text;
+        BuildDropFileListA(data, text);
+        record.WriteInt16(COM_DAD_F2S_ReturningStringA);
+        record.WriteStringA(text);
+        break;
+    }
+    case COM_OOB_DAD_S2F_RequestStringU: {
+        C_StringU text;
+        BuildDropFileListU(data, text);
+        record.WriteInt16(COM_DAD_F2S_ReturningStringU);
+        record.WriteStringU(text);
+        break;
+    }
+    case COM_OOB_DAD_S2F_RequestRTF: {
+        C_StringA text;
+        GetDataObjectRtf(data, text);
+        record.WriteInt16(COM_DAD_F2S_ReturningRTF);
+        record.WriteStringA(text);
+        break;
+    }
+    case COM_OOB_DAD_S2F_RequestGraphic: {
+        C_BitmapValue bitmap;
+        GetDataObjectBitmap(data, bitmap);
+        record.WriteInt16(COM_DAD_F2S_ReturningGraphicBMV);
+        bitmap.WriteNested(record);
+        break;
+    }
+    case COM_OOB_DAD_S2F_RequestEMF: drop->RenderEmfToServer(); return false;
+    case COM_OOB_DAD_S2F_RequestBlob: drop->RenderBlobToServer(reader.ReadInt32Or(0)); return false;
+    default: return false;
+    }
+    RequestServerClipboardData(record);
+    return false;
+}
+
+bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& reader, int32_t answerId,
+                                                       C_ServerClipboardData* answer)
+{
+    const bool isNested = mDragDepth > 0;
+    mDragAnswerId = answerId;
+    switch (code) {
+    case COM_OOB_DAD_BeginDragAbort:
+        SendDragDropAnswer(COM_DAD_F2S_AbortAcknowledged);
+        if (!isNested)
+            mDragDropState = kNoDrag;
+        return !isNested;
+
+    case COM_OOB_DAD_S2F_BeginDrag: BeginServerDrag(reader); return !isNested;
+
+    case COM_OOB_DAD_StartDropPossible:
+        if (mDragDropState == kNoDrag && C_Fe_DelayedRenderDrop::Of(FindElement(GetDropElement()))) {
+            mDragDropState = kWaitingForData;
+            return false;
+        }
+        SendDragDropAnswer(COM_DAD_Finished); // the drag has left the element
+        mDragDropState = kNoDrag;
+        return true;
+
+    case COM_OOB_DAD_S2F_DropPossible:
+        if (answer) {
+            reader.ReadInt32(answer->dropEffect);
+            if (GetProtocolVersion() >= 224)
+                reader.ReadInt32(answer->feedbackImage);
+        }
+        return false;
+
+    case COM_OOB_DAD_S2F_RenderStringA:
+    case COM_OOB_DAD_S2F_RenderStringU:
+    case COM_OOB_DAD_S2F_RenderRTF:
+    case COM_OOB_DAD_S2F_RenderGraphic:
+    case COM_OOB_DAD_S2F_RenderEMF:
+    case COM_OOB_DAD_S2F_RenderBlob:
+        if (answer)
+            answer->ReadNested(reader);
+        return false;
+
+    case COM_OOB_DAD_OnDropFinish: {
+        C_StringA result;
+        reader.ReadBlobA(result);
+        SetCutDragResult(result.GetBytes());
+        mDragDropState = kDropFinished;
+        mbDropTaken = true;
+        return false;
+    }
+
+    case COM_OOB_DAD_S2F_ReturnOOBID:
+    case COM_OOB_DAD_S2F_DragLeave: return false;
+    case COM_OOB_DAD_OnDropAbort: SendDragDropAnswer(COM_DAD_F2S_AbortAcknowledged); return false;
+
+    case COM_OOB_DAD_S2F_RequestStringA:
+    case COM_OOB_DAD_S2F_RequestStringU:
+    case COM_OOB_DAD_S2F_RequestRTF:
+    case COM_OOB_DAD_S2F_RequestGraphic:
+    case COM_OOB_DAD_S2F_RequestEMF:
+    case COM_OOB_DAD_S2F_RequestBlob: return HandleDropRequest(code, reader);
+
+    default: break;
+    }
+    // Graphics, timers, the clipboard: whatever the server asks besides is answered as always.
+    const S_CommandEntry* const entry = FindCommand(code);
+    if (!entry || entry->kind != S_CommandEntry::kRequest)
+        return true;
+    mDragAnswerId = -1;
+    C_ServerCommand command(*this, reader, code, answerId);
+    entry->handle(command);
+    return !command.IsLater();
+}
+
+// The person still holds what he began to drag, and the server has said what it is.
+void C_DeskFrontController::BeginServerDrag(C_Buffer& reader)
+{
+    auto* const drag = C_Fe_DelayedRenderDrag::Of(FindElement(GetDragElement()));
+    if (drag) {
+        const int32_t question = mDragAnswerId;
+        EndWait(true); // for the person it is none
+        mbServerBeganDrag = true;
+        drag->OnServerBeginDrag(reader);
+        mbServerBeganDrag = false;
+        BeginWait(true, true);
+        if (mDragAnswerId == question) {
+            SendDragDropAnswer(COM_DAD_Finished); // nobody had to ask the server
+        } else if (std::exchange(mDragAnswerId, -1) != -1) {
+            --GetRules().mOpenQuestions; // the last one only ended the drag
+        }
+    } else {
+        SendDragDropAnswer(COM_DAD_F2S_AbortAcknowledged);
+    }
+    mDragDropState = kNoDrag;
+    SetDragElement(-1);
+    SetDropElement(-1);
+}
+
+// --- The table ------------------------------------------------------------------------------------------------------
+
+namespace {
+
+void OnDragRequest(C_ServerCommand& command)
+{
+    if (!ControllerOf(command).HandleClipboardDragRequest(command.code, command.reader, command.answerId, nullptr))
+        command.AnswerLater();
+}
+
+// Only of use during a drag.
+void AnswerNothing(C_ServerCommand& command)
+{
+    command.Answer(C_Buffer());
+}
+
+using E = S_CommandEntry;
+constexpr E Question(uint16_t code, void (*answer)(C_ServerCommand&))
+{
+    return {code, code, E::kRequest, E::kNone, answer};
+}
+
+constexpr E kCommands[] = {
+    Question(COM_OOB_DAD_BeginDragAbort, OnDragRequest),     Question(COM_OOB_DAD_S2F_BeginDrag, OnDragRequest),
+    Question(COM_OOB_DAD_StartDropPossible, OnDragRequest),  Question(COM_OOB_DAD_S2F_RequestStringA, AnswerNothing),
+    Question(COM_OOB_DAD_S2F_RequestStringU, AnswerNothing), Question(COM_OOB_DAD_S2F_RequestRTF, AnswerNothing),
+    Question(COM_OOB_DAD_S2F_RequestGraphic, AnswerNothing), Question(COM_OOB_DAD_S2F_RequestEMF, AnswerNothing),
+    Question(COM_OOB_DAD_S2F_RequestBlob, AnswerNothing),
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetDragCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

@@ -1,0 +1,13 @@
+// The cursor of a drag with the picture that the server wants beside it.
+#pragma once
+
+#include "base/strings.h"
+
+namespace client {
+
+class C_Fe__GrafikCache;
+
+// `cursor` itself when there is no such picture. The answer lives until the next one.
+HCURSOR BuildDragCursor(HCURSOR cursor, const C_Fe__GrafikCache& graphics, const C_StringA& imageName);
+
+} // namespace client

@@ -1,0 +1,61 @@
+// A window on which data can be dropped, from wherever they come. What happens to them, the classes above say.
+#pragma once
+
+#include "base/strings.h"
+
+#include "platform/framework/data_exchange.h"
+
+#include <vector>
+
+namespace client {
+
+class C_DelayedRenderDrop
+{
+public:
+    C_DelayedRenderDrop();
+    virtual ~C_DelayedRenderDrop() = default;
+
+    // One window at a time; it may be made again or be exchanged for another.
+    void SetDropWindow(CWnd* window);
+    bool IsDraggedOver() const { return mTarget.mbInside; }
+    // During a drop.
+    const COleDataObject* GetDroppedData() const { return mDropped; }
+
+protected:
+    // Points are in the client area. The effect is what the keys propose; the answer is what a drop would do.
+    virtual DROPEFFECT OnDragEnter(const std::vector<UINT>& /*formats*/, DROPEFFECT, const POINT&) { return 0; }
+    virtual DROPEFFECT OnDragOver(const std::vector<UINT>& /*formats*/, const C_StringA& /*blobNames*/, DROPEFFECT,
+                                  const POINT&)
+    {
+        return 0;
+    }
+    virtual bool OnDrop(const COleDataObject& /*data*/, DROPEFFECT, const POINT&) { return false; }
+    virtual void OnDragLeave() {}
+
+private:
+    class C_DelayedRenderDropTarget : public COleDropTarget
+    {
+    public:
+        explicit C_DelayedRenderDropTarget(C_DelayedRenderDrop& owner)
+            : mOwner(owner)
+        {
+        }
+
+        DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point) override;
+        DROPEFFECT OnDragOver(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point) override;
+        BOOL OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point) override;
+        void OnDragLeave(CWnd* window) override;
+
+        bool mbInside = false;
+
+    private:
+        C_DelayedRenderDrop& mOwner;
+        std::vector<UINT> mFormats;
+        C_StringA mBlobNames;
+    };
+
+    C_DelayedRenderDropTarget mTarget;
+    const COleDataObject* mDropped = nullptr;
+};
+
+} // namespace client

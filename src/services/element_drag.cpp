@@ -1,0 +1,237 @@
+#include "services/element_drag.h"
+
+#include "services/data_formats.h"
+#include "services/drag_blocks.h"
+#include "services/drag_cursor.h"
+#include "services/drag_exchange.h"
+#include "services/element_drop.h"
+
+#include "comm/communicator.h"
+#include "forms/form.h"
+#include "graphics/cache/graphic_cache.h"
+
+namespace client {
+
+// --- Exchange -------------------------------------------------------------------------------------------------------
+
+I_DragExchange& I_DragExchange::Of(const C_Client__Element& element)
+{
+    return dynamic_cast<I_DragExchange&>(*element.GetController());
+}
+
+void WriteDragProcess(C_Buffer& record, const C_Client__Element& element, int32_t process)
+{
+    if (element.GetProtocol() >= 104)
+        record.WriteInt32(process);
+}
+
+namespace {
+
+// Pixels of a graphic that the server names, with transparent ones in white.
+HGLOBAL PackGraphic(const C_Client__Element& element, const C_FLib__GrafikID& graphic)
+{
+    C_ImageValueRepresentation* const image =
+        element.GetController()->GetGraphicTable().GetImageRepresentation(graphic.GetId());
+    return image && image->GetWidth() > 0 ? image->CreatePackedDib(RGB(255, 255, 255)) : 0;
+}
+
+// The server makes the data while somebody waits for them. Nothing when it does not listen.
+std::optional<C_DataExchange> RequestData(const C_Client__Element& element, int32_t code, int32_t blobIndex = 0)
+{
+    I_DragExchange& exchange = I_DragExchange::Of(element);
+    if (exchange.GetCommunicator().mDragAnswerId == -1)
+        return {};
+    C_Buffer record;
+    record.WriteInt16(code);
+    WriteDragProcess(record, element, GetDropTargetProcess());
+    if (code == COM_DAD_F2S_RequestBlob)
+        record.WriteInt32(blobIndex);
+    return exchange.RequestServerClipboardData(record).content;
+}
+
+} // namespace
+
+C_Fe_DelayedRenderDrag* C_Fe_DelayedRenderDrag::Of(C_Client__Element* element)
+{
+    auto* const part = dynamic_cast<I_DragDropPart*>(element);
+    return part ? part->GetDragPart() : dynamic_cast<C_Fe_DelayedRenderDrag*>(element);
+}
+
+// --- The mouse ------------------------------------------------------------------------------------------------------
+
+CWnd* C_Fe_DelayedRenderDrag::GetDragWindow() const
+{
+    return mElement.GetWindow();
+}
+
+bool C_Fe_DelayedRenderDrag::TrackDrag(UINT keys, const POINT& point)
+{
+    C_Connection& connection = mElement.GetController()->GetConnection();
+    bool isDeferred = false;
+    const bool isTaken = CheckDragStart(keys, point, connection.AreBuffersEmpty(), isDeferred);
+    if (isDeferred)
+        connection.GetComBuffer(false, -1); // which sends what is in it
+    return isTaken;
+}
+
+// --- What the element says ------------------------------------------------------------------------------------------
+
+bool C_Fe_DelayedRenderDrag::HasLocalDragData() const
+{
+    return !mElement.Reports(kReportsDrag);
+}
+
+bool C_Fe_DelayedRenderDrag::CanDragFromServer() const
+{
+    return mElement.Reports(kReportsDrag);
+}
+
+DROPEFFECT C_Fe_DelayedRenderDrag::GetLocalDragFormats(std::vector<UINT>& formats) const
+{
+    C_StringU text;
+    if (GetDragText(text) && !text.IsEmpty())
+        formats = {CF_TEXT, CF_UNICODETEXT};
+    return DROPEFFECT_COPY;
+}
+
+// --- The drag -------------------------------------------------------------------------------------------------------
+
+bool C_Fe_DelayedRenderDrag::BeginDrag()
+{
+    C_Client__Communicator& communicator = I_DragExchange::Of(mElement).GetCommunicator();
+    mbIsLocal = HasLocalDragData();
+    if (!mbIsLocal) {
+        if (!CanDragFromServer())
+            return false;
+        communicator.CancelSendDelay();
+        communicator.mDragDropState = C_DragDropController::kDragRequested;
+        if (!mElement.BeginEventWhenFree(COM_DAD_BeginDrag))
+            return false;
+        communicator.SetDragElement(mElement.GetId());
+        return true;
+    }
+    std::vector<UINT> formats;
+    const DROPEFFECT allowed = GetLocalDragFormats(formats);
+    if (formats.empty())
+        return false;
+    communicator.CancelSendDelay();
+    communicator.SetDragElement(mElement.GetId()); // which also holds heartbeats back
+    StartDrag(allowed, formats, {});
+    return true;
+}
+
+void C_Fe_DelayedRenderDrag::OnServerBeginDrag(C_Buffer& reader)
+{
+    enum Kind : int8_t { kCopy = 1, kMove = 2, kCopyOrMove = 3, kLocalCopy = 4 };
+    C_Client__Communicator& communicator = I_DragExchange::Of(mElement).GetCommunicator();
+    const int8_t kind = reader.ReadInt8Or(0);
+    mbIsLocal = kind == kLocalCopy;
+    const DROPEFFECT allowed = mbIsLocal                              ? DROPEFFECT_COPY
+                               : kind >= kCopy && kind <= kCopyOrMove ? static_cast<DROPEFFECT>(kind)
+                                                                      : DROPEFFECT_NONE;
+    std::vector<UINT> formats;
+    C_StringA blobNames;
+    if (mbIsLocal) {
+        GetLocalDragFormats(formats);
+    } else if (allowed) {
+        C_QuarnKelvaneClipboardData offer;
+        offer.ReadNested(reader);
+        formats = GetFormatsOf(offer.GetFormatFlags());
+        blobNames = offer.GetDescriptionText();
+    }
+    communicator.mDefaultDropImage = reader.ReadInt32Or(-1);
+    mElement.GetForm()->ResumeRedraw(false, true);
+    StartDrag(allowed, formats, blobNames);
+    communicator.mDragDropState = C_DragDropController::kNoDrag;
+    communicator.mDefaultDropImage = -1;
+}
+
+void C_Fe_DelayedRenderDrag::OnDragFinished(C_Buffer& result)
+{
+    I_DragExchange& exchange = I_DragExchange::Of(mElement);
+    C_Client__Communicator& communicator = exchange.GetCommunicator();
+    const bool isServerWaiting = communicator.mDragAnswerId != -1;
+    if (mbIsLocal) {
+        if (isServerWaiting)
+            exchange.FinishDragExchange();
+        communicator.SetDragElement(-1);
+    } else if (isServerWaiting && communicator.mDragDropState != C_DragDropController::kDragAborted) {
+        C_Buffer record;
+        record.WriteInt16(COM_DAD_F2S_CutDrag);
+        WriteDragProcess(record, mElement, GetDropTargetProcess());
+        record.WriteBlob(result);
+        exchange.RequestServerClipboardData(record);
+    }
+}
+
+HCURSOR C_Fe_DelayedRenderDrag::ChooseCursor(DROPEFFECT, HCURSOR cursor)
+{
+    return BuildDragCursor(cursor, mElement.GetController()->GetGraphicTable(), GetDragFeedbackImageName());
+}
+
+// --- The data -------------------------------------------------------------------------------------------------------
+
+bool C_Fe_DelayedRenderDrag::RenderStringA(C_StringA& text)
+{
+    if (mbIsLocal) {
+        C_StringU wide;
+        const bool hasText = GetDragText(wide);
+        text = wide.ToStringA();
+        return hasText;
+    }
+    const auto data = RequestData(mElement, COM_DAD_F2S_RequestStringA);
+    text = data && data->text ? *data->text : C_StringA();
+    return data.has_value();
+}
+
+bool C_Fe_DelayedRenderDrag::RenderStringU(C_StringU& text)
+{
+    if (mbIsLocal)
+        return GetDragText(text);
+    const auto data = RequestData(mElement, COM_DAD_F2S_RequestStringU);
+    text = data && data->wideText ? *data->wideText : C_StringU();
+    return data.has_value();
+}
+
+bool C_Fe_DelayedRenderDrag::RenderRtf(C_StringA& text)
+{
+    if (mbIsLocal)
+        return GetDragRichText(text);
+    const auto data = RequestData(mElement, COM_DAD_F2S_RequestRTF);
+    text = data && data->text ? *data->text : C_StringA();
+    return data.has_value();
+}
+
+bool C_Fe_DelayedRenderDrag::RenderGraphic(HGLOBAL& packedBitmap)
+{
+    if (mbIsLocal)
+        return GetDragImage(packedBitmap);
+    const auto data = RequestData(mElement, COM_DAD_F2S_RequestGraphic);
+    packedBitmap = data ? PackGraphic(mElement, data->graphic) : 0;
+    return packedBitmap != 0;
+}
+
+bool C_Fe_DelayedRenderDrag::RenderEmf(C_StringA& bytes)
+{
+    if (mbIsLocal)
+        return GetDragMetafile(bytes);
+    const auto data = RequestData(mElement, COM_DAD_F2S_RequestEMF);
+    if (!data)
+        return false;
+    const C_StringA* const graphic =
+        mElement.GetController()->GetGraphicTable().GetLoadedData(data->metafileGraphic.GetId());
+    bytes = data->metafile ? *data->metafile : graphic ? *graphic : C_StringA();
+    return true;
+}
+
+bool C_Fe_DelayedRenderDrag::RenderBlob(int32_t index, C_StringA& bytes)
+{
+    if (mbIsLocal)
+        return false;
+    const auto data = RequestData(mElement, COM_DAD_F2S_RequestBlob, index);
+    const bool hasBlob = data && data->blobs && !data->blobs->empty();
+    bytes = hasBlob ? data->blobs->front().data : C_StringA();
+    return hasBlob;
+}
+
+} // namespace client

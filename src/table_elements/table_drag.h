@@ -1,0 +1,33 @@
+// Rows that are dragged out of a table, and what is dropped between them.
+#pragma once
+
+#include "services/element_drag.h"
+#include "services/element_drop.h"
+
+namespace client {
+
+class C_Feme_Tabelle;
+
+class C_TableDragDrop : public C_Fe_DelayedRenderDrag, public C_Fe_DelayedRenderDrop
+{
+public:
+    explicit C_TableDragDrop(C_Feme_Tabelle& table);
+
+    // The selected rows, one a line with two blanks between the cells, and the first image in them. Tables that
+    // remember the column of the current cell give only that.
+    DROPEFFECT GetLocalDragFormats(std::vector<UINT>& formats) const override;
+    bool GetDragText(C_StringU& text) const override;
+    bool GetDragImage(HGLOBAL& packedBitmap) const override;
+    bool WriteLocalDragSource(C_Buffer& buffer) const override;
+
+    // Column and row with the percentages inside of the cell. Near its edges the table scrolls.
+    void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override;
+
+private:
+    std::vector<int32_t> GetDraggedColumns() const;
+    void ScrollNearEdge(const POINT& point);
+
+    C_Feme_Tabelle& mTable;
+};
+
+} // namespace client

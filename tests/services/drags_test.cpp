@@ -1,0 +1,110 @@
+// What a person drags: between elements, and with a server that wants to know of it.
+
+#include "tests/control/client_run.h"
+
+#include "sample/elements/table.h"
+
+#include "platform/controls/edit.h"
+
+#include "table_elements/table.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::MaskEdit;
+using sample::NumberEdit;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+enum : int32_t { kFrom = 201, kTo = 202, kLocked = 203, kNumber = 204, kSecret = 205 };
+
+S_Event NextValue(Server& server)
+{
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_UpdateElement && event.code != -1);
+    return event;
+}
+
+TEST(Drags, BringTextsFromFieldToField)
+{
+    TestStage stage;
+    const auto form = Form(100, "Fields")
+                          .Size(300, 200)
+                          .Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20))
+                          .Add(MaskEdit(kTo, "pears").At(10, 40, 100, 20))
+                          .Add(MaskEdit(kLocked, "plums").At(10, 70, 100, 20).ReadOnly())
+                          .Add(NumberEdit(kNumber, 3, 1).At(10, 100, 100, 20))
+                          .Add(MaskEdit(kSecret, "secret", 2).At(10, 130, 100, 20));
+    Server server(Commands().Fonts({"Arial 8"}).Formats({{1, "2.#(10)"}, {2, "1*"}}).Show(form));
+    ClientRun run(server);
+    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const auto text = [&](int32_t id) { return Utf8FromWide(WindowText(field(id))); };
+    const auto start = [&](int32_t id) {
+        POINT point{4, 8};
+        ClientToScreen(field(id), &point);
+        return point;
+    };
+
+    platform::SetFocus(field(kFrom)); // selects all
+    Screen().Run().Drag(start(kFrom), field(kTo));
+    EXPECT_EQ(text(kTo), "12 apples");
+    EXPECT_EQ(text(kFrom), "12 apples");
+    EXPECT_EQ(NextValue(server), (S_Event{100, kTo, COM_UpdateElement, {}, {"12 apples"}}));
+    Screen().Drag(start(kFrom), field(kLocked));
+    EXPECT_EQ(text(kLocked), "plums");
+
+    // Only what is selected; a number field takes what it can read.
+    platform::SendMessage(field(kFrom), EM_SETSEL, 0, 2);
+    Screen().Drag(start(kFrom), field(kNumber));
+    EXPECT_EQ(text(kNumber), "12");
+    // A press that does not move is a click.
+    Screen().Wait(1000).Click(start(kFrom));
+    EXPECT_EQ(platform::SendMessage(field(kFrom), EM_GETSEL, 0, 0), MAKELPARAM(1, 1));
+
+    platform::SetFocus(field(kSecret));
+    Screen().Run().Drag(start(kSecret), field(kTo));
+    EXPECT_EQ(text(kTo), "12 apples");
+}
+
+TEST(Drags, BringRowsToFieldsAndToTheServer)
+{
+    enum : int32_t { kList = 210, kArticle = 211, kPieces = 212 };
+    constexpr uint32_t kTellsServer = 0x80000;
+    TestStage stage;
+    const auto form = Form(100, "Rows")
+                          .Size(300, 200)
+                          .Add(sample::Table(kList, 3).At(10, 10, 200, 120))
+                          .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea", "Coffee", "Milk"}).In(kList))
+                          .Add(sample::TextColumn(kPieces, "Pieces", 60, {"3", "5", "1"}).In(kList))
+                          .Add(MaskEdit(kTo, "").At(10, 140, 100, 20))
+                          .Add(MaskEdit(kNumber, "").At(120, 140, 100, 20).Reports({kTellsServer}));
+    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    ClientRun run(server);
+    const auto* table = dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(kList));
+    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    POINT row = table->GetCellRect(1, 1).CenterPoint();
+    ClientToScreen(table->m_hWnd, &row);
+
+    Screen().Drag(row, field(kTo));
+    EXPECT_EQ(WindowText(field(kTo)), u"Coffee  5");
+    Screen().Wait(1000).Drag(row, field(kNumber));
+    EXPECT_EQ(WindowText(field(kNumber)), u"");
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_DAD_F2S_SimpleDrop && event.code != -1);
+    constexpr int32_t kMove = 2;
+    EXPECT_EQ(event, (S_Event{100,
+                              kNumber,
+                              COM_DAD_F2S_SimpleDrop,
+                              {static_cast<int32_t>(GetCurrentProcessId()), kMove, kList, 1, 1},
+                              {}}));
+}
+
+} // namespace

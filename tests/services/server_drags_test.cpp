@@ -1,0 +1,179 @@
+// Drags of which the server decides what they are and what becomes of them, and what it does with the clipboard.
+
+#include "tests/control/client_run.h"
+
+#include "services/clipboard_data.h"
+#include "services/data_formats.h"
+
+#include "platform/exchange/clipboard.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::MaskEdit;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+enum : int32_t { kFrom = 201, kTo = 202 };
+constexpr uint32_t kServerDrags = 0x200, kServerDecides = 0x400;
+
+// Takes part in drags, and notes what the client says: a code for each record, and the texts in them.
+class DragServer
+{
+public:
+    void Answer(const S_Event& event, Commands& commands)
+    {
+        C_Buffer offer;
+        C_QuarnKelvaneClipboardData data;
+        if (event.code == COM_DAD_BeginDrag) {
+            log += "begin ";
+            data.contentMarker = 0;
+            data.offeredData = kOffersTextU;
+            offer.WriteInt8(1); // a copy
+            data.WriteNested(offer);
+            offer.WriteInt32(-1);
+            commands.Ask(COM_OOB_DAD_S2F_BeginDrag, ++mQuestion, offer);
+        } else if (event.code == 259) {
+            log += "enter ";
+            commands.Ask(COM_OOB_DAD_StartDropPossible, ++mQuestion);
+        } else if (event.code == COM_OOB_Returns_C_Buffer) {
+            EXPECT_EQ(event.GetNumber(), mQuestion);
+            const std::string bytes = event.GetText();
+            AnswerRecord(C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size())), commands);
+        }
+    }
+
+    std::string log;
+
+private:
+    void AnswerRecord(C_Buffer record, Commands& commands)
+    {
+        C_Buffer fields;
+        C_StringU text;
+        const int16_t code = record.ReadInt16Or(0);
+        switch (code) {
+        case COM_DAD_F2S_RequestStringU: {
+            log += "wants text ";
+            C_QuarnKelvaneClipboardData data;
+            data.content.wideText = u"from the server";
+            data.WriteNested(fields);
+            commands.Ask(COM_OOB_DAD_S2F_RenderStringU, ++mQuestion, fields);
+            break;
+        }
+        case COM_DAD_F2S_CutDrag:
+            log += "end";
+            commands.Ask(COM_OOB_DAD_S2F_ReturnOOBID, ++mQuestion).Then(Commands());
+            break;
+        case COM_DAD_F2S_DropPossible:
+            fields.WriteInt32(1);
+            fields.WriteInt32(-1);
+            commands.Ask(COM_OOB_DAD_S2F_DropPossible, ++mQuestion, fields);
+            break;
+        case COM_DAD_F2S_Drop:
+            log += "drop ";
+            commands.Ask(COM_OOB_DAD_S2F_RequestStringU, ++mQuestion);
+            break;
+        case COM_DAD_F2S_ReturningStringU:
+            record.ReadStringU(text);
+            log += "gets '" + Utf8FromWide(text.GetView()) + "' ";
+            fields.WriteInt32(0); // nothing for whoever dragged
+            commands.Ask(COM_OOB_DAD_OnDropFinish, ++mQuestion, fields);
+            break;
+        case COM_DAD_Finished: log += "end"; break;
+        default: log += std::to_string(code) + " ";
+        }
+    }
+
+    int32_t mQuestion = 0;
+};
+
+TEST(ServerDrags, GoThroughTheServer)
+{
+    const struct
+    {
+        uint32_t from, to;
+        const char* log;
+        const char* text;
+    } cases[] = {
+        {kServerDrags, 0, "begin wants text end", "from the server"},
+        {0, kServerDecides, "enter drop gets 'apples' end", "pears"},
+    };
+    for (const auto& [from, to, log, text] : cases) {
+        TestStage stage;
+        const auto form = Form(100, "Fields")
+                              .Size(300, 100)
+                              .Add(MaskEdit(kFrom, "apples").At(10, 10, 100, 20).Reports({from}))
+                              .Add(MaskEdit(kTo, "pears").At(10, 60, 100, 20).Reports({to}));
+        DragServer drags;
+        Server server(Commands().Fonts({"Arial 8"}).Show(form),
+                      [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
+        ClientRun run(server);
+        const HWND source = run.Controller().FindElement(kFrom)->GetHwnd();
+        const HWND target = run.Controller().FindElement(kTo)->GetHwnd();
+        platform::SetFocus(source);
+        POINT start{4, 8};
+        ClientToScreen(source, &start);
+        Screen().Run().Drag(start, target);
+        Screen().Wait(100);
+        EXPECT_EQ(drags.log, log);
+        EXPECT_EQ(Utf8FromWide(WindowText(target)), text);
+        // The client works on.
+        EXPECT_FALSE(run.Controller().IsDragDropPending());
+        EXPECT_FALSE(run.Controller().GetRules().IsBlocked());
+    }
+}
+
+// Asks one after the other and collects the answers.
+TEST(ServerClipboard, IsReadAndFilled)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Form").Size(100, 100)));
+    ClientRun run(server);
+    const auto ask = [&](int32_t code, const C_Buffer& fields) {
+        server.Send(Commands().Ask(code, 7, fields));
+        Screen().Wait(1500);
+        S_Event answer;
+        do
+            answer = server.NextEvent(1000);
+        while (answer.code != COM_OOB_Returns_C_Buffer && answer.code != COM_OOB_Returns_int && answer.code != -1);
+        if (answer.code == COM_OOB_Returns_int)
+            return std::to_string(answer.GetNumber(1));
+        return answer.GetText().substr(C_Buffer::kHeader);
+    };
+    const auto fields = [](auto write) {
+        C_Buffer buffer;
+        buffer.WriteInt8(0);
+        write(buffer);
+        return buffer;
+    };
+    const C_Buffer nothing = fields([](C_Buffer&) {});
+
+    C_Buffer text;
+    text.WriteInt8(2);
+    text.WriteStringU(u"a\nb");
+    EXPECT_EQ(ask(COM_OOB_UpdateClipboard, text), "1");
+    std::u16string now;
+    EXPECT_TRUE(GetClipboardText(now));
+    EXPECT_EQ(now, u"a\r\nb");
+    const std::string wide("\1a\0\r\0\n\0b\0\0\0", 11);
+    EXPECT_EQ(ask(COM_OOB_QKC_XCV_ReadStringU, nothing), wide);
+    EXPECT_EQ(ask(COM_OOB_QKC_XCV_ReadStringU, nothing), "\2"); // the server has it already
+    EXPECT_EQ(ask(COM_OOB_QKC_XCV_ReadStringA, nothing), "\6" + wide.substr(1));
+
+    C_QuarnKelvaneClipboardData data;
+    data.content.blobs = {{"first", "one"}, {"second", "two!"}};
+    data.content.richText = C_StringA("{\\rtf1 x}");
+    EXPECT_EQ(ask(COM_OOB_QKC_FlushClipboard, fields([&](C_Buffer& buffer) { data.WriteNested(buffer); })), "1");
+    EXPECT_EQ(ask(COM_OOB_QKC_ReadBlobDesc, nothing), std::string("\1first\nsecond\0", 14));
+    EXPECT_EQ(ask(COM_OOB_QKC_ReadBlobData, fields([](C_Buffer& buffer) { buffer.WriteInt32(2); })),
+              std::string("\1\4\0\0\0two!", 9));
+    EXPECT_EQ(ask(COM_OOB_QKC_ReadBlobData, fields([](C_Buffer& buffer) { buffer.WriteInt32(3); })),
+              std::string(1, '\0'));
+    EXPECT_EQ(ask(COM_OOB_QKC_ReadRTF, nothing), std::string("\1{\\rtf1 x}\0", 11));
+}
+
+} // namespace
