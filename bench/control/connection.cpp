@@ -1,6 +1,7 @@
 // What a conversation with a server on this machine costs, and what silence costs.
 #include "control/main_frame.h"
 
+#include "comm/event_socket.h"
 #include "sample/server.h"
 
 #include <benchmark/benchmark.h>
@@ -8,6 +9,7 @@
 #include <algorithm>
 #include <chrono>
 #include <fcntl.h>
+#include <sched.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <thread>
@@ -56,15 +58,14 @@ private:
     C_OCXMainFrame mFrame;
 };
 
-// 100 bytes there and back between two threads, which wait for each other as client and server do.
-class Loopback
+// 100 bytes there and back between two threads, through the same kind of socket as between client and server.
+class Loopback : I_EventSocketListener
 {
 public:
     Loopback()
     {
         const SOCKET listener = ListenSocket(0);
-        mClient = ConnectSocket("127.0.0.1", SocketPort(listener));
-        WaitSocket(mClient, FD_CONNECT, 1000);
+        mClient.Connect(u"127.0.0.1", SocketPort(listener));
         mServer = AcceptSocket(listener);
         CloseSocket(listener);
         fcntl(mServer, F_SETFL, fcntl(mServer, F_GETFL) & ~O_NONBLOCK);
@@ -76,25 +77,41 @@ public:
     }
     ~Loopback()
     {
-        CloseSocket(mClient);
+        mClient.Close();
         mEcho.join();
         CloseSocket(mServer);
     }
     void Exchange()
     {
-        char bytes[kSize] = {};
-        send(mClient, bytes, kSize, MSG_NOSIGNAL);
-        for (ssize_t left = kSize; left > 0;) {
-            WaitSocket(mClient, FD_READ | FD_CLOSE, 1000);
-            left -= std::max<ssize_t>(recv(mClient, bytes, kSize, 0), 0);
-        }
+        const uint8_t bytes[kSize] = {};
+        mClient.Send(bytes);
+        mClient.Receive(kSize);
     }
 
 private:
     static constexpr int kSize = 100;
-    SOCKET mClient;
+    C_EventSocket mClient{*this};
     SOCKET mServer;
     std::thread mEcho;
+};
+
+// Keeps this thread, and those that it starts, on one processor: to wake a thread on another one costs more than an
+// exchange, and where the system puts each thread is chance.
+class OneProcessor
+{
+public:
+    OneProcessor()
+    {
+        sched_getaffinity(0, sizeof mAll, &mAll);
+        cpu_set_t one;
+        CPU_ZERO(&one);
+        CPU_SET(static_cast<size_t>(sched_getcpu()), &one);
+        sched_setaffinity(0, sizeof one, &one);
+    }
+    ~OneProcessor() { sched_setaffinity(0, sizeof mAll, &mAll); }
+
+private:
+    cpu_set_t mAll;
 };
 
 double MedianOf(std::vector<double>& times)
@@ -108,6 +125,7 @@ double MedianOf(std::vector<double>& times)
 void roundtrip_vs_loopback(benchmark::State& state)
 {
     constexpr int kExchanges = 4000;
+    const OneProcessor processor;
     Server server;
     Client client(server);
     Loopback loopback;

@@ -74,8 +74,14 @@ public:
     {
         int64_t width = 0;
         int any = 0;
+        const Page* page = nullptr; // most characters of a text stand on the same one
+        int number = -1;
         for (const char16_t character : text) {
-            const int own = OwnWidth(character);
+            if (character >> 8 != number) {
+                number = character >> 8;
+                page = PageOf(number);
+            }
+            const int own = page->widths[character & 0xFF];
             any |= own;
             width += own;
         }
@@ -102,11 +108,12 @@ private:
         std::array<int16_t, 256> widths{}; // kNeedsShaping for what does not stand alone
         std::array<std::atomic<const Glyph*>, 256> glyphs{};
     };
-    int OwnWidth(char16_t character) const
+    const Page* PageOf(int number) const
     {
-        const Page* page = mPages[character >> 8].load(std::memory_order_acquire);
-        return (page ? page : MakePage(character >> 8))->widths[character & 0xFF];
+        const Page* page = mPages[static_cast<size_t>(number)].load(std::memory_order_acquire);
+        return page ? page : MakePage(number);
     }
+    int OwnWidth(char16_t character) const { return PageOf(character >> 8)->widths[character & 0xFF]; }
     int ShapedWidth(std::u16string_view text) const;
     const Page* MakePage(int number) const;
     const Glyph* MakeGlyph(char16_t character) const;
