@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <new>
+#include <sys/mman.h>
 #include <utility>
 
 namespace platform {
@@ -13,6 +14,29 @@ namespace platform {
 namespace {
 
 std::atomic<int64_t> gTotalBytes{0};
+
+// Fresh pages are zero already: what is never painted costs nothing. Each first touch of a page costs more than filling
+// it, so large surfaces ask for large pages.
+std::shared_ptr<std::byte[]> MakeZeros(size_t size)
+{
+    constexpr size_t kLargePage = 2 << 20;
+    if (size < kLargePage) {
+        auto* const zeros = static_cast<std::byte*>(std::calloc(std::max<size_t>(size, 1), 1));
+        if (!zeros)
+            throw std::bad_alloc();
+        return {zeros, [](std::byte* bytes) { std::free(bytes); }};
+    }
+    const size_t used = (size + kLargePage - 1) / kLargePage * kLargePage;
+    const size_t mapped = used + kLargePage; // some of it lies before the first whole page
+    void* const start = mmap(nullptr, mapped, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (start == MAP_FAILED)
+        throw std::bad_alloc();
+    void* first = start;
+    size_t room = mapped;
+    std::align(kLargePage, used, first, room);
+    madvise(first, used, MADV_HUGEPAGE);
+    return {static_cast<std::byte*>(first), [start, mapped](std::byte*) { munmap(start, mapped); }};
+}
 
 } // namespace
 
@@ -46,14 +70,12 @@ void Surface::Resize(int width, int height)
     if (width == mWidth && height == mHeight)
         return;
     const size_t stride = static_cast<size_t>(width) * 4;
-    // Fresh pages are zero already: what is never painted costs nothing.
-    void* const zeros = std::calloc(std::max<size_t>(stride * static_cast<size_t>(height), 1), 1);
-    if (!zeros)
-        throw std::bad_alloc();
     const auto size = static_cast<int64_t>(stride) * height;
+    std::shared_ptr<std::byte[]> zeros = MakeZeros(static_cast<size_t>(size));
     gTotalBytes += size;
-    const std::shared_ptr<std::byte[]> memory(static_cast<std::byte*>(zeros), [size](std::byte* bytes) {
-        std::free(bytes);
+    std::byte* const bytes = zeros.get();
+    const std::shared_ptr<std::byte[]> memory(bytes, [size, zeros = std::move(zeros)](std::byte*) mutable {
+        zeros.reset();
         gTotalBytes -= size;
     });
     for (int y = 0; y < std::min(height, Height()); ++y)

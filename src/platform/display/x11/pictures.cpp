@@ -12,7 +12,9 @@ namespace platform::x11 {
 
 namespace {
 
-constexpr size_t kRoom = 16 << 20; // two pictures of 1920 x 1080 pixels
+// Half a picture of 1920 x 1080 pixels. Memory that both sides touch for the first time costs them more than the wait
+// for the first half.
+constexpr size_t kRoom = 4 << 20;
 
 bool HasAlpha(const TopWindow& window, DisplayListener& listener)
 {
@@ -100,7 +102,7 @@ void Pictures::Show(TopWindow& window, DisplayListener& listener)
     const bool hasAlpha = HasAlpha(window, listener);
     for (const RECT rect : area) {
         // As many rows at a time as there is room for.
-        const LONG rows = std::max<LONG>(static_cast<LONG>(kRoom / 4) / (rect.right - rect.left), 1);
+        const LONG rows = std::max<LONG>(static_cast<LONG>(kRoom / 2 / 4) / (rect.right - rect.left), 1);
         for (LONG top = rect.top; top < rect.bottom; top += rows)
             Put(window, listener, {rect.left, top, rect.right, std::min(top + rows, rect.bottom)}, hasAlpha);
     }
