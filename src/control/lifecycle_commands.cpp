@@ -48,8 +48,8 @@ C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, con
     if (protocol > 549)
         answer.WriteInt32(0); // start notes
     if (protocol > 601) {
-        answer.WriteInt32(GetScreenDpi());
-        answer.WriteInt32(GetScreenDpi());
+        answer.WriteInt32(GetDeviceCaps(GetThreadScreenDC(), LOGPIXELSX));
+        answer.WriteInt32(GetDeviceCaps(GetThreadScreenDC(), LOGPIXELSY));
     }
     if (protocol > 610)
         answer.WriteBoolByte(start.profile);

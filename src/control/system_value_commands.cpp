@@ -237,9 +237,9 @@ template <int metric> double GetMetric(C_DeskFrontController&, const C_StringA&)
 {
     return GetSystemMetrics(metric);
 }
-double GetDpi(C_DeskFrontController&, const C_StringA&)
+template <int capability> double GetDpi(C_DeskFrontController&, const C_StringA&)
 {
-    return GetScreenDpi();
+    return GetDeviceCaps(GetThreadScreenDC(), capability);
 }
 double GetNothing(C_DeskFrontController&, const C_StringA&)
 {
@@ -281,8 +281,8 @@ constexpr S_Query<double> kNumbers[] = {
     {"TOTALUSEROBJECTS", false, GetObjects<GR_USEROBJECTS>},
     {"SCREENWIDTH", false, GetMetric<SM_CXSCREEN>},
     {"SCREENHEIGHT", false, GetMetric<SM_CYSCREEN>},
-    {"SCREENDPIX", false, GetDpi},
-    {"SCREENDPIY", false, GetDpi},
+    {"SCREENDPIX", false, GetDpi<LOGPIXELSX>},
+    {"SCREENDPIY", false, GetDpi<LOGPIXELSY>},
     {"PROCESSMEMORYFREE", false, GetNothing},
     {"LASTACTIVEFORM", false,
      [](C_DeskFrontController& controller, const C_StringA&) { return double(controller.GetActiveFormId()); }},

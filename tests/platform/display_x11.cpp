@@ -261,6 +261,20 @@ TEST_F(X11, AgreesWithTheWindowManager)
         EXPECT_TRUE(UntilPlaced(form, step.place)) << step.command;
     }
 
+    // A maximised window comes along when its title is pulled, and the mouse stays over the same part of it.
+    ShowWindow(form, SW_SHOWMAXIMIZED);
+    ASSERT_TRUE(UntilPlaced(form, {0, 0, 1024, 768}));
+    Settle();
+    Run("xdotool mousemove 512 15 mousedown 1 sleep 0.1 mousemove 512 40 sleep 0.3 mousemove 400 100 sleep 0.1 "
+        "mousemove 412 115 sleep 0.1 mouseup 1");
+    EXPECT_TRUE(Until([&] { return !IsZoomed(form); }));
+    Settle();
+    RECT pulled;
+    GetWindowRect(form, &pulled);
+    EXPECT_EQ(pulled.right - pulled.left, 500);
+    EXPECT_NEAR(pulled.left, 162, 10);
+    EXPECT_NEAR(pulled.top, 100, 30);
+
     // The other way round.
     const std::string state = "xprop -name Form _NET_WM_STATE WM_STATE";
     ShowWindow(form, SW_SHOWMAXIMIZED);

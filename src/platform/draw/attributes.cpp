@@ -3,30 +3,44 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
+#include <atomic>
+#include <span>
 #include <utility>
 
 namespace platform {
 
-static std::atomic<int> screenDpi = 96;
+namespace {
 
-// Frames, captions, menus, scroll bars and icons grow with the resolution; lines stay thin.
-void SetScreenDpi(int dpi)
+std::atomic<int> dpiAcross = 96;
+std::atomic<int> dpiDown = 96;
+
+void ScaleMetrics(std::atomic<int>& dpi, int wanted, std::span<const int> lengths)
 {
-    constexpr int kLengths[] = {SM_CXDLGFRAME,  SM_CYDLGFRAME,  SM_CXFRAME,  SM_CYFRAME,  SM_CXVSCROLL,  SM_CYHSCROLL,
-                                SM_CYVSCROLL,   SM_CXHSCROLL,   SM_CXHTHUMB, SM_CYVTHUMB, SM_CYCAPTION,  SM_CYSMCAPTION,
-                                SM_CYSIZE,      SM_CXSMSIZE,    SM_CYSMSIZE, SM_CYMENU,   SM_CXMENUSIZE, SM_CYMENUSIZE,
-                                SM_CXMENUCHECK, SM_CYMENUCHECK, SM_CXICON,   SM_CYICON,   SM_CXSMICON,   SM_CYSMICON,
-                                SM_CXCURSOR,    SM_CYCURSOR,    SM_CXMIN,    SM_CYMIN,    SM_CXMINTRACK, SM_CYMINTRACK};
-    dpi = std::max(dpi, 1);
-    const int former = screenDpi.exchange(dpi);
-    for (const int length : kLengths)
-        if (dpi != former)
-            SetSystemMetric(length, (GetSystemMetrics(length) * dpi + former / 2) / former);
+    wanted = std::max(wanted, 1);
+    const int former = dpi.exchange(wanted);
+    for (const int length : lengths)
+        if (wanted != former)
+            SetSystemMetric(length, (GetSystemMetrics(length) * wanted + former / 2) / former);
+}
+
+} // namespace
+
+// Frames, captions, menus, scroll bars, icons and cursors grow with the resolution; lines stay thin.
+void SetScreenDpi(SIZE dpi)
+{
+    constexpr int kWidths[] = {SM_CXDLGFRAME, SM_CXFRAME, SM_CXVSCROLL,  SM_CXHSCROLL,   SM_CXHTHUMB,
+                               SM_CXSMSIZE,   SM_CXICON,  SM_CXMENUSIZE, SM_CXMENUCHECK, SM_CXSMICON,
+                               SM_CXCURSOR,   SM_CXMIN,   SM_CXMINTRACK};
+    constexpr int kHeights[] = {SM_CYDLGFRAME,  SM_CYFRAME,  SM_CYHSCROLL, SM_CYVSCROLL, SM_CYVTHUMB,   SM_CYCAPTION,
+                                SM_CYSMCAPTION, SM_CYSIZE,   SM_CYSMSIZE,  SM_CYMENU,    SM_CYMENUSIZE, SM_CYMENUCHECK,
+                                SM_CYICON,      SM_CYSMICON, SM_CYCURSOR,  SM_CYMIN,     SM_CYMINTRACK};
+    ScaleMetrics(dpiAcross, dpi.cx, kWidths);
+    ScaleMetrics(dpiDown, dpi.cy, kHeights);
 }
 
 int ScreenDpi()
 {
-    return screenDpi;
+    return dpiDown;
 }
 
 int GetDeviceCaps(HDC dc, int index)
@@ -34,20 +48,19 @@ int GetDeviceCaps(HDC dc, int index)
     const Context* context = FindContext(dc);
     if (!context)
         return 0;
-    const int dpi = ScreenDpi();
     switch (index) {
     case HORZRES:
     case PHYSICALWIDTH: return GetSystemMetrics(SM_CXSCREEN);
     case VERTRES:
     case PHYSICALHEIGHT: return GetSystemMetrics(SM_CYSCREEN);
-    case HORZSIZE: return GetSystemMetrics(SM_CXSCREEN) * 254 / (10 * dpi);
-    case VERTSIZE: return GetSystemMetrics(SM_CYSCREEN) * 254 / (10 * dpi);
+    case HORZSIZE: return GetSystemMetrics(SM_CXSCREEN) * 254 / (10 * dpiAcross);
+    case VERTSIZE: return GetSystemMetrics(SM_CYSCREEN) * 254 / (10 * dpiDown);
     case BITSPIXEL: return context->kind == Context::Kind::Memory ? context->surface->BitsPerPixel() : 32;
     case PLANES: return 1;
     case NUMCOLORS: return -1;
     case RASTERCAPS: return 0x7E99; // copies, bitmaps, stretching and fills; no palette
-    case LOGPIXELSX:
-    case LOGPIXELSY: return dpi;
+    case LOGPIXELSX: return dpiAcross;
+    case LOGPIXELSY: return dpiDown;
     default: return 0;
     }
 }

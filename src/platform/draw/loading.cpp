@@ -119,7 +119,7 @@ HICON LoadIcon(HINSTANCE, UINT id)
 
 HCURSOR LoadCursor(HINSTANCE, UINT id)
 {
-    return LoadShared(id, {IMAGE_CURSOR});
+    return LoadShared(id, WantedSize(IMAGE_CURSOR, 0, 0, LR_DEFAULTSIZE));
 }
 
 HBITMAP LoadBitmap(HINSTANCE instance, UINT id)

@@ -93,8 +93,8 @@ HDC CreateScreenDC();
 using ScreenComposer = std::function<void(Surface& target, const RECT& area)>;
 void SetScreenComposer(ScreenComposer composer);
 
-// Dots per inch that all contexts report; 96 at start.
-void SetScreenDpi(int dpi);
-int ScreenDpi();
+// Dots per inch that all contexts report, across and down; 96 at start.
+void SetScreenDpi(SIZE dpi);
+int ScreenDpi(); // down: what texts follow
 
 } // namespace platform

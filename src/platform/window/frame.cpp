@@ -203,12 +203,27 @@ void DrawCaption(HDC dc, const FrameState& state, const FrameSizes& sizes)
     DeleteObject(font);
 }
 
+// A maximised window that is pulled by its title gets its former size, and the mouse stays over the same part of it.
+RECT RestoreUnderMouse(HWND handle, POINT mouse)
+{
+    RECT large;
+    GetWindowRect(handle, &large);
+    ShowWindow(handle, SW_RESTORE);
+    RECT normal;
+    GetWindowRect(handle, &normal);
+    const int width = normal.right - normal.left;
+    const int left = mouse.x - (mouse.x - large.left) * width / std::max<int>(large.right - large.left, 1);
+    normal = Moved(normal, left - normal.left, large.top - normal.top);
+    MoveWindow(handle, normal.left, normal.top, width, normal.bottom - normal.top, TRUE);
+    return normal;
+}
+
 // Moves or sizes a window with the mouse until the button is released.
 void DragFrame(HWND handle, int hit)
 {
     RECT start;
     GetWindowRect(handle, &start);
-    if (IsZoomed(handle))
+    if (IsZoomed(handle) && hit != HTCAPTION)
         return;
     const POINT from = ThreadQueue::Current().messagePoint; // the mouse may be further by now
     SetCapture(handle);
@@ -232,8 +247,13 @@ void DragFrame(HWND handle, int hit)
         }
         const int dx = message.pt.x - from.x;
         const int dy = message.pt.y - from.y;
-        if (hit == HTCAPTION && std::max(std::abs(dx), std::abs(dy)) >= GetSystemMetrics(SM_CXDRAG) &&
-            GetDisplay().LetPersonMove(handle, message.pt))
+        const bool isPulled = std::max(std::abs(dx), std::abs(dy)) >= GetSystemMetrics(SM_CXDRAG);
+        if (IsZoomed(handle)) {
+            if (!isPulled)
+                continue;
+            start = RestoreUnderMouse(handle, from);
+        }
+        if (hit == HTCAPTION && isPulled && GetDisplay().LetPersonMove(handle, message.pt))
             break;
         RECT rect = start;
         if (hit == HTCAPTION) {

@@ -68,17 +68,17 @@ std::vector<Monitor> ReadMonitors(Server& server)
     return monitors;
 }
 
-int ReadResolution(Server& server)
+SIZE ReadResolution(Server& server)
 {
     constexpr double kMillimetres = 25.4;
-    constexpr double kFine = 120;
     const char* const setting = XGetDefault(server.display, "Xft", "dpi");
-    double dots = setting ? std::atof(setting) : 0;
-    if (const int height = DisplayHeightMM(server.display, server.screen); dots <= 0 && height > 0)
-        dots = DisplayHeight(server.display, server.screen) * kMillimetres / height;
-    if (!setting && dots < kFine)
-        dots = 0; // measures of usual screens are not worth odd sizes
-    return static_cast<int>(std::lround(std::clamp(dots, 96.0, 480.0)));
+    const double wanted = setting ? std::atof(setting) : 0;
+    const auto dots = [&](int pixels, int millimetres) {
+        const double measured = millimetres > 0 ? pixels * kMillimetres / millimetres : 0;
+        return static_cast<LONG>(std::lround(std::clamp(wanted > 0 ? wanted : measured, 96.0, 480.0)));
+    };
+    return {dots(DisplayWidth(server.display, server.screen), DisplayWidthMM(server.display, server.screen)),
+            dots(DisplayHeight(server.display, server.screen), DisplayHeightMM(server.display, server.screen))};
 }
 
 int WatchMonitors(Server& server)

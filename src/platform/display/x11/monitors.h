@@ -7,8 +7,8 @@
 namespace platform::x11 {
 
 std::vector<Monitor> ReadMonitors(Server& server); // the primary one first
-// Dots per inch: as the desktop sets them for all programs, else as the screen is measured. Never below 96.
-int ReadResolution(Server& server);
+// Dots per inch, across and down: as the desktop sets them for all programs, else as the screen is measured. Never below 96.
+SIZE ReadResolution(Server& server);
 // Asks the server to tell of changes; answers the number of that event, -1 for none.
 int WatchMonitors(Server& server);
 
