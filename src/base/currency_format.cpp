@@ -151,11 +151,13 @@ C_StringU C_CurrencyFormat::Format(double amount) const
         number.erase(0, 1);
         --point;
     }
+    const size_t filled = std::max(static_cast<size_t>(std::max(integerWidth, 0)), point) - point;
     if (groupSeparator && groupSize > 0) {
         const auto size = static_cast<size_t>(groupSize);
         for (size_t at = point; at > size;)
             number.insert(at -= size, 1, groupSeparator);
     }
+    number.insert(0, filled, fillCharacter);
     const bool isNegative = std::signbit(amount);
     return C_StringU(View(
         platform::CurrencyText(number, symbol.GetView(), isNegative ? negativePattern : positivePattern, isNegative)));

@@ -41,6 +41,8 @@ public:
     int32_t positivePattern = 3; // as CurrencyText counts them
     int32_t negativePattern = 8;
     bool hasLeadingZero = true; // in front of the separator
+    int32_t integerWidth = 0;   // shorter numbers are filled up to it
+    char16_t fillCharacter = u' ';
 
 private:
     char16_t GetPoint() const; // in the text; 0 when there is none

@@ -70,6 +70,13 @@ void C_CurrencyEdit::AfterClick()
         SelectAll();
 }
 
+void C_CurrencyEdit::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    C_Gui_EditLineBase::OnLButtonDblClk(flags, point);
+    ReleaseCapture(); // the smallest move of the mouse would select something else
+    SelectAll();
+}
+
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
 void C_CurrencyEdit::OnChar(UINT character, UINT, UINT)

@@ -28,6 +28,7 @@ public:
 
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override; // means all of it
 
 protected:
     void PlaceCaretBehindText() override { PlaceCaret(GetWindowTextLength()); }

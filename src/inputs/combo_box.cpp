@@ -4,6 +4,7 @@
 #include "forms/windows/form_tooltip.h"
 
 #include "base/base64.h"
+#include "base/client_settings.h"
 #include "base/digests.h"
 #include "base/input_state.h"
 #include "base/xml_string.h"
@@ -29,12 +30,13 @@ enum ComboAttribute : uint32_t {
     kVerticallyCentred = 0x40000,
     kAtBottom = 0x80000,
 };
+constexpr uint32_t kHoverFrame = 0x1; // of the style word: the frame lights up under the mouse
 constexpr int32_t kFrame = 4;
+constexpr UINT_PTR kHoverTimer = 12;
 
 } // namespace
 
-// --- Life
-// -----------------------------------------------------------------------------------------------------------
+// --- Life -----------------------------------------------------------------------------------------------------------
 
 C_Feme_BaseCombobox::C_Feme_BaseCombobox(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
@@ -116,8 +118,7 @@ void C_Feme_BaseCombobox::ReadFocusColours(C_Buffer& reader)
     QueueRedraw();
 }
 
-// --- Look
-// -----------------------------------------------------------------------------------------------------------
+// --- Look -----------------------------------------------------------------------------------------------------------
 
 void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)
 {
@@ -208,8 +209,44 @@ void C_Feme_BaseCombobox::OnPaint()
 void C_Feme_BaseCombobox::OnNcPaint()
 {
     CWindowDC dc(this);
-    if (HasFrameStyle())
-        DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
+    if (!HasFrameStyle())
+        return;
+    DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
+    if (mbHovering && IsInsideEnabled() && !t_SnapshotRendering) {
+        const CRect window = WindowRect();
+        DrawRectFrame(dc, 0, 0, window.Width(), window.Height(), GetSysColor(COLOR_HIGHLIGHT));
+    }
+}
+
+void C_Feme_BaseCombobox::SetHovering(bool on)
+{
+    constexpr UINT kPeriod = 100; // milliseconds; the mouse also leaves without moving
+    mbHovering = on;
+    if (on)
+        SetTimer(kHoverTimer, kPeriod);
+    else
+        KillTimer(kHoverTimer);
+    RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
+}
+
+BOOL C_Feme_BaseCombobox::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    if (!mbHovering && HasStyle(kHoverFrame))
+        SetHovering(true);
+    if (!IsListOnly())
+        return T_WindowElement::OnSetCursor(window, hitTest, message);
+    SetCursor(LoadCursor(0, IDC_ARROW));
+    return TRUE;
+}
+
+void C_Feme_BaseCombobox::OnTimer(UINT_PTR id)
+{
+    POINT mouse;
+    GetCursorPos(&mouse);
+    if (id != kHoverTimer)
+        T_WindowElement::OnTimer(id);
+    else if (!IsOwnWindow(WindowFromPoint(mouse)))
+        SetHovering(false);
 }
 
 HBRUSH C_Feme_BaseCombobox::PaintEditBackground(CDC& dc, UINT kind)
@@ -217,8 +254,7 @@ HBRUSH C_Feme_BaseCombobox::PaintEditBackground(CDC& dc, UINT kind)
     return PaintBackground(kEditorColours, dc, kind, true);
 }
 
-// --- List
-// -----------------------------------------------------------------------------------------------------------
+// --- List -----------------------------------------------------------------------------------------------------------
 
 bool C_Feme_BaseCombobox::IsListOnly() const
 {
@@ -269,8 +305,7 @@ void C_Feme_BaseCombobox::SelectItem(int32_t index)
     GetEdit().SetFocus();
 }
 
-// --- Keys
-// -----------------------------------------------------------------------------------------------------------
+// --- Keys -----------------------------------------------------------------------------------------------------------
 
 bool C_Feme_BaseCombobox::HandleKey(UINT key)
 {
@@ -361,8 +396,7 @@ BOOL C_Feme_BaseCombobox::OnCommand(WPARAM wParam, LPARAM lParam)
     return TRUE;
 }
 
-// --- Focus and value
-// ------------------------------------------------------------------------------------------------
+// --- Focus and value ------------------------------------------------------------------------------------------------
 
 // The edit part has the keyboard, and tells about it.
 LRESULT C_Feme_BaseCombobox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
@@ -389,6 +423,13 @@ void C_Feme_BaseCombobox::OnEditContextMenu(CPoint point)
     GetEdit().SetFocus();
     if (!(mAttributeWord & kServerMenu) || !SendMenuRequest(point))
         ShowEditMenuAt(point);
+}
+
+void C_Feme_BaseCombobox::ShowTracked()
+{
+    if (g_ClientSettings.standardPopup)
+        AppendEditMenu(*GetPopup());
+    TrackPopup(GetEdit().m_hWnd, GetRequestedPoint());
 }
 
 bool C_Feme_BaseCombobox::SendChangedValue(C_Client__Element* cause, bool commit, bool flag)

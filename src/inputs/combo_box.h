@@ -60,9 +60,10 @@ protected:
     virtual bool CreateEdit(int id);
     virtual CRect PlaceEdit(const CRect& room) const { return room; } // edit lines keep their distances themselves
     virtual void ShowEditMenuAt(CPoint point) = 0;
-    virtual C_StringU GetValueText() const = 0;     // for tests that look at the form
-    virtual void ApplySelection(int32_t index) = 0; // shows an entry's value
-    virtual int32_t FindCurrentItem() const = 0;    // of the value; -1 when it is no entry
+    virtual void AppendEditMenu(C_Gui__BmpMenuBase& /*menu*/) const {} // at the end of the server's
+    virtual C_StringU GetValueText() const = 0;                        // for tests that look at the form
+    virtual void ApplySelection(int32_t index) = 0;                    // shows an entry's value
+    virtual int32_t FindCurrentItem() const = 0;                       // of the value; -1 when it is no entry
     // Writes the value when the server does not know it yet.
     virtual bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) = 0;
     virtual void ShowActionValue(const C_StringU& text) = 0;
@@ -87,6 +88,9 @@ protected:
     void OnDestroy() override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override; // also over the parts
+    void OnTimer(UINT_PTR id) override;
+    void ShowTracked() override;
     void SkipTracked() override { ShowEditMenuAt(GetRequestedPoint()); }
 
     int32_t mCurrentIndex = -1; // the entry that the value came from
@@ -95,12 +99,14 @@ protected:
 private:
     void LayOut();
     int32_t GetContentHeight() const;
+    void SetHovering(bool on);
     void ShowTypedText();
 
     C_Fe__ComboboxButton mButton;
     C_Gui_DropList mList;
     int32_t mVisibleRows = 7;
     int32_t mContentHeight = 0;
+    bool mbHovering = false;
 };
 
 } // namespace client

@@ -4,6 +4,8 @@
 #include "inputs/field_element.h"
 #include "inputs/text_drag.h"
 
+#include "gui/edit_menu.h"
+
 namespace client {
 
 // The combo box.
@@ -54,6 +56,10 @@ public:
     }
     void OnContextMenu(CWnd*, CPoint point) override { mOwner.OnEditContextMenu(point); }
     void ShowOwnMenu(CPoint point) { EditLine::OnContextMenu(this, point); }
+    void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const
+    {
+        AppendEditCommands(menu, *this, GetEditMenuItems(GetCountryCode()));
+    }
 
     void OnLButtonDown(UINT flags, CPoint point) override
     {
@@ -98,11 +104,13 @@ protected:
         ForgetDrag();
         mOwner.OnEditFocus(false, next ? next->m_hWnd : 0);
     }
-    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override
+    // What the server put into the menu belongs to the combo box.
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override
     {
-        if (!mOwner.IsListOnly())
-            return EditLine::OnSetCursor(window, hitTest, message);
-        SetCursor(LoadCursor(0, IDC_ARROW));
+        constexpr UINT kFirst = 0x4000, kLast = 0x7FFF;
+        if (LOWORD(wParam) < kFirst || LOWORD(wParam) > kLast)
+            return EditLine::OnCommand(wParam, lParam);
+        this->GetParent()->PostMessage(WM_COMMAND, wParam, lParam);
         return TRUE;
     }
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override { return mOwner.PaintEditBackground(*dc, kind); }

@@ -27,8 +27,7 @@ constexpr const char* kRecordedPattern = "dd.MM.yyyy HH:mm:ss.fff";
 
 } // namespace
 
-// --- The edit line in an element
-// ------------------------------------------------------------------------------------
+// --- The edit line in an element ------------------------------------------------------------------------------------
 
 const C_LaenderCache_Eintrag& C_Fe__DateEdit::GetDateCountry() const
 {
@@ -86,8 +85,7 @@ HBRUSH C_Fe__DateEdit::OnReflectedCtlColor(CDC* dc, UINT kind)
     return mOwner.GetElement().PaintBackground(kEditorColours, *dc, kind, true);
 }
 
-// --- Life
-// -----------------------------------------------------------------------------------------------------------
+// --- Life -----------------------------------------------------------------------------------------------------------
 
 C_Feme_Datum::C_Feme_Datum(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
@@ -137,8 +135,7 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
         ShowValue(mLastDate, mLastTime);
 }
 
-// --- Value
-// ----------------------------------------------------------------------------------------------------------
+// --- Value ----------------------------------------------------------------------------------------------------------
 
 void C_Feme_Datum::ShowValue(int32_t date, int32_t time)
 {
@@ -213,8 +210,7 @@ void C_Feme_Datum::WriteXmlContent(C_XmlString& xml) const
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 
-// --- Look
-// -----------------------------------------------------------------------------------------------------------
+// --- Look -----------------------------------------------------------------------------------------------------------
 
 void C_Feme_Datum::ApplyStyles(uint32_t oldAttributes)
 {
@@ -296,8 +292,7 @@ void C_Feme_Datum::OnNcPaint()
         DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
 }
 
-// --- Calendar
-// -------------------------------------------------------------------------------------------------------
+// --- Calendar -------------------------------------------------------------------------------------------------------
 
 const C_LaenderCache_Eintrag& C_Feme_Datum::GetCalendarCountry() const
 {
@@ -329,8 +324,7 @@ BOOL C_Feme_Datum::OnCommand(WPARAM wParam, LPARAM lParam)
     return TRUE;
 }
 
-// --- Keys and focus
-// -------------------------------------------------------------------------------------------------
+// --- Keys and focus --------------------------------------------------------------------------------------------------
 
 bool C_Feme_Datum::HandleKey(UINT key)
 {

@@ -27,6 +27,7 @@ public:
 protected:
     CWnd& GetEdit() override { return mEdit; }
     void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
+    void AppendEditMenu(C_Gui__BmpMenuBase& menu) const override { mEdit.AppendOwnMenu(menu); }
     C_StringU GetValueText() const override { return mEdit.IsPassword() ? C_StringU() : mValueText; }
     void ApplySelection(int32_t index) override;
     int32_t FindCurrentItem() const override { return mCurrentIndex; }

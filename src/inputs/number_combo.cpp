@@ -54,8 +54,9 @@ void ShowText(C_NumEditline& edit, bool on, const C_StringU& text)
 }
 void ShowText(C_CurrencyEdit& edit, bool on, const C_StringU& text)
 {
-    if (on)
-        edit.SetWindowText(text.GetText());
+    const C_StringU shown = on ? text : edit.GetFormat().Format(edit.GetValue());
+    if (edit.GetWindowText() != shown.GetView())
+        edit.SetWindowText(shown.GetText());
 }
 
 std::vector<C_StringU> SplitLines(const C_StringU& text)
@@ -104,7 +105,10 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
 
 template <class EditLine> void T_NumEditCombobox<EditLine>::ApplyFormat()
 {
+    const bool showsText = ShowsText();
     TakeFormat(mEdit, *GetController(), mFormatRef, GetFormatId());
+    if (showsText)
+        ShowText(mEdit, true, mShownText);
 }
 
 template <class EditLine> double T_NumEditCombobox<EditLine>::Round(double value) const
@@ -119,9 +123,9 @@ template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetLine(int32_t
 
 template <class EditLine> void T_NumEditCombobox<EditLine>::ShowValue(double value, const C_StringU& text)
 {
-    mbShowsText = !text.IsEmpty();
+    mShownText = text;
     mEdit.SetValue(value);
-    ShowText(mEdit, mbShowsText, text);
+    ShowText(mEdit, !text.IsEmpty(), text);
 }
 
 // --- List -----------------------------------------------------------------------------------------------------------
@@ -161,7 +165,7 @@ template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetValueText() 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_Buffer& buffer, bool)
 {
     const double value = mEdit.GetValue();
-    if (mbShowsText || EqualDoubleOrBothNaN(value, mLastValue))
+    if (ShowsText() || EqualDoubleOrBothNaN(value, mLastValue))
         return false;
     WriteUpdateElementRecord(buffer);
     buffer.WriteDouble(value);
@@ -182,7 +186,7 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::SaveRestoreValue(boo
         return true;
     }
     value.number = mEdit.GetValue();
-    if (mbShowsText || EqualDoubleOrBothNaN(value.number, mLastValue))
+    if (ShowsText() || EqualDoubleOrBothNaN(value.number, mLastValue))
         return false;
     mEdit.SetValue(mLastValue);
     return true;

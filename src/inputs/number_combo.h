@@ -25,6 +25,7 @@ public:
 protected:
     CWnd& GetEdit() override { return mEdit; }
     void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
+    void AppendEditMenu(C_Gui__BmpMenuBase& menu) const override { mEdit.AppendOwnMenu(menu); }
     C_StringU GetValueText() const override;
     void ApplySelection(int32_t index) override;
     int32_t FindCurrentItem() const override;
@@ -35,12 +36,13 @@ private:
     C_StringU GetLine(int32_t index) const;
     double Round(double value) const;
     void ShowValue(double value, const C_StringU& text); // or the text in its place
+    bool ShowsText() const { return !mShownText.IsEmpty() && mShownText == mEdit.GetWindowText().c_str(); }
 
     T_ComboEdit<EditLine> mEdit{*this};
     double mLastValue = kNoNumber; // what the server knows
     C_Fe__NumListbase mItems;
     std::vector<C_StringU> mTexts; // what stands in the place of the value, then of each entry
-    bool mbShowsText = false;
+    C_StringU mShownText;          // in the place of the value, until somebody types one
 };
 
 using C_Feme_NumEditCombobox = T_NumEditCombobox<C_Gui_NumEditline>;

@@ -59,8 +59,7 @@ void C_Feme_SubmaskeCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         mButton.SetImageId(reader.ReadInt32Or(-1));
 }
 
-// --- The two panels
-// -------------------------------------------------------------------------------------------------
+// --- The two panels -------------------------------------------------------------------------------------------------
 
 C_Client__PanelBase* C_Feme_SubmaskeCombobox::GetPanelAt(int32_t index) const
 {
@@ -93,8 +92,7 @@ void C_Feme_SubmaskeCombobox::OnSize(UINT type, int cx, int cy)
     ResizeToContent();
 }
 
-// --- Down and up
-// ----------------------------------------------------------------------------------------------------
+// --- Down and up ----------------------------------------------------------------------------------------------------
 
 void C_Feme_SubmaskeCombobox::OpenDropDown()
 {
@@ -173,8 +171,7 @@ bool C_Feme_SubmaskeCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
     return true;
 }
 
-// --- Input
-// ----------------------------------------------------------------------------------------------------------
+// --- Input ----------------------------------------------------------------------------------------------------------
 
 BOOL C_Feme_SubmaskeCombobox::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
@@ -218,8 +215,7 @@ void C_Feme_SubmaskeCombobox::OnChar(UINT character, UINT repeat, UINT flags)
         T_WindowContainer::OnChar(character, repeat, flags);
 }
 
-// --- Look
-// -----------------------------------------------------------------------------------------------------------
+// --- Look -----------------------------------------------------------------------------------------------------------
 
 void C_Feme_SubmaskeCombobox::ApplyStyles(uint32_t oldAttributes)
 {
@@ -246,6 +242,23 @@ void C_Feme_SubmaskeCombobox::OnNcPaint()
     CWindowDC dc(this);
     if (HasFrameStyle())
         DrawBorder(kGenericColours, dc.m_hDC, platform::GetFocus());
+}
+
+void C_Feme_SubmaskeCombobox::AfterSnapshotPaint(HDC dc)
+{
+    if (!mDialog.m_hWnd)
+        return;
+    C_Gui__Snapshot picture(mDialog.m_hWnd, C_Gui__Snapshot::Area::Window);
+    RenderTree(mDialog.m_hWnd, picture);
+    GpBitmap* bitmap = nullptr;
+    if (GdipCreateBitmapFromHBITMAP(picture.DetachBitmap(), 0, &bitmap) != GpStatus::Ok)
+        return;
+    POINT origin; // of this window in the picture that is being taken
+    GetViewportOrgEx(dc, &origin);
+    const CRect dialog = mDialog.WindowRect();
+    POINT corner{dialog.left, dialog.top};
+    ScreenToClient(&corner);
+    GetCurrentSnapshot()->AddImage(GpBitmapOwner(bitmap), origin.x + corner.x, origin.y + corner.y);
 }
 
 } // namespace client

@@ -5,11 +5,14 @@
 #include "inputs/combo_button.h"
 
 #include "forms/window_element.h"
+#include "graphics/drawing/snapshot.h"
 #include "gui/drop_dialog.h"
 
 namespace client {
 
-class C_Feme_SubmaskeCombobox : public T_WindowContainer<CWnd>, private I_Gui__ComboLBoxDialog
+class C_Feme_SubmaskeCombobox : public T_WindowContainer<CWnd>,
+                                public C_Gui__SnapshotEle,
+                                private I_Gui__ComboLBoxDialog
 {
 public:
     C_Feme_SubmaskeCombobox(C_Buffer& reader, C_Client__Form* form);
@@ -30,6 +33,7 @@ protected:
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     void OnNcPaint() override;
+    void AfterSnapshotPaint(HDC dc) override; // what has dropped down belongs into pictures of the form
     void OnDestroy() override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;

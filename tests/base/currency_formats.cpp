@@ -28,16 +28,18 @@ TEST(CurrencyFormat, WritesAndReadsAmounts)
                u"<POSITIVEFORMAT>2</POSITIVEFORMAT><NEGATIVEFORMAT>14</NEGATIVEFORMAT></A>");
     const C_CurrencyFormat yen = Format(u"<CURRENCYSYMBOL>&#xA5;</CURRENCYSYMBOL><DECIMALDIGITS>-3</DECIMALDIGITS>"
                                         u"<POSITIVEFORMAT>0</POSITIVEFORMAT><POSITIVEFORMAT>9</POSITIVEFORMAT>");
+    C_CurrencyFormat wide = grouped;
+    wide.integerWidth = 6;
     struct
     {
         const C_CurrencyFormat& format;
         double value;
         const char16_t* text;
     } cases[] = {
-        {euro, 1234.5, u"1234,50 EUR"}, {euro, -1234.5, u"-1234,50 EUR"}, {grouped, 1234567, u"1.234.567,00 EUR"},
-        {grouped, 123, u"123,00 EUR"},  {bare, 0.5, u",50 EUR"},          {bare, 0.999, u"1,00 EUR"},
-        {francs, 12.5, u"Fr. 12.50"},   {francs, -12.5, u"(Fr. 12.50)"},  {yen, 12, u"\u00A512"},
-        {euro, std::nan(""), u""},
+        {euro, 1234.5, u"1234,50 EUR"}, {euro, -1234.5, u"-1234,50 EUR"},  {grouped, 1234567, u"1.234.567,00 EUR"},
+        {grouped, 123, u"123,00 EUR"},  {bare, 0.5, u",50 EUR"},           {bare, 0.999, u"1,00 EUR"},
+        {francs, 12.5, u"Fr. 12.50"},   {francs, -12.5, u"(Fr. 12.50)"},   {yen, 12, u"\u00A512"},
+        {euro, std::nan(""), u""},      {wide, 1234.5, u"  1.234,50 EUR"}, {wide, 1234567, u"1.234.567,00 EUR"},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(c.format.Format(c.value), c.text);

@@ -2,12 +2,15 @@
 
 #include "tests/control/client_run.h"
 
-#include "sample/elements/month_calendar.h"
 #include "sample/elements/combo_box.h"
 #include "sample/elements/date_edit.h"
 #include "sample/elements/list_box.h"
+#include "sample/elements/month_calendar.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/sub_form_combo.h"
+
+#include "graphics/drawing/snapshot.h"
+#include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
 
@@ -173,10 +176,44 @@ TEST_F(Choosing, AFormThatDropsDown)
     Screen().Wait(300).Click(RightEnd());
     EXPECT_EQ(Next().code, COM_OpenTrigger);
     EXPECT_EQ(GetFocus(), Window(kInner));
-    Screen().Type(u"ab").Key(VK_ESCAPE);
+    Screen().Type(u"ab");
+    const HWND window = mRun->Controller().FindForm(100)->GetFormWindow()->m_hWnd;
+    C_Gui__Snapshot picture(window, C_Gui__Snapshot::Area::Window);
+    C_Gui__SnapshotEle::RenderTree(window, picture);
+    RECT inner, corner;
+    GetWindowRect(Window(kInner), &inner);
+    GetWindowRect(window, &corner);
+    EXPECT_EQ(GetPixel(picture, inner.right - 5 - corner.left, inner.bottom - 5 - corner.top),
+              GetSysColor(COLOR_WINDOW))
+        << "pictures of the form show it";
+    Screen().Key(VK_ESCAPE);
     EXPECT_FALSE(IsWindowVisible(Window(kInner)));
     EXPECT_EQ(Next(), (S_Event{100, kInner, COM_UpdateElement, {}, {"ab"}}));
     EXPECT_EQ(Next().code, COM_CloseTrigger);
+}
+
+// What stands in the place of an amount gives way to one that is typed.
+TEST_F(Choosing, AnAmountInThePlaceOfAText)
+{
+    Show(NumberCombo::OfAmounts(kField, {1, 2}, 1, kEuro).At(10, 10, 120, 21).Framed());
+    const auto change = [this](const char* texts) {
+        const C_Buffer update =
+            Update(100).Set(kField, {0x40000, [texts](C_Buffer& buffer) { WriteText(buffer, texts); }}).Write();
+        C_Buffer reader = update;
+        mRun->Controller().UpdateDialog(reader);
+        mRun->Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+    };
+    const HWND edit = GetDlgItem(Window(), 102);
+    change("Total\nOne\nTwo");
+    EXPECT_EQ(WindowText(edit), u"Total");
+    change("");
+    EXPECT_EQ(WindowText(edit), u"1,00 EUR");
+    change("Total");
+    Screen().Click(Window()).Key(VK_TAB);
+    EXPECT_EQ(Next().code, -1);
+    Screen().Click(Window()).Type(u"7").Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7.000000"}));
 }
 
 } // namespace
