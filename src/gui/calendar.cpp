@@ -68,7 +68,7 @@ void DrawArrow(HDC dc, int32_t x, int32_t middle, int32_t direction, COLORREF co
 
 int32_t C_Gui__KalenderWidget::GetRowHeight() const
 {
-    return std::max(GetFontHeight(mFont) + 1, 10);
+    return GetFontHeight(mFont) + 1;
 }
 
 SIZE C_Gui__KalenderWidget::GetPageSize() const
@@ -77,8 +77,27 @@ SIZE C_Gui__KalenderWidget::GetPageSize() const
     return {cell * GetColumns() + 2, GetRowHeight() * kRows};
 }
 
+void C_Gui__KalenderWidget::SetFont(HFONT font)
+{
+    LOGFONT description;
+    GetObject(font, sizeof description, &description);
+    mFace = description.lfFaceName;
+    FitFont(INT32_MAX);
+}
+
+// Without room for a whole page its texts shrink.
+void C_Gui__KalenderWidget::FitFont(int32_t height)
+{
+    constexpr int32_t kPoints = 8, kSmallest = 3;
+    int32_t points = kPoints;
+    do
+        mFont = C_Font(mFace, points).GetFont();
+    while (GetPageSize().cy > height && --points >= kSmallest);
+}
+
 void C_Gui__KalenderWidget::LayOut(int32_t width, int32_t height)
 {
+    FitFont(height);
     const SIZE page = GetPageSize();
     int32_t columns = std::max<int32_t>(1, width / page.cx);
     int32_t rows = std::max<int32_t>(1, height / page.cy);

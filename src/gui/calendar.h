@@ -43,7 +43,7 @@ public:
     void SetFirstMonth(const C_Date& date);
     const C_Date& GetFirstMonth() const { return mFirstMonth; }
     int32_t CountPages() const { return static_cast<int32_t>(mPages.size()); }
-    void SetFont(HFONT font) { mFont = font; }
+    void SetFont(HFONT font); // the face; how large the texts are follows from the room
     SIZE GetPageSize() const;
 
     // --- Handed over by the window ---
@@ -68,6 +68,7 @@ private:
     };
 
     S_Hit FindPart(const POINT& point) const;
+    void FitFont(int32_t height);
     C_Date GetMonth(int32_t page) const; // its first day
     C_Date GetFirstCell(const C_Date& month) const;
     int32_t GetColumns() const { return mLook.hasWeekNumbers ? 8 : 7; }
@@ -90,6 +91,7 @@ private:
     S_Hit mHovered;
     C_Date mMenuMonth; // of the page whose menu is open
     int32_t mMenuPage = 0;
+    C_StringU mFace;
     HFONT mFont = 0;
 };
 

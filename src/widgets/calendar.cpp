@@ -69,8 +69,7 @@ void C_Feme_Kalender::ReadColours(C_Buffer& reader)
     reader.ReadInt32Or(0); // nobody uses the fourth
 }
 
-// --- What the pages ask
-// ---------------------------------------------------------------------------------------------
+// --- What the pages ask ---------------------------------------------------------------------------------------------
 
 const C_LaenderCache_Eintrag& C_Feme_Kalender::GetCalendarCountry() const
 {
@@ -98,10 +97,16 @@ void C_Feme_Kalender::OnDateSelected(const C_Date& date)
 
 bool C_Feme_Kalender::RunShortcutAction(const S_ShortcutEntry& entry)
 {
+    constexpr auto kTurnPages = static_cast<ShortcutAction>(2002); // to the month of a day
     C_DateTime date;
-    if (entry.action != ShortcutAction::SetValue || !ParseDateText("dd.MM.yyyy", entry.text, date))
+    if ((entry.action != ShortcutAction::SetValue && entry.action != kTurnPages) ||
+        !ParseDateText("dd.MM.yyyy", entry.text, date))
         return false;
     TakeFocusForAction();
+    if (entry.action == kTurnPages) {
+        SetFirstMonth(date);
+        return true;
+    }
     SelectDate(date);
     OnDateSelected(date);
     return true;
@@ -117,8 +122,7 @@ void C_Feme_Kalender::WriteXmlContent(C_XmlString& xml) const
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 
-// --- Look
-// -----------------------------------------------------------------------------------------------------------
+// --- Look -----------------------------------------------------------------------------------------------------------
 
 void C_Feme_Kalender::ApplyStyles(uint32_t oldAttributes)
 {
@@ -156,8 +160,7 @@ void C_Feme_Kalender::OnNcPaint()
         DrawBorder(kGenericColours, dc.m_hDC);
 }
 
-// --- Input
-// ----------------------------------------------------------------------------------------------------------
+// --- Input ----------------------------------------------------------------------------------------------------------
 
 BOOL C_Feme_Kalender::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
