@@ -7,7 +7,7 @@
 #include "base/post_message.h"
 #include "forms/form.h"
 
-#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/offscreen.h"
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
 #include "resources/texts.h"

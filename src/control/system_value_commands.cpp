@@ -10,7 +10,7 @@
 #include "forms/element_description.h"
 #include "forms/form.h"
 #include "forms/windows/frame_window.h"
-#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/offscreen.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
 #include "services/file_helpers.h"

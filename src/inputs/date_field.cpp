@@ -324,7 +324,7 @@ BOOL C_Feme_Datum::OnCommand(WPARAM wParam, LPARAM lParam)
     return TRUE;
 }
 
-// --- Keys and focus --------------------------------------------------------------------------------------------------
+// --- Keys and focus -------------------------------------------------------------------------------------------------
 
 bool C_Feme_Datum::HandleKey(UINT key)
 {

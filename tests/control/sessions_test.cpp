@@ -218,6 +218,30 @@ TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
     EXPECT_EQ(run.Controller().CountLeftForms(), 0);
 }
 
+TEST(Session, AFormThatIsClosedWhileTheServerThinksClosesWithTheAnswer)
+{
+    TestStage stage;
+    HWND window = 0;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(WithButton(100, "Order", "Save"))
+                      .Show(WithButton(400, "Second", "Go")),
+                  [&](const S_Event& event, Commands& commands) {
+                      if (event.IsCloseRequest())
+                          commands.CloseForm(event.form);
+                      if (!event.IsClick(105))
+                          return;
+                      stage.Clock().Advance(1000);
+                      PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+                      std::this_thread::sleep_for(std::chrono::milliseconds(60));
+                  });
+    ClientRun run(server);
+    window = Screen().Find(u"Second");
+    SetWindowPos(window, 0, 450, 200, 0, 0, SWP_NOSIZE);
+    Screen().Click("Save");
+    EXPECT_FALSE(IsWindow(window));
+}
+
 TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
 {
     TestStage stage;

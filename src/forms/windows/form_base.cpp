@@ -175,7 +175,8 @@ void C_Fe_FormBase::SendActivation(bool activated)
 void C_Fe_FormBase::SendCloseRequest(int32_t argument)
 {
     CommitFocusedValueBeforeClose();
-    C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1);
+    // While the server thinks, the wish waits for its answer.
+    C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(true, -1);
     if (!buffer)
         return;
     buffer->WriteInt32(GetId());
