@@ -119,6 +119,15 @@ Commands& Commands::Reveal(int32_t elementId)
     elements.WriteStringA("HORIZONTAL:NO;BOTTOM:8");
     return Raw(COM_EnsureVisible, Nested(elements));
 }
+
+Commands& Commands::Setting(std::string_view name, std::string_view value)
+{
+    C_Buffer fields;
+    fields.WriteStringA(C_StringA(name));
+    WriteText(fields, value);
+    return Ask(COM_OOB_SystemSetString, kNobodyAsked, fields);
+}
+
 Commands& Commands::Again()
 {
     return Raw(COM_ReNeedSendToken);

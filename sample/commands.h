@@ -43,6 +43,8 @@ public:
     Commands& Reveal(int32_t elementId); // scrolls down to it when all is done
     Commands& Again();                   // the client comes back at once
     Commands& Raw(int32_t code, const C_Buffer& fields = {});
+    // Of the client, by its own name. The last command of a package.
+    Commands& Setting(std::string_view name, std::string_view value);
     // The last command of a package. S_Event::IsAnswer knows the answer: a button, a menu item, or -1 without a choice.
     Commands& Popup(int32_t requestId, std::vector<S_MenuItem> items);
     Commands& Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind);

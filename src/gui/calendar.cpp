@@ -97,6 +97,8 @@ void C_Gui__KalenderWidget::FitFont(int32_t height)
 
 void C_Gui__KalenderWidget::LayOut(int32_t width, int32_t height)
 {
+    if (width <= 0 || height <= 0)
+        return; // a window that is about to get its size
     FitFont(height);
     const SIZE page = GetPageSize();
     int32_t columns = std::max<int32_t>(1, width / page.cx);

@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <map>
 #include <sstream>
 #include <unistd.h>
 
@@ -85,6 +86,28 @@ TEST(Repaint, ChangesLeaveNothingBehind)
         EXPECT_TRUE(partly == TakePicture()) << name;
         EXPECT_TRUE(partly != std::exchange(former, partly)) << name << " changes nothing";
     }
+}
+
+TEST(Repaint, AnimatedPicturesMove)
+{
+    // One dot, red and blue in turn for 100 ms each.
+    constexpr uint8_t kBlinking[] = {
+        'G', 'I', 'F', '8', '9', 'a',  1,    0, 1, 0, 0x80, 0, 0, 255, 0, 0, 0, 0,    255,  0x21, 0xF9, 4,
+        0,   10,  0,   0,   0,   0x2C, 0,    0, 0, 0, 1,    0, 1, 0,   0, 2, 2, 0x44, 1,    0,    0x21, 0xF9,
+        4,   0,   10,  0,   0,   0,    0x2C, 0, 0, 0, 0,    1, 0, 1,   0, 0, 2, 2,    0x4C, 1,    0,    0x3B};
+    TestStage stage;
+    sample::Server server(Commands()
+                              .Image(1, "blink", kBlinking)
+                              .Show(Form(100, "Order").Add(sample::Graphic(201, 1).At(10, 10, 21, 21))));
+    ClientRun run(server);
+    RECT rect;
+    GetWindowRect(run.Controller().FindElement(201)->GetHwnd(), &rect);
+    std::map<COLORREF, int> seen;
+    for (int i = 0; i < 20; ++i)
+        ++seen[Screen().Wait(50).Pixel({rect.left + 10, rect.top + 10})];
+    EXPECT_EQ(seen.size(), 2u);
+    EXPECT_GE(seen[RGB(255, 0, 0)], 5);
+    EXPECT_GE(seen[RGB(0, 0, 255)], 5);
 }
 
 } // namespace

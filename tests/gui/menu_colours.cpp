@@ -1,10 +1,14 @@
-// The colours that a server chooses for menus, and the texts of their items.
+// The colours that a server chooses for menus, the texts of their items, and how their looks draw them.
 
 #include "gui/bitmap_menu.h"
+#include "gui/menu_windows.h"
 
+#include "graphics/drawing/snapshot.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
+
+#include <climits>
 
 using namespace client;
 
@@ -56,6 +60,88 @@ TEST(MenuItems, HoldCaptionShortcutAndMnemonic)
         EXPECT_EQ(item.caption, caption);
         EXPECT_EQ(item.accelerator, accelerator);
         EXPECT_EQ(item.GetMnemonic(), mnemonic);
+    }
+}
+
+// Where black texts begin and end.
+struct S_Ink
+{
+    int top = INT_MAX, bottom = -1, left = INT_MAX;
+};
+
+S_Ink FindInk(HDC dc, const RECT& rect)
+{
+    const auto isDark = [](COLORREF colour) {
+        constexpr int kDark = 0x70;
+        return GetRValue(colour) < kDark && GetGValue(colour) < kDark && GetBValue(colour) < kDark;
+    };
+    S_Ink ink;
+    for (int y = rect.top; y < rect.bottom; ++y)
+        for (int x = rect.left; x < rect.right; ++x)
+            if (isDark(GetPixel(dc, x, y)))
+                ink = {std::min(ink.top, y), y, std::min(ink.left, x)};
+    return ink;
+}
+
+TEST(MenuLooks, DrawTheirEntries)
+{
+    TestStage stage;
+    SetMenuPalette({});
+    PrepareMenuWindows(GetMenuPalette());
+    const S_MenuPalette palette;
+    using Make = std::unique_ptr<C_Gui__BmpMenuBase> (*)(C_Gui__BmpMenuItemList&);
+    const struct
+    {
+        const char* look;
+        Make make;
+        int lowest;
+        int column;
+        bool describes;
+    } cases[] = {
+        {"small",
+         [](auto& items) -> std::unique_ptr<C_Gui__BmpMenuBase> { return std::make_unique<C_Gui__BmpMenu>(items); }, 18,
+         22, false},
+        {"large",
+         [](auto& items) -> std::unique_ptr<C_Gui__BmpMenuBase> {
+             return std::make_unique<C_Gui__BmpMenuC164463>(items);
+         },
+         48, 48, true},
+        {"spacious",
+         [](auto& items) -> std::unique_ptr<C_Gui__BmpMenuBase> {
+             return std::make_unique<C_Gui__BmpMenuC263391>(items);
+         },
+         30, 28, false},
+    };
+    for (const auto& [look, make, lowest, column, describes] : cases) {
+        SCOPED_TRACE(look);
+        C_Gui__BmpMenuItemList items;
+        const std::unique_ptr<C_Gui__BmpMenuBase> menu = make(items);
+        menu->CreatePopupMenu();
+        auto* item = items.InsertSorted(new C_Gui__BmpMenuItem(1, u"&HHH^Ctrl+H", nullptr, *menu));
+        item->description = u"HHH HHH";
+        menu->AppendItem(*item, 1);
+        MEASUREITEMSTRUCT size{};
+        size.CtlType = ODT_MENU;
+        size.itemID = size.itemData = 1;
+        menu->MeasureItem(size);
+        EXPECT_GE(static_cast<int>(size.itemHeight), lowest);
+
+        C_Gui__Snapshot picture(static_cast<int32_t>(size.itemWidth), static_cast<int32_t>(size.itemHeight));
+        const HDC dc = picture;
+        DRAWITEMSTRUCT entry{};
+        entry.CtlType = ODT_MENU;
+        entry.itemID = entry.itemData = 1;
+        entry.hDC = dc;
+        entry.rcItem = {0, 0, static_cast<LONG>(size.itemWidth), static_cast<LONG>(size.itemHeight)};
+        menu->DrawItem(entry);
+        EXPECT_EQ(GetPixel(dc, 2, 2), palette.imageColumn);
+        const S_Ink ink = FindInk(dc, entry.rcItem);
+        EXPECT_GE(ink.left, column);
+        EXPECT_EQ(ink.bottom - ink.top > 20, describes) << "a text below the caption";
+        entry.itemState = ODS_SELECTED | ODS_DISABLED;
+        menu->DrawItem(entry);
+        EXPECT_EQ(GetPixel(dc, 2, 2), palette.selectedFill);
+        EXPECT_EQ(FindInk(dc, entry.rcItem).bottom, -1);
     }
 }
 

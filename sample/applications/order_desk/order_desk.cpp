@@ -164,7 +164,9 @@ Commands OrderDesk::Start() const
         .Formats({{kAmountFormat, "2#(3)."}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
-    return commands.Show(mForm);
+    // Black texts in the menus; then the greyed ones, the background and what stands on it.
+    return commands.Show(mForm).Setting("CONTEXTMENU_COLORS",
+                                        "00000000;00A0A0A0;00FFFFFF;00FFFFFF;00F0D6B1;00F0D6B1;00E4E4E4");
 }
 
 void OrderDesk::Answer(const S_Event& event, Commands& commands)

@@ -71,11 +71,13 @@ std::vector<Monitor> ReadMonitors(Server& server)
 SIZE ReadResolution(Server& server)
 {
     constexpr double kMillimetres = 25.4;
+    constexpr double kStep = 12; // measures are rough, and odd sizes blur pictures
     const char* const setting = XGetDefault(server.display, "Xft", "dpi");
     const double wanted = setting ? std::atof(setting) : 0;
     const auto dots = [&](int pixels, int millimetres) {
         const double measured = millimetres > 0 ? pixels * kMillimetres / millimetres : 0;
-        return static_cast<LONG>(std::lround(std::clamp(wanted > 0 ? wanted : measured, 96.0, 480.0)));
+        const double chosen = wanted > 0 ? wanted : std::round(measured / kStep) * kStep;
+        return static_cast<LONG>(std::lround(std::clamp(chosen, 96.0, 480.0)));
     };
     return {dots(DisplayWidth(server.display, server.screen), DisplayWidthMM(server.display, server.screen)),
             dots(DisplayHeight(server.display, server.screen), DisplayHeightMM(server.display, server.screen))};
