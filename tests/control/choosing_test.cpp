@@ -9,8 +9,10 @@
 #include "sample/elements/spin_control.h"
 #include "sample/elements/sub_form_combo.h"
 
+#include "base/country_entry.h"
 #include "graphics/drawing/snapshot.h"
 #include "platform/system/system_values.h"
+#include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>
 
@@ -20,7 +22,7 @@ using namespace sample;
 namespace {
 
 enum Id : int32_t { kField = 201, kNext = 202, kClosedView = 210, kSubForm = 211, kInner = 212 };
-enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro };
+enum FormatId : int32_t { kNumber = 1, kDate, kTime, kEuro, kLongDate };
 
 S_Event NextValue(Server& server)
 {
@@ -48,7 +50,11 @@ protected:
         form.Add(MaskEdit(kNext).At(10, 200, 100, 20));
         Commands commands;
         commands.Fonts({"Arial 8"})
-            .Formats({{kNumber, "2#(10).##"}, {kDate, "1dd.MM.yyyy"}, {kTime, "1HH:mm"}, {kEuro, "5<F/>"}});
+            .Formats({{kNumber, "2#(10).##"},
+                      {kDate, "1dd.MM.yyyy"},
+                      {kTime, "1HH:mm"},
+                      {kEuro, "5<F/>"},
+                      {kLongDate, "1dddd, d. MMMM yyyy"}});
         mServer.emplace(commands.Show(form));
         mRun.emplace(*mServer);
     }
@@ -214,6 +220,71 @@ TEST_F(Choosing, AnAmountInThePlaceOfAText)
     EXPECT_EQ(Next().code, -1);
     Screen().Click(Window()).Type(u"7").Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7.000000"}));
+}
+
+// Also with the names of months in its calendar.
+TEST_F(Choosing, DatesInFiveLanguages)
+{
+    const struct
+    {
+        int16_t country;
+        const char16_t* weekday;
+        const char16_t* month;
+    } cases[] = {{44, u"Wednesday", u"December"},
+                 {49, u"Mittwoch", u"Dezember"},
+                 {33, u"mercredi", u"d\u00E9cembre"},
+                 {34, u"mi\u00E9rcoles", u"diciembre"},
+                 {39, u"mercoled\u00EC", u"dicembre"}};
+    Show(DateEdit(kField, C_DateTime(C_Date::FromYmd(2025, 12, 24)), kLongDate).At(10, 10, 200, 21).Framed());
+    const auto send = [this](const Commands& commands) {
+        mServer->Send(commands);
+        mRun->Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    for (const auto& [country, weekday, month] : cases) {
+        C_LaenderCache_Eintrag entry(country);
+        entry.longWeekdays[3] = weekday;
+        entry.longMonths[11] = month;
+        C_Buffer countries;
+        countries.WriteInt32(1);
+        entry.WriteNested(countries);
+        send(Commands().Ask(COM_OOB_UpdateLaenderCache, 1, countries));
+        send(Commands().Language(country));
+        EXPECT_EQ(Shown(), std::u16string(weekday) + u", 24. " + month + u" 2025");
+        Screen().Wait(300).Click(RightEnd());
+        RECT calendar;
+        GetWindowRect(GetCapture(), &calendar);
+        Answers().CloseMenu();
+        Screen().Click(POINT{(calendar.left + calendar.right) / 2 - 15, calendar.top + 6});
+        ASSERT_FALSE(Answers().Menus().empty());
+        EXPECT_EQ(Answers().Menus().back().items.back(), month);
+        Screen().Key(VK_ESCAPE);
+    }
+}
+
+TEST_F(Choosing, OnTheMonitorOnWhichTheFieldIs)
+{
+    constexpr RECT kLeft{0, 0, 800, 600}, kRight{800, 0, 1400, 500};
+    SetMonitors({{kLeft, kLeft}, {kRight, kRight}});
+    Show(TextCombo(kField, {"Apple", "A pear that is much longer than its field", "Plum"}).At(10, 10, 60, 21).Framed());
+    const struct
+    {
+        POINT form;
+        RECT monitor;
+        bool above;
+    } cases[] = {
+        {{100, 100}, kLeft, false}, {{800, 100}, kRight, false}, {{800, 460}, kRight, true}, {{0, 460}, kLeft, false}};
+    for (const auto& [form, monitor, above] : cases) {
+        SetWindowPos(mRun->Host(), 0, form.x, form.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        Screen().Wait(300).Click(RightEnd());
+        RECT list, field, common;
+        GetWindowRect(GetCapture(), &list);
+        GetWindowRect(Window(), &field);
+        IntersectRect(&common, &list, &monitor);
+        EXPECT_TRUE(common == list) << "wholly on its monitor";
+        EXPECT_EQ(list.bottom <= field.top + 1, above);
+        Screen().Key(VK_ESCAPE);
+    }
 }
 
 } // namespace
