@@ -78,14 +78,19 @@ std::string RichText::Read(const S_Event& event, const std::string& former)
     return document.c_str();
 }
 
-void RichText::WriteDocument(C_Buffer& buffer, const std::string& rtf)
+void WriteDocument(C_Buffer& buffer, const std::string& document)
+{
+    const auto length = static_cast<int32_t>(document.size()) + 1;
+    buffer.WriteInt32(1);
+    buffer.WriteInt16(0);
+    buffer.WriteInt32(length);
+    buffer.WriteBytes(document.c_str(), length);
+}
+
+void RichText::WriteContent(C_Buffer& buffer, const std::string& rtf)
 {
     C_Buffer document;
-    const auto length = static_cast<int32_t>(rtf.size()) + 1;
-    document.WriteInt32(1);
-    document.WriteInt16(0);
-    document.WriteInt32(length);
-    document.WriteBytes(rtf.c_str(), length);
+    WriteDocument(document, rtf);
     buffer.WriteStringA(client::C_StringA()); // for clients that know no documents
     buffer.WriteBlob(document);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "sample/documents.h"
 #include "sample/element.h"
 
 namespace sample {
@@ -21,13 +22,13 @@ public:
 
     static S_Change Document(std::string_view rtf)
     {
-        return {0x10000, [rtf = std::string(rtf)](C_Buffer& buffer) { WriteDocument(buffer, rtf); }};
+        return {0x10000, [rtf = std::string(rtf)](C_Buffer& buffer) { WriteContent(buffer, rtf); }};
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteContainerFields(buffer);
-        WriteDocument(buffer, mDocument);
+        WriteContent(buffer, mDocument);
         buffer.WriteInt8(0); // no print preview
     }
 
@@ -35,7 +36,7 @@ public:
     static std::string Read(const S_Event& event, const std::string& former);
 
 private:
-    static void WriteDocument(C_Buffer& buffer, const std::string& rtf);
+    static void WriteContent(C_Buffer& buffer, const std::string& rtf);
 
     std::string mDocument;
 };

@@ -1,21 +1,34 @@
 #include "editors/html_editor.h"
 
-#include "platform/system/system_values.h"
+#include "platform/system/code_pages.h"
+#include "rich_text/html_reader.h"
+#include "rich_text/html_writer.h"
+
+#include <algorithm>
 
 namespace client {
 
-C_Feme_HTMLEdit::C_Feme_HTMLEdit(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInContainer(reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW, true)
+void C_Feme_HTMLEdit::LoadDocument(std::string_view text)
 {
-    ReadChildAttributes(reader);
-    ReadPanelExtras(kAllGroups, reader);
+    mEdit.GetEngine().LoadHtml(text.substr(0, text.find('\0')));
 }
 
-void C_Feme_HTMLEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
+std::string C_Feme_HTMLEdit::ExportDocument() const
 {
-    constexpr uint32_t kContentGroup = 0x10000;
-    if (groups & kContentGroup)
-        mContent.ReadContent(reader);
+    return WriteHtml(mEdit.GetEngine().GetDocument());
+}
+
+void C_Feme_HTMLEdit::InsertContent(const C_MultiString& name)
+{
+    const std::u16string text(name.GetU().GetView());
+    if (!std::ranges::all_of(text, HasAnsi))
+        return;
+    C_RichTextEngine& engine = mEdit.GetEngine();
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    const TextPlace begin = engine.GetSelection().begin;
+    engine.InsertLink(kFieldLink, u"{" + text + u"}");
+    engine.ChangeCharacterFormat(S_TextRange{begin, engine.GetCaret()},
+                                 [](S_CharacterFormat& format) { format.style |= kProtectedText; });
 }
 
 } // namespace client

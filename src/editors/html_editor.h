@@ -1,20 +1,25 @@
-// HTML in a form: an editor, and a view for results.
+// HTML in a form: an editor, and a view for results. Both are editors of rich text whose documents travel as HTML.
 #pragma once
 
-#include "editors/content_sync.h"
-#include "forms/stand_in.h"
+#include "editors/rich_text_editor.h"
 
 namespace client {
 
-class C_Feme_HTMLEdit : public C_StandInContainer
+class C_Feme_HTMLEdit : public C_Feme_RTFEdit
 {
 public:
-    C_Feme_HTMLEdit(C_Buffer& reader, C_Client__Form* form);
+    using C_Feme_RTFEdit::C_Feme_RTFEdit;
 
-    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override
+    {
+        C_Feme_RTFEdit::ReadGroups(reader, groups & kContentGroup); // it has no print preview
+    }
+    void InsertContent(const C_MultiString& name) override; // a field, which is a link in braces
 
-private:
-    C_EditorContentSync mContent;
+protected:
+    bool ReadDocument(C_Buffer& reader) override { return mContent.ReadContent(reader); }
+    void LoadDocument(std::string_view text) override;
+    std::string ExportDocument() const override;
 };
 
 class C_Feme_HTMLErgebnis : public C_Feme_HTMLEdit

@@ -13,7 +13,9 @@
 #include "gui/edit_menu.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "rich_text/html_reader.h"
 #include "rich_text/rtf_reader.h"
+#include "rich_text/rtf_writer.h"
 
 #include <algorithm>
 #include <charconv>
@@ -21,9 +23,6 @@
 namespace client {
 
 namespace {
-
-constexpr uint32_t kContentGroup = 0x10000;
-constexpr uint32_t kPreviewGroup = 0x20000;
 
 // Some servers put a text for older clients in front of the document, and the document into a buffer of its own.
 constexpr bool SendsTextForOldClients(int32_t protocol)
@@ -133,7 +132,7 @@ bool C_Feme_RTFEdit::SendContent(bool force, C_Client__Element* cause)
         return false;
     mbHasNotedChanges = false;
     if (engine.IsModified()) {
-        const std::string text = engine.ExportRtf();
+        const std::string text = ExportDocument();
         mContent.SetText({reinterpret_cast<const uint8_t*>(text.c_str()), text.size() + 1});
         WriteUpdateElementRecord(*buffer);
         mContent.WriteContent(*buffer);
@@ -166,7 +165,7 @@ bool C_Feme_RTFEdit::SendChangedValue(C_Client__Element* cause, bool commit, boo
 
 C_StringU C_Feme_RTFEdit::GetText() const
 {
-    return C_StringU(WideFromAnsi(mEdit.GetEngine().ExportRtf()));
+    return C_StringU(WideFromAnsi(ExportDocument()));
 }
 
 C_StringU C_Feme_RTFEdit::GetSelectedText() const
@@ -182,7 +181,7 @@ void C_Feme_RTFEdit::WriteXmlContent(C_XmlString& xml) const
         return;
     }
     C_Buffer content;
-    content.WriteStringA(C_StringA(engine.ExportRtf()));
+    content.WriteStringA(C_StringA(ExportDocument()));
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 
@@ -372,6 +371,11 @@ void C_Feme_RTFEdit::SetText(const C_MultiString& text)
         if (engine.HasSelection())
             engine.Erase(engine.GetSelection());
         engine.InsertRtf(narrow);
+    } else if (LooksLikeHtmlW(wide.c_str())) {
+        C_TextDocument html;
+        html.defaultFormat = engine.GetDocument().defaultFormat;
+        ReadHtml(Utf8FromWide(wide), html);
+        engine.InsertRtf(WriteRtf(html));
     } else {
         engine.InsertText(wide);
     }
@@ -544,7 +548,7 @@ void C_Feme_RTFEdit::QueryRtfValue(Request, Answer answer)
 
 void C_Feme_RTFEdit::QuerySelectedText(Request, Answer answer)
 {
-    answer.WriteStringKindA(C_StringA(mEdit.GetEngine().ExportRtf()));
+    answer.WriteStringKindA(C_StringA(ExportDocument()));
 }
 
 void C_Feme_RTFEdit::QueryText(Request, Answer answer)

@@ -59,6 +59,8 @@ public:
     void OnEditorClick() override { SendSelectTrigger(); }
 
 protected:
+    static constexpr uint32_t kContentGroup = 0x10000;
+    static constexpr uint32_t kPreviewGroup = 0x20000;
     enum Attribute : uint32_t {
         kTabLeaves = 0x1000,
         kEditsProtected = 0x2000,
@@ -69,6 +71,10 @@ protected:
     // Notes changes, or writes the document and whatever made it go.
     virtual bool SendContent(bool force, C_Client__Element* cause);
     virtual void OnDocumentLoaded() {}
+    // How documents travel: here as RTF.
+    virtual bool ReadDocument(C_Buffer& reader);
+    virtual void LoadDocument(std::string_view text);
+    virtual std::string ExportDocument() const { return mEdit.GetEngine().ExportRtf(); }
 
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -79,15 +85,13 @@ protected:
     void SkipTracked() override { ShowOwnMenu(); }
 
     C_Fe__RteEdit mEdit;
+    C_EditorContentSync mContent;
 
 private:
-    bool ReadDocument(C_Buffer& reader);
-    void LoadDocument(std::string_view text);
     void MarkFieldTexts(const C_MultiStringList& former);
     void ShowOwnMenu();
     bool ForEachField(const C_StringA& name, bool all, const std::function<TextPlace(const S_FoundField&)>& change);
 
-    C_EditorContentSync mContent;
     C_MultiStringList mFieldTexts;  // become fields wherever they stand
     uint8_t mPreviewFlags = 0;      // whether the print preview shows, and with which buttons
     bool mbHasNotedChanges = false; // the server was told of them, but did not get them

@@ -70,6 +70,7 @@ struct S_TextField
     std::u16string instruction; // "HYPERLINK "https://..."", "PAGE", or the name of a field of the application
     bool isNamed = false;       // a field of the application: a name that the server fills
     bool isLocked = false;
+    std::u16string attributes;                // of a link in HTML, beside its target
     std::shared_ptr<const S_TextField> outer; // that it stands in
 
     bool operator==(const S_TextField&) const = default;

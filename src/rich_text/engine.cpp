@@ -2,6 +2,7 @@
 
 #include "base/character_maps.h"
 #include "platform/system/code_pages.h"
+#include "rich_text/html_reader.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
 
@@ -38,11 +39,16 @@ bool C_RichTextEngine::Load(std::string_view bytes, std::string* message)
     C_TextDocument fresh;
     if (!ReadRtf(bytes, fresh, message))
         return false;
-    mDocument = std::move(fresh);
+    Take(std::move(fresh));
+    return true;
+}
+
+void C_RichTextEngine::Take(C_TextDocument document)
+{
+    mDocument = std::move(document);
     mEditor.ForgetSteps();
     mLayout.ChangedAll();
     SetCaret(0);
-    return true;
 }
 
 void C_RichTextEngine::LoadText(std::u16string_view text)
@@ -50,10 +56,15 @@ void C_RichTextEngine::LoadText(std::u16string_view text)
     C_TextDocument fresh;
     fresh.defaultFormat = mDocument.defaultFormat;
     ReadPlainText(text, fresh);
-    mDocument = std::move(fresh);
-    mEditor.ForgetSteps();
-    mLayout.ChangedAll();
-    SetCaret(0);
+    Take(std::move(fresh));
+}
+
+void C_RichTextEngine::LoadHtml(std::string_view text)
+{
+    C_TextDocument fresh;
+    fresh.defaultFormat = mDocument.defaultFormat;
+    ReadHtml(text, fresh);
+    Take(std::move(fresh));
 }
 
 void C_RichTextEngine::Clear()

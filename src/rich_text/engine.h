@@ -76,6 +76,7 @@ public:
     // caller's. False with a message for what can't be read.
     bool Load(std::string_view bytes, std::string* message = nullptr);
     void LoadText(std::u16string_view text);
+    void LoadHtml(std::string_view text);
     void Clear();
     std::string ExportRtf() const;
     std::string ExportRtf(S_TextRange range) const;
@@ -200,6 +201,7 @@ public:
 
 private:
     void Notify();
+    void Take(C_TextDocument document);
     void AfterChange(TextPlace caret);
     TextPlace NextPlace(TextPlace place, int32_t direction) const;
     TextPlace NextWord(TextPlace place, int32_t direction) const;

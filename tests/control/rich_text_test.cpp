@@ -2,7 +2,7 @@
 
 #include "client_run.h"
 
-#include "sample/elements/rich_text.h"
+#include "sample/elements/html_text.h"
 
 #include "editors/rich_text_editor.h"
 
@@ -61,6 +61,23 @@ TEST(RichText, WhatAPersonWritesComesBackToTheServer)
     // Nothing was changed since: a word is enough.
     Screen().Click(POINT{100, 60}).Click(run.Controller().FindElement(202)->GetHwnd());
     EXPECT_EQ(NextDocument(server).GetNumber(), 0);
+}
+
+TEST(RichText, PagesOfTheWebComeBackAsSuch)
+{
+    TestStage stage;
+    constexpr char kPage[] = "<p>Dear <b>Anna</b><a href=\"$MIRAV~EFG$\" data-id=\"7\">{Total}</a></p>";
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Mail")
+                                .Size(380, 280)
+                                .Add(sample::HtmlText(201, kPage).At(10, 10, 300, 200).Reports(RichText::kLeaving))
+                                .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
+    ClientRun run(server);
+    Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ");
+    Screen().Click(run.Controller().FindElement(202)->GetHwnd());
+    const std::string page = RichText::Read(NextDocument(server), kPage);
+    EXPECT_NE(page.find("My Dear <b>Anna</b><a href=\"$MIRAV~EFG$\" data-id=\"7\">{Total}</a>"), std::string::npos) << page;
 }
 
 } // namespace

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "sample/elements/rich_text.h"
+
+namespace sample {
+
+// The same as RichText, with documents in HTML.
+class HtmlText : public ElementOf<HtmlText>
+{
+public:
+    static constexpr EventFields kEvents = RichText::kEvents;
+
+    HtmlText(int32_t id, std::string_view html)
+        : ElementOf(id, client::COM_CreateHTMLEdit)
+        , mDocument(html)
+    {
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteContainerFields(buffer);
+        WriteDocument(buffer, mDocument);
+    }
+
+private:
+    std::string mDocument;
+};
+
+} // namespace sample

@@ -1,0 +1,16 @@
+// Documents from HTML, as tolerant as browsers are. Nothing is run and nothing is fetched.
+#pragma once
+
+#include "rich_text/document.h"
+
+#include <string_view>
+
+namespace client {
+
+// Text in UTF-8 when it is valid as such, else in code page 1252.
+void ReadHtml(std::string_view text, C_TextDocument& document);
+
+// A link to this target is a field of the application: a name that the server fills in.
+inline constexpr std::u16string_view kFieldLink = u"$MIRAV~EFG$";
+
+} // namespace client
