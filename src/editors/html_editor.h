@@ -26,6 +26,9 @@ class C_Feme_HTMLErgebnis : public C_Feme_HTMLEdit
 {
 public:
     using C_Feme_HTMLEdit::C_Feme_HTMLEdit;
+
+protected:
+    bool IsResult() const override { return true; }
 };
 
 } // namespace client

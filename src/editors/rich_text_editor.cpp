@@ -10,7 +10,7 @@
 #include "forms/shortcuts.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/values/bitmap_value.h"
-#include "gui/edit_menu.h"
+#include "platform/exchange/global_memory.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
 #include "rich_text/html_reader.h"
@@ -41,6 +41,7 @@ C_Feme_RTFEdit::C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
     , mEdit(*this)
+    , mMenuBar(this)
 {
     ReadChildAttributes(reader);
     ReadPanelExtras(kAllGroups, reader);
@@ -219,10 +220,46 @@ void C_Feme_RTFEdit::OnEditorFocus()
         OnFocusChange(nullptr);
 }
 
-void C_Feme_RTFEdit::OnSize(UINT, int cx, int cy)
+void C_Feme_RTFEdit::OnSize(UINT, int, int)
 {
-    if (mEdit.m_hWnd)
-        mEdit.MoveWindow(0, 0, cx, cy);
+    PlaceWindows();
+}
+
+void C_Feme_RTFEdit::PlaceWindows()
+{
+    if (!mEdit.m_hWnd)
+        return;
+    const CRect area = CWnd::ClientRect();
+    int32_t top = 0;
+    if (mMenuBar.m_hWnd) {
+        mMenuBar.MoveWindow(0, 0, area.Width(), C_Gui__MenuBar::GetRowHeight());
+        top = mMenuBar.GetRowCount() * C_Gui__MenuBar::GetRowHeight();
+        mMenuBar.MoveWindow(0, 0, area.Width(), top);
+    }
+    mEdit.MoveWindow(0, top, area.Width(), std::max(area.Height() - top, 0));
+}
+
+void C_Feme_RTFEdit::ShowMenuBar(bool show)
+{
+    if (show == HasMenuBar())
+        return;
+    if (show) {
+        mMenu.Attach(BuildEditorMenu(IsResult()));
+        if (mMenuBar.CreateBar(CWnd::m_hWnd, 2)) {
+            mMenuBar.SetColours(S_MenuBarColours::Light(static_cast<COLORREF>(g_ClientSettings.rtfToolbarTextColour),
+                                                        static_cast<COLORREF>(g_ClientSettings.rtfToolbarBackColour)));
+            mMenuBar.SetMenu(mMenu.m_hMenu, true);
+        }
+    } else {
+        mMenuBar.DestroyWindow();
+        mMenu.DestroyMenu();
+    }
+    PlaceWindows();
+}
+
+void C_Feme_RTFEdit::UpdateMenuItem(HMENU menu, int)
+{
+    mEdit.UpdateMenu(menu);
 }
 
 BOOL C_Feme_RTFEdit::OnEraseBkgnd(CDC*)
@@ -299,24 +336,22 @@ void C_Feme_RTFEdit::ShowTracked()
 
 void C_Feme_RTFEdit::ShowOwnMenu()
 {
-    static constexpr struct
-    {
-        UINT id;
-        uint32_t command;
-    } kCommands[] = {
-        {ID_EDIT_UNDO, kRteUndo},   {ID_EDIT_CUT, kRteCut},    {ID_EDIT_COPY, kRteCopy},
-        {ID_EDIT_PASTE, kRtePaste}, {kEditDelete, kRteDelete}, {ID_EDIT_SELECT_ALL, kRteSelectAll},
-    };
-    CMenu menu;
-    menu.Attach(platform::BuildMenu(GetEditMenuItems(GetController()->GetLanguage())));
-    for (const auto& entry : kCommands)
-        menu.EnableMenuItem(entry.id, mEdit.IsCommandAvailable(entry.command) ? MF_ENABLED : MF_GRAYED);
-    const POINT& point = GetRequestedPoint();
-    const auto chosen = static_cast<UINT>(
-        TrackPopupMenu(menu.m_hMenu, TPM_RIGHTBUTTON | TPM_RETURNCMD, point.x, point.y, 0, mEdit.m_hWnd, nullptr));
-    const auto entry = std::ranges::find(kCommands, chosen, &std::remove_cvref_t<decltype(kCommands[0])>::id);
-    if (entry != std::end(kCommands))
-        mEdit.RunCommand(entry->command);
+    const HMENU source = BuildEditorContextMenu(IsResult(), mEdit.GetEngine().GetCell().has_value());
+    mEdit.UpdateMenu(source);
+    C_Gui__BmpMenuItemList items;
+    C_Gui__BmpMenu menu(items);
+    menu.CreatePopupMenu();
+    ConvertToBitmapMenu(nullptr, [](UINT) { return 0; }, source, menu);
+    DestroyMenu(source);
+    menu.Track(TPM_RIGHTBUTTON, GetRequestedPoint(), this);
+}
+
+BOOL C_Feme_RTFEdit::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    if (lParam || HIWORD(wParam) || !mEdit.IsEditorCommandEnabled(LOWORD(wParam)))
+        return T_WindowContainer::OnCommand(wParam, lParam);
+    mEdit.ExecuteCommand(LOWORD(wParam));
+    return TRUE;
 }
 
 // --- Commands of the server -----------------------------------------------------------------------------------------
@@ -334,7 +369,7 @@ std::string GraphicFile(C_Client__Controller& controller, int32_t id)
     if (!block)
         return {};
     const auto* bytes = static_cast<const uint8_t*>(GlobalLock(block));
-    const std::vector<uint8_t> file = PackedDIBToBmpFileImage({bytes, bytes + GlobalSize(block)});
+    const std::vector<uint8_t> file = PackedDIBToBmpFileImage(std::vector<uint8_t>(bytes, bytes + GlobalSize(block)));
     GlobalUnlock(block);
     GlobalFree(block);
     return {file.begin(), file.end()};

@@ -5,10 +5,11 @@
 #include "editors/engine/rte_edit.h"
 #include "forms/context_menu.h"
 #include "forms/window_element.h"
+#include "gui/menu_bar.h"
 
 namespace client {
 
-class C_Feme_RTFEdit : public T_WindowContainer<CWnd>, public I_Fe__RteEdit, public C_Client__ContextMenu
+class C_Feme_RTFEdit : public T_WindowContainer<CWnd>, public I_Fe__RteEdit, public I_Gui_StandaloneMenuListener, public C_Client__ContextMenu
 {
 public:
     C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form);
@@ -57,17 +58,25 @@ public:
     bool TabLeavesEditor() const override;
     bool IgnoresMouse() const override { return mAttributeWord & kIgnoresMouse; }
     void OnEditorClick() override { SendSelectTrigger(); }
+    bool HasMenuBar() const override { return mMenuBar.m_hWnd != 0; }
+    void ShowMenuBar(bool show) override;
+    void SetEditorModeFlag(bool show) override { ShowMenuBar(show); }
+
+    void UpdateMenuItem(HMENU menu, int position) override;
+    void OnMenuCommand(int32_t command) override { mEdit.ExecuteCommand(static_cast<uint32_t>(command)); }
 
 protected:
     static constexpr uint32_t kContentGroup = 0x10000;
     static constexpr uint32_t kPreviewGroup = 0x20000;
     enum Attribute : uint32_t {
         kTabLeaves = 0x1000,
+        kHasMenuBar = 0x20000,
         kEditsProtected = 0x2000,
         kOffersNoPrinting = 0x4000,
         kIgnoresMouse = 0x40000,
     };
 
+    virtual bool IsResult() const { return false; }
     // Notes changes, or writes the document and whatever made it go.
     virtual bool SendContent(bool force, C_Client__Element* cause);
     virtual void OnDocumentLoaded() {}
@@ -79,6 +88,7 @@ protected:
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void OnSize(UINT type, int cx, int cy) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     void OnSetFocus(CWnd* former) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
     void ShowTracked() override;
@@ -90,8 +100,11 @@ protected:
 private:
     void MarkFieldTexts(const C_MultiStringList& former);
     void ShowOwnMenu();
+    void PlaceWindows();
     bool ForEachField(const C_StringA& name, bool all, const std::function<TextPlace(const S_FoundField&)>& change);
 
+    C_Gui__MenuBar mMenuBar;
+    CMenu mMenu; // of the bar
     C_MultiStringList mFieldTexts;  // become fields wherever they stand
     uint8_t mPreviewFlags = 0;      // whether the print preview shows, and with which buttons
     bool mbHasNotedChanges = false; // the server was told of them, but did not get them
@@ -104,6 +117,7 @@ public:
     using C_Feme_RTFEdit::C_Feme_RTFEdit;
 
 protected:
+    bool IsResult() const override { return true; }
     bool SendContent(bool force, C_Client__Element* cause) override;
     void OnDocumentLoaded() override; // puts the graphics into their places
 };

@@ -1,7 +1,7 @@
 // The editor inside the elements for rich text: it asks its element what the user may do, and tells it what happened.
 #pragma once
 
-#include "editors/engine/rte.h"
+#include "editors/engine/rte_control.h"
 
 namespace client {
 
@@ -19,15 +19,20 @@ public:
     virtual bool TabLeavesEditor() const = 0;
     virtual bool IgnoresMouse() const = 0;
     virtual void OnEditorClick() = 0;
+    virtual bool HasMenuBar() const = 0;
+    virtual void ShowMenuBar(bool show) = 0;
 };
 
-class C_Fe__RteEdit : public CRte
+class C_Fe__RteEdit : public C_BaseRteEditCtrl
 {
 public:
     explicit C_Fe__RteEdit(I_Fe__RteEdit& owner)
         : mOwner(owner)
     {
     }
+
+    bool IsMenuBarShown() const override { return mOwner.HasMenuBar(); }
+    void ShowMenuBar(bool show) override { mOwner.ShowMenuBar(show); }
 
 protected:
     void OnLinkClicked(const std::u16string& target) override { mOwner.OnLinkClicked(target); }

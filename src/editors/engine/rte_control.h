@@ -1,0 +1,51 @@
+// The editor with everything that its menus offer: files, printing, searching, looks and tables.
+#pragma once
+
+#include "editors/engine/rte.h"
+#include "editors/engine/rte_menus.h"
+
+#include "platform/dialog/find_replace.h"
+
+#include <memory>
+
+namespace client {
+
+class C_BaseRteEditCtrl : public CRte
+{
+public:
+    ~C_BaseRteEditCtrl() override;
+
+    bool IsEditorCommandEnabled(uint32_t command);
+    bool IsEditorCommandChecked(uint32_t command);
+    void ExecuteCommand(uint32_t command);
+    void UpdateMenu(HMENU menu); // and all menus in it
+
+    void SetPrintingAllowed(bool allowed) { mbPrintingAllowed = allowed; }
+    bool Find(std::u16string_view text, uint32_t options);
+
+    virtual bool IsMenuBarShown() const { return false; }
+    virtual void ShowMenuBar(bool /*show*/) {}
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+
+private:
+    struct S_Command;
+    static const S_Command* FindControlCommand(uint32_t command);
+
+    void SaveAs();
+    void Print();
+    void InsertFile();
+    void ChoosePicture();
+    void ChooseTextFont();
+    void OpenSearch(bool replaces);
+    void Search(const FINDREPLACE& wish);
+    void ShowSearchFinished();
+
+    std::unique_ptr<FINDREPLACE> mSearch; // while its dialog is open
+    HWND mSearchDialog = 0;
+    bool mbPrintingAllowed = true;
+};
+
+} // namespace client

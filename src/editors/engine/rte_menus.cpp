@@ -1,0 +1,137 @@
+#include "editors/engine/rte_menus.h"
+
+#include "editors/engine/rte.h"
+#include "platform/dialog/dialog.h"
+
+#include <span>
+
+namespace client {
+
+namespace {
+
+enum class In : uint8_t { Both, Editor };
+
+struct S_Entry
+{
+    uint32_t command; // 0: a separator, or a menu when there are entries
+    DialogText text;  // "^" before the name of the key
+    std::span<const S_Entry> entries;
+    In in = In::Editor;
+};
+
+const S_Entry kFile[] = {
+    {kEditorSaveAs, {u"Save &As...", u"Speichern &unter...", u"Enregistrer &sous...", u"Salva &con nome...", u"&Guardar como..."}, {}, In::Both},
+    {kEditorPageSetup, {u"Page Set&up...", u"&Seite einrichten...", u"&Mise en page...", u"&Imposta pagina...", u"&Configurar p\u00E1gina..."}},
+    {kEditorPrint, {u"&Print...^Ctrl+P", u"&Drucken...^Strg+P", u"&Imprimer...^Ctrl+P", u"&Stampa...^Ctrl+P", u"&Imprimir...^Ctrl+P"}, {}, In::Both},
+};
+const S_Entry kEdit[] = {
+    {kRteUndo, {u"&Undo^Ctrl+Z", u"&R\u00FCckg\u00E4ngig^Strg+Z", u"&Annuler^Ctrl+Z", u"&Annulla^Ctrl+Z", u"&Deshacer^Ctrl+Z"}},
+    {kRteRedo, {u"&Redo^Ctrl+Y", u"&Wiederherstellen^Strg+Y", u"&R\u00E9tablir^Ctrl+Y", u"&Ripeti^Ctrl+Y", u"&Rehacer^Ctrl+Y"}},
+    {0},
+    {kRteCut, {u"Cu&t^Ctrl+X", u"&Ausschneiden^Strg+X", u"Co&uper^Ctrl+X", u"&Taglia^Ctrl+X", u"Cor&tar^Ctrl+X"}},
+    {kRteCopy, {u"&Copy^Ctrl+C", u"&Kopieren^Strg+C", u"&Copier^Ctrl+C", u"&Copia^Ctrl+C", u"&Copiar^Ctrl+C"}, {}, In::Both},
+    {kRtePaste, {u"&Paste^Ctrl+V", u"&Einf\u00FCgen^Strg+V", u"C&oller^Ctrl+V", u"&Incolla^Ctrl+V", u"&Pegar^Ctrl+V"}},
+    {kEditorContents, {u"C&lear^Del", u"&L\u00F6schen^Entf", u"&Effacer^Suppr", u"Canc&ella^Canc", u"&Borrar^Supr"}},
+    {kRteSelectAll, {u"Select &All^Ctrl+A", u"Alles &markieren^Strg+A", u"&Tout s\u00E9lectionner^Ctrl+A", u"&Seleziona tutto^Ctrl+A", u"&Seleccionar todo^Ctrl+A"}, {}, In::Both},
+    {0, {}, {}, In::Both},
+    {kEditorFind, {u"&Find...^Ctrl+F", u"&Suchen...^Strg+F", u"&Rechercher...^Ctrl+F", u"&Trova...^Ctrl+F", u"B&uscar...^Ctrl+F"}, {}, In::Both},
+    {kEditorReplace, {u"R&eplace...^Ctrl+H", u"E&rsetzen...^Strg+H", u"Re&mplacer...^Ctrl+H", u"S&ostituisci...^Ctrl+H", u"&Reemplazar...^Ctrl+H"}},
+};
+const S_Entry kView[] = {
+    {kEditorNormalView, {u"&Normal", u"&Normal", u"&Normal", u"&Normale", u"&Normal"}, {}, In::Both},
+    {kRteWebLayout, {u"&Web Layout", u"&Weblayout", u"&Web", u"Layout &Web", u"Dise\u00F1o &web"}, {}, In::Both},
+    {kRtePageLayout, {u"&Print Layout", u"&Seitenlayout", u"&Page", u"Layout di &stampa", u"Dise\u00F1o de &impresi\u00F3n"}, {}, In::Both},
+    {0, {}, {}, In::Both},
+    {kEditorMenuBar, {u"&Menubar", u"&Men\u00FCleiste", u"Barre de &menus", u"Barra dei &menu", u"Barra de &men\u00FAs"}, {}, In::Both},
+    {kRteShowMarks, {u"Show Paragraph M&arkers", u"&Absatzmarken anzeigen", u"&Marques de paragraphe", u"Mostra segni di &paragrafo", u"Mostrar marcas de &p\u00E1rrafo"}, {}, In::Both},
+    {kRteShowGrid, {u"Show &Grid", u"&Gitternetz anzeigen", u"&Quadrillage", u"Mostra &griglia", u"Mostrar &cuadr\u00EDcula"}, {}, In::Both},
+};
+const S_Entry kInsert[] = {
+    {kRtePageBreak, {u"Page &Break^Ctrl+Enter", u"&Seitenwechsel^Strg+Eingabe", u"&Saut de page^Ctrl+Entr\u00E9e", u"&Interruzione di pagina^Ctrl+Invio", u"&Salto de p\u00E1gina^Ctrl+Intro"}},
+    {kEditorDate, {u"&Date and Time...", u"&Datum und Uhrzeit...", u"&Date et heure...", u"&Data e ora...", u"&Fecha y hora..."}},
+    {0},
+    {kEditorPicture, {u"&Picture...", u"&Grafik...", u"&Image...", u"I&mmagine...", u"&Imagen..."}},
+    {kEditorInsertFile, {u"&File...", u"D&atei...", u"&Fichier...", u"&File...", u"&Archivo..."}},
+};
+const S_Entry kFormat[] = {
+    {kRteFont, {u"&Font...", u"&Zeichen...", u"&Police...", u"&Carattere...", u"&Fuente..."}},
+    {kEditorParagraph, {u"&Paragraph...", u"&Absatz...", u"P&aragraphe...", u"&Paragrafo...", u"&P\u00E1rrafo..."}},
+    {kEditorBullets, {u"Bullets and &Numbering...", u"&Nummerierung und Aufz\u00E4hlungen...", u"P&uces et num\u00E9ros...", u"Elenchi p&untati e numerati...", u"&Numeraci\u00F3n y vi\u00F1etas..."}},
+    {kEditorColumns, {u"&Columns...", u"&Spalten...", u"&Colonnes...", u"C&olonne...", u"&Columnas..."}},
+};
+const S_Entry kTableInsert[] = {
+    {kEditorInsertTable, {u"&Table...", u"&Tabelle...", u"&Tableau...", u"&Tabella...", u"&Tabla..."}},
+    {0},
+    {kRteRowAbove, {u"Rows &Above", u"Zeilen &oberhalb", u"Lignes au-&dessus", u"Righe &sopra", u"Filas en la parte &superior"}},
+    {kEditorRowBelow, {u"Rows &Below", u"Zeilen &unterhalb", u"Lignes en de&ssous", u"Righe s&otto", u"Filas en la parte &inferior"}},
+    {kRteColumnLeft, {u"Columns to the &Left", u"Spalten nach &links", u"Colonnes \u00E0 &gauche", u"Colonne a &sinistra", u"Columnas a la &izquierda"}},
+    {kEditorColumnRight, {u"Columns to the &Right", u"Spalten nach &rechts", u"Colonnes \u00E0 &droite", u"Colonne a &destra", u"Columnas a la &derecha"}},
+};
+const S_Entry kTableDelete[] = {
+    {kEditorDeleteTable, {u"&Table", u"&Tabelle", u"&Tableau", u"&Tabella", u"&Tabla"}},
+    {kEditorDeleteColumns, {u"&Columns", u"&Spalten", u"&Colonnes", u"&Colonne", u"&Columnas"}},
+    {kEditorDeleteRows, {u"&Rows", u"&Zeilen", u"&Lignes", u"&Righe", u"&Filas"}},
+    {kEditorDeleteCells, {u"C&ells", u"Z&ellen", u"C&ellules", u"C&elle", u"C&eldas"}},
+};
+const S_Entry kTableSelect[] = {
+    {kEditorSelectTable, {u"&Table", u"&Tabelle", u"&Tableau", u"&Tabella", u"&Tabla"}},
+    {kEditorSelectColumn, {u"&Column", u"&Spalte", u"&Colonne", u"&Colonna", u"&Columna"}},
+    {kEditorSelectRow, {u"&Row", u"&Zeile", u"&Ligne", u"&Riga", u"&Fila"}},
+};
+const S_Entry kTable[] = {
+    {0, {u"&Insert", u"&Einf\u00FCgen", u"&Ins\u00E9rer", u"&Inserisci", u"&Insertar"}, kTableInsert},
+    {0, {u"&Delete", u"&L\u00F6schen", u"&Supprimer", u"&Elimina", u"&Eliminar"}, kTableDelete},
+    {0, {u"&Select", u"&Markieren", u"S\u00E9&lectionner", u"&Seleziona", u"&Seleccionar"}, kTableSelect},
+    {0},
+    {kEditorMergeCells, {u"&Merge Cells", u"Zellen &verbinden", u"&Fusionner les cellules", u"&Unisci celle", u"&Combinar celdas"}},
+    {kEditorSplitCell, {u"S&plit Cell", u"Zelle &teilen", u"&Diviser la cellule", u"&Dividi cella", u"&Dividir celda"}},
+    {kEditorTableProperties, {u"Table P&roperties...", u"Tabellen&eigenschaften...", u"P&ropri\u00E9t\u00E9s du tableau...", u"P&ropriet\u00E0 tabella...", u"P&ropiedades de tabla..."}},
+};
+const S_Entry kMenus[] = {
+    {0, {u"&File", u"&Datei", u"&Fichier", u"&File", u"&Archivo"}, kFile, In::Both},
+    {0, {u"&Edit", u"&Bearbeiten", u"&\u00C9dition", u"&Modifica", u"&Edici\u00F3n"}, kEdit, In::Both},
+    {0, {u"&View", u"&Ansicht", u"&Affichage", u"&Visualizza", u"&Ver"}, kView, In::Both},
+    {0, {u"&Insert", u"&Einf\u00FCgen", u"&Insertion", u"&Inserisci", u"&Insertar"}, kInsert},
+    {0, {u"F&ormat", u"F&ormat", u"F&ormat", u"F&ormato", u"F&ormato"}, kFormat},
+    {0, {u"&Table", u"&Tabelle", u"&Tableau", u"&Tabella", u"&Tabla"}, kTable},
+};
+
+HMENU Build(std::span<const S_Entry> entries, bool isResult, bool isPopup)
+{
+    const HMENU menu = isPopup ? CreatePopupMenu() : CreateMenu();
+    for (const S_Entry& entry : entries) {
+        if (isResult && entry.in == In::Editor)
+            continue;
+        if (!entry.entries.empty())
+            AppendMenu(menu, MF_POPUP | MF_STRING, Build(entry.entries, isResult, true), entry.text.ForThread());
+        else if (entry.command == 0)
+            AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
+        else
+            AppendMenu(menu, MF_STRING, entry.command, entry.text.ForThread());
+    }
+    return menu;
+}
+
+} // namespace
+
+HMENU BuildEditorMenu(bool isResult)
+{
+    return Build(kMenus, isResult, false);
+}
+
+HMENU BuildEditorContextMenu(bool isResult, bool isInTable)
+{
+    const HMENU menu = Build(std::span(kEdit).first(8), isResult, true);
+    if (isResult)
+        return menu;
+    AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
+    for (const S_Entry& entry : std::span(kFormat).first(3))
+        AppendMenu(menu, MF_STRING, entry.command, entry.text.ForThread());
+    if (isInTable) {
+        AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
+        AppendMenu(menu, MF_POPUP | MF_STRING, Build(kTable, isResult, true), kMenus[5].text.ForThread());
+    }
+    return menu;
+}
+
+} // namespace client
