@@ -42,6 +42,7 @@ C_Feme_RTFEdit::C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
     , mEdit(*this)
     , mMenuBar(this)
+    , mToolbar(mEdit)
 {
     ReadChildAttributes(reader);
     ReadPanelExtras(kAllGroups, reader);
@@ -64,6 +65,8 @@ void C_Feme_RTFEdit::CreateElementWindow()
         options.protectedBackground = static_cast<COLORREF>(settings.rtfProtectedBackColour);
     if (settings.rtfShowPageLayout != 0)
         mEdit.SetView(C_DocumentLayout::View::Pages);
+    SetEditorViewToggleB(mAttributeWord & kHasToolbar);
+    ShowMenuBar(mAttributeWord & kHasMenuBar);
 }
 
 // --- Documents ------------------------------------------------------------------------------------------------------
@@ -236,6 +239,10 @@ void C_Feme_RTFEdit::PlaceWindows()
         top = mMenuBar.GetRowCount() * C_Gui__MenuBar::GetRowHeight();
         mMenuBar.MoveWindow(0, 0, area.Width(), top);
     }
+    if (mToolbar.m_hWnd) {
+        mToolbar.MoveWindow(0, top, area.Width(), C_RteToolbar::GetBarHeight());
+        top += C_RteToolbar::GetBarHeight();
+    }
     mEdit.MoveWindow(0, top, area.Width(), std::max(area.Height() - top, 0));
 }
 
@@ -254,6 +261,17 @@ void C_Feme_RTFEdit::ShowMenuBar(bool show)
         mMenuBar.DestroyWindow();
         mMenu.DestroyMenu();
     }
+    PlaceWindows();
+}
+
+void C_Feme_RTFEdit::SetEditorViewToggleB(bool show)
+{
+    if (show == (mToolbar.m_hWnd != 0))
+        return;
+    if (show)
+        mToolbar.CreateBar(*this, 3);
+    else
+        mToolbar.DestroyWindow();
     PlaceWindows();
 }
 

@@ -3,6 +3,7 @@
 
 #include "editors/content_sync.h"
 #include "editors/engine/rte_edit.h"
+#include "editors/engine/rte_toolbar.h"
 #include "forms/context_menu.h"
 #include "forms/window_element.h"
 #include "gui/menu_bar.h"
@@ -61,6 +62,8 @@ public:
     bool HasMenuBar() const override { return mMenuBar.m_hWnd != 0; }
     void ShowMenuBar(bool show) override;
     void SetEditorModeFlag(bool show) override { ShowMenuBar(show); }
+    void SetEditorViewToggleB(bool show) override;
+    void OnEditorChanged() override { mToolbar.Update(); }
 
     void UpdateMenuItem(HMENU menu, int position) override;
     void OnMenuCommand(int32_t command) override { mEdit.ExecuteCommand(static_cast<uint32_t>(command)); }
@@ -70,6 +73,7 @@ protected:
     static constexpr uint32_t kPreviewGroup = 0x20000;
     enum Attribute : uint32_t {
         kTabLeaves = 0x1000,
+        kHasToolbar = 0x8000,
         kHasMenuBar = 0x20000,
         kEditsProtected = 0x2000,
         kOffersNoPrinting = 0x4000,
@@ -104,6 +108,7 @@ private:
     bool ForEachField(const C_StringA& name, bool all, const std::function<TextPlace(const S_FoundField&)>& change);
 
     C_Gui__MenuBar mMenuBar;
+    C_RteToolbar mToolbar;
     CMenu mMenu; // of the bar
     C_MultiStringList mFieldTexts;  // become fields wherever they stand
     uint8_t mPreviewFlags = 0;      // whether the print preview shows, and with which buttons

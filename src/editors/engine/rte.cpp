@@ -169,9 +169,9 @@ void CRte::Changed()
     if (mEngine.GetCaret() != mLastCaret) {
         mLastCaret = mEngine.GetCaret();
         ScrollToCaret();
-        OnCaretMoved();
     }
     PlaceCaret();
+    OnShownAnew();
     if (const bool isModified = mEngine.IsModified(); isModified != mWasModified) {
         mWasModified = isModified;
         if (isModified)

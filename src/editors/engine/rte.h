@@ -71,7 +71,7 @@ protected:
     virtual void OnFirstChange() {}
     // Whether the user may do it, beyond what the document protects.
     virtual bool MayType() { return true; }
-    virtual void OnCaretMoved() {}
+    virtual void OnShownAnew() {} // after every change of the text, its looks or the caret
 
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC* dc) override;

@@ -19,6 +19,7 @@ public:
     virtual bool TabLeavesEditor() const = 0;
     virtual bool IgnoresMouse() const = 0;
     virtual void OnEditorClick() = 0;
+    virtual void OnEditorChanged() = 0;
     virtual bool HasMenuBar() const = 0;
     virtual void ShowMenuBar(bool show) = 0;
 };
@@ -36,6 +37,7 @@ public:
 
 protected:
     void OnLinkClicked(const std::u16string& target) override { mOwner.OnLinkClicked(target); }
+    void OnShownAnew() override { mOwner.OnEditorChanged(); }
     void OnSetFocus(CWnd* former) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;

@@ -1,0 +1,305 @@
+#include "editors/engine/rte_toolbar.h"
+
+#include "base/client_settings.h"
+#include "forms/font_cache.h"
+#include "graphics/drawing/fonts.h"
+#include "platform/controls/combo_box.h"
+#include "platform/controls/controls.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace client {
+
+namespace {
+
+enum : int { kStyleBox = 11, kFaceBox = 12, kSizeBox = 13 };
+
+constexpr int32_t kTwipsOfPoint = 20;
+
+int32_t Scaled(int32_t pixels)
+{
+    return MulDiv(pixels, GetScreenDpi(), 96);
+}
+
+std::u16string PointsText(int32_t twips)
+{
+    std::string text = std::to_string(twips / kTwipsOfPoint);
+    if (twips % kTwipsOfPoint)
+        text += ".5";
+    return {text.begin(), text.end()};
+}
+
+S_ListLevel Bullets()
+{
+    S_ListLevel level;
+    level.text = u"\u2022";
+    return level;
+}
+
+S_ListLevel Numbers()
+{
+    S_ListLevel level;
+    level.numberKind = 0;
+    level.text = std::u16string{u'\0', u'.'};
+    return level;
+}
+
+} // namespace
+
+struct C_RteToolbar::S_Button
+{
+    enum Sign : uint8_t { Letter, Lines, Bullet, Number, Gap } sign = Gap;
+    const char16_t* letter = u"";
+    uint32_t style = 0; // of characters
+    TextAlignment alignment = TextAlignment::Left;
+};
+
+std::span<const C_RteToolbar::S_Button> C_RteToolbar::GetButtons()
+{
+    static constexpr S_Button kButtons[] = {
+        {S_Button::Letter, u"B", kBold},
+        {S_Button::Letter, u"I", kItalic},
+        {S_Button::Letter, u"U", kUnderlined},
+        {},
+        {S_Button::Lines, u"", 0, TextAlignment::Left},
+        {S_Button::Lines, u"", 0, TextAlignment::Centre},
+        {S_Button::Lines, u"", 0, TextAlignment::Right},
+        {S_Button::Lines, u"", 0, TextAlignment::Justified},
+        {},
+        {S_Button::Bullet},
+        {S_Button::Number},
+    };
+    return kButtons;
+}
+
+int32_t C_RteToolbar::GetBarHeight()
+{
+    return Scaled(28);
+}
+
+BOOL C_RteToolbar::CreateBar(CWnd& parent, int32_t id)
+{
+    if (!CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, RECT{0, 0, 0, 0}, &parent, id))
+        return FALSE;
+    int32_t left = Scaled(4);
+    const HFONT font = GetDefaultFont();
+    const auto AddBox = [&](int box, int32_t width) {
+        constexpr int32_t kListHeight = 240;
+        const HWND window = CreateWindowEx(0, WC_COMBOBOX, u"", WS_CHILD | WS_VISIBLE | WS_VSCROLL | CBS_DROPDOWNLIST, left, Scaled(3), width,
+                                           Scaled(kListHeight), m_hWnd, box, 0, nullptr);
+        platform::SendMessage(window, WM_SETFONT, font, 0);
+        left += width + Scaled(4);
+        return window;
+    };
+    mStyle = AddBox(kStyleBox, Scaled(std::clamp<int32_t>(g_ClientSettings.rtfStyleBoxWidth, 20, 400)));
+    mFace = AddBox(kFaceBox, Scaled(std::clamp<int32_t>(g_ClientSettings.rtfTypefaceBoxWidth, 20, 400)));
+    mSize = AddBox(kSizeBox, Scaled(46));
+    mButtonsLeft = left;
+    for (const std::u16string& face : FontFaces())
+        platform::SendMessage(mFace, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(face.c_str()));
+    for (const int32_t points : {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72})
+        platform::SendMessage(mSize, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(PointsText(points * kTwipsOfPoint).c_str()));
+    Update();
+    return TRUE;
+}
+
+void C_RteToolbar::FillStyles()
+{
+    const auto& styles = mEditor.GetEngine().GetDocument().styles;
+    if (styles.size() == mKnownStyles)
+        return;
+    mKnownStyles = styles.size();
+    platform::SendMessage(mStyle, CB_RESETCONTENT, 0, 0);
+    for (const auto& [number, style] : styles) {
+        if (style.kind == S_TextStyle::Paragraph)
+            platform::SendMessage(mStyle, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(style.name.c_str()));
+    }
+}
+
+void C_RteToolbar::Update()
+{
+    if (!m_hWnd)
+        return;
+    FillStyles();
+    const C_RichTextEngine& engine = mEditor.GetEngine();
+    const S_CharacterFormat& format = engine.GetCharacterFormat();
+    // What a list does not have is added, so that the box never lies.
+    const auto Select = [](HWND box, const std::u16string& text) {
+        if (text.empty()) {
+            platform::SendMessage(box, CB_SETCURSEL, static_cast<WPARAM>(-1), 0);
+            return;
+        }
+        LRESULT index = platform::SendMessage(box, CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(text.c_str()));
+        if (index < 0)
+            index = platform::SendMessage(box, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.c_str()));
+        platform::SendMessage(box, CB_SETCURSEL, static_cast<WPARAM>(index), 0);
+    };
+    const auto& styles = engine.GetDocument().styles;
+    const auto style = styles.find(engine.GetParagraphFormat().styleNumber);
+    Select(mStyle, style == styles.end() ? std::u16string() : style->second.name);
+    Select(mFace, format.face);
+    Select(mSize, PointsText(format.size));
+    const bool isEnabled = !engine.IsReadOnly();
+    for (const HWND box : {mStyle, mFace, mSize}) {
+        if (platform::IsWindowEnabled(box) != static_cast<BOOL>(isEnabled))
+            platform::EnableWindow(box, isEnabled);
+    }
+    Invalidate(FALSE);
+}
+
+BOOL C_RteToolbar::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    if (HIWORD(wParam) != CBN_SELCHANGE)
+        return CWnd::OnCommand(wParam, lParam);
+    const std::u16string text = [&] {
+        const HWND box = LOWORD(wParam) == kStyleBox ? mStyle : LOWORD(wParam) == kFaceBox ? mFace : mSize;
+        const LRESULT index = platform::SendMessage(box, CB_GETCURSEL, 0, 0);
+        std::u16string chosen(static_cast<size_t>(std::max<LRESULT>(platform::SendMessage(box, CB_GETLBTEXTLEN, static_cast<WPARAM>(index), 0), 0)) + 1, u'\0');
+        platform::SendMessage(box, CB_GETLBTEXT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(chosen.data()));
+        return std::u16string(chosen.c_str());
+    }();
+    C_RichTextEngine& engine = mEditor.GetEngine();
+    if (LOWORD(wParam) == kStyleBox) {
+        engine.ApplyStyle(engine.FindStyle(text));
+    } else if (LOWORD(wParam) == kFaceBox) {
+        engine.ChangeCharacterFormat([&](S_CharacterFormat& format) { format.face = text; });
+    } else {
+        const std::string digits = AnsiFromWide(text);
+        double points = 0;
+        std::from_chars(digits.data(), digits.data() + digits.size(), points);
+        if (points > 0)
+            engine.ChangeCharacterFormat([&](S_CharacterFormat& format) { format.size = static_cast<int32_t>(points * kTwipsOfPoint); });
+    }
+    mEditor.SetFocus();
+    Update();
+    return TRUE;
+}
+
+// --- Buttons --------------------------------------------------------------------------------------------------------
+
+RECT C_RteToolbar::GetButtonRect(size_t index) const
+{
+    int32_t left = mButtonsLeft + Scaled(4);
+    for (size_t before = 0; before < index; ++before)
+        left += GetButtons()[before].sign == S_Button::Gap ? Scaled(8) : Scaled(23);
+    return {left, Scaled(3), left + Scaled(22), Scaled(25)};
+}
+
+int32_t C_RteToolbar::FindButton(CPoint point) const
+{
+    for (size_t index = 0; index < GetButtons().size(); ++index) {
+        const RECT rect = GetButtonRect(index);
+        if (GetButtons()[index].sign != S_Button::Gap && PtInRect(&rect, point))
+            return static_cast<int32_t>(index);
+    }
+    return -1;
+}
+
+void C_RteToolbar::DrawSign(HDC dc, const S_Button& button, const RECT& rect, COLORREF colour) const
+{
+    SetDCBrushColor(dc, colour);
+    const auto brush = static_cast<HBRUSH>(GetStockObject(DC_BRUSH));
+    const int32_t pixel = Scaled(1);
+    if (button.sign == S_Button::Letter) {
+        const C_Font font(C_MultiString(C_StringA("Times New Roman")), 11, static_cast<int16_t>(button.style | kFontBold));
+        SelectObject(dc, font.GetFont());
+        SetTextColor(dc, colour);
+        SetBkMode(dc, TRANSPARENT);
+        RECT place = rect;
+        DrawText(dc, button.letter, 1, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+        return;
+    }
+    const int32_t width = Scaled(12);
+    const int32_t left = (rect.left + rect.right - width) / 2;
+    for (int32_t line = 0; line < 4; ++line) {
+        const int32_t top = rect.top + Scaled(6) + line * 3 * pixel;
+        const bool isShort = line % 2 == 1 && button.alignment != TextAlignment::Justified;
+        RECT bar = {left, top, left + width, top + pixel};
+        if (button.sign == S_Button::Lines) {
+            const int32_t missing = isShort ? Scaled(4) : 0;
+            bar.left += button.alignment == TextAlignment::Right ? missing : button.alignment == TextAlignment::Centre ? missing / 2 : 0;
+            bar.right -= button.alignment == TextAlignment::Left ? missing : button.alignment == TextAlignment::Centre ? missing / 2 : 0;
+        } else if (line % 2 == 0) {
+            RECT mark = {left, top - pixel, left + (button.sign == S_Button::Bullet ? 3 : 1) * pixel, top + 2 * pixel};
+            FillRect(dc, &mark, brush);
+            bar.left += Scaled(5);
+        } else {
+            continue;
+        }
+        FillRect(dc, &bar, brush);
+    }
+}
+
+void C_RteToolbar::OnPaint()
+{
+    CPaintDC dc(this);
+    const CRect area = ClientRect();
+    dc.FillSolidRect(&area, static_cast<COLORREF>(g_ClientSettings.rtfToolbarBackColour));
+    const C_RichTextEngine& engine = mEditor.GetEngine();
+    const S_CharacterFormat& format = engine.GetCharacterFormat();
+    const S_ListLevel* list = engine.GetList();
+    for (size_t index = 0; index < GetButtons().size(); ++index) {
+        const S_Button& button = GetButtons()[index];
+        if (button.sign == S_Button::Gap)
+            continue;
+        const RECT rect = GetButtonRect(index);
+        constexpr int32_t kBullet = 23;
+        const bool isOn = button.sign == S_Button::Letter   ? (format.style & button.style) != 0
+                          : button.sign == S_Button::Lines  ? engine.GetParagraphFormat().alignment == button.alignment
+                          : button.sign == S_Button::Bullet ? list && list->numberKind == kBullet
+                                                            : list && list->numberKind != kBullet;
+        constexpr COLORREF kOn = 0xF7E6CD;
+        constexpr COLORREF kHot = 0xFBF3E6;
+        if (isOn || static_cast<int32_t>(index) == mHot)
+            dc.FillSolidRect(&rect, isOn ? kOn : kHot);
+        DrawSign(dc.m_hDC, button, rect, engine.IsReadOnly() ? 0x8D8D8D : static_cast<COLORREF>(g_ClientSettings.rtfToolbarTextColour));
+    }
+    const RECT line = {0, area.bottom - 1, area.right, area.bottom};
+    dc.FillSolidRect(&line, 0xC8C8C8);
+}
+
+void C_RteToolbar::OnMouseMove(UINT, CPoint point)
+{
+    const int32_t hot = FindButton(point);
+    if (hot == mHot)
+        return;
+    mHot = hot;
+    TRACKMOUSEEVENT wish;
+    wish.dwFlags = TME_LEAVE;
+    wish.hwndTrack = m_hWnd;
+    TrackMouseEvent(&wish);
+    Invalidate(FALSE);
+}
+
+void C_RteToolbar::OnMouseLeave()
+{
+    mHot = -1;
+    Invalidate(FALSE);
+}
+
+void C_RteToolbar::OnLButtonDown(UINT, CPoint point)
+{
+    const int32_t index = FindButton(point);
+    C_RichTextEngine& engine = mEditor.GetEngine();
+    if (index < 0 || engine.IsReadOnly())
+        return;
+    const S_Button& button = GetButtons()[static_cast<size_t>(index)];
+    if (button.sign == S_Button::Letter) {
+        const bool isSet = engine.GetCharacterFormat().style & button.style;
+        engine.ChangeCharacterFormat([&](S_CharacterFormat& format) {
+            format.style = isSet ? format.style & ~button.style : format.style | button.style;
+        });
+    } else if (button.sign == S_Button::Lines) {
+        engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) { format.alignment = button.alignment; });
+    } else {
+        const S_ListLevel wanted = button.sign == S_Button::Bullet ? Bullets() : Numbers();
+        const S_ListLevel* list = engine.GetList();
+        engine.SetList(list && list->numberKind == wanted.numberKind ? std::nullopt : std::optional(wanted));
+    }
+    mEditor.SetFocus();
+    Update();
+}
+
+} // namespace client
