@@ -240,8 +240,9 @@ void C_Feme_RTFEdit::PlaceWindows()
         mMenuBar.MoveWindow(0, 0, area.Width(), top);
     }
     if (mToolbar.m_hWnd) {
-        mToolbar.MoveWindow(0, top, area.Width(), C_RteToolbar::GetBarHeight());
-        top += C_RteToolbar::GetBarHeight();
+        const int32_t height = mToolbar.GetBarHeight(area.Width());
+        mToolbar.MoveWindow(0, top, area.Width(), height);
+        top += height;
     }
     mEdit.MoveWindow(0, top, area.Width(), std::max(area.Height() - top, 0));
 }
@@ -359,7 +360,8 @@ void C_Feme_RTFEdit::ShowOwnMenu()
     C_Gui__BmpMenuItemList items;
     C_Gui__BmpMenu menu(items);
     menu.CreatePopupMenu();
-    ConvertToBitmapMenu(nullptr, [](UINT) { return 0; }, source, menu);
+    ConvertToBitmapMenu(
+        nullptr, [](UINT) { return 0; }, source, menu);
     DestroyMenu(source);
     menu.Track(TPM_RIGHTBUTTON, GetRequestedPoint(), this);
 }

@@ -10,7 +10,10 @@
 
 namespace client {
 
-class C_Feme_RTFEdit : public T_WindowContainer<CWnd>, public I_Fe__RteEdit, public I_Gui_StandaloneMenuListener, public C_Client__ContextMenu
+class C_Feme_RTFEdit : public T_WindowContainer<CWnd>,
+                       public I_Fe__RteEdit,
+                       public I_Gui_StandaloneMenuListener,
+                       public C_Client__ContextMenu
 {
 public:
     C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form);
@@ -109,7 +112,7 @@ private:
 
     C_Gui__MenuBar mMenuBar;
     C_RteToolbar mToolbar;
-    CMenu mMenu; // of the bar
+    CMenu mMenu;                    // of the bar
     C_MultiStringList mFieldTexts;  // become fields wherever they stand
     uint8_t mPreviewFlags = 0;      // whether the print preview shows, and with which buttons
     bool mbHasNotedChanges = false; // the server was told of them, but did not get them

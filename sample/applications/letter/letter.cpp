@@ -53,7 +53,10 @@ Commands Letter::Start() const
         .Show(
             Form(kForm, "Letter")
                 .Size(680, 450)
-                .Add(RichText(kEditor, mText).At(10, 10, 325, 395).With(RichText::kFramed | RichText::kToolbar | RichText::kMenuBar).Reports(RichText::kLeaving))
+                .Add(RichText(kEditor, mText)
+                         .At(10, 10, 325, 395)
+                         .With(RichText::kFramed | RichText::kToolbar | RichText::kMenuBar)
+                         .Reports(RichText::kLeaving))
                 .Add(RichText(kResult, "", true).At(345, 10, 325, 395).Framed().ReadOnly())
                 .Add(PushButton(kFinish, "&Finish").At(10, 414, 90, 26))
                 .Add(Label(kHint, "Names in braces are filled in when the letter is finished.").At(112, 419, 500, 18)));

@@ -39,7 +39,8 @@ bool WriteFileSafely(const std::u16string& path, std::string_view bytes)
     if (file == INVALID_HANDLE_VALUE)
         return false;
     DWORD written = 0;
-    const bool isWhole = WriteFile(file, bytes.data(), static_cast<DWORD>(bytes.size()), &written, nullptr) && written == bytes.size();
+    const bool isWhole =
+        WriteFile(file, bytes.data(), static_cast<DWORD>(bytes.size()), &written, nullptr) && written == bytes.size();
     CloseHandle(file);
     if (!isWhole) {
         DeleteFile(temporary.c_str());
@@ -91,7 +92,8 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
         {kEditorPicture, kWritable, [](R& r) { r.ChoosePicture(); }},
         {kEditorInsertFile, kWritable, [](R& r) { r.InsertFile(); }},
         {kRteFont, kWritable, [](R& r) { r.ChooseTextFont(); }},
-        {kEditorInsertTable, kWritable, [](R& r) { r.GetEngine().InsertTable(2, 3, r.GetEngine().GetLayout().GetFlow().GetWidth()); }},
+        {kEditorInsertTable, kWritable,
+         [](R& r) { r.GetEngine().InsertTable(2, 3, r.GetEngine().GetLayout().GetFlow().GetWidth()); }},
         {kEditorRowBelow, kInTable, [](R& r) { r.GetEngine().InsertRow(true); }},
         {kEditorColumnRight, kInTable, [](R& r) { r.GetEngine().InsertColumn(true); }},
         {kEditorDeleteCells, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Cells); }},
@@ -114,7 +116,8 @@ bool C_BaseRteEditCtrl::IsEditorCommandEnabled(uint32_t command)
     if (!own)
         return IsCommandAvailable(command);
     return m_hWnd && !(own->needs & S_Command::kWritable && GetEngine().IsReadOnly()) &&
-           !(own->needs & S_Command::kTable && !GetEngine().GetCell()) && !(own->needs & S_Command::kPrinting && !mbPrintingAllowed);
+           !(own->needs & S_Command::kTable && !GetEngine().GetCell()) &&
+           !(own->needs & S_Command::kPrinting && !mbPrintingAllowed);
 }
 
 bool C_BaseRteEditCtrl::IsEditorCommandChecked(uint32_t command)
@@ -152,7 +155,11 @@ void C_BaseRteEditCtrl::UpdateMenu(HMENU menu)
 void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     const bool isControl = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
-    const uint32_t command = !isControl ? 0 : key == 'F' ? uint32_t{kEditorFind} : key == 'H' ? uint32_t{kEditorReplace} : key == 'P' ? uint32_t{kEditorPrint} : 0;
+    const uint32_t command = !isControl   ? 0
+                             : key == 'F' ? uint32_t{kEditorFind}
+                             : key == 'H' ? uint32_t{kEditorReplace}
+                             : key == 'P' ? uint32_t{kEditorPrint}
+                                          : 0;
     if (command)
         ExecuteCommand(command);
     else
@@ -231,7 +238,8 @@ void C_BaseRteEditCtrl::ChooseTextFont()
     question.font.lfItalic = (now.style & kItalic) != 0;
     question.font.lfUnderline = (now.style & kUnderlined) != 0;
     question.font.lfStrikeOut = (now.style & kStruckOut) != 0;
-    std::copy_n(now.face.begin(), std::min(now.face.size(), std::size(question.font.lfFaceName) - 1), question.font.lfFaceName);
+    std::copy_n(now.face.begin(), std::min(now.face.size(), std::size(question.font.lfFaceName) - 1),
+                question.font.lfFaceName);
     if (!ChooseFont(question))
         return;
     const LOGFONT& font = question.font;
@@ -239,8 +247,8 @@ void C_BaseRteEditCtrl::ChooseTextFont()
         format.face = font.lfFaceName;
         format.size = MulDiv(std::abs(font.lfHeight), 72, GetScreenDpi()) * kTwipsOfPoint;
         format.style &= ~(kBold | kItalic | kUnderlined | kStruckOut);
-        format.style |= (font.lfWeight > 550 ? uint32_t{kBold} : 0) | (font.lfItalic ? uint32_t{kItalic} : 0) | (font.lfUnderline ? uint32_t{kUnderlined} : 0) |
-                        (font.lfStrikeOut ? uint32_t{kStruckOut} : 0);
+        format.style |= (font.lfWeight > 550 ? uint32_t{kBold} : 0) | (font.lfItalic ? uint32_t{kItalic} : 0) |
+                        (font.lfUnderline ? uint32_t{kUnderlined} : 0) | (font.lfStrikeOut ? uint32_t{kStruckOut} : 0);
         if (question.colour != 0 || format.colour != kAutomaticColour)
             format.colour = question.colour;
     });
@@ -296,7 +304,8 @@ void C_BaseRteEditCtrl::ShowSearchFinished()
 void C_BaseRteEditCtrl::Search(const FINDREPLACE& wish)
 {
     C_RichTextEngine& engine = GetEngine();
-    const uint32_t options = (wish.flags & FR_MATCHCASE ? uint32_t{kFindCase} : 0) | (wish.flags & FR_WHOLEWORD ? uint32_t{kFindWord} : 0) |
+    const uint32_t options = (wish.flags & FR_MATCHCASE ? uint32_t{kFindCase} : 0) |
+                             (wish.flags & FR_WHOLEWORD ? uint32_t{kFindWord} : 0) |
                              (wish.flags & FR_DOWN ? 0 : uint32_t{kFindBackwards});
     if (wish.flags & FR_REPLACEALL) {
         engine.ReplaceAll(wish.find, wish.replace, options);

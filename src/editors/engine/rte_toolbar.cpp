@@ -74,9 +74,17 @@ std::span<const C_RteToolbar::S_Button> C_RteToolbar::GetButtons()
     return kButtons;
 }
 
-int32_t C_RteToolbar::GetBarHeight()
+int32_t C_RteToolbar::GetBarHeight(int32_t width) const
 {
-    return Scaled(28);
+    const RECT last = GetButtonRect(GetButtons().size() - 1);
+    const int32_t buttons = last.right - GetButtonRect(0).left;
+    return Scaled(mBoxesRight + buttons + Scaled(8) > width ? 54 : 28);
+}
+
+void C_RteToolbar::OnSize(UINT, int cx, int)
+{
+    mRow = GetBarHeight(cx) > Scaled(28);
+    Invalidate(FALSE);
 }
 
 BOOL C_RteToolbar::CreateBar(CWnd& parent, int32_t id)
@@ -87,8 +95,8 @@ BOOL C_RteToolbar::CreateBar(CWnd& parent, int32_t id)
     const HFONT font = GetDefaultFont();
     const auto AddBox = [&](int box, int32_t width) {
         constexpr int32_t kListHeight = 240;
-        const HWND window = CreateWindowEx(0, WC_COMBOBOX, u"", WS_CHILD | WS_VISIBLE | WS_VSCROLL | CBS_DROPDOWNLIST, left, Scaled(3), width,
-                                           Scaled(kListHeight), m_hWnd, box, 0, nullptr);
+        const HWND window = CreateWindowEx(0, WC_COMBOBOX, u"", WS_CHILD | WS_VISIBLE | WS_VSCROLL | CBS_DROPDOWNLIST,
+                                           left, Scaled(3), width, Scaled(kListHeight), m_hWnd, box, 0, nullptr);
         platform::SendMessage(window, WM_SETFONT, font, 0);
         left += width + Scaled(4);
         return window;
@@ -96,11 +104,12 @@ BOOL C_RteToolbar::CreateBar(CWnd& parent, int32_t id)
     mStyle = AddBox(kStyleBox, Scaled(std::clamp<int32_t>(g_ClientSettings.rtfStyleBoxWidth, 20, 400)));
     mFace = AddBox(kFaceBox, Scaled(std::clamp<int32_t>(g_ClientSettings.rtfTypefaceBoxWidth, 20, 400)));
     mSize = AddBox(kSizeBox, Scaled(46));
-    mButtonsLeft = left;
+    mBoxesRight = left;
     for (const std::u16string& face : FontFaces())
         platform::SendMessage(mFace, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(face.c_str()));
     for (const int32_t points : {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72})
-        platform::SendMessage(mSize, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(PointsText(points * kTwipsOfPoint).c_str()));
+        platform::SendMessage(mSize, CB_ADDSTRING, 0,
+                              reinterpret_cast<LPARAM>(PointsText(points * kTwipsOfPoint).c_str()));
     Update();
     return TRUE;
 }
@@ -131,7 +140,8 @@ void C_RteToolbar::Update()
             platform::SendMessage(box, CB_SETCURSEL, static_cast<WPARAM>(-1), 0);
             return;
         }
-        LRESULT index = platform::SendMessage(box, CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(text.c_str()));
+        LRESULT index = platform::SendMessage(box, CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1),
+                                              reinterpret_cast<LPARAM>(text.c_str()));
         if (index < 0)
             index = platform::SendMessage(box, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.c_str()));
         platform::SendMessage(box, CB_SETCURSEL, static_cast<WPARAM>(index), 0);
@@ -156,7 +166,10 @@ BOOL C_RteToolbar::OnCommand(WPARAM wParam, LPARAM lParam)
     const std::u16string text = [&] {
         const HWND box = LOWORD(wParam) == kStyleBox ? mStyle : LOWORD(wParam) == kFaceBox ? mFace : mSize;
         const LRESULT index = platform::SendMessage(box, CB_GETCURSEL, 0, 0);
-        std::u16string chosen(static_cast<size_t>(std::max<LRESULT>(platform::SendMessage(box, CB_GETLBTEXTLEN, static_cast<WPARAM>(index), 0), 0)) + 1, u'\0');
+        std::u16string chosen(static_cast<size_t>(std::max<LRESULT>(
+                                  platform::SendMessage(box, CB_GETLBTEXTLEN, static_cast<WPARAM>(index), 0), 0)) +
+                                  1,
+                              u'\0');
         platform::SendMessage(box, CB_GETLBTEXT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(chosen.data()));
         return std::u16string(chosen.c_str());
     }();
@@ -170,7 +183,8 @@ BOOL C_RteToolbar::OnCommand(WPARAM wParam, LPARAM lParam)
         double points = 0;
         std::from_chars(digits.data(), digits.data() + digits.size(), points);
         if (points > 0)
-            engine.ChangeCharacterFormat([&](S_CharacterFormat& format) { format.size = static_cast<int32_t>(points * kTwipsOfPoint); });
+            engine.ChangeCharacterFormat(
+                [&](S_CharacterFormat& format) { format.size = static_cast<int32_t>(points * kTwipsOfPoint); });
     }
     mEditor.SetFocus();
     Update();
@@ -181,10 +195,11 @@ BOOL C_RteToolbar::OnCommand(WPARAM wParam, LPARAM lParam)
 
 RECT C_RteToolbar::GetButtonRect(size_t index) const
 {
-    int32_t left = mButtonsLeft + Scaled(4);
+    int32_t left = (mRow ? 0 : mBoxesRight) + Scaled(4);
+    const int32_t top = Scaled(mRow ? 29 : 3);
     for (size_t before = 0; before < index; ++before)
         left += GetButtons()[before].sign == S_Button::Gap ? Scaled(8) : Scaled(23);
-    return {left, Scaled(3), left + Scaled(22), Scaled(25)};
+    return {left, top, left + Scaled(22), top + Scaled(22)};
 }
 
 int32_t C_RteToolbar::FindButton(CPoint point) const
@@ -203,7 +218,8 @@ void C_RteToolbar::DrawSign(HDC dc, const S_Button& button, const RECT& rect, CO
     const auto brush = static_cast<HBRUSH>(GetStockObject(DC_BRUSH));
     const int32_t pixel = Scaled(1);
     if (button.sign == S_Button::Letter) {
-        const C_Font font(C_MultiString(C_StringA("Times New Roman")), 11, static_cast<int16_t>(button.style | kFontBold));
+        const C_Font font(C_MultiString(C_StringA("Times New Roman")), 11,
+                          static_cast<int16_t>(button.style | kFontBold));
         SelectObject(dc, font.GetFont());
         SetTextColor(dc, colour);
         SetBkMode(dc, TRANSPARENT);
@@ -219,8 +235,12 @@ void C_RteToolbar::DrawSign(HDC dc, const S_Button& button, const RECT& rect, CO
         RECT bar = {left, top, left + width, top + pixel};
         if (button.sign == S_Button::Lines) {
             const int32_t missing = isShort ? Scaled(4) : 0;
-            bar.left += button.alignment == TextAlignment::Right ? missing : button.alignment == TextAlignment::Centre ? missing / 2 : 0;
-            bar.right -= button.alignment == TextAlignment::Left ? missing : button.alignment == TextAlignment::Centre ? missing / 2 : 0;
+            bar.left += button.alignment == TextAlignment::Right    ? missing
+                        : button.alignment == TextAlignment::Centre ? missing / 2
+                                                                    : 0;
+            bar.right -= button.alignment == TextAlignment::Left     ? missing
+                         : button.alignment == TextAlignment::Centre ? missing / 2
+                                                                     : 0;
         } else if (line % 2 == 0) {
             RECT mark = {left, top - pixel, left + (button.sign == S_Button::Bullet ? 3 : 1) * pixel, top + 2 * pixel};
             FillRect(dc, &mark, brush);
@@ -254,7 +274,8 @@ void C_RteToolbar::OnPaint()
         constexpr COLORREF kHot = 0xFBF3E6;
         if (isOn || static_cast<int32_t>(index) == mHot)
             dc.FillSolidRect(&rect, isOn ? kOn : kHot);
-        DrawSign(dc.m_hDC, button, rect, engine.IsReadOnly() ? 0x8D8D8D : static_cast<COLORREF>(g_ClientSettings.rtfToolbarTextColour));
+        DrawSign(dc.m_hDC, button, rect,
+                 engine.IsReadOnly() ? 0x8D8D8D : static_cast<COLORREF>(g_ClientSettings.rtfToolbarTextColour));
     }
     const RECT line = {0, area.bottom - 1, area.right, area.bottom};
     dc.FillSolidRect(&line, 0xC8C8C8);

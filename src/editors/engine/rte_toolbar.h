@@ -14,7 +14,7 @@ public:
     }
 
     BOOL CreateBar(CWnd& parent, int32_t id);
-    static int32_t GetBarHeight();
+    int32_t GetBarHeight(int32_t width) const; // the buttons stand below the boxes where there is little room
     // Shows how the text at the caret looks.
     void Update();
 
@@ -33,12 +33,14 @@ private:
     int32_t FindButton(CPoint point) const; // -1: none
     void DrawSign(HDC dc, const S_Button& button, const RECT& rect, COLORREF colour) const;
     void FillStyles();
+    void OnSize(UINT type, int cx, int cy) override;
 
     CRte& mEditor;
     HWND mStyle = 0;
     HWND mFace = 0;
     HWND mSize = 0;
-    int32_t mButtonsLeft = 0;
+    int32_t mBoxesRight = 0;
+    int32_t mRow = 0; // of the buttons
     int32_t mHot = -1;
     size_t mKnownStyles = 0;
 };

@@ -1,0 +1,92 @@
+// A report of 200 pages: opened, laid out, and written in.
+#include "platform/draw/bitmap.h"
+#include "platform/window/painting.h"
+#include "rich_text/engine.h"
+#include "rich_text/painter.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace client;
+
+namespace {
+
+constexpr int kWidth = 800;
+constexpr int kHeight = 1000;
+constexpr double kDpi = 96;
+
+std::string Report()
+{
+    std::string text = "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}{\\f1 Times New Roman;}}{\\colortbl;\\red200\\green0\\blue0;}";
+    for (int paragraph = 0; paragraph < 1750; ++paragraph) {
+        if (paragraph % 12 == 0)
+            text += "\\pard\\sb240\\plain\\f0\\b\\fs32 Chapter " + std::to_string(paragraph) + "\\par\n";
+        text += "\\pard\\qj\\sa120\\plain\\f1\\fs24 ";
+        for (int word = 0; word < 90; ++word)
+            text += word % 30 == 7 ? "{\\b important} " : word % 45 == 9 ? "{\\cf1 red} " : "word" + std::to_string(word * paragraph % 997) + " ";
+        text += "\\par\n";
+    }
+    return text + "}";
+}
+
+const std::string& TheReport()
+{
+    static const std::string kReport = Report();
+    return kReport;
+}
+
+void PaintTop(C_RichTextEngine& engine, HBITMAP bitmap, int32_t y)
+{
+    const BitmapDC dc(bitmap);
+    const S_PaintOptions options;
+    C_DocumentPainter(dc.Get(), kDpi, options).Paint(engine.GetLayout(), 0, -y, {0, 0, kWidth, kHeight});
+}
+
+HBITMAP Canvas()
+{
+    const HDC screen = GetDC(0);
+    const HBITMAP bitmap = CreateCompatibleBitmap(screen, kWidth, kHeight);
+    ReleaseDC(0, screen);
+    return bitmap;
+}
+
+} // namespace
+
+static void rtf_open_200(benchmark::State& state) // until its first page is seen
+{
+    const HBITMAP canvas = Canvas();
+    for (auto _ : state) {
+        C_RichTextEngine engine;
+        engine.Load(TheReport());
+        PaintTop(engine, canvas, 0);
+    }
+    DeleteObject(canvas);
+}
+BENCHMARK(rtf_open_200)->Unit(benchmark::kMillisecond);
+
+static void rtf_layout_200(benchmark::State& state)
+{
+    C_RichTextEngine engine;
+    engine.Load(TheReport());
+    engine.GetLayout().SetView(C_DocumentLayout::View::Pages, 0);
+    for (auto _ : state) {
+        engine.GetLayout().ChangedAll();
+        benchmark::DoNotOptimize(engine.GetLayout().GetPages().size());
+    }
+    state.counters["pages"] = static_cast<double>(engine.GetLayout().GetPages().size());
+}
+BENCHMARK(rtf_layout_200)->Unit(benchmark::kMillisecond);
+
+static void rtf_key(benchmark::State& state) // in the middle, until it is seen
+{
+    const HBITMAP canvas = Canvas();
+    C_RichTextEngine engine;
+    engine.Load(TheReport());
+    engine.SetCaret(engine.GetLastPlace() / 2);
+    for (auto _ : state) {
+        engine.Type(u"x");
+        const C_DocumentLayout::S_Caret caret = engine.GetLayout().GetCaret(engine.GetCaret());
+        PaintTop(engine, canvas, static_cast<int32_t>(caret.y * kDpi / 1440) - kHeight / 2);
+    }
+    DeleteObject(canvas);
+}
+BENCHMARK(rtf_key)->Unit(benchmark::kMillisecond);
