@@ -9,7 +9,19 @@
 
 namespace sample {
 
-enum class MenuLook : uint32_t { Plain = 0, Checked = 0x100000, Greyed = 0x200000, Separator = 0x400000 };
+enum class MenuLook : uint32_t {
+    Plain = 0,
+    Checked = 0x100000,
+    Greyed = 0x200000,
+    Separator = 0x400000,
+    LargeButton = 0x8000000,  // in ribbons
+    WithCaption = 0x10000000, // in ribbons and toolbars
+    NewRow = 0x20000000,      // between the small buttons of a ribbon
+};
+constexpr MenuLook operator|(MenuLook a, MenuLook b)
+{
+    return static_cast<MenuLook>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
+}
 
 struct S_MenuItem
 {

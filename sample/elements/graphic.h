@@ -2,6 +2,8 @@
 
 #include "sample/element.h"
 
+#include <array>
+
 namespace sample {
 
 // A picture of Commands::Image.
@@ -13,12 +15,21 @@ public:
     static constexpr Report<Graphic> kDoubleClicks{0x8};
     static constexpr Report<Graphic> kMouseOver{0x8000}; // with the place in the picture
 
-    static constexpr S_EventFields kEvents[] = {{client::COM_SelectTrigger, "iii"}, {558, "ii"}};
+    static constexpr S_EventFields kEvents[] = {
+        {client::COM_SelectTrigger, "iii"}, {558, "ii"}, {client::COM_Msk_UpdatePosSize, "iiii"}};
 
     Graphic(int32_t id, int32_t pictureId)
         : ElementOf(id, client::COM_CreateGrafik)
         , mPictureId(pictureId)
     {
+    }
+
+    // People move it with the mouse: from left to right and from top to bottom as far as its borders may go, in steps.
+    Graphic& Movable(std::array<int32_t, 4> limits, int32_t stepX = 1, int32_t stepY = 1)
+    {
+        constexpr Look<Graphic> kMovable{0x80000};
+        mMoves = {limits[0], limits[1], limits[2], limits[3], stepX, stepY};
+        return With(kMovable);
     }
 
     static S_Change Picture(int32_t pictureId) { return MakeChange(0x10000, pictureId); }
@@ -27,7 +38,10 @@ public:
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteContainerFields(buffer);
-        WriteInt32s(buffer, {mPictureId, kNone, kNone});
+        WriteInt32s(buffer, {mPictureId, kNone});
+        for (const int32_t value : mMoves)
+            buffer.WriteInt32(value);
+        buffer.WriteInt32(kNone);
     }
 
 private:
@@ -37,6 +51,7 @@ private:
     }
 
     int32_t mPictureId;
+    std::vector<int32_t> mMoves;
 };
 
 } // namespace sample

@@ -54,15 +54,34 @@ C_Gui__BmpMenuItem& C_Client__MenuElement::AddBuiltItem(const C_Client__MenuItem
 void C_Client__MenuElement::BuildMenu(const C_Client__MenuItemV700::List& items, C_Gui__BmpMenuItem* parent,
                                       C_Gui__BmpMenuBase& menu)
 {
-    for (const auto& source : items) {
-        if (source->Has(C_Client__MenuItemV700::kHidden))
-            continue;
-        if (source->Has(C_Client__MenuItemV700::kSeparator))
-            menu.AppendSeparator();
-        else
-            menu.AppendItem(AddBuiltItem(*source, parent, menu), static_cast<UINT>(source->GetId()));
-    }
+    for (const auto& source : items)
+        AddItem(*source, parent, menu);
     menu.RefreshStates();
+}
+
+void C_Client__MenuElement::AddItem(const C_Client__MenuItemV700& source, C_Gui__BmpMenuItem* parent,
+                                    C_Gui__BmpMenuBase& menu)
+{
+    if (source.Has(C_Client__MenuItemV700::kHidden))
+        return;
+    if (source.Has(C_Client__MenuItemV700::kSeparator))
+        menu.AppendSeparator();
+    else
+        menu.AppendItem(AddBuiltItem(source, parent, menu), static_cast<UINT>(source.GetId()));
+}
+
+void C_Client__MenuElement::TrackItems(std::span<const C_Client__MenuItemV700* const> items, const RECT& button,
+                                       CWnd& window)
+{
+    ReleaseMenus();
+    if (items.empty())
+        return;
+    C_Gui__BmpMenuBase& menu = *(mMenu->popup = MakePopup());
+    menu.CreatePopupMenu();
+    for (const C_Client__MenuItemV700* source : items)
+        AddItem(*source, nullptr, menu);
+    menu.RefreshStates();
+    menu.Track(TPM_RIGHTALIGN | TPM_VERTICAL, {button.right, button.bottom}, &window, &button);
 }
 
 HMENU C_Client__MenuElement::BuildWindowMenu()

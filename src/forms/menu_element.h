@@ -36,6 +36,8 @@ public:
     // In the look that the server chose. Null without items.
     C_Gui__BmpMenuBase* CreatePopup();
     C_Gui__BmpMenuBase* GetPopup() const { return mMenu ? mMenu->popup.get() : nullptr; }
+    // A menu of some of the items, below a button of the window. Whoever calls looks afterwards whether he is still there.
+    void TrackItems(std::span<const C_Client__MenuItemV700* const> items, const RECT& button, CWnd& window);
     // A plain menu for the row below a window's caption, with drawn menus below it; 0 without items.
     HMENU BuildWindowMenu();
     void ReleaseMenus();
@@ -65,6 +67,7 @@ private:
     S_Menu& MakeMenu();
     std::unique_ptr<C_Gui__BmpMenuBase> MakePopup() const;
     void BuildMenu(const C_Client__MenuItemV700::List& items, C_Gui__BmpMenuItem* parent, C_Gui__BmpMenuBase& menu);
+    void AddItem(const C_Client__MenuItemV700& source, C_Gui__BmpMenuItem* parent, C_Gui__BmpMenuBase& menu);
     C_Gui__BmpMenuItem& AddBuiltItem(const C_Client__MenuItemV700& source, C_Gui__BmpMenuItem* parent,
                                      C_Gui__BmpMenuBase& menu);
     void WriteMenuXml(C_XmlString& xml, const C_Gui__BmpMenuBase& menu) const;

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "gui/bitmap_menu.h"
+#include "gui/keyboard_guest.h"
 
 #include <vector>
 
@@ -48,7 +49,7 @@ struct S_MenuBarColours
     void Change(std::span<const COLORREF, 7> colours);
 };
 
-class C_Gui__MenuBar : public CWnd
+class C_Gui__MenuBar : public CWnd, public I_KeyboardGuest
 {
 public:
     explicit C_Gui__MenuBar(I_Gui_StandaloneMenuListener* listener = nullptr)
@@ -67,11 +68,11 @@ public:
     // The owner has completed the menu. It opens when whatever runs now is done.
     void OpenCompleted(int32_t index, bool byUser);
     void CloseCurrent();
-    // The keys walk over the entries until one opens. Afterwards the focus goes back to that window.
-    void EnterKeyboardMode(HWND formerFocus);
-    HWND GetSavedFocus() const { return mSavedFocus; } // who gets the keyboard back
-    void LeaveKeyboardMode();
-    bool IsInKeyboardMode() const { return mbKeyboardMode; }
+    // The keys walk over the entries until one opens.
+    void EnterKeyboardMode(HWND formerFocus) override;
+    HWND GetSavedFocus() const override { return mSavedFocus; }
+    void LeaveKeyboardMode() override;
+    bool IsInKeyboardMode() const override { return mbKeyboardMode; }
 
     static int32_t GetRowHeight();
     int32_t GetRowCount() const { return mRowCount; }

@@ -1,5 +1,7 @@
 #include "gui/shadow.h"
 
+#include "gui/thread_resources.h"
+
 #include "graphics/drawing/offscreen.h"
 #include "graphics/gdi/owned.h"
 
@@ -16,13 +18,17 @@ namespace client {
 
 namespace {
 
-constexpr LONG kThickness = 6;
 constexpr const WCHAR* kProperty = u"Shadow";
+
+LONG GetThickness()
+{
+    return ScaleWidgetSize(6);
+}
 
 // The strips around a window of that size, from the window's corner.
 std::array<RECT, 4> GetStripRects(const SIZE& size)
 {
-    const LONG t = kThickness;
+    const LONG t = GetThickness();
     return {{{-t, 0, 0, size.cy},
              {-t, -t, size.cx + t, 0},
              {size.cx, 0, size.cx + t, size.cy},
@@ -35,7 +41,7 @@ uint32_t GetPixel(LONG x, LONG y, const SIZE& size)
     constexpr double kStrongest = 70; // of 255
     const LONG dx = std::max({-x, x - size.cx + 1, LONG{0}});
     const LONG dy = std::max({-y, y - size.cy + 1, LONG{0}});
-    const double rest = std::max(1 - std::hypot(dx, dy) / (kThickness + 1), 0.0);
+    const double rest = std::max(1 - std::hypot(dx, dy) / (GetThickness() + 1), 0.0);
     return static_cast<uint32_t>(kStrongest * rest * rest) << 24;
 }
 

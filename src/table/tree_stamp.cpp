@@ -102,8 +102,32 @@ void C_Gui_TabStampTree::UpdateRowStates(const Node& node, bool shown)
     }
 }
 
-void C_Gui_TabStampTree::RebuildTree(const Node::Comparison& comparison)
+int CompareFieldTextAscending(C_Gui_TabField& first, C_Gui_TabField& second)
 {
+    const auto lower = [](char16_t unit) { return unit >= u'A' && unit <= u'Z' ? unit + 0x20 : +unit; };
+    const std::u16string_view a = first.GetText().GetView();
+    const std::u16string_view b = second.GetText().GetView();
+    const auto [x, y] = std::ranges::mismatch(a, b, {}, lower, lower);
+    return (x == a.end() ? 0 : lower(*x)) - (y == b.end() ? 0 : lower(*y));
+}
+
+int CompareFieldTextDescending(C_Gui_TabField& first, C_Gui_TabField& second)
+{
+    return CompareFieldTextAscending(second, first);
+}
+
+void C_Gui_TabStampTree::RestoreNodeOrder()
+{
+    RebuildTree([](const Node& first, const Node& second) { return first.dataRow - second.dataRow; });
+}
+
+void C_Gui_TabStampTree::RebuildTree(Node::Comparison comparison)
+{
+    const C_Gui_TabHeader& header = mTable.GetHeader();
+    if (const C_Gui_TabHeaderInfo* entry = header.sortEntry == mColumn ? header.GetEntry(mColumn) : nullptr;
+        entry && !comparison && entry->sortMarker != C_Gui_Table::kNotSorted)
+        comparison =
+            entry->sortMarker == C_Gui_Table::kDescending ? CompareFieldTextDescending : CompareFieldTextAscending;
     int32_t column, row;
     const bool hadCell = mTable.GetCurrentCell(column, row);
     C_Gui_TabColumn* own = mTable.GetColumn(mColumn);

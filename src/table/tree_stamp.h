@@ -44,7 +44,7 @@ public:
     const C_Gui_TabObjBoxAppearance* GetObjectBox() const { return mObjectBox.get(); }
 
     // Negative when the first node stands in front of the second.
-    using Comparison = std::function<int(const C_Gui_TabFieldTableTreeNode&, const C_Gui_TabFieldTableTreeNode&)>;
+    using Comparison = std::function<int(C_Gui_TabFieldTableTreeNode&, C_Gui_TabFieldTableTreeNode&)>;
     void SortChildren(const Comparison& comparison); // equal ones stay as they are
 
     // --- Set by the element; a rebuild makes them count ---
@@ -88,6 +88,10 @@ private:
     std::vector<std::unique_ptr<C_Gui_TabField>> mCells;
 };
 
+// By their texts; capital and small letters from A to Z are the same. Negative, 0 or positive.
+int CompareFieldTextAscending(C_Gui_TabField& first, C_Gui_TabField& second);
+int CompareFieldTextDescending(C_Gui_TabField& first, C_Gui_TabField& second);
+
 class C_Gui_TabStampTree : public C_Gui_TabStamp
 {
 public:
@@ -100,8 +104,10 @@ public:
     // --- Nodes ---
 
     Node& GetRoot() const { return *mRoot; }
-    Node& ResetRoot();                                         // a new tree: nothing but an open root, which has no row
-    void RebuildTree(const Node::Comparison& comparison = {}); // after every change of the hierarchy
+    Node& ResetRoot(); // a new tree: nothing but an open root, which has no row
+    // After every change of the hierarchy. Without a comparison the column's own order holds, if the table has one.
+    void RebuildTree(Node::Comparison comparison = {});
+    void RestoreNodeOrder(); // as the element gave it
     Node* FindNode(int32_t key) const;                         // null for an unknown one
     Node* GetNode(int32_t row) const;
     bool IsExpanded(int32_t row) const { return GetNode(row) && GetNode(row)->isExpanded; }

@@ -292,17 +292,23 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
     const int32_t edited = GetEditedCell() ? DisplayToRow(GetEditedCell()->GetRow()) : -1;
     mbSorting = true;
     RestoreOrder();
+    C_Gui_TabStampTree* tree = GetColumn(column)->GetStamp().AsTreeStamp();
+    if (tree && direction == kNotSorted)
+        tree->RestoreNodeOrder();
     if (direction == kNotSorted) {
         GetHeader().GetEntry(column)->sortMarker = kNotSorted;
         ClearSort();
     } else {
         SetSortMarker(column, direction);
+        if (tree)
+            tree->RebuildTree(); // nodes are sorted below their parents
         // Equal rows stand as the column before ordered them.
         std::optional<S_TabOrder> former;
         const C_Gui_TabHeaderInfo* previous = GetHeader().GetEntry(GetHeader().previousSortEntry);
-        if (previous && previous->sortMarker != kNotSorted)
+        if (!tree && previous && previous->sortMarker != kNotSorted)
             former = GetColumn(GetHeader().previousSortEntry)->SortPermutation(previous->sortMarker);
-        SortByColumn(column, GetHeader().GetEntry(column)->sortMarker, former ? &former->displayOfRow : nullptr);
+        if (!tree)
+            SortByColumn(column, GetHeader().GetEntry(column)->sortMarker, former ? &former->displayOfRow : nullptr);
     }
     mbSorting = false;
     if (edited >= 0)

@@ -27,6 +27,7 @@ enum GraphicAttribute : uint32_t {
     kZoomButtons = 0x20000,
     kNoFocusFrame = 0x40000,
     kMovable = 0x80000,
+    kReportsEndOfMove = 0x400000,
     kFitWithAspect = 0x4000000,
 };
 
@@ -72,6 +73,8 @@ C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
     mbFitWithAspect = !mbTile && mAttributeWord & kFitWithAspect;
     mbStretch = !mbTile && mAttributeWord & (kStretch | kFitWithAspect);
     mbKeepAspect = !mbTile && mAttributeWord & (kKeepAspect | kFitWithAspect);
+    mMover.isMovable = mAttributeWord & kMovable;
+    mMover.reportsEndOnly = mAttributeWord & kReportsEndOfMove;
 }
 
 C_Feme_Grafik::~C_Feme_Grafik() = default;
@@ -115,11 +118,8 @@ void C_Feme_Grafik::ReadGroups(C_Buffer& reader, uint32_t groups)
     const int32_t graphicId = groups & kGraphicGroup ? reader.ReadInt32Or(-1) : mGraphicId;
     if (protocol >= 519 && groups & kFocusGraphicGroup)
         mFocusGraphicId = reader.ReadInt32Or(-1);
-    // How far the user may move the picture, and in which steps. Nobody moves pictures yet, but the fields are there.
-    if (protocol >= 519 && mAttributeWord & kMovable && groups & kMoveLimitGroup) {
-        for (int i = 0; i < 6; ++i)
-            reader.ReadInt32Or(0);
-    }
+    if (protocol >= 519 && mAttributeWord & kMovable && groups & kMoveLimitGroup)
+        mMover.ReadLimits(reader);
     if (protocol >= 701 && groups & kHoverGraphicGroup)
         mHoverGraphicId = reader.ReadInt32Or(-1);
 
@@ -443,6 +443,8 @@ void C_Feme_Grafik::Render(HDC dc)
         DrawRectFrame(dc, 0, 0, size.cx, size.cy, kHoverFrame);
     } else {
         FillSolid(dc, area, GetBackColor());
+        if (mMover.isMovable)
+            mMover.DrawBeneath(m_hWnd, dc, GetController()->GetCommandCount());
         DrawPicture(dc, area);
     }
     for (C_Client__Element* child : GetChildren()) {

@@ -6,6 +6,7 @@
 #include "forms/window_element.h"
 #include "services/element_drag.h"
 #include "services/element_drop.h"
+#include "widgets/graphic_mover.h"
 #include "widgets/metafile_view.h"
 
 #include "graphics/decoders/animation.h"
@@ -122,6 +123,13 @@ private:
     void ChangeZoom(Zoom change);
     void SetZoomMode(bool on);
 
+    // Moving; places in the content of the panel
+    void StartMove(POINT point);
+    void StepMove(bool isLast);
+    void MoveTo(POINT wanted, SIZE size, bool isLast);
+    void EndMove();
+    POINT GetParentScroll() const;
+
     int32_t mGraphicId = -1;
     int32_t mFocusGraphicId = -1;
     int32_t mHoverGraphicId = -1;
@@ -144,6 +152,7 @@ private:
     bool mbHovering = false;
     std::optional<POINT> mLastHover; // as the server heard it
     std::optional<S_GrafikShape> mShape;
+    S_GrafikMover mMover;
     std::unique_ptr<CButton> mZoomButtons[3];
     bool mbZoomMode = false;
     int32_t mWheelSum = 0;

@@ -132,6 +132,11 @@ void C_Feme_Grafik::SendHoverPosition(POINT picture)
 
 bool C_Feme_Grafik::RunShortcutAction(const S_ShortcutEntry& entry)
 {
+    if (entry.action == ShortcutAction::MoveAndSize && mMover.isMovable) {
+        MoveTo({entry.GetNumber(0), entry.GetNumber(1)}, WindowRect().Size(), true);
+        InvalidateLayout();
+        return true;
+    }
     const bool isDouble = entry.action == ShortcutAction::DoubleClick;
     if (!isDouble && entry.action != ShortcutAction::Click)
         return false;
@@ -177,6 +182,8 @@ void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
     Press(point);
     if (!IsWindow(self))
         return;
+    if (mMover.isMovable)
+        return StartMove(point);
     if (mMetafile.IsSet() && mZoomButtons[0]) {
         platform::SetFocus(m_hWnd);
         SetZoomMode(true);
@@ -190,6 +197,8 @@ void C_Feme_Grafik::OnLButtonUp(UINT flags, CPoint point)
     ForgetDrag();
     if (mShape && mShape->isDrawing)
         FinishShape(point);
+    else if (mMover.IsMoving())
+        EndMove();
     else
         CWnd::OnLButtonUp(flags, point);
 }
@@ -229,6 +238,8 @@ void C_Feme_Grafik::OnMouseMove(UINT flags, CPoint point)
         Invalidate(FALSE);
         return;
     }
+    if (mMover.IsMoving())
+        return StepMove(false);
     StartHover();
     if (mMetafile.HasSelection())
         SetTimer(kZoomTimer, kZoomPatience);
@@ -326,6 +337,7 @@ void C_Feme_Grafik::OnKillFocus(CWnd* next)
 {
     CWnd::OnKillFocus(next);
     ForgetDrag();
+    EndMove();
     if (mFocusGraphicId > 0 && GetController())
         PrepareImage();
     Invalidate(FALSE);

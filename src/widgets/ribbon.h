@@ -1,23 +1,60 @@
-// A band of large and small picture buttons in labelled groups, made from its own menu.
+// A band of large and small picture buttons in labelled groups, made from its own menu: an item with others below it is
+// a group, and those are its buttons.
 #pragma once
 
-#include "forms/stand_in.h"
+#include "widgets/menu_band.h"
+
+#include "gui/ribbon_renderer.h"
 
 namespace client {
 
-class C_Feme_RibbonWidget : public C_StandInElement
+class C_Feme_RibbonWidget : public C_MenuBand
 {
 public:
-    C_Feme_RibbonWidget(C_Buffer& reader, C_Client__Form* form);
+    C_Feme_RibbonWidget(C_Buffer& reader, C_Client__Form* form)
+        : C_MenuBand(reader, form)
+    {
+    }
+
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+    C_StringU GetWidgetLayoutInfo() const override;
+    void WriteXmlContent(C_XmlString& xml) const override;
+    C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override;
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
+
+    int32_t GetButtonCount() const override { return static_cast<int32_t>(mButtons.size()); }
+    S_BandButton& GetButton(int32_t index) override { return mButtons[static_cast<size_t>(index)]; }
+    const C_Client__MenuItemV700* GetItem(int32_t index) const override { return mItems[static_cast<size_t>(index)]; }
+    bool IsUsable(int32_t index) const override;
+    bool OpensMenu(int32_t index) const override { return At(index).opensMenu; }
+    void AddMenuItems(int32_t index, std::vector<const C_Client__MenuItemV700*>& items) const override;
+    void OnItemsChanged() override { RebuildButtons(); }
+
+    void PlaceButtons(SIZE client) override;
+    void PaintBand(HDC dc) override;
+    void PaintMoreButton(HDC dc, const RECT& rect) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
 
 private:
+    const C_RBButtonInfo& At(int32_t index) const { return mButtons[static_cast<size_t>(index)]; }
     void ReadColours(C_Buffer& reader);
+    void RebuildButtons();
+    void AddButton(const C_Client__MenuItemV700& item, const C_StringU& groupCaption);
+    C_RibbonRenderer MakeRenderer() const;
+    C_GDIImage* FindImage(int32_t index) const;
 
     COLORREF mCheckedColour = 0;
     COLORREF mHighlightColour = 0;
     COLORREF mLabelColour = 0;
     COLORREF mSeparatorColour = 0;
+    std::vector<C_RBButtonInfo> mButtons;
+    std::vector<const C_Client__MenuItemV700*> mItems; // of the buttons; null for the lines between groups
+    SIZE mSize{0, 0};                                  // of the whole
+    int32_t mOverArrowOf = kNoButton;                  // only that part of the button is lit
 };
 
 } // namespace client

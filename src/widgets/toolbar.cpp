@@ -1,15 +1,50 @@
 #include "widgets/toolbar.h"
 
+#include "base/xml_string.h"
+#include "forms/panel_base.h"
+#include "graphics/drawing/colour_words.h"
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+
 #include "platform/system/system_values.h"
+
+#include <algorithm>
 
 namespace client {
 
-C_Feme_ToolbarWidget::C_Feme_ToolbarWidget(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInElement(reader, form, false)
+namespace {
+
+// Attributes.
+constexpr uint32_t kRounded = 0x1000;
+constexpr uint32_t kPicturesOnly = 0x4000;
+
+constexpr int32_t kFirstWithSkinColour = 805;
+constexpr int32_t kUnlimited = 0x7FFF;
+constexpr int32_t kCaptionPoints = 9;
+
+// Of the flat look.
+int32_t GetRowHeight()
 {
-    SetDefaultColours(kColourNotSet, COLOR_BTNFACE);
-    if (GetProtocol() < 700)
-        ReadMenu(true, reader, GetProtocol(), false); // later servers send it with what all elements have
+    return ScaleWidgetSize(22);
+}
+int32_t GetIconSize()
+{
+    return ScaleWidgetSize(16);
+}
+int32_t GetButtonWidth() // without a caption
+{
+    return ScaleWidgetSize(22);
+}
+int32_t GetArrowWidth()
+{
+    return ScaleWidgetSize(9);
+}
+
+} // namespace
+
+C_Feme_ToolbarWidget::C_Feme_ToolbarWidget(C_Buffer& reader, C_Client__Form* form)
+    : C_MenuBand(reader, form)
+{
 }
 
 void C_Feme_ToolbarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -17,9 +52,383 @@ void C_Feme_ToolbarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
     constexpr uint32_t kItemGroup = 0x10000;
     constexpr uint32_t kSkinGroup = 0x20000;
     if (groups & kItemGroup)
-        mItemValues.Read(reader);
-    if (groups & kSkinGroup && GetProtocol() >= 805)
+        ReadItems(reader);
+    if (groups & kSkinGroup && GetProtocol() >= kFirstWithSkinColour)
         reader.ReadUInt32(mSkinColour);
+    LayOut();
+}
+
+void C_Feme_ToolbarWidget::ReadItems(C_Buffer& reader)
+{
+    constexpr uint32_t kSeparatorBit = 0x40000000;
+    constexpr uint32_t kDropDownBit = 0x80000000;
+    mItemValues.Read(reader);
+    mItems.clear();
+    for (int32_t i = 0; i < mItemValues.GetCount(); ++i) {
+        const uint32_t command = static_cast<uint32_t>(mItemValues[i]) + kFirstMenuCommand;
+        C_TBButtonInfo& button = mItems.emplace_back();
+        button.command = static_cast<int32_t>(command & ~kDropDownBit);
+        button.kind = command & kSeparatorBit  ? C_TBButtonInfo::kSeparator
+                      : command & kDropDownBit ? C_TBButtonInfo::kDropDown
+                                               : C_TBButtonInfo::kButton;
+    }
+}
+
+void C_Feme_ToolbarWidget::ApplyStyles(uint32_t oldAttributes)
+{
+    if (IsRounded())
+        mAttributeWord &= ~kAnyFrame;
+    C_MenuBand::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    LayOut();
+    if ((oldAttributes ^ mAttributeWord) & kPicturesOnly && HasContentEdge())
+        InvalidateLayout();
+}
+
+bool C_Feme_ToolbarWidget::IsRounded() const
+{
+    return mAttributeWord & kRounded;
+}
+
+// --- Items ----------------------------------------------------------------------------------------------------------
+
+const C_Client__MenuItemV700* C_Feme_ToolbarWidget::GetItem(int32_t index) const
+{
+    return At(index).Is(C_TBButtonInfo::kSeparator) ? nullptr : FindItem(At(index).command);
+}
+
+// The arrow beside a button belongs to it.
+int32_t C_Feme_ToolbarWidget::GetPartner(int32_t index) const
+{
+    const auto is = [this](int32_t other, C_TBButtonInfo::Kind kind) {
+        return other >= 0 && other < GetButtonCount() && At(other).Is(kind);
+    };
+    if (is(index, C_TBButtonInfo::kButton))
+        return is(index + 1, C_TBButtonInfo::kDropDown) ? index + 1 : kNoButton;
+    return is(index, C_TBButtonInfo::kDropDown) && is(index - 1, C_TBButtonInfo::kButton) ? index - 1 : kNoButton;
+}
+
+bool C_Feme_ToolbarWidget::IsUsable(int32_t index) const
+{
+    if (!C_MenuBand::IsUsable(index))
+        return false;
+    const int32_t partner = GetPartner(index);
+    const C_Client__MenuItemV700* other = partner == kNoButton ? nullptr : GetItem(partner);
+    return !other || !other->Has(C_Client__MenuItemV700::kDisabled);
+}
+
+void C_Feme_ToolbarWidget::AddMenuItems(int32_t index, std::vector<const C_Client__MenuItemV700*>& items) const
+{
+    for (const auto& item : GetItem(index)->subItems)
+        items.push_back(item.get());
+}
+
+C_StringU C_Feme_ToolbarWidget::GetWidgetLayoutInfo() const
+{
+    C_XmlString xml;
+    C_StringU id;
+    id.Format(u"%d", GetId());
+    C_StringList attributes;
+    attributes.Add(u"ElementID");
+    attributes.Add(id);
+    xml.WriteStartTagWithAttributes(u"Toolbar", attributes);
+    WriteButtonsXml(xml);
+    xml.WriteEndTag(u"Toolbar");
+    return xml.GetString();
+}
+
+C_StringU C_Feme_ToolbarWidget::FindContextMenuItem(std::span<const C_StringU> path) const
+{
+    for (int32_t i = 0; i < GetButtonCount() && path.size() == 1; ++i) {
+        const C_Client__MenuItemV700* item = GetItem(i);
+        if (item && GetPlainCaption(GetButtonCaption(*item)).CompareNoCase(path.front()) == 0)
+            return FormatSizeText(GetButtonScreenRect(i));
+    }
+    const C_Gui__BmpMenuItem* open = path.size() > 1 ? FindBuiltItem(path.subspan(1)) : nullptr;
+    return open ? FormatSizeText(open->GetScreenRect()) : C_MenuBand::FindContextMenuItem(path);
+}
+
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+bool C_Feme_ToolbarWidget::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+{
+    constexpr int32_t kFrame = 4;
+    const int32_t frame = HasFrameStyle() ? kFrame : 0;
+    width = IsRounded() ? PlaceRounded(kUnlimited) : PlaceFlat(kUnlimited);
+    height = width < 1 ? 0 : (IsRounded() ? C_TBSkinImages::GetBarHeight() : GetRowHeight()) + frame;
+    width += width < 1 ? 0 : frame;
+    ToContentSize(width, height);
+    LayOut();
+    return true;
+}
+
+void C_Feme_ToolbarWidget::PlaceButtons(SIZE client)
+{
+    const int32_t width = HasContentEdge() ? kUnlimited : client.cx; // as long as its content means one row
+    mPieces.clear();
+    if (IsRounded())
+        PlaceRounded(width);
+    else
+        PlaceFlat(width);
+}
+
+bool C_Feme_ToolbarWidget::ShowsCaption(const C_Client__MenuItemV700& item) const
+{
+    return !(mAttributeWord & kPicturesOnly) && item.Has(C_Client__MenuItemV700::kOptionB);
+}
+
+int32_t C_Feme_ToolbarWidget::PlaceFlat(int32_t width)
+{
+    const int32_t height = GetRowHeight();
+    int32_t x = 0;
+    int32_t y = 0;
+    const auto place = [&](C_TBButtonInfo& button, int32_t length, int32_t neededBehind) {
+        if (x > 0 && x + length + neededBehind > width) {
+            x = 0;
+            y += height;
+        }
+        button.rect = {x, y, x + length, y + height};
+        x += length;
+    };
+    for (int32_t i = 0; i < GetButtonCount(); ++i) {
+        C_TBButtonInfo& button = mItems[static_cast<size_t>(i)];
+        const C_Client__MenuItemV700* item = GetItem(i);
+        button.rect = {};
+        if (button.Is(C_TBButtonInfo::kSeparator)) {
+            place(button, ScaleWidgetSize(4), 0);
+            x -= ScaleWidgetSize(1); // the next button has room of its own at its edge
+        } else if (item && button.Is(C_TBButtonInfo::kDropDown)) {
+            place(button, GetArrowWidth(), 0);
+        } else if (item) {
+            const int32_t behind = GetPartner(i) == kNoButton ? 0 : GetArrowWidth();
+            int32_t length = GetButtonWidth();
+            button.captionWidth = 0;
+            if (ShowsCaption(*item)) {
+                const int32_t room = width - behind - length - ScaleWidgetSize(4);
+                button.captionWidth =
+                    MeasureTextWidth(GetPlainCaption(GetButtonCaption(*item)), GetBandFont(kCaptionPoints)) + 1;
+                button.captionWidth = std::max(std::min(button.captionWidth, room), 0);
+                length += button.captionWidth + ScaleWidgetSize(4);
+            }
+            place(button, length, behind);
+        }
+    }
+    return x;
+}
+
+// Bars of buttons between the separators: a cap, faces with grooves between them, and another cap.
+int32_t C_Feme_ToolbarWidget::PlaceRounded(int32_t width)
+{
+    using Skin = C_TBSkinImages;
+    const int32_t height = Skin::GetBarHeight();
+    const int32_t arrow = Skin::GetArrowWidth();
+    mPieces.clear();
+    int32_t x = 0;
+    int32_t y = 0;
+    bool isOpen = false;
+    enum { kNone, kPlain, kChecked } last = kNone;
+    int32_t owner = kNoButton;
+
+    const auto add = [&](Skin::Piece piece, int32_t length = 0) {
+        length = length ? length : Skin::GetWidth(piece);
+        mPieces.push_back({piece, x, y, length, owner});
+        x += length;
+    };
+    const auto close = [&] {
+        if (std::exchange(isOpen, false)) {
+            add(last == kChecked ? Skin::kDarkLine : Skin::kRightCap);
+            x += last == kChecked;
+        }
+        last = kNone;
+    };
+    const auto wrap = [&](int32_t needed) {
+        if (x == 0 || x + needed <= width)
+            return;
+        close();
+        x = 0;
+        y += Skin::GetRowStep();
+    };
+
+    for (int32_t i = 0; i < GetButtonCount(); ++i) {
+        C_TBButtonInfo& button = mItems[static_cast<size_t>(i)];
+        button.rect = button.face = {};
+        if (button.Is(C_TBButtonInfo::kSeparator)) {
+            close();
+            x += 3;
+            continue;
+        }
+        const C_Client__MenuItemV700* item = GetItem(i);
+        if (!item)
+            continue;
+        owner = i;
+        if (button.Is(C_TBButtonInfo::kDropDown)) {
+            if (last == kNone) { // an arrow without a button has an empty one
+                wrap(3 * arrow + 4);
+                add(Skin::kLeftCap);
+                add(Skin::kFace, 2 * arrow);
+            }
+            const int32_t start = x;
+            const bool isDark = last == kChecked;
+            add(Skin::kArrowLine);
+            button.face = {x, y, x + arrow, y + height};
+            add(isDark ? Skin::kArrowFace : Skin::kFace, arrow);
+            add(isDark ? Skin::kDarkLine : Skin::kArrowLine);
+            button.rect = {start, y, x, y + height};
+            isOpen = true;
+            last = kPlain;
+            continue;
+        }
+        if (!GetItemImage(*item, true, {GetIconSize(), GetIconSize()}))
+            continue; // there would be nothing to see
+        const bool isChecked = item->Has(C_Client__MenuItemV700::kChecked);
+        if (last == kPlain)
+            add(Skin::kRidge);
+        wrap(height + (GetPartner(i) == kNoButton ? 0 : ScaleWidgetSize(14)));
+        const int32_t start = x;
+        if (isOpen) {
+            add(last == kChecked ? Skin::kDarkLine : Skin::kGroove);
+            if (!isChecked)
+                add(Skin::kRidge);
+        } else {
+            add(Skin::kLeftCap);
+            isOpen = true;
+        }
+        const int32_t face = isChecked ? GetIconSize() + ScaleWidgetSize(3) : 2 * arrow;
+        button.face = {x, y, x + face, y + height};
+        add(isChecked ? Skin::kCheckedFace : Skin::kFace, face);
+        button.rect = {start, y, x, y + height};
+        last = isChecked ? kChecked : kPlain;
+    }
+    close();
+    return x;
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+COLORREF C_Feme_ToolbarWidget::GetLineColour() const
+{
+    const COLORREF frame = GetFrameColor();
+    return frame == kNoColourWord || frame == kColourNotSet ? RGB(128, 128, 128) : frame;
+}
+
+C_Feme_ToolbarWidget::S_FlatColours C_Feme_ToolbarWidget::GetFlatColours() const
+{
+    S_FlatColours colours{RGB(181, 190, 214), RGB(133, 146, 181), RGB(8, 36, 107), RGB(0, 0, 0)};
+    const COLORREF fore = ResolveColorWord(GetForeColor(), kNoColourWord, true);
+    const bool hasFore = GetForeColor() != kNoColourWord;
+    const bool hasSkinColour = GetProtocol() >= kFirstWithSkinColour;
+    if (hasSkinColour && hasFore)
+        colours.caption = fore;
+    if (hasSkinColour ? mSkinColour == kNoColourWord : !hasFore)
+        return colours;
+    colours.hot = hasSkinColour ? ResolveColorWord(mSkinColour, kNoColourWord, true) : fore;
+    colours.pressed = ShadeColor(colours.hot, -10);
+    colours.frame = hasSkinColour ? colours.hot : ShadeColor(colours.hot, -60);
+    return colours;
+}
+
+C_TBSkinImages& C_Feme_ToolbarWidget::GetSkin()
+{
+    const COLORREF base = GetProtocol() >= kFirstWithSkinColour ? mSkinColour : GetForeColor();
+    const C_TBSkinImages::S_Colours colours{base == kNoColourWord ? C_TBSkinImages::kDefaultBase
+                                                                  : ResolveColorWord(base, kNoColourWord, true),
+                                            GetBackColor(), GetLineColour(), GetParentElement()->GetBackColor()};
+    if (!mSkin || !mSkin->IsFor(colours))
+        mSkin = std::make_unique<C_TBSkinImages>(colours);
+    return *mSkin;
+}
+
+void C_Feme_ToolbarWidget::OnNcPaint()
+{
+    if (!HasFrameStyle())
+        return;
+    CWindowDC dc(this);
+    DrawBorder(kGenericColours, dc.m_hDC);
+}
+
+void C_Feme_ToolbarWidget::PaintBand(HDC dc)
+{
+    const RECT client = ClientRect();
+    if (IsRounded()) {
+        FillSolid(dc, client, GetParentElement()->GetBackColor());
+        for (const S_PlacedPiece& place : mPieces) {
+            if (!IsLeftOut(place.button))
+                GetSkin().Draw(dc, place.piece, place.x, place.y, place.width);
+        }
+    } else {
+        FillSolid(dc, client, GetStateBackColor(kGenericColours));
+    }
+    const S_FlatColours colours = GetFlatColours();
+    for (int32_t i = 0; i < GetButtonCount(); ++i) {
+        if (!IsInSight(i))
+            continue;
+        if (IsRounded())
+            PaintRoundedButton(dc, i);
+        else
+            PaintFlatButton(dc, i, colours);
+    }
+}
+
+void C_Feme_ToolbarWidget::PaintImage(HDC dc, int32_t index, int32_t x, int32_t y) const
+{
+    const int32_t size = GetIconSize();
+    if (C_GDIImage* image = GetItemImage(*GetItem(index), IsUsable(index), {size, size}))
+        image->Draw(dc, x, y);
+}
+
+void C_Feme_ToolbarWidget::PaintFlatButton(HDC dc, int32_t index, const S_FlatColours& colours) const
+{
+    const C_TBButtonInfo& button = At(index);
+    const RECT& rect = button.rect;
+    if (button.Is(C_TBButtonInfo::kSeparator))
+        return FillSolid(dc, rect.left + 1, rect.top + 1, 1, rect.bottom - rect.top - 2, GetLineColour());
+
+    const C_Client__MenuItemV700& item = *GetItem(index);
+    const bool isLit = IsLit(index) && IsUsable(index);
+    if (isLit || (item.Has(C_Client__MenuItemV700::kChecked) && !button.Is(C_TBButtonInfo::kDropDown))) {
+        FillSolid(dc, rect, isLit && IsPressed(index) ? colours.pressed : colours.hot);
+        DrawRectFrameFromRect(dc, rect, colours.frame);
+    }
+    const COLORREF ink = IsUsable(index) ? colours.caption : GetSysColor(COLOR_GRAYTEXT);
+    if (button.Is(C_TBButtonInfo::kDropDown)) {
+        if (isLit && GetPartner(index) != kNoButton) // one frame around both
+            FillSolid(dc, rect.left - 1, rect.top + 1, 1, rect.bottom - rect.top - 2, colours.hot);
+        return DrawDownArrow(dc, rect, ink);
+    }
+    const int32_t edge = (rect.bottom - rect.top - GetIconSize()) / 2 - isLit; // a lit one rises
+    PaintImage(dc, index, rect.left + edge, rect.top + edge);
+    if (button.captionWidth < 1)
+        return;
+    RECT text{rect.left + GetButtonWidth(), rect.top, rect.left + GetButtonWidth() + button.captionWidth, rect.bottom};
+    const HGDIOBJ font = SelectObject(dc, GetBandFont(kCaptionPoints));
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, ink);
+    DrawText(dc, GetButtonCaption(item).GetText(), -1, &text, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS);
+    SelectObject(dc, font);
+}
+
+void C_Feme_ToolbarWidget::PaintRoundedButton(HDC dc, int32_t index)
+{
+    const C_TBButtonInfo& button = At(index);
+    const RECT& face = button.face;
+    if (IsLit(index) && IsUsable(index))
+        GetSkin().Draw(dc, C_TBSkinImages::kHotFace, face.left, face.top, face.right - face.left);
+    if (button.Is(C_TBButtonInfo::kDropDown)) {
+        const bool isUsable = IsUsable(index);
+        return DrawDownArrow(dc, face, isUsable ? RGB(0, 0, 0) : GetSysColor(COLOR_GRAYTEXT));
+    }
+    const int32_t size = GetIconSize();
+    PaintImage(dc, index, (face.left + face.right - size) / 2, (face.top + face.bottom - size) / 2);
+}
+
+void C_Feme_ToolbarWidget::PaintMoreButton(HDC dc, const RECT& rect)
+{
+    if (IsLit(kMoreButton)) {
+        const S_FlatColours colours = GetFlatColours();
+        FillSolid(dc, rect, colours.hot);
+        DrawRectFrameFromRect(dc, rect, colours.frame);
+    }
+    DrawDownArrow(dc, rect, RGB(0, 0, 0));
 }
 
 } // namespace client

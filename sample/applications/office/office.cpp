@@ -1,5 +1,6 @@
 #include "sample/applications/office/office.h"
 
+#include "sample/applications/office/pictures.h"
 #include "sample/cup_picture.h"
 #include "sample/elements/choices.h"
 #include "sample/elements/graphic.h"
@@ -9,9 +10,11 @@
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/panel.h"
 #include "sample/elements/push_button.h"
+#include "sample/elements/ribbon.h"
 #include "sample/elements/splitter.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
+#include "sample/elements/toolbar.h"
 
 namespace sample {
 
@@ -35,10 +38,31 @@ enum Id : int32_t {
     kCards = 160,
     kSubject = 170,
     kLetter = 171,
-    kReply = 172,
+    kRibbon = 180,
+    kLetterBar = 181,
     kFirstFolder = 200,
     kFirstLetter = 300,
     kFirstCard = 400,
+};
+
+enum Item : int32_t {
+    kNewLetter = 1,
+    kAnswer,
+    kSendOn,
+    kThrowAway,
+    kCut,
+    kCopy,
+    kPaste,
+    kUndo,
+    kRedo,
+    kFind,
+    kFindPeople,
+    kFindInvoices,
+    kNewestFirst,
+    kOldestFirst,
+    kFilter,
+    kPrint,
+    kPreview,
 };
 
 struct S_Letter
@@ -56,7 +80,39 @@ constexpr const char* kFolderNames[] = {"Inbox", "Drafts", "Sent", "Archive", "I
 constexpr const char* kPeopleThere[] = {"Anna Müller", "Jonas Weber", "Clara Schmidt", "Emil Fischer",
                                         "Lena Wagner", "Paul Becker", "Mia Hoffmann"};
 
-constexpr int32_t kWidth = 680, kHeight = 460, kFolderWidth = 150, kPagesHeight = 280, kBar = 5;
+constexpr int32_t kFirstCup = 101, kLetterPicture = 104, kGlassPicture = 105;
+
+std::vector<S_MenuItem> MakeRibbon()
+{
+    using enum MenuLook;
+    constexpr MenuLook kSmall = WithCaption;
+    S_MenuItem find("&Find", {{kFindPeople, "A &person", Plain, 10}, {kFindInvoices, "An &invoice", Plain, 15}}, kFind,
+                    LargeButton);
+    find.graphicId = kGlassPicture;
+    return {
+        {"Letters",
+         {{kNewLetter, "&New letter", LargeButton, kLetterPicture},
+          {kAnswer, "&Answer^Ctrl+R", kSmall, 7},
+          {kSendOn, "&Send on", kSmall, 8},
+          {kThrowAway, "&Delete", kSmall, 22}}},
+        {"Text",
+         {{kCut, "Cut", Plain, 19},
+          {kCopy, "Copy", Plain, 20},
+          {kPaste, "Paste", Plain, 21},
+          {0, "", NewRow},
+          {kUndo, "Undo", Plain, 24},
+          {kRedo, "Redo", Plain | Greyed, 25}}},
+        {"Show",
+         {find,
+          {kNewestFirst, "Ne&west first", kSmall | Checked, 35},
+          {kOldestFirst, "&Oldest first", kSmall, 34},
+          {kFilter, "F&ilter", kSmall, 36}}},
+        {"Paper", {{kPrint, "&Print", kSmall, 28}, {kPreview, "Pre&view", kSmall | Greyed, 29}}},
+    };
+}
+
+constexpr int32_t kWidth = 680, kRibbonHeight = 91, kHeight = 460 - kRibbonHeight;
+constexpr int32_t kFolderWidth = 150, kPagesHeight = 210, kBar = 5;
 constexpr int32_t kWorkWidth = kWidth - kFolderWidth - kBar;
 constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0, kPaper = 0xF7FBFF, kLine = 0xC0C0C0, kHelpColour = 0xD8F0FF;
 
@@ -66,20 +122,22 @@ constexpr S_Anchoring kWithWindow{.right = Anchor::MovesAlong}; // as wide as it
 
 Office::Office()
     : mForm(kForm, "Office")
+    , mLetters{kFirstLetter, kFirstLetter + 1, kFirstLetter + 2}
 {
-    mForm.Size(kWidth, kHeight)
+    mForm.Size(kWidth, kRibbonHeight + kHeight)
+        .Add(Ribbon(kRibbon).At(0, 0, kWidth, kRibbonHeight).Anchored(kWithWindow).Menu(MakeRibbon()))
         .Add(Splitter(kDesk, kFolderSide, kWorkSide)
-                 .At(0, 0, kWidth, kHeight)
+                 .At(0, kRibbonHeight, kWidth, kHeight)
                  .Grows()
                  .With(Splitter::kSideBySide | Splitter::kColouredFrame)
                  .Colours(kBlack, kNone, kLine));
 
     // Folders below each other, and a panel that says more when the mouse comes.
     mForm.Add(
-        GridPanel(kFolders, 4, 8).In(kFolderSide).At(0, 0, kFolderWidth, 360).With(GridPanel::kInColumns).Grows());
+        GridPanel(kFolders, 4, 8).In(kFolderSide).At(0, 0, kFolderWidth, 270).With(GridPanel::kInColumns).Grows());
     for (int32_t i = 0; i < std::ssize(kFolderNames); ++i)
         mForm.Add(PushButton(kFirstFolder + i, kFolderNames[i]).In(kFolders).At(0, 0, 130, 26));
-    mForm.Add(HoverForm(kHelp, kHelpColour).In(kFolderSide).At(8, 370, 130, 80).MovesDown().Colours(kBlack, kWhite))
+    mForm.Add(HoverForm(kHelp, kHelpColour).In(kFolderSide).At(8, 280, 130, 80).MovesDown().Colours(kBlack, kWhite))
         .Add(Label(kHelp + 1, "Help").In(kHelp).At(8, 8, 110, 16).With(HoverForm::kShownElse).Colours(kBlack, kWhite))
         .Add(Label(kHelp + 2, "Drag the bars between the parts of this window.")
                  .In(kHelp)
@@ -103,9 +161,9 @@ Office::Office()
                  .With(TabControl::kColouredFrame)
                  .Colours(kBlack, kNone, kLine))
         .Add(TabPage(kLetters, "Letters").In(kPages).Colours(kBlack, kWhite))
-        .Add(TabPage(kPeople, "People", 1).In(kPages).Colours(kBlack, kPaper))
+        .Add(TabPage(kPeople, "People", 11).In(kPages).Colours(kBlack, kPaper))
         .Add(TabPage(kNotes, "Notes").In(kPages).Colours(kBlack, kWhite))
-        .Add(TabPage(kArchive, "Everything that was ever written to this office", 2)
+        .Add(TabPage(kArchive, "Everything that was ever written to this office", kFirstCup)
                  .In(kPages)
                  .With(TabPage::kClosable)
                  .Colours(kBlack, kWhite));
@@ -124,7 +182,7 @@ Office::Office()
     for (int32_t i = 0; i < std::ssize(kPeopleThere); ++i) {
         const int32_t card = kFirstCard + 10 * i;
         mForm.Add(Panel(card).In(kCards).At(0, 0, 150, 76).Framed().Colours(kBlack, kWhite))
-            .Add(Graphic(card + 1, 1 + i % 3)
+            .Add(Graphic(card + 1, kFirstCup + i % 3)
                      .In(card)
                      .At(6, 6, 60, 60)
                      .With(Graphic::kStretched)
@@ -141,14 +199,22 @@ Office::Office()
                   .At(12, 12, 300, 18)
                   .Colours(kBlack, kWhite));
     mForm
+        .Add(Toolbar(kLetterBar, {kAnswer, kSendOn, Toolbar::kGap, kPrint, Toolbar::kGap, kThrowAway})
+                 .In(kLetterSide)
+                 .At(8, 4, 400, 22)
+                 .Anchored(kWithWindow)
+                 .Lit(0xF7E7CE)
+                 .Menu({{kAnswer, "&Answer", MenuLook::WithCaption, 7},
+                        {kSendOn, "&Send on", MenuLook::WithCaption, 8},
+                        {kPrint, "Print", MenuLook::Plain, 28},
+                        {kThrowAway, "Delete", MenuLook::Plain, 22}}))
         .Add(
-            Label(kSubject, kLettersThere[0].subject).In(kLetterSide).At(12, 10, 400, 18).Anchored(kWithWindow).Font(2))
+            Label(kSubject, kLettersThere[0].subject).In(kLetterSide).At(12, 36, 400, 18).Anchored(kWithWindow).Font(2))
         .Add(Label(kLetter, kLettersThere[0].text)
                  .In(kLetterSide)
-                 .At(12, 34, 400, 60)
+                 .At(12, 58, 400, 60)
                  .Anchored(kWithWindow)
-                 .With(Label::kWraps))
-        .Add(PushButton(kReply, "&Reply").In(kLetterSide).At(12, 104, 80, 26));
+                 .With(Label::kWraps));
 }
 
 Commands Office::Start() const
@@ -157,7 +223,9 @@ Commands Office::Start() const
     commands.Language(kEnglish).Fonts({"Arial 8", "Arial 10 bold"});
     constexpr uint32_t kDrinks[] = {0xC8742A, 0x4A2A18, 0x8A5A3C};
     for (int32_t i = 0; i < 3; ++i)
-        commands.Image(i + 1, "cup " + std::to_string(i), DrawCup(kDrinks[i]));
+        commands.Image(kFirstCup + i, "cup " + std::to_string(i), DrawCup(kDrinks[i]));
+    commands.Image(kLetterPicture, "letter", DrawOfficePicture(OfficePicture::Letter));
+    commands.Image(kGlassPicture, "glass", DrawOfficePicture(OfficePicture::Glass));
     // How long the panels of the splitters are, and for which sizes their content was made.
     return commands.Show(mForm).Change(
         Update(kForm)
@@ -173,18 +241,17 @@ void Office::Answer(const S_Event& event, Commands& commands)
 {
     if (mLetterWindow.Answer(event, commands))
         return;
-    if (event.IsClick(kReply))
-        mLetterWindow.Open(kLettersThere[mOpenLetter].from, commands);
     Update update(kForm);
-    const int32_t letter = event.element - kFirstLetter;
-    if (letter >= 0 && letter < std::ssize(kLettersThere)) {
-        mOpenLetter = letter;
-        update.Caption(kSubject, kLettersThere[letter].subject).Caption(kLetter, kLettersThere[letter].text);
-    } else if (event.element == kPages && event.code == client::COM_RequestCloseDialog) {
-        update.Remove(kArchive);
-    } else if (event.IsCloseRequest()) {
-        commands.CloseClient();
+    if (mLetters.Takes(event, update)) {
+        const S_Letter& letter = kLettersThere[mLetters.GetChosen() - kFirstLetter];
+        update.Caption(kSubject, letter.subject).Caption(kLetter, letter.text);
     }
+    if (event.IsMenuItem(kAnswer))
+        mLetterWindow.Open(kLettersThere[mLetters.GetChosen() - kFirstLetter].from, commands);
+    else if (event.element == kPages && event.code == client::COM_RequestCloseDialog)
+        update.Remove(kArchive);
+    else if (event.IsCloseRequest())
+        commands.CloseClient();
     if (!update.IsEmpty())
         commands.Change(update);
 }

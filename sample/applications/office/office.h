@@ -3,6 +3,7 @@
 #pragma once
 
 #include "sample/applications/office/letter_window.h"
+#include "sample/elements/choices.h"
 
 namespace sample {
 
@@ -16,8 +17,8 @@ public:
 
 private:
     Form mForm;
-    int32_t mOpenLetter = 0;
     LetterWindow mLetterWindow;
+    RadioGroup mLetters;
 };
 
 } // namespace sample

@@ -20,6 +20,8 @@ class C_Fe__Hotkey
 public:
     virtual ~C_Fe__Hotkey() = default;
     virtual char16_t GetKey() const = 0; // in upper case; 0 for none
+    // Asked right before Execute, of elements with several letters.
+    virtual bool TakesKey(char16_t key) { return GetKey() == key; }
     virtual C_Client__Element& GetHotkeyElement() = 0;
     virtual void Execute() = 0;
 };
@@ -131,6 +133,9 @@ protected:
 
 private:
     bool HandleMenuKey(const MSG& message);
+    // The menu bar, and what else takes the keyboard for a while.
+    std::vector<I_KeyboardGuest*> FindKeyboardGuests() const;
+    bool LeadKeyboardOn(HWND window, bool backwards);
     bool HandleContextHelp(const MSG& message);
     bool HandleHotkey(const MSG& message);
 

@@ -8,6 +8,7 @@
 
 #include "base/character_maps.h"
 #include "base/input_state.h"
+#include "gui/button_band.h"
 #include "gui/sibling_bars.h"
 
 namespace client {
@@ -21,6 +22,11 @@ C_Client__Element* ElementOf(HWND window)
 {
     C_Client__Element* element = FindElementOfWindow(window);
     return element ? element : FindElementOfWindow(window, WindowRole::Inner);
+}
+
+I_KeyboardGuest* AsGuest(HWND window)
+{
+    return dynamic_cast<I_KeyboardGuest*>(CWnd::FromHandlePermanent(window));
 }
 
 // The second press of a double click as well: a box may have come up in between.
@@ -178,9 +184,9 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     const CWnd* frame = GetFormWindow();
     if (frame && window == frame->m_hWnd && GetRootPanel())
         window = GetRootPanel()->GetHwnd();
-    // The menu bar has the keyboard for a while only.
-    if (const C_Gui__MenuBar* bar = GetMenuBar(); bar && window == bar->m_hWnd && bar->GetSavedFocus())
-        window = bar->GetSavedFocus();
+    // Menu bars and the like have the keyboard for a while only.
+    if (const I_KeyboardGuest* guest = AsGuest(window); guest && guest->GetSavedFocus())
+        window = guest->GetSavedFocus();
     const C_Client__Element* element = FindShortcutElement(window, own, any);
     if (!element)
         return false;
@@ -204,21 +210,48 @@ C_Gui__MenuBar* C_Fe_FormBase::GetMenuBar() const
     return element ? dynamic_cast<C_Gui__MenuBar*>(element->GetWindow()) : nullptr;
 }
 
+static void AddButtonBands(const C_Client__PanelBase& panel, std::vector<I_KeyboardGuest*>& guests)
+{
+    for (C_Client__Element* child : panel.GetChildren()) {
+        auto* band = dynamic_cast<C_Gui_ButtonBand*>(child->GetWindow());
+        if (band && IsWindowVisible(band->m_hWnd) && band->HasUsableButton())
+            guests.push_back(band);
+        if (const C_Client__PanelBase* inner = child->AsPanel())
+            AddButtonBands(*inner, guests);
+    }
+}
+
+std::vector<I_KeyboardGuest*> C_Fe_FormBase::FindKeyboardGuests() const
+{
+    std::vector<I_KeyboardGuest*> guests;
+    if (C_Gui__MenuBar* bar = GetMenuBar(); bar && bar->m_hWnd)
+        guests.push_back(bar);
+    if (GetRootPanel())
+        AddButtonBands(*GetRootPanel(), guests);
+    return guests;
+}
+
+// Alt leads to the first bar. Where the window has a menu, Alt is for that, and F10 for the bars.
 bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
 {
-    C_Gui__MenuBar* bar = message.message == WM_SYSKEYDOWN ? GetMenuBar() : nullptr;
-    if (!bar || !bar->m_hWnd)
+    if (message.message != WM_SYSKEYDOWN)
         return false;
-    if (message.wParam == VK_MENU) {
+    const CWnd* frame = GetFormWindow();
+    const WPARAM key = frame && GetMenu(frame->m_hWnd) ? VK_F10 : VK_MENU;
+    if (message.wParam == key) {
+        const std::vector<I_KeyboardGuest*> guests = FindKeyboardGuests();
+        if (guests.empty())
+            return false;
         const HWND focused = GetFocusElement() ? GetFocusElement()->GetHwnd() : 0;
-        bar->EnterKeyboardMode(focused ? focused : platform::GetFocus());
+        guests.front()->EnterKeyboardMode(focused ? focused : platform::GetFocus());
         return true;
     }
     // Alt with digits enters a character where the user was.
     const bool isDigit = message.wParam >= VK_NUMPAD0 && message.wParam <= VK_NUMPAD0 + 9;
-    if (!isDigit || !bar->IsInKeyboardMode())
+    I_KeyboardGuest* guest = isDigit ? AsGuest(platform::GetFocus()) : nullptr;
+    if (!guest || !guest->IsInKeyboardMode())
         return false;
-    bar->LeaveKeyboardMode();
+    guest->LeaveKeyboardMode();
     platform::PostMessage(platform::GetFocus(), message.message, message.wParam, message.lParam);
     return true;
 }
@@ -287,7 +320,7 @@ C_Fe__Hotkey* C_Fe_FormBase::FindHotkey(char16_t key, C_Client__PanelBase& panel
 {
     for (C_Client__Element* child : panel.GetChildren()) {
         auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(child);
-        if (hotkey && hotkey->GetKey() == key && child->IsInsideEnabled() && IsWindowVisible(child->GetHwnd()))
+        if (hotkey && child->IsInsideEnabled() && IsWindowVisible(child->GetHwnd()) && hotkey->TakesKey(key))
             return hotkey;
     }
     for (C_Client__Element* child : panel.GetChildren()) {
@@ -321,6 +354,8 @@ bool C_Fe_FormBase::ExecutePendingHotkey()
 {
     const int32_t id = std::exchange(mPendingHotkeyId, -1);
     auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(id == -1 ? nullptr : GetOwnerController().FindElement(id));
+    if (I_KeyboardGuest* guest = hotkey ? AsGuest(platform::GetFocus()) : nullptr)
+        guest->LeaveKeyboardMode(); // Alt led there on the way
     if (hotkey)
         hotkey->Execute();
     return hotkey;
@@ -342,8 +377,25 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
 
 // --- Tab and arrows -------------------------------------------------------------------------------------------------
 
+// From one bar to the next.
+bool C_Fe_FormBase::LeadKeyboardOn(HWND window, bool backwards)
+{
+    I_KeyboardGuest* guest = AsGuest(window);
+    if (!guest || !guest->IsInKeyboardMode())
+        return false;
+    const std::vector<I_KeyboardGuest*> guests = FindKeyboardGuests();
+    const auto place = static_cast<size_t>(std::ranges::find(guests, guest) - guests.begin());
+    const HWND former = guest->GetSavedFocus();
+    guest->LeaveKeyboardMode();
+    if (!guests.empty())
+        guests[(place + (backwards ? guests.size() - 1 : 1)) % guests.size()]->EnterKeyboardMode(former);
+    return true;
+}
+
 bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
 {
+    if (send && LeadKeyboardOn(window, IsShiftDown()))
+        return true;
     const C_Client__Element* element = ElementOf(window);
     if (element && element->Is(kEditsText) && !IsCtrlDown())
         return false;

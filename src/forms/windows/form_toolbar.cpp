@@ -5,6 +5,7 @@
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "gui/thread_resources.h"
 
 #include "platform/controls/image_list.h"
 #include "platform/controls/toolbar.h"
@@ -17,9 +18,15 @@ namespace client {
 
 namespace {
 
-constexpr CSize kSmallImage{16, 16};
-constexpr CSize kLargeImage{60, 32}; // with the text under the picture
-constexpr int kTextHeight = 11;
+CSize GetButtonImageSize(bool large) // large: with the text under the picture
+{
+    return large ? CSize(ScaleWidgetSize(60), ScaleWidgetSize(32)) : CSize(ScaleWidgetSize(16), ScaleWidgetSize(16));
+}
+
+bool IsLarge(const CSize& image)
+{
+    return image.cx != image.cy;
+}
 
 UINT CommandOf(int32_t item)
 {
@@ -75,7 +82,7 @@ const C_Client__MenuItemV700* C_FormToolbar::FindItem(int32_t item) const
 void C_FormToolbar::Build(CWnd& frame, std::vector<S_ToolbarButton> buttons, bool largeButtons)
 {
     mButtons = std::move(buttons);
-    mImageSize = largeButtons ? kLargeImage : kSmallImage;
+    mImageSize = GetButtonImageSize(largeButtons);
     if (!m_hWnd) {
         CreateEx(&frame, TBSTYLE_FLAT);
         SendMessage(TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_DRAWDDARROWS);
@@ -118,7 +125,7 @@ void C_FormToolbar::BuildImageList(Look look)
 
 C_GDIImage* C_FormToolbar::FindImage(const C_Client__MenuItemV700& item, Look look) const
 {
-    const int size = mImageSize.cy == kSmallImage.cy ? 16 : 21;
+    const int size = ScaleWidgetSize(IsLarge(mImageSize) ? 21 : 16);
     C_Fe__GrafikCache& graphics = mForm.GetOwnerController().GetGraphicTable();
     if (look == kUsual)
         return graphics.GetGDIImage(item.graphicId, size, size);
@@ -135,13 +142,14 @@ HBITMAP C_FormToolbar::DrawButtonImage(const C_Client__MenuItemV700* item, Look 
     FillSolid(dc, 0, 0, mImageSize.cx, mImageSize.cy, GetSysColor(COLOR_BTNFACE));
     if (C_GDIImage* image = item ? FindImage(*item, look) : nullptr)
         image->Draw(dc, (mImageSize.cx - image->GetWidth()) / 2, 0);
-    if (item && mImageSize.cx == kLargeImage.cx) {
-        RECT line{0, mImageSize.cy - kTextHeight, mImageSize.cx, mImageSize.cy};
+    if (item && IsLarge(mImageSize)) {
+        RECT line{0, mImageSize.cy - ScaleWidgetSize(11), mImageSize.cx, mImageSize.cy};
         static C_Font font = C_Font::FromText("MS Sans Serif 9");
         const HGDIOBJ formerFont = SelectObject(dc, font.GetFont());
         SetBkMode(dc, TRANSPARENT);
         SetTextColor(dc, GetSysColor(look == kUsual ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
-        DrawText(dc, GetButtonText(*item).GetText(), -1, &line, DT_CENTER | DT_SINGLELINE | DT_BOTTOM | DT_NOPREFIX);
+        DrawText(dc, GetButtonText(*item).GetText(), -1, &line,
+                 DT_CENTER | DT_SINGLELINE | DT_BOTTOM | DT_NOPREFIX | DT_END_ELLIPSIS);
         SelectObject(dc, formerFont);
     }
     SelectObject(dc, former);

@@ -146,6 +146,8 @@ void C_Gui__SnapshotEle::RenderSelf(HWND window, C_Gui__Snapshot& snapshot, POIN
             RenderSnapshotContent(window, dc);
         for (const HWND child : ShownChildren(window, ChildrenTopFirst())) {
             RECT place;
+            if (child == snapshot.mStop)
+                break;
             if (!IsChildInSnapshot(child) || !GetWindowRect(child, &place))
                 continue;
             MapWindowPoints(0, window, &place);

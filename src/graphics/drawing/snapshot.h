@@ -23,6 +23,9 @@ public:
     // A picture that is laid over all windows at the end.
     void AddImage(GpBitmapOwner image, int32_t x, int32_t y);
 
+    // Only what lies under that window: neither itself nor its siblings above it.
+    void StopBelow(HWND window) { mStop = window; }
+
     // Takes the bitmap out of the context, so that it can be read. It stays the snapshot's, and nothing can be drawn
     // any more.
     HBITMAP DetachBitmap();
@@ -40,6 +43,7 @@ private:
     };
     std::vector<S_ABS> mImages;
     Area mArea = Area::Window;
+    HWND mStop = 0;
 };
 
 class C_Gui__SnapshotEle

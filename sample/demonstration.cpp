@@ -1,0 +1,33 @@
+#include "sample/demonstration.h"
+
+#include "sample/scale.h"
+
+#include <cstdio>
+
+namespace sample {
+
+void RunDemonstration(const std::function<Commands()>& start,
+                      const std::function<void(const S_Event& event, Commands& commands)>& answer)
+{
+    constexpr int32_t kResolution = 1; // the number of the question
+    client::C_Buffer name;
+    name.WriteStringA("SCREENDPIY");
+    Server server(Commands().Ask(client::COM_OOB_SystemGetDouble, kResolution, name), [&](const S_Event& event,
+                                                                                          Commands& commands) {
+        if (event.code != client::COM_OOB_Returns_C_Buffer || event.GetNumber() != kResolution) {
+            answer(event, commands);
+            return;
+        }
+        double dpi = 96;
+        const std::string bytes = event.GetText();
+        client::C_Buffer::FromBytes(reinterpret_cast<const uint8_t*>(bytes.data()), static_cast<int32_t>(bytes.size()))
+            .ReadDouble(dpi);
+        SetClientDpi(static_cast<int32_t>(dpi));
+        commands = start();
+    });
+    std::printf("%d\n", server.GetPort());
+    std::fflush(stdout);
+    server.WaitForEnd();
+}
+
+} // namespace sample

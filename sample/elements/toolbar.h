@@ -1,0 +1,47 @@
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+// Buttons for items of Element::Menu, in any order.
+class Toolbar : public ElementOf<Toolbar>
+{
+public:
+    static constexpr Look<Toolbar> kRounded{0x1000}, kPicturesOnly{0x4000};
+    static constexpr int32_t kGap = 0x3FFFC000;
+    // An arrow beside the button before it, for the menu below that item.
+    static constexpr int32_t Arrow(int32_t item)
+    {
+        return static_cast<int32_t>(0x80000000u | static_cast<uint32_t>(item));
+    }
+
+    Toolbar(int32_t id, std::vector<int32_t> items)
+        : ElementOf(id, client::COM_CreateToolbarWidget)
+        , mItems(std::move(items))
+    {
+    }
+    Toolbar& Lit(int32_t colour) // of the button under the mouse
+    {
+        mLit = colour;
+        return *this;
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteDifferences(buffer, mItems);
+        buffer.WriteInt32(mLit);
+    }
+
+    static S_Change Items(std::vector<int32_t> items)
+    {
+        constexpr uint32_t kGroup = 0x10000;
+        return {kGroup, [items](C_Buffer& buffer) { WriteDifferences(buffer, items); }};
+    }
+
+private:
+    std::vector<int32_t> mItems;
+    int32_t mLit = kNone;
+};
+
+} // namespace sample

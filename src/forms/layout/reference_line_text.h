@@ -1,0 +1,12 @@
+// A reference line in words, for whoever wonders why it stands where it does.
+#pragma once
+
+#include "base/strings.h"
+
+namespace client {
+
+class C_Client__Element;
+
+C_StringA DumpReferenceLine(const C_Client__Element& line, bool isIndented); // by its level in the tree
+
+} // namespace client

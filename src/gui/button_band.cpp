@@ -1,0 +1,353 @@
+#include "gui/button_band.h"
+
+#include "gui/thread_resources.h"
+
+#include "graphics/drawing/frames.h"
+#include "graphics/gdi/snapshot_flag.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/letters.h"
+#include "platform/system/system_values.h"
+#include "platform/window/input.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace client {
+
+namespace {
+
+constexpr UINT_PTR kFadeTimer = 6;
+constexpr DWORD kShortestLight = 100; // ms, so that nothing flickers under a mouse that passes by
+
+int32_t GetMoreWidth()
+{
+    return ScaleWidgetSize(12);
+}
+
+bool Overlaps(const RECT& a, const RECT& b)
+{
+    return a.left < b.right && b.left < a.right;
+}
+
+} // namespace
+
+void DrawDownArrow(HDC dc, const RECT& rect, COLORREF colour)
+{
+    const int32_t rows = ScaleWidgetSize(3);
+    const int32_t middle = (rect.left + rect.right) / 2;
+    const int32_t top = (rect.top + rect.bottom - rows) / 2;
+    for (int32_t row = 0; row < rows; ++row) {
+        const int32_t half = rows - 1 - row;
+        FillSolid(dc, middle - half, top + row, 2 * half + 1, 1, colour);
+    }
+}
+
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+const S_BandButton& C_Gui_ButtonBand::At(int32_t index) const
+{
+    return const_cast<C_Gui_ButtonBand*>(this)->At(index);
+}
+
+void C_Gui_ButtonBand::LayOut()
+{
+    mPressed = kNoButton;
+    if (!m_hWnd)
+        return;
+    const SIZE client = ClientRect().Size();
+    mMore.rect = {};
+    PlaceButtons(client);
+    LeaveOut(client);
+    const bool isFull = std::ranges::any_of(std::views::iota(0, GetButtonCount()),
+                                            [this](int32_t i) { return At(i).isLeftOut && IsUsable(i); });
+    if (isFull && client.cx > GetMoreWidth()) {
+        const SIZE rest{client.cx - GetMoreWidth(), client.cy};
+        PlaceButtons(rest);
+        LeaveOut(rest);
+        mMore.rect = {rest.cx, 0, client.cx, client.cy};
+    }
+    if (mKeyButton != kNoButton && !IsInSight(mKeyButton))
+        LeaveKeyboardMode();
+    Invalidate(FALSE);
+}
+
+void C_Gui_ButtonBand::LeaveOut(SIZE client)
+{
+    for (int32_t i = 0; i < GetButtonCount(); ++i) {
+        S_BandButton& button = At(i);
+        // The first row stays, however low the band is, and of the others a few missing pixels hurt nobody.
+        const LONG height = button.rect.bottom - button.rect.top;
+        const bool isBelow = button.rect.top >= height / 2 && button.rect.bottom > client.cy + height / 8;
+        button.isLeftOut = !IsRectEmpty(&button.rect) && (button.rect.right > client.cx || isBelow);
+    }
+}
+
+bool C_Gui_ButtonBand::IsInSight(int32_t index) const
+{
+    return index != kNoButton && !At(index).isLeftOut && !IsRectEmpty(&At(index).rect);
+}
+
+int32_t C_Gui_ButtonBand::HitTest(POINT point) const
+{
+    if (PtInRect(&mMore.rect, point))
+        return kMoreButton;
+    for (int32_t i = 0; i < GetButtonCount(); ++i) {
+        if (IsInSight(i) && PtInRect(&At(i).rect, point))
+            return i;
+    }
+    return kNoButton;
+}
+
+RECT C_Gui_ButtonBand::GetButtonScreenRect(int32_t index) const
+{
+    RECT rect{};
+    if (IsInSight(index)) {
+        rect = At(index).rect;
+        ClientToScreen(&rect);
+    }
+    return rect;
+}
+
+void C_Gui_ButtonBand::OnSize(UINT type, int cx, int cy)
+{
+    CWnd::OnSize(type, cx, cy);
+    LayOut();
+}
+
+void C_Gui_ButtonBand::OnPaint()
+{
+    CPaintDC dc(this);
+    PaintBand(dc.m_hDC);
+    if (!IsRectEmpty(&mMore.rect))
+        PaintMoreButton(dc.m_hDC, mMore.rect);
+}
+
+// --- Light ----------------------------------------------------------------------------------------------------------
+
+// A picture of the form shows which button was pressed for it, not where the mouse is now.
+bool C_Gui_ButtonBand::IsLit(int32_t index) const
+{
+    if (t_SnapshotRendering)
+        return index == mPressed;
+    return index == mKeyButton || At(index).litSince != 0;
+}
+
+bool C_Gui_ButtonBand::IsUnderMouse(int32_t index) const
+{
+    POINT cursor;
+    if (!GetCursorPos(&cursor) || WindowFromPoint(cursor) != m_hWnd)
+        return false;
+    ScreenToClient(&cursor);
+    const int32_t hit = HitTest(cursor);
+    return hit == index || (hit >= 0 && GetPartner(hit) == index);
+}
+
+void C_Gui_ButtonBand::Light(int32_t index)
+{
+    if (!CanPress(index))
+        return;
+    for (const int32_t lit : {index, index == kMoreButton ? kNoButton : GetPartner(index)}) {
+        if (lit != kNoButton && At(lit).litSince == 0) {
+            At(lit).litSince = std::max<DWORD>(GetTickCount(), 1);
+            SetTimer(kFadeTimer, kShortestLight);
+            Invalidate(FALSE);
+        }
+    }
+}
+
+void C_Gui_ButtonBand::FadeLights()
+{
+    bool isAnyLit = false;
+    for (int32_t i = kMoreButton; i < GetButtonCount(); ++i) {
+        if (i == kNoButton || At(i).litSince == 0)
+            continue;
+        if (GetTickCount() - At(i).litSince < kShortestLight || IsUnderMouse(i)) {
+            isAnyLit = true;
+            continue;
+        }
+        At(i).litSince = 0;
+        Invalidate(FALSE);
+    }
+    if (!isAnyLit)
+        KillTimer(kFadeTimer);
+}
+
+void C_Gui_ButtonBand::OnTimer(UINT_PTR id)
+{
+    if (id == kFadeTimer)
+        FadeLights();
+    else
+        CWnd::OnTimer(id);
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+void C_Gui_ButtonBand::OnMouseMove(UINT flags, CPoint point)
+{
+    const int32_t hit = HitTest(point);
+    if (hit != mPressed)
+        mPressed = kNoButton;
+    Light(hit);
+    FadeLights();
+    TRACKMOUSEEVENT leaving;
+    leaving.dwFlags = TME_LEAVE;
+    leaving.hwndTrack = m_hWnd;
+    TrackMouseEvent(&leaving);
+    CWnd::OnMouseMove(flags, point);
+}
+
+void C_Gui_ButtonBand::OnMouseLeave()
+{
+    mPressed = kNoButton;
+    FadeLights();
+}
+
+void C_Gui_ButtonBand::OnLButtonDown(UINT, CPoint point)
+{
+    LeaveKeyboardMode();
+    mPressed = HitTest(point);
+    Light(mPressed);
+    Invalidate(FALSE);
+    if (CanPress(mPressed) && (mPressed == kMoreButton || OpensMenu(mPressed)))
+        OnMenuWanted(std::exchange(mPressed, kNoButton));
+}
+
+void C_Gui_ButtonBand::OnLButtonUp(UINT, CPoint point)
+{
+    const int32_t pressed = std::exchange(mPressed, kNoButton);
+    Invalidate(FALSE);
+    if (pressed != kNoButton && pressed == HitTest(point) && CanPress(pressed))
+        OnButtonPressed(pressed);
+}
+
+void C_Gui_ButtonBand::DropPressOn(const RECT& onScreen)
+{
+    MSG press;
+    if (PeekMessage(&press, m_hWnd, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_NOREMOVE) && PtInRect(&onScreen, press.pt))
+        PeekMessage(&press, m_hWnd, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_REMOVE);
+}
+
+// --- Keys -----------------------------------------------------------------------------------------------------------
+
+int32_t C_Gui_ButtonBand::FindUsable(int32_t from, int32_t step) const
+{
+    // The menu of what does not fit comes last.
+    const int32_t places = GetButtonCount() + !IsRectEmpty(&mMore.rect);
+    for (int32_t tries = 0; tries < places; ++tries, from += step) {
+        const int32_t place = (from + places) % places;
+        const int32_t index = place == GetButtonCount() ? kMoreButton : place;
+        if (IsInSight(index) && CanPress(index))
+            return index;
+    }
+    return kNoButton;
+}
+
+int32_t C_Gui_ButtonBand::FindByMnemonic(char16_t letter) const
+{
+    for (int32_t i = 0; letter && i < GetButtonCount(); ++i) {
+        if (IsUsable(i) && GetMnemonic(i) == ToUpper(letter))
+            return i;
+    }
+    return kNoButton;
+}
+
+// The nearest button above or below the chosen one.
+int32_t C_Gui_ButtonBand::FindBeside(UINT key) const
+{
+    const RECT& from = At(mKeyButton).rect;
+    int32_t nearest = kNoButton;
+    for (int32_t i = 0; i < GetButtonCount(); ++i) {
+        const RECT& rect = At(i).rect;
+        const bool isThere = key == VK_UP ? rect.bottom <= from.top : rect.top >= from.bottom;
+        if (!isThere || !Overlaps(rect, from) || !IsInSight(i) || !IsUsable(i))
+            continue;
+        if (nearest == kNoButton || std::abs(rect.top - from.top) < std::abs(At(nearest).rect.top - from.top))
+            nearest = i;
+    }
+    return nearest;
+}
+
+void C_Gui_ButtonBand::Choose(int32_t index)
+{
+    if (index != kNoButton)
+        mKeyButton = index;
+    Invalidate(FALSE);
+}
+
+void C_Gui_ButtonBand::EnterKeyboardMode(HWND formerFocus)
+{
+    const int32_t first = FindUsable(0, 1);
+    if (IsInKeyboardMode() || first == kNoButton)
+        return;
+    SetFocus();
+    if (platform::GetFocus() != m_hWnd)
+        return; // a dialog stands in front of the window
+    mSavedFocus = formerFocus;
+    Choose(first);
+}
+
+void C_Gui_ButtonBand::LeaveKeyboardMode()
+{
+    if (std::exchange(mKeyButton, kNoButton) == kNoButton)
+        return;
+    Invalidate(FALSE);
+    const HWND former = std::exchange(mSavedFocus, 0);
+    if (IsWindow(former) && platform::GetFocus() == m_hWnd)
+        platform::SetFocus(former);
+}
+
+// Whoever had the keyboard has it again before anything happens.
+void C_Gui_ButtonBand::Press(int32_t index)
+{
+    if (index == kNoButton)
+        return;
+    const HWND self = m_hWnd;
+    LeaveKeyboardMode();
+    if (!IsWindow(self))
+        return;
+    if (index != kMoreButton && !OpensMenu(index))
+        return OnButtonPressed(index);
+    mbSelectsFirst = true;
+    OnMenuWanted(index);
+}
+
+void C_Gui_ButtonBand::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (!IsInKeyboardMode())
+        return CWnd::OnKeyDown(key, repeat, flags);
+    const int32_t place = mKeyButton == kMoreButton ? GetButtonCount() : mKeyButton;
+    switch (key) {
+    case VK_LEFT: Choose(FindUsable(place - 1, -1)); break;
+    case VK_RIGHT: Choose(FindUsable(place + 1, 1)); break;
+    case VK_HOME: Choose(FindUsable(0, 1)); break;
+    case VK_END: Choose(FindUsable(-1, -1)); break;
+    case VK_UP: Choose(FindBeside(key)); break;
+    case VK_DOWN: {
+        const int32_t below = FindBeside(key);
+        if (below == kNoButton && (mKeyButton == kMoreButton || OpensMenu(mKeyButton)))
+            Press(mKeyButton);
+        else
+            Choose(below);
+        break;
+    }
+    case VK_ESCAPE: LeaveKeyboardMode(); break;
+    default: CWnd::OnKeyDown(key, repeat, flags); break;
+    }
+}
+
+void C_Gui_ButtonBand::OnChar(UINT character, UINT, UINT)
+{
+    if (IsInKeyboardMode())
+        Press(character == VK_RETURN || character == VK_SPACE ? mKeyButton
+                                                              : FindByMnemonic(static_cast<char16_t>(character)));
+}
+
+void C_Gui_ButtonBand::OnKillFocus(CWnd* next)
+{
+    mSavedFocus = 0; // somebody else was chosen
+    LeaveKeyboardMode();
+    CWnd::OnKillFocus(next);
+}
+
+} // namespace client

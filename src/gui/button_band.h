@@ -1,0 +1,101 @@
+// Buttons beside and below each other, as toolbars and ribbons have them. They are pressed with the mouse, or with keys
+// while the band has the keyboard. What does not fit is in a menu that opens at the end of the band.
+//
+// Kinds of bands place their buttons and draw them; what a button does is up to the owner.
+#pragma once
+
+#include "gui/keyboard_guest.h"
+
+#include "platform/framework/wnd.h"
+
+namespace client {
+
+struct S_BandButton
+{
+    RECT rect{0, 0, 0, 0};  // empty: it is not shown at all
+    DWORD litSince = 0;     // when the mouse came; 0: it is not here
+    bool isLeftOut = false; // no room
+};
+
+// A small triangle that points down, in the middle of the rectangle.
+void DrawDownArrow(HDC dc, const RECT& rect, COLORREF colour);
+
+class C_Gui_ButtonBand : public CWnd, public I_KeyboardGuest
+{
+public:
+    static constexpr int32_t kNoButton = -1;
+    static constexpr int32_t kMoreButton = -2; // for what does not fit
+
+    int32_t HitTest(POINT point) const;
+    RECT GetButtonScreenRect(int32_t index) const; // empty when it is not seen
+
+    void EnterKeyboardMode(HWND formerFocus) override;
+    void LeaveKeyboardMode() override;
+    bool IsInKeyboardMode() const override { return mKeyButton != kNoButton; }
+    HWND GetSavedFocus() const override { return mSavedFocus; }
+    bool HasUsableButton() const { return FindUsable(0, 1) != kNoButton; }
+
+protected:
+    // --- What a kind of band knows of its buttons ---
+
+    virtual int32_t GetButtonCount() const = 0;
+    virtual S_BandButton& GetButton(int32_t index) = 0;
+    virtual bool IsUsable(int32_t index) const = 0; // neither a separator nor disabled
+    virtual bool OpensMenu(int32_t index) const = 0;
+    virtual int32_t GetPartner(int32_t /*index*/) const { return kNoButton; } // lights up together with it
+    virtual char16_t GetMnemonic(int32_t /*index*/) const { return 0; }       // in upper case
+
+    virtual void PlaceButtons(SIZE client) = 0;
+    virtual void PaintBand(HDC dc) = 0;
+    virtual void PaintMoreButton(HDC dc, const RECT& rect) = 0;
+
+    virtual void OnButtonPressed(int32_t index) = 0;
+    virtual void OnMenuWanted(int32_t index) = 0; // kMoreButton: of all that does not fit
+
+    // --- For them ---
+
+    void LayOut(); // after buttons, texts or sizes changed
+    bool IsLit(int32_t index) const;
+    bool IsPressed(int32_t index) const { return mPressed == index; }
+    bool IsInSight(int32_t index) const;
+    bool IsLeftOut(int32_t index) const { return At(index).isLeftOut; }
+    int32_t FindByMnemonic(char16_t letter) const;
+    void Press(int32_t index); // by a key
+    // Whether a key opened the menu: then its first item is selected.
+    bool TakeSelectsFirst() { return std::exchange(mbSelectsFirst, false); }
+    // The press that closed a menu on its button must not open it again.
+    void DropPressOn(const RECT& onScreen);
+
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnTimer(UINT_PTR id) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnMouseLeave() override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override { OnLButtonDown(flags, point); }
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnChar(UINT character, UINT repeat, UINT flags) override;
+    void OnKillFocus(CWnd* next) override;
+
+private:
+    const S_BandButton& At(int32_t index) const;
+    S_BandButton& At(int32_t index) { return index == kMoreButton ? mMore : GetButton(index); }
+    bool CanPress(int32_t index) const { return index == kMoreButton || (index >= 0 && IsUsable(index)); }
+    void LeaveOut(SIZE client);
+    void Light(int32_t index);
+    void FadeLights();
+    bool IsUnderMouse(int32_t index) const;
+    int32_t FindUsable(int32_t from, int32_t step) const;
+    int32_t FindBeside(UINT key) const;
+    void Choose(int32_t index); // with the arrows
+
+    S_BandButton mMore;
+    int32_t mPressed = kNoButton;
+    int32_t mKeyButton = kNoButton; // that the keys have chosen
+    HWND mSavedFocus = 0;
+    bool mbSelectsFirst = false;
+};
+
+} // namespace client

@@ -1,0 +1,269 @@
+#include "gui/ribbon_renderer.h"
+
+#include "gui/bitmap_menu.h"
+#include "gui/thread_resources.h"
+
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+
+#include "platform/system/system_values.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kRows = 3; // of small buttons beside a large one
+
+// As the picture, the texts and the arrow stand in their buttons, at the usual resolution.
+constexpr int32_t kTop = 1;
+constexpr int32_t kGap = 4;
+constexpr int32_t kLargeImage = 32;
+constexpr int32_t kSmallImage = 16;
+constexpr int32_t kArrow = 5;
+constexpr int32_t kTwoLines = 33;
+constexpr int32_t kGroupCaptionHeight = 16;
+
+int32_t MeasureWidestWord(const C_StringU& text, HFONT font)
+{
+    int32_t widest = 0;
+    std::u16string_view rest = text.GetView();
+    while (!rest.empty()) {
+        const size_t end = std::min(rest.find(u' '), rest.size());
+        widest = std::max(widest, MeasureTextWidth(C_StringU(rest.substr(0, end)), font));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return widest;
+}
+
+} // namespace
+
+C_RibbonRenderer::C_RibbonRenderer(const S_Look& look)
+    : mLook(look)
+    , mRowHeight(ScaleWidgetSize(2 * look.padding + 23))
+    , mHeight(kRows * mRowHeight)
+{
+}
+
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+SIZE C_RibbonRenderer::LayOut(std::span<C_RBButtonInfo> buttons)
+{
+    mX = mColumnX = ScaleWidgetSize(kGap);
+    mRow = 0;
+    mColumnStart = 0;
+    for (size_t i = 0; i < buttons.size(); ++i) {
+        buttons[i].rect = {};
+        if (!buttons[i].isHidden)
+            LayoutNext(buttons, i);
+    }
+    FinishColumn(buttons, buttons.size());
+    return {mX, mHeight + ScaleWidgetSize(2) + ScaleWidgetSize(18) + ScaleWidgetSize(1)};
+}
+
+void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t index)
+{
+    C_RBButtonInfo& button = buttons[index];
+    // Of what stands alone in its column, or begins one.
+    const auto placeAlone = [&](int32_t top, int32_t width, int32_t height) {
+        FinishColumn(buttons, index);
+        button.rect = {mX, top, mX + width, top + height};
+        mX = mColumnX = button.rect.right;
+        mColumnStart = index + 1;
+    };
+    const auto placeInRow = [&](int32_t width) {
+        button.row = mRow;
+        button.rect = {mX, 0, mX + width, 1}; // as high as there is room in the end
+    };
+
+    const bool isInPictureRow = index > mColumnStart && buttons[index - 1].kind == C_RBButtonInfo::kPictureOnly;
+    switch (button.kind) {
+    case C_RBButtonInfo::kLarge: placeAlone(ScaleWidgetSize(kTop), MeasureLarge(button), mHeight); break;
+    case C_RBButtonInfo::kGroupSeparator:
+        placeAlone(ScaleWidgetSize(2), 1, mHeight + ScaleWidgetSize(15));
+        mX = mColumnX = mX + ScaleWidgetSize(kGap);
+        break;
+    case C_RBButtonInfo::kSeparator:
+        if (isInPictureRow) {
+            placeInRow(1);
+            mX += 1 + ScaleWidgetSize(kGap);
+        } else {
+            placeAlone(ScaleWidgetSize(2), 1, mHeight);
+            mX = mColumnX = mX + ScaleWidgetSize(kGap);
+        }
+        break;
+    case C_RBButtonInfo::kRowBreak:
+        if (!isInPictureRow || mRow + 1 == kRows) {
+            FinishColumn(buttons, index + 1);
+        } else {
+            ++mRow;
+            mX = mColumnX;
+        }
+        break;
+    case C_RBButtonInfo::kWithCaption:
+        placeInRow(MeasureWithCaption(button));
+        if (++mRow == kRows)
+            FinishColumn(buttons, index + 1);
+        break;
+    case C_RBButtonInfo::kPictureOnly:
+        placeInRow(2 * mLook.padding + ScaleWidgetSize(button.opensMenu ? 34 : 22));
+        mX = button.rect.right;
+        break;
+    }
+}
+
+// Its rows share the height.
+void C_RibbonRenderer::FinishColumn(std::span<C_RBButtonInfo> buttons, size_t end)
+{
+    const auto column = buttons.subspan(mColumnStart, end - mColumnStart);
+    int32_t rows = 1;
+    for (const C_RBButtonInfo& button : column)
+        rows = std::max(rows, IsRectEmpty(&button.rect) ? 0 : button.row + 1);
+    for (C_RBButtonInfo& button : column) {
+        if (IsRectEmpty(&button.rect))
+            continue;
+        button.rect.top = ScaleWidgetSize(kTop) + button.row * mHeight / rows;
+        button.rect.bottom = ScaleWidgetSize(kTop) + (button.row + 1) * mHeight / rows;
+        if (button.IsLine())
+            InflateRect(&button.rect, 0, std::min((mRowHeight - button.rect.bottom + button.rect.top) / 2, 0));
+        mX = std::max<int32_t>(mX, button.rect.right);
+    }
+    mRow = 0;
+    mColumnX = mX;
+    mColumnStart = end;
+}
+
+int32_t C_RibbonRenderer::MeasureLarge(const C_RBButtonInfo& button) const
+{
+    constexpr int32_t kStep = 16;
+    constexpr int32_t kWidest = 1920;
+    const C_StringU text = GetPlainCaption(button.caption);
+    int32_t width = std::max(ScaleWidgetSize(82), MeasureWidestWord(text, mLook.font) + 1);
+    const auto isTooHigh = [&] {
+        return MeasureTextBlock(text, mLook.font, width, true, false).cy > ScaleWidgetSize(kTwoLines);
+    };
+    while (width < kWidest && isTooHigh())
+        width += kStep;
+    width = std::min(width, kWidest);
+    return width + 2 * mLook.padding + ScaleWidgetSize(8) + (button.opensMenu ? ScaleWidgetSize(kArrow) : 0);
+}
+
+int32_t C_RibbonRenderer::MeasureWithCaption(const C_RBButtonInfo& button) const
+{
+    const int32_t text = MeasureTextWidth(GetPlainCaption(button.caption), mLook.font) + 1;
+    const int32_t width = std::clamp(text, ScaleWidgetSize(42), ScaleWidgetSize(256));
+    const int32_t arrow = button.opensMenu ? ScaleWidgetSize(kArrow + kGap) : 0;
+    return width + 4 * mLook.padding + ScaleWidgetSize(kSmallImage + 8 + kGap) + arrow;
+}
+
+int32_t C_RibbonRenderer::GetImageSize(const C_RBButtonInfo& button)
+{
+    return ScaleWidgetSize(button.kind == C_RBButtonInfo::kLarge ? kLargeImage : kSmallImage);
+}
+
+int32_t C_RibbonRenderer::GetArrowStart(const C_RBButtonInfo& button) const
+{
+    return button.rect.right - mLook.padding - ScaleWidgetSize(kArrow + 2 * kGap - 1);
+}
+
+// --- Painting -------------------------------------------------------------------------------------------------------
+
+void C_RibbonRenderer::DrawCaption(HDC dc, const C_StringU& text, RECT place, HFONT font, COLORREF colour,
+                                   UINT format) const
+{
+    const HGDIOBJ former = SelectObject(dc, font);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, colour);
+    DrawText(dc, text.GetText(), -1, &place, format | DT_END_ELLIPSIS);
+    SelectObject(dc, former);
+}
+
+void C_RibbonRenderer::DrawBackground(HDC dc, const C_RBButtonInfo& button, Light light) const
+{
+    RECT rect = button.rect;
+    if (button.kind == C_RBButtonInfo::kPictureOnly) {
+        rect.top += std::max<LONG>((rect.bottom - rect.top - mRowHeight) / 2, 0);
+        rect.bottom = std::min<LONG>(rect.bottom, rect.top + mRowHeight);
+    }
+    if (button.isChecked) {
+        FillSolid(dc, rect, mLook.checked);
+        InflateRect(&rect, -2, -2);
+    }
+    if (light == Light::Off)
+        return;
+    if (light == Light::ArrowOnly)
+        rect.left = GetArrowStart(button);
+    FillSolid(dc, rect, mLook.highlight);
+}
+
+void C_RibbonRenderer::DrawButton(HDC dc, const C_RBButtonInfo& button, C_GDIImage* image, bool enabled,
+                                  Light light) const
+{
+    const RECT& rect = button.rect;
+    if (button.IsLine())
+        return FillSolid(dc, rect, mLook.separator);
+    DrawBackground(dc, button, light);
+
+    const COLORREF ink = enabled ? mLook.text : GetSysColor(COLOR_GRAYTEXT);
+    const int32_t box = GetImageSize(button);
+    const auto drawImage = [&](LONG left, LONG top) {
+        if (image)
+            image->Draw(dc, left + (box - image->GetWidth()) / 2, top + (box - image->GetHeight()) / 2);
+    };
+    if (button.kind == C_RBButtonInfo::kLarge) {
+        const int32_t captionTop = mRowHeight * 108 / 69;
+        drawImage((rect.left + rect.right - box) / 2, rect.top + (captionTop - box) / 2 + ScaleWidgetSize(2));
+        RECT text{rect.left + ScaleWidgetSize(3), rect.top + captionTop + ScaleWidgetSize(2),
+                  rect.right - ScaleWidgetSize(3), rect.bottom};
+        if (button.opensMenu) {
+            // Below the caption, or beside one of two lines.
+            const SIZE size =
+                MeasureTextBlock(GetPlainCaption(button.caption), mLook.font, text.right - text.left, true, false);
+            const int32_t line = GetFontHeight(mLook.font);
+            const bool isBelow = size.cy < 2 * line;
+            const LONG top = text.top + line;
+            const RECT arrow{isBelow ? text.left : text.right - ScaleWidgetSize(kArrow), top, text.right, top + line};
+            DrawDownArrow(dc, arrow, ink);
+            text.right -= isBelow ? 0 : ScaleWidgetSize(kArrow);
+        }
+        return DrawCaption(dc, button.caption, text, mLook.font, ink, DT_CENTER | DT_WORDBREAK);
+    }
+
+    const int32_t padding = button.kind == C_RBButtonInfo::kWithCaption ? 2 * mLook.padding : mLook.padding;
+    const LONG left = rect.left + padding + ScaleWidgetSize(button.kind == C_RBButtonInfo::kWithCaption ? kGap : 3);
+    drawImage(left, (rect.top + rect.bottom - box) / 2);
+    LONG right = rect.right - padding - ScaleWidgetSize(kGap);
+    if (button.opensMenu) {
+        DrawDownArrow(dc, {right - ScaleWidgetSize(kArrow), rect.top, right, rect.bottom}, ink);
+        right -= ScaleWidgetSize(kArrow + kGap);
+    }
+    if (button.kind == C_RBButtonInfo::kWithCaption)
+        DrawCaption(dc, button.caption, {left + box + ScaleWidgetSize(kGap), rect.top, right, rect.bottom}, mLook.font,
+                    ink, DT_SINGLELINE | DT_VCENTER);
+}
+
+// The first caption that a button of the group brings.
+void C_RibbonRenderer::DrawGroupCaptions(HDC dc, std::span<const C_RBButtonInfo> buttons) const
+{
+    const LONG top = mHeight + ScaleWidgetSize(kTop) + ScaleWidgetSize(3);
+    const auto isEnd = [](const C_RBButtonInfo& button) { return button.kind == C_RBButtonInfo::kGroupSeparator; };
+    for (auto first = buttons.begin(); first != buttons.end();) {
+        const auto end = std::find_if(first, buttons.end(), isEnd);
+        RECT band{0, top, 0, top + ScaleWidgetSize(kGroupCaptionHeight)};
+        const C_StringU* caption = nullptr;
+        for (const C_RBButtonInfo& button : std::span(first, end)) {
+            if (button.isLeftOut || IsRectEmpty(&button.rect))
+                continue;
+            band.left = band.right ? band.left : button.rect.left;
+            band.right = std::max(band.right, button.rect.right);
+            if (!caption && !button.groupCaption.IsEmpty())
+                caption = &button.groupCaption;
+        }
+        if (caption)
+            DrawCaption(dc, *caption, band, mLook.smallFont, mLook.label, DT_CENTER | DT_SINGLELINE | DT_VCENTER);
+        first = end == buttons.end() ? end : end + 1;
+    }
+}
+
+} // namespace client

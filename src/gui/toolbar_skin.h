@@ -1,0 +1,55 @@
+// The rounded look of toolbars: small pictures, made of four colours, that lie side by side as bars with gradients.
+#pragma once
+
+#include "graphics/gdi/gdi_image.h"
+
+#include <array>
+
+namespace client {
+
+class C_TBSkinImages
+{
+public:
+    enum Piece {
+        kLeftCap,
+        kRightCap,
+        kGroove,    // between two buttons of a bar,
+        kRidge,     // and the light at both sides of it
+        kDarkLine,  // beside a checked button
+        kArrowLine, // around the arrow of a menu
+        kFace,
+        kHotFace,
+        kArrowFace, // of an arrow behind a checked button
+        kCheckedFace,
+        kPieces
+    };
+    struct S_Colours
+    {
+        COLORREF base; // of all that is lit
+        COLORREF background;
+        COLORREF frame;
+        COLORREF parent; // around the bars
+        friend bool operator==(const S_Colours&, const S_Colours&) = default;
+    };
+    static constexpr COLORREF kDefaultBase = RGB(255, 183, 0);
+
+    // Sizes at this screen.
+    static int32_t GetBarHeight();
+    static int32_t GetRowStep();
+    static int32_t GetFaceWidth();  // of a button that is lit; it has two
+    static int32_t GetArrowWidth(); // of a menu's arrow, and of the usual faces
+
+    explicit C_TBSkinImages(const S_Colours& colours);
+
+    bool IsFor(const S_Colours& colours) const { return mColours == colours && mHeight == GetBarHeight(); }
+    static int32_t GetWidth(Piece piece); // as it stands in a bar
+    // Faces can be as wide as a button.
+    void Draw(HDC dc, Piece piece, int32_t x, int32_t y, int32_t width) const;
+
+private:
+    const S_Colours mColours;
+    const int32_t mHeight;
+    std::array<std::unique_ptr<C_GDIImage>, kPieces> mImages;
+};
+
+} // namespace client

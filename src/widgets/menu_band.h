@@ -1,0 +1,66 @@
+// Elements whose buttons are items of their own menu: toolbars and ribbons. A press on one is the choice of its item.
+// The server may complete the menus of the buttons right before they open.
+#pragma once
+
+#include "forms/window_element.h"
+#include "forms/windows/form_base.h"
+
+#include "gui/button_band.h"
+
+namespace client {
+
+class C_MenuBand : public T_WindowElement<C_Gui_ButtonBand>, public C_Fe__Hotkey
+{
+public:
+    C_MenuBand(C_Buffer& reader, C_Client__Form* form);
+
+    void CreateElementWindow() override { CreateWindowOfClass(nullptr, 0, GetId()); }
+    void FinishWindow(HWND window);
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    void OnFocusChange(C_Client__Element*) override {} // the keyboard is only a guest here
+
+    bool UpdateFont() override;
+    C_StringU GetTooltipText() const override;
+    bool CanMeasureContent() const override { return true; }
+
+    char16_t GetKey() const override { return 0; }
+    bool TakesKey(char16_t key) override { return (mHotkeyButton = FindByMnemonic(key)) != kNoButton; }
+    C_Client__Element& GetHotkeyElement() override { return *this; }
+    void Execute() override { Press(std::exchange(mHotkeyButton, kNoButton)); }
+
+    // Where the buttons stand, as XML, for tests that drive the client from outside.
+    virtual C_StringU GetWidgetLayoutInfo() const = 0;
+
+protected:
+    // Of the button, as the server describes it now; null for separators and for what the menu does not have.
+    virtual const C_Client__MenuItemV700* GetItem(int32_t index) const = 0;
+    // Whose menu the button opens.
+    virtual void AddMenuItems(int32_t index, std::vector<const C_Client__MenuItemV700*>& items) const = 0;
+    virtual void OnItemsChanged() = 0; // the menu has other items now
+
+    static C_StringU GetButtonCaption(const C_Client__MenuItemV700& item); // without the name of the shortcut
+    C_GDIImage* GetItemImage(const C_Client__MenuItemV700& item, bool enabled, SIZE size) const;
+    HFONT GetBandFont(int32_t points) const; // the face and style of the element's font
+    // A measured size becomes the size that the element would like to have.
+    void ToContentSize(int32_t& width, int32_t& height) const;
+    void WriteButtonsXml(C_XmlString& xml) const;
+
+    bool IsUsable(int32_t index) const override;
+    char16_t GetMnemonic(int32_t index) const override;
+    void OnButtonPressed(int32_t index) override;
+    void OnMenuWanted(int32_t index) override;
+
+    void OnMenuChanged() override;
+    void OnMenuFlagChanged() override { OpenPending(); }
+    void OnMenuUnchanged() override { OpenPending(); }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    void OpenPending();
+    void ShowMenuOf(int32_t index);
+
+    int32_t mPendingButton = kNoButton; // its menu waits for the server
+    int32_t mHotkeyButton = kNoButton;  // whose letter was pressed with Alt
+};
+
+} // namespace client

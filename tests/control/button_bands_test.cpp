@@ -1,0 +1,145 @@
+// Toolbars and ribbons: buttons that choose items of the element's menu, with the mouse and with the keyboard.
+
+#include "client_run.h"
+
+#include "sample/elements/ribbon.h"
+#include "sample/elements/toolbar.h"
+#include "widgets/menu_band.h"
+
+#include "platform/system/system_values.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::MenuLook;
+using sample::Ribbon;
+using sample::S_Event;
+using sample::Server;
+using sample::Toolbar;
+using sample::Update;
+
+namespace {
+
+constexpr int32_t kForm = 100, kToolbar = 200, kRibbon = 201, kField = 202;
+enum Item { kOpen = 1, kSave, kMore, kExport, kImport, kZoom, kWide };
+
+const std::vector<sample::S_MenuItem> kItems = {
+    {kOpen, "&Open^Ctrl+O", MenuLook::WithCaption, 2},
+    {kSave, "&Save", MenuLook::Greyed, 3},
+    {"&More", {{kExport, "&Export"}, {kImport, "&Import"}}, kMore},
+    {kZoom, "&Zoom", MenuLook::WithCaption, 23},
+};
+const std::vector<int32_t> kButtons = {kOpen, Toolbar::Arrow(kMore), Toolbar::kGap, kSave, kZoom};
+
+class ButtonBands : public testing::Test
+{
+protected:
+    static Form MakeForm()
+    {
+        return Form(kForm, "Bands")
+            .Add(Toolbar(kToolbar, kButtons).At(0, 0, 380, 22).Menu(kItems))
+            .Add(Ribbon(kRibbon)
+                     .At(0, 40, 380, 91)
+                     .Menu({{"First",
+                             {{kOpen, "&Read", MenuLook::LargeButton, 2},
+                              {kSave, "&Write", MenuLook::WithCaption | MenuLook::Greyed}}},
+                            {"Second",
+                             {{"M&any", {{kExport, "&Export"}, {kImport, "&Import"}}, kMore, MenuLook::WithCaption}}}}))
+            .Add(sample::MaskEdit(kField).At(10, 150, 100, 21));
+    }
+
+    S_Event NextChoice()
+    {
+        S_Event event;
+        do
+            event = mServer.NextEvent(500);
+        while (event.code != -1 && event.code != COM_MenuItemSelected);
+        return event;
+    }
+    static S_Event Choice(int32_t element, int32_t item) { return {kForm, element, COM_MenuItemSelected, {item}, {}}; }
+
+    C_MenuBand& Band(int32_t id) { return dynamic_cast<C_MenuBand&>(*mRun.Controller().FindElement(id)); }
+    POINT ButtonOf(int32_t id, int32_t index)
+    {
+        const RECT rect = Band(id).GetButtonScreenRect(index);
+        EXPECT_FALSE(IsRectEmpty(&rect)) << index;
+        return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+    }
+
+    TestStage mStage;
+    Server mServer{Commands().Fonts({"Arial 8"}).Show(MakeForm())};
+    ClientRun mRun{mServer};
+};
+
+TEST_F(ButtonBands, ChooseItemsWithTheMouse)
+{
+    for (const auto& [band, disabled] : {std::pair{kToolbar, 3}, std::pair{kRibbon, 1}}) {
+        Screen().Click(ButtonOf(band, 0));
+        EXPECT_EQ(NextChoice(), Choice(band, kOpen));
+        Screen()
+            .Move(ButtonOf(band, 0))
+            .Press()
+            .Move(ButtonOf(band, disabled))
+            .Release()
+            .Click(ButtonOf(band, disabled));
+        EXPECT_EQ(NextChoice().code, -1) << "let go over another one, and a disabled one";
+    }
+    Screen().Later([] { Screen().Key('I'); }).Click(ButtonOf(kToolbar, 1));
+    EXPECT_EQ(NextChoice(), Choice(kToolbar, kImport));
+    Screen().Later([] { Screen().Key('E'); }).Click(ButtonOf(kRibbon, 3));
+    EXPECT_EQ(NextChoice(), Choice(kRibbon, kExport));
+}
+
+TEST_F(ButtonBands, ChooseItemsWithTheKeyboard)
+{
+    const HWND field = mRun.Controller().FindElement(kField)->GetHwnd();
+    Screen().Click(field);
+    Screen().Key(VK_MENU).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_RETURN);
+    EXPECT_EQ(NextChoice(), Choice(kToolbar, kZoom));
+    EXPECT_EQ(GetFocus(), field);
+
+    Screen().Key(VK_MENU).Key(VK_TAB).Key(VK_RETURN);
+    EXPECT_EQ(NextChoice(), Choice(kRibbon, kOpen));
+    Screen().Later([] { Screen().Key(VK_RETURN); }).Key(VK_MENU).Key(VK_TAB).Key(VK_END).Key(VK_DOWN);
+    EXPECT_EQ(NextChoice(), Choice(kRibbon, kExport));
+
+    Screen().Key('R', {VK_MENU});
+    EXPECT_EQ(NextChoice(), Choice(kRibbon, kOpen)) << "its letter";
+    EXPECT_EQ(GetFocus(), field);
+    Screen().Key(VK_MENU).Key(VK_ESCAPE);
+    EXPECT_EQ(GetFocus(), field);
+}
+
+TEST_F(ButtonBands, OfferWhatDoesNotFit)
+{
+    mServer.Send(Commands()
+                     .Change(Update(kForm).Place(kToolbar, 0, 0, 110, 22))
+                     .Change(Update(kForm).Place(kRibbon, 0, 40, 110, 91)));
+    Screen().Wait(1500);
+    for (const auto& [band, last] : {std::pair{kToolbar, 4}, std::pair{kRibbon, 3}}) {
+        const RECT gone = Band(band).GetButtonScreenRect(last);
+        EXPECT_TRUE(IsRectEmpty(&gone));
+    }
+    Screen().Later([] { Screen().Key('Z'); }).Click(ButtonOf(kToolbar, C_MenuBand::kMoreButton));
+    EXPECT_EQ(NextChoice(), Choice(kToolbar, kZoom));
+    Screen().Later([] { Screen().Key('A'); }).Later([] { Screen().Key('I'); });
+    Screen().Click(ButtonOf(kRibbon, C_MenuBand::kMoreButton));
+    EXPECT_EQ(NextChoice(), Choice(kRibbon, kImport));
+}
+
+TEST_F(ButtonBands, ExplainThemselves)
+{
+    const auto tip = [this](int32_t band, int32_t index) {
+        Screen().Move(ButtonOf(band, index));
+        return Band(band).GetTooltipText();
+    };
+    EXPECT_EQ(tip(kToolbar, 0), u"Open");
+    EXPECT_EQ(tip(kToolbar, 3), u"<ct=0x808080>Save");
+    EXPECT_EQ(tip(kRibbon, 0), u"Read");
+    EXPECT_TRUE(Band(kToolbar).GetWidgetLayoutInfo().HasPrefix(
+        u"<Toolbar ElementID=\"200\"><TBItem Index=\"0\"><X>0</X><Y>0</Y><Width>"));
+}
+
+} // namespace
