@@ -1,5 +1,7 @@
 #include "sample/update.h"
 
+#include "sample/scale.h"
+
 namespace sample {
 
 using namespace client;
@@ -33,7 +35,9 @@ Update& Update::Colours(int32_t elementId, int32_t fore, int32_t back, int32_t f
 
 Update& Update::Place(int32_t elementId, int32_t x, int32_t y, int32_t width, int32_t height)
 {
-    return Set(elementId, {0x200, [=](C_Buffer& buffer) { WriteInt32s(buffer, {x, y, width, height}); }});
+    return Set(elementId, {0x200, [=](C_Buffer& buffer) {
+                               WriteInt32s(buffer, {Scaled(x), Scaled(y), Scaled(width), Scaled(height)});
+                           }});
 }
 
 Update& Update::MoveInto(int32_t elementId, int32_t container)

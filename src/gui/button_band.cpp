@@ -121,6 +121,8 @@ void C_Gui_ButtonBand::OnPaint()
     PaintBand(dc.m_hDC);
     if (!IsRectEmpty(&mMore.rect))
         PaintMoreButton(dc.m_hDC, mMore.rect);
+    if (t_SnapshotRendering)
+        mLastPressed = kNoButton;
 }
 
 // --- Light ----------------------------------------------------------------------------------------------------------
@@ -129,7 +131,7 @@ void C_Gui_ButtonBand::OnPaint()
 bool C_Gui_ButtonBand::IsLit(int32_t index) const
 {
     if (t_SnapshotRendering)
-        return index == mPressed;
+        return index == mLastPressed;
     return index == mKeyButton || At(index).litSince != 0;
 }
 
@@ -206,7 +208,7 @@ void C_Gui_ButtonBand::OnMouseLeave()
 void C_Gui_ButtonBand::OnLButtonDown(UINT, CPoint point)
 {
     LeaveKeyboardMode();
-    mPressed = HitTest(point);
+    mPressed = mLastPressed = HitTest(point);
     Light(mPressed);
     Invalidate(FALSE);
     if (CanPress(mPressed) && (mPressed == kMoreButton || OpensMenu(mPressed)))

@@ -93,6 +93,7 @@ private:
 
     S_BandButton mMore;
     int32_t mPressed = kNoButton;
+    int32_t mLastPressed = kNoButton; // until the next picture of the form
     int32_t mKeyButton = kNoButton; // that the keys have chosen
     HWND mSavedFocus = 0;
     bool mbSelectsFirst = false;

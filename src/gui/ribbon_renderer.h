@@ -33,7 +33,6 @@ public:
     struct S_Look
     {
         COLORREF text = 0;
-        COLORREF background = 0;
         COLORREF separator = 0;
         COLORREF highlight = 0;
         COLORREF label = 0;

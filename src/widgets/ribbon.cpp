@@ -159,7 +159,6 @@ C_RibbonRenderer C_Feme_RibbonWidget::MakeRenderer() const
     C_RibbonRenderer::S_Look look;
     look.text = GetForeColor() == kNoColourWord ? GetSysColor(COLOR_BTNTEXT)
                                                 : ResolveColorWord(GetForeColor(), kNoColourWord, true);
-    look.background = GetBackColor();
     look.separator = mSeparatorColour;
     look.highlight = mHighlightColour;
     look.label = mLabelColour;

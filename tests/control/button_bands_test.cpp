@@ -112,6 +112,37 @@ TEST_F(ButtonBands, ChooseItemsWithTheKeyboard)
     EXPECT_EQ(GetFocus(), field);
 }
 
+// Alt is for the menu below the caption.
+TEST_F(ButtonBands, AreReachedWithF10InWindowsWithAMenu)
+{
+    constexpr int32_t kWindow = 600, kBar = 610;
+    mServer.Send(Commands().Show(Form(kWindow, "Window")
+                                     .Menu({{"&File", {{kExport, "&Export"}}}})
+                                     .Add(Toolbar(kBar, kButtons).At(0, 0, 380, 22).Menu(kItems))));
+    Screen().Wait(1500);
+    SetForegroundWindow(mRun.Controller().FindForm(kWindow)->GetFormWindow()->m_hWnd);
+    Screen().Key(VK_F10).Key(VK_RETURN);
+    EXPECT_EQ(NextChoice(), (S_Event{kWindow, kBar, COM_MenuItemSelected, {kOpen}, {}}));
+    Screen().Later([] { Screen().Key('E'); }).Key('F', {VK_MENU});
+    EXPECT_EQ(NextChoice(), (S_Event{kWindow, 0, COM_MenuItemSelected, {kExport}, {}}));
+}
+
+TEST_F(ButtonBands, AreAsLongAsTheirButtons)
+{
+    constexpr int32_t kBar = 610;
+    Form form(600, "Window");
+    form.Add(Toolbar(kBar, kButtons)
+                 .At(0, 0, 30, 5)
+                 .Menu(kItems)
+                 .Anchored({.right = sample::Anchor::FitsContent, .bottom = sample::Anchor::FitsContent}));
+    mServer.Send(Commands().Show(form));
+    Screen().Wait(1500);
+    const RECT last = Band(kBar).GetButtonScreenRect(4);
+    const CRect bar = Band(kBar).WindowRect();
+    EXPECT_EQ(bar.right, last.right);
+    EXPECT_EQ(bar.Height(), 22);
+}
+
 TEST_F(ButtonBands, OfferWhatDoesNotFit)
 {
     mServer.Send(Commands()
