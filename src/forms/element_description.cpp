@@ -1,6 +1,7 @@
 #include "forms/element_description.h"
 
 #include "forms/form.h"
+#include "forms/layout/reference_line_text.h"
 
 #include "comm/commands.h"
 #include "graphics/drawing/colour_words.h"
@@ -175,6 +176,8 @@ C_StringA DumpElement(const C_Client__Element& element, const S_DumpOptions& opt
     if (element.Is(kColumn))
         return {};
     ++counter;
+    if (element.Is(kReferenceLine))
+        return DumpReferenceLine(element, options.isIndented);
     Lines lines(options.isIndented ? GetTreeLevel(element) : 0);
     const C_Client__Element* parent = element.GetParentElement();
     lines.Add("Element %4d: '%s'     [%s]     [Parent %4d: '%s']\n\n", element.GetId(), element.GetNameA().GetText(),
