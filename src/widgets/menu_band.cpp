@@ -115,7 +115,9 @@ C_StringU C_MenuBand::GetTooltipText() const
     POINT cursor;
     GetCursorPos(&cursor);
     ScreenToClient(&cursor);
-    const int32_t index = HitTest(cursor);
+    int32_t index = HitTest(cursor);
+    if (index >= 0 && OpensMenu(index) && GetPartner(index) != kNoButton)
+        index = GetPartner(index); // an arrow belongs to the button before it
     const C_Client__MenuItemV700* item = index >= 0 ? GetItem(index) : nullptr;
     if (!item)
         return {};
