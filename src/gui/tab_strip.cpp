@@ -13,12 +13,17 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kStart = 2;     // before the first tab
-constexpr int32_t kIconRoom = 19; // with the space behind it
-constexpr int32_t kIcon = 16;
-constexpr int32_t kLowest = 16;
-constexpr int32_t kCloseWidth = 10;
+constexpr int32_t kStart = 2; // before the first tab
 constexpr COLORREF kDisabledText = 0xC0C0C0;
+
+int32_t GetIconRoom() // with the space behind it
+{
+    return GetMenuIconSize() + 3;
+}
+int32_t GetCloseWidth()
+{
+    return ScaleWidgetSize(10);
+}
 
 } // namespace
 
@@ -67,7 +72,7 @@ void C_Gui_TabControl::SetFirstVisible(int32_t tab)
 
 void C_Gui_TabControl::Refresh()
 {
-    mHeight = mTabs.empty() ? 0 : kLowest;
+    mHeight = mTabs.empty() ? 0 : GetMenuIconSize();
     for (const S_Tab& tab : mTabs) {
         for (const bool selected : {false, true}) {
             const C_GDIImage* image = tab.page->GetTabImage(selected, C_Gui_TabPage::Part::Middle);
@@ -104,7 +109,7 @@ int32_t C_Gui_TabControl::MeasureTab(int32_t tab) const
     const bool selected = tab == mCurrent;
     const S_Rect4 margins = page.GetTabMargins(selected);
     int32_t width = MeasureTextWidth(page.GetTabCaption(), page.GetTabFont(selected)) + margins.left + margins.right;
-    width += page.HasTabIcon() ? kIconRoom : 0;
+    width += page.HasTabIcon() ? GetIconRoom() : 0;
     if (mMinimumWidth != -1)
         width = std::max(width, mMinimumWidth);
     return mMaximumWidth == -1 ? width : std::min(width, mMaximumWidth);
@@ -113,7 +118,7 @@ int32_t C_Gui_TabControl::MeasureTab(int32_t tab) const
 int32_t C_Gui_TabControl::GetButtonWidth() const
 {
     const S_Rect4 margins = mTabs.front().page->GetTabMargins(false);
-    return margins.left + margins.right + kIconRoom;
+    return margins.left + margins.right + GetIconRoom();
 }
 
 void C_Gui_TabControl::LayOut()
@@ -376,12 +381,12 @@ void C_Gui_TabControl::DrawTab(HDC dc, int32_t tab)
     RECT text{rect.left + margins.left, rect.top + margins.top, rect.right - margins.right,
               rect.bottom - margins.bottom};
     if (page.HasTabIcon()) {
-        page.DrawTabIcon(dc, text.left, (text.top + text.bottom - kIcon) / 2, selected);
-        text.left += kIconRoom;
+        page.DrawTabIcon(dc, text.left, (text.top + text.bottom - GetMenuIconSize()) / 2, selected);
+        text.left += GetIconRoom();
     }
     const bool isClosable = tab == mHot && page.IsClosable();
     if (isClosable)
-        text.right = std::min(text.right, rect.right - kCloseWidth - 4);
+        text.right = std::min(text.right, rect.right - GetCloseWidth() - 4);
     const HGDIOBJ font = SelectObject(dc, page.GetTabFont(selected));
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, IsWindowEnabled(page.GetPageWindow()) ? page.GetTextColour(selected) : kDisabledText);
@@ -397,11 +402,11 @@ void C_Gui_TabControl::DrawTab(HDC dc, int32_t tab)
     SelectObject(dc, font);
     if (!isClosable)
         return;
-    mClose = {rect.right - kCloseWidth - 2, rect.top, rect.right - 2, rect.bottom};
+    mClose = {rect.right - GetCloseWidth() - 2, rect.top, rect.right - 2, rect.bottom};
     C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent();
     const auto picture = mbCloseHot ? WidgetPicture::TabCloseHot : WidgetPicture::TabClose;
     if (C_GDIImage* image = icons ? icons->GetPicture(picture) : nullptr)
-        image->Draw(dc, mClose.left, (rect.top + rect.bottom) / 2 - 5);
+        image->Draw(dc, mClose.left, (rect.top + rect.bottom - image->GetHeight()) / 2);
 }
 
 void C_Gui_TabControl::DrawButton(HDC dc, Button button) const
@@ -418,7 +423,8 @@ void C_Gui_TabControl::DrawButton(HDC dc, Button button) const
                                               : WidgetPicture::NoTabsRight;
     C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent();
     if (C_GDIImage* image = icons ? icons->GetPicture(picture) : nullptr)
-        image->Draw(dc, (rect.left + rect.right - kIcon) / 2, (rect.top + rect.bottom - kIcon) / 2);
+        image->Draw(dc, (rect.left + rect.right - GetMenuIconSize()) / 2,
+                    (rect.top + rect.bottom - GetMenuIconSize()) / 2);
 }
 
 } // namespace client

@@ -43,6 +43,13 @@ std::unique_ptr<C_GDIImage> DrawTreeBox(TreeBox box, int32_t size)
     return std::make_unique<C_GDIImage>(std::move(bitmap));
 }
 
+// The others stand in places of a fixed size.
+bool IsScaled(WidgetPicture picture)
+{
+    return picture >= WidgetPicture::Radio ||
+           (picture >= WidgetPicture::AllTabs && picture <= WidgetPicture::TabCloseHot);
+}
+
 C_ImageValueRepresentation* RepresentationOf(const C_ImageValue* image)
 {
     return image ? &image->GetRepresentation() : nullptr;
@@ -135,14 +142,13 @@ C_GDIImage* C_Gui__ThreadIcons::GetPicture(WidgetPicture picture)
 {
     constexpr int32_t kUnscaled = 1000;
     const int32_t scale = ScaleWidgetSize(kUnscaled);
-    const bool isIndicator = picture >= WidgetPicture::Radio && picture <= WidgetPicture::BoxNeither;
     if (std::exchange(mPictureScale, scale) != scale)
-        std::erase_if(mPictures, [](const auto& entry) { return entry.first >= WidgetPicture::Radio; });
+        std::erase_if(mPictures, [](const auto& entry) { return IsScaled(entry.first); });
     const auto [place, isNew] = mPictures.try_emplace(picture);
     std::unique_ptr<C_GDIImage>& image = place->second;
     if (isNew) {
         image = MakeImage(0, static_cast<UINT>(picture));
-        if (image && isIndicator && scale != kUnscaled)
+        if (image && IsScaled(picture) && scale != kUnscaled)
             image = std::make_unique<C_GDIImage>(*image, ScaleWidgetSize(image->GetWidth()),
                                                  ScaleWidgetSize(image->GetHeight()), Interpolation::Smooth);
     }

@@ -51,7 +51,7 @@ void C_Feme_Register::CreateElementWindow()
     style |= mAttributeWord & kSeveralRows ? TCS_MULTILINE : 0;
     CreateWindowOfClass(u"SysTabControl32", style, GetId());
     // Only keeps room for the icons; each page draws its own.
-    static const HIMAGELIST kIconRoom = ImageList_Create(16, 16, ILC_COLOR32, 1, 1);
+    static const HIMAGELIST kIconRoom = ImageList_Create(GetMenuIconSize(), GetMenuIconSize(), ILC_COLOR32, 1, 1);
     SetImageList(kIconRoom);
 }
 

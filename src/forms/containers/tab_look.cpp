@@ -18,9 +18,11 @@ constexpr uint32_t kAtBottom = 0x1000;
 constexpr uint32_t kSeveralRows = 0x2000;
 constexpr uint32_t kHidesFocus = 0x1000000;
 constexpr int32_t kRise = 2; // the current tab stands higher than the others
-constexpr int32_t kIcon = 16;
-constexpr int32_t kIconRoom = 18;
-constexpr int32_t kCloseWidth = 14;
+
+int32_t GetCloseWidth()
+{
+    return ScaleWidgetSize(14);
+}
 
 } // namespace
 
@@ -142,23 +144,23 @@ void C_Feme_Register::DrawTabShadow(HDC dc, const RECT& rect) const
 RECT C_Feme_Register::GetCloseBox(const RECT& tab) const
 {
     const int32_t lift = mAttributeWord & kAtBottom ? -1 : 1;
-    return {tab.right - kCloseWidth - 1, tab.top + lift, tab.right - 1, tab.bottom + lift};
+    return {tab.right - GetCloseWidth() - 1, tab.top + lift, tab.right - 1, tab.bottom + lift};
 }
 
 void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect)
 {
     constexpr int32_t kInset = 2;
-    constexpr int32_t kCentresIcon = 20; // from this height on
+    const int32_t icon = GetMenuIconSize();
     const bool current = TabOf(&page) == GetCurSel();
     RECT text{rect.left + kInset + 1, rect.top, rect.right - kInset, rect.bottom};
     if (page.HasTabIcon()) {
         const int32_t height = rect.bottom - rect.top;
-        const int32_t y = height >= kCentresIcon ? rect.top + (height - kIcon) / 2 : rect.bottom - kIcon;
+        const int32_t y = height >= icon + 4 ? rect.top + (height - icon) / 2 : rect.bottom - icon;
         page.DrawTabIcon(dc, text.left, y, current);
-        text.left += kIconRoom;
+        text.left += GetMenuIconSize() + 2;
     }
     if (&page == mHotPage)
-        text.right = std::min<LONG>(text.right, rect.right - kCloseWidth);
+        text.right = std::min<LONG>(text.right, rect.right - GetCloseWidth());
     const HGDIOBJ font = SelectObject(dc, C_Client__Element::GetFont());
     constexpr UINT kFormat = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
     SetBkMode(dc, TRANSPARENT);
@@ -177,7 +179,7 @@ void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect
     }
     C_GDIImage* close = &page == mHotPage ? GetController()->GetPicture(WidgetPicture::TabClose) : nullptr;
     if (close)
-        close->Draw(dc, rect.right - kCloseWidth + 2, rect.top + 5);
+        close->Draw(dc, rect.right - GetCloseWidth() + 2, rect.top + ScaleWidgetSize(5));
 }
 
 // In the system's look the control draws the tabs, and the client what is on them.

@@ -251,7 +251,8 @@ void C_Feme_Registerseite::DrawTabIcon(HDC dc, int32_t x, int32_t y, bool select
 {
     if (S_AnimationHolder& animation = mAnimations[selected]; animation.frames)
         animation.Step(dc, x, y);
-    else if (C_GDIImage* icon = GetController()->GetGraphicTable().GetGDIImage(mGraphicId, kIcon, kIcon))
+    else if (C_GDIImage* icon =
+                 GetController()->GetGraphicTable().GetGDIImage(mGraphicId, GetMenuIconSize(), GetMenuIconSize()))
         icon->Draw(dc, x, y);
 }
 
