@@ -23,6 +23,7 @@ std::span<const S_CommandEntry> GetMailCommands();
 std::span<const S_CommandEntry> GetPrintCommands();
 std::span<const S_CommandEntry> GetClipboardCommands();
 std::span<const S_CommandEntry> GetDragCommands();
+std::span<const S_CommandEntry> GetWebCommands();
 std::span<const S_CommandEntry> GetUnservedCommands();
 
 // Of a setting that is a number or a switch.

@@ -6,6 +6,7 @@
 #include "base/client_settings.h"
 #include "base/date.h"
 #include "base/server_texts.h"
+#include "comm/web_requests.h"
 #include "forms/containers/splitter.h"
 #include "forms/element_description.h"
 #include "forms/form.h"
@@ -116,6 +117,14 @@ constexpr S_Query<C_StringA> kTexts[] = {
     {"FORMELEMENT_LASTRECT:", true, GetLastRect},
     {"SPLITTER_TREE_LAYOUT:", true, GetSplitters},
     {"X3DTREE:", true, GetTreePage},
+    {"HTTP_PROXY:", true,
+     [](C_DeskFrontController&, const C_StringA& value) {
+         return DescribeProxySettings(value.ToStringU()).ToStringA();
+     }},
+    {"HTTP_RESPONSEHEADERS", false,
+     [](C_DeskFrontController&, const C_StringA&) {
+         return C_StringA(std::string_view(GetHttpState().result.headers));
+     }},
     {"RANDOMTEXT:", true, GetTestText<true>},
     {"NONRANDOMTEXT:", true, GetTestText<false>},
 };

@@ -100,13 +100,7 @@ constexpr E kCommands[] = {
     Question(COM_OOB_AXServer_TriggerAX, AnswerInt<1>),
     {COM_AXServer_RequestValue, COM_AXServer_RequestValue, E::kOrder, E::kNested, SkipObjectValues},
 
-    // Addresses, programs, databases
-    Question(COM_OOB_OpenURL, AnswerNothing),
-    Question(COM_OOB_ReadURL_Text, COM_OOB_ReadURL_Blob, AnswerNothing),
-    Question(COM_OOB_PostURL_Text, COM_OOB_PostURL_Blob, AnswerNothing),
-    Question(COM_OOB_PutURL_Text, COM_OOB_PutURL_Blob, AnswerNothing),
-    Question(COM_OOB_ReadURL_Head, AnswerNothing),
-    Question(COM_OOB_HTTP_ExecuteRequest, AnswerNothing),
+    // Programs, databases
     Question(COM_OOB_Call, AnswerNotCalled),
     Question(COM_OOB_SQL_CloseCursor, COM_OOB_SQL_ExecParameter, AnswerNothing),
 

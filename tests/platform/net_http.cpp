@@ -152,7 +152,7 @@ TEST(Http, WhatTheServerMayHaveTakenIsNotSentAgain)
     EXPECT_TRUE(session.Send({.url = server.Url("/plain")}, answer));
     const std::vector<uint8_t> order(100, 'x');
     EXPECT_FALSE(session.Send({.method = "POST", .url = server.Url("/order"), .body = order}, answer));
-    EXPECT_EQ(GetLastError(), ERROR_INTERNET_CONNECTION_ABORTED);
+    EXPECT_EQ(GetLastError(), ERROR_INTERNET_FORCE_RETRY);
     EXPECT_EQ(server.Requests(), 2);
     EXPECT_TRUE(session.Send({.url = server.Url("/plain")}, answer));
 }

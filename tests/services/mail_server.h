@@ -1,13 +1,13 @@
 // Plays a mail server: it has one reply ready for each thing that a client says, and keeps all that it heard.
 #pragma once
 
+#include "tests/services/test_identity.h"
+
 #include "platform/net/socket_events.h"
 
 #include <chrono>
 #include <memory>
-#include <openssl/pem.h>
 #include <openssl/ssl.h>
-#include <openssl/x509v3.h>
 #include <poll.h>
 #include <string>
 #include <sys/socket.h>
@@ -37,41 +37,7 @@ public:
         return mHeard;
     }
 
-    static void WriteCertificate(const std::string& path)
-    {
-        std::FILE* const file = fopen(path.c_str(), "w");
-        PEM_write_X509(file, Identity().certificate);
-        fclose(file);
-    }
-
 private:
-    struct S_Identity
-    {
-        EVP_PKEY* key;
-        X509* certificate;
-    };
-    static const S_Identity& Identity()
-    {
-        static const S_Identity identity = [] {
-            EVP_PKEY* const key = EVP_EC_gen("P-256");
-            X509* const certificate = X509_new();
-            X509_set_version(certificate, X509_VERSION_3);
-            ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);
-            X509_gmtime_adj(X509_getm_notBefore(certificate), -3600);
-            X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
-            X509_set_pubkey(certificate, key);
-            X509_NAME* const name = X509_get_subject_name(certificate);
-            X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const uint8_t*>("Mail"), -1, -1, 0);
-            X509_set_issuer_name(certificate, name);
-            X509_EXTENSION* const names = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "DNS:localhost");
-            X509_add_ext(certificate, names, -1);
-            X509_EXTENSION_free(names);
-            X509_sign(certificate, key, EVP_sha256());
-            return S_Identity{key, certificate};
-        }();
-        return identity;
-    }
-
     void Finish()
     {
         if (!mThread.joinable())
@@ -103,8 +69,8 @@ private:
     bool Encrypt()
     {
         const std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
-        SSL_CTX_use_certificate(context.get(), Identity().certificate);
-        SSL_CTX_use_PrivateKey(context.get(), Identity().key);
+        SSL_CTX_use_certificate(context.get(), S_TestIdentity::OfServers().certificate);
+        SSL_CTX_use_PrivateKey(context.get(), S_TestIdentity::OfServers().key);
         mEncryption = SSL_new(context.get());
         SSL_set_fd(mEncryption, mSocket);
         while (SSL_accept(mEncryption) != 1) {

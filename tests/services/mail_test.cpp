@@ -115,7 +115,7 @@ TEST(Mail, APasswordIsEncryptedForAServerThatProvesItsName)
 {
     const TestStage stage;
     const char* const certificate = "/tmp/mail-certificate.pem";
-    MailServer::WriteCertificate(certificate);
+    S_TestIdentity::OfServers().WriteCertificate(certificate);
     const struct
     {
         const char* trusted;

@@ -13,8 +13,6 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kWaitStep = 100;
-
 const CurlLibrary& Curl()
 {
     static const CurlLibrary library;
@@ -81,6 +79,7 @@ DWORD ErrorOf(CURLcode code)
     case CURLE_OPERATION_TIMEDOUT: return ERROR_INTERNET_TIMEOUT;
     case CURLE_COULDNT_CONNECT:
     case CURLE_SSL_CONNECT_ERROR: return ERROR_INTERNET_CANNOT_CONNECT;
+    case CURLE_SEND_FAIL_REWIND: return ERROR_INTERNET_FORCE_RETRY;
     case CURLE_SSL_CERTPROBLEM: return ERROR_INTERNET_CLIENT_AUTH_CERT_NEEDED;
     case CURLE_PEER_FAILED_VERIFICATION:
     case CURLE_SSL_CACERT_BADFILE:
@@ -203,12 +202,25 @@ public:
             return Fail(error);
         long status = 0;
         Curl().easy_getinfo(mEasy, CURLINFO_RESPONSE_CODE, &status);
-        answer.status = static_cast<int>(status);
+        answer.status = static_cast<int>(status ? status : GetTunnelStatus());
         return true;
     }
 
 private:
     using RealClock = std::chrono::steady_clock;
+
+    static long MethodOf(HttpSettings::Login login)
+    {
+        return static_cast<long>(login == HttpSettings::Login::Digest ? CURLAUTH_DIGEST : CURLAUTH_BASIC);
+    }
+
+    // What a proxy answered that was to lead to a secure server.
+    long GetTunnelStatus() const
+    {
+        long status = 0;
+        Curl().easy_getinfo(mEasy, CURLINFO_HTTP_CONNECTCODE, &status);
+        return status;
+    }
 
     void SetText(CURLoption option, const std::string& text)
     {
@@ -233,6 +245,8 @@ private:
             SetText(CURLOPT_PROXY, settings.proxy);
         SetText(CURLOPT_PROXYUSERNAME, settings.proxyUser);
         SetText(CURLOPT_PROXYPASSWORD, settings.proxyPassword);
+        Curl().easy_setopt(mEasy, CURLOPT_HTTPAUTH, MethodOf(settings.login));
+        Curl().easy_setopt(mEasy, CURLOPT_PROXYAUTH, MethodOf(settings.proxyLogin));
         SetText(CURLOPT_USERNAME, settings.user);
         SetText(CURLOPT_PASSWORD, settings.password);
         SetText(CURLOPT_SSLCERT, settings.certificateFile);
@@ -279,10 +293,12 @@ private:
         using namespace std::chrono;
         const auto start = RealClock::now();
         auto lastEvent = start;
+        auto lastQuestion = start;
+        const milliseconds step(mRequest->waitStep);
         int running = 1;
         Curl().multi_socket_action(mMulti, CURL_SOCKET_TIMEOUT, 0, &running);
         while (running) {
-            auto until = RealClock::now() + milliseconds(kWaitStep);
+            auto until = RealClock::now() + step;
             if (mTimer)
                 until = std::min(until, *mTimer);
             const bool hadEvents = WaitUntil(until, running);
@@ -291,12 +307,13 @@ private:
                 mTimer.reset();
                 Curl().multi_socket_action(mMulti, CURL_SOCKET_TIMEOUT, 0, &running);
             }
-            if (hadEvents) {
+            if (hadEvents)
                 lastEvent = now;
-                continue;
-            }
-            if (receiveTimeout && now - lastEvent > milliseconds(receiveTimeout))
+            else if (receiveTimeout && now - lastEvent > milliseconds(receiveTimeout))
                 return ERROR_INTERNET_TIMEOUT;
+            if (hadEvents && now - lastQuestion < step)
+                continue;
+            lastQuestion = now;
             const auto passed = duration_cast<milliseconds>(now - start).count();
             if (running && mRequest->keepWaiting && !mRequest->keepWaiting(static_cast<DWORD>(passed)))
                 return ERROR_INTERNET_OPERATION_CANCELLED;
@@ -304,7 +321,8 @@ private:
         int left;
         const CURLMsg* message = Curl().multi_info_read(mMulti, &left);
         const CURLcode result = message ? message->data.result : CURLE_RECV_ERROR;
-        if (result != CURLE_OK && !mbHasEnough)
+        constexpr long kProxyLoginWanted = 407;
+        if (result != CURLE_OK && !mbHasEnough && GetTunnelStatus() != kProxyLoginWanted)
             return ErrorOf(result);
         // libcurl takes half a head for an answer without a body.
         return mbHeadComplete ? 0 : ERROR_INTERNET_CONNECTION_ABORTED;

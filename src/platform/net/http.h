@@ -46,8 +46,10 @@ struct HttpRequest
     HttpHeaders headers;
     std::span<const uint8_t> body;
 
-    // Asked after each 100 ms at most in which nothing came, with the time since the request began; false gives it up.
+    // Asked after each waitStep at most, and when somebody wakes the thread, with the time since the request began;
+    // false gives it up.
     std::function<bool(DWORD milliseconds)> keepWaiting;
+    DWORD waitStep = 100;
     // Takes the body as it arrives, in place of the answer; false when it has enough.
     std::function<bool(std::span<const uint8_t>)> takeBody;
 };
@@ -70,8 +72,13 @@ struct HttpSettings
     std::string proxyUser;
     std::string proxyPassword;
 
-    std::string user; // sent as Basic
+    std::string user;
     std::string password;
+
+    // Basic is sent with every request. Digest asks the server first, with an empty body.
+    enum class Login { Basic, Digest };
+    Login login = Login::Basic;
+    Login proxyLogin = Login::Basic;
 
     // PEM files. Without an authority the system's are asked.
     std::string certificateFile;
@@ -96,8 +103,9 @@ public:
     HttpSettings& GetSettings() { return mSettings; }
 
     // True as soon as the server has answered, whatever the status. False with the last error set: 12002 too late,
-    // 12005, 12007 unknown host, 12017 given up, 12029 no connection, 12030 connection broken, 12044 a client
-    // certificate is needed, 12045 a certificate that cannot be trusted.
+    // 12005, 12007 unknown host, 12017 given up, 12029 no connection, 12030 connection broken, 12032 a kept connection
+    // had ended, so that the body may not have arrived, 12044 a client certificate is needed, 12045 a certificate that
+    // cannot be trusted.
     bool Send(const HttpRequest& request, HttpAnswer& answer);
 
 private:

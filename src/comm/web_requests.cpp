@@ -1,0 +1,374 @@
+#include "comm/web_requests.h"
+
+#include "platform/net/http.h"
+#include "platform/system/code_pages.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <memory>
+#include <optional>
+
+namespace client {
+
+namespace {
+
+constexpr int kOk = 200;
+constexpr int kPartOfDocument = 206;
+constexpr int kLoginWanted = 401;
+constexpr int kProxyLoginWanted = 407;
+constexpr size_t kLargestBody = 0x7F000000; // what an answer to the server can hold
+
+std::string Utf8(const C_StringU& text)
+{
+    return Utf8FromWide(text.GetView());
+}
+
+std::string Text(const C_StringA& text)
+{
+    return std::string(text.GetView());
+}
+
+std::string Narrow(const C_StringU& text)
+{
+    return Text(text.ToStringA());
+}
+
+C_StringA SystemText(uint32_t error)
+{
+    return C_StringA(AnsiFromWide(SystemErrorText(error)));
+}
+
+bool IsMethod(std::string_view text)
+{
+    return std::ranges::all_of(text, [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '-'; });
+}
+
+// How long the body is and how it travels is known here best.
+bool IsAboutLength(const C_StringA& line)
+{
+    return line.StartsWith("Content-Length:") || line.StartsWith("Transfer-Encoding:");
+}
+
+void AddMissing(HttpHeaders& headers, const C_StringListA& lines)
+{
+    for (const C_StringA& line : lines)
+        if (!IsAboutLength(line))
+            headers.AddIfNew(Text(line));
+}
+
+// Connections are kept from one request to the next.
+std::unique_ptr<HttpSession> g_RequestSession, g_UrlSession;
+
+// One request with all that it may take: the login that is asked for, a second try, the rest of a broken download.
+class C_WebOperation
+{
+public:
+    C_WebOperation(std::unique_ptr<HttpSession>& session, const C_StringU& url)
+        : mPlace(session)
+        , mSession(session ? std::move(session) : std::make_unique<HttpSession>())
+        , mKeepWaiting(GetHttpState().keepWaiting)
+        , settings(GetHttpState().settings)
+    {
+        request.url = Utf8(url);
+        request.keepWaiting = [this](DWORD elapsed) { return !mKeepWaiting || mKeepWaiting(elapsed); };
+        ApplySettings();
+    }
+    // Painting may have led to a request of another connection; the session that came back first stays.
+    ~C_WebOperation()
+    {
+        GetHttpState().result = std::move(result);
+        if (!mPlace)
+            mPlace = std::move(mSession);
+    }
+    C_WebOperation(const C_WebOperation&) = delete;
+    C_WebOperation& operator=(const C_WebOperation&) = delete;
+
+    // False with the last error set when no answer came, or only the beginning of one.
+    bool Send()
+    {
+        constexpr int kMostLogins = 2;
+        for (int i = 0;; ++i) {
+            if (!SendOnce())
+                return false;
+            if (i == kMostLogins || !PrepareLogin())
+                return true;
+        }
+    }
+
+    // Goes on where it broke off, when the server can tell that the document is still the same.
+    bool Download()
+    {
+        if (Send())
+            return true;
+        const std::string version = answer.GetHeader("ETag");
+        if (version.empty() || version.starts_with("W/") || !answer.headers.starts_with("HTTP/1.1 200"))
+            return false;
+        HttpAnswer whole = std::move(answer);
+        size_t had = 0;
+        while (whole.body.size() > had && IsBroken(GetLastError())) {
+            had = whole.body.size();
+            const std::string start = std::to_string(had) + "-";
+            request.headers.Replace("Range: bytes=" + start);
+            request.headers.Replace("If-Range: " + version);
+            const bool isComplete = SendOnce();
+            if (isComplete && answer.status != kPartOfDocument)
+                return true; // another document by now
+            if (!answer.GetHeader("Content-Range").starts_with("bytes " + start))
+                return false;
+            whole.body.insert(whole.body.end(), answer.body.begin(), answer.body.end());
+            if (isComplete) {
+                answer = std::move(whole);
+                answer.status = kOk;
+                return true;
+            }
+        }
+        return false;
+    }
+
+    void Keep(bool withBody)
+    {
+        result.status = answer.status;
+        result.headers = std::move(answer.headers);
+        if (withBody)
+            result.body = std::move(answer.body);
+    }
+
+private:
+    std::unique_ptr<HttpSession>& mPlace;
+    std::unique_ptr<HttpSession> mSession;
+    const std::function<bool(uint32_t)> mKeepWaiting;
+
+public:
+    const S_WebSettings settings;
+    HttpRequest request;
+    HttpAnswer answer;
+    S_WebResult result;
+
+private:
+    static bool IsBroken(DWORD error)
+    {
+        return error == ERROR_INTERNET_CONNECTION_ABORTED || error == ERROR_INTERNET_TIMEOUT;
+    }
+
+    void ApplySettings()
+    {
+        HttpSettings& target = mSession->GetSettings() = {};
+        target.userAgent = "Quarn.DeskFront";
+        target.largestBody = kLargestBody;
+        if (settings.timeout >= 0)
+            target.connectTimeout = target.receiveTimeout = static_cast<DWORD>(settings.timeout);
+        // As every program with secure connections here lets its user say whom to trust besides the system's list.
+        if (const char* authorities = std::getenv("SSL_CERT_FILE"))
+            target.authorityFile = authorities;
+        if (IsNoProxy(settings.proxy)) {
+            target.proxyUse = HttpSettings::Proxy::None;
+        } else if (!IsSystemProxy(settings.proxy)) {
+            target.proxyUse = HttpSettings::Proxy::Given;
+            target.proxy = Utf8(settings.proxy);
+            if (const auto address = CrackHttpUrl("http://" + target.proxy))
+                target.proxy = address->host + ":" + std::to_string(address->port);
+        }
+        if (settings.sendsLogin) {
+            target.user = target.proxyUser = Narrow(settings.user);
+            target.password = target.proxyPassword = Narrow(settings.password);
+        }
+    }
+
+    // A connection that was kept may have ended just now.
+    bool SendOnce()
+    {
+        constexpr int kMostTries = 4;
+        for (int i = 1; !mSession->Send(request, answer); ++i)
+            if (i == kMostTries || GetLastError() != ERROR_INTERNET_FORCE_RETRY)
+                return false;
+        return true;
+    }
+
+    // True when the server or the proxy asks for a login in a way that was not tried yet.
+    bool PrepareLogin()
+    {
+        const bool isProxy = answer.status == kProxyLoginWanted;
+        if ((!isProxy && answer.status != kLoginWanted) || settings.user.IsEmpty() || settings.password.IsEmpty())
+            return false;
+        HttpSettings& target = mSession->GetSettings();
+        std::string& user = isProxy ? target.proxyUser : target.user;
+        HttpSettings::Login& login = isProxy ? target.proxyLogin : target.login;
+        const C_StringA offer(std::string_view(answer.headers));
+        const bool wantsDigest =
+            offer.FindNoCase(isProxy ? "Proxy-Authenticate: Digest" : "WWW-Authenticate: Digest") >= 0;
+        const auto wanted = wantsDigest ? HttpSettings::Login::Digest : HttpSettings::Login::Basic;
+        if (!user.empty() && login == wanted)
+            return false;
+        login = wanted;
+        user = Narrow(settings.user);
+        (isProxy ? target.proxyPassword : target.password) = Narrow(settings.password);
+        return true;
+    }
+};
+
+// --- Documents ------------------------------------------------------------------------------------------------------
+
+bool IsWebAddress(C_WebOperation& operation)
+{
+    if (CrackHttpUrl(operation.request.url))
+        return true;
+    operation.result.errorText = "Unsupported service type.\nNo http/https protocol.";
+    return false;
+}
+
+// Servers may want to know which document led to the request: it is the document itself.
+void AddReferrer(HttpRequest& request)
+{
+    std::string address = request.url.substr(0, request.url.find('#'));
+    std::ranges::replace(address, ' ', '+');
+    request.headers.AddIfNew("Referer: " + address);
+}
+
+bool Upload(const C_StringU& url, const C_StringA& data, bool isPost, const char* usualType)
+{
+    C_WebOperation operation(g_UrlSession, url);
+    GetHttpState().hasUrlSession = true;
+    S_WebResult& result = operation.result;
+    if (!IsWebAddress(operation))
+        return false;
+    if (data.GetByteLength() == 0) {
+        result.errorText = "Content-length 0 is not supported.\r\n";
+        return false;
+    }
+    const C_HTTP_Header& header = operation.settings.header;
+    HttpRequest& request = operation.request;
+    request.method = isPost ? "POST" : "PUT";
+    request.body = data.GetBytes();
+    request.headers.Add("Content-Type: " + (header.contentType.IsEmpty() ? usualType : Text(header.contentType)));
+    AddReferrer(request);
+    AddMissing(request.headers, header.lines);
+    if (!operation.Send()) {
+        result.AppendHttpError("", GetLastError());
+        return false;
+    }
+    operation.Keep(true);
+    if (result.status == kOk)
+        return !result.body.empty();
+    result.errorText = C_StringA(result.headers);
+    if (!result.body.empty()) {
+        const std::string_view page(reinterpret_cast<const char*>(result.body.data()), result.body.size());
+        result.errorText += "\r\n";
+        result.errorText += C_StringA(page.substr(0, page.find('\0')));
+    }
+    return false;
+}
+
+} // namespace
+
+S_HttpState& GetHttpState()
+{
+    static S_HttpState state;
+    return state;
+}
+
+void S_WebResult::AppendHttpError(const char* message, uint32_t error)
+{
+    C_StringA entry(message);
+    const C_StringA reason = error ? SystemText(error) : C_StringA();
+    if (!entry.IsEmpty() && !reason.IsEmpty())
+        entry += ":\n";
+    entry += reason;
+    if (!errorText.IsEmpty() && !entry.IsEmpty())
+        errorText += "\n\n";
+    errorText += entry;
+}
+
+C_MultiString S_WebResult::GetText() const
+{
+    const auto size = static_cast<int32_t>(body.size());
+    for (INT test : {IS_TEXT_UNICODE_STATISTICS, IS_TEXT_UNICODE_ASCII16}) {
+        if (size == 0 || !IsTextUnicode(body.data(), size, &test))
+            continue;
+        std::u16string text(body.size() / 2, u'\0');
+        std::memcpy(text.data(), body.data(), text.size() * 2);
+        C_MultiString result;
+        result.SetU(C_StringU(std::u16string_view(text).substr(0, text.find(u'\0'))));
+        return result;
+    }
+    const std::string_view text(reinterpret_cast<const char*>(body.data()), body.size());
+    return C_StringA(text.substr(0, text.find('\0')));
+}
+
+bool ExecuteHttpRequest(const C_StringU& url, const C_StringA& method, const C_StringA& body,
+                        const C_HTTP_Header& header)
+{
+    C_WebOperation operation(g_RequestSession, url);
+    S_WebResult& result = operation.result;
+    HttpRequest& request = operation.request;
+    if (!CrackHttpUrl(request.url)) {
+        const DWORD error = GetLastError();
+        if (error == ERROR_INTERNET_UNRECOGNIZED_SCHEME)
+            result.AppendHttpError("Unsupported service type\nNo http/https protocol", 0);
+        else
+            result.AppendHttpError("Failed to parse url", error);
+        return false;
+    }
+    GetHttpState().hasRequestSession = true;
+    if (!IsMethod(method.GetView())) {
+        result.AppendHttpError("HttpSendRequest failed", ERROR_INVALID_PARAMETER);
+        return false;
+    }
+    if (!method.IsEmpty())
+        request.method = Text(method);
+    request.body = body.GetBytes();
+    const C_HTTP_Header& usual = operation.settings.header;
+    const C_StringA& type = header.contentType.IsEmpty() ? usual.contentType : header.contentType;
+    if (!type.IsEmpty())
+        request.headers.Add("Content-Type: " + Text(type));
+    for (const C_StringA& line : header.lines)
+        if (!IsAboutLength(line))
+            request.headers.Replace(Text(line));
+    AddMissing(request.headers, usual.lines);
+
+    if (operation.Send()) {
+        operation.Keep(true);
+        return true;
+    }
+    const DWORD error = GetLastError();
+    const bool wasAnswered = operation.answer.headers.ends_with("\r\n\r\n");
+    const bool wasSent = error == ERROR_INTERNET_CONNECTION_ABORTED || error == ERROR_INTERNET_FORCE_RETRY ||
+                         error == ERROR_INTERNET_TIMEOUT;
+    result.AppendHttpError(wasAnswered ? " InternetReadFile failed"
+                           : wasSent   ? "HttpEndRequest failed"
+                                       : "HttpSendRequest failed",
+                           error);
+    return false;
+}
+
+bool ReadUrl(const C_StringU& url, bool headOnly)
+{
+    C_WebOperation operation(g_UrlSession, url);
+    GetHttpState().hasUrlSession = true;
+    if (!IsWebAddress(operation))
+        return false;
+    HttpRequest& request = operation.request;
+    request.method = headOnly ? "HEAD" : "GET";
+    AddReferrer(request);
+    AddMissing(request.headers, operation.settings.header.lines);
+    if (!operation.Download()) {
+        operation.result.AppendHttpError("", GetLastError());
+        return false;
+    }
+    const bool isOk = operation.answer.status == kOk;
+    operation.Keep(isOk);
+    if (!isOk)
+        operation.result.errorText = C_StringA(operation.result.headers);
+    return isOk;
+}
+
+bool UploadUrlText(const C_StringU& url, const C_StringA& data, bool isPost)
+{
+    return Upload(url, data, isPost, "text");
+}
+
+bool UploadUrlBlob(const C_StringU& url, const C_StringA& data, bool isPost)
+{
+    return Upload(url, data, isPost, "application/octet-stream");
+}
+
+} // namespace client

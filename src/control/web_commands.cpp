@@ -1,0 +1,201 @@
+// The server uses the client's way to the web: it opens pages in the user's browser, reads and sends documents, and has
+// requests of its own making carried out.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "comm/web_requests.h"
+
+#include "platform/system/process.h"
+
+namespace client {
+
+namespace {
+
+// --- The browser ----------------------------------------------------------------------------------------------------
+
+// The server does not hear whether there is one.
+void OnOpen(C_ServerCommand& command)
+{
+    C_StringU address, unused;
+    command.reader.ReadMultiStringU(address);
+    command.reader.ReadMultiStringU(unused);
+    // As people type them: "www.example.org".
+    if (address.FindChar(u':') < 0)
+        address = C_StringU(u"http://").Concat(address);
+    OpenUrl(address.GetView());
+    command.Answer(0);
+}
+
+// --- What the transfers have in common ------------------------------------------------------------------------------
+
+// The user can move and close windows during a transfer, and sees that the client works.
+class C_Transfer
+{
+public:
+    explicit C_Transfer(C_ServerCommand& command)
+        : mPrevious(std::exchange(GetHttpState().keepWaiting, [&controller = ControllerOf(command)](uint32_t elapsed) {
+            return controller.ContinueWaiting(FD_READ, elapsed);
+        }))
+    {
+    }
+    ~C_Transfer() { GetHttpState().keepWaiting = std::move(mPrevious); }
+    C_Transfer(const C_Transfer&) = delete;
+    C_Transfer& operator=(const C_Transfer&) = delete;
+
+private:
+    std::function<bool(uint32_t)> mPrevious;
+};
+
+void ReadLogin(C_Buffer& reader, S_WebSettings& settings)
+{
+    for (C_StringU* text : {&settings.proxy, &settings.user, &settings.password}) {
+        text->Clear();
+        reader.ReadMultiStringU(*text);
+    }
+}
+
+void ReadContentType(C_Buffer& reader, S_WebSettings& settings)
+{
+    C_StringA type;
+    reader.ReadMultiStringA(type);
+    settings.header.SetContentType(type);
+}
+
+// What is missing stays as it was.
+void ReadOptions(C_Buffer& reader, S_WebSettings& settings)
+{
+    reader.ReadBool(settings.sendsLogin);
+    reader.ReadInt32(settings.timeout);
+    C_StringA lines;
+    if (reader.ReadStringA(lines))
+        settings.header.lines.SplitA(lines, "\n");
+}
+
+C_StringA ReadBody(C_Buffer& reader)
+{
+    const int32_t size = reader.ReadInt32Or(0);
+    C_StringA body;
+    if (size > 0 && size <= reader.GetBytesLeft())
+        reader.ReadBytes(body.GrowBytes(size), size);
+    return body;
+}
+
+void WriteBody(const S_WebResult& result, C_Buffer& answer)
+{
+    answer.WriteInt32(static_cast<int32_t>(result.body.size()));
+    answer.WriteBytes(result.body.data(), static_cast<int64_t>(result.body.size()));
+}
+
+// A large body is held once, not until the next request.
+void Answer(C_ServerCommand& command, bool isDone, void (*write)(const S_WebResult& result, C_Buffer& answer))
+{
+    S_WebResult& result = GetHttpState().result;
+    C_Buffer answer = C_Buffer::WithCapacity(static_cast<int32_t>(result.body.size() + result.headers.size()) + 64);
+    answer.WriteBoolByte(isDone);
+    if (isDone)
+        write(result, answer);
+    else
+        answer.WriteStringKindA(result.errorText);
+    result.body = {};
+    command.Answer(answer);
+}
+
+// --- Documents ------------------------------------------------------------------------------------------------------
+
+enum class Result { Text, Bytes, Headers };
+
+template <Result result> void AnswerDocument(C_ServerCommand& command, bool isDone)
+{
+    Answer(command, isDone, [](const S_WebResult& received, C_Buffer& answer) {
+        if constexpr (result == Result::Text)
+            answer.WriteMultiString(received.GetText());
+        else if constexpr (result == Result::Bytes)
+            WriteBody(received, answer);
+        else
+            answer.WriteStringKindA(C_StringA(std::string_view(received.headers)));
+    });
+}
+
+C_StringU ReadAddress(C_ServerCommand& command)
+{
+    constexpr int32_t kFirstWithContentType = 185;
+    S_WebSettings& settings = GetHttpState().settings;
+    ReadLogin(command.reader, settings);
+    if (command.GetProtocol() >= kFirstWithContentType)
+        ReadContentType(command.reader, settings);
+    else
+        settings.header.SetContentType({});
+    C_StringU url;
+    command.reader.ReadMultiStringU(url);
+    return url;
+}
+
+template <Result result> void OnRead(C_ServerCommand& command)
+{
+    const C_StringU url = ReadAddress(command);
+    ReadOptions(command.reader, GetHttpState().settings);
+    const C_Transfer transfer(command);
+    AnswerDocument<result>(command, ReadUrl(url, result == Result::Headers));
+}
+
+template <Result result, bool isPost> void OnSend(C_ServerCommand& command)
+{
+    const C_StringU url = ReadAddress(command);
+    const C_StringA body = ReadBody(command.reader);
+    ReadOptions(command.reader, GetHttpState().settings);
+    const C_Transfer transfer(command);
+    AnswerDocument<result>(command, result == Result::Text ? UploadUrlText(url, body, isPost)
+                                                           : UploadUrlBlob(url, body, isPost));
+}
+
+// --- Any request ----------------------------------------------------------------------------------------------------
+
+void OnExecute(C_ServerCommand& command)
+{
+    C_Buffer& reader = command.reader;
+    S_WebSettings& settings = GetHttpState().settings;
+    settings = {};
+    ReadLogin(reader, settings);
+    ReadContentType(reader, settings);
+    ReadOptions(reader, settings);
+    C_StringA method;
+    C_StringU url;
+    reader.ReadMultiStringA(method);
+    reader.ReadMultiStringU(url);
+    const C_StringA body = ReadBody(reader);
+    C_HTTP_Header header;
+    header.lines = settings.header.lines;
+    const C_Transfer transfer(command);
+    Answer(command, ExecuteHttpRequest(url, method, body, header), [](const S_WebResult& received, C_Buffer& answer) {
+        answer.WriteInt32(received.status);
+        answer.WriteStringA(C_StringA(std::string_view(received.headers)));
+        WriteBody(received, answer);
+    });
+}
+
+using E = S_CommandEntry;
+constexpr E Request(uint16_t code, void (*handle)(C_ServerCommand& command))
+{
+    return {code, code, E::kRequest, E::kNone, handle};
+}
+constexpr E kCommands[] = {
+    Request(COM_OOB_OpenURL, OnOpen),
+    Request(COM_OOB_ReadURL_Text, OnRead<Result::Text>),
+    Request(COM_OOB_ReadURL_Blob, OnRead<Result::Bytes>),
+    Request(COM_OOB_ReadURL_Head, OnRead<Result::Headers>),
+    Request(COM_OOB_PostURL_Text, OnSend<Result::Text, true>),
+    Request(COM_OOB_PutURL_Text, OnSend<Result::Text, false>),
+    Request(COM_OOB_PostURL_Blob, OnSend<Result::Bytes, true>),
+    Request(COM_OOB_PutURL_Blob, OnSend<Result::Bytes, false>),
+    Request(COM_OOB_HTTP_ExecuteRequest, OnExecute),
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetWebCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

@@ -1,0 +1,255 @@
+// The server sends its client to the web.
+
+#include "tests/control/asking.h"
+#include "tests/control/web_server.h"
+
+#include "comm/web_requests.h"
+
+#include <gmock/gmock.h>
+
+using namespace client;
+using ::testing::HasSubstr;
+using ::testing::Not;
+using ::testing::StartsWith;
+
+namespace {
+
+std::u16string Wide(const std::string& text)
+{
+    return {text.begin(), text.end()};
+}
+
+struct S_Options
+{
+    std::string proxy = "DIRECT";
+    const char16_t* user = u"";
+    const char16_t* password = u"";
+    bool sendsLogin = false;
+    const char* headers = "";
+    int32_t timeout = -1;
+};
+
+class WebCommands : public Asking
+{
+protected:
+    ~WebCommands() override { GetHttpState().settings = {}; }
+
+    C_Buffer Head(const S_Options& options, const char16_t* type)
+    {
+        return Record(Wide(options.proxy).c_str(), options.user, options.password, type);
+    }
+    std::string Read(int32_t code, const std::string& url, const S_Options& options = {})
+    {
+        C_Buffer fields = Head(options, u"");
+        sample::Append(fields, Record(Wide(url).c_str(), options.sendsLogin, options.timeout, options.headers));
+        return Shown(Ask(code, fields));
+    }
+    std::string Send(int32_t code, const std::string& url, const std::string& body, const char16_t* type = u"")
+    {
+        C_Buffer fields = Head({}, type);
+        sample::Append(fields, Record(Wide(url).c_str(), static_cast<int32_t>(body.size()), body));
+        return Shown(Ask(code, fields));
+    }
+    std::string Execute(const char16_t* method, const std::string& url, const std::string& body = {},
+                        const S_Options& options = {})
+    {
+        C_Buffer fields = Head(options, u"text/plain ForceAscii");
+        sample::Append(fields, Record(options.sendsLogin, options.timeout, options.headers, method, Wide(url).c_str(),
+                                      static_cast<int32_t>(body.size()), body));
+        return Shown(Ask(COM_OOB_HTTP_ExecuteRequest, fields));
+    }
+};
+
+// Paths name what is played.
+std::string Play(const std::string& request)
+{
+    const size_t start = request.find('/');
+    const std::string path = request.substr(start, request.find(' ', start) - start);
+    const auto answer = [](const auto&... parts) { return WebServer::Answer(parts...); };
+    if (path == "/hello")
+        return answer("200 OK", "Hello");
+    if (path == "/wide")
+        return answer("200 OK", std::string("W\0i\0d\0e\0", 8));
+    if (path == "/chunks")
+        return "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n3\r\nabc\r\n2\r\nde\r\n0\r\n\r\n";
+    if (path == "/moved")
+        return answer("302 Found", "", "Location: http://elsewhere.example/\r\n");
+    if (path == "/echo")
+        return answer("200 OK", request.substr(request.find("\r\n\r\n") + 4));
+    if (path == "/head")
+        return "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n";
+    if (path == "/silent")
+        return {};
+    return answer("404 Not Found", "gone");
+}
+
+TEST_F(WebCommands, DocumentsComeAndGo)
+{
+    WebServer server(Play);
+    const std::string gone = "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\n";
+    const auto text = [](const char* expected) {
+        C_Buffer record = Record(true);
+        record.WriteStringKindA(expected);
+        return Shown(record);
+    };
+    const auto failure = [](const std::string& expected) {
+        C_Buffer record = Record(false);
+        record.WriteStringKindA(expected.c_str());
+        return Shown(record);
+    };
+    EXPECT_EQ(Read(COM_OOB_ReadURL_Text, server.Url("/hello")), text("Hello"));
+    EXPECT_EQ(Read(COM_OOB_ReadURL_Text, server.Url("/wide")), Shown(Record(true, u"Wide")));
+    EXPECT_EQ(Read(COM_OOB_ReadURL_Blob, server.Url("/chunks")), Shown(Record(true, 5, std::string("abcde"))));
+    EXPECT_EQ(Read(COM_OOB_ReadURL_Head, server.Url("/head")),
+              text("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n"));
+    EXPECT_EQ(Read(COM_OOB_ReadURL_Text, server.Url("/none")), failure(gone));
+    EXPECT_EQ(Read(COM_OOB_ReadURL_Text, "ftp://example.org/x"),
+              failure("Unsupported service type.\nNo http/https protocol."));
+
+    EXPECT_EQ(Send(COM_OOB_PostURL_Text, server.Url("/echo"), "note"), text("note"));
+    EXPECT_THAT(server.GetHeard(), HasSubstr("POST /echo HTTP/1.1\r\n"));
+    EXPECT_THAT(server.GetHeard(), HasSubstr("\r\nContent-Type: text\r\n"));
+    EXPECT_EQ(Send(COM_OOB_PutURL_Blob, server.Url("/echo"), "bytes", u"image/png forceunicode"),
+              Shown(Record(true, 5, std::string("bytes"))));
+    EXPECT_THAT(server.GetHeard(), HasSubstr("\r\nContent-Type: image/png\r\n"));
+    EXPECT_EQ(Send(COM_OOB_PutURL_Text, server.Url("/none"), "x"), failure(gone + "\r\ngone"));
+    EXPECT_EQ(Send(COM_OOB_PutURL_Text, server.Url("/echo"), ""), failure("Content-length 0 is not supported.\r\n"));
+    EXPECT_EQ(server.CountConnections(), 1);
+}
+
+TEST_F(WebCommands, AnyRequestBringsItsAnswer)
+{
+    WebServer server(Play);
+    const auto done = [](int32_t status, const char* headers, const std::string& body) {
+        return Shown(Record(true, status, headers, static_cast<int32_t>(body.size()), body));
+    };
+    EXPECT_EQ(Execute(u"PATCH", server.Url("/echo?a=b c"), "part"),
+              done(404, "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\n", "gone"));
+    EXPECT_THAT(server.GetHeard(), HasSubstr("PATCH /echo?a=b%20c HTTP/1.1\r\n"));
+    EXPECT_EQ(Execute(u"GET", server.Url("/moved")),
+              done(302, "HTTP/1.1 302 Found\r\nLocation: http://elsewhere.example/\r\nContent-Length: 0\r\n\r\n", ""));
+    EXPECT_EQ(Shown(Ask(COM_OOB_SystemGetString, Record("HTTP_RESPONSEHEADERS"))),
+              Shown(Record("HTTP/1.1 302 Found\r\nLocation: http://elsewhere.example/\r\nContent-Length: 0\r\n\r\n")));
+    S_Options options;
+    options.headers = "X-Order: 7\r\nContent-type: text/xml\nContent-Length: 99\nAuthorization: Own";
+    options.sendsLogin = true;
+    EXPECT_EQ(Execute(u"POST", server.Url("/echo"), "<a/>", options),
+              done(200, "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n", "<a/>"));
+    EXPECT_THAT(server.GetHeard(), HasSubstr("\r\nX-Order: 7\r\nContent-type: text/xml\r\nAuthorization: Own\r\n"));
+    EXPECT_THAT(Execute(u"GET /x HTTP/1.1\r\nHost: a\r\n\r\nGET", server.Url("/hello")),
+                HasSubstr("HttpSendRequest failed:"));
+    EXPECT_THAT(Execute(u"GET", "ftp://example.org"), HasSubstr("Unsupported service type<0A>No http/https protocol"));
+    options.timeout = 200;
+    EXPECT_THAT(Execute(u"GET", server.Url("/silent"), "", options), HasSubstr("HttpEndRequest failed:"));
+}
+
+TEST_F(WebCommands, OnlyKnownServersAreTrusted)
+{
+    WebServer server(Play, WebServer::Kind::Secure);
+    const char* const distrust = "The certificate of the server cannot be trusted.";
+    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/hello")), HasSubstr(distrust));
+    char path[] = "/tmp/authority-XXXXXX";
+    close(mkstemp(path));
+    S_TestIdentity::OfServers().WriteCertificate(path);
+    setenv("SSL_CERT_FILE", path, 1);
+    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/hello")), HasSubstr("Hello"));
+    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/hello", "127.0.0.1")), HasSubstr(distrust)) << "another name";
+    unsetenv("SSL_CERT_FILE");
+    unlink(path);
+}
+
+TEST_F(WebCommands, LoginsGoWhereTheyAreAskedFor)
+{
+    const auto guard = [](const char* wanted, const char* offer, const char* status) {
+        return [=](const std::string& request) {
+            return request.find(wanted) != request.npos ? WebServer::Answer("200 OK", "in")
+                                                        : WebServer::Answer(status, "", std::string(offer) + "\r\n");
+        };
+    };
+    const struct
+    {
+        const char* wanted;
+        const char* offer;
+        const char* status;
+        bool isProxy;
+    } cases[] = {
+        {"\r\nAuthorization: Basic YW5uYTpzZWNyZXQ=\r\n", "WWW-Authenticate: Basic realm=\"a\"", "401 Login", false},
+        {"\r\nAuthorization: Digest username=\"anna\"", "WWW-Authenticate: Digest realm=\"a\", nonce=\"b\", qop=\"auth\"",
+         "401 Login", false},
+        {"\r\nProxy-Authorization: Basic YW5uYTpzZWNyZXQ=\r\n", "Proxy-Authenticate: Basic realm=\"a\"", "407 Login", true},
+    };
+    for (const auto& c : cases) {
+        WebServer server(guard(c.wanted, c.offer, c.status));
+        S_Options options{.user = u"anna", .password = u"secret"};
+        if (c.isProxy)
+            options.proxy = server.Place();
+        const std::string url = c.isProxy ? "http://far.example/" : server.Url("/");
+        EXPECT_THAT(Read(COM_OOB_ReadURL_Text, url, options), HasSubstr("in")) << c.wanted;
+        EXPECT_THAT(Execute(u"POST", url, "body", options), HasSubstr("in")) << c.wanted;
+        options.password = u"";
+        EXPECT_THAT(Read(COM_OOB_ReadURL_Text, url, options), HasSubstr(c.status)) << c.wanted;
+    }
+    // Without being asked, and never the proxy's to the server.
+    WebServer server(Play);
+    Read(COM_OOB_ReadURL_Text, server.Url("/hello"), {.user = u"anna", .password = u"secret", .sendsLogin = true});
+    EXPECT_THAT(server.GetHeard(), HasSubstr("\r\nAuthorization: Basic YW5uYTpzZWNyZXQ=\r\n"));
+    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("Proxy-Authorization")));
+}
+
+TEST_F(WebCommands, ABrokenDownloadGoesOn)
+{
+    std::string document(300000, 'x');
+    for (size_t i = 0; i < document.size(); ++i)
+        document[i] = static_cast<char>('a' + i * 7 % 26);
+    WebServer server([&](const std::string& request) {
+        const size_t range = request.find("Range: bytes=");
+        const size_t start = range == request.npos ? 0 : std::stoul(request.substr(range + 13));
+        const std::string status = start ? "206 Partial Content\r\nContent-Range: bytes " + std::to_string(start) + "-299999/300000"
+                                         : "200 OK";
+        const std::string whole =
+            WebServer::Answer(status, document.substr(start), "ETag: \"v1\"\r\nConnection: close\r\n");
+        return whole.substr(0, whole.find("\r\n\r\n") + 4 + 130000);
+    });
+    EXPECT_EQ(Read(COM_OOB_ReadURL_Blob, server.Url("/")), Shown(Record(true, 300000, document)));
+    EXPECT_EQ(server.CountConnections(), 3);
+    EXPECT_THAT(server.GetHeard(), HasSubstr("If-Range: \"v1\"\r\n"));
+}
+
+TEST_F(WebCommands, TheUserMayCloseTheWindowMeanwhile)
+{
+    WebServer server(Play);
+    C_Buffer fields = Head({}, u"");
+    sample::Append(fields, Record(Wide(server.Url("/silent")).c_str()));
+    sample::Commands commands;
+    commands.Ask(COM_OOB_ReadURL_Text, 77, fields);
+    mServer.Send(std::move(commands));
+    platform::PostMessage(mRun.Frame().m_hWnd, WM_CLOSE, 0, 0);
+    const auto start = std::chrono::steady_clock::now();
+    mRun.Controller().SendHeartbeat(true);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+}
+
+TEST_F(WebCommands, PagesOpenInTheBrowser)
+{
+    EXPECT_EQ(AskFor(COM_OOB_OpenURL, u"https://example.org/a?b=\"c\" d", u""), Shown(Record(0)));
+    EXPECT_EQ(AskFor(COM_OOB_OpenURL, u"-profile", u""), Shown(Record(0)));
+    ASSERT_FALSE(mStage.Programs().empty());
+    EXPECT_EQ(mStage.Programs()[0].program, u"https://example.org/a?b=\"c\" d");
+}
+
+TEST_F(WebCommands, AReportTellsOfTheProxies)
+{
+    const auto report = [this](const char* value) {
+        return AskFor(COM_OOB_SystemGetString, (std::string("HTTP_PROXY:") + value).c_str());
+    };
+    setenv("http_proxy", "http://anna:secret@gate%20s:8080", 1);
+    EXPECT_THAT(report("[preconfig]"), StartsWith("Systems preconfigurated proxy settings:<0A><0A>"));
+    EXPECT_THAT(report(""), HasSubstr("INTERNET_PER_CONN_PROXY_SERVER: http=gate%20s:8080<0A>"));
+    EXPECT_THAT(report(""), Not(HasSubstr("secret")));
+    unsetenv("http_proxy");
+    WebServer server(Play);
+    Execute(u"GET", server.Url("/hello"), "", {.proxy = "gate:3128", .timeout = 100});
+    EXPECT_THAT(report(""), HasSubstr("http=http://gate:3128; https=https://gate:3128<0A>"));
+}
+
+} // namespace
