@@ -41,6 +41,7 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_DebuggerCollectProfileData, "bb"},
     {558, "b"},
     {COM_RequestHideElement, ""},
+    {COM_WebChatMessageReceived, "a"}, // narrow, without its kind
     {663, ""},
 };
 
@@ -82,6 +83,12 @@ void ReadField(char kind, C_Buffer& reader, S_Event& event)
         double value = 0;
         reader.ReadDouble(value);
         event.texts.push_back(std::to_string(value));
+        break;
+    }
+    case 'a': {
+        C_StringA text;
+        reader.ReadStringA(text);
+        event.texts.emplace_back(text.GetView());
         break;
     }
     case 't': event.texts.push_back(ReadText(reader)); break;

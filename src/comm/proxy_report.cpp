@@ -79,9 +79,10 @@ C_StringU DescribeSession(bool isThere, const char16_t* methods)
 {
     C_StringU text;
     if (!isThere) {
-        text.Format(u"Currently there is no active HINTERNET connection for Kelvane %s Methods to get proxy information "
-                    u"from.\n\n",
-                    methods);
+        text.Format(
+            u"Currently there is no active HINTERNET connection for Kelvane %s Methods to get proxy information "
+            u"from.\n\n",
+            methods);
         return text;
     }
     text.Format(u"Proxy information for Kelvanes %s Methods:\n\n"
@@ -107,8 +108,7 @@ bool IsNoProxy(const C_StringU& proxy)
 C_StringU DescribeProxySettings(const C_StringU& value)
 {
     const C_StringU ofSystem = DescribeProxyConfig(
-        GetSystemConfig(),
-        u"Systems preconfigurated proxy settings:\n\nReading proxy configuration for PRECONFIG:");
+        GetSystemConfig(), u"Systems preconfigurated proxy settings:\n\nReading proxy configuration for PRECONFIG:");
     if (!value.IsEmpty() && IsSystemProxy(value))
         return ofSystem;
     const S_HttpState& state = GetHttpState();

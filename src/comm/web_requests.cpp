@@ -40,7 +40,8 @@ C_StringA SystemText(uint32_t error)
 
 bool IsMethod(std::string_view text)
 {
-    return std::ranges::all_of(text, [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '-'; });
+    return std::ranges::all_of(text,
+                               [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '-'; });
 }
 
 // How long the body is and how it travels is known here best.

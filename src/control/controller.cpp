@@ -1,5 +1,8 @@
 #include "control/controller.h"
 
+#include "control/chat_messages.h"
+
+#include "comm/web_chat.h"
 #include "forms/containers/hover_form.h"
 #include "forms/containers/panel_effect.h"
 #include "forms/form.h"
@@ -29,6 +32,7 @@ C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWind
 
 C_DeskFrontController::~C_DeskFrontController()
 {
+    EndWebChats(this);
     if (GetMPFId() == 0)
         mGraphicTable.LimitCacheSize();
     CloseWindows();
@@ -71,6 +75,7 @@ void C_DeskFrontController::OnHousekeepingTick(bool full)
     C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // the mouse may have left the window
     C_GDIImageFactory::Get().ParkIdleImages();
     SetDragElement(-1);
+    DeliverChatMessages(*this);
 }
 
 // Files of older versions, a few at a time.
@@ -199,8 +204,7 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
     SetDropElement(-1);
     // Whoever types is not interrupted.
     const auto sinceKey = static_cast<int32_t>(GetTickCount() - mLastKeyTime);
-    if (mTimerDelay && sinceKey < mTimerDelay && GetFocusedElement() &&
-        GetFocusedElement()->Is(kTakesText)) {
+    if (mTimerDelay && sinceKey < mTimerDelay && GetFocusedElement() && GetFocusedElement()->Is(kTakesText)) {
         constexpr char16_t kDelayed[] = u"  (Delayed in order to SystemSet (\"TimerDelay\"))";
         if (timerName.GetView().find(kDelayed) == std::u16string_view::npos)
             timerName += kDelayed;

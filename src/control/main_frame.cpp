@@ -1,10 +1,12 @@
 #include "control/main_frame.h"
 
 #include "control/breakdown_dialog.h"
+#include "control/chat_messages.h"
 
 #include "base/fatal.h"
 #include "base/voice.h"
 #include "comm/socket_transport.h"
+#include "comm/web_chat.h"
 #include "diagnostics/process_end.h"
 #include "forms/element_windows.h"
 #include "forms/form.h"
@@ -314,6 +316,10 @@ LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case kBreakdownMessage: OnConnectionBreakdown(); return 1;
     case kConnectFailedMessage: EndSession(); return 1; // there will be nothing to see
     case kConnectionFailedMessage: return 1;
+    case kChatMessage:
+        if (mController)
+            DeliverChatMessages(*mController);
+        return 1;
     case WM_TIMER:
         IMF_OnTimer(static_cast<ULONG_PTR>(wParam));
         Housekeep();

@@ -4,9 +4,12 @@
 #include "control/control_module.h"
 #include "control/controller.h"
 
+#include "base/base64.h"
 #include "base/client_settings.h"
 #include "base/date.h"
+#include "base/deployment.h"
 #include "base/rounding.h"
+#include "comm/web_chat.h"
 #include "diagnostics/crash_report.h"
 #include "diagnostics/html_trace.h"
 #include "diagnostics/process_end.h"
@@ -334,6 +337,24 @@ int32_t SetCertificateName(const S_Setting& setting)
     return 1;
 }
 
+// Address, session and, unless the deployment knows it, pass phrase.
+int32_t RegisterWithChat(const S_Setting& setting)
+{
+    C_StringListA lines;
+    lines.SplitLinesA(setting.value);
+    if (lines.GetCount() < 2)
+        return 0;
+    const C_StringA passPhrase = lines.GetCount() > 2 ? lines[2] : GetDeploymentSetting(kChatPassPhrase);
+    if (passPhrase.IsEmpty())
+        return 0;
+    const C_StringA name = setting.controller.GetSettings().userName.ToStringA();
+    C_StringA user;
+    Base64EncodeToStringA(name.GetByteLength(), name.GetDataBytes(), user);
+    StartWebChat({lines[0], lines[1], passPhrase, user}, &setting.controller,
+                 setting.controller.GetMainFrame()->GetWindow());
+    return 1;
+}
+
 int32_t WriteUserTrace(const S_Setting& setting)
 {
     WriteHtmlTraceRow(setting.controller.GetMPFId(), 0, kUserTraceRow, "%s", setting.value.GetText());
@@ -417,6 +438,7 @@ constexpr S_ActionKey kActionKeys[] = {
     {"BREAKPOINT_NEXT_ID", SetNextBreakpoint},
     {"MODALFADECOLOR", SetModalFade},
     {"HTTP_CERTFINDCERTIFICATEINSTORE", SetCertificateName},
+    {"WCS_REGISTER", RegisterWithChat},
     {"{6FA7CC54-74E6-4214-9777-C239D0A6DF6E}", SetInsetsOfElement},
 };
 

@@ -5,6 +5,8 @@
 
 #include "comm/web_requests.h"
 
+#include "platform/system/clock.h"
+
 #include <gmock/gmock.h>
 
 using namespace client;
@@ -100,8 +102,7 @@ TEST_F(WebCommands, DocumentsComeAndGo)
     EXPECT_EQ(Read(COM_OOB_ReadURL_Text, server.Url("/hello")), text("Hello"));
     EXPECT_EQ(Read(COM_OOB_ReadURL_Text, server.Url("/wide")), Shown(Record(true, u"Wide")));
     EXPECT_EQ(Read(COM_OOB_ReadURL_Blob, server.Url("/chunks")), Shown(Record(true, 5, std::string("abcde"))));
-    EXPECT_EQ(Read(COM_OOB_ReadURL_Head, server.Url("/head")),
-              text("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n"));
+    EXPECT_EQ(Read(COM_OOB_ReadURL_Head, server.Url("/head")), text("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n"));
     EXPECT_EQ(Read(COM_OOB_ReadURL_Text, server.Url("/none")), failure(gone));
     EXPECT_EQ(Read(COM_OOB_ReadURL_Text, "ftp://example.org/x"),
               failure("Unsupported service type.\nNo http/https protocol."));
@@ -174,9 +175,10 @@ TEST_F(WebCommands, LoginsGoWhereTheyAreAskedFor)
         bool isProxy;
     } cases[] = {
         {"\r\nAuthorization: Basic YW5uYTpzZWNyZXQ=\r\n", "WWW-Authenticate: Basic realm=\"a\"", "401 Login", false},
-        {"\r\nAuthorization: Digest username=\"anna\"", "WWW-Authenticate: Digest realm=\"a\", nonce=\"b\", qop=\"auth\"",
-         "401 Login", false},
-        {"\r\nProxy-Authorization: Basic YW5uYTpzZWNyZXQ=\r\n", "Proxy-Authenticate: Basic realm=\"a\"", "407 Login", true},
+        {"\r\nAuthorization: Digest username=\"anna\"",
+         "WWW-Authenticate: Digest realm=\"a\", nonce=\"b\", qop=\"auth\"", "401 Login", false},
+        {"\r\nProxy-Authorization: Basic YW5uYTpzZWNyZXQ=\r\n", "Proxy-Authenticate: Basic realm=\"a\"", "407 Login",
+         true},
     };
     for (const auto& c : cases) {
         WebServer server(guard(c.wanted, c.offer, c.status));
@@ -204,8 +206,9 @@ TEST_F(WebCommands, ABrokenDownloadGoesOn)
     WebServer server([&](const std::string& request) {
         const size_t range = request.find("Range: bytes=");
         const size_t start = range == request.npos ? 0 : std::stoul(request.substr(range + 13));
-        const std::string status = start ? "206 Partial Content\r\nContent-Range: bytes " + std::to_string(start) + "-299999/300000"
-                                         : "200 OK";
+        const std::string status =
+            start ? "206 Partial Content\r\nContent-Range: bytes " + std::to_string(start) + "-299999/300000"
+                  : "200 OK";
         const std::string whole =
             WebServer::Answer(status, document.substr(start), "ETag: \"v1\"\r\nConnection: close\r\n");
         return whole.substr(0, whole.find("\r\n\r\n") + 4 + 130000);
@@ -215,18 +218,50 @@ TEST_F(WebCommands, ABrokenDownloadGoesOn)
     EXPECT_THAT(server.GetHeard(), HasSubstr("If-Range: \"v1\"\r\n"));
 }
 
-TEST_F(WebCommands, TheUserMayCloseTheWindowMeanwhile)
+TEST_F(WebCommands, ATransferEndsWithTheClient)
 {
-    WebServer server(Play);
+    WebServer server([this](const std::string&) {
+        mRun.Frame().SetClosing(true);
+        return std::string();
+    });
     C_Buffer fields = Head({}, u"");
-    sample::Append(fields, Record(Wide(server.Url("/silent")).c_str()));
+    sample::Append(fields, Record(Wide(server.Url("/")).c_str()));
     sample::Commands commands;
-    commands.Ask(COM_OOB_ReadURL_Text, 77, fields);
+    commands.Ask(COM_OOB_ReadURL_Text, 1, [&](C_Buffer& buffer) { sample::Append(buffer, fields); });
     mServer.Send(std::move(commands));
-    platform::PostMessage(mRun.Frame().m_hWnd, WM_CLOSE, 0, 0);
-    const auto start = std::chrono::steady_clock::now();
     mRun.Controller().SendHeartbeat(true);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    EXPECT_EQ(GetHttpState().result.errorText, "The request was given up.");
+    mRun.Frame().SetClosing(false);
+}
+
+TEST_F(WebCommands, ChatMessagesReachTheServerInOrder)
+{
+    std::atomic<int> asked = 0;
+    int64_t times[5] = {};
+    WebServer chat([&](const std::string&) {
+        const int number = ++asked;
+        times[std::min(number, 4)] = platform::Clock::Now();
+        return number > 3    ? std::string()
+               : number == 3 ? WebServer::Answer("500 Later", "")
+                             : WebServer::Answer("200 OK", "note " + std::to_string(number));
+    });
+    EXPECT_EQ(AskFor(COM_OOB_SystemSetString, "APP_USERNAME", u"anna"), Shown(Record(1)));
+    EXPECT_EQ(AskFor(COM_OOB_SystemSetString, "WCS_REGISTER", u"http://localhost"), Shown(Record(0)));
+    const std::u16string registration = Wide(chat.Url("") + "\n17\nab+c=");
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(AskFor(COM_OOB_SystemSetString, "WCS_REGISTER", registration.c_str()), Shown(Record(1)));
+    while (asked < 3)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    Screen().Wait(61000);
+    for (const char* text : {"note 1", "note 2"}) {
+        const sample::S_Event event = mServer.NextEvent(5000);
+        EXPECT_EQ(event.code, COM_WebChatMessageReceived);
+        EXPECT_EQ(event.texts, std::vector<std::string>{text});
+    }
+    EXPECT_THAT(chat.GetHeard(),
+                StartsWith("POST /qWCS/LongPoll?WCSID=17&wcpp=ab%2Bc%3D&app_username=YW5uYQ%3D%3D HTTP"));
+    EXPECT_EQ(asked, 4);
+    EXPECT_GE(times[4] - times[3], 59'000'000);
 }
 
 TEST_F(WebCommands, PagesOpenInTheBrowser)

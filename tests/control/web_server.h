@@ -57,8 +57,8 @@ public:
 
     static std::string Answer(const std::string& status, const std::string& body, const std::string& headers = {})
     {
-        return "HTTP/1.1 " + status + "\r\n" + headers + "Content-Length: " + std::to_string(body.size()) +
-               "\r\n\r\n" + body;
+        return "HTTP/1.1 " + status + "\r\n" + headers + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+               body;
     }
 
 private:
@@ -76,9 +76,8 @@ private:
         }
         int Write(const char* bytes, int size) const
         {
-            return encryption
-                       ? SSL_write(encryption, bytes, size)
-                       : static_cast<int>(send(socket, bytes, static_cast<size_t>(size), MSG_NOSIGNAL));
+            return encryption ? SSL_write(encryption, bytes, size)
+                              : static_cast<int>(send(socket, bytes, static_cast<size_t>(size), MSG_NOSIGNAL));
         }
     };
 

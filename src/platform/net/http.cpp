@@ -36,7 +36,7 @@ Url ParseUrl(std::string_view text)
         escaped += c == ' ' ? std::string("%20") : std::string(1, c);
     Url url(Curl().url());
     const CURLUcode result = Curl().url_set(url.get(), CURLUPART_URL, escaped.c_str(),
-                                          CURLU_URLENCODE | CURLU_PATH_AS_IS | CURLU_DISALLOW_USER);
+                                            CURLU_URLENCODE | CURLU_PATH_AS_IS | CURLU_DISALLOW_USER);
     if (result == CURLUE_OK)
         return url;
     SetLastError(result == CURLUE_UNSUPPORTED_SCHEME ? ERROR_INTERNET_UNRECOGNIZED_SCHEME : ERROR_INTERNET_INVALID_URL);

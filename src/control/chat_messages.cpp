@@ -1,0 +1,29 @@
+#include "control/chat_messages.h"
+
+#include "control/controller.h"
+
+#include "comm/web_chat.h"
+
+namespace client {
+
+void DeliverChatMessages(C_DeskFrontController& controller)
+{
+    constexpr int32_t kFirstWithChat = 821;
+    if (!HasMessages(&controller))
+        return;
+    if (controller.GetProtocolVersion() < kFirstWithChat) {
+        TakeMessages(&controller);
+        return;
+    }
+    C_Buffer* const buffer = controller.GetComBuffer(false, -1);
+    if (!buffer)
+        return;
+    for (const C_StringA& message : TakeMessages(&controller)) {
+        buffer->WriteInt32(0);
+        buffer->WriteInt32(0);
+        buffer->WriteInt16(COM_WebChatMessageReceived);
+        buffer->WriteStringA(message);
+    }
+}
+
+} // namespace client
