@@ -1,0 +1,30 @@
+// The dialogs of the rich-text editor. Each reads the engine, asks, and applies what was chosen as one step that can be
+// undone; "Cancel" changes nothing. A document that is read-only is only looked at.
+//
+// Lengths are shown in centimetres with the decimal separator of a country: the user's own when none is given.
+#pragma once
+
+#include "rich_text/engine.h"
+
+namespace client {
+
+class C_LaenderCache_Eintrag;
+using DialogCountry = const C_LaenderCache_Eintrag*;
+
+void ShowParagraphDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowTabStopDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowBulletDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowBordersDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowDeleteStyleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+
+void ShowLayoutDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // paper and margins
+void ShowColumnsDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+
+void ShowInsertTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowTablePropertiesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+
+void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowGoToDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // at the caret
+
+} // namespace client
