@@ -142,8 +142,11 @@ public:
     void ApplyStyle(int32_t number);
     void DeleteStyle(int32_t number);
 
-    // Lists. A kind as in S_ListLevel; no kind: out of the list.
-    void SetList(std::optional<S_ListLevel> level);
+    void SetDefaultTab(int32_t width); // of the whole document, can't be undone
+
+    // Lists. A kind as in S_ListLevel; no kind: out of the list. The list above goes on when it is of the same kind,
+    // unless a new one is asked for.
+    void SetList(std::optional<S_ListLevel> level, bool isNew = false);
     const S_ListLevel* GetList() const; // null: none
     void ChangeListLevel(int32_t steps);
 

@@ -57,6 +57,16 @@ void C_RichTextEngine::SetDefaultFormat(const S_CharacterFormat& format)
     LoadText({});
 }
 
+void C_RichTextEngine::SetDefaultTab(int32_t width)
+{
+    if (width <= 0 || width == mDocument.defaultTab)
+        return;
+    mDocument.defaultTab = width;
+    mIsModified = true;
+    mLayout.ChangedAll();
+    Notify();
+}
+
 // --- Styles ---------------------------------------------------------------------------------------------------------
 
 int32_t C_RichTextEngine::FindStyle(std::u16string_view name) const
@@ -143,7 +153,7 @@ const S_ListLevel* C_RichTextEngine::GetList() const
     return format.listText.empty() ? nullptr : &kStated;
 }
 
-void C_RichTextEngine::SetList(std::optional<S_ListLevel> level)
+void C_RichTextEngine::SetList(std::optional<S_ListLevel> level, bool isNew)
 {
     constexpr int32_t kIndent = 360;
     int16_t number = 0;
@@ -152,9 +162,8 @@ void C_RichTextEngine::SetList(std::optional<S_ListLevel> level)
             level->left = 2 * kIndent;
             level->first = -kIndent;
         }
-        // The list above goes on when it is of the same kind.
         const size_t paragraph = mDocument.FindParagraph(GetSelection().begin);
-        if (paragraph > 0) {
+        if (paragraph > 0 && !isNew) {
             const auto above = mDocument.lists.find(mDocument.GetParagraph(paragraph - 1).format->list);
             if (above != mDocument.lists.end() && above->second.levels[0] == *level)
                 number = static_cast<int16_t>(above->first);

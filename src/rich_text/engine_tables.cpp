@@ -198,7 +198,7 @@ void C_RichTextEngine::SelectCells(CellScope scope)
 
 void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width)
 {
-    rows = std::clamp(rows, 1, 1000);
+    rows = std::clamp(rows, 1, 32767);
     columns = std::clamp(columns, 1, 63);
     S_RowFormat format;
     for (int32_t column = 0; column < columns; ++column) {

@@ -1,0 +1,585 @@
+// Borders and shading of paragraphs, of cells, or of a whole table.
+#include "editors/dialogs/dialog_kit.h"
+
+#include "platform/dialog/choices.h"
+#include "platform/framework/gdi_objects.h"
+#include "platform/system/system_values.h"
+#include "platform/window/input.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+namespace client {
+
+namespace {
+
+// --- What is asked about --------------------------------------------------------------------------------------------
+
+enum Edge { kTopEdge, kBottomEdge, kLeftEdge, kRightEdge, kAcross, kDown, kEdges }; // the last two lie inside
+enum Target { kParagraph, kCells, kTable };
+
+struct S_Edge
+{
+    BorderStyle style = BorderStyle::None;
+    int32_t width = 0;
+    COLORREF colour = kAutomaticColour;
+
+    bool operator==(const S_Edge&) const = default;
+};
+
+// None where the cells differ; such an edge stays as it is unless it is switched on.
+struct S_BorderLook
+{
+    std::array<std::optional<S_Edge>, kEdges> edges;
+    std::optional<int32_t> percent;
+    std::optional<COLORREF> fill;
+};
+
+S_Edge ToEdge(const S_Border& border)
+{
+    return border ? S_Edge{border.style, border.width, border.colour} : S_Edge{};
+}
+
+void SetBorder(S_Border& border, const std::optional<S_Edge>& edge)
+{
+    if (!edge)
+        return;
+    border.style = edge->style;
+    border.width = static_cast<int16_t>(edge->width);
+    border.colour = edge->colour;
+}
+
+S_BorderLook ReadParagraph(const S_ParagraphFormat& format)
+{
+    const S_Borders& own = format.borders;
+    S_BorderLook look;
+    look.edges = {ToEdge(own.top),   ToEdge(own.bottom),     ToEdge(own.left),
+                  ToEdge(own.right), ToEdge(format.between), S_Edge{}};
+    look.percent = format.shading.percent / 100;
+    look.fill = format.shading.fill;
+    return look;
+}
+
+// A block of cells.
+struct S_CellBlock
+{
+    S_CellPlace first;
+    S_CellPlace last;
+    std::vector<int32_t> counts; // of the cells in each row of the table
+
+    int32_t GetLastColumn(int32_t row) const { return std::min(last.column, counts[static_cast<size_t>(row)] - 1); }
+    // Which edge of the block a side of a cell is.
+    Edge FindTop(int32_t row) const { return row == first.row ? kTopEdge : kAcross; }
+    Edge FindBottom(int32_t row) const { return row == last.row ? kBottomEdge : kAcross; }
+    Edge FindLeft(int32_t column) const { return column == first.column ? kLeftEdge : kDown; }
+    Edge FindRight(int32_t row, int32_t column) const { return column == GetLastColumn(row) ? kRightEdge : kDown; }
+};
+
+S_CellBlock FindBlock(const C_RichTextEngine& engine, bool isWholeTable)
+{
+    S_CellBlock block;
+    std::tie(block.first, block.last) = *engine.GetSelectedCells();
+    S_CellPlace place = block.first;
+    for (place.row = 0; place.row < place.rowCount; ++place.row)
+        block.counts.push_back(static_cast<int32_t>(engine.GetRowFormat(place)->cells.size()));
+    if (isWholeTable) {
+        block.first.row = block.first.column = 0;
+        block.last.row = block.last.rowCount - 1;
+        block.last.column = std::ranges::max(block.counts) - 1;
+    }
+    return block;
+}
+
+S_BorderLook ReadCells(const C_RichTextEngine& engine, const S_CellBlock& block)
+{
+    S_BorderLook look;
+    std::array<bool, kEdges> isKnown{};
+    const auto add = [&](Edge edge, const S_Border& border) {
+        if (!std::exchange(isKnown[edge], true))
+            look.edges[edge] = ToEdge(border);
+        else if (look.edges[edge] != ToEdge(border))
+            look.edges[edge].reset();
+    };
+    bool isFirst = true;
+    for (S_CellPlace place = block.first; place.row <= block.last.row; ++place.row) {
+        const RowFormatPtr row = engine.GetRowFormat(place);
+        for (int32_t column = block.first.column; column <= block.GetLastColumn(place.row); ++column) {
+            const S_CellFormat& cell = row->cells[static_cast<size_t>(column)];
+            if (place.row == block.first.row)
+                add(kTopEdge, cell.borders.top);
+            if (column == block.first.column)
+                add(kLeftEdge, cell.borders.left);
+            add(block.FindBottom(place.row), cell.borders.bottom);
+            add(block.FindRight(place.row, column), cell.borders.right);
+            if (std::exchange(isFirst, false)) {
+                look.percent = cell.shading.percent / 100;
+                look.fill = cell.shading.fill;
+            }
+            if (look.percent != cell.shading.percent / 100)
+                look.percent.reset();
+            if (look.fill != cell.shading.fill)
+                look.fill.reset();
+        }
+    }
+    for (size_t edge = 0; edge < kEdges; ++edge) {
+        if (!isKnown[edge])
+            look.edges[edge] = S_Edge{};
+    }
+    return look;
+}
+
+void SetShading(S_Shading& shading, const S_BorderLook& look)
+{
+    if (look.percent)
+        shading.percent = static_cast<int16_t>(*look.percent * 100);
+    if (look.fill)
+        shading.fill = *look.fill;
+}
+
+void ApplyToParagraphs(C_RichTextEngine& engine, const S_BorderLook& look)
+{
+    engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) {
+        S_Borders& own = format.borders;
+        const std::pair<S_Border*, Edge> sides[] = {{&own.top, kTopEdge},
+                                                    {&own.bottom, kBottomEdge},
+                                                    {&own.left, kLeftEdge},
+                                                    {&own.right, kRightEdge},
+                                                    {&format.between, kAcross}};
+        for (const auto& [border, edge] : sides) {
+            SetBorder(*border, look.edges[edge]);
+            if (*border && border->distance == 0) // the line doesn't touch the text
+                border->distance = edge == kLeftEdge || edge == kRightEdge ? 80 : 20;
+        }
+        SetShading(format.shading, look);
+    });
+}
+
+void ApplyToCells(C_RichTextEngine& engine, const S_BorderLook& look, bool isWholeTable)
+{
+    const S_CellBlock block = FindBlock(engine, isWholeTable);
+    engine.ChangeCells(isWholeTable ? CellScope::Table : CellScope::Cells,
+                       [&](S_CellFormat& cell, int32_t row, int32_t column) {
+                           SetBorder(cell.borders.top, look.edges[block.FindTop(row)]);
+                           SetBorder(cell.borders.bottom, look.edges[block.FindBottom(row)]);
+                           SetBorder(cell.borders.left, look.edges[block.FindLeft(column)]);
+                           SetBorder(cell.borders.right, look.edges[block.FindRight(row, column)]);
+                           SetShading(cell.shading, look);
+                       });
+}
+
+// --- The dialog -----------------------------------------------------------------------------------------------------
+
+enum {
+    kTarget = 101,
+
+    kNone = kPage,
+    kBox,
+    kGrid, // of cells; a double box around paragraphs
+    kCustom,
+    kPreview = kPage + 20,
+    kStyle,
+    kLineWidth,
+    kColour,
+    kChooseColour,
+    kBorderText = kPage + 400,
+
+    kFill = 2 * kPage,
+    kChooseFill,
+    kPercent,
+    kShadingText = 2 * kPage + 400,
+};
+
+constexpr int kFirstEdge = kPage + 10; // and the others in the order of Edge
+
+constexpr DialogText kPageTitles[] = {{u"Borders", u"Rahmen", u"Bordures", u"Bordi", u"Bordes"},
+                                      {u"Shading", u"Schattierung", u"Trame de fond", u"Sfondo", u"Sombreado"}};
+constexpr DialogText kTargets[] = {{u"Paragraph", u"Absatz", u"Paragraphe", u"Paragrafo", u"P\u00E1rrafo"},
+                                   {u"Cell", u"Zelle", u"Cellule", u"Cella", u"Celda"},
+                                   {u"Table", u"Tabelle", u"Tableau", u"Tabella", u"Tabla"}};
+constexpr DialogText kGridText = {u"&Grid", u"&Gitternetz", u"&Grille", u"&Griglia", u"C&uadr\u00EDcula"};
+constexpr DialogText kDoubleText = {u"&Double", u"&Doppelt", u"&Double", u"&Doppio", u"&Doble"};
+constexpr DialogText kAutomatic = {u"Automatic", u"Automatisch", u"Automatique", u"Automatico", u"Autom\u00E1tico"};
+constexpr DialogText kStyles[] = {{u" \u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014 "},
+                                  {u" \u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550 "}};
+
+struct S_Width
+{
+    int32_t twips;
+    DialogText text;
+};
+constexpr S_Width kCellWidths[] = {{5, {u"   \u00BC pt"}}, {10, {u"   \u00BD pt"}}, {15, {u"   \u00BE pt"}},
+                                   {20, {u"    1 pt"}},    {30, {u"1 \u00BD pt"}},  {45, {u"2 \u00BC pt"}},
+                                   {60, {u"    3 pt"}}};
+constexpr S_Width kParagraphWidths[] = {{15, {u"   \u00BE pt"}}, {30, {u"1 \u00BD pt"}}};
+
+constexpr DialogItem kBorderItems[] = {
+    Group(14, 26, 78, 74, {u"Setting", u"Einstellung", u"Type", u"Predefiniti", u"Valor"}, kBorderText),
+    Radio(kNone, 20, 38, 68, {u"&None", u"&Ohne", u"&Aucun", u"&Nessuno", u"&Ninguno"}, true),
+    Radio(kBox, 20, 53, 68, {u"Bo&x", u"&Kontur", u"&Encadrement", u"&Casella", u"C&uadro"}),
+    Radio(kGrid, 20, 68, 68, kGridText),
+    Radio(kCustom, 20, 83, 68,
+          {u"C&ustom", u"An&passen", u"&Personnalis\u00E9", u"&Personalizzato", u"&Personalizado"}),
+    Check(kFirstEdge + kTopEdge, 188, 28, 104, {u"&Top", u"&Oben", u"&Haut", u"&Superiore", u"&Superior"}),
+    Check(kFirstEdge + kBottomEdge, 188, 40, 104, {u"&Bottom", u"&Unten", u"&Bas", u"&Inferiore", u"&Inferior"}),
+    Check(kFirstEdge + kLeftEdge, 188, 52, 104, {u"&Left", u"&Links", u"&Gauche", u"Si&nistro", u"I&zquierdo"}),
+    Check(kFirstEdge + kRightEdge, 188, 64, 104, {u"&Right", u"&Rechts", u"&Droite", u"&Destro", u"&Derecho"}),
+    Check(kFirstEdge + kAcross, 188, 76, 104,
+          {u"Inside &horizontal", u"Innen &waagerecht", u"Int\u00E9rieur h&orizontal", u"Interno &orizzontale",
+           u"Interior &horizontal"}),
+    Check(kFirstEdge + kDown, 188, 88, 104,
+          {u"Inside &vertical", u"Innen &senkrecht", u"Int\u00E9rieur &vertical", u"Interno &verticale",
+           u"Interior &vertical"}),
+    Control(kPreview, WC_STATIC, SS_OWNERDRAW | SS_NOTIFY, 100, 30, 80, 68),
+    Label(14, 107, 40, {u"St&yle:", u"&Art:", u"St&yle :", u"St&ile:", u"Es&tilo:"}, kBorderText),
+    Choices(kStyle, 56, 107, 84, 50),
+    Label(14, 125, 40, {u"&Width:", u"&Breite:", u"&Largeur :", u"&Larghezza:", u"&Ancho:"}, kBorderText),
+    Choices(kLineWidth, 56, 125, 84, 110),
+    Label(150, 107, 36, {u"&Color:", u"&Farbe:", u"&Couleur :", u"C&olore:", u"C&olor:"}, kBorderText),
+    Control(kColour, WC_STATIC, SS_OWNERDRAW, 188, 107, 60, 13),
+    Button(kChooseColour, 252, 106, 18, {u"..."}),
+
+    Label(14, 30, 70, {u"Fill:", u"F\u00FCllung:", u"Remplissage :", u"Riempimento:", u"Relleno:"}, kShadingText),
+    Control(kFill, WC_STATIC, SS_OWNERDRAW, 86, 30, 60, 13),
+    Button(kChooseFill, 150, 29, 18, {u"..."}),
+    Label(14, 49, 70, {u"&Shading (%):", u"&Schattierung (%):", u"&Trame (%) :", u"&Sfondo (%):", u"&Sombreado (%):"},
+          kShadingText),
+    Field(kPercent, 86, 49),
+    Arrows(kPercent),
+
+    Label(7, 154, 62, {u"App&ly to:", u"An&wenden auf:", u"Appli&quer \u00E0 :", u"Appl&ica a:", u"Ap&licar a:"}),
+    Choices(kTarget, 71, 154, 80, 60),
+    OkButton(200, 154),
+    CancelButton(254, 154),
+    Control(kTabs, WC_TABCONTROL, WS_TABSTOP, 7, 7, 297, 140),
+};
+constexpr DialogTemplate kBorderDialog{{u"Borders and Shading", u"Rahmen und Schattierung", u"Bordures et trame",
+                                        u"Bordi e sfondo", u"Bordes y sombreado"},
+                                       0,
+                                       311,
+                                       175,
+                                       kBorderItems};
+
+class C_RtfParaBorderDlg : public C_EditorDialog
+{
+public:
+    // Outside of tables only the paragraph is offered.
+    C_RtfParaBorderDlg(HWND owner, const S_BorderLook& look, Target target, DialogCountry country)
+        : C_EditorDialog(kBorderDialog, owner, country, {{kPercent, 0, 100, MeasureUnit::Count}})
+        , mLook(look)
+        , mIsInTable(target != kParagraph)
+        , mTarget(target)
+    {
+    }
+
+    const S_BorderLook& GetLook() const { return mLook; }
+    Target GetTarget() const { return mTarget; }
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        FillChoices(kTarget, std::span(kTargets).first(mIsInTable ? 3 : 1), mTarget);
+        for (size_t edge = 0; edge < kEdges; ++edge) {
+            mEdges[edge] = mLook.edges[edge].value_or(S_Edge{});
+            if (mEdges[edge].style != BorderStyle::None) {
+                if (!mColour)
+                    mColour = mEdges[edge].colour;
+                else if (mColour != mEdges[edge].colour)
+                    mColour = kAutomaticColour;
+            }
+        }
+        FillLists(FindCommonWidth(),
+                  std::ranges::any_of(mEdges, [](const S_Edge& edge) { return edge.style == BorderStyle::Double; }));
+        mFill = mLook.fill.value_or(kAutomaticColour);
+        if (mLook.percent)
+            SetMeasure(kPercent, *mLook.percent);
+        CheckDlgButton(FindSetting(), TRUE);
+        ShowEdges();
+        AddPages(kPageTitles, sLastPage);
+        return TRUE;
+    }
+
+    void OnPageShown() override
+    {
+        sLastPage = GetPage();
+        const bool hasColumns = sLastPage == 0 && mTarget != kParagraph;
+        platform::ShowWindow(Item(kFirstEdge + kDown), hasColumns ? SW_SHOW : SW_HIDE);
+    }
+
+    void OnItem(int id, UINT code) override
+    {
+        if (code == CBN_SELCHANGE)
+            OnChoice(id);
+        if (code != BN_CLICKED) // and that of the preview
+            return;
+        if (id >= kNone && id <= kGrid)
+            ApplySetting(id);
+        else if (id >= kFirstEdge && id < kFirstEdge + kEdges)
+            SetEdge(id - kFirstEdge, IsChecked(id));
+        else if (id == kPreview)
+            OnPreviewClicked();
+        else if (id == kChooseColour && Choose(mColour, RGB(0, 0, 0))) {
+            const bool isAll = mTarget == kParagraph || IsChecked(kGrid);
+            for (size_t edge = 0; edge < kEdges; ++edge) {
+                if (isAll || (IsChecked(kBox) && edge < kAcross))
+                    mEdges[edge].colour = *mColour;
+            }
+        } else if (id == kChooseFill)
+            Choose(mFill, RGB(255, 255, 255));
+        ShowEdges();
+    }
+
+    void OnOK() override
+    {
+        S_BorderLook look;
+        if (!GetDlgItemText(kPercent).empty() && !TakeMeasure(kPercent, look.percent.emplace()))
+            return;
+        for (size_t edge = 0; edge < kEdges; ++edge) {
+            const bool wasTouched = mLook.edges[edge] || mTouched[edge];
+            if (wasTouched || mEdges[edge].style != BorderStyle::None)
+                look.edges[edge] = mEdges[edge];
+        }
+        if (mLook.fill || mFill != kAutomaticColour)
+            look.fill = mFill;
+        mLook = look;
+        EndDialog(IDOK);
+    }
+
+    void OnDrawItem(int id, DRAWITEMSTRUCT* item) override
+    {
+        CDC dc(item->hDC);
+        if (id == kPreview) {
+            DrawPreview(dc, item->rcItem);
+            return;
+        }
+        const COLORREF colour = id == kFill ? *mFill : mColour.value_or(kAutomaticColour);
+        const bool isAutomatic = colour == kAutomaticColour;
+        dc.FillSolidRect(&item->rcItem, isAutomatic ? platform::GetSysColor(COLOR_BTNFACE) : colour);
+        if (isAutomatic)
+            dc.DrawText(kAutomatic.ForThread(), &item->rcItem, DT_SINGLELINE | DT_VCENTER);
+    }
+
+private:
+    static constexpr int32_t kThin = 15; // of the lines inside a grid
+
+    std::span<const S_Width> GetWidths() const
+    {
+        return mTarget == kParagraph ? std::span<const S_Width>(kParagraphWidths) : kCellWidths;
+    }
+    int32_t GetWidth() const
+    {
+        const int chosen = GetChoice(kLineWidth);
+        return chosen < 0 ? kThin : GetWidths()[static_cast<size_t>(chosen)].twips;
+    }
+    BorderStyle GetStyle() const { return GetChoice(kStyle) == 1 ? BorderStyle::Double : BorderStyle::Single; }
+
+    int32_t FindCommonWidth() const
+    {
+        int32_t common = 0;
+        for (const S_Edge& edge : mEdges) {
+            if (common && edge.width && edge.width != common)
+                return 10;
+            common = std::max(common, edge.width);
+        }
+        return common ? common : mTarget == kParagraph ? kThin : 10;
+    }
+
+    void FillLists(int32_t width, bool isDouble)
+    {
+        const std::span<const S_Width> widths = GetWidths();
+        Ask(kLineWidth, CB_RESETCONTENT);
+        for (const S_Width& entry : widths)
+            Ask(kLineWidth, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.text.ForThread()));
+        const auto found = std::ranges::find_if(widths, [&](const S_Width& entry) { return entry.twips >= width; });
+        SetChoice(kLineWidth, static_cast<int>(std::min<ptrdiff_t>(found - widths.begin(), std::ssize(widths) - 1)));
+        const bool isParagraph = mTarget == kParagraph;
+        FillChoices(kStyle, std::span(kStyles).first(isParagraph ? 2 : 1), isParagraph && isDouble);
+        SetDlgItemText(kGrid, (isParagraph ? kDoubleText : kGridText).ForThread());
+    }
+
+    int FindSetting() const
+    {
+        const auto isOn = [&](size_t edge) { return mEdges[edge].style != BorderStyle::None; };
+        if (std::ranges::any_of(mLook.edges, [](const auto& edge) { return !edge; }))
+            return kCustom;
+        const bool isInside = isOn(kAcross) || isOn(kDown);
+        if (!isInside && !isOn(kTopEdge) && !isOn(kBottomEdge) && !isOn(kLeftEdge) && !isOn(kRightEdge))
+            return kNone;
+        for (const size_t edge : {kTopEdge, kBottomEdge, kLeftEdge, kRightEdge}) {
+            if (!isOn(edge) || mEdges[edge].width != mEdges[kTopEdge].width ||
+                mEdges[edge].style != mEdges[kTopEdge].style)
+                return kCustom;
+        }
+        if (mTarget == kParagraph)
+            return isInside ? kCustom : mEdges[kTopEdge].style == BorderStyle::Double ? kGrid : kBox;
+        const bool isGrid = mEdges[kAcross].width == kThin && mEdges[kDown].width == kThin;
+        return isGrid ? kGrid : isInside ? kCustom : kBox;
+    }
+
+    void SetEdge(int index, bool isOn)
+    {
+        const auto edge = static_cast<size_t>(index);
+        if (isOn || mEdges[edge].style != BorderStyle::None)
+            mTouched[edge] = true;
+        mEdges[edge] = isOn ? S_Edge{GetStyle(), GetWidth(), mColour.value_or(kAutomaticColour)} : S_Edge{};
+        ChooseSetting(kCustom);
+    }
+
+    void ChooseSetting(int setting)
+    {
+        for (int id = kNone; id <= kCustom; ++id)
+            CheckDlgButton(id, id == setting);
+    }
+
+    void ApplySetting(int setting)
+    {
+        if (mTarget == kParagraph)
+            SetChoice(kStyle, setting == kGrid);
+        const bool isGrid = setting == kGrid && mTarget != kParagraph;
+        for (int edge = 0; edge < kEdges; ++edge)
+            SetEdge(edge, setting != kNone && (edge < kAcross || isGrid));
+        if (setting == kNone) // also where the cells differ
+            mTouched.fill(true);
+        if (isGrid)
+            mEdges[kAcross].width = mEdges[kDown].width = kThin;
+        ChooseSetting(setting);
+    }
+
+    void OnChoice(int id)
+    {
+        const bool isParagraph = mTarget == kParagraph;
+        if (id == kTarget) {
+            const int32_t width = GetWidth();
+            const bool isDouble = GetStyle() == BorderStyle::Double;
+            mTarget = static_cast<Target>(std::max(GetChoice(kTarget), 0));
+            FillLists(width, isDouble);
+            for (const int setting : {kNone, kBox, kGrid}) {
+                if (IsChecked(setting))
+                    ApplySetting(setting);
+            }
+            OnPageShown();
+        }
+        for (size_t edge = 0; edge < kEdges; ++edge) {
+            if (mEdges[edge].style == BorderStyle::None)
+                continue;
+            if (id == kLineWidth && (isParagraph || (edge < kAcross && (IsChecked(kBox) || IsChecked(kGrid)))))
+                mEdges[edge].width = GetWidth();
+            if (id == kStyle && isParagraph)
+                mEdges[edge].style = GetStyle();
+        }
+        ShowEdges();
+    }
+
+    // A click on a line switches it on, gives it the present look, or switches it off.
+    void OnPreviewClicked()
+    {
+        POINT point;
+        platform::GetCursorPos(&point);
+        platform::ScreenToClient(Item(kPreview), &point);
+        RECT area;
+        platform::GetClientRect(Item(kPreview), &area);
+        const LONG middleX = area.right / 2, middleY = area.bottom / 2;
+        const std::pair<int, LONG> distances[] = {{kTopEdge, point.y},
+                                                  {kBottomEdge, area.bottom - point.y},
+                                                  {kLeftEdge, point.x},
+                                                  {kRightEdge, area.right - point.x},
+                                                  {kAcross, std::abs(point.y - middleY)},
+                                                  {kDown, std::abs(point.x - middleX)}};
+        const auto nearest = std::ranges::min(std::span(distances).first(mTarget == kParagraph ? 5 : 6), {},
+                                              &std::pair<int, LONG>::second)
+                                 .first;
+        const S_Edge former = mEdges[static_cast<size_t>(nearest)];
+        SetEdge(nearest, true);
+        if (mEdges[static_cast<size_t>(nearest)] == former)
+            SetEdge(nearest, false);
+    }
+
+    template <class Colour> bool Choose(Colour& colour, COLORREF first)
+    {
+        ColorQuestion question{m_hWnd, colour && *colour != kAutomaticColour ? *colour : first};
+        if (!ChooseColor(question))
+            return false;
+        colour = question.colour;
+        return true;
+    }
+
+    void ShowEdges()
+    {
+        for (int edge = 0; edge < kEdges; ++edge)
+            CheckDlgButton(kFirstEdge + edge, mEdges[static_cast<size_t>(edge)].style != BorderStyle::None);
+        for (const int id : {int{kPreview}, int{kColour}, int{kFill}})
+            platform::InvalidateRect(Item(id), nullptr, TRUE);
+    }
+
+    void DrawPreview(CDC& dc, const RECT& area) const
+    {
+        dc.FillSolidRect(&area, RGB(255, 255, 255));
+        constexpr LONG kMargin = 8;
+        const RECT box = {area.left + kMargin, area.top + kMargin, area.right - kMargin, area.bottom - kMargin};
+        // Grey bars stand for text.
+        const LONG middleX = (box.left + box.right) / 2, middleY = (box.top + box.bottom) / 2;
+        for (LONG y = box.top + 8; y + 4 < box.bottom; y += 8) {
+            if (std::abs(y + 2 - middleY) < 7)
+                continue;
+            for (const auto& [left, right] : {std::pair(box.left + 8, middleX - (mTarget == kParagraph ? 0 : 6)),
+                                              std::pair(middleX + (mTarget == kParagraph ? 0 : 6), box.right - 8)}) {
+                const RECT bar = {left, y, right, y + 4};
+                dc.FillSolidRect(&bar, RGB(208, 208, 208));
+            }
+        }
+        const LONG places[kEdges] = {box.top, box.bottom, box.left, box.right, middleY, middleX};
+        for (size_t edge = 0; edge < kEdges; ++edge) {
+            const S_Edge& line = mEdges[edge];
+            if (line.style == BorderStyle::None)
+                continue;
+            const LONG thickness = std::max<LONG>((line.width + 7) / 15, 1);
+            const bool isAcross = edge == kTopEdge || edge == kBottomEdge || edge == kAcross;
+            const LONG total = line.style == BorderStyle::Double ? 2 * thickness + 1 : thickness;
+            for (LONG offset = 0; offset < total; offset += thickness + 1) {
+                const LONG place = places[edge] - total / 2 + offset;
+                const RECT bar = isAcross ? RECT{box.left, place, box.right, place + thickness}
+                                          : RECT{place, box.top, place + thickness, box.bottom};
+                dc.FillSolidRect(&bar, line.colour == kAutomaticColour ? RGB(0, 0, 0) : line.colour);
+            }
+        }
+    }
+
+    static inline int sLastPage = 0; // the dialog opens where it was left
+    S_BorderLook mLook;
+    const bool mIsInTable;
+    Target mTarget;
+    std::array<S_Edge, kEdges> mEdges;
+    std::array<bool, kEdges> mTouched{};
+    std::optional<COLORREF> mColour;
+    std::optional<COLORREF> mFill;
+};
+
+} // namespace
+
+void ShowBordersDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    if (engine.IsReadOnly())
+        return;
+    Target target = kParagraph;
+    S_BorderLook look = ReadParagraph(engine.GetParagraphFormat());
+    if (engine.GetSelectedCells()) {
+        const S_CellBlock all = FindBlock(engine, true);
+        const S_CellBlock selected = FindBlock(engine, false);
+        const bool isWhole = selected.first.row == 0 && selected.first.column == 0 &&
+                             selected.last.row == all.last.row &&
+                             selected.last.column == all.GetLastColumn(all.last.row);
+        target = engine.HasSelectedCells() && !isWhole ? kCells : kTable;
+        look = ReadCells(engine, target == kTable ? all : selected);
+    }
+    C_RtfParaBorderDlg dialog(owner, look, target, country);
+    if (dialog.DoModal() != IDOK)
+        return;
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    if (dialog.GetTarget() == kParagraph)
+        ApplyToParagraphs(engine, dialog.GetLook());
+    else
+        ApplyToCells(engine, dialog.GetLook(), dialog.GetTarget() == kTable);
+}
+
+} // namespace client

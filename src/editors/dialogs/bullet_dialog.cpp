@@ -1,0 +1,193 @@
+// Bullets and numbers before paragraphs.
+#include "editors/dialogs/dialog_kit.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+enum {
+    kNoBullet = kPage,
+    kFirstBullet,
+
+    kNoNumber = 2 * kPage,
+    kFirstNumber,
+    kRestart = 2 * kPage + 20,
+    kContinue,
+};
+
+constexpr int32_t kBulletKind = 23; // of S_ListLevel
+constexpr const WCHAR* kBullets[] = {u"\u2022", u"\u25CB", u"\u25A0", u"\u25C6", u"\u27A2", u"\u2713", u"\u2013"};
+constexpr std::pair<int32_t, const WCHAR*> kNumbers[] = {{0, u"1. 2. 3."}, {3, u"A. B. C."}, {4, u"a. b. c."}};
+
+constexpr DialogItem Picture(int id, int x, int y, DialogText text, bool isFirst = false)
+{
+    return Control(id, WC_BUTTON, BS_AUTORADIOBUTTON | BS_PUSHLIKE | (isFirst ? WS_TABSTOP | WS_GROUP : 0u), x, y, 48,
+                   22, text);
+}
+constexpr DialogText kNone = {u"None", u"Ohne", u"Aucun", u"Nessuno", u"Ninguno"};
+constexpr DialogText kPageTitles[] = {{u"Bulleted", u"Aufz\u00E4hlung", u"Puces", u"Punti elenco", u"Vi\u00F1etas"},
+                                      {u"Numbered", u"Nummerierung", u"Num\u00E9ros", u"Numeri", u"N\u00FAmeros"}};
+
+constexpr DialogItem kItems[] = {
+    Picture(kNoBullet, 14, 28, kNone, true),
+    Picture(kFirstBullet, 66, 28, {kBullets[0]}),
+    Picture(kFirstBullet + 1, 118, 28, {kBullets[1]}),
+    Picture(kFirstBullet + 2, 170, 28, {kBullets[2]}),
+    Picture(kFirstBullet + 3, 14, 54, {kBullets[3]}),
+    Picture(kFirstBullet + 4, 66, 54, {kBullets[4]}),
+    Picture(kFirstBullet + 5, 118, 54, {kBullets[5]}),
+    Picture(kFirstBullet + 6, 170, 54, {kBullets[6]}),
+
+    Picture(kNoNumber, 14, 28, kNone, true),
+    Picture(kFirstNumber, 66, 28, {kNumbers[0].second}),
+    Picture(kFirstNumber + 1, 118, 28, {kNumbers[1].second}),
+    Picture(kFirstNumber + 2, 170, 28, {kNumbers[2].second}),
+    Radio(kRestart, 14, 56, 200,
+          {u"&Restart numbering", u"Neu &nummerieren", u"&Recommencer la num\u00E9rotation", u"&Ricomincia numerazione",
+           u"&Reiniciar numeraci\u00F3n"},
+          true),
+    Radio(kContinue, 14, 69, 200,
+          {u"&Continue previous list", u"Liste &fortf\u00FChren", u"&Continuer la liste pr\u00E9c\u00E9dente",
+           u"&Continua elenco precedente", u"&Continuar lista anterior"}),
+
+    OkButton(121, 92),
+    CancelButton(175, 92),
+    Control(kTabs, WC_TABCONTROL, WS_TABSTOP, 7, 7, 218, 79),
+};
+constexpr DialogTemplate kDialog{{u"Bullets and Numbering", u"Nummerierung und Aufz\u00E4hlungszeichen",
+                                  u"Puces et num\u00E9ros", u"Elenchi puntati e numerati",
+                                  u"Numeraci\u00F3n y vi\u00F1etas"},
+                                 0,
+                                 232,
+                                 113,
+                                 kItems};
+
+// What a list level looks like in the dialog; 0 for none of the pictures.
+int FindPicture(const S_ListLevel& level)
+{
+    if (level.numberKind != kBulletKind) {
+        const auto found = std::ranges::find(kNumbers, level.numberKind, &std::pair<int32_t, const WCHAR*>::first);
+        return kFirstNumber + (found == std::end(kNumbers) ? 0 : static_cast<int>(found - kNumbers));
+    }
+    const auto found = std::ranges::find(kBullets, level.text, [](const WCHAR* text) { return std::u16string(text); });
+    return kFirstBullet + (found == std::end(kBullets) ? 0 : static_cast<int>(found - kBullets));
+}
+
+class C_RtfBulletDlg : public C_EditorDialog
+{
+public:
+    // The picture of the list that the paragraph is in; 0 for none.
+    C_RtfBulletDlg(HWND owner, int picture, DialogCountry country)
+        : C_EditorDialog(kDialog, owner, country)
+        , mPicture(picture)
+    {
+    }
+
+    int GetPicture() const { return mPicture; } // kNoBullet and kNoNumber for no list
+    bool Restarts() const { return mRestarts; }
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        const bool isNumber = mPicture >= kNoNumber;
+        CheckDlgButton(isNumber ? kNoBullet : kNoNumber, TRUE);
+        CheckDlgButton(mPicture ? mPicture : kNoBullet, TRUE);
+        ChooseStart(mPicture == 0);
+        AddPages(kPageTitles, isNumber);
+        platform::SetFocus(Item(mPicture ? mPicture : kNoBullet));
+        return FALSE;
+    }
+
+    void OnItem(int id, UINT code) override
+    {
+        if (code != BN_CLICKED || id >= kRestart)
+            return;
+        if (id == kNoBullet || id == kNoNumber) {
+            for (int picture = kFirstBullet; picture < kFirstBullet + std::ssize(kBullets); ++picture)
+                CheckDlgButton(picture, FALSE);
+            for (int picture = kFirstNumber; picture < kFirstNumber + std::ssize(kNumbers); ++picture)
+                CheckDlgButton(picture, FALSE);
+            CheckDlgButton(kNoBullet, TRUE);
+            CheckDlgButton(kNoNumber, TRUE);
+        }
+        if (id >= kNoNumber)
+            ChooseStart(id == kNoNumber);
+    }
+
+    void OnOK() override
+    {
+        const int first = GetPage() == 0 ? kNoBullet : kNoNumber;
+        const int count = static_cast<int>(GetPage() == 0 ? std::ssize(kBullets) : std::ssize(kNumbers));
+        for (int picture = first; picture <= first + count; ++picture) {
+            if (IsChecked(picture))
+                mPicture = picture;
+        }
+        mRestarts = first == kNoNumber && IsChecked(kRestart);
+        EndDialog(IDOK);
+    }
+
+private:
+    void ChooseStart(bool restarts)
+    {
+        CheckDlgButton(kRestart, restarts);
+        CheckDlgButton(kContinue, !restarts);
+        const bool isNumbered = !IsChecked(kNoNumber);
+        Enable(kRestart, isNumbered);
+        Enable(kContinue, isNumbered);
+    }
+
+    int mPicture;
+    bool mRestarts = false;
+};
+
+// Of the paragraph at the selection's beginning, or of the one above, whose list can go on.
+std::optional<S_ListLevel> FindLevel(const C_RichTextEngine& engine)
+{
+    if (const S_ListLevel* const own = engine.GetList())
+        return *own;
+    const C_TextDocument& document = engine.GetDocument();
+    const size_t paragraph = document.FindParagraph(engine.GetSelection().begin);
+    if (paragraph == 0)
+        return std::nullopt;
+    const S_ParagraphFormat& above = *document.GetParagraph(paragraph - 1).format;
+    const auto list = document.lists.find(above.list);
+    if (above.list == 0 || list == document.lists.end())
+        return std::nullopt;
+    return list->second.levels[static_cast<size_t>(std::clamp<int>(above.listLevel, 0, 8))];
+}
+
+} // namespace
+
+void ShowBulletDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    if (engine.IsReadOnly())
+        return;
+    const std::optional<S_ListLevel> old = FindLevel(engine);
+    const int oldPicture = old ? FindPicture(*old) : 0;
+    C_RtfBulletDlg dialog(owner, oldPicture, country);
+    if (dialog.DoModal() != IDOK)
+        return;
+    const int picture = dialog.GetPicture();
+    if (picture == oldPicture && !dialog.Restarts() && engine.GetList())
+        return;
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    if (picture == kNoBullet || picture == kNoNumber) {
+        engine.SetList(std::nullopt);
+        return;
+    }
+    S_ListLevel level;
+    if (picture == oldPicture) { // to the letter, so that the list goes on
+        level = *old;
+    } else if (picture >= kFirstNumber) {
+        level.numberKind = kNumbers[picture - kFirstNumber].first;
+        level.text = std::u16string(1, u'\0') + u".";
+    } else {
+        level.text = kBullets[picture - kFirstBullet];
+    }
+    engine.SetList(level, dialog.Restarts());
+}
+
+} // namespace client

@@ -1,0 +1,190 @@
+// What the dialogs of the rich-text editor are made of: lengths in fields with arrows, pages behind tabs, complaints.
+//
+// Lengths are twips everywhere but in the fields.
+#pragma once
+
+#include "editors/dialogs/dialogs.h"
+
+#include "platform/controls/combo_box.h"
+#include "platform/controls/controls.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/list_box.h"
+#include "platform/controls/static.h"
+#include "platform/controls/tab.h"
+#include "platform/controls/up_down.h"
+#include "platform/dialog/message_box.h"
+#include "platform/framework/dialog.h"
+
+#include <map>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace client {
+
+int32_t RoundToInt(double value); // 2.5 gives 3, -2.5 gives -2
+int32_t CmToTwips(double centimetres);
+int32_t PtToTwips(double points);
+double TwipsToCm(int32_t twips);
+
+// The user's own, as the server tells it.
+const C_LaenderCache_Eintrag& GetOwnCountry();
+
+// Two decimals, as the country writes them. Without a country with a point.
+std::u16string FormatMeasure(double value, DialogCountry country);
+std::optional<double> ParseMeasure(std::u16string_view text, DialogCountry country);
+
+// --- Tables of controls ---------------------------------------------------------------------------------------------
+
+// Controls from here on stand on the first page of a dialog with tabs, a thousand further on the second one.
+inline constexpr int kPage = 1000;
+inline constexpr int kTabs = 90;
+inline constexpr int kArrowsOf = 500; // what is added to the number of a field
+
+constexpr DialogItem Label(int x, int y, int width, DialogText text, int id = -1)
+{
+    return {id, WC_STATIC, 0, static_cast<short>(x), static_cast<short>(y + 2), static_cast<short>(width), 10, text};
+}
+constexpr DialogItem Group(int x, int y, int width, int height, DialogText text, int id = -1)
+{
+    return {id,
+            WC_BUTTON,
+            BS_GROUPBOX,
+            static_cast<short>(x),
+            static_cast<short>(y),
+            static_cast<short>(width),
+            static_cast<short>(height),
+            text};
+}
+constexpr DialogItem Control(int id, const WCHAR* kind, DWORD style, int x, int y, int width, int height,
+                             DialogText text = {})
+{
+    return {id,
+            kind,
+            style,
+            static_cast<short>(x),
+            static_cast<short>(y),
+            static_cast<short>(width),
+            static_cast<short>(height),
+            text};
+}
+// Its arrows are the next control.
+constexpr DialogItem Field(int id, int x, int y, int width = 48)
+{
+    return Control(id, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, x, y, width, 13);
+}
+constexpr DialogItem Arrows(int field)
+{
+    return Control(field + kArrowsOf, UPDOWN_CLASS, UDS_ALIGNRIGHT | UDS_AUTOBUDDY, 0, 0, 0, 0);
+}
+constexpr DialogItem Choices(int id, int x, int y, int width, int height = 90)
+{
+    return Control(id, WC_COMBOBOX, WS_TABSTOP | CBS_DROPDOWNLIST, x, y, width, height);
+}
+constexpr DialogItem Check(int id, int x, int y, int width, DialogText text)
+{
+    return Control(id, WC_BUTTON, WS_TABSTOP | BS_AUTOCHECKBOX, x, y, width, 11, text);
+}
+constexpr DialogItem Radio(int id, int x, int y, int width, DialogText text, bool isFirst = false)
+{
+    return Control(id, WC_BUTTON, BS_AUTORADIOBUTTON | (isFirst ? WS_TABSTOP | WS_GROUP : 0u), x, y, width, 11, text);
+}
+constexpr DialogItem Button(int id, int x, int y, int width, DialogText text)
+{
+    return Control(id, WC_BUTTON, WS_TABSTOP | WS_GROUP, x, y, width, 14, text);
+}
+constexpr DialogItem OkButton(int x, int y, DialogText text = {u"OK"})
+{
+    return Control(IDOK, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, x, y, 50, 14, text);
+}
+constexpr DialogItem CancelButton(int x, int y)
+{
+    return Button(IDCANCEL, x, y, 50, {u"Cancel", u"Abbrechen", u"Annuler", u"Annulla", u"Cancelar"});
+}
+
+// --- Dialogs --------------------------------------------------------------------------------------------------------
+
+enum class MeasureUnit : uint8_t { Centimetres, Lines, Count }; // Lines: hundredths of one
+
+struct S_Measure
+{
+    int field = 0;
+    int32_t least = 0; // as the arrows count: in hundredths, or one by one
+    int32_t most = 0;
+    MeasureUnit unit = MeasureUnit::Centimetres;
+};
+
+class C_EditorDialog : public CDialog
+{
+public:
+    C_EditorDialog(const DialogTemplate& dialog, HWND owner, DialogCountry country,
+                   std::vector<S_Measure> measures = {});
+
+protected:
+    DialogCountry GetCountry() const { return mCountry; }
+    HWND Item(int id) const { return platform::GetDlgItem(m_hWnd, id); }
+    LRESULT Ask(int id, UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const
+    {
+        return platform::SendMessage(Item(id), message, wParam, lParam);
+    }
+    void Enable(int id, bool enabled); // a field with its arrows
+    bool IsChecked(int id) const { return IsDlgButtonChecked(id) == BST_CHECKED; }
+
+    // --- Fields with arrows ---
+
+    void SetMeasure(int field, int32_t value);
+    void SetUnit(const S_Measure& measure); // the field now means something else
+    // What the field says, right or wrong; none for what is no number. A text that nobody touched gives its old value
+    // to the last twip.
+    std::optional<int32_t> PeekMeasure(int field) const;
+    // Complains about what is wrong.
+    bool TakeMeasure(int field, int32_t& value);
+    // The same for fields without arrows; the bounds are in hundredths of a centimetre.
+    bool ComplainAboutRange(int field, int32_t least, int32_t most, bool isNumber);
+    // Shows the message and leads to the field; false.
+    bool Complain(int field, const std::u16string& message);
+
+    // --- Lists ---
+
+    void FillChoices(int id, std::span<const DialogText> texts, int chosen);
+    int GetChoice(int id) const { return static_cast<int>(Ask(id, CB_GETCURSEL)); }
+    void SetChoice(int id, int chosen) { Ask(id, CB_SETCURSEL, static_cast<WPARAM>(chosen)); }
+
+    // --- Pages ---
+
+    void AddPages(std::span<const DialogText> titles, int first);
+    int GetPage() const { return static_cast<int>(Ask(kTabs, TCM_GETCURSEL)); }
+    void TurnTo(int page);
+    virtual void OnPageShown() {}
+
+    // What the user did to a control: BN_CLICKED, CBN_SELCHANGE, ...
+    virtual void OnItem(int /*id*/, UINT /*code*/) {}
+    // Another value by arrows or keys.
+    virtual void OnStepped(int /*field*/) {}
+
+    BOOL OnInitDialog() override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    void OnVScroll(UINT code, UINT position, CWnd* bar) override;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+private:
+    struct S_Shown
+    {
+        std::u16string text;
+        int32_t value = 0;
+    };
+
+    const S_Measure* FindMeasure(int field) const;
+    int32_t FromPosition(const S_Measure& measure, int32_t position) const;
+    int32_t ToPosition(const S_Measure& measure, int32_t value) const;
+    std::u16string ToText(const S_Measure& measure, int32_t value) const;
+    void Step(const S_Measure& measure, int32_t direction);
+
+    DialogCountry mCountry;
+    std::vector<S_Measure> mMeasures;
+    std::map<int, S_Shown> mShown;
+};
+
+} // namespace client

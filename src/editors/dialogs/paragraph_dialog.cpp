@@ -1,0 +1,480 @@
+// Indents, gaps, line spacing and page breaks of paragraphs, and where their tabs stop.
+#include "editors/dialogs/dialog_kit.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace client {
+
+namespace {
+
+// --- Paragraphs -----------------------------------------------------------------------------------------------------
+
+enum {
+    kAlignment = 101,
+    kLeft,
+    kRight,
+    kSpecial,
+    kBy,
+    kBefore,
+    kAfter,
+    kSpacing,
+    kAt,
+    kAtLabel,
+    kWidows,
+    kWithNext,
+    kTogether,
+    kBreakBefore,
+    kTabsButton,
+};
+enum Special { kNoSpecial, kFirstLine, kHanging };
+enum Spacing { kSingle, kDouble, kAtLeast, kExactly, kMultiple };
+
+constexpr DialogText kAlignments[] = {{u"Left", u"Links", u"Gauche", u"Sinistra", u"Izquierda"},
+                                      {u"Centered", u"Zentriert", u"Centr\u00E9", u"Centrato", u"Centrada"},
+                                      {u"Right", u"Rechts", u"Droite", u"Destra", u"Derecha"},
+                                      {u"Justified", u"Blocksatz", u"Justifi\u00E9", u"Giustificato", u"Justificada"}};
+constexpr DialogText kSpecials[] = {
+    {u"(none)", u"(ohne)", u"(aucun)", u"(nessuno)", u"(ninguna)"},
+    {u"First line", u"Erste Zeile", u"Premi\u00E8re ligne", u"Prima riga", u"Primera l\u00EDnea"},
+    {u"Hanging", u"H\u00E4ngend", u"Suspendu", u"Sporgente", u"Francesa"}};
+constexpr DialogText kSpacings[] = {{u"Single", u"Einfach", u"Simple", u"Singola", u"Sencillo"},
+                                    {u"Double", u"Doppelt", u"Double", u"Doppia", u"Doble"},
+                                    {u"At least", u"Mindestens", u"Au moins", u"Minima", u"M\u00EDnimo"},
+                                    {u"Exactly", u"Genau", u"Exactement", u"Esatta", u"Exacto"},
+                                    {u"Multiple", u"Mehrfach", u"Multiple", u"Multipla", u"M\u00FAltiple"}};
+constexpr DialogText kAtCentimetres = {u"At (cm):", u"Um (cm):", u"De (cm) :", u"Valore (cm):", u"En (cm):"};
+constexpr DialogText kAtLines = {u"At:", u"Um:", u"De :", u"Valore:", u"En:"};
+
+constexpr DialogItem kParagraphItems[] = {
+    Label(7, 7, 66, {u"Ali&gnment:", u"Aus&richtung:", u"Ali&gnement :", u"Alli&neamento:", u"Ali&neaci\u00F3n:"}),
+    Choices(kAlignment, 75, 7, 66),
+    Group(7, 26, 284, 46, {u"Indentation", u"Einzug", u"Retrait", u"Rientro", u"Sangr\u00EDa"}),
+    Label(13, 37, 60, {u"&Left (cm):", u"&Links (cm):", u"&Gauche (cm) :", u"&Sinistra (cm):", u"&Izquierda (cm):"}),
+    Field(kLeft, 75, 37),
+    Arrows(kLeft),
+    Label(13, 54, 60, {u"&Right (cm):", u"R&echts (cm):", u"&Droite (cm) :", u"&Destra (cm):", u"&Derecha (cm):"}),
+    Field(kRight, 75, 54),
+    Arrows(kRight),
+    Label(145, 37, 70, {u"&Special:", u"E&xtra:", u"De 1re l&igne :", u"S&peciale:", u"E&special:"}),
+    Choices(kSpecial, 217, 37, 68),
+    Label(145, 54, 70, {u"&By (cm):", u"&Um (cm):", u"De (c&m) :", u"Di (c&m):", u"En (c&m):"}),
+    Field(kBy, 217, 54),
+    Arrows(kBy),
+    Group(7, 77, 284, 46, {u"Spacing", u"Abstand", u"Espacement", u"Spaziatura", u"Espaciado"}),
+    Label(13, 88, 60, {u"B&efore (cm):", u"&Vor (cm):", u"A&vant (cm) :", u"&Prima (cm):", u"An&tes (cm):"}),
+    Field(kBefore, 75, 88),
+    Arrows(kBefore),
+    Label(13, 105, 60,
+          {u"A&fter (cm):", u"N&ach (cm):", u"&Apr\u00E8s (cm) :", u"D&opo (cm):", u"Des&pu\u00E9s (cm):"}),
+    Field(kAfter, 75, 105),
+    Arrows(kAfter),
+    Label(145, 88, 70, {u"Li&ne spacing:", u"&Zeilenabstand:", u"I&nterligne :", u"&Interlinea:", u"Interlinea&do:"}),
+    Choices(kSpacing, 217, 88, 68),
+    Label(145, 105, 70, kAtCentimetres, kAtLabel),
+    Field(kAt, 217, 105),
+    Arrows(kAt),
+    Check(kWidows, 13, 129, 136,
+          {u"&Widow/Orphan control", u"Ab&satzkontrolle", u"\u00C9&viter veuves et orphelines",
+           u"&Controllo righe isolate", u"&Control de viudas"}),
+    Check(kWithNext, 13, 143, 136,
+          {u"Keep with ne&xt", u"Ni&cht vom n\u00E4chsten trennen", u"Paragraphes solidair&es",
+           u"&Mantieni con successivo", u"C&onservar con el siguiente"}),
+    Check(kTogether, 153, 129, 138,
+          {u"&Keep lines together", u"Zeilen ni&cht trennen", u"&Lignes solidaires", u"M&antieni assieme le righe",
+           u"Conservar &l\u00EDneas juntas"}),
+    Check(kBreakBefore, 153, 143, 138,
+          {u"Page brea&k before", u"Seitenwechsel ober&halb", u"Sa&ut de page avant", u"Interr&uzione pagina prima",
+           u"Sal&to de p\u00E1gina anterior"}),
+    Button(kTabsButton, 7, 162, 60,
+           {u"&Tabs...", u"&Tabstopps...", u"&Tabulations...", u"&Tabulazioni...", u"&Tabulaciones..."}),
+    OkButton(187, 162),
+    CancelButton(241, 162),
+};
+constexpr DialogTemplate kParagraph{
+    {u"Paragraph", u"Absatz", u"Paragraphe", u"Paragrafo", u"P\u00E1rrafo"}, 0, 298, 183, kParagraphItems};
+
+constexpr int32_t kLine = 240; // the measure of multiple spacing
+constexpr S_Measure kAtHeight = {kAt, 0, 353};
+constexpr S_Measure kAtMultiple = {kAt, 100, 13200, MeasureUnit::Lines};
+
+class C_RtfParaDlg : public C_EditorDialog
+{
+public:
+    C_RtfParaDlg(HWND owner, const S_ParagraphFormat& format, DialogCountry country)
+        : C_EditorDialog(
+              kParagraph, owner, country,
+              {{kLeft, 0, 1524}, {kRight, 0, 1524}, {kBy, 0, 1524}, {kBefore, 0, 882}, {kAfter, 0, 882}, kAtHeight})
+        , mFormat(format)
+    {
+    }
+
+    const S_ParagraphFormat& GetFormat() const { return mFormat; }
+    bool WantsTabs() const { return mbWantsTabs; }
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        FillChoices(kAlignment, kAlignments, static_cast<int>(mFormat.alignment));
+        FillChoices(kSpecial, kSpecials, mFormat.first < 0 ? kHanging : mFormat.first > 0 ? kFirstLine : kNoSpecial);
+        SetMeasure(kLeft, mFormat.left + std::min(mFormat.first, 0)); // where the first line begins
+        SetMeasure(kRight, mFormat.right);
+        SetMeasure(kBefore, mFormat.before);
+        SetMeasure(kAfter, mFormat.after);
+        FillChoices(kSpacing, kSpacings, FindSpacing());
+        OnSpecial();
+        OnSpacing();
+        CheckDlgButton(kWidows, mFormat.widowControl);
+        CheckDlgButton(kWithNext, mFormat.keepWithNext);
+        CheckDlgButton(kTogether, mFormat.keepLines);
+        CheckDlgButton(kBreakBefore, mFormat.pageBreakBefore);
+        return TRUE;
+    }
+
+    void OnItem(int id, UINT code) override
+    {
+        if (id == kSpecial && code == CBN_SELCHANGE)
+            OnSpecial();
+        if (id == kSpacing && code == CBN_SELCHANGE)
+            OnSpacing();
+        if (id == kTabsButton && code == BN_CLICKED) {
+            mbWantsTabs = true; // kept while a wrong field is mended
+            OnOK();
+        }
+    }
+
+    void OnOK() override
+    {
+        S_ParagraphFormat format = mFormat;
+        if (!TakeMeasure(kLeft, format.left) || !TakeMeasure(kRight, format.right) ||
+            !TakeMeasure(kBefore, format.before) || !TakeMeasure(kAfter, format.after))
+            return;
+        format.first = 0;
+        const int special = GetChoice(kSpecial);
+        if (special != kNoSpecial && !TakeMeasure(kBy, format.first))
+            return;
+        if (special == kHanging) {
+            format.left += format.first;
+            format.first = -format.first;
+        }
+        if (!TakeSpacing(format))
+            return;
+        format.alignment = static_cast<TextAlignment>(std::max(GetChoice(kAlignment), 0));
+        format.widowControl = IsChecked(kWidows);
+        format.keepWithNext = IsChecked(kWithNext);
+        format.keepLines = IsChecked(kTogether);
+        format.pageBreakBefore = IsChecked(kBreakBefore);
+        mFormat = format;
+        EndDialog(IDOK);
+    }
+
+private:
+    Spacing FindSpacing() const
+    {
+        if (mFormat.lineHeight != 0)
+            return mFormat.lineHeight < 0 ? kExactly : kAtLeast;
+        return mFormat.lineMultiple == 2 * kLine                            ? kDouble
+               : mFormat.lineMultiple != 0 && mFormat.lineMultiple != kLine ? kMultiple
+                                                                            : kSingle;
+    }
+
+    void OnSpecial()
+    {
+        const bool isSpecial = GetChoice(kSpecial) != kNoSpecial;
+        SetMeasure(kBy, std::abs(mFormat.first));
+        if (!isSpecial)
+            SetDlgItemText(kBy, u"");
+        Enable(kBy, isSpecial);
+    }
+
+    void OnSpacing()
+    {
+        const int spacing = GetChoice(kSpacing);
+        const bool isMultiple = spacing == kMultiple;
+        const bool isHeight = spacing == kAtLeast || spacing == kExactly;
+        SetUnit(isMultiple ? kAtMultiple : kAtHeight);
+        SetMeasure(kAt, isMultiple ? (mFormat.lineMultiple ? mFormat.lineMultiple * 100 / kLine : 100)
+                                   : std::abs(mFormat.lineHeight));
+        if (!isMultiple && !isHeight)
+            SetDlgItemText(kAt, u"");
+        Enable(kAt, isMultiple || isHeight);
+        SetDlgItemText(kAtLabel, (isHeight ? kAtCentimetres : kAtLines).ForThread());
+    }
+
+    bool TakeSpacing(S_ParagraphFormat& format)
+    {
+        int32_t value = 0;
+        const int spacing = GetChoice(kSpacing);
+        if (spacing >= kAtLeast && !TakeMeasure(kAt, value))
+            return false;
+        format.lineHeight = spacing == kAtLeast ? value : spacing == kExactly ? -value : 0;
+        format.lineMultiple = spacing == kDouble     ? 2 * kLine
+                              : spacing == kMultiple ? RoundToInt(value * kLine / 100.0)
+                                                     : 0;
+        return true;
+    }
+
+    S_ParagraphFormat mFormat;
+    bool mbWantsTabs = false;
+};
+
+// --- Tabs -----------------------------------------------------------------------------------------------------------
+
+enum {
+    kPosition = 101,
+    kDefaultWidth,
+    kStops,
+    kLeftStop,
+    kCentreStop,
+    kRightStop,
+    kDecimalStop,
+    kNoLeader,
+    kDots,
+    kHyphens,
+    kUnderline,
+    kSet,
+    kClear,
+    kClearAll,
+};
+constexpr std::pair<int, S_TabStop::Kind> kKinds[] = {{kLeftStop, S_TabStop::Left},
+                                                      {kCentreStop, S_TabStop::Centre},
+                                                      {kRightStop, S_TabStop::Right},
+                                                      {kDecimalStop, S_TabStop::Decimal}};
+constexpr std::pair<int, char16_t> kLeaders[] = {{kNoLeader, 0}, {kDots, u'.'}, {kHyphens, u'-'}, {kUnderline, u'_'}};
+
+constexpr DialogItem kTabItems[] = {
+    Label(7, 5, 100,
+          {u"&Tab stop position (cm):", u"&Tabstoppposition (cm):", u"&Position (cm) :",
+           u"Posizione &tabulazione (cm):", u"&Posici\u00F3n (cm):"}),
+    Control(kPosition, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 7, 17, 96, 13),
+    Control(kStops, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 32, 96, 76),
+    Label(112, 5, 124,
+          {u"De&fault tab stops (cm):", u"&Standardabstand (cm):", u"Taquets par &d\u00E9faut (cm) :",
+           u"Tabulazioni pre&definite (cm):", u"Pre&determinadas (cm):"}),
+    Field(kDefaultWidth, 112, 17),
+    Arrows(kDefaultWidth),
+    Group(112, 34, 124, 36, {u"Alignment", u"Ausrichtung", u"Alignement", u"Allineamento", u"Alineaci\u00F3n"}),
+    Radio(kLeftStop, 118, 44, 54, {u"&Left", u"&Links", u"&Gauche", u"&Sinistra", u"&Izquierda"}, true),
+    Radio(kRightStop, 118, 56, 54, {u"&Right", u"&Rechts", u"D&roite", u"&Destra", u"De&recha"}),
+    Radio(kCentreStop, 174, 44, 56, {u"&Center", u"&Zentriert", u"&Centr\u00E9", u"&Centrato", u"&Centrada"}),
+    Radio(kDecimalStop, 174, 56, 56, {u"&Decimal", u"&Dezimal", u"D\u00E9ci&mal", u"Deci&male", u"Deci&mal"}),
+    Group(112, 73, 124, 36, {u"Leader", u"F\u00FCllzeichen", u"Points de suite", u"Riempimento", u"Relleno"}),
+    Radio(kNoLeader, 118, 83, 54, {u"&1 None", u"&1 Ohne", u"&1 Aucun", u"&1 Nessuno", u"&1 Ninguno"}, true),
+    Radio(kDots, 118, 95, 54, {u"&2 ........"}),
+    Radio(kHyphens, 174, 83, 56, {u"&3 --------"}),
+    Radio(kUnderline, 174, 95, 56, {u"&4 ____"}),
+    Button(kSet, 7, 114, 50, {u"&Set", u"S&etzen", u"D\u00E9&finir", u"I&mposta", u"&Fijar"}),
+    Button(kClear, 61, 114, 50, {u"Cl&ear", u"L&\u00F6schen", u"&Effacer", u"Canc&ella", u"&Eliminar"}),
+    Button(kClearAll, 115, 114, 66,
+           {u"Clear &All", u"&Alle l\u00F6schen", u"Effacer &tout", u"Cancella t&utto", u"Eliminar &todas"}),
+    OkButton(132, 133),
+    CancelButton(186, 133),
+};
+constexpr DialogTemplate kTabDialog{
+    {u"Tabs", u"Tabstopps", u"Tabulations", u"Tabulazioni", u"Tabulaciones"}, 0, 243, 154, kTabItems};
+
+class C_RtfTabStopDlg : public C_EditorDialog
+{
+public:
+    C_RtfTabStopDlg(HWND owner, std::vector<S_TabStop> stops, int32_t defaultWidth, DialogCountry country)
+        : C_EditorDialog(kTabDialog, owner, country, {{kDefaultWidth, 11, 5587}})
+        , mStops(std::move(stops))
+        , mDefaultWidth(defaultWidth)
+    {
+    }
+
+    const std::vector<S_TabStop>& GetStops() const { return mStops; }
+    int32_t GetDefaultWidth() const { return mDefaultWidth; }
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        SetMeasure(kDefaultWidth, mDefaultWidth);
+        for (const S_TabStop& stop : mStops)
+            Ask(kStops, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(ToText(stop.place).c_str()));
+        Select(0);
+        return FALSE;
+    }
+
+    void OnItem(int id, UINT code) override
+    {
+        if (id == kStops && code == LBN_SELCHANGE)
+            Select(GetSelected());
+        else if (id == kPosition && code == EN_CHANGE) {
+            if (!mbIsSelecting)
+                Ask(kStops, LB_SETCURSEL, static_cast<WPARAM>(-1));
+            UpdateButtons();
+        } else if (id == kDefaultWidth && code == EN_CHANGE)
+            UpdateButtons();
+        else if (code == BN_CLICKED && id >= kLeftStop && id <= kUnderline) {
+            if (const int found = FindStop(); found >= 0)
+                TakeLook(mStops[static_cast<size_t>(found)]);
+        } else if (code == BN_CLICKED && id == kSet)
+            Set();
+        else if (code == BN_CLICKED && id == kClear)
+            Clear();
+        else if (code == BN_CLICKED && id == kClearAll) {
+            mStops.clear();
+            Ask(kStops, LB_RESETCONTENT);
+            Select(0);
+        }
+    }
+
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        const bool isUp = message->wParam == VK_UP;
+        if (message->message != WM_KEYDOWN || message->hwnd != Item(kPosition) || (!isUp && message->wParam != VK_DOWN))
+            return C_EditorDialog::PreTranslateMessage(message);
+        const int selected = GetSelected();
+        const int next = selected < 0 ? std::max(FindStop(), 0) : selected + (isUp ? -1 : 1);
+        if (!mStops.empty())
+            Select(std::clamp(next, 0, static_cast<int>(mStops.size()) - 1));
+        return TRUE;
+    }
+
+    void OnOK() override
+    {
+        if (!TakeMeasure(kDefaultWidth, mDefaultWidth) || (!GetDlgItemText(kPosition).empty() && !Set()))
+            return;
+        EndDialog(IDOK);
+    }
+
+private:
+    static constexpr int32_t kFurthest = 5587; // hundredths of a centimetre
+
+    std::u16string ToText(int32_t place) const { return FormatMeasure(TwipsToCm(place), GetCountry()); }
+    int GetSelected() const { return static_cast<int>(Ask(kStops, LB_GETCURSEL)); }
+
+    // The stop that the position names; -1: none.
+    int FindStop() const
+    {
+        const std::optional<double> position = ParseMeasure(GetDlgItemText(kPosition), GetCountry());
+        if (!position)
+            return -1;
+        const std::u16string text = FormatMeasure(*position, GetCountry());
+        const auto found = std::ranges::find(mStops, text, [&](const S_TabStop& stop) { return ToText(stop.place); });
+        return found == mStops.end() ? -1 : static_cast<int>(found - mStops.begin());
+    }
+
+    void Select(int index)
+    {
+        mbIsSelecting = true;
+        const bool exists = index >= 0 && index < static_cast<int>(mStops.size());
+        const S_TabStop stop = exists ? mStops[static_cast<size_t>(index)] : S_TabStop{};
+        Ask(kStops, LB_SETCURSEL, static_cast<WPARAM>(exists ? index : -1));
+        SetDlgItemText(kPosition, exists ? ToText(stop.place).c_str() : u"");
+        for (const auto& [id, kind] : kKinds)
+            CheckDlgButton(id, stop.kind == kind);
+        for (const auto& [id, leader] : kLeaders)
+            CheckDlgButton(id, stop.leader == leader);
+        platform::SetFocus(Item(kPosition));
+        Ask(kPosition, EM_SETSEL, 0, -1);
+        UpdateButtons();
+        mbIsSelecting = false;
+    }
+
+    void UpdateButtons()
+    {
+        const bool hasPosition = !GetDlgItemText(kPosition).empty();
+        Enable(kSet, hasPosition);
+        Enable(kClear, hasPosition);
+        Enable(IDOK, !GetDlgItemText(kDefaultWidth).empty());
+    }
+
+    void TakeLook(S_TabStop& stop) const
+    {
+        for (const auto& [id, kind] : kKinds) {
+            if (IsChecked(id))
+                stop.kind = kind;
+        }
+        for (const auto& [id, leader] : kLeaders) {
+            if (IsChecked(id))
+                stop.leader = leader;
+        }
+    }
+
+    bool Set()
+    {
+        if (const int found = FindStop(); found >= 0) {
+            TakeLook(mStops[static_cast<size_t>(found)]);
+            Select(found);
+            return true;
+        }
+        const std::optional<double> position = ParseMeasure(GetDlgItemText(kPosition), GetCountry());
+        if (!position || *position < 0 || *position > kFurthest / 100.0)
+            return ComplainAboutRange(kPosition, 0, kFurthest, position.has_value());
+        S_TabStop stop;
+        stop.place = CmToTwips(*position);
+        TakeLook(stop);
+        mStops.push_back(stop);
+        Ask(kStops, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(ToText(stop.place).c_str()));
+        Select(static_cast<int>(mStops.size()) - 1);
+        return true;
+    }
+
+    void Clear()
+    {
+        const int found = FindStop();
+        if (found < 0)
+            return;
+        mStops.erase(mStops.begin() + found);
+        Ask(kStops, LB_DELETESTRING, static_cast<WPARAM>(found));
+        Select(std::min(found, static_cast<int>(mStops.size()) - 1));
+    }
+
+    std::vector<S_TabStop> mStops; // as in the list
+    int32_t mDefaultWidth = 0;
+    bool mbIsSelecting = false;
+};
+
+} // namespace
+
+void ShowParagraphDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    if (engine.IsReadOnly())
+        return;
+    const S_ParagraphFormat old = engine.GetParagraphFormat();
+    C_RtfParaDlg dialog(owner, old, country);
+    if (dialog.DoModal() != IDOK)
+        return;
+    const S_ParagraphFormat& chosen = dialog.GetFormat();
+    if (chosen != old) {
+        const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+        engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) {
+            // Several paragraphs keep their distances from each other.
+            format.left += chosen.left - old.left;
+            format.right += chosen.right - old.right;
+            format.first += chosen.first - old.first;
+            format.before = chosen.before;
+            format.after = chosen.after;
+            format.lineHeight = chosen.lineHeight;
+            format.lineMultiple = chosen.lineMultiple;
+            format.alignment = chosen.alignment;
+            format.widowControl = chosen.widowControl;
+            format.keepWithNext = chosen.keepWithNext;
+            format.keepLines = chosen.keepLines;
+            format.pageBreakBefore = chosen.pageBreakBefore;
+        });
+    }
+    if (dialog.WantsTabs())
+        ShowTabStopDialog(owner, engine, country);
+}
+
+void ShowTabStopDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    if (engine.IsReadOnly())
+        return;
+    C_RtfTabStopDlg dialog(owner, engine.GetParagraphFormat().tabs, engine.GetDocument().defaultTab, country);
+    if (dialog.DoModal() != IDOK)
+        return;
+    std::vector<S_TabStop> stops = dialog.GetStops();
+    std::ranges::sort(stops, {}, &S_TabStop::place);
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    engine.SetDefaultTab(dialog.GetDefaultWidth());
+    if (stops != engine.GetParagraphFormat().tabs || engine.HasSelection())
+        engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) { format.tabs = stops; });
+}
+
+} // namespace client

@@ -1,0 +1,336 @@
+// Small questions about the text: a style to delete, a date to insert, a line to go to, the size of a picture.
+#include "editors/dialogs/dialog_kit.h"
+
+#include "base/country_entry.h"
+#include "base/date.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+enum { kList = 101 };
+
+// --- Styles ---------------------------------------------------------------------------------------------------------
+
+constexpr DialogItem kStyleItems[] = {
+    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 7, 146, 90),
+    OkButton(49, 104, {u"Delete", u"L\u00F6schen", u"Supprimer", u"Elimina", u"Eliminar"}),
+    CancelButton(103, 104),
+};
+constexpr DialogTemplate kStyleDialog{
+    {u"Delete Style", u"Formatvorlage l\u00F6schen", u"Supprimer un style", u"Elimina stile", u"Eliminar estilo"},
+    0,
+    160,
+    125,
+    kStyleItems};
+
+constexpr DialogItem kDateItems[] = {
+    Label(7, 5, 200,
+          {u"&Available formats:", u"&Verf\u00FCgbare Formate:", u"&Formats disponibles :", u"&Formati disponibili:",
+           u"&Formatos disponibles:"}),
+    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 206, 90),
+    OkButton(109, 115),
+    CancelButton(163, 115),
+};
+constexpr DialogTemplate kDateDialog{
+    {u"Date and Time", u"Datum und Uhrzeit", u"Date et heure", u"Data e ora", u"Fecha y hora"},
+    0,
+    220,
+    136,
+    kDateItems};
+
+// A list of texts, one of which is chosen.
+class C_ListDialog : public C_EditorDialog
+{
+public:
+    C_ListDialog(const DialogTemplate& dialog, HWND owner, const std::vector<std::u16string>& entries,
+                 DialogCountry country)
+        : C_EditorDialog(dialog, owner, country)
+        , mEntries(entries)
+    {
+    }
+
+    size_t GetChosen() const { return mChosen; }
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        for (const std::u16string& entry : mEntries)
+            Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.c_str()));
+        Enable(IDOK, false);
+        return TRUE;
+    }
+
+    void OnItem(int id, UINT code) override
+    {
+        if (id != kList)
+            return;
+        Enable(IDOK, Ask(kList, LB_GETCURSEL) >= 0);
+        if (code == LBN_DBLCLK)
+            OnOK();
+    }
+
+    void OnOK() override
+    {
+        const LRESULT chosen = Ask(kList, LB_GETCURSEL);
+        if (chosen < 0)
+            return;
+        mChosen = static_cast<size_t>(chosen);
+        EndDialog(IDOK);
+    }
+
+private:
+    const std::vector<std::u16string>& mEntries;
+    size_t mChosen = 0;
+};
+
+// --- Places ---------------------------------------------------------------------------------------------------------
+
+enum { kNumber = kList + 1, kGo };
+
+constexpr DialogText kGoTo = {u"Go to", u"Gehe zu", u"Atteindre", u"Vai a", u"Ir a"};
+constexpr DialogText kPlaces[] = {{u"Line", u"Zeile", u"Ligne", u"Riga", u"L\u00EDnea"},
+                                  {u"Page", u"Seite", u"Page", u"Pagina", u"P\u00E1gina"}};
+
+constexpr DialogItem kGoToItems[] = {
+    Label(7, 5, 70, {u"Go t&o:", u"G&ehe zu:", u"&Atteindre :", u"&Vai a:", u"&Ir a:"}),
+    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | LBS_NOTIFY, 7, 18, 70, 40),
+    Label(86, 5, 90, {u"Input &Number:", u"&Nummer eingeben:", u"&Num\u00E9ro :", u"&Numero:", u"&N\u00FAmero:"}),
+    Control(kNumber, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL | ES_NUMBER, 86, 18, 90, 13),
+    Control(kGo, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, 72, 66, 50, 14,
+            {u"&Go to", u"&Gehe zu", u"A&tteindre", u"V&ai a", u"I&r a"}),
+    Button(IDCANCEL, 126, 66, 50, {u"Close", u"Schlie\u00DFen", u"Fermer", u"Chiudi", u"Cerrar"}),
+};
+constexpr DialogTemplate kGoToDialog{kGoTo, 0, 183, 87, kGoToItems};
+
+void GoToLine(C_RichTextEngine& engine, int32_t number)
+{
+    TextPlace place = 0;
+    while (--number > 0) {
+        const TextPlace next = engine.GetLayout().GetLine(place).second + 1;
+        if (next <= place || next > engine.GetLastPlace())
+            break;
+        place = next;
+    }
+    engine.SetCaret(place);
+}
+
+void GoToPage(C_RichTextEngine& engine, int32_t number)
+{
+    C_DocumentLayout& layout = engine.GetLayout();
+    const size_t page = std::min(static_cast<size_t>(number), layout.GetPages().size()) - 1;
+    // The first place on it.
+    TextPlace low = 0;
+    TextPlace high = engine.GetLastPlace();
+    while (low < high) {
+        const TextPlace middle = low + (high - low) / 2;
+        if (layout.FindPage(middle) < page)
+            low = middle + 1;
+        else
+            high = middle;
+    }
+    engine.SetCaret(low);
+}
+
+class C_RtfGotoDlg : public C_EditorDialog
+{
+public:
+    C_RtfGotoDlg(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+        : C_EditorDialog(kGoToDialog, owner, country)
+        , mEngine(engine)
+    {
+    }
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        if (mEngine.GetLayout().GetView() == C_DocumentLayout::View::Pages)
+            mPlaces = {1, 0};
+        for (const size_t place : mPlaces)
+            Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(kPlaces[place].ForThread()));
+        Ask(kList, LB_SETCURSEL, 0);
+        Enable(kGo, false);
+        platform::SetFocus(Item(kNumber));
+        return FALSE;
+    }
+
+    void OnItem(int id, UINT code) override
+    {
+        const int32_t number =
+            static_cast<int32_t>(std::min(ParseMeasure(GetDlgItemText(kNumber), nullptr).value_or(0), 2e9));
+        if (id == kNumber && code == EN_CHANGE)
+            Enable(kGo, number > 0);
+        if (id != kGo || code != BN_CLICKED || number <= 0)
+            return;
+        const LRESULT chosen = std::max<LRESULT>(Ask(kList, LB_GETCURSEL), 0);
+        (mPlaces[static_cast<size_t>(chosen)] == 1 ? GoToPage : GoToLine)(mEngine, number);
+    }
+
+private:
+    C_RichTextEngine& mEngine;
+    std::vector<size_t> mPlaces = {0};
+};
+
+// --- Pictures -------------------------------------------------------------------------------------------------------
+
+enum { kHeight = 101, kWidth, kKeepsRatio };
+
+constexpr DialogText kPictureTitle = {u"Format Picture", u"Grafik formatieren", u"Format de l'image",
+                                      u"Formato immagine", u"Formato de imagen"};
+constexpr DialogText kTextBoxTitle = {u"Format Text Box", u"Textfeld formatieren", u"Format de la zone de texte",
+                                      u"Formato casella di testo", u"Formato de cuadro de texto"};
+constexpr DialogItem kPictureItems[] = {
+    Label(7, 7, 70, {u"&Height (cm):", u"&H\u00F6he (cm):", u"&Hauteur (cm) :", u"&Altezza (cm):", u"&Alto (cm):"}),
+    Field(kHeight, 79, 7, 56),
+    Arrows(kHeight),
+    Label(7, 25, 70, {u"Wi&dth (cm):", u"&Breite (cm):", u"&Largeur (cm) :", u"&Larghezza (cm):", u"A&ncho (cm):"}),
+    Field(kWidth, 79, 25, 56),
+    Arrows(kWidth),
+    Check(kKeepsRatio, 7, 44, 146,
+          {u"Lock &aspect ratio", u"&Seitenverh\u00E4ltnis beibehalten", u"Conserver les &proportions",
+           u"&Mantieni proporzioni", u"&Mantener proporciones"}),
+    OkButton(49, 62),
+    CancelButton(103, 62),
+};
+constexpr DialogTemplate kPictureDialog{kPictureTitle, 0, 160, 83, kPictureItems};
+
+class C_RtfDrawingObjParamsDlg : public C_EditorDialog
+{
+public:
+    C_RtfDrawingObjParamsDlg(HWND owner, const S_TextObject& object, DialogCountry country)
+        : C_EditorDialog(kPictureDialog, owner, country, {{kHeight, 0, 5587}, {kWidth, 0, 5587}})
+        , width(object.width)
+        , height(object.height)
+        , mIsPicture(object.kind == S_TextObject::Picture)
+    {
+    }
+
+    int32_t width;
+    int32_t height;
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        SetWindowText((mIsPicture ? kPictureTitle : kTextBoxTitle).ForThread());
+        SetMeasure(kHeight, height);
+        SetMeasure(kWidth, width);
+        TakeRatio();
+        CheckDlgButton(kKeepsRatio, mRatio > 0);
+        return TRUE;
+    }
+
+    void OnStepped(int field) override { Follow(field); }
+
+    void OnItem(int id, UINT code) override
+    {
+        if (code == EN_KILLFOCUS)
+            Follow(id);
+        if (id == kKeepsRatio && code == BN_CLICKED && IsChecked(kKeepsRatio))
+            TakeRatio();
+    }
+
+    void OnOK() override
+    {
+        Follow(platform::GetDlgCtrlID(platform::GetFocus())); // Enter leaves no field
+        if (TakeMeasure(kHeight, height) && TakeMeasure(kWidth, width))
+            EndDialog(IDOK);
+    }
+
+private:
+    void TakeRatio()
+    {
+        const int32_t high = PeekMeasure(kHeight).value_or(0);
+        const int32_t wide = PeekMeasure(kWidth).value_or(0);
+        mRatio = high > 0 && wide > 0 ? static_cast<double>(wide) / high : 0;
+        Enable(kKeepsRatio, mRatio > 0);
+    }
+
+    // The other side keeps the proportions.
+    void Follow(int field)
+    {
+        if ((field != kHeight && field != kWidth) || !IsChecked(kKeepsRatio) || mRatio <= 0)
+            return;
+        const std::optional<int32_t> value = PeekMeasure(field);
+        const int other = field == kHeight ? kWidth : kHeight;
+        const std::optional<int32_t> former = PeekMeasure(other);
+        if (!value || *value <= 0)
+            return;
+        const auto next = static_cast<int32_t>(field == kHeight ? *value * mRatio : *value / mRatio);
+        if (!former || std::abs(*former - next) > 6) // else it is rounded already
+            SetMeasure(other, next);
+    }
+
+    const bool mIsPicture;
+    double mRatio = 0; // width by height
+};
+
+} // namespace
+
+void ShowDeleteStyleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    if (engine.IsReadOnly())
+        return;
+    std::vector<std::u16string> names;
+    std::vector<int32_t> numbers;
+    for (const auto& [number, style] : engine.GetDocument().styles) {
+        if (number == 0 || style.name == u"Default Paragraph Font") // which all others rest on
+            continue;
+        names.push_back(style.name);
+        numbers.push_back(number);
+    }
+    if (names.empty())
+        return;
+    C_ListDialog dialog(kStyleDialog, owner, names, country);
+    if (dialog.DoModal() == IDOK)
+        engine.DeleteStyle(numbers[dialog.GetChosen()]);
+}
+
+void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    if (!engine.MayChange(engine.GetSelection()))
+        return;
+    const C_LaenderCache_Eintrag& entry = country ? *country : GetOwnCountry();
+    const C_DateTime now;
+    std::vector<std::u16string> texts;
+    std::vector<std::u16string> entries;
+    for (C_MultiString pattern : {entry.shortDatePattern, C_MultiString(C_StringA("yyyy-MM-dd")), entry.longDatePattern,
+                                  C_MultiString(C_StringA("MMMM yyyy")), C_MultiString(C_StringA("HH:mm")),
+                                  C_MultiString(C_StringA("HH:mm:ss"))}) {
+        const std::u16string text(now.Format(&entry, pattern).GetU().GetView());
+        if (text.empty() || std::ranges::find(texts, text) != texts.end())
+            continue;
+        texts.push_back(text);
+        entries.push_back(text + u"   (" + std::u16string(pattern.GetU().GetView()) + u")");
+    }
+    C_ListDialog dialog(kDateDialog, owner, entries, country);
+    if (dialog.DoModal() == IDOK)
+        engine.InsertText(texts[dialog.GetChosen()]);
+}
+
+void ShowGoToDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    C_RtfGotoDlg(owner, engine, country).DoModal();
+}
+
+void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    // Selected, or on either side of the caret.
+    TextPlace place = engine.GetSelection().begin;
+    const S_TextObject* object = engine.GetObject(place);
+    if (!object && place > 0)
+        object = engine.GetObject(--place);
+    if (engine.IsReadOnly() || !object ||
+        (object->kind != S_TextObject::Picture && object->kind != S_TextObject::Shape))
+        return;
+    C_RtfDrawingObjParamsDlg dialog(owner, *object, country);
+    const int32_t width = object->width, height = object->height;
+    if (dialog.DoModal() == IDOK && (dialog.width != width || dialog.height != height))
+        engine.ResizeObject(place, dialog.width, dialog.height);
+}
+
+} // namespace client

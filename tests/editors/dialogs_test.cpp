@@ -1,0 +1,303 @@
+// The dialogs of the rich-text editor, with a document in memory.
+
+#include "editors/dialogs/dialogs.h"
+
+#include "base/country_entry.h"
+#include "base/voice.h"
+
+#include "platform/controls/combo_box.h"
+#include "platform/controls/list_box.h"
+#include "platform/controls/tab.h"
+#include "platform/framework/dialog.h"
+#include "platform/framework/frame.h"
+#include "platform/framework/thread.h"
+#include "platform/system/resources.h"
+#include "platform/testing/answers.h"
+#include "platform/testing/screen.h"
+#include "platform/testing/stage.h"
+
+#include <gmock/gmock.h>
+
+namespace client {
+namespace {
+
+using ::testing::HasSubstr;
+
+class EditorDialogs : public ::testing::Test
+{
+protected:
+    EditorDialogs()
+    {
+        mGermany.decimalSeparator = ',';
+        mFormerVoice = SetVoice(ShowMessageBox);
+        mWindow.CreateEx(0, nullptr, u"Desk", WS_POPUP | WS_VISIBLE, 0, 0, 700, 500, 0, 0);
+    }
+    ~EditorDialogs() override
+    {
+        mWindow.DestroyWindow();
+        SetVoice(mFormerVoice);
+    }
+
+    using Dialog = void (*)(HWND, C_RichTextEngine&, DialogCountry);
+    // The user sets fields, presses what has these captions, and then OK.
+    void Answer(Dialog show, std::vector<std::pair<int, const char16_t*>> fields,
+                std::vector<const char16_t*> presses = {})
+    {
+        Answers().Dialog([=](HWND dialog) {
+            for (const char16_t* const caption : presses)
+                SendMessage(Screen().Find(caption), BM_CLICK, 0, 0);
+            for (const auto& [id, text] : fields)
+                SetDlgItemText(dialog, id, text);
+            SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        });
+        show(mWindow.m_hWnd, mEngine, &mGermany);
+    }
+
+    TestStage mStage;
+    Voice mFormerVoice;
+    CWinApp mApplication;
+    struct : CFrameWnd
+    {
+        void PostNcDestroy() override {}
+    } mWindow;
+    C_LaenderCache_Eintrag mGermany;
+    C_RichTextEngine mEngine;
+};
+
+void Choose(HWND dialog, int list, int entry)
+{
+    SendDlgItemMessage(dialog, list, CB_SETCURSEL, static_cast<WPARAM>(entry), 0);
+    SendMessage(dialog, WM_COMMAND, MAKEWPARAM(static_cast<unsigned>(list), CBN_SELCHANGE), GetDlgItem(dialog, list));
+}
+
+TEST_F(EditorDialogs, AllShowTheirTextsInFull)
+{
+    const char* const folder = std::getenv("DIALOG_PICTURES");
+    if (!folder)
+        GTEST_SKIP() << "writes pictures into the folder that DIALOG_PICTURES names";
+    const std::pair<const char*, Dialog> dialogs[] = {
+        {"paragraph", ShowParagraphDialog}, {"tabs", ShowTabStopDialog},
+        {"bullets", ShowBulletDialog},      {"borders", ShowBordersDialog},
+        {"layout", ShowLayoutDialog},       {"columns", ShowColumnsDialog},
+        {"table", ShowInsertTableDialog},   {"properties", ShowTablePropertiesDialog},
+        {"date", ShowDateTimeDialog},       {"goto", ShowGoToDialog},
+        {"styles", ShowDeleteStyleDialog},  {"picture", ShowDrawingObjectDialog}};
+    mEngine.InsertTable(2, 2, 5000);
+    mEngine.DefineStyle({.name = u"Heading"});
+    S_TextObject picture;
+    picture.width = picture.height = 1440;
+    mEngine.InsertObject(picture);
+    for (const auto& [language, code] :
+         {std::pair("en", LANG_ENGLISH), std::pair("de", LANG_GERMAN), std::pair("fr", LANG_FRENCH),
+          std::pair("it", LANG_ITALIAN), std::pair("es", LANG_SPANISH)}) {
+        SetThreadUILanguage(code);
+        for (const auto& [name, show] : dialogs) {
+            Answers().Dialog([&, name = name, language = language](HWND dialog) {
+                const LRESULT pages = std::max<LRESULT>(SendDlgItemMessage(dialog, 90, TCM_GETITEMCOUNT, 0, 0), 1);
+                for (LRESULT page = 0; page < pages; ++page) {
+                    SendDlgItemMessage(dialog, 90, TCM_SETCURSEL, static_cast<WPARAM>(page), 0);
+                    NMHDR notice{.hwndFrom = GetDlgItem(dialog, 90), .idFrom = 90, .code = TCN_SELCHANGE};
+                    if (pages > 1)
+                        SendMessage(dialog, WM_NOTIFY, 90, reinterpret_cast<LPARAM>(&notice));
+                    Screen().Run().Picture(std::string(folder) + "/" + name + "-" + std::to_string(page) + "-" +
+                                               language + ".png",
+                                           dialog);
+                }
+                SendMessage(GetDlgItem(dialog, IDCANCEL), BM_CLICK, 0, 0);
+            });
+            show(mWindow.m_hWnd, mEngine, &mGermany);
+        }
+    }
+    SetThreadUILanguage(LANG_ENGLISH);
+}
+
+TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)
+{
+    mEngine.LoadText(u"one\ntwo");
+    mEngine.ChangeParagraphFormat([](S_ParagraphFormat& format) {
+        format.left = 1134; // 2 cm, of which 0.5 hang
+        format.first = -283;
+    });
+    const S_ParagraphFormat old = mEngine.GetParagraphFormat();
+    Answers().Dialog([&](HWND dialog) {
+        EXPECT_EQ(DlgItemText(dialog, 102), u"1,50");
+        EXPECT_EQ(DlgItemText(dialog, 105), u"0,50");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowParagraphDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetParagraphFormat(), old) << "nothing was touched";
+
+    Answers().Box(IDOK).Dialog([&](HWND dialog) {
+        SetDlgItemText(dialog, 103, u"15,25");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        EXPECT_EQ(Answers().Boxes().back().text, u"The measurement must be between 0,00 cm and 15,24 cm.");
+        SetDlgItemText(dialog, 103, u"1,26");
+        SetFocus(GetDlgItem(dialog, 103));
+        Screen().Key(VK_UP); // to the next whole millimetre
+        EXPECT_EQ(DlgItemText(dialog, 103), u"1,40");
+        Choose(dialog, 101, 3);
+        Choose(dialog, 108, 4);
+        SetDlgItemText(dialog, 109, u"1,5");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowParagraphDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    const S_ParagraphFormat& format = mEngine.GetParagraphFormat();
+    EXPECT_EQ(format.right, 794);
+    EXPECT_EQ(format.alignment, TextAlignment::Justified);
+    EXPECT_EQ(format.lineMultiple, 360);
+    EXPECT_EQ(format.left, old.left);
+    mEngine.Undo();
+    EXPECT_EQ(mEngine.GetParagraphFormat(), old);
+}
+
+TEST_F(EditorDialogs, TabsAreSetByTheirPositions)
+{
+    Answers().Dialog([&](HWND dialog) {
+        const auto set = [&](const char16_t* position) {
+            SetDlgItemText(dialog, 101, position);
+            SendMessage(GetDlgItem(dialog, 112), BM_CLICK, 0, 0);
+        };
+        set(u"5");
+        set(u"1,5");
+        SendMessage(GetDlgItem(dialog, 107), BM_CLICK, 0, 0); // decimal, for the stop that is there
+        set(u"1,50");
+        EXPECT_EQ(SendDlgItemMessage(dialog, 103, LB_GETCOUNT, 0, 0), 2);
+        SetDlgItemText(dialog, 101, u"9"); // OK sets it
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowTabStopDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    const std::vector<S_TabStop>& tabs = mEngine.GetParagraphFormat().tabs;
+    ASSERT_EQ(tabs.size(), 3u);
+    EXPECT_EQ(tabs[0], (S_TabStop{850, S_TabStop::Decimal}));
+    EXPECT_EQ(tabs[2].place, 5102);
+}
+
+TEST_F(EditorDialogs, ListsGoOnOrBeginAnew)
+{
+    mEngine.LoadText(u"one\ntwo\nthree");
+    mEngine.SetCaret(0);
+    const auto answer = [&](int page, std::vector<int> presses) {
+        Answers().Dialog([=](HWND dialog) {
+            SendDlgItemMessage(dialog, 90, TCM_SETCURSEL, static_cast<WPARAM>(page), 0);
+            for (const int id : presses)
+                SendMessage(GetDlgItem(dialog, id), BM_CLICK, 0, 0);
+            SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        });
+        ShowBulletDialog(mWindow.m_hWnd, mEngine, &mGermany);
+        return mEngine.GetParagraphFormat().list;
+    };
+    const int16_t first = answer(1, {2002});
+    ASSERT_TRUE(mEngine.GetList());
+    EXPECT_EQ(mEngine.GetList()->numberKind, 3);
+    mEngine.SetCaret(5);
+    EXPECT_EQ(answer(1, {}), first) << "offers the list above";
+    mEngine.SetCaret(9);
+    EXPECT_NE(answer(1, {2020}), first) << "numbered anew";
+    EXPECT_NE(answer(0, {1002}), 0);
+    EXPECT_EQ(mEngine.GetList()->text, u"\u25CB");
+    EXPECT_EQ(answer(0, {1000}), 0);
+}
+
+TEST_F(EditorDialogs, PagesTurnAndKeepRoomForText)
+{
+    Answers().Box(IDOK).Dialog([&](HWND dialog) {
+        EXPECT_EQ(DlgItemText(dialog, 109), u"A4");
+        SendMessage(GetDlgItem(dialog, 108), BM_CLICK, 0, 0);
+        SetDlgItemText(dialog, 103, u"40");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        SetDlgItemText(dialog, 103, u"3");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowLayoutDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    Answer(ShowColumnsDialog, {{101, u"2"}});
+    const S_SectionFormat& section = mEngine.GetSection();
+    EXPECT_EQ(section.pageWidth, 16838);
+    EXPECT_EQ(section.left, 1701);
+    EXPECT_EQ(section.right, 1417) << "to the last twip";
+    EXPECT_EQ(section.columns, 2);
+    EXPECT_EQ(section.columnGap, 708);
+}
+
+TEST_F(EditorDialogs, TablesAreMadeAndChanged)
+{
+    Answer(ShowInsertTableDialog, {{101, u"3"}, {103, u"2,5"}});
+    ASSERT_TRUE(mEngine.GetCell());
+    const auto row = [&](int32_t index) {
+        S_CellPlace place = *mEngine.GetCell();
+        place.row = index;
+        return mEngine.GetRowFormat(place);
+    };
+    EXPECT_EQ(row(0)->cells.size(), 3u);
+    EXPECT_EQ(row(0)->cells[0].right, 1417);
+
+    mEngine.ChangeRows(false, [](S_RowFormat& format) { format.height = 500; });
+    mEngine.SelectCells(CellScope::Column);
+    Answers().Dialog([&](HWND dialog) {
+        EXPECT_EQ(IsDlgButtonChecked(dialog, 2000), BST_INDETERMINATE) << "the rows differ";
+        SetDlgItemText(dialog, 1003, u"-1");
+        SetDlgItemText(dialog, 3000, u"4");
+        SendMessage(GetDlgItem(dialog, 4001), BM_CLICK, 0, 0);
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowTablePropertiesDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    EXPECT_EQ(row(0)->height, 500);
+    EXPECT_EQ(row(1)->height, 0);
+    EXPECT_EQ(row(1)->left, -567);
+    EXPECT_EQ(row(1)->cells[0].right, 2268 - 567);
+    EXPECT_EQ(row(1)->cells[1].right, 2268 - 567 + 1417);
+    EXPECT_EQ(row(1)->cells[0].vertical, S_CellFormat::Middle);
+    EXPECT_EQ(row(1)->cells[1].vertical, S_CellFormat::Top);
+
+    // A box of 1 pt around the whole table, nothing inside.
+    mEngine.SetCaret(mEngine.GetSelection().begin);
+    Answers().Dialog([&](HWND dialog) {
+        EXPECT_EQ(DlgItemText(dialog, 101), u"Table");
+        Choose(dialog, 1022, 3);
+        SendMessage(GetDlgItem(dialog, 1001), BM_CLICK, 0, 0);
+        SetDlgItemText(dialog, 2002, u"20");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowBordersDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    const S_CellFormat& corner = row(0)->cells[0];
+    EXPECT_EQ(corner.borders.top.width, 20);
+    EXPECT_EQ(corner.borders.left.width, 20);
+    EXPECT_FALSE(corner.borders.right);
+    EXPECT_FALSE(corner.borders.bottom);
+    EXPECT_EQ(corner.shading.percent, 2000);
+    EXPECT_EQ(row(1)->cells[2].borders.right.width, 20);
+}
+
+TEST_F(EditorDialogs, TheCaretGoesToTheLine)
+{
+    mEngine.LoadText(u"one\ntwo\nthree");
+    for (const auto& [line, place] : {std::pair(u"2", 4), std::pair(u"99", 8)}) {
+        Answers().Dialog([&](HWND dialog) {
+            SetDlgItemText(dialog, 102, line);
+            SendMessage(GetDlgItem(dialog, 103), BM_CLICK, 0, 0);
+            SendMessage(GetDlgItem(dialog, IDCANCEL), BM_CLICK, 0, 0);
+        });
+        ShowGoToDialog(mWindow.m_hWnd, mEngine, &mGermany);
+        EXPECT_EQ(mEngine.GetCaret(), place);
+    }
+}
+
+TEST_F(EditorDialogs, PicturesKeepTheirProportions)
+{
+    S_TextObject picture;
+    picture.width = 2880;
+    picture.height = 1440;
+    mEngine.InsertObject(picture);
+    Answers().Dialog([&](HWND dialog) {
+        SetFocus(GetDlgItem(dialog, 101));
+        SetDlgItemText(dialog, 101, u"1,5");
+        SetFocus(GetDlgItem(dialog, 102));
+        EXPECT_EQ(DlgItemText(dialog, 102), u"3,00");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowDrawingObjectDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetObject(0)->height, 850);
+    EXPECT_EQ(mEngine.GetObject(0)->width, 1700);
+}
+
+} // namespace
+} // namespace client
