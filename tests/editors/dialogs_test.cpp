@@ -70,38 +70,58 @@ void Choose(HWND dialog, int list, int entry)
     SendMessage(dialog, WM_COMMAND, MAKEWPARAM(static_cast<unsigned>(list), CBN_SELCHANGE), GetDlgItem(dialog, list));
 }
 
-TEST_F(EditorDialogs, AllShowTheirTextsInFull)
+// Labels and buttons whose text is wider than they are.
+std::string FindCutTexts(HWND dialog)
 {
-    const char* const folder = std::getenv("DIALOG_PICTURES");
-    if (!folder)
-        GTEST_SKIP() << "writes pictures into the folder that DIALOG_PICTURES names";
-    const std::pair<const char*, Dialog> dialogs[] = {
+    std::string cut;
+    const HDC dc = GetDC(dialog);
+    for (HWND item = GetWindow(dialog, GW_CHILD); item; item = GetWindow(item, GW_HWNDNEXT)) {
+        std::u16string text = WindowText(item);
+        std::erase(text, u'&');
+        const LRESULT code = SendMessage(item, WM_GETDLGCODE, 0, 0);
+        if (text.empty() || !(code & (DLGC_STATIC | DLGC_BUTTON)))
+            continue;
+        SelectObject(dc, static_cast<HGDIOBJ>(SendMessage(item, WM_GETFONT, 0, 0)));
+        RECT client, needed;
+        GetClientRect(item, &client);
+        DrawText(dc, text.data(), static_cast<int>(text.size()), &needed, DT_CALCRECT | DT_SINGLELINE);
+        constexpr LONG kBox = 17;
+        if (needed.right + (code & DLGC_STATIC ? 0 : kBox) > client.right)
+            cut += C_StringU(std::u16string_view(text)).ToStringA().GetText() + std::string("\n");
+    }
+    ReleaseDC(dialog, dc);
+    return cut;
+}
+
+// With pictures in the folder that DIALOG_PICTURES names.
+TEST_F(EditorDialogs, TextsFitInAllLanguages)
+{
+    constexpr int kTabs = 90;
+    constexpr std::pair<const char*, Dialog> kDialogs[] = {
         {"paragraph", ShowParagraphDialog}, {"tabs", ShowTabStopDialog},
         {"bullets", ShowBulletDialog},      {"borders", ShowBordersDialog},
         {"layout", ShowLayoutDialog},       {"columns", ShowColumnsDialog},
         {"table", ShowInsertTableDialog},   {"properties", ShowTablePropertiesDialog},
         {"date", ShowDateTimeDialog},       {"goto", ShowGoToDialog},
         {"styles", ShowDeleteStyleDialog},  {"picture", ShowDrawingObjectDialog}};
+    const char* const folder = std::getenv("DIALOG_PICTURES");
     mEngine.InsertTable(2, 2, 5000);
     mEngine.DefineStyle({.name = u"Heading"});
     S_TextObject picture;
     picture.width = picture.height = 1440;
     mEngine.InsertObject(picture);
-    for (const auto& [language, code] :
-         {std::pair("en", LANG_ENGLISH), std::pair("de", LANG_GERMAN), std::pair("fr", LANG_FRENCH),
-          std::pair("it", LANG_ITALIAN), std::pair("es", LANG_SPANISH)}) {
-        SetThreadUILanguage(code);
-        for (const auto& [name, show] : dialogs) {
-            Answers().Dialog([&, name = name, language = language](HWND dialog) {
-                const LRESULT pages = std::max<LRESULT>(SendDlgItemMessage(dialog, 90, TCM_GETITEMCOUNT, 0, 0), 1);
-                for (LRESULT page = 0; page < pages; ++page) {
-                    SendDlgItemMessage(dialog, 90, TCM_SETCURSEL, static_cast<WPARAM>(page), 0);
-                    NMHDR notice{.hwndFrom = GetDlgItem(dialog, 90), .idFrom = 90, .code = TCN_SELCHANGE};
-                    if (pages > 1)
-                        SendMessage(dialog, WM_NOTIFY, 90, reinterpret_cast<LPARAM>(&notice));
-                    Screen().Run().Picture(std::string(folder) + "/" + name + "-" + std::to_string(page) + "-" +
-                                               language + ".png",
-                                           dialog);
+    for (const LANGID language : {LANG_ENGLISH, LANG_GERMAN, LANG_FRENCH, LANG_ITALIAN, LANG_SPANISH}) {
+        SetThreadUILanguage(language);
+        for (const auto& [name, show] : kDialogs) {
+            const std::string file = name + ("-" + std::to_string(language));
+            Answers().Dialog([&](HWND dialog) {
+                EXPECT_EQ(FindCutTexts(dialog), "") << file;
+                const LRESULT pages = SendDlgItemMessage(dialog, kTabs, TCM_GETITEMCOUNT, 0, 0);
+                for (LRESULT page = 0; folder && page < std::max<LRESULT>(pages, 1); ++page) {
+                    SendDlgItemMessage(dialog, kTabs, TCM_SETCURSEL, static_cast<WPARAM>(page), 0);
+                    NMHDR notice{.hwndFrom = GetDlgItem(dialog, kTabs), .idFrom = kTabs, .code = TCN_SELCHANGE};
+                    SendMessage(dialog, WM_NOTIFY, kTabs, reinterpret_cast<LPARAM>(&notice));
+                    Screen().Run().Picture(folder + ("/" + file) + "-" + std::to_string(page) + ".png", dialog);
                 }
                 SendMessage(GetDlgItem(dialog, IDCANCEL), BM_CLICK, 0, 0);
             });

@@ -236,11 +236,11 @@ constexpr DialogItem kBorderItems[] = {
     Label(14, 125, 40, {u"&Width:", u"&Breite:", u"&Largeur :", u"&Larghezza:", u"&Ancho:"}, kBorderText),
     Choices(kLineWidth, 56, 125, 84, 110),
     Label(150, 107, 36, {u"&Color:", u"&Farbe:", u"&Couleur :", u"C&olore:", u"C&olor:"}, kBorderText),
-    Control(kColour, WC_STATIC, SS_OWNERDRAW, 188, 107, 60, 13),
+    Control(kColour, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 188, 107, 60, 13),
     Button(kChooseColour, 252, 106, 18, {u"..."}),
 
     Label(14, 30, 70, {u"Fill:", u"F\u00FCllung:", u"Remplissage :", u"Riempimento:", u"Relleno:"}, kShadingText),
-    Control(kFill, WC_STATIC, SS_OWNERDRAW, 86, 30, 60, 13),
+    Control(kFill, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 86, 30, 60, 13),
     Button(kChooseFill, 150, 29, 18, {u"..."}),
     Label(14, 49, 70, {u"&Shading (%):", u"&Schattierung (%):", u"&Trame (%) :", u"&Sfondo (%):", u"&Sombreado (%):"},
           kShadingText),
@@ -356,8 +356,12 @@ protected:
         const COLORREF colour = id == kFill ? *mFill : mColour.value_or(kAutomaticColour);
         const bool isAutomatic = colour == kAutomaticColour;
         dc.FillSolidRect(&item->rcItem, isAutomatic ? platform::GetSysColor(COLOR_BTNFACE) : colour);
-        if (isAutomatic)
-            dc.DrawText(kAutomatic.ForThread(), &item->rcItem, DT_SINGLELINE | DT_VCENTER);
+        if (!isAutomatic)
+            return;
+        const HGDIOBJ former = dc.SelectObject(static_cast<HGDIOBJ>(SendMessage(WM_GETFONT)));
+        dc.SetBkMode(TRANSPARENT);
+        dc.DrawText(kAutomatic.ForThread(), &item->rcItem, DT_SINGLELINE | DT_VCENTER | DT_CENTER);
+        dc.SelectObject(former);
     }
 
 private:

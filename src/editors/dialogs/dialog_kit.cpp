@@ -8,6 +8,7 @@
 #include "base/voice.h"
 #include "resources/texts.h"
 
+#include "platform/framework/gdi_objects.h"
 #include "platform/system/text.h"
 #include "platform/window/input.h"
 #include "platform/window/scrolling.h"
@@ -288,6 +289,15 @@ void C_EditorDialog::TurnTo(int page)
             platform::ShowWindow(item, id / kPage == page + 1 ? SW_SHOW : SW_HIDE);
     }
     OnPageShown();
+}
+
+HBRUSH C_EditorDialog::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
+{
+    const HBRUSH brush = CDialog::OnCtlColor(dc, control, kind);
+    if (kind != CTLCOLOR_STATIC || platform::GetDlgCtrlID(control->m_hWnd) < kPage)
+        return brush;
+    dc->SetBkColor(RGB(255, 255, 255)); // as pages are
+    return static_cast<HBRUSH>(platform::GetStockObject(WHITE_BRUSH));
 }
 
 BOOL C_EditorDialog::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)

@@ -166,6 +166,7 @@ protected:
     BOOL OnInitDialog() override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind) override;
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     BOOL PreTranslateMessage(MSG* message) override;
 

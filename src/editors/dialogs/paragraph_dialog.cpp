@@ -86,7 +86,7 @@ constexpr DialogItem kParagraphItems[] = {
     Check(kBreakBefore, 153, 143, 138,
           {u"Page brea&k before", u"Seitenwechsel ober&halb", u"Sa&ut de page avant", u"Interr&uzione pagina prima",
            u"Sal&to de p\u00E1gina anterior"}),
-    Button(kTabsButton, 7, 162, 60,
+    Button(kTabsButton, 7, 162, 70,
            {u"&Tabs...", u"&Tabstopps...", u"&Tabulations...", u"&Tabulazioni...", u"&Tabulaciones..."}),
     OkButton(187, 162),
     CancelButton(241, 162),
