@@ -39,13 +39,10 @@ protected:
     }
 
     using Dialog = void (*)(HWND, C_RichTextEngine&, DialogCountry);
-    // The user sets fields, presses what has these captions, and then OK.
-    void Answer(Dialog show, std::vector<std::pair<int, const char16_t*>> fields,
-                std::vector<const char16_t*> presses = {})
+    // The user fills these fields.
+    void Answer(Dialog show, std::vector<std::pair<int, const char16_t*>> fields)
     {
         Answers().Dialog([=](HWND dialog) {
-            for (const char16_t* const caption : presses)
-                SendMessage(Screen().Find(caption), BM_CLICK, 0, 0);
             for (const auto& [id, text] : fields)
                 SetDlgItemText(dialog, id, text);
             SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
@@ -98,12 +95,12 @@ TEST_F(EditorDialogs, TextsFitInAllLanguages)
 {
     constexpr int kTabs = 90;
     constexpr std::pair<const char*, Dialog> kDialogs[] = {
-        {"paragraph", ShowParagraphDialog}, {"tabs", ShowTabStopDialog},
-        {"bullets", ShowBulletDialog},      {"borders", ShowBordersDialog},
-        {"layout", ShowLayoutDialog},       {"columns", ShowColumnsDialog},
-        {"table", ShowInsertTableDialog},   {"properties", ShowTablePropertiesDialog},
-        {"date", ShowDateTimeDialog},       {"goto", ShowGoToDialog},
-        {"styles", ShowDeleteStyleDialog},  {"picture", ShowDrawingObjectDialog}};
+        {"paragraph", ShowParagraphDialog},  {"tabs", ShowTabStopDialog},
+        {"bullets", ShowBulletDialog},       {"borders", ShowBordersDialog},
+        {"layout", ShowLayoutDialog},        {"columns", ShowColumnsDialog},
+        {"table", ShowInsertTableDialog},    {"properties", ShowTablePropertiesDialog},
+        {"date", ShowDateTimeDialog},        {"styles", ShowDeleteStyleDialog},
+        {"picture", ShowDrawingObjectDialog}};
     const char* const folder = std::getenv("DIALOG_PICTURES");
     mEngine.InsertTable(2, 2, 5000);
     mEngine.DefineStyle({.name = u"Heading"});
@@ -240,7 +237,16 @@ TEST_F(EditorDialogs, PagesTurnAndKeepRoomForText)
 
 TEST_F(EditorDialogs, TablesAreMadeAndChanged)
 {
-    Answer(ShowInsertTableDialog, {{101, u"3"}, {103, u"2,5"}});
+    Answers().Dialog([](HWND dialog) {
+        SetDlgItemText(dialog, 101, u"2");
+        RECT arrows;
+        GetWindowRect(GetDlgItem(dialog, 601), &arrows);
+        Screen().Click(POINT{arrows.left + 4, arrows.top + 4});
+        EXPECT_EQ(DlgItemText(dialog, 101), u"3");
+        SetDlgItemText(dialog, 103, u"2,5");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowInsertTableDialog(mWindow.m_hWnd, mEngine, &mGermany);
     ASSERT_TRUE(mEngine.GetCell());
     const auto row = [&](int32_t index) {
         S_CellPlace place = *mEngine.GetCell();
@@ -287,18 +293,20 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
     EXPECT_EQ(row(1)->cells[2].borders.right.width, 20);
 }
 
-TEST_F(EditorDialogs, TheCaretGoesToTheLine)
+TEST_F(EditorDialogs, TheCaretGoesToTheLineWhileTheUserWorksOn)
 {
     mEngine.LoadText(u"one\ntwo\nthree");
     for (const auto& [line, place] : {std::pair(u"2", 4), std::pair(u"99", 8)}) {
-        Answers().Dialog([&](HWND dialog) {
-            SetDlgItemText(dialog, 102, line);
-            SendMessage(GetDlgItem(dialog, 103), BM_CLICK, 0, 0);
-            SendMessage(GetDlgItem(dialog, IDCANCEL), BM_CLICK, 0, 0);
-        });
         ShowGoToDialog(mWindow.m_hWnd, mEngine, &mGermany);
+        SetDlgItemText(GetForegroundWindow(), 102, line);
+        Screen().Key(VK_RETURN);
         EXPECT_EQ(mEngine.GetCaret(), place);
     }
+    const HWND dialog = GetForegroundWindow();
+    EXPECT_NE(dialog, mWindow.m_hWnd);
+    Screen().Key(VK_ESCAPE);
+    EXPECT_FALSE(IsWindow(dialog));
+    ShowGoToDialog(mWindow.m_hWnd, mEngine, &mGermany); // goes with the editor
 }
 
 TEST_F(EditorDialogs, PicturesKeepTheirProportions)

@@ -1,5 +1,5 @@
 // The dialogs of the rich-text editor. Each reads the engine, asks, and applies what was chosen as one step that can be
-// undone; "Cancel" changes nothing. A document that is read-only is only looked at.
+// undone; "Cancel" changes nothing. While the document is read-only they don't appear.
 //
 // Lengths are shown in centimetres with the decimal separator of a country: the user's own when none is given.
 #pragma once
@@ -24,7 +24,8 @@ void ShowInsertTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry c
 void ShowTablePropertiesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
 void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
-void ShowGoToDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+// Stays open while the user works on. The owner is the editor's own window, which lives no longer than the engine.
+void ShowGoToDialog(HWND editor, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // at the caret
 
 } // namespace client

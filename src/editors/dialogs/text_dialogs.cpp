@@ -135,44 +135,88 @@ void GoToPage(C_RichTextEngine& engine, int32_t number)
     engine.SetCaret(low);
 }
 
+// Stays open beside the editor, one for each.
 class C_RtfGotoDlg : public C_EditorDialog
 {
 public:
-    C_RtfGotoDlg(HWND owner, C_RichTextEngine& engine, DialogCountry country)
-        : C_EditorDialog(kGoToDialog, owner, country)
-        , mEngine(engine)
+    static void Open(HWND editor, C_RichTextEngine& engine, DialogCountry country)
     {
+        const auto open = std::ranges::find(sOpen, editor, &C_RtfGotoDlg::mEditor);
+        C_RtfGotoDlg* dialog = open == sOpen.end() ? nullptr : *open;
+        if (!dialog) {
+            dialog = new C_RtfGotoDlg(editor, engine, country);
+            if (!dialog->Create(kGoToDialog, CWnd::FromHandle(editor)))
+                return; // it has deleted itself
+        }
+        dialog->Refresh();
+        platform::ShowWindow(dialog->m_hWnd, SW_SHOWNORMAL);
+        platform::BringWindowToTop(dialog->m_hWnd);
+        platform::SetFocus(dialog->Item(kNumber));
     }
 
 protected:
     BOOL OnInitDialog() override
     {
         C_EditorDialog::OnInitDialog();
-        if (mEngine.GetLayout().GetView() == C_DocumentLayout::View::Pages)
-            mPlaces = {1, 0};
-        for (const size_t place : mPlaces)
-            Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(kPlaces[place].ForThread()));
-        Ask(kList, LB_SETCURSEL, 0);
         Enable(kGo, false);
-        platform::SetFocus(Item(kNumber));
+        platform::SetTimer(m_hWnd, kWatch, 250, nullptr);
         return FALSE;
     }
 
     void OnItem(int id, UINT code) override
     {
-        const int32_t number =
-            static_cast<int32_t>(std::min(ParseMeasure(GetDlgItemText(kNumber), nullptr).value_or(0), 2e9));
+        const double said = ParseMeasure(GetDlgItemText(kNumber), nullptr).value_or(0);
+        const auto number = static_cast<int32_t>(std::min(said, 2e9));
         if (id == kNumber && code == EN_CHANGE)
             Enable(kGo, number > 0);
-        if (id != kGo || code != BN_CLICKED || number <= 0)
+        if (id != kGo || code != BN_CLICKED || number <= 0 || !platform::IsWindow(mEditor))
             return;
         const LRESULT chosen = std::max<LRESULT>(Ask(kList, LB_GETCURSEL), 0);
-        (mPlaces[static_cast<size_t>(chosen)] == 1 ? GoToPage : GoToLine)(mEngine, number);
+        (mPlaces[static_cast<size_t>(chosen)] == kPage ? GoToPage : GoToLine)(mEngine, number);
     }
 
+    void OnTimer(ULONG_PTR timer) override
+    {
+        if (timer == kWatch && !platform::IsWindow(mEditor))
+            DestroyWindow();
+    }
+
+    void OnCancel() override
+    {
+        platform::SetFocus(mEditor);
+        DestroyWindow();
+    }
+
+    void PostNcDestroy() override { delete this; }
+
 private:
+    enum Place : size_t { kLine, kPage };
+    static constexpr ULONG_PTR kWatch = 1; // whether the editor is still there
+
+    C_RtfGotoDlg(HWND editor, C_RichTextEngine& engine, DialogCountry country)
+        : C_EditorDialog(kGoToDialog, editor, country)
+        , mEditor(editor)
+        , mEngine(engine)
+    {
+        sOpen.push_back(this);
+    }
+    ~C_RtfGotoDlg() override { std::erase(sOpen, this); }
+
+    // Only the view of pages has any.
+    void Refresh()
+    {
+        const bool hasPages = mEngine.GetLayout().GetView() == C_DocumentLayout::View::Pages;
+        mPlaces = hasPages ? std::vector{kPage, kLine} : std::vector{kLine};
+        Ask(kList, LB_RESETCONTENT);
+        for (const Place place : mPlaces)
+            Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(kPlaces[place].ForThread()));
+        Ask(kList, LB_SETCURSEL, 0);
+    }
+
+    static inline thread_local std::vector<C_RtfGotoDlg*> sOpen;
+    const HWND mEditor;
     C_RichTextEngine& mEngine;
-    std::vector<size_t> mPlaces = {0};
+    std::vector<Place> mPlaces;
 };
 
 // --- Pictures -------------------------------------------------------------------------------------------------------
@@ -314,7 +358,7 @@ void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
 
 void ShowGoToDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
-    C_RtfGotoDlg(owner, engine, country).DoModal();
+    C_RtfGotoDlg::Open(owner, engine, country);
 }
 
 void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
