@@ -174,6 +174,7 @@ public:
     bool MergeCells();
     bool SplitCell(int32_t columns);
     RowFormatPtr GetRowFormat(const S_CellPlace& cell) const;
+    std::vector<RowFormatPtr> GetRowFormats(const S_CellPlace& cell) const; // of the whole table
     // Of each cell in the scope, with its row and column.
     void ChangeCells(CellScope scope, const std::function<void(S_CellFormat&, int32_t, int32_t)>& change);
     void ChangeRows(bool all, const std::function<void(S_RowFormat&)>& change);

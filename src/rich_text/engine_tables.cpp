@@ -122,6 +122,14 @@ RowFormatPtr C_RichTextEngine::GetRowFormat(const S_CellPlace& cell) const
     return mDocument.GetParagraph(rows.at(static_cast<size_t>(cell.row)).end).row;
 }
 
+std::vector<RowFormatPtr> C_RichTextEngine::GetRowFormats(const S_CellPlace& cell) const
+{
+    std::vector<RowFormatPtr> formats;
+    for (const S_TableRow& row : FindRows(mDocument.GetParagraphs(), cell.tableBegin, cell.depth))
+        formats.push_back(mDocument.GetParagraph(row.end).row);
+    return formats;
+}
+
 std::optional<std::pair<S_CellPlace, S_CellPlace>> C_RichTextEngine::GetSelectedCells() const
 {
     if (mSelectedCells)

@@ -1,4 +1,5 @@
 // Borders and shading of paragraphs, of cells, or of a whole table.
+#include "editors/dialogs/border_look.h"
 #include "editors/dialogs/dialog_kit.h"
 
 #include "platform/dialog/choices.h"
@@ -13,162 +14,6 @@
 namespace client {
 
 namespace {
-
-// --- What is asked about --------------------------------------------------------------------------------------------
-
-enum Edge { kTopEdge, kBottomEdge, kLeftEdge, kRightEdge, kAcross, kDown, kEdges }; // the last two lie inside
-enum Target { kParagraph, kCells, kTable };
-
-struct S_Edge
-{
-    BorderStyle style = BorderStyle::None;
-    int32_t width = 0;
-    COLORREF colour = kAutomaticColour;
-
-    bool operator==(const S_Edge&) const = default;
-};
-
-// None where the cells differ; such an edge stays as it is unless it is switched on.
-struct S_BorderLook
-{
-    std::array<std::optional<S_Edge>, kEdges> edges;
-    std::optional<int32_t> percent;
-    std::optional<COLORREF> fill;
-};
-
-S_Edge ToEdge(const S_Border& border)
-{
-    return border ? S_Edge{border.style, border.width, border.colour} : S_Edge{};
-}
-
-void SetBorder(S_Border& border, const std::optional<S_Edge>& edge)
-{
-    if (!edge)
-        return;
-    border.style = edge->style;
-    border.width = static_cast<int16_t>(edge->width);
-    border.colour = edge->colour;
-}
-
-S_BorderLook ReadParagraph(const S_ParagraphFormat& format)
-{
-    const S_Borders& own = format.borders;
-    S_BorderLook look;
-    look.edges = {ToEdge(own.top),   ToEdge(own.bottom),     ToEdge(own.left),
-                  ToEdge(own.right), ToEdge(format.between), S_Edge{}};
-    look.percent = format.shading.percent / 100;
-    look.fill = format.shading.fill;
-    return look;
-}
-
-// A block of cells.
-struct S_CellBlock
-{
-    S_CellPlace first;
-    S_CellPlace last;
-    std::vector<int32_t> counts; // of the cells in each row of the table
-
-    int32_t GetLastColumn(int32_t row) const { return std::min(last.column, counts[static_cast<size_t>(row)] - 1); }
-    // Which edge of the block a side of a cell is.
-    Edge FindTop(int32_t row) const { return row == first.row ? kTopEdge : kAcross; }
-    Edge FindBottom(int32_t row) const { return row == last.row ? kBottomEdge : kAcross; }
-    Edge FindLeft(int32_t column) const { return column == first.column ? kLeftEdge : kDown; }
-    Edge FindRight(int32_t row, int32_t column) const { return column == GetLastColumn(row) ? kRightEdge : kDown; }
-};
-
-S_CellBlock FindBlock(const C_RichTextEngine& engine, bool isWholeTable)
-{
-    S_CellBlock block;
-    std::tie(block.first, block.last) = *engine.GetSelectedCells();
-    S_CellPlace place = block.first;
-    for (place.row = 0; place.row < place.rowCount; ++place.row)
-        block.counts.push_back(static_cast<int32_t>(engine.GetRowFormat(place)->cells.size()));
-    if (isWholeTable) {
-        block.first.row = block.first.column = 0;
-        block.last.row = block.last.rowCount - 1;
-        block.last.column = std::ranges::max(block.counts) - 1;
-    }
-    return block;
-}
-
-S_BorderLook ReadCells(const C_RichTextEngine& engine, const S_CellBlock& block)
-{
-    S_BorderLook look;
-    std::array<bool, kEdges> isKnown{};
-    const auto add = [&](Edge edge, const S_Border& border) {
-        if (!std::exchange(isKnown[edge], true))
-            look.edges[edge] = ToEdge(border);
-        else if (look.edges[edge] != ToEdge(border))
-            look.edges[edge].reset();
-    };
-    bool isFirst = true;
-    for (S_CellPlace place = block.first; place.row <= block.last.row; ++place.row) {
-        const RowFormatPtr row = engine.GetRowFormat(place);
-        for (int32_t column = block.first.column; column <= block.GetLastColumn(place.row); ++column) {
-            const S_CellFormat& cell = row->cells[static_cast<size_t>(column)];
-            if (place.row == block.first.row)
-                add(kTopEdge, cell.borders.top);
-            if (column == block.first.column)
-                add(kLeftEdge, cell.borders.left);
-            add(block.FindBottom(place.row), cell.borders.bottom);
-            add(block.FindRight(place.row, column), cell.borders.right);
-            if (std::exchange(isFirst, false)) {
-                look.percent = cell.shading.percent / 100;
-                look.fill = cell.shading.fill;
-            }
-            if (look.percent != cell.shading.percent / 100)
-                look.percent.reset();
-            if (look.fill != cell.shading.fill)
-                look.fill.reset();
-        }
-    }
-    for (size_t edge = 0; edge < kEdges; ++edge) {
-        if (!isKnown[edge])
-            look.edges[edge] = S_Edge{};
-    }
-    return look;
-}
-
-void SetShading(S_Shading& shading, const S_BorderLook& look)
-{
-    if (look.percent)
-        shading.percent = static_cast<int16_t>(*look.percent * 100);
-    if (look.fill)
-        shading.fill = *look.fill;
-}
-
-void ApplyToParagraphs(C_RichTextEngine& engine, const S_BorderLook& look)
-{
-    engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) {
-        S_Borders& own = format.borders;
-        const std::pair<S_Border*, Edge> sides[] = {{&own.top, kTopEdge},
-                                                    {&own.bottom, kBottomEdge},
-                                                    {&own.left, kLeftEdge},
-                                                    {&own.right, kRightEdge},
-                                                    {&format.between, kAcross}};
-        for (const auto& [border, edge] : sides) {
-            SetBorder(*border, look.edges[edge]);
-            if (*border && border->distance == 0) // the line doesn't touch the text
-                border->distance = edge == kLeftEdge || edge == kRightEdge ? 80 : 20;
-        }
-        SetShading(format.shading, look);
-    });
-}
-
-void ApplyToCells(C_RichTextEngine& engine, const S_BorderLook& look, bool isWholeTable)
-{
-    const S_CellBlock block = FindBlock(engine, isWholeTable);
-    engine.ChangeCells(isWholeTable ? CellScope::Table : CellScope::Cells,
-                       [&](S_CellFormat& cell, int32_t row, int32_t column) {
-                           SetBorder(cell.borders.top, look.edges[block.FindTop(row)]);
-                           SetBorder(cell.borders.bottom, look.edges[block.FindBottom(row)]);
-                           SetBorder(cell.borders.left, look.edges[block.FindLeft(column)]);
-                           SetBorder(cell.borders.right, look.edges[block.FindRight(row, column)]);
-                           SetShading(cell.shading, look);
-                       });
-}
-
-// --- The dialog -----------------------------------------------------------------------------------------------------
 
 enum {
     kTarget = 101,
@@ -190,7 +35,7 @@ enum {
     kShadingText = 2 * kPage + 400,
 };
 
-constexpr int kFirstEdge = kPage + 10; // and the others in the order of Edge
+constexpr int kFirstEdge = kPage + 10; // and the others in the order of BorderEdge
 
 constexpr DialogText kPageTitles[] = {{u"Borders", u"Rahmen", u"Bordures", u"Bordi", u"Bordes"},
                                       {u"Shading", u"Schattierung", u"Trame de fond", u"Sfondo", u"Sombreado"}};
@@ -264,7 +109,7 @@ class C_RtfParaBorderDlg : public C_EditorDialog
 {
 public:
     // Outside of tables only the paragraph is offered.
-    C_RtfParaBorderDlg(HWND owner, const S_BorderLook& look, Target target, DialogCountry country)
+    C_RtfParaBorderDlg(HWND owner, const S_BorderLook& look, BorderTarget target, DialogCountry country)
         : C_EditorDialog(kBorderDialog, owner, country, {{kPercent, 0, 100, MeasureUnit::Count}})
         , mLook(look)
         , mIsInTable(target != kParagraph)
@@ -273,7 +118,7 @@ public:
     }
 
     const S_BorderLook& GetLook() const { return mLook; }
-    Target GetTarget() const { return mTarget; }
+    BorderTarget GetTarget() const { return mTarget; }
 
 protected:
     BOOL OnInitDialog() override
@@ -456,7 +301,7 @@ private:
         if (id == kTarget) {
             const int32_t width = GetWidth();
             const bool isDouble = GetStyle() == BorderStyle::Double;
-            mTarget = static_cast<Target>(std::max(GetChoice(kTarget), 0));
+            mTarget = static_cast<BorderTarget>(std::max(GetChoice(kTarget), 0));
             FillLists(width, isDouble);
             for (const int setting : {kNone, kBox, kGrid}) {
                 if (IsChecked(setting))
@@ -552,7 +397,7 @@ private:
     static inline int sLastPage = 0; // the dialog opens where it was left
     S_BorderLook mLook;
     const bool mIsInTable;
-    Target mTarget;
+    BorderTarget mTarget;
     std::array<S_Edge, kEdges> mEdges;
     std::array<bool, kEdges> mTouched{};
     std::optional<COLORREF> mColour;
@@ -565,25 +410,11 @@ void ShowBordersDialog(HWND owner, C_RichTextEngine& engine, DialogCountry count
 {
     if (engine.IsReadOnly())
         return;
-    Target target = kParagraph;
-    S_BorderLook look = ReadParagraph(engine.GetParagraphFormat());
-    if (engine.GetSelectedCells()) {
-        const S_CellBlock all = FindBlock(engine, true);
-        const S_CellBlock selected = FindBlock(engine, false);
-        const bool isWhole = selected.first.row == 0 && selected.first.column == 0 &&
-                             selected.last.row == all.last.row &&
-                             selected.last.column == all.GetLastColumn(all.last.row);
-        target = engine.HasSelectedCells() && !isWhole ? kCells : kTable;
-        look = ReadCells(engine, target == kTable ? all : selected);
-    }
+    const auto [look, target] = ReadBorders(engine);
     C_RtfParaBorderDlg dialog(owner, look, target, country);
     if (dialog.DoModal() != IDOK)
         return;
-    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
-    if (dialog.GetTarget() == kParagraph)
-        ApplyToParagraphs(engine, dialog.GetLook());
-    else
-        ApplyToCells(engine, dialog.GetLook(), dialog.GetTarget() == kTable);
+    ApplyBorders(engine, dialog.GetLook(), dialog.GetTarget());
 }
 
 } // namespace client

@@ -1,7 +1,5 @@
-// New tables, and how the rows and cells of a table look.
+// How the rows, columns and cells of a table look.
 #include "editors/dialogs/dialog_kit.h"
-
-#include "base/strings.h"
 
 #include <algorithm>
 #include <array>
@@ -10,93 +8,6 @@
 namespace client {
 
 namespace {
-
-// --- New tables -----------------------------------------------------------------------------------------------------
-
-enum { kColumns = 101, kRows, kWidth };
-
-constexpr DialogText kAuto = {u"Auto"};
-constexpr DialogItem kInsertItems[] = {
-    Label(7, 7, 104,
-          {u"Number of &columns:", u"Anzahl der &Spalten:", u"Nombre de &colonnes :", u"Numero di &colonne:",
-           u"N\u00FAmero de &columnas:"}),
-    Field(kColumns, 113, 7),
-    Arrows(kColumns),
-    Label(7, 25, 104,
-          {u"Number of &rows:", u"Anzahl der &Zeilen:", u"Nombre de &lignes :", u"Numero di &righe:",
-           u"N\u00FAmero de &filas:"}),
-    Field(kRows, 113, 25),
-    Arrows(kRows),
-    Label(7, 43, 104,
-          {u"Fixed column &width (cm):", u"Feste Spalten&breite (cm):", u"&Largeur de colonne (cm) :",
-           u"&Larghezza colonne (cm):", u"&Ancho de columna (cm):"}),
-    Field(kWidth, 113, 43),
-    Arrows(kWidth),
-    OkButton(57, 64),
-    CancelButton(111, 64),
-};
-constexpr DialogTemplate kInsertDialog{
-    {u"Insert Table", u"Tabelle einf\u00FCgen", u"Ins\u00E9rer un tableau", u"Inserisci tabella", u"Insertar tabla"},
-    0,
-    168,
-    85,
-    kInsertItems};
-
-class C_RtfTableCreateDlg : public C_EditorDialog
-{
-public:
-    C_RtfTableCreateDlg(HWND owner, DialogCountry country)
-        : C_EditorDialog(kInsertDialog, owner, country,
-                         {{kColumns, 1, 63, MeasureUnit::Count},
-                          {kRows, 1, 32767, MeasureUnit::Count},
-                          {kWidth, kNoWidth, kWidest}})
-    {
-    }
-
-    int32_t columns = 5;
-    int32_t rows = 2;
-    int32_t width = 0; // of a column; 0: all together as wide as the text
-
-protected:
-    BOOL OnInitDialog() override
-    {
-        C_EditorDialog::OnInitDialog();
-        SetMeasure(kColumns, columns);
-        SetMeasure(kRows, rows);
-        SetMeasure(kWidth, CmToTwips(kNoWidth / 100.0));
-        OnStepped(kWidth);
-        return TRUE;
-    }
-
-    void OnStepped(int field) override
-    {
-        if (field == kWidth && PeekMeasure(kWidth).value_or(0) < CmToTwips(kNarrowest / 100.0))
-            SetDlgItemText(kWidth, kAuto.ForThread());
-    }
-
-    void OnOK() override
-    {
-        if (!TakeMeasure(kColumns, columns) || !TakeMeasure(kRows, rows))
-            return;
-        const std::u16string text = GetDlgItemText(kWidth);
-        width = 0;
-        if (C_StringU(std::u16string_view(text)).CompareNoCase(kAuto.ForThread()) != 0) {
-            const std::optional<int32_t> said = PeekMeasure(kWidth);
-            if (!said || *said < CmToTwips(kNarrowest / 100.0) || *said > CmToTwips(kWidest / 100.0)) {
-                ComplainAboutRange(kWidth, kNarrowest, kWidest, said.has_value());
-                return;
-            }
-            width = *said;
-        }
-        EndDialog(IDOK);
-    }
-
-private:
-    // Hundredths of a centimetre. The arrows' lowest value stands for no width.
-    static constexpr int32_t kNoWidth = 28;
-    static constexpr int32_t kNarrowest = 29;
-    static constexpr int32_t kWidest = 1114;
-};
 
 // --- Margins of cells -----------------------------------------------------------------------------------------------
 
@@ -299,9 +210,10 @@ S_TableLook ReadLook(const C_RichTextEngine& engine, const S_CellPlace& first, c
     S_TableLook look;
     look.mayBeHeader = first.row == 0;
     bool isFirstCell = true;
-    for (S_CellPlace place = first; place.row <= last.row; ++place.row) {
-        const RowFormatPtr row = engine.GetRowFormat(place);
-        const bool isFirst = place.row == first.row;
+    const std::vector<RowFormatPtr> rows = engine.GetRowFormats(first);
+    for (int32_t index = first.row; index <= last.row; ++index) {
+        const RowFormatPtr& row = rows[static_cast<size_t>(index)];
+        const bool isFirst = index == first.row;
         if (isFirst) {
             look.alignment = row->alignment;
             look.indent = row->left;
@@ -494,20 +406,6 @@ void ApplyLook(C_RichTextEngine& engine, const S_TableLook& old, const S_TableLo
 }
 
 } // namespace
-
-void ShowInsertTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
-{
-    if (!engine.MayChange(engine.GetSelection()))
-        return;
-    C_RtfTableCreateDlg dialog(owner, country);
-    if (dialog.DoModal() != IDOK)
-        return;
-    const S_SectionFormat& section = engine.GetSection();
-    const int32_t textWidth =
-        (section.pageWidth - section.left - section.right - (section.columns - 1) * section.columnGap) /
-        std::max(section.columns, 1);
-    engine.InsertTable(dialog.rows, dialog.columns, dialog.width ? dialog.width * dialog.columns : textWidth);
-}
 
 void ShowTablePropertiesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {

@@ -1,0 +1,170 @@
+#include "editors/dialogs/border_look.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace client {
+
+namespace {
+
+S_Edge ToEdge(const S_Border& border)
+{
+    return border ? S_Edge{border.style, border.width, border.colour} : S_Edge{};
+}
+
+void SetBorder(S_Border& border, const std::optional<S_Edge>& edge)
+{
+    if (!edge)
+        return;
+    border.style = edge->style;
+    border.width = static_cast<int16_t>(edge->width);
+    border.colour = edge->colour;
+}
+
+S_BorderLook ReadParagraph(const S_ParagraphFormat& format)
+{
+    const S_Borders& own = format.borders;
+    S_BorderLook look;
+    look.edges = {ToEdge(own.top),   ToEdge(own.bottom),     ToEdge(own.left),
+                  ToEdge(own.right), ToEdge(format.between), S_Edge{}};
+    look.percent = format.shading.percent / 100;
+    look.fill = format.shading.fill;
+    return look;
+}
+
+// A block of cells.
+struct S_CellBlock
+{
+    S_CellPlace first;
+    S_CellPlace last;
+    std::vector<RowFormatPtr> rows; // of the whole table
+
+    int32_t GetLastColumn(int32_t row) const
+    {
+        return std::min(last.column, static_cast<int32_t>(rows[static_cast<size_t>(row)]->cells.size()) - 1);
+    }
+    // Which edge of the block a side of a cell is.
+    BorderEdge FindTop(int32_t row) const { return row == first.row ? kTopEdge : kAcross; }
+    BorderEdge FindBottom(int32_t row) const { return row == last.row ? kBottomEdge : kAcross; }
+    BorderEdge FindLeft(int32_t column) const { return column == first.column ? kLeftEdge : kDown; }
+    BorderEdge FindRight(int32_t row, int32_t column) const
+    {
+        return column == GetLastColumn(row) ? kRightEdge : kDown;
+    }
+};
+
+S_CellBlock FindBlock(const C_RichTextEngine& engine, bool isWholeTable)
+{
+    S_CellBlock block;
+    std::tie(block.first, block.last) = *engine.GetSelectedCells();
+    block.rows = engine.GetRowFormats(block.first);
+    if (isWholeTable) {
+        block.first.row = block.first.column = 0;
+        block.last.row = block.last.rowCount - 1;
+        block.last.column = std::numeric_limits<int32_t>::max(); // rows may have more or fewer cells
+    }
+    return block;
+}
+
+S_BorderLook ReadCells(const S_CellBlock& block)
+{
+    S_BorderLook look;
+    std::array<bool, kEdges> isKnown{};
+    const auto add = [&](BorderEdge edge, const S_Border& border) {
+        if (!std::exchange(isKnown[edge], true))
+            look.edges[edge] = ToEdge(border);
+        else if (look.edges[edge] != ToEdge(border))
+            look.edges[edge].reset();
+    };
+    bool isFirst = true;
+    for (int32_t row = block.first.row; row <= block.last.row; ++row) {
+        for (int32_t column = block.first.column; column <= block.GetLastColumn(row); ++column) {
+            const S_CellFormat& cell = block.rows[static_cast<size_t>(row)]->cells[static_cast<size_t>(column)];
+            if (row == block.first.row)
+                add(kTopEdge, cell.borders.top);
+            if (column == block.first.column)
+                add(kLeftEdge, cell.borders.left);
+            add(block.FindBottom(row), cell.borders.bottom);
+            add(block.FindRight(row, column), cell.borders.right);
+            if (std::exchange(isFirst, false)) {
+                look.percent = cell.shading.percent / 100;
+                look.fill = cell.shading.fill;
+            }
+            if (look.percent != cell.shading.percent / 100)
+                look.percent.reset();
+            if (look.fill != cell.shading.fill)
+                look.fill.reset();
+        }
+    }
+    for (size_t edge = 0; edge < kEdges; ++edge) {
+        if (!isKnown[edge])
+            look.edges[edge] = S_Edge{};
+    }
+    return look;
+}
+
+void SetShading(S_Shading& shading, const S_BorderLook& look)
+{
+    if (look.percent)
+        shading.percent = static_cast<int16_t>(*look.percent * 100);
+    if (look.fill)
+        shading.fill = *look.fill;
+}
+
+void ApplyToParagraphs(C_RichTextEngine& engine, const S_BorderLook& look)
+{
+    engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) {
+        S_Borders& own = format.borders;
+        const std::pair<S_Border*, BorderEdge> sides[] = {{&own.top, kTopEdge},
+                                                          {&own.bottom, kBottomEdge},
+                                                          {&own.left, kLeftEdge},
+                                                          {&own.right, kRightEdge},
+                                                          {&format.between, kAcross}};
+        for (const auto& [border, edge] : sides) {
+            SetBorder(*border, look.edges[edge]);
+            if (*border && border->distance == 0) // the line doesn't touch the text
+                border->distance = edge == kLeftEdge || edge == kRightEdge ? 80 : 20;
+        }
+        SetShading(format.shading, look);
+    });
+}
+
+void ApplyToCells(C_RichTextEngine& engine, const S_BorderLook& look, bool isWholeTable)
+{
+    const S_CellBlock block = FindBlock(engine, isWholeTable);
+    engine.ChangeCells(isWholeTable ? CellScope::Table : CellScope::Cells,
+                       [&](S_CellFormat& cell, int32_t row, int32_t column) {
+                           SetBorder(cell.borders.top, look.edges[block.FindTop(row)]);
+                           SetBorder(cell.borders.bottom, look.edges[block.FindBottom(row)]);
+                           SetBorder(cell.borders.left, look.edges[block.FindLeft(column)]);
+                           SetBorder(cell.borders.right, look.edges[block.FindRight(row, column)]);
+                           SetShading(cell.shading, look);
+                       });
+}
+
+} // namespace
+
+std::pair<S_BorderLook, BorderTarget> ReadBorders(const C_RichTextEngine& engine)
+{
+    if (!engine.GetSelectedCells())
+        return {ReadParagraph(engine.GetParagraphFormat()), kParagraph};
+    const S_CellBlock all = FindBlock(engine, true);
+    const S_CellBlock selected = FindBlock(engine, false);
+    const bool isWhole = selected.first.row == 0 && selected.first.column == 0 && selected.last.row == all.last.row &&
+                         selected.last.column == all.GetLastColumn(all.last.row);
+    if (engine.HasSelectedCells() && !isWhole)
+        return {ReadCells(selected), kCells};
+    return {ReadCells(all), kTable};
+}
+
+void ApplyBorders(C_RichTextEngine& engine, const S_BorderLook& look, BorderTarget target)
+{
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    if (target == kParagraph)
+        ApplyToParagraphs(engine, look);
+    else
+        ApplyToCells(engine, look, target == kTable);
+}
+
+} // namespace client

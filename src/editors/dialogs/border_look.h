@@ -1,0 +1,36 @@
+// The borders and the shading that a paragraph, some cells or a whole table have in common.
+#pragma once
+
+#include "rich_text/engine.h"
+
+#include <array>
+#include <optional>
+
+namespace client {
+
+enum BorderEdge { kTopEdge, kBottomEdge, kLeftEdge, kRightEdge, kAcross, kDown, kEdges }; // the last two lie inside
+enum BorderTarget { kParagraph, kCells, kTable };
+
+struct S_Edge
+{
+    BorderStyle style = BorderStyle::None;
+    int32_t width = 0;
+    COLORREF colour = kAutomaticColour;
+
+    bool operator==(const S_Edge&) const = default;
+};
+
+// None where the cells differ. What is none stays as it is.
+struct S_BorderLook
+{
+    std::array<std::optional<S_Edge>, kEdges> edges;
+    std::optional<int32_t> percent;
+    std::optional<COLORREF> fill;
+};
+
+// Of the selected cells, of the table around the caret, or of the paragraph.
+std::pair<S_BorderLook, BorderTarget> ReadBorders(const C_RichTextEngine& engine);
+// As one step.
+void ApplyBorders(C_RichTextEngine& engine, const S_BorderLook& look, BorderTarget target);
+
+} // namespace client
