@@ -309,6 +309,26 @@ TEST_F(EditorDialogs, TheCaretGoesToTheLineWhileTheUserWorksOn)
     ShowGoToDialog(mWindow.m_hWnd, mEngine, &mGermany); // goes with the editor
 }
 
+TEST_F(EditorDialogs, ListsWaitForAChoice)
+{
+    mGermany.shortDatePattern = C_MultiString(C_StringA("dd.MM.yyyy"));
+    mEngine.ApplyStyle(mEngine.DefineStyle({.name = u"Heading"}));
+    EXPECT_NE(mEngine.GetParagraphFormat().styleNumber, 0);
+    for (const Dialog show : {ShowDateTimeDialog, ShowDeleteStyleDialog}) {
+        Answers().Dialog([](HWND dialog) {
+            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDOK)));
+            Screen().DoubleClick(GetDlgItem(dialog, 101)); // beside all entries
+            EXPECT_TRUE(IsWindow(dialog));
+            RECT list;
+            GetWindowRect(GetDlgItem(dialog, 101), &list);
+            Screen().DoubleClick(POINT{list.left + 20, list.top + 6});
+        });
+        show(mWindow.m_hWnd, mEngine, &mGermany);
+    }
+    EXPECT_EQ(mEngine.GetText({0, 10}), u"15.03.2024");
+    EXPECT_EQ(mEngine.GetParagraphFormat().styleNumber, 0);
+}
+
 TEST_F(EditorDialogs, PicturesKeepTheirProportions)
 {
     S_TextObject picture;
