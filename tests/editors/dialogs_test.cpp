@@ -11,6 +11,7 @@
 #include "platform/framework/dialog.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
+#include "platform/system/letters.h"
 #include "platform/system/resources.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
@@ -90,8 +91,26 @@ std::string FindCutTexts(HWND dialog)
     return cut;
 }
 
+// Visible controls that are chosen with the same letter.
+std::string FindSharedKeys(HWND dialog)
+{
+    std::string shared;
+    std::map<char16_t, std::u16string> known;
+    for (HWND item = GetWindow(dialog, GW_CHILD); item; item = GetWindow(item, GW_HWNDNEXT)) {
+        const std::u16string text = WindowText(item);
+        const size_t mark = text.find(u'&');
+        if (!IsWindowVisible(item) || mark >= text.size() - 1)
+            continue;
+        const auto [other, isNew] = known.emplace(ToUpper(text[mark + 1]), text);
+        if (!isNew)
+            shared +=
+                C_StringU(std::u16string_view(other->second + u" / " + text)).ToStringA().GetText() + std::string("\n");
+    }
+    return shared;
+}
+
 // With pictures in the folder that DIALOG_PICTURES names.
-TEST_F(EditorDialogs, TextsFitInAllLanguages)
+TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
 {
     constexpr int kTabs = 90;
     constexpr std::pair<const char*, Dialog> kDialogs[] = {
@@ -114,11 +133,13 @@ TEST_F(EditorDialogs, TextsFitInAllLanguages)
             Answers().Dialog([&](HWND dialog) {
                 EXPECT_EQ(FindCutTexts(dialog), "") << file;
                 const LRESULT pages = SendDlgItemMessage(dialog, kTabs, TCM_GETITEMCOUNT, 0, 0);
-                for (LRESULT page = 0; folder && page < std::max<LRESULT>(pages, 1); ++page) {
+                for (LRESULT page = 0; page < std::max<LRESULT>(pages, 1); ++page) {
                     SendDlgItemMessage(dialog, kTabs, TCM_SETCURSEL, static_cast<WPARAM>(page), 0);
                     NMHDR notice{.hwndFrom = GetDlgItem(dialog, kTabs), .idFrom = kTabs, .code = TCN_SELCHANGE};
                     SendMessage(dialog, WM_NOTIFY, kTabs, reinterpret_cast<LPARAM>(&notice));
-                    Screen().Run().Picture(folder + ("/" + file) + "-" + std::to_string(page) + ".png", dialog);
+                    EXPECT_EQ(FindSharedKeys(dialog), "") << file << ", page " << page;
+                    if (folder)
+                        Screen().Run().Picture(folder + ("/" + file) + "-" + std::to_string(page) + ".png", dialog);
                 }
                 SendMessage(GetDlgItem(dialog, IDCANCEL), BM_CLICK, 0, 0);
             });

@@ -42,8 +42,8 @@ constexpr DialogText kPageTitles[] = {{u"Borders", u"Rahmen", u"Bordures", u"Bor
 constexpr DialogText kTargets[] = {{u"Paragraph", u"Absatz", u"Paragraphe", u"Paragrafo", u"P\u00E1rrafo"},
                                    {u"Cell", u"Zelle", u"Cellule", u"Cella", u"Celda"},
                                    {u"Table", u"Tabelle", u"Tableau", u"Tabella", u"Tabla"}};
-constexpr DialogText kGridText = {u"&Grid", u"&Gitternetz", u"&Grille", u"&Griglia", u"C&uadr\u00EDcula"};
-constexpr DialogText kDoubleText = {u"&Double", u"&Doppelt", u"&Double", u"&Doppio", u"&Doble"};
+constexpr DialogText kGridText = {u"&Grid", u"&Gitternetz", u"G&rille", u"&Griglia", u"Cuad&r\u00EDcula"};
+constexpr DialogText kDoubleText = {u"&Double", u"&Doppelt", u"Do&uble", u"Doppio", u"Do&ble"};
 constexpr DialogText kAutomatic = {u"Automatic", u"Automatisch", u"Automatique", u"Automatico", u"Autom\u00E1tico"};
 constexpr DialogText kStyles[] = {{u" \u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014 "},
                                   {u" \u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550 "}};
@@ -60,14 +60,14 @@ constexpr S_Width kParagraphWidths[] = {{15, {u"   \u00BE pt"}}, {30, {u"1 \u00B
 
 constexpr DialogItem kBorderItems[] = {
     Group(14, 26, 78, 74, {u"Setting", u"Einstellung", u"Type", u"Predefiniti", u"Valor"}, kBorderText),
-    Radio(kNone, 20, 38, 68, {u"&None", u"&Ohne", u"&Aucun", u"&Nessuno", u"&Ninguno"}, true),
+    Radio(kNone, 20, 38, 68, {u"&None", u"Oh&ne", u"&Aucun", u"&Nessuno", u"&Ninguno"}, true),
     Radio(kBox, 20, 53, 68, {u"Bo&x", u"&Kontur", u"&Encadrement", u"&Casella", u"C&uadro"}),
     Radio(kGrid, 20, 68, 68, kGridText),
     Radio(kCustom, 20, 83, 68,
           {u"C&ustom", u"An&passen", u"&Personnalis\u00E9", u"&Personalizzato", u"&Personalizado"}),
     Check(kFirstEdge + kTopEdge, 188, 28, 104, {u"&Top", u"&Oben", u"&Haut", u"&Superiore", u"&Superior"}),
     Check(kFirstEdge + kBottomEdge, 188, 40, 104, {u"&Bottom", u"&Unten", u"&Bas", u"&Inferiore", u"&Inferior"}),
-    Check(kFirstEdge + kLeftEdge, 188, 52, 104, {u"&Left", u"&Links", u"&Gauche", u"Si&nistro", u"I&zquierdo"}),
+    Check(kFirstEdge + kLeftEdge, 188, 52, 104, {u"&Left", u"&Links", u"&Gauche", u"Sinis&tro", u"I&zquierdo"}),
     Check(kFirstEdge + kRightEdge, 188, 64, 104, {u"&Right", u"&Rechts", u"&Droite", u"&Destro", u"&Derecho"}),
     Check(kFirstEdge + kAcross, 188, 76, 104,
           {u"Inside &horizontal", u"Innen &waagerecht", u"Int\u00E9rieur h&orizontal", u"Interno &orizzontale",
@@ -76,11 +76,11 @@ constexpr DialogItem kBorderItems[] = {
           {u"Inside &vertical", u"Innen &senkrecht", u"Int\u00E9rieur &vertical", u"Interno &verticale",
            u"Interior &vertical"}),
     Control(kPreview, WC_STATIC, SS_OWNERDRAW | SS_NOTIFY, 100, 30, 80, 68),
-    Label(14, 107, 40, {u"St&yle:", u"&Art:", u"St&yle :", u"St&ile:", u"Es&tilo:"}, kBorderText),
+    Label(14, 107, 40, {u"St&yle:", u"&Art:", u"St&yle :", u"Stil&e:", u"Es&tilo:"}, kBorderText),
     Choices(kStyle, 56, 107, 84, 50),
     Label(14, 125, 40, {u"&Width:", u"&Breite:", u"&Largeur :", u"&Larghezza:", u"&Ancho:"}, kBorderText),
     Choices(kLineWidth, 56, 125, 84, 110),
-    Label(150, 107, 36, {u"&Color:", u"&Farbe:", u"&Couleur :", u"C&olore:", u"C&olor:"}, kBorderText),
+    Label(150, 107, 36, {u"&Color:", u"&Farbe:", u"&Couleur :", u"Colo&re:", u"C&olor:"}, kBorderText),
     Control(kColour, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 188, 107, 60, 13),
     Button(kChooseColour, 252, 106, 18, {u"..."}),
 
@@ -92,7 +92,7 @@ constexpr DialogItem kBorderItems[] = {
     Field(kPercent, 86, 49),
     Arrows(kPercent),
 
-    Label(7, 154, 62, {u"App&ly to:", u"An&wenden auf:", u"Appli&quer \u00E0 :", u"Appl&ica a:", u"Ap&licar a:"}),
+    Label(7, 154, 62, {u"A&pply to:", u"Anw&enden auf:", u"Appli&quer \u00E0 :", u"&Applica a:", u"Ap&licar a:"}),
     Choices(kTarget, 71, 154, 80, 60),
     OkButton(200, 154),
     CancelButton(254, 154),

@@ -24,7 +24,7 @@ constexpr DialogItem kInsertItems[] = {
     Field(kRows, 113, 25),
     Arrows(kRows),
     Label(7, 43, 104,
-          {u"Fixed column &width (cm):", u"Feste Spalten&breite (cm):", u"&Largeur de colonne (cm) :",
+          {u"Fixed column &width (cm):", u"Feste Spalten&breite (cm):", u"L&argeur de colonne (cm) :",
            u"&Larghezza colonne (cm):", u"&Ancho de columna (cm):"}),
     Field(kWidth, 113, 43),
     Arrows(kWidth),

@@ -145,7 +145,7 @@ constexpr DialogItem kLayoutItems[] = {
     Group(7, 90, 220, 44, {u"Paper", u"Papier", u"Papier", u"Carta", u"Papel"}),
     Radio(kPortrait, 13, 101, 80, {u"P&ortrait", u"&Hochformat", u"P&ortrait", u"&Verticale", u"&Vertical"}, true),
     Radio(kLandscape, 121, 101, 80, {u"L&andscape", u"&Querformat", u"P&aysage", u"&Orizzontale", u"&Horizontal"}),
-    Label(13, 115, 46, {u"&Papersize:", u"&Format:", u"&Format :", u"&Formato:", u"&Tama\u00F1o:"}),
+    Label(13, 115, 46, {u"&Papersize:", u"For&mat:", u"&Format :", u"&Formato:", u"&Tama\u00F1o:"}),
     Choices(kPaper, 60, 115, 159, 160),
     OkButton(123, 141),
     CancelButton(177, 141),

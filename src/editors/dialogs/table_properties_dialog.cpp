@@ -126,7 +126,7 @@ constexpr DialogItem kPropertyItems[] = {
     Field(kIndent, 128, 64),
     Arrows(kIndent),
     Button(kBorders, 14, 84, 110,
-           {u"&Borders and Shading...", u"&Rahmen und Schattierung...", u"&Bordures et trame...", u"&Bordi e sfondo...",
+           {u"&Borders and Shading...", u"Rah&men und Schattierung...", u"&Bordures et trame...", u"&Bordi e sfondo...",
             u"&Bordes y sombreado..."}),
 
     Control(
@@ -139,9 +139,9 @@ constexpr DialogItem kPropertyItems[] = {
           kRowText),
     Choices(kHeightRule, 106, 47, 72),
     Control(kMayBreak, WC_BUTTON, kThreeStates, 14, 68, 228, 11,
-            {u"Allow row to brea&k across pages", u"Zeilenwechsel auf Seiten &zulassen",
+            {u"Allow row to brea&k across pages", u"Zeilenwechsel auf &Seiten zulassen",
              u"Autoriser le fractionnement des lignes sur plusieurs pages",
-             u"Consenti &interruzione di riga tra pagine", u"&Permitir dividir las filas entre p\u00E1ginas"}),
+             u"Consenti in&terruzione di riga tra pagine", u"&Permitir dividir las filas entre p\u00E1ginas"}),
     Control(kIsHeader, WC_BUTTON, kThreeStates, 14, 83, 228, 11,
             {u"Repeat as &header row at the top of each page", u"Als &\u00DCberschrift auf jeder Seite wiederholen",
              u"R\u00E9p\u00E9ter en haut de chaque page en tant que ligne d'en-t\u00EAte",
