@@ -6,6 +6,7 @@
 #include "base/voice.h"
 
 #include "platform/controls/combo_box.h"
+#include "platform/controls/controls.h"
 #include "platform/controls/list_box.h"
 #include "platform/controls/tab.h"
 #include "platform/framework/dialog.h"
@@ -32,6 +33,8 @@ protected:
         mGermany.decimalSeparator = ',';
         mFormerVoice = SetVoice(ShowMessageBox);
         mWindow.CreateEx(0, nullptr, u"Desk", WS_POPUP | WS_VISIBLE, 0, 0, 700, 500, 0, 0);
+        mEditor = CreateWindowEx(0, WC_EDIT, u"", WS_CHILD | WS_VISIBLE, 0, 0, 700, 500, mWindow.m_hWnd, 0, 0, nullptr);
+        SetFocus(mEditor);
     }
     ~EditorDialogs() override
     {
@@ -48,7 +51,7 @@ protected:
                 SetDlgItemText(dialog, id, text);
             SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
         });
-        show(mWindow.m_hWnd, mEngine, &mGermany);
+        show(mEditor, mEngine, &mGermany);
     }
 
     TestStage mStage;
@@ -58,6 +61,7 @@ protected:
     {
         void PostNcDestroy() override {}
     } mWindow;
+    HWND mEditor;
     C_LaenderCache_Eintrag mGermany;
     C_RichTextEngine mEngine;
 };
@@ -143,7 +147,7 @@ TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
                 }
                 SendMessage(GetDlgItem(dialog, IDCANCEL), BM_CLICK, 0, 0);
             });
-            show(mWindow.m_hWnd, mEngine, &mGermany);
+            show(mEditor, mEngine, &mGermany);
         }
     }
     SetThreadUILanguage(LANG_ENGLISH);
@@ -162,7 +166,7 @@ TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)
         EXPECT_EQ(DlgItemText(dialog, 105), u"0,50");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
-    ShowParagraphDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    ShowParagraphDialog(mEditor, mEngine, &mGermany);
     EXPECT_EQ(mEngine.GetParagraphFormat(), old) << "nothing was touched";
 
     Answers().Box(IDOK).Dialog([&](HWND dialog) {
@@ -178,7 +182,7 @@ TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)
         SetDlgItemText(dialog, 109, u"1,5");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
-    ShowParagraphDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    ShowParagraphDialog(mEditor, mEngine, &mGermany);
     const S_ParagraphFormat& format = mEngine.GetParagraphFormat();
     EXPECT_EQ(format.right, 794);
     EXPECT_EQ(format.alignment, TextAlignment::Justified);
@@ -203,7 +207,7 @@ TEST_F(EditorDialogs, TabsAreSetByTheirPositions)
         SetDlgItemText(dialog, 101, u"9"); // OK sets it
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
-    ShowTabStopDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    ShowTabStopDialog(mEditor, mEngine, &mGermany);
     const std::vector<S_TabStop>& tabs = mEngine.GetParagraphFormat().tabs;
     ASSERT_EQ(tabs.size(), 3u);
     EXPECT_EQ(tabs[0], (S_TabStop{850, S_TabStop::Decimal}));
@@ -221,7 +225,7 @@ TEST_F(EditorDialogs, ListsGoOnOrBeginAnew)
                 SendMessage(GetDlgItem(dialog, id), BM_CLICK, 0, 0);
             SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
         });
-        ShowBulletDialog(mWindow.m_hWnd, mEngine, &mGermany);
+        ShowBulletDialog(mEditor, mEngine, &mGermany);
         return mEngine.GetParagraphFormat().list;
     };
     const int16_t first = answer(1, {2002});
@@ -246,8 +250,9 @@ TEST_F(EditorDialogs, PagesTurnAndKeepRoomForText)
         SetDlgItemText(dialog, 103, u"3");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
-    ShowLayoutDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    ShowLayoutDialog(mEditor, mEngine, &mGermany);
     Answer(ShowColumnsDialog, {{101, u"2"}});
+    EXPECT_EQ(GetFocus(), mEditor);
     const S_SectionFormat& section = mEngine.GetSection();
     EXPECT_EQ(section.pageWidth, 16838);
     EXPECT_EQ(section.left, 1701);
@@ -267,7 +272,7 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
         SetDlgItemText(dialog, 103, u"2,5");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
-    ShowInsertTableDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    ShowInsertTableDialog(mEditor, mEngine, &mGermany);
     ASSERT_TRUE(mEngine.GetCell());
     const auto row = [&](int32_t index) {
         S_CellPlace place = *mEngine.GetCell();
@@ -286,7 +291,7 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
         SendMessage(GetDlgItem(dialog, 4001), BM_CLICK, 0, 0);
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
-    ShowTablePropertiesDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    ShowTablePropertiesDialog(mEditor, mEngine, &mGermany);
     EXPECT_EQ(row(0)->height, 500);
     EXPECT_EQ(row(1)->height, 0);
     EXPECT_EQ(row(1)->left, -567);
@@ -304,7 +309,7 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
         SetDlgItemText(dialog, 2002, u"20");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
-    ShowBordersDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    ShowBordersDialog(mEditor, mEngine, &mGermany);
     const S_CellFormat& corner = row(0)->cells[0];
     EXPECT_EQ(corner.borders.top.width, 20);
     EXPECT_EQ(corner.borders.left.width, 20);
@@ -318,7 +323,7 @@ TEST_F(EditorDialogs, TheCaretGoesToTheLineWhileTheUserWorksOn)
 {
     mEngine.LoadText(u"one\ntwo\nthree");
     for (const auto& [line, place] : {std::pair(u"2", 4), std::pair(u"99", 8)}) {
-        ShowGoToDialog(mWindow.m_hWnd, mEngine, &mGermany);
+        ShowGoToDialog(mEditor, mEngine, &mGermany);
         SetDlgItemText(GetForegroundWindow(), 102, line);
         Screen().Key(VK_RETURN);
         EXPECT_EQ(mEngine.GetCaret(), place);
@@ -327,7 +332,7 @@ TEST_F(EditorDialogs, TheCaretGoesToTheLineWhileTheUserWorksOn)
     EXPECT_NE(dialog, mWindow.m_hWnd);
     Screen().Key(VK_ESCAPE);
     EXPECT_FALSE(IsWindow(dialog));
-    ShowGoToDialog(mWindow.m_hWnd, mEngine, &mGermany); // goes with the editor
+    ShowGoToDialog(mEditor, mEngine, &mGermany); // goes with the editor
 }
 
 TEST_F(EditorDialogs, ListsWaitForAChoice)
@@ -344,7 +349,7 @@ TEST_F(EditorDialogs, ListsWaitForAChoice)
             GetWindowRect(GetDlgItem(dialog, 101), &list);
             Screen().DoubleClick(POINT{list.left + 20, list.top + 6});
         });
-        show(mWindow.m_hWnd, mEngine, &mGermany);
+        show(mEditor, mEngine, &mGermany);
     }
     EXPECT_EQ(mEngine.GetText({0, 10}), u"15.03.2024");
     EXPECT_EQ(mEngine.GetParagraphFormat().styleNumber, 0);
@@ -363,7 +368,7 @@ TEST_F(EditorDialogs, PicturesKeepTheirProportions)
         EXPECT_EQ(DlgItemText(dialog, 102), u"3,00");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
-    ShowDrawingObjectDialog(mWindow.m_hWnd, mEngine, &mGermany);
+    ShowDrawingObjectDialog(mEditor, mEngine, &mGermany);
     EXPECT_EQ(mEngine.GetObject(0)->height, 850);
     EXPECT_EQ(mEngine.GetObject(0)->width, 1700);
 }

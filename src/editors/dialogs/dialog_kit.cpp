@@ -107,6 +107,15 @@ C_EditorDialog::C_EditorDialog(const DialogTemplate& dialog, HWND owner, DialogC
 {
 }
 
+LONG_PTR C_EditorDialog::DoModal()
+{
+    const HWND former = platform::GetFocus();
+    const LONG_PTR result = CDialog::DoModal();
+    if (platform::IsWindow(former))
+        platform::SetFocus(former);
+    return result;
+}
+
 BOOL C_EditorDialog::OnInitDialog()
 {
     for (const S_Measure& measure : mMeasures)

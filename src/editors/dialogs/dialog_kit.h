@@ -121,6 +121,8 @@ public:
     C_EditorDialog(const DialogTemplate& dialog, HWND owner, DialogCountry country,
                    std::vector<S_Measure> measures = {});
 
+    LONG_PTR DoModal() override; // gives the focus back
+
 protected:
     DialogCountry GetCountry() const { return mCountry; }
     HWND Item(int id) const { return platform::GetDlgItem(m_hWnd, id); }
