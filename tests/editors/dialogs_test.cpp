@@ -335,6 +335,22 @@ TEST_F(EditorDialogs, TheCaretGoesToTheLineWhileTheUserWorksOn)
     ShowGoToDialog(mEditor, mEngine, &mGermany); // goes with the editor
 }
 
+TEST_F(EditorDialogs, AnEditorThatTheServerTookAwayIsLeftAlone)
+{
+    Answers().Dialog([&](HWND dialog) {
+        Answers().Dialog([&](HWND inner) {
+            DestroyWindow(mEditor);
+            SendMessage(GetDlgItem(inner, 1000), BM_CLICK, 0, 0);
+            SendMessage(GetDlgItem(inner, IDOK), BM_CLICK, 0, 0);
+        });
+        SendMessage(GetDlgItem(dialog, 1004), BM_CLICK, 0, 0);
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    mEngine.InsertTable(1, 1, 5000);
+    ShowTablePropertiesDialog(mEditor, mEngine, &mGermany);
+    EXPECT_TRUE(mEngine.GetRowFormat(*mEngine.GetCell())->cells[0].borders);
+}
+
 TEST_F(EditorDialogs, ListsWaitForAChoice)
 {
     mGermany.shortDatePattern = C_MultiString(C_StringA("dd.MM.yyyy"));

@@ -3,7 +3,6 @@
 #include "forms/controller.h"
 #include "forms/form.h"
 
-#include "base/country_entry.h"
 #include "base/number_texts.h"
 #include "base/voice.h"
 #include "resources/texts.h"
@@ -102,7 +101,8 @@ std::optional<double> ParseMeasure(std::u16string_view text, DialogCountry count
 C_EditorDialog::C_EditorDialog(const DialogTemplate& dialog, HWND owner, DialogCountry country,
                                std::vector<S_Measure> measures)
     : CDialog(dialog, CWnd::FromHandle(owner))
-    , mCountry(country ? country : &GetOwnCountry())
+    , mOwner(owner)
+    , mCountry(country ? *country : GetOwnCountry())
     , mMeasures(std::move(measures))
 {
 }
@@ -113,7 +113,15 @@ LONG_PTR C_EditorDialog::DoModal()
     const LONG_PTR result = CDialog::DoModal();
     if (platform::IsWindow(former))
         platform::SetFocus(former);
-    return result;
+    return IsEditorThere() ? result : IDCANCEL;
+}
+
+bool C_EditorDialog::IsEditorThere() const
+{
+    if (!mOwner)
+        return true;
+    const auto* const outer = dynamic_cast<const C_EditorDialog*>(CWnd::FromHandlePermanent(mOwner));
+    return platform::IsWindow(mOwner) && (!outer || outer->IsEditorThere());
 }
 
 BOOL C_EditorDialog::OnInitDialog()
@@ -157,7 +165,7 @@ std::u16string C_EditorDialog::ToText(const S_Measure& measure, int32_t value) c
 {
     if (measure.unit == MeasureUnit::Count)
         return platform::Format(u"%d", value);
-    return FormatMeasure(measure.unit == MeasureUnit::Lines ? value / 100.0 : TwipsToCm(value), mCountry);
+    return FormatMeasure(measure.unit == MeasureUnit::Lines ? value / 100.0 : TwipsToCm(value), &mCountry);
 }
 
 void C_EditorDialog::SetMeasure(int field, int32_t value)
@@ -174,7 +182,7 @@ std::optional<int32_t> C_EditorDialog::PeekMeasure(int field) const
     const std::u16string text = GetDlgItemText(field);
     if (const auto shown = mShown.find(field); shown != mShown.end() && shown->second.text == text)
         return shown->second.value;
-    const std::optional<double> number = ParseMeasure(text, mCountry);
+    const std::optional<double> number = ParseMeasure(text, &mCountry);
     if (!number)
         return std::nullopt;
     switch (measure.unit) {
@@ -209,8 +217,8 @@ bool C_EditorDialog::ComplainAboutRange(int field, int32_t least, int32_t most, 
 {
     if (!isNumber)
         return Complain(field, kNoMeasure.ForThread());
-    const std::u16string text = Fill(kMeasureRange.ForThread(), u"%1", FormatMeasure(least / 100.0, mCountry));
-    return Complain(field, Fill(text, u"%2", FormatMeasure(most / 100.0, mCountry)));
+    const std::u16string text = Fill(kMeasureRange.ForThread(), u"%1", FormatMeasure(least / 100.0, &mCountry));
+    return Complain(field, Fill(text, u"%2", FormatMeasure(most / 100.0, &mCountry)));
 }
 
 bool C_EditorDialog::Complain(int field, const std::u16string& message)

@@ -5,6 +5,8 @@
 
 #include "editors/dialogs/dialogs.h"
 
+#include "base/country_entry.h"
+
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
@@ -121,10 +123,12 @@ public:
     C_EditorDialog(const DialogTemplate& dialog, HWND owner, DialogCountry country,
                    std::vector<S_Measure> measures = {});
 
-    LONG_PTR DoModal() override; // gives the focus back
+    // Gives the focus back. The server can take the editor away meanwhile; then it was cancelled.
+    LONG_PTR DoModal() override;
+    DialogCountry GetCountry() const { return &mCountry; }
 
 protected:
-    DialogCountry GetCountry() const { return mCountry; }
+    bool IsEditorThere() const;
     HWND Item(int id) const { return platform::GetDlgItem(m_hWnd, id); }
     LRESULT Ask(int id, UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const
     {
@@ -185,7 +189,8 @@ private:
     std::u16string ToText(const S_Measure& measure, int32_t value) const;
     void Step(const S_Measure& measure, int32_t direction);
 
-    DialogCountry mCountry;
+    const HWND mOwner;
+    const C_LaenderCache_Eintrag mCountry; // the server can send others meanwhile
     std::vector<S_Measure> mMeasures;
     std::map<int, S_Shown> mShown;
 };

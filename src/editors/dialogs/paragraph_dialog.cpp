@@ -459,7 +459,7 @@ void ShowParagraphDialog(HWND owner, C_RichTextEngine& engine, DialogCountry cou
         });
     }
     if (dialog.WantsTabs())
-        ShowTabStopDialog(owner, engine, country);
+        ShowTabStopDialog(owner, engine, dialog.GetCountry());
 }
 
 void ShowTabStopDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)

@@ -293,7 +293,10 @@ protected:
             ShowState(id, !IsChecked(id));
             EnableHeight();
             break;
-        case kBorders: ShowBordersDialog(m_hWnd, mEngine, GetCountry()); break;
+        case kBorders:
+            if (IsEditorThere())
+                ShowBordersDialog(m_hWnd, mEngine, GetCountry());
+            break;
         case kCellOptions: C_RtfCellOptionsDlg(m_hWnd, mLook.margins, GetCountry()).DoModal(); break;
         default: break;
         }

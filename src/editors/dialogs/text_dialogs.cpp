@@ -1,7 +1,6 @@
 // Small questions about the text: a style to delete, a date to insert, a line to go to, the size of a picture.
 #include "editors/dialogs/dialog_kit.h"
 
-#include "base/country_entry.h"
 #include "base/date.h"
 
 #include <algorithm>
@@ -169,7 +168,7 @@ protected:
         const auto number = static_cast<int32_t>(std::min(said, 2e9));
         if (id == kNumber && code == EN_CHANGE)
             Enable(kGo, number > 0);
-        if (id != kGo || code != BN_CLICKED || number <= 0 || !platform::IsWindow(mEditor))
+        if (id != kGo || code != BN_CLICKED || number <= 0 || !IsEditorThere())
             return;
         const LRESULT chosen = std::max<LRESULT>(Ask(kList, LB_GETCURSEL), 0);
         (mPlaces[static_cast<size_t>(chosen)] == kPage ? GoToPage : GoToLine)(mEngine, number);
@@ -177,7 +176,7 @@ protected:
 
     void OnTimer(ULONG_PTR timer) override
     {
-        if (timer == kWatch && !platform::IsWindow(mEditor))
+        if (timer == kWatch && !IsEditorThere())
             DestroyWindow();
     }
 
