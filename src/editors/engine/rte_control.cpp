@@ -1,6 +1,7 @@
 #include "editors/engine/rte_control.h"
 
 #include "base/registry_access.h"
+#include "editors/dialogs/dialogs.h"
 #include "graphics/drawing/fonts.h"
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
@@ -74,6 +75,12 @@ struct C_BaseRteEditCtrl::S_Command
     void (*run)(C_BaseRteEditCtrl&);
 };
 
+template <auto Dialog> void C_BaseRteEditCtrl::Show(C_BaseRteEditCtrl& editor)
+{
+    Dialog(editor.m_hWnd, editor.GetEngine(), editor.GetCountryEntry());
+    editor.SetFocus();
+}
+
 const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32_t command)
 {
     using View = C_DocumentLayout::View;
@@ -91,9 +98,18 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
         {kEditorMenuBar, kNothing, [](R& r) { r.ShowMenuBar(!r.IsMenuBarShown()); }},
         {kEditorPicture, kWritable, [](R& r) { r.ChoosePicture(); }},
         {kEditorInsertFile, kWritable, [](R& r) { r.InsertFile(); }},
+        {kEditorParagraph, kWritable, Show<ShowParagraphDialog>},
+        {kEditorTabs, kWritable, Show<ShowTabStopDialog>},
+        {kEditorBullets, kWritable, Show<ShowBulletDialog>},
+        {kEditorBorders, kWritable, Show<ShowBordersDialog>},
+        {kEditorDeleteStyle, kWritable, Show<ShowDeleteStyleDialog>},
+        {kEditorPageSetup, kWritable, Show<ShowLayoutDialog>},
+        {kEditorColumns, kWritable, Show<ShowColumnsDialog>},
+        {kEditorTableProperties, kInTable, Show<ShowTablePropertiesDialog>},
+        {kEditorDate, kWritable, Show<ShowDateTimeDialog>},
+        {kEditorGoTo, kNothing, Show<ShowGoToDialog>},
         {kRteFont, kWritable, [](R& r) { r.ChooseTextFont(); }},
-        {kEditorInsertTable, kWritable,
-         [](R& r) { r.GetEngine().InsertTable(2, 3, r.GetEngine().GetLayout().GetFlow().GetWidth()); }},
+        {kEditorInsertTable, kWritable, Show<ShowInsertTableDialog>},
         {kEditorRowBelow, kInTable, [](R& r) { r.GetEngine().InsertRow(true); }},
         {kEditorColumnRight, kInTable, [](R& r) { r.GetEngine().InsertColumn(true); }},
         {kEditorDeleteCells, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Cells); }},

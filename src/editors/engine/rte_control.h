@@ -10,6 +10,8 @@
 
 namespace client {
 
+class C_LaenderCache_Eintrag;
+
 class C_BaseRteEditCtrl : public CRte
 {
 public:
@@ -23,6 +25,7 @@ public:
     void SetPrintingAllowed(bool allowed) { mbPrintingAllowed = allowed; }
     bool Find(std::u16string_view text, uint32_t options);
 
+    virtual const C_LaenderCache_Eintrag* GetCountryEntry() const { return nullptr; } // whose numbers dialogs show
     virtual bool IsMenuBarShown() const { return false; }
     virtual void ShowMenuBar(bool /*show*/) {}
 
@@ -32,6 +35,7 @@ protected:
 
 private:
     struct S_Command;
+    template <auto Dialog> static void Show(C_BaseRteEditCtrl& editor);
     static const S_Command* FindControlCommand(uint32_t command);
 
     void SaveAs();

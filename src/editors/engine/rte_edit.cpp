@@ -1,8 +1,15 @@
 #include "editors/engine/rte_edit.h"
 
+#include "forms/controller.h"
 #include "forms/form.h"
 
 namespace client {
+
+const C_LaenderCache_Eintrag* C_Fe__RteEdit::GetCountryEntry() const
+{
+    const C_Client__Element& element = *mOwner.GetElement();
+    return &element.GetController()->GetCountryEntry(element.GetFormatId());
+}
 
 void C_Fe__RteEdit::OnSetFocus(CWnd* former)
 {

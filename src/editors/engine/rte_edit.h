@@ -32,6 +32,7 @@ public:
     {
     }
 
+    const C_LaenderCache_Eintrag* GetCountryEntry() const override;
     bool IsMenuBarShown() const override { return mOwner.HasMenuBar(); }
     void ShowMenuBar(bool show) override { mOwner.ShowMenuBar(show); }
 
