@@ -36,6 +36,10 @@ enum class RtfTarget : uint8_t {
 // What is to be done at the brace that ends a group.
 enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, ListLevel };
 
+// The page of a font's characters; 0 for that of the document.
+int32_t GetCodePageOfCharset(int32_t charset);
+inline constexpr int32_t kSymbolPage = 42; // characters of pictures, which have places of their own in a font
+
 // A character's look in the numbers of the file's tables.
 struct S_RtfLook
 {

@@ -1,0 +1,241 @@
+// What the tables of a file say, and looks in their numbers.
+#include "rich_text/rtf_parsing.h"
+
+#include <algorithm>
+
+namespace client {
+
+// The page of a font's characters; 0 for that of the document.
+int32_t GetCodePageOfCharset(int32_t charset)
+{
+    static constexpr struct
+    {
+        int32_t charset, page;
+    } kPages[] = {
+        {0, 1252},   {2, kSymbolPage}, {77, 10000}, {128, 932},  {129, 949},  {130, 1361}, {134, 936},
+        {136, 950},  {161, 1253},      {162, 1254}, {163, 1258}, {177, 1255}, {178, 1256}, {186, 1257},
+        {204, 1251}, {222, 874},       {238, 1250}, {254, 437},  {255, 850},
+    };
+    for (const auto& entry : kPages) {
+        if (entry.charset == charset)
+            return entry.page;
+    }
+    return 0;
+}
+
+// --- Tables ---------------------------------------------------------------------------------------------------------
+
+void C_RtfReader::FinishEntry()
+{
+    const std::u16string entry = std::exchange(mEntry, {});
+    switch (Group().target) {
+    case RtfTarget::Fonts:
+        if (!entry.empty())
+            mFonts[fontNumber] = {entry, GetCodePageOfCharset(charsetOfFont)};
+        charsetOfFont = 0;
+        break;
+    case RtfTarget::Colours:
+        mColours.push_back(colour.red < 0 ? kAutomaticColour
+                                          : static_cast<COLORREF>((colour.red & 0xFF) | (colour.green & 0xFF) << 8 |
+                                                                  (colour.blue & 0xFF) << 16));
+        colour = {};
+        break;
+    case RtfTarget::Styles:
+        if (!entry.empty()) {
+            style.name = entry;
+            style.character = FormatOf(Look(), nullptr);
+            style.paragraph = *Group().paragraph;
+            mDocument.styles[styleNumber] = style;
+        }
+        break;
+    default: break;
+    }
+}
+
+void C_RtfReader::FinishTarget(RtfTarget target)
+{
+    switch (target) {
+    case RtfTarget::Fonts:
+    case RtfTarget::Styles: FinishEntry(); break;
+    case RtfTarget::Picture: FinishPicture(); break;
+    case RtfTarget::Info:
+        if (!mEntry.empty())
+            mDocument.info[infoKey] = mEntry;
+        break;
+    case RtfTarget::BookmarkStart:
+    case RtfTarget::BookmarkEnd:
+        Current().marks.push_back(
+            {static_cast<int32_t>(Current().text.size()),
+             target == RtfTarget::BookmarkStart ? S_TextMark::BookmarkStart : S_TextMark::BookmarkEnd, mEntry});
+        break;
+    case RtfTarget::ListLevelText:
+        if (S_ListLevel* level = ListLevel(); level && !mEntry.empty()) // the first character says how many follow
+            level->text = mEntry.substr(1, mEntry[0]);
+        break;
+    case RtfTarget::ListName:
+        if (const size_t end = mEntry.find(u';'); end != std::u16string::npos)
+            list.name = mEntry.substr(0, end);
+        break;
+    default: break;
+    }
+    mEntry.clear();
+}
+
+void C_RtfReader::BeginListLevel()
+{
+    ++listLevel;
+    if (listLevel < static_cast<int32_t>(list.levels.size()))
+        list.levels[static_cast<size_t>(listLevel)] = {};
+    Group().atEnd = RtfGroupEnd::ListLevel;
+    ResetParagraph();
+    Look().font = -1;
+}
+
+S_ListLevel* C_RtfReader::ListLevel()
+{
+    return listLevel >= 0 && listLevel < static_cast<int32_t>(list.levels.size())
+               ? &list.levels[static_cast<size_t>(listLevel)]
+               : nullptr;
+}
+
+void C_RtfReader::FinishListOverride(int32_t number)
+{
+    const auto found = mListsById.find(overriddenList);
+    if (found == mListsById.end())
+        return;
+    S_TextList shown = found->second;
+    shown.id = overriddenList;
+    shown.restartAt = list.restartAt;
+    mDocument.lists[number] = std::move(shown);
+}
+
+// --- Looks ----------------------------------------------------------------------------------------------------------
+
+COLORREF C_RtfReader::ColourOf(int32_t number) const
+{
+    return number >= 0 && number < static_cast<int32_t>(mColours.size()) ? mColours[static_cast<size_t>(number)]
+                                                                         : kAutomaticColour;
+}
+
+S_CharacterFormat C_RtfReader::FormatOf(const S_RtfLook& look, const std::shared_ptr<S_TextField>& field) const
+{
+    S_CharacterFormat format;
+    if (const auto font = mFonts.find(look.font < 0 ? defaultFont : look.font); font != mFonts.end())
+        format.face = font->second.name;
+    format.size = std::clamp(look.halfPoints, 2, 3276) * 10;
+    format.style = look.style;
+    format.colour = ColourOf(look.colour);
+    format.background = ColourOf(look.background);
+    format.styleNumber = look.styleNumber;
+    format.language = look.language;
+    format.raised = look.raised;
+    format.spacing = look.spacing;
+    format.scale = look.scale;
+    format.field = field;
+    return format;
+}
+
+const CharacterFormatPtr& C_RtfReader::ShareLook()
+{
+    constexpr size_t kRemembered = 16;
+    const S_RtfGroup& group = mGroups.back();
+    for (const S_SharedLook& shared : mLooks) {
+        if (shared.look == group.look && shared.field == group.field)
+            return shared.format;
+    }
+    S_SharedLook look{group.look, group.field,
+                      std::make_shared<const S_CharacterFormat>(FormatOf(group.look, group.field))};
+    if (mLooks.size() < kRemembered)
+        return mLooks.emplace_back(std::move(look)).format;
+    mNextLook = (mNextLook + 1) % kRemembered;
+    mLooks[mNextLook] = std::move(look);
+    return mLooks[mNextLook].format;
+}
+
+S_ParagraphFormat& C_RtfReader::Paragraph()
+{
+    std::shared_ptr<S_ParagraphFormat>& format = Group().paragraph;
+    if (format.use_count() > 1)
+        format = std::make_shared<S_ParagraphFormat>(*format);
+    return *format;
+}
+
+S_RowFormat& C_RtfReader::Row()
+{
+    if (mRow.use_count() > 1)
+        mRow = std::make_shared<S_RowFormat>(*mRow);
+    return *mRow;
+}
+
+S_SectionFormat& C_RtfReader::Section()
+{
+    if (mSection.use_count() > 1)
+        mSection = std::make_shared<S_SectionFormat>(*mSection);
+    return *mSection;
+}
+
+S_Border* C_RtfReader::Border()
+{
+    switch (borderOf) {
+    case BorderOf::Nothing: return nullptr;
+    case BorderOf::Paragraph: return &(Paragraph().borders.*borderSide);
+    case BorderOf::BetweenParagraphs: return &Paragraph().between;
+    case BorderOf::Cell: return &(mCell.borders.*borderSide);
+    }
+    return nullptr;
+}
+
+void C_RtfReader::ResetLook()
+{
+    Look() = {};
+    Look().language = static_cast<int16_t>(defaultLanguage);
+}
+
+void C_RtfReader::ResetParagraph()
+{
+    static const auto kDefault = std::make_shared<S_ParagraphFormat>();
+    Group().paragraph = kDefault; // its second owner keeps it from being changed
+    Group().tableDepth = 0;
+    borderOf = BorderOf::Nothing;
+    nextTab = {};
+}
+
+void C_RtfReader::ResetRow()
+{
+    mRow = std::make_shared<S_RowFormat>();
+    mCell = {};
+    borderOf = BorderOf::Nothing;
+}
+
+void C_RtfReader::ResetSection()
+{
+    auto fresh = std::make_shared<S_SectionFormat>(mPageOfDocument);
+    std::ranges::copy(mSection->headers, fresh->headers); // headers stay until others come
+    mSection = std::move(fresh);
+}
+
+void C_RtfReader::FinishCell(int32_t right)
+{
+    constexpr size_t kMostCells = 1000;
+    if (Row().cells.size() < kMostCells) {
+        mCell.right = right;
+        Row().cells.push_back(mCell);
+    }
+    mCell = {};
+    borderOf = BorderOf::Nothing;
+}
+
+void C_RtfReader::AddTab(int32_t place)
+{
+    constexpr size_t kMostTabs = 200;
+    std::vector<S_TabStop>& tabs = Paragraph().tabs;
+    nextTab.place = place;
+    const auto behind = std::ranges::lower_bound(tabs, place, {}, &S_TabStop::place);
+    if (behind != tabs.end() && behind->place == place)
+        *behind = nextTab;
+    else if (tabs.size() < kMostTabs)
+        tabs.insert(behind, nextTab);
+    nextTab = {};
+}
+
+} // namespace client
