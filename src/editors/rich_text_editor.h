@@ -33,6 +33,8 @@ public:
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
 
+    C_Fe__RteEdit& GetEditor() { return mEdit; }
+
     // --- Commands and questions of the server ---
 
     void InsertImage(int32_t graphicId) override;

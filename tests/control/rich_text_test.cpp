@@ -50,6 +50,15 @@ TEST(RichText, WhatAPersonWritesComesBackToTheServer)
     EXPECT_NE(first.find("Gr\\'f6\\'dfe"), std::string::npos) << first;
     EXPECT_NE(first.find("\\{Total\\}"), std::string::npos);
 
+    // A double click on a name in braces takes all of it, and it can be replaced as a whole.
+    C_RichTextEngine& engine = editor->GetEditor().GetEngine();
+    const TextPlace name = engine.Find(u"Total", 0, 0)->begin;
+    const RECT place = editor->GetEditor().GetPlaceRect(name + 1);
+    POINT point{place.left, (place.top + place.bottom) / 2};
+    ClientToScreen(editor->GetEditor().m_hWnd, &point);
+    Screen().DoubleClick(point);
+    EXPECT_EQ(engine.GetText(engine.GetSelection()), u"{Total}");
+
     // The next time only what changed goes over the line.
     Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ");
     Screen().Click(run.Controller().FindElement(202)->GetHwnd());

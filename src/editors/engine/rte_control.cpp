@@ -2,6 +2,7 @@
 
 #include "base/registry_access.h"
 #include "editors/dialogs/dialogs.h"
+#include "editors/engine/placeholders.h"
 #include "graphics/drawing/fonts.h"
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
@@ -180,6 +181,25 @@ void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
         ExecuteCommand(command);
     else
         CRte::OnKeyDown(key, repeat, flags);
+}
+
+void C_BaseRteEditCtrl::SelectWholePlaceholders()
+{
+    const S_TextRange selection = GetEngine().GetSelection();
+    if (const S_TextRange whole = ExtendOverPlaceholders(GetEngine(), selection); whole != selection)
+        GetEngine().Select(whole.begin, whole.end);
+}
+
+void C_BaseRteEditCtrl::OnLButtonUp(UINT flags, CPoint point)
+{
+    CRte::OnLButtonUp(flags, point);
+    SelectWholePlaceholders();
+}
+
+void C_BaseRteEditCtrl::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    CRte::OnLButtonDblClk(flags, point);
+    SelectWholePlaceholders();
 }
 
 // --- Files ----------------------------------------------------------------------------------------------------------

@@ -32,12 +32,15 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
 
 private:
     struct S_Command;
     template <auto Dialog> static void Show(C_BaseRteEditCtrl& editor);
     static const S_Command* FindControlCommand(uint32_t command);
 
+    void SelectWholePlaceholders();
     void SaveAs();
     void Print();
     void InsertFile();

@@ -21,13 +21,13 @@ void C_Fe__RteEdit::OnLButtonDown(UINT flags, CPoint point)
 {
     mOwner.OnEditorClick();
     if (!mOwner.IgnoresMouse())
-        CRte::OnLButtonDown(flags, point);
+        C_BaseRteEditCtrl::OnLButtonDown(flags, point);
 }
 
 void C_Fe__RteEdit::OnLButtonDblClk(UINT flags, CPoint point)
 {
     if (!mOwner.IgnoresMouse())
-        CRte::OnLButtonDblClk(flags, point);
+        C_BaseRteEditCtrl::OnLButtonDblClk(flags, point);
 }
 
 void C_Fe__RteEdit::OnRButtonDown(UINT flags, CPoint point)

@@ -58,7 +58,10 @@ const S_Entry kEdit[] = {
     {kEditorReplace,
      {u"R&eplace...^Ctrl+H", u"E&rsetzen...^Strg+H", u"Re&mplacer...^Ctrl+H", u"S&ostituisci...^Ctrl+H",
       u"&Reemplazar...^Ctrl+H"}},
-    {kEditorGoTo, {u"&Go To...^Ctrl+G", u"&Gehe zu...^Strg+G", u"&Atteindre...^Ctrl+G", u"&Vai a...^Ctrl+G", u"&Ir a...^Ctrl+G"}, {}, In::Both},
+    {kEditorGoTo,
+     {u"&Go To...^Ctrl+G", u"&Gehe zu...^Strg+G", u"&Atteindre...^Ctrl+G", u"&Vai a...^Ctrl+G", u"&Ir a...^Ctrl+G"},
+     {},
+     In::Both},
 };
 const S_Entry kView[] = {
     {kEditorNormalView, {u"&Normal", u"&Normal", u"&Normal", u"&Normale", u"&Normal"}, {}, In::Both},
@@ -99,9 +102,13 @@ const S_Entry kFormat[] = {
      {u"Bullets and &Numbering...", u"&Nummerierung und Aufz\u00E4hlungen...", u"P&uces et num\u00E9ros...",
       u"Elenchi p&untati e numerati...", u"&Numeraci\u00F3n y vi\u00F1etas..."}},
     {kEditorColumns, {u"&Columns...", u"&Spalten...", u"&Colonnes...", u"C&olonne...", u"&Columnas..."}},
-    {kEditorBorders, {u"B&orders and Shading...", u"&Rahmen und Schattierung...", u"&Bordures et trame...", u"&Bordi e sfondo...", u"&Bordes y sombreado..."}},
+    {kEditorBorders,
+     {u"B&orders and Shading...", u"&Rahmen und Schattierung...", u"&Bordures et trame...", u"&Bordi e sfondo...",
+      u"&Bordes y sombreado..."}},
     {kEditorTabs, {u"&Tabs...", u"&Tabstopps...", u"&Tabulations...", u"&Tabulazioni...", u"&Tabulaciones..."}},
-    {kEditorDeleteStyle, {u"&Delete Style...", u"Formatvorlage &l\u00F6schen...", u"&Supprimer le style...", u"&Elimina stile...", u"&Eliminar estilo..."}},
+    {kEditorDeleteStyle,
+     {u"&Delete Style...", u"Formatvorlage &l\u00F6schen...", u"&Supprimer le style...", u"&Elimina stile...",
+      u"&Eliminar estilo..."}},
 };
 const S_Entry kTableInsert[] = {
     {kEditorInsertTable, {u"&Table...", u"&Tabelle...", u"&Tableau...", u"&Tabella...", u"&Tabla..."}},

@@ -1,0 +1,52 @@
+#include "editors/engine/placeholders.h"
+
+namespace client {
+
+namespace {
+
+// 0 for what is not protected, and outside the text.
+char16_t ProtectedCharacterAt(const C_RichTextEngine& engine, TextPlace place)
+{
+    if (place < 0 || place >= engine.GetLastPlace())
+        return 0;
+    const C_TextDocument& document = engine.GetDocument();
+    const size_t index = document.FindParagraph(place);
+    const S_Paragraph& paragraph = document.GetParagraph(index);
+    const int32_t offset = place - document.GetStart(index);
+    if (offset >= static_cast<int32_t>(paragraph.text.size()) || !(paragraph.GetFormat(offset)->style & kProtectedText))
+        return 0;
+    return paragraph.text[static_cast<size_t>(offset)];
+}
+
+std::optional<TextPlace> FindBrace(const C_RichTextEngine& engine, TextPlace place, char16_t brace, TextPlace step)
+{
+    for (char16_t character; (character = ProtectedCharacterAt(engine, place)) != 0; place += step) {
+        if (character == brace)
+            return place;
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+std::optional<TextPlace> FindFieldStart(const C_RichTextEngine& engine, TextPlace place)
+{
+    return FindBrace(engine, place, u'{', -1);
+}
+
+std::optional<TextPlace> FindFieldEnd(const C_RichTextEngine& engine, TextPlace place)
+{
+    return FindBrace(engine, place, u'}', 1);
+}
+
+S_TextRange ExtendOverPlaceholders(const C_RichTextEngine& engine, S_TextRange range)
+{
+    if (range.IsEmpty())
+        return range;
+    range.begin = FindFieldStart(engine, range.begin).value_or(range.begin);
+    if (const auto end = FindFieldEnd(engine, range.end - 1))
+        range.end = *end + 1;
+    return range;
+}
+
+} // namespace client

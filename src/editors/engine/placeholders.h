@@ -1,0 +1,16 @@
+// Names in braces that the server fills in. Their characters are protected, and whoever selects a part of one gets all
+// of it.
+#pragma once
+
+#include "rich_text/engine.h"
+
+namespace client {
+
+// The place of the brace that begins or ends the placeholder around a character; nothing where there is none.
+std::optional<TextPlace> FindFieldStart(const C_RichTextEngine& engine, TextPlace place);
+std::optional<TextPlace> FindFieldEnd(const C_RichTextEngine& engine, TextPlace place);
+
+// Whole placeholders at both ends.
+S_TextRange ExtendOverPlaceholders(const C_RichTextEngine& engine, S_TextRange range);
+
+} // namespace client
