@@ -5,6 +5,7 @@
 #include "control/controller.h"
 
 #include "base/country_codes.h"
+#include "editors/editor_find.h"
 #include "widgets/message_box.h"
 
 #include "platform/dialog/message_box.h"
@@ -224,6 +225,24 @@ void OnBeep(C_ServerCommand& command)
     command.Answer(1);
 }
 
+// Searches in an editor; 1 when the text is there.
+void OnEditorFind(C_ServerCommand& command)
+{
+    enum { kMatchesCase = 1, kIsWholeWord = 2 };
+    C_Buffer& reader = command.reader;
+    auto* editor = dynamic_cast<C_Fe__WinEditorFind*>(command.controller.FindElement(reader.ReadInt32Or(-1)));
+    C_SyntaxEditor::S_Search search;
+    reader.ReadMultiStringU(search.text);
+    if (command.GetProtocol() >= 202) {
+        const uint16_t options = reader.ReadUInt16Or(0);
+        search.matchesCase = options & kMatchesCase;
+        search.isWholeWord = options & kIsWholeWord;
+        reader.SkipMultiString(); // what to put in its place: nobody does
+    }
+    const int32_t start = command.GetProtocol() >= 260 ? reader.ReadInt32Or(-1) : -1;
+    command.Answer(editor && editor->FindText(search, start));
+}
+
 constexpr S_CommandEntry kCommands[] = {
     {COM_OOB_CreateWindowsMessageBox, COM_OOB_CreateWindowsMessageBox, S_CommandEntry::kRequest,
      S_CommandEntry::kChangesUi | S_CommandEntry::kCompletesStep, OnMessageBox},
@@ -233,6 +252,7 @@ constexpr S_CommandEntry kCommands[] = {
      OnPopupMenu},
     {COM_OOB_CreateErrorDlg, COM_OOB_CreateErrorDlg, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi,
      OnErrorDialog},
+    {COM_OOB_WinEditorFind, COM_OOB_WinEditorFind, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnEditorFind},
     {COM_OOB_Beep, COM_OOB_Beep, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnBeep},
 };
 

@@ -109,8 +109,6 @@ constexpr E kCommands[] = {
     Question(COM_OOB_QKC_FlushClipboard, AnswerInt<1>),
     Question(COM_OOB_QKC_ReadGraphic, COM_OOB_QKC_ReadBlobData, AnswerNothing),
 
-    Question(COM_OOB_WinEditorFind, AnswerInt<0>),
-
     // The test recorder
     {COM_TD_DataShotData, COM_TD_DataShotData, E::kSide, E::kChangesUi | E::kCompletesStep, SkipNothing},
     {COM_TD_DataShotData_DF, COM_TD_DataShotData_DF, E::kSide, E::kChangesUi | E::kCompletesStep, SkipNothing},

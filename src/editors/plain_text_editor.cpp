@@ -1,25 +1,149 @@
 #include "editors/plain_text_editor.h"
 
-#include "platform/system/system_values.h"
+#include "editors/find_dialogs.h"
+
+#include "base/country_codes.h"
+#include "forms/form.h"
+#include "forms/format_cache.h"
+#include "forms/layout/geometry.h"
+#include "forms/shortcuts.h"
+#include "gui/edit_menu.h"
+
+#include <charconv>
 
 namespace client {
 
-C_Feme_AsciiEditor::C_Feme_AsciiEditor(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInElement(reader, form, true)
-{
-    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
-}
+namespace {
+
+constexpr int32_t kTabWidth = 6;
+
+constexpr MenuItem kGerman[] = {
+    {u"&Rückgängig^Strg+Z", ID_EDIT_UNDO},
+    {u"&Wiederherstellen^Strg+Y", ID_EDIT_REDO},
+    {},
+    {u"&Ausschneiden^Strg+X", ID_EDIT_CUT},
+    {u"&Kopieren^Strg+C", ID_EDIT_COPY},
+    {u"&Einfügen^Strg+V", ID_EDIT_PASTE},
+    {u"&Löschen^Entf", kEditDelete},
+    {},
+    {u"Alles &markieren^Strg+A", ID_EDIT_SELECT_ALL},
+    {},
+    {u"Suchen^Strg+F", kEditorFind},
+    {u"Ersetzen^Strg+H", ID_EDIT_REPLACE},
+};
+constexpr MenuItem kEnglish[] = {
+    {u"&Undo^Ctrl+Z", ID_EDIT_UNDO},
+    {u"&Redo^Ctrl+Y", ID_EDIT_REDO},
+    {},
+    {u"Cu&t^Ctrl+X", ID_EDIT_CUT},
+    {u"&Copy^Ctrl+C", ID_EDIT_COPY},
+    {u"&Paste^Ctrl+V", ID_EDIT_PASTE},
+    {u"&Delete^Del", kEditDelete},
+    {},
+    {u"Select A&ll^Ctrl+A", ID_EDIT_SELECT_ALL},
+    {},
+    {u"Search^Ctrl+F", kEditorFind},
+    {u"Replace^Ctrl+H", ID_EDIT_REPLACE},
+};
+constexpr MenuItem kFrench[] = {
+    {u"Annuler^Ctrl+Z", ID_EDIT_UNDO},
+    {u"Repasser^Ctrl+Y", ID_EDIT_REDO},
+    {},
+    {u"Couper^Ctrl+X", ID_EDIT_CUT},
+    {u"Copier^Ctrl+C", ID_EDIT_COPY},
+    {u"Insérer^Ctrl+V", ID_EDIT_PASTE},
+    {u"Effacer marquage^Del", kEditDelete},
+    {},
+    {u"Marquer tous^Ctrl+A", ID_EDIT_SELECT_ALL},
+    {},
+    {u"Chercher...^Ctrl+F", kEditorFind},
+    {u"Remplacer...^Ctrl+H", ID_EDIT_REPLACE},
+};
+
+} // namespace
 
 void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     constexpr uint32_t kTextGroup = 0x10000;
     constexpr uint32_t kMaxLengthGroup = 0x20000;
-    if (groups == kAllGroups)
-        ReadInsets(reader, 810);
-    if (groups & kTextGroup)
-        reader.ReadMultiString(mText);
+    if (groups == kAllGroups) {
+        if (ReadInsets(reader, 810))
+            SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        SetupLanguage({}, kTabWidth, mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
+    }
+    if (groups & kTextGroup) {
+        C_MultiString text;
+        reader.ReadMultiString(text);
+        ShowText(text);
+        if (HasContentEdge())
+            InvalidateLayout();
+    }
     if (groups & kMaxLengthGroup && GetProtocol() >= 155)
-        reader.ReadInt32(mMaxLengthFormat);
+        ApplyMaxLengthFormat(reader.ReadInt32Or(-1));
+    if (groups == kAllGroups)
+        Call(SCI_EMPTYUNDOBUFFER);
+}
+
+// A mask like X(20) says how long the text may become.
+void C_Feme_AsciiEditor::ApplyMaxLengthFormat(int32_t formatId)
+{
+    const C_StringA mask = GetController()->GetFormatCache().GetFormatText(formatId).ToStringA();
+    const std::string_view text = mask.GetView();
+    int32_t maximum = -1;
+    if (text.size() > 3 && (text[0] | 0x20) == 'x' && text[1] == '(' && text.back() == ')') {
+        int32_t number = 0;
+        const char* end = text.data() + text.size() - 1;
+        const auto [last, error] = std::from_chars(text.data() + 2, end, number);
+        if (error == std::errc() && last == end && number >= 0)
+            maximum = number;
+    }
+    SetMaximumLength(maximum);
+}
+
+bool C_Feme_AsciiEditor::RunShortcutAction(const S_ShortcutEntry& entry)
+{
+    if (entry.action != ShortcutAction::SetValue)
+        return false;
+    TakeFocusForAction();
+    C_SyntaxEditor::SetText(entry.text);
+    SetModified(true);
+    SendChangedValue(this, true, false);
+    return true;
+}
+
+void C_Feme_AsciiEditor::OnTextModified(const S_EditorNotice&)
+{
+    if (HasContentEdge())
+        InvalidateLayout();
+}
+
+bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
+{
+    constexpr int32_t kAround = 4;
+    const S_Rect4 insets = GetInsets() ? *GetInsets() : S_Rect4();
+    const int32_t across = insets.left + insets.right + kAround;
+    const bool isLimited = givenWidth > 0;
+    const SIZE size = MeasureText(GetTextU(), false, isLimited ? std::max(givenWidth - across, 1) : 0x7FFF, true);
+    width = size.cx + across;
+    height = size.cy + insets.top + insets.bottom;
+    ClampContentSize(*this, kHorizontal, width);
+    ClampContentSize(*this, kVertical, height);
+    return true;
+}
+
+std::span<const MenuItem> C_Feme_AsciiEditor::GetMenuItems() const
+{
+    constexpr int32_t kFrance = 33;
+    const int32_t language = GetController()->GetLanguage();
+    if (IsGermanSpeakingCountry(static_cast<uint16_t>(language)))
+        return kGerman;
+    return language == kFrance ? std::span<const MenuItem>(kFrench) : kEnglish;
+}
+
+bool C_Feme_AsciiEditor::AsksServerForMenu() const
+{
+    constexpr uint32_t kServerMenu = 0x80000;
+    return mAttributeWord & kServerMenu;
 }
 
 } // namespace client

@@ -1,21 +1,29 @@
 // The editor for plain text of many lines.
 #pragma once
 
-#include "forms/stand_in.h"
+#include "editors/text_editor_element.h"
 
 namespace client {
 
-class C_Feme_AsciiEditor : public C_StandInElement
+class C_Feme_AsciiEditor : public C_TextEditorElement
 {
 public:
-    C_Feme_AsciiEditor(C_Buffer& reader, C_Client__Form* form);
+    using C_TextEditorElement::C_TextEditorElement;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    C_StringU GetText() const override { return mText.GetU(); }
+    bool CanMeasureContent() const override { return true; }
+    bool UsesGivenSize() const override { return true; }
+    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                            int32_t& height) override;
+
+protected:
+    bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void OnTextModified(const S_EditorNotice& notice) override;
+    std::span<const MenuItem> GetMenuItems() const override;
+    bool AsksServerForMenu() const override;
 
 private:
-    C_MultiString mText;
-    int32_t mMaxLengthFormat = -1; // says in its mask how long the text may become
+    void ApplyMaxLengthFormat(int32_t formatId);
 };
 
 } // namespace client

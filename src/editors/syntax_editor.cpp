@@ -1,13 +1,68 @@
 #include "editors/syntax_editor.h"
 
-#include "platform/system/system_values.h"
+#include "editors/find_dialogs.h"
+
+#include "base/country_codes.h"
+#include "base/registry_access.h"
+#include "forms/form.h"
+#include "gui/edit_menu.h"
 
 namespace client {
 
+namespace {
+
+constexpr int32_t kTabWidth = 2;
+constexpr UINT kMarksChanged =
+    WM_USER + 61; // posted, so that the editor is done with the click when the server answers
+constexpr UINT kNextBookmark = 32885;
+constexpr UINT kPreviousBookmark = 32886;
+constexpr UINT kHighlightBraces = 32887;
+
+constexpr MenuItem kGerman[] = {
+    {u"&Rückgängig^Strg+Z", ID_EDIT_UNDO},
+    {u"&Wiederherstellen^Strg+Y", ID_EDIT_REDO},
+    {},
+    {u"&Ausschneiden^Strg+X", ID_EDIT_CUT},
+    {u"&Kopieren^Strg+C", ID_EDIT_COPY},
+    {u"&Einfügen^Strg+V", ID_EDIT_PASTE},
+    {u"&Löschen^Entf", kEditDelete},
+    {},
+    {u"Zum nächsten Bookmark", kNextBookmark},
+    {u"Zum vorherigen Bookmark", kPreviousBookmark},
+    {},
+    {u"Klammern hervorheben", kHighlightBraces},
+    {},
+    {u"Alles &markieren^Strg+A", ID_EDIT_SELECT_ALL},
+    {},
+    {u"Suchen...^Strg+F", kEditorFind},
+    {u"Ersetzen...^Strg+H", ID_EDIT_REPLACE},
+};
+constexpr MenuItem kEnglish[] = {
+    {u"&Undo^Ctrl+Z", ID_EDIT_UNDO},
+    {u"&Redo^Ctrl+Y", ID_EDIT_REDO},
+    {},
+    {u"Cu&t^Ctrl+X", ID_EDIT_CUT},
+    {u"&Copy^Ctrl+C", ID_EDIT_COPY},
+    {u"&Paste^Ctrl+V", ID_EDIT_PASTE},
+    {u"&Delete^Del", kEditDelete},
+    {},
+    {u"Next Bookmark", kNextBookmark},
+    {u"Previous Bookmark", kPreviousBookmark},
+    {},
+    {u"Highlight braces", kHighlightBraces},
+    {},
+    {u"Select A&ll^Ctrl+A", ID_EDIT_SELECT_ALL},
+    {},
+    {u"Search...^Ctrl+F", kEditorFind},
+    {u"Replace...^Ctrl+H", ID_EDIT_REPLACE},
+};
+
+} // namespace
+
 C_Feme_SyntaxEditor::C_Feme_SyntaxEditor(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInElement(reader, form, true)
+    : C_TextEditorElement(reader, form)
 {
-    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
+    GetController()->RegisterGeometryReport(this);
 }
 
 void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
@@ -15,13 +70,174 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     constexpr uint32_t kTextGroup = 0x10000;
     constexpr uint32_t kMarginGroup = 0x20000;
     if (groups == kAllGroups) {
-        reader.ReadStringA(mKeywords);
-        ReadInsets(reader, 810);
+        C_StringA keywords;
+        reader.ReadStringA(keywords);
+        if (ReadInsets(reader, 810))
+            SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        SetupLanguage(keywords, kTabWidth, mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
+        SetFontDescription(RegReadStringValue(kUserSettings, u"FeSyntaxFont").ToStringA());
     }
-    if (groups & kMarginGroup && GetProtocol() >= 225)
+    const bool hasElements = groups & kMarginGroup && GetProtocol() >= 225;
+    if (hasElements)
         mMarginTexts.ReadNested(reader);
+    C_MultiString text(GetTextU());
     if (groups & kTextGroup)
-        reader.ReadMultiString(mText);
+        reader.ReadMultiString(text);
+    if (hasElements && groups != kAllGroups)
+        C_SyntaxEditor::SetText(text, GetTextElements());
+    else if (groups & kTextGroup)
+        ShowText(text);
+    if (groups == kAllGroups)
+        Call(SCI_EMPTYUNDOBUFFER);
+}
+
+std::vector<C_MultiString> C_Feme_SyntaxEditor::GetTextElements() const
+{
+    std::vector<C_MultiString> elements;
+    for (int32_t index = 0; index < mMarginTexts.GetCount(); ++index)
+        elements.push_back(mMarginTexts[index]);
+    return elements;
+}
+
+// --- Marks ----------------------------------------------------------------------------------------------------------
+
+void C_Feme_SyntaxEditor::SetCurrentLine(int32_t line)
+{
+    if (!m_hWnd)
+        return;
+    SetExecutionLine(line);
+    mPendingLine = line; // a text may still come
+    GetController()->RegisterNewElement(this);
+}
+
+void C_Feme_SyntaxEditor::PostponeMarks(int marker, const C_IntList& values)
+{
+    mPendingMarks[static_cast<size_t>(marker)] = values;
+    GetController()->RegisterNewElement(this);
+}
+
+void C_Feme_SyntaxEditor::OnCreated(bool)
+{
+    if (!m_hWnd)
+        return;
+    if (const auto line = std::exchange(mPendingLine, {}))
+        SetExecutionLine(*line);
+    for (int marker = kBreakpoint; marker <= kStatement; ++marker) {
+        const auto values = std::exchange(mPendingMarks[static_cast<size_t>(marker)], {});
+        if (!values)
+            continue;
+        if (marker == kStatement) {
+            SetCurrentStatement(*values);
+        } else {
+            SetMarkerLines(marker, *values);
+            mKnownMarks[static_cast<size_t>(marker)] = *values;
+        }
+    }
+}
+
+void C_Feme_SyntaxEditor::SetLineListF(const C_IntList& lines)
+{
+    if (!m_hWnd)
+        return;
+    SetMarkerLines(kBookmark, lines);
+    mKnownMarks[kBookmark] = lines;
+}
+
+void C_Feme_SyntaxEditor::OnMarkerChanged()
+{
+    PostMessage(kMarksChanged);
+}
+
+void C_Feme_SyntaxEditor::SendMarkerEvent()
+{
+    SendChangedValue(nullptr, true, false);
+    BeginEvent(COM_SyntaxeditorEvent);
+}
+
+void C_Feme_SyntaxEditor::WriteElementInfo(C_Buffer& buffer)
+{
+    GetController()->RegisterGeometryReport(this); // for the next time
+    if (!m_hWnd)
+        return;
+    const S_EditorRange selection = GetSelection();
+    const int32_t start = CharIndexFromPosition(selection.begin) + 1;
+    const int32_t end = selection.IsEmpty() ? 0 : CharIndexFromPosition(selection.end);
+    std::array<C_IntList, kLastScriptMark + 1> marks;
+    bool isChanged = start != mReportedStart || end != mReportedEnd;
+    for (int marker = kBookmark; marker <= kLastScriptMark; ++marker) {
+        const auto index = static_cast<size_t>(marker);
+        marks[index] = GetMarkerLines(marker);
+        isChanged = isChanged || !marks[index].EqualsInt32(mKnownMarks[index]);
+    }
+    if (!isChanged)
+        return;
+    mReportedStart = start;
+    mReportedEnd = end;
+    C_TextEditorElement::WriteElementInfo(buffer);
+    buffer.WriteInt32(start);
+    buffer.WriteInt32(end);
+    const int last = GetProtocol() >= 759 ? 5 : GetProtocol() >= 758 ? 3 : 2;
+    for (int marker = kBookmark; marker <= last; ++marker) {
+        const auto index = static_cast<size_t>(marker);
+        if (marks[index].EqualsInt32(mKnownMarks[index])) {
+            buffer.WriteInt32(-1);
+            continue;
+        }
+        buffer.WriteInt32(marks[index].GetCount());
+        for (const int32_t value : marks[index])
+            buffer.WriteInt32(value);
+        mKnownMarks[index] = marks[index];
+    }
+}
+
+// Over the margin the line, else the character.
+void C_Feme_SyntaxEditor::WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position)
+{
+    POINT point = position;
+    ScreenToClient(&point);
+    const intptr_t place = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
+    intptr_t margins = 0;
+    for (uintptr_t margin = 0; margin < 5; ++margin)
+        margins += Call(SCI_GETMARGINWIDTHN, margin);
+    const bool isOnMargin = GetProtocol() >= 225 && point.x < margins;
+    buffer.WriteInt32(isOnMargin ? ~static_cast<int32_t>(Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(place)))
+                                 : CharIndexFromPosition(place));
+}
+
+// --- Window and menu ------------------------------------------------------------------------------------------------
+
+BOOL C_Feme_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message == kMarksChanged) {
+        SendMarkerEvent();
+        return TRUE;
+    }
+    return C_TextEditorElement::OnWndMsg(message, wParam, lParam, result);
+}
+
+std::span<const MenuItem> C_Feme_SyntaxEditor::GetMenuItems() const
+{
+    return IsGermanSpeakingCountry(static_cast<uint16_t>(GetController()->GetLanguage())) ? kGerman : kEnglish;
+}
+
+void C_Feme_SyntaxEditor::UpdateMenu(CMenu& menu) const
+{
+    constexpr uint32_t kHasNoBookmarks = 0x2000;
+    constexpr UINT kFirstOfBookmarks = 8;
+    C_TextEditorElement::UpdateMenu(menu);
+    menu.CheckMenuItem(kHighlightBraces, HasBraceHighlight() ? MF_CHECKED : MF_UNCHECKED);
+    for (int entry = 0; mAttributeWord & kHasNoBookmarks && entry < 3; ++entry)
+        menu.DeleteMenu(kFirstOfBookmarks, MF_BYPOSITION);
+}
+
+BOOL C_Feme_SyntaxEditor::OnExecuteCommand(UINT id)
+{
+    switch (id) {
+    case kNextBookmark: GoToBookmark(false); return TRUE;
+    case kPreviousBookmark: GoToBookmark(true); return TRUE;
+    case kHighlightBraces: SetBraceHighlight(!HasBraceHighlight()); return TRUE;
+    default: return C_TextEditorElement::OnExecuteCommand(id);
+    }
 }
 
 } // namespace client

@@ -1,24 +1,56 @@
-// The script editor in a form.
+// The script editor in a form: beside the text, its marks travel, and what a profiler measured.
 #pragma once
 
-#include "forms/stand_in.h"
+#include "editors/text_editor_element.h"
 
 #include "base/difference_arrays.h"
 
+#include <array>
+#include <optional>
+
 namespace client {
 
-class C_Feme_SyntaxEditor : public C_StandInElement
+class C_Feme_SyntaxEditor : public C_TextEditorElement
 {
 public:
     C_Feme_SyntaxEditor(C_Buffer& reader, C_Client__Form* form);
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    C_StringU GetText() const override { return mText.GetU(); }
+    void WriteElementInfo(C_Buffer& buffer) override;
+    void OnCreated(bool uiChanged) override;
+    void WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position) override;
+    bool UpdateFont() override { return false; } // the user has one for scripts
+
+    void SetCurrentLine(int32_t line) override;
+    void SetLineListA(const C_IntList& lines) override { PostponeMarks(kBreakpoint, lines); }
+    void SetLineListB(const C_IntList& lines) override { PostponeMarks(kBreakpoint + 1, lines); }
+    void SetLineListC(const C_IntList& lines) override { PostponeMarks(kBreakpoint + 2, lines); }
+    void SetLineListD(const C_IntList& lines) override { PostponeMarks(kBreakpoint + 3, lines); }
+    void SetLineListE(const C_IntList& characters) override { PostponeMarks(kStatement, characters); }
+    void SetLineListF(const C_IntList& lines) override;
+    void SetSyntaxFlag(bool on) override { ShowLineNumbers(on); }
+    void SyntaxActionA() override { ToggleLineComment(); }
+    void SyntaxActionB() override { CompleteWord(); }
+    void SyntaxActionD() override { GoToMatchingBrace(); }
+
+protected:
+    std::vector<C_MultiString> GetTextElements() const override;
+    std::span<const MenuItem> GetMenuItems() const override;
+    void UpdateMenu(CMenu& menu) const override;
+    void OnMarkerChanged() override;
+    BOOL OnExecuteCommand(UINT id) override;
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
 private:
-    C_StringA mKeywords; // of the language
-    C_MultiString mText;
-    C_DifferenceMultiStringArray mMarginTexts; // what a profiler says about each line
+    void PostponeMarks(int marker, const C_IntList& values);
+    void SendMarkerEvent();
+
+    C_DifferenceMultiStringArray mMarginTexts;                          // what identifiers in the text are called
+    std::array<C_IntList, kLastScriptMark + 1> mKnownMarks;             // by marker, as the server has them
+    std::array<std::optional<C_IntList>, kStatement + 1> mPendingMarks; // set when all of an exchange is read
+    std::optional<int32_t> mPendingLine;
+    int32_t mReportedStart = -1;
+    int32_t mReportedEnd = -1;
 };
 
 } // namespace client

@@ -1,0 +1,24 @@
+# The editing component of the script editor and of long plain texts: a static library of the source that Debian offers,
+# fetched once into the build folder. Without it the target is missing, and src/syntax/ uses a plain edit control.
+
+set(COMPONENT_ROOT ${CMAKE_BINARY_DIR}/editing-component)
+if(NOT EXISTS ${COMPONENT_ROOT}/scintilla)
+    execute_process(COMMAND ${CMAKE_SOURCE_DIR}/scripts/fetch-editing-component.sh ${COMPONENT_ROOT}
+        RESULT_VARIABLE component_missing OUTPUT_QUIET ERROR_QUIET TIMEOUT 120)
+endif()
+if(NOT EXISTS ${COMPONENT_ROOT}/scintilla)
+    message(WARNING "The source package of the editing component could not be fetched: editors of long texts and scripts "
+        "are plain edit controls, without colours and marks.")
+    return()
+endif()
+
+file(GLOB component_sources ${COMPONENT_ROOT}/scintilla/src/*.cxx)
+set(lexer_sources LexHTML LexCSS)
+list(TRANSFORM lexer_sources PREPEND ${COMPONENT_ROOT}/lexilla/lexers/)
+list(TRANSFORM lexer_sources APPEND .cxx)
+file(GLOB lexer_library ${COMPONENT_ROOT}/lexilla/lexlib/*.cxx)
+add_library(editing_component STATIC ${component_sources} ${lexer_sources} ${lexer_library})
+target_include_directories(editing_component SYSTEM PUBLIC ${COMPONENT_ROOT}/scintilla/include
+    ${COMPONENT_ROOT}/scintilla/src ${COMPONENT_ROOT}/lexilla/include ${COMPONENT_ROOT}/lexilla/lexlib)
+target_compile_options(editing_component PRIVATE -w)
+target_compile_definitions(editing_component INTERFACE HAS_EDITING_COMPONENT)

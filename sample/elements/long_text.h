@@ -1,0 +1,47 @@
+#pragma once
+
+#include "sample/element.h"
+
+namespace sample {
+
+// An editor for texts of many lines. With keywords it is one for scripts, with colours, marks and line numbers.
+class LongText : public ElementOf<LongText>
+{
+public:
+    static constexpr Look<LongText> kScrollsAcross{0x100}, kScrollsDown{0x200}; // without the first, lines wrap
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t"}};
+
+    LongText(int32_t id, std::string_view text, std::string_view keywords = {})
+        : ElementOf(id, keywords.empty() ? client::COM_CreateAsciiEditor : client::COM_CreateSyntaxEditor)
+        , mText(text)
+        , mKeywords(keywords)
+    {
+    }
+
+    static S_Change Text(std::string_view text)
+    {
+        return {0x10000, [text = std::string(text)](C_Buffer& buffer) { WriteText(buffer, text); }};
+    }
+
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        constexpr int32_t kAnyLength = -1;
+        const bool isScript = !mKeywords.empty();
+        if (isScript)
+            buffer.WriteStringA(client::C_StringA(mKeywords));
+        WriteInt32s(buffer, {0, 0, 0, 0}); // distance from the frame
+        if (isScript) {
+            client::C_DifferenceMultiStringArray names;
+            names.WriteNested(buffer);
+        }
+        WriteText(buffer, mText);
+        if (!isScript)
+            buffer.WriteInt32(kAnyLength);
+    }
+
+private:
+    std::string mText;
+    std::string mKeywords;
+};
+
+} // namespace sample

@@ -1,0 +1,17 @@
+// Editors in which the server, a dialog or a key can search.
+#pragma once
+
+#include "syntax/syntax_editor.h"
+
+namespace client {
+
+class C_Fe__WinEditorFind
+{
+public:
+    virtual ~C_Fe__WinEditorFind() = default;
+
+    // From a character on; -1: from the selection.
+    virtual bool FindText(const C_SyntaxEditor::S_Search& search, int32_t start) = 0;
+};
+
+} // namespace client

@@ -1,0 +1,67 @@
+// Searching and replacing beside an editor. There is one dialog of each kind, and one at a time; it follows the
+// keyboard from editor to editor.
+#pragma once
+
+#include "syntax/syntax_editor.h"
+
+#include "platform/framework/controls.h"
+#include "platform/framework/dialog.h"
+
+namespace client {
+
+inline constexpr UINT kEditorFind = 32888; // command of the editors' menus
+
+// What both dialogs have.
+class C_EditorFindDialog : public CDialog
+{
+public:
+    void Attach(C_SyntaxEditor& editor) { mEditor = &editor; }
+    C_SyntaxEditor* GetEditor() const { return mEditor; }
+    void SetFindText(const C_StringU& text);
+
+protected:
+    explicit C_EditorFindDialog(C_SyntaxEditor& editor)
+        : mEditor(&editor)
+    {
+    }
+    void ShowAt(const DialogTemplate& look, const C_StringU& text);
+    C_SyntaxEditor::S_Search TakeSearch(); // as the fields say; it goes into the history
+
+    BOOL OnInitDialog() override;
+    void OnCancel() override;
+
+    C_SyntaxEditor* mEditor;
+    C_StringU mText; // to search for
+};
+
+class C_SearchDlg : public C_EditorFindDialog
+{
+public:
+    static void Open(C_SyntaxEditor& editor, const C_StringU& text);
+
+protected:
+    using C_EditorFindDialog::C_EditorFindDialog;
+    BOOL OnInitDialog() override;
+    BOOL OnExecuteCommand(UINT id) override;
+};
+
+class C_ReplaceDlg : public C_EditorFindDialog
+{
+public:
+    static void Open(C_SyntaxEditor& editor, const C_StringU& text);
+
+protected:
+    using C_EditorFindDialog::C_EditorFindDialog;
+    BOOL OnInitDialog() override;
+    BOOL OnExecuteCommand(UINT id) override;
+
+private:
+    void Replace(bool all);
+};
+
+// For editors: the keyboard has come, a search of the server has found something, the editor ends.
+void AttachFindDialogs(C_SyntaxEditor& editor);
+void ShowSearchInDialogs(const C_SyntaxEditor& editor, const C_StringU& text);
+void CloseFindDialogsOf(const C_SyntaxEditor& editor);
+
+} // namespace client

@@ -1,0 +1,335 @@
+#include "editors/text_editor_element.h"
+
+#include "editors/find_dialogs.h"
+
+#include "base/digests.h"
+#include "base/xml_string.h"
+#include "forms/form.h"
+#include "gui/bitmap_menu.h"
+#include "gui/edit_menu.h"
+#include "inputs/edit_element.h"
+#include "platform/system/system_values.h"
+
+namespace client {
+
+C_TextEditorElement::C_TextEditorElement(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement(reader, form, true)
+    , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+{
+    SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
+}
+
+C_TextEditorElement::~C_TextEditorElement()
+{
+    CloseFindDialogsOf(*this);
+}
+
+void C_TextEditorElement::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, 0, GetId()); // scroll bars come when there is something to scroll
+}
+
+// --- Value ----------------------------------------------------------------------------------------------------------
+
+void C_TextEditorElement::ShowText(const C_MultiString& text)
+{
+    if (text.GetU().GetView() != GetTextU().GetView())
+        C_SyntaxEditor::SetText(text, GetTextElements());
+}
+
+bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit, bool)
+{
+    return m_hWnd && SendFieldValue(*this, cause, commit, [this](C_Buffer& buffer) {
+               if (!IsModified())
+                   return false;
+               const C_StringU text = GetTextU();
+               WriteUpdateElementRecord(buffer);
+               buffer.WriteStringAutoU(text, true);
+               SetModified(false);
+               GetController()->RecordValue(*this, text, false);
+               return true;
+           });
+}
+
+void C_TextEditorElement::WriteXmlContent(C_XmlString& xml) const
+{
+    C_StringA text;
+    C_StringU::ToUtf8(GetTextU(), text);
+    C_Buffer content;
+    content.WriteStringA(text);
+    xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
+// --- The server -----------------------------------------------------------------------------------------------------
+
+void C_TextEditorElement::SetSelection(int32_t first, int32_t last)
+{
+    const intptr_t begin = PositionFromCharIndex(first - 1);
+    const intptr_t end = last < first ? begin : PositionFromCharIndex(last);
+    C_SyntaxEditor::SetSelection({end, begin}); // the caret stands at the start
+    Call(SCI_SCROLLCARET);
+}
+
+void C_TextEditorElement::SetText(const C_MultiString& text)
+{
+    ReplaceSelectionU(text.GetU());
+}
+
+void C_TextEditorElement::ApplyEditorState(C_Buffer& state)
+{
+    ReadState(state, GetTextElements());
+}
+
+void C_TextEditorElement::QuerySelectedText(Request, Answer answer)
+{
+    answer.WriteStringAutoU(GetTextU(), true);
+}
+
+void C_TextEditorElement::QueryText(Request, Answer answer)
+{
+    answer.WriteStringAutoU(GetSearchWord(), true);
+}
+
+void C_TextEditorElement::QueryEditorState(Request, Answer answer)
+{
+    WriteState(answer);
+}
+
+// --- Searching ------------------------------------------------------------------------------------------------------
+
+bool C_TextEditorElement::FindText(const S_Search& search, int32_t start)
+{
+    if (start != -1) {
+        const intptr_t position = PositionFromCharIndex(start);
+        C_SyntaxEditor::SetSelection({position, position});
+    }
+    if (!FindNext(search))
+        return false;
+    ShowSearchInDialogs(*this, search.text);
+    return true;
+}
+
+void C_TextEditorElement::OnFindRequest()
+{
+    if (IsInsideEnabled())
+        C_SearchDlg::Open(*this, GetSearchWord());
+}
+
+void C_TextEditorElement::OnReplaceRequest()
+{
+    if (IsInsideEnabled() && !IsInsideReadOnly())
+        C_ReplaceDlg::Open(*this, GetSearchWord());
+}
+
+void C_TextEditorElement::OnFindAgain(bool backwards)
+{
+    const S_Search search = GetLastSearch();
+    if (!search.text.IsEmpty())
+        backwards ? FindPrevious(search) : FindNext(search);
+}
+
+void C_TextEditorElement::OnSearched(const S_Search&) {}
+
+// --- Window ---------------------------------------------------------------------------------------------------------
+
+bool C_TextEditorElement::IsOwnWindow(HWND window) const
+{
+    return window && (window == m_hWnd || platform::IsChild(m_hWnd, window));
+}
+
+bool C_TextEditorElement::UpdateFont()
+{
+    const C_Client__FontCache& fonts = GetController()->GetFontCache();
+    if (!fonts.HasFont(GetStyleId()))
+        return false;
+    SendMessage(WM_SETFONT, C_Client__Element::GetFont(), TRUE);
+    SetFontDescription(fonts.GetFontText(GetStyleId()).GetA());
+    return HasContentEdge();
+}
+
+void C_TextEditorElement::QueueRedraw()
+{
+    T_WindowElement::QueueRedraw();
+    SetTextColour(GetStateForeColor(kEditorColours));
+    SetBackground(GetStateBackColor(kEditorColours));
+}
+
+void C_TextEditorElement::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Client__Element::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+    if (!m_hWnd)
+        return;
+    SetReadOnly(IsInsideReadOnly());
+    SetTextColour(GetStateForeColor(kEditorColours));
+    SetBackground(GetStateBackColor(kEditorColours));
+}
+
+BOOL C_TextEditorElement::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message == WM_KEYDOWN && wParam == VK_TAB && (mAttributeWord & kTabLeaves || GetKeyState(VK_CONTROL) < 0)) {
+        if (const CWnd* form = GetForm()->GetFormWindow())
+            form->SendMessage(WM_CHAR, VK_TAB);
+        return TRUE;
+    }
+    return C_SyntaxEditor::OnWndMsg(message, wParam, lParam, result);
+}
+
+void C_TextEditorElement::OnSetFocus(CWnd* former)
+{
+    C_SyntaxEditor::OnSetFocus(former);
+    AttachFindDialogs(*this);
+}
+
+void C_TextEditorElement::OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes)
+{
+    if (const S_Rect4* insets = GetInsets()) {
+        RECT& client = sizes->rgrc[0];
+        client = {client.left + insets->left, client.top + insets->top, client.right - insets->right,
+                  client.bottom - insets->bottom};
+    }
+    C_SyntaxEditor::OnNcCalcSize(whole, sizes);
+}
+
+void C_TextEditorElement::OnNcPaint()
+{
+    C_SyntaxEditor::OnNcPaint();
+    CWindowDC dc(this);
+    RECT frame = WindowRect();
+    OffsetRect(&frame, -frame.left, -frame.top);
+    const COLORREF background = GetStateBackColor(kEditorColours);
+    if (const S_Rect4* insets = GetInsets()) {
+        const LONG edge = GetExStyle() & WS_EX_CLIENTEDGE ? 2 : 0;
+        const RECT inner = {edge, edge, frame.right - edge, frame.bottom - edge};
+        const RECT stripes[] = {{inner.left, inner.top, inner.right, inner.top + insets->top},
+                                {inner.left, inner.bottom - insets->bottom, inner.right, inner.bottom},
+                                {inner.left, inner.top, inner.left + insets->left, inner.bottom},
+                                {inner.right - insets->right, inner.top, inner.right, inner.bottom}};
+        for (const RECT& stripe : stripes)
+            dc.FillSolidRect(&stripe, background);
+    }
+    if (HasFrameStyle())
+        DrawBorder(kEditorColours, dc.m_hDC, frame, 0, background);
+}
+
+// --- Menu -----------------------------------------------------------------------------------------------------------
+
+void C_TextEditorElement::OnContextMenu(CWnd*, CPoint point)
+{
+    DefaultPopupPosition(point); // opened with a key
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(inside.x), inside.y);
+    const S_EditorRange selection = GetSelection();
+    if (selection.IsEmpty() || position < selection.begin || position > selection.end)
+        Call(SCI_GOTOPOS, static_cast<uintptr_t>(position));
+    ScrollIntoView({});
+    C_Client__Element::SetFocus(false);
+    if (AsksServerForMenu()) {
+        SendChangedValue(nullptr, true, false);
+        if (SendMenuRequest(point))
+            return;
+    }
+    ExpectMenuAt(point);
+    ShowOwnMenu();
+}
+
+void C_TextEditorElement::UpdateMenu(CMenu& menu) const
+{
+    const bool isEnabled = IsInsideEnabled();
+    const bool isWritable = isEnabled && !IsInsideReadOnly();
+    const struct
+    {
+        UINT id;
+        bool isOn;
+    } states[] = {
+        {ID_EDIT_COPY, isEnabled},
+        {ID_EDIT_SELECT_ALL, isEnabled},
+        {kEditorFind, isEnabled},
+        {ID_EDIT_CUT, isWritable},
+        {kEditDelete, isWritable},
+        {ID_EDIT_REPLACE, isWritable},
+        {ID_EDIT_PASTE, isWritable && Call(SCI_CANPASTE)},
+        {ID_EDIT_UNDO, isWritable && Call(SCI_CANUNDO)},
+        {ID_EDIT_REDO, isWritable && Call(SCI_CANREDO)},
+    };
+    for (const auto& state : states)
+        menu.EnableMenuItem(state.id, state.isOn ? MF_ENABLED : MF_GRAYED);
+}
+
+void C_TextEditorElement::AppendOwnMenu(C_Gui__BmpMenuBase& menu) const
+{
+    static constexpr struct
+    {
+        UINT id;
+        int32_t graphic;
+    } kGraphics[] = {{ID_EDIT_UNDO, 24},  {ID_EDIT_REDO, 25}, {ID_EDIT_CUT, 19}, {ID_EDIT_COPY, 20},
+                     {ID_EDIT_PASTE, 21}, {kEditDelete, 22},  {kEditorFind, 23}};
+    CMenu source;
+    source.Attach(platform::BuildMenu(GetMenuItems()));
+    UpdateMenu(source);
+    const auto GraphicOf = [](UINT id) {
+        const auto found = std::ranges::find(kGraphics, id, [](const auto& entry) { return entry.id; });
+        return found == std::end(kGraphics) ? 0 : found->graphic;
+    };
+    ConvertToBitmapMenu(nullptr, GraphicOf, source, menu);
+}
+
+void C_TextEditorElement::ShowOwnMenu()
+{
+    C_Gui__BmpMenuItemList items;
+    C_Gui__BmpMenu menu(items);
+    menu.CreatePopupMenu();
+    AppendOwnMenu(menu);
+    menu.Track(TPM_RIGHTBUTTON, GetRequestedPoint(), this);
+}
+
+void C_TextEditorElement::ShowTracked()
+{
+    AppendOwnMenu(*GetPopup());
+    C_Client__ContextMenu::ShowTracked();
+}
+
+BOOL C_TextEditorElement::OnExecuteCommand(UINT id)
+{
+    switch (id) {
+    case kEditorFind: OnFindRequest(); return TRUE;
+    case ID_EDIT_REPLACE: OnReplaceRequest(); return TRUE;
+    case ID_EDIT_UNDO:
+    case ID_EDIT_REDO:
+    case ID_EDIT_CUT:
+    case ID_EDIT_COPY:
+    case ID_EDIT_PASTE:
+    case ID_EDIT_SELECT_ALL:
+    case kEditDelete: OnEditorCommand(id); return TRUE;
+    default: return C_SyntaxEditor::OnExecuteCommand(id);
+    }
+}
+
+// --- Dragged texts --------------------------------------------------------------------------------------------------
+
+bool C_TextEditorElement::IsDragAnnouncedToServer() const
+{
+    return Reports(kReportsDrag);
+}
+
+C_Fe_DelayedRenderDrop::DropPlace C_TextEditorElement::GetDropPlace() const
+{
+    // The same bits as those of fields, the other way round.
+    constexpr uint32_t kToServer = 0x400, kRefuses = 0x80000;
+    if (Reports(kToServer))
+        return DropPlace::Server;
+    return Reports(kRefuses) || !IsInsideEnabled() || IsInsideReadOnly() ? DropPlace::Nowhere : DropPlace::Here;
+}
+
+void C_TextEditorElement::OnTextDropped(const C_StringU& text, const POINT& point)
+{
+    POINT inside = point;
+    ScreenToClient(&inside);
+    const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(inside.x), inside.y);
+    C_SyntaxEditor::SetSelection({position, position});
+    ReplaceSelectionU(text);
+    SendChangedValue(nullptr, false, false);
+}
+
+} // namespace client

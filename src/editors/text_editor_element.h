@@ -1,0 +1,85 @@
+// What the elements for long plain texts and for scripts do alike: an editor that is an element. Its text goes to the
+// server when the focus leaves.
+#pragma once
+
+#include "editors/editor_find.h"
+#include "syntax/syntax_editor.h"
+
+#include "forms/context_menu.h"
+#include "forms/window_element.h"
+#include "platform/menu/menu.h"
+#include "services/text_drag.h"
+
+namespace client {
+
+class C_TextEditorElement : public T_WindowElement<C_SyntaxEditor>,
+                            public C_Client__ContextMenu,
+                            public C_Fe__WinEditorFind,
+                            public C_Fe_DelayedRenderDrag,
+                            public C_Fe_DelayedRenderDrop
+{
+public:
+    C_TextEditorElement(C_Buffer& reader, C_Client__Form* form);
+    ~C_TextEditorElement() override;
+
+    void CreateElementWindow() override;
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    bool IsOwnWindow(HWND window) const override;
+    bool UpdateFont() override;
+    void QueueRedraw() override;
+    C_StringU GetText() const override { return GetTextU(); }
+    C_StringU GetSelectedText() const override { return GetSelectedTextU(); }
+    void WriteXmlContent(C_XmlString& xml) const override;
+
+    // --- Commands and questions of the server ---
+
+    void SetSelection(int32_t first, int32_t last) override; // characters from 1
+    void SetText(const C_MultiString& text) override;        // in the place of the selection
+    void ApplyEditorState(C_Buffer& state) override;
+    void QuerySelectedText(Request, Answer answer) override;
+    void QueryText(Request, Answer answer) override;
+    void QueryEditorState(Request, Answer answer) override;
+    bool FindText(const S_Search& search, int32_t start) override;
+
+    // --- Dragged texts ---
+
+    C_StringU GetDragText() const override { return GetSelectedTextU(); }
+    bool IsDragAnnouncedToServer() const override;
+    DropPlace GetDropPlace() const override;
+    void OnTextDropped(const C_StringU& text, const POINT& point) override;
+
+protected:
+    enum Attribute : uint32_t {
+        kScrollsAcross = 0x100,
+        kScrollsDown = 0x200,
+        kTabLeaves = 0x1000,
+    };
+
+    // A text that the server sends. What is there already stays with its undo steps.
+    void ShowText(const C_MultiString& text);
+    virtual std::vector<C_MultiString> GetTextElements() const { return {}; }
+    virtual std::span<const MenuItem> GetMenuItems() const = 0;
+    virtual void UpdateMenu(CMenu& menu) const;
+    void ShowOwnMenu();
+
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnFindRequest() override;
+    void OnReplaceRequest() override;
+    void OnFindAgain(bool backwards) override;
+    void OnSearched(const S_Search& search) override;
+    int32_t GetProtocolVersion() const override { return GetProtocol(); }
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    BOOL OnExecuteCommand(UINT id) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnContextMenu(CWnd* window, CPoint point) override;
+    void OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes) override;
+    void OnNcPaint() override;
+    void ShowTracked() override;
+    void SkipTracked() override { ShowOwnMenu(); }
+    virtual bool AsksServerForMenu() const { return true; }
+
+private:
+    void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const;
+};
+
+} // namespace client

@@ -1,0 +1,30 @@
+// Colours and font styles of the words of a language. Users may have their own, as a text in the registry:
+// NAME:FG=#RRGGBB,BG=#RRGGBB,FS=BIU;...
+#pragma once
+
+#include "platform/system/types.h"
+
+#include "base/client.h"
+
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace client {
+
+struct S_SyntaxAppearance
+{
+    static constexpr COLORREF kNone = 0xFFFFFFFF;
+
+    bool isSet = false;
+    COLORREF foreground = kNone;
+    COLORREF background = kNone;
+    bool isBold = false;
+    bool isItalic = false;
+    bool isUnderlined = false;
+};
+
+// By style number. Languages as the component's lexers: 3 XML, 5 scripts, 7 JavaScript, 9 CSS; empty for others.
+std::vector<S_SyntaxAppearance> ParseStyleTable(int language, std::string_view userStyles);
+
+} // namespace client

@@ -1,0 +1,436 @@
+// The editing component as part of a window: it gets the window's messages, and hears of timers, scroll bars and the
+// clipboard.
+#ifdef HAS_EDITING_COMPONENT
+
+#include "syntax/component/component.h"
+
+#include "syntax/component/component_headers.h"
+#include "syntax/component/lexers.h"
+#include "syntax/component/messages.h"
+
+#include "platform/exchange/clipboard.h"
+#include "platform/system/clock.h"
+#include "platform/system/code_pages.h"
+#include "platform/system/system_values.h"
+
+namespace client {
+
+namespace {
+
+using Scintilla::KeyMod;
+using Scintilla::Keys;
+using Scintilla::Message;
+using Scintilla::Internal::Point;
+using Scintilla::Internal::PRectangle;
+using Scintilla::Internal::SelectionText;
+using Scintilla::Internal::Surface;
+
+constexpr UINT_PTR kFirstTimer = 0x5C00; // one for each reason of the component, then this:
+constexpr UINT_PTR kIdleTimer = kFirstTimer + 0x10;
+constexpr UINT kIdlePause = 10;
+
+KeyMod GetModifiers()
+{
+    const int shift = GetKeyState(VK_SHIFT) < 0 ? static_cast<int>(KeyMod::Shift) : 0;
+    const int control = GetKeyState(VK_CONTROL) < 0 ? static_cast<int>(KeyMod::Ctrl) : 0;
+    const int alt = GetKeyState(VK_MENU) < 0 ? static_cast<int>(KeyMod::Alt) : 0;
+    return static_cast<KeyMod>(shift | control | alt);
+}
+
+Keys ToKey(UINT key)
+{
+    static constexpr struct
+    {
+        int key;
+        Keys name;
+    } kKeys[] = {
+        {VK_DOWN, Keys::Down},     {VK_UP, Keys::Up},         {VK_LEFT, Keys::Left},     {VK_RIGHT, Keys::Right},
+        {VK_HOME, Keys::Home},     {VK_END, Keys::End},       {VK_PRIOR, Keys::Prior},   {VK_NEXT, Keys::Next},
+        {VK_DELETE, Keys::Delete}, {VK_INSERT, Keys::Insert}, {VK_ESCAPE, Keys::Escape}, {VK_BACK, Keys::Back},
+        {VK_TAB, Keys::Tab},       {VK_RETURN, Keys::Return}, {VK_ADD, Keys::Add},       {VK_SUBTRACT, Keys::Subtract},
+        {VK_DIVIDE, Keys::Divide},
+    };
+    const auto found = std::ranges::find(kKeys, static_cast<int>(key), &std::remove_cvref_t<decltype(kKeys[0])>::key);
+    return found == std::end(kKeys) ? static_cast<Keys>(key) : found->name;
+}
+
+size_t CountUnits(std::string_view utf8)
+{
+    size_t units = 0;
+    for (const char byte : utf8) {
+        const auto value = static_cast<unsigned char>(byte);
+        units += value < 0x80 || value >= 0xC0 ? (value >= 0xF0 ? 2 : 1) : 0;
+    }
+    return units;
+}
+
+class C_EditingComponent final : public I_EditingComponent, private Scintilla::Internal::ScintillaBase
+{
+public:
+    C_EditingComponent(CWnd& window, Listener listener)
+        : mWindow(window)
+        , mListener(std::move(listener))
+    {
+        wMain = reinterpret_cast<void*>(uintptr_t{window.m_hWnd});
+        WndProc(Message::SetCodePage, SC_CP_UTF8, 0);
+        WndProc(Message::SetCaretPeriod, 0, 0); // an idle program sleeps
+        WndProc(Message::SetBufferedDraw, 0, 0);
+    }
+    void Close() override { Finalise(); }
+
+    intptr_t Call(unsigned message, uintptr_t first, intptr_t second) override
+    {
+        return WndProc(static_cast<Message>(message), first, second);
+    }
+    void SetMaximumLength(int32_t units) override { mMaximumLength = units; }
+    void SetLanguage(int language) override
+    {
+        WndProc(Message::SetILexer, 0, reinterpret_cast<intptr_t>(MakeLexer(language)));
+    }
+
+    bool HandleMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override
+    {
+        *result = 0;
+        const auto point = Point::FromInts(static_cast<SHORT>(LOWORD(static_cast<uint64_t>(lParam))),
+                                           static_cast<SHORT>(HIWORD(static_cast<uint64_t>(lParam))));
+        switch (message) {
+        case WM_PAINT: OnPaint(); return true;
+        case WM_ERASEBKGND: *result = 1; return true;
+        case WM_SIZE: ChangeSize(); return true;
+        case WM_SETFOCUS: SetFocusState(true); return false;
+        case WM_KILLFOCUS: SetFocusState(false); return false;
+        case WM_GETDLGCODE: *result = DLGC_WANTALLKEYS | DLGC_WANTARROWS | DLGC_WANTTAB | DLGC_WANTCHARS; return true;
+        case WM_KEYDOWN: return OnKey(static_cast<UINT>(wParam));
+        case WM_CHAR: OnCharacter(static_cast<char16_t>(wParam)); return true;
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK: {
+            const HWND window = mWindow.m_hWnd;
+            mWindow.SetFocus();
+            if (!IsWindow(window)) // the server has closed the form meanwhile
+                return true;
+        }
+            ButtonDownWithModifiers(point, GetTickCount(), GetModifiers());
+            return true;
+        case WM_LBUTTONUP: ButtonUpWithModifiers(point, GetTickCount(), GetModifiers()); return true;
+        case WM_MOUSEMOVE: ButtonMoveWithModifiers(point, GetTickCount(), GetModifiers()); return false;
+        case WM_SETCURSOR:
+            if (LOWORD(static_cast<uint64_t>(lParam)) != HTCLIENT)
+                return false;
+            ShowPointer();
+            *result = 1;
+            return true;
+        case WM_MOUSEWHEEL: return OnWheel(static_cast<SHORT>(HIWORD(wParam)));
+        case WM_VSCROLL: OnScroll(SB_VERT, LOWORD(wParam)); return true;
+        case WM_HSCROLL: OnScroll(SB_HORZ, LOWORD(wParam)); return true;
+        case WM_TIMER: return OnTimer(wParam);
+        case WM_SYSCOLORCHANGE:
+            UpdateBaseElements();
+            InvalidateStyleRedraw();
+            return false;
+        default: return false;
+        }
+    }
+
+private:
+    // --- Painting ---
+
+    void OnPaint()
+    {
+        CPaintDC dc(&mWindow);
+        const RECT& area = dc.m_ps.rcPaint;
+        paintState = PaintState::painting;
+        rcPaint = PRectangle::FromInts(area.left, area.top, area.right, area.bottom);
+        paintingAllText = rcPaint.Contains(GetClientRectangle());
+        PaintInto(dc.m_hDC);
+        // Colours have changed outside what was to be painted.
+        const bool isIncomplete = paintState == PaintState::abandoned;
+        if (isIncomplete) {
+            paintState = PaintState::painting;
+            rcPaint = GetClientRectangle();
+            paintingAllText = true;
+            PaintInto(dc.m_hDC);
+        }
+        paintState = PaintState::notPainting;
+        if (isIncomplete)
+            mWindow.Invalidate(FALSE);
+    }
+
+    void PaintInto(HDC dc)
+    {
+        const std::unique_ptr<Surface> surface = Surface::Allocate(technology);
+        surface->Init(reinterpret_cast<void*>(uintptr_t{dc}), wMain.GetID());
+        Paint(surface.get(), rcPaint);
+    }
+
+    // --- Keys and mouse ---
+
+    bool OnKey(UINT key)
+    {
+        mSwallowsCharacter = false;
+        if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU)
+            return false;
+        KeyDownWithModifiers(ToKey(key), GetModifiers(), &mSwallowsCharacter);
+        return mSwallowsCharacter;
+    }
+
+    void OnCharacter(char16_t unit)
+    {
+        if (unit < 0x20 || unit == 0x7F) // the key has done it
+            return;
+        const bool isControl = GetKeyState(VK_CONTROL) < 0;
+        if (mSwallowsCharacter || isControl != (GetKeyState(VK_MENU) < 0)) // with both: characters of many keyboards
+            return;
+        if (unit >= 0xD800 && unit < 0xDC00) {
+            mHighHalf = unit;
+            return;
+        }
+        std::u16string character(1, unit);
+        if (unit >= 0xDC00 && unit < 0xE000)
+            character.insert(character.begin(), mHighHalf);
+        InsertCharacter(Utf8FromWide(character), Scintilla::CharacterSource::DirectInput);
+    }
+
+    void InsertCharacter(std::string_view text, Scintilla::CharacterSource source) override
+    {
+        if (CountUnits(text) <= GetRoom())
+            ScintillaBase::InsertCharacter(text, source);
+    }
+
+    // Units that may still come in place of the selection.
+    size_t GetRoom()
+    {
+        if (mMaximumLength < 0)
+            return SIZE_MAX;
+        const auto length = pdoc->Length();
+        const std::string_view text(pdoc->BufferPointer(), static_cast<size_t>(length));
+        const auto begin = static_cast<size_t>(SelectionStart().Position());
+        const auto end = static_cast<size_t>(SelectionEnd().Position());
+        const size_t others = CountUnits(text) - CountUnits(text.substr(begin, end - begin));
+        const auto maximum = static_cast<size_t>(mMaximumLength);
+        return maximum > others ? maximum - others : 0;
+    }
+
+    void ShowPointer()
+    {
+        POINT point;
+        GetCursorPos(&point);
+        mWindow.ScreenToClient(&point);
+        const Point place = Point::FromInts(point.x, point.y);
+        if (inDragDrop == DragDrop::dragging)
+            DisplayCursor(Scintilla::Internal::Window::Cursor::up);
+        else if (PointInSelMargin(place))
+            DisplayCursor(GetMarginCursor(place));
+        else if (!SelectionEmpty() && PointInSelection(place))
+            DisplayCursor(Scintilla::Internal::Window::Cursor::arrow);
+        else
+            DisplayCursor(Scintilla::Internal::Window::Cursor::text);
+    }
+
+    void SetMouseCapture(bool on) override
+    {
+        if (on)
+            mWindow.SetCapture();
+        else if (HaveMouseCapture())
+            ReleaseCapture();
+    }
+    bool HaveMouseCapture() override { return GetCapture() == mWindow.m_hWnd; }
+
+    // --- Scrolling ---
+
+    bool OnWheel(int delta)
+    {
+        if (MaxScrollPos() == 0)
+            return false; // perhaps the form scrolls
+        constexpr int kLinesForNotch = 3;
+        mWheelRest += delta;
+        const int notches = mWheelRest / WHEEL_DELTA;
+        mWheelRest %= WHEEL_DELTA;
+        ScrollTo(topLine - notches * kLinesForNotch);
+        return true;
+    }
+
+    void OnScroll(int bar, UINT code)
+    {
+        SCROLLINFO info;
+        info.fMask = SIF_ALL;
+        mWindow.GetScrollInfo(bar, &info);
+        constexpr int kAcross = 20;
+        const int line = bar == SB_VERT ? 1 : kAcross;
+        const int page = std::max(static_cast<int>(info.nPage) - line, line);
+        int position = bar == SB_VERT ? static_cast<int>(topLine) : xOffset;
+        switch (code) {
+        case SB_LINEUP: position -= line; break;
+        case SB_LINEDOWN: position += line; break;
+        case SB_PAGEUP: position -= page; break;
+        case SB_PAGEDOWN: position += page; break;
+        case SB_TOP: position = 0; break;
+        case SB_BOTTOM: position = info.nMax; break;
+        case SB_THUMBTRACK:
+        case SB_THUMBPOSITION: position = info.nTrackPos; break;
+        default: return;
+        }
+        if (bar == SB_VERT)
+            ScrollTo(position);
+        else
+            HorizontalScrollTo(std::clamp(position, 0, std::max(info.nMax - static_cast<int>(info.nPage) + 1, 0)));
+    }
+
+    void SetVerticalScrollPos() override { mWindow.SetScrollPos(SB_VERT, static_cast<int>(topLine)); }
+    void SetHorizontalScrollPos() override { mWindow.SetScrollPos(SB_HORZ, xOffset); }
+
+    bool ModifyScrollBars(Sci::Line maximum, Sci::Line page) override
+    {
+        const bool hasAcross = horizontalScrollBarVisible && !Wrapping();
+        const int across = static_cast<int>(GetTextRectangle().Width());
+        const bool isChanged = SetBar(SB_VERT, verticalScrollBarVisible ? static_cast<int>(maximum) : 0,
+                                      verticalScrollBarVisible ? static_cast<int>(page) : 1, static_cast<int>(topLine));
+        return SetBar(SB_HORZ, hasAcross ? scrollWidth : 0, hasAcross ? across : 1, xOffset) || isChanged;
+    }
+
+    bool SetBar(int bar, int maximum, int page, int position)
+    {
+        SCROLLINFO info;
+        info.fMask = SIF_ALL;
+        mWindow.GetScrollInfo(bar, &info);
+        if (info.nMax == maximum && info.nPage == static_cast<UINT>(page))
+            return false;
+        info.fMask = SIF_RANGE | SIF_PAGE | SIF_POS;
+        info.nMin = 0;
+        info.nMax = maximum;
+        info.nPage = static_cast<UINT>(std::max(page, 0));
+        info.nPos = position;
+        mWindow.SetScrollInfo(bar, &info);
+        return true;
+    }
+
+    // --- Clipboard ---
+
+    void Copy() override
+    {
+        if (sel.Empty())
+            return;
+        SelectionText text;
+        CopySelectionRange(&text);
+        CopyToClipboard(text);
+    }
+    void CopyToClipboard(const SelectionText& text) override
+    {
+        SetClipboardText(WideFromUtf8({text.Data(), text.Length()}));
+    }
+    bool CanPaste() override { return Editor::CanPaste() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
+
+    void Paste() override
+    {
+        std::u16string text;
+        if (!GetClipboardText(text))
+            return;
+        std::erase(text, u'\r');
+        if (const size_t room = GetRoom(); text.size() > room) {
+            const bool splitsPair = room > 0 && text[room] >= 0xDC00 && text[room] < 0xE000;
+            text.resize(room - (splitsPair ? 1 : 0));
+        }
+        const std::string bytes = Utf8FromWide(text);
+        const Scintilla::Internal::UndoGroup step(pdoc);
+        ClearSelection(false);
+        InsertPasteShape(bytes.data(), static_cast<Sci::Position>(bytes.size()), PasteShape::stream);
+        EnsureCaretVisible();
+    }
+
+    // The component has made the dragged text ready; its own moves within the text need no more.
+    void ClaimSelection() override {}
+
+    // --- Timers ---
+
+    void FineTickerStart(TickReason reason, int milliseconds, int) override
+    {
+        mWindow.SetTimer(kFirstTimer + static_cast<UINT_PTR>(reason), static_cast<UINT>(milliseconds));
+        mTimers |= 1u << static_cast<unsigned>(reason);
+    }
+    void FineTickerCancel(TickReason reason) override
+    {
+        if (!FineTickerRunning(reason))
+            return;
+        mWindow.KillTimer(kFirstTimer + static_cast<UINT_PTR>(reason));
+        mTimers &= ~(1u << static_cast<unsigned>(reason));
+    }
+    bool FineTickerRunning(TickReason reason) override { return mTimers & 1u << static_cast<unsigned>(reason); }
+
+    bool SetIdle(bool on) override
+    {
+        if (on != idler.state) {
+            idler.state = on;
+            if (on)
+                mWindow.SetTimer(kIdleTimer, kIdlePause);
+            else
+                mWindow.KillTimer(kIdleTimer);
+        }
+        return idler.state;
+    }
+
+    bool OnTimer(UINT_PTR id)
+    {
+        if (id == kIdleTimer) {
+            if (!Idle())
+                SetIdle(false);
+            return true;
+        }
+        if (id < kFirstTimer || id > kFirstTimer + static_cast<UINT_PTR>(TickReason::platform))
+            return false;
+        TickFor(static_cast<TickReason>(id - kFirstTimer));
+        return true;
+    }
+
+    // --- Texts and reports ---
+
+    std::unique_ptr<Scintilla::Internal::CaseFolder> CaseFolderForEncoding() override
+    {
+        return std::make_unique<Scintilla::Internal::CaseFolderUnicode>();
+    }
+    std::string CaseMapString(const std::string& text, CaseMapping mapping) override
+    {
+        using Scintilla::Internal::CaseConversion;
+        if (mapping == CaseMapping::same)
+            return text;
+        return CaseConvertString(text, mapping == CaseMapping::upper ? CaseConversion::upper : CaseConversion::lower);
+    }
+    std::string UTF8FromEncoded(std::string_view text) const override { return std::string(text); }
+    std::string EncodedFromUTF8(std::string_view text) const override { return std::string(text); }
+
+    void NotifyChange() override {} // the notices below tell more
+    void NotifyParent(Scintilla::NotificationData data) override
+    {
+        S_EditorNotice notice;
+        notice.code = static_cast<int>(data.nmhdr.code);
+        notice.position = data.position;
+        notice.length = data.length;
+        notice.linesAdded = data.linesAdded;
+        notice.character = data.ch;
+        notice.changes = static_cast<int>(data.modificationType);
+        notice.margin = data.margin;
+        notice.withControl = static_cast<int>(data.modifiers) & static_cast<int>(KeyMod::Ctrl);
+        mListener(notice);
+    }
+
+    intptr_t DefWndProc(Message, uintptr_t, intptr_t) override { return 0; }
+    void CreateCallTipWindow(PRectangle) override {} // the client shows tips of its own
+    void AddToPopUp(const char*, int, bool) override {}
+
+    CWnd& mWindow;
+    Listener mListener;
+    int32_t mMaximumLength = -1;
+    bool mSwallowsCharacter = false; // of the key that is down
+    char16_t mHighHalf = 0;
+    int mWheelRest = 0;
+    unsigned mTimers = 0; // a bit for each reason
+};
+
+} // namespace
+
+std::unique_ptr<I_EditingComponent> MakeEditingComponent(CWnd& window, I_EditingComponent::Listener listener)
+{
+    return std::make_unique<C_EditingComponent>(window, std::move(listener));
+}
+
+} // namespace client
+
+#endif

@@ -1,0 +1,49 @@
+// What edits the text inside an editor window: keys, mouse, painting, undo. It is asked with numbered messages, and
+// tells its window what happened. Texts are UTF-8, positions count bytes.
+#pragma once
+
+#include "platform/framework/wnd.h"
+
+#include "base/client.h"
+
+#include <functional>
+#include <memory>
+
+namespace client {
+
+struct S_EditorNotice
+{
+    int code = 0; // SCN_...
+    intptr_t position = 0;
+    intptr_t length = 0; // of what came or went
+    intptr_t linesAdded = 0;
+    int character = 0;
+    int changes = 0; // SC_MOD_...
+    int margin = 0;
+    bool withControl = false;
+};
+
+class I_EditingComponent
+{
+public:
+    using Listener = std::function<void(const S_EditorNotice&)>;
+
+    virtual ~I_EditingComponent() = default;
+
+    virtual intptr_t Call(unsigned message, uintptr_t first = 0, intptr_t second = 0) = 0;
+    // A message of the window. True: done, with this result.
+    virtual bool HandleMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) = 0;
+    // For what the user brings in, in UTF-16 units; negative: no limit.
+    virtual void SetMaximumLength(int32_t units) = 0;
+    // Colours the text: 3 XML, 5 scripts, 7 JavaScript, 9 CSS, 1 nothing.
+    virtual void SetLanguage(int language) = 0;
+    // The window is about to end; a message that it handles may still be on its way through here.
+    virtual void Close() = 0;
+};
+
+// The window exists already and lives longer.
+std::unique_ptr<I_EditingComponent> MakeEditingComponent(CWnd& window, I_EditingComponent::Listener listener);
+// What stands in for it where its source could not be fetched.
+std::unique_ptr<I_EditingComponent> MakePlainComponent(CWnd& window, I_EditingComponent::Listener listener);
+
+} // namespace client

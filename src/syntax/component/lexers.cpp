@@ -1,0 +1,348 @@
+// Colours and folding of scripts and JavaScript. The component asks for the part of a text that is about to be shown.
+#ifdef HAS_EDITING_COMPONENT
+
+#include "syntax/component/lexers.h"
+
+#include "syntax/component/component_headers.h"
+
+// clang-format off
+#include <LexAccessor.h>
+#include <DefaultLexer.h>
+#include <LexerModule.h>
+#include <WordList.h>
+// clang-format on
+
+extern Lexilla::LexerModule lmXML;
+extern Lexilla::LexerModule lmCss;
+
+namespace client {
+
+namespace {
+
+using Scintilla::IDocument;
+
+enum Style : char {
+    kDefault = 0,
+    kComment = 1,
+    kKeyword = 2,
+    kString = 3,
+    kCharacter = 4,
+    kOperator = 5,
+    kNumber = 6,
+    kIdentifierMark = 9,
+    kHiddenMark = 10,
+    kTextElement = 11,
+    kTypeCast = 20,
+};
+
+constexpr bool IsDigit(char c)
+{
+    return c >= '0' && c <= '9';
+}
+constexpr char Lower(char c)
+{
+    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+}
+constexpr bool IsWordCharacter(char c)
+{
+    return IsDigit(c) || (Lower(c) >= 'a' && Lower(c) <= 'z') || c == '_';
+}
+constexpr bool IsHexDigit(char c)
+{
+    return IsDigit(c) || (Lower(c) >= 'a' && Lower(c) <= 'f');
+}
+constexpr bool IsBlank(char c)
+{
+    return static_cast<unsigned char>(c) <= 32;
+}
+
+struct S_ScriptLanguage
+{
+    const char* name;
+    int number;
+    int keywordSet; // the operators are in the next one
+    bool isScript;  // "#" begins a comment; else "//" and "/*"
+};
+
+class C_ScriptLexer final : public Lexilla::DefaultLexer
+{
+public:
+    explicit C_ScriptLexer(const S_ScriptLanguage& language)
+        : DefaultLexer(language.name, language.number)
+        , mLanguage(language)
+    {
+    }
+
+    Sci_Position SCI_METHOD WordListSet(int set, const char* words) override
+    {
+        const bool isKeywords = set == mLanguage.keywordSet;
+        if (!isKeywords && set != mLanguage.keywordSet + 1)
+            return -1;
+        return (isKeywords ? mKeywords : mOperators).Set(words) ? 0 : -1;
+    }
+    Sci_Position SCI_METHOD PropertySet(const char* key, const char* value) override
+    {
+        const std::string_view name(key);
+        bool* property = name == "fold"           ? &mFolds
+                         : name == "fold.compact" ? &mFoldsBlankLines
+                         : name == "operators"    ? &mColoursOperators
+                                                  : nullptr;
+        const bool isOn = value && *value == '1';
+        if (!property || *property == isOn)
+            return -1;
+        *property = isOn;
+        return 0;
+    }
+    const char* SCI_METHOD PropertyGet(const char*) override { return ""; }
+
+    void SCI_METHOD Lex(Sci_PositionU start, Sci_Position length, int, IDocument* document) override
+    {
+        // Strings and comments may cross lines, so the work begins where the last run of one style began.
+        auto from = static_cast<Sci_Position>(start);
+        const Sci_Position end = from + length;
+        if (from > 0) {
+            const char style = document->StyleAt(from - 1);
+            while (from > 0 && document->StyleAt(from - 1) == style && style != kDefault)
+                --from;
+        }
+        const char* all = document->BufferPointer();
+        mText = {all, static_cast<size_t>(document->Length())};
+        document->StartStyling(from);
+        std::string styles;
+        size_t place = static_cast<size_t>(from);
+        while (place < static_cast<size_t>(end)) {
+            const char style = TakeToken(place, styles);
+            styles.resize(place - static_cast<size_t>(from), style);
+        }
+        document->SetStyles(static_cast<Sci_Position>(styles.size()), styles.data());
+    }
+
+    void SCI_METHOD Fold(Sci_PositionU start, Sci_Position length, int, IDocument* document) override;
+
+private:
+    char At(size_t place) const { return place < mText.size() ? mText[place] : ' '; }
+    bool Is(size_t place, std::string_view wanted) const { return mText.substr(place, wanted.size()) == wanted; }
+    size_t EndOf(std::string_view mark, size_t from) const // behind it
+    {
+        const size_t found = mText.find(mark, from);
+        return found == std::string_view::npos ? mText.size() : found + mark.size();
+    }
+
+    // Moves behind the next token and answers its style. Parts of it that have another one are written already.
+    char TakeToken(size_t& place, std::string& styles)
+    {
+        const char first = At(place);
+        const char former = place > 0 ? mText[place - 1] : ' ';
+        if (IsBlank(first))
+            return ++place, kDefault;
+        if (mLanguage.isScript ? first == '#' : Is(place, "//")) {
+            place = std::min(mText.find('\n', place), mText.size());
+            return kComment;
+        }
+        if (!mLanguage.isScript && Is(place, "/*")) {
+            place = EndOf("*/", place + 2);
+            return kComment;
+        }
+        if (first == '"' || first == '\'') {
+            place = EndOf({&first, 1}, place + 1);
+            return first == '"' ? kString : kCharacter;
+        }
+        if (first == ':' && At(place + 1) != '=') {
+            place = EndOfTypeCast(place);
+            return kTypeCast;
+        }
+        if (mColoursOperators || !mLanguage.isScript) {
+            if (const size_t end = EndOfOperator(place); end > place) {
+                place = end;
+                return kOperator;
+            }
+        }
+        if (!IsWordCharacter(former)) {
+            size_t end = place;
+            std::string word;
+            while (end < mText.size() && (IsWordCharacter(mText[end]) || mText[end] == '.'))
+                word += Lower(mText[end++]);
+            if (!word.empty() && mKeywords.InList(word.c_str())) {
+                place = end;
+                return kKeyword;
+            }
+        }
+        if (const size_t end = EndOfIdentifierMark(place); end > place)
+            return TakeMark(place, end, styles);
+        if (IsDigit(first) && !IsWordCharacter(former)) {
+            place = EndOfNumber(place);
+            return kNumber;
+        }
+        if (!IsWordCharacter(first))
+            return ++place, kDefault;
+        while (place < mText.size() && IsWordCharacter(mText[place]))
+            ++place;
+        return kDefault;
+    }
+
+    size_t EndOfTypeCast(size_t place) const
+    {
+        char quote = 0;
+        size_t end = place + 1;
+        for (; end < mText.size(); ++end) {
+            const char c = mText[end];
+            if (quote) {
+                if (c == quote)
+                    quote = 0;
+            } else if ((c == '"' || c == '\'') && mText[end - 1] == ':') {
+                quote = c;
+            } else if (!IsWordCharacter(c) && c != ':') {
+                break;
+            }
+        }
+        return end;
+    }
+
+    size_t EndOfOperator(size_t place) const
+    {
+        size_t end = place;
+        std::string token;
+        while (end < mText.size() && !IsBlank(mText[end]))
+            token += Lower(mText[end++]);
+        if (mOperators.InList(token.c_str()))
+            return end;
+        return Is(place, "<<") || Is(place, ">>") ? place + 2 : place;
+    }
+
+    // Things of the server stand in a text as a paragraph sign and 32 digits.
+    size_t EndOfIdentifierMark(size_t place) const
+    {
+        constexpr size_t kDigits = 32;
+        if (!Is(place, "\xC2\xA7") || place + 2 + kDigits > mText.size())
+            return place;
+        return std::ranges::all_of(mText.substr(place + 2, kDigits), IsHexDigit) ? place + 2 + kDigits : place;
+    }
+
+    // What they are called may follow between two degree signs, and shows in their place.
+    char TakeMark(size_t& place, size_t end, std::string& styles) const
+    {
+        constexpr std::string_view kSign = "\xC2\xB0";
+        const size_t close = Is(end, kSign) ? mText.find(kSign, end + kSign.size()) : std::string_view::npos;
+        if (close == std::string_view::npos || close > mText.find('\n', end)) {
+            place = end;
+            return kIdentifierMark;
+        }
+        styles.append(end - place, kHiddenMark);
+        place = close + kSign.size();
+        return kTextElement;
+    }
+
+    size_t EndOfNumber(size_t place) const
+    {
+        size_t end = place;
+        while (end < mText.size() &&
+               (IsDigit(mText[end]) ||
+                ((mText[end] == ',' || mText[end] == '.' || mText[end] == 'e') && IsDigit(At(end + 1)))))
+            ++end;
+        return end;
+    }
+
+    const S_ScriptLanguage& mLanguage;
+    Lexilla::WordList mKeywords;
+    Lexilla::WordList mOperators;
+    std::string_view mText; // while it is being coloured
+    bool mFolds = false;
+    bool mFoldsBlankLines = false;
+    bool mColoursOperators = false;
+};
+
+void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocument* document)
+{
+    if (!mFolds || !mLanguage.isScript)
+        return;
+    constexpr int kBase = 0x400;
+    constexpr int kBlankLine = 0x1000;
+    constexpr int kHeader = 0x2000;
+    const std::string_view text(document->BufferPointer(), static_cast<size_t>(document->Length()));
+    const Sci_Position last = document->LineFromPosition(static_cast<Sci_Position>(start) + length);
+    Sci_Position line = document->LineFromPosition(static_cast<Sci_Position>(start));
+    int next = line > 0 ? document->GetLevel(line - 1) >> 16 : kBase;
+    const auto IsCommentLine = [&](Sci_Position number) {
+        const Sci_Position begin = document->LineStart(number);
+        return begin >= 0 && begin < document->Length() && document->StyleAt(begin) == kComment;
+    };
+    // A CASE holds the parts that begin with IS. Which one it is, the line keeps for those below.
+    enum { kNoCase, kAwaitsFirst, kHasParts };
+    int state = line > 0 ? document->GetLineState(line - 1) : kNoCase;
+    for (; line <= last; ++line) {
+        int own = next;
+        bool isBlank = true;
+        const auto begin = static_cast<size_t>(document->LineStart(line));
+        const auto end =
+            std::min(static_cast<size_t>(std::max<Sci_Position>(document->LineStart(line + 1), 0)), text.size());
+        for (size_t place = begin; place < end;) {
+            isBlank = isBlank && IsBlank(text[place]);
+            const bool begins = place == 0 || IsBlank(text[place - 1]) || text[place - 1] == ';';
+            if (!begins || document->StyleAt(static_cast<Sci_Position>(place)) != kKeyword) {
+                ++place;
+                continue;
+            }
+            std::string word;
+            while (place < text.size() && !IsBlank(text[place]) && text[place] != ';')
+                word += Lower(text[place++]);
+            const auto Is = [&word](std::initializer_list<std::string_view> words) {
+                return std::ranges::find(words, word) != words.end();
+            };
+            if (Is({"if", "for", "while", "try", "repeat"})) {
+                ++next;
+            } else if (word == "case") {
+                ++next;
+                state = kAwaitsFirst;
+            } else if (word == "is" && state != kNoCase) {
+                if (state == kAwaitsFirst)
+                    ++next;
+                else
+                    --own;
+                state = kHasParts;
+            } else if (Is({"else", "catch"})) {
+                --own;
+            } else if (Is({"endif", "endfor", "endwhile", "endtry", "until"})) {
+                own = std::min(own, --next);
+            } else if (word == "endcase") {
+                next -= state == kHasParts ? 2 : 1;
+                own = std::min(own, next);
+                state = kNoCase;
+            }
+        }
+        if (IsCommentLine(line)) {
+            const bool isFirst = line == 0 || !IsCommentLine(line - 1);
+            const bool isLast = !IsCommentLine(line + 1);
+            next += (isFirst && !isLast) - (isLast && !isFirst);
+        }
+        next = std::max(next, kBase);
+        own = std::max(own, kBase);
+        int level = own | next << 16;
+        if (next > own)
+            level |= kHeader;
+        if (isBlank && mFoldsBlankLines)
+            level |= kBlankLine;
+        if (level != document->GetLevel(line))
+            document->SetLevel(line, level);
+        document->SetLineState(line, state);
+    }
+}
+
+constexpr S_ScriptLanguage kScript = {"script", 5, 5, true};
+constexpr S_ScriptLanguage kJavaScript = {"javascript", 7, 7, false};
+
+} // namespace
+
+Scintilla::ILexer5* MakeLexer(int language)
+{
+    switch (language) {
+    case 3: return lmXML.Create();
+    case 5: return new C_ScriptLexer(kScript);
+    case 7: return new C_ScriptLexer(kJavaScript);
+    case 9: return lmCss.Create();
+    default: return nullptr;
+    }
+}
+
+} // namespace client
+
+#endif

@@ -1,0 +1,239 @@
+// Marks beside the lines of a script: bookmarks, breakpoints, the statement that runs.
+#include "syntax/syntax_editor.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+
+namespace client {
+
+namespace {
+
+constexpr uintptr_t kStatementLine = 9; // lines under text
+constexpr uintptr_t kOccurrenceColour = 10;
+
+// A round mark, with a cross when it is switched off for a time.
+std::vector<unsigned char> DrawDot(COLORREF colour, bool isCrossed)
+{
+    constexpr int kSize = 12;
+    constexpr double kRadius = 5.5;
+    constexpr unsigned char kCross[] = {0xFF, 0xE6, 0xD3};
+    std::vector<unsigned char> pixels;
+    for (int y = 0; y < kSize; ++y) {
+        for (int x = 0; x < kSize; ++x) {
+            const double distance = std::hypot(x + 0.5 - kSize / 2.0, y + 0.5 - kSize / 2.0);
+            const bool isInside = x >= 2 && x < kSize - 2 && y >= 2 && y < kSize - 2;
+            const bool isBar = x == kSize / 2 || x == kSize / 2 - 1 || y == kSize / 2 || y == kSize / 2 - 1;
+            for (int channel = 0; channel < 3; ++channel)
+                pixels.push_back(isCrossed && isInside && isBar ? kCross[channel]
+                                                                : static_cast<unsigned char>(colour >> 8 * channel));
+            pixels.push_back(static_cast<unsigned char>(std::clamp(kRadius - distance + 0.5, 0.0, 1.0) * 255));
+        }
+    }
+    return pixels;
+}
+
+// One for each mark that the user sets, never 0. They travel in 16 bits.
+int32_t NextMarkId()
+{
+    static std::atomic<uint32_t> last = 0;
+    uint32_t id = 0;
+    while (id == 0)
+        id = ++last & 0xFFFF;
+    return static_cast<int32_t>(id);
+}
+
+} // namespace
+
+void C_SyntaxEditor::DefineMarkers()
+{
+    constexpr COLORREF kRed = 0x000088, kPale = 0xA8A8C1;
+    const auto Define = [this](uintptr_t marker, intptr_t symbol, COLORREF fore, COLORREF back) {
+        Call(SCI_MARKERDEFINE, marker, symbol);
+        Call(SCI_MARKERSETFORE, marker, static_cast<intptr_t>(fore));
+        Call(SCI_MARKERSETBACK, marker, static_cast<intptr_t>(back));
+    };
+    Define(kBookmark, SC_MARK_ROUNDRECT, 0x000000, 0xFFFF88);
+    Define(kStatement, SC_MARK_ARROW, kPale, kPale);
+    Define(kExecution, SC_MARK_SHORTARROW, 0x000000, 0x00FFFF);
+    Call(SCI_RGBAIMAGESETWIDTH, 12);
+    Call(SCI_RGBAIMAGESETHEIGHT, 12);
+    for (int marker = kBreakpoint; marker <= kLastScriptMark; ++marker) {
+        const std::vector<unsigned char> dot = DrawDot(marker % 2 == 0 ? kRed : kPale, marker >= 4);
+        Call(SCI_MARKERDEFINERGBAIMAGE, static_cast<uintptr_t>(marker), reinterpret_cast<intptr_t>(dot.data()));
+    }
+    Define(SC_MARKNUM_FOLDER, SC_MARK_PLUS, 0xFFFFFF, 0x000000);
+    Define(SC_MARKNUM_FOLDEROPEN, SC_MARK_MINUS, 0xFFFFFF, 0x000000);
+    for (const unsigned marker : {SC_MARKNUM_FOLDEREND, SC_MARKNUM_FOLDERMIDTAIL, SC_MARKNUM_FOLDEROPENMID,
+                                  SC_MARKNUM_FOLDERSUB, SC_MARKNUM_FOLDERTAIL})
+        Call(SCI_MARKERDEFINE, marker, SC_MARK_EMPTY);
+
+    Call(SCI_INDICSETSTYLE, kStatementLine, INDIC_PLAIN);
+    Call(SCI_INDICSETFORE, kStatementLine, 0x0000FF);
+    Call(SCI_INDICSETSTYLE, kOccurrenceColour, INDIC_FULLBOX);
+    Call(SCI_INDICSETFORE, kOccurrenceColour, 0xEDEDED);
+    Call(SCI_INDICSETALPHA, kOccurrenceColour, 255);
+    Call(SCI_INDICSETOUTLINEALPHA, kOccurrenceColour, 255);
+    Call(SCI_INDICSETUNDER, kOccurrenceColour, 1);
+}
+
+// --- Marks that the server knows ------------------------------------------------------------------------------------
+
+void C_SyntaxEditor::AddMark(int marker, int32_t line, int32_t id)
+{
+    if (line < 0 || line >= Call(SCI_GETLINECOUNT))
+        return;
+    const intptr_t handle = Call(SCI_MARKERADD, static_cast<uintptr_t>(line), marker);
+    if (handle >= 0 && marker >= kBreakpoint && marker <= kLastScriptMark)
+        mScriptMarks[static_cast<int32_t>(handle)] = {marker, id ? id : NextMarkId()};
+}
+
+C_IntList C_SyntaxEditor::GetMarkerLines(int marker) const
+{
+    C_IntList values;
+    if (marker != kBookmark && GetProtocolVersion() >= kFirstWithMarkIds) {
+        for (const auto& [handle, mark] : mScriptMarks) {
+            const intptr_t line = Call(SCI_MARKERLINEFROMHANDLE, static_cast<uintptr_t>(handle));
+            if (mark.marker == marker && line >= 0)
+                values.AppendInt32(static_cast<int32_t>(static_cast<uint32_t>(line + 1) << 16) | mark.id);
+        }
+        return values;
+    }
+    const intptr_t mask = intptr_t{1} << marker;
+    for (intptr_t line = Call(SCI_MARKERNEXT, 0, mask); line >= 0;
+         line = Call(SCI_MARKERNEXT, static_cast<uintptr_t>(line + 1), mask))
+        values.AppendInt32(static_cast<int32_t>(line + 1));
+    return values;
+}
+
+void C_SyntaxEditor::SetMarkerLines(int marker, const C_IntList& values)
+{
+    const bool wasMarking = std::exchange(mIsMarking, true);
+    Call(SCI_MARKERDELETEALL, static_cast<uintptr_t>(marker));
+    std::erase_if(mScriptMarks, [marker](const auto& entry) { return entry.second.marker == marker; });
+    const bool haveIds = marker != kBookmark && GetProtocolVersion() >= kFirstWithMarkIds;
+    for (const int32_t value : values) {
+        const auto line = static_cast<int32_t>(static_cast<uint32_t>(value) >> 16);
+        if (haveIds && line > 0)
+            AddMark(marker, line - 1, value & 0xFFFF);
+        else
+            AddMark(marker, value - 1, 0);
+    }
+    mIsMarking = wasMarking;
+}
+
+void C_SyntaxEditor::SetExecutionLine(int32_t line)
+{
+    const bool wasMarking = std::exchange(mIsMarking, true);
+    Call(SCI_MARKERDELETEALL, kExecution);
+    if (line >= 1) {
+        Call(SCI_ENSUREVISIBLEENFORCEPOLICY, static_cast<uintptr_t>(line - 1));
+        AddMark(kExecution, line - 1, 0);
+    }
+    mIsMarking = wasMarking;
+}
+
+void C_SyntaxEditor::SetCurrentStatement(const C_IntList& characterIndexes)
+{
+    const bool wasMarking = std::exchange(mIsMarking, true);
+    Call(SCI_MARKERDELETEALL, kStatement);
+    Call(SCI_SETINDICATORCURRENT, kStatementLine);
+    Call(SCI_INDICATORCLEARRANGE, 0, Call(SCI_GETLENGTH));
+    if (characterIndexes.GetCount() > 0 && characterIndexes[0] >= 0) {
+        const intptr_t position = PositionFromCharIndex(characterIndexes[0]);
+        const S_EditorRange word = FindWord(position);
+        Call(SCI_INDICATORFILLRANGE, static_cast<uintptr_t>(word.begin), word.end - word.begin);
+        AddMark(kStatement, static_cast<int32_t>(Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(position))), 0);
+    }
+    mIsMarking = wasMarking;
+}
+
+// --- Marks that the user sets ---------------------------------------------------------------------------------------
+
+void C_SyntaxEditor::ToggleBookmark()
+{
+    const intptr_t line = Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(Call(SCI_GETCURRENTPOS)));
+    const bool isSet = Call(SCI_MARKERGET, static_cast<uintptr_t>(line)) & 1 << kBookmark;
+    Call(isSet ? SCI_MARKERDELETE : SCI_MARKERADD, static_cast<uintptr_t>(line), kBookmark);
+}
+
+// Takes away what is there; else sets one that stops.
+void C_SyntaxEditor::ToggleBreakpoint()
+{
+    const intptr_t line = Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(Call(SCI_GETCURRENTPOS)));
+    const intptr_t marks = Call(SCI_MARKERGET, static_cast<uintptr_t>(line));
+    for (int marker = kBreakpoint; marker <= kLastScriptMark; ++marker) {
+        if (!(marks & intptr_t{1} << marker))
+            continue;
+        std::erase_if(mScriptMarks, [&](const auto& entry) {
+            return entry.second.marker == marker &&
+                   Call(SCI_MARKERLINEFROMHANDLE, static_cast<uintptr_t>(entry.first)) == line;
+        });
+        Call(SCI_MARKERDELETE, static_cast<uintptr_t>(line), marker);
+        return;
+    }
+    AddMark(kBreakpoint, static_cast<int32_t>(line), 0);
+}
+
+void C_SyntaxEditor::GoToBookmark(bool backwards)
+{
+    constexpr intptr_t kMask = 1 << kBookmark;
+    const intptr_t line = Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(Call(SCI_GETCURRENTPOS)));
+    intptr_t found = -1;
+    if (!backwards) {
+        found = Call(SCI_MARKERNEXT, static_cast<uintptr_t>(line + 1), kMask);
+        if (found < 0)
+            found = Call(SCI_MARKERNEXT, 0, kMask);
+    } else if (line > 0) {
+        found = Call(SCI_MARKERPREVIOUS, static_cast<uintptr_t>(line - 1), kMask);
+    }
+    if (found < 0)
+        return;
+    Call(SCI_ENSUREVISIBLEENFORCEPOLICY, static_cast<uintptr_t>(found));
+    Call(SCI_GOTOPOS, static_cast<uintptr_t>(Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(found))));
+}
+
+// --- Marks over a change of the whole text --------------------------------------------------------------------------
+
+std::vector<C_SyntaxEditor::S_RememberedLine> C_SyntaxEditor::RememberMarks() const
+{
+    std::vector<S_RememberedLine> marks;
+    if (!mIsScript)
+        return marks;
+    const bool haveIds = GetProtocolVersion() >= kFirstWithMarkIds;
+    for (int marker = kBookmark; marker <= kLastScriptMark; ++marker) {
+        for (const int32_t value : GetMarkerLines(marker)) {
+            const bool hasId = haveIds && marker != kBookmark;
+            const int32_t line = (hasId ? static_cast<int32_t>(static_cast<uint32_t>(value) >> 16) : value) - 1;
+            marks.push_back({marker, line, hasId ? value & 0xFFFF : 0, GetLineText(line)});
+        }
+    }
+    return marks;
+}
+
+// On the nearest line with the same text. What stood in a line that is gone goes with it.
+void C_SyntaxEditor::RestoreMarks(const std::vector<S_RememberedLine>& marks)
+{
+    const bool wasMarking = std::exchange(mIsMarking, true);
+    if (!marks.empty()) {
+        for (int marker = kBookmark; marker <= kLastScriptMark; ++marker)
+            Call(SCI_MARKERDELETEALL, static_cast<uintptr_t>(marker));
+        mScriptMarks.clear();
+    }
+    const auto count = static_cast<int32_t>(Call(SCI_GETLINECOUNT));
+    for (const S_RememberedLine& mark : marks) {
+        for (int32_t distance = 0; distance < std::max(count, mark.line + 1); ++distance) {
+            const auto IsSame = [&](int32_t line) {
+                return line >= 0 && line < count && GetLineText(line) == mark.text;
+            };
+            const int32_t line = IsSame(mark.line - distance) ? mark.line - distance : mark.line + distance;
+            if (!IsSame(line))
+                continue;
+            AddMark(mark.marker, line, mark.id);
+            break;
+        }
+    }
+    mIsMarking = wasMarking;
+}
+
+} // namespace client

@@ -1,0 +1,407 @@
+#include "syntax/syntax_editor.h"
+
+#include "syntax/appearance.h"
+
+#include "base/font_description.h"
+#include "base/registry_access.h"
+#include "gui/edit_menu.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr char16_t kBraceSetting[] = u"3\\BraceHighlightIsEnabled";
+constexpr int kFirstStyles = 36; // those of words and of the component itself
+constexpr int kNumbersMargin = 0;
+constexpr int kMarksMargin = 1;
+constexpr int kDistanceMargin = 2;
+constexpr int kProfilerMargin = 3;
+constexpr int kFoldingMargin = 4;
+constexpr int kFoldingWidth = 12;
+
+constexpr char kOperators[] = "<-> + - * / ^ := ++ -- += -= *= /= & of << >>";
+constexpr char kJavaScriptWords[] =
+    "await break case catch class const continue debugger default delete do else export extends finally for function "
+    "if import in instanceof new return super switch this throw try typeof var void while with yield implements "
+    "package protected interface private public";
+constexpr char kJavaScriptOperators[] =
+    "... < > <= >= == != === !== + - * / ^ := ++ -- += -= *= /= %= **= <<= >>= >>>= &= |= ^= => & of << >> >>> ";
+
+bool IsDown(int key)
+{
+    return GetKeyState(key) < 0;
+}
+
+} // namespace
+
+// --- Life -----------------------------------------------------------------------------------------------------------
+
+int C_SyntaxEditor::OnCreate(CREATESTRUCT* create)
+{
+    if (CWnd::OnCreate(create) == -1)
+        return -1;
+    mComponent = MakeEditingComponent(*this, [this](const S_EditorNotice& notice) { OnNotice(notice); });
+    std::string wordCharacters;
+    for (int byte = 1; byte < 256; ++byte) {
+        const bool isWord = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') ||
+                            (byte >= 'a' && byte <= 'z') || byte == '_' || byte >= 128;
+        if (isWord)
+            wordCharacters += static_cast<char>(byte);
+    }
+    CallText(SCI_SETWORDCHARS, wordCharacters);
+    mHighlightsBraces = RegReadDwordValue(kUserSettings, kBraceSetting) != 0;
+    return 0;
+}
+
+void C_SyntaxEditor::OnNcDestroy()
+{
+    if (mComponent)
+        mComponent->Close();
+    mComponent.reset();
+    CWnd::OnNcDestroy();
+}
+
+// --- Looks ----------------------------------------------------------------------------------------------------------
+
+void C_SyntaxEditor::SetupLanguage(const C_StringA& keywords, int32_t tabWidth, bool scrollsAcross, bool scrollsDown)
+{
+    Call(SCI_SETSELFORE, 1, 0xFFFFFF);
+    Call(SCI_SETSELBACK, 1, 0x000000);
+    Call(SCI_STYLESETFORE, STYLE_DEFAULT, 0);
+    Call(SCI_STYLECLEARALL);
+    Call(SCI_SETTABWIDTH, static_cast<uintptr_t>(tabWidth));
+    Call(SCI_SETEOLMODE, SC_EOL_LF);
+    for (uintptr_t margin = 0; margin <= kFoldingMargin; ++margin)
+        Call(SCI_SETMARGINWIDTHN, margin, 0);
+
+    mIsScript = !keywords.IsEmpty();
+    if (mIsScript) {
+        // All editors of a process share the words that the first one was given.
+        static const std::string kKeywords = [&keywords] {
+            std::string words(keywords.GetView());
+            std::ranges::transform(words, words.begin(),
+                                   [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
+            return words;
+        }();
+        SetLexerLanguage(5, false);
+        CallText(SCI_SETKEYWORDS, kKeywords, 5);
+        CallText(SCI_SETKEYWORDS, kOperators, 6);
+        Call(SCI_SETMARGINTYPEN, kNumbersMargin, SC_MARGIN_NUMBER);
+        Call(SCI_SETMARGINTYPEN, kMarksMargin, SC_MARGIN_SYMBOL);
+        Call(SCI_SETMARGINMASKN, kMarksMargin, 0xFE); // markers 1 to 7
+        Call(SCI_SETMARGINSENSITIVEN, kMarksMargin, 1);
+        Call(SCI_SETMARGINWIDTHN, kMarksMargin, 16);
+        Call(SCI_SETMARGINMASKN, kDistanceMargin, 0);
+        Call(SCI_SETMARGINWIDTHN, kDistanceMargin, 10);
+        Call(SCI_SETMARGINMASKN, kProfilerMargin, 0);
+        DefineMarkers();
+    }
+    Call(SCI_SETSCROLLWIDTH, 1);
+    Call(SCI_SETSCROLLWIDTHTRACKING, 1);
+    Call(SCI_SETHSCROLLBAR, scrollsAcross);
+    Call(SCI_SETVSCROLLBAR, scrollsDown);
+    Call(SCI_SETWRAPMODE, scrollsAcross ? SC_WRAP_NONE : SC_WRAP_WORD);
+    if (!scrollsAcross) {
+        constexpr uintptr_t kHome = 304, kEnd = 305, kWithShift = 1 << 16;
+        Call(SCI_ASSIGNCMDKEY, kHome, SCI_HOMEDISPLAY);
+        Call(SCI_ASSIGNCMDKEY, kHome | kWithShift, SCI_HOMEDISPLAYEXTEND);
+        Call(SCI_ASSIGNCMDKEY, kEnd, SCI_LINEENDDISPLAY);
+        Call(SCI_ASSIGNCMDKEY, kEnd | kWithShift, SCI_LINEENDDISPLAYEXTEND);
+    }
+    Call(SCI_EMPTYUNDOBUFFER);
+}
+
+void C_SyntaxEditor::SetLexerLanguage(int language, bool folds)
+{
+    if (!mComponent || language < 1 || language > 9 || (language > 1 && language % 2 == 0))
+        return;
+    mLanguage = language;
+    mFolds = folds && language != 1;
+    mComponent->SetLanguage(language);
+    for (const char* property : {"fold", "fold.html"})
+        Call(SCI_SETPROPERTY, reinterpret_cast<uintptr_t>(property), reinterpret_cast<intptr_t>(mFolds ? "1" : "0"));
+    Call(SCI_SETMARGINWIDTHN, kFoldingMargin, mFolds ? kFoldingWidth : 0);
+    if (mFolds) {
+        Call(SCI_SETMARGINTYPEN, kFoldingMargin, SC_MARGIN_SYMBOL);
+        Call(SCI_SETMARGINMASKN, kFoldingMargin, static_cast<intptr_t>(SC_MASK_FOLDERS));
+        Call(SCI_SETMARGINSENSITIVEN, kFoldingMargin, 1);
+    }
+    if (language == 7) {
+        CallText(SCI_SETKEYWORDS, kJavaScriptWords, 7);
+        CallText(SCI_SETKEYWORDS, kJavaScriptOperators, 8);
+    }
+    ApplyAppearance();
+}
+
+void C_SyntaxEditor::ApplyAppearance()
+{
+    const C_StringU userStyles = RegReadStringValue(kUserSettings, u"3\\SyntaxHighlighting");
+    const std::vector<S_SyntaxAppearance> styles = ParseStyleTable(mLanguage, userStyles.ToStringA().GetView());
+    for (uintptr_t number = 0; number < styles.size(); ++number) {
+        const S_SyntaxAppearance& style = styles[number];
+        if (!style.isSet)
+            continue;
+        if (style.foreground != S_SyntaxAppearance::kNone)
+            Call(SCI_STYLESETFORE, number, static_cast<intptr_t>(style.foreground & 0xFFFFFF));
+        if (style.background != S_SyntaxAppearance::kNone)
+            Call(SCI_STYLESETBACK, number, static_cast<intptr_t>(style.background & 0xFFFFFF));
+        Call(SCI_STYLESETBOLD, number, style.isBold);
+        Call(SCI_STYLESETITALIC, number, style.isItalic);
+        Call(SCI_STYLESETUNDERLINE, number, style.isUnderlined);
+    }
+    if (!mIsScript)
+        return;
+    // Identifiers of the server cannot be written into; where they have a name, only that shows.
+    constexpr uintptr_t kIdentifier = 9, kHiddenIdentifier = 10, kName = 11, kNameInComment = 19;
+    for (const uintptr_t number : {kIdentifier, kHiddenIdentifier, kName, kNameInComment})
+        Call(SCI_STYLESETCHANGEABLE, number, 0);
+    Call(SCI_STYLESETVISIBLE, kHiddenIdentifier, 0);
+    Call(SCI_STYLESETFORE, STYLE_LINENUMBER, 0);
+    Call(SCI_STYLESETBACK, STYLE_BRACELIGHT, 0xFFE7CC);
+    Call(SCI_STYLESETBACK, STYLE_BRACEBAD, 0xCECEFF);
+}
+
+void C_SyntaxEditor::SetFontDescription(const C_StringA& description)
+{
+    mFont = description;
+    C_FontDescription font(description);
+    if (font.face.IsEmpty())
+        font = C_FontDescription(C_StringA("Consolas 10 A"));
+    C_StringA face;
+    font.face.ToUtf8(face);
+    enum { kUnderline = 1, kBold = 2, kItalic = 4 };
+    for (uintptr_t style = 0; style < kFirstStyles; ++style) {
+        Call(SCI_STYLESETSIZE, style, font.size);
+        Call(SCI_STYLESETFONT, style, reinterpret_cast<intptr_t>(face.GetText()));
+        Call(SCI_STYLESETBOLD, style, (font.style & kBold) != 0);
+        Call(SCI_STYLESETITALIC, style, (font.style & kItalic) != 0);
+        Call(SCI_STYLESETUNDERLINE, style, (font.style & kUnderline) != 0);
+    }
+    ApplyAppearance();
+}
+
+void C_SyntaxEditor::SetTextColour(COLORREF colour)
+{
+    mFore = colour;
+    if (mLanguage != 1)
+        return;
+    for (uintptr_t style = 0; style < kFirstStyles; ++style)
+        Call(SCI_STYLESETFORE, style, static_cast<intptr_t>(colour & 0xFFFFFF));
+    Call(SCI_SETCARETFORE, colour & 0xFFFFFF);
+}
+
+void C_SyntaxEditor::SetBackground(COLORREF colour)
+{
+    mBack = colour;
+    for (uintptr_t style = 0; style < kFirstStyles; ++style) {
+        if (style != STYLE_LINENUMBER)
+            Call(SCI_STYLESETBACK, style, static_cast<intptr_t>(colour & 0xFFFFFF));
+    }
+    ApplyAppearance();
+}
+
+void C_SyntaxEditor::ShowLineNumbers(bool show)
+{
+    mShowsLineNumbers = show;
+    UpdateLineNumberWidth();
+}
+
+void C_SyntaxEditor::UpdateLineNumberWidth()
+{
+    constexpr int kOneDigit = 20;
+    constexpr int kMoreDigits = 8;
+    int width = mShowsLineNumbers ? kOneDigit : 0;
+    for (intptr_t lines = Call(SCI_GETLINECOUNT); mShowsLineNumbers && lines >= 10; lines /= 10)
+        width += kMoreDigits;
+    if (Call(SCI_GETMARGINWIDTHN, kNumbersMargin) != width)
+        Call(SCI_SETMARGINWIDTHN, kNumbersMargin, width);
+}
+
+void C_SyntaxEditor::SetMaximumLength(int32_t characters)
+{
+    if (mComponent)
+        mComponent->SetMaximumLength(characters);
+}
+
+// --- Messages -------------------------------------------------------------------------------------------------------
+
+BOOL C_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    LRESULT own = 0;
+    if (message == WM_KEYDOWN && OnKey(static_cast<UINT>(wParam)))
+        return TRUE;
+    if (OnClipboardMessage(message))
+        return TRUE;
+    // What a key does may close the form.
+    const std::shared_ptr<I_EditingComponent> component = mComponent;
+    if (component && component->HandleMessage(message, wParam, lParam, &own)) {
+        if (result)
+            *result = own;
+        return TRUE;
+    }
+    return CWnd::OnWndMsg(message, wParam, lParam, result);
+}
+
+// Forms send them in the place of the keys.
+bool C_SyntaxEditor::OnClipboardMessage(UINT message)
+{
+    switch (message) {
+    case WM_CUT: Call(SCI_CUT); return true;
+    case WM_COPY: Call(SCI_COPY); return true;
+    case WM_PASTE: Call(SCI_PASTE); return true;
+    case WM_CLEAR: ReplaceSelectionU({}); return true;
+    default: return false;
+    }
+}
+
+bool C_SyntaxEditor::OnKey(UINT key)
+{
+    const bool isControl = IsDown(VK_CONTROL);
+    const bool isAlt = IsDown(VK_MENU);
+    const bool isShift = IsDown(VK_SHIFT);
+    constexpr UINT kF2 = VK_F1 + 1, kF3 = VK_F1 + 2, kF9 = VK_F1 + 8;
+    switch (key) {
+    case 'L': return isControl; // the component would cut the line
+    case 'F':
+        if (!isControl || isAlt)
+            return false;
+        OnFindRequest();
+        return true;
+    case 'H':
+        if (!isControl || isAlt)
+            return false;
+        OnReplaceRequest();
+        return true;
+    case kF3: OnFindAgain(isShift); return true;
+    case kF2:
+        if (!mIsScript || isAlt || (isControl && isShift))
+            return false;
+        if (isControl)
+            ToggleBookmark();
+        else
+            GoToBookmark(isShift);
+        return true;
+    case kF9:
+        if (mIsScript)
+            ToggleBreakpoint();
+        return mIsScript;
+    default: return false;
+    }
+}
+
+void C_SyntaxEditor::OnNotice(const S_EditorNotice& notice)
+{
+    switch (static_cast<unsigned>(notice.code)) {
+    case SCN_MODIFIED:
+        if (notice.changes & (SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT)) {
+            mIsModified = true;
+            if (notice.linesAdded != 0)
+                UpdateLineNumberWidth();
+            OnTextModified(notice);
+        } else if (notice.changes & SC_MOD_CHANGEMARKER && !mIsMarking) {
+            OnMarkerChanged();
+        }
+        break;
+    case SCN_MARGINCLICK:
+        if (notice.margin == kFoldingMargin) {
+            Call(SCI_TOGGLEFOLD,
+                 static_cast<uintptr_t>(Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(notice.position))));
+        } else if (notice.margin == kMarksMargin) {
+            Call(SCI_GOTOPOS, static_cast<uintptr_t>(notice.position));
+            if (notice.withControl)
+                ToggleBookmark();
+            else
+                ToggleBreakpoint();
+        }
+        break;
+    case SCN_UPDATEUI:
+        UpdateBraceHighlight();
+        ShowOccurrences();
+        break;
+    default: break;
+    }
+}
+
+void C_SyntaxEditor::OnEditorCommand(UINT id)
+{
+    static constexpr struct
+    {
+        UINT id;
+        unsigned message;
+    } kCommands[] = {
+        {ID_EDIT_COPY, SCI_COPY}, {ID_EDIT_CUT, SCI_CUT},   {ID_EDIT_PASTE, SCI_PASTE},
+        {ID_EDIT_UNDO, SCI_UNDO}, {ID_EDIT_REDO, SCI_REDO}, {ID_EDIT_SELECT_ALL, SCI_SELECTALL},
+    };
+    for (const auto& command : kCommands) {
+        if (command.id == id)
+            Call(command.message);
+    }
+    if (id == kEditDelete)
+        ReplaceSelectionU({});
+}
+
+// --- Braces and occurrences -----------------------------------------------------------------------------------------
+
+void C_SyntaxEditor::SetBraceHighlight(bool on)
+{
+    mHighlightsBraces = on;
+    RegWriteDwordValue(kBraceSetting, kUserSettings, on);
+    UpdateBraceHighlight();
+}
+
+void C_SyntaxEditor::UpdateBraceHighlight()
+{
+    if (!mIsScript)
+        return;
+    constexpr auto kNone = static_cast<uintptr_t>(-1);
+    const auto caret = static_cast<uintptr_t>(Call(SCI_GETCURRENTPOS));
+    const intptr_t partner = mHighlightsBraces ? Call(SCI_BRACEMATCH, caret) : -1;
+    const auto character = static_cast<char>(Call(SCI_GETCHARAT, caret));
+    const bool isAlone = mHighlightsBraces && partner < 0 && character &&
+                         std::string_view("()<>[]{}").find(character) != std::string_view::npos;
+    if (partner >= 0)
+        Call(SCI_BRACEHIGHLIGHT, caret, partner);
+    else
+        Call(SCI_BRACEBADLIGHT, isAlone ? caret : kNone);
+}
+
+// The other places of the word at the caret.
+void C_SyntaxEditor::ShowOccurrences()
+{
+    constexpr uintptr_t kOccurrence = 10;
+    constexpr size_t kShortest = 2;
+    if (!mIsScript)
+        return;
+    const std::string text = GetBytes();
+    const S_EditorRange selection = GetSelection();
+    const S_EditorRange range = selection.IsEmpty() ? FindWord(selection.end) : selection;
+    std::string word = text.substr(static_cast<size_t>(range.begin), static_cast<size_t>(range.end - range.begin));
+    if (word.size() < kShortest || word.find('\n') != std::string::npos)
+        word.clear();
+    if (word == mMarkedWord)
+        return;
+    mMarkedWord = word;
+    Call(SCI_SETINDICATORCURRENT, kOccurrence);
+    Call(SCI_INDICATORCLEARRANGE, 0, static_cast<intptr_t>(text.size()));
+    if (word.empty())
+        return;
+    const auto IsEdge = [&text](size_t place) {
+        const auto byte = place < text.size() ? static_cast<unsigned char>(text[place]) : ' ';
+        return byte < 33 ||
+               std::string_view("\"#'()*+,.:;[]{}~").find(static_cast<char>(byte)) != std::string_view::npos;
+    };
+    std::vector<size_t> places;
+    for (size_t place = text.find(word); place != std::string::npos; place = text.find(word, place + word.size())) {
+        const bool isWhole = (place == 0 || IsEdge(place - 1)) && IsEdge(place + word.size());
+        if (isWhole || !selection.IsEmpty())
+            places.push_back(place);
+    }
+    if (places.size() < 2)
+        return;
+    for (const size_t place : places)
+        Call(SCI_INDICATORFILLRANGE, place, static_cast<intptr_t>(word.size()));
+}
+
+} // namespace client

@@ -1,0 +1,194 @@
+// The window in which scripts and long texts are written. It speaks to the editing component inside, and adds what the
+// client has beyond it: marks with numbers of the server, texts in the place of identifiers, searching that goes round.
+//
+// Positions count bytes of the text in UTF-8; the server counts UTF-16 units, and lines from 1.
+#pragma once
+
+#include "syntax/component/component.h"
+#include "syntax/component/messages.h"
+
+#include "base/buffer.h"
+#include "base/containers.h"
+#include "base/multi_string.h"
+
+#include "platform/framework/wnd.h"
+
+#include <array>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace client {
+
+struct S_EditorRange
+{
+    intptr_t begin = 0;
+    intptr_t end = 0;
+    bool IsEmpty() const { return begin >= end; }
+    bool operator==(const S_EditorRange&) const = default;
+};
+
+class C_SyntaxEditor : public CWnd
+{
+public:
+    enum Marker : int {
+        kBookmark = 1,
+        kBreakpoint = 2, // and three more kinds up to 5
+        kLastScriptMark = 5,
+        kStatement = 6,
+        kExecution = 7,
+    };
+
+    // From this protocol on, script marks keep a number of their own when lines move.
+    static constexpr int32_t kFirstWithMarkIds = 806;
+
+    // Numbers, messages and texts as the documentation of the component explains them.
+    intptr_t Call(unsigned message, uintptr_t first = 0, intptr_t second = 0) const
+    {
+        return mComponent ? mComponent->Call(message, first, second) : 0;
+    }
+    intptr_t CallText(unsigned message, const std::string& text, uintptr_t first = 0) const
+    {
+        return Call(message, first, reinterpret_cast<intptr_t>(text.c_str()));
+    }
+
+    // --- Looks ---
+
+    // Without keywords: plain text.
+    void SetupLanguage(const C_StringA& keywords, int32_t tabWidth, bool scrollsAcross, bool scrollsDown);
+    void SetLexerLanguage(int language, bool folds);
+    void SetFontDescription(const C_StringA& description);
+    void SetTextColour(COLORREF colour);
+    void SetBackground(COLORREF colour);
+    void ShowLineNumbers(bool show);
+    void SetMaximumLength(int32_t characters);
+    bool IsScript() const { return mIsScript; }
+
+    // --- Text ---
+
+    // Texts that begin with an identifier show in the place of that identifier.
+    void SetText(const C_MultiString& text, const std::vector<C_MultiString>& elements = {});
+    C_StringU GetTextU() const; // with bare identifiers, and lines that end with \n
+    bool IsModified() const { return mIsModified; }
+    void SetModified(bool modified) { mIsModified = modified; }
+    bool IsReadOnly() const { return Call(SCI_GETREADONLY) != 0; }
+    void SetReadOnly(bool readOnly) { Call(SCI_SETREADONLY, readOnly); }
+
+    int32_t CharIndexFromPosition(intptr_t position) const;
+    intptr_t PositionFromCharIndex(int32_t index) const;
+    S_EditorRange GetSelection() const;
+    void SetSelection(S_EditorRange range); // the caret stands at the end
+    C_StringU GetSelectedTextU() const;
+    // What is selected, or the word at the caret.
+    C_StringU GetSearchWord() const;
+    void ReplaceSelectionU(const C_StringU& text);
+    POINT GetCaretPoint() const;
+
+    void WriteState(C_Buffer& record) const;
+    // Leaves everything as it is when the block holds something else.
+    void ReadState(C_Buffer& record, const std::vector<C_MultiString>& elements = {});
+
+    // --- Searching. At the end of the text it goes on at the beginning. ---
+
+    struct S_Search
+    {
+        C_StringU text;
+        bool matchesCase = false;
+        bool isWholeWord = false;
+    };
+    bool FindNext(const S_Search& search);
+    bool FindPrevious(const S_Search& search);
+    int32_t ReplaceAll(const S_Search& search, const C_StringU& by, std::optional<S_EditorRange> range = {});
+    bool IsSelected(const S_Search& search) const;
+    const S_Search& GetLastSearch() const { return mLastSearch; }
+
+    // --- Scripts ---
+
+    void ToggleLineComment();
+    void CompleteWord(); // with the next one of the text that begins like it
+    void GoToMatchingBrace();
+    void SetBraceHighlight(bool on);
+    bool HasBraceHighlight() const { return mHighlightsBraces; }
+
+    // --- Marks. Values are lines from 1; with numbers of their own: the line in the upper half, the number below ---
+
+    C_IntList GetMarkerLines(int marker) const;
+    void SetMarkerLines(int marker, const C_IntList& values);
+    void SetExecutionLine(int32_t line);
+    void SetCurrentStatement(const C_IntList& characterIndexes);
+    void ToggleBookmark();
+    void ToggleBreakpoint();
+    void GoToBookmark(bool backwards);
+
+    void OnEditorCommand(UINT id); // of the edit menu
+
+protected:
+    virtual int32_t GetProtocolVersion() const { return kFirstWithMarkIds; }
+    // The user, or the program, changed the text.
+    virtual void OnTextModified(const S_EditorNotice& /*notice*/) {}
+    virtual void OnMarkerChanged() {} // by the user
+    virtual void OnFindRequest() {}
+    virtual void OnReplaceRequest() {}
+    virtual void OnFindAgain(bool /*backwards*/) {}
+    virtual void OnSearched(const S_Search& /*search*/) {}
+
+    int OnCreate(CREATESTRUCT* create) override;
+    void OnNcDestroy() override;
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+
+private:
+    struct S_RememberedLine
+    {
+        int marker;
+        int32_t line; // from 0
+        int32_t id;
+        std::string text;
+    };
+
+    void OnNotice(const S_EditorNotice& notice);
+    bool OnKey(UINT key);
+    bool OnClipboardMessage(UINT message);
+    void DefineMarkers();
+    void ApplyAppearance();
+    void UpdateBraceHighlight();
+    void ShowOccurrences();
+    void UpdateLineNumberWidth();
+
+    std::string GetBytes() const;
+    std::string ToExport(std::string text) const; // display forms become identifiers
+    std::string GetLineText(intptr_t line) const; // trimmed
+    S_EditorRange FindWord(intptr_t position) const;
+    bool Find(const S_Search& search, bool backwards);
+    std::optional<S_EditorRange> SearchIn(const std::string& text, intptr_t from, intptr_t to) const;
+    std::vector<S_RememberedLine> RememberMarks() const;
+    void RestoreMarks(const std::vector<S_RememberedLine>& marks);
+    void AddMark(int marker, int32_t line, int32_t id);
+
+    std::shared_ptr<I_EditingComponent> mComponent;
+    std::vector<std::string> mDisplayForms; // identifiers with what they are called
+    struct S_ScriptMark
+    {
+        int marker;
+        int32_t id; // of the server
+    };
+    std::map<int32_t, S_ScriptMark> mScriptMarks; // by the component's handle
+    S_Search mLastSearch;
+    std::string mCompletionPrefix;
+    std::vector<std::string> mCompletions;
+    size_t mNextCompletion = 0;
+    intptr_t mCompletionStart = -1;
+    std::string mMarkedWord; // whose occurrences are shown
+    C_StringA mFont;
+    COLORREF mFore = 0;
+    COLORREF mBack = 0xFFFFFF;
+    int mLanguage = 1;
+    bool mFolds = false;
+    bool mIsScript = false;
+    bool mIsModified = false;
+    bool mShowsLineNumbers = false;
+    bool mHighlightsBraces = false;
+    bool mIsMarking = false; // the program sets marks, not the user
+};
+
+} // namespace client

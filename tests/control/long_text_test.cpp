@@ -1,0 +1,102 @@
+// Long texts and scripts: a person writes, searches and marks, and the server hears of it.
+
+#include "client_run.h"
+
+#include "sample/elements/long_text.h"
+
+#include "editors/plain_text_editor.h"
+#include "editors/syntax_editor.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::LongText;
+using sample::MaskEdit;
+using sample::S_Event;
+using sample::Server;
+
+namespace {
+
+constexpr char kScript[] = "# Adds up\nIF total > 10 THEN\n  total := total + 1;\nENDIF;";
+
+Commands Start()
+{
+    return Commands()
+        .Fonts({"Arial 8"})
+        .Show(Form(100, "Texts")
+                  .Size(380, 280)
+                  .Add(LongText(201, "one two\nONE \xF0\x9F\x98\x80")
+                           .At(10, 36, 360, 80)
+                           .Framed()
+                           .Reports(LongText::kLeaving))
+                  .Add(LongText(202, kScript, "IF THEN ELSE ENDIF").At(10, 122, 360, 150).Framed())
+                  .Add(MaskEdit(203, "").At(10, 10, 100, 20)));
+}
+
+S_Event NextValue(Server& server)
+{
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_UpdateElement && event.code != -1);
+    return event;
+}
+
+TEST(LongText, WhatAPersonWritesComesToTheServerWhole)
+{
+    TestStage stage;
+    Server server(Start());
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(editor);
+    const HWND other = run.Controller().FindElement(203)->GetHwnd();
+
+    Screen().Click(editor->GetHwnd()).Key(VK_END, {VK_CONTROL}).Key(VK_RETURN).Type(u"Größe");
+    Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_END, {VK_CONTROL}).Key('V', {VK_CONTROL});
+    EXPECT_EQ(editor->GetTextU().GetLength(), 2 * 20);
+    Screen().Key('Z', {VK_CONTROL}).Click(other);
+    const S_Event event = NextValue(server);
+    EXPECT_EQ(event.GetText(), "one two\nONE \xF0\x9F\x98\x80\nGr\xC3\xB6\xC3\x9F"
+                               "e");
+
+    // Searching goes round, and finds hits that touch each other.
+    editor->C_SyntaxEditor::SetText(C_MultiString(u"ababONE"));
+    const C_SyntaxEditor::S_Search search{u"ab", false, false};
+    const std::pair<intptr_t, intptr_t> hits[] = {{0, 2}, {2, 4}, {0, 2}};
+    for (const auto& [begin, end] : hits) {
+        ASSERT_TRUE(editor->FindNext(search));
+        EXPECT_EQ(editor->C_SyntaxEditor::GetSelection(), (S_EditorRange{begin, end}));
+    }
+    EXPECT_FALSE(editor->FindNext({u"one", true, false}));
+    EXPECT_EQ(editor->ReplaceAll({u"a", false, false}, u"aa"), 2);
+    EXPECT_EQ(editor->GetTextU().GetView(), u"aabaabONE");
+}
+
+TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
+{
+    TestStage stage;
+    Server server(Start());
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_SyntaxEditor*>(run.Controller().FindElement(202));
+    ASSERT_TRUE(editor);
+
+    C_IntList lines;
+    lines.AppendInt32(3 << 16 | 7);
+    editor->SetMarkerLines(C_SyntaxEditor::kBreakpoint, lines);
+    editor->C_SyntaxEditor::SetText(
+        C_MultiString(u"# New\n# Adds up\nIF total > 10 THEN\n  total := total + 1;\nENDIF;"));
+    const C_IntList moved = editor->GetMarkerLines(C_SyntaxEditor::kBreakpoint);
+    ASSERT_EQ(moved.GetCount(), 1);
+    EXPECT_EQ(moved[0], 4 << 16 | 7);
+
+    editor->C_SyntaxEditor::SetSelection({0, 0});
+    editor->ToggleLineComment();
+    EXPECT_TRUE(editor->GetTextU().GetView().starts_with(u"New\n"));
+
+    if (const char* folder = std::getenv("PICTURES"))
+        Screen().Picture(std::string(folder) + "/texts.png");
+}
+
+} // namespace
