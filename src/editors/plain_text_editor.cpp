@@ -3,6 +3,7 @@
 #include "editors/find_dialogs.h"
 
 #include "base/country_codes.h"
+#include "base/registry_access.h"
 #include "forms/form.h"
 #include "forms/format_cache.h"
 #include "forms/layout/geometry.h"
@@ -16,6 +17,15 @@ namespace client {
 namespace {
 
 constexpr int32_t kTabWidth = 6;
+constexpr UINT kSpellCheck = 32921;
+constexpr char16_t kSpellingSetting[] = u"Dictionaries\\SpellCheckingIsEnabled_ASCII";
+
+// The last choice of the user holds for all editors that come later.
+bool& IsSpellingWanted()
+{
+    static bool isWanted = RegReadDwordValue(kMachineSettings, kSpellingSetting) != 0;
+    return isWanted;
+}
 
 constexpr MenuItem kGerman[] = {
     {u"&Rückgängig^Strg+Z", ID_EDIT_UNDO},
@@ -30,6 +40,8 @@ constexpr MenuItem kGerman[] = {
     {},
     {u"Suchen^Strg+F", kEditorFind},
     {u"Ersetzen^Strg+H", ID_EDIT_REPLACE},
+    {},
+    {u"Rechtschreibprüfung^F7", kSpellCheck},
 };
 constexpr MenuItem kEnglish[] = {
     {u"&Undo^Ctrl+Z", ID_EDIT_UNDO},
@@ -44,6 +56,8 @@ constexpr MenuItem kEnglish[] = {
     {},
     {u"Search^Ctrl+F", kEditorFind},
     {u"Replace^Ctrl+H", ID_EDIT_REPLACE},
+    {},
+    {u"Spell check^F7", kSpellCheck},
 };
 constexpr MenuItem kFrench[] = {
     {u"Annuler^Ctrl+Z", ID_EDIT_UNDO},
@@ -58,6 +72,8 @@ constexpr MenuItem kFrench[] = {
     {},
     {u"Chercher...^Ctrl+F", kEditorFind},
     {u"Remplacer...^Ctrl+H", ID_EDIT_REPLACE},
+    {},
+    {u"Correcteur d'orthographe^F7", kSpellCheck},
 };
 
 } // namespace
@@ -80,9 +96,49 @@ void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kMaxLengthGroup && GetProtocol() >= 155)
         ApplyMaxLengthFormat(reader.ReadInt32Or(-1));
-    if (groups == kAllGroups)
+    if (groups == kAllGroups) {
         Call(SCI_EMPTYUNDOBUFFER);
+        if (IsSpellingWanted() && !mbServerChoseSpelling)
+            SetSpellChecking(true, false);
+    }
 }
+
+// --- Spelling -------------------------------------------------------------------------------------------------------
+
+void C_Feme_AsciiEditor::SetSpellCheck(bool on)
+{
+    mbServerChoseSpelling = true;
+    SetSpellChecking(on, false);
+}
+
+void C_Feme_AsciiEditor::OnSpellCheckingChanged(bool on, bool byUser)
+{
+    if (!byUser)
+        return;
+    IsSpellingWanted() = on;
+    RegWriteDwordValue(kSpellingSetting, kMachineSettings, on);
+}
+
+bool C_Feme_AsciiEditor::UsesGermanTexts() const
+{
+    return IsGermanSpeakingCountry(static_cast<uint16_t>(GetController()->GetLanguage()));
+}
+
+void C_Feme_AsciiEditor::UpdateMenu(CMenu& menu) const
+{
+    C_TextEditorElement::UpdateMenu(menu);
+    menu.CheckMenuItem(kSpellCheck, IsSpellingWanted() ? MF_CHECKED : MF_UNCHECKED);
+}
+
+BOOL C_Feme_AsciiEditor::OnExecuteCommand(UINT id)
+{
+    if (id != kSpellCheck)
+        return C_TextEditorElement::OnExecuteCommand(id);
+    SetSpellChecking(!IsSpellingWanted(), true);
+    return TRUE;
+}
+
+// --- Texts from elsewhere -------------------------------------------------------------------------------------------
 
 // A mask like X(20) says how long the text may become.
 void C_Feme_AsciiEditor::ApplyMaxLengthFormat(int32_t formatId)
@@ -111,8 +167,9 @@ bool C_Feme_AsciiEditor::RunShortcutAction(const S_ShortcutEntry& entry)
     return true;
 }
 
-void C_Feme_AsciiEditor::OnTextModified(const S_EditorNotice&)
+void C_Feme_AsciiEditor::OnTextModified(const S_EditorNotice& notice)
 {
+    C_TextEditorElement::OnTextModified(notice);
     if (HasContentEdge())
         InvalidateLayout();
 }
@@ -135,7 +192,7 @@ std::span<const MenuItem> C_Feme_AsciiEditor::GetMenuItems() const
 {
     constexpr int32_t kFrance = 33;
     const int32_t language = GetController()->GetLanguage();
-    if (IsGermanSpeakingCountry(static_cast<uint16_t>(language)))
+    if (UsesGermanTexts())
         return kGerman;
     return language == kFrance ? std::span<const MenuItem>(kFrench) : kEnglish;
 }

@@ -10,6 +10,7 @@ class C_Feme_AsciiEditor : public C_TextEditorElement
 public:
     using C_TextEditorElement::C_TextEditorElement;
 
+    void SetSpellCheck(bool on) override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override { return true; }
@@ -20,10 +21,17 @@ protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void OnTextModified(const S_EditorNotice& notice) override;
     std::span<const MenuItem> GetMenuItems() const override;
+    void UpdateMenu(CMenu& menu) const override;
     bool AsksServerForMenu() const override;
+    bool OffersSpelling() const override { return true; }
+    bool UsesGermanTexts() const override;
+    void OnSpellCheckingChanged(bool on, bool byUser) override;
+    BOOL OnExecuteCommand(UINT id) override;
 
 private:
     void ApplyMaxLengthFormat(int32_t formatId);
+
+    bool mbServerChoseSpelling = false;
 };
 
 } // namespace client

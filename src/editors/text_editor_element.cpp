@@ -9,12 +9,15 @@
 #include "gui/edit_menu.h"
 #include "inputs/edit_element.h"
 #include "platform/system/system_values.h"
+#include "services/data_formats.h"
 
 namespace client {
 
 C_TextEditorElement::C_TextEditorElement(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrop(static_cast<C_Client__Element&>(*this))
 {
     SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
 }
@@ -27,6 +30,7 @@ C_TextEditorElement::~C_TextEditorElement()
 void C_TextEditorElement::CreateElementWindow()
 {
     CreateWindowOfClass(nullptr, 0, GetId()); // scroll bars come when there is something to scroll
+    SetDropWindow(this);
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------
@@ -172,7 +176,9 @@ BOOL C_TextEditorElement::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, L
             form->SendMessage(WM_CHAR, VK_TAB);
         return TRUE;
     }
-    return C_SyntaxEditor::OnWndMsg(message, wParam, lParam, result);
+    if (HandleDragMouse(message, wParam, lParam))
+        return TRUE;
+    return C_SpellEditor::OnWndMsg(message, wParam, lParam, result);
 }
 
 void C_TextEditorElement::OnSetFocus(CWnd* former)
@@ -223,6 +229,8 @@ void C_TextEditorElement::OnContextMenu(CWnd*, CPoint point)
     const S_EditorRange selection = GetSelection();
     if (selection.IsEmpty() || position < selection.begin || position > selection.end)
         Call(SCI_GOTOPOS, static_cast<uintptr_t>(position));
+    if (ShowSpellMenu(point))
+        return;
     ScrollIntoView({});
     C_Client__Element::SetFocus(false);
     if (AsksServerForMenu()) {
@@ -308,28 +316,54 @@ BOOL C_TextEditorElement::OnExecuteCommand(UINT id)
 
 // --- Dragged texts --------------------------------------------------------------------------------------------------
 
-bool C_TextEditorElement::IsDragAnnouncedToServer() const
+bool C_TextEditorElement::HandleDragMouse(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    return Reports(kReportsDrag);
+    const auto bits = static_cast<uint64_t>(lParam);
+    const POINT point = {static_cast<SHORT>(LOWORD(bits)), static_cast<SHORT>(HIWORD(bits))};
+    switch (message) {
+    case WM_LBUTTONDOWN: {
+        const S_EditorRange selection = GetSelection();
+        const intptr_t place = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
+        if (place < selection.begin || place >= selection.end || !PrepareDrag(point))
+            return false;
+        SetCapture();
+        return true;
+    }
+    case WM_MOUSEMOVE: return TrackDrag(static_cast<UINT>(wParam), point);
+    case WM_LBUTTONUP:
+        if (IsDragPrepared()) { // only a click
+            ReleaseCapture();
+            Call(SCI_GOTOPOS,
+                 static_cast<uintptr_t>(Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y)));
+        }
+        ForgetDrag();
+        return false;
+    case WM_KILLFOCUS: ForgetDrag(); return false;
+    default: return false;
+    }
 }
 
-C_Fe_DelayedRenderDrop::DropPlace C_TextEditorElement::GetDropPlace() const
+bool C_TextEditorElement::GetDragText(C_StringU& text) const
 {
-    // The same bits as those of fields, the other way round.
-    constexpr uint32_t kToServer = 0x400, kRefuses = 0x80000;
-    if (Reports(kToServer))
-        return DropPlace::Server;
-    return Reports(kRefuses) || !IsInsideEnabled() || IsInsideReadOnly() ? DropPlace::Nowhere : DropPlace::Here;
+    text = GetSelectedTextU();
+    return !text.IsEmpty();
 }
 
-void C_TextEditorElement::OnTextDropped(const C_StringU& text, const POINT& point)
+DROPEFFECT C_TextEditorElement::OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT&)
 {
-    POINT inside = point;
-    ScreenToClient(&inside);
-    const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(inside.x), inside.y);
+    return IsInsideEnabled() && !IsInsideReadOnly() && OffersText(formats) ? effect : DROPEFFECT_NONE;
+}
+
+bool C_TextEditorElement::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, const POINT& point)
+{
+    const C_StringU text = TextOf(data);
+    if (text.IsEmpty() || !IsInsideEnabled() || IsInsideReadOnly())
+        return false;
+    const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
     C_SyntaxEditor::SetSelection({position, position});
     ReplaceSelectionU(text);
     SendChangedValue(nullptr, false, false);
+    return true;
 }
 
 } // namespace client

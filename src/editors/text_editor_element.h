@@ -3,16 +3,17 @@
 #pragma once
 
 #include "editors/editor_find.h"
-#include "syntax/syntax_editor.h"
+#include "syntax/spell_editor.h"
 
 #include "forms/context_menu.h"
 #include "forms/window_element.h"
 #include "platform/menu/menu.h"
-#include "services/text_drag.h"
+#include "services/element_drag.h"
+#include "services/element_drop.h"
 
 namespace client {
 
-class C_TextEditorElement : public T_WindowElement<C_SyntaxEditor>,
+class C_TextEditorElement : public T_WindowElement<C_SpellEditor>,
                             public C_Client__ContextMenu,
                             public C_Fe__WinEditorFind,
                             public C_Fe_DelayedRenderDrag,
@@ -43,10 +44,9 @@ public:
 
     // --- Dragged texts ---
 
-    C_StringU GetDragText() const override { return GetSelectedTextU(); }
-    bool IsDragAnnouncedToServer() const override;
-    DropPlace GetDropPlace() const override;
-    void OnTextDropped(const C_StringU& text, const POINT& point) override;
+    bool GetDragText(C_StringU& text) const override;
+    DROPEFFECT OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT& point) override;
+    bool OnSimpleDrop(const COleDataObject& data, DROPEFFECT effect, const POINT& point) override;
 
 protected:
     enum Attribute : uint32_t {
@@ -79,6 +79,8 @@ protected:
     virtual bool AsksServerForMenu() const { return true; }
 
 private:
+    // A press on selected text may become a drag. If the mouse does not move, it was a click.
+    bool HandleDragMouse(UINT message, WPARAM wParam, LPARAM lParam);
     void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const;
 };
 

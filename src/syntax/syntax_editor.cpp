@@ -319,6 +319,7 @@ void C_SyntaxEditor::OnNotice(const S_EditorNotice& notice)
     case SCN_UPDATEUI:
         UpdateBraceHighlight();
         ShowOccurrences();
+        OnViewUpdate();
         break;
     default: break;
     }

@@ -127,6 +127,7 @@ protected:
     virtual int32_t GetProtocolVersion() const { return kFirstWithMarkIds; }
     // The user, or the program, changed the text.
     virtual void OnTextModified(const S_EditorNotice& /*notice*/) {}
+    virtual void OnViewUpdate() {}    // after changes, before they are painted
     virtual void OnMarkerChanged() {} // by the user
     virtual void OnFindRequest() {}
     virtual void OnReplaceRequest() {}

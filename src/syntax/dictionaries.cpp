@@ -1,0 +1,335 @@
+#include "syntax/dictionaries.h"
+
+#include "base/registry_access.h"
+#include "diagnostics/log_file.h"
+
+#include "platform/dialog/message_box.h"
+#include "platform/system/code_pages.h"
+#include "platform/system/loaded_library.h"
+#include "platform/system/paths.h"
+#include "platform/system/resources.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <optional>
+#include <set>
+#include <unordered_map>
+
+#include <unistd.h>
+
+namespace client {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char kSystemFolder[] = "/usr/share/hunspell";
+constexpr char16_t kDefaultSetting[] = u"Dictionaries\\DefaultLanguage";
+
+struct Hunhandle;
+
+class C_SpellLibrary : public LoadedLibrary
+{
+public:
+    C_SpellLibrary()
+        : LoadedLibrary("libhunspell-1.7.so.0")
+    {
+    }
+    static const C_SpellLibrary& Get()
+    {
+        static const C_SpellLibrary library;
+        return library;
+    }
+
+    Hunhandle* (*const create)(const char* affixes, const char* words) = Find("Hunspell_create");
+    void (*const destroy)(Hunhandle*) = Find("Hunspell_destroy");
+    int (*const spell)(Hunhandle*, const char* word) = Find("Hunspell_spell");
+    int (*const suggest)(Hunhandle*, char*** list, const char* word) = Find("Hunspell_suggest");
+    void (*const freeList)(Hunhandle*, char*** list, int count) = Find("Hunspell_free_list");
+    const char* (*const getEncoding)(Hunhandle*) = Find("Hunspell_get_dic_encoding");
+};
+
+class C_QuarnSpell
+{
+public:
+    C_QuarnSpell(const std::string& affixes, const std::string& words)
+        : mHandle(C_SpellLibrary::Get().create(affixes.c_str(), words.c_str()))
+        , mIsUtf8(std::string_view(C_SpellLibrary::Get().getEncoding(mHandle)) == "UTF-8")
+    {
+    }
+    ~C_QuarnSpell() { C_SpellLibrary::Get().destroy(mHandle); }
+    C_QuarnSpell(const C_QuarnSpell&) = delete;
+    C_QuarnSpell& operator=(const C_QuarnSpell&) = delete;
+
+    bool Check(std::u16string_view word) const { return C_SpellLibrary::Get().spell(mHandle, ToOwn(word).c_str()) > 0; }
+    std::vector<std::u16string> Suggest(std::u16string_view word) const
+    {
+        char** list = nullptr;
+        const int count = C_SpellLibrary::Get().suggest(mHandle, &list, ToOwn(word).c_str());
+        std::vector<std::u16string> words;
+        for (int index = 0; index < count; ++index)
+            words.push_back(mIsUtf8 ? WideFromUtf8(list[index]) : WideFromAnsi(std::string_view(list[index])));
+        C_SpellLibrary::Get().freeList(mHandle, &list, count);
+        return words;
+    }
+
+private:
+    std::string ToOwn(std::u16string_view word) const { return mIsUtf8 ? Utf8FromWide(word) : AnsiFromWide(word); }
+
+    Hunhandle* const mHandle;
+    const bool mIsUtf8;
+};
+
+struct S_Dictionary
+{
+    C_StringU name;
+    fs::path files; // without their endings
+};
+
+struct S_State
+{
+    std::optional<std::vector<std::string>> folders; // of a test
+    bool isScanned = false;
+    fs::path ownFolder; // empty: no words can be kept
+    std::vector<S_Dictionary> dictionaries;
+    C_StringU defaultName;
+    bool isLoadTried = false;
+    std::unique_ptr<C_QuarnSpell> speller;
+    std::set<std::u16string, std::less<>> userWords;
+    std::unordered_map<std::u16string, bool> known; // words that were asked for already
+};
+S_State g_State;
+
+std::u16string Trim(std::u16string_view word)
+{
+    while (!word.empty() && word.front() <= u' ')
+        word.remove_prefix(1);
+    while (!word.empty() && word.back() <= u' ')
+        word.remove_suffix(1);
+    return std::u16string(word);
+}
+
+bool IsSame(const C_StringU& first, const C_StringU& second)
+{
+    return first.CompareNoCase(second) == 0;
+}
+
+// A new file of no other's name.
+bool IsFolderWritable(const fs::path& folder)
+{
+    std::string name = (folder / "testXXXXXX").string();
+    const int file = mkstemp(name.data());
+    if (file < 0)
+        return false;
+    close(file);
+    unlink(name.c_str());
+    return true;
+}
+
+fs::path ResolveDictionaryFolder()
+{
+    if (g_State.folders)
+        return g_State.folders->front();
+    for (const int32_t root : {kUserSettings, kMachineSettings}) {
+        const C_StringU folder = RegReadStringValue(root, u"Dictionaries\\");
+        if (!folder.IsEmpty() && IsFolderWritable(MapPath(folder.GetText())))
+            return MapPath(folder.GetText());
+    }
+    const fs::path own = fs::path(SettingsFolder()) / "Dictionaries";
+    std::error_code error;
+    fs::create_directories(own, error);
+    return IsFolderWritable(own) ? own : fs::path();
+}
+
+// Of the user's language where there is one.
+C_StringU ChooseDefault()
+{
+    C_StringU name = RegReadStringValue(kUserSettings, kDefaultSetting);
+    if (name.IsEmpty())
+        name = RegReadStringValue(kMachineSettings, kDefaultSetting);
+    const char* language = std::getenv("LANG");
+    const std::string_view locale = language ? std::string_view(language).substr(0, 5) : std::string_view();
+    const C_StringU wanted[] = {name, C_StringU(WideFromUtf8(locale)), u"en_US"};
+    for (const C_StringU& candidate : wanted) {
+        for (const S_Dictionary& dictionary : g_State.dictionaries) {
+            if (!candidate.IsEmpty() && IsSame(dictionary.name, candidate))
+                return dictionary.name;
+        }
+    }
+    return g_State.dictionaries.empty() ? C_StringU() : g_State.dictionaries.front().name;
+}
+
+void ScanOnce()
+{
+    if (!g_State.isScanned)
+        ScanDictionaries();
+}
+
+// A dictionary's name becomes part of a file's name.
+fs::path GetUserWordFile()
+{
+    const std::string name = Utf8FromWide(g_State.defaultName.GetView());
+    if (g_State.ownFolder.empty() || name.empty() || name.find_first_of("/\\") != std::string::npos)
+        return {};
+    return g_State.ownFolder / ("mydict_" + name + ".dic");
+}
+
+void LoadSpellChecker()
+{
+    ScanOnce();
+    if (std::exchange(g_State.isLoadTried, true) || !C_SpellLibrary::Get().IsThere())
+        return;
+    const auto found = std::ranges::find_if(
+        g_State.dictionaries, [](const S_Dictionary& entry) { return IsSame(entry.name, g_State.defaultName); });
+    if (found == g_State.dictionaries.end())
+        return;
+    g_State.speller = std::make_unique<C_QuarnSpell>(found->files.string() + ".aff", found->files.string() + ".dic");
+    std::ifstream words(GetUserWordFile());
+    for (std::string line; std::getline(words, line);)
+        g_State.userWords.insert(Trim(WideFromAnsi(line)));
+}
+
+// Beside the old file first, so that no word is lost when the disk is full.
+void SaveUserWords()
+{
+    const fs::path file = GetUserWordFile();
+    if (file.empty() || g_State.userWords.empty())
+        return;
+    const fs::path fresh = file.string() + ".new";
+    std::ofstream words(fresh);
+    for (const std::u16string& word : g_State.userWords)
+        words << AnsiFromWide(word) << '\n';
+    words.close();
+    std::error_code error;
+    if (words)
+        fs::rename(fresh, file, error);
+    if (!words || error)
+        DebugLogLine("The user's words could not be written: " + file.string());
+}
+
+} // namespace
+
+void SetDictionaryFolders(std::vector<std::string> folders)
+{
+    UnloadSpellChecker();
+    g_State.folders = folders.empty() ? std::nullopt : std::optional(std::move(folders));
+    g_State.isScanned = false;
+}
+
+void ScanDictionaries()
+{
+    UnloadSpellChecker();
+    g_State.isScanned = true;
+    g_State.dictionaries.clear();
+    g_State.ownFolder = ResolveDictionaryFolder();
+
+    // Files may have another name for people.
+    std::vector<std::pair<C_StringU, C_StringU>> names;
+    for (const C_StringU& value : RegEnumProductValueNames(u"Dictionaries\\")) {
+        constexpr std::u16string_view kPrefix = u"Lang_";
+        if (value.GetLength() > static_cast<int32_t>(kPrefix.size()) && value.StartsWith(kPrefix.data()))
+            names.emplace_back(RegReadStringValue(kMachineSettings, C_StringU(u"Dictionaries\\").Concat(value)),
+                               C_StringU(value.GetView().substr(kPrefix.size())));
+    }
+    std::vector<std::string> folders = {g_State.ownFolder.string(), kSystemFolder};
+    if (g_State.folders)
+        folders = *g_State.folders;
+    for (const std::string& folder : folders) {
+        std::error_code error;
+        std::vector<fs::path> files;
+        for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
+            if (entry.path().extension() == ".aff" &&
+                fs::exists(fs::path(entry.path()).replace_extension(".dic"), error))
+                files.push_back(fs::path(entry.path()).replace_extension());
+        }
+        std::ranges::sort(files);
+        for (const fs::path& file : files) {
+            const C_StringU base(WideFromUtf8(file.filename().string()));
+            const auto named =
+                std::ranges::find_if(names, [&](const auto& entry) { return IsSame(entry.first, base); });
+            g_State.dictionaries.push_back({named == names.end() ? base : named->second, file});
+        }
+    }
+    g_State.defaultName = ChooseDefault();
+}
+
+std::vector<C_StringU> ListDictionaryNames()
+{
+    ScanOnce();
+    std::vector<C_StringU> names;
+    for (const S_Dictionary& dictionary : g_State.dictionaries)
+        names.push_back(dictionary.name);
+    return names;
+}
+
+const C_StringU& GetDefaultDictionary()
+{
+    ScanOnce();
+    return g_State.defaultName;
+}
+
+bool SetDefaultDictionary(const C_StringU& name)
+{
+    ScanOnce();
+    if (IsSame(name, g_State.defaultName))
+        return true;
+    const auto found =
+        std::ranges::find_if(g_State.dictionaries, [&](const S_Dictionary& entry) { return IsSame(entry.name, name); });
+    if (found == g_State.dictionaries.end())
+        return false;
+    UnloadSpellChecker(); // with the words of the former language
+    g_State.defaultName = found->name;
+    RegWriteStringValue(kDefaultSetting, kUserSettings, found->name.GetText());
+    return true;
+}
+
+void ShowNoDictionariesMessage()
+{
+    const bool isGerman = (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
+    MessageBox(0, isGerman ? u"Es sind keine Wörterbücher installiert." : u"No dictionaries installed.", u"",
+               MB_ICONERROR);
+}
+
+bool HasSpellChecker()
+{
+    LoadSpellChecker();
+    return g_State.speller != nullptr;
+}
+
+void UnloadSpellChecker()
+{
+    if (g_State.speller)
+        SaveUserWords();
+    g_State.userWords.clear();
+    g_State.known.clear();
+    g_State.speller.reset();
+    g_State.isLoadTried = false;
+}
+
+bool IsWordCorrect(std::u16string_view word)
+{
+    constexpr size_t kMostKnown = 4096;
+    if (word.empty() || !HasSpellChecker())
+        return true;
+    if (g_State.known.size() > kMostKnown)
+        g_State.known.clear();
+    const auto [entry, isNew] = g_State.known.try_emplace(std::u16string(word), true);
+    if (isNew)
+        entry->second = g_State.userWords.contains(Trim(word)) || g_State.speller->Check(word);
+    return entry->second;
+}
+
+std::vector<std::u16string> SuggestWords(std::u16string_view word)
+{
+    return IsWordCorrect(word) ? std::vector<std::u16string>() : g_State.speller->Suggest(word);
+}
+
+void AddUserWord(std::u16string_view word)
+{
+    g_State.userWords.insert(Trim(word));
+    g_State.known.erase(std::u16string(word));
+}
+
+} // namespace client

@@ -1,0 +1,33 @@
+// Which dictionaries there are, the one that is used, and the user's own words. They lie in a folder of the user or in
+// that of the system; each is a pair of files, .aff and .dic.
+//
+// The checker is loaded with the first word and stays until another language is chosen.
+#pragma once
+
+#include "base/strings.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace client {
+
+void ScanDictionaries();
+std::vector<C_StringU> ListDictionaryNames();
+const C_StringU& GetDefaultDictionary();          // empty without any
+bool SetDefaultDictionary(const C_StringU& name); // false for an unknown one
+void ShowNoDictionariesMessage();
+
+// Loads it when nobody has tried yet.
+bool HasSpellChecker();
+void UnloadSpellChecker(); // keeps the user's words
+
+// Without a checker every word is correct.
+bool IsWordCorrect(std::u16string_view word);
+std::vector<std::u16string> SuggestWords(std::u16string_view word);
+void AddUserWord(std::u16string_view word);
+
+// For tests: folders in place of the usual ones, the user's first.
+void SetDictionaryFolders(std::vector<std::string> folders);
+
+} // namespace client

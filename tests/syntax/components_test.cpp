@@ -1,0 +1,97 @@
+// What edits the text: the component, and the plain control that takes its place where it could not be had.
+#include "syntax/component/component.h"
+#include "syntax/component/messages.h"
+#include "syntax/dictionaries.h"
+
+#include "platform/testing/screen.h"
+#include "platform/testing/stage.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace client {
+namespace {
+
+using Make = std::unique_ptr<I_EditingComponent> (*)(CWnd&, I_EditingComponent::Listener);
+
+class Components : public testing::TestWithParam<Make>
+{
+};
+INSTANTIATE_TEST_SUITE_P(Both, Components, testing::Values(MakeEditingComponent, MakePlainComponent));
+
+TEST_P(Components, DoWhatTheirMessagesSay)
+{
+    TestStage stage;
+    CWnd window;
+    window.CreateEx(0, nullptr, nullptr, WS_POPUP | WS_VISIBLE, 0, 0, 300, 200, 0, 0);
+    const std::unique_ptr<I_EditingComponent> component = GetParam()(window, [](const S_EditorNotice&) {});
+    const auto Text = [&] {
+        return std::string(reinterpret_cast<const char*>(component->Call(SCI_GETCHARACTERPOINTER)));
+    };
+    const auto Put = [&](unsigned message, const char* text, uintptr_t first = 0) {
+        return component->Call(message, first, reinterpret_cast<intptr_t>(text));
+    };
+
+    Put(SCI_SETTEXT, "Größe\n\xF0\x9F\x98\x80 two\nthree");
+    component->Call(SCI_EMPTYUNDOBUFFER);
+    const struct
+    {
+        const char* about;
+        unsigned message;
+        uintptr_t first;
+        intptr_t answer;
+    } questions[] = {
+        {"bytes", SCI_GETLENGTH, 0, 22},
+        {"lines", SCI_GETLINECOUNT, 0, 3},
+        {"line of a place", SCI_LINEFROMPOSITION, 9, 1},
+        {"start of a line", SCI_POSITIONFROMLINE, 1, 8},
+        {"end of a line", SCI_GETLINEENDPOSITION, 1, 16},
+        {"end of the last line", SCI_GETLINEENDPOSITION, 2, 22},
+    };
+    for (const auto& question : questions)
+        EXPECT_EQ(component->Call(question.message, question.first), question.answer) << question.about;
+
+    component->Call(SCI_SETSEL, 8, 12);
+    EXPECT_EQ(component->Call(SCI_GETSELECTIONSTART), 8);
+    EXPECT_EQ(component->Call(SCI_GETSELECTIONEND), 12);
+    Put(SCI_REPLACESEL, "one");
+    EXPECT_EQ(Text(), "Größe\none two\nthree");
+    component->Call(SCI_UNDO);
+    EXPECT_EQ(Text(), "Größe\n\xF0\x9F\x98\x80 two\nthree");
+
+    component->Call(SCI_SETTARGETRANGE, 0, 22);
+    EXPECT_EQ(Put(SCI_SEARCHINTARGET, "TWO", 3), 13);
+    EXPECT_EQ(component->Call(SCI_GETTARGETEND), 16);
+    Put(SCI_REPLACETARGET, "2", 1);
+    EXPECT_EQ(Text(), "Größe\n\xF0\x9F\x98\x80 2\nthree");
+    component->Call(SCI_SETREADONLY, 1);
+    EXPECT_EQ(component->Call(SCI_GETREADONLY), 1);
+    component->Close();
+}
+
+TEST(Dictionaries, KnowTheWordsOfTheUserToo)
+{
+    TestStage stage;
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "dictionaries";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "xx.aff") << "SET UTF-8\nTRY aeiou\n";
+    std::ofstream(folder / "xx.dic") << "2\nhouse\nGröße\n";
+    SetDictionaryFolders({folder.string()});
+    ASSERT_TRUE(HasSpellChecker());
+    EXPECT_TRUE(IsWordCorrect(u"Größe"));
+    EXPECT_FALSE(IsWordCorrect(u"hause"));
+    EXPECT_EQ(SuggestWords(u"hause"), std::vector<std::u16string>{u"house"});
+
+    AddUserWord(u"hause");
+    EXPECT_TRUE(IsWordCorrect(u"hause"));
+    UnloadSpellChecker(); // as at the end of the program
+    EXPECT_TRUE(IsWordCorrect(u"hause"));
+    EXPECT_FALSE(SetDefaultDictionary(u"yy"));
+    SetDictionaryFolders({});
+}
+
+} // namespace
+} // namespace client
