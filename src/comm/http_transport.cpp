@@ -104,7 +104,8 @@ void C_HttpTransport::ChooseProxy()
         g_HttpLog.WriteLine(Utf8(text));
     }
     const char* const known = std::getenv(start.secure ? "https_proxy" : "http_proxy");
-    g_HttpLog.WriteLine(std::string("Proxy = ") + (known ? known : "DIRECT"));
+    const std::string name = known ? known : "DIRECT";
+    g_HttpLog.WriteLine("Proxy = " + name.substr(name.rfind('@') + 1)); // without the login
 }
 
 std::string C_HttpTransport::Url(const C_StringU& host, int32_t port, const std::string& path) const

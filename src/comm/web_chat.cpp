@@ -127,8 +127,8 @@ void StartWebChat(const S_ChatRegistration& registration, const void* owner, HWN
     std::string url(registration.baseUrl.GetView());
     if (!url.ends_with('/'))
         url += '/';
-    url += "qWCS/LongPoll?WCSID=" + Escape(registration.sessionId) + "&wcpp=" + Escape(registration.passPhrase) +
-           "&app_username=" + Escape(registration.userName);
+    url += "qWCS/LongPoll?WCSID=" + std::string(registration.sessionId.GetView()) +
+           "&wcpp=" + Escape(registration.passPhrase) + "&app_username=" + Escape(registration.userName);
     g_Clients.push_back(std::make_unique<C_WebChatClient>(key, std::move(url), owner, window));
 }
 

@@ -1,5 +1,7 @@
 #include "comm/web_requests.h"
 
+#include "comm/client_certificate.h"
+
 #include "platform/net/http.h"
 #include "platform/system/code_pages.h"
 
@@ -87,6 +89,7 @@ public:
     // False with the last error set when no answer came, or only the beginning of one.
     bool Send()
     {
+        mSession->GetSettings().certificateFile = FindClientCertificate(result);
         constexpr int kMostLogins = 2;
         for (int i = 0;; ++i) {
             if (!SendOnce())

@@ -326,14 +326,16 @@ int32_t SetModalFade(const S_Setting& setting)
 
 int32_t SetCertificateName(const S_Setting& setting)
 {
-    constexpr std::string_view kUser = "[CERT_SYSTEM_STORE_CURRENT_USER]",
-                               kMachine = "[CERT_SYSTEM_STORE_LOCAL_MACHINE]";
-    std::string_view name = setting.value.GetView();
-    g_ClientSettings.certificateOfMachine = name.starts_with(kMachine);
-    for (const std::string_view store : {kUser, kMachine})
-        if (name.starts_with(store))
-            name.remove_prefix(store.size());
-    g_ClientSettings.certificateName.Set(C_StringA(name));
+    constexpr const char* kUser = "[CERT_SYSTEM_STORE_CURRENT_USER]";
+    constexpr const char* kMachine = "[CERT_SYSTEM_STORE_LOCAL_MACHINE]";
+    C_StringA name = setting.value;
+    g_ClientSettings.certificateOfMachine = name.StartsWith(kMachine);
+    for (const C_StringA store : {kUser, kMachine})
+        if (name.StartsWith(store)) {
+            name = name.Mid(store.GetLength());
+            break;
+        }
+    g_ClientSettings.certificateName.Set(name);
     return 1;
 }
 

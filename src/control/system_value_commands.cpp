@@ -6,6 +6,7 @@
 #include "base/client_settings.h"
 #include "base/date.h"
 #include "base/server_texts.h"
+#include "comm/client_certificate.h"
 #include "comm/web_requests.h"
 #include "forms/containers/splitter.h"
 #include "forms/element_description.h"
@@ -206,6 +207,8 @@ constexpr S_Query<C_StringU> kWideTexts[] = {
     {"DEFAULTPRINTER", false, [](C_DeskFrontController&, const C_StringA&) { return GetDefaultPrinterName(); }},
     {"DebugDeviceName", false,
      [](C_DeskFrontController&, const C_StringA&) { return GetCurrentUserName().Concat(u".QuarnDeskFront"); }},
+    {"HTTP_CERTCONTEXT", false,
+     [](C_DeskFrontController&, const C_StringA&) { return DescribeClientCertificateXml(); }},
     {"LOGONUSERNAME", false,
      [](C_DeskFrontController&, const C_StringA&) { return C_StringU(u"[!DESKFRONT!]").Concat(GetAccountName()); }},
 };

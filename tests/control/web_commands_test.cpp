@@ -5,7 +5,12 @@
 
 #include "comm/web_requests.h"
 
+#include "platform/net/certificate_store.h"
 #include "platform/system/clock.h"
+#include "platform/system/code_pages.h"
+#include "platform/system/paths.h"
+
+#include <filesystem>
 
 #include <gmock/gmock.h>
 
@@ -157,6 +162,56 @@ TEST_F(WebCommands, OnlyKnownServersAreTrusted)
     EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/hello", "127.0.0.1")), HasSubstr(distrust)) << "another name";
     unsetenv("SSL_CERT_FILE");
     unlink(path);
+}
+
+TEST_F(WebCommands, ServersHearWhoTheUserIs)
+{
+    char root[] = "/tmp/certificates-XXXXXX";
+    const std::string former = SettingsFolder(), folder = std::string(mkdtemp(root)) + "/certificates/";
+    SetSettingsFolder(root);
+    std::filesystem::create_directory(folder);
+    S_TestIdentity::Make("Anna").WriteCertificate(folder + "Card.pem", true);
+    S_TestIdentity::Make("Old Anna", 60).WriteCertificate(folder + "Old.pem", true);
+    S_TestIdentity::OfServers().WriteCertificate(std::string(root) + "/authority");
+    setenv("SSL_CERT_FILE", (std::string(root) + "/authority").c_str(), 1);
+    const std::string thumbprint = platform::ReadCertificates(folder)->back().thumbprint;
+
+    WebServer server([](const std::string& request) { return WebServer::Answer("200 OK", request.substr(0, 12)); },
+                     WebServer::Kind::Secure);
+    const auto set = [this](const char* key, const std::string& value) {
+        EXPECT_EQ(AskFor(COM_OOB_SystemSetString, key, Wide(value).c_str()), Shown(Record(1)));
+    };
+    const struct
+    {
+        std::string name;
+        const char* shown;
+    } cases[] = {
+        {"[cert_system_store_current_user]card", "(from Anna)"},
+        {"Old", "GET "}, // its time is over
+        {thumbprint.substr(0, 6) + " " + thumbprint.substr(6), "(from Old A"},
+        {"", "GET "},
+    };
+    for (const auto& c : cases) {
+        set("HTTP_CERTFINDCERTIFICATEINSTORE", c.name);
+        EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/")), HasSubstr(c.shown)) << c.name;
+    }
+    const auto describe = [this] {
+        C_Buffer answer = Ask(COM_OOB_SystemGetStringU, Record(u"HTTP_CERTCONTEXT"));
+        C_StringU text;
+        answer.ReadStringU(text);
+        return platform::Utf8FromWide(text.GetView());
+    };
+    EXPECT_THAT(describe(), HasSubstr("<CertToSearchInStore></CertToSearchInStore>"));
+
+    set("HTTP_CRYPTUIDLGSELECTCERTIFICATEFROMSTORE", "1");
+    Screen().Later([] { Screen().Click("OK"); });
+    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/")), HasSubstr("(from Anna)"));
+    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/")), HasSubstr("(from Anna)")) << "asked once";
+    EXPECT_THAT(describe(), HasSubstr("<OID_COMMON_NAME>Anna</OID_COMMON_NAME>"));
+    set("HTTP_CRYPTUIDLGSELECTCERTIFICATEFROMSTORE", "0");
+    unsetenv("SSL_CERT_FILE");
+    SetSettingsFolder(former);
+    std::filesystem::remove_all(root);
 }
 
 TEST_F(WebCommands, LoginsGoWhereTheyAreAskedFor)

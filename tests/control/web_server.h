@@ -110,8 +110,8 @@ private:
         bool isOpen = true;
         if (mKind == Kind::Secure) {
             context = SSL_CTX_new(TLS_server_method());
-            SSL_CTX_use_certificate(context, S_TestIdentity::OfServers().certificate);
-            SSL_CTX_use_PrivateKey(context, S_TestIdentity::OfServers().key);
+            SSL_CTX_use_certificate(context, S_TestIdentity::OfServers().certificate.get());
+            SSL_CTX_use_PrivateKey(context, S_TestIdentity::OfServers().key.get());
             // Whoever has a certificate may show it; who he is will be in the request.
             SSL_CTX_set_verify(context, SSL_VERIFY_PEER, [](int, X509_STORE_CTX*) { return 1; });
             connection.encryption = SSL_new(context);

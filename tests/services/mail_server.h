@@ -69,8 +69,8 @@ private:
     bool Encrypt()
     {
         const std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
-        SSL_CTX_use_certificate(context.get(), S_TestIdentity::OfServers().certificate);
-        SSL_CTX_use_PrivateKey(context.get(), S_TestIdentity::OfServers().key);
+        SSL_CTX_use_certificate(context.get(), S_TestIdentity::OfServers().certificate.get());
+        SSL_CTX_use_PrivateKey(context.get(), S_TestIdentity::OfServers().key.get());
         mEncryption = SSL_new(context.get());
         SSL_set_fd(mEncryption, mSocket);
         while (SSL_accept(mEncryption) != 1) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdio>
+#include <memory>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 #include <string>
@@ -10,8 +11,8 @@ namespace client {
 
 struct S_TestIdentity
 {
-    EVP_PKEY* key;
-    X509* certificate;
+    std::shared_ptr<EVP_PKEY> key;
+    std::shared_ptr<X509> certificate;
 
     // Valid for so many seconds, from an hour ago.
     static S_TestIdentity Make(const char* commonName, long seconds = 7200)
@@ -30,7 +31,7 @@ struct S_TestIdentity
         X509_add_ext(certificate, names, -1);
         X509_EXTENSION_free(names);
         X509_sign(certificate, key, EVP_sha256());
-        return {key, certificate};
+        return {{key, EVP_PKEY_free}, {certificate, X509_free}};
     }
     // The one of this run's servers.
     static const S_TestIdentity& OfServers()
@@ -42,9 +43,9 @@ struct S_TestIdentity
     void WriteCertificate(const std::string& path, bool withKey = false) const
     {
         std::FILE* const file = fopen(path.c_str(), "w");
-        PEM_write_X509(file, certificate);
+        PEM_write_X509(file, certificate.get());
         if (withKey)
-            PEM_write_PrivateKey(file, key, nullptr, nullptr, 0, nullptr, nullptr);
+            PEM_write_PrivateKey(file, key.get(), nullptr, nullptr, 0, nullptr, nullptr);
         fclose(file);
     }
 };

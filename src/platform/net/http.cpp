@@ -13,6 +13,8 @@ namespace platform {
 
 namespace {
 
+constexpr long kReadSize = 102400; // large downloads run faster so
+
 const CurlLibrary& Curl()
 {
     static const CurlLibrary library;
@@ -232,6 +234,7 @@ private:
     {
         Curl().easy_setopt(mEasy, CURLOPT_NOSIGNAL, 1L);
         Curl().easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
+        Curl().easy_setopt(mEasy, CURLOPT_BUFFERSIZE, kReadSize);
         Curl().easy_setopt(mEasy, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
         Curl().easy_setopt(mEasy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(settings.connectTimeout));
         // A server that vanished is noticed while it is waited for.
@@ -250,6 +253,8 @@ private:
         SetText(CURLOPT_USERNAME, settings.user);
         SetText(CURLOPT_PASSWORD, settings.password);
         SetText(CURLOPT_SSLCERT, settings.certificateFile);
+        // Otherwise the terminal would be asked for that of a locked key.
+        Curl().easy_setopt(mEasy, CURLOPT_KEYPASSWD, "");
         SetText(CURLOPT_SSLKEY, settings.keyFile);
         SetText(CURLOPT_CAINFO, settings.authorityFile);
     }
