@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <chrono>
 #include <poll.h>
+#include <sys/mman.h>
 
 namespace platform {
 
@@ -407,16 +408,32 @@ private:
         std::vector<uint8_t>& body = engine.mAnswer->body;
         if (body.size() + size > engine.mLargestBody)
             return 0;
+        if (body.empty())
+            engine.MakeRoom(body);
         body.insert(body.end(), bytes.begin(), bytes.end());
         return size;
     }
 
+    // The kernel hands out memory for large bodies much faster in large pages.
+    void MakeRoom(std::vector<uint8_t>& body) const
+    {
+        constexpr uintptr_t kLargePage = 2 << 20;
+        const auto limit = static_cast<curl_off_t>(mLargestBody);
+        body.reserve(static_cast<size_t>(std::clamp<curl_off_t>(GetAnnouncedLength(), 0, limit)));
+        const uintptr_t start = (reinterpret_cast<uintptr_t>(body.data()) + kLargePage - 1) & ~(kLargePage - 1);
+        const uintptr_t end = reinterpret_cast<uintptr_t>(body.data()) + body.capacity();
+        if (end > start + kLargePage)
+            madvise(reinterpret_cast<void*>(start), end - start, MADV_HUGEPAGE);
+    }
+
     // Then the connection can be kept.
-    bool IsBodyComplete() const
+    bool IsBodyComplete() const { return mTakenBytes == GetAnnouncedLength(); }
+
+    curl_off_t GetAnnouncedLength() const // -1 when the server did not say
     {
         curl_off_t announced = -1;
         Curl().easy_getinfo(mEasy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced);
-        return mTakenBytes == announced;
+        return announced;
     }
 
     CURLM* mMulti = nullptr;
