@@ -246,6 +246,17 @@ TEST_F(WebCommands, LoginsGoWhereTheyAreAskedFor)
         options.password = u"";
         EXPECT_THAT(Read(COM_OOB_ReadURL_Text, url, options), HasSubstr(c.status)) << c.wanted;
     }
+    // On the way to a secure server only the proxy hears it.
+    WebServer gate(guard("never", "Proxy-Authenticate: Basic realm=\"a\"", "407 Login"));
+    S_Options options{.proxy = gate.Place()};
+    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, "https://far.example/", options), HasSubstr("407 Login"));
+    options.user = u"anna";
+    options.password = u"secret";
+    Read(COM_OOB_ReadURL_Text, "https://far.example/", options);
+    EXPECT_THAT(gate.GetHeard(), HasSubstr("CONNECT far.example:443 HTTP/1.1\r\nHost: far.example:443\r\n"
+                                           "Proxy-Authorization: Basic YW5uYTpzZWNyZXQ=\r\n"));
+    EXPECT_THAT(gate.GetHeard(), Not(HasSubstr("\r\nAuthorization")));
+
     // Without being asked, and never the proxy's to the server.
     WebServer server(Play);
     Read(COM_OOB_ReadURL_Text, server.Url("/hello"), {.user = u"anna", .password = u"secret", .sendsLogin = true});

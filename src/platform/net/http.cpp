@@ -234,6 +234,7 @@ private:
     void ApplySettings(const HttpSettings& settings)
     {
         Curl().easy_setopt(mEasy, CURLOPT_NOSIGNAL, 1L);
+        Curl().easy_setopt(mEasy, CURLOPT_QUICK_EXIT, 1L); // whoever gives up waits for no name either
         Curl().easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
         Curl().easy_setopt(mEasy, CURLOPT_BUFFERSIZE, kReadSize);
         Curl().easy_setopt(mEasy, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
