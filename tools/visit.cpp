@@ -6,6 +6,7 @@
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
 #include "sample/applications/showroom/showroom.h"
+#include "sample/applications/workshop/workshop.h"
 #include "sample/server.h"
 
 #include "platform/framework/control_host.h"
@@ -146,6 +147,21 @@ void VisitShowroom(const char* folder)
     visit.Picture("chosen");
 }
 
+void VisitWorkshop(const char* folder)
+{
+    const TestStage stage;
+    sample::Workshop workshop;
+    const DeskServer server(workshop);
+    Visit visit(folder, "workshop", server.GetPort());
+    Screen().Click(POINT{100, 80}).Key(VK_F1 + 8).Key(VK_END).Type(u" # all of them");
+    visit.Picture("script");
+    Screen().Later([&visit] {
+        visit.Picture("notes");
+        Screen().Key(VK_ESCAPE);
+    });
+    Screen().Click(POINT{500, 150}, VK_RBUTTON);
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -158,4 +174,5 @@ int main(int count, char** arguments)
     VisitOffice(arguments[1]);
     VisitLetter(arguments[1]);
     VisitShowroom(arguments[1]);
+    VisitWorkshop(arguments[1]);
 }

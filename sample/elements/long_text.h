@@ -2,6 +2,8 @@
 
 #include "sample/element.h"
 
+#include "base/difference_arrays.h"
+
 namespace sample {
 
 // An editor for texts of many lines. With keywords it is one for scripts, with colours, marks and line numbers.

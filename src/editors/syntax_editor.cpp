@@ -204,6 +204,15 @@ void C_Feme_SyntaxEditor::WriteTooltipTriggerData(C_Buffer& buffer, const POINT&
                                  : CharIndexFromPosition(place));
 }
 
+void C_Feme_SyntaxEditor::SetCompletionLists(const C_StringListA (&lists)[4])
+{
+    std::vector<C_StringU> words;
+    for (const C_StringA& word : lists[1])
+        words.push_back(word.ToStringU());
+    if (!words.empty())
+        OpenCompletionList(std::move(words));
+}
+
 // --- Window and menu ------------------------------------------------------------------------------------------------
 
 BOOL C_Feme_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)

@@ -31,6 +31,11 @@ public:
     void SetSyntaxFlag(bool on) override { ShowLineNumbers(on); }
     void SyntaxActionA() override { ToggleLineComment(); }
     void SyntaxActionB() override { CompleteWord(); }
+    void SyntaxActionC() override { OpenCompletionList(); }
+    void SetCompletionLists(const C_StringListA (&lists)[4]) override;
+    void SetProfilerSeriesA(const C_IntList& values) override { SetProfile(kHits, values); }
+    void SetProfilerSeriesB(const C_IntList& values) override { SetProfile(kLocalTime, values); }
+    void SetProfilerSeriesC(const C_IntList& values) override { SetProfile(kTotalTime, values); }
     void SyntaxActionD() override { GoToMatchingBrace(); }
 
 protected:

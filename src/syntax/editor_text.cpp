@@ -52,10 +52,10 @@ std::string Trim(std::string text)
 
 // --- In and out -----------------------------------------------------------------------------------------------------
 
-std::string C_SyntaxEditor::GetBytes() const
+std::string_view C_SyntaxEditor::GetBytes() const
 {
     const auto* text = reinterpret_cast<const char*>(Call(SCI_GETCHARACTERPOINTER));
-    return text ? std::string(text, static_cast<size_t>(Call(SCI_GETLENGTH))) : std::string();
+    return text ? std::string_view(text, static_cast<size_t>(Call(SCI_GETLENGTH))) : std::string_view();
 }
 
 std::string C_SyntaxEditor::ToExport(std::string text) const
@@ -97,23 +97,30 @@ void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_Mult
 
 C_StringU C_SyntaxEditor::GetTextU() const
 {
-    std::string text = ToExport(GetBytes());
+    std::string text = ToExport(std::string(GetBytes()));
     ReplaceEvery(text, "\r\n", "\n");
     return C_StringU(WideFromUtf8(text));
 }
 
 int32_t C_SyntaxEditor::CharIndexFromPosition(intptr_t position) const
 {
-    const std::string text = GetBytes();
-    const size_t end = std::min(static_cast<size_t>(std::max<intptr_t>(position, 0)), text.size());
-    return static_cast<int32_t>(WideFromUtf8(ToExport(text.substr(0, end))).size());
+    const std::string_view text = GetBytes();
+    const std::string_view before = text.substr(0, static_cast<size_t>(std::max<intptr_t>(position, 0)));
+    if (!mDisplayForms.empty())
+        return static_cast<int32_t>(WideFromUtf8(ToExport(std::string(before))).size());
+    int32_t units = 0;
+    for (const char byte : before) {
+        const auto value = static_cast<unsigned char>(byte);
+        units += (value < 0x80 || value >= 0xC0) + (value >= 0xF0);
+    }
+    return units;
 }
 
 intptr_t C_SyntaxEditor::PositionFromCharIndex(int32_t index) const
 {
     if (index <= 0)
         return 0;
-    const std::string text = GetBytes();
+    const std::string_view text = GetBytes();
     size_t place = 0;
     for (int32_t units = 0; place < text.size() && units < index;) {
         // What an identifier is called is no part of the text.
@@ -147,13 +154,13 @@ void C_SyntaxEditor::SetSelection(S_EditorRange range)
 C_StringU C_SyntaxEditor::GetSelectedTextU() const
 {
     const S_EditorRange range = GetSelection();
-    return C_StringU(WideFromUtf8(
-        ToExport(GetBytes().substr(static_cast<size_t>(range.begin), static_cast<size_t>(range.end - range.begin)))));
+    return C_StringU(WideFromUtf8(ToExport(std::string(
+        GetBytes().substr(static_cast<size_t>(range.begin), static_cast<size_t>(range.end - range.begin))))));
 }
 
 S_EditorRange C_SyntaxEditor::FindWord(intptr_t position) const
 {
-    const std::string text = GetBytes();
+    const std::string_view text = GetBytes();
     const auto IsBreak = [&text](intptr_t place) {
         const auto byte = static_cast<unsigned char>(text[static_cast<size_t>(place)]);
         return byte < 33 ||
@@ -322,7 +329,7 @@ void C_SyntaxEditor::ToggleLineComment()
     for (intptr_t line = first; line <= last; ++line) {
         const intptr_t begin = Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(line));
         const intptr_t end = Call(SCI_GETLINEENDPOSITION, static_cast<uintptr_t>(line));
-        const std::string text = GetBytes().substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
+        const std::string text(GetBytes().substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin)));
         std::string changed;
         if (isComment) {
             const size_t sign = text.find_first_not_of(" \t");
@@ -352,7 +359,7 @@ void C_SyntaxEditor::CompleteWord()
 {
     if (!GetSelection().IsEmpty() || IsReadOnly())
         return;
-    const std::string text = GetBytes();
+    const std::string_view text = GetBytes();
     auto end = static_cast<size_t>(Call(SCI_GETCURRENTPOS));
     while (end > 0 && (end == text.size() || !IsIdentifierCharacter(text[end])) &&
            !IsIdentifierCharacter(text[end - 1]))
@@ -362,7 +369,7 @@ void C_SyntaxEditor::CompleteWord()
         --begin;
     while (end < text.size() && IsIdentifierCharacter(text[end]))
         ++end;
-    const std::string word = text.substr(begin, end - begin);
+    const std::string word(text.substr(begin, end - begin));
     if (word.empty())
         return;
 
@@ -373,8 +380,8 @@ void C_SyntaxEditor::CompleteWord()
         constexpr std::string_view kSeparators = " \t\n\r,+-*/(){}[];:.|<>";
         for (size_t place = 0; place < text.size();) {
             const size_t next = std::min(text.find_first_of(kSeparators, place), text.size());
-            if (const std::string token = text.substr(place, next - place); BeginsWith(token, word))
-                mCompletions.push_back(token);
+            if (const std::string_view token = text.substr(place, next - place); BeginsWith(token, word))
+                mCompletions.emplace_back(token);
             place = next + 1;
         }
         const auto IsLess = [](const std::string& one, const std::string& other) {
@@ -402,7 +409,7 @@ void C_SyntaxEditor::GoToMatchingBrace()
     constexpr std::string_view kClosing = ")>]}";
     if (!GetSelection().IsEmpty())
         return;
-    const std::string text = GetBytes();
+    const std::string_view text = GetBytes();
     const auto caret = static_cast<size_t>(Call(SCI_GETCURRENTPOS));
     const char after = caret < text.size() ? text[caret] : '\0';
     const char before = caret > 0 ? text[caret - 1] : '\0';

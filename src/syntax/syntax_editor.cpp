@@ -5,6 +5,9 @@
 #include "base/font_description.h"
 #include "base/registry_access.h"
 #include "gui/edit_menu.h"
+#include "syntax/block_keywords.h"
+
+#include "platform/system/code_pages.h"
 
 #include <algorithm>
 
@@ -32,6 +35,26 @@ constexpr char kJavaScriptOperators[] =
 bool IsDown(int key)
 {
     return GetKeyState(key) < 0;
+}
+
+// Of the language, for the list that completes them. They stay as the first editor got them.
+std::vector<C_StringU> g_CompletionWords;
+
+void ReadCompletionWords(const C_StringA& keywords)
+{
+    constexpr std::string_view kHidden[] = {"GETDESCRIPTION",         "GETMYCOMPDESCRIPTION",  "GETUNITOFQUANTITY",
+                                            "GETUNITOFQUANTITYGROUP", "GETUNITOFQUANTITYNAME", "OBJSETDESCRIPTION",
+                                            "SYSGETDESCRIPTION",      "WINSETBUBBLEHELP",      "WINSETORDER"};
+    if (!g_CompletionWords.empty())
+        return;
+    std::string_view rest = keywords.GetView();
+    while (!rest.empty()) {
+        const size_t end = std::min(rest.find(' '), rest.size());
+        const std::string_view word = rest.substr(0, end);
+        if (!word.empty() && !word.starts_with("KELVANE") && std::ranges::find(kHidden, word) == std::end(kHidden))
+            g_CompletionWords.emplace_back(WideFromAnsi(word));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
 }
 
 } // namespace
@@ -78,6 +101,7 @@ void C_SyntaxEditor::SetupLanguage(const C_StringA& keywords, int32_t tabWidth, 
 
     mIsScript = !keywords.IsEmpty();
     if (mIsScript) {
+        ReadCompletionWords(keywords);
         // All editors of a process share the words that the first one was given.
         static const std::string kKeywords = [&keywords] {
             std::string words(keywords.GetView());
@@ -261,6 +285,8 @@ bool C_SyntaxEditor::OnKey(UINT key)
     const bool isControl = IsDown(VK_CONTROL);
     const bool isAlt = IsDown(VK_MENU);
     const bool isShift = IsDown(VK_SHIFT);
+    if (mCompletionList.HandleKey(key))
+        return true;
     constexpr UINT kF2 = VK_F1 + 1, kF3 = VK_F1 + 2, kF9 = VK_F1 + 8;
     switch (key) {
     case 'L': return isControl; // the component would cut the line
@@ -319,6 +345,12 @@ void C_SyntaxEditor::OnNotice(const S_EditorNotice& notice)
     case SCN_UPDATEUI:
         UpdateBraceHighlight();
         ShowOccurrences();
+        ShowKeywordBlock();
+        if (mCompletionList.IsOpen()) {
+            const S_EditorRange word = FindIdentifier(Call(SCI_GETCURRENTPOS));
+            mCompletionList.ShowPrefix(C_StringU(WideFromUtf8(
+                GetBytes().substr(static_cast<size_t>(word.begin), static_cast<size_t>(word.end - word.begin)))));
+        }
         OnViewUpdate();
         break;
     default: break;
@@ -375,10 +407,10 @@ void C_SyntaxEditor::ShowOccurrences()
     constexpr size_t kShortest = 2;
     if (!mIsScript)
         return;
-    const std::string text = GetBytes();
+    const std::string_view text = GetBytes();
     const S_EditorRange selection = GetSelection();
     const S_EditorRange range = selection.IsEmpty() ? FindWord(selection.end) : selection;
-    std::string word = text.substr(static_cast<size_t>(range.begin), static_cast<size_t>(range.end - range.begin));
+    std::string word(text.substr(static_cast<size_t>(range.begin), static_cast<size_t>(range.end - range.begin)));
     if (word.size() < kShortest || word.find('\n') != std::string::npos)
         word.clear();
     if (word == mMarkedWord)
@@ -388,13 +420,14 @@ void C_SyntaxEditor::ShowOccurrences()
     Call(SCI_INDICATORCLEARRANGE, 0, static_cast<intptr_t>(text.size()));
     if (word.empty())
         return;
-    const auto IsEdge = [&text](size_t place) {
+    const auto IsEdge = [text](size_t place) {
         const auto byte = place < text.size() ? static_cast<unsigned char>(text[place]) : ' ';
         return byte < 33 ||
                std::string_view("\"#'()*+,.:;[]{}~").find(static_cast<char>(byte)) != std::string_view::npos;
     };
     std::vector<size_t> places;
-    for (size_t place = text.find(word); place != std::string::npos; place = text.find(word, place + word.size())) {
+    for (size_t place = text.find(word); place != std::string_view::npos;
+         place = text.find(word, place + word.size())) {
         const bool isWhole = (place == 0 || IsEdge(place - 1)) && IsEdge(place + word.size());
         if (isWhole || !selection.IsEmpty())
             places.push_back(place);
@@ -403,6 +436,128 @@ void C_SyntaxEditor::ShowOccurrences()
         return;
     for (const size_t place : places)
         Call(SCI_INDICATORFILLRANGE, place, static_cast<intptr_t>(word.size()));
+}
+
+// The words that belong to the keyword at the caret; in red when one is missing.
+void C_SyntaxEditor::ShowKeywordBlock()
+{
+    constexpr uintptr_t kWhole = 11, kBroken = 12;
+    if (!mIsScript || mLanguage == 7)
+        return;
+    const auto caret = static_cast<size_t>(Call(SCI_GETCURRENTPOS));
+    const S_EditorRange word = FindIdentifier(static_cast<intptr_t>(caret));
+    S_KeywordBlock block;
+    if (!word.IsEmpty() && GetSelection().IsEmpty())
+        block = FindKeywordBlock(GetBytes(), static_cast<size_t>(word.begin));
+    std::vector<S_EditorRange> marks;
+    for (const S_KeywordBlock::S_Word& entry : block.words)
+        marks.push_back({static_cast<intptr_t>(entry.begin), static_cast<intptr_t>(entry.end)});
+    if (marks == mMarkedBlock)
+        return;
+    for (const uintptr_t indicator : {kWhole, kBroken}) {
+        Call(SCI_INDICSETSTYLE, indicator, INDIC_PLAIN);
+        Call(SCI_INDICSETFORE, indicator, indicator == kWhole ? 0xFF0000 : 0x000088);
+        Call(SCI_SETINDICATORCURRENT, indicator);
+        Call(SCI_INDICATORCLEARRANGE, 0, Call(SCI_GETLENGTH));
+    }
+    Call(SCI_SETINDICATORCURRENT, block.isComplete ? kWhole : kBroken);
+    for (const S_EditorRange& mark : marks)
+        Call(SCI_INDICATORFILLRANGE, static_cast<uintptr_t>(mark.begin), mark.end - mark.begin);
+    mMarkedBlock = std::move(marks);
+}
+
+// --- Completion -----------------------------------------------------------------------------------------------------
+
+S_EditorRange C_SyntaxEditor::FindIdentifier(intptr_t position) const
+{
+    const std::string_view text = GetBytes();
+    const auto IsPart = [text](intptr_t place) {
+        const char c = text[static_cast<size_t>(place)];
+        return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
+    };
+    S_EditorRange word{position, position};
+    while (word.begin > 0 && IsPart(word.begin - 1))
+        --word.begin;
+    while (word.end < static_cast<intptr_t>(text.size()) && IsPart(word.end))
+        ++word.end;
+    return word;
+}
+
+void C_SyntaxEditor::OpenCompletionList()
+{
+    OpenCompletionList(g_CompletionWords);
+}
+
+void C_SyntaxEditor::OpenCompletionList(std::vector<C_StringU> words)
+{
+    constexpr LONG kWidth = 240;
+    const POINT caret = GetCaretPoint();
+    RECT place = {caret.x, caret.y, caret.x + kWidth, caret.y + static_cast<LONG>(Call(SCI_TEXTHEIGHT))};
+    ClientToScreen(&place);
+    mCompletionList.Open(std::move(words), place, GetFont());
+}
+
+void C_SyntaxEditor::InsertCompletion(const C_StringU& word)
+{
+    if (IsReadOnly())
+        return;
+    if (GetSelection().IsEmpty())
+        SetSelection(FindIdentifier(Call(SCI_GETCURRENTPOS)));
+    ReplaceSelectionU(word);
+}
+
+// --- Profiler -------------------------------------------------------------------------------------------------------
+
+void C_SyntaxEditor::SetProfile(Profile kind, const C_IntList& values)
+{
+    mProfile[kind].assign(values.begin(), values.end());
+    ShowProfile();
+}
+
+void C_SyntaxEditor::ShowProfile()
+{
+    constexpr int kWidth = 200;
+    const bool isShown = std::ranges::any_of(mProfile, [](const auto& values) { return !values.empty(); });
+    Call(SCI_SETMARGINTYPEN, kProfilerMargin, SC_MARGIN_RTEXT);
+    Call(SCI_SETMARGINWIDTHN, kProfilerMargin, isShown ? kWidth : 0);
+    Call(SCI_MARGINTEXTCLEARALL);
+    const auto Describe = [this](size_t index) -> std::string {
+        for (const auto& values : mProfile) {
+            if (index >= values.size() || values[index] < 0)
+                return {};
+        }
+        char text[80];
+        constexpr double kHundredths = 100;
+        std::snprintf(text, sizeof text, "%d %10.2f %10.2f ", mProfile[kHits][index],
+                      mProfile[kLocalTime][index] / kHundredths, mProfile[kTotalTime][index] / kHundredths);
+        std::string aligned;
+        for (const char* c = text; *c; ++c)
+            aligned += *c == ' ' ? std::string("\xE2\x80\x87") : std::string(1, *c); // blanks as wide as digits
+        return aligned;
+    };
+    constexpr uintptr_t kHeader = 40, kTotals = 41, kValues = 42;
+    for (const uintptr_t style : {kHeader, kTotals, kValues}) {
+        CallText(SCI_STYLESETFONT, "Verdana", style);
+        Call(SCI_STYLESETSIZE, style, 7);
+        Call(SCI_STYLESETBOLD, style, style != kValues);
+        Call(SCI_STYLESETFORE, style, style == kTotals ? 0x00008C : 0);
+        Call(SCI_STYLESETBACK, style, 0xEAEAEA);
+    }
+    const auto Write = [this](size_t line, const std::string& text, uintptr_t style) {
+        if (text.empty())
+            return;
+        CallText(SCI_MARGINSETTEXT, text, line);
+        Call(SCI_MARGINSETSTYLE, line, static_cast<intptr_t>(style));
+    };
+    // The first lines say what the columns are, unless they have numbers of their own.
+    if (isShown && Describe(1).empty()) {
+        Write(0, "Hitcount      t Local      t Total ", kHeader);
+        if (const std::string total = Describe(0); Describe(2).empty() && !total.empty())
+            Write(1, "\xE2\x88\x91 " + total, kTotals);
+    }
+    const auto lines = static_cast<size_t>(Call(SCI_GETLINECOUNT));
+    for (size_t line = 0; line < std::min(lines, mProfile[kHits].size()); ++line)
+        Write(line, Describe(line + 1), kValues);
 }
 
 } // namespace client

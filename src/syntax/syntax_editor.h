@@ -4,6 +4,7 @@
 // Positions count bytes of the text in UTF-8; the server counts UTF-16 units, and lines from 1.
 #pragma once
 
+#include "syntax/completion_list.h"
 #include "syntax/component/component.h"
 #include "syntax/component/messages.h"
 
@@ -108,6 +109,11 @@ public:
     void ToggleLineComment();
     void CompleteWord(); // with the next one of the text that begins like it
     void GoToMatchingBrace();
+    void OpenCompletionList();                             // with the words of the language
+    void OpenCompletionList(std::vector<C_StringU> words); // with others
+    // What a profiler says: of the whole script, then of each line; less than 0: nothing.
+    enum Profile { kHits, kLocalTime, kTotalTime };
+    void SetProfile(Profile kind, const C_IntList& values);
     void SetBraceHighlight(bool on);
     bool HasBraceHighlight() const { return mHighlightsBraces; }
 
@@ -154,9 +160,13 @@ private:
     void ApplyAppearance();
     void UpdateBraceHighlight();
     void ShowOccurrences();
+    void ShowKeywordBlock();
+    void ShowProfile();
+    void InsertCompletion(const C_StringU& word);
+    S_EditorRange FindIdentifier(intptr_t position) const;
     void UpdateLineNumberWidth();
 
-    std::string GetBytes() const;
+    std::string_view GetBytes() const;            // until the next change
     std::string ToExport(std::string text) const; // display forms become identifiers
     std::string GetLineText(intptr_t line) const; // trimmed
     S_EditorRange FindWord(intptr_t position) const;
@@ -179,6 +189,9 @@ private:
     std::vector<std::string> mCompletions;
     size_t mNextCompletion = 0;
     intptr_t mCompletionStart = -1;
+    C_CompletionList mCompletionList{[this](const C_StringU& word) { InsertCompletion(word); }};
+    std::array<std::vector<int32_t>, 3> mProfile;
+    std::vector<S_EditorRange> mMarkedBlock;
     std::string mMarkedWord; // whose occurrences are shown
     C_StringA mFont;
     COLORREF mFore = 0;

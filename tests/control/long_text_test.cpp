@@ -6,8 +6,12 @@
 
 #include "editors/plain_text_editor.h"
 #include "editors/syntax_editor.h"
+#include "syntax/dictionaries.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
 
 using namespace client;
 using sample::Commands;
@@ -95,8 +99,64 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
     editor->ToggleLineComment();
     EXPECT_TRUE(editor->GetTextU().GetView().starts_with(u"New\n"));
 
-    if (const char* folder = std::getenv("PICTURES"))
-        Screen().Picture(std::string(folder) + "/texts.png");
+    // What is typed narrows the list, and Enter takes the word.
+    Screen().Click(editor->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Key(VK_RETURN).Key(VK_UP);
+    editor->OpenCompletionList({u"ALPHA", u"BETA", u"GAMMA"});
+    Screen().Type(u"b");
+    if (const char* pictures = std::getenv("PICTURES"))
+        Screen().Picture(std::string(pictures) + "/list.png");
+    Screen().Key(VK_RETURN);
+    EXPECT_TRUE(editor->GetTextU().GetView().starts_with(u"BETA\nNew\n"));
+
+    C_IntList profile;
+    for (const int32_t value : {300, -1, -1, 100, 200})
+        profile.AppendInt32(value);
+    for (const auto kind : {C_SyntaxEditor::kHits, C_SyntaxEditor::kLocalTime, C_SyntaxEditor::kTotalTime})
+        editor->SetProfile(kind, profile);
+    editor->ShowLineNumbers(true);
+    editor->GoToMatchingBrace();
+    Screen().Key(VK_END, {VK_CONTROL}).Key(VK_LEFT).Key(VK_LEFT);
+    if (const char* pictures = std::getenv("PICTURES"))
+        Screen().Picture(std::string(pictures) + "/script.png");
+}
+
+TEST(LongText, MisspeltWordsAreMarkedAndBetterOnesOffered)
+{
+    TestStage stage;
+    Server server(Start());
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(editor);
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "long_text";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "xx.aff") << "SET UTF-8\nTRY aeiou\n";
+    std::ofstream(folder / "xx.dic") << "2\nhouse\nmy\n";
+    SetDictionaryFolders({folder.string()});
+
+    constexpr uintptr_t kMisspelt = 8;
+    editor->C_SyntaxEditor::SetText(C_MultiString(u"my hause\nhouse\n"));
+    editor->SetSpellCheck(true);
+    Screen().Run();
+    EXPECT_FALSE(editor->Call(SCI_INDICATORVALUEAT, kMisspelt, 1));
+    EXPECT_TRUE(editor->Call(SCI_INDICATORVALUEAT, kMisspelt, 4));
+
+    // The line moves with its word.
+    Screen().Click(editor->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Type(u"my ");
+    EXPECT_FALSE(editor->Call(SCI_INDICATORVALUEAT, kMisspelt, 5));
+    EXPECT_TRUE(editor->Call(SCI_INDICATORVALUEAT, kMisspelt, 10));
+    if (const char* pictures = std::getenv("PICTURES"))
+        Screen().Picture(std::string(pictures) + "/spelling.png");
+
+    POINT word{static_cast<LONG>(editor->Call(SCI_POINTXFROMPOSITION, 0, 8)), 6};
+    editor->ClientToScreen(&word);
+    Screen().Later([] { Screen().Key(VK_DOWN).Key(VK_RETURN); });
+    Screen().Click(word, VK_RBUTTON);
+    EXPECT_EQ(editor->GetTextU().GetView(), u"my my house\nhouse\n");
+
+    Screen().Click(editor->GetHwnd()).Key('H', {VK_CONTROL});
+    if (const char* pictures = std::getenv("PICTURES"))
+        Screen().Picture(std::string(pictures) + "/replace.png");
+    SetDictionaryFolders({});
 }
 
 } // namespace

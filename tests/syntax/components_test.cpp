@@ -1,4 +1,5 @@
 // What edits the text: the component, and the plain control that takes its place where it could not be had.
+#include "syntax/block_keywords.h"
 #include "syntax/component/component.h"
 #include "syntax/component/messages.h"
 #include "syntax/dictionaries.h"
@@ -69,6 +70,36 @@ TEST_P(Components, DoWhatTheirMessagesSay)
     component->Call(SCI_SETREADONLY, 1);
     EXPECT_EQ(component->Call(SCI_GETREADONLY), 1);
     component->Close();
+}
+
+TEST(Scripts, KeywordsBelongTogether)
+{
+    // The caret stands at "^"; the words found stand in brackets.
+    const struct
+    {
+        const char* script;
+        bool isComplete;
+        const char* marked;
+    } cases[] = {
+        {"IF a THEN\nb\n^ENDIF", true, "[IF] a [THEN]\nb\n[ENDIF]"},
+        {"IF a ^THEN b", false, "[IF] a [THEN] b"},
+        {"a ^THEN b", false, "a [THEN] b"},
+        {"# IF\n^IF a THEN IF b THEN c; ENDIF; ENDIF", true, "# IF\n[IF] a [THEN] IF b THEN c; ENDIF; [ENDIF]"},
+        {"FOREACH a IN b ^DO WHILE c DO ENDWHILE ENDFOR", true, "[FOREACH] a [IN] b [DO] WHILE c DO ENDWHILE [ENDFOR]"},
+        {"WHILE a DO FOR b TO c DO ^BREAK; ENDFOR ENDWHILE", true,
+         "WHILE a DO [FOR] b [TO] c [DO] [BREAK]; [ENDFOR] ENDWHILE"},
+        {"a ^b c", false, "a b c"},
+    };
+    for (const auto& c : cases) {
+        std::string script = c.script;
+        const size_t caret = script.find('^');
+        script.erase(caret, 1);
+        const S_KeywordBlock block = FindKeywordBlock(script, caret);
+        EXPECT_EQ(block.isComplete, c.isComplete) << c.script;
+        for (size_t index = block.words.size(); index-- > 0;)
+            script.insert(block.words[index].end, "]").insert(block.words[index].begin, "[");
+        EXPECT_EQ(script, c.marked);
+    }
 }
 
 TEST(Dictionaries, KnowTheWordsOfTheUserToo)

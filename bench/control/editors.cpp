@@ -1,0 +1,70 @@
+// What a person waits for who writes in a script of 100,000 lines.
+#include "bench/control/many_elements.h"
+
+#include "editors/syntax_editor.h"
+#include "sample/elements/long_text.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::LongText;
+using sample::Server;
+
+namespace {
+
+constexpr int kLines = 100000;
+constexpr int kEditor = 200;
+
+std::string LongScript()
+{
+    std::string text;
+    for (int i = 0; i < kLines; ++i)
+        text += i % 4 == 0   ? "IF total > " + std::to_string(i) + " THEN # more\n"
+                : i % 4 == 3 ? "ENDIF;\n"
+                             : "  total := total + 1;\n";
+    return text;
+}
+
+class Script
+{
+public:
+    C_Feme_SyntaxEditor& Editor()
+    {
+        return dynamic_cast<C_Feme_SyntaxEditor&>(*screen.Controller().FindElement(kEditor));
+    }
+
+    Server server{Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kManyForm, "Script")
+                                .Size(800, 600)
+                                .Add(LongText(kEditor, "", "IF THEN ELSE ENDIF").At(0, 0, 800, 600)))};
+    ManyScreen screen{server};
+};
+
+void editor_open(benchmark::State& state)
+{
+    Script script;
+    const C_MultiString texts[] = {C_StringA(LongScript()), C_StringA(LongScript() + "\n")};
+    size_t turn = 0;
+    for (auto _ : state) {
+        script.Editor().C_SyntaxEditor::SetText(texts[++turn % 2]);
+        script.Editor().UpdateWindow();
+    }
+}
+BENCHMARK(editor_open)->Unit(benchmark::kMillisecond);
+
+void editor_key(benchmark::State& state)
+{
+    Script script;
+    script.Editor().C_SyntaxEditor::SetText(C_StringA(LongScript()));
+    script.Editor().UpdateWindow();
+    for (auto _ : state) {
+        script.Editor().SendMessage(WM_CHAR, 'x');
+        script.Editor().UpdateWindow();
+    }
+}
+BENCHMARK(editor_key)->Unit(benchmark::kMillisecond);
+
+} // namespace

@@ -1,0 +1,25 @@
+// Which keywords of a script belong together: an IF with its THEN, ELSE and ENDIF.
+#pragma once
+
+#include <cstddef>
+#include <string_view>
+#include <vector>
+
+namespace client {
+
+struct S_KeywordBlock
+{
+    struct S_Word
+    {
+        size_t begin = 0;
+        size_t end = 0;
+        bool operator==(const S_Word&) const = default;
+    };
+
+    bool isComplete = false;
+    std::vector<S_Word> words; // in their order; none: the place is on no such keyword
+};
+
+S_KeywordBlock FindKeywordBlock(std::string_view script, size_t place);
+
+} // namespace client
