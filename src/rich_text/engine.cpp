@@ -447,7 +447,7 @@ bool C_RichTextEngine::InsertRtf(std::string_view rtf, std::optional<TextPlace> 
     std::map<int32_t, int32_t> numbers;
     for (const auto& [number, list] : part.lists) {
         const auto known = std::ranges::find_if(mDocument.lists,
-                                                [&](const auto& entry) { return entry.second.levels == list.levels; });
+                                                [&levels = list.levels](const auto& entry) { return entry.second.levels == levels; });
         if (known != mDocument.lists.end()) {
             numbers[number] = known->first;
             continue;

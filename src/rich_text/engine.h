@@ -212,6 +212,7 @@ private:
     TextPlace MoveVertically(int32_t distance);
     CharacterFormatPtr FormatOfNewText(TextPlace place) const;
     bool SkipsPlace(TextPlace place) const;
+    S_CellPlace Fitting(S_CellPlace cell) const;
 
     C_TextDocument mDocument;
     C_DocumentEditor mEditor;

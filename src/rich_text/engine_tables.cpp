@@ -5,6 +5,7 @@
 #include "rich_text/tables.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 namespace client {
@@ -130,6 +131,14 @@ std::vector<RowFormatPtr> C_RichTextEngine::GetRowFormats(const S_CellPlace& cel
     return formats;
 }
 
+// Rows may have more or less cells than the one from which a column comes.
+S_CellPlace C_RichTextEngine::Fitting(S_CellPlace cell) const
+{
+    cell.columnCount = static_cast<int32_t>(GetRowFormat(cell)->cells.size());
+    cell.column = std::clamp(cell.column, 0, cell.columnCount - 1);
+    return cell;
+}
+
 std::optional<std::pair<S_CellPlace, S_CellPlace>> C_RichTextEngine::GetSelectedCells() const
 {
     if (mSelectedCells)
@@ -143,7 +152,7 @@ std::optional<std::pair<S_CellPlace, S_CellPlace>> C_RichTextEngine::GetSelected
         return std::nullopt;
     if (first->column > last->column)
         std::swap(first->column, last->column);
-    return std::pair(*first, *last);
+    return std::pair(Fitting(*first), Fitting(*last));
 }
 
 bool C_RichTextEngine::GoToCell(int32_t row, int32_t column)
@@ -186,18 +195,16 @@ void C_RichTextEngine::SelectCells(CellScope scope)
     if (!cells)
         return;
     auto [first, last] = *cells;
-    if (scope == CellScope::Row || scope == CellScope::Table) {
-        first.column = 0;
-        last.column = last.columnCount - 1;
-    }
     if (scope == CellScope::Column || scope == CellScope::Table) {
         first.row = 0;
         last.row = last.rowCount - 1;
     }
-    if (scope == CellScope::Table) // the last row may have more or less cells
-        last.column = static_cast<int32_t>(
-                          FindRows(mDocument.GetParagraphs(), last.tableBegin, last.depth).back().cellEnds.size()) -
-                      1;
+    if (scope == CellScope::Row || scope == CellScope::Table) {
+        first.column = 0;
+        last.column = std::numeric_limits<int32_t>::max();
+    }
+    first = Fitting(first);
+    last = Fitting(last);
     const TextPlace end = GetCellRange(last).end;
     Select(GetCellRange(first).begin, end);
     mSelectedCells = std::pair(first, last);
