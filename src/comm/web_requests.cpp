@@ -6,7 +6,6 @@
 #include "platform/system/code_pages.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <memory>
 #include <optional>
 
@@ -67,10 +66,10 @@ class C_WebOperation
 {
 public:
     C_WebOperation(std::unique_ptr<HttpSession>& session, const C_StringU& url)
-        : mPlace(session)
+        : settings(GetHttpState().settings)
+        , mPlace(session)
         , mSession(session ? std::move(session) : std::make_unique<HttpSession>())
         , mKeepWaiting(GetHttpState().keepWaiting)
-        , settings(GetHttpState().settings)
     {
         request.url = Utf8(url);
         request.keepWaiting = [this](DWORD elapsed) { return !mKeepWaiting || mKeepWaiting(elapsed); };
@@ -86,11 +85,16 @@ public:
     C_WebOperation(const C_WebOperation&) = delete;
     C_WebOperation& operator=(const C_WebOperation&) = delete;
 
+    const S_WebSettings settings;
+    HttpRequest request;
+    HttpAnswer answer;
+    S_WebResult result;
+
     // False with the last error set when no answer came, or only the beginning of one.
     bool Send()
     {
-        mSession->GetSettings().certificateFile = FindClientCertificate(result);
         constexpr int kMostLogins = 2;
+        mSession->GetSettings().certificateFile = FindClientCertificate(result);
         for (int i = 0;; ++i) {
             if (!SendOnce())
                 return false;
@@ -142,13 +146,6 @@ private:
     std::unique_ptr<HttpSession> mSession;
     const std::function<bool(uint32_t)> mKeepWaiting;
 
-public:
-    const S_WebSettings settings;
-    HttpRequest request;
-    HttpAnswer answer;
-    S_WebResult result;
-
-private:
     static bool IsBroken(DWORD error)
     {
         return error == ERROR_INTERNET_CONNECTION_ABORTED || error == ERROR_INTERNET_TIMEOUT;
@@ -161,9 +158,6 @@ private:
         target.largestBody = kLargestBody;
         if (settings.timeout >= 0)
             target.connectTimeout = target.receiveTimeout = static_cast<DWORD>(settings.timeout);
-        // As every program with secure connections here lets its user say whom to trust besides the system's list.
-        if (const char* authorities = std::getenv("SSL_CERT_FILE"))
-            target.authorityFile = authorities;
         if (IsNoProxy(settings.proxy)) {
             target.proxyUse = HttpSettings::Proxy::None;
         } else if (!IsSystemProxy(settings.proxy)) {
@@ -172,7 +166,9 @@ private:
             if (const auto address = CrackHttpUrl("http://" + target.proxy))
                 target.proxy = address->host + ":" + std::to_string(address->port);
         }
-        if (settings.sendsLogin) {
+        // Documents may be open to whoever has a name.
+        const bool needsPassword = &mPlace == &g_RequestSession;
+        if (settings.sendsLogin && !(needsPassword && settings.password.IsEmpty())) {
             target.user = target.proxyUser = Narrow(settings.user);
             target.password = target.proxyPassword = Narrow(settings.password);
         }

@@ -261,6 +261,10 @@ TEST_F(WebCommands, LoginsGoWhereTheyAreAskedFor)
     WebServer server(Play);
     Read(COM_OOB_ReadURL_Text, server.Url("/hello"), {.user = u"anna", .password = u"secret", .sendsLogin = true});
     EXPECT_THAT(server.GetHeard(), HasSubstr("\r\nAuthorization: Basic YW5uYTpzZWNyZXQ=\r\n"));
+    Execute(u"GET", server.Url("/hello"), "", {.user = u"berta", .sendsLogin = true});
+    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("YmVydGE")));
+    Read(COM_OOB_ReadURL_Text, server.Url("/hello"), {.user = u"berta", .sendsLogin = true});
+    EXPECT_THAT(server.GetHeard(), HasSubstr("\r\nAuthorization: Basic YmVydGE6\r\n"));
     EXPECT_THAT(server.GetHeard(), Not(HasSubstr("Proxy-Authorization")));
 }
 

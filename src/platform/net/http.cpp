@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
 #include <poll.h>
 #include <sys/mman.h>
 
@@ -258,7 +259,8 @@ private:
         // Otherwise the terminal would be asked for that of a locked key.
         Curl().easy_setopt(mEasy, CURLOPT_KEYPASSWD, "");
         SetText(CURLOPT_SSLKEY, settings.keyFile);
-        SetText(CURLOPT_CAINFO, settings.authorityFile);
+        const char* const authorities = std::getenv("SSL_CERT_FILE"); // as other programs read it
+        SetText(CURLOPT_CAINFO, settings.authorityFile.empty() && authorities ? authorities : settings.authorityFile);
     }
 
     // The list must live as long as the request.

@@ -80,7 +80,7 @@ struct HttpSettings
     Login login = Login::Basic;
     Login proxyLogin = Login::Basic;
 
-    // PEM files. Without an authority the system's are asked.
+    // PEM files. Without an authority those of the variable SSL_CERT_FILE are asked, or the system's.
     std::string certificateFile;
     std::string keyFile;
     std::string authorityFile;
