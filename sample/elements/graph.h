@@ -35,7 +35,8 @@ public:
     static constexpr Report<Graph> kHover{0x8000}; // which node is under the mouse
 
     static constexpr S_EventFields kEvents[] = {{143, "Bb"}, {147, "ii"},  {client::COM_SelectTrigger, "iddd"},
-                                                {157, ""},   {324, "ibP"}, {556, "i"}};
+                                                {157, ""},   {324, "ibP"}, {556, "i"},
+                                                {557, "iiv"}};
 
     Graph(int32_t id, std::vector<S_GraphNode> nodes, Side side = Side::Front)
         : ElementOf(id, client::COM_CreatePixelGraphicViewer)
@@ -44,12 +45,18 @@ public:
     {
     }
 
+    Graph& FixNodes() // nobody can move them
+    {
+        mbFixed = true;
+        return *this;
+    }
+
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteInt32s(buffer, {kNone, kNone, kNone, 0});
         WriteInt32s(buffer, {0});                             // no snap points
         WriteDoubles(buffer, {0, 0, 0, kNone, kNone, kNone}); // no grid, usual lines
-        buffer.WriteInt8(0x20);                               // nodes can be moved
+        buffer.WriteInt8(mbFixed ? 0 : 0x20);                 // nodes can be moved
         WriteInt32s(buffer, {kNone, static_cast<int32_t>(mSide), INT32_MAX});
         WriteDoubles(buffer, {1, 1, 1, 1});
         for (const bool isAlong : {true, false, true})
@@ -144,6 +151,7 @@ private:
 
     std::vector<S_GraphNode> mNodes;
     Side mSide;
+    bool mbFixed = false;
 };
 
 // Lies in a node of a graph, which comes before it on the form. The node's size counts.

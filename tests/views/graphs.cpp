@@ -3,6 +3,7 @@
 #include "tests/control/client_run.h"
 
 #include "sample/elements/graph.h"
+#include "sample/elements/table.h"
 #include "views/pgv/viewer.h"
 
 #include <gtest/gtest.h>
@@ -112,6 +113,55 @@ TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
     EXPECT_EQ(width(), before + 60) << "the field grows with its node";
     Screen().Click(POINT{500, 300});
     EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd()));
+}
+
+TEST(Graphs, MoveTheNodeThatIsTakenByTheHeaderOfItsTable)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 14"})
+                      .Show(Form(100, "Plan")
+                                .Size(700, 500)
+                                .Add(Graph(200, kPlan).At(0, 0, 700, 500))
+                                .Add(sample::NodePanel(300, 200, 7))
+                                .Add(sample::Table(400, 2).In(300).At(5, 5, 180, 80))
+                                .Add(sample::TextColumn(401, "Article", 100, {"Tea", "Coffee"}).In(400))));
+    ClientRun run(server, 700, 500);
+    Screen().Click(POINT{236, 396}); // beside the table
+    Screen().Wait(1000).Drag(POINT{75, 315}, POINT{95, 285});
+    const auto moved = Graph::GetMoved(NextOf(server, kMovedOrResized));
+    ASSERT_TRUE(moved);
+    EXPECT_EQ(moved->x, 60);
+    EXPECT_EQ(moved->y, 130);
+}
+
+// Also where they cannot be moved. The server hears that nothing moves inside any more.
+TEST(Graphs, LetNodesBeDraggedOut)
+{
+    constexpr uint32_t kServerDrags = 0x200, kDropPlaces = 0x10000;
+    constexpr int32_t kDropPlace = 557;
+    const struct
+    {
+        Graph graph;
+        std::vector<int32_t> events;
+    } cases[] = {
+        {Graph(200, kPlan), {kDropPlace, kDropPlace, kNodesSelected, COM_DAD_BeginDrag}},
+        {Graph(200, kPlan).FixNodes(), {kDropPlace, kNodesSelected, COM_DAD_BeginDrag}},
+    };
+    for (auto [graph, events] : cases) {
+        const TestStage stage;
+        graph.At(0, 0, 500, 500).Reports({kServerDrags | kDropPlaces});
+        Server server(Commands().Fonts({"Arial 14"}).Show(Form(100, "Plan").Size(700, 500).Add(graph)));
+        ClientRun run(server, 700, 500);
+        Screen().Move(POINT{80, 80}).Press().Move(POINT{90, 110}).Move(POINT{600, 80});
+        std::vector<int32_t> got;
+        for (S_Event event = server.NextEvent(1000); event.code != -1; event = server.NextEvent(300)) {
+            if (event.code != 10) // the focus
+                got.push_back(event.code);
+        }
+        EXPECT_EQ(got, events);
+        Screen().Release();
+    }
 }
 
 std::string TakePicture()

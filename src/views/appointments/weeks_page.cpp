@@ -16,6 +16,7 @@ namespace {
 constexpr int32_t kFirstScrollWeek = -52;
 constexpr int32_t kTextLine = 14;
 constexpr int32_t kTextAfterImage = 18;
+constexpr uint32_t kPatience = 900; // milliseconds before a drag near an edge begins to scroll
 
 // Seconds of the day for a place in a cell, as the fraction of a date that travels as a number.
 double ToMoment(const C_Date& day, int64_t seconds)
@@ -194,6 +195,7 @@ bool C_WeeksPage::OnClick(const POINT& point)
     if (appointment)
         mOwner.SelectAppointment(mOwner.GetAppointments().IndexOf(appointment) + 1);
     RedrawNow();
+    mNextAutoScroll = GetTickCount() + kPatience;
     return appointment != nullptr;
 }
 
@@ -215,7 +217,7 @@ void C_WeeksPage::OnContextMenu(CWnd*, CPoint point)
 
 double C_WeeksPage::AutoScrollAtPoint(const POINT& point)
 {
-    constexpr uint32_t kFast = 100, kSlow = 500, kPatience = 900;
+    constexpr uint32_t kFast = 100, kSlow = 500;
     const CRect client = ClientRect();
     const uint32_t now = GetTickCount();
     const int32_t fromTop = point.y - client.top;
@@ -318,7 +320,7 @@ void C_WeeksPage::BringIntoRange(const C_Date& date)
     const int32_t beyond = distance < 0 ? distance - 6 : std::max(0, distance - mKind.days + 7);
     if (beyond / 7 == 0)
         return;
-    mPendingStart = mOwner.GetRangeStart().GetMondayOfWeek().PlusDays(beyond / 7 * 7);
+    mPendingStart = mOwner.GetRangeStart().PlusDays(beyond / 7 * 7);
     mOwner.SetDateRange(mPendingStart, mPendingStart.PlusDays(mKind.days - 1), false);
     MarkForRebuild();
 }
@@ -327,7 +329,7 @@ void C_WeeksPage::OnKeyUp(UINT, UINT, UINT)
 {
     if (const C_Date start = std::exchange(mPendingStart, C_Date::Empty()); start.IsValid()) {
         mOwner.SetDateRange(start, start.PlusDays(mKind.days - 1), true);
-        mScrollAnchor = start;
+        mScrollAnchor = start.GetMondayOfWeek();
         SetScrollPos(0);
     }
     if (const C_Date date = std::exchange(mPendingKeyDate, C_Date::Empty()); date.IsValid())

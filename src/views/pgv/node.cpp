@@ -79,10 +79,32 @@ void C_Fe__PGVGrafikNode::ReadChildren(C_Buffer& reader, int depth)
     });
 }
 
-void C_Fe__PGVGrafikNode::WriteExport(C_Buffer& buffer) const
+// Graphics and fonts by what they are: their ids differ from session to session.
+static void WriteFaceExport(C_Buffer& buffer, const S_PGVTextureFace& face, C_Fe__GrafikCache& graphics,
+                            const C_Client__FontCache& fonts)
+{
+    buffer.WriteInt16(face.flags);
+    buffer.WriteInt32(face.patternOffsetX);
+    buffer.WriteInt32(face.patternOffsetY);
+    buffer.WriteStringA(graphics.GetGraphicName(face.image.GetId()));
+    buffer.WriteStringA(graphics.GetGraphicName(face.pattern.GetId()));
+    buffer.WriteBytes(face.colourAdjustments, sizeof face.colourAdjustments);
+    buffer.WriteMultiString(face.text);
+    buffer.WriteMultiString(fonts.GetFontText(static_cast<uint16_t>(face.textFontId)));
+    buffer.WriteInt32(face.textAngle);
+    buffer.WriteBytes(face.textColour, sizeof face.textColour);
+    buffer.WriteBytes(face.textPosition, sizeof face.textPosition);
+    buffer.WriteInt8(face.textAlignment);
+    buffer.WriteInt32(face.imageAnchor);
+    for (const C_Point3D* point : face.points)
+        WritePoint(buffer, *point);
+}
+
+void C_Fe__PGVGrafikNode::WriteExport(C_Buffer& buffer, C_Fe__GrafikCache& graphics,
+                                      const C_Client__FontCache& fonts) const
 {
     for (const S_PGVTextureFace& face : mTexture->faces)
-        face.Write(buffer);
+        WriteFaceExport(buffer, face, graphics, fonts);
     for (const C_Point3D* point : {&mRelPos, &mRelMin, &mRelMax, &mSize, &mMinSize, &mMaxSize})
         WritePoint(buffer, *point);
     if (mGrid != C_Point3D())

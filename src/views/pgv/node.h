@@ -5,6 +5,8 @@
 
 namespace client {
 
+class C_Client__FontCache;
+class C_Fe__GrafikCache;
 class C_Fe__PGVView;
 struct S_FaceImage;
 
@@ -18,7 +20,8 @@ public:
 
     // With its children. Those that the record does not name any more are gone.
     void ReadRecord(C_Buffer& reader) { ReadRecord(reader, 0); }
-    void WriteExport(C_Buffer& buffer) const; // without them
+    // For test recorders; without children.
+    void WriteExport(C_Buffer& buffer, C_Fe__GrafikCache& graphics, const C_Client__FontCache& fonts) const;
     void SetNodeId(int32_t id) { SetLibId(id); }
     C_Fe__PGVGrafikNode* GetParent() const { return mpParent; }
     const Children& GetChildren() const { return mChildren; }

@@ -1,5 +1,6 @@
 #include "views/pgv/node_panel.h"
 
+#include "table/grid.h"
 #include "views/pgv/viewer.h"
 
 #include "platform/system/system_values.h"
@@ -104,13 +105,38 @@ LRESULT C_Feme_PGVNodeWLPanel::WindowProc(UINT message, WPARAM wParam, LPARAM lP
     return T_WindowContainer::WindowProc(message, wParam, lParam);
 }
 
+// By the captions of a table one takes hold of its node. Borders between columns, pictures and sort markers stay the
+// table's.
+static bool IsGripOfNode(const C_Gui_Table& table, const POINT& point)
+{
+    constexpr int32_t kPictureRoom = 22, kMarkerRoom = 21;
+    const C_Gui_TabHeader& header = table.GetHeader();
+    if (!header.IsShown() || header.IsActive() || point.y >= table.GetDataRect().top ||
+        header.ResizeGripFromPoint(point.x) >= 0)
+        return false;
+    const C_Gui_TabHeaderInfo* entry = header.GetEntry(header.ColumnFromX(point.x));
+    const int32_t line = header.LineFromY(point.y);
+    if (!entry || line < 0)
+        return true;
+    const int32_t left = *entry->paintedX;
+    const int32_t right = std::min<int32_t>(left + entry->GetWidth(), table.GetDataRect().right);
+    const bool hasPicture = entry->lines[static_cast<size_t>(line)].leftImage > 0;
+    return point.x <= right - kMarkerRoom && !(hasPicture && point.x < left + kPictureRoom);
+}
+
 // And so is what cannot be changed.
 BOOL C_Feme_PGVNodeWLPanel::PreTranslateMessage(MSG* message)
 {
     C_Feme_PGV* viewer = IsForViewer(message->message) && message->hwnd != m_hWnd ? FindViewer() : nullptr;
     if (viewer) {
+        constexpr UINT kMoveCursor = 30988;
         const C_Client__Element* element = FindChildByWindow(message->hwnd);
-        if (element && element != this && element->IsInsideReadOnly()) {
+        auto* table = dynamic_cast<C_Gui_Table*>(CWnd::FromHandlePermanent(message->hwnd));
+        const POINT point{GET_X_LPARAM(message->lParam), GET_Y_LPARAM(message->lParam)};
+        const bool isGrip = table && message->message != WM_RBUTTONDOWN && IsGripOfNode(*table, point);
+        if (isGrip)
+            table->SetTableCursor(LoadCursor(0, kMoveCursor));
+        if (isGrip || (element && element != this && element->IsInsideReadOnly())) {
             viewer->ForwardMouse(message->hwnd, message->message, message->wParam, message->lParam);
             return TRUE;
         }

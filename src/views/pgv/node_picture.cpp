@@ -13,10 +13,10 @@ namespace {
 constexpr int64_t kMostPixels = 64000000;
 constexpr uint32_t kClear = 0x00FFFFFF;
 
-// Where a pattern begins, so that it does not matter how far away its origin is.
+// Where a pattern begins in its node, so that it does not matter how far away its origin is.
 int32_t BeginTile(int64_t offset, int32_t tile)
 {
-    return tile > 0 ? static_cast<int32_t>(offset % tile) : static_cast<int32_t>(offset);
+    return static_cast<int32_t>(tile > 0 ? (offset % tile + tile) % tile : offset);
 }
 
 } // namespace

@@ -21,6 +21,7 @@ public:
     }
 
     C_Fe__PGVGrafikNode& GetRoot() { return mRoot; }
+    const C_Fe__PGVGrafikNode& GetRoot() const { return mRoot; }
     C_Fe__PGVGrafikNode* FindNode(int32_t id) const;
 
     // --- From where, and how large. Relayout makes changes count. ---

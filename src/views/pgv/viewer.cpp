@@ -67,7 +67,7 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kFlagGroup)
         reader.ReadUInt8(mViewerFlags);
     if (groups & kCursorGroup)
-        reader.ReadInt32Or(-1); // the cursor follows from what is under the mouse
+        mCursorNode = reader.ReadInt32Or(-1);
     if (groups & kViewpointGroup)
         ReadViewpoint(reader);
     if (groups & kAxisGroup) {
@@ -81,6 +81,7 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kDropGroup && protocol >= 615) {
         reader.ReadInt32(mDropState);
         reader.ReadInt32(mDragImageGraphic);
+        TakeDropState();
     }
     if (groups & kNodeGroup)
         ReadNodes(reader);
@@ -89,6 +90,8 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
         UpdateLayout();
     else
         Invalidate(FALSE);
+    if (groups & kCursorGroup)
+        ShowNodeCursor();
 }
 
 void C_Feme_PGV::ReadViewpoint(C_Buffer& reader)
@@ -137,10 +140,8 @@ void C_Feme_PGV::ReadNodes(C_Buffer& reader)
 void C_Feme_PGV::WriteXmlContent(C_XmlString& xml) const
 {
     C_Buffer content;
-    for (const int32_t id : mLastSelection)
-        content.WriteInt32(id);
-    for (const Node* node : mView.GetAllNodes())
-        node->WriteExport(content);
+    WriteNodeIds(content, mLastSelection);
+    mView.GetRoot().WriteExport(content, GetController()->GetGraphicTable(), GetController()->GetFontCache());
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 

@@ -80,6 +80,7 @@ protected:
     void OnCaptureChanged(CWnd* next) override;
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnKeyUp(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     UINT OnGetDlgCode() override { return DLGC_WANTTAB; }
 
@@ -137,6 +138,9 @@ private:
     bool DragOutside(); // the nodes leave the graph as data
     void Track(const POINT& point);
     void SetGhosts(std::vector<RECT> ghosts);
+    void ShowMoveCursor() const;
+    void TakeDropState();        // the server has answered what it thinks of a drop there
+    bool ShowNodeCursor() const; // that the server wants; false when another node is under the mouse
     void EndGesture();
     void MoveNodes(const S_Gesture& gesture);
     void ResizeNodes(const S_Gesture& gesture);
@@ -149,6 +153,7 @@ private:
     // --- What the server hears ---
 
     std::vector<int32_t> GetSelection() const; // the node that was clicked last is the first
+    static void WriteNodeIds(C_Buffer& buffer, const std::vector<int32_t>& ids);
     bool SendSelectNode();
     void SendSelectPoint(const C_Point3D& point);
     void SendSelection(const POINT& point);
@@ -165,6 +170,7 @@ private:
     uint8_t mViewerFlags = 0;
     double mViewpointParam = kNoUpper; // the distance beyond which nodes are cut
     int32_t mBackgroundGraphic = -1;
+    int32_t mCursorNode = -1; // has a cursor of its own
     int32_t mDropState = 0;
     int32_t mDragImageGraphic = -1;
     int32_t mLastHoverNode = -1;

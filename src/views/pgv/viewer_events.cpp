@@ -52,17 +52,22 @@ std::vector<int32_t> C_Feme_PGV::GetSelection() const
     return ids;
 }
 
+void C_Feme_PGV::WriteNodeIds(C_Buffer& buffer, const std::vector<int32_t>& ids)
+{
+    C_Buffer list;
+    for (const int32_t id : ids)
+        list.WriteInt32(id);
+    list.WriteInt32(-1);
+    buffer.WriteBlob(list);
+}
+
 bool C_Feme_PGV::SendSelectNode()
 {
     std::vector<int32_t> ids = GetSelection();
     C_Buffer* event = ids == mLastSelection ? nullptr : BeginEvent(kNodesSelected);
     if (!event)
         return false;
-    C_Buffer list;
-    for (const int32_t id : ids)
-        list.WriteInt32(id);
-    list.WriteInt32(-1);
-    event->WriteBlob(list);
+    WriteNodeIds(*event, ids);
     if (GetProtocol() > 200)
         event->WriteInt16(GetModifiers());
     mLastSelection = std::move(ids);
@@ -119,7 +124,7 @@ void C_Feme_PGV::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place&)
 {
     constexpr int32_t kFirstWithNodes = 818;
     const POINT place = ToCanvas(point);
-    WritePoint(buffer, UnscaleVector(mView.GetCanvas().ToSpace(place), mView.GetScale()));
+    WritePoint(buffer, mView.GetCanvas().ToSpace(place)); // in pixels, unlike what the mouse reports
     if (GetProtocol() >= kFirstWithNodes)
         WriteNodesAt(buffer, place);
 }

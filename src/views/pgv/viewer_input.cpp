@@ -4,7 +4,9 @@
 #include "views/pgv/node_panel.h"
 
 #include "base/input_state.h"
+#include "graphics/cache/graphic_cache.h"
 #include "platform/system/system_values.h"
+#include "services/drag_cursor.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -88,6 +90,8 @@ void C_Feme_PGV::Press(const POINT& point)
 {
     mGesture = {};
     mGesture.start = point;
+    mDropState = 0;
+    mDragImageGraphic = -1;
     SetCapture();
     const C_Fe__PGVView::Nodes marked = mView.GetMarkedNodes();
     Node* atBorder = nullptr;
@@ -102,6 +106,7 @@ void C_Feme_PGV::Press(const POINT& point)
         mGesture.node = node->GetId();
         mGesture.handle = handle;
         mGesture.from = mGesture.now = node->GetScreenRect();
+        mbSelectionChanged = true; // servers hear of such a click, too
         return;
     }
 
@@ -207,7 +212,7 @@ void C_Feme_PGV::OnMouseMove(UINT flags, CPoint point)
 {
     constexpr int32_t kStillAClick = 4;
     C_Fe_ScrollView::OnMouseMove(flags, point);
-    if (!IsInsideEnabled())
+    if (!IsInsideEnabled() || IsInsideReadOnly())
         return;
     const POINT place = ToCanvas(point);
     if (Reports(kReportsNodeHover)) {
@@ -242,8 +247,7 @@ void C_Feme_PGV::BeginMoving()
     Node* pressed = FindNode(mGesture.node);
     mGesture.mode = Mode::Moving;
     mGesture.handle = C_Fe__PGVTracker::kMiddle;
-    mDropState = 0;
-    if (!pressed || !IsEditable()) {
+    if (!pressed) {
         mGesture.node = -1;
         return;
     }
@@ -267,11 +271,10 @@ void C_Feme_PGV::BeginMoving()
 
 void C_Feme_PGV::Track(const POINT& point)
 {
+    constexpr LONG kStillNoCopy = 5;
     const Node* node = FindNode(mGesture.node);
     if (!node)
         return;
-    if (mDropState == kDragCancelled)
-        return EndGesture();
     RECT rect = mGesture.from;
     const LONG dx = point.x - mGesture.start.x;
     const LONG dy = point.y - mGesture.start.y;
@@ -279,6 +282,10 @@ void C_Feme_PGV::Track(const POINT& point)
     const bool isMove = handle == C_Fe__PGVTracker::kMiddle;
     if (isMove && Reports(kReportsDrag) && DragOutside())
         return;
+    if (!IsEditable())
+        return; // nodes that stay where they are can still be dragged out
+    if (isMove)
+        ShowMoveCursor();
     const auto isOneOf = [handle](std::initializer_list<int32_t> handles) {
         return std::ranges::find(handles, handle) != handles.end();
     };
@@ -287,7 +294,11 @@ void C_Feme_PGV::Track(const POINT& point)
     rect.top += isMove || isOneOf({0, 1, 4}) ? dy : 0;
     rect.bottom += isMove || isOneOf({2, 3, 6}) ? dy : 0;
     const SIZE image = mPainter.GetGraphicSize(node->GetFace(mView.GetViewpoint()).image.GetId());
-    const RECT now = C_Fe__PGVTracker(mView, *node).AdjustTrackRect(handle, rect, mGrid, image).value_or(mGesture.from);
+    const bool isStill = std::abs(dx) <= kStillNoCopy && std::abs(dy) <= kStillNoCopy;
+    const RECT now =
+        isMove && isStill && IsCtrlDown()
+            ? mGesture.from
+            : C_Fe__PGVTracker(mView, *node).AdjustTrackRect(handle, rect, mGrid, image).value_or(mGesture.from);
     if (EqualRect(&now, &mGesture.now))
         return;
     mGesture.now = now;
@@ -305,6 +316,24 @@ void C_Feme_PGV::Track(const POINT& point)
         }
     }
     SetGhosts(std::move(ghosts));
+}
+
+void C_Feme_PGV::ShowMoveCursor() const
+{
+    constexpr UINT kCopy = 155, kNotHere = 159;
+    const UINT id = mDropState == kDropForbidden ? kNotHere : IsCtrlDown() ? kCopy : IDC_SIZEALL;
+    C_Fe__GrafikCache& graphics = GetController()->GetGraphicTable();
+    const C_StringA picture = mDragImageGraphic > 0 ? graphics.GetGraphicName(mDragImageGraphic) : C_StringA();
+    SetCursor(BuildDragCursor(LoadCursor(0, id), graphics, picture));
+}
+
+void C_Feme_PGV::TakeDropState()
+{
+    const bool isMoving = mGesture.mode == Mode::Moving;
+    if (mDropState == kDragCancelled && (isMoving || mGesture.mode == Mode::Resizing))
+        EndGesture();
+    else if (isMoving)
+        ShowMoveCursor();
 }
 
 bool C_Feme_PGV::DragOutside()
@@ -339,9 +368,11 @@ void C_Feme_PGV::SetGhosts(std::vector<RECT> ghosts)
 void C_Feme_PGV::EndGesture()
 {
     SetGhosts({});
-    mGesture = {};
+    const Mode mode = std::exchange(mGesture, {}).mode;
     if (GetCapture() == this)
         ReleaseCapture();
+    if ((mode == Mode::Moving || mode == Mode::Resizing) && Reports(kReportsDropPlaces))
+        SendDropPossible({-1, -1}); // however it ended
 }
 
 void C_Feme_PGV::OnCaptureChanged(CWnd* next)
@@ -360,21 +391,34 @@ void C_Feme_PGV::OnMouseLeave()
 
 BOOL C_Feme_PGV::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
-    if (hitTest != HTCLIENT || !IsEditable())
+    if (hitTest != HTCLIENT)
         return C_Fe_ScrollView::OnSetCursor(window, hitTest, message);
-    if (mGesture.mode == Mode::Moving && mDropState == kDropForbidden) {
-        SetCursor(LoadCursor(0, IDC_NO));
-        return TRUE;
-    }
     const POINT point = GetCursorOnCanvas();
-    for (const Node* node : mView.GetMarkedNodes()) {
+    const S_AxisMap& axes = mView.GetCanvas().axes;
+    for (const Node* node : IsEditable() ? mView.GetMarkedNodes() : C_Fe__PGVView::Nodes()) {
         const int32_t handle = C_Fe__PGVTracker(mView, *node).HitTest(point);
-        if (handle == C_Fe__PGVTracker::kNone || (handle == C_Fe__PGVTracker::kMiddle && node->IsFixedInView()))
+        const bool isLocked = node->IsLocked(axes.across.axis) && node->IsLocked(axes.down.axis);
+        if (handle == C_Fe__PGVTracker::kNone || (handle == C_Fe__PGVTracker::kMiddle && isLocked))
             continue;
         SetCursor(LoadCursor(0, C_Fe__PGVTracker::GetCursorId(handle)));
         return TRUE;
     }
-    return C_Fe_ScrollView::OnSetCursor(window, hitTest, message);
+    return ShowNodeCursor() || C_Fe_ScrollView::OnSetCursor(window, hitTest, message);
+}
+
+bool C_Feme_PGV::ShowNodeCursor() const
+{
+    constexpr uint8_t kCanBeLinked = 0x4, kCanBeOpened = 0x8; // viewer flags
+    constexpr UINT kOpenOrLink = 150, kOpen = 151, kLink = 152;
+    if (mCursorNode < 0)
+        return false;
+    const auto hits = mView.HitTest(GetCursorOnCanvas(), HitOrder::SelectedFirst);
+    if (hits.empty() || hits.front()->GetId() != mCursorNode)
+        return false;
+    const bool isLinked = mViewerFlags & kCanBeLinked;
+    const bool isOpened = mViewerFlags & kCanBeOpened;
+    SetCursor(LoadCursor(0, isLinked && isOpened ? kOpenOrLink : isLinked ? kLink : kOpen));
+    return true;
 }
 
 // --- Releasing ------------------------------------------------------------------------------------------------------
@@ -409,8 +453,6 @@ void C_Feme_PGV::Release(const POINT& point)
         mGesture = {};
         break;
     case Mode::Moving:
-        if (Reports(kReportsDropPlaces))
-            SendDropPossible({-1, -1});
         if (!isForbidden && !EqualRect(&gesture.from, &gesture.now))
             MoveNodes(gesture);
         break;
@@ -502,6 +544,15 @@ void C_Feme_PGV::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (key == VK_ESCAPE && mGesture.mode != Mode::Idle)
         return EndGesture();
     C_Fe_ScrollView::OnKeyDown(key, repeat, flags);
+    if (key == VK_CONTROL && mGesture.mode == Mode::Moving)
+        ShowMoveCursor();
+}
+
+void C_Feme_PGV::OnKeyUp(UINT key, UINT repeat, UINT flags)
+{
+    C_Fe_ScrollView::OnKeyUp(key, repeat, flags);
+    if (key == VK_CONTROL && mGesture.mode == Mode::Moving)
+        ShowMoveCursor();
 }
 
 void C_Feme_PGV::OnChar(UINT character, UINT repeat, UINT flags)
