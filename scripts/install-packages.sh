@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Installs the Debian packages of packages.txt that this machine lacks, with sudo when not root.
+# Installs the Debian packages of packages.txt and test-packages.txt that this machine lacks, with sudo when not root.
 set -euo pipefail
 here=$(cd "$(dirname "$0")" && pwd)
 missing=()
@@ -7,7 +7,7 @@ while read -r package; do
     [[ -z "$package" || "$package" == \#* ]] && continue
     state=$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null || true)
     [[ "$state" == installed ]] || missing+=("$package")
-done < "$here/packages.txt"
+done < <(cat "$here/packages.txt" "$here/test-packages.txt")
 ((${#missing[@]} == 0)) && exit 0
 
 run=()

@@ -6,6 +6,7 @@
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
 #include "sample/applications/showroom/showroom.h"
+#include "sample/applications/stock/stock.h"
 #include "sample/applications/workshop/workshop.h"
 #include "sample/server.h"
 
@@ -162,6 +163,16 @@ void VisitWorkshop(const char* folder)
     Screen().Click(POINT{500, 150}, VK_RBUTTON);
 }
 
+void VisitStock(const char* folder)
+{
+    const TestStage stage;
+    sample::Stock stock;
+    const DeskServer server(stock);
+    Visit visit(folder, "stock", server.GetPort());
+    Screen().Wait(1000);
+    visit.Picture("found");
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -175,4 +186,5 @@ int main(int count, char** arguments)
     VisitLetter(arguments[1]);
     VisitShowroom(arguments[1]);
     VisitWorkshop(arguments[1]);
+    VisitStock(arguments[1]);
 }

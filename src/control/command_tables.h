@@ -24,6 +24,7 @@ std::span<const S_CommandEntry> GetPrintCommands();
 std::span<const S_CommandEntry> GetClipboardCommands();
 std::span<const S_CommandEntry> GetDragCommands();
 std::span<const S_CommandEntry> GetWebCommands();
+std::span<const S_CommandEntry> GetSqlCommands();
 std::span<const S_CommandEntry> GetUnservedCommands();
 
 // Of a setting that is a number or a switch.

@@ -4,6 +4,7 @@
 #include "base/voice.h"
 #include "forms/windows/inner_form.h"
 #include "graphics/drawing/fonts.h"
+#include "odbc/sql_requests.h"
 #include "resources/texts.h"
 #include "services/local_log.h"
 
@@ -96,6 +97,7 @@ CQuarnDeskFrontApp::CQuarnDeskFrontApp()
 
 CQuarnDeskFrontApp::~CQuarnDeskFrontApp()
 {
+    CloseDatabases();
     gApplication = nullptr;
 }
 

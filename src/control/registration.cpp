@@ -35,10 +35,10 @@ void RegisterAll()
         RegisterPictures();
         constexpr std::span<const S_CommandEntry> (*kCommands[])() = {
             GetUnservedCommands, // the others take what they serve
-            GetLifecycleCommands,   GetDialogCommands,    GetWindowCommands,   GetCacheCommands,
-            GetQuestionCommands,    GetTooltipCommands,   GetGeometryCommands, GetSettingCommands,
-            GetSystemValueCommands, GetFileCommands,      GetRegistryCommands, GetMailCommands,
-            GetPrintCommands,       GetClipboardCommands, GetDragCommands,     GetWebCommands,
+            GetLifecycleCommands, GetDialogCommands,   GetWindowCommands,  GetCacheCommands,       GetQuestionCommands,
+            GetTooltipCommands,   GetGeometryCommands, GetSettingCommands, GetSystemValueCommands, GetFileCommands,
+            GetRegistryCommands,  GetMailCommands,     GetPrintCommands,   GetClipboardCommands,   GetDragCommands,
+            GetWebCommands,       GetSqlCommands,
         };
         for (const auto commands : kCommands)
             RegisterCommands(commands());

@@ -13,6 +13,7 @@
 #include "forms/form.h"
 #include "forms/windows/frame_window.h"
 #include "graphics/drawing/offscreen.h"
+#include "odbc/sql_requests.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
 #include "services/file_helpers.h"
@@ -190,6 +191,11 @@ template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& contr
     return text.Concat(u" -TrialDepotCIEExport").Concat(FormatRSEVersionParameter(start));
 }
 
+C_StringU GetDatabaseDriver(C_DeskFrontController&, const C_StringA& connection)
+{
+    return GetDriverInfoXml(atoi(connection.GetText()));
+}
+
 constexpr S_Query<C_StringU> kWideTexts[] = {
     {"WMI:", true,
      [](C_DeskFrontController&, const C_StringA& classes) { return QuerySystemInfoXml(classes.ToStringU()); }},
@@ -204,6 +210,7 @@ constexpr S_Query<C_StringU> kWideTexts[] = {
      }},
     {"{B8586085-7F99-4b5e-9DBC-4C385C3B8A18}", false, GetStartArguments<false>},
     {"{CDBFF7EB-D11B-4205-B05B-D7D1F7B988D1}", false, GetStartArguments<true>},
+    {"_privateSQLGetInfo:", true, GetDatabaseDriver},
     {"DEFAULTPRINTER", false, [](C_DeskFrontController&, const C_StringA&) { return GetDefaultPrinterName(); }},
     {"DebugDeviceName", false,
      [](C_DeskFrontController&, const C_StringA&) { return GetCurrentUserName().Concat(u".QuarnDeskFront"); }},

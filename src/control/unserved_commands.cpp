@@ -100,9 +100,8 @@ constexpr E kCommands[] = {
     Question(COM_OOB_AXServer_TriggerAX, AnswerInt<1>),
     {COM_AXServer_RequestValue, COM_AXServer_RequestValue, E::kOrder, E::kNested, SkipObjectValues},
 
-    // Programs, databases
+    // Programs
     Question(COM_OOB_Call, AnswerNotCalled),
-    Question(COM_OOB_SQL_CloseCursor, COM_OOB_SQL_ExecParameter, AnswerNothing),
 
     // Clipboard
     Question(COM_OOB_UpdateClipboard, AnswerInt<0>),

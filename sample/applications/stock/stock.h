@@ -1,0 +1,31 @@
+// A shop's stock stands in a database on the client's machine. The server asks it, and shows what it finds.
+#pragma once
+
+#include "sample/commands.h"
+#include "sample/events.h"
+
+#include <string>
+#include <vector>
+
+namespace sample {
+
+class Stock
+{
+public:
+    // How the client's machine finds its database.
+    explicit Stock(std::string connection = "Driver=SQLite3;Database=:memory:");
+
+    Commands Start() const;
+    void Answer(const S_Event& event, Commands& commands);
+
+private:
+    void Execute(Commands& commands);
+    void ShowRows(C_Buffer& answer, Update& update) const;
+
+    const std::string mConnection;
+    std::vector<std::string> mStatements; // the last one finds the rows
+    size_t mNext = 0;
+    int32_t mDatabase = kNone;
+};
+
+} // namespace sample

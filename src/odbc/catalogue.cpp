@@ -1,0 +1,124 @@
+// Tables and their columns.
+
+#include "odbc/context.h"
+
+namespace client {
+
+namespace {
+
+enum BuiltinText : int32_t { kNotAConnection = 10408 };
+
+// A text of the catalogue.
+struct S_CatalogueText
+{
+    static constexpr size_t kRoom = 1024;
+    char16_t characters[kRoom] = {};
+    SQLLEN length = SQL_NULL_DATA;
+
+    bool Bind(SQLHSTMT statement, SQLUSMALLINT column)
+    {
+        return IsSqlSuccess(SQLBindCol(statement, column, SQL_C_WCHAR, characters, sizeof characters, &length));
+    }
+    C_StringU Get() const { return length == SQL_NULL_DATA ? C_StringU() : C_StringU(characters); }
+};
+
+template <class Number> struct T_CatalogueNumber
+{
+    Number value = 0;
+    SQLLEN length = SQL_NULL_DATA;
+
+    bool Bind(SQLHSTMT statement, SQLUSMALLINT column)
+    {
+        constexpr SQLSMALLINT kType = sizeof(Number) == 2 ? SQL_C_SSHORT : SQL_C_SLONG;
+        return IsSqlSuccess(SQLBindCol(statement, column, kType, &value, sizeof value, &length));
+    }
+    Number Get() const { return length == SQL_NULL_DATA ? Number{0} : value; }
+};
+
+SQLWCHAR* TextOrNone(const C_StringU& text)
+{
+    return text.IsEmpty() ? nullptr : SqlText(text.GetText());
+}
+SQLSMALLINT LengthOrNone(const C_StringU& text)
+{
+    return text.IsEmpty() ? 0 : SQL_NTS;
+}
+
+} // namespace
+
+template <class TakeRow>
+bool C_ODBC_NoInt::FetchCatalogue(const ODBC_Context& connection, SQLHSTMT statement, TakeRow takeRow)
+{
+    for (;;) {
+        const SQLRETURN result = SQLFetch(statement);
+        if (result == SQL_NO_DATA)
+            return true;
+        if (result != SQL_SUCCESS)
+            ReportDiagnostics(&connection, "SQLFetch", false, statement);
+        if (!IsSqlSuccess(result))
+            return false;
+        takeRow();
+    }
+}
+
+// A table that does not exist has no columns.
+bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vector<S_CatalogueColumn>& columns)
+{
+    const ODBC_Context* const connection = FindConnection(id, kNotAConnection);
+    if (!connection)
+        return false;
+    const C_TemporaryStatement statement(connection->connection);
+    if (!statement)
+        return ReportDiagnostics(connection, "SQLAllocHandle SQL_HANDLE_STMT", false);
+    C_StringU name = table.GetU();
+    C_StringU schema;
+    if (const int32_t point = name.FindChar(u'.'); point >= 0) {
+        if (connection->dbms != DbmsKind::Access)
+            schema = name.Left(point);
+        name = name.Mid(point + 1);
+    }
+    if (!IsSqlSuccess(SQLColumnsW(statement, nullptr, 0, TextOrNone(schema), LengthOrNone(schema), TextOrNone(name),
+                                  LengthOrNone(name), nullptr, 0))) {
+        ReportDiagnostics(connection, "SQLColumns", false, statement);
+        return true;
+    }
+    S_CatalogueText columnName;
+    T_CatalogueNumber<SQLSMALLINT> type;
+    T_CatalogueNumber<SQLINTEGER> size, bufferLength;
+    if (!columnName.Bind(statement, 4) || !type.Bind(statement, 5) || !size.Bind(statement, 7) ||
+        !bufferLength.Bind(statement, 8))
+        return ReportDiagnostics(connection, "SQLBindCol", false, statement);
+    FetchCatalogue(*connection, statement, [&] {
+        columns.push_back({columnName.Get(), type.Get(), size.Get(), bufferLength.Get()});
+    });
+    return true;
+}
+
+bool C_ODBC_NoInt::Tables(int32_t id, const C_MultiString& schemaName, C_StringList& names, bool typesOnly)
+{
+    const ODBC_Context* const connection = FindConnection(id, kNotAConnection);
+    if (!connection)
+        return false;
+    const C_TemporaryStatement statement(connection->connection);
+    if (!statement)
+        return ReportDiagnostics(connection, "SQLAllocHandle SQL_HANDLE_STMT", false);
+    const C_StringU& wanted = schemaName.GetU();
+    if (!IsSqlSuccess(
+            SQLTablesW(statement, nullptr, 0, TextOrNone(wanted), LengthOrNone(wanted), nullptr, 0, nullptr, 0)))
+        return ReportDiagnostics(connection, "SQLTables", false, statement);
+    S_CatalogueText schema, name, type;
+    if (!schema.Bind(statement, 2) || !name.Bind(statement, 3) || !type.Bind(statement, 4))
+        return ReportDiagnostics(connection, "SQLBindCol", false, statement);
+    const bool hasBareNames = connection->dbmsName == "PROGRESS";
+    FetchCatalogue(*connection, statement, [&] {
+        if (typesOnly)
+            names.Add(type.Get());
+        else if (hasBareNames || schema.Get().IsEmpty())
+            names.Add(name.Get());
+        else
+            names.Add(schema.Get() + C_StringU(u".") + name.Get());
+    });
+    return true;
+}
+
+} // namespace client

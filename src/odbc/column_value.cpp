@@ -1,0 +1,229 @@
+#include "odbc/column_value.h"
+
+#include "base/date.h"
+
+namespace client {
+
+namespace {
+
+struct S_FormTraits
+{
+    SQLSMALLINT cType;
+    int32_t bytes; // 0: as the column's size asks
+};
+
+constexpr S_FormTraits kForms[] = {
+    {SQL_C_DOUBLE, 8}, {SQL_C_LONG, 4},       {SQL_C_FLOAT, 4}, {SQL_C_SHORT, 2},
+    {SQL_C_DATE, 6},   {SQL_C_TIMESTAMP, 16}, {SQL_C_WCHAR, 0}, {SQL_C_BINARY, 0},
+};
+
+const S_FormTraits& GetTraits(ColumnForm form)
+{
+    return kForms[static_cast<size_t>(form)];
+}
+
+constexpr int32_t kChunk = 20000;
+
+// Drivers hand out long values in pieces; takePiece gets the bytes of each, without the text's terminator.
+template <class TakePiece>
+SQLRETURN ReadPieces(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT cType, SQLLEN& length, TakePiece takePiece)
+{
+    const int32_t room = kChunk - (cType == SQL_C_WCHAR ? int32_t{sizeof(SQLWCHAR)} : 0);
+    alignas(SQLWCHAR) uint8_t piece[kChunk];
+    int64_t total = 0;
+    for (;;) {
+        SQLLEN left = 0;
+        const SQLRETURN result = SQLGetData(statement, number, cType, piece, kChunk, &left);
+        if (result == SQL_NO_DATA)
+            break;
+        if (!IsSqlSuccess(result))
+            return result;
+        if (left == SQL_NULL_DATA) {
+            length = SQL_NULL_DATA;
+            return SQL_SUCCESS;
+        }
+        // A full piece also when the driver does not know how much is left.
+        const bool isCut = result == SQL_SUCCESS_WITH_INFO && (left < 0 || left > room);
+        const int32_t count = isCut ? room : static_cast<int32_t>(std::clamp<SQLLEN>(left, 0, room));
+        takePiece(piece, count);
+        total += count;
+        if (!isCut)
+            break;
+    }
+    length = total;
+    return SQL_SUCCESS;
+}
+
+constexpr SQL_DATE_STRUCT kNoDate = {0, 13, 32};
+constexpr SQL_TIMESTAMP_STRUCT kNoTimestamp = {0, 13, 32, 25, 60, 60, 0};
+
+constexpr int32_t kNoDateOnWire = -1;
+
+void WriteDate(C_Buffer& answer, const SQL_DATE_STRUCT& date)
+{
+    answer.WriteInt32(C_Date::FromYmd(date.year, date.month, date.day).ToPacked());
+}
+
+void WriteTimestamp(C_Buffer& answer, const SQL_TIMESTAMP_STRUCT& time)
+{
+    constexpr int32_t kNanoseconds = 1000000; // in a millisecond
+    constexpr int32_t kEmptyDate = 1 << 16;
+    const int32_t milliseconds = time.second * 1000 + static_cast<int32_t>(time.fraction / kNanoseconds);
+    const bool isValid = time.year >= 0 && time.hour <= 23 && time.minute <= 59 && milliseconds <= 59999;
+    answer.WriteInt32(isValid ? C_Date::FromYmd(time.year, time.month, time.day).ToPacked() : kEmptyDate);
+    answer.WriteInt32(isValid ? time.hour << 24 | time.minute << 16 | milliseconds : 0);
+}
+
+void WriteNumber(C_Buffer& answer, double value, bool isNull)
+{
+    constexpr uint64_t kNull = 0xFFF8000000000000;
+    answer.WriteDouble(isNull ? std::bit_cast<double>(kNull) : value);
+}
+
+} // namespace
+
+ColumnForm GetColumnForm(int16_t sqlType)
+{
+    switch (sqlType) {
+    case SQL_NUMERIC:
+    case SQL_DECIMAL:
+    case SQL_FLOAT:
+    case SQL_DOUBLE: return ColumnForm::Double;
+    case SQL_INTEGER: return ColumnForm::Integer;
+    case SQL_REAL: return ColumnForm::Float;
+    case SQL_SMALLINT:
+    case SQL_BIT:
+    case SQL_TINYINT: return ColumnForm::Short;
+    case SQL_DATE:
+    case SQL_TYPE_DATE: return ColumnForm::Date;
+    case SQL_TIMESTAMP:
+    case SQL_TYPE_TIMESTAMP: return ColumnForm::Timestamp;
+    case SQL_BINARY:
+    case SQL_VARBINARY:
+    case SQL_LONGVARBINARY: return ColumnForm::Binary;
+    default: return ColumnForm::Text;
+    }
+}
+
+int32_t ValueBufferBytes(int16_t sqlType, int32_t size)
+{
+    constexpr int32_t kBigInteger = 42;
+    constexpr int32_t kTime = 40;
+    constexpr int32_t kUnknown = 512;
+    if (const int32_t bytes = GetTraits(GetColumnForm(sqlType)).bytes)
+        return bytes;
+    switch (sqlType) {
+    case SQL_BIGINT: return kBigInteger;
+    case SQL_TIME:
+    case SQL_TYPE_TIME: return kTime;
+    case SQL_CHAR:
+    case SQL_VARCHAR:
+    case SQL_LONGVARCHAR:
+    case SQL_WCHAR:
+    case SQL_WVARCHAR:
+    case SQL_WLONGVARCHAR:
+    case SQL_BINARY:
+    case SQL_VARBINARY:
+    case SQL_LONGVARBINARY: return size * 2;
+    default: return kUnknown;
+    }
+}
+
+C_ODBC_Value::C_ODBC_Value(const S_ColumnDescription& column, int32_t rowsPerBlock)
+    : mName(column.name)
+    , mSqlType(column.sqlType)
+    , mForm(GetColumnForm(column.sqlType))
+    , mbLate(column.isLate)
+    , mRowBytes(static_cast<size_t>(GetTraits(mForm).bytes))
+    , mLengths(static_cast<size_t>(rowsPerBlock))
+{
+    if (mRowBytes == 0 && !mbLate)
+        mRowBytes = static_cast<size_t>(column.bufferBytes);
+    mRows.resize(mRowBytes * mLengths.size());
+}
+
+SQLRETURN C_ODBC_Value::Bind(SQLHSTMT statement, SQLUSMALLINT number)
+{
+    return SQLBindCol(statement, number, GetTraits(mForm).cType, mRows.data(), static_cast<SQLLEN>(mRowBytes),
+                      mLengths.data());
+}
+
+void C_ODBC_Value::EmptyRows()
+{
+    mLateText.Clear();
+    mLateBytes.Clear();
+    const auto fill = [this](const auto& nothing) {
+        for (size_t at = 0; at < mRows.size(); at += mRowBytes)
+            std::memcpy(mRows.data() + at, &nothing, sizeof nothing);
+    };
+    if (mForm == ColumnForm::Date)
+        fill(kNoDate);
+    else if (mForm == ColumnForm::Timestamp)
+        fill(kNoTimestamp);
+    else if (mForm == ColumnForm::Text)
+        fill(SQLWCHAR{0});
+}
+
+SQLRETURN C_ODBC_Value::ReadLate(SQLHSTMT statement, SQLUSMALLINT number)
+{
+    if (mForm == ColumnForm::Binary)
+        return ReadLongBytes(statement, number, mLateBytes, mLengths[0]);
+    if (mForm == ColumnForm::Text)
+        return ReadPieces(statement, number, SQL_C_WCHAR, mLengths[0], [this](const uint8_t* piece, int32_t count) {
+            mLateText.AppendView({reinterpret_cast<const char16_t*>(piece), static_cast<size_t>(count) / 2});
+        });
+    return SQLGetData(statement, number, GetTraits(mForm).cType, mRows.data(), static_cast<SQLLEN>(mRowBytes),
+                      mLengths.data());
+}
+
+void C_ODBC_Value::WriteText(C_Buffer& answer, int32_t row) const
+{
+    const auto* text = reinterpret_cast<const char16_t*>(GetRow(row));
+    C_StringU value = mbLate ? mLateText : C_StringU(text);
+    // Some drivers give whole numbers a decimal point.
+    if (mSqlType == SQL_BIGINT && value.GetView().ends_with(u'.'))
+        value.SetLength(value.GetLength() - 1, 0);
+    answer.WriteStringAutoU(value, true);
+}
+
+void C_ODBC_Value::WriteTo(C_Buffer& answer, int32_t row) const
+{
+    const SQLLEN length = mLengths[static_cast<size_t>(row)];
+    const bool isNull = length < 0;
+    switch (mForm) {
+    case ColumnForm::Double: return WriteNumber(answer, Get<double>(row), length <= 0);
+    case ColumnForm::Integer: return WriteNumber(answer, Get<int32_t>(row), isNull);
+    case ColumnForm::Float: return WriteNumber(answer, Get<float>(row), isNull);
+    case ColumnForm::Short: return WriteNumber(answer, Get<int16_t>(row), isNull);
+    case ColumnForm::Date:
+        if (isNull)
+            answer.WriteInt32(kNoDateOnWire);
+        else
+            WriteDate(answer, Get<SQL_DATE_STRUCT>(row));
+        return;
+    case ColumnForm::Timestamp:
+        if (isNull) {
+            answer.WriteInt32(kNoDateOnWire);
+            answer.WriteInt32(kNoDateOnWire);
+        } else
+            WriteTimestamp(answer, Get<SQL_TIMESTAMP_STRUCT>(row));
+        return;
+    case ColumnForm::Text:
+        if (length == SQL_NULL_DATA)
+            answer.WriteStringKindA({});
+        else
+            WriteText(answer, row);
+        return;
+    case ColumnForm::Binary: answer.WriteBlobA(mLateBytes); return;
+    }
+}
+
+SQLRETURN ReadLongBytes(SQLHSTMT statement, SQLUSMALLINT number, C_StringA& bytes, SQLLEN& length)
+{
+    return ReadPieces(statement, number, SQL_C_BINARY, length, [&bytes](const uint8_t* piece, int32_t count) {
+        if (count > 0)
+            bytes.AppendBytes(piece, count);
+    });
+}
+
+} // namespace client

@@ -1,0 +1,67 @@
+// The values of one result column: of as many rows as the driver hands over at once, or of one row that is read piece
+// by piece after the fetch.
+#pragma once
+
+#include "base/buffer.h"
+
+#include <vector>
+
+#include "odbc/odbc_api.h"
+
+namespace client {
+
+struct S_ColumnDescription
+{
+    C_MultiString name;
+    int32_t bufferBytes = 0; // of one row
+    int16_t sqlType = 0;
+    bool isLate = false; // not bound; read after each fetch
+};
+
+enum class ColumnForm : uint8_t { Double, Integer, Float, Short, Date, Timestamp, Text, Binary };
+ColumnForm GetColumnForm(int16_t sqlType);
+
+// What a row takes, for a column of that size.
+int32_t ValueBufferBytes(int16_t sqlType, int32_t size);
+
+class C_ODBC_Value
+{
+public:
+    C_ODBC_Value(const S_ColumnDescription& column, int32_t rowsPerBlock);
+
+    const C_MultiString& GetName() const { return mName; }
+    int16_t GetSqlType() const { return mSqlType; }
+    bool IsLate() const { return mbLate; }
+
+    SQLRETURN Bind(SQLHSTMT statement, SQLUSMALLINT number);
+    // Before a block is fetched, so that nothing of the one before shows through.
+    void EmptyRows();
+    SQLRETURN ReadLate(SQLHSTMT statement, SQLUSMALLINT number);
+
+    void WriteTo(C_Buffer& answer, int32_t row) const;
+
+private:
+    template <class Value> Value Get(int32_t row) const
+    {
+        Value value;
+        std::memcpy(&value, GetRow(row), sizeof value);
+        return value;
+    }
+    const uint8_t* GetRow(int32_t row) const { return mRows.data() + static_cast<size_t>(row) * mRowBytes; }
+    void WriteText(C_Buffer& answer, int32_t row) const;
+
+    const C_MultiString mName;
+    const int16_t mSqlType;
+    const ColumnForm mForm;
+    const bool mbLate;
+    size_t mRowBytes;
+    std::vector<uint8_t> mRows;
+    std::vector<SQLLEN> mLengths; // in bytes, or SQL_NULL_DATA
+    C_StringU mLateText;
+    C_StringA mLateBytes;
+};
+
+// The whole value of a column, however long. The length is SQL_NULL_DATA or what was read.
+SQLRETURN ReadLongBytes(SQLHSTMT statement, SQLUSMALLINT number, C_StringA& bytes, SQLLEN& length);
+
+} // namespace client

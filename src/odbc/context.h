@@ -1,0 +1,76 @@
+// One open connection, or one statement on it.
+#pragma once
+
+#include "odbc/engine.h"
+
+namespace client {
+
+struct S_ParameterDescription
+{
+    SQLSMALLINT sqlType = 0;
+    SQLSMALLINT digits = 0;
+    SQLSMALLINT nullable = SQL_NULLABLE;
+    SQLULEN size = 0;
+};
+
+struct C_ODBC_NoInt::ODBC_Context
+{
+    ODBC_Context() = default;
+    ODBC_Context(const ODBC_Context&) = delete;
+    ODBC_Context& operator=(const ODBC_Context&) = delete;
+    ~ODBC_Context();
+
+    bool IsConnection() const { return !statement; }
+
+    int32_t id = -1;
+    SQLHDBC connection = SQL_NULL_HDBC; // a statement's as well
+    DbmsKind dbms = DbmsKind::Other;
+
+    // Connections
+    bool isConnected = false;
+    bool isAutocommit = true;
+    bool isReadOnly = false;
+    int32_t useCount = -1;        // of a shared one
+    C_MultiString connectionText; // of a shared one; it may hold a password
+    C_StringA dbmsName;
+
+    // Statements
+    SQLHSTMT statement = SQL_NULL_HSTMT;
+    bool isLate = false;
+    bool isLateLazy = false;
+    int32_t timeout = 0; // s
+    std::vector<std::unique_ptr<C_ODBC_Value>> values;
+    int32_t currentRow = -1;
+    int32_t rowsPerBlock = -1;
+    SQLULEN rowsFetched = 0; // written by the driver
+    int32_t parameterCount = -1;
+    std::vector<S_ParameterDescription> parameters; // empty when the driver does not describe them
+};
+
+// A statement for one operation.
+class C_ODBC_NoInt::C_TemporaryStatement
+{
+public:
+    explicit C_TemporaryStatement(SQLHDBC connection)
+    {
+        if (!IsSqlSuccess(SQLAllocHandle(SQL_HANDLE_STMT, connection, &mHandle)))
+            mHandle = SQL_NULL_HSTMT;
+    }
+    ~C_TemporaryStatement()
+    {
+        if (mHandle)
+            SQLFreeHandle(SQL_HANDLE_STMT, mHandle);
+    }
+    C_TemporaryStatement(const C_TemporaryStatement&) = delete;
+    C_TemporaryStatement& operator=(const C_TemporaryStatement&) = delete;
+
+    operator SQLHSTMT() const { return mHandle; }
+
+private:
+    SQLHSTMT mHandle = SQL_NULL_HSTMT;
+};
+
+// What the driver says was changed; 0 when it does not know.
+int32_t GetAffectedRows(SQLHSTMT statement);
+
+} // namespace client

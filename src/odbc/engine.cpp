@@ -1,0 +1,341 @@
+// The environment, connections with their transactions, and errors.
+
+#include "base/builtin_texts.h"
+#include "base/registry_access.h"
+#include "base/voice.h"
+#include "platform/dialog/message_box.h"
+
+#include <clocale>
+#include <locale.h>
+
+#include "odbc/context.h"
+
+namespace client {
+
+namespace {
+
+enum BuiltinText : int32_t {
+    kInvalidHandle = 10400,
+    kStatus = 10401,
+    kErrorCaption = 10402,
+    kNotAStatement = 10405,
+    kNoRollback = 10407,
+    kNotAConnection = 10408,
+    kNoTransactions = 10410,
+};
+
+void ShowError(const C_StringU& text)
+{
+    ShowMessage(0, text, GetBuiltinText(kErrorCaption).ToStringU(), MB_ICONERROR);
+}
+
+// Drivers may switch the thread to the person's decimal comma, which would spoil every number written later.
+void RestoreDecimalPoint()
+{
+    static const locale_t withPoint = newlocale(LC_NUMERIC_MASK, "C", duplocale(LC_GLOBAL_LOCALE));
+    if (std::string_view(localeconv()->decimal_point) != ".")
+        uselocale(withPoint);
+}
+
+} // namespace
+
+DbmsKind ClassifyDbms(const C_StringA& name)
+{
+    constexpr struct
+    {
+        const char* start;
+        DbmsKind kind;
+    } kKinds[] = {
+        {"DB2", DbmsKind::Db2},
+        {"ACCESS", DbmsKind::Access},
+        {"Microsoft SQL Server", DbmsKind::SqlServer},
+        {"ORACLE9I LITE", DbmsKind::OracleLite},
+        {"ORACLE", DbmsKind::Oracle},
+    };
+    for (const auto& entry : kKinds)
+        if (name.StartsWith(entry.start))
+            return entry.kind;
+    return DbmsKind::Other;
+}
+
+int32_t GetAffectedRows(SQLHSTMT statement)
+{
+    SQLLEN rows = 0;
+    const bool isKnown = IsSqlSuccess(SQLRowCount(statement, &rows));
+    return isKnown ? static_cast<int32_t>(std::clamp<SQLLEN>(rows, 0, INT32_MAX)) : 0;
+}
+
+// --- Environment ----------------------------------------------------------------------------------------------------
+
+C_ODBC_NoInt::C_ODBC_NoInt()
+{
+    const bool wantsPool = RegReadDwordValue(kMachineSettings, u"ODBCConnectionPooling", 1) != 0;
+    if (wantsPool &&
+        !IsSqlSuccess(SQLSetEnvAttr(SQL_NULL_HENV, SQL_ATTR_CONNECTION_POOLING, SqlNumber(SQL_CP_ONE_PER_DRIVER), 0)))
+        ReportDiagnostics(nullptr, "SQLSetEnvAttr SQL_ATTR_CONNECTION_POOLING", false);
+    if (!IsSqlSuccess(SQLAllocHandle(SQL_HANDLE_ENV, SQL_NULL_HANDLE, &mEnvironment)))
+        ReportDiagnostics(nullptr, "SQLAllocHandle SQL_HANDLE_ENV", false);
+    else if (!IsSqlSuccess(SQLSetEnvAttr(mEnvironment, SQL_ATTR_ODBC_VERSION, SqlNumber(SQL_OV_ODBC2), 0)))
+        ReportDiagnostics(nullptr, "SQLSetEnvAttr SQL_ATTR_ODBC_VERSION", false);
+}
+
+C_ODBC_NoInt::~C_ODBC_NoInt()
+{
+    std::erase_if(mContexts, [](const auto& context) { return !context->IsConnection(); });
+    mContexts.clear();
+    if (mEnvironment)
+        SQLFreeHandle(SQL_HANDLE_ENV, mEnvironment);
+}
+
+C_ODBC_NoInt::ODBC_Context::~ODBC_Context()
+{
+    if (statement) {
+        SQLFreeHandle(SQL_HANDLE_STMT, statement);
+        return;
+    }
+    if (isConnected) {
+        if (!isAutocommit)
+            SQLEndTran(SQL_HANDLE_DBC, connection, SQL_ROLLBACK);
+        SQLDisconnect(connection);
+    }
+    if (connection)
+        SQLFreeHandle(SQL_HANDLE_DBC, connection);
+}
+
+// --- Errors ---------------------------------------------------------------------------------------------------------
+
+void C_ODBC_NoInt::ClearError()
+{
+    mNativeError = 0;
+    mErrorText.Clear();
+}
+
+bool C_ODBC_NoInt::Fail(const C_MultiString& text, bool showsBox)
+{
+    mErrorText = text;
+    if (showsBox)
+        ShowError(text.GetU());
+    return false;
+}
+
+bool C_ODBC_NoInt::Fail(int32_t builtinText)
+{
+    return Fail(GetBuiltinText(builtinText));
+}
+
+bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* call, bool showErrors, SQLHSTMT statement)
+{
+    constexpr SQLSMALLINT kMessageRoom = 2048;
+    const struct
+    {
+        SQLSMALLINT type;
+        SQLHANDLE handle;
+    } places[] = {
+        {SQL_HANDLE_ENV, mEnvironment},
+        {SQL_HANDLE_DBC, context ? context->connection : SQL_NULL_HDBC},
+        {SQL_HANDLE_STMT, !statement && context ? context->statement : statement},
+    };
+    mNativeError = 0;
+    C_StringU collected;
+    const C_StringU format = GetBuiltinText(kStatus).ToStringU();
+    for (const auto& place : places) {
+        if (!place.handle)
+            continue;
+        for (SQLSMALLINT number = 1;; ++number) {
+            char16_t state[SQL_SQLSTATE_SIZEW] = {}, message[kMessageRoom] = {};
+            SQLINTEGER nativeError = 0;
+            SQLSMALLINT length = 0;
+            if (!IsSqlSuccess(SQLGetDiagRecW(place.type, place.handle, number, SqlText(state), &nativeError,
+                                             SqlText(message), kMessageRoom, &length)))
+                break;
+            if (mNativeError == 0)
+                mNativeError = nativeError;
+            C_StringU text = message;
+            if (const int32_t bracket = text.FindChar(u']'); bracket >= 0)
+                text.Insert(bracket + 1, u"\n");
+            C_StringU shown;
+            shown.Format(format.GetText(), state, C_StringA(call).ToStringU().GetText(), text.GetText(), nativeError);
+            if (!collected.IsEmpty())
+                collected.AppendChar(u'\n');
+            collected += shown;
+            if (showErrors)
+                ShowError(shown);
+        }
+    }
+    if (collected.IsEmpty())
+        return Fail(call, showErrors);
+    return Fail(collected.IsCp1252() ? C_MultiString(collected.ToStringA()) : C_MultiString(collected));
+}
+
+// --- Numbers --------------------------------------------------------------------------------------------------------
+
+int32_t C_ODBC_NoInt::NextContextId()
+{
+    do
+        mLastId = mLastId == INT32_MAX ? 1 : mLastId + 1;
+    while (FindOpen(mLastId));
+    return mLastId;
+}
+
+C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindOpen(int32_t id) const
+{
+    for (auto context = mContexts.rbegin(); context != mContexts.rend(); ++context)
+        if ((*context)->id == id)
+            return context->get();
+    return nullptr;
+}
+
+C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindContext(int32_t id)
+{
+    ODBC_Context* const context = FindOpen(id);
+    if (!context) {
+        C_StringA text;
+        text.Format(GetBuiltinText(kInvalidHandle).GetText(), id);
+        Fail(text);
+    }
+    return context;
+}
+
+C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindConnection(int32_t id, int32_t errorText)
+{
+    ODBC_Context* const context = FindContext(id);
+    if (!context || context->IsConnection())
+        return context;
+    Fail(errorText);
+    return nullptr;
+}
+
+C_ODBC_NoInt::ODBC_Context* C_ODBC_NoInt::FindStatement(int32_t id)
+{
+    ODBC_Context* const context = FindContext(id);
+    if (!context || !context->IsConnection())
+        return context;
+    Fail(kNotAStatement);
+    return nullptr;
+}
+
+void C_ODBC_NoInt::CloseContext(const ODBC_Context& context)
+{
+    std::erase_if(mContexts, [&context](const auto& open) { return open.get() == &context; });
+}
+
+// --- Connections ----------------------------------------------------------------------------------------------------
+
+int32_t C_ODBC_NoInt::Connect(const C_MultiString& connection, bool readOnly, bool shared, bool autocommit,
+                              bool showErrors)
+{
+    if (shared)
+        for (const auto& open : mContexts)
+            if (open->IsConnection() && open->useCount >= 0 && open->connectionText.GetU() == connection.GetU() &&
+                open->isAutocommit == autocommit && open->isReadOnly == readOnly) {
+                ++open->useCount;
+                return open->id;
+            }
+    auto context = std::make_unique<ODBC_Context>();
+    context->id = NextContextId();
+    context->isAutocommit = autocommit;
+    context->isReadOnly = readOnly;
+    if (shared) {
+        context->useCount = 1;
+        context->connectionText = connection;
+    }
+    if (!OpenConnection(*context, connection, showErrors))
+        return -1;
+    mContexts.push_back(std::move(context));
+    return mContexts.back()->id;
+}
+
+bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& connection, bool showErrors)
+{
+    const auto fail = [&](const char* call) { return ReportDiagnostics(&context, call, showErrors); };
+    if (!IsSqlSuccess(SQLAllocHandle(SQL_HANDLE_DBC, mEnvironment, &context.connection)))
+        return fail("SQLAllocHandle SQL_HANDLE_DBC");
+    const SQLHDBC handle = context.connection;
+    if (context.isReadOnly &&
+        !IsSqlSuccess(SQLSetConnectAttrW(handle, SQL_ATTR_ACCESS_MODE, SqlNumber(SQL_MODE_READ_ONLY), SQL_IS_UINTEGER)))
+        return fail("SQLSetConnectAttr SQL_ACCESS_MODE");
+
+    constexpr SQLSMALLINT kRoom = 2048;
+    char16_t completed[kRoom];
+    SQLSMALLINT length = 0;
+    const SQLRETURN result = SQLDriverConnectW(handle, nullptr, SqlText(connection.GetU().GetText()), SQL_NTS,
+                                               SqlText(completed), kRoom, &length, SQL_DRIVER_NOPROMPT);
+    RestoreDecimalPoint();
+    if (!IsSqlSuccess(result))
+        return fail("SQLDriverConnect");
+    context.isConnected = true;
+
+    SQLUSMALLINT transactions = SQL_TC_NONE;
+    if (!IsSqlSuccess(SQLGetInfoW(handle, SQL_TXN_CAPABLE, &transactions, sizeof transactions, nullptr)))
+        return fail("SQLGetInfo SQL_TXN_CAPABLE");
+    if (transactions == SQL_TC_NONE && !context.isAutocommit) {
+        context.isAutocommit = true; // there is nothing to roll back
+        return Fail(GetBuiltinText(kNoTransactions), showErrors);
+    }
+    const SQLULEN autocommit = context.isAutocommit ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF;
+    if (transactions != SQL_TC_NONE &&
+        !IsSqlSuccess(SQLSetConnectAttrW(handle, SQL_ATTR_AUTOCOMMIT, SqlNumber(autocommit), SQL_IS_UINTEGER)))
+        return fail("SQLSetConnectAttr SQL_AUTOCOMMIT");
+
+    char16_t name[128] = {};
+    if (!IsSqlSuccess(SQLGetInfoW(handle, SQL_DBMS_NAME, name, sizeof name, nullptr)))
+        return fail("SQLGetInfo SQL_DBMS_NAME");
+    context.dbmsName = C_StringU(name).ToStringA();
+    context.dbms = ClassifyDbms(context.dbmsName);
+    return true;
+}
+
+bool C_ODBC_NoInt::Disconnect(int32_t id)
+{
+    ODBC_Context* const context = FindConnection(id, kNotAConnection);
+    if (!context)
+        return false;
+    if (--context->useCount > 0)
+        return true;
+    const SQLHDBC connection = context->connection;
+    std::erase_if(mContexts, [&](const auto& open) { return !open->IsConnection() && open->connection == connection; });
+    CloseContext(*context);
+    return true;
+}
+
+bool C_ODBC_NoInt::Commit(int32_t id, bool showErrors)
+{
+    const ODBC_Context* const context = FindContext(id);
+    if (!context)
+        return false;
+    return context->isAutocommit || IsSqlSuccess(SQLEndTran(SQL_HANDLE_DBC, context->connection, SQL_COMMIT)) ||
+           ReportDiagnostics(context, "SQLEndTran SQL_COMMIT", showErrors);
+}
+
+bool C_ODBC_NoInt::Rollback(int32_t id, bool showErrors)
+{
+    const ODBC_Context* const context = FindContext(id);
+    if (!context)
+        return false;
+    if (context->isAutocommit)
+        return Fail(kNoRollback);
+    return IsSqlSuccess(SQLEndTran(SQL_HANDLE_DBC, context->connection, SQL_ROLLBACK)) ||
+           ReportDiagnostics(context, "SQLEndTran SQL_ROLLBACK", showErrors);
+}
+
+const C_StringA* C_ODBC_NoInt::GetDbmsName(int32_t id)
+{
+    const ODBC_Context* const context = FindContext(id);
+    return context ? &context->dbmsName : nullptr;
+}
+
+bool C_ODBC_NoInt::CloseStatement(int32_t id)
+{
+    const ODBC_Context* const context = FindStatement(id);
+    if (context)
+        CloseContext(*context);
+    return context;
+}
+
+bool C_ODBC_NoInt::HasStatement(int32_t id) const
+{
+    const ODBC_Context* const context = FindOpen(id);
+    return context && !context->IsConnection();
+}
+
+} // namespace client

@@ -1,0 +1,138 @@
+// The client's whole contact with databases: one object that keeps every open connection and statement under the number
+// by which the server knows it, and remembers what went wrong last. Only the thread of the user interface calls it.
+//
+// A failing operation answers false (or -1), leaves nothing half-built, and explains itself in GetErrorText.
+#pragma once
+
+#include "base/containers.h"
+#include "odbc/parameter.h"
+
+#include "odbc/column_value.h"
+
+namespace client {
+
+// What needs special treatment.
+enum class DbmsKind : int32_t { Other = -1, Oracle = 0, Access = 1, Db2 = 2, OracleLite = 3, SqlServer = 4 };
+DbmsKind ClassifyDbms(const C_StringA& name);
+
+struct S_StatementOptions
+{
+    SQLULEN cursorType = SQL_CURSOR_FORWARD_ONLY;
+    int32_t timeout = 0; // s; 0: none
+    bool isLate = false;
+    bool isLateLazy = false;
+};
+
+class C_ODBC_NoInt
+{
+public:
+    struct ODBC_Context;
+
+    C_ODBC_NoInt();
+    virtual ~C_ODBC_NoInt();
+    C_ODBC_NoInt(const C_ODBC_NoInt&) = delete;
+    C_ODBC_NoInt& operator=(const C_ODBC_NoInt&) = delete;
+
+    // --- Errors ---
+
+    const C_MultiString& GetErrorText() const { return mErrorText; }
+    int32_t GetNativeError() const { return mNativeError; }
+    void ClearError();
+
+    // --- Connections ---
+
+    int32_t Connect(const C_MultiString& connection, bool readOnly, bool shared, bool autocommit, bool showErrors);
+    bool Disconnect(int32_t id);
+    bool Commit(int32_t id, bool showErrors);
+    bool Rollback(int32_t id, bool showErrors);
+    const C_StringA* GetDbmsName(int32_t id); // null: no such connection
+    bool GetInfoXml(int32_t id, C_StringU& text);
+
+    // --- Statements ---
+
+    struct S_BlockSettings
+    {
+        int32_t rows = 50;
+        bool hasRows = false;
+        int32_t bytes = 0;
+        bool hasBytes = false;
+        bool longColumnsLate = false;
+    };
+    S_BlockSettings mBlocks; // of all statements from now on
+
+    bool ExecDirect(int32_t connection, const C_MultiString& text, int32_t& statement, int32_t& rowCount,
+                    bool showErrors, const C_StringA& options);
+    bool Prepare(int32_t connection, const C_MultiString& text, int32_t& statement, bool showErrors,
+                 const C_StringA& options);
+    // The values travel beside the statement, never in its text.
+    bool ExecWithParameters(int32_t statement, std::vector<C_ODBC_Parameter>& values, int32_t count, int32_t& rowCount,
+                            bool showErrors);
+    bool CloseStatement(int32_t id);
+    bool HasStatement(int32_t id) const;
+
+    // Rows come one by one, but are fetched in blocks.
+    bool FetchNext(int32_t statement);
+    int32_t GetRowsInBlock(int32_t statement) const;
+    int32_t GetCurrentRow(int32_t statement) const; // its place in the block
+    // Null: no such number.
+    const std::vector<std::unique_ptr<C_ODBC_Value>>* GetColumns(int32_t id);
+
+    // --- The catalogue, and single binary values ---
+
+    struct S_CatalogueColumn
+    {
+        C_StringU name;
+        int16_t sqlType = 0;
+        int32_t size = 0;
+        int32_t bufferLength = 0;
+    };
+    bool ReadColumns(int32_t connection, const C_MultiString& table, std::vector<S_CatalogueColumn>& columns);
+    bool Tables(int32_t connection, const C_MultiString& schema, C_StringList& names, bool typesOnly);
+    bool ReadBlob(int32_t connection, const C_MultiString& table, const C_MultiString& column,
+                  const C_MultiString& condition, C_StringA& bytes, bool showErrors);
+    bool WriteBlob(int32_t connection, const C_MultiString& table, const C_MultiString& column,
+                   const C_MultiString& condition, const C_StringA& bytes, bool showErrors);
+
+    static bool ParseStatementOptions(const C_StringA& text, const C_StringA* dbmsForDefault,
+                                      S_StatementOptions& options, C_StringA& error);
+    static C_StringU PrepareStatementText(const C_MultiString& text);
+    int32_t RowsPerBlock(int64_t rowBytes, int32_t rowCountHint) const;
+
+private:
+    class C_TemporaryStatement;
+
+    int32_t NextContextId();
+    ODBC_Context* FindContext(int32_t id);
+    ODBC_Context* FindOpen(int32_t id) const;
+    ODBC_Context* FindConnection(int32_t id, int32_t errorText);
+    ODBC_Context* FindStatement(int32_t id);
+    void CloseContext(const ODBC_Context& context);
+
+    // Answers false, so that a failing step is one line.
+    bool ReportDiagnostics(const ODBC_Context* context, const char* call, bool showErrors,
+                           SQLHSTMT statement = nullptr);
+    bool Fail(const C_MultiString& text, bool showsBox = false);
+    bool Fail(int32_t builtinText);
+
+    bool OpenConnection(ODBC_Context& context, const C_MultiString& connection, bool showErrors);
+    std::unique_ptr<ODBC_Context> NewStatement(const ODBC_Context& connection, const S_StatementOptions& options,
+                                               bool showErrors);
+    bool DescribeParameters(ODBC_Context& context, bool showErrors);
+    bool SetUpColumns(ODBC_Context& context, int32_t columnCount, int32_t rowCount, bool showErrors);
+    bool DescribeColumns(ODBC_Context& context, int32_t count, std::vector<S_ColumnDescription>& columns,
+                         bool showErrors);
+    bool FetchLateColumns(ODBC_Context& context);
+    bool CheckLiterals(const ODBC_Context& connection, const C_StringU& text);
+    bool ExecuteWith(ODBC_Context& context, std::vector<C_ODBC_Parameter>& values, bool showErrors, bool& hasRows);
+    bool EmptyBlob(const ODBC_Context& connection, const C_StringU& target, const C_StringU& condition,
+                   bool showErrors);
+    template <class TakeRow> bool FetchCatalogue(const ODBC_Context& connection, SQLHSTMT statement, TakeRow takeRow);
+
+    SQLHENV mEnvironment = SQL_NULL_HENV;
+    C_MultiString mErrorText;
+    int32_t mNativeError = 0;
+    std::vector<std::unique_ptr<ODBC_Context>> mContexts; // in the order in which they were opened
+    int32_t mLastId = -1;
+};
+
+} // namespace client

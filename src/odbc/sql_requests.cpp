@@ -1,0 +1,356 @@
+#include "odbc/sql_requests.h"
+
+#include "odbc/engine.h"
+
+namespace client {
+
+namespace {
+
+// The server's own connections, over the engine.
+class C_Fe__SQL : public C_ODBC_NoInt
+{
+public:
+    struct C_Fe__SQLHandle : C_LibID
+    {
+        using C_LibID::C_LibID;
+        int32_t openCount = 0; // beyond the first
+    };
+
+    ~C_Fe__SQL() override
+    {
+        while (C_Fe__SQLHandle* const last = mOpened.GetLast()) {
+            Disconnect(last->GetId());
+            mOpened.DeleteAt(mOpened.GetCount() - 1);
+        }
+    }
+
+    void NoteOpened(int32_t id)
+    {
+        if (C_Fe__SQLHandle* const handle = mOpened.LookupById(id))
+            ++handle->openCount;
+        else
+            mOpened.InsertSorted(new C_Fe__SQLHandle(id));
+    }
+
+    void NoteClosed(int32_t id)
+    {
+        C_Fe__SQLHandle* const handle = mOpened.LookupById(id);
+        if (handle && handle->openCount > 0)
+            --handle->openCount;
+        else
+            delete mOpened.TakeById(id);
+    }
+
+private:
+    T_D_IdList<C_Fe__SQLHandle> mOpened;
+};
+
+std::unique_ptr<C_Fe__SQL> g_Sql;
+
+// The engine, which the first request makes, without the errors of the request before.
+C_Fe__SQL& Begin()
+{
+    if (!g_Sql)
+        g_Sql = std::make_unique<C_Fe__SQL>();
+    g_Sql->ClearError();
+    return *g_Sql;
+}
+
+void WriteSqlAnswerHead(const C_Fe__SQL& sql, C_Buffer& answer)
+{
+    answer.WriteInt32(sql.GetNativeError());
+    answer.WriteMultiString(sql.GetErrorText());
+}
+
+// Answers the success, for the fields that only follow one.
+bool WriteResult(const C_Fe__SQL& sql, C_Buffer& answer, bool isDone)
+{
+    WriteSqlAnswerHead(sql, answer);
+    answer.WriteBoolByte(isDone);
+    return isDone;
+}
+
+C_MultiString ReadText(C_Buffer& request)
+{
+    C_MultiString text;
+    request.ReadMultiString(text);
+    return text;
+}
+
+// How many rows travel at once, from the protocols on that say so.
+void ReadBlockSettings(C_Buffer& request, int32_t protocol, C_ODBC_NoInt::S_BlockSettings& blocks)
+{
+    constexpr int32_t kFirstWithRows = 220;
+    constexpr int32_t kFirstWithBytes = 803;
+    constexpr int32_t kRows = 1, kBytes = 2;
+    constexpr int32_t kUsualRows = 50, kUsualBytes = 10485760;
+    const int32_t rows = protocol >= kFirstWithRows ? request.ReadInt32Or(kUsualRows) : kUsualRows;
+    int32_t flags = kRows;
+    int32_t bytes = kUsualBytes;
+    if (protocol >= kFirstWithBytes) {
+        flags = request.ReadInt32Or(kRows);
+        bytes = request.ReadInt32Or(kUsualBytes);
+    }
+    if (flags & kRows) {
+        blocks.rows = rows;
+        blocks.hasRows = true;
+    }
+    if (flags & kBytes) {
+        blocks.bytes = bytes;
+        blocks.hasBytes = true;
+    }
+}
+
+void WriteNames(C_Buffer& answer, const std::vector<C_ODBC_NoInt::S_CatalogueColumn>& columns)
+{
+    answer.WriteInt32(static_cast<int32_t>(columns.size()));
+    for (const auto& column : columns)
+        answer.WriteStringAutoU(column.name, false);
+}
+
+} // namespace
+
+// --- Connections ----------------------------------------------------------------------------------------------------
+
+void HandleSqlConnect(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const C_MultiString connection = ReadText(request);
+    const bool isReadOnly = request.ReadBoolOr(false);
+    const bool isShared = request.ReadBoolOr(false);
+    const bool isAutocommit = request.ReadBoolOr(false);
+    const bool showsErrors = request.ReadBoolOr(false);
+    const int32_t id = sql.Connect(connection, isReadOnly, isShared, isAutocommit, showsErrors);
+    WriteSqlAnswerHead(sql, answer);
+    if (id < 0)
+        return;
+    answer.WriteInt32(id);
+    sql.NoteOpened(id);
+}
+
+void HandleSqlDisconnect(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t id = request.ReadInt32Or(-1);
+    if (WriteResult(sql, answer, sql.Disconnect(id)))
+        sql.NoteClosed(id);
+}
+
+void HandleSqlCommit(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t id = request.ReadInt32Or(-1);
+    WriteResult(sql, answer, sql.Commit(id, request.ReadBoolOr(false)));
+}
+
+void HandleSqlRollback(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t id = request.ReadInt32Or(-1);
+    WriteResult(sql, answer, sql.Rollback(id, request.ReadBoolOr(false)));
+}
+
+void HandleSqlDBMSName(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const C_StringA* const name = sql.GetDbmsName(request.ReadInt32Or(-1));
+    if (WriteResult(sql, answer, name))
+        answer.WriteStringA(*name);
+}
+
+// --- Statements -----------------------------------------------------------------------------------------------------
+
+void HandleSqlExec(C_Buffer& request, C_Buffer& answer, int32_t protocol)
+{
+    constexpr int32_t kFirstWithOptions = 227;
+    constexpr int32_t kFirstWithLateColumns = 518;
+    C_Fe__SQL& sql = Begin();
+    const int32_t connection = request.ReadInt32Or(-1);
+    const C_MultiString text = ReadText(request);
+    C_StringA options;
+    if (protocol >= kFirstWithOptions)
+        request.ReadStringA(options);
+    else if (request.ReadBoolOr(false))
+        options = "CURSOR_DYNAMIC";
+    const bool showsErrors = request.ReadBoolOr(false);
+    ReadBlockSettings(request, protocol, sql.mBlocks);
+    if (protocol >= kFirstWithLateColumns)
+        sql.mBlocks.longColumnsLate = request.ReadBoolOr(false);
+
+    int32_t statement = -1;
+    int32_t rowCount = 0;
+    if (!WriteResult(sql, answer, sql.ExecDirect(connection, text, statement, rowCount, showsErrors, options)))
+        return;
+    answer.WriteInt32(statement);
+    answer.WriteBoolByte(sql.HasStatement(statement));
+    answer.WriteInt32(rowCount);
+}
+
+void HandleSqlPrepare(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t connection = request.ReadInt32Or(-1);
+    const C_MultiString text = ReadText(request);
+    C_StringA options;
+    request.ReadStringA(options);
+    int32_t statement = -1;
+    if (WriteResult(sql, answer, sql.Prepare(connection, text, statement, request.ReadBoolOr(false), options)))
+        answer.WriteInt32(statement);
+}
+
+void HandleSqlExecParameter(C_Buffer& request, C_Buffer& answer, int32_t protocol)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t statement = request.ReadInt32Or(-1);
+    C_Buffer records;
+    request.ReadSubBuffer(records);
+    const int32_t count = request.ReadInt32Or(0);
+    request.ReadInt32Or(0); // the number of sets; one is carried out
+    const bool showsErrors = request.ReadBoolOr(false);
+    ReadBlockSettings(request, protocol, sql.mBlocks);
+    sql.mBlocks.longColumnsLate = request.ReadBoolOr(false);
+
+    std::vector<C_ODBC_Parameter> values;
+    for (bool isMore = !records.IsRecordUsedUp(); isMore && static_cast<int64_t>(values.size()) < count;)
+        isMore = values.emplace_back().Read(records);
+    int32_t rowCount = 0;
+    if (WriteResult(sql, answer, sql.ExecWithParameters(statement, values, count, rowCount, showsErrors)))
+        answer.WriteInt32(rowCount);
+}
+
+void HandleSqlCloseCursor(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    WriteResult(sql, answer, sql.CloseStatement(request.ReadInt32Or(-1)));
+}
+
+void HandleSqlStatementColumns(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const auto* const columns = sql.GetColumns(request.ReadInt32Or(-1));
+    if (!WriteResult(sql, answer, columns))
+        return;
+    answer.WriteInt32(static_cast<int32_t>(columns->size()));
+    for (const auto& column : *columns)
+        answer.WriteStringAutoU(column->GetName().GetU(), false);
+}
+
+int32_t HandleSqlNext(C_Buffer& request, C_Buffer& answer, int32_t protocol)
+{
+    constexpr int32_t kFirstWithBlocks = 220;
+    constexpr int32_t kNothing = -1;
+    C_Fe__SQL& sql = Begin();
+    const int32_t statement = request.ReadInt32Or(-1);
+    if (!sql.FetchNext(statement)) {
+        answer.WriteInt32(kNothing);
+        WriteSqlAnswerHead(sql, answer);
+        return 0;
+    }
+    const auto& columns = *sql.GetColumns(statement);
+    const int32_t rows = protocol >= kFirstWithBlocks ? sql.GetRowsInBlock(statement) : 1;
+    answer.WriteInt32(static_cast<int32_t>(columns.size()));
+    if (protocol >= kFirstWithBlocks)
+        answer.WriteInt32(rows);
+    const int32_t first = sql.GetCurrentRow(statement);
+    for (int32_t i = 0; i < rows; ++i) {
+        if (i > 0)
+            sql.FetchNext(statement); // only moves on within the block
+        for (const auto& column : columns) {
+            WriteSqlAnswerHead(sql, answer);
+            if (i == 0)
+                answer.WriteInt16(column->GetSqlType());
+            column->WriteTo(answer, first + i);
+        }
+    }
+    WriteResult(sql, answer, true);
+    return rows;
+}
+
+// --- The catalogue, and single binary values ------------------------------------------------------------------------
+
+void HandleSqlColumnsA(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t connection = request.ReadInt32Or(-1);
+    const C_MultiString table = ReadText(request);
+    std::vector<C_ODBC_NoInt::S_CatalogueColumn> columns;
+    if (!WriteResult(sql, answer, sql.ReadColumns(connection, table, columns)))
+        return;
+    WriteNames(answer, columns);
+    if (!request.ReadBoolOr(false))
+        return;
+    answer.WriteInt32(static_cast<int32_t>(columns.size()));
+    for (const auto& column : columns)
+        answer.WriteInt16(column.sqlType);
+}
+
+void HandleSqlColumnsB(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t connection = request.ReadInt32Or(-1);
+    const C_MultiString table = ReadText(request);
+    const bool wantsSize = request.ReadInt32Or(0) != 0;
+    std::vector<C_ODBC_NoInt::S_CatalogueColumn> columns;
+    if (!WriteResult(sql, answer, sql.ReadColumns(connection, table, columns)))
+        return;
+    WriteNames(answer, columns);
+    answer.WriteInt32(static_cast<int32_t>(columns.size()));
+    for (const auto& column : columns)
+        answer.WriteInt32(wantsSize ? column.size : column.bufferLength);
+}
+
+void HandleSqlTables(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t connection = request.ReadInt32Or(-1);
+    const C_MultiString schema = ReadText(request);
+    C_StringList names;
+    if (!WriteResult(sql, answer, sql.Tables(connection, schema, names, request.ReadBoolOr(false))))
+        return;
+    answer.WriteInt32(names.GetCount());
+    for (const C_StringU& name : names)
+        answer.WriteStringAutoU(name, true);
+}
+
+void HandleSqlReadBin(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t connection = request.ReadInt32Or(-1);
+    const C_MultiString table = ReadText(request);
+    const C_MultiString column = ReadText(request);
+    const C_MultiString condition = ReadText(request);
+    C_StringA bytes;
+    if (WriteResult(sql, answer, sql.ReadBlob(connection, table, column, condition, bytes, request.ReadBoolOr(false))))
+        answer.WriteBlobA(bytes);
+}
+
+void HandleSqlWriteBin(C_Buffer& request, C_Buffer& answer)
+{
+    C_Fe__SQL& sql = Begin();
+    const int32_t connection = request.ReadInt32Or(-1);
+    const C_MultiString table = ReadText(request);
+    const C_MultiString column = ReadText(request);
+    const C_MultiString condition = ReadText(request);
+    const int32_t length = request.ReadInt32Or(0);
+    bool isDone = false;
+    if (length >= 0 && length <= request.GetBytesLeft()) { // half a value is worse than none
+        C_StringA bytes = C_StringA::Sized(length);
+        request.ReadBytes(bytes.GetBytesForWrite(), length);
+        isDone = sql.WriteBlob(connection, table, column, condition, bytes, request.ReadBoolOr(false));
+    }
+    WriteResult(sql, answer, isDone);
+}
+
+C_StringU GetDriverInfoXml(int32_t connection)
+{
+    C_StringU text;
+    Begin().GetInfoXml(connection, text);
+    return text;
+}
+
+void CloseDatabases()
+{
+    g_Sql.reset();
+}
+
+} // namespace client

@@ -1,0 +1,268 @@
+// Running statements, and preparing them for later.
+
+#include "base/builtin_texts.h"
+#include "base/voice.h"
+
+#include "odbc/context.h"
+#include "odbc/statement_timer.h"
+
+namespace client {
+
+namespace {
+
+enum BuiltinText : int32_t { kNotAConnection = 10404, kNotUpdateable = 10411, kLiteralTooLong = 10412 };
+
+// The driver says 0 when it knows no limit.
+constexpr int32_t kLongestColumn = 65535;
+
+bool IsSelect(const C_MultiString& text)
+{
+    std::u16string_view statement = text.GetU().GetView();
+    statement.remove_prefix(std::min(statement.find_first_not_of(u"\t\n\r "), statement.size()));
+    return C_StringU(statement).StartsWith(u"SELECT");
+}
+
+size_t GetLongestLiteral(std::u16string_view text)
+{
+    size_t longest = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != u'\'')
+            continue;
+        size_t length = 0;
+        for (++i; i < text.size(); ++i, ++length) {
+            if (text[i] != u'\'')
+                continue;
+            if (i + 1 >= text.size() || text[i + 1] != u'\'')
+                break;
+            ++i;
+        }
+        longest = std::max(longest, length);
+    }
+    return longest;
+}
+
+} // namespace
+
+bool C_ODBC_NoInt::CheckLiterals(const ODBC_Context& connection, const C_StringU& text)
+{
+    constexpr SQLUINTEGER kUsualLimit = 4000;
+    if (connection.dbms != DbmsKind::Oracle && connection.dbms != DbmsKind::OracleLite)
+        return true;
+    SQLUINTEGER limit = 0;
+    if (!IsSqlSuccess(SQLGetInfoW(connection.connection, SQL_MAX_CHAR_LITERAL_LEN, &limit, sizeof limit, nullptr)) ||
+        limit == 0)
+        limit = kUsualLimit;
+    return GetLongestLiteral(text.GetView()) <= limit || Fail(kLiteralTooLong);
+}
+
+std::unique_ptr<C_ODBC_NoInt::ODBC_Context>
+C_ODBC_NoInt::NewStatement(const ODBC_Context& connection, const S_StatementOptions& options, bool showErrors)
+{
+    auto context = std::make_unique<ODBC_Context>();
+    context->id = NextContextId();
+    context->connection = connection.connection;
+    context->dbms = connection.dbms;
+    context->isLate = options.isLate;
+    context->isLateLazy = options.isLateLazy;
+    context->timeout = options.timeout;
+    const auto fail = [&](const char* call) {
+        ReportDiagnostics(context->statement ? context.get() : &connection, call, showErrors);
+        if (!context->statement)
+            context->connection = SQL_NULL_HDBC; // it belongs to the connection
+        return nullptr;
+    };
+    if (!IsSqlSuccess(SQLAllocHandle(SQL_HANDLE_STMT, context->connection, &context->statement))) {
+        context->statement = SQL_NULL_HSTMT;
+        return fail("SQLAllocHandle SQL_HANDLE_STMT");
+    }
+    const SQLHSTMT statement = context->statement;
+    if (!IsSqlSuccess(SQLSetStmtAttrW(statement, SQL_ATTR_CURSOR_TYPE, SqlNumber(options.cursorType), 0)))
+        return fail("SQLSetStmtAttr SQL_ATTR_CURSOR_TYPE");
+    if (options.timeout != 0 &&
+        !IsSqlSuccess(SQLSetStmtAttrW(statement, SQL_ATTR_QUERY_TIMEOUT, SqlNumber(options.timeout), 0)))
+        return fail("SQLSetStmtAttr SQL_ATTR_QUERY_TIMEOUT");
+    return context;
+}
+
+bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, int32_t& statement, int32_t& rowCount,
+                              bool showErrors, const C_StringA& optionText)
+{
+    statement = -1;
+    rowCount = 0;
+    const ODBC_Context* const connection = FindConnection(connectionId, kNotAConnection);
+    if (!connection)
+        return false;
+    if (connection->isReadOnly && !IsSelect(text))
+        return Fail(kNotUpdateable);
+    const C_StringU cleaned = PrepareStatementText(text);
+    if (!CheckLiterals(*connection, cleaned))
+        return false;
+    S_StatementOptions options;
+    C_StringA error;
+    if (!ParseStatementOptions(optionText, &connection->dbmsName, options, error))
+        return Fail(error, showErrors);
+    std::unique_ptr<ODBC_Context> context = NewStatement(*connection, options, showErrors);
+    if (!context)
+        return false;
+
+    const SQLRETURN result = [&] {
+        const C_StatementTimer timer(context->statement, options.timeout);
+        return SQLExecDirectW(context->statement, SqlText(cleaned.GetText()), cleaned.GetLength());
+    }();
+    if (result == SQL_NO_DATA)
+        return true;
+    if (!IsSqlSuccess(result))
+        return ReportDiagnostics(context.get(), "SQLExecDirect", showErrors);
+    rowCount = GetAffectedRows(context->statement);
+    SQLSMALLINT columns = 0;
+    if (!IsSqlSuccess(SQLNumResultCols(context->statement, &columns)))
+        return ReportDiagnostics(context.get(), "SQLNumResultCols", showErrors);
+    if (columns == 0)
+        return true;
+    if (!SetUpColumns(*context, columns, rowCount, showErrors))
+        return false;
+    statement = context->id;
+    mContexts.push_back(std::move(context));
+    return true;
+}
+
+bool C_ODBC_NoInt::Prepare(int32_t connectionId, const C_MultiString& text, int32_t& statement, bool showErrors,
+                           const C_StringA& optionText)
+{
+    statement = -1;
+    const ODBC_Context* const connection = FindConnection(connectionId, kNotAConnection);
+    if (!connection)
+        return false;
+    if (connection->isReadOnly && !IsSelect(text))
+        return Fail(kNotUpdateable);
+    S_StatementOptions options;
+    C_StringA error;
+    if (!ParseStatementOptions(optionText, nullptr, options, error))
+        return Fail(error, showErrors);
+    std::unique_ptr<ODBC_Context> context = NewStatement(*connection, options, showErrors);
+    if (!context)
+        return false;
+    const C_StringU cleaned = PrepareStatementText(text);
+    if (!IsSqlSuccess(SQLPrepareW(context->statement, SqlText(cleaned.GetText()), SQL_NTS)))
+        return ReportDiagnostics(context.get(), "SQLPrepare", showErrors);
+    if (!DescribeParameters(*context, showErrors))
+        return false;
+    statement = context->id;
+    mContexts.push_back(std::move(context));
+    return true;
+}
+
+bool C_ODBC_NoInt::DescribeParameters(ODBC_Context& context, bool showErrors)
+{
+    SQLSMALLINT count = 0;
+    if (!IsSqlSuccess(SQLNumParams(context.statement, &count)))
+        return ReportDiagnostics(&context, "SQLNumParams", showErrors);
+    context.parameterCount = count;
+    for (SQLSMALLINT i = 0; i < count; ++i) {
+        S_ParameterDescription parameter;
+        const SQLRETURN result =
+            SQLDescribeParam(context.statement, static_cast<SQLUSMALLINT>(i + 1), &parameter.sqlType, &parameter.size,
+                             &parameter.digits, &parameter.nullable);
+        if (!IsSqlSuccess(result)) {
+            char state[SQL_SQLSTATE_SIZE + 1] = {};
+            SQLSMALLINT length = 0;
+            SQLGetDiagField(SQL_HANDLE_STMT, context.statement, 1, SQL_DIAG_SQLSTATE, state, sizeof state, &length);
+            context.parameters.clear();
+            const bool isUnknownToDriver = result == SQL_ERROR && std::string_view(state) == "IM001";
+            return isUnknownToDriver || ReportDiagnostics(&context, "SQLDescribeParam", showErrors);
+        }
+        context.parameters.push_back(parameter);
+    }
+    return true;
+}
+
+// --- Columns --------------------------------------------------------------------------------------------------------
+
+int32_t C_ODBC_NoInt::RowsPerBlock(int64_t rowBytes, int32_t rowCountHint) const
+{
+    constexpr int32_t kUsualBytes = 10485760;
+    constexpr int32_t kMostRows = 1000;
+    constexpr int64_t kMostBytes = 256 << 20; // a server may ask for any number of rows
+    if (!mBlocks.hasBytes && mBlocks.hasRows)
+        return static_cast<int32_t>(
+            std::clamp<int64_t>(mBlocks.rows, 1, std::max<int64_t>(kMostBytes / std::max<int64_t>(rowBytes, 1), 1)));
+    const int64_t fitting = rowBytes == 0 ? 1 : (mBlocks.hasBytes ? mBlocks.bytes : kUsualBytes) / rowBytes;
+    const int64_t most = rowCountHint != 0 ? int64_t{rowCountHint} + 1 : kMostRows;
+    return static_cast<int32_t>(std::max<int64_t>(std::min(fitting, most), 1));
+}
+
+bool C_ODBC_NoInt::DescribeColumns(ODBC_Context& context, int32_t count, std::vector<S_ColumnDescription>& columns,
+                                   bool showErrors)
+{
+    constexpr SQLSMALLINT kNameRoom = 2048;
+    bool isLate = false;
+    for (int32_t i = 0; i < count; ++i) {
+        char16_t name[kNameRoom] = {};
+        SQLSMALLINT nameLength = 0, digits = 0, nullable = 0;
+        SQLULEN size = 0;
+        S_ColumnDescription column;
+        if (!IsSqlSuccess(SQLDescribeColW(context.statement, static_cast<SQLUSMALLINT>(i + 1), SqlText(name), kNameRoom,
+                                          &nameLength, &column.sqlType, &size, &digits, &nullable)))
+            return ReportDiagnostics(&context, "SQLDescribeCol", showErrors);
+        column.name.SetU(name);
+        const bool isLongText = column.sqlType == SQL_LONGVARCHAR || column.sqlType == SQL_WLONGVARCHAR;
+        const bool isLong = isLongText || size == 0 || size > kLongestColumn; // drivers understate long texts
+        if (isLong)
+            size = kLongestColumn;
+        constexpr int16_t kDb2LongText = -99, kDb2LongBinary = -98;
+        if (context.dbms == DbmsKind::Db2 && column.sqlType == kDb2LongText)
+            column.sqlType = SQL_WLONGVARCHAR;
+        else if (context.dbms == DbmsKind::Db2 && column.sqlType == kDb2LongBinary)
+            column.sqlType = SQL_LONGVARBINARY;
+        // A binary value is useless when a piece of it is missing, so it never goes into a buffer of limited size. Many
+        // drivers read columns late only behind the last bound one.
+        const bool isBinary = GetColumnForm(column.sqlType) == ColumnForm::Binary;
+        if ((isLong || isBinary) && mBlocks.longColumnsLate)
+            context.isLate = true;
+        else if (isBinary || (isLong && context.isLateLazy))
+            isLate = true;
+        column.isLate = isLate;
+        column.bufferBytes = ValueBufferBytes(column.sqlType, static_cast<int32_t>(size)) + 2;
+        columns.push_back(std::move(column));
+    }
+    if (context.isLate)
+        for (S_ColumnDescription& column : columns)
+            column.isLate = true;
+    return true;
+}
+
+bool C_ODBC_NoInt::SetUpColumns(ODBC_Context& context, int32_t columnCount, int32_t rowCount, bool showErrors)
+{
+    const auto fail = [&](const char* call) {
+        ReportDiagnostics(&context, call, showErrors);
+        SQLFreeStmt(context.statement, SQL_UNBIND);
+        context.values.clear();
+        return false;
+    };
+    std::vector<S_ColumnDescription> columns;
+    if (!DescribeColumns(context, columnCount, columns, showErrors))
+        return false;
+    int64_t rowBytes = 0;
+    for (const S_ColumnDescription& column : columns)
+        rowBytes += column.bufferBytes;
+    // Late columns are read of one row at a time, and stand last.
+    context.rowsPerBlock = columns.back().isLate ? 1 : RowsPerBlock(rowBytes, rowCount);
+    context.rowsFetched = 1;
+    if (context.rowsPerBlock > 1) {
+        const SQLHSTMT statement = context.statement;
+        if (!IsSqlSuccess(SQLSetStmtAttrW(statement, SQL_ATTR_ROW_ARRAY_SIZE, SqlNumber(context.rowsPerBlock), 0)))
+            return fail("SQLSetStmtAttr SQL_ATTR_ROW_ARRAY_SIZE");
+        if (!IsSqlSuccess(SQLSetStmtAttrW(statement, SQL_ATTR_ROWS_FETCHED_PTR, &context.rowsFetched, 0)))
+            return fail("SQLSetStmtAttr SQL_ATTR_ROWS_FETCHED_PTR");
+    }
+    SQLUSMALLINT number = 0;
+    for (const S_ColumnDescription& column : columns) {
+        context.values.push_back(std::make_unique<C_ODBC_Value>(column, context.rowsPerBlock));
+        ++number;
+        if (!column.isLate && !IsSqlSuccess(context.values.back()->Bind(context.statement, number)))
+            return fail("SQLBindCol");
+    }
+    return true;
+}
+
+} // namespace client
