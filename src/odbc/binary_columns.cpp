@@ -29,11 +29,11 @@ bool C_ODBC_NoInt::ReadBlob(int32_t id, const C_MultiString& table, const C_Mult
     const C_StringU text = WithCondition(C_StringU(u"SELECT ") + column.GetU() + C_StringU(u" FROM ") + table.GetU(),
                                          PrepareStatementText(condition));
     if (connection->dbms == DbmsKind::OracleLite) {
-        if (!IsSqlSuccess(SQLPrepareW(statement, SqlText(text.GetText()), SQL_NTS)))
+        if (!IsSqlSuccess(connection->texts.Prepare(statement, text)))
             return fail("SQLPrepare");
         if (!IsSqlSuccess(SQLExecute(statement)))
             return fail("SQLExecute");
-    } else if (!IsSqlSuccess(SQLExecDirectW(statement, SqlText(text.GetText()), SQL_NTS)))
+    } else if (!IsSqlSuccess(connection->texts.Execute(statement, text)))
         return fail("SQLExecDirect");
     SQLSMALLINT columns = 0;
     if (!IsSqlSuccess(SQLNumResultCols(statement, &columns)))
@@ -60,7 +60,7 @@ bool C_ODBC_NoInt::EmptyBlob(const ODBC_Context& connection, const C_StringU& ta
     if (!IsSqlSuccess(SQLSetStmtAttrW(statement, SQL_ATTR_CURSOR_TYPE, SqlNumber(SQL_CURSOR_FORWARD_ONLY), 0)))
         return fail("SQLSetStmtAttr SQL_ATTR_CURSOR_TYPE Empty_Blob()");
     const C_StringU text = WithCondition(target + C_StringU(u"EMPTY_BLOB()"), condition);
-    const SQLRETURN result = SQLExecDirectW(statement, SqlText(text.GetText()), SQL_NTS);
+    const SQLRETURN result = connection.texts.Execute(statement, text);
     return IsSqlSuccess(result) || result == SQL_NO_DATA || fail("SQLExecDirect Empty_Blob()");
 }
 
@@ -88,7 +88,7 @@ bool C_ODBC_NoInt::WriteBlob(int32_t id, const C_MultiString& table, const C_Mul
         return fail("SQLAllocHandle SQL_HANDLE_STMT");
     const C_StringU text = WithCondition(target + C_StringU(u"?"), where);
     const bool isPrepared = dbms == DbmsKind::OracleLite;
-    if (isPrepared && !IsSqlSuccess(SQLPrepareW(statement, SqlText(text.GetText()), SQL_NTS)))
+    if (isPrepared && !IsSqlSuccess(connection->texts.Prepare(statement, text)))
         return fail("SQLPrepare");
     const int32_t length = bytes.GetByteLength();
     const bool isLengthOpen =
@@ -99,7 +99,7 @@ bool C_ODBC_NoInt::WriteBlob(int32_t id, const C_MultiString& table, const C_Mul
                                        &indicator, 0, &indicator)))
         return fail("SQLBindParameter");
 
-    SQLRETURN result = isPrepared ? SQLExecute(statement) : SQLExecDirectW(statement, SqlText(text.GetText()), SQL_NTS);
+    SQLRETURN result = isPrepared ? SQLExecute(statement) : connection->texts.Execute(statement, text);
     const char* call = isPrepared ? "SQLExecute" : "SQLExecDirect";
     if (result == SQL_NEED_DATA) {
         call = "SQLParamData";

@@ -35,15 +35,6 @@ template <class Number> struct T_CatalogueNumber
     Number Get() const { return length == SQL_NULL_DATA ? Number{0} : value; }
 };
 
-SQLWCHAR* TextOrNone(const C_StringU& text)
-{
-    return text.IsEmpty() ? nullptr : SqlText(text.GetText());
-}
-SQLSMALLINT LengthOrNone(const C_StringU& text)
-{
-    return text.IsEmpty() ? 0 : SQL_NTS;
-}
-
 } // namespace
 
 template <class TakeRow>
@@ -77,8 +68,7 @@ bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vect
             schema = name.Left(point);
         name = name.Mid(point + 1);
     }
-    if (!IsSqlSuccess(SQLColumnsW(statement, nullptr, 0, TextOrNone(schema), LengthOrNone(schema), TextOrNone(name),
-                                  LengthOrNone(name), nullptr, 0))) {
+    if (!IsSqlSuccess(connection->texts.ListColumns(statement, schema, name))) {
         ReportDiagnostics(connection, "SQLColumns", false, statement);
         return true;
     }
@@ -102,9 +92,7 @@ bool C_ODBC_NoInt::Tables(int32_t id, const C_MultiString& schemaName, C_StringL
     const C_TemporaryStatement statement(connection->connection);
     if (!statement)
         return ReportDiagnostics(connection, "SQLAllocHandle SQL_HANDLE_STMT", false);
-    const C_StringU& wanted = schemaName.GetU();
-    if (!IsSqlSuccess(
-            SQLTablesW(statement, nullptr, 0, TextOrNone(wanted), LengthOrNone(wanted), nullptr, 0, nullptr, 0)))
+    if (!IsSqlSuccess(connection->texts.ListTables(statement, schemaName.GetU())))
         return ReportDiagnostics(connection, "SQLTables", false, statement);
     S_CatalogueText schema, name, type;
     if (!schema.Bind(statement, 2) || !name.Bind(statement, 3) || !type.Bind(statement, 4))

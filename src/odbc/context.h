@@ -1,6 +1,7 @@
 // One open connection, or one statement on it.
 #pragma once
 
+#include "odbc/driver_texts.h"
 #include "odbc/engine.h"
 
 namespace client {
@@ -24,6 +25,7 @@ struct C_ODBC_NoInt::ODBC_Context
 
     int32_t id = -1;
     SQLHDBC connection = SQL_NULL_HDBC; // a statement's as well
+    C_DriverTexts texts;
     DbmsKind dbms = DbmsKind::Other;
 
     // Connections

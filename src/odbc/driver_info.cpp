@@ -550,13 +550,11 @@ bool C_ODBC_NoInt::GetInfoXml(int32_t id, C_StringU& text)
     C_XmlString xml;
     xml.WriteStartTag(u"ODBC");
     for (const S_InfoItem& item : kItems) {
-        char16_t characters[2048] = {};
         int32_t number = 0;
         C_StringU value;
         bool isKnown = false;
         if (item.kind == Kind::Text) {
-            isKnown = IsSqlSuccess(SQLGetInfoW(context->connection, item.type, characters, sizeof characters, nullptr));
-            value = characters;
+            isKnown = IsSqlSuccess(context->texts.GetInfo(context->connection, item.type, value));
         } else {
             isKnown = item.kind == Kind::Short ? ReadNumber<SQLUSMALLINT>(context->connection, item.type, number)
                                                : ReadNumber<SQLUINTEGER>(context->connection, item.type, number);

@@ -125,7 +125,7 @@ bool C_ODBC_NoInt::Fail(int32_t builtinText)
 
 bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* call, bool showErrors, SQLHSTMT statement)
 {
-    constexpr SQLSMALLINT kMessageRoom = 2048;
+    const C_DriverTexts texts = context ? context->texts : C_DriverTexts();
     const struct
     {
         SQLSMALLINT type;
@@ -142,19 +142,17 @@ bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* ca
         if (!place.handle)
             continue;
         for (SQLSMALLINT number = 1;; ++number) {
-            char16_t state[SQL_SQLSTATE_SIZEW] = {}, message[kMessageRoom] = {};
-            SQLINTEGER nativeError = 0;
-            SQLSMALLINT length = 0;
-            if (!IsSqlSuccess(SQLGetDiagRecW(place.type, place.handle, number, SqlText(state), &nativeError,
-                                             SqlText(message), kMessageRoom, &length)))
+            C_DriverTexts::S_Diagnostic diagnostic;
+            if (!texts.ReadDiagnostic(place.type, place.handle, number, diagnostic))
                 break;
             if (mNativeError == 0)
-                mNativeError = nativeError;
-            C_StringU text = message;
+                mNativeError = diagnostic.nativeError;
+            C_StringU& text = diagnostic.message;
             if (const int32_t bracket = text.FindChar(u']'); bracket >= 0)
                 text.Insert(bracket + 1, u"\n");
             C_StringU shown;
-            shown.Format(format.GetText(), state, C_StringA(call).ToStringU().GetText(), text.GetText(), nativeError);
+            shown.Format(format.GetText(), diagnostic.state.GetText(), C_StringA(call).ToStringU().GetText(),
+                         text.GetText(), diagnostic.nativeError);
             if (!collected.IsEmpty())
                 collected.AppendChar(u'\n');
             collected += shown;
@@ -255,11 +253,7 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
         !IsSqlSuccess(SQLSetConnectAttrW(handle, SQL_ATTR_ACCESS_MODE, SqlNumber(SQL_MODE_READ_ONLY), SQL_IS_UINTEGER)))
         return fail("SQLSetConnectAttr SQL_ACCESS_MODE");
 
-    constexpr SQLSMALLINT kRoom = 2048;
-    char16_t completed[kRoom];
-    SQLSMALLINT length = 0;
-    const SQLRETURN result = SQLDriverConnectW(handle, nullptr, SqlText(connection.GetU().GetText()), SQL_NTS,
-                                               SqlText(completed), kRoom, &length, SQL_DRIVER_NOPROMPT);
+    const SQLRETURN result = context.texts.Connect(handle, connection.GetU());
     RestoreDecimalPoint();
     if (!IsSqlSuccess(result))
         return fail("SQLDriverConnect");
@@ -277,10 +271,10 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
         !IsSqlSuccess(SQLSetConnectAttrW(handle, SQL_ATTR_AUTOCOMMIT, SqlNumber(autocommit), SQL_IS_UINTEGER)))
         return fail("SQLSetConnectAttr SQL_AUTOCOMMIT");
 
-    char16_t name[128] = {};
-    if (!IsSqlSuccess(SQLGetInfoW(handle, SQL_DBMS_NAME, name, sizeof name, nullptr)))
+    C_StringU name;
+    if (!IsSqlSuccess(context.texts.GetInfo(handle, SQL_DBMS_NAME, name)))
         return fail("SQLGetInfo SQL_DBMS_NAME");
-    context.dbmsName = C_StringU(name).ToStringA();
+    context.dbmsName = name.ToStringA();
     context.dbms = ClassifyDbms(context.dbmsName);
     return true;
 }

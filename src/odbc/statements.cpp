@@ -61,6 +61,7 @@ C_ODBC_NoInt::NewStatement(const ODBC_Context& connection, const S_StatementOpti
     auto context = std::make_unique<ODBC_Context>();
     context->id = NextContextId();
     context->connection = connection.connection;
+    context->texts = connection.texts;
     context->dbms = connection.dbms;
     context->isLate = options.isLate;
     context->isLateLazy = options.isLateLazy;
@@ -107,7 +108,7 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
 
     const SQLRETURN result = [&] {
         const C_StatementTimer timer(context->statement, options.timeout);
-        return SQLExecDirectW(context->statement, SqlText(cleaned.GetText()), cleaned.GetLength());
+        return context->texts.Execute(context->statement, cleaned);
     }();
     if (result == SQL_NO_DATA)
         return true;
@@ -143,7 +144,7 @@ bool C_ODBC_NoInt::Prepare(int32_t connectionId, const C_MultiString& text, int3
     if (!context)
         return false;
     const C_StringU cleaned = PrepareStatementText(text);
-    if (!IsSqlSuccess(SQLPrepareW(context->statement, SqlText(cleaned.GetText()), SQL_NTS)))
+    if (!IsSqlSuccess(context->texts.Prepare(context->statement, cleaned)))
         return ReportDiagnostics(context.get(), "SQLPrepare", showErrors);
     if (!DescribeParameters(*context, showErrors))
         return false;
@@ -194,15 +195,12 @@ int32_t C_ODBC_NoInt::RowsPerBlock(int64_t rowBytes, int32_t rowCountHint) const
 bool C_ODBC_NoInt::DescribeColumns(ODBC_Context& context, int32_t count, std::vector<S_ColumnDescription>& columns,
                                    bool showErrors)
 {
-    constexpr SQLSMALLINT kNameRoom = 2048;
     bool isLate = false;
     for (int32_t i = 0; i < count; ++i) {
-        char16_t name[kNameRoom] = {};
-        SQLSMALLINT nameLength = 0, digits = 0, nullable = 0;
+        C_StringU name;
         SQLULEN size = 0;
         S_ColumnDescription column;
-        if (!IsSqlSuccess(SQLDescribeColW(context.statement, static_cast<SQLUSMALLINT>(i + 1), SqlText(name), kNameRoom,
-                                          &nameLength, &column.sqlType, &size, &digits, &nullable)))
+        if (!IsSqlSuccess(context.texts.DescribeColumn(context.statement, i + 1, name, column.sqlType, size)))
             return ReportDiagnostics(&context, "SQLDescribeCol", showErrors);
         column.name.SetU(name);
         const bool isLongText = column.sqlType == SQL_LONGVARCHAR || column.sqlType == SQL_WLONGVARCHAR;

@@ -194,6 +194,16 @@ struct Server
         }
     }
 
+    // Of a list; goes on behind it.
+    static std::vector<std::string> ReadNames(C_Buffer&& reader) { return ReadNames(reader); }
+    static std::vector<std::string> ReadNames(C_Buffer& reader)
+    {
+        std::vector<std::string> names;
+        for (int32_t left = reader.ReadInt32Or(0); left > 0; --left)
+            names.push_back(ReadValue(reader, SQL_VARCHAR));
+        return names;
+    }
+
     int32_t connectionId = -1;
     int32_t nativeError = 0;
     std::string error;
@@ -329,6 +339,21 @@ TEST_P(Databases, RowsTravelInBlocks)
     EXPECT_EQ(server.error, "Handle is not a SQL-statement handle");
 }
 
+TEST_P(Databases, EveryTextKeepsItsCharacters)
+{
+    Server server(GetConnection());
+    server.Exec(Wide("create table \"Größe Ω\" (\"Länge €\" varchar(20))"));
+    server.Exec(Wide("insert into \"Größe Ω\" values ('Öl, 5 €, Ω')"));
+    ASSERT_TRUE(server.isDone) << server.error;
+    const int32_t statement = server.Exec(Wide("select * from \"Größe Ω\" where \"Länge €\" like '%€%'"));
+    EXPECT_EQ(server.Next(statement), "Öl, 5 €, Ω\n");
+    EXPECT_THAT(server.ReadNames(server.Ask(HandleSqlStatementColumns, statement)), ElementsAre("Länge €"));
+    EXPECT_THAT(server.ReadNames(server.Ask(HandleSqlColumnsA, server.connectionId, {Wide("Größe Ω")})),
+                ElementsAre("Länge €"));
+    server.Exec(Wide("select * from \"Übel\""));
+    EXPECT_THAT(server.error, HasSubstr("Übel"));
+}
+
 TEST_P(Databases, LongValuesAreReadWhole)
 {
     Server server(GetConnection());
@@ -359,21 +384,12 @@ TEST_P(Databases, TablesAndColumnsAreListed)
     Server server(GetConnection());
     server.Exec("create table c (id integer, a_name_that_is_longer_than_thirty_two_characters varchar(40))");
     C_Buffer columns = server.Ask(HandleSqlColumnsB, server.connectionId, {"c"}, 1);
-    const auto readNames = [](C_Buffer& reader) {
-        std::vector<std::string> names;
-        for (int32_t left = reader.ReadInt32Or(0); left > 0; --left) {
-            C_StringA name;
-            reader.ReadMultiStringA(name);
-            names.push_back(name.GetText());
-        }
-        return names;
-    };
-    EXPECT_THAT(readNames(columns), ElementsAre("id", "a_name_that_is_longer_than_thirty_two_characters"));
+    EXPECT_THAT(server.ReadNames(columns), ElementsAre("id", "a_name_that_is_longer_than_thirty_two_characters"));
     EXPECT_EQ(columns.ReadInt32Or(0), 2);
     columns.ReadInt32Or(0);
     EXPECT_EQ(columns.ReadInt32Or(0), 40);
-    C_Buffer tables = server.Ask(HandleSqlTables, server.connectionId, {""});
-    EXPECT_THAT(readNames(tables), Contains(IsPostgres() ? "public.c" : "c"));
+    EXPECT_THAT(server.ReadNames(server.Ask(HandleSqlTables, server.connectionId, {""})),
+                Contains(IsPostgres() ? "public.c" : "c"));
     server.Ask(HandleSqlColumnsA, server.connectionId, {"no_such_table"});
     EXPECT_TRUE(server.isDone);
 }

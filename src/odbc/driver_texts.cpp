@@ -1,0 +1,161 @@
+#include "odbc/driver_texts.h"
+
+#include <iterator>
+
+namespace client {
+
+namespace {
+
+constexpr SQLSMALLINT kRoom = 2048;
+
+// A text as UTF-8 for one call; an empty one is none.
+class C_Utf8
+{
+public:
+    explicit C_Utf8(const C_StringU& text) { C_StringU::ToUtf8(text, mText); }
+    operator SQLCHAR*() const
+    {
+        return mText.IsEmpty() ? nullptr : reinterpret_cast<SQLCHAR*>(const_cast<char*>(mText.GetText()));
+    }
+    SQLSMALLINT GetLength() const { return mText.IsEmpty() ? 0 : SQL_NTS; }
+
+private:
+    C_StringA mText;
+};
+
+SQLWCHAR* WideOrNone(const C_StringU& text)
+{
+    return text.IsEmpty() ? nullptr : SqlText(text.GetText());
+}
+SQLSMALLINT LengthOrNone(const C_StringU& text)
+{
+    return text.IsEmpty() ? 0 : SQL_NTS;
+}
+
+C_StringU FromUtf8(const SQLCHAR* bytes)
+{
+    C_StringU text;
+    const auto* const characters = reinterpret_cast<const char*>(bytes);
+    C_StringU::FromUtf8(characters, static_cast<int32_t>(std::char_traits<char>::length(characters)), text);
+    return text;
+}
+
+// Does a character that Latin-1 lacks survive the way to the driver and back?
+bool TakesWideTexts(SQLHDBC connection)
+{
+    constexpr char16_t kStatement[] = u"select '\u03A9'";
+    char16_t answer[100] = {};
+    SQLINTEGER length = 0;
+    const SQLRETURN result = SQLNativeSqlW(connection, SqlText(kStatement), SQL_NTS, SqlText(answer),
+                                           static_cast<SQLINTEGER>(std::size(answer)), &length);
+    return !IsSqlSuccess(result) || std::u16string_view(answer).find(u'\u03A9') != std::u16string_view::npos;
+}
+
+bool IsAscii(const C_StringU& text)
+{
+    return std::ranges::all_of(text.GetView(), [](char16_t character) { return character < 0x80; });
+}
+
+} // namespace
+
+SQLRETURN C_DriverTexts::Connect(SQLHDBC connection, const C_StringU& text)
+{
+    char16_t completed[kRoom];
+    SQLSMALLINT length = 0;
+    const SQLRETURN result = SQLDriverConnectW(connection, nullptr, SqlText(text.GetText()), SQL_NTS,
+                                               SqlText(completed), kRoom, &length, SQL_DRIVER_NOPROMPT);
+    if (!IsSqlSuccess(result))
+        return result;
+    mbWide = TakesWideTexts(connection);
+    if (mbWide || IsAscii(text))
+        return result;
+    // The driver understood another name or password.
+    SQLDisconnect(connection);
+    SQLCHAR unused[kRoom];
+    return SQLDriverConnect(connection, nullptr, C_Utf8(text), SQL_NTS, unused, kRoom, &length, SQL_DRIVER_NOPROMPT);
+}
+
+SQLRETURN C_DriverTexts::Execute(SQLHSTMT statement, const C_StringU& text) const
+{
+    return mbWide ? SQLExecDirectW(statement, SqlText(text.GetText()), SQL_NTS)
+                  : SQLExecDirect(statement, C_Utf8(text), SQL_NTS);
+}
+
+SQLRETURN C_DriverTexts::Prepare(SQLHSTMT statement, const C_StringU& text) const
+{
+    return mbWide ? SQLPrepareW(statement, SqlText(text.GetText()), SQL_NTS)
+                  : SQLPrepare(statement, C_Utf8(text), SQL_NTS);
+}
+
+SQLRETURN C_DriverTexts::DescribeColumn(SQLHSTMT statement, int32_t number, C_StringU& name, int16_t& type,
+                                        SQLULEN& size) const
+{
+    SQLSMALLINT length = 0, digits = 0, nullable = 0;
+    const auto column = static_cast<SQLUSMALLINT>(number);
+    if (!mbWide) {
+        SQLCHAR bytes[kRoom] = {};
+        const SQLRETURN result =
+            SQLDescribeCol(statement, column, bytes, kRoom, &length, &type, &size, &digits, &nullable);
+        name = FromUtf8(bytes);
+        return result;
+    }
+    char16_t characters[kRoom] = {};
+    const SQLRETURN result =
+        SQLDescribeColW(statement, column, SqlText(characters), kRoom, &length, &type, &size, &digits, &nullable);
+    name = characters;
+    return result;
+}
+
+SQLRETURN C_DriverTexts::ListColumns(SQLHSTMT statement, const C_StringU& schema, const C_StringU& table) const
+{
+    if (mbWide)
+        return SQLColumnsW(statement, nullptr, 0, WideOrNone(schema), LengthOrNone(schema), WideOrNone(table),
+                           LengthOrNone(table), nullptr, 0);
+    const C_Utf8 narrowSchema(schema), narrowTable(table);
+    return SQLColumns(statement, nullptr, 0, narrowSchema, narrowSchema.GetLength(), narrowTable,
+                      narrowTable.GetLength(), nullptr, 0);
+}
+
+SQLRETURN C_DriverTexts::ListTables(SQLHSTMT statement, const C_StringU& schema) const
+{
+    if (mbWide)
+        return SQLTablesW(statement, nullptr, 0, WideOrNone(schema), LengthOrNone(schema), nullptr, 0, nullptr, 0);
+    const C_Utf8 narrow(schema);
+    return SQLTables(statement, nullptr, 0, narrow, narrow.GetLength(), nullptr, 0, nullptr, 0);
+}
+
+SQLRETURN C_DriverTexts::GetInfo(SQLHDBC connection, SQLUSMALLINT type, C_StringU& text) const
+{
+    if (!mbWide) {
+        SQLCHAR bytes[kRoom] = {};
+        const SQLRETURN result = SQLGetInfo(connection, type, bytes, sizeof bytes, nullptr);
+        text = FromUtf8(bytes);
+        return result;
+    }
+    char16_t characters[kRoom] = {};
+    const SQLRETURN result = SQLGetInfoW(connection, type, characters, sizeof characters, nullptr);
+    text = characters;
+    return result;
+}
+
+bool C_DriverTexts::ReadDiagnostic(SQLSMALLINT handleType, SQLHANDLE handle, SQLSMALLINT number,
+                                   S_Diagnostic& diagnostic) const
+{
+    SQLSMALLINT length = 0;
+    if (!mbWide) {
+        SQLCHAR state[SQL_SQLSTATE_SIZE + 1] = {}, message[kRoom] = {};
+        const SQLRETURN result =
+            SQLGetDiagRec(handleType, handle, number, state, &diagnostic.nativeError, message, kRoom, &length);
+        diagnostic.state = FromUtf8(state);
+        diagnostic.message = FromUtf8(message);
+        return IsSqlSuccess(result);
+    }
+    char16_t state[SQL_SQLSTATE_SIZEW] = {}, message[kRoom] = {};
+    const SQLRETURN result = SQLGetDiagRecW(handleType, handle, number, SqlText(state), &diagnostic.nativeError,
+                                            SqlText(message), kRoom, &length);
+    diagnostic.state = state;
+    diagnostic.message = message;
+    return IsSqlSuccess(result);
+}
+
+} // namespace client
