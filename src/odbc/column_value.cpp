@@ -74,6 +74,25 @@ void WriteTimestamp(C_Buffer& answer, const SQL_TIMESTAMP_STRUCT& time)
     answer.WriteInt32(isValid ? time.hour << 24 | time.minute << 16 | milliseconds : 0);
 }
 
+// Most texts are short and plain; they need no conversion through strings. False: this one does.
+bool WritePlainText(C_Buffer& answer, std::u16string_view text)
+{
+    constexpr size_t kLongest = 250;
+    char characters[kLongest + 1];
+    char16_t all = 0;
+    if (text.size() > kLongest)
+        return false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        characters[i] = static_cast<char>(text[i]);
+        all |= text[i];
+    }
+    if (all >= 0x80)
+        return false;
+    characters[text.size()] = 0;
+    answer.WriteInt16(C_MultiString::kNarrow);
+    return answer.WriteBytes(characters, static_cast<int64_t>(text.size()) + 1);
+}
+
 void WriteNumber(C_Buffer& answer, double value, bool isNull)
 {
     constexpr uint64_t kNull = 0xFFF8000000000000;
@@ -178,12 +197,13 @@ SQLRETURN C_ODBC_Value::ReadLate(SQLHSTMT statement, SQLUSMALLINT number)
 
 void C_ODBC_Value::WriteText(C_Buffer& answer, int32_t row) const
 {
-    const auto* text = reinterpret_cast<const char16_t*>(GetRow(row));
-    C_StringU value = mbLate ? mLateText : C_StringU(text);
+    std::u16string_view text =
+        mbLate ? mLateText.GetView() : std::u16string_view(reinterpret_cast<const char16_t*>(GetRow(row)));
     // Some drivers give whole numbers a decimal point.
-    if (mSqlType == SQL_BIGINT && value.GetView().ends_with(u'.'))
-        value.SetLength(value.GetLength() - 1, 0);
-    answer.WriteStringAutoU(value, true);
+    if (mSqlType == SQL_BIGINT && text.ends_with(u'.'))
+        text.remove_suffix(1);
+    if (!WritePlainText(answer, text))
+        answer.WriteStringAutoU(C_StringU(text), true);
 }
 
 void C_ODBC_Value::WriteTo(C_Buffer& answer, int32_t row) const

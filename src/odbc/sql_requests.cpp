@@ -58,6 +58,11 @@ C_Fe__SQL& Begin()
 
 void WriteSqlAnswerHead(const C_Fe__SQL& sql, C_Buffer& answer)
 {
+    constexpr uint8_t kNoError[7] = {}; // each value of each row has it
+    if (sql.GetNativeError() == 0 && sql.GetErrorText().IsEmpty()) {
+        answer.WriteBytes(kNoError, sizeof kNoError);
+        return;
+    }
     answer.WriteInt32(sql.GetNativeError());
     answer.WriteMultiString(sql.GetErrorText());
 }
