@@ -2,12 +2,14 @@
 
 #include "syntax/appearance.h"
 
+#include "base/client_settings.h"
 #include "base/font_description.h"
 #include "base/registry_access.h"
 #include "gui/edit_menu.h"
 #include "syntax/block_keywords.h"
 
 #include "platform/system/code_pages.h"
+#include "platform/system/system_values.h"
 
 #include <algorithm>
 
@@ -109,7 +111,7 @@ void C_SyntaxEditor::SetupLanguage(const C_StringA& keywords, int32_t tabWidth, 
                                    [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
             return words;
         }();
-        SetLexerLanguage(5, false);
+        SetLexerLanguage(5, g_ClientSettings.editorFolding != 0);
         CallText(SCI_SETKEYWORDS, kKeywords, 5);
         CallText(SCI_SETKEYWORDS, kOperators, 6);
         Call(SCI_SETMARGINTYPEN, kNumbersMargin, SC_MARGIN_NUMBER);
@@ -151,6 +153,9 @@ void C_SyntaxEditor::SetLexerLanguage(int language, bool folds)
         Call(SCI_SETMARGINTYPEN, kFoldingMargin, SC_MARGIN_SYMBOL);
         Call(SCI_SETMARGINMASKN, kFoldingMargin, static_cast<intptr_t>(SC_MASK_FOLDERS));
         Call(SCI_SETMARGINSENSITIVEN, kFoldingMargin, 1);
+        const auto face = static_cast<intptr_t>(GetSysColor(COLOR_3DFACE));
+        Call(SCI_SETFOLDMARGINCOLOUR, 1, face);
+        Call(SCI_SETFOLDMARGINHICOLOUR, 1, face);
     }
     if (language == 7) {
         CallText(SCI_SETKEYWORDS, kJavaScriptWords, 7);

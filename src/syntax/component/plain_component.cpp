@@ -87,6 +87,12 @@ public:
             Replace(WideFromUtf8({text, first == static_cast<uintptr_t>(-1) ? std::strlen(text) : first}));
             return static_cast<intptr_t>(first);
         case SCI_SETWRAPMODE: MakeControl(first != SC_WRAP_NONE); return 0;
+        // It has no marks.
+        case SCI_MARKERNEXT:
+        case SCI_MARKERPREVIOUS:
+        case SCI_MARKERADD:
+        case SCI_MARKERLINEFROMHANDLE:
+        case SCI_BRACEMATCH: return -1;
         default: return 0;
         }
     }
