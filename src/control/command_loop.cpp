@@ -6,6 +6,7 @@
 
 #include "control/controller.h"
 
+#include "base/post_message.h"
 #include "base/voice.h"
 #include "comm/message_slice.h"
 #include "diagnostics/log_tail.h"
@@ -14,6 +15,7 @@
 #include "forms/windows/form_tooltip.h"
 #include "resources/texts.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
 
 namespace client {
@@ -42,6 +44,8 @@ bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
     state.received = ReceivePackage(state.package, isAbandoned);
     if (C_Client__Form* form = FindForm(std::exchange(mFormOfSilence, -1)))
         form->GetToolTip()->Hide();
+    if (AreBuffersEmpty())
+        mUnansweredClose = 0; // else the wish still waits to be sent
     if (state.received == 0)
         SetFeState(kBroken);
     return state.received != 0;
@@ -190,6 +194,20 @@ void C_DeskFrontController::TellOfSilence()
     form->GetToolTip()->ShowTipAt(LoadText(kNoAnswerYet), {place.left + kMargin, place.top + kMargin}, true);
 }
 
+void C_DeskFrontController::OnCloseWish(HWND form)
+{
+    if (GetMainFrame()->IsOffline())
+        OfferToEnd(form);
+    else
+        mUnansweredClose = form;
+}
+
+void C_DeskFrontController::OfferToEnd(HWND form)
+{
+    if (ShowMessage(form, LoadText(kEndWithoutServer), LoadText(kProgramName), MB_YESNO | MB_ICONQUESTION) == IDYES)
+        PostMessageIfWindow(platform::GetAncestor(mControlWindow, GA_ROOT), WM_CLOSE);
+}
+
 bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
 {
     OnWaitTick(false);
@@ -203,8 +221,11 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     }
     ShowWait();
     C_DelayedRenderDrag::SuppressDrags();
-    if (GetWaitElapsed() >= kSilence)
+    if (GetWaitElapsed() >= kSilence) {
         TellOfSilence();
+        if (const HWND form = std::exchange(mUnansweredClose, HWND{0}))
+            OfferToEnd(form);
+    }
     // After so long, clicks and keys that pile up would surprise: they are dropped, but for buttons that may fire
     // meanwhile.
     PumpSlice(0, WM_KEYFIRST, WM_KEYLAST, [](MSG&) {});

@@ -50,6 +50,8 @@ public:
     // While a package is awaited. False gives the wait up.
     bool ContinueWaiting(long eventKind, uint32_t elapsedMilliseconds) override;
     bool Reconnect(bool& giveUp) override;
+    // The user closes the window of a form. If the server does not answer, he may end the program.
+    void OnCloseWish(HWND form);
     // Closes whatever the user sees of the connection.
     void CloseWindows();
 
@@ -151,6 +153,7 @@ private:
     struct S_LoopState;
     bool ReceiveNext(S_LoopState& state, bool* isAbandoned);
     void TellOfSilence();
+    void OfferToEnd(HWND form);
     void ReadAnswerRecords(C_ServerClipboardData& answer);
     void SendDragDropAnswer(int32_t code);
     bool HandleDropRequest(uint16_t code, C_Buffer& reader);
@@ -177,6 +180,7 @@ private:
     C_OpenFiles mOpenFiles;
     C_IntList mModalForms;       // the last one is the current dialog
     int32_t mFormOfSilence = -1; // has a tip about the server that does not answer
+    HWND mUnansweredClose = 0;   // a form that the user closed; the server has not heard or not answered yet
     int32_t mTimerDelay = 0;
     int32_t mDragDepth = 0;         // requests for data, one in the other
     bool mbServerBeganDrag = false; // and waits in the command loop for its end

@@ -10,6 +10,7 @@
 #include "diagnostics/process_end.h"
 #include "forms/element_windows.h"
 #include "forms/form.h"
+#include "forms/windows/close_wish.h"
 #include "graphics/cache/cache_folder.h"
 #include "resources/texts.h"
 
@@ -314,6 +315,10 @@ LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             mController->CompleteDragExchange(static_cast<int32_t>(wParam));
         return 1;
     case kBreakdownMessage: OnConnectionBreakdown(); return 1;
+    case kCloseWishMessage:
+        if (mController)
+            mController->OnCloseWish(static_cast<HWND>(wParam));
+        return 1;
     case kConnectFailedMessage: EndSession(); return 1; // there will be nothing to see
     case kConnectionFailedMessage: return 1;
     case kChatMessage:

@@ -11,6 +11,7 @@
 #include "diagnostics/log_file.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/modules.h"
+#include "gui/monitors.h"
 #include "resources/pictures.h"
 
 #include "platform/dialog/message_box.h"
@@ -23,6 +24,7 @@
 #include "platform/system/shared_memory.h"
 #include "platform/system/text.h"
 
+#include <algorithm>
 #include <cstdio>
 
 using namespace client;
@@ -50,11 +52,13 @@ class HostWindow : public CFrameWnd
 public:
     bool Open(const std::u16string& startParameters)
     {
-        const int width = 900 * ScreenDpi() / 96;
-        const int height = 640 * ScreenDpi() / 96;
         const int corner = 60 + 30 * TakePlace();
-        if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN,
-                    {corner, corner, corner + width, corner + height}))
+        const RECT desk = GetMonitorWorkAreaAt({corner, corner});
+        const int width = std::min<int>(900 * ScreenDpi() / 96, desk.right - desk.left);
+        const int height = std::min<int>(640 * ScreenDpi() / 96, desk.bottom - desk.top);
+        RECT place{corner, corner, corner + width, corner + height};
+        ClampRectToWorkArea(place, {corner, corner});
+        if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, place))
             return false;
         RegisterPictures();
         ShowProgramIcon(m_hWnd);

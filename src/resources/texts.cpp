@@ -36,6 +36,10 @@ constexpr S_Text kTexts[] = {
     {kNoAnswerYet,
      {u"Der Server hat noch nicht geantwortet.", u"The server has not answered yet.", u"Le serveur n'a pas encore répondu.",
       u"Il server non ha ancora risposto.", u"El servidor todavía no ha respondido."}},
+    {kEndWithoutServer,
+     {u"Der Server antwortet nicht. Quarn.DeskFront beenden?", u"The server does not answer. Exit Quarn.DeskFront?",
+      u"Le serveur ne répond pas. Quitter Quarn.DeskFront ?", u"Il server non risponde. Chiudere Quarn.DeskFront?",
+      u"El servidor no responde. ¿Cerrar Quarn.DeskFront?"}},
     {kIncompatibleClient,
      {u"Die Version des Frontends passt nicht zur Quarn.Mendro-Anwendung.\n"
       u"Beenden Sie Quarn.DeskFront und verwenden Sie eine passende Version!",

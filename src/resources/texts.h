@@ -27,6 +27,7 @@ enum TextId : UINT {
     kKilobytesExchanged = 10061,
     kConnecting = 10062,
     kNoAnswerYet = 10063,
+    kEndWithoutServer = 10064,
 
     // The program
     kProgramName = 32842,

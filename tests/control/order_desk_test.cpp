@@ -137,9 +137,11 @@ TEST_F(OrderDeskTest, TheHostSpeaksToTheServerAndHearsOfEvents)
 // The moments at which the user closes the host's window.
 TEST(Closing, EndsWhateverTheClientWaitsFor)
 {
-    enum class Moment { ServerThinks, BoxStands, ConnectionBreaks };
+    enum class Moment { ServerThinks, ServerIsSilent, BoxStands, ConnectionBreaks };
     const auto form = sample::Form(100, "Order").Add(sample::PushButton(205, "Save").At(10, 40, 80, 24));
-    for (const Moment moment : {Moment::ServerThinks, Moment::BoxStands, Moment::ConnectionBreaks}) {
+    const auto second = sample::Form(400, "Second").Size(300, 200);
+    for (const Moment moment :
+         {Moment::ServerThinks, Moment::ServerIsSilent, Moment::BoxStands, Moment::ConnectionBreaks}) {
         SCOPED_TRACE(static_cast<int>(moment));
         TestStage stage;
         CQuarnDeskFrontApp application;
@@ -148,16 +150,21 @@ TEST(Closing, EndsWhateverTheClientWaitsFor)
         window.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 400, 300, 0, 0);
         const HWND handle = window.m_hWnd;
         const auto close = [handle] { PostMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0); };
-        sample::Server server(sample::Commands().Fonts({"Arial 8"}).Show(form),
+        sample::Server server(sample::Commands().Fonts({"Arial 8"}).Show(form).Show(second),
                               [&](const sample::S_Event& event, sample::Commands& commands) {
                                   if (event.code != COM_PB_Clicked)
                                       return;
                                   if (moment == Moment::BoxStands)
                                       commands.Message(7, "Order", "Shall it go?", sample::MessageKind::Question);
-                                  if (moment != Moment::ServerThinks)
+                                  if (moment == Moment::ServerThinks) {
+                                      stage.Clock().Advance(1000);
+                                      close();
+                                  } else if (moment == Moment::ServerIsSilent) {
+                                      PostMessage(Screen().Find(u"Second"), WM_SYSCOMMAND, SC_CLOSE, 0);
+                                      stage.Clock().Advance(6000);
+                                  } else {
                                       return;
-                                  stage.Clock().Advance(1000);
-                                  close();
+                                  }
                                   std::this_thread::sleep_for(std::chrono::milliseconds(60));
                               });
         ControlHost host;
@@ -169,12 +176,14 @@ TEST(Closing, EndsWhateverTheClientWaitsFor)
             server.Next(sample::Mishap::HangUp);
             SetTimer(handle, 1, 2000, [](HWND host, UINT, UINT_PTR, DWORD) { DestroyWindow(host); });
         }
+        if (moment == Moment::ServerIsSilent)
+            Answers().Box(IDYES);
         Screen().Click("Save");
         if (moment == Moment::BoxStands) {
             EXPECT_TRUE(Screen().Find(u"Shall it go?"));
             close();
         }
-        if (moment != Moment::ServerThinks)
+        if (moment == Moment::BoxStands || moment == Moment::ConnectionBreaks)
             Screen().Wait(3000);
         EXPECT_FALSE(IsWindow(handle));
         EXPECT_FALSE(Screen().Find(u"Shall it go?"));

@@ -2,6 +2,7 @@
 
 #include "forms/panel.h"
 #include "forms/radio_state.h"
+#include "forms/windows/close_wish.h"
 #include "forms/windows/offline_badge.h"
 
 #include "base/archived_values.h"
@@ -175,6 +176,8 @@ void C_Fe_FormBase::SendActivation(bool activated)
 void C_Fe_FormBase::SendCloseRequest(int32_t argument)
 {
     CommitFocusedValueBeforeClose();
+    if (const I_MainFrame* frame = GetOwnerController().GetMainFrame(); frame && frame->GetWindow())
+        PostMessage(frame->GetWindow(), kCloseWishMessage, GetFormWindow()->m_hWnd, 0);
     // While the server thinks, the wish waits for its answer.
     C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(true, -1);
     if (!buffer)
