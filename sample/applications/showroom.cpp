@@ -1,18 +1,13 @@
-// A server for people who choose a car: prints the port at which it waits, serves one client, and ends with it.
+// A server for people who choose a car.
 
 #include "sample/applications/showroom/showroom.h"
-#include "sample/server.h"
-
-#include <cstdio>
+#include "sample/demonstration.h"
 
 using namespace sample;
 
 int main()
 {
     Showroom showroom;
-    Server server(showroom.Start(),
-                  [&showroom](const S_Event& event, Commands& commands) { showroom.Answer(event, commands); });
-    std::printf("%d\n", server.GetPort());
-    std::fflush(stdout);
-    server.WaitForEnd();
+    RunDemonstration([&showroom] { return showroom.Start(); },
+                     [&showroom](const S_Event& event, Commands& commands) { showroom.Answer(event, commands); });
 }

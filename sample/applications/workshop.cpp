@@ -1,16 +1,13 @@
 // A workshop: notes in plain text, and a script beside them.
+
 #include "sample/applications/workshop/workshop.h"
+#include "sample/demonstration.h"
 
-#include "sample/server.h"
-
-#include <iostream>
+using namespace sample;
 
 int main()
 {
-    sample::Workshop workshop;
-    sample::Server server(workshop.Start(), [&workshop](const sample::S_Event& event, sample::Commands& commands) {
-        workshop.Answer(event, commands);
-    });
-    std::cout << server.GetPort() << std::endl;
-    server.WaitForEnd();
+    Workshop workshop;
+    RunDemonstration([&workshop] { return workshop.Start(); },
+                     [&workshop](const S_Event& event, Commands& commands) { workshop.Answer(event, commands); });
 }
