@@ -13,6 +13,9 @@
 
 namespace client {
 
+// In any editor; F3 goes on with it where nothing was looked for yet.
+static C_SyntaxEditor::S_Search g_LastSearch;
+
 C_TextEditorElement::C_TextEditorElement(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
@@ -127,12 +130,15 @@ void C_TextEditorElement::OnReplaceRequest()
 
 void C_TextEditorElement::OnFindAgain(bool backwards)
 {
-    const S_Search search = GetLastSearch();
+    const S_Search search = GetLastSearch().text.IsEmpty() ? g_LastSearch : GetLastSearch();
     if (!search.text.IsEmpty())
         backwards ? FindPrevious(search) : FindNext(search);
 }
 
-void C_TextEditorElement::OnSearched(const S_Search&) {}
+void C_TextEditorElement::OnSearched(const S_Search& search)
+{
+    g_LastSearch = search;
+}
 
 // --- Window ---------------------------------------------------------------------------------------------------------
 

@@ -182,6 +182,11 @@ void C_SyntaxEditor::ApplyAppearance()
     }
     if (!mIsScript)
         return;
+    // Operators are looked for only when the user has given them a look.
+    constexpr size_t kOperator = 5;
+    const bool hasOperators = styles.size() > kOperator && styles[kOperator].isSet;
+    Call(SCI_SETPROPERTY, reinterpret_cast<uintptr_t>("operators"),
+         reinterpret_cast<intptr_t>(hasOperators ? "1" : "0"));
     // Identifiers of the server cannot be written into; where they have a name, only that shows.
     constexpr uintptr_t kIdentifier = 9, kHiddenIdentifier = 10, kName = 11, kNameInComment = 19;
     for (const uintptr_t number : {kIdentifier, kHiddenIdentifier, kName, kNameInComment})
