@@ -9,7 +9,7 @@ namespace sample {
 class RichText : public ElementOf<RichText>
 {
 public:
-    static constexpr Look<RichText> kTabWrites{0x1000}; // in place of going to the next field
+    static constexpr Look<RichText> kTabLeaves{0x1000}; // for the next field, in place of writing one
     static constexpr Look<RichText> kToolbar{0x8000}, kMenuBar{0x20000};
     // What changed goes around as blocks of the last document; Read puts it together.
     static constexpr S_EventFields kEvents[] = {

@@ -5,11 +5,14 @@
 #include "base/digests.h"
 #include "base/text_sniffing.h"
 #include "base/xml_string.h"
+#include "editors/engine/placeholders.h"
+#include "editors/style_list.h"
 #include "forms/form.h"
 #include "forms/layout/geometry.h"
 #include "forms/shortcuts.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/values/bitmap_value.h"
+#include "gui/thread_resources.h"
 #include "platform/exchange/global_memory.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
@@ -84,6 +87,7 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
             LoadDocument({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         }
         MarkFieldTexts({});
+        DefineStyles();
         OnDocumentLoaded();
         mEdit.GetEngine().ForgetSteps();
         mEdit.GetEngine().SetModified(false);
@@ -91,7 +95,29 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
             InvalidateLayout();
     }
     if (groups & kPreviewGroup && GetProtocol() >= 160)
-        reader.ReadUInt8(mPreviewFlags);
+        ReadPreview(reader);
+}
+
+void C_Feme_RTFEdit::ReadPreview(C_Buffer& reader)
+{
+    enum Flag { kOpen = 0x1, kMayPrint = 0x2, kClose = 0x8 };
+    const int32_t flags = reader.ReadInt8Or(0);
+    if (flags & kClose) {
+        mEdit.ShowPreview(false);
+    } else if (flags & kOpen) {
+        mPreviewPrints = flags & kMayPrint;
+        mEdit.ShowPreview(true);
+        mEdit.SetPrintingAllowed(*mPreviewPrints);
+    }
+}
+
+void C_Feme_RTFEdit::OnPreviewChanged()
+{
+    const bool isShown = mEdit.IsPreviewShown();
+    if (!isShown)
+        mPreviewPrints.reset();
+    mEdit.SetPrintingAllowed(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)));
+    SetEditorViewToggleB(!isShown && mAttributeWord & kHasToolbar);
 }
 
 bool C_Feme_RTFEdit::ReadDocument(C_Buffer& reader)
@@ -135,14 +161,18 @@ bool C_Feme_RTFEdit::SendContent(bool force, C_Client__Element* cause)
     if (!buffer)
         return false;
     mbHasNotedChanges = false;
-    if (engine.IsModified()) {
-        const std::string text = ExportDocument();
-        mContent.SetText({reinterpret_cast<const uint8_t*>(text.c_str()), text.size() + 1});
-        WriteUpdateElementRecord(*buffer);
-        mContent.WriteContent(*buffer);
-        GetController()->RecordValue(*this, C_StringU(WideFromAnsi(text)), false);
-    }
+    if (engine.IsModified())
+        WriteDocument(*buffer);
     return SendOutTrigger(buffer, cause, false, true);
+}
+
+void C_Feme_RTFEdit::WriteDocument(C_Buffer& buffer)
+{
+    const std::string text = ExportDocument();
+    mContent.SetText({reinterpret_cast<const uint8_t*>(text.c_str()), text.size() + 1});
+    WriteUpdateElementRecord(buffer);
+    mContent.WriteContent(buffer);
+    GetController()->RecordValue(*this, C_StringU(WideFromAnsi(text)), false);
 }
 
 bool C_Feme_RTFEdit::SendChangedValue(C_Client__Element* cause, bool commit, bool)
@@ -226,6 +256,8 @@ void C_Feme_RTFEdit::OnEditorFocus()
 void C_Feme_RTFEdit::OnSize(UINT, int, int)
 {
     PlaceWindows();
+    if (HasContentEdge()) // all of it is to be seen
+        mEdit.ScrollToStart();
 }
 
 void C_Feme_RTFEdit::PlaceWindows()
@@ -267,7 +299,7 @@ void C_Feme_RTFEdit::ShowMenuBar(bool show)
 
 void C_Feme_RTFEdit::SetEditorViewToggleB(bool show)
 {
-    if (show == (mToolbar.m_hWnd != 0))
+    if (show == (mToolbar.m_hWnd != 0) || (show && mEdit.IsPreviewShown()))
         return;
     if (show)
         mToolbar.CreateBar(*this, 3);
@@ -293,6 +325,7 @@ void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
     if (!mEdit.m_hWnd)
         return;
     mEdit.GetEngine().SetReadOnly(IsInsideReadOnly() && !(mAttributeWord & kEditsProtected));
+    mEdit.SetPrintingAllowed(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)));
     mEdit.EnableWindow(IsInsideEnabled());
     mEdit.SetBackground(GetStateBackColor(kEditorColours));
 }
@@ -308,9 +341,28 @@ bool C_Feme_RTFEdit::UpdateFont()
         format.face = face;
     if (font.size > 0)
         format.size = font.size * 20;
-    format.style = static_cast<uint32_t>(font.style) & (kUnderlined | kBold | kItalic | kStruckOut);
-    mEdit.GetEngine().SetDefaultFormat(format);
+    constexpr uint32_t kFontStyles = kUnderlined | kBold | kItalic | kStruckOut;
+    format.style = static_cast<uint32_t>(font.style) & kFontStyles;
+    const bool isNew = std::exchange(mStyleInUse, GetStyleId()) != GetStyleId();
+    if (!isNew || !mEdit.GetEngine().HasSelection()) {
+        mEdit.GetEngine().SetDefaultFormat(format);
+        return false;
+    }
+    mEdit.GetEngine().ChangeCharacterFormat([&](S_CharacterFormat& selected) {
+        selected.face = format.face;
+        selected.size = format.size;
+        selected.style = (selected.style & ~(kFontStyles | kDoubleUnderlined)) | format.style;
+    });
     return false;
+}
+
+void C_Feme_RTFEdit::OnFormatIdChanged()
+{
+    if (HasMenuBar()) { // in the new language
+        ShowMenuBar(false);
+        ShowMenuBar(true);
+    }
+    DefineStyles();
 }
 
 bool C_Feme_RTFEdit::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
@@ -335,9 +387,15 @@ void C_Feme_RTFEdit::OnLinkClicked(const std::u16string& target)
         event->WriteMultiString(C_MultiString(C_StringU(target)));
 }
 
+void C_Feme_RTFEdit::OnCopiesPrinted(int32_t copies)
+{
+    if (C_Buffer* event = BeginEvent(COM_CopiesPrinted))
+        event->WriteInt32(copies);
+}
+
 bool C_Feme_RTFEdit::TabLeavesEditor() const
 {
-    return GetKeyState(VK_CONTROL) < 0 || !(mAttributeWord & kTabLeaves);
+    return GetKeyState(VK_CONTROL) < 0 || mAttributeWord & kTabLeaves;
 }
 
 void C_Feme_RTFEdit::OnEditorContextMenu(CPoint point)
@@ -411,6 +469,11 @@ void C_Feme_RTFEdit::InsertContent(const C_MultiString& name)
     C_RichTextEngine& engine = mEdit.GetEngine();
     if (engine.HasSelection())
         engine.Erase(engine.GetSelection());
+    // Not into another one, but behind it.
+    const auto begin = FindFieldStart(engine, engine.GetCaret());
+    const auto end = FindFieldEnd(engine, engine.GetCaret());
+    if (begin && end && *begin < engine.GetCaret())
+        engine.SetCaret(*end + 1);
     S_CharacterFormat format = engine.GetCharacterFormat();
     format.object = nullptr;
     format.field = nullptr;
@@ -512,9 +575,9 @@ void C_Feme_RTFEdit::RtfSetField(const C_StringA& name, const C_MultiString& tex
     C_RichTextEngine& engine = mEdit.GetEngine();
     S_TextRange shown = engine.GetSelection();
     if (shown.IsEmpty())
-        shown = engine.FindWord(engine.GetCaret());
+        shown = FindWordAtCaret(engine);
     std::u16string display = engine.GetText(shown);
-    if (display.empty() || display[0] <= u' ') {
+    if (!engine.HasSelection() && shown.end <= engine.GetCaret()) { // no word, or it ends here
         shown = engine.GetSelection();
         display = ToWide(text);
     }
@@ -527,7 +590,10 @@ void C_Feme_RTFEdit::RtfSetField(const C_StringA& name, const C_MultiString& tex
 void C_Feme_RTFEdit::RtfSetFieldEx(const C_StringA& name, const C_MultiString& text, bool all)
 {
     const std::u16string wide = ToWide(text);
-    ForEachField(name, all, [&](const S_FoundField& field) { return mEdit.GetEngine().SetFieldText(field, wide); });
+    C_RichTextEngine& engine = mEdit.GetEngine();
+    ForEachField(name, all, [&](const S_FoundField& field) {
+        return engine.GetText(field.range) == wide ? field.range.end : engine.SetFieldText(field, wide);
+    });
 }
 
 void C_Feme_RTFEdit::RtfFindText(const C_StringA& name, bool all)
@@ -572,6 +638,26 @@ void C_Feme_RTFEdit::RtfSetRange(int32_t foreground, int32_t background)
     });
 }
 
+void C_Feme_RTFEdit::RtfApplyBufferA(C_Buffer& styles)
+{
+    GetRtfStyleList().ReadNested(styles);
+    DefineStyles();
+}
+
+void C_Feme_RTFEdit::DefineStyles()
+{
+    const auto userLanguage = static_cast<int16_t>(C_Gui__ThreadIcons::GetCurrent()->GetLanguage());
+    const auto language = static_cast<int16_t>(GetFormatId());
+    GetRtfStyleList().DefineStyles(mEdit.GetEngine(), language == -1 ? userLanguage : language, userLanguage);
+}
+
+bool C_Feme_RTFEdit::FindText(const C_SyntaxEditor::S_Search& search, int32_t)
+{
+    const uint32_t options =
+        (search.matchesCase ? uint32_t{kFindCase} : 0) | (search.isWholeWord ? uint32_t{kFindWord} : 0);
+    return mEdit.Find(search.text.GetView(), options);
+}
+
 void C_Feme_RTFEdit::RtfApplyBufferB(C_Buffer& viewName)
 {
     C_StringA name;
@@ -611,7 +697,7 @@ void C_Feme_RTFEdit::QueryText(Request, Answer answer)
     const C_RichTextEngine& engine = mEdit.GetEngine();
     S_TextRange range = engine.GetSelection();
     if (range.IsEmpty())
-        range = engine.FindWord(engine.GetCaret());
+        range = FindWordAtCaret(engine);
     answer.WriteStringAutoU(C_StringU(engine.GetText(range)), true);
 }
 

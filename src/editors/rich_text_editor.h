@@ -2,6 +2,7 @@
 #pragma once
 
 #include "editors/content_sync.h"
+#include "editors/editor_find.h"
 #include "editors/engine/rte_edit.h"
 #include "editors/engine/rte_toolbar.h"
 #include "forms/context_menu.h"
@@ -12,6 +13,7 @@ namespace client {
 
 class C_Feme_RTFEdit : public T_WindowContainer<CWnd>,
                        public I_Fe__RteEdit,
+                       public C_Fe__WinEditorFind,
                        public I_Gui_StandaloneMenuListener,
                        public C_Client__ContextMenu
 {
@@ -21,7 +23,8 @@ public:
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
-    bool UpdateFont() override;
+    bool UpdateFont() override; // of the selection, too, when the server chose another one
+    void OnFormatIdChanged() override;
     bool AcceptsFocus() const override { return !IgnoresMouse(); }
     bool IsOwnWindow(HWND window) const override;
     HWND SetFocus(bool quiet) override;
@@ -48,12 +51,15 @@ public:
     void RtfInsertA(const C_StringA& bookmark) override;
     void RtfInsertB(const C_StringA& bookmark) override;
     void RtfSetRange(int32_t foreground, int32_t background) override;
+    void RtfApplyBufferA(C_Buffer& styles) override;
     void RtfApplyBufferB(C_Buffer& viewName) override;
     void RtfSetValue(int32_t zoom) override;
     void QueryRtfValue(Request, Answer answer) override;
     void QuerySelectedText(Request, Answer answer) override;
     void QueryText(Request, Answer answer) override;
     void QueryRtfContent(Request, Answer answer) override;
+
+    bool FindText(const C_SyntaxEditor::S_Search& search, int32_t start) override;
 
     // --- What the editor asks ---
 
@@ -69,6 +75,8 @@ public:
     void SetEditorModeFlag(bool show) override { ShowMenuBar(show); }
     void SetEditorViewToggleB(bool show) override;
     void OnEditorChanged() override { mToolbar.Update(); }
+    void OnCopiesPrinted(int32_t copies) override;
+    void OnPreviewChanged() override;
 
     void UpdateMenuItem(HMENU menu, int position) override;
     void OnMenuCommand(int32_t command) override { mEdit.ExecuteCommand(static_cast<uint32_t>(command)); }
@@ -88,6 +96,7 @@ protected:
     virtual bool IsResult() const { return false; }
     // Notes changes, or writes the document and whatever made it go.
     virtual bool SendContent(bool force, C_Client__Element* cause);
+    void WriteDocument(C_Buffer& buffer);
     virtual void OnDocumentLoaded() {}
     // How documents travel: here as RTF.
     virtual bool ReadDocument(C_Buffer& reader);
@@ -107,6 +116,8 @@ protected:
     C_EditorContentSync mContent;
 
 private:
+    void ReadPreview(C_Buffer& reader);
+    void DefineStyles();
     void MarkFieldTexts(const C_MultiStringList& former);
     void ShowOwnMenu();
     void PlaceWindows();
@@ -114,9 +125,10 @@ private:
 
     C_Gui__MenuBar mMenuBar;
     C_RteToolbar mToolbar;
-    CMenu mMenu;                    // of the bar
-    C_MultiStringList mFieldTexts;  // become fields wherever they stand
-    uint8_t mPreviewFlags = 0;      // whether the print preview shows, and with which buttons
+    CMenu mMenu;                        // of the bar
+    C_MultiStringList mFieldTexts;      // become fields wherever they stand
+    std::optional<bool> mPreviewPrints; // while the server shows the preview
+    int32_t mStyleInUse = -1;
     bool mbHasNotedChanges = false; // the server was told of them, but did not get them
 };
 

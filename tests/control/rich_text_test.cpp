@@ -5,6 +5,8 @@
 #include "sample/elements/html_text.h"
 
 #include "editors/rich_text_editor.h"
+#include "editors/style_list.h"
+#include "platform/system/process.h"
 
 #include <gtest/gtest.h>
 
@@ -86,7 +88,76 @@ TEST(RichText, PagesOfTheWebComeBackAsSuch)
     Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ");
     Screen().Click(run.Controller().FindElement(202)->GetHwnd());
     const std::string page = RichText::Read(NextDocument(server), kPage);
-    EXPECT_NE(page.find("My Dear <b>Anna</b><a href=\"$MIRAV~EFG$\" data-id=\"7\">{Total}</a>"), std::string::npos) << page;
+    const S_Event left = server.NextEvent(1000);
+    EXPECT_EQ(left.code, COM_OutTrigger);
+    EXPECT_EQ(left.numbers, (std::vector<int64_t>{202, 1, 1}));
+    EXPECT_NE(page.find("My Dear <b>Anna</b><a href=\"$MIRAV~EFG$\" data-id=\"7\">{Total}</a>"), std::string::npos)
+        << page;
+
+    // Links open pages and mails, and nothing that may be a program.
+    std::vector<std::u16string> opened;
+    const ProgramStarter former = SetProgramStarter([&](const ProgramStart& start) {
+        opened.push_back(start.program);
+        return true;
+    });
+    auto* editor = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    for (const char16_t* target :
+         {u"HTTPS://example.org/a?b=c", u"mailto:anna@example.org", u"/bin/true", u"file:///bin/true", u"$MIRAV~EFG$"})
+        editor->OnLinkClicked(target);
+    SetProgramStarter(former);
+    EXPECT_EQ(opened, (std::vector<std::u16string>{u"HTTPS://example.org/a?b=c", u"mailto:anna@example.org"}));
+}
+
+TEST(RichText, TheServerSearchesAndBringsStyles)
+{
+    TestStage stage;
+    C_Buffer search;
+    search.WriteInt32(201);
+    search.WriteMultiString(C_MultiString("ANNA"));
+    search.WriteInt32(2); // whole words, in any case
+    search.WriteMultiString(C_MultiString(""));
+    search.WriteInt32(-1);
+    constexpr int32_t kSearch = 7;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Letter").Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200)))
+                      .Ask(COM_OOB_WinEditorFind, kSearch, search));
+    ClientRun run(server);
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != -1 && !event.IsAnswer(kSearch, 1));
+    EXPECT_TRUE(event.IsAnswer(kSearch, 1));
+    auto* editor = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(editor);
+    EXPECT_EQ(editor->GetSelectedText(), u"Anna");
+
+    C_Buffer styles;
+    {
+        const C_NestedLevel list(styles);
+        styles.WriteInt32(1);
+        C_RtfStyle style;
+        style.name = u"Address";
+        C_RtfStyleLanguage look;
+        look.language = static_cast<int16_t>(run.Controller().GetLanguage());
+        look.font = C_FontDescription(C_MultiString("Courier New"), 9, kBold);
+        look.paragraphFlags = 2;
+        look.left = 720;
+        look.lineSpacing = 50;
+        look.spacingMode = 1;
+        style.languages[look.language] = look;
+        style.WriteNested(styles);
+        styles.EndRecord();
+    }
+    C_Buffer received = styles; // from its beginning
+    editor->RtfApplyBufferA(received);
+    C_RichTextEngine& engine = editor->GetEditor().GetEngine();
+    engine.ApplyStyle(engine.FindStyle(u"Address"));
+    EXPECT_EQ(engine.GetCharacterFormat().face, u"Courier New");
+    EXPECT_EQ(engine.GetCharacterFormat().size, 180);
+    EXPECT_EQ(engine.GetParagraphFormat().alignment, TextAlignment::Right);
+    EXPECT_EQ(engine.GetParagraphFormat().left, 720);
+    EXPECT_EQ(engine.GetParagraphFormat().lineMultiple, 360);
 }
 
 } // namespace

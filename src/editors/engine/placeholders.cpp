@@ -1,5 +1,7 @@
 #include "editors/engine/placeholders.h"
 
+#include <algorithm>
+
 namespace client {
 
 namespace {
@@ -47,6 +49,21 @@ S_TextRange ExtendOverPlaceholders(const C_RichTextEngine& engine, S_TextRange r
     if (const auto end = FindFieldEnd(engine, range.end - 1))
         range.end = *end + 1;
     return range;
+}
+
+S_TextRange FindWordAtCaret(const C_RichTextEngine& engine)
+{
+    const C_TextDocument& document = engine.GetDocument();
+    const size_t index = document.FindParagraph(engine.GetCaret());
+    const TextPlace start = document.GetStart(index);
+    const std::u16string& text = document.GetParagraph(index).text;
+    size_t begin = std::min(static_cast<size_t>(engine.GetCaret() - start), text.size());
+    size_t end = begin;
+    while (begin > 0 && text[begin - 1] > u' ')
+        --begin;
+    while (end < text.size() && text[end] > u' ')
+        ++end;
+    return {start + static_cast<TextPlace>(begin), start + static_cast<TextPlace>(end)};
 }
 
 } // namespace client

@@ -13,4 +13,7 @@ std::optional<TextPlace> FindFieldEnd(const C_RichTextEngine& engine, TextPlace 
 // Whole placeholders at both ends.
 S_TextRange ExtendOverPlaceholders(const C_RichTextEngine& engine, S_TextRange range);
 
+// What stands between blanks around the caret, or right before it.
+S_TextRange FindWordAtCaret(const C_RichTextEngine& engine);
+
 } // namespace client

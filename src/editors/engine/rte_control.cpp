@@ -91,6 +91,7 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
     constexpr auto kInTable = static_cast<S_Command::Needs>(S_Command::kWritable | S_Command::kTable);
     static constexpr S_Command kCommands[] = {
         {kEditorSaveAs, S_Command::kPrinting, [](R& r) { r.SaveAs(); }},
+        {kEditorPreview, kNothing, [](R& r) { r.ShowPreview(!r.IsPreviewShown()); }},
         {kEditorPrint, S_Command::kPrinting, [](R& r) { r.Print(); }},
         {kEditorContents, kWritable, [](R& r) { r.RunCommand(kRteDelete); }},
         {kEditorFind, kNothing, [](R& r) { r.OpenSearch(false); }},
@@ -130,6 +131,8 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
 bool C_BaseRteEditCtrl::IsEditorCommandEnabled(uint32_t command)
 {
     const S_Command* own = FindControlCommand(command);
+    if (IsPreviewShown() && command != kEditorPreview && !(own && own->needs & S_Command::kPrinting))
+        return false;
     if (!own)
         return IsCommandAvailable(command);
     return m_hWnd && !(own->needs & S_Command::kWritable && GetEngine().IsReadOnly()) &&
@@ -141,6 +144,8 @@ bool C_BaseRteEditCtrl::IsEditorCommandChecked(uint32_t command)
 {
     if (command == kEditorNormalView)
         return GetView() == C_DocumentLayout::View::Continuous;
+    if (command == kEditorPreview)
+        return IsPreviewShown();
     return command == kEditorMenuBar ? IsMenuBarShown() : IsCommandChecked(command);
 }
 
@@ -169,16 +174,36 @@ void C_BaseRteEditCtrl::UpdateMenu(HMENU menu)
     }
 }
 
+void C_BaseRteEditCtrl::ShowPreview(bool show)
+{
+    if (show == IsPreviewShown())
+        return;
+    if (show) {
+        mFormerView = GetView();
+        SetView(C_DocumentLayout::View::Pages);
+    } else {
+        SetView(*mFormerView);
+        mFormerView.reset();
+    }
+    OnPreviewChanged();
+}
+
 void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    constexpr UINT kSearchAgain = VK_F1 + 2;
     const bool isControl = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
     const uint32_t command = !isControl   ? 0
                              : key == 'F' ? uint32_t{kEditorFind}
+                             : key == 'G' ? uint32_t{kEditorGoTo}
                              : key == 'H' ? uint32_t{kEditorReplace}
                              : key == 'P' ? uint32_t{kEditorPrint}
                                           : 0;
     if (command)
         ExecuteCommand(command);
+    else if (key == VK_ESCAPE && IsPreviewShown())
+        ShowPreview(false);
+    else if (key == kSearchAgain && !mFoundText.empty())
+        Find(std::u16string(mFoundText), mFoundOptions | (GetKeyState(VK_SHIFT) < 0 ? uint32_t{kFindBackwards} : 0));
     else
         CRte::OnKeyDown(key, repeat, flags);
 }
@@ -227,7 +252,8 @@ void C_BaseRteEditCtrl::SaveAs()
 void C_BaseRteEditCtrl::Print()
 {
     S_PrintJob job;
-    PrintRichText(job, C_StringA(GetEngine().ExportRtf()), m_hWnd);
+    if (PrintRichText(job, C_StringA(GetEngine().ExportRtf()), m_hWnd))
+        OnPrinted(1);
 }
 
 void C_BaseRteEditCtrl::InsertFile()
@@ -327,8 +353,11 @@ bool C_BaseRteEditCtrl::Find(std::u16string_view text, uint32_t options)
     auto found = engine.Find(text, options, isBackwards ? selection.begin : selection.end);
     if (!found) // once more from the other end
         found = engine.Find(text, options, isBackwards ? engine.GetLastPlace() : 0);
-    if (found)
+    if (found) {
         engine.Select(found->begin, found->end);
+        mFoundText = text;
+        mFoundOptions = options & ~kFindBackwards;
+    }
     return found.has_value();
 }
 

@@ -7,6 +7,7 @@
 #include "platform/dialog/find_replace.h"
 
 #include <memory>
+#include <optional>
 
 namespace client {
 
@@ -22,14 +23,20 @@ public:
     void ExecuteCommand(uint32_t command);
     void UpdateMenu(HMENU menu); // and all menus in it
 
+    // The pages as they are printed; nobody writes on them.
+    void ShowPreview(bool show);
+    bool IsPreviewShown() const { return mFormerView.has_value(); }
     void SetPrintingAllowed(bool allowed) { mbPrintingAllowed = allowed; }
-    bool Find(std::u16string_view text, uint32_t options);
+    bool Find(std::u16string_view text, uint32_t options); // F3 then goes on
 
     virtual const C_LaenderCache_Eintrag* GetCountryEntry() const { return nullptr; } // whose numbers dialogs show
     virtual bool IsMenuBarShown() const { return false; }
     virtual void ShowMenuBar(bool /*show*/) {}
+    virtual void OnPrinted(int32_t /*copies*/) {}
+    virtual void OnPreviewChanged() {}
 
 protected:
+    bool MayType() override { return !IsPreviewShown(); }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
@@ -52,6 +59,9 @@ private:
 
     std::unique_ptr<FINDREPLACE> mSearch; // while its dialog is open
     HWND mSearchDialog = 0;
+    std::optional<C_DocumentLayout::View> mFormerView; // while the preview shows
+    std::u16string mFoundText;
+    uint32_t mFoundOptions = 0;
     bool mbPrintingAllowed = true;
 };
 

@@ -20,6 +20,8 @@ public:
     virtual bool IgnoresMouse() const = 0;
     virtual void OnEditorClick() = 0;
     virtual void OnEditorChanged() = 0;
+    virtual void OnCopiesPrinted(int32_t copies) = 0;
+    virtual void OnPreviewChanged() = 0;
     virtual bool HasMenuBar() const = 0;
     virtual void ShowMenuBar(bool show) = 0;
 };
@@ -35,6 +37,8 @@ public:
     const C_LaenderCache_Eintrag* GetCountryEntry() const override;
     bool IsMenuBarShown() const override { return mOwner.HasMenuBar(); }
     void ShowMenuBar(bool show) override { mOwner.ShowMenuBar(show); }
+    void OnPreviewChanged() override { mOwner.OnPreviewChanged(); }
+    void OnPrinted(int32_t copies) override { mOwner.OnCopiesPrinted(copies); }
 
 protected:
     void OnLinkClicked(const std::u16string& target) override { mOwner.OnLinkClicked(target); }

@@ -16,6 +16,7 @@ enum RteMenuCommand : uint32_t {
     kEditorGoTo = 646,
     kEditorBorders = 691,
     kEditorInsertTable = 694,
+    kEditorPreview = 717,
     kEditorTabs = 734,
     kEditorNormalView = 923,
     kEditorDate = 770,

@@ -1,0 +1,61 @@
+// The styles of the server's documents, which every editor of rich text offers.
+#pragma once
+
+#include "base/archive.h"
+#include "base/font_description.h"
+
+#include <map>
+#include <string>
+
+namespace client {
+
+class C_RichTextEngine;
+
+// How a style looks in one language. Closes a record of its own, as the others here.
+class C_RtfStyleLanguage : public C_ArchivObject
+{
+public:
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override;
+
+    int16_t language = -1; // telephone code of a country
+    C_FontDescription font;
+    int32_t paragraphFlags = 0;
+    int32_t first = 0; // of the first line, beside the left indent
+    int32_t left = 0;
+    int32_t right = 0;
+    int32_t before = 0;
+    int32_t after = 0;
+    int32_t lineSpacing = 0;
+    int32_t spacingMode = 0; // bit 0: the line spacing is in hundredths of a line, beyond the first
+};
+
+class C_RtfStyle : public C_ArchivObject
+{
+public:
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override;
+
+    const C_RtfStyleLanguage* FindLanguage(int16_t language) const;
+
+    std::u16string name;
+    int32_t kind = 0;
+    std::map<int16_t, C_RtfStyleLanguage> languages;
+};
+
+class C_RtfStyleList : public C_ArchivObject
+{
+public:
+    bool Write(C_Buffer& buffer) override;
+    bool Read(C_Buffer& buffer) override; // adds the names that are new
+
+    // In the user's language where a style does not know the one asked for.
+    void DefineStyles(C_RichTextEngine& engine, int16_t language, int16_t userLanguage) const;
+
+private:
+    std::map<std::u16string, C_RtfStyle> mStyles;
+};
+
+C_RtfStyleList& GetRtfStyleList(); // of the process
+
+} // namespace client
