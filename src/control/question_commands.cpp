@@ -234,7 +234,7 @@ void OnEditorFind(C_ServerCommand& command)
     C_SyntaxEditor::S_Search search;
     reader.ReadMultiStringU(search.text);
     if (command.GetProtocol() >= 202) {
-        const uint16_t options = reader.ReadUInt16Or(0);
+        const int32_t options = reader.ReadInt32Or(0);
         search.matchesCase = options & kMatchesCase;
         search.isWholeWord = options & kIsWholeWord;
         reader.SkipMultiString(); // what to put in its place: nobody does

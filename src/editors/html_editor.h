@@ -14,9 +14,12 @@ public:
     {
         C_Feme_RTFEdit::ReadGroups(reader, groups & kContentGroup); // it has no print preview
     }
-    void InsertContent(const C_MultiString& name) override; // a field, which is a link in braces
+    bool SendChangedValue(C_Client__Element* cause, bool commit, bool flag) override;
+    void OnLinkClicked(const std::u16string& target) override; // opens it
+    void InsertContent(const C_MultiString& name) override;    // a field, which is a link in braces
 
 protected:
+    bool SendContent(bool withTrigger, C_Client__Element* cause) override;
     bool ReadDocument(C_Buffer& reader) override { return mContent.ReadContent(reader); }
     void LoadDocument(std::string_view text) override;
     std::string ExportDocument() const override;
