@@ -16,8 +16,6 @@ constexpr COLORREF kShadow = RGB(128, 128, 128);
 constexpr COLORREF kWorkingHours = RGB(255, 255, 214);
 constexpr COLORREF kHourLine = RGB(239, 211, 156);
 constexpr COLORREF kHalfHourLine = RGB(247, 231, 181);
-constexpr int32_t kRowsLeft = kTimeColumn + 6; // beside the strip that shows exact times
-constexpr int32_t kTextLine = 14;
 
 int32_t MinuteOf(const C_DateTime& time)
 {
@@ -48,13 +46,14 @@ int32_t C_Fe_Tagesansicht::GetVisibleRows() const
 
 int32_t C_Fe_Tagesansicht::GetGridTop() const
 {
-    return ClientRect().bottom - kSlotHeight * GetVisibleRows();
+    return ClientRect().bottom - GetSlotHeight() * GetVisibleRows();
 }
 
 void C_Fe_Tagesansicht::UpdatePage()
 {
     const int32_t height = ClientRect().bottom;
-    const int32_t rows = (height - kBarStep * static_cast<int32_t>(mLists.bars.size()) - kDayHeader) / kSlotHeight;
+    const int32_t rows =
+        (height - GetBarStep() * static_cast<int32_t>(mLists.bars.size()) - GetDayHeader()) / GetSlotHeight();
     SCROLLINFO info;
     info.fMask = SIF_PAGE | SIF_RANGE;
     info.nMax = kSlots - 1;
@@ -77,7 +76,7 @@ void C_Fe_Tagesansicht::Rebuild()
 RECT C_Fe_Tagesansicht::PlaceBlock(const S_TerminDisplayInfo& info, size_t slot) const
 {
     RECT rect = info.rect;
-    OffsetRect(&rect, 0, GetGridTop() + kSlotHeight * (static_cast<int32_t>(slot) - GetScrollPos()));
+    OffsetRect(&rect, 0, GetGridTop() + GetSlotHeight() * (static_cast<int32_t>(slot) - GetScrollPos()));
     return rect;
 }
 
@@ -94,23 +93,24 @@ void C_Fe_Tagesansicht::Paint(HDC dc)
     SetBkMode(dc, TRANSPARENT);
     FillSolid(dc, client, kPaper);
     PaintHeader(dc, client);
-    FillSolid(dc, kTimeColumn, client.top + 16, client.right - kTimeColumn, top - client.top - 16, kShadow);
+    FillSolid(dc, GetTimeColumn(), client.top + ToScreen(16), client.right - GetTimeColumn(),
+              top - client.top - ToScreen(16), kShadow);
     PaintBars(dc, client);
     PaintHours(dc, client);
     PaintBlocks(dc, client);
-    FillSolid(dc, kTimeColumn - 2, client.top, 1, client.Height(), kShadow);
-    FillSolid(dc, kTimeColumn - 1, client.top, 1, client.Height(), 0);
+    FillSolid(dc, GetTimeColumn() - 2, client.top, 1, client.Height(), kShadow);
+    FillSolid(dc, GetTimeColumn() - 1, client.top, 1, client.Height(), 0);
     RestoreDC(dc, depth);
 }
 
 void C_Fe_Tagesansicht::PaintHeader(HDC dc, const RECT& client) const
 {
-    const RECT box{kTimeColumn, client.top, client.right, client.top + 16};
+    const RECT box{GetTimeColumn(), client.top, client.right, client.top + ToScreen(16)};
     const int32_t width = box.right - box.left;
     FillSolid(dc, box.left, box.top, width, 1, RGB(255, 255, 255));
-    FillSolid(dc, box.left, box.top, 1, 15, RGB(255, 255, 255));
+    FillSolid(dc, box.left, box.top, 1, ToScreen(16) - 1, RGB(255, 255, 255));
     FillSolid(dc, box.left, box.bottom - 1, width, 1, kShadow);
-    FillSolid(dc, box.right - 1, box.top, 1, 16, kShadow);
+    FillSolid(dc, box.right - 1, box.top, 1, ToScreen(16), kShadow);
 
     const C_LaenderCache_Eintrag& country = mOwner.GetCountryEntry();
     const C_Date& day = mOwner.GetRangeStart();
@@ -134,9 +134,9 @@ void C_Fe_Tagesansicht::PaintBars(HDC dc, const RECT&) const
         const C_Fe__Termin& appointment = *mOwner.GetSortedAppointments()[bar.index];
         RECT text = DrawAppointmentBar(dc, bar.rect, appointment, day, &appointment == mOwner.GetSelectedAppointment());
         if (appointment.HasGraphic()) {
-            if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), 14, 14))
+            if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), ToScreen(14), ToScreen(14)))
                 image->Draw(dc, text.left, text.top);
-            text.left += 18;
+            text.left += ToScreen(18);
         }
         C_StringU line = appointment.GetTimeText(day);
         if (!appointment.GetLines().empty())
@@ -154,27 +154,27 @@ void C_Fe_Tagesansicht::PaintHours(HDC dc, const RECT& client) const
     static const C_Font kHours("Arial", 18), kMinutes("Arial", 12);
     const int32_t first = GetScrollPos() / 2;
     for (int32_t hour = first; hour < 24; ++hour) {
-        const int32_t top = gridTop + kSlotHeight * (2 * hour - GetScrollPos());
+        const int32_t top = gridTop + GetSlotHeight() * (2 * hour - GetScrollPos());
         if (top >= client.bottom)
             break;
-        const int32_t middle = top + kSlotHeight;
+        const int32_t middle = top + GetSlotHeight();
         const bool isWorking = hour >= 8 && hour < 17;
-        FillSolid(dc, kRowsLeft, top, client.right - kRowsLeft, 2 * kSlotHeight,
+        FillSolid(dc, GetRowsLeft(), top, client.right - GetRowsLeft(), 2 * GetSlotHeight(),
                   isWorking ? kWorkingHours : kTodayColour);
-        FillSolid(dc, kRowsLeft, top, client.right - kRowsLeft, 1, kHourLine);
-        FillSolid(dc, kRowsLeft, middle, client.right - kRowsLeft, 1, kHalfHourLine);
+        FillSolid(dc, GetRowsLeft(), top, client.right - GetRowsLeft(), 1, kHourLine);
+        FillSolid(dc, GetRowsLeft(), middle, client.right - GetRowsLeft(), 1, kHalfHourLine);
 
-        FillSolid(dc, 8, top, 44, 1, 0);
-        FillSolid(dc, 36, middle, 16, 1, 0);
+        FillSolid(dc, ToScreen(8), top, ToScreen(44), 1, 0);
+        FillSolid(dc, ToScreen(36), middle, ToScreen(16), 1, 0);
         C_StringU number;
         number.Format(u"%02d", hour);
         SelectObject(dc, kHours.GetFont());
-        DrawLineOfText(dc, number, {8, top + 4, 36, top + 2 * kSlotHeight});
+        DrawLineOfText(dc, number, {ToScreen(8), top + 4, ToScreen(36), top + 2 * GetSlotHeight()});
         SelectObject(dc, kMinutes.GetFont());
-        DrawLineOfText(dc, u"00", {34, top, 54, middle}, DT_CENTER | DT_BOTTOM);
+        DrawLineOfText(dc, u"00", {ToScreen(34), top, ToScreen(54), middle}, DT_CENTER | DT_BOTTOM);
     }
-    FillSolid(dc, kTimeColumn, gridTop, 6, client.bottom - gridTop, RGB(255, 255, 255));
-    FillSolid(dc, kRowsLeft - 1, gridTop, 1, client.bottom - gridTop, 0);
+    FillSolid(dc, GetTimeColumn(), gridTop, 6, client.bottom - gridTop, RGB(255, 255, 255));
+    FillSolid(dc, GetRowsLeft() - 1, gridTop, 1, client.bottom - gridTop, 0);
     RestoreDC(dc, depth);
 }
 
@@ -218,23 +218,23 @@ void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, cons
     DrawRectFrameFromRect(dc, rect, 0);
     const int32_t start = MinuteOf(appointment.start);
     const int32_t end = MinuteOf(appointment.end);
-    const int32_t from = rect.top + kSlotHeight * (start % 30) / 30;
-    const int32_t to = rect.top + kSlotHeight * (end - start / 30 * 30) / 30;
+    const int32_t from = rect.top + GetSlotHeight() * (start % 30) / 30;
+    const int32_t to = rect.top + GetSlotHeight() * (end - start / 30 * 30) / 30;
     FillSolid(dc, rect.left, from, kStrip, std::max(to - from, 1), kBlockSelectionColour);
     DrawRectFrame(dc, rect.left, rect.top, kStrip, rect.bottom - rect.top, 0);
 
     RECT text{rect.left + kStrip + 2, rect.top + 2, rect.right - 1, rect.bottom};
     if (appointment.HasGraphic()) {
         C_Fe__GrafikCache& graphics = mOwner.GetController()->GetGraphicTable();
-        if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), 16, 16))
+        if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), ToScreen(16), ToScreen(16)))
             image->Draw(dc, text.left, text.top);
-        text.left += 18;
+        text.left += ToScreen(18);
     }
     std::vector<C_StringU> lines = appointment.GetLines();
     if (start % 30 || end % 30) {
         const C_StringU time = appointment.GetTimeText(appointment.start);
         const C_StringU title = lines.empty() ? C_StringU() : lines.front();
-        const auto room = static_cast<size_t>((rect.bottom - text.top) / kTextLine);
+        const auto room = static_cast<size_t>((rect.bottom - text.top) / GetTextLine());
         if (MeasureTextExtent(time.Concat(title), dc) <= text.right - text.left || lines.empty()) {
             lines.resize(std::max<size_t>(lines.size(), 1));
             lines.front() = time.Concat(title);
@@ -245,7 +245,7 @@ void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, cons
     }
     for (const C_StringU& line : lines) {
         DrawLineOfText(dc, line, text);
-        text.top += kTextLine;
+        text.top += GetTextLine();
     }
 }
 
@@ -325,7 +325,7 @@ double C_Fe_Tagesansicht::AutoScrollAtPoint(const POINT& point)
         else if (point.y > bottom - kZone && point.y < bottom)
             ScrollBy(1);
     }
-    const int32_t seconds = (point.y + kSlotHeight * GetScrollPos() - top) * kSecondsPerPixel;
+    const int32_t seconds = (point.y + GetSlotHeight() * GetScrollPos() - top) * kSecondsPerPixel;
     return mOwner.GetRangeStart().ToPacked() + std::clamp(seconds, 0, 86399) / 100000.0;
 }
 

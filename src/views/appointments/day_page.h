@@ -38,7 +38,7 @@ private:
 
     int32_t GetVisibleRows() const;
     int32_t GetGridTop() const; // the grid ends with the window
-    int32_t RowAt(int32_t y) const { return (y - GetGridTop()) / kSlotHeight + GetScrollPos(); }
+    int32_t RowAt(int32_t y) const { return (y - GetGridTop()) / GetSlotHeight() + GetScrollPos(); }
     RECT PlaceBlock(const S_TerminDisplayInfo& info, size_t slot) const;
     void ScrollBy(int32_t rows);
     // What a double click and a menu say about a point: the appointment's place and the minute, -1 for none.

@@ -1,8 +1,16 @@
 #include "views/appointments/page_layout.h"
 
+#include "graphics/drawing/fonts.h"
+#include "platform/system/text.h"
+
 #include <algorithm>
 
 namespace client {
+
+int32_t ToScreen(int32_t pixels)
+{
+    return MulDiv(pixels, GetScreenDpi(), 96);
+}
 
 namespace {
 
@@ -17,20 +25,18 @@ struct S_CellMetrics
     int32_t emptyBlock; // without any
     int32_t blockGap;
 };
-constexpr int32_t kLineHeight = 14;
-constexpr int32_t kCellHeader = 18;
 constexpr S_CellMetrics kMonthMetrics{0, 2, 16, 3, 2, 16, 1};
 constexpr S_CellMetrics kWeekMetrics{1, 1, 14, 2, 0, 14, 2};
 
 void LayoutAppointments(S_DayCell& cell, const S_CellMetrics& metrics)
 {
-    int32_t top = cell.area.top + kCellHeader;
+    int32_t top = cell.area.top + GetMonthHeader();
     for (S_TerminBereichInfo& info : cell.appointments) {
-        int32_t height = metrics.bar;
+        int32_t height = ToScreen(metrics.bar);
         int32_t gap = metrics.barGap;
         if (!info.appointment->IsSpanning()) {
             const auto lines = static_cast<int32_t>(info.appointment->GetLines().size());
-            height = lines > 0 ? kLineHeight * lines + metrics.blockExtra : metrics.emptyBlock;
+            height = lines > 0 ? GetTextLine() * lines + metrics.blockExtra : ToScreen(metrics.emptyBlock);
             gap = metrics.blockGap;
         }
         info.rect = {cell.area.left + metrics.left, top, cell.area.right - metrics.right, top + height};
@@ -92,14 +98,14 @@ std::vector<S_DayCell> CollectDayCells(const C_Fe__TermineSortList& appointments
 
 S_MonthGrid::S_MonthGrid(const RECT& clientArea)
     : client(clientArea)
-    , rowHeight((client.bottom - client.top - kMonthHeader) / 5)
+    , rowHeight((client.bottom - client.top - GetMonthHeader()) / 5)
     , columnWidth((client.right - client.left) / 6)
 {
 }
 
 RECT S_MonthGrid::GetBackground(int32_t row, int32_t column) const
 {
-    const int32_t top = client.top + kMonthHeader;
+    const int32_t top = client.top + GetMonthHeader();
     const int32_t height = client.bottom - top;
     RECT area;
     area.left = client.left + std::min(column, 5) * columnWidth;
@@ -149,7 +155,7 @@ void LayoutWeek(std::span<S_DayCell> cells, const RECT& client)
 
 RECT GetOverflowMarker(const RECT& cell)
 {
-    return {cell.right - 16, cell.bottom - 8, cell.right, cell.bottom};
+    return {cell.right - ToScreen(16), cell.bottom - ToScreen(8), cell.right, cell.bottom};
 }
 
 // --- A day ----------------------------------------------------------------------------------------------------------
@@ -204,18 +210,18 @@ S_DayLists BuildDayLists(const C_Fe__TermineSortList& appointments, const C_Date
 void LayoutDay(S_DayLists& lists, const C_Fe__TermineSortList& appointments, const RECT& client)
 {
     for (size_t i = 0; i < lists.bars.size(); ++i) {
-        const int32_t top = kDayHeader + kBarStep * static_cast<int32_t>(i);
-        lists.bars[i].rect = {kTimeColumn + 6, top, client.right - 4, top + 16};
+        const int32_t top = GetDayHeader() + GetBarStep() * static_cast<int32_t>(i);
+        lists.bars[i].rect = {GetTimeColumn() + 6, top, client.right - 4, top + ToScreen(16)};
     }
     for (auto& slot : lists.slots) {
         for (S_TerminDisplayInfo& info : slot) {
-            const int32_t width = (client.right - kTimeColumn) / info.columns;
+            const int32_t width = (client.right - GetTimeColumn()) / info.columns;
             const C_Fe__Termin& appointment = *appointments[info.index];
             const int32_t rows = (MinuteOf(appointment.end) + 29) / 30 - MinuteOf(appointment.start) / 30;
-            info.rect.left = kTimeColumn + width * info.column;
+            info.rect.left = GetTimeColumn() + width * info.column;
             info.rect.right = info.rect.left + width - (width > 10 ? 4 : 0);
             info.rect.top = 0;
-            info.rect.bottom = kSlotHeight * std::max(rows, 1);
+            info.rect.bottom = GetSlotHeight() * std::max(rows, 1);
         }
     }
 }

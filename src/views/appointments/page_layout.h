@@ -10,6 +10,37 @@
 
 namespace client {
 
+// The sizes of the pages grow with the resolution, as the texts do.
+int32_t ToScreen(int32_t pixels);
+inline int32_t GetTextLine()
+{
+    return ToScreen(14);
+}
+inline int32_t GetMonthHeader() // also of a day in it
+{
+    return ToScreen(18);
+}
+inline int32_t GetSlotHeight() // of half an hour
+{
+    return ToScreen(20);
+}
+inline int32_t GetTimeColumn() // its width
+{
+    return ToScreen(60);
+}
+inline int32_t GetRowsLeft() // beside the strip that shows exact times
+{
+    return GetTimeColumn() + 6;
+}
+inline int32_t GetDayHeader()
+{
+    return ToScreen(17);
+}
+inline int32_t GetBarStep() // of appointments that last for days
+{
+    return ToScreen(18);
+}
+
 // --- Weeks: a cell for each day -------------------------------------------------------------------------------------
 
 struct S_TerminBereichInfo
@@ -31,7 +62,6 @@ inline constexpr int32_t kWeekDays = 7;
 std::vector<S_DayCell> CollectDayCells(const C_Fe__TermineSortList& appointments, const C_Date& first, int32_t days);
 
 // Five rows; Saturday and Sunday share the last of six columns.
-inline constexpr int32_t kMonthHeader = 18;
 struct S_MonthGrid
 {
     explicit S_MonthGrid(const RECT& client);
@@ -60,10 +90,6 @@ struct S_TerminDisplayInfo
 };
 
 inline constexpr int32_t kSlots = 48;
-inline constexpr int32_t kSlotHeight = 20;
-inline constexpr int32_t kTimeColumn = 60; // its width
-inline constexpr int32_t kDayHeader = 17;
-inline constexpr int32_t kBarStep = 18;
 
 struct S_DayLists
 {

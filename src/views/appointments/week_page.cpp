@@ -38,7 +38,7 @@ void C_Fe_Wochenansicht::PaintPage(HDC dc, const RECT& client)
         if (mFirst.PlusDays(i) == today)
             FillSolid(dc, mCells[static_cast<size_t>(i)].area, kTodayColour);
     }
-    PaintWeekNumber(dc, mFirst, {client.left, 16, middle, client.bottom}, 2 * height / 15);
+    PaintWeekNumber(dc, mFirst, {client.left, ToScreen(16), middle, client.bottom}, 2 * height / 15);
     FillSolid(dc, middle, client.top, 1, height, 0);
     FillSolid(dc, client.left, client.top + height / 3, width, 1, 0);
     FillSolid(dc, client.left, client.top + height * 2 / 3, width, 1, 0);
@@ -52,15 +52,15 @@ void C_Fe_Wochenansicht::PaintPage(HDC dc, const RECT& client)
         const int depth = SaveDC(dc);
         IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
         const bool isCurrent = IsCurrentDay(day);
-        FillVerticalGradient(dc, area.left, area.top + 2, area.right - area.left, 15,
+        FillVerticalGradient(dc, area.left, area.top + 2, area.right - area.left, ToScreen(15),
                              GetSysColor(isCurrent ? COLOR_HIGHLIGHT : COLOR_BTNFACE),
                              isCurrent ? kCurrentDayEnd : RGB(224, 224, 224));
         const COLORREF colour = SetTextColor(dc, isCurrent ? RGB(255, 255, 255) : 0);
         DrawLineOfText(dc, FormatDay(dc, day, pattern, area.right - area.left),
-                       {area.left, area.top + 2, area.right - 3, area.top + 17}, DT_RIGHT);
+                       {area.left, area.top + 2, area.right - 3, area.top + 2 + ToScreen(15)}, DT_RIGHT);
         SetTextColor(dc, colour);
-        FillSolid(dc, area.left + 1, area.top + 16, area.right - area.left - 2, 1, RGB(128, 128, 128));
-        PaintAppointments(dc, cell, day, {.barImage = 12, .textTop = 0, .widthForEnd = 0});
+        FillSolid(dc, area.left + 1, area.top + 1 + ToScreen(15), area.right - area.left - 2, 1, RGB(128, 128, 128));
+        PaintAppointments(dc, cell, day, {.barImage = ToScreen(12), .textTop = 0, .widthForEnd = 0});
         RestoreDC(dc, depth);
     }
 }

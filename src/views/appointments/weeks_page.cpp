@@ -14,8 +14,6 @@ namespace client {
 namespace {
 
 constexpr int32_t kFirstScrollWeek = -52;
-constexpr int32_t kTextLine = 14;
-constexpr int32_t kTextAfterImage = 18;
 constexpr uint32_t kPatience = 900; // milliseconds before a drag near an edge begins to scroll
 
 // Seconds of the day for a place in a cell, as the fraction of a date that travels as a number.
@@ -104,7 +102,7 @@ void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, 
     cell.overflows = false;
     for (const S_TerminBereichInfo& info : cell.appointments) {
         const C_Fe__Termin& appointment = *info.appointment;
-        if (info.rect.top + kTextLine > cell.area.bottom) { // half a line of text is hard to read
+        if (info.rect.top + GetTextLine() > cell.area.bottom) { // half a line of text is hard to read
             cell.overflows = true;
             break;
         }
@@ -121,10 +119,10 @@ void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, 
             text.left += 1;
         }
         if (appointment.HasGraphic()) {
-            const int32_t side = isBar ? look.barImage : 16;
+            const int32_t side = isBar ? look.barImage : ToScreen(16);
             if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), side, side))
                 image->Draw(dc, text.left, isBar ? text.top : info.rect.top);
-            text.left += kTextAfterImage;
+            text.left += GetMonthHeader();
         }
         C_StringU line = appointment.GetTimeText(day, info.rect.right - info.rect.left >= look.widthForEnd);
         if (!lines.empty())
@@ -132,8 +130,8 @@ void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, 
         const COLORREF colour = SetTextColor(dc, isSelected && !isBar ? RGB(255, 255, 255) : 0);
         DrawLineOfText(dc, line, text);
         for (size_t i = 1; i < lines.size() && !isBar; ++i) {
-            text.top += kTextLine;
-            if (text.top + kTextLine <= cell.area.bottom)
+            text.top += GetTextLine();
+            if (text.top + GetTextLine() <= cell.area.bottom)
                 DrawLineOfText(dc, lines[i], text);
         }
         SetTextColor(dc, colour);
