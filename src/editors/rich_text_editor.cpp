@@ -721,11 +721,40 @@ bool C_Feme_RTFErgebnis::SendContent(bool force, C_Client__Element* cause)
     return buffer && SendOutTrigger(buffer, cause, true, true);
 }
 
-// A place like {Grafik#12} becomes graphic 12.
+// In the text, and in the headers and footers of each section.
 void C_Feme_RTFErgebnis::OnDocumentLoaded()
 {
-    constexpr std::u16string_view kMark = u"Grafik#";
     C_RichTextEngine& engine = mEdit.GetEngine();
+    FillGraphics(engine);
+    const C_TextDocument& document = engine.GetDocument();
+    const size_t count = document.GetParagraphs().size();
+    for (size_t paragraph = 0; paragraph < count; ++paragraph) {
+        if (paragraph + 1 < count && !document.GetParagraph(paragraph).section)
+            continue;
+        engine.SetCaret(document.GetStart(paragraph));
+        S_SectionFormat section = engine.GetSection();
+        bool isAny = false;
+        for (std::shared_ptr<const TextStory>& header : section.headers) {
+            if (!header || header->empty())
+                continue;
+            C_RichTextEngine story;
+            story.GetEditor().Replace(0, story.GetDocument().GetParagraphs().size(), *header);
+            if (!FillGraphics(story))
+                continue;
+            header = std::make_shared<const TextStory>(story.GetDocument().GetParagraphs());
+            isAny = true;
+        }
+        if (isAny)
+            engine.SetSection(section);
+    }
+    engine.SetCaret(0);
+}
+
+// A place like {Grafik#12} becomes graphic 12.
+bool C_Feme_RTFErgebnis::FillGraphics(C_RichTextEngine& engine)
+{
+    constexpr std::u16string_view kMark = u"Grafik#";
+    bool isAny = false;
     TextPlace place = 0;
     while (const auto run = engine.FindStyledRun(kProtectedText, place)) {
         place = run->end;
@@ -744,13 +773,14 @@ void C_Feme_RTFErgebnis::OnDocumentLoaded()
             continue;
         const TextPlace begin = run->begin + static_cast<TextPlace>(open);
         engine.Erase({begin, place});
+        isAny = true;
         place = begin;
         if (const std::string file = GraphicFile(*GetController(), id); !file.empty()) {
             engine.InsertPicture(file);
             place = engine.GetCaret();
         }
     }
-    engine.SetCaret(0);
+    return isAny;
 }
 
 } // namespace client

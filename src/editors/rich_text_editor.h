@@ -142,6 +142,9 @@ protected:
     bool IsResult() const override { return true; }
     bool SendContent(bool force, C_Client__Element* cause) override;
     void OnDocumentLoaded() override; // puts the graphics into their places
+
+private:
+    bool FillGraphics(C_RichTextEngine& engine); // true: there were some
 };
 
 } // namespace client

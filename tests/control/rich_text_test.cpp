@@ -160,4 +160,20 @@ TEST(RichText, TheServerSearchesAndBringsStyles)
     EXPECT_EQ(engine.GetParagraphFormat().lineMultiple, 360);
 }
 
+TEST(RichText, ResultsShowGraphicsInTheirPlacesEvenOnTopOfThePage)
+{
+    TestStage stage;
+    constexpr char kResult[] = "{\\rtf1\\ansi{\\header\\pard Top{\\protect \\{Grafik#99\\}}\\par}"
+                               "\\pard Text{\\protect \\{Grafik#98\\}}{\\protect \\{Total\\}}\\par}";
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Result").Size(380, 280).Add(RichText(201, kResult, true).At(10, 10, 300, 200))));
+    ClientRun run(server);
+    // The server has neither of them, so their places are empty.
+    const std::string shown = AnsiFromWide(run.Controller().FindElement(201)->GetText().GetView());
+    EXPECT_NE(shown.find("Top"), std::string::npos) << shown;
+    EXPECT_NE(shown.find("Total"), std::string::npos) << shown;
+    EXPECT_EQ(shown.find("Grafik"), std::string::npos) << shown;
+}
+
 } // namespace
