@@ -10,8 +10,8 @@ class HtmlText : public ElementOf<HtmlText>
 public:
     static constexpr EventFields kEvents = RichText::kEvents;
 
-    HtmlText(int32_t id, std::string_view html)
-        : ElementOf(id, client::COM_CreateHTMLEdit)
+    HtmlText(int32_t id, std::string_view html, bool isResult = false)
+        : ElementOf(id, isResult ? client::COM_CreateHTMLErgebnis : client::COM_CreateHTMLEdit)
         , mDocument(html)
     {
     }

@@ -1,12 +1,16 @@
 #include "editors/html_editor.h"
 
 #include "forms/form.h"
+#include "platform/dialog/dialog.h"
+#include "platform/dialog/message_box.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/process.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_writer.h"
+#include "services/file_helpers.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace client {
 
@@ -43,14 +47,22 @@ bool C_Feme_HTMLEdit::SendChangedValue(C_Client__Element* cause, bool commit, bo
     return commit || SendOutTrigger(GetController()->GetConnection().GetComBuffer(true, -1), cause, false, false);
 }
 
-// Only what a browser or a mail program shows. Files could be programs.
-void C_Feme_HTMLEdit::OnLinkClicked(const std::u16string& target)
+namespace {
+
+// What a browser or a mail program shows. Other addresses could start programs.
+bool IsForDesktop(const std::u16string& target)
 {
     static constexpr std::u16string_view kSchemes[] = {u"http://", u"https://", u"mailto:"};
-    const bool isKnown = std::ranges::any_of(kSchemes, [&](std::u16string_view scheme) {
+    return std::ranges::any_of(kSchemes, [&](std::u16string_view scheme) {
         return C_StringU(target.substr(0, scheme.size())).CompareNoCase(C_StringU(scheme)) == 0;
     });
-    if (isKnown && IsInsideEnabled())
+}
+
+} // namespace
+
+void C_Feme_HTMLEdit::OnLinkClicked(const std::u16string& target)
+{
+    if (IsInsideEnabled() && IsForDesktop(target))
         OpenUrl(target);
 }
 
@@ -65,6 +77,78 @@ void C_Feme_HTMLEdit::InsertContent(const C_MultiString& name)
     engine.InsertLink(kFieldLink, u"{" + text + u"}");
     engine.ChangeCharacterFormat(S_TextRange{begin, engine.GetCaret()},
                                  [](S_CharacterFormat& format) { format.style |= kProtectedText; });
+}
+
+// --- Results --------------------------------------------------------------------------------------------------------
+
+void C_Feme_HTMLErgebnis::OnLinkClicked(const std::u16string& target)
+{
+    if (IsForDesktop(target)) {
+        C_Feme_HTMLEdit::OnLinkClicked(target);
+        return;
+    }
+    if (!IsInsideEnabled() || target.empty() || target == kFieldLink)
+        return;
+    std::string former = ExportDocument();
+    if (OpenFile(target))
+        mFormerPages.push_back(std::move(former));
+}
+
+void C_Feme_HTMLErgebnis::GoBack()
+{
+    const std::string page = std::move(mFormerPages.back());
+    mFormerPages.pop_back();
+    ShowPage(page);
+}
+
+void C_Feme_HTMLErgebnis::ShowPage(std::string_view html)
+{
+    LoadDocument(html);
+    mEdit.GetEngine().ForgetSteps();
+    mEdit.GetEngine().SetModified(false);
+    mEdit.GetEngine().SetCaret(0);
+    mEdit.ScrollToStart();
+}
+
+// The path may end with a place on the page: "page.htm#name", or "page.htm?0,20" for its end.
+bool C_Feme_HTMLErgebnis::OpenFile(std::u16string path)
+{
+    const auto CutBehind = [&](char16_t sign) {
+        const size_t place = path.rfind(sign);
+        if (place == std::u16string::npos || place == 0)
+            return std::u16string();
+        std::u16string rest = path.substr(place + 1);
+        path.resize(place);
+        return rest;
+    };
+    constexpr int kLastOfTop = 15;
+    const std::u16string numbers = CutBehind(u'?');
+    const size_t comma = numbers.find(u',');
+    const bool isAtEnd =
+        comma != std::u16string::npos && std::atoi(AnsiFromWide(numbers.substr(comma + 1)).c_str()) > kLastOfTop;
+    const std::u16string name = CutBehind(u'#');
+
+    bool isWhole = false;
+    const C_StringA page = ReadWholeFile(C_StringU(path), &isWhole);
+    if (!isWhole || page.GetView().find('\0') != std::string_view::npos) {
+        MessageBox(mEdit.m_hWnd, isWhole ? u"File read error" : u"File not found!", path.c_str(), MB_OK | MB_ICONERROR);
+        return false;
+    }
+    ShowPage(page.GetView());
+    C_RichTextEngine& engine = mEdit.GetEngine();
+    if (const auto place = engine.FindBookmark(name); place && !name.empty())
+        mEdit.ScrollTo(*place);
+    else if (isAtEnd && name.empty())
+        mEdit.ScrollTo(engine.GetLastPlace());
+    return true;
+}
+
+HMENU C_Feme_HTMLErgebnis::BuildMenu() const
+{
+    static constexpr DialogText kBack = {u"&Back", u"&Zur\u00FCck", u"&Retour", u"&Indietro", u"&Atr\u00E1s"};
+    const HMENU menu = C_Feme_HTMLEdit::BuildMenu();
+    AppendMenu(GetSubMenu(menu, 0), MF_STRING, kEditorBack, kBack.ForThread());
+    return menu;
 }
 
 } // namespace client

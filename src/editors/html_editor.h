@@ -25,13 +25,25 @@ protected:
     std::string ExportDocument() const override;
 };
 
+// Links to files lead on in the view, and there is a way back.
 class C_Feme_HTMLErgebnis : public C_Feme_HTMLEdit
 {
 public:
     using C_Feme_HTMLEdit::C_Feme_HTMLEdit;
 
+    void OnLinkClicked(const std::u16string& target) override;
+    bool CanGoBack() const override { return !mFormerPages.empty(); }
+    void GoBack() override;
+
 protected:
     bool IsResult() const override { return true; }
+    HMENU BuildMenu() const override;
+
+private:
+    void ShowPage(std::string_view html);
+    bool OpenFile(std::u16string path);
+
+    std::vector<std::string> mFormerPages;
 };
 
 } // namespace client

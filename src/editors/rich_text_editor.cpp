@@ -284,7 +284,7 @@ void C_Feme_RTFEdit::ShowMenuBar(bool show)
     if (show == HasMenuBar())
         return;
     if (show) {
-        mMenu.Attach(BuildEditorMenu(IsResult()));
+        mMenu.Attach(BuildMenu());
         if (mMenuBar.CreateBar(CWnd::m_hWnd, 2)) {
             mMenuBar.SetColours(S_MenuBarColours::Light(static_cast<COLORREF>(g_ClientSettings.rtfToolbarTextColour),
                                                         static_cast<COLORREF>(g_ClientSettings.rtfToolbarBackColour)));
@@ -649,6 +649,7 @@ void C_Feme_RTFEdit::DefineStyles()
     const auto userLanguage = static_cast<int16_t>(C_Gui__ThreadIcons::GetCurrent()->GetLanguage());
     const auto language = static_cast<int16_t>(GetFormatId());
     GetRtfStyleList().DefineStyles(mEdit.GetEngine(), language == -1 ? userLanguage : language, userLanguage);
+    mToolbar.Update();
 }
 
 bool C_Feme_RTFEdit::FindText(const C_SyntaxEditor::S_Search& search, int32_t)

@@ -94,6 +94,7 @@ protected:
     };
 
     virtual bool IsResult() const { return false; }
+    virtual HMENU BuildMenu() const { return BuildEditorMenu(IsResult()); } // of the bar
     // Notes changes, or writes the document and whatever made it go.
     virtual bool SendContent(bool force, C_Client__Element* cause);
     void WriteDocument(C_Buffer& buffer);

@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 using namespace client;
 using sample::Commands;
 using sample::Form;
@@ -106,6 +108,28 @@ TEST(RichText, PagesOfTheWebComeBackAsSuch)
         editor->OnLinkClicked(target);
     SetProgramStarter(former);
     EXPECT_EQ(opened, (std::vector<std::u16string>{u"HTTPS://example.org/a?b=c", u"mailto:anna@example.org"}));
+}
+
+TEST(RichText, LinksToFilesLeadOnInResultsAndBack)
+{
+    TestStage stage;
+    const std::string path = testing::TempDir() + "second_page.htm";
+    std::ofstream(path) << "<p>Second page</p>";
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Pages")
+                                .Size(380, 280)
+                                .Add(sample::HtmlText(201, "<p>First page</p>", true).At(10, 10, 300, 200))));
+    ClientRun run(server);
+    auto* view = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(view);
+    const auto Shown = [&] { return AnsiFromWide(view->GetText().GetView()); };
+    view->OnLinkClicked(WideFromAnsi(path + "?0,3"));
+    EXPECT_NE(Shown().find("Second page"), std::string::npos) << Shown();
+    view->GetEditor().ExecuteCommand(kEditorBack);
+    EXPECT_NE(Shown().find("First page"), std::string::npos) << Shown();
+    EXPECT_FALSE(view->GetEditor().IsEditorCommandEnabled(kEditorBack));
+    std::remove(path.c_str());
 }
 
 TEST(RichText, TheServerSearchesAndBringsStyles)

@@ -91,6 +91,7 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
     constexpr auto kInTable = static_cast<S_Command::Needs>(S_Command::kWritable | S_Command::kTable);
     static constexpr S_Command kCommands[] = {
         {kEditorSaveAs, S_Command::kPrinting, [](R& r) { r.SaveAs(); }},
+        {kEditorBack, kNothing, [](R& r) { r.GoBack(); }},
         {kEditorPreview, kNothing, [](R& r) { r.ShowPreview(!r.IsPreviewShown()); }},
         {kEditorPrint, S_Command::kPrinting, [](R& r) { r.Print(); }},
         {kEditorContents, kWritable, [](R& r) { r.RunCommand(kRteDelete); }},
@@ -135,6 +136,8 @@ bool C_BaseRteEditCtrl::IsEditorCommandEnabled(uint32_t command)
         return false;
     if (!own)
         return IsCommandAvailable(command);
+    if (command == kEditorBack)
+        return CanGoBack();
     return m_hWnd && !(own->needs & S_Command::kWritable && GetEngine().IsReadOnly()) &&
            !(own->needs & S_Command::kTable && !GetEngine().GetCell()) &&
            !(own->needs & S_Command::kPrinting && !mbPrintingAllowed);

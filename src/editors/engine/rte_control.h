@@ -34,6 +34,8 @@ public:
     virtual void ShowMenuBar(bool /*show*/) {}
     virtual void OnPrinted(int32_t /*copies*/) {}
     virtual void OnPreviewChanged() {}
+    virtual bool CanGoBack() const { return false; } // to the page from which a link led here
+    virtual void GoBack() {}
 
 protected:
     bool MayType() override { return !IsPreviewShown(); }

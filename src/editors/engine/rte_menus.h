@@ -10,6 +10,7 @@ using platform::HMENU;
 // Commands of the editors beside those of RteCommand. Some have the numbers that every program gives them.
 enum RteMenuCommand : uint32_t {
     kEditorContents = 309, // delete
+    kEditorBack = 310,     // to the page before
     kEditorFind = 633,
     kEditorReplace = 636,
     kEditorPrint = 643,
