@@ -107,6 +107,7 @@ public:
     void AddTab(int32_t place);
 
     // Groups with a job. Each begins where its word stands and ends with its brace.
+    bool IsTaken() { return Group().atEnd != RtfGroupEnd::Nothing; } // a group has one job at most
     void BeginTarget(RtfTarget target);
     void BeginStory(std::shared_ptr<TextStory> story);
     void BeginHeader(HeaderKind kind);
@@ -118,7 +119,8 @@ public:
     void SkipGroup() { Group().target = RtfTarget::Nowhere; }
     void KeepGroup()
     {
-        Group().atEnd = RtfGroupEnd::Kept;
+        if (!IsTaken())
+            Group().atEnd = RtfGroupEnd::Kept;
         SkipGroup();
     }
     void BeginListLevel();

@@ -469,7 +469,7 @@ void C_RtfReader::PutObject(S_TextObject object)
 void C_RtfReader::BeginTarget(RtfTarget target)
 {
     Flush();
-    if (Group().target == RtfTarget::Nowhere)
+    if (Group().target == RtfTarget::Nowhere || (IsTaken() && Group().atEnd != RtfGroupEnd::Target))
         return;
     Group().target = target;
     Group().atEnd = RtfGroupEnd::Target;
@@ -496,6 +496,8 @@ void C_RtfReader::BeginStory(std::shared_ptr<TextStory> story)
 
 void C_RtfReader::BeginHeader(HeaderKind kind)
 {
+    if (IsTaken())
+        return;
     if (Group().target != RtfTarget::Story) {
         SkipGroup();
         return;
@@ -507,6 +509,8 @@ void C_RtfReader::BeginHeader(HeaderKind kind)
 
 void C_RtfReader::BeginFootnote()
 {
+    if (IsTaken())
+        return;
     if (Group().target != RtfTarget::Story) {
         SkipGroup();
         return;
@@ -523,6 +527,8 @@ void C_RtfReader::NoteStandsAtEnd()
 
 void C_RtfReader::BeginShapeText()
 {
+    if (IsTaken())
+        return;
     if (Group().target != RtfTarget::Shape) {
         SkipGroup();
         return;
@@ -618,6 +624,8 @@ std::optional<S_TextObject> ObjectOfField(const S_TextField& field)
 
 void C_RtfReader::BeginField()
 {
+    if (IsTaken())
+        return;
     Flush();
     auto field = std::make_shared<S_TextField>();
     field->outer = Group().field;

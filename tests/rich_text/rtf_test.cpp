@@ -43,6 +43,7 @@ TEST(Rtf, KeepsAllTextOfOtherPrograms)
         {"{\\rtf1{\\info{\\title T}}{\\object{\\*\\objdata 0102}{\\result shown}}}", u"shown\n"},
         {"{\\rtf1 cut {\\b in the mid", u"cut in the mid\n"},
         {"{\\rtf1 a\\bin4 }{\\b}", u"a\n"},
+        {"{\\rtf1 a{\\footnote b\\field c\\footnote d}e}", u"a\uFFFCe\n"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(TextOf(Read(c.rtf)), c.text) << c.rtf;
