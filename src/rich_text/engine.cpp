@@ -240,29 +240,26 @@ S_TextRange C_RichTextEngine::GetParagraphRange(TextPlace place) const
 
 // --- Typing ---------------------------------------------------------------------------------------------------------
 
+bool C_RichTextEngine::IsProtected(TextPlace place) const
+{
+    if (place < 0 || place >= GetLastPlace())
+        return false;
+    const size_t index = mDocument.FindParagraph(place);
+    const S_Paragraph& paragraph = mDocument.GetParagraph(index);
+    const int32_t offset = place - mDocument.GetStart(index);
+    return offset + 1 < paragraph.GetLength() && paragraph.GetFormat(offset)->style & kProtectedText;
+}
+
+// Protected text, such as a name in braces, goes as a whole or not at all.
 bool C_RichTextEngine::MayChange(S_TextRange range) const
 {
     if (mIsReadOnly)
         return false;
-    const auto IsProtected = [this](TextPlace place) {
-        return (mDocument.GetFormat(place)->style & kProtectedText) != 0;
+    const auto IsInside = [this](TextPlace place) {
+        return IsProtected(place - 1) && IsProtected(place) && mDocument.GetText(place - 1, place) != u"}" &&
+               mDocument.GetText(place, place + 1) != u"{";
     };
-    if (range.IsEmpty()) { // between two protected characters, not beside them
-        const size_t index = mDocument.FindParagraph(range.begin);
-        return range.begin == mDocument.GetStart(index) || !IsProtected(range.begin - 1) || !IsProtected(range.begin);
-    }
-    for (size_t index = mDocument.FindParagraph(range.begin);
-         index < mDocument.GetParagraphs().size() && mDocument.GetStart(index) < range.end; ++index) {
-        const S_Paragraph& paragraph = mDocument.GetParagraph(index);
-        int32_t begin = mDocument.GetStart(index);
-        for (const S_TextRun& run : paragraph.runs) {
-            const int32_t end = mDocument.GetStart(index) + run.end;
-            if (run.format->style & kProtectedText && begin < range.end && end > range.begin)
-                return false;
-            begin = end;
-        }
-    }
-    return true;
+    return !IsInside(range.begin) && !IsInside(range.end);
 }
 
 CharacterFormatPtr C_RichTextEngine::FormatOfNewText(TextPlace place) const
@@ -372,7 +369,7 @@ bool C_RichTextEngine::DeleteBackwards(bool word)
     // Cells are not joined, nor a table with what stands below it.
     if (isAtStart && paragraph > 0 && mDocument.GetParagraph(paragraph - 1).end != ParagraphEnd::Paragraph)
         return false;
-    if (!MayChange({from, mCaret}))
+    if (IsProtected(mCaret - 1) || !MayChange({from, mCaret}))
         return false;
     Erase({from, mCaret});
     return true;
@@ -389,7 +386,7 @@ bool C_RichTextEngine::DeleteForwards(bool word)
                     mDocument.GetParagraph(paragraph + 1).depth > mDocument.GetParagraph(paragraph).depth))
         return false;
     const TextPlace to = word ? NextWord(mCaret, 1) : NextPlace(mCaret, 1);
-    if (!MayChange({mCaret, to}))
+    if (IsProtected(mCaret) || !MayChange({mCaret, to}))
         return false;
     Erase({mCaret, to});
     return true;
@@ -446,8 +443,8 @@ bool C_RichTextEngine::InsertRtf(std::string_view rtf, std::optional<TextPlace> 
     TextStory story = part.GetParagraphs();
     std::map<int32_t, int32_t> numbers;
     for (const auto& [number, list] : part.lists) {
-        const auto known = std::ranges::find_if(mDocument.lists,
-                                                [&levels = list.levels](const auto& entry) { return entry.second.levels == levels; });
+        const auto known = std::ranges::find_if(
+            mDocument.lists, [&levels = list.levels](const auto& entry) { return entry.second.levels == levels; });
         if (known != mDocument.lists.end()) {
             numbers[number] = known->first;
             continue;

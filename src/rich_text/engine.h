@@ -108,7 +108,7 @@ public:
     bool DeleteForwards(bool word = false);
     bool DeleteSelection();
     bool PasteRtf(std::string_view rtf);
-    bool MayChange(S_TextRange range) const; // neither read-only nor protected
+    bool MayChange(S_TextRange range) const; // not read-only, and protected text goes as a whole
 
     bool CanUndo() const { return !mIsReadOnly && mEditor.CanUndo(); }
     bool CanRedo() const { return !mIsReadOnly && mEditor.CanRedo(); }
@@ -205,6 +205,7 @@ public:
 
 private:
     void Notify();
+    bool IsProtected(TextPlace place) const;
     void Take(C_TextDocument document);
     void AfterChange(TextPlace caret);
     TextPlace NextPlace(TextPlace place, int32_t direction) const;

@@ -62,6 +62,18 @@ TEST(RichTextEngine, RefusesWhatIsProtected)
             engine.Undo();
         }
     }
+    // As a whole it goes, also with what is around it.
+    constexpr struct
+    {
+        S_TextRange selected;
+        bool deletes;
+    } kSelections[] = {{{5, 11}, true}, {{0, 12}, true}, {{7, 12}, false}, {{0, 8}, false}, {{6, 10}, false}};
+    for (const auto& [selected, deletes] : kSelections) {
+        engine.Select(selected.begin, selected.end);
+        EXPECT_EQ(engine.DeleteSelection(), deletes) << selected.begin;
+        if (deletes)
+            engine.Undo();
+    }
     engine.SetReadOnly(true);
     engine.SetCaret(0);
     EXPECT_FALSE(engine.Type(u"x"));
