@@ -463,22 +463,8 @@ void C_Feme_RTFEdit::InsertImage(int32_t graphicId)
 
 void C_Feme_RTFEdit::InsertContent(const C_MultiString& name)
 {
-    const std::u16string text = ToWide(name);
-    if (!std::ranges::all_of(text, HasAnsi))
-        return;
-    C_RichTextEngine& engine = mEdit.GetEngine();
-    if (engine.HasSelection())
-        engine.Erase(engine.GetSelection());
-    // Not into another one, but behind it.
-    const auto begin = FindFieldStart(engine, engine.GetCaret());
-    const auto end = FindFieldEnd(engine, engine.GetCaret());
-    if (begin && end && *begin < engine.GetCaret())
-        engine.SetCaret(*end + 1);
-    S_CharacterFormat format = engine.GetCharacterFormat();
-    format.object = nullptr;
-    format.field = nullptr;
-    format.style |= kProtectedText;
-    engine.InsertText(engine.GetCaret(), u"{" + text + u"}", format);
+    if (const std::u16string text = ToWide(name); std::ranges::all_of(text, HasAnsi))
+        InsertPlaceholder(mEdit.GetEngine(), text);
 }
 
 void C_Feme_RTFEdit::SetText(const C_MultiString& text)

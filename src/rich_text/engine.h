@@ -108,6 +108,7 @@ public:
     bool DeleteForwards(bool word = false);
     bool DeleteSelection();
     bool PasteRtf(std::string_view rtf);
+    bool IsProtected(TextPlace place) const; // the character there
     bool MayChange(S_TextRange range) const; // not read-only, and protected text goes as a whole
 
     bool CanUndo() const { return !mIsReadOnly && mEditor.CanUndo(); }
@@ -205,7 +206,6 @@ public:
 
 private:
     void Notify();
-    bool IsProtected(TextPlace place) const;
     void Take(C_TextDocument document);
     void AfterChange(TextPlace caret);
     TextPlace NextPlace(TextPlace place, int32_t direction) const;

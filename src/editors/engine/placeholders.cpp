@@ -51,6 +51,22 @@ S_TextRange ExtendOverPlaceholders(const C_RichTextEngine& engine, S_TextRange r
     return range;
 }
 
+void InsertPlaceholder(C_RichTextEngine& engine, const std::u16string& name)
+{
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    if (engine.HasSelection())
+        engine.Erase(engine.GetSelection());
+    const auto begin = FindFieldStart(engine, engine.GetCaret());
+    const auto end = FindFieldEnd(engine, engine.GetCaret());
+    if (begin && end && *begin < engine.GetCaret())
+        engine.SetCaret(*end + 1);
+    S_CharacterFormat format = engine.GetCharacterFormat();
+    format.object = nullptr;
+    format.field = nullptr;
+    format.style |= kProtectedText;
+    engine.InsertText(engine.GetCaret(), u"{" + name + u"}", format);
+}
+
 S_TextRange FindWordAtCaret(const C_RichTextEngine& engine)
 {
     const C_TextDocument& document = engine.GetDocument();

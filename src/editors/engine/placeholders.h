@@ -13,6 +13,9 @@ std::optional<TextPlace> FindFieldEnd(const C_RichTextEngine& engine, TextPlace 
 // Whole placeholders at both ends.
 S_TextRange ExtendOverPlaceholders(const C_RichTextEngine& engine, S_TextRange range);
 
+// A name in braces in the place of the selection; where one stands already, behind it.
+void InsertPlaceholder(C_RichTextEngine& engine, const std::u16string& name);
+
 // What stands between blanks around the caret, or right before it.
 S_TextRange FindWordAtCaret(const C_RichTextEngine& engine);
 

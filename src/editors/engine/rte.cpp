@@ -2,6 +2,8 @@
 
 #include "graphics/drawing/fonts.h"
 #include "graphics/values/bitmap_value.h"
+#include "platform/dialog/message_box.h"
+#include "platform/draw/metafile.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
@@ -372,7 +374,8 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
         }
     }
     if (key == VK_DELETE && MayType()) {
-        mEngine.DeleteForwards(isControl);
+        if (!mEngine.DeleteForwards(isControl))
+            BeepWhenProtected();
         return;
     }
     if (isControl && !IsDown(VK_MENU) && (key == 'B' || key == 'I' || key == 'U') && !mEngine.IsReadOnly() &&
@@ -386,12 +389,20 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
     CWnd::OnKeyDown(key, repeat, flags);
 }
 
+void CRte::BeepWhenProtected()
+{
+    const TextPlace caret = mEngine.GetCaret();
+    if (!mEngine.IsReadOnly() &&
+        (mEngine.HasSelection() || mEngine.IsProtected(caret - 1) || mEngine.IsProtected(caret)))
+        MessageBeep(static_cast<UINT>(-1));
+}
+
 void CRte::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const bool isTyped = IsDown(VK_CONTROL) == IsDown(VK_MENU); // with both: characters of many keyboards
     if (character == '\b' || character == 0x7F) {               // 0x7F comes with Ctrl
-        if (MayType())
-            mEngine.DeleteBackwards(character == 0x7F);
+        if (MayType() && !mEngine.DeleteBackwards(character == 0x7F))
+            BeepWhenProtected();
         return;
     }
     if (!isTyped || !MayType())
@@ -605,6 +616,11 @@ void CRte::Paste()
         const std::string bitmap = BytesOf(GetClipboardData(CF_DIB));
         const std::vector<uint8_t> file = PackedDIBToBmpFileImage({bitmap.begin(), bitmap.end()});
         picture.assign(file.begin(), file.end());
+        if (const HANDLE drawing = picture.empty() ? GetClipboardData(CF_ENHMETAFILE) : 0) {
+            const auto metafile = static_cast<HENHMETAFILE>(drawing);
+            picture.resize(GetEnhMetaFileBits(metafile, 0, nullptr));
+            GetEnhMetaFileBits(metafile, static_cast<UINT>(picture.size()), reinterpret_cast<BYTE*>(picture.data()));
+        }
     }
     CloseClipboard();
     if (!rtf.empty() && mEngine.PasteRtf(std::string_view(rtf.c_str())))

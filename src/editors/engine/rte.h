@@ -92,6 +92,7 @@ protected:
     void OnTimer(UINT_PTR id) override;
 
 private:
+    void BeepWhenProtected();
     struct S_Command;
     static const S_Command* FindCommand(uint32_t command);
 

@@ -101,6 +101,7 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
         {kEditorMenuBar, kNothing, [](R& r) { r.ShowMenuBar(!r.IsMenuBarShown()); }},
         {kEditorPicture, kWritable, [](R& r) { r.ChoosePicture(); }},
         {kEditorInsertFile, kWritable, [](R& r) { r.InsertFile(); }},
+        {kEditorFileLink, kWritable, [](R& r) { r.InsertFileLink(); }},
         {kEditorParagraph, kWritable, Show<ShowParagraphDialog>},
         {kEditorTabs, kWritable, Show<ShowTabStopDialog>},
         {kEditorBullets, kWritable, Show<ShowBulletDialog>},
@@ -276,6 +277,19 @@ void C_BaseRteEditCtrl::InsertFile()
         GetEngine().InsertText(WideFromAnsi(bytes.GetView()));
     else
         MessageBox(m_hWnd, u"Error while reading the file!", u"", MB_OK | MB_ICONERROR);
+}
+
+// A name in braces, for which the server puts the file.
+void C_BaseRteEditCtrl::InsertFileLink()
+{
+    FileQuestion question;
+    question.owner = m_hWnd;
+    question.filter = u"Bitmap Files(*.BMP)|*.BMP|Metafiles(*.WMF)|*.WMF|Jpeg Files(*.JPG)|*.JPG|PNG Files(*.PNG)|*.PNG"
+                      u"|Rich Text Format (*.rtf)|*.rtf||";
+    question.defaultExtension = u"rtf";
+    question.flags = OFN_HIDEREADONLY | OFN_FILEMUSTEXIST;
+    if (AskForFile(question))
+        InsertPlaceholder(GetEngine(), u"[" + question.path + u"]");
 }
 
 void C_BaseRteEditCtrl::ChoosePicture()

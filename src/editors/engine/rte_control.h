@@ -53,6 +53,7 @@ private:
     void SaveAs();
     void Print();
     void InsertFile();
+    void InsertFileLink();
     void ChoosePicture();
     void ChooseTextFont();
     void OpenSearch(bool replaces);

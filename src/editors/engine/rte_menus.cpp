@@ -99,6 +99,9 @@ const S_Entry kInsert[] = {
     {0},
     {kEditorPicture, {u"&Picture...", u"&Grafik...", u"&Image...", u"I&mmagine...", u"&Imagen..."}},
     {kEditorInsertFile, {u"&File...", u"D&atei...", u"&Fichier...", u"&File...", u"&Archivo..."}},
+    {kEditorFileLink,
+     {u"File as &Link...", u"Datei als &Verkn\u00FCpfung...", u"Fichier comme &lien...", u"File come co&llegamento...",
+      u"Archivo como &v\u00EDnculo..."}},
 };
 const S_Entry kFormat[] = {
     {kRteFont, {u"&Font...", u"&Zeichen...", u"&Police...", u"&Carattere...", u"&Fuente..."}},

@@ -27,6 +27,7 @@ enum RteMenuCommand : uint32_t {
     kEditorParagraph = 903,
     kEditorBullets = 904,
     kEditorInsertFile = 906,
+    kEditorFileLink = 909,
     kEditorDeleteCells = 910,
     kEditorDeleteRows = 911,
     kEditorDeleteColumns = 912,
