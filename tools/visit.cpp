@@ -128,7 +128,7 @@ void VisitLetter(const char* folder)
     sample::Letter letter;
     const DeskServer server(letter);
     Visit visit(folder, "letter", server.GetPort());
-    Screen().Click(POINT{200, 130}).Key(VK_END).Type(u" Have a nice day.");
+    Screen().Click(POINT{160, 343}).Key(VK_END).Type(u" Enjoy your tea.");
     visit.Picture("written");
     Screen().Click("Finish");
     visit.Picture("finished");

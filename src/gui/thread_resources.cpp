@@ -46,7 +46,8 @@ std::unique_ptr<C_GDIImage> DrawTreeBox(TreeBox box, int32_t size)
 // The others stand in places of a fixed size.
 bool IsScaled(WidgetPicture picture)
 {
-    return picture >= WidgetPicture::Radio ||
+    return picture == WidgetPicture::DropDownArrow || picture == WidgetPicture::DropDownArrowDisabled ||
+           picture >= WidgetPicture::Radio ||
            (picture >= WidgetPicture::AllTabs && picture <= WidgetPicture::TabCloseHot);
 }
 
