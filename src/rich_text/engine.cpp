@@ -527,17 +527,25 @@ int32_t C_RichTextEngine::ReplaceAll(std::u16string_view text, std::u16string_vi
 {
     int32_t count = 0;
     const C_EditStep step(mEditor, mCaret);
+    TextPlace caret = mCaret; // stays where it is in the text
     TextPlace place = 0;
     while (const auto found = Find(text, options & ~kFindBackwards, place)) {
         if (!MayChange(*found)) {
             place = found->end;
             continue;
         }
-        const CharacterFormatPtr format = mDocument.GetFormat(found->begin);
+        S_CharacterFormat format = *mDocument.GetFormat(found->begin);
+        format.style &= ~kProtectedText;
         mEditor.Erase(found->begin, found->end);
-        place = mEditor.InsertText(found->begin, by, format);
+        place = mEditor.InsertText(found->begin, by, std::make_shared<const S_CharacterFormat>(std::move(format)));
+        if (found->end <= caret)
+            caret += place - found->end;
+        else
+            caret = std::min(caret, found->begin);
         ++count;
     }
+    if (count > 0)
+        AfterChange(caret);
     return count;
 }
 

@@ -81,6 +81,16 @@ TEST(RichTextEngine, RefusesWhatIsProtected)
     EXPECT_EQ(All(engine), u"by the program Dear {Name}, hello");
 }
 
+TEST(RichTextEngine, ReplacesEverythingAndKeepsTheCaretInItsPlace)
+{
+    C_RichTextEngine engine;
+    engine.LoadText(u"a long, long way");
+    engine.SetCaret(engine.GetLastPlace());
+    EXPECT_EQ(engine.ReplaceAll(u"LONG", u"a", 0), 2);
+    EXPECT_EQ(All(engine), u"a a, a way");
+    EXPECT_EQ(engine.GetCaret(), engine.GetLastPlace());
+}
+
 TEST(RichTextEngine, MovesByLinesAsTheyAreSeen)
 {
     C_RichTextEngine engine;

@@ -16,6 +16,7 @@
 #include "services/printing/document_printing.h"
 
 #include <algorithm>
+#include <cstdio>
 
 namespace client {
 
@@ -44,12 +45,10 @@ bool WriteFileSafely(const std::u16string& path, std::string_view bytes)
     const bool isWhole =
         WriteFile(file, bytes.data(), static_cast<DWORD>(bytes.size()), &written, nullptr) && written == bytes.size();
     CloseHandle(file);
-    if (!isWhole) {
+    const bool isInPlace = isWhole && std::rename(MapPath(temporary).c_str(), MapPath(path).c_str()) == 0;
+    if (!isInPlace)
         DeleteFile(temporary.c_str());
-        return false;
-    }
-    DeleteFile(path.c_str());
-    return MoveFile(temporary.c_str(), path.c_str());
+    return isInPlace;
 }
 
 bool EndsWith(const std::u16string& path, std::u16string_view extension)
