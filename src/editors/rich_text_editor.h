@@ -54,6 +54,7 @@ public:
     void RtfApplyBufferA(C_Buffer& styles) override;
     void RtfApplyBufferB(C_Buffer& viewName) override;
     void RtfSetValue(int32_t zoom) override;
+    void QueryEditorViewToggleA(Request, Answer answer) override { answer.WriteInt32(0); } // there is no ruler
     void QueryRtfValue(Request, Answer answer) override;
     void QuerySelectedText(Request, Answer answer) override;
     void QueryText(Request, Answer answer) override;
