@@ -64,12 +64,13 @@ TEST(RichText, WhatAPersonWritesComesBackToTheServer)
     EXPECT_EQ(engine.GetText(engine.GetSelection()), u"{Total}");
 
     // The next time only what changed goes over the line.
-    Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ");
+    Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ").Key(VK_HOME, {VK_SHIFT});
+    Screen().Key('X', {VK_CONTROL}).Key('V', {VK_CONTROL}).Key('V', {VK_CONTROL});
     Screen().Click(run.Controller().FindElement(202)->GetHwnd());
     const S_Event change = NextDocument(server);
     EXPECT_EQ(change.GetNumber(), 2);
     const std::string second = RichText::Read(change, first);
-    EXPECT_NE(second.find("My Dear"), std::string::npos) << second;
+    EXPECT_NE(second.find("My My Dear"), std::string::npos) << second;
 
     // Nothing was changed since: a word is enough.
     Screen().Click(POINT{100, 60}).Click(run.Controller().FindElement(202)->GetHwnd());

@@ -323,6 +323,20 @@ UINT CRte::OnGetDlgCode()
     return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_WANTALLKEYS | (mKeepsTab ? DLGC_WANTTAB : 0);
 }
 
+// Forms send these instead of the keys.
+LRESULT CRte::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_COPY: RunCommand(kRteCopy); return 0;
+    case WM_CUT:
+    case WM_PASTE:
+        if (MayType())
+            RunCommand(message == WM_CUT ? kRteCut : kRtePaste);
+        return 0;
+    default: return CWnd::WindowProc(message, wParam, lParam);
+    }
+}
+
 void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     const bool isControl = IsDown(VK_CONTROL);

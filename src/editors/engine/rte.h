@@ -73,6 +73,7 @@ protected:
     virtual bool MayType() { return true; }
     virtual void OnShownAnew() {} // after every change of the text, its looks or the caret
 
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC* dc) override;
     void OnSize(UINT type, int cx, int cy) override;
