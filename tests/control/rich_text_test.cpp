@@ -4,13 +4,17 @@
 
 #include "sample/elements/html_text.h"
 
+#include "editors/engine/rte_menus.h"
 #include "editors/rich_text_editor.h"
 #include "editors/style_list.h"
 #include "platform/system/process.h"
+#include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
+#include <sstream>
 
 using namespace client;
 using sample::Commands;
@@ -109,6 +113,14 @@ TEST(RichText, PagesOfTheWebComeBackAsSuch)
         editor->OnLinkClicked(target);
     SetProgramStarter(former);
     EXPECT_EQ(opened, (std::vector<std::u16string>{u"HTTPS://example.org/a?b=c", u"mailto:anna@example.org"}));
+
+    const std::string path = testing::TempDir() + "saved_page.htm";
+    Answers().File(std::u16string(path.begin(), path.end()));
+    editor->GetEditor().ExecuteCommand(kEditorSaveAs);
+    std::stringstream saved;
+    saved << std::ifstream(path).rdbuf();
+    EXPECT_NE(saved.str().find("My Dear <b>Anna</b>"), std::string::npos);
+    std::filesystem::remove(path);
 }
 
 TEST(RichText, LinksToFilesLeadOnInResultsAndBack)

@@ -11,6 +11,7 @@
 #include "platform/system/files.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "rich_text/html_writer.h"
 #include "rich_text/rtf_reader.h"
 #include "services/file_helpers.h"
 #include "services/printing/document_printing.h"
@@ -22,15 +23,14 @@ namespace client {
 
 namespace {
 
-constexpr char16_t kLastFolder[] = u"RtfDir";
-
-bool AskForFile(FileQuestion& question)
+// The setting remembers the last folder.
+bool AskForFile(FileQuestion& question, const char16_t* setting = u"RtfDir")
 {
-    question.folder = RegReadStringValue(kUserSettings, kLastFolder).GetView();
+    question.folder = RegReadStringValue(kUserSettings, setting).GetView();
     if (!ChooseFile(question))
         return false;
     const C_StringU folder = GetPathDirectoryPart(C_StringU(std::u16string_view(question.path)));
-    RegWriteStringValue(kLastFolder, kUserSettings, folder.GetText());
+    RegWriteStringValue(setting, kUserSettings, folder.GetText());
     return true;
 }
 
@@ -237,16 +237,20 @@ void C_BaseRteEditCtrl::SaveAs()
     FileQuestion question;
     question.save = true;
     question.owner = m_hWnd;
-    question.filter = u"Rich Text Format (*.rtf)|*.rtf|Adobe PDF-Files (*.pdf)|*.pdf|All Files (*.*)|*.*||";
-    question.defaultExtension = u"rtf";
+    question.filter = IsHtml()
+                          ? u"HTML (*.htm)|*.htm|Adobe PDF-files (*.pdf)|*.pdf|All files (*.*)|*.*||"
+                          : u"Rich Text Format (*.rtf)|*.rtf|Adobe PDF-Files (*.pdf)|*.pdf|All Files (*.*)|*.*||";
+    question.defaultExtension = IsHtml() ? u"htm" : u"rtf";
     question.flags = OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY | OFN_ENABLESIZING;
-    if (!AskForFile(question))
+    if (!AskForFile(question, IsHtml() ? u"HtmlDir" : u"RtfDir"))
         return;
-    C_StringA bytes(GetEngine().ExportRtf());
+    C_StringA bytes;
     if (EndsWith(question.path, u".pdf")) {
         C_StringListA documents;
-        documents.Add(bytes);
+        documents.Add(C_StringA(GetEngine().ExportRtf()));
         bytes = ConvertToPdf(documents);
+    } else {
+        bytes = C_StringA(IsHtml() ? WriteHtml(GetEngine().GetDocument()) : GetEngine().ExportRtf());
     }
     if (bytes.IsEmpty() || !WriteFileSafely(question.path, bytes.GetView()))
         MessageBox(m_hWnd, u"The file could not be saved!", u"Save Error", MB_OK | MB_ICONERROR);

@@ -34,6 +34,7 @@ public:
     virtual void ShowMenuBar(bool /*show*/) {}
     virtual void OnPrinted(int32_t /*copies*/) {}
     virtual void OnPreviewChanged() {}
+    virtual bool IsHtml() const { return false; }    // files are pages of the web
     virtual bool CanGoBack() const { return false; } // to the page from which a link led here
     virtual void GoBack() {}
 

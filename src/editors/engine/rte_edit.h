@@ -22,6 +22,7 @@ public:
     virtual void OnEditorChanged() = 0;
     virtual void OnCopiesPrinted(int32_t copies) = 0;
     virtual void OnPreviewChanged() = 0;
+    virtual bool IsHtml() const { return false; } // else rich text
     virtual bool CanGoBack() const { return false; }
     virtual void GoBack() {}
     virtual bool HasMenuBar() const = 0;
@@ -40,6 +41,7 @@ public:
     bool IsMenuBarShown() const override { return mOwner.HasMenuBar(); }
     void ShowMenuBar(bool show) override { mOwner.ShowMenuBar(show); }
     void OnPreviewChanged() override { mOwner.OnPreviewChanged(); }
+    bool IsHtml() const override { return mOwner.IsHtml(); }
     bool CanGoBack() const override { return mOwner.CanGoBack(); }
     void GoBack() override { mOwner.GoBack(); }
     void OnPrinted(int32_t copies) override { mOwner.OnCopiesPrinted(copies); }
