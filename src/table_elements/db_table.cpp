@@ -55,6 +55,10 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (protocol < 215 || groups & kWindowGroup) {
         int32_t row;
         mCurrentRecord = GetCurrentCell(mCurrentColumn, row) ? row + mRecords.GetFirstRecord() : -1;
+        if (mAwaitedRecord >= 0) {
+            mCurrentRecord = std::exchange(mAwaitedRecord, -1);
+            mCurrentColumn = std::max(mCurrentColumn, 1);
+        }
         mRecords.Read(reader);
         mbNewWindow = true;
     }
@@ -216,20 +220,22 @@ void C_Feme_DBTabelle::QueryScrollPosition(C_Buffer&, C_Buffer& answer)
     answer.WriteInt32(std::max(GetTopRow(), 0) + mRecords.GetFirstRecord());
 }
 
-// The first or the last record of all, and its row is the selected one.
-void C_Feme_DBTabelle::GoToEnd(int32_t record)
+// Wherever the record is; its row is the selected one.
+void C_Feme_DBTabelle::GoToRecord(int32_t record)
 {
     mSelectionChanges.ResetTo(record);
     mSelectedRecords = {record};
     mbSelectionDirty = true;
     SendSelectionChanged(-1, -1, {});
-    mbFillsLastPage = record > 0;
+    mbFillsLastPage = record == mRecords.GetTotal() - 1;
     ScrollToRecord(record);
     if (!mRecords.IsWaiting())
         mbFillsLastPage = false;
     MarkSelection();
     if (const int32_t row = record - mRecords.GetFirstRecord(); IsRow(row))
         SetCurrentCell(1, row, {.makeVisible = false, .select = false});
+    else
+        mAwaitedRecord = record;
 }
 
 // For those who look after the server: the query behind what is shown.
@@ -239,15 +245,32 @@ void C_Feme_DBTabelle::CopyStatement() const
     platform::MessageBox(0, mStatement.GetText(), u"-- SQL Statement,   successfully copied into clipboard", MB_OK);
 }
 
+// A page further, where that is not here yet.
+bool C_Feme_DBTabelle::LeavesLoadedRows(int32_t direction)
+{
+    int32_t column, row;
+    if (!GetCurrentCell(column, row))
+        return false;
+    const int32_t page = std::max(GetLastVisibleRow() - std::max(GetTopRow(), 0), 1);
+    const int32_t wanted = row + direction * page;
+    const int32_t record = std::clamp(wanted + mRecords.GetFirstRecord(), 0, mRecords.GetTotal() - 1);
+    if (IsRow(wanted) || IsRow(record - mRecords.GetFirstRecord()))
+        return false;
+    GoToRecord(record);
+    return true;
+}
+
 void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     constexpr UINT kF2 = 113;
     if (key == kF2 && IsShiftDown() && IsCtrlDown() && IsAltDown())
         CopyStatement();
     else if (key == VK_HOME && mRecords.GetTotal() > 0)
-        GoToEnd(0);
+        GoToRecord(0);
     else if (key == VK_END && mRecords.GetTotal() > 0)
-        GoToEnd(mRecords.GetTotal() - 1);
+        GoToRecord(mRecords.GetTotal() - 1);
+    else if ((key == VK_NEXT || key == VK_PRIOR) && LeavesLoadedRows(key == VK_NEXT ? 1 : -1))
+        return; // the page comes from the server
     else
         C_Feme_Tabelle::OnKeyDown(key, repeat, flags);
 }

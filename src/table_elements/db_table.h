@@ -54,7 +54,8 @@ private:
     int32_t CountVisibleRows() const { return std::max(GetLastVisibleRow() - std::max(GetTopRow(), 0), 1); }
     void MarkSelection();
     void MarkOrder();
-    void GoToEnd(int32_t record);
+    void GoToRecord(int32_t record);
+    bool LeavesLoadedRows(int32_t direction);
     void CopyStatement() const;
 
     C_RecordWindow mRecords;
@@ -62,6 +63,7 @@ private:
     std::set<int32_t> mSelectedRecords;
     int32_t mCurrentRecord = -1; // before new ones came
     int32_t mCurrentColumn = -1;
+    int32_t mAwaitedRecord = -1; // becomes the current one with the next window
     C_StringU mStatement;
     int32_t mRecordToShow = -1;
     int32_t mThumb = -1; // while somebody pulls it

@@ -365,6 +365,13 @@ TEST(DatabaseTables, AskForEachPageOnce)
     EXPECT_EQ(record(), "Record 130");
     Screen().Key(VK_PRIOR).Key(VK_NEXT);
     EXPECT_EQ(record(), "Record 130");
+    Screen().Key(VK_HOME);
+    for (const auto& [key, direction] : {std::pair{VK_NEXT, 1}, std::pair{VK_PRIOR, -1}}) {
+        for (int page = 1; page <= 20; ++page) {
+            Screen().Key(key);
+            EXPECT_EQ(record(), "Record " + std::to_string(20 * (direction > 0 ? page : 20 - page)));
+        }
+    }
 }
 
 TEST_F(Tables, BoxesTellChoicesAndAskForExplanations)
