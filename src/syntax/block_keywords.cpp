@@ -1,6 +1,7 @@
 #include "syntax/block_keywords.h"
 
 #include <algorithm>
+#include <array>
 #include <optional>
 #include <span>
 #include <string>
@@ -39,7 +40,7 @@ constexpr S_Kind kKinds[] = {
 
 struct S_Keyword
 {
-    std::string text; // in lower case
+    std::string text; // in lower case; short enough to need no memory
     S_KeywordBlock::S_Word place;
 };
 
@@ -48,16 +49,31 @@ bool IsIn(Words words, std::string_view word)
     return std::ranges::find(words, word) != words.end();
 }
 
-bool IsKeyword(std::string_view word)
-{
-    return std::ranges::any_of(kKinds, [word](const S_Kind& kind) {
-        return word == kind.opening || word == kind.closing || IsIn(kind.parts, word);
-    });
-}
-
 constexpr bool IsEdge(char c)
 {
     return static_cast<unsigned char>(c) < 33 || (c & 0x80) || c == ';';
+}
+
+// Most words of a script are none, so their first letter decides.
+bool IsKeyword(std::string_view word) // in lower case
+{
+    using Letters = std::array<std::vector<std::string_view>, 26>;
+    static const Letters kByLetter = [] {
+        Letters letters;
+        const auto Add = [&letters](std::string_view keyword) {
+            std::vector<std::string_view>& same = letters[static_cast<size_t>(keyword[0] - 'a')];
+            if (!IsIn(same, keyword))
+                same.push_back(keyword);
+        };
+        for (const S_Kind& kind : kKinds) {
+            Add(kind.opening);
+            Add(kind.closing);
+            std::ranges::for_each(kind.parts, Add);
+        }
+        return letters;
+    }();
+    const auto letter = static_cast<size_t>(word.empty() ? -1 : word[0] - 'a');
+    return letter < kByLetter.size() && IsIn(kByLetter[letter], word);
 }
 
 std::string ToLower(std::string_view text)
@@ -67,61 +83,105 @@ std::string ToLower(std::string_view text)
     return word;
 }
 
-// Most places are on none; then nobody has to read the script.
-bool IsOnKeyword(std::string_view script, size_t place)
+class C_KeywordReader
 {
-    size_t begin = std::min(place, script.size());
-    size_t end = begin;
-    while (begin > 0 && !IsEdge(script[begin - 1]))
-        --begin;
-    while (end < script.size() && !IsEdge(script[end]))
-        ++end;
-    return IsKeyword(ToLower(script.substr(begin, end - begin)));
-}
-
-// Without those in comments and texts.
-std::vector<S_Keyword> ReadKeywords(std::string_view script)
-{
-    std::vector<S_Keyword> keywords;
-    for (size_t place = 0; place < script.size();) {
-        const char c = script[place];
-        if (c == '#') {
-            place = std::min(script.find('\n', place), script.size());
-        } else if (c == '"' || c == '\'') {
-            place = std::min(script.find(c, place + 1), script.size() - 1) + 1;
-        } else if (IsEdge(c)) {
-            ++place;
-        } else {
-            const size_t begin = place;
-            while (place < script.size() && !IsEdge(script[place]) && script[place] != '"' && script[place] != '\'')
-                ++place;
-            constexpr size_t kLongest = 8;
-            if (place - begin > kLongest)
-                continue;
-            std::string word = ToLower(script.substr(begin, place - begin));
-            if (IsKeyword(word))
-                keywords.push_back({std::move(word), {begin, place}});
-        }
+public:
+    C_KeywordReader(std::string_view script, const IsCodeAt& isCode)
+        : mScript(script)
+        , mIsCode(isCode)
+    {
     }
-    return keywords;
-}
 
-// The opening word of the block around a keyword. Null: there is none.
-const S_Kind* FindOpening(const std::vector<S_Keyword>& keywords, size_t& index)
+    // The one that a place is in, or behind.
+    std::optional<S_Keyword> At(size_t place) const
+    {
+        size_t begin = std::min(place, mScript.size());
+        while (begin > 0 && !IsEdge(mScript[begin - 1]))
+            --begin;
+        const auto keyword = Read(begin, EndOfWord(begin));
+        return keyword && mIsCode(begin) ? keyword : std::nullopt;
+    }
+
+    std::optional<S_Keyword> Before(size_t place) const
+    {
+        while (place > 0) {
+            size_t end = place;
+            while (end > 0 && IsEdge(mScript[end - 1]))
+                --end;
+            place = end;
+            while (place > 0 && !IsEdge(mScript[place - 1]))
+                --place;
+            const auto keyword = Read(place, end);
+            if (keyword && mIsCode(place))
+                return keyword;
+        }
+        return std::nullopt;
+    }
+
+    // From a place that is no part of a comment or text; both are passed over.
+    std::optional<S_Keyword> After(size_t place) const
+    {
+        while (place < mScript.size()) {
+            const char c = mScript[place];
+            if (c == '#') {
+                place = std::min(mScript.find('\n', place), mScript.size());
+            } else if (c == '"' || c == '\'') {
+                place = std::min(mScript.find(c, place + 1), mScript.size() - 1) + 1;
+            } else if (IsEdge(c)) {
+                ++place;
+            } else {
+                const size_t end = EndOfWord(place);
+                if (auto keyword = Read(place, end))
+                    return keyword;
+                place = end;
+            }
+        }
+        return std::nullopt;
+    }
+
+private:
+    size_t EndOfWord(size_t place) const
+    {
+        while (place < mScript.size() && !IsEdge(mScript[place]) && mScript[place] != '"' && mScript[place] != '\'')
+            ++place;
+        return place;
+    }
+    std::optional<S_Keyword> Read(size_t begin, size_t end) const
+    {
+        constexpr size_t kLongest = 8;
+        if (end <= begin || end - begin > kLongest)
+            return std::nullopt;
+        std::string word = ToLower(mScript.substr(begin, end - begin));
+        if (!IsKeyword(word))
+            return std::nullopt;
+        return S_Keyword{std::move(word), {begin, end}};
+    }
+
+    std::string_view mScript;
+    const IsCodeAt& mIsCode;
+};
+
+struct S_Opening
 {
-    const std::string& word = keywords[index].text;
+    const S_Kind* kind;
+    S_KeywordBlock::S_Word place;
+};
+
+// The opening word of the block around a keyword.
+std::optional<S_Opening> FindOpening(const C_KeywordReader& reader, const S_Keyword& keyword)
+{
+    const std::string& word = keyword.text;
     const auto IsMember = [&word](const S_Kind& kind) { return word == kind.closing || IsIn(kind.parts, word); };
     const auto opened = std::ranges::find(kKinds, word, &S_Kind::opening);
     if (opened != std::end(kKinds))
-        return &*opened;
+        return S_Opening{&*opened, keyword.place};
     size_t depths[std::size(kKinds)] = {};
-    while (index-- > 0) {
-        const std::string& former = keywords[index].text;
+    for (auto former = reader.Before(keyword.place.begin); former; former = reader.Before(former->place.begin)) {
         for (size_t kind = 0; kind < std::size(kKinds); ++kind) {
-            if (former == kKinds[kind].closing)
+            if (former->text == kKinds[kind].closing)
                 ++depths[kind];
         }
-        const auto kind = std::ranges::find(kKinds, former, &S_Kind::opening);
+        const auto kind = std::ranges::find(kKinds, former->text, &S_Kind::opening);
         if (kind == std::end(kKinds))
             continue;
         bool isClosed = false;
@@ -132,50 +192,50 @@ const S_Kind* FindOpening(const std::vector<S_Keyword>& keywords, size_t& index)
             }
         }
         if (!isClosed && IsMember(*kind))
-            return &*kind;
+            return S_Opening{&*kind, former->place};
     }
-    return nullptr;
+    return std::nullopt;
 }
 
 } // namespace
 
-S_KeywordBlock FindKeywordBlock(std::string_view script, size_t place)
+bool IsBlockKeyword(std::string_view word)
 {
-    if (!IsOnKeyword(script, place))
+    return IsKeyword(ToLower(word));
+}
+
+S_KeywordBlock FindKeywordBlock(std::string_view script, size_t place, const IsCodeAt& isCode)
+{
+    const C_KeywordReader reader(script, isCode);
+    const auto found = reader.At(place);
+    if (!found)
         return {};
-    const std::vector<S_Keyword> keywords = ReadKeywords(script);
-    const auto found = std::ranges::find_if(keywords, [place](const S_Keyword& keyword) {
-        return keyword.place.begin <= place && place <= keyword.place.end;
-    });
-    if (found == keywords.end())
-        return {};
-    auto index = static_cast<size_t>(found - keywords.begin());
-    const S_Kind* kind = FindOpening(keywords, index);
-    if (!kind)
+    const auto opening = FindOpening(reader, *found);
+    if (!opening)
         return {false, {found->place}};
 
-    S_KeywordBlock block{false, {keywords[index].place}};
-    std::vector<std::string_view> seen;
+    const S_Kind& kind = *opening->kind;
+    S_KeywordBlock block{false, {opening->place}};
+    std::vector<std::string> seen;
+    const auto IsSeen = [&seen](std::string_view word) { return std::ranges::find(seen, word) != seen.end(); };
     bool isWrong = false;
     int depth = 1;
-    for (++index; index < keywords.size(); ++index) {
-        const S_Keyword& keyword = keywords[index];
-        if (IsIn(kind->openings, keyword.text)) {
+    for (auto keyword = reader.After(opening->place.end); keyword; keyword = reader.After(keyword->place.end)) {
+        if (IsIn(kind.openings, keyword->text)) {
             ++depth;
-        } else if (keyword.text == kind->closing) {
+        } else if (keyword->text == kind.closing) {
             if (--depth > 0)
                 continue;
-            block.words.push_back(keyword.place);
-            block.isComplete =
-                !isWrong && std::ranges::all_of(kind->needed, [&](std::string_view word) { return IsIn(seen, word); });
+            block.words.push_back(keyword->place);
+            block.isComplete = !isWrong && std::ranges::all_of(kind.needed, IsSeen);
             break;
-        } else if (depth == 1 && IsIn(kind->parts, keyword.text)) {
-            const bool isSecond = IsIn(seen, keyword.text);
-            isWrong = isWrong || (isSecond && IsIn(kind->once, keyword.text));
-            if (isSecond && keyword.text == "do")
+        } else if (depth == 1 && IsIn(kind.parts, keyword->text)) {
+            const bool isSecond = IsSeen(keyword->text);
+            isWrong = isWrong || (isSecond && IsIn(kind.once, keyword->text));
+            if (isSecond && keyword->text == "do")
                 continue; // that of a loop inside
-            seen.push_back(keyword.text);
-            block.words.push_back(keyword.place);
+            seen.push_back(keyword->text);
+            block.words.push_back(keyword->place);
         }
     }
     return block;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -20,6 +21,12 @@ struct S_KeywordBlock
     std::vector<S_Word> words; // in their order; none: the place is on no such keyword
 };
 
-S_KeywordBlock FindKeywordBlock(std::string_view script, size_t place);
+bool IsBlockKeyword(std::string_view word); // in any case
+
+// Whether a place before the given one is neither in a comment nor in a text.
+using IsCodeAt = std::function<bool(size_t place)>;
+
+// Reads no further than the block goes.
+S_KeywordBlock FindKeywordBlock(std::string_view script, size_t place, const IsCodeAt& isCode);
 
 } // namespace client

@@ -10,7 +10,6 @@ namespace client {
 namespace {
 
 constexpr uintptr_t kStatementLine = 9; // lines under text
-constexpr uintptr_t kOccurrenceColour = 10;
 
 // A round mark, with a cross when it is switched off for a time.
 std::vector<unsigned char> DrawDot(COLORREF colour, bool isCrossed)
@@ -70,11 +69,6 @@ void C_SyntaxEditor::DefineMarkers()
 
     Call(SCI_INDICSETSTYLE, kStatementLine, INDIC_PLAIN);
     Call(SCI_INDICSETFORE, kStatementLine, 0x0000FF);
-    Call(SCI_INDICSETSTYLE, kOccurrenceColour, INDIC_FULLBOX);
-    Call(SCI_INDICSETFORE, kOccurrenceColour, 0xEDEDED);
-    Call(SCI_INDICSETALPHA, kOccurrenceColour, 255);
-    Call(SCI_INDICSETOUTLINEALPHA, kOccurrenceColour, 255);
-    Call(SCI_INDICSETUNDER, kOccurrenceColour, 1);
 }
 
 // --- Marks that the server knows ------------------------------------------------------------------------------------
@@ -141,11 +135,17 @@ void C_SyntaxEditor::SetCurrentStatement(const C_IntList& characterIndexes)
     Call(SCI_INDICATORCLEARRANGE, 0, Call(SCI_GETLENGTH));
     if (characterIndexes.GetCount() > 0 && characterIndexes[0] >= 0) {
         const intptr_t position = PositionFromCharIndex(characterIndexes[0]);
-        const S_EditorRange word = FindWord(position);
-        Call(SCI_INDICATORFILLRANGE, static_cast<uintptr_t>(word.begin), word.end - word.begin);
-        AddMark(kStatement, static_cast<int32_t>(Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(position))), 0);
+        MarkStatement(GetWordBefore(position, true),
+                      static_cast<int32_t>(Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(position))));
     }
     mIsMarking = wasMarking;
+}
+
+void C_SyntaxEditor::MarkStatement(S_EditorRange word, int32_t line)
+{
+    Call(SCI_SETINDICATORCURRENT, kStatementLine);
+    Call(SCI_INDICATORFILLRANGE, static_cast<uintptr_t>(word.begin), word.end - word.begin);
+    AddMark(kStatement, line, 0);
 }
 
 // --- Marks that the user sets ---------------------------------------------------------------------------------------
@@ -165,11 +165,17 @@ void C_SyntaxEditor::ToggleBreakpoint()
     for (int marker = kBreakpoint; marker <= kLastScriptMark; ++marker) {
         if (!(marks & intptr_t{1} << marker))
             continue;
-        std::erase_if(mScriptMarks, [&](const auto& entry) {
+        const auto mark = std::ranges::find_if(mScriptMarks, [&](const auto& entry) {
             return entry.second.marker == marker &&
                    Call(SCI_MARKERLINEFROMHANDLE, static_cast<uintptr_t>(entry.first)) == line;
         });
-        Call(SCI_MARKERDELETE, static_cast<uintptr_t>(line), marker);
+        if (mark == mScriptMarks.end()) {
+            Call(SCI_MARKERDELETE, static_cast<uintptr_t>(line), marker);
+            return;
+        }
+        const auto handle = static_cast<uintptr_t>(mark->first);
+        mScriptMarks.erase(mark);
+        Call(SCI_MARKERDELETEHANDLE, handle);
         return;
     }
     AddMark(kBreakpoint, static_cast<int32_t>(line), 0);
@@ -195,43 +201,79 @@ void C_SyntaxEditor::GoToBookmark(bool backwards)
 
 // --- Marks over a change of the whole text --------------------------------------------------------------------------
 
-std::vector<C_SyntaxEditor::S_RememberedLine> C_SyntaxEditor::RememberMarks() const
+std::vector<C_SyntaxEditor::S_SyntaxInsertInfo> C_SyntaxEditor::RememberMarks() const
 {
-    std::vector<S_RememberedLine> marks;
+    std::vector<S_SyntaxInsertInfo> marks;
     if (!mIsScript)
         return marks;
     const bool haveIds = GetProtocolVersion() >= kFirstWithMarkIds;
-    for (int marker = kBookmark; marker <= kLastScriptMark; ++marker) {
+    for (int marker = kBookmark; marker <= kExecution; ++marker) {
+        const bool hasId = haveIds && marker >= kBreakpoint && marker <= kLastScriptMark;
         for (const int32_t value : GetMarkerLines(marker)) {
-            const bool hasId = haveIds && marker != kBookmark;
             const int32_t line = (hasId ? static_cast<int32_t>(static_cast<uint32_t>(value) >> 16) : value) - 1;
             marks.push_back({marker, line, hasId ? value & 0xFFFF : 0, GetLineText(line)});
         }
     }
+    if (const auto statement = std::ranges::find(marks, +kStatement, &S_SyntaxInsertInfo::marker);
+        statement != marks.end()) {
+        const intptr_t begin = Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(statement->line));
+        const intptr_t first =
+            Call(SCI_INDICATORVALUEAT, kStatementLine, begin) ? begin : Call(SCI_INDICATOREND, kStatementLine, begin);
+        statement->word = GetBytes({first, Call(SCI_INDICATOREND, kStatementLine, first)});
+        statement->column = first - begin;
+    }
     return marks;
 }
 
-// On the nearest line with the same text. What stood in a line that is gone goes with it.
-void C_SyntaxEditor::RestoreMarks(const std::vector<S_RememberedLine>& marks)
+// The nearest line with the same text; -1: it is gone. What runs is also looked for in lines that have changed.
+int32_t C_SyntaxEditor::FindMarkedLine(const S_SyntaxInsertInfo& mark) const
+{
+    const auto count = static_cast<int32_t>(Call(SCI_GETLINECOUNT));
+    const auto FindNearest = [&](auto matches) {
+        const auto IsIt = [&](int32_t line) { return line >= 0 && line < count && matches(GetLineText(line)); };
+        for (int32_t distance = 0; distance < std::max(count, mark.line + 1); ++distance) {
+            if (IsIt(mark.line - distance))
+                return mark.line - distance;
+            if (IsIt(mark.line + distance))
+                return mark.line + distance;
+        }
+        return -1;
+    };
+    int32_t line = FindNearest([&](const std::string& text) { return text == mark.text; });
+    if (line >= 0 || mark.marker < kStatement)
+        return line;
+    if (!mark.text.empty())
+        line = FindNearest(
+            [&](const std::string& text) { return text.starts_with(mark.text) || text.ends_with(mark.text); });
+    if (line < 0 && !mark.word.empty())
+        line = FindNearest([&](const std::string& text) { return text.find(mark.word) != std::string::npos; });
+    return line >= 0 || mark.line >= count ? line : mark.line;
+}
+
+void C_SyntaxEditor::RestoreMarks(const std::vector<S_SyntaxInsertInfo>& marks)
 {
     const bool wasMarking = std::exchange(mIsMarking, true);
     if (!marks.empty()) {
-        for (int marker = kBookmark; marker <= kLastScriptMark; ++marker)
+        for (int marker = kBookmark; marker <= kExecution; ++marker)
             Call(SCI_MARKERDELETEALL, static_cast<uintptr_t>(marker));
         mScriptMarks.clear();
     }
-    const auto count = static_cast<int32_t>(Call(SCI_GETLINECOUNT));
-    for (const S_RememberedLine& mark : marks) {
-        for (int32_t distance = 0; distance < std::max(count, mark.line + 1); ++distance) {
-            const auto IsSame = [&](int32_t line) {
-                return line >= 0 && line < count && GetLineText(line) == mark.text;
-            };
-            const int32_t line = IsSame(mark.line - distance) ? mark.line - distance : mark.line + distance;
-            if (!IsSame(line))
-                continue;
+    for (const S_SyntaxInsertInfo& mark : marks) {
+        const int32_t line = FindMarkedLine(mark);
+        if (line < 0)
+            continue;
+        if (mark.marker != kStatement) {
             AddMark(mark.marker, line, mark.id);
-            break;
+            continue;
         }
+        const intptr_t begin = Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(line));
+        const std::string_view text = GetBytes(GetLineOf(begin));
+        size_t column = text.find(mark.word, std::min(static_cast<size_t>(mark.column), text.size()));
+        if (column == std::string_view::npos)
+            column = text.rfind(mark.word);
+        const bool isThere = column != std::string_view::npos;
+        const intptr_t first = begin + (isThere ? static_cast<intptr_t>(column) : 0);
+        MarkStatement({first, first + (isThere ? static_cast<intptr_t>(mark.word.size()) : 0)}, line);
     }
     mIsMarking = wasMarking;
 }

@@ -10,8 +10,8 @@ namespace client {
 namespace {
 
 constexpr size_t kIdentifierLength = 34; // a paragraph sign and 32 digits
+constexpr std::string_view kSign = "\xC2\xA7";
 constexpr std::string_view kDegree = "\xC2\xB0";
-enum : intptr_t { kIdentifier = 9, kHiddenIdentifier = 10, kName = 11, kNameInComment = 19 }; // styles
 
 std::string ToUtf8(const C_StringU& text)
 {
@@ -24,11 +24,6 @@ void ReplaceEvery(std::string& text, std::string_view wanted, std::string_view b
         return;
     for (size_t place = text.find(wanted); place != std::string::npos; place = text.find(wanted, place + by.size()))
         text.replace(place, wanted.size(), by);
-}
-
-constexpr bool IsIdentifierCharacter(char c)
-{
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
 }
 
 constexpr char Lower(char c)
@@ -58,38 +53,81 @@ std::string_view C_SyntaxEditor::GetBytes() const
     return text ? std::string_view(text, static_cast<size_t>(Call(SCI_GETLENGTH))) : std::string_view();
 }
 
+std::string_view C_SyntaxEditor::GetBytes(S_EditorRange range) const
+{
+    const auto length = static_cast<size_t>(std::max<intptr_t>(range.end - range.begin, 0));
+    const auto* text = reinterpret_cast<const char*>(
+        Call(SCI_GETRANGEPOINTER, static_cast<uintptr_t>(range.begin), static_cast<intptr_t>(length)));
+    return text ? std::string_view(text, length) : GetBytes().substr(static_cast<size_t>(range.begin), length);
+}
+
+// The display form that stands at a place; null: none does.
+const std::string* C_SyntaxEditor::GetDisplayFormAt(std::string_view text, size_t place) const
+{
+    if (mDisplayForms.empty() || !text.substr(place).starts_with(kSign))
+        return nullptr;
+    const auto found = mDisplayForms.find(std::string(text.substr(place, kIdentifierLength)));
+    return found != mDisplayForms.end() && text.substr(place).starts_with(found->second) ? &found->second : nullptr;
+}
+
 std::string C_SyntaxEditor::ToExport(std::string text) const
 {
-    for (const std::string& form : mDisplayForms)
-        ReplaceEvery(text, form, std::string_view(form).substr(0, kIdentifierLength));
-    return text;
+    if (mDisplayForms.empty())
+        return text;
+    std::string exported;
+    size_t written = 0;
+    for (size_t place = text.find(kSign); place != std::string::npos; place = text.find(kSign, place + 1)) {
+        const std::string* form = GetDisplayFormAt(text, place);
+        if (!form)
+            continue;
+        exported.append(text, written, place + kIdentifierLength - written);
+        written = place + form->size();
+        place = written - 1;
+    }
+    return exported.append(text, written);
+}
+
+std::string C_SyntaxEditor::ToDisplay(const std::string& text) const
+{
+    if (mDisplayForms.empty())
+        return text;
+    std::string shown;
+    size_t written = 0;
+    for (size_t place = text.find(kSign); place != std::string::npos; place = text.find(kSign, place + 1)) {
+        const auto found = mDisplayForms.find(text.substr(place, kIdentifierLength));
+        if (found == mDisplayForms.end())
+            continue;
+        shown.append(text, written, place - written).append(found->second);
+        written = place + kIdentifierLength;
+        place = written - 1;
+    }
+    return shown.append(text, written);
 }
 
 void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_MultiString>& elements)
 {
-    std::string bytes = ToUtf8(text.GetU());
     mDisplayForms.clear();
     for (const C_MultiString& element : elements) {
         std::string form = ToUtf8(element.GetU());
-        if (!mIsScript || form.size() <= kIdentifierLength)
+        if (!mIsScript || form.size() < kIdentifierLength)
             continue;
-        const std::string identifier = form.substr(0, kIdentifierLength);
+        std::string identifier = form.substr(0, kIdentifierLength);
         form.insert(kIdentifierLength, kDegree);
         form += kDegree;
         for (const std::string_view lineEnd : {"^n", "\r\n", "\n"})
             ReplaceEvery(form, lineEnd, " ");
-        ReplaceEvery(bytes, identifier, form);
-        mDisplayForms.push_back(std::move(form));
+        mDisplayForms.emplace(std::move(identifier), std::move(form));
     }
 
     const bool isReadOnly = IsReadOnly();
     const intptr_t topLine = Call(SCI_GETFIRSTVISIBLELINE);
-    const std::vector<S_RememberedLine> marks = RememberMarks();
+    const intptr_t caret = Call(SCI_GETCURRENTPOS);
+    const std::vector<S_SyntaxInsertInfo> marks = RememberMarks();
     SetReadOnly(false);
-    mMarkedWord.clear();
-    CallText(SCI_SETTEXT, bytes);
+    CallText(SCI_SETTEXT, ToDisplay(ToUtf8(text.GetU())));
     SetReadOnly(isReadOnly);
     RestoreMarks(marks);
+    Call(SCI_GOTOPOS, static_cast<uintptr_t>(caret));
     Call(SCI_SETFIRSTVISIBLELINE, static_cast<uintptr_t>(topLine));
     UpdateLineNumberWidth();
     mIsModified = false;
@@ -102,14 +140,29 @@ C_StringU C_SyntaxEditor::GetTextU() const
     return C_StringU(WideFromUtf8(text));
 }
 
+// Goes on to the next character and counts its units. What an identifier is called is no part of the text.
+size_t C_SyntaxEditor::GetNextPlace(std::string_view text, size_t place, int32_t& units) const
+{
+    if (const std::string* form = GetDisplayFormAt(text, place)) {
+        units += static_cast<int32_t>(kIdentifierLength) - 1; // the sign is one
+        return place + form->size();
+    }
+    const auto lead = static_cast<unsigned char>(text[place]);
+    units += lead >= 0xF0 ? 2 : 1;
+    return place + (lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4);
+}
+
 int32_t C_SyntaxEditor::CharIndexFromPosition(intptr_t position) const
 {
     const std::string_view text = GetBytes();
-    const std::string_view before = text.substr(0, static_cast<size_t>(std::max<intptr_t>(position, 0)));
-    if (!mDisplayForms.empty())
-        return static_cast<int32_t>(WideFromUtf8(ToExport(std::string(before))).size());
+    const size_t end = std::min(static_cast<size_t>(std::max<intptr_t>(position, 0)), text.size());
     int32_t units = 0;
-    for (const char byte : before) {
+    if (!mDisplayForms.empty()) {
+        for (size_t place = 0; place < end;)
+            place = GetNextPlace(text, place, units);
+        return units;
+    }
+    for (const char byte : text.substr(0, end)) {
         const auto value = static_cast<unsigned char>(byte);
         units += (value < 0x80 || value >= 0xC0) + (value >= 0xF0);
     }
@@ -118,24 +171,10 @@ int32_t C_SyntaxEditor::CharIndexFromPosition(intptr_t position) const
 
 intptr_t C_SyntaxEditor::PositionFromCharIndex(int32_t index) const
 {
-    if (index <= 0)
-        return 0;
     const std::string_view text = GetBytes();
     size_t place = 0;
-    for (int32_t units = 0; place < text.size() && units < index;) {
-        // What an identifier is called is no part of the text.
-        const auto form = std::ranges::find_if(
-            mDisplayForms, [&](const std::string& entry) { return text.compare(place, entry.size(), entry) == 0; });
-        if (form != mDisplayForms.end()) {
-            constexpr auto kUnits = static_cast<int32_t>(kIdentifierLength) - 1; // the sign is one
-            units += kUnits;
-            place += form->size();
-            continue;
-        }
-        const auto lead = static_cast<unsigned char>(text[place]);
-        place += lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
-        units += lead >= 0xF0 ? 2 : 1;
-    }
+    for (int32_t units = 0; place < text.size() && units < index;)
+        place = GetNextPlace(text, place, units);
     return static_cast<intptr_t>(std::min(place, text.size()));
 }
 
@@ -158,30 +197,11 @@ C_StringU C_SyntaxEditor::GetSelectedTextU() const
         GetBytes().substr(static_cast<size_t>(range.begin), static_cast<size_t>(range.end - range.begin))))));
 }
 
-S_EditorRange C_SyntaxEditor::FindWord(intptr_t position) const
-{
-    const std::string_view text = GetBytes();
-    const auto IsBreak = [&text](intptr_t place) {
-        const auto byte = static_cast<unsigned char>(text[static_cast<size_t>(place)]);
-        return byte < 33 ||
-               std::string_view("\"#'()*+,.:;[]{}~").find(static_cast<char>(byte)) != std::string_view::npos;
-    };
-    const auto length = static_cast<intptr_t>(text.size());
-    S_EditorRange word{std::clamp<intptr_t>(position, 0, length), std::clamp<intptr_t>(position, 0, length)};
-    while (word.begin > 0 && !IsBreak(word.begin - 1))
-        --word.begin;
-    while (word.end < length && !IsBreak(word.end))
-        ++word.end;
-    return word;
-}
-
 C_StringU C_SyntaxEditor::GetSearchWord() const
 {
     if (!GetSelection().IsEmpty())
         return GetSelectedTextU();
-    const S_EditorRange word = FindWord(Call(SCI_GETCURRENTPOS));
-    return C_StringU(
-        WideFromUtf8(GetBytes().substr(static_cast<size_t>(word.begin), static_cast<size_t>(word.end - word.begin))));
+    return C_StringU(WideFromUtf8(GetBytes(GetWordBefore(Call(SCI_GETCURRENTPOS), false))));
 }
 
 void C_SyntaxEditor::ReplaceSelectionU(const C_StringU& text)
@@ -205,8 +225,45 @@ void C_SyntaxEditor::WriteState(C_Buffer& record) const
     record.WriteInt32(kStateMark);
     record.WriteInt32(1); // version
     record.WriteStringAutoU(GetTextU(), true);
-    for (int count = 0; count < 5; ++count) // steps to undo, and where among them the user stands: none go along
-        record.WriteInt32(0);
+    const S_UndoHistory history = mComponent ? mComponent->GetUndoHistory() : S_UndoHistory();
+    record.WriteInt32(static_cast<int32_t>(history.steps.size()));
+    record.WriteInt32(history.current);
+    record.WriteInt32(0); // groups of steps that are still open
+    record.WriteInt32(history.savePoint);
+    for (const S_UndoHistory::S_Step& step : history.steps) {
+        record.WriteInt32(step.kind);
+        record.WriteInt32(static_cast<int32_t>(step.position));
+        record.WriteBoolByte(step.mayCoalesce);
+        record.WriteInt32(static_cast<int32_t>(step.text.size()));
+        if (!step.text.empty())
+            record.WriteBytes(step.text.data(), static_cast<int32_t>(step.text.size()));
+    }
+}
+
+// As many steps as there are; their number is only what somebody says.
+static S_UndoHistory ReadHistory(C_Buffer& state)
+{
+    S_UndoHistory history;
+    const int32_t count = state.ReadInt32Or(0);
+    history.current = state.ReadInt32Or(0);
+    state.ReadInt32Or(0);
+    history.savePoint = state.ReadInt32Or(0);
+    for (int32_t index = 0; index < count; ++index) {
+        S_UndoHistory::S_Step step;
+        int32_t position = 0;
+        if (!state.ReadInt32(step.kind) || !state.ReadInt32(position))
+            break;
+        step.position = position;
+        step.mayCoalesce = state.ReadBoolOr(false);
+        const int32_t length = state.ReadInt32Or(0);
+        if (length < 0 || length > state.GetBytesLeft())
+            break;
+        step.text.resize(static_cast<size_t>(length));
+        if (length > 0 && !state.ReadBytes(step.text.data(), length))
+            break;
+        history.steps.push_back(std::move(step));
+    }
+    return history;
 }
 
 void C_SyntaxEditor::ReadState(C_Buffer& record, const std::vector<C_MultiString>& elements)
@@ -217,12 +274,17 @@ void C_SyntaxEditor::ReadState(C_Buffer& record, const std::vector<C_MultiString
         state.ReadInt32Or(0);
         if (state.ReadMultiString(text)) {
             SetText(text, elements);
-            Call(SCI_EMPTYUNDOBUFFER);
+            if (mComponent)
+                mComponent->SetUndoHistory(ReadHistory(state));
+            mIsModified = true; // the server has only passed it on
         }
     }
     C_MultiString newer;
-    if (record.ReadBoolOr(false) && record.ReadMultiString(newer))
+    if (!record.ReadBoolOr(false) || !record.ReadMultiString(newer))
+        return;
+    if (newer.GetU().GetView() != GetTextU().GetView())
         SetText(newer, elements);
+    mIsModified = false;
 }
 
 // --- Searching ------------------------------------------------------------------------------------------------------
@@ -247,7 +309,7 @@ bool C_SyntaxEditor::Find(const S_Search& search, bool backwards)
          (search.matchesCase ? SCFIND_MATCHCASE : 0u) | (search.isWholeWord ? SCFIND_WHOLEWORD : 0u));
     std::optional<S_EditorRange> found;
     if (backwards) {
-        found = SearchIn(text, isAtHit ? selection.begin : selection.end, 0);
+        found = SearchIn(text, selection.begin, 0);
         if (!found)
             found = SearchIn(text, length, 0);
     } else {
@@ -359,24 +421,15 @@ void C_SyntaxEditor::CompleteWord()
 {
     if (!GetSelection().IsEmpty() || IsReadOnly())
         return;
-    const std::string_view text = GetBytes();
-    auto end = static_cast<size_t>(Call(SCI_GETCURRENTPOS));
-    while (end > 0 && (end == text.size() || !IsIdentifierCharacter(text[end])) &&
-           !IsIdentifierCharacter(text[end - 1]))
-        --end;
-    size_t begin = end;
-    while (begin > 0 && IsIdentifierCharacter(text[begin - 1]))
-        --begin;
-    while (end < text.size() && IsIdentifierCharacter(text[end]))
-        ++end;
-    const std::string word(text.substr(begin, end - begin));
+    const S_EditorRange identifier = GetIdentifierAt(Call(SCI_GETCURRENTPOS));
+    const std::string word(GetBytes(identifier));
     if (word.empty())
         return;
 
-    const auto start = static_cast<intptr_t>(begin);
-    if (mCompletions.empty() || mCompletionStart != start || !BeginsWith(word, mCompletionPrefix)) {
+    if (mCompletions.empty() || mCompletionStart != identifier.begin || !BeginsWith(word, mCompletionPrefix)) {
         mCompletionPrefix = word;
         mCompletions.clear();
+        const std::string_view text = GetBytes();
         constexpr std::string_view kSeparators = " \t\n\r,+-*/(){}[];:.|<>";
         for (size_t place = 0; place < text.size();) {
             const size_t next = std::min(text.find_first_of(kSeparators, place), text.size());
@@ -398,8 +451,8 @@ void C_SyntaxEditor::CompleteWord()
         mNextCompletion = 0;
     if (mCompletions.empty())
         return;
-    mCompletionStart = start;
-    SetSelection({start, static_cast<intptr_t>(end)});
+    mCompletionStart = identifier.begin;
+    SetSelection(identifier);
     CallText(SCI_REPLACESEL, mCompletions[mNextCompletion++]);
 }
 

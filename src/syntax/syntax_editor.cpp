@@ -6,7 +6,6 @@
 #include "base/font_description.h"
 #include "base/registry_access.h"
 #include "gui/edit_menu.h"
-#include "syntax/block_keywords.h"
 
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
@@ -17,7 +16,6 @@ namespace client {
 
 namespace {
 
-constexpr char16_t kBraceSetting[] = u"3\\BraceHighlightIsEnabled";
 constexpr int kFirstStyles = 36; // those of words and of the component itself
 constexpr int kNumbersMargin = 0;
 constexpr int kMarksMargin = 1;
@@ -76,7 +74,7 @@ int C_SyntaxEditor::OnCreate(CREATESTRUCT* create)
             wordCharacters += static_cast<char>(byte);
     }
     CallText(SCI_SETWORDCHARS, wordCharacters);
-    mHighlightsBraces = RegReadDwordValue(kUserSettings, kBraceSetting) != 0;
+    ReadBraceSetting();
     return 0;
 }
 
@@ -268,6 +266,8 @@ BOOL C_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
         return TRUE;
     if (OnClipboardMessage(message))
         return TRUE;
+    if (message == WM_PAINT)
+        UpdateView();
     // What a key does may close the form.
     const std::shared_ptr<I_EditingComponent> component = mComponent;
     if (component && component->HandleMessage(message, wParam, lParam, &own)) {
@@ -276,6 +276,22 @@ BOOL C_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
         return TRUE;
     }
     return CWnd::OnWndMsg(message, wParam, lParam, result);
+}
+
+// What follows from the text and the caret, once for all changes since the last time.
+void C_SyntaxEditor::UpdateView()
+{
+    const S_Shown shown{GetSelection(), Call(SCI_GETFIRSTVISIBLELINE), Call(SCI_LINESONSCREEN)};
+    if (!mComponent || mShown == shown)
+        return;
+    mShown = shown;
+    UpdateBraceHighlight();
+    UpdateHighlights();
+    if (mCompletionList.IsOpen()) {
+        const S_EditorRange word = GetIdentifierAt(shown.selection.end);
+        mCompletionList.ShowPrefix(C_StringU(WideFromUtf8(GetBytes(word))));
+    }
+    OnViewUpdate();
 }
 
 // Forms send them in the place of the keys.
@@ -333,6 +349,7 @@ void C_SyntaxEditor::OnNotice(const S_EditorNotice& notice)
     case SCN_MODIFIED:
         if (notice.changes & (SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT)) {
             mIsModified = true;
+            mShown = {};
             if (notice.linesAdded != 0)
                 UpdateLineNumberWidth();
             OnTextModified(notice);
@@ -351,17 +368,6 @@ void C_SyntaxEditor::OnNotice(const S_EditorNotice& notice)
             else
                 ToggleBreakpoint();
         }
-        break;
-    case SCN_UPDATEUI:
-        UpdateBraceHighlight();
-        ShowOccurrences();
-        ShowKeywordBlock();
-        if (mCompletionList.IsOpen()) {
-            const S_EditorRange word = FindIdentifier(Call(SCI_GETCURRENTPOS));
-            mCompletionList.ShowPrefix(C_StringU(WideFromUtf8(
-                GetBytes().substr(static_cast<size_t>(word.begin), static_cast<size_t>(word.end - word.begin)))));
-        }
-        OnViewUpdate();
         break;
     default: break;
     }
@@ -385,113 +391,7 @@ void C_SyntaxEditor::OnEditorCommand(UINT id)
         ReplaceSelectionU({});
 }
 
-// --- Braces and occurrences -----------------------------------------------------------------------------------------
-
-void C_SyntaxEditor::SetBraceHighlight(bool on)
-{
-    mHighlightsBraces = on;
-    RegWriteDwordValue(kBraceSetting, kUserSettings, on);
-    UpdateBraceHighlight();
-}
-
-void C_SyntaxEditor::UpdateBraceHighlight()
-{
-    if (!mIsScript)
-        return;
-    constexpr auto kNone = static_cast<uintptr_t>(-1);
-    const auto caret = static_cast<uintptr_t>(Call(SCI_GETCURRENTPOS));
-    const intptr_t partner = mHighlightsBraces ? Call(SCI_BRACEMATCH, caret) : -1;
-    const auto character = static_cast<char>(Call(SCI_GETCHARAT, caret));
-    const bool isAlone = mHighlightsBraces && partner < 0 && character &&
-                         std::string_view("()<>[]{}").find(character) != std::string_view::npos;
-    if (partner >= 0)
-        Call(SCI_BRACEHIGHLIGHT, caret, partner);
-    else
-        Call(SCI_BRACEBADLIGHT, isAlone ? caret : kNone);
-}
-
-// The other places of the word at the caret.
-void C_SyntaxEditor::ShowOccurrences()
-{
-    constexpr uintptr_t kOccurrence = 10;
-    constexpr size_t kShortest = 2;
-    if (!mIsScript)
-        return;
-    const std::string_view text = GetBytes();
-    const S_EditorRange selection = GetSelection();
-    const S_EditorRange range = selection.IsEmpty() ? FindWord(selection.end) : selection;
-    std::string word(text.substr(static_cast<size_t>(range.begin), static_cast<size_t>(range.end - range.begin)));
-    if (word.size() < kShortest || word.find('\n') != std::string::npos)
-        word.clear();
-    if (word == mMarkedWord)
-        return;
-    mMarkedWord = word;
-    Call(SCI_SETINDICATORCURRENT, kOccurrence);
-    Call(SCI_INDICATORCLEARRANGE, 0, static_cast<intptr_t>(text.size()));
-    if (word.empty())
-        return;
-    const auto IsEdge = [text](size_t place) {
-        const auto byte = place < text.size() ? static_cast<unsigned char>(text[place]) : ' ';
-        return byte < 33 ||
-               std::string_view("\"#'()*+,.:;[]{}~").find(static_cast<char>(byte)) != std::string_view::npos;
-    };
-    std::vector<size_t> places;
-    for (size_t place = text.find(word); place != std::string_view::npos;
-         place = text.find(word, place + word.size())) {
-        const bool isWhole = (place == 0 || IsEdge(place - 1)) && IsEdge(place + word.size());
-        if (isWhole || !selection.IsEmpty())
-            places.push_back(place);
-    }
-    if (places.size() < 2)
-        return;
-    for (const size_t place : places)
-        Call(SCI_INDICATORFILLRANGE, place, static_cast<intptr_t>(word.size()));
-}
-
-// The words that belong to the keyword at the caret; in red when one is missing.
-void C_SyntaxEditor::ShowKeywordBlock()
-{
-    constexpr uintptr_t kWhole = 11, kBroken = 12;
-    if (!mIsScript || mLanguage == 7)
-        return;
-    const auto caret = static_cast<size_t>(Call(SCI_GETCURRENTPOS));
-    const S_EditorRange word = FindIdentifier(static_cast<intptr_t>(caret));
-    S_KeywordBlock block;
-    if (!word.IsEmpty() && GetSelection().IsEmpty())
-        block = FindKeywordBlock(GetBytes(), static_cast<size_t>(word.begin));
-    std::vector<S_EditorRange> marks;
-    for (const S_KeywordBlock::S_Word& entry : block.words)
-        marks.push_back({static_cast<intptr_t>(entry.begin), static_cast<intptr_t>(entry.end)});
-    if (marks == mMarkedBlock)
-        return;
-    for (const uintptr_t indicator : {kWhole, kBroken}) {
-        Call(SCI_INDICSETSTYLE, indicator, INDIC_PLAIN);
-        Call(SCI_INDICSETFORE, indicator, indicator == kWhole ? 0xFF0000 : 0x000088);
-        Call(SCI_SETINDICATORCURRENT, indicator);
-        Call(SCI_INDICATORCLEARRANGE, 0, Call(SCI_GETLENGTH));
-    }
-    Call(SCI_SETINDICATORCURRENT, block.isComplete ? kWhole : kBroken);
-    for (const S_EditorRange& mark : marks)
-        Call(SCI_INDICATORFILLRANGE, static_cast<uintptr_t>(mark.begin), mark.end - mark.begin);
-    mMarkedBlock = std::move(marks);
-}
-
 // --- Completion -----------------------------------------------------------------------------------------------------
-
-S_EditorRange C_SyntaxEditor::FindIdentifier(intptr_t position) const
-{
-    const std::string_view text = GetBytes();
-    const auto IsPart = [text](intptr_t place) {
-        const char c = text[static_cast<size_t>(place)];
-        return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
-    };
-    S_EditorRange word{position, position};
-    while (word.begin > 0 && IsPart(word.begin - 1))
-        --word.begin;
-    while (word.end < static_cast<intptr_t>(text.size()) && IsPart(word.end))
-        ++word.end;
-    return word;
-}
 
 void C_SyntaxEditor::OpenCompletionList()
 {
@@ -512,7 +412,7 @@ void C_SyntaxEditor::InsertCompletion(const C_StringU& word)
     if (IsReadOnly())
         return;
     if (GetSelection().IsEmpty())
-        SetSelection(FindIdentifier(Call(SCI_GETCURRENTPOS)));
+        SetSelection(GetIdentifierAt(Call(SCI_GETCURRENTPOS)));
     ReplaceSelectionU(word);
 }
 

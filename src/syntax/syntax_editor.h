@@ -18,17 +18,10 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 namespace client {
-
-struct S_EditorRange
-{
-    intptr_t begin = 0;
-    intptr_t end = 0;
-    bool IsEmpty() const { return begin >= end; }
-    bool operator==(const S_EditorRange&) const = default;
-};
 
 class C_SyntaxEditor : public CWnd
 {
@@ -129,6 +122,8 @@ public:
 
     void OnEditorCommand(UINT id); // of the edit menu
 
+    static bool IsWordBreak(char character, bool onlyBlanks);
+
 protected:
     virtual int32_t GetProtocolVersion() const { return kFirstWithMarkIds; }
     // The user, or the program, changed the text.
@@ -145,12 +140,15 @@ protected:
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
 private:
-    struct S_RememberedLine
+    // A marked line, to be found again in another text.
+    struct S_SyntaxInsertInfo
     {
         int marker;
         int32_t line; // from 0
         int32_t id;
         std::string text;
+        std::string word = {}; // of the current statement
+        intptr_t column = 0;
     };
 
     void OnNotice(const S_EditorNotice& notice);
@@ -158,26 +156,35 @@ private:
     bool OnClipboardMessage(UINT message);
     void DefineMarkers();
     void ApplyAppearance();
+    void UpdateView();
+    void ReadBraceSetting();
     void UpdateBraceHighlight();
-    void ShowOccurrences();
-    void ShowKeywordBlock();
+    void UpdateHighlights();
+    std::vector<S_EditorRange> FindOccurrences() const;
     void ShowProfile();
     void InsertCompletion(const C_StringU& word);
-    S_EditorRange FindIdentifier(intptr_t position) const;
     void UpdateLineNumberWidth();
 
-    std::string_view GetBytes() const;            // until the next change
-    std::string ToExport(std::string text) const; // display forms become identifiers
+    std::string_view GetBytes() const; // until the next change
+    std::string_view GetBytes(S_EditorRange range) const;
+    S_EditorRange GetLineOf(intptr_t position) const;
+    S_EditorRange GetWordBefore(intptr_t position, bool onlyBlanks) const;
+    S_EditorRange GetIdentifierAt(intptr_t position) const;
+    const std::string* GetDisplayFormAt(std::string_view text, size_t place) const;
+    std::string ToExport(std::string text) const;         // display forms become identifiers
+    std::string ToDisplay(const std::string& text) const; // and the other way round
+    size_t GetNextPlace(std::string_view text, size_t place, int32_t& units) const;
     std::string GetLineText(intptr_t line) const; // trimmed
-    S_EditorRange FindWord(intptr_t position) const;
     bool Find(const S_Search& search, bool backwards);
     std::optional<S_EditorRange> SearchIn(const std::string& text, intptr_t from, intptr_t to) const;
-    std::vector<S_RememberedLine> RememberMarks() const;
-    void RestoreMarks(const std::vector<S_RememberedLine>& marks);
+    std::vector<S_SyntaxInsertInfo> RememberMarks() const;
+    void RestoreMarks(const std::vector<S_SyntaxInsertInfo>& marks);
+    int32_t FindMarkedLine(const S_SyntaxInsertInfo& mark) const;
+    void MarkStatement(S_EditorRange word, int32_t line);
     void AddMark(int marker, int32_t line, int32_t id);
 
     std::shared_ptr<I_EditingComponent> mComponent;
-    std::vector<std::string> mDisplayForms; // identifiers with what they are called
+    std::unordered_map<std::string, std::string> mDisplayForms; // identifiers, and them with what they are called
     struct S_ScriptMark
     {
         int marker;
@@ -191,8 +198,14 @@ private:
     intptr_t mCompletionStart = -1;
     C_CompletionList mCompletionList{[this](const C_StringU& word) { InsertCompletion(word); }};
     std::array<std::vector<int32_t>, 3> mProfile;
-    std::vector<S_EditorRange> mMarkedBlock;
-    std::string mMarkedWord; // whose occurrences are shown
+    struct S_Shown
+    {
+        S_EditorRange selection{-1, -1};
+        intptr_t top = -1;
+        intptr_t lines = -1;
+        bool operator==(const S_Shown&) const = default;
+    };
+    S_Shown mShown; // what the words that stand out belong to
     C_StringA mFont;
     COLORREF mFore = 0;
     COLORREF mBack = 0xFFFFFF;

@@ -94,7 +94,11 @@ TEST(Scripts, KeywordsBelongTogether)
         std::string script = c.script;
         const size_t caret = script.find('^');
         script.erase(caret, 1);
-        const S_KeywordBlock block = FindKeywordBlock(script, caret);
+        const auto IsCode = [&script](size_t place) {
+            const size_t comment = script.substr(0, place).rfind('#');
+            return comment == std::string::npos || script.find('\n', comment) < place;
+        };
+        const S_KeywordBlock block = FindKeywordBlock(script, caret, IsCode);
         EXPECT_EQ(block.isComplete, c.isComplete) << c.script;
         for (size_t index = block.words.size(); index-- > 0;)
             script.insert(block.words[index].end, "]").insert(block.words[index].begin, "[");

@@ -7,6 +7,7 @@
 #include "syntax/component/component_headers.h"
 #include "syntax/component/lexers.h"
 #include "syntax/component/messages.h"
+#include "syntax/component/undo_history.h"
 
 #include "platform/exchange/clipboard.h"
 #include "platform/system/clock.h"
@@ -85,8 +86,11 @@ public:
     void SetMaximumLength(int32_t units) override { mMaximumLength = units; }
     void SetLanguage(int language) override
     {
-        WndProc(Message::SetILexer, 0, reinterpret_cast<intptr_t>(MakeLexer(language)));
+        WndProc(Message::SetILexer, 0, reinterpret_cast<intptr_t>(MakeLexer(language, mHighlights)));
     }
+    void SetHighlights(const S_Highlights& highlights) override;
+    S_UndoHistory GetUndoHistory() const override { return ReadUndoHistory(*pdoc); }
+    bool SetUndoHistory(const S_UndoHistory& history) override { return WriteUndoHistory(*pdoc, history); }
 
     bool HandleMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override
     {
@@ -408,8 +412,11 @@ private:
         notice.changes = static_cast<int>(data.modificationType);
         notice.margin = data.margin;
         notice.withControl = static_cast<int>(data.modifiers) & static_cast<int>(KeyMod::Ctrl);
+        if (notice.changes & (SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT))
+            MoveHighlights(notice);
         mListener(notice);
     }
+    void MoveHighlights(const S_EditorNotice& notice);
 
     intptr_t DefWndProc(Message, uintptr_t, intptr_t) override { return 0; }
     void CreateCallTipWindow(PRectangle) override {} // the client shows tips of its own
@@ -417,12 +424,62 @@ private:
 
     CWnd& mWindow;
     Listener mListener;
+    S_Highlights mHighlights;
     int32_t mMaximumLength = -1;
     bool mSwallowsCharacter = false; // of the key that is down
     char16_t mHighHalf = 0;
     int mWheelRest = 0;
     unsigned mTimers = 0; // a bit for each reason
 };
+
+// --- Words that stand out -------------------------------------------------------------------------------------------
+
+// Only what changes is styled anew; what has no styles yet gets them from the lexer.
+void C_EditingComponent::SetHighlights(const S_Highlights& highlights)
+{
+    if (highlights == mHighlights)
+        return;
+    std::vector<S_EditorRange> changed;
+    const auto Compare = [&changed](const std::vector<S_EditorRange>& old, const std::vector<S_EditorRange>& fresh) {
+        std::ranges::set_symmetric_difference(old, fresh, std::back_inserter(changed));
+    };
+    Compare(mHighlights.occurrences, highlights.occurrences);
+    if (mHighlights.isBlockComplete == highlights.isBlockComplete) {
+        Compare(mHighlights.block, highlights.block);
+    } else {
+        changed.insert(changed.end(), mHighlights.block.begin(), mHighlights.block.end());
+        changed.insert(changed.end(), highlights.block.begin(), highlights.block.end());
+    }
+    mHighlights = highlights;
+    const Sci::Position styled = pdoc->GetEndStyled();
+    for (const S_EditorRange& range : changed) {
+        std::string styles;
+        for (Sci::Position place = range.begin; place < std::min<Sci::Position>(range.end, styled); ++place)
+            styles += ToPlainStyle(pdoc->StyleAt(place));
+        HighlightStyles(mHighlights, range.begin, styles);
+        pdoc->StartStyling(range.begin);
+        pdoc->SetStyles(static_cast<Sci::Position>(styles.size()), styles.data());
+    }
+    pdoc->StartStyling(styled);
+}
+
+void C_EditingComponent::MoveHighlights(const S_EditorNotice& notice)
+{
+    const auto Move = [&notice](std::vector<S_EditorRange>& ranges) {
+        for (S_EditorRange& range : ranges) {
+            if (notice.changes & SC_MOD_INSERTTEXT) {
+                range.begin += range.begin >= notice.position ? notice.length : 0;
+                range.end += range.end > notice.position ? notice.length : 0;
+            } else {
+                range.begin -= std::clamp<intptr_t>(range.begin - notice.position, 0, notice.length);
+                range.end -= std::clamp<intptr_t>(range.end - notice.position, 0, notice.length);
+            }
+        }
+        std::erase_if(ranges, [](const S_EditorRange& range) { return range.IsEmpty(); });
+    };
+    Move(mHighlights.occurrences);
+    Move(mHighlights.block);
+}
 
 } // namespace
 

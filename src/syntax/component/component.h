@@ -8,6 +8,8 @@
 
 #include <functional>
 #include <memory>
+#include <string>
+#include <vector>
 
 namespace client {
 
@@ -21,6 +23,41 @@ struct S_EditorNotice
     int changes = 0; // SC_MOD_...
     int margin = 0;
     bool withControl = false;
+};
+
+// Of bytes in the text.
+struct S_EditorRange
+{
+    intptr_t begin = 0;
+    intptr_t end = 0;
+    bool IsEmpty() const { return begin >= end; }
+    bool operator==(const S_EditorRange&) const = default;
+    auto operator<=>(const S_EditorRange&) const = default;
+};
+
+// What stands out while the caret is at a word: the same word elsewhere, and the keywords of its block.
+struct S_Highlights
+{
+    std::vector<S_EditorRange> occurrences; // in their order, and so are these:
+    std::vector<S_EditorRange> block;
+    bool isBlockComplete = false;
+    bool operator==(const S_Highlights&) const = default;
+};
+
+// The steps that can be undone and done again.
+struct S_UndoHistory
+{
+    struct S_Step
+    {
+        enum Kind : int32_t { Insert, Remove, Start, Container }; // Start: the next ones come back together
+        int32_t kind = Start;
+        intptr_t position = 0;
+        bool mayCoalesce = false; // typing goes on with it
+        std::string text;
+    };
+    std::vector<S_Step> steps;
+    int32_t current = 0; // where among them the user stands
+    int32_t savePoint = 0;
 };
 
 class I_EditingComponent
@@ -37,6 +74,10 @@ public:
     virtual void SetMaximumLength(int32_t units) = 0;
     // Colours the text: 3 XML, 5 scripts, 7 JavaScript, 9 CSS, 1 nothing.
     virtual void SetLanguage(int language) = 0;
+    virtual void SetHighlights(const S_Highlights& /*highlights*/) {}
+    virtual S_UndoHistory GetUndoHistory() const { return {}; }
+    // False, and there is nothing to undo, when it does not fit the text.
+    virtual bool SetUndoHistory(const S_UndoHistory& /*history*/) { return false; }
     // The window is about to end; a message that it handles may still be on its way through here.
     virtual void Close() = 0;
 };

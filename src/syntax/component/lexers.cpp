@@ -32,7 +32,15 @@ enum Style : char {
     kIdentifierMark = 9,
     kHiddenMark = 10,
     kTextElement = 11,
+    kWholeBlock = 12,
+    kBrokenBlock = 13,
+    kTextElementInComment = 19,
     kTypeCast = 20,
+};
+
+// A style, and the same word where it stands elsewhere, too.
+constexpr std::pair<char, char> kOccurrences[] = {
+    {kDefault, 14}, {kString, 15}, {kComment, 16}, {kKeyword, 17}, {kCharacter, 18}, {kTypeCast, 21},
 };
 
 constexpr bool IsDigit(char c)
@@ -67,9 +75,10 @@ struct S_ScriptLanguage
 class C_ScriptLexer final : public Lexilla::DefaultLexer
 {
 public:
-    explicit C_ScriptLexer(const S_ScriptLanguage& language)
+    C_ScriptLexer(const S_ScriptLanguage& language, const S_Highlights& highlights)
         : DefaultLexer(language.name, language.number)
         , mLanguage(language)
+        , mHighlights(highlights)
     {
     }
 
@@ -97,12 +106,12 @@ public:
 
     void SCI_METHOD Lex(Sci_PositionU start, Sci_Position length, int, IDocument* document) override
     {
-        // Strings and comments may cross lines, so the work begins where the last run of one style began.
+        // Strings may cross lines, so the work begins where the last run of one style began.
         auto from = static_cast<Sci_Position>(start);
         const Sci_Position end = from + length;
         if (from > 0) {
-            const char style = document->StyleAt(from - 1);
-            while (from > 0 && document->StyleAt(from - 1) == style && style != kDefault)
+            const char style = ToPlainStyle(document->StyleAt(from - 1));
+            while (from > 0 && style != kDefault && ToPlainStyle(document->StyleAt(from - 1)) == style)
                 --from;
         }
         const char* all = document->BufferPointer();
@@ -114,6 +123,7 @@ public:
             const char style = TakeToken(place, styles);
             styles.resize(place - static_cast<size_t>(from), style);
         }
+        HighlightStyles(mHighlights, from, styles);
         document->SetStyles(static_cast<Sci_Position>(styles.size()), styles.data());
     }
 
@@ -135,7 +145,9 @@ private:
         const char former = place > 0 ? mText[place - 1] : ' ';
         if (IsBlank(first))
             return ++place, kDefault;
-        if (mLanguage.isScript ? first == '#' : Is(place, "//")) {
+        if (mLanguage.isScript && first == '#')
+            return TakeComment(place, styles);
+        if (!mLanguage.isScript && Is(place, "//")) {
             place = std::min(mText.find('\n', place), mText.size());
             return kComment;
         }
@@ -168,7 +180,7 @@ private:
             }
         }
         if (const size_t end = EndOfIdentifierMark(place); end > place)
-            return TakeMark(place, end, styles);
+            return TakeMark(place, end, kTextElement, styles);
         if (IsDigit(first) && !IsWordCharacter(former)) {
             place = EndOfNumber(place);
             return kNumber;
@@ -213,13 +225,13 @@ private:
     size_t EndOfIdentifierMark(size_t place) const
     {
         constexpr size_t kDigits = 32;
-        if (!Is(place, "\xC2\xA7") || place + 2 + kDigits > mText.size())
+        if (!Is(place, kMark) || place + 2 + kDigits > mText.size())
             return place;
         return std::ranges::all_of(mText.substr(place + 2, kDigits), IsHexDigit) ? place + 2 + kDigits : place;
     }
 
     // What they are called may follow between two degree signs, and shows in their place.
-    char TakeMark(size_t& place, size_t end, std::string& styles) const
+    char TakeMark(size_t& place, size_t end, char nameStyle, std::string& styles) const
     {
         constexpr std::string_view kSign = "\xC2\xB0";
         const size_t close = Is(end, kSign) ? mText.find(kSign, end + kSign.size()) : std::string_view::npos;
@@ -229,7 +241,27 @@ private:
         }
         styles.append(end - place, kHiddenMark);
         place = close + kSign.size();
-        return kTextElement;
+        return nameStyle;
+    }
+
+    // Names show there as well.
+    char TakeComment(size_t& place, std::string& styles) const
+    {
+        const size_t end = std::min(mText.find('\n', place), mText.size());
+        const size_t first = place - styles.size(); // where the styles begin
+        for (size_t mark = mText.find(kMark, place); mark < end; mark = mText.find(kMark, mark + 1)) {
+            size_t next = mark;
+            std::string marked;
+            const size_t close = EndOfIdentifierMark(mark);
+            if (close == mark || TakeMark(next, close, kTextElementInComment, marked) != kTextElementInComment)
+                continue;
+            styles.resize(mark - first, kComment);
+            styles += marked;
+            styles.resize(next - first, kTextElementInComment);
+            mark = next - 1;
+        }
+        place = end;
+        return kComment;
     }
 
     size_t EndOfNumber(size_t place) const
@@ -242,7 +274,10 @@ private:
         return end;
     }
 
+    static constexpr std::string_view kMark = "\xC2\xA7";
+
     const S_ScriptLanguage& mLanguage;
+    const S_Highlights& mHighlights;
     Lexilla::WordList mKeywords;
     Lexilla::WordList mOperators;
     std::string_view mText; // while it is being coloured
@@ -264,7 +299,7 @@ void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocumen
     int next = line > 0 ? document->GetLevel(line - 1) >> 16 : kBase;
     const auto IsCommentLine = [&](Sci_Position number) {
         const Sci_Position begin = document->LineStart(number);
-        return begin >= 0 && begin < document->Length() && document->StyleAt(begin) == kComment;
+        return begin >= 0 && begin < document->Length() && ToPlainStyle(document->StyleAt(begin)) == kComment;
     };
     // A CASE holds the parts that begin with IS. Which one it is, the line keeps for those below.
     enum { kNoCase, kAwaitsFirst, kHasParts };
@@ -278,7 +313,7 @@ void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocumen
         for (size_t place = begin; place < end;) {
             isBlank = isBlank && IsBlank(text[place]);
             const bool begins = place == 0 || IsBlank(text[place - 1]) || text[place - 1] == ';';
-            if (!begins || document->StyleAt(static_cast<Sci_Position>(place)) != kKeyword) {
+            if (!begins || ToPlainStyle(document->StyleAt(static_cast<Sci_Position>(place))) != kKeyword) {
                 ++place;
                 continue;
             }
@@ -332,12 +367,41 @@ constexpr S_ScriptLanguage kJavaScript = {"javascript", 7, 7, false};
 
 } // namespace
 
-Scintilla::ILexer5* MakeLexer(int language)
+char ToPlainStyle(char style)
+{
+    if (style == kWholeBlock || style == kBrokenBlock)
+        return kKeyword;
+    const auto found = std::ranges::find(kOccurrences, style, &std::pair<char, char>::second);
+    return found == std::end(kOccurrences) ? style : found->first;
+}
+
+void HighlightStyles(const S_Highlights& highlights, intptr_t from, std::string& styles)
+{
+    const auto to = from + static_cast<intptr_t>(styles.size());
+    const auto Change = [&](const std::vector<S_EditorRange>& ranges, auto change) {
+        auto range = std::ranges::upper_bound(ranges, from, {}, &S_EditorRange::end);
+        for (; range != ranges.end() && range->begin < to; ++range) {
+            for (intptr_t place = std::max(range->begin, from); place < std::min(range->end, to); ++place)
+                change(styles[static_cast<size_t>(place - from)]);
+        }
+    };
+    Change(highlights.block, [&](char& style) {
+        if (style == kKeyword)
+            style = highlights.isBlockComplete ? kWholeBlock : kBrokenBlock;
+    });
+    Change(highlights.occurrences, [](char& style) {
+        const auto found = std::ranges::find(kOccurrences, style, &std::pair<char, char>::first);
+        if (found != std::end(kOccurrences))
+            style = found->second;
+    });
+}
+
+Scintilla::ILexer5* MakeLexer(int language, const S_Highlights& highlights)
 {
     switch (language) {
     case 3: return lmXML.Create();
-    case 5: return new C_ScriptLexer(kScript);
-    case 7: return new C_ScriptLexer(kJavaScript);
+    case 5: return new C_ScriptLexer(kScript, highlights);
+    case 7: return new C_ScriptLexer(kJavaScript, highlights);
     case 9: return lmCss.Create();
     default: return nullptr;
     }

@@ -18,6 +18,7 @@ enum : unsigned { // text
     SCI_SETEOLMODE = 2031,
     SCI_SETWORDCHARS = 2077,
     SCI_GETCHARACTERPOINTER = 2520,
+    SCI_GETRANGEPOINTER = 2643,
 };
 
 enum : unsigned { // caret and selection
