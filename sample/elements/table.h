@@ -178,6 +178,37 @@ public:
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
 };
 
+// Texts that people choose from the list under their cell, or also type into it. The events have the row, and the place
+// in the list or the text.
+class PickColumn : public ColumnOf<PickColumn>
+{
+public:
+    enum class Typing { No, Yes };
+    static constexpr S_EventFields kEvents[] = {{client::COM_CB_SelectionChanged, "ii"},
+                                                {client::COM_TAB_ContentChanged, "it"}};
+
+    PickColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<std::string>& texts,
+               std::string_view lines, Typing typing = Typing::No)
+        : ColumnOf(id, typing == Typing::Yes ? 4098 : 65538, caption, width, CellsAndList(texts, lines), 0)
+    {
+    }
+    static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
+    static S_Change List(std::string_view lines)
+    {
+        return {0x80000, [text = std::string(lines)](C_Buffer& buffer) { WriteText(buffer, text); }};
+    }
+
+private:
+    static S_Change CellsAndList(const std::vector<std::string>& texts, std::string_view lines)
+    {
+        const S_Change list = List(lines), cells = TextCells(texts);
+        return {list.groups | cells.groups, [list, cells](C_Buffer& buffer) {
+                    list.fields(buffer);
+                    cells.fields(buffer);
+                }};
+    }
+};
+
 // The event has the row and the number.
 class NumberColumn : public ColumnOf<NumberColumn>
 {

@@ -14,10 +14,10 @@ class C_Fe__KBColumnData : public C_Client__Element
 public:
     enum Kind : int32_t {
         kCheckBoxes = 1,
-        kChoices = 2,
-        kNumberChoices = 3,
-        kTextCombos = 4,
-        kNumberCombos = 5,
+        kTextCombos = 2, // with lines to type into,
+        kNumberCombos = 3,
+        kChoices = 4, // without
+        kNumberChoices = 5,
         kDates = 6,
         kTexts = 7,
         kTexts2 = 8,

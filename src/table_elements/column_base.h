@@ -18,20 +18,20 @@ enum ColumnType : int32_t {
     kMaskColumn = 258,
     kDateColumn = 260,
     kCurrencyColumn = 264,
-    kNumberListColumn = 4097,
-    kMaskListColumn = 4098,
-    kDateListColumn = 4100,
-    kCurrencyListColumn = 4104,
-    kMaskListColumn2 = 4112,
-    kNumberComboColumn = 65537,
-    kMaskComboColumn = 65538,
-    kDateComboColumn = 65540,
-    kCurrencyComboColumn = 65544,
-    kMaskComboColumn2 = 65552,
+    kNumberComboColumn = 4097,
+    kMaskComboColumn = 4098,
+    kDateComboColumn = 4100,
+    kCurrencyComboColumn = 4104,
+    kMaskComboColumn2 = 4112,
+    kNumberListColumn = 65537, // a text may stand for each number
+    kMaskListColumn = 65538,
+    kDateListColumn = 65540,
+    kCurrencyListColumn = 65544,
+    kMaskListColumn2 = 65552,
     kTreeColumn = 0x100002,
     kNumberTextColumn = 0x1000004, // numbers that come as texts
-    kListTypes = 0x1000,           // bits: a list to choose from,
-    kComboTypes = 0x10000,         // one to choose from and to type into
+    kComboTypes = 0x1000,          // bits: a list to choose from and a line to type into,
+    kListTypes = 0x10000,          // only the list
 };
 
 struct S_CellLook // -1: like the column

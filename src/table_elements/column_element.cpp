@@ -321,7 +321,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
             AsNumberCell(&cell)->SetValue(isImage ? mLongs.GetAt(row) : mNumbers.GetAt(row));
         if (type == kImageColumn && mNumbers.GetAt(row) > 0)
             cell.EnsureStyle().hoverImageId = static_cast<int32_t>(mNumbers[row]);
-        if (type == kNumberComboColumn && row < mTexts.GetCount())
+        if (type == kNumberListColumn && row < mTexts.GetCount())
             cell.SetText(mTexts[row].GetU());
         break;
     case Kind::Currency: AsCurrencyCell(&cell)->SetValue(mNumbers.GetAt(row)); break;
@@ -337,10 +337,10 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
 bool C_TableColumnElement::SendCellValue(int32_t place)
 {
     using Kind = C_Gui_TabField::Kind;
-    // What else can be typed into travels with other events.
+    // What is chosen from mere lists travels with the choice.
     static constexpr int32_t kSent[] = {
-        kCheckBoxColumn, kNumberColumn,   kMaskColumn,         kDateColumn,      kCurrencyColumn, kNumberListColumn,
-        kMaskListColumn, kDateListColumn, kCurrencyListColumn, kMaskListColumn2, kTreeColumn,
+        kCheckBoxColumn,  kNumberColumn,    kMaskColumn,          kDateColumn,       kCurrencyColumn, kNumberComboColumn,
+        kMaskComboColumn, kDateComboColumn, kCurrencyComboColumn, kMaskComboColumn2, kTreeColumn,
     };
     C_Gui_TabField* cell = mColumn ? mColumn->GetField(place) : nullptr;
     const int32_t row = mTable ? mTable->DisplayToRow(place) : -1;

@@ -189,6 +189,41 @@ TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
     EXPECT_EQ(text(1, 1), "04.03.26");
 }
 
+// What is chosen goes to the server at once; what can also be typed follows when the edit ends.
+TEST(Columns, OfferListsToChooseFrom)
+{
+    using sample::PickColumn;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Orders")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                                .Add(PickColumn(kChosen, "Way", 100, {"Post", ""}, "Post\nBicycle").In(kList))
+                                .Add(PickColumn(kArticle, "Article", 100, {"Tea", ""}, "Tea\nCoffee",
+                                                PickColumn::Typing::Yes)
+                                         .In(kList))));
+    ClientRun run(server);
+    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto click = [&](int32_t column, int32_t row) {
+        POINT cell = table.GetCellRect(column, row).CenterPoint();
+        ClientToScreen(table.m_hWnd, &cell);
+        Screen().Click(cell);
+    };
+    click(1, 1);
+    Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
+    S_Event event = NextOf(server, COM_CB_SelectionChanged);
+    EXPECT_EQ(event.element, kChosen);
+    EXPECT_EQ(event.numbers, (std::vector<int64_t>{1, 1}));
+    EXPECT_EQ(table.GetEditedCell(), nullptr);
+
+    click(2, 1);
+    Screen().Type(u"Milk").Key(VK_RETURN);
+    event = NextOf(server, COM_TAB_ContentChanged);
+    EXPECT_EQ(event.element, kArticle);
+    EXPECT_EQ(event.GetText(), "Milk");
+}
+
 TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
 {
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
