@@ -455,7 +455,14 @@ private:
     friend class C_Gui_TabColumn;
     friend class C_Gui_TabStampTree;
 
-    enum Timer : UINT_PTR { kTypeAheadTimer = 24, kHoverTimer = 25, kPressTimer = 26, kContentHeightTimer = 28 };
+    enum Timer : UINT_PTR {
+        kTypeAheadTimer = 24,
+        kHoverTimer = 25,
+        kPressTimer = 26,
+        kHiddenBarTimer = 27,
+        kContentHeightTimer = 28,
+    };
+    static constexpr UINT kHiddenBarLife = 5000; // milliseconds
 
     bool IsTextCut(C_Gui_TabField& cell, bool& wraps) const;
     bool IsSameValue(int32_t column, int32_t row, const C_StringU& text, const C_StringU& value) const;
@@ -480,6 +487,7 @@ private:
     int32_t GetScrollY() const;          // how far the rows are scrolled, in pixels
     int32_t GetLastScrollY() const;
     std::optional<int32_t> FindRowY(int32_t row) const; // none while it is out of sight
+    void ShowFromRow(int32_t topRow, int32_t offset, bool updateBar);
     void ScrollRowsTo(int32_t firstRow, int32_t offset, bool updateBar);
     void ScrollByLine(bool down);
     void ScrollByPage(bool down);
@@ -487,6 +495,7 @@ private:
     void ShowRecordCounter();
     bool DecideBars(const CRect& client); // true when that changed one
     void PlaceBars();
+    void FreeHiddenBars();
     void FindFixedRows();
     void UpdateRowNumberWidth();
     void GroupEqualValues();

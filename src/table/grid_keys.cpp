@@ -107,7 +107,7 @@ void C_Gui_Table::MoveByKey(UINT key)
     const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
     const int32_t first = mPositions.NextShown(-1);
     const int32_t last = mPositions.PrevShown(GetRowCount());
-    const int32_t page = std::max(GetLastVisibleRow() - std::max(GetFirstScrolledRow(), 0), 1);
+    const int32_t page = GetLastVisibleRow() - std::max(GetFirstScrolledRow(), 0) + 1;
     const auto nearestShown = [&](int32_t wanted) {
         return std::max(mPositions.PrevShown(std::clamp(wanted, first, last) + 1), first);
     };
@@ -265,6 +265,7 @@ void C_Gui_Table::OnTimer(UINT_PTR id)
             ReleaseCell();
         return;
     }
+    case kHiddenBarTimer: FreeHiddenBars(); return;
     case kContentHeightTimer:
         KillTimer(kContentHeightTimer);
         if (std::exchange(mReportedHeight, mPositions.GetTotal()) != mReportedHeight)

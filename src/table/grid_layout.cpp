@@ -317,8 +317,10 @@ void C_Gui_Table::ShowBar(std::unique_ptr<C_Gui__SnapshotScrollbar>& bar, bool v
                           const SCROLLINFO& info)
 {
     if (!show) {
-        if (bar)
+        if (bar && bar->GetStyle() & WS_VISIBLE) {
             bar->ShowWindow(SW_HIDE);
+            SetTimer(kHiddenBarTimer, kHiddenBarLife);
+        }
         return;
     }
     const bool isNew = !bar;
@@ -333,6 +335,20 @@ void C_Gui_Table::ShowBar(std::unique_ptr<C_Gui__SnapshotScrollbar>& bar, bool v
         bar->SetWindowPos(HWND_TOP, rect.left, rect.top, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
     if (isNew && mScrollListener)
         mScrollListener->OnScrollChanged(-1, -1, nullptr);
+}
+
+// A form may have hundreds of tables, few of which need bars for long.
+void C_Gui_Table::FreeHiddenBars()
+{
+    KillTimer(kHiddenBarTimer);
+    for (std::unique_ptr<C_Gui__SnapshotScrollbar>* bar : {&mHorizontalBar, &mVerticalBar}) {
+        if (!*bar || (*bar)->GetStyle() & WS_VISIBLE)
+            continue;
+        if (platform::GetCapture() == (*bar)->m_hWnd) // it is just being used
+            SetTimer(kHiddenBarTimer, kHiddenBarLife);
+        else
+            bar->reset();
+    }
 }
 
 void C_Gui_Table::PlaceBars()

@@ -122,7 +122,9 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     if (column < 0)
         return;
-    if (!EndCellEdit(true, m_hWnd, column, row, true))
+    // The editor of a node covers all that a click could go on editing.
+    const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
+    if (!EndCellEdit(true, m_hWnd, column, row, !isTree))
         return;
     SetFocus();
     if (!IsRow(row)) {
@@ -136,23 +138,27 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     mPressedRow = row;
     mCurrentRowAtPress = formerRow;
     C_Gui_TabField* cell = GetField(column, row);
-    const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
-    if (isTree && mTreeStamp->HitTestNode(row, point.x) == C_Gui_TabStampTree::Part::Button) {
-        mTreeStamp->SetExpanded(row, !mTreeStamp->IsExpanded(row), false);
-        ClampTopRow();
-        OnCellClick(column, row, point);
-        return;
-    }
+    // Whoever opens a node does not select it.
+    const bool opensNode = isTree && mTreeStamp->HitTestNode(row, point.x) == C_Gui_TabStampTree::Part::Button;
     const bool togglesGroup =
         cell && cell->Has(C_Gui_TabField::kGroupStart) && point.x < GetColumnRect(column).left + kGroupMarkerWidth;
-    const bool changed = SelectByClick(column, row);
+    const bool changed = !opensNode && SelectByClick(column, row);
     const bool makeVisible = !cell || !cell->HasEmbeddedElements();
     SetCurrentCellByClick(column, row, makeVisible);
     if (togglesGroup)
         GetColumn(column)->GetStamp().ToggleGroup(*cell);
     if (changed && mCurrentCell && !IsRowSelected(mCurrentCell->GetRow()))
         mCurrentCell = nullptr;
-    if (column > 0 && options.allowsEditing) {
+    if (isTree) {
+        if (!mCurrentCell) {
+            const std::vector<int32_t> selected = GetSelectedRows();
+            mReportedCell = nullptr;
+            SetCurrentCell(column, selected.empty() ? row : selected.front(),
+                           {.makeVisible = false, .byUser = true, .announceColumn0 = true});
+        }
+        if (opensNode && mTreeStamp->SetExpanded(row, !mTreeStamp->IsExpanded(row), false))
+            ClampTopRow();
+    } else if (column > 0 && options.allowsEditing) {
         const bool pressed = TrackCellButton(point, false, false);
         const bool isCheckBox = cell && GetColumn(column)->GetStamp().GetStampForField(cell).IsCheckBox();
         if (pressed || isCheckBox)
@@ -182,6 +188,8 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
     const bool isCurrent = mCurrentCell && mCurrentCell->GetColumn() == column && mCurrentCell->GetRow() == row;
     if (!isCurrent || mPressedRow != row || column <= 0 || mbEditByClick || !options.allowsEditing || IsCtrlDown() ||
         IsShiftDown())
+        return;
+    if (mTreeStamp && mTreeStamp->GetColumnIndex() == column && !mTreeStamp->IsTextAt(row, point.x))
         return;
     if (!GetColumn(column)->GetStamp().GetStampForField(mCurrentCell).IsCheckBox())
         BeginCellEdit(0, false);
@@ -254,13 +262,20 @@ void C_Gui_Table::OnRButtonDown(UINT flags, CPoint point)
     const int32_t row = RowFromY(point.y);
     SelectByRightClick(row);
     SetCurrentCellByClick(column, row, true);
+    mbToggleWaits = options.allowsMultiSelection; // for the release, unless a menu opens
     OnContextMenu(column, row, point);
 }
 
 void C_Gui_Table::OnRButtonUp(UINT flags, CPoint point)
 {
     CWnd::OnRButtonUp(flags, point);
-    mbToggleWaits = false;
+    const bool waited = std::exchange(mbToggleWaits, false);
+    const int32_t row = RowFromY(point.y);
+    if (waited && options.allowsMultiSelection && IsShiftDown() && !IsCtrlDown() && IsRow(row) &&
+        (mSelectedCount != 1 || !IsRowSelected(row))) {
+        SelectOnly(row, -1);
+        ReportSelectionChanged(true);
+    }
 }
 
 void C_Gui_Table::OnEnterMenuLoop(BOOL popup)

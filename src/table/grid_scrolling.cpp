@@ -34,16 +34,23 @@ int32_t C_Gui_Table::GetLastVisibleRow() const
     return end >= mPositions.GetTotal() ? mPositions.PrevShown(GetRowCount()) : mPositions.RowAt(std::max(end, 0));
 }
 
+void C_Gui_Table::ShowFromRow(int32_t topRow, int32_t offset, bool updateBar)
+{
+    mTopRow = topRow;
+    mTopRowOffset = offset;
+    if (updateBar)
+        SetVertScrollPos(GetScrollY());
+    if (mHeader.HasAutoSizeColumn()) // it is as wide as what can be seen of it
+        mbLayoutValid = false;
+    Invalidate();
+}
+
 void C_Gui_Table::ScrollRowsTo(int32_t firstRow, int32_t offset, bool updateBar)
 {
     const int32_t topRow = std::max(firstRow - (mLastFixedRow + 1), 0);
     if (topRow == mTopRow && offset == mTopRowOffset)
         return;
-    mTopRow = topRow;
-    mTopRowOffset = offset;
-    if (updateBar)
-        SetVertScrollPos(GetScrollY());
-    Invalidate();
+    ShowFromRow(topRow, offset, updateBar);
     RepositionEditor();
     OnTopRowChanged(mTopRow);
 }
@@ -52,13 +59,8 @@ void C_Gui_Table::SetTopRow(int32_t row, bool updateBar, int32_t offset)
 {
     if (!IsRow(row))
         return;
-    if (!options.delegatesScrolling) {
-        mTopRow = row;
-        mTopRowOffset = offset;
-        if (updateBar)
-            SetVertScrollPos(GetScrollY());
-        Invalidate();
-    }
+    if (!options.delegatesScrolling)
+        ShowFromRow(row, offset, updateBar);
     OnTopRowChanged(row);
 }
 

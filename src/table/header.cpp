@@ -423,6 +423,7 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
     }
     const int32_t first = visibleRowsOnly ? std::max(mTable.GetTopRow(), 0) : 0;
     const int32_t last = visibleRowsOnly ? mTable.GetLastVisibleRow() : mTable.GetRowCount() - 1;
+    const S_CellMargins margins = column->GetStamp().GetMargins();
     int32_t widest = 0;
     for (int32_t row = first; row <= last; ++row) {
         C_Gui_TabField* cell = mTable.GetRow(row)->IsShown() ? column->GetField(row) : nullptr;
@@ -432,14 +433,15 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
         const int32_t element = cell->GetStateElementId();
         const int32_t elementWidth = element > 0 ? mTable.MeasureEmbeddedElement(element, entry) : -1;
         const int32_t button = stamp.AsButtonStamp() ? 16 : 0;
-        widest = std::max(widest, elementWidth != -1 ? elementWidth - 4 : stamp.GetContentWidth(*cell) + button);
+        const int32_t aroundElement = margins.left + margins.right + 4; // which covers all of its cell
+        widest = std::max(widest,
+                          elementWidth != -1 ? elementWidth - aroundElement : stamp.GetContentWidth(*cell) + button);
     }
     if (GetEntry(entry)->isGroupStart) {
         for (int32_t row = first; row <= last; ++row)
             widest = std::max(widest, mTable.GetGroupContentWidth(entry, row));
         return Limited(std::max(captions, widest));
     }
-    const S_CellMargins margins = column->GetStamp().GetMargins();
     const int32_t width = std::max(captions, widest) + margins.left + margins.right;
     return width > 0 ? Limited(width + 4) : 0;
 }

@@ -103,7 +103,7 @@ int32_t C_Gui_TabStamp::MeasureCell(C_Gui_TabField* cell, int32_t width, bool fo
     if (!cell)
         return margins.top + margins.bottom;
     if (const int32_t element = cell->GetStateElementId(); element > 0) {
-        const int32_t height = mTable.MeasureCellWidth(element, width, mColumn);
+        const int32_t height = mTable.MeasureCellWidth(element, std::max(width - GetElementLeft(*cell), 0), mColumn);
         if (height != -1) {
             cell->SetContentHeight(height);
             return height;
@@ -226,7 +226,8 @@ void C_Gui_TabStamp::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
         paint.content = paint.rect;
         paint.content.left += PaintGroupMarker(paint, *cell);
         paint.content.DeflateRect(margins.left, margins.top, margins.right, margins.bottom + extraSpace);
-        if (!PaintEmbeddedElement(paint, *cell)) {
+        // Beside an element, nodes still show where they are.
+        if (isTree || !PaintEmbeddedElement(paint, *cell)) {
             paint.content.right -= PaintButton(paint, *cell);
             PaintContent(paint, *cell);
         }
@@ -350,7 +351,9 @@ bool C_Gui_TabStamp::PaintEmbeddedElement(const S_CellPaint& paint, C_Gui_TabFie
     const int32_t first = cell.GetEmbeddedElementId(true);
     mTable.OnHeaderCommand(id, id == first ? cell.GetEmbeddedElementId(false) : first);
     cell.RememberElementWindow(window);
-    mTable.ShowEmbeddedWindow(window, id, mColumn, paint.rect);
+    CRect place = paint.rect;
+    place.left = std::min<int>(place.left + GetElementLeft(cell), place.right);
+    mTable.ShowEmbeddedWindow(window, id, mColumn, place);
     return true;
 }
 

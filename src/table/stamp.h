@@ -138,6 +138,7 @@ protected:
 
     virtual void PaintContent(const S_CellPaint& /*paint*/, C_Gui_TabField& /*cell*/) {}
     virtual void TakeEditorValue(bool& changed) { changed = false; }
+    virtual int32_t GetElementLeft(const C_Gui_TabField& /*cell*/) const { return 0; } // where an embedded one begins
     virtual int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected);
 
     void ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) const;

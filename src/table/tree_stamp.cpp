@@ -160,12 +160,19 @@ void C_Gui_TabStampTree::RebuildTree(Node::Comparison comparison)
         mTable.SetCurrentCell(column, row, {.makeVisible = false});
 }
 
+void C_Gui_TabStampTree::SetState(Node& node, bool expanded)
+{
+    const bool changed = std::exchange(node.isExpanded, expanded) != expanded;
+    // A cell may have one element while its node is open, and another one while it is closed.
+    if (const C_Gui_TabRow* row = mTable.GetRow(node.GetRow()); changed && row && row->Has(C_Gui_TabRow::kMeasuredAlone))
+        mTable.MeasureRowAgain(node.GetRow());
+}
+
 void C_Gui_TabStampTree::ExpandAll(Node& node)
 {
-    for (const auto& child : node.mChildren) {
-        child->isExpanded = true;
+    SetState(node, true);
+    for (const auto& child : node.mChildren)
         ExpandAll(*child);
-    }
 }
 
 bool C_Gui_TabStampTree::SetExpanded(int32_t row, bool expand, bool recursive)
@@ -176,9 +183,10 @@ bool C_Gui_TabStampTree::SetExpanded(int32_t row, bool expand, bool recursive)
     // Without children they are on their way now.
     if (!mTable.OnNodeExpandChanging(*node, expand, recursive) || node->mChildren.empty())
         return false;
-    node->isExpanded = expand;
     if (expand && recursive)
         ExpandAll(*node);
+    else
+        SetState(*node, expand);
     UpdateRowStates(*node, expand && mTable.GetRow(row)->IsShown());
     mTable.Invalidate();
     mTable.OnNodeExpandChanged(*node, expand, recursive);
@@ -283,6 +291,12 @@ int32_t C_Gui_TabStampTree::MeasureContent(C_Gui_TabField& cell, int32_t width, 
     return std::max(height, GetTreeBoxSize() + 4);
 }
 
+int32_t C_Gui_TabStampTree::GetElementLeft(const C_Gui_TabField& cell) const
+{
+    constexpr int32_t kGap = 3;
+    return GetMargins().left + GetTextLeft(static_cast<const Node&>(cell)) + kGap;
+}
+
 int32_t C_Gui_TabStampTree::GetContentWidth(C_Gui_TabField& cell) const
 {
     return GetTextLeft(static_cast<const Node&>(cell)) + C_Gui_TabStamp::GetContentWidth(cell) + 1;
@@ -311,6 +325,8 @@ void C_Gui_TabStampTree::PaintContent(const S_CellPaint& paint, C_Gui_TabField& 
     if (hasButtons && node.HasButton() && (node.mDepth > 0 || indentsTopLevel))
         PaintNodeButton(paint.dc, x - indent / 2 + GetButtonRoom() / 2, middle, node.isExpanded);
     PaintImages(paint, node, x + GetButtonRoom() + 2, middle);
+    if (PaintEmbeddedElement(paint, cell))
+        return;
 
     S_CellPaint text = paint;
     text.content.left = textLeft;

@@ -117,6 +117,11 @@ public:
     const S_TabOrder& GetOrder() const { return mOrder; } // between rows and the element's data rows
 
     Part HitTestNode(int32_t row, int32_t x, int32_t* image = nullptr) const;
+    bool IsTextAt(int32_t row, int32_t x) const // or the room behind it
+    {
+        const Part part = HitTestNode(row, x);
+        return part == Part::Text || part == Part::Beside;
+    }
 
     // --- The column ---
 
@@ -140,6 +145,7 @@ public:
     bool hasFixedImageSlots = true; // 18 pixels each
 
 protected:
+    int32_t GetElementLeft(const C_Gui_TabField& cell) const override;
     int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected) override;
     void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
     void TakeEditorValue(bool& changed) override;
@@ -150,6 +156,7 @@ private:
     void Collect(Node& node, const Node::Comparison& comparison, std::vector<C_Gui_TabField*>& cells);
     void AssignLineBits(Node& node, int32_t depth, uint64_t bits);
     void UpdateRowStates(const Node& node, bool shown);
+    void SetState(Node& node, bool expanded);
     void ExpandAll(Node& node);
     int32_t GetLevelX(const Node& node) const; // behind the lines of its ancestors
     int32_t GetButtonRoom() const;

@@ -251,7 +251,7 @@ bool C_Feme_DBTabelle::LeavesLoadedRows(int32_t direction)
     int32_t column, row;
     if (!GetCurrentCell(column, row))
         return false;
-    const int32_t page = std::max(GetLastVisibleRow() - std::max(GetTopRow(), 0), 1);
+    const int32_t page = GetLastVisibleRow() - std::max(GetTopRow(), 0) + 1;
     const int32_t wanted = row + direction * page;
     const int32_t record = std::clamp(wanted + mRecords.GetFirstRecord(), 0, mRecords.GetTotal() - 1);
     if (IsRow(wanted) || IsRow(record - mRecords.GetFirstRecord()))
