@@ -64,6 +64,31 @@ void C_Gui_TabStampWithButton::CloseList(C_Gui_Table& table)
 
 // --- Kinds ----------------------------------------------------------------------------------------------------------
 
+CWnd* C_Gui_TabStampNumCombo::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList)
+{
+    mTable.GetNumberEditor().SetOverrideText(cell.Has(C_Gui_TabField::kExplicitText), cell.GetText());
+    return T_StampWithButton::ShowEditor(rect, cell, key, openList);
+}
+
+void C_Gui_TabStampNumCombo::RefreshEditor()
+{
+    if (C_Gui_TabField* cell = mTable.GetEditedCell())
+        mTable.GetNumberEditor().SetOverrideText(cell->Has(C_Gui_TabField::kExplicitText), cell->GetText());
+    T_StampWithButton::RefreshEditor();
+}
+
+void C_Gui_TabStampNumCombo::EndEdit(int32_t column, int32_t row, bool apply, HWND focus)
+{
+    T_StampWithButton::EndEdit(column, row, apply, focus);
+    mTable.GetNumberEditor().SetOverrideText(false, {});
+}
+
+void C_Gui_TabStampNumCombo::TakeEditorValue(bool& changed)
+{
+    if (!mTable.GetEditedCell()->Has(C_Gui_TabField::kExplicitText))
+        T_StampWithButton::TakeEditorValue(changed);
+}
+
 void C_Gui_TabStampNumCombo::TakeChoice(int32_t index, const C_StringU& text)
 {
     if (index < 0 || isListOnly || !CanTakeValue())
@@ -79,6 +104,7 @@ void C_Gui_TabStampMaskCombo::TakeChoice(int32_t index, const C_StringU& text)
         return;
     MarkEditorInput();
     C_Gui_TabWgtMaskEditline& editor = mTable.GetMaskEditor();
+    editor.SetFormat(FindMaskFor(*mTable.GetEditedCell(), text));
     editor.SetValueText(text);
     editor.MoveCaretToEnd();
 }

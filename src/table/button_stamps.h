@@ -17,6 +17,7 @@ public:
 
     void SetEntries(const C_StringU& lines) { entries.SplitLinesU(lines); }
     virtual C_StringList GetListEntries(const C_Gui_TabField&) const { return entries; } // as they are shown
+    virtual void OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText);
     // Puts the chosen entry into the editor. What is chosen from mere lists the element writes into the cell itself.
     virtual void TakeChoice(int32_t /*index*/, const C_StringU& /*text*/) {}
 
@@ -34,7 +35,6 @@ protected:
 
     int32_t DrawCellButton(const S_CellPaint& paint, const C_Gui_TabField& cell,
                            bool isLocked) const; // answers its room
-    virtual void OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText);
     virtual void CloseList(C_Gui_Table& table);
 };
 
@@ -83,18 +83,33 @@ private:
     }
 };
 
+// A cell may show a text in place of its number; so does its editor, and the number stays.
 class C_Gui_TabStampNumCombo : public T_StampWithButton<C_Gui_TabStampNumEdit>
 {
 public:
     using T_StampWithButton::T_StampWithButton;
+    CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
+    void RefreshEditor() override;
+    void EndEdit(int32_t column, int32_t row, bool apply, HWND focus) override;
     void TakeChoice(int32_t index, const C_StringU& text) override;
+
+protected:
+    void TakeEditorValue(bool& changed) override;
 };
 
 class C_Gui_TabStampMaskCombo : public T_StampWithButton<C_Gui_TabStampMaskEdit>
 {
 public:
     using T_StampWithButton::T_StampWithButton;
+    // Unlike other values, texts may have several lines.
+    int32_t GetDrawTextMode() const override { return C_Gui_TabStampMaskEdit::GetDrawTextMode(); }
     void TakeChoice(int32_t index, const C_StringU& text) override;
+
+protected:
+    int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected) override
+    {
+        return C_Gui_TabStampMaskEdit::MeasureContent(cell, width - kButtonRoom, focused, selected);
+    }
 };
 
 // Each cell says itself what it is (C_Gui_TabField::SetCellType, C_Gui_TabColumn::EnsureFieldType). The stamps for the

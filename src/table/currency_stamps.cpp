@@ -31,8 +31,8 @@ CWnd* C_Gui_TabStampCurrencyEdit::ShowEditor(const CRect& rect, C_Gui_TabField& 
     C_Gui_TabWgtCurrencyEditline& editor = mTable.GetCurrencyEditor();
     editor.Prepare(*this, cell, IsEditorReadOnly());
     editor.SetFormat(mTable.MakeCurrencyFormat(cell.GetFormatRef()));
-    editor.SetValue(editor.IsTypedKey(key) ? kNoNumber
-                                           : RoundForDecimals(editor.GetFormat().decimals, amount->GetValue()));
+    const double start = std::isnan(amount->GetValue()) ? mEmptyStart : amount->GetValue();
+    editor.SetValue(editor.IsTypedKey(key) ? kNoNumber : RoundForDecimals(editor.GetFormat().decimals, start));
     editor.Show(rect, key);
     return &editor;
 }
@@ -41,8 +41,11 @@ void C_Gui_TabStampCurrencyEdit::RefreshEditor()
 {
     const C_Gui_TabFieldCurrency* cell = AsCurrencyCell(mTable.GetEditedCell());
     C_Gui_TabWgtCurrencyEditline& editor = mTable.GetCurrencyEditor();
-    if (cell && !EqualDoubleOrBothNaN(cell->GetValue(), editor.GetValue()))
-        editor.SetValue(cell->GetValue());
+    if (!cell)
+        return;
+    const double value = std::isnan(cell->GetValue()) && !HasEditorInput() ? mEmptyStart : cell->GetValue();
+    if (!EqualDoubleOrBothNaN(value, editor.GetValue()))
+        editor.SetValue(value);
 }
 
 C_StringU C_Gui_TabStampCurrencyEdit::GetEditorText() const
@@ -56,7 +59,8 @@ void C_Gui_TabStampCurrencyEdit::TakeEditorValue(bool& changed)
 {
     C_Gui_TabFieldCurrency* cell = AsCurrencyCell(mTable.GetEditedCell());
     const C_Gui_TabWgtCurrencyEditline& editor = mTable.GetCurrencyEditor();
-    if (!cell || !editor.m_hWnd ||
+    const bool isOnlyOffered = cell && std::isnan(cell->GetValue()) && !HasEditorInput();
+    if (!cell || !editor.m_hWnd || (isOnlyOffered && editor.GetValue() == mEmptyStart) ||
         EqualDoubleOrBothNaN(RoundForDecimals(editor.GetFormat().decimals, cell->GetValue()), editor.GetValue()))
         return;
     changed = true;

@@ -3,6 +3,8 @@
 
 #include "table/button_stamps.h"
 
+#include "gui/number_text.h"
+
 namespace client {
 
 class C_Gui_TabStampCurrencyEdit : public C_Gui_TabStamp
@@ -22,13 +24,19 @@ public:
 protected:
     void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
     void TakeEditorValue(bool& changed) override;
+
+    double mEmptyStart = kNoNumber; // what the editor begins with in an empty cell
 };
 
 // The entries are numbers, shown as amounts.
 class C_Gui_TabStampCurrencyCombo : public T_StampWithButton<C_Gui_TabStampCurrencyEdit>
 {
 public:
-    using T_StampWithButton::T_StampWithButton;
+    explicit C_Gui_TabStampCurrencyCombo(C_Gui_Table& table, bool listOnly = false)
+        : T_StampWithButton(table, listOnly)
+    {
+        mEmptyStart = 0;
+    }
 
     C_StringList GetListEntries(const C_Gui_TabField& cell) const override;
     void TakeChoice(int32_t index, const C_StringU& text) override;

@@ -26,6 +26,7 @@ void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabFie
     mTable.GetCellColors(&stamp, &cell, mTextColour, mBackColour);
     mbKeyTaken = false;
     mbChanged = false;
+    mbProposal = false;
 }
 
 void C_Gui_TabWgtDateEditline::Show(const CRect& rect, UINT key)
@@ -52,6 +53,12 @@ void C_Gui_TabWgtDateEditline::Choose(double value)
 {
     SetDate(value);
     mbChanged = true;
+}
+
+void C_Gui_TabWgtDateEditline::Propose(double value)
+{
+    SetDate(value);
+    mbProposal = true;
 }
 
 bool C_Gui_TabWgtDateEditline::End(bool apply)
@@ -124,6 +131,7 @@ void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
         mTable.GetDropDown().TypeAhead(static_cast<char16_t>(character));
         return;
     }
+    mbChanged |= mbProposal && (character == VK_TAB || character == VK_RETURN);
     switch (character) {
     case VK_TAB:
         if (End(true))

@@ -28,8 +28,10 @@ public:
     void Show(const CRect& rect, UINT key);
     void SetDate(double value); // NaN: no date
     double GetDate() const;
-    void Choose(double value); // as if typed
+    void Choose(double value);  // as if typed
+    void Propose(double value); // counts when somebody leaves with Return or Tab
     bool WasChanged() const { return mbChanged; }
+    bool IsProposal() const { return mbProposal && !mbChanged; }
 
     void OpenCalendar(const RECT& anchor); // the cell on the screen
     void CloseCalendar() { mCalendar.Close(); }
@@ -63,6 +65,7 @@ private:
     COLORREF mBackColour = 0xFFFFFF;
     SharedBrush mBrush;
     bool mbChanged = false;
+    bool mbProposal = false;
     bool mbKeyTaken = false;
 };
 

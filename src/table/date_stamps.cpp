@@ -46,16 +46,32 @@ CWnd* C_Gui_TabDateStamp::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UI
     C_Gui_TabWgtDateEditline& editor = mTable.GetDateEditor();
     editor.Prepare(*this, cell,
                    {.pattern = GetPattern(cell), .isLocked = IsEditorReadOnly(), .hasArrows = mbEditorArrows});
-    editor.SetDate(date->GetDate());
+    const double proposal = std::isnan(date->GetDate()) ? GetProposal() : kNoNumber;
+    if (std::isnan(proposal))
+        editor.SetDate(date->GetDate());
+    else
+        editor.Propose(proposal);
     editor.Show(rect, key);
     return &editor;
+}
+
+double C_Gui_TabDateStamp::GetProposal() const
+{
+    return kNoNumber;
+}
+
+double C_Gui_TabStampDateCombo::GetProposal() const
+{
+    return entries.IsEmpty() || entries[0].IsEmpty() ? kNoNumber : ParseDoubleW(entries[0].GetText());
 }
 
 void C_Gui_TabDateStamp::RefreshEditor()
 {
     const C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell());
-    if (cell && !EqualDoubleOrBothNaN(cell->GetDate(), mTable.GetDateEditor().GetDate()))
-        mTable.GetDateEditor().SetDate(cell->GetDate());
+    C_Gui_TabWgtDateEditline& editor = mTable.GetDateEditor();
+    const bool keepsProposal = cell && std::isnan(cell->GetDate()) && editor.IsProposal();
+    if (cell && !keepsProposal && !EqualDoubleOrBothNaN(cell->GetDate(), editor.GetDate()))
+        editor.SetDate(cell->GetDate());
 }
 
 C_StringU C_Gui_TabDateStamp::GetEditorText() const

@@ -24,6 +24,7 @@ protected:
     void TakeEditorValue(bool& changed) override;
     C_StringU FormatDate(const C_Gui_TabField& cell, double value) const; // as the cell shows it
     C_StringU GetPattern(const C_Gui_TabField& cell) const;
+    virtual double GetProposal() const; // for cells without a date
 
     bool mbEditorArrows = false;
 };
@@ -51,6 +52,9 @@ public:
 
     C_StringList GetListEntries(const C_Gui_TabField& cell) const override;
     void TakeChoice(int32_t index, const C_StringU& text) override;
+
+protected:
+    double GetProposal() const override; // the first entry
 };
 
 } // namespace client

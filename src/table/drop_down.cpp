@@ -42,6 +42,13 @@ void C_Gui_TabWgtComboDlgListbox::OnLButtonUp(UINT, CPoint point)
         mOwner.Choose(item);
 }
 
+HBRUSH C_Gui_TabWgtComboDlgListbox::OnReflectedCtlColor(CDC* dc, UINT)
+{
+    SetTextColor(*dc, mOwner.GetTextColour());
+    SetBkColor(*dc, mOwner.GetBackColour());
+    return mBrush.Get(mOwner.GetBackColour());
+}
+
 // --- The frame around it --------------------------------------------------------------------------------------------
 
 void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entries, const C_StringU& chosen,
@@ -52,6 +59,7 @@ void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entrie
     if (!C_Gui__FrameDialog::MayOpen(*this))
         return;
     mEntries = entries;
+    mTable.GetCellColors(&cell.GetStamp()->GetStampForField(&cell), &cell, mTextColour, mBackColour);
     mFont = mTable.GetFont(mTable.GetCellFontId(cell, true, true));
     mAnchor = mTable.GetCellRect(cell.GetColumn(), cell.GetRow());
     mTable.ClientToScreen(&mAnchor);

@@ -5,6 +5,7 @@
 #include "table/grid.h"
 
 #include "base/string_list.h"
+#include "graphics/drawing/shared_objects.h"
 #include "gui/drop_frame.h"
 
 #include "platform/framework/controls.h"
@@ -24,11 +25,13 @@ protected:
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     int OnMouseActivate(CWnd*, UINT, UINT) override { return MA_NOACTIVATE; }
+    HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override; // those of the cell
 
 private:
     int FindItem(CPoint point) const; // -1: none
 
     C_Gui_TabWgtComboDlg& mOwner;
+    SharedBrush mBrush;
 };
 
 class C_Gui_TabWgtComboDlg : public I_Gui__FrameDialogOwner, public I_Gui__FrameDialogChild
@@ -51,6 +54,8 @@ public:
     bool HandleKey(UINT key);
     void TypeAhead(char16_t character); // of editors into which nothing can be typed; a blank chooses
     void SelectByText(const C_StringU& text); // the first entry that begins so
+    COLORREF GetTextColour() const { return mTextColour; }
+    COLORREF GetBackColour() const { return mBackColour; }
 
 private:
     RECT GetDropAnchor() const override { return mAnchor; }
@@ -58,7 +63,7 @@ private:
     void OnDropAttached(C_Gui__FrameDialog& dialog) override;
     void OnDropClosed() override {}
     COLORREF GetDropFrameColour() const override { return 0; }
-    COLORREF GetDropBackColour() const override { return 0xFFFFFF; }
+    COLORREF GetDropBackColour() const override { return mBackColour; }
     HWND GetChildWindow() const override { return mList.m_hWnd; }
 
     C_Gui_Table& mTable;
@@ -66,6 +71,8 @@ private:
     std::unique_ptr<C_Gui__FrameDialog> mFrame;
     C_StringList mEntries;
     HFONT mFont = 0;
+    COLORREF mTextColour = 0;
+    COLORREF mBackColour = 0xFFFFFF;
     CRect mAnchor;
     CSize mSize;
     C_StringU mTyped;

@@ -85,6 +85,8 @@ public:
             mTable.GetDropDown().TypeAhead(static_cast<char16_t>(character));
             return;
         }
+        if (character == VK_TAB || character == VK_RETURN) // accepts what an empty cell was offered
+            mStamp->MarkEditorInput();
         switch (character) {
         case VK_TAB:
             if (End(true))

@@ -121,6 +121,14 @@ void C_Gui_Table::OnEditorKillFocus(HWND next)
         EndCellEdit(true, next);
 }
 
+void C_Gui_Table::RefreshDropDown(int32_t column)
+{
+    if (!mEditedCell || mEditedCell->GetColumn() != column || !mDropDown || !mDropDown->IsOpen())
+        return;
+    if (C_Gui_TabStampWithButton* stamp = mEditedCell->GetStamp()->GetStampForField(mEditedCell).AsButtonStamp())
+        stamp->OpenList(*this, *mEditedCell, {});
+}
+
 void C_Gui_Table::OnDropDownChoice(int32_t index, const C_StringU& text)
 {
     C_Gui_TabField* cell = mEditedCell;

@@ -62,21 +62,25 @@ CWnd* C_Gui_TabStampMaskEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell
     editor.Prepare(*this, cell, IsEditorReadOnly());
 
     C_StringU value = editor.IsTypedKey(key) ? C_StringU() : text->GetRawText();
-    C_StringU maskName = mTable.MakeDateFormat(cell.GetFormatRef(), cell.GetFormatId());
-    C_Format mask;
-    const bool fits = maskName.IsEmpty() || value.IsEmpty() ||
-                      (mask.Set(maskName, C_MultiString(), nullptr) && mask.IsValidText(C_MultiString(value)));
-    if (!fits) {
-        // A value that may not be empty has to be typed anew; any other is edited as it is.
-        if (cell.Has(C_Gui_TabField::kRequired))
-            value = C_StringU();
-        else
-            maskName = C_StringU();
+    C_StringU mask = FindMaskFor(cell, value);
+    // A value that may not be empty has to be typed anew; any other is edited as it is.
+    if (mask.IsEmpty() && cell.Has(C_Gui_TabField::kRequired)) {
+        mask = FindMaskFor(cell, {});
+        value = mask.IsEmpty() ? value : C_StringU();
     }
-    editor.SetFormat(maskName);
+    editor.SetFormat(mask);
     editor.SetValueText(value);
     editor.Show(rect, key);
     return &editor;
+}
+
+C_StringU C_Gui_TabStampMaskEdit::FindMaskFor(const C_Gui_TabField& cell, const C_StringU& text) const
+{
+    const C_StringU name = mTable.MakeDateFormat(cell.GetFormatRef(), cell.GetFormatId());
+    C_Format mask;
+    const bool fits = name.IsEmpty() || text.IsEmpty() ||
+                      (mask.Set(name, C_MultiString(), nullptr) && mask.IsValidText(C_MultiString(text)));
+    return fits ? name : C_StringU();
 }
 
 void C_Gui_TabStampMaskEdit::RefreshEditor()

@@ -220,6 +220,8 @@ void C_TableColumnElement::ApplyGroups(uint32_t groups)
     if (groups & kCells)
         RefreshCells();
     mColumn->GetStamp().SyncInnerStamps();
+    if (groups & kItemsGroup)
+        mTable->RefreshDropDown(GetGridIndex());
 }
 
 void C_TableColumnElement::RefreshCells()

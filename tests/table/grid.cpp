@@ -139,6 +139,8 @@ TEST(Table, Scrolls)
     Screen().Run();
     EXPECT_EQ(orders.GetTopRow(), 0);
     EXPECT_FALSE(orders.HasVerticalBar());
+    Screen().Wait(6000);
+    EXPECT_FALSE(GetWindow(orders.m_hWnd, GW_CHILD)) << "bars that nobody needs are freed";
 }
 
 TEST(Table, ScrollsSidewaysPastColumnsThatStay)

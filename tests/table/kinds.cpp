@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdlib>
 
 namespace client {
@@ -92,6 +93,47 @@ TEST(TableKinds, ACalendarDropsDownUnderDates)
     table.SetCurrentCell(1, 0, {});
     Screen().Key(VK_RETURN).Key(VK_DELETE);
     EXPECT_EQ(table.GetCellText(1, 0), u"");
+}
+
+// What the editor of an empty cell begins with counts only where somebody accepts it.
+TEST(TableKinds, ListsOfferValuesForEmptyCells)
+{
+    const TestStage stage;
+    RegisterControls();
+    C_Gui_Table table;
+    table.options.margins = {2, 2, 2, 2};
+    table.InsertColumn(u"Day", std::make_unique<C_Gui_TabStampDateCombo>(table), 90);
+    table.InsertColumn(u"Price", std::make_unique<C_Gui_TabStampCurrencyCombo>(table), 90);
+    table.InsertColumn(u"Size", std::make_unique<C_Gui_TabStampNumCombo>(table, true), 90);
+    C_StringU day;
+    day.Format(u"%d", C_Date::FromYmd(2026, 12, 24).ToPacked());
+    table.GetColumn(1)->GetStamp().AsButtonStamp()->SetEntries(day);
+    table.GetColumn(2)->GetStamp().AsButtonStamp()->SetEntries(u"10\n20");
+    table.GetColumn(3)->GetStamp().AsButtonStamp()->SetEntries(u"small\nlarge");
+    table.GetColumn(3)->GetStamp().backColour = 0xD0F0FF;
+    table.SetRowCount(3);
+    AsCurrencyCell(table.GetField(2, 0))->SetValue(NAN);
+    table.SetNumberCellValue(3, 0, 2);
+    table.GetField(3, 0)->SetText(u"large");
+    table.CreateEx(0, nullptr, u"Lists", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
+    table.SetFocus();
+    const auto text = [&](int32_t column) { return Utf8FromWide(table.GetCellText(column, 0).GetView()); };
+    for (const auto& [column, offered] : {std::pair{1, "24.12.26"}, std::pair{2, "0,00 EUR"}}) {
+        table.SetCurrentCell(column, 0, {});
+        Screen().Key(VK_RETURN).Click(POINT{250, 90 + 10 * column});
+        EXPECT_EQ(text(column), "");
+        table.SetCurrentCell(column, 0, {});
+        Screen().Key(VK_RETURN).Key(VK_RETURN);
+        EXPECT_EQ(text(column), offered);
+    }
+    table.SetCurrentCell(3, 0, {});
+    Screen().Key(VK_RETURN);
+    ASSERT_TRUE(table.GetEditorWindow());
+    EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"large");
+    if (const char* folder = std::getenv("PICTURES"))
+        Screen().Picture(std::string(folder) + "/lists.png");
+    Screen().Key(VK_ESCAPE);
+    EXPECT_EQ(AsNumberCell(table.GetField(3, 0))->GetValue(), 2);
 }
 
 TEST(Table, FindsRowsByTheirTexts)
