@@ -18,8 +18,6 @@
 
 namespace client {
 
-class C_QTDRecorder;
-
 // A drag that the server takes part in: where it begins and ends, and how far it is.
 class C_DragDropController : public C_LibID
 {
@@ -146,10 +144,7 @@ public:
     virtual void RedrawAllForms() {}
     virtual void ForgetClickElement() {}
     virtual void StartDelayedDrag() {} // the drag that waited for the events before it
-    // The controller attaches the test recorder of the main frame, when there is one.
-    void AttachTestRecorder(C_QTDRecorder* recorder) { mTestRecorder = recorder; }
-    bool HasTestRecorder() const { return mTestRecorder; }
-    // What it does: completes a step; replays, which knows no delays; takes the text of a failed start.
+    // What a test recorder does: completes a step; replays, which knows no delays; takes the text of a failed start.
     virtual bool IsRecorderBusy() const { return false; }
     virtual bool IsReplaying() const { return false; }
     virtual bool RecordStartFailure(const C_StringU& /*text*/) { return false; }
@@ -204,7 +199,6 @@ private:
     bool FailReconnect();
     void SyncRules();
 
-    C_QTDRecorder* mTestRecorder = nullptr;
     std::unique_ptr<I_Transport> mTransport;
     S_StartParameters mStartParameters;
     S_ServerIdentity mServer;

@@ -187,7 +187,7 @@ constexpr int32_t kFocusEventFromTimer = 243;
 void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries,
                                           bool data)
 {
-    if (HasTestRecorder() && IsReplaying())
+    if (IsReplaying())
         return; // the recorded expiry comes by itself
     constexpr int32_t kRetry = 100;
     C_StringU timerName = name;

@@ -50,6 +50,7 @@ public:
     // While a package is awaited. False gives the wait up.
     bool ContinueWaiting(long eventKind, uint32_t elapsedMilliseconds) override;
     bool Reconnect(bool& giveUp) override;
+    bool IsReplaying() const override { return IsRecorderReplaying(); }
     // The user closes the window of a form. If the server does not answer, he may end the program.
     void OnCloseWish(HWND form);
     // Closes whatever the user sees of the connection.

@@ -172,7 +172,7 @@ void C_Feme_RTFEdit::WriteDocument(C_Buffer& buffer)
     mContent.SetText({reinterpret_cast<const uint8_t*>(text.c_str()), text.size() + 1});
     WriteUpdateElementRecord(buffer);
     mContent.WriteContent(buffer);
-    GetController()->RecordValue(*this, C_StringU(WideFromAnsi(text)), false);
+    GetController()->RecordValue(buffer, *this, C_StringU(WideFromAnsi(text)));
 }
 
 bool C_Feme_RTFEdit::SendChangedValue(C_Client__Element* cause, bool commit, bool)

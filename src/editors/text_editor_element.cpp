@@ -53,7 +53,7 @@ bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit
                WriteUpdateElementRecord(buffer);
                buffer.WriteStringAutoU(text, true);
                SetModified(false);
-               GetController()->RecordValue(*this, text, false);
+               GetController()->RecordValue(buffer, *this, text);
                return true;
            });
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "forms/element_factory.h"
+#include "forms/event_recorder.h"
 #include "forms/font_cache.h"
 #include "forms/global_focus.h"
 #include "forms/screen_update.h"
@@ -44,10 +45,7 @@ public:
     // As that country writes it; the default format follows the user's own.
     C_Format GetFormat(int32_t formatRef, uint16_t formatId);
 
-    bool IsClosing() const
-    {
-        return mConnection.mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing();
-    }
+    bool IsClosing() const { return mConnection.mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing(); }
     bool IsReadingElementList() const { return mbReadingElementList; }
 
     // --- Dialogs ---
@@ -97,9 +95,27 @@ public:
     uint32_t GetLastInputTime() const { return mLastInputTime; }
     void SetLastInputTime(uint32_t time) { mLastInputTime = time; }
 
-    // What a person entered, for a test recorder; nobody records yet.
-    virtual void RecordValue(const C_Client__Element& /*element*/, const C_StringU& /*value*/, bool /*secret*/) {}
-    virtual void RecordNumber(const C_Client__Element& /*element*/, double /*value*/) {}
+    // --- Test recorder ---
+
+    // Null while nobody records and nobody replays.
+    C_EventRecorder* GetRecorder() const
+    {
+        return mRecorder && qTD_GetTrialDepotState() != RecorderState::E_qTDOff ? mRecorder : nullptr;
+    }
+    C_EventRecorder* GetAttachedRecorder() const { return mRecorder; }
+    void AttachRecorder(C_EventRecorder* recorder) { mRecorder = recorder; }
+    bool IsRecorderReplaying() const { return mRecorder && qTD_GetTrialDepotState() == RecorderState::E_qTDReplaying; }
+    // A value that a person entered, behind the event that tells the server.
+    void RecordValue(C_Buffer& message, const C_Client__Element& element, const C_StringU& value, bool secret = false)
+    {
+        if (C_EventRecorder* recorder = GetRecorder())
+            recorder->RecordEventSimple(message, element, value, secret);
+    }
+    void RecordNumber(C_Buffer& message, const C_Client__Element& element, double value)
+    {
+        if (C_EventRecorder* recorder = GetRecorder())
+            recorder->RecordTestText(message, element, value);
+    }
 
     // Grows with every package and every command of the server.
     int32_t GetCommandCount() const { return mCommandCount; }
@@ -123,6 +139,7 @@ private:
     C_Client__FontCache mFontCache;
     S_TooltipSettings mTooltipSettings;
     S_Profiling mProfiling;
+    C_EventRecorder* mRecorder = nullptr;
     HWND mParentWindow = 0;
     int32_t mCurrentFormId = -1;
     int32_t mCurrentDockingFormId = -1;

@@ -299,7 +299,8 @@ void C_Feme_BaseCombobox::SelectItem(int32_t index)
             event->WriteInt32(index);
             ApplySelection(index);
             mCurrentIndex = index;
-            GetController()->RecordValue(*this, GetItemText(index), false);
+            if (C_EventRecorder* recorder = GetController()->GetRecorder())
+                recorder->RecordTestEventXY(*event, *this, index, GetItemText(index), GetItemText(index).ToStringA());
         }
     }
     GetEdit().SetFocus();

@@ -100,7 +100,7 @@ bool C_Feme_DateCombobox::WriteChangedValue(C_Buffer& buffer, bool)
     WriteUpdateElementRecord(buffer);
     buffer.WriteDouble(value);
     mLastValue = value;
-    GetController()->RecordNumber(*this, value);
+    GetController()->RecordNumber(buffer, *this, value);
     return true;
 }
 

@@ -166,8 +166,8 @@ bool C_Feme_Datum::SendChangedValue(C_Client__Element* cause, bool commit, bool)
             buffer.WriteInt32(time);
         mLastDate = date;
         mLastTime = time;
-        GetController()->RecordValue(*this, mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU(),
-                                     false);
+        GetController()->RecordValue(buffer, *this,
+                                     mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
         return true;
     });
 }

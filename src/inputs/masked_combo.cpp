@@ -70,7 +70,7 @@ bool C_Feme_MaskEditCombobox::WriteChangedValue(C_Buffer& buffer, bool keepTrail
     WriteUpdateElementRecord(buffer);
     buffer.WriteStringAutoU(value, false);
     mValueText = value;
-    GetController()->RecordValue(*this, value, mEdit.IsPassword());
+    GetController()->RecordValue(buffer, *this, value, mEdit.IsPassword());
     return true;
 }
 

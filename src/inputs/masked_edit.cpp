@@ -85,7 +85,7 @@ bool C_Feme_MaskEdit::WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlank
     WriteUpdateElementRecord(buffer);
     buffer.WriteStringAutoU(value, true);
     mServerValue = value;
-    GetController()->RecordValue(*this, value, IsPassword());
+    GetController()->RecordValue(buffer, *this, value, IsPassword());
     OnContentChanged();
     return true;
 }

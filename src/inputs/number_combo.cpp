@@ -170,7 +170,7 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_
     WriteUpdateElementRecord(buffer);
     buffer.WriteDouble(value);
     mLastValue = value;
-    GetController()->RecordNumber(*this, value);
+    GetController()->RecordNumber(buffer, *this, value);
     return true;
 }
 

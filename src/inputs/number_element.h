@@ -36,7 +36,7 @@ protected:
         this->WriteUpdateElementRecord(buffer);
         buffer.WriteDouble(value);
         mServerValue = value;
-        this->GetController()->RecordNumber(*this, value);
+        this->GetController()->RecordNumber(buffer, *this, value);
         this->OnContentChanged();
         return true;
     }

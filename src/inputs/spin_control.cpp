@@ -99,7 +99,7 @@ void C_Feme_Spincontrol::SendPosition()
     if (C_Buffer* event = BeginEvent(COM_UpdateElement)) {
         event->WriteInt32(position);
         mLastPosition = position;
-        GetController()->RecordNumber(*this, position);
+        GetController()->RecordNumber(*event, *this, position);
     }
 }
 

@@ -91,7 +91,7 @@ void C_Feme_Kalender::OnDateSelected(const C_Date& date)
         return;
     if (C_Buffer* event = BeginEvent(COM_UpdateElement)) {
         event->WriteInt32(date.ToPacked());
-        GetController()->RecordValue(*this, date.Format(&GetCalendarCountry(), "dd.MM.yyyy").GetU(), false);
+        GetController()->RecordValue(*event, *this, date.Format(&GetCalendarCountry(), "dd.MM.yyyy").GetU());
     }
 }
 

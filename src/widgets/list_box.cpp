@@ -110,7 +110,10 @@ void C_Feme_Listbox::OnSelectionChanged()
     const int32_t delay = Reports(kWaitsForDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
     if (C_Buffer* event = BeginEvent(COM_LB_SelectionChanged, delay)) {
         chosen.Write(*event);
-        GetController()->RecordValue(*this, mItems.GetItem(GetCurSel()), false);
+        if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
+            const C_StringU text = mItems.GetItem(GetCurSel());
+            recorder->RecordTestEventXY(*event, *this, GetCurSel(), text, text.ToStringA());
+        }
     }
 }
 

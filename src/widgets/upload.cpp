@@ -66,7 +66,7 @@ void UploadFile(const C_Client__Element& element, const C_StringU& path)
     event->WriteInt32(content ? static_cast<int32_t>(content->size()) : 0);
     if (content)
         event->WriteBytes(content->data(), static_cast<int64_t>(content->size()));
-    element.GetController()->RecordValue(element, path, false);
+    element.GetController()->RecordValue(*event, element, path);
 }
 
 // --- The button -----------------------------------------------------------------------------------------------------

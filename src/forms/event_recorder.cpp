@@ -1,0 +1,323 @@
+#include "forms/event_recorder.h"
+
+#include "forms/controller.h"
+#include "forms/element_description.h"
+#include "forms/form.h"
+
+#include "base/date.h"
+#include "base/input_state.h"
+
+namespace client {
+
+namespace {
+
+// What a recorded event is, beside the actions of ShortcutAction.
+enum Action : int32_t {
+    kNewValue = 0,
+    kMenuChoice = 4,
+    kEntryChosen = 6,
+    kClosed = 8,
+    kAnswered = 9,
+    kRowChosen = 12,
+    kFormMenuChoice = 16,
+    kPressed = 27,
+    kShortcut = 39,
+    kDoubleClicked = 43,
+    kMoved = 1001,
+    kDate = 1003,
+    kDateRange = 1004,
+    kDateOfPage = 1005,
+    kPlace = 1007,
+    kTwoPlaces = 1008,
+    kFocusOrText = 1010,
+    kHeaderEvent = 1012,
+    kHeaderStep = 2001,
+};
+
+constexpr int32_t kDeferredKey = 45;
+
+template <class... Numbers> C_StringA Parameters(const char* format, Numbers... numbers)
+{
+    C_StringA text;
+    text.Format(format, numbers...);
+    return text;
+}
+
+C_StringA TripleText(const C_EventRecorder::S_Triple* triple)
+{
+    if (!triple)
+        return "**";
+    return FormatDoubleForRecording(triple->x) + "*" + FormatDoubleForRecording(triple->y) + "*" +
+           FormatDoubleForRecording(triple->z);
+}
+
+} // namespace
+
+S_RecorderShare& GetRecorderShare()
+{
+    static S_RecorderShare share;
+    return share;
+}
+
+// --- The common way --------------------------------------------------------------------------------------------------
+
+C_StringA C_EventRecorder::GetProcessSuffix() const
+{
+    const I_MainFrame* frame = mController.GetMainFrame();
+    const int32_t process = frame ? frame->GetMpfProcess() : -1;
+    return process > 0 ? Parameters(".%d", process) : C_StringA();
+}
+
+bool C_EventRecorder::RecordEvent(const S_RecordedEvent& event)
+{
+    if ((mbHeld && !mbDataShotsEnabled) || IsFull())
+        return false;
+    const C_Client__Element* element = event.elementId ? mController.FindElement(event.elementId) : nullptr;
+    return mStep.Add(event, {.processSuffix = GetProcessSuffix(),
+                             .path = element ? GetRecorderPath(*element) : C_StringA(),
+                             .isInternal = mbInternal,
+                             .isReplayed = mbReplayedValue});
+}
+
+void C_EventRecorder::NoteInputState()
+{
+    if (mPointer.position.x == S_QTDPointerData::kUnset)
+        mPointer.position = {-1, -1};
+    if (mPointer.inputState == 0)
+        mPointer.inputState = GetInputState();
+}
+
+void C_EventRecorder::AppendSetEventElement(C_Buffer& message, int32_t elementId, bool reset)
+{
+    if (reset) {
+        mPointer.position = {-1, -1};
+        mPointer.inputState = 0;
+    }
+    NoteInputState();
+    if (GetRecorderShare().mode != RecorderMode::LightStandaloneRecord) {
+        message.WriteInt32(0);
+        message.WriteInt32(0);
+        message.WriteInt16(COM_TD_SetEventElement);
+        message.WriteInt32(elementId);
+    }
+    BeginEventBlock();
+}
+
+void C_EventRecorder::Record(Message message, Element element, int32_t action, const C_StringA& parameters, Reset reset,
+                             const C_StringU* value, const C_StringA* narrowValue)
+{
+    if (!RecordEvent({element.GetId(), element.GetTypeCode(), action, parameters, value, narrowValue}))
+        return;
+    AppendSetEventElement(message, element.GetId(), reset == Reset::Yes);
+    mbStepDirty = true;
+}
+
+// --- Values ---------------------------------------------------------------------------------------------------------
+
+void C_EventRecorder::RecordEventSimple(Message message, Element element, const C_StringU& value, bool secret,
+                                        const C_StringA* narrowValue)
+{
+    const C_StringU written = secret ? ProtectValue(value) : value;
+    Record(message, element, kNewValue, ";", Reset::No, &written, narrowValue);
+}
+
+void C_EventRecorder::RecordTestText(Message message, Element element, double value)
+{
+    RecordEventSimple(message, element, FormatDoubleForRecording(value).ToStringU());
+}
+
+void C_EventRecorder::RecordTestValueText(Message message, Element element, const C_StringA& narrowValue)
+{
+    RecordEventSimple(message, element, {}, false, &narrowValue);
+}
+
+void C_EventRecorder::RecordYEvent(Message message, Element element, int32_t cellId, int32_t row, bool flag,
+                                   const C_StringU* value, const C_StringA& rowTexts)
+{
+    Record(message, element, kNewValue, Parameters("Y%d#%d#%d;", cellId, row, int{flag}), Reset::No, value, &rowTexts);
+}
+
+void C_EventRecorder::RecordTestYValue(Message message, Element element, int32_t cellId, int32_t row, bool flag,
+                                       double value, const C_StringA& rowTexts)
+{
+    const C_StringU text = FormatDoubleForRecording(value).ToStringU();
+    RecordYEvent(message, element, cellId, row, flag, &text, rowTexts);
+}
+
+// --- Choices and clicks ---------------------------------------------------------------------------------------------
+
+void C_EventRecorder::RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text,
+                                        const C_StringA& narrowText)
+{
+    Record(message, element, kEntryChosen, Parameters("%d~%d;", index, GetInputState()), Reset::No, &text, &narrowText);
+}
+
+void C_EventRecorder::RecordTestEventPlain(Message message, Element element, const C_StringA& text)
+{
+    Record(message, element, kClosed, ";", Reset::No, nullptr, &text);
+}
+
+void C_EventRecorder::RecordTestStepEnd(int32_t answer)
+{
+    if (!RecordEvent({.action = kAnswered, .parameters = Parameters("%d;", answer)}))
+        return;
+    NoteInputState();
+    BeginEventBlock();
+    mbStepDirty = true;
+}
+
+void C_EventRecorder::RecordTestEventY(Message message, Element element, int32_t cellId, int32_t row, int32_t value,
+                                       const C_StringA& rowTexts)
+{
+    Record(message, element, kRowChosen, Parameters("Y%d#%d~%d~%d;", cellId, row, value, GetInputState()), Reset::No,
+           nullptr, &rowTexts);
+}
+
+void C_EventRecorder::RecordTestTreeEvent(Message message, Element element, TreeEvent kind, int32_t cellId, int32_t row,
+                                          int32_t value, const C_StringA& rowTexts)
+{
+    Record(message, element, static_cast<int32_t>(kind),
+           Parameters("Y%d#%d~%d~%d;", cellId, row, value, GetInputState()), Reset::No, nullptr, &rowTexts);
+}
+
+void C_EventRecorder::RecordTestEvent2(Message message, Element element, int32_t value)
+{
+    Record(message, element, kPressed, Parameters("%d~%d;", value, GetInputState()), Reset::Yes);
+}
+
+void C_EventRecorder::RecordTestEvent3(Message message, Element element, int32_t first, int32_t second)
+{
+    Record(message, element, kDoubleClicked, Parameters("%d~%d~%d;", first, second, GetInputState()), Reset::Yes);
+}
+
+void C_EventRecorder::RecordTestEventText(Message message, Element element, int32_t keyCode, const C_StringA& keyName,
+                                          int32_t parameter)
+{
+    Record(message, element, kShortcut,
+           Parameters("%d~%s~%d~%d;", keyCode, keyName.GetText(), GetInputState(), parameter), Reset::No);
+}
+
+void C_EventRecorder::RecordTestEvent4(Message message, Element element, const RECT& values, bool mark)
+{
+    mbMarked = mbMarked || mark;
+    Record(message, element, kMoved,
+           Parameters("%d~%d~%d~%d;", int{values.left}, int{values.top}, int{values.right}, int{values.bottom}),
+           Reset::No);
+}
+
+// --- Calendars and graphs -------------------------------------------------------------------------------------------
+
+void C_EventRecorder::RecordTestEventDate(Message message, Element element, const C_DateTime& date, int32_t value)
+{
+    Record(message, element, kDate, Parameters("%s~%d;", FormatDateTimeForRecording(date).GetText(), value),
+           Reset::Yes);
+}
+
+void C_EventRecorder::RecordTestEventDate2(Message message, Element element, const C_DateTime& date, int32_t value)
+{
+    Record(message, element, kDateOfPage, Parameters("%s~%d;", FormatDateTimeForRecording(date).GetText(), value),
+           Reset::Yes);
+}
+
+void C_EventRecorder::RecordDateRangeEvent(Message message, Element element, const C_DateTime& from,
+                                           const C_DateTime& to)
+{
+    Record(message, element, kDateRange, FormatDateTimeForRecording(from) + "~" + FormatDateTimeForRecording(to) + ";",
+           Reset::No);
+}
+
+void C_EventRecorder::RecordTripleEvent(Message message, Element element, const S_Triple& place)
+{
+    Record(message, element, kPlace, Parameters("%s~%d;", TripleText(&place).GetText(), GetInputState()), Reset::No);
+}
+
+void C_EventRecorder::RecordTriplePairEvent(Message message, Element element, int32_t value, const S_Triple* from,
+                                            const S_Triple* to)
+{
+    Record(message, element, kTwoPlaces,
+           Parameters("%d~%s~%s~%d;", value, TripleText(from).GetText(), TripleText(to).GetText(), GetInputState()),
+           Reset::No);
+}
+
+// --- Forms, menus and tables ----------------------------------------------------------------------------------------
+
+void C_EventRecorder::RecordTextChange(Message message, Element element, int32_t first, int32_t changed, int32_t third)
+{
+    if (mController.IsClosing() || mController.IsReadingElementList())
+        return;
+    // A replayed event that moves the focus has told so already.
+    const auto known = mFocusChanges.find(changed);
+    if (IsReplayingOtherThanFocus() && known != mFocusChanges.end() && known->second == element.GetId())
+        return;
+    mFocusChanges[changed] = element.GetId();
+    if (!RecordEvent({.elementId = element.GetId(),
+                      .elementKey = element.GetTypeCode(),
+                      .action = kFocusOrText,
+                      .parameters = Parameters("%d~%d~%d;", first, changed, third)}))
+        return;
+    mPointer.inputState = 0;
+    mPointer.position = {-1, -1};
+    AppendSetEventElement(message, element.GetId(), false);
+    mbStepDirty = true;
+}
+
+void C_EventRecorder::RecordCodedEvent(Message message, Element element, const C_StringU& value, bool isEvent)
+{
+    if (isEvent)
+        return Record(message, element, kHeaderEvent, ";", Reset::No, &value);
+    if (!RecordEvent({element.GetId(), element.GetTypeCode(), kHeaderStep, ";", &value}))
+        return;
+    if (qTD_GetTrialDepotState() == RecorderState::E_qTDRecording)
+        CompleteStep();
+    else
+        MarkStepPending();
+}
+
+void C_EventRecorder::RecordElementEvent(Message message, int32_t elementId, const C_StringA& text)
+{
+    const C_Client__Form* form = elementId ? mController.FindForm(elementId) : nullptr;
+    const C_Client__Element* element = form ? form : elementId ? mController.FindElement(elementId) : nullptr;
+    const auto [first, second] = mElementEventValues;
+    if (!RecordEvent({.elementId = elementId,
+                      .elementKey = element ? element->GetTypeCode() : 0,
+                      .action = form ? kFormMenuChoice : kMenuChoice,
+                      .parameters = Parameters("%d~%d;", first, second),
+                      .narrowValue = &text}))
+        return;
+    if (elementId)
+        AppendSetEventElement(message, elementId, false);
+    mbStepDirty = true;
+}
+
+void C_EventRecorder::RecordAction(Message message, Element element, int32_t action, const char* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    C_StringA parameters;
+    parameters.FormatV(format, arguments);
+    va_end(arguments);
+    Record(message, element, action, parameters + ";", Reset::No);
+}
+
+// --- Events that wait -----------------------------------------------------------------------------------------------
+
+void C_EventRecorder::QueueDeferredEvent(int32_t elementId, int32_t value, const C_StringA& text)
+{
+    mDeferred.push_back({elementId, value, text});
+}
+
+void C_EventRecorder::FlushDeferredEvents()
+{
+    for (const S_DeferredEvent& event : std::exchange(mDeferred, {})) {
+        if (!RecordEvent({.elementId = event.elementId,
+                          .elementKey = kDeferredKey,
+                          .parameters = Parameters("%d;", event.value),
+                          .narrowValue = &event.text}))
+            continue;
+        if (C_Buffer* message = mController.GetConnection().GetComBuffer(true, -1))
+            AppendSetEventElement(*message, event.elementId, false);
+        mbStepDirty = true;
+    }
+}
+
+} // namespace client

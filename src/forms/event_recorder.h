@@ -1,0 +1,177 @@
+// Takes down what a person does, for a test tool that plays it again later. An element that wrote an event for the
+// server hands the same event over here:
+//
+//     if (C_EventRecorder* recorder = GetController()->GetRecorder())
+//         recorder->RecordTestEvent2(*event, *this, -1);
+//
+// Behind an event that was taken down stands a record that tells the server which element it came from. Nobody records
+// without a test tool; then GetRecorder() answers null, and that is all that it costs.
+#pragma once
+
+#include "forms/recorded_step.h"
+
+#include "platform/window/messages.h"
+
+#include <atomic>
+#include <map>
+
+namespace client {
+
+class C_Buffer;
+class C_Client__Controller;
+class C_Client__Element;
+class C_DateTime;
+
+enum class RecorderState : int32_t {
+    E_qTDOff = 0,
+    E_qTDRecording = 1,
+    E_qTDReplayStarting = 2,
+    E_qTDReplaying = 3, // what a replay does is recorded again
+    E_qTDReplayFailed = 4,
+    E_qTDReplayAborted = 5,
+};
+
+enum class RecorderMode : int32_t { None, Record, StandaloneRecord, LightStandaloneRecord, Replay, LightReplay };
+
+// Shared by all connections of this process.
+struct S_RecorderShare
+{
+    std::atomic<RecorderState> state{RecorderState::E_qTDOff};
+    std::atomic<RecorderMode> mode{RecorderMode::None};
+    std::atomic<bool> isLight{false};
+    std::atomic<int32_t> stepCount{0};
+};
+S_RecorderShare& GetRecorderShare();
+inline RecorderState qTD_GetTrialDepotState()
+{
+    return GetRecorderShare().state;
+}
+
+// Where the mouse was when something happened, as the element noted it.
+struct S_QTDPointerData
+{
+    static constexpr int32_t kUnset = INT32_MIN;
+    static constexpr int32_t kOtherUnset = INT32_MIN + 1; // of the live values
+
+    POINT position{kUnset, kUnset};
+    int32_t inputState = 0;
+    POINT otherPosition{kOtherUnset, kOtherUnset};
+};
+
+class C_EventRecorder
+{
+public:
+    explicit C_EventRecorder(C_Client__Controller& controller)
+        : mController(controller)
+    {
+    }
+    virtual ~C_EventRecorder() = default;
+    C_EventRecorder(const C_EventRecorder&) = delete;
+    C_EventRecorder& operator=(const C_EventRecorder&) = delete;
+
+    // --- Events of elements, in the order of their numbers in a recording. `message` holds what the server gets. ---
+
+    using Message = C_Buffer&;
+    using Element = const C_Client__Element&;
+
+    // A new value. A secret one is only readable with the key of the recording.
+    void RecordEventSimple(Message message, Element element, const C_StringU& value, bool secret = false,
+                           const C_StringA* narrowValue = nullptr);
+    void RecordTestText(Message message, Element element, double value);
+    void RecordTestValueText(Message message, Element element, const C_StringA& narrowValue);
+    // The same of a cell: the element in it, the server's number of its row, and the texts by which the row is found.
+    void RecordYEvent(Message message, Element element, int32_t cellId, int32_t row, bool flag, const C_StringU* value,
+                      const C_StringA& rowTexts);
+    void RecordTestYValue(Message message, Element element, int32_t cellId, int32_t row, bool flag, double value,
+                          const C_StringA& rowTexts);
+    // The choice of an entry.
+    void RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text,
+                           const C_StringA& narrowText);
+    void RecordTestEventPlain(Message message, Element element, const C_StringA& text = {}); // something was closed
+    void RecordTestStepEnd(int32_t answer);                                                  // of a server's dialog
+    // A row was chosen.
+    void RecordTestEventY(Message message, Element element, int32_t cellId, int32_t row, int32_t value,
+                          const C_StringA& rowTexts);
+    enum class TreeEvent : int32_t { Explain = 17, Unfold = 18, Choose = 31, ExplainAll = 1009 };
+    void RecordTestTreeEvent(Message message, Element element, TreeEvent kind, int32_t cellId, int32_t row,
+                             int32_t value, const C_StringA& rowTexts);
+    void RecordTestEvent2(Message message, Element element, int32_t value);                 // a click
+    void RecordTestEvent3(Message message, Element element, int32_t first, int32_t second); // a double click
+    void RecordTestEventText(Message message, Element element, int32_t keyCode, const C_StringA& keyName,
+                             int32_t parameter);                                                    // a shortcut
+    void RecordTestEvent4(Message message, Element element, const RECT& values, bool mark = false); // moved and sized
+    void RecordTestEventDate(Message message, Element element, const C_DateTime& date, int32_t value);
+    void RecordDateRangeEvent(Message message, Element element, const C_DateTime& from, const C_DateTime& to);
+    void RecordTestEventDate2(Message message, Element element, const C_DateTime& date, int32_t value);
+    struct S_Triple
+    {
+        double x = 0, y = 0, z = 0;
+    };
+    void RecordTripleEvent(Message message, Element element, const S_Triple& place);
+    void RecordTriplePairEvent(Message message, Element element, int32_t value, const S_Triple* from,
+                               const S_Triple* to);
+    // The focus moved, or a text changed on the way.
+    void RecordTextChange(Message message, Element element, int32_t first, int32_t changed, int32_t third);
+    // The look of a table's header: by itself the end of a step, with the flag an event of the element.
+    void RecordCodedEvent(Message message, Element element, const C_StringU& value, bool isEvent);
+    // A choice in a menu; of a form, or of anything else.
+    void RecordElementEvent(Message message, int32_t elementId, const C_StringA& text);
+    void SetElementEventValues(int32_t first, int32_t second) { mElementEventValues = {first, second}; }
+    // Whatever else a kind has to tell. The parameters are separated by "~"; the input state is not added.
+    void RecordAction(Message message, Element element, int32_t action, const char* format, ...)
+        __attribute__((format(printf, 5, 6)));
+
+    // What cannot be taken down while an exchange runs waits for its end.
+    void QueueDeferredEvent(int32_t elementId, int32_t value, const C_StringA& text);
+    void FlushDeferredEvents();
+
+    // --- For the recorder itself ---
+
+    // False when nothing was stored: recording is held, the recording is full, or the step holds this event already.
+    bool RecordEvent(const S_RecordedEvent& event);
+    void AppendSetEventElement(C_Buffer& message, int32_t elementId, bool reset);
+    C_StringA GetProcessSuffix() const;
+    C_Client__Controller& GetController() const { return mController; }
+    S_QTDPointerData& GetPointerData() { return mPointer; } // what elements noted for this step
+    bool HasEvents() const { return mbStepDirty; }
+
+protected:
+    virtual void BeginEventBlock() = 0; // the step gets its place among the others
+    virtual void CompleteStep() = 0;
+    virtual void MarkStepPending() = 0;                 // a replay completes it later
+    virtual bool IsFull() const = 0;                    // of a light recording
+    virtual bool IsReplayingOtherThanFocus() const = 0; // an event that is not itself a move of the focus
+    // The text of a secret value as it may stand in a recording.
+    virtual C_StringU ProtectValue(const C_StringU& value) const = 0;
+
+    void NoteInputState(); // where the event that is recorded has none of its own
+    void SetReplayedValue(bool isReplayed) { mbReplayedValue = isReplayed; }
+
+    C_RecordedStep mStep;
+    S_QTDPointerData mPointer;
+    bool mbStepDirty = false;
+    bool mbInternal = false; // while the server's doing is recorded
+    bool mbMarked = false;
+    bool mbHeld = false;
+    bool mbDataShotsEnabled = false;
+
+private:
+    struct S_DeferredEvent
+    {
+        int32_t elementId;
+        int32_t value;
+        C_StringA text;
+    };
+    enum class Reset { No, Yes };
+
+    void Record(Message message, Element element, int32_t action, const C_StringA& parameters, Reset reset,
+                const C_StringU* value = nullptr, const C_StringA* narrowValue = nullptr);
+
+    C_Client__Controller& mController;
+    std::vector<S_DeferredEvent> mDeferred;
+    std::map<int32_t, int32_t> mFocusChanges; // by the value that changed: the element that reported it
+    std::pair<int32_t, int32_t> mElementEventValues{0, 0};
+    bool mbReplayedValue = false;
+};
+
+} // namespace client

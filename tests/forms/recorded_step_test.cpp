@@ -1,0 +1,60 @@
+// The texts of a recorded step: what is kept, what gives way, and how values are written.
+#include "forms/recorded_step.h"
+
+#include "base/date.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace client {
+
+static S_RecordedEvent Event(int32_t element, int32_t action, const char* parameters)
+{
+    return {.elementId = element, .elementKey = 12, .action = action, .parameters = parameters};
+}
+
+TEST(RecordedStep, KeepsEachEventOnceAndDropsStagesOfTyping)
+{
+    constexpr int32_t kTyped = 1010;
+    C_RecordedStep step;
+    const C_StringU value = u"\u00d6l";
+    S_RecordedEvent first = Event(17, 27, "3~1024;");
+    first.value = &value;
+    EXPECT_TRUE(step.Add(first, {.processSuffix = ".2", .path = "17:/1,17,0", .isReplayed = true}));
+    EXPECT_FALSE(step.Add(first, {.processSuffix = ".2", .isInternal = true}));
+    EXPECT_TRUE(step.Add(Event(7, 27, "3~1024;"), {})); // not the end of another element's number
+    EXPECT_TRUE(step.Add(Event(5, kTyped, "1~2~3;"), {.path = "5:"}));
+    EXPECT_TRUE(step.Add(Event(6, kTyped, "1~4~3;"), {.path = "6:"}));
+    EXPECT_TRUE(step.Add(Event(8, 27, "100%d;"), {.isInternal = true}));
+    EXPECT_EQ(step.GetEvents(), "e17.2^12~27~3~1024;e7^12~27~3~1024;e6^12~1010~1~4~3;i8^12~27~100%d;");
+    EXPECT_EQ(step.GetPaths(), "17:/1,17,0;;6:;;");
+    EXPECT_EQ(step.GetValues(), "1gBsAA==;;;;");
+    EXPECT_EQ(step.GetNarrowValues(), ";;;;");
+    EXPECT_EQ(step.GetFlags(), "1;;;;");
+}
+
+TEST(RecordedStep, WritesValuesThatCanBeReadAgain)
+{
+    struct
+    {
+        double value;
+        const char* text;
+    } numbers[] = {{2.5, "2.5"}, {3, "3.0"}, {100, "100.0"}, {-0.25, "-0.25"}, {NAN, "NOVALUE"}};
+    for (const auto& number : numbers)
+        EXPECT_EQ(FormatDoubleForRecording(number.value), number.text);
+
+    const C_DateTime moment(C_Date::FromYmd(1899, 2, 3), 4, 5, 6007);
+    EXPECT_EQ(FormatDateTimeForRecording(moment), "03.02.1899 04:05:06.007");
+    EXPECT_TRUE(ParseRecordedDateTime(FormatDateTimeForRecording(moment).ToStringU()) == moment);
+    EXPECT_EQ(FormatDateTimeForRecording(C_DateTime(C_Date::FromYmd(2026, 12, 24))), "24.12.2026");
+
+    EXPECT_EQ(FormatHexIdForRecording(-1), "");
+    EXPECT_EQ(FormatHexIdForRecording(0), "0");
+    EXPECT_EQ(FormatHexIdForRecording(0xBEEF), "0000BEEF");
+    for (const char16_t* text : {u"", u"\u00d6l & Gas", u"\u20ac"})
+        EXPECT_EQ(DecodeBase64TextU(EncodeBase64U(text)), text);
+    EXPECT_EQ(DecodeBase64TextU("no Base64!"), u"no Base64!");
+}
+
+} // namespace client
