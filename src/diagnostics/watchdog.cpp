@@ -7,6 +7,8 @@
 #include "platform/system/clock.h"
 #include "platform/system/process.h"
 
+#include <algorithm>
+
 namespace client {
 
 namespace {
@@ -32,15 +34,27 @@ void C_Watchdog::Start(const C_StringU& callName)
         return;
     {
         std::lock_guard lock(mLock);
-        if (!mCallName)
-            mCallName = new C_StringU;
-        *mCallName = callName;
+        if (!mCalls)
+            mCalls = new std::vector<S_Call>;
+        // The name may be read by the other thread, so it shares its characters with nobody.
+        mCalls->push_back({GetCurrentThreadId(), UnixTime(), C_StringU(callName.GetView())});
     }
-    mCallStart = UnixTime();
     if (mHasThread.exchange(true))
         SetEvent(mWakeObject);
     else if (!StartThread())
         KillOwnProcess();
+}
+
+void C_Watchdog::End()
+{
+    std::lock_guard lock(mLock);
+    if (!mCalls)
+        return;
+    const DWORD thread = GetCurrentThreadId();
+    const auto call =
+        std::find_if(mCalls->rbegin(), mCalls->rend(), [&](const S_Call& entry) { return entry.thread == thread; });
+    if (call != mCalls->rend())
+        mCalls->erase(std::next(call).base());
 }
 
 bool C_Watchdog::StartThread()
@@ -69,32 +83,37 @@ void C_Watchdog::WatchForEver()
 {
     while (true) {
         // Without a call there is nothing to look at until the next one wakes the thread.
-        const int64_t callStart = mCallStart;
-        if (callStart != 0)
-            Check(callStart);
-        WaitForSingleObject(mWakeObject, callStart != 0 ? kMinute * 1000 : INFINITE);
+        S_Call call;
+        const bool runs = FindOldestCall(call);
+        if (runs)
+            Check(call);
+        WaitForSingleObject(mWakeObject, runs ? kMinute * 1000 : INFINITE);
     }
 }
 
-void C_Watchdog::Check(int64_t callStart)
+void C_Watchdog::Check(const S_Call& call)
 {
     const int32_t timeout = mTimeout;
-    const auto elapsed = static_cast<int32_t>(UnixTime() - callStart);
+    const auto elapsed = static_cast<int32_t>(UnixTime() - call.start);
     if (elapsed <= timeout - kMinute)
         return;
     const bool isOver = elapsed > timeout;
     C_StringU text;
-    text.Format(u"%s noticed %s running for %ds -> %s timeout of %ds%s", mName, DescribeCall().GetText(), elapsed,
+    text.Format(u"%s noticed %s running for %ds -> %s timeout of %ds%s", mName, call.name.GetText(), elapsed,
                 isOver ? u"exceeding" : u"nearing", timeout, isOver ? u" => EXIT" : u"");
     Tell(text);
     if (isOver)
         KillOwnProcess();
 }
 
-C_StringU C_Watchdog::DescribeCall()
+bool C_Watchdog::FindOldestCall(S_Call& call)
 {
     std::lock_guard lock(mLock);
-    return mCallName->IsEmpty() ? C_StringU(u"call") : *mCallName;
+    if (mCalls->empty())
+        return false;
+    const S_Call& oldest = mCalls->front();
+    call = {oldest.thread, oldest.start, C_StringU(oldest.name.IsEmpty() ? u"call" : oldest.name.GetView())};
+    return true;
 }
 
 } // namespace client

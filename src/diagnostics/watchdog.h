@@ -1,5 +1,6 @@
-// Ends the process when a call hangs that nobody else can end. Each watchdog guards one kind of call; its thread looks
-// once a minute while such a call runs, warns in the last minute, and sleeps otherwise.
+// Ends the process when a call hangs that nobody else can end. Each watchdog guards one kind of call, on any thread and
+// one in the other; its thread looks once a minute while such a call runs, warns in the last minute, and sleeps
+// otherwise.
 #pragma once
 
 #include "base/string_u.h"
@@ -7,6 +8,7 @@
 #include "platform/system/threads.h"
 
 #include <atomic>
+#include <vector>
 
 namespace client {
 
@@ -20,25 +22,31 @@ public:
     {
     }
 
-    // From whoever makes the call, before and after it.
+    // From the thread that makes the call, before and after it.
     void Start(const C_StringU& callName = C_StringU());
-    void End() { mCallStart = 0; }
+    void End();
 
     void SetTimeout(int32_t seconds) { mTimeout = seconds; }
 
 private:
+    struct S_Call
+    {
+        DWORD thread;
+        int64_t start; // seconds since 1970
+        C_StringU name;
+    };
+
     bool StartThread();
-    void Check(int64_t callStart);
+    void Check(const S_Call& call);
     void WatchForEver();
-    C_StringU DescribeCall();
+    bool FindOldestCall(S_Call& call);
 
     const char16_t* const mName;
     std::atomic<int32_t> mTimeout;
-    std::atomic<int64_t> mCallStart{0}; // seconds since 1970; 0 while no call runs
     std::atomic<bool> mHasThread{false};
     HANDLE mWakeObject = 0;
     std::mutex mLock;
-    C_StringU* mCallName = nullptr; // stays until the very end, as the thread does
+    std::vector<S_Call>* mCalls = nullptr; // in the order in which they began; stays until the very end
 };
 
 inline constinit C_Watchdog g_AXWatchdog(u"AXWatchdog", 0);

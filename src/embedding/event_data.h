@@ -1,4 +1,4 @@
-// What an event of a hosted component brings, until the element has dealt with it.
+// What an object tells the server, until it can be sent.
 #pragma once
 
 #include "embedding/value_bin.h"
@@ -10,12 +10,28 @@ struct S_EventData
     virtual ~S_EventData() = default;
 };
 
+// An event of the object itself.
 struct S_DispEventData : S_EventData
 {
     int16_t kind = 0;
     int32_t dispatchId = 0;
     C_StringA name;
-    T_D_PtrArray<C_AXValueBin> arguments;
+    T_D_PtrArray<C_AXValueBin> arguments; // in the order in which they are written
+};
+
+// What happens to a document.
+struct S_StdEventData : S_EventData
+{
+    int64_t a = 0;
+    int64_t b = 0;
+};
+
+struct S_EventEntry
+{
+    int32_t code = 0; // of the record that tells it
+    std::unique_ptr<S_EventData> data;
+    int64_t time = 0; // seconds since 1970
+    int32_t elementId = -1;
 };
 
 } // namespace client

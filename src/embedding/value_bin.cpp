@@ -1,5 +1,7 @@
 #include "embedding/value_bin.h"
 
+#include "embedding/activex_controller.h"
+
 namespace client {
 
 namespace {
@@ -23,10 +25,88 @@ bool C_CLSID::Write(C_Buffer& buffer)
 bool C_CLSID::Read(C_Buffer& buffer)
 {
     static_assert(sizeof guid == 16);
-    return buffer.ReadBytes(&guid, sizeof guid);
+    mbValid |= buffer.ReadBytes(&guid, sizeof guid);
+    return mbValid;
 }
 
 // --- Values ---------------------------------------------------------------------------------------------------------
+
+void C_AXValueBin::Clear()
+{
+    Set(AXVK_Unset, std::monostate());
+}
+
+void C_AXValueBin::CopyFrom(const C_AXValueBin& source)
+{
+    if (this == &source)
+        return;
+    type = source.type;
+    reserved = source.reserved;
+    lowerBound = source.lowerBound;
+    argumentFlags = source.argumentFlags;
+    const auto copy = [&](const auto& content) {
+        if constexpr (std::is_same_v<std::remove_cvref_t<decltype(content)>, Elements>) {
+            Elements elements;
+            for (const auto& element : content)
+                elements.push_back(Clone(*element));
+            Set(AXVK_Array, std::move(elements));
+        } else {
+            Set(source.mKind, content);
+        }
+    };
+    std::visit(copy, source.value);
+}
+
+std::unique_ptr<C_AXValueBin> C_AXValueBin::Clone(const C_AXValueBin& source) const
+{
+    auto clone = CloneEmpty();
+    clone->CopyFrom(source);
+    return clone;
+}
+
+C_AXValueBin& C_AXValueBin::AddElement()
+{
+    if (mKind != AXVK_Array)
+        SetArray();
+    return *std::get<Elements>(value).emplace_back(CloneEmpty());
+}
+
+bool C_AXValueBin::GetFont(C_StringU& description, int32_t& id) const
+{
+    S_Font font;
+    if (!Get(AXVK_Font, font))
+        return false;
+    description = font.description;
+    id = font.id;
+    return true;
+}
+
+template <class T> bool C_AXValueBin::GetList(Kind kind, std::vector<T>& list) const
+{
+    list.clear();
+    const auto* elements = std::get_if<Elements>(&value);
+    if (!elements)
+        return false;
+    for (const auto& element : *elements) {
+        if (!element->Get(kind, list.emplace_back())) {
+            list.clear();
+            return false;
+        }
+    }
+    return true;
+}
+template bool C_AXValueBin::GetList(Kind, std::vector<double>&) const;
+template bool C_AXValueBin::GetList(Kind, std::vector<C_StringU>&) const;
+
+bool C_AXValueBin::GetObjectIdList(std::vector<int32_t>& ids) const
+{
+    std::vector<S_Object> objects;
+    const bool areObjects = GetList(AXVK_Object, objects);
+    ids.clear();
+    for (const S_Object& object : objects)
+        ids.push_back(object.id);
+    return areObjects;
+}
 
 bool C_AXValueBin::HasRecordType(const S_Object& object) const
 {
@@ -78,8 +158,7 @@ bool C_AXValueBin::Write(C_Buffer& buffer)
 
 bool C_AXValueBin::Read(C_Buffer& buffer)
 {
-    mKind = AXVK_Unset;
-    value = std::monostate();
+    Clear();
     buffer.ReadUInt16(type);
     buffer.ReadInt32(reserved);
     buffer.ReadInt32(lowerBound);
@@ -137,6 +216,33 @@ void C_AXValueBin::ReadElements(C_Buffer& buffer, int32_t count)
         elements.back()->Read(buffer);
     }
     --depth;
+}
+
+// --- Values of a connection -----------------------------------------------------------------------------------------
+
+C_FeAXValueBin::C_FeAXValueBin(C_ActivexController* owner)
+    : mOwner(owner)
+    , mProtocol(owner ? owner->GetProtocolVersion() : -1)
+{
+}
+
+std::unique_ptr<C_AXValueBin> C_FeAXValueBin::CloneEmpty() const
+{
+    return mOwner ? std::make_unique<C_FeAXValueBin>(mOwner) : std::make_unique<C_FeAXValueBin>(mProtocol);
+}
+
+// --- Type words -----------------------------------------------------------------------------------------------------
+
+bool IsArrayVarType(VARTYPE type)
+{
+    const VARTYPE base = type & VT_TYPEMASK;
+    return type & (VT_ARRAY | VT_VECTOR) || base == VT_SAFEARRAY || base == VT_CARRAY;
+}
+
+bool IsByteArrayType(VARTYPE type, int32_t protocol)
+{
+    constexpr int32_t kFirstWithBytes = 254;
+    return protocol >= kFirstWithBytes && ((type & VT_ARRAY && (type & VT_TYPEMASK) == VT_UI1) || type == VT_UI1);
 }
 
 } // namespace client

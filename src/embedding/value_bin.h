@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/archive.h"
+#include "base/containers.h"
 
 #include "platform/com/variant.h"
 
@@ -9,6 +10,8 @@
 #include <variant>
 
 namespace client {
+
+class C_ActivexController;
 
 class C_CLSID : public C_ArchivObject
 {
@@ -18,6 +21,7 @@ public:
     bool IsNull() const { return guid == GUID(); }
 
     GUID guid;
+    bool mbValid = false; // was read
 };
 
 // Which user-defined type a record without an object is of.
@@ -65,14 +69,40 @@ public:
     bool Read(C_Buffer& buffer) override;
 
     virtual int32_t GetProtocolVersion() const { return -1; }
+    virtual C_ActivexController* GetOwner() const { return nullptr; } // knows the objects by their ids
+    // A value of the same class and owner.
     virtual std::unique_ptr<C_AXValueBin> CloneEmpty() const { return std::make_unique<C_AXValueBin>(); }
+    std::unique_ptr<C_AXValueBin> Clone(const C_AXValueBin& source) const;
+    void CopyFrom(const C_AXValueBin& source);
 
     Kind GetKind() const { return mKind; }
-    void SetNumber(double number)
-    {
-        mKind = AXVK_Number;
-        value = number;
-    }
+    void Clear(); // the declared type and the flags stay
+    void SetEmpty() { Set(AXVK_Empty, std::monostate()); }
+    void SetNumber(double number) { Set(AXVK_Number, number); }
+    void SetDate(double date) { Set(AXVK_Date, date); }
+    void SetCurrency(int64_t amount) { Set(AXVK_Currency, amount); }
+    void SetText(const C_StringU& text) { Set(AXVK_Text, text); }
+    void SetObject(int32_t id) { Set(AXVK_Object, S_Object{id, {}}); }
+    void SetFont(const C_StringU& description, int32_t id) { Set(AXVK_Font, S_Font{description, id}); }
+    void SetBytes(const C_StringA& bytes) { Set(AXVK_Bytes, bytes); }
+    void SetArray() { Set(AXVK_Array, Elements()); }
+    C_AXValueBin& AddElement(); // makes an array of whatever is none
+
+    // False when the value is of another kind.
+    bool GetText(C_StringU& text) const { return Get(AXVK_Text, text); }
+    bool GetFont(C_StringU& description, int32_t& id) const;
+    bool GetBytes(C_StringA& bytes) const { return Get(AXVK_Bytes, bytes); }
+    // Of an array whose elements are all of that kind; otherwise false and nothing.
+    bool GetNumberList(std::vector<double>& numbers) const { return GetList(AXVK_Number, numbers); }
+    bool GetDateList(std::vector<double>& dates) const { return GetList(AXVK_Date, dates); }
+    bool GetTextList(std::vector<C_StringU>& texts) const { return GetList(AXVK_Text, texts); }
+    bool GetObjectIdList(std::vector<int32_t>& ids) const;
+
+    // What an object passes, without its objects (object_values.h takes these, too). False when the type has no value
+    // here; then the value is empty or as it was.
+    bool FromVariant(const VARIANT& source);
+    // What the declared type asks for. False leaves the target empty. FreeByRefVariantData frees it after the call.
+    bool ToVariant(VARIANT* target) const;
 
     VARTYPE type = VT_NULL;
     int32_t reserved = 0; // goes back as it came
@@ -82,9 +112,23 @@ public:
     std::variant<std::monostate, double, C_StringU, int64_t, S_Object, Elements, S_Font, C_StringA> value;
 
 private:
+    template <class T> void Set(Kind kind, T content)
+    {
+        mKind = kind;
+        value = std::move(content);
+    }
+    template <class T> bool Get(Kind kind, T& content) const
+    {
+        if (mKind == kind)
+            content = std::get<T>(value);
+        return mKind == kind;
+    }
+    template <class T> bool GetList(Kind kind, std::vector<T>& list) const;
     bool HasRecordType(const S_Object& object) const;
     void ReadValue(C_Buffer& buffer, int32_t kind, int32_t elements);
     void ReadElements(C_Buffer& buffer, int32_t count);
+    bool FromArray(const VARIANT& source);
+    bool FromPlainVariant(const VARIANT& source);
 
     Kind mKind = AXVK_Unset;
 };
@@ -93,16 +137,26 @@ private:
 class C_FeAXValueBin : public C_AXValueBin
 {
 public:
+    explicit C_FeAXValueBin(C_ActivexController* owner);
+    // For whoever writes records without a connection.
     explicit C_FeAXValueBin(int32_t protocol)
         : mProtocol(protocol)
     {
     }
 
     int32_t GetProtocolVersion() const override { return mProtocol; }
-    std::unique_ptr<C_AXValueBin> CloneEmpty() const override { return std::make_unique<C_FeAXValueBin>(mProtocol); }
+    C_ActivexController* GetOwner() const override { return mOwner; }
+    std::unique_ptr<C_AXValueBin> CloneEmpty() const override;
 
 private:
+    C_ActivexController* mOwner = nullptr;
     int32_t mProtocol;
 };
+
+// --- Type words -----------------------------------------------------------------------------------------------------
+
+bool IsArrayVarType(VARTYPE type);
+// Servers since 254 take an array of bytes as one block.
+bool IsByteArrayType(VARTYPE type, int32_t protocol);
 
 } // namespace client

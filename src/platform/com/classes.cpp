@@ -1,9 +1,11 @@
 // The table of classes, and the calls that look into it.
 #include "platform/com/classes.h"
 
+#include "platform/com/libraries.h"
 #include "platform/com/stream.h"
 #include "platform/system/letters.h"
 #include "platform/system/machine.h"
+#include "platform/system/registry.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -77,6 +79,15 @@ public:
     const ComPtr<IUnknown> mObject;
 };
 
+struct Running
+{
+    DWORD cookie;
+    GUID id;
+    ComPtr<IUnknown> object;
+};
+std::vector<Running> gRunning;
+DWORD gLastCookie = 0;
+
 } // namespace
 
 void RegisterComClass(ComClass entry)
@@ -103,11 +114,16 @@ HRESULT CoGetClassObject(const GUID& id, DWORD, void*, const GUID& iid, void** o
         return E_POINTER;
     *object = nullptr;
     ComClass entry;
-    if (!FindComClass(id, &entry))
+    if (FindComClass(id, &entry)) {
+        ComPtr<IClassFactory> factory;
+        factory.Attach(new Factory(std::move(entry)));
+        return factory->QueryInterface(iid, object);
+    }
+    const std::u16string library = RegistryText(HKEY_CLASSES_ROOT, u"CLSID\\" + GuidText(id) + u"\\InprocServer32", {});
+    if (library.empty())
         return REGDB_E_CLASSNOTREG;
-    ComPtr<IClassFactory> factory;
-    factory.Attach(new Factory(std::move(entry)));
-    return factory->QueryInterface(iid, object);
+    const HRESULT result = GetClassObjectFromLibrary(library.c_str(), id, iid, object);
+    return *object || FAILED(result) ? result : REGDB_E_CLASSNOTREG;
 }
 
 HRESULT CoCreateInstance(const GUID& id, IUnknown* outer, DWORD context, const GUID& iid, void** object)
@@ -140,18 +156,23 @@ HRESULT CLSIDFromProgID(const WCHAR* progId, GUID* id)
         return CompareNoCase(name, wanted) == 0 || (version != name.npos && name.find(u'.') != version &&
                                                     CompareNoCase(name.substr(0, version), wanted) == 0);
     });
-    if (!found)
-        return CO_E_CLASSSTRING;
-    *id = entry.id;
-    return S_OK;
+    if (found) {
+        *id = entry.id;
+        return S_OK;
+    }
+    const std::u16string key(wanted);
+    std::u16string text = RegistryText(HKEY_CLASSES_ROOT, key + u"\\CLSID", {});
+    if (text.empty())
+        text = RegistryText(HKEY_CLASSES_ROOT, RegistryText(HKEY_CLASSES_ROOT, key + u"\\CurVer", {}) + u"\\CLSID", {});
+    return GuidFromText(text, *id) ? S_OK : CO_E_CLASSSTRING;
 }
 
 HRESULT ProgIDFromCLSID(const GUID& id, WCHAR** progId)
 {
     ComClass entry;
-    if (!FindComClass(id, &entry) || entry.progId.empty())
-        return REGDB_E_CLASSNOTREG;
-    return GiveText(entry.progId, progId);
+    if (!FindComClass(id, &entry))
+        entry.progId = RegistryText(HKEY_CLASSES_ROOT, u"CLSID\\" + GuidText(id) + u"\\ProgID", {});
+    return entry.progId.empty() ? REGDB_E_CLASSNOTREG : GiveText(entry.progId, progId);
 }
 
 HRESULT StringFromCLSID(const GUID& id, WCHAR** text)
@@ -168,6 +189,43 @@ int StringFromGUID2(const GUID& id, WCHAR* text, int size)
     full.copy(text, full.size());
     text[full.size()] = 0;
     return needed;
+}
+
+HRESULT RegisterActiveObject(IUnknown* object, const GUID& id, DWORD, DWORD* cookie)
+{
+    if (!object || !cookie)
+        return E_INVALIDARG;
+    const std::lock_guard lock(gLock);
+    *cookie = ++gLastCookie;
+    gRunning.push_back({*cookie, id, object});
+    return S_OK;
+}
+
+HRESULT RevokeActiveObject(DWORD cookie, void*)
+{
+    ComPtr<IUnknown> object; // released without the lock
+    const std::lock_guard lock(gLock);
+    const auto entry =
+        std::find_if(gRunning.begin(), gRunning.end(), [&](const Running& known) { return known.cookie == cookie; });
+    if (entry == gRunning.end())
+        return E_INVALIDARG;
+    object = std::move(entry->object);
+    gRunning.erase(entry);
+    return S_OK;
+}
+
+HRESULT GetActiveObject(const GUID& id, void*, IUnknown** object)
+{
+    if (!object)
+        return E_INVALIDARG;
+    *object = nullptr;
+    const std::lock_guard lock(gLock);
+    const auto entry =
+        std::find_if(gRunning.begin(), gRunning.end(), [&](const Running& known) { return known.id == id; });
+    if (entry == gRunning.end())
+        return MK_E_UNAVAILABLE;
+    *object = ComPtr<IUnknown>(entry->object).Detach();
+    return S_OK;
 }
 
 void* CoTaskMemAlloc(size_t size)

@@ -1,5 +1,5 @@
-// The classes that can be created by id or by name. The program hands them over at start; nothing is read from the
-// system.
+// The classes that can be created by id or by name. The program hands its own over at start; others come as libraries
+// that the registry names (libraries.h).
 #pragma once
 
 #include "platform/com/unknown.h"
@@ -50,6 +50,11 @@ HRESULT StringFromCLSID(const GUID& id, WCHAR** text);   // freed with CoTaskMem
 int StringFromGUID2(const GUID& id, WCHAR* text, int size);
 void* CoTaskMemAlloc(size_t size);
 void CoTaskMemFree(void* memory);
+
+// Objects of this program that others may find by their class while they live.
+HRESULT RegisterActiveObject(IUnknown* object, const GUID& id, DWORD flags, DWORD* cookie);
+HRESULT RevokeActiveObject(DWORD cookie, void* reserved);
+HRESULT GetActiveObject(const GUID& id, void* reserved, IUnknown** object);
 
 // There are no apartments: the first call of a thread answers S_OK, the next ones S_FALSE.
 HRESULT CoInitialize(void* reserved);

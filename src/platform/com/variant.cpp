@@ -2,17 +2,24 @@
 #include "platform/com/variant.h"
 
 #include "platform/com/dispatch.h"
+#include "platform/com/records.h"
+#include "platform/com/safe_array.h"
 
 namespace platform {
 
 namespace {
 
-// Arrays and records have no owner in this layer yet: they are refused, not lost.
 bool IsKnown(VARTYPE type)
 {
     const VARTYPE base = type & VT_TYPEMASK;
-    const bool plain = base <= VT_UINT && base != 15;
-    return type & VT_BYREF || (type == base && (plain || base == VT_HRESULT));
+    const bool plain = (base <= VT_UINT && base != 15) || base == VT_HRESULT || base == VT_RECORD;
+    return type & VT_BYREF || (!(type & VT_VECTOR) && plain);
+}
+
+// Records hold their type, too.
+bool IsRecord(const VARIANT& value)
+{
+    return value.vt == VT_RECORD && value.pRecInfo;
 }
 
 } // namespace
@@ -26,7 +33,14 @@ HRESULT VariantClear(VARIANT* value)
     // The value is empty before anything is released: what that runs may look at it.
     const VARIANT former = *value;
     *value = VARIANT();
-    if (former.vt == VT_BSTR)
+    if (former.vt & VT_BYREF)
+        return S_OK;
+    if (former.vt & VT_ARRAY)
+        SafeArrayDestroy(former.parray);
+    else if (IsRecord(former)) {
+        former.pRecInfo->RecordDestroy(former.pvRecord);
+        former.pRecInfo->Release();
+    } else if (former.vt == VT_BSTR)
         SysFreeString(former.bstrVal);
     else if (former.vt == VT_UNKNOWN && former.punkVal)
         former.punkVal->Release();
@@ -44,7 +58,14 @@ HRESULT VariantCopy(VARIANT* target, const VARIANT* source)
     if (!IsKnown(source->vt))
         return DISP_E_BADVARTYPE;
     VARIANT copy = *source;
-    if (copy.vt == VT_BSTR && copy.bstrVal) {
+    if (copy.vt & VT_ARRAY && !(copy.vt & VT_BYREF)) {
+        if (const HRESULT result = SafeArrayCopy(source->parray, &copy.parray); FAILED(result))
+            return result;
+    } else if (IsRecord(copy)) {
+        if (const HRESULT result = copy.pRecInfo->RecordCreateCopy(source->pvRecord, &copy.pvRecord); FAILED(result))
+            return result;
+        copy.pRecInfo->AddRef();
+    } else if (copy.vt == VT_BSTR && copy.bstrVal) {
         copy.bstrVal =
             SysAllocStringByteLen(reinterpret_cast<const char*>(copy.bstrVal), SysStringByteLen(copy.bstrVal));
         if (!copy.bstrVal)
@@ -69,6 +90,10 @@ HRESULT VariantCopyInd(VARIANT* target, const VARIANT* source)
         return E_INVALIDARG;
     VARIANT referred;
     referred.vt = source->vt & ~VT_BYREF;
+    if (referred.vt & VT_ARRAY) {
+        referred.parray = *source->pparray;
+        return VariantCopy(target, &referred);
+    }
     switch (referred.vt) {
     case VT_VARIANT:
         // References do not point to references.
@@ -94,6 +119,10 @@ HRESULT VariantCopyInd(VARIANT* target, const VARIANT* source)
     case VT_I8:
     case VT_UI8:
     case VT_CY: referred.llVal = *source->pllVal; break;
+    case VT_RECORD: // a record is always referred to
+        referred.pvRecord = source->pvRecord;
+        referred.pRecInfo = source->pRecInfo;
+        break;
     default: return DISP_E_BADVARTYPE;
     }
     return VariantCopy(target, &referred);

@@ -48,8 +48,12 @@ enum : VARTYPE {
     VT_UINT = 23,
     VT_VOID = 24,
     VT_HRESULT = 25,
+    VT_PTR = 26,
     VT_SAFEARRAY = 27,
+    VT_CARRAY = 28,
     VT_USERDEFINED = 29,
+    VT_LPSTR = 30,
+    VT_LPWSTR = 31,
     VT_RECORD = 36,
     VT_VECTOR = 0x1000,
     VT_ARRAY = 0x2000,
@@ -135,7 +139,8 @@ inline void VariantInit(VARIANT* value)
     *value = VARIANT();
 }
 
-// Frees what the value owns, never what it refers to, and leaves it empty.
+// Frees what the value owns, never what it refers to, and leaves it empty. Plain memory (VT_PTR, VT_LPSTR, VT_LPWSTR)
+// belongs to whoever made it.
 HRESULT VariantClear(VARIANT* value);
 // The target is cleared first. Texts are copied, objects get a user more.
 HRESULT VariantCopy(VARIANT* target, const VARIANT* source);

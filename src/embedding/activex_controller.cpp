@@ -1,0 +1,48 @@
+#include "embedding/activex_controller.h"
+
+#include "embedding/com_element.h"
+
+#include "forms/controller.h"
+#include "forms/form.h"
+
+namespace client {
+
+C_ActivexController::~C_ActivexController()
+{
+    while (!mObjects.IsEmpty())
+        delete mObjects.GetLast(); // and leaves the list
+}
+
+C_ActivexController* C_ActivexController::Of(C_Client__Controller* controller)
+{
+    return dynamic_cast<C_ActivexController*>(controller);
+}
+
+C_Fe_ActiveXElement* C_ActivexController::FindObject(int32_t id) const
+{
+    return mObjects.LookupById(id);
+}
+
+bool C_ActivexController::AddObject(C_Fe_ActiveXElement* element)
+{
+    return mObjects.InsertSorted(element) != nullptr;
+}
+
+void C_ActivexController::RemoveObject(const C_Fe_ActiveXElement* element)
+{
+    mObjects.Remove(element);
+}
+
+void C_ActivexController::SendQueuedNotifications()
+{
+    // What one drops may take others with it.
+    std::vector<int32_t> ids;
+    for (const C_Fe_ActiveXElement* element : mObjects)
+        ids.push_back(element->GetId());
+    for (const int32_t id : ids) {
+        if (C_Fe_ActiveXElement* element = FindObject(id))
+            element->SendQueuedNotifications(GetProtocolVersion());
+    }
+}
+
+} // namespace client

@@ -1,0 +1,106 @@
+#include "embedding/com_object.h"
+
+#include "embedding/object_creation.h"
+
+#include "comm/commands.h"
+
+namespace client {
+
+// --- Automation objects ---------------------------------------------------------------------------------------------
+
+C_Feme_ActiveXElement_AX::~C_Feme_ActiveXElement_AX()
+{
+    StopListening();
+}
+
+void C_Feme_ActiveXElement_AX::CreateObject(C_Buffer& reader, int32_t requestId, C_StringU* trace)
+{
+    constexpr int32_t kLastWithoutEvents = 255;
+    constexpr int32_t kLastWithoutLibrary = 550;
+    const int32_t protocol = mOwner->GetProtocolVersion();
+    C_CLSID classId, interfaceId, events;
+    classId.Read(reader);
+    interfaceId.Read(reader);
+    events.Read(reader);
+    S_ObjectWish wish{classId.guid, interfaceId.guid};
+    if (reader.ReadBoolOr(false)) {
+        reader.ReadStringU(wish.server);
+    } else {
+        C_StringA server;
+        reader.ReadStringA(server);
+        wish.server = server.ToStringU();
+    }
+    C_StringA progId;
+    reader.ReadStringA(progId);
+    if (protocol > kLastWithoutEvents)
+        ReadWantedEvents(reader);
+    if (protocol > kLastWithoutLibrary)
+        reader.ReadStringU(wish.library);
+    if (trace) {
+        trace->AppendFormat(u"ProgID to create: '%s'\n", progId.ToStringU().GetText());
+        trace->AppendFormat(u"    Designated ActiveX element handle: '%d'\n", GetId());
+        if (!wish.library.IsEmpty())
+            trace->AppendFormat(u"    From file: '%s'\n", wish.library.GetText());
+    }
+    if (wish.classId == GUID_NULL)
+        wish.classId = FindClassId(progId);
+
+    S_NewObject made = CreateObjectInstance(wish);
+    mDispatch = made.object;
+    mTypeInfo = made.typeInfo;
+    if (mDispatch) {
+        C_StringU error;
+        mSink = C_EventSink::Advise(error, events.guid, made.object.Get(), this);
+        if (trace && !error.IsEmpty())
+            trace->AppendFormat(u"%s\n", error.GetText());
+    }
+    AnswerCreation(requestId, mDispatch ? HRESULT{S_OK} : HRESULT{E_FAIL}, made.errorCode, made.result);
+}
+
+void C_Feme_ActiveXElement_AX::StopListening()
+{
+    if (const ComPtr<C_EventSink> sink = std::move(mSink)) {
+        sink->Forget();
+        sink->Unadvise(mDispatch.Get());
+    }
+}
+
+void C_Feme_ActiveXElement_AX::DestroyObject(int32_t requestId)
+{
+    StopListening();
+    C_Fe_ActiveXElement::DestroyObject(requestId);
+}
+
+void C_Feme_ActiveXElement_AX::GetWantedEvents(C_IntList& ids, C_StringListA& names)
+{
+    ids = mEventIds;
+    names = mEventNames;
+}
+
+HRESULT C_Feme_ActiveXElement_AX::QueueEvent(DISPID event, const DISPPARAMS* parameters, const C_StringA& name)
+{
+    if (mbDestroyed)
+        return E_FAIL;
+    auto data = BuildDispEventData(event, parameters, name);
+    if (!data)
+        return E_FAIL;
+    Queue(COM_AX_Event_Notify, std::move(data));
+    return S_OK;
+}
+
+// --- Records --------------------------------------------------------------------------------------------------------
+
+void C_Feme_ActiveXElement_Record::CreateRecord(C_Buffer& reader, int32_t requestId)
+{
+    C_CLSID library, type;
+    library.Read(reader);
+    type.Read(reader);
+    const int32_t major = reader.ReadInt16Or(0);
+    const int32_t minor = reader.ReadInt16Or(0);
+    const S_NewRecord made = CreateRecordFromGuids(library.guid, major, minor, reader.ReadInt32Or(0), type.guid);
+    mRecordInfo = made.type;
+    mRecord = made.record;
+    AnswerCreation(requestId, mRecord ? HRESULT{S_OK} : HRESULT{E_FAIL}, made.errorCode, made.result);
+}
+
+} // namespace client

@@ -1,0 +1,68 @@
+// Hears the events of an object, picks those that the server wants, and hands them to the object's element.
+#pragma once
+
+#include "base/containers.h"
+
+#include "platform/com/embedding.h"
+#include "platform/com/type_info.h"
+
+#include <unordered_map>
+
+namespace client {
+
+// Of the element to which an object reports.
+class I_ComEvents
+{
+public:
+    virtual ~I_ComEvents() = default;
+
+    virtual void GetWantedEvents(C_IntList& ids, C_StringListA& names) = 0;
+    // Events that ask whether the object may save or close; -1 for none.
+    virtual int32_t GetSaveEventId() const { return -1; }
+    virtual int32_t GetCloseEventId() const { return -1; }
+    // The answer goes back to the object.
+    virtual HRESULT QueueEvent(DISPID event, const DISPPARAMS* parameters, const C_StringA& name) = 0;
+};
+
+// Which events the server wants, by the numbers that the object gives them.
+class C_EventSinkBase
+{
+public:
+    // The server knows names, and numbers of its own where the object does not describe itself.
+    void MapEventNames(IUnknown* object, const C_IntList& ids, const C_StringListA& names, const GUID& events);
+    const C_StringA* FindEventName(DISPID event) const; // null: nobody wants it
+
+private:
+    std::unordered_map<DISPID, C_StringA> mNames;
+};
+
+class C_EventSink final : public ComObject<IDispatch>, public C_EventSinkBase
+{
+public:
+    // Null when the object has no such events, or with a text why it will not be listened to.
+    static ComPtr<C_EventSink> Advise(C_StringU& error, const GUID& events, IUnknown* object, I_ComEvents* owner);
+    bool Unadvise(IUnknown* object);
+    // The owner goes; the object may hold the sink a little longer.
+    void Forget() { mOwner = nullptr; }
+
+    HRESULT QueryInterface(const GUID& iid, void** object) override;
+    HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
+    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
+    HRESULT GetIDsOfNames(const GUID&, WCHAR**, UINT, LCID, DISPID*) override { return E_NOTIMPL; }
+    HRESULT Invoke(DISPID event, const GUID& iid, LCID locale, WORD flags, DISPPARAMS* parameters, VARIANT* result,
+                   EXCEPINFO* exception, UINT* argumentError) override;
+
+private:
+    C_EventSink(I_ComEvents* owner, const GUID& events)
+        : mOwner(owner)
+        , mEvents(events)
+    {
+    }
+    void RefuseSavingAndClosing(DISPID event, DISPPARAMS* parameters) const;
+
+    I_ComEvents* mOwner;
+    const GUID mEvents;
+    DWORD mCookie = 0;
+};
+
+} // namespace client

@@ -1,0 +1,106 @@
+// Loading components, and the keys under which they are found.
+#include "platform/com/libraries.h"
+
+#include "platform/system/errors.h"
+#include "platform/system/formatting.h"
+#include "platform/system/machine.h"
+#include "platform/system/paths.h"
+#include "platform/system/registry.h"
+
+#include <dlfcn.h>
+#include <unistd.h>
+
+namespace platform {
+
+namespace {
+
+// Null, with the last error set.
+template <class Function> Function FindEntry(const WCHAR* path, const char* name)
+{
+    const std::string file = MapPath(path);
+    // A bare name would be looked for in the system's folders.
+    void* library = file.find('/') != file.npos ? dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE) : nullptr;
+    if (!library) {
+        SetLastError(access(file.c_str(), F_OK) == 0 ? ERROR_BAD_EXE_FORMAT : ERROR_MOD_NOT_FOUND);
+        return nullptr;
+    }
+    auto* entry = reinterpret_cast<Function>(dlsym(library, name));
+    if (!entry)
+        SetLastError(ERROR_PROC_NOT_FOUND);
+    return entry;
+}
+
+std::u16string TypesKey(const GUID& library, WORD major, WORD minor)
+{
+    const std::string version = std::to_string(major) + '.' + std::to_string(minor);
+    return u"TypeLib\\" + GuidText(library) + u'\\' + std::u16string(version.begin(), version.end());
+}
+
+HRESULT SetText(const std::u16string& path, std::u16string_view text)
+{
+    HKEY key;
+    if (RegCreateKeyEx(HKEY_CLASSES_ROOT, path.c_str(), 0, nullptr, 0, KEY_WRITE, nullptr, &key, nullptr) != 0)
+        return E_ACCESSDENIED;
+    const std::u16string value(text);
+    const LONG result = RegSetValueEx(key, nullptr, 0, REG_SZ, reinterpret_cast<const BYTE*>(value.c_str()),
+                                      static_cast<DWORD>((value.size() + 1) * sizeof(WCHAR)));
+    RegCloseKey(key);
+    return result == 0 ? S_OK : E_ACCESSDENIED;
+}
+
+} // namespace
+
+HRESULT GetClassObjectFromLibrary(const WCHAR* path, const GUID& classId, const GUID& iid, void** object)
+{
+    if (!object)
+        return E_POINTER;
+    *object = nullptr;
+    const auto entry = FindEntry<DllGetClassObjectFunction>(path, "DllGetClassObject");
+    return entry ? entry(classId, iid, object) : static_cast<HRESULT>(GetLastError());
+}
+
+HRESULT RegisterLibrary(const WCHAR* path)
+{
+    const auto entry = FindEntry<DllRegisterServerFunction>(path, "DllRegisterServer");
+    return entry ? entry(path) : E_FAIL;
+}
+
+HRESULT RegisterClassOfLibrary(const GUID& classId, const WCHAR* progId, const WCHAR* name, const WCHAR* path)
+{
+    const std::u16string id = GuidText(classId);
+    const std::u16string key = u"CLSID\\" + id;
+    for (const auto& [place, text] : {std::pair<std::u16string, std::u16string_view>{key, name},
+                                      {key + u"\\InprocServer32", path},
+                                      {key + u"\\ProgID", progId},
+                                      {progId, name},
+                                      {std::u16string(progId) + u"\\CLSID", id}}) {
+        if (const HRESULT result = SetText(place, text); FAILED(result))
+            return result;
+    }
+    return S_OK;
+}
+
+HRESULT RegisterTypesOfLibrary(const TLIBATTR& attributes, const WCHAR* path)
+{
+    return SetText(TypesKey(attributes.guid, attributes.wMajorVerNum, attributes.wMinorVerNum), path);
+}
+
+HRESULT LoadTypeLibEx(const WCHAR* path, ITypeLib** library)
+{
+    if (!library)
+        return E_INVALIDARG;
+    *library = nullptr;
+    const auto entry = FindEntry<DllGetTypeLibraryFunction>(path, "DllGetTypeLibrary");
+    return entry ? entry(library) : TYPE_E_CANTLOADLIBRARY;
+}
+
+HRESULT LoadRegTypeLib(const GUID& id, WORD major, WORD minor, LCID, ITypeLib** library)
+{
+    if (!library)
+        return E_INVALIDARG;
+    *library = nullptr;
+    const std::u16string path = RegistryText(HKEY_CLASSES_ROOT, TypesKey(id, major, minor), {});
+    return path.empty() ? TYPE_E_LIBNOTREGISTERED : LoadTypeLibEx(path.c_str(), library);
+}
+
+} // namespace platform

@@ -1,0 +1,29 @@
+// Components that come as shared libraries. A library offers its classes through entry points with fixed names; which
+// library has which class stands in the registry, under HKEY_CLASSES_ROOT.
+//
+// The library uses the windows and objects of the program that loads it, so it is linked without the platform layer.
+#pragma once
+
+#include "platform/com/classes.h"
+#include "platform/com/type_info.h"
+
+namespace platform {
+
+// The entry points. Only the first one must be there.
+using DllGetClassObjectFunction = HRESULT (*)(const GUID& classId, const GUID& iid, void** object);
+using DllGetTypeLibraryFunction = HRESULT (*)(ITypeLib** library);
+using DllRegisterServerFunction = HRESULT (*)(const WCHAR* path);
+
+// The factory of a class that need not be registered. Answers an error number of the system without the library or its
+// entry point. Libraries stay loaded: their objects may outlive every user.
+HRESULT GetClassObjectFromLibrary(const WCHAR* path, const GUID& classId, const GUID& iid, void** object);
+
+// Lets the library enter its classes into the registry.
+HRESULT RegisterLibrary(const WCHAR* path);
+
+// --- For who writes a component -------------------------------------------------------------------------------------
+
+HRESULT RegisterClassOfLibrary(const GUID& classId, const WCHAR* progId, const WCHAR* name, const WCHAR* path);
+HRESULT RegisterTypesOfLibrary(const TLIBATTR& attributes, const WCHAR* path);
+
+} // namespace platform

@@ -1,0 +1,57 @@
+// Arrays that know their bounds and the type of what they hold. They own their texts, objects, values and records.
+#pragma once
+
+#include "platform/com/variant.h"
+
+#include <vector>
+
+namespace platform {
+
+struct SAFEARRAYBOUND
+{
+    ULONG cElements = 0;
+    LONG lLbound = 0;
+};
+
+inline constexpr USHORT FADF_RECORD = 0x20;
+inline constexpr USHORT FADF_HAVEVARTYPE = 0x80;
+inline constexpr USHORT FADF_BSTR = 0x100;
+inline constexpr USHORT FADF_UNKNOWN = 0x200;
+inline constexpr USHORT FADF_DISPATCH = 0x400;
+inline constexpr USHORT FADF_VARIANT = 0x800;
+
+struct SAFEARRAY
+{
+    USHORT fFeatures = 0;
+    VARTYPE type = VT_EMPTY;
+    ULONG cbElements = 0;
+    IRecordInfo* record = nullptr;      // of an array of records
+    std::vector<SAFEARRAYBOUND> bounds; // one for each dimension; the first index moves fastest
+    void* pvData = nullptr;
+};
+
+// Null for types that arrays do not hold, and when the memory is not there. Elements begin empty.
+SAFEARRAY* SafeArrayCreate(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* bounds);
+SAFEARRAY* SafeArrayCreateEx(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* bounds, IRecordInfo* record);
+SAFEARRAY* SafeArrayCreateVector(VARTYPE type, LONG lowerBound, ULONG count);
+HRESULT SafeArrayDestroy(SAFEARRAY* array);
+HRESULT SafeArrayCopy(const SAFEARRAY* array, SAFEARRAY** copy); // null gives null
+
+UINT SafeArrayGetDim(const SAFEARRAY* array);
+// Dimensions count from 1.
+HRESULT SafeArrayGetLBound(const SAFEARRAY* array, UINT dimension, LONG* bound);
+HRESULT SafeArrayGetUBound(const SAFEARRAY* array, UINT dimension, LONG* bound);
+HRESULT SafeArrayGetRecordInfo(const SAFEARRAY* array, IRecordInfo** record);
+
+// Both copy. Texts and objects are handed over as they are, everything else by its address; the target of a read is
+// always an address, and what it held is overwritten.
+HRESULT SafeArrayGetElement(const SAFEARRAY* array, const LONG* indices, void* element);
+HRESULT SafeArrayPutElement(SAFEARRAY* array, const LONG* indices, const void* element);
+
+HRESULT SafeArrayAccessData(SAFEARRAY* array, void** data);
+inline HRESULT SafeArrayUnaccessData(SAFEARRAY* array)
+{
+    return array ? S_OK : E_INVALIDARG;
+}
+
+} // namespace platform

@@ -1,0 +1,54 @@
+// A connection without a server: answers and notifications can be read.
+#pragma once
+
+#include "embedding/activex_controller.h"
+
+#include <deque>
+
+namespace client {
+
+class Connection : public C_ActivexController
+{
+public:
+    explicit Connection(int32_t version = 1000)
+        : protocol(version)
+    {
+    }
+
+    int32_t GetMPFID() const override { return 0; }
+    int32_t GetProtocolVersion() const override { return protocol; }
+    C_Buffer* GetComBuffer(bool, int32_t) override { return isFree ? &events : nullptr; }
+    bool SendOOBReturnBuffer(const C_Buffer& value, int32_t) override
+    {
+        answers.push_back(value);
+        return true;
+    }
+    bool SendOOBReturnLong(int32_t value, int32_t) override
+    {
+        answers.emplace_back().WriteInt32(value);
+        return true;
+    }
+    bool SendOOBReturnInt(int32_t value, int32_t id) override { return SendOOBReturnLong(value, id); }
+
+    C_Buffer TakeAnswer()
+    {
+        if (answers.empty())
+            return {};
+        const C_Buffer answer = answers.front();
+        answers.pop_front();
+        return answer;
+    }
+    C_Buffer TakeEvents()
+    {
+        const C_Buffer taken = events;
+        events.Reset();
+        return taken;
+    }
+
+    int32_t protocol;
+    bool isFree = true;
+    C_Buffer events;
+    std::deque<C_Buffer> answers;
+};
+
+} // namespace client
