@@ -9,8 +9,12 @@ namespace client {
 
 C_ActivexController::~C_ActivexController()
 {
-    while (!mObjects.IsEmpty())
-        delete mObjects.GetLast(); // and leaves the list
+    // Objects leave the list when they go. Controls belong to their forms.
+    while (C_Fe_ActiveXElement* last = mObjects.GetLast()) {
+        last->DeleteUnreferenced();
+        if (mObjects.GetLast() == last)
+            mObjects.Remove(last);
+    }
 }
 
 C_ActivexController* C_ActivexController::Of(C_Client__Controller* controller)

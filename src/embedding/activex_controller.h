@@ -43,8 +43,8 @@ private:
     int32_t mNextAutomaticId = INT32_MAX;
 };
 
-// Carries out one of the codes 117, 118, 120 to 125, 135, 163, 417, 418 and 500 and answers it. The reader stands behind
-// the request's id. The trace is for the log of hosted objects; null when nobody wants it.
+// Carries out one of the codes 117, 118, 120 to 125, 135, 163, 417, 418 and 500 and answers it. The reader stands
+// behind the request's id. The trace is for the log of hosted objects; null when nobody wants it.
 void HandleActiveXCommand(C_ActivexController& controller, uint16_t code, C_Buffer& reader, int32_t requestId,
                           C_StringU* trace);
 

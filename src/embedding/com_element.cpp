@@ -93,6 +93,7 @@ void C_Fe_ActiveXElement::ReleaseArguments(S_EventData* data, C_ActivexControlle
 
 void C_Fe_ActiveXElement::LetObjectGo()
 {
+    StopListening();
     const ComPtr<IRecordInfo> recordInfo = std::move(mRecordInfo);
     void* const record = std::exchange(mRecord, nullptr);
     GuardedCall([&] {
@@ -257,6 +258,47 @@ void C_Fe_ActiveXElement::AXCall(C_Buffer& reader, int32_t requestId, C_StringU*
     owner->SendOOBReturnBuffer(answer, requestId);
 }
 
+// --- Events ---------------------------------------------------------------------------------------------------------
+
+void C_Fe_ActiveXElement::ListenTo(IUnknown* object, const GUID& events, C_StringU* trace)
+{
+    C_StringU error;
+    mSink = C_EventSink::Advise(error, events, object, this);
+    if (!error.IsEmpty())
+        Trace(trace, u"%s\n", error.GetText());
+}
+
+void C_Fe_ActiveXElement::StopListening()
+{
+    if (const ComPtr<C_EventSink> sink = std::move(mSink)) {
+        sink->Forget();
+        sink->Unadvise(mDispatch.Get());
+    }
+}
+
+void C_Fe_ActiveXElement::GetWantedEvents(C_IntList& ids, C_StringListA& names)
+{
+    ids = mEventIds;
+    names = mEventNames;
+}
+
+int32_t C_Fe_ActiveXElement::GetEventCode() const
+{
+    return COM_AX_Event_Notify;
+}
+
+HRESULT C_Fe_ActiveXElement::QueueEvent(DISPID event, const DISPPARAMS* parameters, const C_StringA& name)
+{
+    if (mbDestroyed)
+        return E_FAIL;
+    auto data = BuildDispEventData(event, parameters, name);
+    if (!data)
+        return E_FAIL;
+    Queue(GetEventCode(), std::move(data));
+    SendQueuedNotifications(mOwner->GetProtocolVersion()); // unless an exchange runs, which looks here at its end
+    return S_OK;
+}
+
 // --- Notifications --------------------------------------------------------------------------------------------------
 
 void C_Fe_ActiveXElement::Queue(int32_t code, std::unique_ptr<S_EventData> data)
@@ -305,10 +347,21 @@ bool C_Fe_ActiveXElement::HasQueuedClose() const
     return std::ranges::any_of(mNotifications, [](auto& entry) { return entry.code == COM_AX_OLE_CloseN; });
 }
 
+void C_Fe_ActiveXElement::WriteEvent(C_Buffer& buffer, const S_DispEventData& event, int32_t protocol)
+{
+    constexpr int32_t kFirstWithNames = 252;
+    buffer.WriteInt16(event.kind);
+    buffer.WriteInt32(event.dispatchId);
+    buffer.WriteInt32(event.arguments.GetCount());
+    for (C_AXValueBin* argument : event.arguments)
+        argument->Write(buffer);
+    if (protocol >= kFirstWithNames)
+        buffer.WriteStringA(event.name);
+}
+
 // False for what nobody needs to hear.
 bool C_Fe_ActiveXElement::WriteNotification(C_Buffer& buffer, const S_EventEntry& entry, int32_t protocol) const
 {
-    constexpr int32_t kFirstWithNames = 252;
     const auto* standard = dynamic_cast<S_StdEventData*>(entry.data.get());
     const auto* event = dynamic_cast<S_DispEventData*>(entry.data.get());
     const bool hasData = entry.code == COM_AX_Event_Notify ? event != nullptr
@@ -327,15 +380,7 @@ bool C_Fe_ActiveXElement::WriteNotification(C_Buffer& buffer, const S_EventEntry
         buffer.WriteInt32(static_cast<int32_t>(standard->a));
         buffer.WriteInt32(static_cast<int32_t>(standard->b));
         break;
-    case COM_AX_Event_Notify:
-        buffer.WriteInt16(event->kind);
-        buffer.WriteInt32(event->dispatchId);
-        buffer.WriteInt32(event->arguments.GetCount());
-        for (C_AXValueBin* argument : event->arguments)
-            argument->Write(buffer);
-        if (protocol >= kFirstWithNames)
-            buffer.WriteStringA(event->name);
-        break;
+    case COM_AX_Event_Notify: WriteEvent(buffer, *event, protocol); break;
     default: break;
     }
     return true;
@@ -361,8 +406,8 @@ void C_Fe_ActiveXElement::SendQueuedNotifications(int32_t protocol)
             ReleaseArguments(entry.data.get(), mOwner);
             continue;
         }
-        const auto* saved = entry.code == COM_AX_OLE_SaveObjectR ? dynamic_cast<S_StdEventData*>(entry.data.get())
-                                                                 : nullptr;
+        const auto* saved =
+            entry.code == COM_AX_OLE_SaveObjectR ? dynamic_cast<S_StdEventData*>(entry.data.get()) : nullptr;
         const bool waits = saved && !closes && static_cast<int64_t>(GetTickCount64()) - saved->b < kWaitForClose;
         if (waits || !element->mbCreationAnswered) {
             held.push_back(std::move(entry));

@@ -4,14 +4,13 @@
 
 #include "embedding/activex_controller.h"
 #include "embedding/event_data.h"
-
-#include "platform/com/type_info.h"
+#include "embedding/event_sink.h"
 
 #include <deque>
 
 namespace client {
 
-class C_Fe_ActiveXElement : public C_LibID
+class C_Fe_ActiveXElement : public C_LibID, protected I_ComEvents
 {
 public:
     // From a command of the server, whose next field is the id.
@@ -66,11 +65,19 @@ public:
     bool IsListed() const { return mbListed; } // false: the id was taken
 
 protected:
+    // Hears the events that the server wants; the trace tells when the object will not report them.
+    void ListenTo(IUnknown* object, const GUID& events, C_StringU* trace = nullptr);
+    void StopListening();
+    void GetWantedEvents(C_IntList& ids, C_StringListA& names) override;
+    HRESULT QueueEvent(DISPID event, const DISPPARAMS* parameters, const C_StringA& name) override;
+    virtual int32_t GetEventCode() const; // of the records that tell them
+
     void LetObjectGo();
     void Queue(int32_t code, std::unique_ptr<S_EventData> data);
     // The end of a command that creates an object. Without it the element is of no use and goes.
     void AnswerCreation(int32_t requestId, HRESULT result, int32_t errorCode, HRESULT reason);
     void ReadWantedEvents(C_Buffer& reader);
+    static void WriteEvent(C_Buffer& buffer, const S_DispEventData& event, int32_t protocol);
     static void ReleaseArguments(S_EventData* data, C_ActivexController* owner);
 
     C_ActivexController* const mOwner;
@@ -82,8 +89,7 @@ protected:
     std::deque<S_EventEntry> mNotifications;
     C_IntList mEventIds; // that the server wants, with their names
     C_StringListA mEventNames;
-    int32_t mSaveEventId = -1;
-    int32_t mCloseEventId = -1;
+    ComPtr<C_EventSink> mSink;
     bool mbDestroyed = false;
     bool mbCreationAnswered = true; // only commands of the server make this wait
     bool mbCreationFailed = false;

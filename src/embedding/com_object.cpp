@@ -2,16 +2,9 @@
 
 #include "embedding/object_creation.h"
 
-#include "comm/commands.h"
-
 namespace client {
 
 // --- Automation objects ---------------------------------------------------------------------------------------------
-
-C_Feme_ActiveXElement_AX::~C_Feme_ActiveXElement_AX()
-{
-    StopListening();
-}
 
 void C_Feme_ActiveXElement_AX::CreateObject(C_Buffer& reader, int32_t requestId, C_StringU* trace)
 {
@@ -48,44 +41,9 @@ void C_Feme_ActiveXElement_AX::CreateObject(C_Buffer& reader, int32_t requestId,
     S_NewObject made = CreateObjectInstance(wish);
     mDispatch = made.object;
     mTypeInfo = made.typeInfo;
-    if (mDispatch) {
-        C_StringU error;
-        mSink = C_EventSink::Advise(error, events.guid, made.object.Get(), this);
-        if (trace && !error.IsEmpty())
-            trace->AppendFormat(u"%s\n", error.GetText());
-    }
+    if (mDispatch)
+        ListenTo(made.object.Get(), events.guid, trace);
     AnswerCreation(requestId, mDispatch ? HRESULT{S_OK} : HRESULT{E_FAIL}, made.errorCode, made.result);
-}
-
-void C_Feme_ActiveXElement_AX::StopListening()
-{
-    if (const ComPtr<C_EventSink> sink = std::move(mSink)) {
-        sink->Forget();
-        sink->Unadvise(mDispatch.Get());
-    }
-}
-
-void C_Feme_ActiveXElement_AX::DestroyObject(int32_t requestId)
-{
-    StopListening();
-    C_Fe_ActiveXElement::DestroyObject(requestId);
-}
-
-void C_Feme_ActiveXElement_AX::GetWantedEvents(C_IntList& ids, C_StringListA& names)
-{
-    ids = mEventIds;
-    names = mEventNames;
-}
-
-HRESULT C_Feme_ActiveXElement_AX::QueueEvent(DISPID event, const DISPPARAMS* parameters, const C_StringA& name)
-{
-    if (mbDestroyed)
-        return E_FAIL;
-    auto data = BuildDispEventData(event, parameters, name);
-    if (!data)
-        return E_FAIL;
-    Queue(COM_AX_Event_Notify, std::move(data));
-    return S_OK;
 }
 
 // --- Records --------------------------------------------------------------------------------------------------------

@@ -1,50 +1,80 @@
 #include "embedding/control_element.h"
 
+#include "comm/commands.h"
+
+#include "platform/system/errors.h"
 #include "platform/system/system_values.h"
 
 namespace client {
 
 C_Feme_ActiveXControl::C_Feme_ActiveXControl(C_Buffer& reader, C_Client__Form* form)
-    : C_StandInElement(reader, form, true)
+    : T_WindowElement(reader, form, true)
+    , mControl(reader, C_ActivexController::Of(form->GetController()), *this)
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
+    GetController()->RegisterNewElement(this);
+}
+
+void C_Feme_ActiveXControl::CreateElementWindow()
+{
+    CreateWindowOfClass(nullptr, WS_CLIPCHILDREN | WS_TABSTOP, GetId());
 }
 
 void C_Feme_ActiveXControl::ReadGroups(C_Buffer& reader, uint32_t /*groups*/)
 {
-    const int32_t protocol = GetProtocol();
-    reader.ReadInt32(mHandle);
-    reader.ReadStringA(mClassId);
+    mControl.Create(reader, m_hWnd);
+}
 
-    constexpr int32_t kSmallestProperty = 22;
-    reader.ReadList(kSmallestProperty, [&] {
-        S_InitialProperty property;
-        property.value = std::make_unique<C_FeAXValueBin>(protocol);
-        reader.ReadInt32(property.dispatchId);
-        if (property.dispatchId == -1)
-            reader.ReadStringA(property.name);
-        property.value->Read(reader);
-        mInitialProperties.push_back(std::move(property));
-    });
+void C_Feme_ActiveXControl::OnCreated(bool)
+{
+    const HRESULT error = mControl.GetCreationError();
+    if (error == S_OK || mbFailureReported)
+        return;
+    C_Buffer* buffer = BeginEvent(COM_AX_Control_CreateFailed);
+    if (!buffer)
+        return;
+    buffer->WriteInt32(error);
+    buffer->WriteStringAutoU(C_StringU(SystemErrorText(static_cast<DWORD>(error))), true);
+    mbFailureReported = true;
+}
 
-    reader.ReadStringA(mProgId);
-    C_StringA unused;
-    reader.ReadStringA(unused);
-    if (protocol > 251)
-        reader.ReadStringA(mEventInterfaceId);
-    if (C_Buffer events; protocol > 255 && reader.ReadSubBuffer(events)) {
-        constexpr int32_t kSmallestEvent = 5;
-        events.ReadList(kSmallestEvent, [&] {
-            S_WantedEvent event;
-            events.ReadInt32(event.dispatchId);
-            events.ReadStringA(event.name);
-            mWantedEvents.push_back(event);
-        });
-    }
-    if (protocol > 550) {
-        reader.ReadStringU(mLibraryPath);
-        reader.ReadStringA(mLibraryInterfaceId);
-    }
+// --- The window around the control ----------------------------------------------------------------------------------
+
+void C_Feme_ActiveXControl::OnSize(UINT type, int cx, int cy)
+{
+    CWnd::OnSize(type, cx, cy);
+    mControl.Move({0, 0, cx, cy});
+}
+
+// What the control leaves free, and everything where there is none.
+void C_Feme_ActiveXControl::OnPaint()
+{
+    CPaintDC dc(this);
+    RECT area;
+    GetClientRect(&area);
+    const C_Client__Element* parent = GetParentElement();
+    dc.FillRect(&area, mBackground.Get(parent ? parent->GetBackColor() : GetBackColor()));
+}
+
+void C_Feme_ActiveXControl::OnSetFocus(CWnd* former)
+{
+    CWnd::OnSetFocus(former);
+    if (const HWND control = mControl.GetControlWindow())
+        platform::SetFocus(control);
+}
+
+// Whoever clicks into the control means the element.
+void C_Feme_ActiveXControl::OnParentNotify(UINT message, LPARAM lParam)
+{
+    CWnd::OnParentNotify(message, lParam);
+    if (message == WM_LBUTTONDOWN && GetController()->GetFocusedElement() != this)
+        OnFocusChange(nullptr);
+}
+
+void C_Feme_ActiveXControl::OnDestroy()
+{
+    mControl.Close();
+    CWnd::OnDestroy();
 }
 
 } // namespace client

@@ -1,41 +1,37 @@
-// A component with a window, shown in a form.
+// A component with a window, shown in a form. Calls, properties and events go to the object in it, as with objects that
+// have no window.
 #pragma once
 
-#include "embedding/value_bin.h"
-#include "forms/stand_in.h"
+#include "embedding/hosted_control.h"
+#include "forms/window_element.h"
 
 namespace client {
 
-class C_Feme_ActiveXControl : public C_StandInElement
+class C_Feme_ActiveXControl : public T_WindowElement<CWnd>
 {
 public:
     C_Feme_ActiveXControl(C_Buffer& reader, C_Client__Form* form);
 
+    void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    // Updates have no fields of this kind: the server speaks to the component itself.
+    // Updates have no fields of this kind: the server speaks to the object itself.
     uint32_t ApplyServerUpdate(C_Buffer& reader) override { return C_Client__Element::ApplyServerUpdate(reader); }
+    void OnCreated(bool uiChanged) override; // tells the server once of a control that could not be made
+
+    C_HostedControl& GetControl() { return mControl; }
+
+protected:
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnParentNotify(UINT message, LPARAM lParam) override;
+    void OnDestroy() override;
 
 private:
-    struct S_InitialProperty
-    {
-        int32_t dispatchId = -1; // -1: by its name
-        C_StringA name;
-        std::unique_ptr<C_FeAXValueBin> value;
-    };
-    struct S_WantedEvent
-    {
-        int32_t dispatchId = 0;
-        C_StringA name;
-    };
-
-    int32_t mHandle = -1; // under which the server speaks to the component
-    C_StringA mClassId;
-    C_StringA mProgId;
-    C_StringA mEventInterfaceId;
-    C_StringU mLibraryPath; // of a component that is not registered
-    C_StringA mLibraryInterfaceId;
-    std::vector<S_InitialProperty> mInitialProperties;
-    std::vector<S_WantedEvent> mWantedEvents;
+    C_HostedControl mControl;
+    SharedBrush mBackground;
+    bool mbFailureReported = false;
 };
 
 } // namespace client

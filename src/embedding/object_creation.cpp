@@ -58,7 +58,8 @@ void Create(const S_ObjectWish& wish, S_NewObject& made)
 HRESULT CreateFromDll(const GUID& classId, const C_StringU& library, const GUID& interfaceId, void** object)
 {
     ComPtr<IClassFactory> factory;
-    const HRESULT result = GetClassObjectFromLibrary(library.GetText(), classId, IID_IClassFactory, factory.ReceiveVoid());
+    const HRESULT result =
+        GetClassObjectFromLibrary(library.GetText(), classId, IID_IClassFactory, factory.ReceiveVoid());
     return factory ? factory->CreateInstance(nullptr, interfaceId, object) : result;
 }
 

@@ -105,8 +105,8 @@ void RecordToValue(const void* record, IRecordInfo* type, C_AXValueBin& value, C
         void* held = nullptr;
         return element.GetRecord(&held).Get() == type && held == record;
     };
-    value.SetObject(FindOrMakeElement(*owner, ids, isSame,
-                                      [&](int32_t id) { new C_Fe_ActiveXElement(type, record, id, owner); }));
+    value.SetObject(
+        FindOrMakeElement(*owner, ids, isSame, [&](int32_t id) { new C_Fe_ActiveXElement(type, record, id, owner); }));
 }
 
 void ObjectArrayToValue(C_AXValueBin& value, const SAFEARRAY* array, VARTYPE type, C_ActivexController* owner,

@@ -230,9 +230,8 @@ SAFEARRAY* MakeArray(const Elements& elements, VARTYPE type, int32_t lowerBound)
         const void* content = type == VT_VARIANT  ? static_cast<const void*>(&element)
                               : type == VT_RECORD ? element.pvRecord
                               : type == VT_BSTR || type == VT_DISPATCH || type == VT_UNKNOWN ? element.byref
-                                                                                              : &element.llVal;
-        if ((type == VT_RECORD && element.pRecInfo != record) ||
-            FAILED(SafeArrayPutElement(array, &index, content))) {
+                                                                                             : &element.llVal;
+        if ((type == VT_RECORD && element.pRecInfo != record) || FAILED(SafeArrayPutElement(array, &index, content))) {
             SafeArrayDestroy(array);
             return nullptr;
         }
@@ -243,7 +242,7 @@ SAFEARRAY* MakeArray(const Elements& elements, VARTYPE type, int32_t lowerBound)
 // Null when the elements do not fit. The type becomes that of the array.
 SAFEARRAY* MakeFittingArray(const Elements& elements, VARTYPE& type, int32_t lowerBound)
 {
-    constexpr VARTYPE kTypes[] = {VT_I2, VT_I4, VT_R4,   VT_R8,       VT_ERROR,   VT_BOOL,  VT_I1,
+    constexpr VARTYPE kTypes[] = {VT_I2,  VT_I4, VT_R4,   VT_R8,   VT_ERROR,    VT_BOOL,    VT_I1,
                                   VT_UI1, VT_CY, VT_DATE, VT_BSTR, VT_DISPATCH, VT_UNKNOWN, VT_RECORD};
     if (std::ranges::find(kTypes, type) != std::end(kTypes))
         return MakeArray(elements, type, lowerBound);

@@ -45,16 +45,20 @@ std::string Payload(C_AXValueBin& value)
 
 std::string Bytes(const VARIANT& value)
 {
-    return std::string(reinterpret_cast<const char*>(&value.llVal), value.vt == VT_DECIMAL ? sizeof(DECIMAL) : 8);
+    if (value.vt == VT_DECIMAL)
+        return std::to_string(value.decVal.Lo64) + 'E' + std::to_string(value.decVal.scale);
+    return std::string(reinterpret_cast<const char*>(&value.llVal), 8);
 }
 
 TEST(HostedValues, PlainTypesComeBackAsTheyWere)
 {
     const Variant cases[] = {
-        Of(VT_I1, LONG{-5}),       Of(VT_UI1, LONG{250}),   Of(VT_I2, LONG{-30000}),  Of(VT_UI2, LONG{60000}),
-        Of(VT_I4, LONG{-1 << 31}), Of(VT_UI4, 4294967295.), Of(VT_INT, LONG{7}),      Of(VT_UINT, LONG{7}),
-        Of(VT_R4, 1.5),            Of(VT_R8, -0.1),         Of(VT_CY, 214748.3648),   Of(VT_DATE, 45657.75),
-        Of(VT_BOOL, true),         Of(VT_ERROR, LONG{-3}),  Of(VT_HRESULT, LONG{-9}), Of(VT_DECIMAL, 12.25),
+        Of(VT_I1, LONG{-5}),     Of(VT_UI1, LONG{250}),     Of(VT_I2, LONG{-30000}),
+        Of(VT_UI2, LONG{60000}), Of(VT_I4, LONG{-1 << 31}), Of(VT_UI4, 4294967295.),
+        Of(VT_INT, LONG{7}),     Of(VT_UINT, LONG{7}),      Of(VT_R4, 1.5),
+        Of(VT_R8, -0.1),         Of(VT_CY, 214748.3648),    Of(VT_DATE, 45657.75),
+        Of(VT_BOOL, true),       Of(VT_ERROR, LONG{-3}),    Of(VT_HRESULT, LONG{-9}),
+        Of(VT_DECIMAL, 12.25),
     };
     for (const int32_t protocol : {253, 1000}) {
         Connection connection(protocol);

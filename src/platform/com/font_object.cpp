@@ -23,24 +23,29 @@ public:
                               return S_OK;
                           }});
         };
-        property(DISPID_FONT_NAME, u"Name", VT_BSTR, [this] { return Variant(mName); },
-                 [this](const VARIANT& value) { mName = BstrView(value.bstrVal); });
-        property(DISPID_FONT_SIZE, u"Size", VT_CY,
-                 [this] {
-                     Variant size;
-                     size.vt = VT_CY;
-                     size.cyVal = mSize;
-                     return size;
-                 },
-                 [this](const VARIANT& value) { mSize = value.cyVal; });
-        property(DISPID_FONT_BOLD, u"Bold", VT_BOOL, [this] { return Variant(mWeight > 550); },
-                 [this](const VARIANT& value) { mWeight = value.boolVal ? 700 : 400; });
-        property(DISPID_FONT_WEIGHT, u"Weight", VT_I2, [this] { return Variant(LONG{mWeight}); },
-                 [this](const VARIANT& value) { mWeight = value.iVal; });
+        property(
+            DISPID_FONT_NAME, u"Name", VT_BSTR, [this] { return Variant(mName); },
+            [this](const VARIANT& value) { mName = BstrView(value.bstrVal); });
+        property(
+            DISPID_FONT_SIZE, u"Size", VT_CY,
+            [this] {
+                Variant size;
+                size.vt = VT_CY;
+                size.cyVal = mSize;
+                return size;
+            },
+            [this](const VARIANT& value) { mSize = value.cyVal; });
+        property(
+            DISPID_FONT_BOLD, u"Bold", VT_BOOL, [this] { return Variant(mWeight > 550); },
+            [this](const VARIANT& value) { mWeight = value.boolVal ? 700 : 400; });
+        property(
+            DISPID_FONT_WEIGHT, u"Weight", VT_I2, [this] { return Variant(LONG{mWeight}); },
+            [this](const VARIANT& value) { mWeight = value.iVal; });
         const WCHAR* const names[] = {u"Italic", u"Underline", u"Strikethrough"};
         for (int i = 0; i < 3; ++i)
-            property(DISPID_FONT_ITALIC + i, names[i], VT_BOOL, [this, i] { return Variant(mStyles[i] != FALSE); },
-                     [this, i](const VARIANT& value) { mStyles[i] = value.boolVal != VARIANT_FALSE; });
+            property(
+                DISPID_FONT_ITALIC + i, names[i], VT_BOOL, [this, i] { return Variant(mStyles[i] != FALSE); },
+                [this, i](const VARIANT& value) { mStyles[i] = value.boolVal != VARIANT_FALSE; });
     }
 
     HRESULT QueryInterface(const GUID& iid, void** object) override

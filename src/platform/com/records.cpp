@@ -103,8 +103,8 @@ HRESULT RecordType::PutField(ULONG, void* record, const WCHAR* name, const VARIA
         return TYPE_E_ELEMENTNOTFOUND;
     Variant changed;
     const VARTYPE type = mFields[field].type;
-    if (const HRESULT result = type == VT_VARIANT ? VariantCopyInd(&changed, value)
-                                                  : VariantChangeType(&changed, value, 0, type);
+    if (const HRESULT result =
+            type == VT_VARIANT ? VariantCopyInd(&changed, value) : VariantChangeType(&changed, value, 0, type);
         FAILED(result))
         return result;
     Record& values = *static_cast<Record*>(record);

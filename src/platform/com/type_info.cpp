@@ -59,9 +59,10 @@ public:
     {
         HRESULT result = S_OK;
         for (UINT i = 0; i < count; ++i) {
-            const auto member = std::find_if(mDescription.members.begin(), mDescription.members.end(), [&](auto& entry) {
-                return CompareNoCase(std::u16string_view(entry.second), names[i]) == 0;
-            });
+            const auto member =
+                std::find_if(mDescription.members.begin(), mDescription.members.end(), [&](auto& entry) {
+                    return CompareNoCase(std::u16string_view(entry.second), names[i]) == 0;
+                });
             const bool found = member != mDescription.members.end();
             ids[i] = found ? member->first : DISPID_UNKNOWN;
             if (!found)

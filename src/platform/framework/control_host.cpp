@@ -88,7 +88,6 @@ void ControlHost::SetProperty(const std::u16string& name, const std::u16string& 
 
 HRESULT ControlHost::Show(const WCHAR* className, HWND parent, const RECT& rect)
 {
-    Close();
     GUID id;
     if (const HRESULT result = CLSIDFromString(className, &id); FAILED(result))
         return result;
@@ -96,6 +95,12 @@ HRESULT ControlHost::Show(const WCHAR* className, HWND parent, const RECT& rect)
     if (const HRESULT result = CoCreateInstance(id, nullptr, CLSCTX_ALL, IOleObject::IID, object.ReceiveVoid());
         FAILED(result))
         return result;
+    return Show(object, parent, rect);
+}
+
+HRESULT ControlHost::Show(const ComPtr<IOleObject>& object, HWND parent, const RECT& rect)
+{
+    Close();
     mObject = object;
 
     // The site first: properties may ask for it.

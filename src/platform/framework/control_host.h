@@ -31,6 +31,7 @@ public:
 
     // By class id text or ProgID; the rectangle lies in the parent's client area.
     HRESULT Show(const WCHAR* className, HWND parent, const RECT& rect);
+    HRESULT Show(const ComPtr<IOleObject>& object, HWND parent, const RECT& rect);
     void Move(const RECT& rect);
     HWND Window() const; // of the control
     void Close();
