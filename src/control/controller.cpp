@@ -1,6 +1,7 @@
 #include "control/controller.h"
 
 #include "control/chat_messages.h"
+#include "control/error_dialog.h"
 
 #include "comm/web_chat.h"
 #include "forms/containers/hover_form.h"
@@ -56,6 +57,8 @@ void C_DeskFrontController::CloseWindows()
 {
     for (C_Fe__MessageBox* box : std::exchange(mMessageBoxes, {}))
         box->DestroyWindow();
+    if (C_Fe__ErrorDlg* dialog = std::exchange(mErrorDialog, nullptr))
+        dialog->DestroyWindow();
     while (!GetForms().IsEmpty()) {
         C_Client__Form* form = GetForms().GetLast();
         form->DestroyFormWindow();

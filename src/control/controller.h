@@ -9,6 +9,7 @@
 #include "forms/country_cache.h"
 #include "forms/format_cache.h"
 #include "forms/server_command.h"
+#include "forms/user_tools.h"
 
 #include "graphics/cache/graphic_cache.h"
 #include "services/drag_exchange.h"
@@ -29,9 +30,13 @@ struct S_ClipboardReadCache
     C_StringA blobNames;
 };
 
+class C_Fe__ErrorDlg;
+struct S_ServerError;
+
 class C_DeskFrontController : public C_Client__Communicator,
                               public C_Client__Controller,
                               public I_DragExchange,
+                              public I_UserTools,
                               private I_GrafikCacheOwner
 {
 public:
@@ -81,6 +86,8 @@ public:
     // False when the box cannot be shown: it will not answer.
     bool ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer);
     void AnswerMessageBox(int32_t value, int32_t answerId);
+    bool ShowErrorDialog(const S_ServerError& error, const C_StringU& application, int32_t answerId);
+    void AnswerErrorDialog(int32_t value, int32_t answerId);
     void ShowPopupMenu(C_Buffer& record, int32_t answerId);
     void AnswerPopupMenu(int32_t item, int32_t answerId);
     bool IsPopupMenuOpen() const { return mPopupMenu.IsPopupMenuOpen(); }
@@ -116,6 +123,7 @@ public:
     using C_Connection::GetMainFrame;
     uint16_t GetLanguage() override { return static_cast<uint16_t>(GetStartParameters().language); }
     void SetLanguage(int16_t country) override;
+    void ImportDictionaries() override;
     C_Client__FormatCache& GetFormatCache() override { return mFormatCache; }
     C_Fe__GrafikCache& GetGraphicTable() override { return mGraphicTable; }
     const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) override
@@ -149,7 +157,7 @@ private:
     void ShowCaptionStrips(bool shown); // of forms without a frame
     void ReadDialogContent(C_Buffer& reader, C_Client__Form* form);
     void RemoveElement(int32_t id);
-    void ReturnFromMessageBox();
+    void ReturnFromSpecialDialog();
     bool IsTransportOpen() const { return IsConnected(); }
     struct S_LoopState;
     bool ReceiveNext(S_LoopState& state, bool* isAbandoned);
@@ -171,6 +179,7 @@ private:
 
     HWND mControlWindow = 0;
     std::vector<C_Fe__MessageBox*> mMessageBoxes; // the newest last; they delete themselves
+    C_Fe__ErrorDlg* mErrorDialog = nullptr;       // and so does this one
     C_Fe__PopupContextMenu mPopupMenu;
     HWND mPreferredWindow = 0; // active before the last box came up
     S_Settings mSettings;

@@ -225,7 +225,7 @@ int32_t C_DeskFrontController::ActivateCurrentDialog()
     const I_MainFrame* frame = GetMainFrame();
     if (!frame || !frame->HasWindow() || !frame->GetClientName().IsEmpty() || IsSpecialDialogShown()) {
         // Something of the client's own is in front of the forms, new ones included.
-        if (!mMessageBoxes.empty())
+        if (!mMessageBoxes.empty() || mErrorDialog)
             DisableFormInputExcept(-1);
         RestoreFormZOrder();
         BringSpecialDialogToTop();

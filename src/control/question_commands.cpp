@@ -3,9 +3,11 @@
 
 #include "control/command_tables.h"
 #include "control/controller.h"
+#include "control/error_dialog.h"
 
 #include "base/country_codes.h"
 #include "editors/editor_find.h"
+#include "syntax/dictionaries.h"
 #include "widgets/message_box.h"
 
 #include "platform/dialog/message_box.h"
@@ -24,15 +26,15 @@ bool C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& re
     if (box)
         mMessageBoxes.push_back(box);
     else
-        ReturnFromMessageBox();
+        ReturnFromSpecialDialog();
     return box;
 }
 
 // To the forms, or to the question that came before.
-void C_DeskFrontController::ReturnFromMessageBox()
+void C_DeskFrontController::ReturnFromSpecialDialog()
 {
     GetMainFrame()->ClearClientName();
-    if (mMessageBoxes.empty()) {
+    if (mMessageBoxes.empty() && !mErrorDialog) {
         for (C_Client__Form* form : GetForms())
             form->SetTakesInput(true);
         ActivateCurrentDialog();
@@ -54,9 +56,34 @@ void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
         return;
     C_Fe__MessageBox* box = *place;
     mMessageBoxes.erase(place);
-    ReturnFromMessageBox();
+    ReturnFromSpecialDialog();
     box->ShowWindow(SW_HIDE); // not before: the keyboard would go to a form that does not take it yet
     DropUnsentEvents();       // of a time when the server waited for this answer only
+    BeginWait(GetRules().MustSendOOBAnswer(), true);
+    SendOOBReturnInt(value, answerId);
+    RunAnswerLoop();
+}
+
+bool C_DeskFrontController::ShowErrorDialog(const S_ServerError& error, const C_StringU& application, int32_t answerId)
+{
+    mPreferredWindow = GetActiveWindow();
+    DisableFormInputExcept(-1);
+    GetMainFrame()->SetClientName(application);
+    const auto answer = [this, answerId](int32_t result) { AnswerErrorDialog(result, answerId); };
+    mErrorDialog = C_Fe__ErrorDlg::Show(*this, error, GetSettings().errorSubject, answer);
+    if (!mErrorDialog)
+        ReturnFromSpecialDialog();
+    return mErrorDialog;
+}
+
+void C_DeskFrontController::AnswerErrorDialog(int32_t value, int32_t answerId)
+{
+    C_Fe__ErrorDlg* dialog = std::exchange(mErrorDialog, nullptr);
+    if (!GetMainFrame()->HasWindow() || !dialog)
+        return;
+    GetMainFrame()->StopHeartbeatTimer();
+    ReturnFromSpecialDialog();
+    dialog->ShowWindow(SW_HIDE); // as with boxes
     BeginWait(GetRules().MustSendOOBAnswer(), true);
     SendOOBReturnInt(value, answerId);
     RunAnswerLoop();
@@ -86,17 +113,24 @@ void C_DeskFrontController::AnswerPopupMenu(int32_t item, int32_t answerId)
 bool C_DeskFrontController::IsSpecialDialogShown() const
 {
     const CWnd* breakdown = GetMainFrame()->GetBreakdownDialog();
-    return !mMessageBoxes.empty() || (breakdown && breakdown->m_hWnd);
+    return !mMessageBoxes.empty() || mErrorDialog || (breakdown && breakdown->m_hWnd);
 }
 
 void C_DeskFrontController::BringSpecialDialogToTop()
 {
     const bool hasBox = !mMessageBoxes.empty();
-    CWnd* dialog = hasBox ? mMessageBoxes.back() : GetMainFrame()->GetBreakdownDialog();
+    CWnd* dialog = hasBox         ? static_cast<CWnd*>(mMessageBoxes.back())
+                   : mErrorDialog ? mErrorDialog
+                                  : GetMainFrame()->GetBreakdownDialog();
     if (!dialog || !dialog->m_hWnd || (hasBox && mMessageBoxes.back()->HasEnded()))
         return;
     BringWindowToTop(dialog->m_hWnd);
     dialog->SetFocus();
+}
+
+void C_DeskFrontController::ImportDictionaries()
+{
+    client::ImportDictionaries();
 }
 
 // --- Commands -------------------------------------------------------------------------------------------------------
@@ -174,36 +208,31 @@ void OnMessageBox(C_ServerCommand& command)
         command.Answer(C_Fe__MessageBox::GetDismissal(request.style));
 }
 
-// The application on the server failed. What the server adds for a report is left where it is.
+// The application on the server failed.
 void OnErrorDialog(C_ServerCommand& command)
 {
-    constexpr int32_t kClosed = 0;
-    constexpr int32_t kFirstWithPatience = 117;
-    const bool isGerman =
-        IsGermanSpeakingCountry(static_cast<uint16_t>(ControllerOf(command).GetStartParameters().language));
-    C_Fe__MessageBox::S_Request request;
-    C_StringU title;
-    command.reader.ReadMultiStringU(title);
-    command.reader.ReadMultiStringU(request.text);
-    C_StringA unused;
-    command.reader.ReadStringA(unused); // the subject of a report
-    const bool showsText = command.reader.ReadBoolOr(false);
-    command.reader.ReadStringA(unused); // words to be highlighted
-    command.reader.ReadStringA(unused); // who gets the report
+    constexpr int32_t kFirstWithPatience = 117, kFirstWithData = 209;
+    C_Buffer& reader = command.reader;
+    C_StringU application;
+    S_ServerError error;
+    reader.ReadMultiStringU(application);
+    reader.ReadMultiStringU(error.text);
+    reader.ReadStringA(error.subjectTag);
+    error.showsText = reader.ReadBoolOr(false);
+    reader.ReadStringA(error.keywords);
+    reader.ReadStringA(error.recipients);
     if (command.GetProtocol() >= kFirstWithPatience)
-        request.patience = command.reader.ReadInt32Or(0);
-    if (!showsText) // it is not for everybody
-        request.text = isGerman ? u"In Quarn.Mendro ist ein Fehler aufgetreten.\nDie Anwendung wird jetzt beendet."
-                                : u"Quarn.Mendro detected an error.\nThe application will be terminated now.";
-    request.caption = isGerman ? u"Laufzeitfehler" : u"runtime error";
-    request.style = MB_OK | MB_ICONSTOP;
-    request.font = GetMessageFont();
-    auto& controller = ControllerOf(command);
-    const auto answer = [&controller, id = command.answerId](int32_t) { controller.AnswerMessageBox(kClosed, id); };
-    if (controller.ShowMessageBox(request, answer))
+        error.patience = reader.ReadInt32Or(0);
+    if (command.GetProtocol() >= kFirstWithData) {
+        reader.ReadBlobA(error.data);
+        reader.ReadStringA(error.serverInformation);
+        error.serverInformation.TrimLeft();
+        error.serverInformation.TrimRight();
+    }
+    if (ControllerOf(command).ShowErrorDialog(error, application, command.answerId))
         command.AnswerLater();
     else
-        command.Answer(kClosed);
+        command.Answer(0);
 }
 
 void OnPopupMenu(C_ServerCommand& command)

@@ -2,9 +2,7 @@
 
 #include "control/command_tables.h"
 
-#include "forms/windows/form_tooltip.h"
-
-#include "gui/monitors.h"
+#include "forms/windows/tooltip_requests.h"
 
 namespace client {
 
@@ -12,17 +10,12 @@ namespace {
 
 void OnShowTooltip(C_ServerCommand& command)
 {
-    constexpr LONG kBesideMouse = 2;
     const C_Client__Element* element = command.controller.FindElement(command.reader.ReadInt32Or(-1));
     C_StringU text;
     command.reader.ReadMultiStringU(text);
     I_FormToolTip* tooltip = element && element->GetForm() ? element->GetForm()->GetToolTip() : nullptr;
-    if (POINT place; tooltip && GetCursorPos(&place)) {
-        const RECT area = GetMonitorWorkAreaAt(place);
-        place.x = std::min(place.x + kBesideMouse, area.right - 1);
-        place.y = std::min(place.y + kBesideMouse, area.bottom - 1);
-        tooltip->ShowTipAt(text, place, true);
-    }
+    if (tooltip)
+        ShowTipAtMouse(*tooltip, text);
     command.Answer(1);
 }
 

@@ -6,6 +6,7 @@
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
 #include "platform/dialog/message_box.h"
+#include "platform/system/resources.h"
 
 #include <algorithm>
 #include <deque>
@@ -108,7 +109,11 @@ void C_EditorFindDialog::ShowAt(const DialogTemplate& look, const C_StringU& tex
     if (!text.IsEmpty())
         mText = text;
     if (!m_hWnd) {
+        // In the language of the editor's menus, which may be another one than that of the desktop.
+        const LANGID former = GetThreadUILanguage();
+        SetThreadUILanguage(mEditor->UsesGermanTexts() ? LANG_GERMAN : LANG_ENGLISH);
         Create(look);
+        SetThreadUILanguage(former);
         POINT pointer;
         GetCursorPos(&pointer);
         RECT place = WindowRect();
@@ -127,6 +132,15 @@ void C_EditorFindDialog::SetFindText(const C_StringU& text)
     mText = text;
     SetDlgItemText(kFindText, text.GetText());
     SendDlgItemMessage(m_hWnd, kFindText, CB_SETEDITSEL, 0, static_cast<LPARAM>(MAKELONG(0, 0xFFFF)));
+}
+
+BOOL C_EditorFindDialog::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    constexpr LRESULT kWhoIsThis = 0x46696E64;
+    if (message != WM_USER)
+        return CDialog::OnWndMsg(message, wParam, lParam, result);
+    *result = kWhoIsThis;
+    return TRUE;
 }
 
 BOOL C_EditorFindDialog::OnInitDialog()
@@ -186,14 +200,13 @@ void C_ReplaceDlg::Open(C_SyntaxEditor& editor, const C_StringU& text)
         g_ReplaceDialog.reset(new C_ReplaceDlg(editor));
     g_ReplaceDialog->Attach(editor);
     g_ReplaceDialog->ShowAt(kReplaceLook, text);
+    g_ReplaceDialog->GetDlgItem(kInSelection)->EnableWindow(!editor.GetSelection().IsEmpty());
 }
 
 BOOL C_ReplaceDlg::OnInitDialog()
 {
     FillCombo(m_hWnd, kReplaceText, g_ReplaceHistory, {});
     CheckDlgButton(kInWholeFile, TRUE);
-    if (mText.IsEmpty())
-        GetDlgItem(kInSelection)->EnableWindow(FALSE);
     return C_EditorFindDialog::OnInitDialog();
 }
 
@@ -216,6 +229,7 @@ void C_ReplaceDlg::Replace(bool all)
 {
     const C_StringU by(TakeText(m_hWnd, kReplaceText, g_ReplaceHistory));
     const C_SyntaxEditor::S_Search search = TakeSearch();
+    GotoDlgCtrl(GetDlgItem(kReplaceText));
     if (mEditor->IsReadOnly())
         return;
     if (all) {

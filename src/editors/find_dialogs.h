@@ -28,6 +28,7 @@ protected:
     C_SyntaxEditor::S_Search TakeSearch(); // as the fields say; it goes into the history
 
     BOOL OnInitDialog() override;
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override; // says what it is
     void OnCancel() override;
 
     C_SyntaxEditor* mEditor;

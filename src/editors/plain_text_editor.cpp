@@ -2,7 +2,6 @@
 
 #include "editors/find_dialogs.h"
 
-#include "base/country_codes.h"
 #include "base/registry_access.h"
 #include "forms/form.h"
 #include "forms/format_cache.h"
@@ -117,11 +116,6 @@ void C_Feme_AsciiEditor::OnSpellCheckingChanged(bool on, bool byUser)
         return;
     IsSpellingWanted() = on;
     RegWriteDwordValue(kSpellingSetting, kMachineSettings, on);
-}
-
-bool C_Feme_AsciiEditor::UsesGermanTexts() const
-{
-    return IsGermanSpeakingCountry(static_cast<uint16_t>(GetController()->GetLanguage()));
 }
 
 void C_Feme_AsciiEditor::UpdateMenu(CMenu& menu) const

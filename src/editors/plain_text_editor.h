@@ -24,7 +24,6 @@ protected:
     void UpdateMenu(CMenu& menu) const override;
     bool AsksServerForMenu() const override;
     bool OffersSpelling() const override { return true; }
-    bool UsesGermanTexts() const override;
     void OnSpellCheckingChanged(bool on, bool byUser) override;
     BOOL OnExecuteCommand(UINT id) override;
 

@@ -2,9 +2,9 @@
 
 #include "editors/find_dialogs.h"
 
-#include "base/country_codes.h"
 #include "base/registry_access.h"
 #include "forms/form.h"
+#include "graphics/cache/graphic_cache.h"
 #include "gui/edit_menu.h"
 
 namespace client {
@@ -14,6 +14,8 @@ namespace {
 constexpr int32_t kTabWidth = 2;
 constexpr UINT kMarksChanged =
     WM_USER + 61; // posted, so that the editor is done with the click when the server answers
+constexpr UINT kBreakpointHere = 32860;
+constexpr UINT kBookmarkHere = 32863;
 constexpr UINT kNextBookmark = 32885;
 constexpr UINT kPreviousBookmark = 32886;
 constexpr UINT kHighlightBraces = 32887;
@@ -148,6 +150,13 @@ void C_Feme_SyntaxEditor::OnMarkerChanged()
     PostMessage(kMarksChanged);
 }
 
+// Names in the lines look different then, and the server checks the script anew.
+void C_Feme_SyntaxEditor::SyntaxActionA()
+{
+    ToggleLineComment();
+    SendMarkerEvent();
+}
+
 void C_Feme_SyntaxEditor::SendMarkerEvent()
 {
     SendChangedValue(nullptr, true, false);
@@ -190,27 +199,57 @@ void C_Feme_SyntaxEditor::WriteElementInfo(C_Buffer& buffer)
     }
 }
 
-// Over the margin the line, else the character.
-void C_Feme_SyntaxEditor::WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position)
+// --- Tips -----------------------------------------------------------------------------------------------------------
+
+// Over the margin the server is asked about a line, else about a character. Where there is no text, it has nothing to
+// say.
+void C_Feme_SyntaxEditor::AskForTooltip(const POINT& position)
 {
+    constexpr int32_t kFirstWithMargin = 225;
     POINT point = position;
     ScreenToClient(&point);
     const intptr_t place = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
+    if (!Reports(kReportsTooltip) || place < 0 || place >= Call(SCI_GETLENGTH))
+        return;
+    const auto line = static_cast<uintptr_t>(Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(place)));
     intptr_t margins = 0;
     for (uintptr_t margin = 0; margin < 5; ++margin)
         margins += Call(SCI_GETMARGINWIDTHN, margin);
-    const bool isOnMargin = GetProtocol() >= 225 && point.x < margins;
-    buffer.WriteInt32(isOnMargin ? ~static_cast<int32_t>(Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(place)))
-                                 : CharIndexFromPosition(place));
+    const bool knowsMargin = GetProtocol() >= kFirstWithMargin;
+    const bool isOnMargin = knowsMargin && point.x < margins;
+    if (!isOnMargin && place == Call(knowsMargin ? SCI_POSITIONFROMLINE : SCI_GETLINEENDPOSITION, line))
+        return;
+    if (C_Buffer* buffer = BeginEventWhenFree(COM_TooltipTrigger))
+        buffer->WriteInt32(isOnMargin ? ~static_cast<int32_t>(line) : CharIndexFromPosition(place));
 }
 
+// What the server answers shows at once.
+uint32_t C_Feme_SyntaxEditor::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = C_TextEditorElement::ApplyServerUpdate(reader);
+    const C_StringU text = groups & kTooltipGroup ? GetTooltipText() : C_StringU();
+    if (!text.IsEmpty())
+        ShowTipAtMouse(*GetForm()->GetToolTip(), text);
+    return groups;
+}
+
+// Numbers of pictures, then the words.
 void C_Feme_SyntaxEditor::SetCompletionLists(const C_StringListA (&lists)[4])
 {
-    std::vector<C_StringU> words;
-    for (const C_StringA& word : lists[1])
-        words.push_back(word.ToStringU());
+    const C_StringListA& pictures = lists[0];
+    std::vector<S_Completion> words;
+    for (int32_t index = 0; index < lists[1].GetCount(); ++index) {
+        const bool hasPicture = index < pictures.GetCount() && !pictures[index].IsEmpty();
+        words.push_back({lists[1][index].ToStringU(), hasPicture ? atoi(pictures[index].GetText()) : -1});
+    }
     if (!words.empty())
         OpenCompletionList(std::move(words));
+}
+
+C_GDIImage* C_Feme_SyntaxEditor::FindPicture(int32_t id)
+{
+    constexpr int32_t kSize = 16;
+    return GetController()->GetGraphicTable().GetGDIImage(id, kSize, kSize);
 }
 
 // --- Window and menu ------------------------------------------------------------------------------------------------
@@ -226,7 +265,7 @@ BOOL C_Feme_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, L
 
 std::span<const MenuItem> C_Feme_SyntaxEditor::GetMenuItems() const
 {
-    return IsGermanSpeakingCountry(static_cast<uint16_t>(GetController()->GetLanguage())) ? kGerman : kEnglish;
+    return UsesGermanTexts() ? kGerman : kEnglish;
 }
 
 void C_Feme_SyntaxEditor::UpdateMenu(CMenu& menu) const
@@ -242,6 +281,8 @@ void C_Feme_SyntaxEditor::UpdateMenu(CMenu& menu) const
 BOOL C_Feme_SyntaxEditor::OnExecuteCommand(UINT id)
 {
     switch (id) {
+    case kBreakpointHere: ToggleBreakpoint(); return TRUE;
+    case kBookmarkHere: ToggleBookmark(); return TRUE;
     case kNextBookmark: GoToBookmark(false); return TRUE;
     case kPreviousBookmark: GoToBookmark(true); return TRUE;
     case kHighlightBraces: SetBraceHighlight(!HasBraceHighlight()); return TRUE;

@@ -4,21 +4,23 @@
 #include "editors/text_editor_element.h"
 
 #include "base/difference_arrays.h"
+#include "forms/windows/tooltip_requests.h"
 
 #include <array>
 #include <optional>
 
 namespace client {
 
-class C_Feme_SyntaxEditor : public C_TextEditorElement
+class C_Feme_SyntaxEditor : public C_TextEditorElement, public I_TooltipAsker
 {
 public:
     C_Feme_SyntaxEditor(C_Buffer& reader, C_Client__Form* form);
 
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void WriteElementInfo(C_Buffer& buffer) override;
     void OnCreated(bool uiChanged) override;
-    void WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position) override;
+    void AskForTooltip(const POINT& position) override;
     bool UpdateFont() override { return false; } // the user has one for scripts
 
     void SetCurrentLine(int32_t line) override;
@@ -29,7 +31,7 @@ public:
     void SetLineListE(const C_IntList& characters) override { PostponeMarks(kStatement, characters); }
     void SetLineListF(const C_IntList& lines) override;
     void SetSyntaxFlag(bool on) override { ShowLineNumbers(on); }
-    void SyntaxActionA() override { ToggleLineComment(); }
+    void SyntaxActionA() override;
     void SyntaxActionB() override { CompleteWord(); }
     void SyntaxActionC() override { OpenCompletionList(); }
     void SetCompletionLists(const C_StringListA (&lists)[4]) override;
@@ -43,6 +45,7 @@ protected:
     std::span<const MenuItem> GetMenuItems() const override;
     void UpdateMenu(CMenu& menu) const override;
     void OnMarkerChanged() override;
+    C_GDIImage* FindPicture(int32_t id) override;
     BOOL OnExecuteCommand(UINT id) override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 

@@ -2,6 +2,7 @@
 
 #include "editors/find_dialogs.h"
 
+#include "base/country_codes.h"
 #include "base/digests.h"
 #include "base/xml_string.h"
 #include "forms/form.h"
@@ -145,6 +146,11 @@ void C_TextEditorElement::OnSearched(const S_Search& search)
 bool C_TextEditorElement::IsOwnWindow(HWND window) const
 {
     return window && (window == m_hWnd || platform::IsChild(m_hWnd, window));
+}
+
+bool C_TextEditorElement::UsesGermanTexts() const
+{
+    return IsGermanSpeakingCountry(static_cast<uint16_t>(GetController()->GetLanguage()));
 }
 
 bool C_TextEditorElement::UpdateFont()

@@ -30,6 +30,7 @@ bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool p
     mHighlighted = mThumbOffset = -1;
     mWheelRest = 0;
     mbIgnoresRelease = pressed;
+    mbResizing = false;
     mTypeAhead.Forget();
     GetCursorPos(&mLastMouse);
     return Drop(anchor, look.frame, look.back);
@@ -37,8 +38,30 @@ bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool p
 
 SIZE C_Gui_DropList::GetDropSize() const
 {
+    if (mLook.size.cx)
+        return mLook.size;
     const int32_t rows = std::clamp(mOwner.GetItemCount(), 1, mLook.rows);
     return {MeasureWidth(), rows * mRowHeight};
+}
+
+// The lower right corner, where there is one to take.
+bool C_Gui_DropList::IsOnGrip(const POINT& point) const
+{
+    constexpr int32_t kGrip = 12;
+    const CRect client = ClientRect();
+    return mLook.size.cx && point.x >= client.right - kGrip && point.y >= client.bottom - kGrip;
+}
+
+void C_Gui_DropList::ResizeTo(const POINT& corner)
+{
+    constexpr LONG kLeast = 100, kMost = 2000, kFrame = 2;
+    const SIZE size{std::clamp(corner.x, kLeast, kMost), std::clamp(corner.y, kLeast, kMost)};
+    platform::SetWindowPos(GetParent()->m_hWnd, 0, 0, 0, size.cx + kFrame, size.cy + kFrame,
+                           SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(0, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    ScrollTo(mTop);
+    Invalidate(FALSE);
+    mOwner.OnListResized(size);
 }
 
 int32_t C_Gui_DropList::MeasureWidth() const
@@ -158,7 +181,9 @@ void C_Gui_DropList::ScrollToThumb(int32_t y)
 
 void C_Gui_DropList::OnMouseMove(UINT, CPoint point)
 {
-    SetCursor(LoadCursor(0, IDC_ARROW));
+    SetCursor(LoadCursor(0, mbResizing || IsOnGrip(point) ? IDC_SIZENWSE : IDC_ARROW));
+    if (mbResizing)
+        return ResizeTo(point);
     if (mThumbOffset >= 0)
         return ScrollToThumb(point.y);
     POINT mouse;
@@ -173,6 +198,9 @@ void C_Gui_DropList::OnLButtonDown(UINT, CPoint point)
     mbIgnoresRelease = false;
     if (CloseWhenOutside(point))
         return;
+    mbResizing = IsOnGrip(point);
+    if (mbResizing)
+        return;
     const RECT thumb = GetThumb();
     if (PtInRect(&thumb, point))
         mThumbOffset = point.y - thumb.top;
@@ -182,7 +210,7 @@ void C_Gui_DropList::OnLButtonDown(UINT, CPoint point)
 
 void C_Gui_DropList::OnLButtonUp(UINT, CPoint point)
 {
-    const bool wasDragging = std::exchange(mThumbOffset, -1) >= 0;
+    const bool wasDragging = std::exchange(mThumbOffset, -1) >= 0 || std::exchange(mbResizing, false);
     if (std::exchange(mbIgnoresRelease, false) || wasDragging)
         return;
     const int32_t row = RowAt(point);
@@ -210,12 +238,13 @@ void C_Gui_DropList::OnPaint()
     int32_t y = 0;
     for (int32_t row = mTop; y < client.bottom; ++row, y += mRowHeight) {
         const bool isHighlighted = row == mHighlighted;
-        FillSolid(dc.m_hDC, {0, y, right, y + mRowHeight}, isHighlighted ? GetSysColor(COLOR_HIGHLIGHT) : mLook.back);
+        FillSolid(dc.m_hDC, {0, y, right, y + mRowHeight}, isHighlighted ? mLook.chosen : mLook.back);
         if (row >= mOwner.GetItemCount())
             continue;
         const C_StringU text = mOwner.GetItemText(row);
-        RECT place{kMargin, y, right - 1, y + mRowHeight};
-        SetTextColor(dc.m_hDC, isHighlighted ? GetSysColor(COLOR_HIGHLIGHTTEXT) : mLook.fore);
+        mOwner.DrawItemPicture(dc.m_hDC, row, {kMargin, y});
+        RECT place{kMargin + mLook.pictureWidth, y, right - 1, y + mRowHeight};
+        SetTextColor(dc.m_hDC, isHighlighted ? mLook.chosenText : mLook.fore);
         DrawText(dc.m_hDC, text.GetText(), text.GetLength(), &place,
                  DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     }
@@ -226,6 +255,13 @@ void C_Gui_DropList::OnPaint()
         RECT thumb = GetThumb();
         InflateRect(&thumb, -kGap, -kGap);
         FillSolid(dc.m_hDC, thumb, GetSysColor(COLOR_BTNSHADOW));
+    }
+    constexpr int32_t kDot = 2, kStep = 3, kDots = 3;
+    for (int32_t dot = 0; mLook.size.cx && dot < kDots * kDots; ++dot) {
+        const int32_t across = dot % kDots, up = dot / kDots;
+        const int32_t x = client.right - kStep * (across + 1), top = client.bottom - kStep * (up + 1);
+        if (across + up < kDots)
+            FillSolid(dc.m_hDC, {x, top, x + kDot, top + kDot}, GetSysColor(COLOR_BTNSHADOW));
     }
 }
 

@@ -5,6 +5,8 @@
 #include "gui/drop_window.h"
 #include "gui/type_ahead.h"
 
+#include "platform/system/system_values.h"
+
 namespace client {
 
 class I_Gui_DropListOwner
@@ -16,6 +18,8 @@ public:
     virtual C_StringU GetItemText(int32_t index) const = 0;
     virtual void OnItemChosen(int32_t index) = 0; // the list has closed
     virtual void OnListClosed() {}
+    virtual void DrawItemPicture(HDC /*dc*/, int32_t /*index*/, const POINT& /*place*/) const {}
+    virtual void OnListResized(const SIZE& /*size*/) {} // by the user
 };
 
 struct S_DropListLook
@@ -25,6 +29,10 @@ struct S_DropListLook
     COLORREF back = 0xFFFFFF;
     COLORREF frame = 0;
     int32_t rows = 7; // seen at once
+    COLORREF chosen = GetSysColor(COLOR_HIGHLIGHT);
+    COLORREF chosenText = GetSysColor(COLOR_HIGHLIGHTTEXT);
+    int32_t pictureWidth = 0; // beside the texts
+    SIZE size{};              // given: the user may change it; else as the texts need
 };
 
 class C_Gui_DropList : public C_Gui_DropWindow
@@ -59,10 +67,12 @@ protected:
 
 private:
     SIZE GetDropSize() const override;
+    bool IsOnGrip(const POINT& point) const;
+    void ResizeTo(const POINT& corner);
     void OnClosed() override { mOwner.OnListClosed(); }
 
     int32_t MeasureWidth() const;
-    bool HasBar() const { return mOwner.GetItemCount() > mLook.rows; }
+    bool HasBar() const { return mOwner.GetItemCount() > (mLook.size.cx ? GetPage() : mLook.rows); }
     RECT GetThumb() const; // empty without a scroll bar
     void ScrollTo(int32_t top);
     void ScrollToThumb(int32_t y);
@@ -78,6 +88,7 @@ private:
     int32_t mThumbOffset = -1; // while the thumb is dragged
     int32_t mWheelRest = 0;
     bool mbIgnoresRelease = false;
+    bool mbResizing = false;
 };
 
 } // namespace client

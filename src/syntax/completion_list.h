@@ -1,4 +1,5 @@
-// Words that the editor offers below the caret while somebody types. The keyboard stays with the editor.
+// Words that the editor offers below the caret while somebody types, perhaps with pictures. The keyboard stays with the
+// editor. The user may make the list larger; the next one is as large.
 #pragma once
 
 #include "gui/drop_list.h"
@@ -8,18 +9,28 @@
 
 namespace client {
 
+class C_GDIImage;
+
+struct S_Completion
+{
+    C_StringU word;
+    int32_t picture = -1; // of the server; -1: none
+};
+
 class C_CompletionList : private I_Gui_DropListOwner
 {
 public:
     using Choose = std::function<void(const C_StringU& word)>;
+    using FindPicture = std::function<C_GDIImage*(int32_t id)>;
 
-    explicit C_CompletionList(Choose choose)
+    C_CompletionList(Choose choose, FindPicture findPicture)
         : mChoose(std::move(choose))
+        , mFindPicture(std::move(findPicture))
     {
     }
 
     // Above or below the caret's rectangle on the screen.
-    void Open(std::vector<C_StringU> words, const RECT& caret, HFONT font);
+    void Open(std::vector<S_Completion> words, const RECT& caret, HFONT font);
     void Close() { mList.Close(); }
     bool IsOpen() const { return mList.IsOpen(); }
     void ShowPrefix(const C_StringU& prefix); // highlights the first word from there on
@@ -28,11 +39,16 @@ public:
 
 private:
     int32_t GetItemCount() const override { return static_cast<int32_t>(mWords.size()); }
-    C_StringU GetItemText(int32_t index) const override { return mWords[static_cast<size_t>(index)]; }
-    void OnItemChosen(int32_t index) override { mChoose(C_StringU(mWords[static_cast<size_t>(index)])); }
+    C_StringU GetItemText(int32_t index) const override { return mWords[static_cast<size_t>(index)].word; }
+    void OnItemChosen(int32_t index) override { mChoose(C_StringU(mWords[static_cast<size_t>(index)].word)); }
+    void DrawItemPicture(HDC dc, int32_t index, const POINT& place) const override;
+    void OnListResized(const SIZE& size) override { mSize = size; }
+    void OnListClosed() override;
 
     Choose mChoose;
-    std::vector<C_StringU> mWords;
+    FindPicture mFindPicture;
+    std::vector<S_Completion> mWords;
+    SIZE mSize{}; // as the user made it; 0: he did not
     C_Gui_DropList mList{*this};
 };
 

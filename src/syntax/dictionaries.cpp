@@ -137,6 +137,12 @@ fs::path ResolveDictionaryFolder()
         if (!folder.IsEmpty() && IsFolderWritable(MapPath(folder.GetText())))
             return MapPath(folder.GetText());
     }
+    const C_StringU installed = RegReadStringValue(kMachineSettings, u"Dir");
+    if (!installed.IsEmpty()) {
+        const fs::path folder = MapPath(installed.Concat(u"\\Dictionaries").GetText());
+        if (IsFolderWritable(folder))
+            return folder;
+    }
     const fs::path own = fs::path(SettingsFolder()) / "Dictionaries";
     std::error_code error;
     fs::create_directories(own, error);
@@ -264,6 +270,21 @@ std::vector<C_StringU> ListDictionaryNames()
     return names;
 }
 
+std::vector<C_StringU> ListDictionaryFiles()
+{
+    ScanOnce();
+    std::vector<C_StringU> names;
+    for (const S_Dictionary& dictionary : g_State.dictionaries)
+        names.emplace_back(WideFromUtf8(dictionary.files.filename().string()));
+    return names;
+}
+
+std::string GetOwnDictionaryFolder()
+{
+    ScanOnce();
+    return g_State.ownFolder.string();
+}
+
 const C_StringU& GetDefaultDictionary()
 {
     ScanOnce();
@@ -330,6 +351,7 @@ void AddUserWord(std::u16string_view word)
 {
     g_State.userWords.insert(Trim(word));
     g_State.known.erase(std::u16string(word));
+    SaveUserWords(); // now: nobody says when the program ends
 }
 
 } // namespace client

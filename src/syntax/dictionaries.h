@@ -13,7 +13,10 @@
 namespace client {
 
 void ScanDictionaries();
+void ImportDictionaries(); // with the user's help
 std::vector<C_StringU> ListDictionaryNames();
+std::vector<C_StringU> ListDictionaryFiles();     // without their endings
+std::string GetOwnDictionaryFolder();             // empty: the user has none
 const C_StringU& GetDefaultDictionary();          // empty without any
 bool SetDefaultDictionary(const C_StringU& name); // false for an unknown one
 void ShowNoDictionariesMessage();

@@ -76,21 +76,38 @@ S_EditorRange C_SyntaxEditor::GetWordBefore(intptr_t position, bool onlyBlanks) 
     return word;
 }
 
-// The letters, digits and underscores that hold a place, or the nearest ones before it in its line.
+// The letters, digits and underscores around a place.
 S_EditorRange C_SyntaxEditor::GetIdentifierAt(intptr_t position) const
 {
     const S_EditorRange line = GetLineOf(position);
     const std::string_view text = GetBytes(line);
-    const auto IsPart = [text](size_t place) { return place < text.size() && IsIdentifierCharacter(text[place]); };
-    auto end = static_cast<size_t>(std::clamp(position, line.begin, line.end) - line.begin);
-    while (end > 0 && !IsPart(end) && !IsPart(end - 1))
-        --end;
-    size_t begin = end;
-    while (begin > 0 && IsPart(begin - 1))
+    auto begin = static_cast<size_t>(std::clamp(position, line.begin, line.end) - line.begin);
+    size_t end = begin;
+    while (begin > 0 && IsIdentifierCharacter(text[begin - 1]))
         --begin;
-    while (IsPart(end))
+    while (end < text.size() && IsIdentifierCharacter(text[end]))
         ++end;
     return {line.begin + static_cast<intptr_t>(begin), line.begin + static_cast<intptr_t>(end)};
+}
+
+// The same, or what stands before the place in its line.
+S_EditorRange C_SyntaxEditor::GetNearestIdentifier(intptr_t position) const
+{
+    const S_EditorRange line = GetLineOf(position);
+    S_EditorRange identifier = GetIdentifierAt(position);
+    while (identifier.IsEmpty() && position > line.begin)
+        identifier = GetIdentifierAt(--position);
+    return identifier;
+}
+
+S_EditorRange C_SyntaxEditor::GetVisibleLines() const
+{
+    const intptr_t top = Call(SCI_GETFIRSTVISIBLELINE);
+    const auto LineAt = [this](intptr_t shown) {
+        return static_cast<uintptr_t>(Call(SCI_DOCLINEFROMVISIBLE, static_cast<uintptr_t>(shown)));
+    };
+    return {Call(SCI_POSITIONFROMLINE, LineAt(top)),
+            Call(SCI_GETLINEENDPOSITION, LineAt(top + Call(SCI_LINESONSCREEN) + 1))};
 }
 
 // --- What stands out ------------------------------------------------------------------------------------------------
@@ -133,12 +150,7 @@ std::vector<S_EditorRange> C_SyntaxEditor::FindOccurrences() const
     const std::string wanted(GetBytes(isWhole ? word : selection));
     if (word.IsEmpty() || wanted.size() < kShortest || wanted.find('\n') != std::string::npos)
         return {};
-    const intptr_t top = Call(SCI_GETFIRSTVISIBLELINE);
-    const auto LineAt = [this](intptr_t shown) {
-        return static_cast<uintptr_t>(Call(SCI_DOCLINEFROMVISIBLE, static_cast<uintptr_t>(shown)));
-    };
-    const S_EditorRange visible{Call(SCI_POSITIONFROMLINE, LineAt(top)),
-                                Call(SCI_GETLINEENDPOSITION, LineAt(top + Call(SCI_LINESONSCREEN) + 1))};
+    const S_EditorRange visible = GetVisibleLines();
     std::vector<S_EditorRange> places;
     FindWords(GetBytes(visible), visible.begin, wanted, isWhole, SIZE_MAX, places);
     if (places.size() != 1)
@@ -156,7 +168,7 @@ void C_SyntaxEditor::UpdateHighlights()
         return;
     S_Highlights highlights;
     highlights.occurrences = FindOccurrences();
-    const S_EditorRange identifier = GetIdentifierAt(Call(SCI_GETCURRENTPOS));
+    const S_EditorRange identifier = GetNearestIdentifier(Call(SCI_GETCURRENTPOS));
     if (mLanguage != kJavaScript && GetSelection().IsEmpty() && IsBlockKeyword(GetBytes(identifier))) {
         const auto IsCode = [this](size_t place) {
             constexpr intptr_t kOtherStyles[] = {1, 3, 4, 15, 16, 18, 19}; // comments, texts, and those that stand out

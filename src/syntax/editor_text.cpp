@@ -87,6 +87,26 @@ std::string C_SyntaxEditor::ToExport(std::string text) const
     return exported.append(text, written);
 }
 
+S_EditorRange C_SyntaxEditor::GetIdentifierMarkAt(intptr_t position) const
+{
+    if (!mIsScript)
+        return {};
+    const S_EditorRange line = GetLineOf(position);
+    const std::string_view text = GetBytes(line);
+    const auto place = static_cast<size_t>(position - line.begin);
+    const size_t mark = text.rfind(kSign, place);
+    if (mark == std::string_view::npos)
+        return {};
+    constexpr std::string_view kDigits = "0123456789ABCDEFabcdef";
+    const std::string_view digits = text.substr(mark + kSign.size()).substr(0, kIdentifierLength - kSign.size());
+    const std::string* form = GetDisplayFormAt(text, mark);
+    const size_t length = form ? form->size() : kIdentifierLength;
+    if (mark + length <= place || digits.size() + kSign.size() < kIdentifierLength ||
+        digits.find_first_not_of(kDigits) != std::string_view::npos)
+        return {};
+    return {line.begin + static_cast<intptr_t>(mark), line.begin + static_cast<intptr_t>(mark + length)};
+}
+
 std::string C_SyntaxEditor::ToDisplay(const std::string& text) const
 {
     if (mDisplayForms.empty())
@@ -206,7 +226,12 @@ C_StringU C_SyntaxEditor::GetSearchWord() const
 
 void C_SyntaxEditor::ReplaceSelectionU(const C_StringU& text)
 {
-    CallText(SCI_REPLACESEL, ToUtf8(text));
+    const S_EditorRange selection = GetSelection();
+    for (const intptr_t edge : {selection.begin, selection.end}) {
+        if (const S_EditorRange mark = GetIdentifierMarkAt(edge); !mark.IsEmpty() && mark.begin < edge)
+            return;
+    }
+    CallText(SCI_REPLACESEL, ToDisplay(ToUtf8(text)));
 }
 
 POINT C_SyntaxEditor::GetCaretPoint() const
@@ -289,12 +314,21 @@ void C_SyntaxEditor::ReadState(C_Buffer& record, const std::vector<C_MultiString
 
 // --- Searching ------------------------------------------------------------------------------------------------------
 
+// Backwards when it ends before it begins. What is hidden behind a name is not found.
 std::optional<S_EditorRange> C_SyntaxEditor::SearchIn(const std::string& text, intptr_t from, intptr_t to) const
 {
-    Call(SCI_SETTARGETRANGE, static_cast<uintptr_t>(from), to);
-    if (text.empty() || CallText(SCI_SEARCHINTARGET, text, text.size()) < 0)
-        return std::nullopt;
-    return S_EditorRange{Call(SCI_GETTARGETSTART), Call(SCI_GETTARGETEND)};
+    while (!text.empty()) {
+        Call(SCI_SETTARGETRANGE, static_cast<uintptr_t>(from), to);
+        if (CallText(SCI_SEARCHINTARGET, text, text.size()) < 0)
+            break;
+        const S_EditorRange found{Call(SCI_GETTARGETSTART), Call(SCI_GETTARGETEND)};
+        constexpr auto kHidden = static_cast<intptr_t>(kIdentifierLength);
+        const S_EditorRange mark = GetIdentifierMarkAt(found.begin);
+        if (mark.end - mark.begin <= kHidden || found.begin >= mark.begin + kHidden)
+            return found;
+        from = from <= to ? mark.begin + kHidden : mark.begin;
+    }
+    return std::nullopt;
 }
 
 bool C_SyntaxEditor::Find(const S_Search& search, bool backwards)
@@ -355,7 +389,14 @@ int32_t C_SyntaxEditor::ReplaceAll(const S_Search& search, const C_StringU& by, 
          (search.matchesCase ? SCFIND_MATCHCASE : 0u) | (search.isWholeWord ? SCFIND_WHOLEWORD : 0u));
     int32_t count = 0;
     Call(SCI_BEGINUNDOACTION);
-    while (const auto found = SearchIn(wanted, rest.begin, rest.end)) {
+    while (rest.begin < rest.end) {
+        const auto found = SearchIn(wanted, rest.begin, rest.end);
+        if (!found)
+            break;
+        if (const S_EditorRange mark = GetIdentifierMarkAt(found->begin); !mark.IsEmpty()) {
+            rest.begin = mark.end; // not the user's to change
+            continue;
+        }
         CallText(SCI_REPLACETARGET, replacement, replacement.size());
         const auto length = static_cast<intptr_t>(replacement.size());
         rest.begin = found->begin + length;
@@ -421,7 +462,7 @@ void C_SyntaxEditor::CompleteWord()
 {
     if (!GetSelection().IsEmpty() || IsReadOnly())
         return;
-    const S_EditorRange identifier = GetIdentifierAt(Call(SCI_GETCURRENTPOS));
+    const S_EditorRange identifier = GetNearestIdentifier(Call(SCI_GETCURRENTPOS));
     const std::string word(GetBytes(identifier));
     if (word.empty())
         return;

@@ -44,29 +44,46 @@ void C_SpellEditor::CheckSpelling()
 {
     Call(SCI_INDICSETSTYLE, kMisspelt, INDIC_PLAIN);
     Call(SCI_INDICSETFORE, kMisspelt, 0x0000FF);
-    CheckRange({0, Call(SCI_GETLENGTH)});
+    Call(SCI_SETINDICATORCURRENT, kMisspelt);
+    Call(SCI_INDICATORCLEARRANGE, 0, Call(SCI_GETLENGTH));
+    mUnchecked = {};
+    mChecked = {};
+    CheckVisibleLines();
 }
 
 void C_SpellEditor::CheckRange(S_EditorRange range)
 {
     Call(SCI_SETINDICATORCURRENT, kMisspelt);
     Call(SCI_INDICATORCLEARRANGE, static_cast<uintptr_t>(range.begin), range.end - range.begin);
-    if (!mIsSpellChecking || !HasSpellChecker())
-        return;
-    const auto* bytes = reinterpret_cast<const char*>(Call(SCI_GETCHARACTERPOINTER));
-    const std::string text = bytes ? std::string(bytes, static_cast<size_t>(Call(SCI_GETLENGTH))) : std::string();
-    const auto end = std::min(static_cast<size_t>(range.end), text.size());
-    for (size_t place = static_cast<size_t>(range.begin); place < end;) {
+    const std::string text(GetBytes(range));
+    const bool isEnd = range.end >= Call(SCI_GETLENGTH);
+    for (size_t place = 0; place < text.size(); ++place) {
         const size_t begin = place;
         while (place < text.size() && !IsSeparator(text[place]))
             ++place;
         // What stands at the very end may still be on its way.
         const size_t length = place - begin;
-        if (length > 1 && place < text.size() &&
+        if (length > 1 && (place < text.size() || !isEnd) &&
             !IsWordCorrect(WideFromUtf8(std::string_view(text).substr(begin, length))))
-            Call(SCI_INDICATORFILLRANGE, begin, static_cast<intptr_t>(length));
-        ++place;
+            Call(SCI_INDICATORFILLRANGE, static_cast<uintptr_t>(range.begin) + begin, static_cast<intptr_t>(length));
     }
+}
+
+// A long text takes no longer than what can be seen of it.
+void C_SpellEditor::CheckVisibleLines()
+{
+    if (!mIsSpellChecking || !HasSpellChecker())
+        return;
+    const S_EditorRange visible = GetVisibleLines();
+    if (mChecked.IsEmpty() || visible.begin > mChecked.end || visible.end < mChecked.begin) {
+        CheckRange(visible);
+        mChecked = visible;
+        return;
+    }
+    if (visible.begin < mChecked.begin)
+        CheckRange({visible.begin, std::exchange(mChecked.begin, visible.begin)});
+    if (visible.end > mChecked.end)
+        CheckRange({std::exchange(mChecked.end, visible.end), visible.end});
 }
 
 // Lines that were there before keep their marks: those move with the text.
@@ -75,26 +92,33 @@ void C_SpellEditor::OnTextModified(const S_EditorNotice& notice)
     if (!mIsSpellChecking)
         return;
     const bool isInserted = notice.changes & SC_MOD_INSERTTEXT;
+    const auto Move = [&](intptr_t position) {
+        if (isInserted)
+            return position > notice.position ? position + notice.length : position;
+        return position - std::clamp<intptr_t>(position - notice.position, 0, notice.length);
+    };
     S_EditorRange range{notice.position, notice.position + (isInserted ? notice.length : 0)};
-    if (mUnchecked) {
-        const intptr_t shift = isInserted ? notice.length : -notice.length;
-        range.begin = std::min(range.begin, mUnchecked->begin);
-        range.end = std::max(range.end, mUnchecked->end > notice.position ? mUnchecked->end + shift : mUnchecked->end);
-    }
+    if (mUnchecked)
+        range = {std::min(range.begin, Move(mUnchecked->begin)), std::max(range.end, Move(mUnchecked->end))};
     mUnchecked = range;
+    mChecked = {Move(mChecked.begin), Move(mChecked.end)};
 }
 
 void C_SpellEditor::OnViewUpdate()
 {
-    if (!mUnchecked)
-        return;
-    const S_EditorRange range = *std::exchange(mUnchecked, {});
-    const intptr_t length = Call(SCI_GETLENGTH);
-    const auto LineOf = [&](intptr_t position) {
-        return static_cast<uintptr_t>(
-            Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(std::clamp<intptr_t>(position, 0, length))));
-    };
-    CheckRange({Call(SCI_POSITIONFROMLINE, LineOf(range.begin)), Call(SCI_GETLINEENDPOSITION, LineOf(range.end))});
+    if (const auto changed = std::exchange(mUnchecked, {})) {
+        constexpr intptr_t kLarge = 10000;
+        const intptr_t length = Call(SCI_GETLENGTH);
+        const S_EditorRange range{GetLineOf(std::clamp<intptr_t>(changed->begin, 0, length)).begin,
+                                  GetLineOf(std::clamp<intptr_t>(changed->end, 0, length)).end};
+        if (range.end - range.begin > kLarge || range.end < mChecked.begin || range.begin > mChecked.end) {
+            mChecked = {};
+        } else if (HasSpellChecker()) {
+            CheckRange(range);
+            mChecked = {std::min(mChecked.begin, range.begin), std::max(mChecked.end, range.end)};
+        }
+    }
+    CheckVisibleLines();
 }
 
 BOOL C_SpellEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
@@ -118,8 +142,7 @@ bool C_SpellEditor::ShowSpellMenu(POINT point)
         return false;
     const S_EditorRange range{Call(SCI_INDICATORSTART, kMisspelt, static_cast<intptr_t>(position)),
                               Call(SCI_INDICATOREND, kMisspelt, static_cast<intptr_t>(position))};
-    const auto* bytes = reinterpret_cast<const char*>(Call(SCI_GETCHARACTERPOINTER));
-    const std::u16string word = WideFromUtf8({bytes + range.begin, static_cast<size_t>(range.end - range.begin)});
+    const std::u16string word = WideFromUtf8(GetBytes(range));
 
     const bool isGerman = UsesGermanTexts();
     std::vector<std::u16string> suggestions = SuggestWords(word);

@@ -11,11 +11,10 @@ public:
     // By the user: tells him when there is no dictionary.
     void SetSpellChecking(bool on, bool byUser);
     bool IsSpellChecking() const { return mIsSpellChecking; }
-    void CheckSpelling(); // the whole text
+    void CheckSpelling(); // all anew, as it comes into view
 
 protected:
     virtual bool OffersSpelling() const { return false; }
-    virtual bool UsesGermanTexts() const { return false; }
     virtual void OnSpellCheckingChanged(bool /*on*/, bool /*byUser*/) {}
 
     // For a misspelt word under the point of the screen. False: there is none.
@@ -26,10 +25,12 @@ protected:
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
 private:
-    void CheckRange(S_EditorRange range);
+    void CheckRange(S_EditorRange range); // whole lines
+    void CheckVisibleLines();
 
     bool mIsSpellChecking = false;
-    std::optional<S_EditorRange> mUnchecked; // what has changed since
+    S_EditorRange mChecked;                  // lines that are done
+    std::optional<S_EditorRange> mUnchecked; // what has changed among them
 };
 
 } // namespace client

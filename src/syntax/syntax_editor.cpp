@@ -66,6 +66,8 @@ int C_SyntaxEditor::OnCreate(CREATESTRUCT* create)
     if (CWnd::OnCreate(create) == -1)
         return -1;
     mComponent = MakeEditingComponent(*this, [this](const S_EditorNotice& notice) { OnNotice(notice); });
+    mComponent->SetClipboardFilters([this](std::string text) { return ToExport(std::move(text)); },
+                                    [this](const std::string& text) { return ToDisplay(text); });
     std::string wordCharacters;
     for (int byte = 1; byte < 256; ++byte) {
         const bool isWord = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') ||
@@ -395,79 +397,33 @@ void C_SyntaxEditor::OnEditorCommand(UINT id)
 
 void C_SyntaxEditor::OpenCompletionList()
 {
-    OpenCompletionList(g_CompletionWords);
+    std::vector<S_Completion> words;
+    for (const C_StringU& word : g_CompletionWords)
+        words.push_back({word});
+    OpenCompletionList(std::move(words));
 }
 
-void C_SyntaxEditor::OpenCompletionList(std::vector<C_StringU> words)
+void C_SyntaxEditor::OpenCompletionList(std::vector<S_Completion> words)
 {
-    constexpr LONG kWidth = 240;
     const POINT caret = GetCaretPoint();
-    RECT place = {caret.x, caret.y, caret.x + kWidth, caret.y + static_cast<LONG>(Call(SCI_TEXTHEIGHT))};
+    RECT place = {caret.x, caret.y, caret.x, caret.y + static_cast<LONG>(Call(SCI_TEXTHEIGHT))};
     ClientToScreen(&place);
     mCompletionList.Open(std::move(words), place, GetFont());
 }
 
 void C_SyntaxEditor::InsertCompletion(const C_StringU& word)
 {
-    if (IsReadOnly())
+    if (IsReadOnly() || word.IsEmpty())
         return;
+    const intptr_t caret = Call(SCI_GETCURRENTPOS);
+    if (GetSelection().IsEmpty() && caret == GetLineOf(caret).begin) { // a new line goes on behind the word
+        ReplaceSelectionU(word.Concat(u" "));
+        Call(SCI_CHARLEFT);
+        return;
+    }
     if (GetSelection().IsEmpty())
-        SetSelection(GetIdentifierAt(Call(SCI_GETCURRENTPOS)));
+        SetSelection(GetIdentifierAt(caret));
     ReplaceSelectionU(word);
-}
-
-// --- Profiler -------------------------------------------------------------------------------------------------------
-
-void C_SyntaxEditor::SetProfile(Profile kind, const C_IntList& values)
-{
-    mProfile[kind].assign(values.begin(), values.end());
-    ShowProfile();
-}
-
-void C_SyntaxEditor::ShowProfile()
-{
-    constexpr int kWidth = 200;
-    const bool isShown = std::ranges::any_of(mProfile, [](const auto& values) { return !values.empty(); });
-    Call(SCI_SETMARGINTYPEN, kProfilerMargin, SC_MARGIN_RTEXT);
-    Call(SCI_SETMARGINWIDTHN, kProfilerMargin, isShown ? kWidth : 0);
-    Call(SCI_MARGINTEXTCLEARALL);
-    const auto Describe = [this](size_t index) -> std::string {
-        for (const auto& values : mProfile) {
-            if (index >= values.size() || values[index] < 0)
-                return {};
-        }
-        char text[80];
-        constexpr double kHundredths = 100;
-        std::snprintf(text, sizeof text, "%d %10.2f %10.2f ", mProfile[kHits][index],
-                      mProfile[kLocalTime][index] / kHundredths, mProfile[kTotalTime][index] / kHundredths);
-        std::string aligned;
-        for (const char* c = text; *c; ++c)
-            aligned += *c == ' ' ? std::string("\xE2\x80\x87") : std::string(1, *c); // blanks as wide as digits
-        return aligned;
-    };
-    constexpr uintptr_t kHeader = 40, kTotals = 41, kValues = 42;
-    for (const uintptr_t style : {kHeader, kTotals, kValues}) {
-        CallText(SCI_STYLESETFONT, "Verdana", style);
-        Call(SCI_STYLESETSIZE, style, 7);
-        Call(SCI_STYLESETBOLD, style, style != kValues);
-        Call(SCI_STYLESETFORE, style, style == kTotals ? 0x00008C : 0);
-        Call(SCI_STYLESETBACK, style, 0xEAEAEA);
-    }
-    const auto Write = [this](size_t line, const std::string& text, uintptr_t style) {
-        if (text.empty())
-            return;
-        CallText(SCI_MARGINSETTEXT, text, line);
-        Call(SCI_MARGINSETSTYLE, line, static_cast<intptr_t>(style));
-    };
-    // The first lines say what the columns are, unless they have numbers of their own.
-    if (isShown && Describe(1).empty()) {
-        Write(0, "Hitcount      t Local      t Total ", kHeader);
-        if (const std::string total = Describe(0); Describe(2).empty() && !total.empty())
-            Write(1, "\xE2\x88\x91 " + total, kTotals);
-    }
-    const auto lines = static_cast<size_t>(Call(SCI_GETLINECOUNT));
-    for (size_t line = 0; line < std::min(lines, mProfile[kHits].size()); ++line)
-        Write(line, Describe(line + 1), kValues);
 }
 
 } // namespace client

@@ -76,7 +76,7 @@ public:
     C_StringU GetSelectedTextU() const;
     // What is selected, or the word at the caret.
     C_StringU GetSearchWord() const;
-    void ReplaceSelectionU(const C_StringU& text);
+    void ReplaceSelectionU(const C_StringU& text); // not inside of identifiers of the server
     POINT GetCaretPoint() const;
 
     void WriteState(C_Buffer& record) const;
@@ -102,8 +102,8 @@ public:
     void ToggleLineComment();
     void CompleteWord(); // with the next one of the text that begins like it
     void GoToMatchingBrace();
-    void OpenCompletionList();                             // with the words of the language
-    void OpenCompletionList(std::vector<C_StringU> words); // with others
+    void OpenCompletionList();                                // with the words of the language
+    void OpenCompletionList(std::vector<S_Completion> words); // with others
     // What a profiler says: of the whole script, then of each line; less than 0: nothing.
     enum Profile { kHits, kLocalTime, kTotalTime };
     void SetProfile(Profile kind, const C_IntList& values);
@@ -120,7 +120,8 @@ public:
     void ToggleBreakpoint();
     void GoToBookmark(bool backwards);
 
-    void OnEditorCommand(UINT id); // of the edit menu
+    void OnEditorCommand(UINT id);                         // of the edit menu
+    virtual bool UsesGermanTexts() const { return false; } // in menus and dialogs; else English ones
 
     static bool IsWordBreak(char character, bool onlyBlanks);
 
@@ -134,6 +135,12 @@ protected:
     virtual void OnReplaceRequest() {}
     virtual void OnFindAgain(bool /*backwards*/) {}
     virtual void OnSearched(const S_Search& /*search*/) {}
+    virtual C_GDIImage* FindPicture(int32_t /*id*/) { return nullptr; } // of the server, for completions
+
+    std::string_view GetBytes() const; // until the next change
+    std::string_view GetBytes(S_EditorRange range) const;
+    S_EditorRange GetLineOf(intptr_t position) const;
+    S_EditorRange GetVisibleLines() const;
 
     int OnCreate(CREATESTRUCT* create) override;
     void OnNcDestroy() override;
@@ -161,18 +168,18 @@ private:
     void UpdateBraceHighlight();
     void UpdateHighlights();
     std::vector<S_EditorRange> FindOccurrences() const;
-    void ShowProfile();
+    bool HasProfile(size_t index) const;
+    void PaintProfile(HDC dc);
     void InsertCompletion(const C_StringU& word);
     void UpdateLineNumberWidth();
 
-    std::string_view GetBytes() const; // until the next change
-    std::string_view GetBytes(S_EditorRange range) const;
-    S_EditorRange GetLineOf(intptr_t position) const;
     S_EditorRange GetWordBefore(intptr_t position, bool onlyBlanks) const;
     S_EditorRange GetIdentifierAt(intptr_t position) const;
+    S_EditorRange GetNearestIdentifier(intptr_t position) const;
     const std::string* GetDisplayFormAt(std::string_view text, size_t place) const;
-    std::string ToExport(std::string text) const;         // display forms become identifiers
-    std::string ToDisplay(const std::string& text) const; // and the other way round
+    std::string ToExport(std::string text) const;               // display forms become identifiers
+    std::string ToDisplay(const std::string& text) const;       // and the other way round
+    S_EditorRange GetIdentifierMarkAt(intptr_t position) const; // with its name; empty: there is none
     size_t GetNextPlace(std::string_view text, size_t place, int32_t& units) const;
     std::string GetLineText(intptr_t line) const; // trimmed
     bool Find(const S_Search& search, bool backwards);
@@ -196,7 +203,8 @@ private:
     std::vector<std::string> mCompletions;
     size_t mNextCompletion = 0;
     intptr_t mCompletionStart = -1;
-    C_CompletionList mCompletionList{[this](const C_StringU& word) { InsertCompletion(word); }};
+    C_CompletionList mCompletionList{[this](const C_StringU& word) { InsertCompletion(word); },
+                                     [this](int32_t id) { return FindPicture(id); }};
     std::array<std::vector<int32_t>, 3> mProfile;
     struct S_Shown
     {

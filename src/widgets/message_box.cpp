@@ -27,7 +27,6 @@ namespace {
 constexpr int32_t kLongestText = 10240;
 constexpr uint32_t kSystemFrame = 0x10;
 constexpr uint32_t kOwnFrame = 0x800;
-constexpr UINT_PTR kPatienceTimer = 15;
 
 // A length for 96 dots an inch. The fonts of boxes always follow the screen, so all else does.
 int Scaled(int length)
@@ -299,8 +298,6 @@ bool C_Fe__MessageBox::CreateBox()
         }
         button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
-    if (constexpr int32_t kLongest = 1000000; mRequest.patience > 0)
-        SetTimer(kPatienceTimer, static_cast<UINT>(std::min(mRequest.patience, kLongest)) * 1000);
     ShowWindow(SW_SHOW);
     const auto preset =
         std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });
@@ -421,13 +418,6 @@ void C_Fe__MessageBox::OnSetFocus(CWnd*)
 
 void C_Fe__MessageBox::OnClose()
 {
-    EndWithResult(GetDismissal(mRequest.style));
-}
-
-void C_Fe__MessageBox::OnTimer(UINT_PTR id)
-{
-    constexpr UINT kRetry = 1000; // when an exchange runs just now
-    SetTimer(id, kRetry);
     EndWithResult(GetDismissal(mRequest.style));
 }
 

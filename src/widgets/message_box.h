@@ -34,7 +34,6 @@ public:
         C_StringU caption;
         uint32_t style = 0; // MB_ bits
         int32_t defaultResult = 0;
-        int32_t patience = 0; // seconds until the box is dismissed by itself; 0: it waits
         HFONT font = 0;
         C_Buffer looks; // of window, text and buttons; empty: the system's
     };
@@ -57,7 +56,6 @@ protected:
     void OnActivateApp(BOOL active, DWORD thread) override;
     void OnSetFocus(CWnd* former) override;
     void OnClose() override;
-    void OnTimer(UINT_PTR id) override;
     void PostNcDestroy() override { delete this; }
 
 private:

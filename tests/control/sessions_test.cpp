@@ -80,10 +80,11 @@ TEST(Session, AnErrorThatNobodyReadsIsClosedInTime)
     server.Send(Commands().Ask(COM_OOB_CreateErrorDlg, 9, fields));
     run.Controller().SendHeartbeat(true);
     Screen().Wait(2900);
-    EXPECT_TRUE(Screen().Find(u"Line 5: no such item"));
+    const HWND dialog = GetActiveWindow();
+    EXPECT_NE(dialog, run.Host());
     Screen().Wait(200);
     EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{9, 0}));
-    EXPECT_FALSE(Screen().Find(u"Line 5: no such item"));
+    EXPECT_FALSE(IsWindow(dialog));
 }
 
 TEST(Session, BoxesTakeTheLooksThatTheServerGivesThem)
@@ -222,19 +223,17 @@ TEST(Session, AFormThatIsClosedWhileTheServerThinksClosesWithTheAnswer)
 {
     TestStage stage;
     HWND window = 0;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(WithButton(100, "Order", "Save"))
-                      .Show(WithButton(400, "Second", "Go")),
-                  [&](const S_Event& event, Commands& commands) {
-                      if (event.IsCloseRequest())
-                          commands.CloseForm(event.form);
-                      if (!event.IsClick(105))
-                          return;
-                      stage.Clock().Advance(1000);
-                      PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
-                      std::this_thread::sleep_for(std::chrono::milliseconds(60));
-                  });
+    Server server(
+        Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")).Show(WithButton(400, "Second", "Go")),
+        [&](const S_Event& event, Commands& commands) {
+            if (event.IsCloseRequest())
+                commands.CloseForm(event.form);
+            if (!event.IsClick(105))
+                return;
+            stage.Clock().Advance(1000);
+            PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+            std::this_thread::sleep_for(std::chrono::milliseconds(60));
+        });
     ClientRun run(server);
     window = Screen().Find(u"Second");
     SetWindowPos(window, 0, 450, 200, 0, 0, SWP_NOSIZE);

@@ -4,6 +4,10 @@
 #include "syntax/component/messages.h"
 #include "syntax/dictionaries.h"
 
+#include "platform/controls/button.h"
+#include "platform/dialog/dialog.h"
+#include "platform/system/paths.h"
+#include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 #include "platform/testing/stage.h"
 
@@ -125,6 +129,20 @@ TEST(Dictionaries, KnowTheWordsOfTheUserToo)
     UnloadSpellChecker(); // as at the end of the program
     EXPECT_TRUE(IsWordCorrect(u"hause"));
     EXPECT_FALSE(SetDefaultDictionary(u"yy"));
+
+    // Whoever has more of them brings them in under names of his own.
+    const std::filesystem::path source = folder / "source";
+    std::filesystem::create_directories(source);
+    for (const char* name : {"fr.aff", "fr.dic", "mydict_fr.dic", "alone.dic"})
+        std::ofstream(source / name) << "1\nmaison\n";
+    Answers().Folder(UnmapPath(source.string())).Box(IDNO).Dialog([](HWND dialog) {
+        SetDlgItemText(dialog, 645, u"Fran\u00E7ais");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ImportDictionaries();
+    EXPECT_EQ(ListDictionaryNames(), (std::vector<C_StringU>{u"Fran\u00E7ais", u"xx"}));
+    Answers().Folder(UnmapPath(source.string())).Box(IDOK);
+    ImportDictionaries(); // nothing new
     SetDictionaryFolders({});
 }
 

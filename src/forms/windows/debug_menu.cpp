@@ -3,6 +3,7 @@
 
 #include "forms/element_description.h"
 #include "forms/panel.h"
+#include "forms/user_tools.h"
 #include "forms/windows/docking_form.h"
 #include "forms/windows/frame_form.h"
 
@@ -30,6 +31,7 @@ enum DebugCommand : UINT {
     kRecorderSwitch = 29992,
     kOptimisePlaces = 29995,
     kNotAlwaysOnTop = 29996,
+    kImportDictionaries = 29997,
     kShowMainFrame = 29998,
     kDescribeForm = 30004, // as the first one
 };
@@ -55,6 +57,7 @@ constexpr S_Text kMainFrameText{u"Show mainframe's log", u"Statusfenster anzeige
 constexpr S_Text kProfilingText{u"Record profiling data", u"Profiling Daten aufzeichnen"};
 constexpr S_Text kOnServerText{u"Store on server", u"Serverseitig"};
 constexpr S_Text kOnClientText{u"Store on client", u"Clientseitig"};
+constexpr S_Text kDictionariesText{u"Import dictionaries", u"Wörterbücher importieren"};
 constexpr S_Text kPlacesText{u"Optimize initial form position", u"Initiale Maskenposition optimieren"};
 constexpr S_Text kDockedText{u"Move docking windows to visible screen", u"Dock-Windows in sichtbaren Bereich schieben"};
 constexpr S_Text kRecorderText{u"Stop Quarn.TrialDepot export", u"Quarn.TrialDepot Export beenden"};
@@ -113,6 +116,7 @@ void C_Fe_Maske::BuildDebugSystemMenu()
     product.CreatePopupMenu();
     product.AppendMenu(MF_STRING, kShowMainFrame, text(kMainFrameText));
     AddPopup(product, profiling, text(kProfilingText));
+    product.AppendMenu(MF_STRING, kImportDictionaries, text(kDictionariesText));
     product.AppendMenu(MF_STRING, kOptimisePlaces, text(kPlacesText));
     product.AppendMenu(MF_STRING, kDockedIntoSight, text(kDockedText));
 
@@ -147,7 +151,7 @@ void C_Fe_Maske::UpdateSystemMenu()
 
     menu.DeleteMenu(kNotAlwaysOnTop, MF_BYCOMMAND);
     if (GetExStyle() & WS_EX_TOPMOST)
-        menu.InsertMenu(kOptimisePlaces, MF_BYCOMMAND | MF_STRING, kNotAlwaysOnTop, kNotOnTopText);
+        menu.InsertMenu(kImportDictionaries, MF_BYCOMMAND | MF_STRING, kNotAlwaysOnTop, kNotOnTopText);
 }
 
 void C_Fe_Maske::SwitchProfiling(bool onClient)
@@ -199,6 +203,10 @@ void C_Fe_Maske::RunDebugCommand(UINT command)
     case kProfileOnClient:
     case kProfileOnServer: SwitchProfiling(command == kProfileOnClient); break;
     case kRecorderSwitch: Toggle(kRecorder); break;
+    case kImportDictionaries:
+        if (auto* tools = dynamic_cast<I_UserTools*>(&controller))
+            tools->ImportDictionaries();
+        break;
     case kOptimisePlaces: Toggle(kPlacesSwitch); break;
     case kNotAlwaysOnTop: SetWindowPos(HWND_NOTOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); break;
     case kShowMainFrame: {

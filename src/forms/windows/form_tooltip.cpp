@@ -1,11 +1,24 @@
-#include "forms/windows/form_tooltip.h"
+#include "forms/windows/tooltip_requests.h"
 
 #include "forms/element_windows.h"
 #include "forms/windows/form_base.h"
 
 #include "graphics/cache/graphic_cache.h"
+#include "gui/monitors.h"
 
 namespace client {
+
+void ShowTipAtMouse(I_FormToolTip& tooltip, const C_StringU& text)
+{
+    constexpr LONG kBesideMouse = 2;
+    POINT place;
+    if (!GetCursorPos(&place))
+        return;
+    const RECT area = GetMonitorWorkAreaAt(place);
+    place.x = std::min(place.x + kBesideMouse, area.right - 1);
+    place.y = std::min(place.y + kBesideMouse, area.bottom - 1);
+    tooltip.ShowTipAt(text, place, true);
+}
 
 HWND C_FormToolTip::GetTipParent() const
 {
@@ -26,7 +39,10 @@ C_StringU C_FormToolTip::GetTipText(HWND tool)
     // Where only the server knows what to say, it hears where the mouse rests and shows a tip of its own.
     POINT point;
     GetCursorPos(&point);
-    element->SendTooltipTrigger(point);
+    if (auto* asker = dynamic_cast<I_TooltipAsker*>(element))
+        asker->AskForTooltip(point);
+    else
+        element->SendTooltipTrigger(point);
     return element->GetTooltipText();
 }
 

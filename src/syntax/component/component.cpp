@@ -88,6 +88,12 @@ public:
     {
         WndProc(Message::SetILexer, 0, reinterpret_cast<intptr_t>(MakeLexer(language, mHighlights)));
     }
+    void SetClipboardFilters(Filter out, Filter in) override
+    {
+        mToClipboard = std::move(out);
+        mFromClipboard = std::move(in);
+    }
+    void SetMarginPainter(Painter painter) override { mMarginPainter = std::move(painter); }
     void SetHighlights(const S_Highlights& highlights) override;
     S_UndoHistory GetUndoHistory() const override { return ReadUndoHistory(*pdoc); }
     bool SetUndoHistory(const S_UndoHistory& history) override { return WriteUndoHistory(*pdoc, history); }
@@ -155,6 +161,8 @@ private:
             PaintInto(dc.m_hDC);
         }
         paintState = PaintState::notPainting;
+        if (mMarginPainter)
+            mMarginPainter(dc.m_hDC);
         if (isIncomplete)
             mWindow.Invalidate(FALSE);
     }
@@ -319,7 +327,8 @@ private:
     }
     void CopyToClipboard(const SelectionText& text) override
     {
-        SetClipboardText(WideFromUtf8({text.Data(), text.Length()}));
+        const std::string bytes(text.Data(), text.Length());
+        SetClipboardText(WideFromUtf8(mToClipboard ? mToClipboard(bytes) : bytes));
     }
     bool CanPaste() override { return Editor::CanPaste() && IsClipboardFormatAvailable(CF_UNICODETEXT); }
 
@@ -333,7 +342,9 @@ private:
             const bool splitsPair = room > 0 && text[room] >= 0xDC00 && text[room] < 0xE000;
             text.resize(room - (splitsPair ? 1 : 0));
         }
-        const std::string bytes = Utf8FromWide(text);
+        std::string bytes = Utf8FromWide(text);
+        if (mFromClipboard)
+            bytes = mFromClipboard(std::move(bytes));
         const Scintilla::Internal::UndoGroup step(pdoc);
         ClearSelection(false);
         InsertPasteShape(bytes.data(), static_cast<Sci::Position>(bytes.size()), PasteShape::stream);
@@ -424,6 +435,9 @@ private:
 
     CWnd& mWindow;
     Listener mListener;
+    Painter mMarginPainter;
+    Filter mToClipboard;
+    Filter mFromClipboard;
     S_Highlights mHighlights;
     int32_t mMaximumLength = -1;
     bool mSwallowsCharacter = false; // of the key that is down

@@ -64,6 +64,8 @@ class I_EditingComponent
 {
 public:
     using Listener = std::function<void(const S_EditorNotice&)>;
+    using Filter = std::function<std::string(std::string)>;
+    using Painter = std::function<void(HDC dc)>;
 
     virtual ~I_EditingComponent() = default;
 
@@ -74,6 +76,9 @@ public:
     virtual void SetMaximumLength(int32_t units) = 0;
     // Colours the text: 3 XML, 5 scripts, 7 JavaScript, 9 CSS, 1 nothing.
     virtual void SetLanguage(int language) = 0;
+    // Texts on their way to the clipboard and back.
+    virtual void SetClipboardFilters(Filter /*out*/, Filter /*in*/) {}
+    virtual void SetMarginPainter(Painter /*painter*/) {} // of what the margins show besides; null: nothing
     virtual void SetHighlights(const S_Highlights& /*highlights*/) {}
     virtual S_UndoHistory GetUndoHistory() const { return {}; }
     // False, and there is nothing to undo, when it does not fit the text.

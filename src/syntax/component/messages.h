@@ -33,6 +33,7 @@ enum : unsigned { // caret and selection
     SCI_SELECTALL = 2013,
     SCI_SCROLLCARET = 2169,
     SCI_SETEMPTYSELECTION = 2556,
+    SCI_CHARLEFT = 2304,
     SCI_CHARRIGHT = 2306,
 };
 

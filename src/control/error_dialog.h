@@ -1,0 +1,91 @@
+// The application on the server has failed. The user reads what happened where that is meant for him, says what he did,
+// and may save it all in a file or mail it to whoever looks into errors. The server hears when the window closes.
+#pragma once
+
+#include "forms/controller.h"
+
+#include "editors/engine/rte.h"
+#include "gui/tooltip.h"
+#include "platform/framework/controls.h"
+#include "platform/framework/toolbar.h"
+#include "syntax/syntax_editor.h"
+
+#include <functional>
+
+namespace client {
+
+struct S_ErrorReport;
+
+struct S_ServerError
+{
+    C_StringU text;
+    C_StringA subjectTag;   // of a mail, behind its subject
+    bool showsText = false; // else the user only hears that there was an error
+    C_StringA keywords;     // of scripts
+    C_StringA recipients;
+    int32_t patience = 0; // seconds until the window closes by itself; 0: it stays
+    C_StringA data;       // for whoever looks into it
+    C_StringA serverInformation;
+};
+
+class C_Fe__ErrorDlg : public CWnd, private C_Gui_TooltipLister
+{
+public:
+    using Answer = std::function<void(int32_t result)>;
+
+    // Deletes itself, then answers. Null, and no answer, when its window cannot be made.
+    bool HasEnded() const { return mHasEnded; }
+    static C_Fe__ErrorDlg* Show(C_Client__Controller& controller, const S_ServerError& error,
+                                const C_StringU& mailSubject, Answer answer);
+
+protected:
+    int OnCreate(CREATESTRUCT* create) override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnSetFocus(CWnd* former) override;
+    void OnTimer(UINT_PTR id) override;
+    void OnClose() override;
+    void OnContextMenu(CWnd* window, CPoint point) override;
+    BOOL OnExecuteCommand(UINT id) override;
+    BOOL OnUpdateCommand(CCmdUI* item) override;
+    BOOL OnEraseBkgnd(CDC* dc) override;
+    BOOL PreTranslateMessage(MSG* message) override;
+    void PostNcDestroy() override { delete this; }
+
+private:
+    C_Fe__ErrorDlg(C_Client__Controller& controller, const S_ServerError& error, const C_StringU& mailSubject,
+                   Answer answer);
+
+    HWND GetTipParent() const override { return m_hWnd; }
+    C_StringU GetTipText(HWND tool) override;
+
+    void ShowDetails();
+    void Place();
+    void EndWithResult(int32_t result); // unless the user keeps it open
+    bool MayDropComment();
+    std::u16string GetComment() const;
+    S_ErrorReport MakeReport() const;
+    void Save();
+    void Mail();
+    bool SendMail(const std::u16string& comment);
+    void AppendSystemInformation();
+
+    C_Client__Controller& mController;
+    const S_ServerError mError;
+    const C_StringU mMailSubject;
+    Answer mAnswer;
+    const bool mIsGerman;
+    C_StringA mRecipients; // of the server, else of this installation
+    bool mHasEnded = false;
+    bool mIsSaved = false;
+    bool mIsSent = false;
+    bool mHasSystemInformation = false;
+
+    CToolBar mToolBar;
+    C_Gui_ToolTip mTips{*this};
+    C_SyntaxEditor mDetails;
+    CStatic mLabel;
+    CFont mLabelFont;
+    CRte mComment;
+};
+
+} // namespace client
