@@ -16,6 +16,7 @@
 #include "odbc/sql_requests.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
+#include "rtf/document.h"
 #include "services/file_helpers.h"
 #include "services/printing/document_printing.h"
 #include "services/system_information.h"
@@ -104,6 +105,8 @@ C_StringA GetTreePage(C_DeskFrontController& controller, const C_StringA& argume
 C_StringA LoadRtfFile(C_DeskFrontController&, const C_StringA& path)
 {
     const C_StringA bytes = ReadWholeFile(path.ToStringU());
+    if (!EnvironmentVariable(u"RTF_MODEL").empty()) // a switch for developers
+        return NormaliseRtf(bytes);
     C_TextDocument document;
     return IsRtf(bytes.GetView()) && ReadRtf(bytes.GetView(), document) ? C_StringA(WriteRtf(document)) : path;
 }

@@ -6,9 +6,13 @@
 #include "graphics/values/bitmap_value.h"
 
 #include "platform/dialog/tray_icon.h"
+#include "platform/system/process.h"
 #include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
 
 using namespace client;
 using sample::Commands;
@@ -168,6 +172,21 @@ TEST_F(Questions, AFormTellsFromTheTray)
     EXPECT_EQ(Ask(COM_OOB_SystemGetMemory, fields).ReadInt32Or(0), 1);
     ASSERT_EQ(TrayIcons().size(), 1u);
     EXPECT_EQ(TrayIcons()[0].szInfo, std::u16string_view(u"Three letters"));
+}
+
+TEST_F(Questions, FilesOfRichTextComeFromTheEngineOrFromTheModel)
+{
+    const std::string path = std::filesystem::temp_directory_path() / "asked.rtf";
+    std::ofstream(path) << "{\\rtf1\\viewkind4\\pard asked}";
+    for (const bool throughModel : {false, true}) {
+        SetEnvironmentVariable(u"RTF_MODEL", throughModel ? u"1" : nullptr);
+        C_StringA text;
+        Ask(COM_OOB_SystemGetString, Key(("RTF_LOAD_FILE:" + path).c_str())).ReadStringA(text);
+        EXPECT_GE(text.Find(" asked"), 0) << text.GetText();
+        EXPECT_EQ(text.Find("\\viewkind4") >= 0, throughModel) << text.GetText(); // the engine drops unknown words
+    }
+    SetEnvironmentVariable(u"RTF_MODEL", nullptr);
+    std::filesystem::remove(path);
 }
 
 } // namespace

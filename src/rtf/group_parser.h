@@ -1,0 +1,102 @@
+// Makes paragraphs, tables, fields and shapes of a group whose words, texts and groups were read one after the other.
+// Words hold until their group ends, as everywhere in RTF.
+#pragma once
+
+#include "rtf/tables.h"
+
+namespace client {
+
+class C_RtfSect;
+class C_RtfStyleSheet;
+
+// What the words up to here say about the text that comes next.
+struct S_RtfContext
+{
+    const C_RtfStyleSheet* styles = nullptr;
+    C_RtfSect* section = nullptr; // takes the words about pages
+    bool widowControl = false;    // where paragraphs say nothing
+    C_RtfParagraph paragraph{true};
+    C_RtfRun run;
+    C_RtfRow row;
+};
+
+// What becomes of text behind the last paragraph's end.
+enum class RtfRest : uint8_t {
+    AsParagraph, // of a story that stands for itself
+    AsRuns,      // or, behind paragraphs, as one without a mark
+};
+
+class C_RtfGroupParser
+{
+public:
+    explicit C_RtfGroupParser(const S_RtfContext& context)
+        : mOuterContext(context)
+    {
+    }
+    C_RtfGroupParser(const C_RtfGroupParser&) = delete;
+
+    void ParseGroup(C_RtfGroup& group); // loses its children
+    RtfElements TakeResult(RtfRest rest);
+
+private:
+    // The elements of a group, and which one is next.
+    struct S_Level
+    {
+        RtfElements elements;
+        S_Level* outer = nullptr;
+        size_t next = 0;
+        std::optional<size_t> lastRow = {}; // behind the last "row" word, once somebody asked
+
+        bool HasRowAhead();
+        std::shared_ptr<const C_RtfElemBase> TakeNoNestTables(); // what other readers see, if it is next
+    };
+    enum class Property : uint8_t { Paragraph, Character, Row, Cell, Section };
+    using Action = void (C_RtfGroupParser::*)(S_Level& level, const C_RtfControl& word);
+
+    static Action FindAction(std::string_view name);
+    void ParseLevel(S_Level& level);
+    void ReadControl(S_Level& level, const C_RtfControl& word);
+    void ReadProperty(Property property, const C_RtfControl& word);
+    void ReadText(const C_RtfText& text);
+    void ReadGroup(S_Level& level, RtfElementPtr element);
+    void ReadBookmark(const S_Level& level, RtfElementPtr group);
+
+    // What control words do.
+    void EndParagraph(S_Level&, const C_RtfControl&);
+    void ResetParagraph(S_Level&, const C_RtfControl&);
+    void ResetCharacters(S_Level&, const C_RtfControl&);
+    void SetNestingLevel(S_Level&, const C_RtfControl& word);
+    void BeginRow(S_Level& level, const C_RtfControl&);
+    void DescribeCell(S_Level&, const C_RtfControl& word);
+    void EndRow(S_Level&, const C_RtfControl&);
+    void EndNestedRow(S_Level& level, const C_RtfControl&);
+    void EndTableCell(S_Level&, const C_RtfControl&);
+    void BuildNestedCell(S_Level& level, const C_RtfControl&);
+    void EndPage(S_Level&, const C_RtfControl& word);
+    void ResetSection(S_Level&, const C_RtfControl&);
+    void AddTabStop(S_Level&, const C_RtfControl& word);
+
+    std::unique_ptr<C_RtfRun> MakeRun() const;
+    void AddRunWith(RtfElementPtr child);
+    std::unique_ptr<C_RtfParagraph> BuildParagraph(bool endsWithMark);
+    void PlaceBlock(RtfElementPtr block);
+    void PlacePendingRuns();
+    void PlaceLeftovers(RtfRest rest);
+    C_RtfCell* AddCell(std::unique_ptr<C_RtfCell> cell);
+
+    S_RtfContext mOuterContext;
+    S_RtfContext* mContext = &mOuterContext; // of the group that is being read
+    int32_t mNestingLevel = 0;
+    Property mLastProperty = Property::Character; // unknown words belong to the same
+    std::optional<Property> mBorderOwner;         // while words about borders follow each other
+    std::vector<C_RtfControl> mCellWords;         // since the last cell was described
+    std::vector<C_RtfControl> mTabWords;
+    RtfElements mPendingRuns;                              // of the next paragraph
+    RtfElements mPendingBlocks;                            // of the next cell
+    std::vector<std::unique_ptr<C_RtfCell>> mPendingCells; // of the next row
+    size_t mFirstOwnCell = 0;                              // those before it are from outside the group
+    const C_RtfRow* mLastRow = nullptr;
+    RtfElements mOutput;
+};
+
+} // namespace client

@@ -1,0 +1,51 @@
+// A document's text while it is read: where the reader is, and what was wrong.
+#pragma once
+
+#include "base/multi_string.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace client {
+
+class C_RtfInput
+{
+public:
+    explicit C_RtfInput(std::string_view source)
+        : text(source)
+    {
+    }
+
+    bool IsAtEnd() const { return place >= text.size(); }
+    char Peek(size_t ahead = 0) const { return place + ahead < text.size() ? text[place + ahead] : '\0'; }
+    std::string_view GetRest() const { return text.substr(std::min(place, text.size())); }
+    bool Skip(std::string_view expected) // false, and nothing skipped, when something else stands here
+    {
+        if (!GetRest().starts_with(expected))
+            return false;
+        place += expected.size();
+        return true;
+    }
+
+    // Readers set `isOk` when they begin, so that whoever goes on behind an error can succeed. The message stays.
+    bool Fail(const char16_t* why)
+    {
+        message = C_MultiString(why);
+        return isOk = false;
+    }
+    bool FailAtEnd() { return Fail(u"Invalid RTF string: Expected '}'"); }
+
+    const std::string_view text;
+    size_t place = 0;
+    bool isOk = true;
+    C_MultiString message;
+    int32_t depth = 0; // of braces
+};
+
+// At a backslash: does it stand for a character of the text? These are \'hh, \uN, \~, \\, \{ and \}.
+bool IsTextEscape(C_RtfInput& input);
+
+// Raw text up to the next brace or word, perhaps none. Line ends around it mean nothing.
+std::string_view ReadRawText(C_RtfInput& input);
+
+} // namespace client

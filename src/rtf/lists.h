@@ -1,0 +1,97 @@
+// Numbered and bulleted lists: their definitions with nine levels each, and the overrides by which paragraphs name
+// them.
+#pragma once
+
+#include "rtf/definitions.h"
+#include "rtf/runs.h"
+
+#include <optional>
+
+namespace client {
+
+// The raw text of a level's number, or where in it numbers stand.
+class C_RtfLeveltext
+{
+public:
+    bool Parse(C_RtfInput& input); // from behind the keyword
+    void Write(C_RtfSink& sink, std::string_view keyword) const;
+    std::string_view GetText() const { return mText; }
+
+private:
+    std::string_view mText;
+};
+
+class C_RtfListLevel final : public C_RtfHasRunPr
+{
+public:
+    bool Parse(C_RtfInput& input); // from behind its keyword
+    RtfElementPtr Clone() const override { return std::make_unique<C_RtfListLevel>(*this); }
+    void WriteRtf(C_RtfSink& sink) const override;
+
+    int32_t numberFormat = 0;
+    int32_t startNumber = 1;
+    int32_t follow = 1; // what stands behind the number
+    std::optional<C_RtfLeveltext> text;
+    std::optional<C_RtfLeveltext> numbers;
+};
+
+class C_RtfList
+{
+public:
+    bool Parse(C_RtfInput& input);
+    void Write(C_RtfSink& sink) const;
+
+    std::optional<int32_t> id;
+    std::optional<int32_t> templateId;
+    std::vector<std::unique_ptr<C_RtfListLevel>> levels;
+
+private:
+    RtfElements mKept;
+};
+
+class C_RtfListTable
+{
+public:
+    bool Parse(C_RtfInput& input);
+    void Write(C_RtfSink& sink) const;
+    C_RtfList* FindList(int32_t id) const;
+    int32_t AddList(std::unique_ptr<C_RtfList> list); // its id, which grows until no other list has it
+    const std::vector<std::unique_ptr<C_RtfList>>& GetLists() const { return mLists; }
+
+private:
+    std::vector<std::unique_ptr<C_RtfList>> mLists;
+    RtfElements mKept; // pictures for bullets
+};
+
+struct C_RtfLFOLevel // what an override changes of one level
+{
+    bool Parse(C_RtfInput& input);
+    void Write(C_RtfSink& sink) const;
+
+    std::unique_ptr<C_RtfListLevel> level; // perhaps none
+    RtfElements kept;
+};
+
+class C_RtfListOverride final : public C_RtfDef
+{
+public:
+    bool Parse(C_RtfInput& input);
+    void Write(C_RtfSink& sink) const;
+
+    int32_t number = -1; // of the \ls of paragraphs
+    int32_t listId = -1;
+    std::vector<C_RtfLFOLevel> levels;
+
+private:
+    RtfElements mKept;
+};
+
+class C_RtfListOverrideTable
+{
+public:
+    void Write(C_RtfSink& sink) const;
+
+    std::vector<std::unique_ptr<C_RtfListOverride>> overrides;
+};
+
+} // namespace client

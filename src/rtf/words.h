@@ -1,0 +1,33 @@
+// Which control words describe what: the reader of documents asks this of each word.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace client {
+
+enum class RtfWordKind : uint8_t {
+    Other,
+    Character,
+    Paragraph,
+    Row,
+    Cell,
+    Section,
+    ParagraphSide, // begins a border; the next ones say how that border looks
+    RowSide,
+    CellSide,
+    Border,
+    Tab,
+    Inline, // stands for a character or something else within a line
+};
+
+RtfWordKind GetRtfWordKind(std::string_view name);
+
+// What a word of the last kind looks like in plain text; 0 for none.
+char16_t GetRtfCharacter(std::string_view name);
+
+// Words whose number is an index of one of the document's tables.
+enum class RtfReference : uint8_t { Colours, Styles, Fonts, Lists };
+bool IsRtfReference(std::string_view name, RtfReference kind);
+
+} // namespace client
