@@ -6,6 +6,7 @@
 namespace client {
 
 std::atomic<int32_t> g_ReplayInputState{-1};
+std::atomic<bool> g_TableCharConsumed{false};
 
 namespace {
 

@@ -24,6 +24,10 @@ enum InputStateBit : int32_t {
 // The state that a replay injects; -1 for none, 0 for "no key and no button".
 extern std::atomic<int32_t> g_ReplayInputState;
 
+// Set by tables after every character that reaches them or an editor in their cells: it is no shortcut any more when
+// its key comes up.
+extern std::atomic<bool> g_TableCharConsumed;
+
 // For handlers of a left-button release, with the controller's count of skipped sends. Buttons that report their click
 // at once forget the release afterwards.
 void RememberClick(int32_t skippedSends = -1);

@@ -123,6 +123,7 @@ bool C_Client__ShortcutHandler::OnKeyDown(const MSG& message)
     if (mbIgnoreNext)
         return false;
     mbHandled = false;
+    g_TableCharConsumed = false;
     mKey = static_cast<uint32_t>(message.wParam);
     const bool oneModifier = IsCtrlDown() != IsAltDown();
     const bool isVirtual = IsVirtualShortcut(mKey);
@@ -176,7 +177,7 @@ bool C_Client__ShortcutHandler::OnKeyUp(const MSG& message)
     if (std::exchange(mbIgnoreNext, false))
         return false;
     bool isConsumed = mbHandled;
-    if (!mbHandled) {
+    if (!mbHandled && !g_TableCharConsumed.exchange(false)) {
         S_ShortcutKey key = MakeKey(message);
         if (!HandleShortcut(key, message.hwnd)) {
             key.isKeyUp = key.isAltReleased = true;

@@ -9,10 +9,12 @@ enum class TableProperty : int32_t {
     ColumnIds = 7,
     ColumnWidths = 8,
     Heights = 9, // of the header, then of all rows
-    RowPlaces = 10,
+    RowPlaces = 10, // of trees: those of the buttons of their nodes
     NodeStates = 11,
+    NodeImagePlaces = 12,
     ScrollPosition = 14,
-    RowPositions = 15,
+    RowPositions = 15, // of trees: the depths of their nodes
+    NodeImageNames = 16,
 };
 
 class I_TableQueries

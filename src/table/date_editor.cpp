@@ -125,6 +125,7 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
+    g_TableCharConsumed = true;
     if (std::exchange(mbKeyTaken, false))
         return;
     if (mUse.isLocked && mTable.GetDropDown().IsOpen() && character >= VK_SPACE) {

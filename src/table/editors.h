@@ -79,6 +79,7 @@ public:
 
     void OnChar(UINT character, UINT repeat, UINT flags) override
     {
+        g_TableCharConsumed = true;
         if (std::exchange(mbKeyTaken, false))
             return;
         if ((this->GetStyle() & ES_READONLY) && mTable.GetDropDown().IsOpen()) {

@@ -76,6 +76,7 @@ void C_Gui_Table::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Gui_Table::OnChar(UINT character, UINT, UINT)
 {
+    g_TableCharConsumed = true;
     // The key alone did what these do.
     if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
         return;

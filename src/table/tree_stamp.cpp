@@ -257,7 +257,7 @@ C_Gui_TabStampTree::Part C_Gui_TabStampTree::HitTestNode(int32_t row, int32_t x,
     if (x < end - indent - GetButtonRoom() - 2)
         return Part::None;
     if (x < end)
-        return hasButtons && node->HasButton() && (node->mDepth > 0 || indentsTopLevel) ? Part::Button : Part::None;
+        return ShowsButton(*node) ? Part::Button : Part::None;
     for (size_t i = 0; i < node->mImages.size(); ++i) {
         end += GetImageRoom(node->mImages[i]);
         if (x < end) {
@@ -321,10 +321,9 @@ void C_Gui_TabStampTree::PaintContent(const S_CellPaint& paint, C_Gui_TabField& 
     }
     PaintObjectBoxes(paint, node);
     PaintLines(paint, node, left, middle);
-    const int32_t x = left + GetLevelX(node);
-    if (hasButtons && node.HasButton() && (node.mDepth > 0 || indentsTopLevel))
-        PaintNodeButton(paint.dc, x - indent / 2 + GetButtonRoom() / 2, middle, node.isExpanded);
-    PaintImages(paint, node, x + GetButtonRoom() + 2, middle);
+    if (ShowsButton(node))
+        PaintNodeButton(paint.dc, GetButtonCentre(node, paint.content), node.isExpanded);
+    PaintImages(paint, node);
     if (PaintEmbeddedElement(paint, cell))
         return;
 
@@ -352,39 +351,85 @@ void C_Gui_TabStampTree::PaintLines(const S_CellPaint& paint, const Node& node, 
     FillSolid(paint.dc, x(node.mDepth), middle, indent / 2, 1, kLineColour);
 }
 
-void C_Gui_TabStampTree::PaintNodeButton(HDC dc, int32_t x, int32_t middle, bool expanded) const
+CPoint C_Gui_TabStampTree::GetButtonCentre(const Node& node, const CRect& content) const
+{
+    return CPoint(content.left + GetLevelX(node) - indent / 2 + GetButtonRoom() / 2, content.CenterPoint().y);
+}
+
+void C_Gui_TabStampTree::PaintNodeButton(HDC dc, const CPoint& centre, bool expanded) const
 {
     if (C_ImageValueRepresentation* image = mTable.GetImage(mTable.options.treeImages[expanded ? 1 : 0])) {
-        image->Draw(dc, x - image->GetWidth() / 2, middle - image->GetHeight() / 2);
+        image->Draw(dc, centre.x - image->GetWidth() / 2, centre.y - image->GetHeight() / 2);
         return;
     }
     const int32_t size = GetTreeBoxSize();
-    DrawExpander(dc, x - size / 2, middle - size / 2, expanded);
+    DrawExpander(dc, centre.x - size / 2, centre.y - size / 2, expanded);
 }
 
-int32_t C_Gui_TabStampTree::PaintImages(const S_CellPaint& paint, const Node& node, int32_t x, int32_t middle) const
+CRect C_Gui_TabStampTree::PlaceImage(int32_t id, int32_t x, const CRect& content) const
 {
+    CSize size(kImageSize, kImageSize);
+    if (id == Node::kUnchecked || id == Node::kChecked) {
+        ++x;
+        size = CSize(GetBoxSize() + 2, GetBoxSize() + 2);
+    } else if (IsIndicator(id)) {
+        x += 2;
+        size = CSize(GetRingSize(), GetRingSize());
+    } else if (const C_ImageValueRepresentation* image = mTable.GetImage(id); !image) {
+        return {};
+    } else if (!hasFixedImageSlots) {
+        size = CSize(image->GetWidth(), image->GetHeight());
+    }
+    const int32_t y = content.CenterPoint().y - size.cy / 2;
+    return CRect(CPoint(x, IsIndicator(id) || hasFixedImageSlots ? y : std::max<int>(y, content.top)), size);
+}
+
+void C_Gui_TabStampTree::PaintImages(const S_CellPaint& paint, const Node& node) const
+{
+    int32_t x = paint.content.left + GetLevelX(node) + GetButtonRoom() + 2;
     for (const int32_t id : node.mImages) {
         if (x >= paint.content.right - 1)
             break;
+        const CRect place = PlaceImage(id, x, paint.content);
+        x += GetImageRoom(id);
+        if (place.IsRectEmpty())
+            continue;
         S_Indicator indicator;
+        indicator.size = place.Width();
         indicator.value = id == Node::kChecked || id == Node::kChosen;
         indicator.isEnabled = !IsCellReadOnly(&node);
-        if (id == Node::kUnchecked || id == Node::kChecked) {
-            indicator.size = GetBoxSize() + 2;
-            DrawCheckBox(paint.dc, x + 1, middle - indicator.size / 2, indicator);
-        } else if (IsIndicator(id)) {
-            indicator.size = GetRingSize();
-            DrawRadioRing(paint.dc, x + 2, middle - indicator.size / 2, indicator);
-        } else if (C_ImageValueRepresentation* image = mTable.GetImage(id)) {
-            if (hasFixedImageSlots && (image->GetWidth() != kImageSize || image->GetHeight() != kImageSize))
-                image->DrawStretched(paint.dc, x, middle - kImageSize / 2, kImageSize, kImageSize);
-            else
-                image->Draw(paint.dc, x, std::max<int>(middle - image->GetHeight() / 2, paint.content.top));
-        }
-        x += GetImageRoom(id);
+        if (id == Node::kUnchecked || id == Node::kChecked)
+            DrawCheckBox(paint.dc, place.left, place.top, indicator);
+        else if (IsIndicator(id))
+            DrawRadioRing(paint.dc, place.left, place.top, indicator);
+        else if (C_ImageValueRepresentation* image = mTable.GetImage(id);
+                 place.Size() != CSize(image->GetWidth(), image->GetHeight()))
+            image->DrawStretched(paint.dc, place.left, place.top, place.Width(), place.Height());
+        else
+            image->Draw(paint.dc, place.left, place.top);
     }
-    return x;
+}
+
+C_Gui_TabStampTree::S_NodeParts C_Gui_TabStampTree::FindParts(int32_t row) const
+{
+    S_NodeParts parts;
+    const Node* node = GetNode(row);
+    CRect content = mTable.GetCellRect(mColumn, row);
+    if (!node || content.IsRectEmpty())
+        return parts;
+    const S_CellMargins margins = GetMargins();
+    content.DeflateRect(margins.left, margins.top, margins.right, margins.bottom + node->GetExtraBottomSpace());
+    if (ShowsButton(*node)) {
+        const int32_t size = GetTreeBoxSize();
+        parts.button = CRect(GetButtonCentre(*node, content) - CSize(size / 2, size / 2), CSize(size, size));
+    }
+    int32_t x = content.left + GetLevelX(*node) + GetButtonRoom() + 2;
+    for (size_t i = 0; i < std::min(node->mImages.size(), std::size(parts.images)); ++i) {
+        parts.images[i] = PlaceImage(node->mImages[i], x, content);
+        parts.imageIds[i] = node->mImages[i];
+        x += GetImageRoom(node->mImages[i]);
+    }
+    return parts;
 }
 
 // A box lies around a node and all below it; those of ancestors enclose those of descendants.

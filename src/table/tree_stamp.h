@@ -116,6 +116,14 @@ public:
     bool HandleKey(int32_t row, UINT key); // arrows and the signs of the number pad; true when it did something
     const S_TabOrder& GetOrder() const { return mOrder; } // between rows and the element's data rows
 
+    // Where a node has its button and its first pictures, in the window; empty for what is not there or out of sight.
+    struct S_NodeParts
+    {
+        CRect button;
+        CRect images[3];
+        int32_t imageIds[3] = {-1, -1, -1};
+    };
+    S_NodeParts FindParts(int32_t row) const;
     Part HitTestNode(int32_t row, int32_t x, int32_t* image = nullptr) const;
     bool IsTextAt(int32_t row, int32_t x) const // or the room behind it
     {
@@ -162,9 +170,15 @@ private:
     int32_t GetButtonRoom() const;
     int32_t GetImageRoom(int32_t id) const;
     int32_t GetTextLeft(const Node& node) const;
+    bool ShowsButton(const Node& node) const
+    {
+        return hasButtons && node.HasButton() && (node.mDepth > 0 || indentsTopLevel);
+    }
+    CPoint GetButtonCentre(const Node& node, const CRect& content) const;
+    CRect PlaceImage(int32_t id, int32_t x, const CRect& content) const;
     void PaintLines(const S_CellPaint& paint, const Node& node, int32_t x, int32_t middle) const;
-    void PaintNodeButton(HDC dc, int32_t x, int32_t middle, bool expanded) const;
-    int32_t PaintImages(const S_CellPaint& paint, const Node& node, int32_t x, int32_t middle) const;
+    void PaintNodeButton(HDC dc, const CPoint& centre, bool expanded) const;
+    void PaintImages(const S_CellPaint& paint, const Node& node) const;
     void PaintObjectBoxes(const S_CellPaint& paint, const Node& node) const;
 
     std::unique_ptr<Node> mRoot;

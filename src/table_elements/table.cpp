@@ -129,7 +129,7 @@ void C_Feme_Tabelle::OnCreated(bool)
         InvalidateLayout();
 }
 
-void C_Feme_Tabelle::ApplyServerSelection()
+void C_Feme_Tabelle::ApplyServerSelection(bool scrolls)
 {
     int32_t column, row;
     const bool hadCell = GetCurrentCell(column, row);
@@ -138,7 +138,7 @@ void C_Feme_Tabelle::ApplyServerSelection()
     for (int32_t i = 0; i < mSelection.GetCount(); ++i)
         SelectRow(RowToDisplay(mSelection[i]));
     const std::vector<int32_t> selected = GetSelectedRows();
-    if (selected.size() == 1)
+    if (scrolls && selected.size() == 1)
         EnsureCellVisible(hadCell ? column : -1, selected.front());
     if (hadCell && !selected.empty()) {
         const int32_t place = IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);
@@ -267,6 +267,9 @@ HWND C_Feme_Tabelle::FocusColumn(int32_t gridColumn, bool edit)
         const std::vector<int32_t> selected = GetSelectedRows();
         row = selected.empty() ? 0 : selected.front();
     }
+    // A server that refuses a value leads people back to it.
+    if (edit && IsRow(RowToDisplay(mLastEditedRow)))
+        row = RowToDisplay(mLastEditedRow);
     const HWND former = C_Client__Element::SetFocus(edit);
     SetCurrentCell(gridColumn, row, {.select = edit});
     if (edit)
@@ -360,6 +363,15 @@ void C_Feme_Tabelle::ApplyRowStyles()
             GetRow(place)->SetExcluded(isHidden);
     }
     C_Gui_TabStampTree* tree = GetTreeStamp();
+    for (int32_t place = 0; place < GetRowCount(); ++place) { // those without styles are as they were
+        C_Gui_TabFieldTableTreeNode* node = tree ? tree->GetNode(place) : nullptr;
+        const bool isSpecial = GetRow(place)->GetFixedHeight() >= 0 || (node && node->GetObjectBox());
+        if (!isSpecial || mStyles.GetRow(GetStyleRow(DisplayToRow(place))))
+            continue;
+        GetRow(place)->SetFixedHeight(-1);
+        if (node)
+            node->SetObjectBox(0, 0, 0, 0);
+    }
     for (const auto& [styleRow, styles] : mStyles.GetStyleRows()) {
         const int32_t place = FindStyledPlace(styleRow);
         C_Gui_TabRow* shown = GetRow(place);

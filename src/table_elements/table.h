@@ -4,6 +4,7 @@
 #include "forms/context_menu.h"
 #include "forms/scroll_sync.h"
 #include "forms/tab_handling.h"
+#include "forms/table_keys.h"
 #include "forms/table_queries.h"
 #include "forms/window_element.h"
 #include "table/grid.h"
@@ -32,6 +33,7 @@ class C_Feme_Tabelle : public T_WindowContainer<C_Gui_Table>,
                        public C_Fe__ScrollSync,
                        public C_Fe__ScrollSlave,
                        public I_TableQueries,
+                       public I_TableKeys,
                        public C_Fe__GetHandleTab,
                        private C_Gui_TabHeaderListener
 {
@@ -57,6 +59,7 @@ public:
     };
     enum ExStyle : uint32_t {
         kMovableColumns = 0x1000,
+        kSharesKeys = 0x2000, // of the editors in its cells, with the shortcuts of the form
         kSecondHeaderFrame = 0x4000,
         kHeaderFrameLines = 0x8000,
         kLineFeedsBreak = 0x40000,
@@ -111,7 +114,10 @@ public:
     void RecalcLayout(bool, bool) override {} // its columns are no windows
     using C_Gui_Table::RecalcLayout;
 
+    bool KeepsKey(const S_ShortcutKey& key, HWND editor) const override;
+    const C_Client__Element* GetCurrentColumn() const override;
     C_StringU QueryTableProperty(TableProperty property) const override;
+    C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override; // or the rows with these texts
     // As if somebody had done it in the table.
     void ChooseItem(int32_t column, int32_t place, int32_t item, const C_StringU& text)
     {
@@ -225,7 +231,7 @@ protected:
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }
 
     void ApplySettings(uint32_t groups);
-    void ApplyServerSelection();
+    void ApplyServerSelection(bool scrolls = true);
     void ApplyRowStyles();
     void ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnElement& column, int32_t row);
     void ShowPendingCell();
@@ -259,6 +265,7 @@ private:
     int32_t mColumnAtPress = -2;
     int32_t mPressedColumn = -1;               // to which a click goes on, while the grid handles it
     int32_t mEditedRow = -1;                   // of the server, whose value changed in this edit
+    int32_t mLastEditedRow = -1;               // of the server
     std::unordered_set<int32_t> mShownInCells; // elements
     bool mbReading = false;
     bool mbSortAgain = false;

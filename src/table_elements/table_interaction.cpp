@@ -1,6 +1,7 @@
 // What people do with a table, and what the server hears of it.
 #include "table_elements/table.h"
 
+#include "table/editors.h"
 #include "table/tree_stamp.h"
 #include "table_elements/column_element.h"
 
@@ -228,6 +229,26 @@ void C_Feme_Tabelle::OnEditorShortcut(int32_t, UINT command)
     HandleMenuMessage(WM_COMMAND, command, 0, result);
 }
 
+// --- Shortcuts ------------------------------------------------------------------------------------------------------
+
+bool C_Feme_Tabelle::KeepsKey(const S_ShortcutKey& key, HWND editor) const
+{
+    if (!GetEditorWindow() || GetEditorWindow()->m_hWnd != editor)
+        return false;
+    // Nobody types letters into numbers.
+    if (!HasExStyle(kSharesKeys) && !dynamic_cast<const C_Gui_TabWgtNumEditline*>(GetEditorWindow()))
+        return true;
+    if (key.isCtrl && !key.isAlt)
+        return key.key == 'A' || key.key == 'C' || key.key == 'V' || key.key == 'X';
+    return !key.isCtrl && !key.isAlt && (key.key == VK_BACK || key.key == VK_DELETE);
+}
+
+const C_Client__Element* C_Feme_Tabelle::GetCurrentColumn() const
+{
+    const C_Gui_TabField* cell = GetCurrentField();
+    return cell ? GetColumnElement(cell->GetColumn()) : nullptr;
+}
+
 // --- The header -----------------------------------------------------------------------------------------------------
 
 void C_Feme_Tabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32_t part)
@@ -362,6 +383,8 @@ void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, 
     C_TableColumnElement* element = GetColumnElement(column);
     const C_Gui_TabField* cell = GetField(column, row);
     const bool changed = std::exchange(mEditedRow, -1) >= 0;
+    if (GetController()->AreFocusReportsOn())
+        mLastEditedRow = DisplayToRow(row);
     if (!GetController()->AreFocusReportsOn() || !element || !element->Reports(kReportsLeave) ||
         !element->IsVisible() || !cell || cell->Has(C_Gui_TabField::kReadOnly))
         return;

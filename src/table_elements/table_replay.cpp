@@ -114,6 +114,11 @@ C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
             text.AppendText(separator);
         text.AppendFormat(u"%i", number);
     };
+    const auto describePlace = [&](CRect rect) {
+        ClientToScreen(&rect);
+        return FormatSizeText(rect);
+    };
+    const C_Gui_TabStampTree* tree = GetTreeStamp();
     const int32_t columnLine = options.hasColumnLines ? 1 : 0;
     switch (property) {
     case TableProperty::ColumnIds:
@@ -135,15 +140,31 @@ C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
         for (int32_t row = 0; row < GetRowCount(); ++row) {
             text.AppendText(row > 0 ? u"^" : u"");
             const int32_t top = GetRow(row)->GetScreenPosition();
-            CRect rect(GetDataRect().left, top, GetDataRect().right, top + GetRow(row)->GetHeight());
-            ClientToScreen(&rect);
-            if (top >= 0)
-                text.Append(FormatSizeText(rect));
+            if (tree)
+                text.Append(describePlace(tree->FindParts(row).button));
+            else if (top >= 0)
+                text.Append(
+                    describePlace({GetDataRect().left, top, GetDataRect().right, top + GetRow(row)->GetHeight()}));
         }
         break;
+    case TableProperty::NodeImagePlaces:
+    case TableProperty::NodeImageNames: {
+        const bool wantsNames = property == TableProperty::NodeImageNames;
+        text = wantsNames ? u"~~" : u"";
+        for (int32_t row = 0; tree && row < GetRowCount(); ++row) {
+            const C_Gui_TabStampTree::S_NodeParts parts = tree->FindParts(row);
+            text.AppendText(row > 0 || wantsNames ? u"^" : u"");
+            for (size_t i = 0; i < std::size(parts.images); ++i) {
+                text.AppendText(i > 0 ? u"~" : u"");
+                text.Append(wantsNames ? C_MultiString(GetGraphicName(parts.imageIds[i])).GetU()
+                                       : describePlace(parts.images[i]));
+            }
+        }
+        break;
+    }
     case TableProperty::NodeStates:
-        for (int32_t row = 0; GetTreeStamp() && row < GetRowCount(); ++row) {
-            const C_Gui_TabFieldTableTreeNode* node = GetTreeStamp()->GetNode(row);
+        for (int32_t row = 0; tree && row < GetRowCount(); ++row) {
+            const C_Gui_TabFieldTableTreeNode* node = tree->GetNode(row);
             text.AppendText(row > 0 ? u"^" : u"");
             if (node && node->HasButton())
                 text.AppendText(node->isExpanded ? u"O" : u"C");
@@ -155,10 +176,16 @@ C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
     case TableProperty::RowPositions:
         add(u";", -1);
         for (int32_t row = 0; row < GetRowCount(); ++row)
-            add(u";", GetRow(row)->GetScreenPosition());
+            add(u";", tree && tree->GetNode(row) ? tree->GetNode(row)->GetDepth() : GetRow(row)->GetScreenPosition());
         break;
     }
     return text;
+}
+
+C_StringU C_Feme_Tabelle::FindContextMenuItem(std::span<const C_StringU> path) const
+{
+    const C_StringU rows = FindRowsByTexts({path.begin(), path.end()});
+    return rows.IsEmpty() ? C_Client__PanelBase::FindContextMenuItem(path) : rows;
 }
 
 void C_TableColumnElement::WriteXmlContent(C_XmlString& xml) const

@@ -20,6 +20,7 @@ void C_Feme_TableTree::SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeN
     if (!changed)
         return;
     SelectRow(place);
+    SetCurrentCell(node.GetColumn(), place, {.makeVisible = false, .select = false});
     mbSelectionDirty = true;
     FireSelectionEvents(node.GetColumn(), place, {.reason = reason});
 }
@@ -125,7 +126,7 @@ void C_Feme_TreeTree::OnNodesChanged()
             const int order = mTreeColumn->FindNode(&a)->text.CompareNoCase(mTreeColumn->FindNode(&b)->text);
             return isDescending ? -order : order;
         });
-    ApplyServerSelection();
+    ApplyServerSelection(false); // nodes that open or come elsewhere move nothing
 }
 
 bool C_Feme_TreeTree::IsActive(const CPoint& point) const

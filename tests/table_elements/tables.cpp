@@ -262,6 +262,9 @@ TEST_F(Tables, RecordedStepsAreDoneAgain)
     EXPECT_EQ(ask(14), "0;0");
     const C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
     EXPECT_EQ(tree.QueryProperty({static_cast<ElementProperty>(11), {}}), u"O^^");
+    EXPECT_EQ(tree.QueryProperty({static_cast<ElementProperty>(15), {}}), u"-1;0;1;0");
+    EXPECT_EQ(tree.QueryProperty({static_cast<ElementProperty>(16), {}}), u"~~^~~^~~^~~");
+    EXPECT_NE(tree.QueryProperty({static_cast<ElementProperty>(10), {}}), u"^^") << "where the first one opens";
 }
 
 // Queries of the server: which row follows in the order of the screen, and what that order is.

@@ -3,6 +3,7 @@
 #include "forms/containers/hover_form.h"
 #include "forms/containers/splitter.h"
 #include "forms/tab_handling.h"
+#include "forms/table_keys.h"
 #include "forms/windows/form_base.h"
 #include "forms/windows/slider_window.h"
 
@@ -131,6 +132,9 @@ bool C_Fe_FormBase::StaysInWindow(const S_ShortcutKey& key, HWND window) const
 {
     const C_Client__Element* element = ElementOf(window);
     constexpr uint32_t kKeepsEscape = 0x80000;
+    const auto* table = dynamic_cast<const I_TableKeys*>(ElementOf(platform::GetParent(window)));
+    if (table && table->KeepsKey(key, window))
+        return true;
     if (!element || key.isCtrl || key.isAlt)
         return false;
     if (element->Is(kEditsText))
@@ -190,6 +194,8 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     const C_Client__Element* element = FindShortcutElement(window, own, any);
     if (!element)
         return false;
+    if (const auto* table = dynamic_cast<const I_TableKeys*>(element); table && table->GetCurrentColumn())
+        element = table->GetCurrentColumn();
     mPendingShortcut = std::make_unique<S_PendingShortcut>(
         S_PendingShortcut{element->GetId(), own ? own->GetId() : any->GetId(), keyCode,
                           key.typedCharacter ? key.typedCharacter : static_cast<char16_t>(key.key), GetInputState(),
