@@ -5,6 +5,7 @@
 #include "base/country_entry.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "graphics/values/colours.h"
 
 #include "platform/system/system_values.h"
 
@@ -24,8 +25,18 @@ constexpr UINT kFirstYearId = 32889;
 constexpr int32_t kYearsAround = 5;
 constexpr COLORREF kTodayRing = RGB(255, 100, 100);
 
-constexpr COLORREF kOtherMonth = 0xA0A0A0;
+// Of other months: on the last page, where they can be chosen, and on those before it.
+constexpr COLORREF kOtherMonth[] = {0xC0C0C0, 0x7F7F7F};
 constexpr COLORREF kMarkedBack = 0xE0E0E0;
+
+COLORREF Lighten(COLORREF colour, float by) // of 255; below 0: darker
+{
+    float hue, saturation, lightness;
+    ColorRgbToHsl(GetRValue(colour), GetGValue(colour), GetBValue(colour), hue, saturation, lightness);
+    uint8_t red, green, blue;
+    ColorHslToRgb(hue, saturation, std::clamp(lightness + by / 255, 0.f, 1.f), red, green, blue);
+    return RGB(red, green, blue);
+}
 
 void DrawCell(HDC dc, const RECT& cell, const C_StringU& text, COLORREF colour)
 {
@@ -93,6 +104,7 @@ void C_Gui__KalenderWidget::FitFont(int32_t height)
     do
         mFont = C_Font(mFace, points).GetFont();
     while (GetPageSize().cy > height && --points >= kSmallest);
+    mBoldFont = C_Font(mFace, std::max(points, kSmallest)).GetBoldToggledFont();
 }
 
 void C_Gui__KalenderWidget::LayOut(int32_t width, int32_t height)
@@ -308,7 +320,8 @@ void C_Gui__KalenderWidget::PaintCaption(HDC dc, int32_t page) const
     const RECT& rect = mPages[static_cast<size_t>(page)];
     const int32_t height = GetRowHeight();
     const int32_t middle = rect.top + height / 2;
-    FillSolid(dc, {rect.left + 1, rect.top, rect.right - 1, rect.top + height}, mLook.captionBack);
+    FillVerticalGradient(dc, rect.left + 1, rect.top, rect.right - rect.left - 2, height, mLook.captionBack,
+                         Lighten(mLook.captionBack, 50));
     RECT month, year;
     MeasureCaption(page, month, year);
     DrawCell(dc, month, GetMonthName(GetMonth(page)), mLook.caption);
@@ -347,6 +360,8 @@ void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
     const int32_t width = GetCellWidth(page);
     const int32_t month = GetMonth(pageIndex).GetMonth();
     const int32_t sunday = BeginsWithSunday() ? 0 : 6;
+    const bool isLast = pageIndex == CountPages() - 1;
+    const COLORREF otherSunday = Lighten(mLook.sunday, isLast ? -64 : 80);
     const C_Date today;
     C_Date date = GetFirstCell(GetMonth(pageIndex));
     for (int32_t week = 0; week < kWeeks; ++week) {
@@ -358,21 +373,21 @@ void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
         }
         for (int32_t day = 0; day < 7; ++day, OffsetRect(&cell, width, 0), date.AddDays(1)) {
             const bool isOwn = date.GetMonth() == month;
-            if (!isOwn && !IsCellUsed(date, pageIndex))
-                continue;
             const bool isSelected = isOwn && date == mSelected;
             const bool isHovered = mHovered.part == Part::Day && mHovered.page == pageIndex && mHovered.date == date;
-            if (IsMarked(date.ToPacked()) || (isHovered && !isSelected))
-                FillSolid(dc, cell, isHovered ? mLook.captionBack : kMarkedBack);
+            if (IsMarked(date.ToPacked()))
+                FillSolid(dc, {cell.left, cell.top + 1, cell.right, cell.bottom}, kMarkedBack);
             if (isSelected)
-                DrawRing(dc, cell, GetSysColor(COLOR_HIGHLIGHT), GetSysColor(COLOR_HIGHLIGHT));
+                DrawRing(dc, cell, GetSysColor(COLOR_ACTIVECAPTION), GetSysColor(COLOR_ACTIVECAPTION));
             if (isOwn && date == today)
                 DrawRing(dc, cell, kTodayRing, CLR_INVALID);
+            const HGDIOBJ former = SelectObject(dc, isHovered ? mBoldFont : mFont);
             DrawCell(dc, cell, NumberText(date.GetDay()),
-                     isSelected      ? GetSysColor(COLOR_HIGHLIGHTTEXT)
-                     : !isOwn        ? kOtherMonth
-                     : day == sunday ? mLook.sunday
-                                     : mLook.days);
+                     isSelected      ? 0xFFFFFF
+                     : day == sunday ? (isOwn ? mLook.sunday : otherSunday)
+                     : isOwn         ? mLook.days
+                                     : kOtherMonth[isLast]);
+            SelectObject(dc, former);
         }
     }
 }
@@ -388,8 +403,10 @@ void C_Gui__KalenderWidget::PaintToday(HDC dc, const RECT& page) const
     const int32_t top = page.bottom - GetRowHeight();
     DrawRing(dc, {page.left + 3, top + 1, page.left + kMarkWidth, page.bottom - 1}, kTodayRing, CLR_INVALID);
     RECT rect{page.left + kMarkWidth + 4, top, page.right - 1, page.bottom};
-    SetTextColor(dc, mHovered.part == Part::Today ? GetSysColor(COLOR_HIGHLIGHT) : mLook.days);
+    SetTextColor(dc, mLook.days);
+    const HGDIOBJ former = SelectObject(dc, mHovered.part == Part::Today ? mBoldFont : mFont);
     DrawText(dc, text.GetText(), text.GetLength(), &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+    SelectObject(dc, former);
 }
 
 } // namespace client

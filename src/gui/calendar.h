@@ -93,6 +93,7 @@ private:
     int32_t mMenuPage = 0;
     C_StringU mFace;
     HFONT mFont = 0;
+    HFONT mBoldFont = 0; // under the mouse
 };
 
 } // namespace client

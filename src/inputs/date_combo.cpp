@@ -107,6 +107,7 @@ bool C_Feme_DateCombobox::WriteChangedValue(C_Buffer& buffer, bool)
 void C_Feme_DateCombobox::ShowActionValue(const C_StringU& text)
 {
     ShowValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()));
+    mLastValue = kNoNumber; // a date goes to the server in any case
 }
 
 bool C_Feme_DateCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)

@@ -217,7 +217,7 @@ void C_Feme_Datum::ApplyStyles(uint32_t oldAttributes)
     C_Client__Element::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::ClientEdge);
     mEdit.EnableWindow(IsInsideEnabled());
-    mButton.EnableWindow(IsEditable());
+    LayOut();
     QueueRedraw();
 }
 
@@ -272,8 +272,9 @@ void C_Feme_Datum::LayOut()
     if (!mEdit.m_hWnd || !mButton.m_hWnd)
         return;
     CRect place = ClientRect();
-    mButton.ShowWindow(mEdit.HasDateFields() ? SW_SHOWNA : SW_HIDE);
-    if (mEdit.HasDateFields())
+    const bool hasButton = mEdit.HasDateFields() && IsEditable();
+    mButton.ShowWindow(hasButton ? SW_SHOWNA : SW_HIDE);
+    if (hasButton)
         place.right = mButton.LayOut(place);
     ApplyInsets(place);
     mEdit.MoveWindow(place);

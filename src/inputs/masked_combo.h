@@ -32,7 +32,11 @@ protected:
     void ApplySelection(int32_t index) override;
     int32_t FindCurrentItem() const override { return mCurrentIndex; }
     bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) override;
-    void ShowActionValue(const C_StringU& text) override { ShowValueText(text); }
+    void ShowActionValue(const C_StringU& text) override
+    {
+        ShowValueText(text);
+        mValueText = {}; // any text goes to the server, also the one that it knows
+    }
 
 private:
     void ShowValueText(const C_StringU& text); // with the mask, unless the text does not fit it

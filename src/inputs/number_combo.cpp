@@ -177,6 +177,7 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_
 template <class EditLine> void T_NumEditCombobox<EditLine>::ShowActionValue(const C_StringU& text)
 {
     ShowValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()), {});
+    mLastValue = std::isnan(mEdit.GetValue()) ? 0 : kNoNumber; // it goes to the server in any case
 }
 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::SaveRestoreValue(bool restore, S_UnsentValue& value)

@@ -132,6 +132,12 @@ void C_Feme_Kalender::ApplyStyles(uint32_t oldAttributes)
     LayOut(ClientRect().Width(), ClientRect().Height());
 }
 
+void C_Feme_Kalender::QueueRedraw()
+{
+    GetLook().days = GetForeColor();
+    T_WindowElement::QueueRedraw();
+}
+
 bool C_Feme_Kalender::UpdateFont()
 {
     C_Gui__KalenderWidget::SetFont(C_Client__Element::GetFont());

@@ -30,6 +30,7 @@ public:
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
+    void QueueRedraw() override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     void OnSize(UINT type, int cx, int cy) override;
