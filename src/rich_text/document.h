@@ -82,7 +82,7 @@ struct S_TextField
 
 struct S_TextObject
 {
-    enum Kind : uint8_t { Picture, Footnote, PageNumber, PageCount, SectionPages, Date, Time, Shape };
+    enum Kind : uint8_t { Picture, Footnote, NoteNumber, PageNumber, PageCount, SectionPages, Date, Time, Shape };
     enum PictureKind : uint8_t { Png, Jpeg, Metafile, EnhancedMetafile, Bitmap, OtherPicture };
     Kind kind = Picture;
     PictureKind pictureKind = OtherPicture;
@@ -99,6 +99,13 @@ struct S_TextObject
     std::u16string instruction; // of a date or time: how it is written
     TextStory story;            // of a footnote or text box
     bool isEndnote = false;
+    enum ShapeKind : uint8_t { TextBox, Line, Rectangle } shape = TextBox;
+    enum LineStyle : uint8_t { NoLine, Solid, Dotted } lineStyle = Solid;
+    enum TextDirection : uint8_t { Across, Down, Up } direction = Across;
+    int32_t lineWidth = 15;
+    COLORREF lineColour = kAutomaticColour;
+    COLORREF fill = kAutomaticColour; // nothing
+    int32_t order = 0;                // among the shapes
 
     bool operator==(const S_TextObject&) const = default;
 };
@@ -112,6 +119,8 @@ struct S_TextStyle
     int32_t next = -1;
     S_CharacterFormat character;
     S_ParagraphFormat paragraph;
+
+    bool operator==(const S_TextStyle&) const = default;
 };
 
 struct S_ListLevel

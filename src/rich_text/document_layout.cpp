@@ -57,12 +57,15 @@ S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y)
     return {};
 }
 
-void C_DocumentLayout::SetView(View view, int32_t windowWidth)
+void C_DocumentLayout::SetView(View view, int32_t windowWidth, bool fitsWindow)
 {
-    if (view == mView && (view != View::Window || windowWidth == mWindowWidth))
+    fitsWindow = fitsWindow && view == View::Continuous;
+    const bool usesWidth = view == View::Window || fitsWindow;
+    if (view == mView && fitsWindow == mFitsWindow && (!usesWidth || windowWidth == mWindowWidth))
         return;
     mView = view;
     mWindowWidth = windowWidth;
+    mFitsWindow = fitsWindow;
     ChangedAll();
 }
 
@@ -72,15 +75,23 @@ void C_DocumentLayout::ChangedAll()
     mPages.clear();
 }
 
-int32_t C_DocumentLayout::GetFlowWidth() const
+namespace {
+
+constexpr int32_t kNarrowest = 500;
+
+} // namespace
+
+int32_t C_DocumentLayout::GetColumnWidth(const S_SectionFormat& section) const
 {
-    constexpr int32_t kNarrowest = 500;
-    if (mView == View::Window)
-        return std::max(mWindowWidth, kNarrowest);
-    const S_SectionFormat& section = *mDocument.GetSection(0);
     const int32_t text = section.pageWidth - section.left - section.right;
     const int32_t columns = std::clamp(section.columns, 1, 20);
-    return std::max((text - (columns - 1) * section.columnGap) / columns, kNarrowest);
+    const int32_t width = (text - (columns - 1) * section.columnGap) / columns;
+    return std::max(mFitsWindow ? std::min(width, mWindowWidth) : width, kNarrowest);
+}
+
+int32_t C_DocumentLayout::GetFlowWidth() const
+{
+    return mView == View::Window ? std::max(mWindowWidth, kNarrowest) : GetColumnWidth(*mDocument.GetSection(0));
 }
 
 std::vector<std::pair<size_t, int32_t>> C_DocumentLayout::FindWidths() const
@@ -88,18 +99,13 @@ std::vector<std::pair<size_t, int32_t>> C_DocumentLayout::FindWidths() const
     std::vector<std::pair<size_t, int32_t>> widths;
     if (mView == View::Window)
         return widths;
-    const auto Width = [](const S_SectionFormat& section) {
-        const int32_t columns = std::clamp(section.columns, 1, 20);
-        return std::max(
-            (section.pageWidth - section.left - section.right - (columns - 1) * section.columnGap) / columns, 500);
-    };
     const TextStory& story = mDocument.GetParagraphs();
     for (size_t index = 0; index < story.size(); ++index) {
         if (story[index]->section)
-            widths.emplace_back(index, Width(*story[index]->section));
+            widths.emplace_back(index, GetColumnWidth(*story[index]->section));
     }
     if (!widths.empty())
-        widths.emplace_back(story.size(), Width(*mDocument.lastSection));
+        widths.emplace_back(story.size(), GetColumnWidth(*mDocument.lastSection));
     return widths;
 }
 
@@ -109,6 +115,8 @@ void C_DocumentLayout::LayOut()
         return;
     mContext.widths = FindWidths();
     mContext.CountLists(mDocument.GetParagraphs());
+    mContext.CountNotes(mDocument.GetParagraphs());
+    mNotesHeight = -1;
     mFlow.LayOut(mContext, mDocument.GetParagraphs(), 0, mDocument.GetParagraphs().size(), 0, GetFlowWidth());
     mIsLaidOut = true;
 }
@@ -130,6 +138,8 @@ void C_DocumentLayout::Changed(size_t first, size_t removed, size_t added)
     std::vector<std::u16string> before = std::move(mContext.numbers);
     const TextStory& story = mDocument.GetParagraphs();
     mContext.CountLists(story);
+    mContext.CountNotes(story);
+    mNotesHeight = -1;
     mFlow.Update(mContext, story, first, removed, added);
     // Numbers behind the change may have become others.
     for (size_t index = first + added; index < story.size(); ++index) {
@@ -165,9 +175,19 @@ int32_t C_DocumentLayout::GetWidth()
 int32_t C_DocumentLayout::GetHeight()
 {
     if (mView != View::Pages)
-        return GetFlow().GetHeight();
+        return GetFlow().GetHeight() + GetNotesHeight();
     const S_Page& last = GetPages().back();
     return last.top + last.section->pageHeight + kPageGap;
+}
+
+int32_t C_DocumentLayout::GetNotesHeight()
+{
+    if (mNotesHeight < 0) {
+        mNotesHeight = mContext.notes.empty() ? 0 : kAboveNotes;
+        for (const S_TextObject* note : mContext.notes)
+            mNotesHeight += S_StoryLayout(mDocument, note->story, mFlow.GetWidth()).flow.GetHeight();
+    }
+    return mNotesHeight;
 }
 
 C_DocumentLayout::S_Caret C_DocumentLayout::GetCaret(TextPlace place)
@@ -194,6 +214,18 @@ C_DocumentLayout::S_Caret C_DocumentLayout::GetCaret(TextPlace place)
         }
     }
     return caret;
+}
+
+std::pair<int32_t, int32_t> C_DocumentLayout::GetColumn(TextPlace place)
+{
+    LayOut();
+    const S_PlacedText found = FindText(mFlow, mDocument.FindParagraph(std::clamp(place, 0, mDocument.GetLength() - 1)));
+    if (!found.text)
+        return {0, mFlow.GetWidth()};
+    const S_TextLine& line = found.text->lines.front();
+    const int32_t left =
+        GetCaret(mDocument.GetStart(found.paragraph) + line.begin).x - found.text->GetX(line, line.begin);
+    return {left, left + found.text->width};
 }
 
 TextPlace C_DocumentLayout::FindPlace(int32_t x, int32_t y)

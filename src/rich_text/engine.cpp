@@ -67,6 +67,25 @@ void C_RichTextEngine::LoadHtml(std::string_view text)
     Take(std::move(fresh));
 }
 
+void C_RichTextEngine::LoadStory(const C_TextDocument& document, const TextStory& story)
+{
+    C_TextDocument fresh;
+    fresh.defaultFormat = document.defaultFormat;
+    fresh.defaultTab = document.defaultTab;
+    fresh.lastSection = document.lastSection;
+    fresh.styles = document.styles;
+    fresh.lists = document.lists;
+    if (!story.empty())
+        fresh.Replace(0, fresh.GetParagraphs().size(), story);
+    Take(std::move(fresh));
+}
+
+void C_RichTextEngine::TakeTables(const C_TextDocument& story)
+{
+    mDocument.styles = story.styles;
+    mDocument.lists = story.lists;
+}
+
 void C_RichTextEngine::Clear()
 {
     LoadText({});

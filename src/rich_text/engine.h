@@ -8,6 +8,7 @@
 #include "rich_text/layout.h"
 
 #include <optional>
+#include <span>
 
 namespace client {
 
@@ -67,6 +68,7 @@ public:
 
     const C_TextDocument& GetDocument() const { return mDocument; }
     C_DocumentLayout& GetLayout() { return mLayout; }
+    const C_DocumentLayout& GetLayout() const { return mLayout; }
     // Called after every change of the text or the caret.
     void SetListener(std::function<void()> listener) { mListener = std::move(listener); }
 
@@ -78,6 +80,10 @@ public:
     void LoadText(std::u16string_view text);
     void LoadHtml(std::string_view text);
     void Clear();
+    // A header or the text of a box is written in an engine of its own, with the styles of its document. Those that
+    // were added there come back.
+    void LoadStory(const C_TextDocument& document, const TextStory& story);
+    void TakeTables(const C_TextDocument& story);
     std::string ExportRtf() const;
     std::string ExportRtf(S_TextRange range) const;
     std::u16string GetText(S_TextRange range) const; // lines end with \n
@@ -113,6 +119,7 @@ public:
 
     bool CanUndo() const { return !mIsReadOnly && mEditor.CanUndo(); }
     bool CanRedo() const { return !mIsReadOnly && mEditor.CanRedo(); }
+    bool IsTyping() const { return mIsTyping; } // and not moving the caret, or changing looks
     void Undo();
     void Redo();
     void ForgetSteps() { mEditor.ForgetSteps(); }
@@ -140,6 +147,11 @@ public:
 
     int32_t DefineStyle(const S_TextStyle& style);     // one of that name is replaced; answers its number
     int32_t FindStyle(std::u16string_view name) const; // -1: unknown
+    // Normal and the headings are there as soon as somebody wants them.
+    static std::span<const std::u16string_view> GetUsualStyles();
+    int32_t FindOrMakeStyle(std::u16string_view name); // -1: unknown and not usual
+    // Paragraphs of the style follow where they look as it did.
+    void ChangeStyle(int32_t number, const S_TextStyle& style);
     void ApplyStyle(int32_t number);
     void DeleteStyle(int32_t number);
 
@@ -198,6 +210,7 @@ public:
     void InsertPicture(std::string_view file, int32_t width = 0, int32_t height = 0); // twips; 0: its own size
     const S_TextObject* GetObject(TextPlace place) const;
     void ResizeObject(TextPlace place, int32_t width, int32_t height);
+    void ReplaceObject(TextPlace place, const S_TextObject& object);
 
     // The next run of characters with all these styles at or behind a place, within its paragraph.
     std::optional<S_TextRange> FindStyledRun(uint32_t style, TextPlace from) const;

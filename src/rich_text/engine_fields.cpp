@@ -252,13 +252,20 @@ const S_TextObject* C_RichTextEngine::GetObject(TextPlace place) const
 
 void C_RichTextEngine::ResizeObject(TextPlace place, int32_t width, int32_t height)
 {
+    const S_TextObject* object = GetObject(place);
+    if (!object)
+        return;
+    S_TextObject resized = *object;
+    resized.width = std::max(width, 1);
+    resized.height = std::max(height, 1);
+    ReplaceObject(place, resized);
+}
+
+void C_RichTextEngine::ReplaceObject(TextPlace place, const S_TextObject& object)
+{
     ChangeCharacterFormat({place, place + 1}, [&](S_CharacterFormat& format) {
-        if (!format.object)
-            return;
-        auto object = std::make_shared<S_TextObject>(*format.object);
-        object->width = std::max(width, 1);
-        object->height = std::max(height, 1);
-        format.object = std::move(object);
+        if (format.object)
+            format.object = std::make_shared<const S_TextObject>(object);
     });
 }
 

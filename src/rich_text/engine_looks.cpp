@@ -2,6 +2,7 @@
 #include "rich_text/engine.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace client {
 
@@ -85,6 +86,86 @@ int32_t C_RichTextEngine::DefineStyle(const S_TextStyle& style)
         number = mDocument.styles.empty() ? 1 : std::max(mDocument.styles.rbegin()->first + 1, 1);
     mDocument.styles[number] = style;
     return number;
+}
+
+std::span<const std::u16string_view> C_RichTextEngine::GetUsualStyles()
+{
+    static constexpr std::u16string_view kNames[] = {u"Normal", u"Heading 1", u"Heading 2", u"Heading 3"};
+    return kNames;
+}
+
+int32_t C_RichTextEngine::FindOrMakeStyle(std::u16string_view name)
+{
+    if (const int32_t known = FindStyle(name); known >= 0)
+        return known;
+    const std::span<const std::u16string_view> names = GetUsualStyles();
+    const auto found = std::ranges::find(names, name);
+    if (found == names.end())
+        return -1;
+    S_TextStyle style;
+    style.name = name;
+    style.character = *mDocument.defaultFormat;
+    const auto level = static_cast<int16_t>(found - names.begin() - 1);
+    if (level < 0) {
+        if (!mDocument.styles.contains(0)) { // what paragraphs have that say nothing else
+            mDocument.styles[0] = style;
+            return 0;
+        }
+        return DefineStyle(style);
+    }
+    constexpr int32_t kSizes[] = {320, 280, 240};
+    style.next = FindOrMakeStyle(names[0]);
+    style.basedOn = style.next;
+    style.character.size = kSizes[level];
+    style.character.style |= kBold;
+    style.paragraph.before = 240;
+    style.paragraph.after = 60;
+    style.paragraph.keepWithNext = true;
+    style.paragraph.outlineLevel = level;
+    return DefineStyle(style);
+}
+
+namespace {
+
+template <class Format, class... Members>
+void FollowStyle(Format& format, const Format& before, const Format& after, Members... members)
+{
+    const auto Follow = [&](auto member) {
+        if (format.*member == before.*member)
+            format.*member = after.*member;
+    };
+    (Follow(members), ...);
+}
+
+} // namespace
+
+void C_RichTextEngine::ChangeStyle(int32_t number, const S_TextStyle& style)
+{
+    const auto found = mDocument.styles.find(number);
+    if (found == mDocument.styles.end())
+        return;
+    const S_TextStyle before = std::exchange(found->second, style);
+    mIsModified = true;
+    const C_EditStep step(mEditor, mCaret);
+    for (size_t index = 0; index < mDocument.GetParagraphs().size(); ++index) {
+        if (mDocument.GetParagraph(index).format->styleNumber != number)
+            continue;
+        const TextPlace start = mDocument.GetStart(index);
+        mEditor.ChangeParagraphs(start, start, [&](S_ParagraphFormat& format) {
+            using P = S_ParagraphFormat;
+            FollowStyle(format, before.paragraph, style.paragraph, &P::alignment, &P::keepLines, &P::keepWithNext,
+                        &P::widowControl, &P::pageBreakBefore, &P::left, &P::right, &P::first, &P::before, &P::after,
+                        &P::lineHeight, &P::lineMultiple, &P::borders, &P::shading, &P::tabs);
+        });
+        mEditor.ChangeCharacters(start, mDocument.GetStart(index + 1), [&](S_CharacterFormat& format) {
+            using C = S_CharacterFormat;
+            const uint32_t changed = before.character.style ^ style.character.style;
+            if ((format.style & changed) == (before.character.style & changed))
+                format.style ^= changed;
+            FollowStyle(format, before.character, style.character, &C::face, &C::size, &C::colour, &C::background);
+        });
+    }
+    Notify();
 }
 
 void C_RichTextEngine::ApplyStyle(int32_t number)

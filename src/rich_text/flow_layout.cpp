@@ -203,6 +203,7 @@ S_StoryLayout::S_StoryLayout(const C_TextDocument& document, const TextStory& te
         context.page = numbers->page;
         context.pageCount = numbers->pageCount;
         context.sectionPages = numbers->sectionPages;
+        context.note = numbers->note;
     }
     context.CountLists(story);
     flow.LayOut(context, story, 0, story.size(), 0, width);

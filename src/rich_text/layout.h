@@ -89,10 +89,13 @@ struct S_LayoutContext
     int32_t page = 0;
     int32_t pageCount = 0;
     int32_t sectionPages = 0;
+    int32_t note = 0;                       // for the text of a note: its number
+    std::vector<const S_TextObject*> notes; // of the body, in their order
     // Layouts that may still hold, when a table is laid out again.
     std::map<const S_Paragraph*, std::shared_ptr<const S_ParagraphLayout>> known;
 
     void CountLists(const TextStory& story);
+    void CountNotes(const TextStory& story);
     int32_t GetWidth(size_t paragraph, int32_t usual) const;
     std::u16string GetObjectText(const S_TextObject& object) const;
 };
@@ -135,6 +138,8 @@ struct S_StoryLayout
     S_LayoutContext context;
     C_FlowLayout flow;
 };
+
+inline constexpr int32_t kAboveNotes = 120;
 
 // A part of the flow on a page.
 struct S_PagePart
@@ -185,13 +190,15 @@ public:
     }
 
     const C_TextDocument& GetDocument() const { return mDocument; }
-    void SetView(View view, int32_t windowWidth);
+    // Where a window cannot be scrolled to the side, no line of the continuous view is wider than it.
+    void SetView(View view, int32_t windowWidth, bool fitsWindow = false);
     View GetView() const { return mView; }
     // Other paragraphs stand in the place of some.
     void Changed(size_t first, size_t removed, size_t added);
     void ChangedAll();
 
     const C_FlowLayout& GetFlow();
+    const S_LayoutContext& GetContext() const { return mContext; }
     const std::vector<S_Page>& GetPages();
     int32_t GetWidth(); // of all that is shown
     int32_t GetHeight();
@@ -205,6 +212,8 @@ public:
     };
     S_Caret GetCaret(TextPlace place);
     TextPlace FindPlace(int32_t x, int32_t y);
+    // The left and right edge of the column or cell in which a place is.
+    std::pair<int32_t, int32_t> GetColumn(TextPlace place);
     // The first place of the line and the last one.
     std::pair<TextPlace, TextPlace> GetLine(TextPlace place);
     size_t FindPage(TextPlace place);
@@ -213,6 +222,8 @@ private:
     void LayOut();
     std::vector<std::pair<size_t, int32_t>> FindWidths() const;
     int32_t GetFlowWidth() const;
+    int32_t GetColumnWidth(const S_SectionFormat& section) const;
+    int32_t GetNotesHeight();
 
     const C_TextDocument& mDocument;
     S_LayoutContext mContext;
@@ -220,6 +231,8 @@ private:
     std::vector<S_Page> mPages;
     View mView = View::Continuous;
     int32_t mWindowWidth = 9000;
+    bool mFitsWindow = false;
+    int32_t mNotesHeight = -1; // below a document without pages; -1: not measured yet
     bool mIsLaidOut = false;
 };
 

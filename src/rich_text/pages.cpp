@@ -28,7 +28,7 @@ void AddNotes(const S_ParagraphLayout& text, const S_TextLine& line, std::vector
     for (size_t run = paragraph.FindRun(line.begin);
          run < paragraph.runs.size() && (run == 0 || paragraph.runs[run - 1].end < line.end); ++run) {
         const S_TextObject* object = paragraph.runs[run].format->object.get();
-        if (object && object->kind == S_TextObject::Footnote && !object->isEndnote)
+        if (object && object->kind == S_TextObject::Footnote)
             notes.push_back(object);
     }
 }
@@ -177,8 +177,7 @@ private:
 
     int32_t MeasureNotes(const S_Piece& piece)
     {
-        constexpr int32_t kLine = 120; // above the first note
-        int32_t height = piece.notes.empty() || mPages.back().notesHeight ? 0 : kLine;
+        int32_t height = piece.notes.empty() || mPages.back().notesHeight ? 0 : kAboveNotes;
         for (const S_TextObject* note : piece.notes)
             height += S_StoryLayout(mDocument, note->story, mFlow.GetWidth()).flow.GetHeight();
         return height;

@@ -1,5 +1,6 @@
 #include "rich_text/painter.h"
 
+#include "platform/draw/bitmap.h"
 #include "platform/draw/metafile.h"
 #include "platform/draw/text.h"
 #include "rich_text/measures.h"
@@ -14,7 +15,6 @@ namespace client {
 namespace {
 
 constexpr COLORREF kGridColour = 0xC8C8C8;
-constexpr COLORREF kGapColour = 0x9C9C9C; // between pages
 constexpr COLORREF kMistakeColour = 0x0000FF;
 
 int32_t BorderWidth(const S_Border& border)
@@ -69,7 +69,12 @@ void C_DocumentPainter::Paint(C_DocumentLayout& layout, int32_t x, int32_t y, co
         mX = x;
         mY = y;
         mIsBody = true;
+        const int32_t height = layout.GetFlow().GetHeight();
+        mNumbers = &layout.GetContext();
         PaintFlow(layout.GetFlow(), 0, 0, Twips(clip.top - y) - 20, Twips(clip.bottom - y) + 20);
+        if (const auto& notes = layout.GetContext().notes; !notes.empty() && Twips(clip.bottom - y) > height)
+            PaintNotes(layout, notes, x, y + Pixels(height), {});
+        mNumbers = nullptr;
         return;
     }
     const std::vector<S_Page>& pages = layout.GetPages();
@@ -87,10 +92,15 @@ void C_DocumentPainter::Paint(C_DocumentLayout& layout, int32_t x, int32_t y, co
         const int32_t left = C_DocumentLayout::kPageGap;
         const int32_t right = left + page.section->pageWidth;
         const int32_t lower = page.top + page.section->pageHeight;
-        Fill(0, page.top - C_DocumentLayout::kPageGap, widest, page.top, kGapColour);
-        Fill(0, page.top, left, lower, kGapColour);
-        Fill(right, page.top, widest, lower, kGapColour);
-        Fill(0, lower, widest, lower + C_DocumentLayout::kPageGap, kGapColour);
+        Fill(0, page.top - C_DocumentLayout::kPageGap, widest, page.top, mOptions.gapColour);
+        Fill(0, page.top, left, lower, mOptions.gapColour);
+        Fill(right, page.top, widest, lower, mOptions.gapColour);
+        Fill(0, lower, widest, lower + C_DocumentLayout::kPageGap, mOptions.gapColour);
+        if (mOptions.paperBorder != kAutomaticColour) {
+            SetDCBrushColor(mDC, mOptions.paperBorder);
+            const RECT paper = {x + Pixels(left) - 1, top - 1, x + Pixels(right) + 1, bottom + 1};
+            FrameRect(mDC, &paper, static_cast<HBRUSH>(GetStockObject(DC_BRUSH)));
+        }
         PaintPage(layout, index, x + Pixels(left), top);
     }
 }
@@ -105,6 +115,7 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
         mClip = {x, y, x + Pixels(section.pageWidth), y + Pixels(section.pageHeight)};
 
     S_LayoutContext numbers;
+    numbers.notes = layout.GetContext().notes;
     numbers.page = page.number;
     numbers.pageCount = static_cast<int32_t>(layout.GetPages().size());
     numbers.sectionPages = static_cast<int32_t>(std::ranges::count(layout.GetPages(), page.section, &S_Page::section));
@@ -135,23 +146,38 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
     }
 
     if (!page.notes.empty()) {
-        int32_t noteTop = section.pageHeight - section.bottom;
-        std::vector<int32_t> heights;
+        std::vector<const S_TextObject*> notes;
         for (const auto& note : page.notes)
-            heights.push_back(S_StoryLayout(*mDocument, note.second->story, flow.GetWidth()).flow.GetHeight());
-        noteTop -= std::accumulate(heights.begin(), heights.end(), 0);
-        mX = x + Pixels(section.left);
-        mY = y;
-        constexpr int32_t kLineWidth = 2880;
-        Fill(0, noteTop - 70, kLineWidth, noteTop - 55, 0);
-        for (size_t note = 0; note < page.notes.size(); ++note) {
-            PaintStory(*mDocument, page.notes[note].second->story, flow.GetWidth(), x + Pixels(section.left),
-                       y + Pixels(noteTop), &numbers);
-            noteTop += heights[note];
-        }
+            notes.push_back(note.second);
+        PaintNotes(layout, notes, x + Pixels(section.left),
+                   y + Pixels(section.pageHeight - section.bottom - page.notesHeight), numbers);
     }
     mNumbers = nullptr;
     mClip = clip;
+}
+
+// Below a line, each with its number.
+void C_DocumentPainter::PaintNotes(C_DocumentLayout& layout, std::span<const S_TextObject* const> notes, int32_t x,
+                                   int32_t y, const S_LayoutContext& numbers)
+{
+    constexpr int32_t kLineWidth = 2880;
+    mX = x;
+    mY = y;
+    Fill(0, 50, kLineWidth, 65, 0);
+    int32_t top = kAboveNotes;
+    S_LayoutContext context = numbers;
+    const std::vector<const S_TextObject*>& all = layout.GetContext().notes;
+    for (const S_TextObject* note : notes) {
+        context.note = static_cast<int32_t>(std::ranges::find(all, note) - all.begin()) + 1;
+        const S_StoryLayout story(*mDocument, note->story, layout.GetFlow().GetWidth(), &context);
+        mIsBody = false;
+        mNumbers = &context;
+        mX = x;
+        mY = y + Pixels(top);
+        PaintFlow(story.flow, 0, 0, 0, story.flow.GetHeight());
+        top += story.flow.GetHeight();
+    }
+    mNumbers = nullptr;
 }
 
 void C_DocumentPainter::PaintStory(const C_TextDocument& document, const TextStory& story, int32_t width, int32_t x,
@@ -312,7 +338,7 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
             continue;
         if (&line == &text.lines.front() && !text.number.empty()) {
             SelectObject(mDC, FindFont(*text.numberFormat, true));
-            SetTextColor(mDC, text.numberFormat->colour == kAutomaticColour ? 0 : text.numberFormat->colour);
+            SetTextColor(mDC, text.numberFormat->colour == kAutomaticColour ? mOptions.textColour : text.numberFormat->colour);
             const std::u16string number = GetShownText(text.number, *text.numberFormat);
             TextOut(mDC, mX + Pixels(x + text.numberLeft), mY + Pixels(y + line.top + line.ascent), number.data(),
                     static_cast<int>(number.size()));
@@ -390,7 +416,7 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
 {
     const S_FontMeasures font = MeasureFont(format);
     SelectObject(mDC, FindFont(format, false));
-    COLORREF colour = format.colour == kAutomaticColour ? 0 : format.colour;
+    COLORREF colour = format.colour == kAutomaticColour ? mOptions.textColour : format.colour;
     if (format.field && !format.field->GetLinkTarget().empty() && mOptions.linkColour != kAutomaticColour)
         colour = mOptions.linkColour;
     if (isSelected)
@@ -468,6 +494,100 @@ HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
     return static_cast<HFONT>(font.second.Get());
 }
 
+// --- Shapes ---------------------------------------------------------------------------------------------------------
+
+void C_DocumentPainter::PaintShape(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom)
+{
+    constexpr int32_t kInside = 100; // left and right of a text
+    if (shape.fill != kAutomaticColour && shape.shape != S_TextObject::Line)
+        Fill(left, top, right, bottom, shape.fill);
+    if (shape.shape == S_TextObject::TextBox) {
+        const bool isUpright = shape.direction != S_TextObject::Across;
+        const int32_t length = std::max((isUpright ? bottom - top : right - left) - 2 * kInside, 100);
+        if (isUpright) {
+            PaintTurned(shape, length, left, top, right, bottom);
+        } else {
+            const S_StoryLayout inner(*mDocument, shape.story, length);
+            PaintFlow(inner.flow, left + kInside, top + kInside / 2, top, bottom);
+        }
+    }
+    if (shape.lineStyle == S_TextObject::NoLine)
+        return;
+    const auto pixel = static_cast<int32_t>(std::ceil(1 / mScale));
+    const int32_t width = std::max(shape.lineWidth, pixel);
+    S_Border border;
+    border.style = shape.lineStyle == S_TextObject::Dotted ? BorderStyle::Dotted : BorderStyle::Single;
+    border.width = static_cast<int16_t>(std::min(width, 10000));
+    border.colour = shape.lineColour;
+    if (shape.shape != S_TextObject::Line) {
+        PaintBorder(border, left, top, right, top + width);
+        PaintBorder(border, left, bottom - width, right, bottom);
+        PaintBorder(border, left, top, left + width, bottom);
+        PaintBorder(border, right - width, top, right, bottom);
+        return;
+    }
+    if (bottom - top <= 2 * width) {
+        PaintBorder(border, left, bottom - width, right, bottom);
+        return;
+    }
+    const GdiObjectOwner pen(CreatePen(shape.lineStyle == S_TextObject::Dotted ? PS_DOT : PS_SOLID,
+                                       std::max(Pixels(shape.lineWidth), 1),
+                                       shape.lineColour == kAutomaticColour ? 0 : shape.lineColour));
+    const HGDIOBJ former = SelectObject(mDC, pen.Get());
+    MoveToEx(mDC, mX + Pixels(left), mY + Pixels(top), nullptr);
+    LineTo(mDC, mX + Pixels(right), mY + Pixels(bottom));
+    SelectObject(mDC, former);
+}
+
+// Upright texts are painted as others are, and then their picture is turned.
+void C_DocumentPainter::PaintTurned(const S_TextObject& box, int32_t length, int32_t left, int32_t top, int32_t right,
+                                    int32_t bottom)
+{
+    const int32_t width = Pixels(bottom - top);
+    const int32_t height = Pixels(right - left);
+    constexpr int32_t kMost = 4000;
+    if (width <= 0 || height <= 0 || width > kMost || height > kMost)
+        return;
+    const auto Canvas = [](int32_t across, int32_t down, uint32_t*& pixels) {
+        BITMAPINFO info;
+        info.bmiHeader.biWidth = across;
+        info.bmiHeader.biHeight = -down;
+        info.bmiHeader.biBitCount = 32;
+        void* bits = nullptr;
+        const HBITMAP bitmap = CreateDIBSection(0, &info, DIB_RGB_COLORS, &bits, 0, 0);
+        pixels = static_cast<uint32_t*>(bits);
+        return bitmap;
+    };
+    uint32_t* source = nullptr;
+    uint32_t* turned = nullptr;
+    const GdiObjectOwner upright(Canvas(height, width, turned));
+    const GdiObjectOwner level(Canvas(width, height, source));
+    if (!source || !turned)
+        return;
+    {
+        const BitmapDC dc(static_cast<HBITMAP>(level.Get()));
+        const RECT all = {0, 0, width, height};
+        SetDCBrushColor(dc.Get(), box.fill == kAutomaticColour ? 0xFFFFFF : box.fill);
+        FillRect(dc.Get(), &all, static_cast<HBRUSH>(GetStockObject(DC_BRUSH)));
+        const S_PaintOptions plain;
+        C_DocumentPainter painter(dc.Get(), mScale * 1440, plain);
+        painter.mClip = all;
+        painter.mDocument = mDocument;
+        const S_StoryLayout inner(*mDocument, box.story, length);
+        painter.PaintFlow(inner.flow, 100, 50, 0, right - left);
+    }
+    const bool isDown = box.direction == S_TextObject::Down;
+    for (int32_t y = 0; y < height; ++y) {
+        for (int32_t x = 0; x < width; ++x) {
+            const int32_t column = isDown ? height - 1 - y : y;
+            const int32_t row = isDown ? x : width - 1 - x;
+            turned[row * height + column] = source[y * width + x];
+        }
+    }
+    const BitmapDC dc(static_cast<HBITMAP>(upright.Get()));
+    BitBlt(mDC, mX + Pixels(left), mY + Pixels(top), height, width, dc.Get(), 0, 0, SRCCOPY);
+}
+
 // --- Objects --------------------------------------------------------------------------------------------------------
 
 void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x,
@@ -478,7 +598,7 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
     const std::u16string shown = (mNumbers ? *mNumbers : none).GetObjectText(object);
     if (!shown.empty()) {
         SelectObject(mDC, FindFont(format, false));
-        SetTextColor(mDC, format.colour == kAutomaticColour ? 0 : format.colour);
+        SetTextColor(mDC, format.colour == kAutomaticColour ? mOptions.textColour : format.colour);
         TextOut(mDC, mX + Pixels(x), mY + Pixels(baseline - MeasureFont(format).raised), shown.data(),
                 static_cast<int>(shown.size()));
         return;
@@ -486,13 +606,7 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
     const int32_t top = baseline - object.height;
     const RECT rect = {mX + Pixels(x), mY + Pixels(top), mX + Pixels(x + width), mY + Pixels(baseline)};
     if (object.kind == S_TextObject::Shape) {
-        const S_StoryLayout inner(*mDocument, object.story, std::max(width - 200, 100));
-        PaintFlow(inner.flow, x + 100, top + 50, top, baseline);
-        const auto pixel = static_cast<int32_t>(std::ceil(1 / mScale));
-        Fill(x, top, x + width, top + pixel, 0);
-        Fill(x, baseline - pixel, x + width, baseline, 0);
-        Fill(x, top, x + pixel, baseline, 0);
-        Fill(x + width - pixel, top, x + width, baseline, 0);
+        PaintShape(object, x, top, x + width, baseline);
         return;
     }
     const auto bytes = std::as_bytes(std::span(object.data));

@@ -5,6 +5,7 @@
 #include "rich_text/layout.h"
 
 #include <functional>
+#include <span>
 
 namespace client {
 
@@ -14,7 +15,10 @@ struct S_PaintOptions
     TextPlace selectionEnd = 0;
     COLORREF selectionColour = 0;
     COLORREF selectedTextColour = 0xFFFFFF;
+    COLORREF textColour = 0; // where the document names none
     COLORREF protectedBackground = kAutomaticColour;
+    COLORREF gapColour = 0x9C9C9C; // between pages
+    COLORREF paperBorder = kAutomaticColour;
     COLORREF linkColour = kAutomaticColour; // as the document says
     bool showsMarks = false;                // ends of paragraphs, blanks and tabs
     bool showsGrid = true;                  // of tables without borders
@@ -47,8 +51,12 @@ private:
                    const S_CharacterFormat& format, int32_t x, int32_t baseline, bool isSelected);
     void PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x, int32_t baseline,
                      int32_t width);
+    void PaintShape(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom);
+    void PaintTurned(const S_TextObject& box, int32_t length, int32_t left, int32_t top, int32_t right, int32_t bottom);
     void PaintBorder(const S_Border& border, int32_t left, int32_t top, int32_t right, int32_t bottom);
     void Fill(int32_t left, int32_t top, int32_t right, int32_t bottom, COLORREF colour);
+    void PaintNotes(C_DocumentLayout& layout, std::span<const S_TextObject* const> notes, int32_t x, int32_t y,
+                    const S_LayoutContext& numbers);
     void PaintStory(const C_TextDocument& document, const TextStory& story, int32_t width, int32_t x, int32_t y,
                     const S_LayoutContext* numbers);
 

@@ -331,6 +331,17 @@ void S_LayoutContext::CountLists(const TextStory& story)
     }
 }
 
+void S_LayoutContext::CountNotes(const TextStory& story)
+{
+    notes.clear();
+    for (const ParagraphPtr& paragraph : story) {
+        for (const S_TextRun& run : paragraph->runs) {
+            if (run.format->object && run.format->object->kind == S_TextObject::Footnote)
+                notes.push_back(run.format->object.get());
+        }
+    }
+}
+
 int32_t S_LayoutContext::GetWidth(size_t paragraph, int32_t usual) const
 {
     for (const auto& [end, width] : widths) {
@@ -347,7 +358,9 @@ std::u16string S_LayoutContext::GetObjectText(const S_TextObject& object) const
     case S_TextObject::PageNumber: return Number(page);
     case S_TextObject::PageCount: return Number(pageCount);
     case S_TextObject::SectionPages: return Number(sectionPages);
-    case S_TextObject::Footnote: return u"*";
+    case S_TextObject::Footnote:
+        return Number(static_cast<int32_t>(std::ranges::find(notes, &object) - notes.begin()) + 1);
+    case S_TextObject::NoteNumber: return Number(note);
     case S_TextObject::Date:
     case S_TextObject::Time: return object.instruction;
     case S_TextObject::Picture:

@@ -30,7 +30,9 @@ enum class RtfTarget : uint8_t {
     FieldInstruction,
     BookmarkStart,
     BookmarkEnd,
-    Shape, // of a drawing only its pictures and texts
+    Shape, // of a drawing only its pictures, texts and looks
+    ShapeProperty,
+    ShapeValue,
 };
 
 // What is to be done at the brace that ends a group.
@@ -112,6 +114,7 @@ public:
     void BeginStory(std::shared_ptr<TextStory> story);
     void BeginHeader(HeaderKind kind);
     void BeginFootnote();
+    void PutNoteNumber(); // in the note itself; in the text the note stands for it
     void NoteStandsAtEnd();
     void BeginShapeText();
     void BeginField();
@@ -153,8 +156,10 @@ public:
     int32_t listLevel = -1;
     int32_t overriddenList = 0;
     std::string infoKey;
-    int32_t shapeWidth = 0;
-    int32_t shapeHeight = 0;
+    S_TextObject shape;
+    bool isShapeInText = false; // as ours are; others stand anywhere on the page
+    bool hasShapeContent = false;
+    std::string shapeProperty;
     int32_t pictureScaleX = 100;
     int32_t pictureScaleY = 100;
     int32_t pictureWidth = 0;
@@ -185,6 +190,8 @@ private:
     void FinishTarget(RtfTarget target);
     void FinishFont();
     void FinishPicture();
+    void FinishShape();
+    void SetShapeProperty(const std::string& value);
     void FinishStory();
     void FinishField();
     int32_t CodePageOfText() const;

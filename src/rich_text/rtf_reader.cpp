@@ -383,7 +383,9 @@ void C_RtfReader::Flush()
     case RtfTarget::ListName:
     case RtfTarget::Info:
     case RtfTarget::BookmarkStart:
-    case RtfTarget::BookmarkEnd: mEntry += text; break;
+    case RtfTarget::BookmarkEnd:
+    case RtfTarget::ShapeProperty:
+    case RtfTarget::ShapeValue: mEntry += text; break;
     case RtfTarget::Nowhere:
     case RtfTarget::Picture:
     case RtfTarget::Lists:
@@ -481,6 +483,11 @@ void C_RtfReader::BeginTarget(RtfTarget target)
         pictureScaleX = pictureScaleY = 100;
         pictureWidth = pictureHeight = 0;
     }
+    if (target == RtfTarget::Shape) {
+        shape = {};
+        shape.kind = S_TextObject::Shape;
+        isShapeInText = hasShapeContent = false;
+    }
 }
 
 void C_RtfReader::BeginStory(std::shared_ptr<TextStory> story)
@@ -519,6 +526,15 @@ void C_RtfReader::BeginFootnote()
     mStories.back().object.emplace().kind = S_TextObject::Footnote;
 }
 
+void C_RtfReader::PutNoteNumber()
+{
+    if (!mStories.back().object || mStories.back().object->kind != S_TextObject::Footnote)
+        return;
+    S_TextObject number;
+    number.kind = S_TextObject::NoteNumber;
+    PutObject(std::move(number));
+}
+
 void C_RtfReader::NoteStandsAtEnd()
 {
     if (mStories.back().object)
@@ -534,10 +550,10 @@ void C_RtfReader::BeginShapeText()
         return;
     }
     BeginStory(std::make_shared<TextStory>());
-    S_TextObject& box = mStories.back().object.emplace();
+    S_TextObject& box = mStories.back().object.emplace(shape);
     box.kind = S_TextObject::Shape;
-    box.width = shapeWidth;
-    box.height = shapeHeight;
+    box.shape = S_TextObject::TextBox;
+    hasShapeContent = true;
 }
 
 void C_RtfReader::FinishStory()
@@ -564,12 +580,15 @@ void C_RtfReader::FinishStory()
     const S_RtfGroup former = Group();
     Group() = mGroups[mGroups.size() - 2];
     Group().target = RtfTarget::Story;
+    if (object.kind == S_TextObject::Footnote) // its look may stand in a group of its own
+        Look().style |= kSuperscript;
     PutObject(std::move(object));
     Group() = former;
 }
 
 void C_RtfReader::FinishPicture()
 {
+    hasShapeContent = true;
     S_TextObject picture = std::exchange(mPicture, {});
     const auto Scaled = [](int64_t goal, int64_t percent) {
         return static_cast<int32_t>(std::clamp<int64_t>(goal * percent / 100, 0, 100'000));

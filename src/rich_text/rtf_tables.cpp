@@ -1,7 +1,10 @@
 // What the tables of a file say, and looks in their numbers.
 #include "rich_text/rtf_parsing.h"
 
+#include "platform/system/code_pages.h"
+
 #include <algorithm>
+#include <charconv>
 
 namespace client {
 
@@ -58,6 +61,9 @@ void C_RtfReader::FinishTarget(RtfTarget target)
     case RtfTarget::Fonts:
     case RtfTarget::Styles: FinishEntry(); break;
     case RtfTarget::Picture: FinishPicture(); break;
+    case RtfTarget::Shape: FinishShape(); break;
+    case RtfTarget::ShapeProperty: shapeProperty = AnsiFromWide(mEntry); break;
+    case RtfTarget::ShapeValue: SetShapeProperty(AnsiFromWide(mEntry)); break;
     case RtfTarget::Info:
         if (!mEntry.empty())
             mDocument.info[infoKey] = mEntry;
@@ -79,6 +85,79 @@ void C_RtfReader::FinishTarget(RtfTarget target)
     default: break;
     }
     mEntry.clear();
+}
+
+// --- Shapes ---------------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int32_t kEmuOfTwip = 635;
+
+} // namespace
+
+void C_RtfReader::SetShapeProperty(const std::string& value)
+{
+    using Set = void (*)(C_RtfReader&, int32_t);
+    static constexpr std::pair<std::string_view, Set> kProperties[] = {
+        {"shapeType",
+         [](C_RtfReader& r, int32_t type) {
+             constexpr int32_t kRectangle = 1, kLine = 20;
+             r.shape.shape = type == kRectangle ? S_TextObject::Rectangle
+                             : type == kLine    ? S_TextObject::Line
+                                                : S_TextObject::TextBox;
+         }},
+        {"fPseudoInline", [](C_RtfReader& r, int32_t on) { r.isShapeInText = on != 0; }},
+        {"fillColor", [](C_RtfReader& r, int32_t colour) { r.shape.fill = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
+        {"fFilled",
+         [](C_RtfReader& r, int32_t on) {
+             if (!on)
+                 r.shape.fill = kAutomaticColour;
+         }},
+        {"lineColor",
+         [](C_RtfReader& r, int32_t colour) { r.shape.lineColour = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
+        {"lineWidth",
+         [](C_RtfReader& r, int32_t width) { r.shape.lineWidth = std::clamp(width / kEmuOfTwip, 0, 31680); }},
+        {"lineDashing",
+         [](C_RtfReader& r, int32_t kind) {
+             if (kind != 0 && r.shape.lineStyle != S_TextObject::NoLine)
+                 r.shape.lineStyle = S_TextObject::Dotted;
+         }},
+        {"fLine",
+         [](C_RtfReader& r, int32_t on) {
+             if (!on)
+                 r.shape.lineStyle = S_TextObject::NoLine;
+         }},
+        {"txflTextFlow",
+         [](C_RtfReader& r, int32_t flow) {
+             r.shape.direction = flow == 1 || flow == 3 ? S_TextObject::Down
+                                 : flow == 2            ? S_TextObject::Up
+                                                        : S_TextObject::Across;
+         }},
+    };
+    int32_t number = 0;
+    const bool isNumber = std::from_chars(value.data(), value.data() + value.size(), number).ec == std::errc();
+    const auto found = std::ranges::find(kProperties, shapeProperty, &std::pair<std::string_view, Set>::first);
+    if (isNumber && found != std::end(kProperties))
+        found->second(*this, number);
+}
+
+// Texts and pictures are in the document already. A shape that stands anywhere on the page is kept as it came.
+void C_RtfReader::FinishShape()
+{
+    if (hasShapeContent || mGroups.size() < 2 || mGroups[mGroups.size() - 2].target != RtfTarget::Story)
+        return;
+    hasShapeContent = true; // groups around this one
+    if (!isShapeInText || shape.shape == S_TextObject::TextBox) {
+        std::string source(mSource.substr(Group().begin, mPlace - Group().begin));
+        if (source.find("\\shpinst") != std::string::npos)
+            source = "{\\shp" + source + "}";
+        Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept, WideFromAnsi(source)});
+        return;
+    }
+    const S_RtfGroup former = Group();
+    Group() = mGroups[mGroups.size() - 2];
+    PutObject(shape);
+    Group() = former;
 }
 
 void C_RtfReader::BeginListLevel()

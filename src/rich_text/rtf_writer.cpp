@@ -607,19 +607,35 @@ private:
                 int32_t end = run.end;
                 if (mark < paragraph.marks.size())
                     end = std::min(end, paragraph.marks[mark].place);
-                SwitchLook(run.format);
                 const auto text = std::u16string_view(paragraph.text)
                                       .substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
+                // Some programs take high text for the number of a note until its group ends.
+                const bool hasGroup = run.format->style & kSuperscript && !run.format->object;
+                const CharacterFormatPtr former = mLook;
+                if (hasGroup)
+                    mOut << "{";
+                SwitchLook(run.format);
                 if (run.format->object)
                     WriteObject(*run.format->object);
                 else
                     mOut.Text(text);
+                if (hasGroup) {
+                    mOut << "}";
+                    mLook = former;
+                }
                 begin = end;
             }
         }
         SwitchFields(open, {});
         WriteMarks(std::numeric_limits<int32_t>::max());
-        SwitchLook(paragraph.endFormat);
+        if (paragraph.endFormat->style & kSuperscript) {
+            S_CharacterFormat level = *paragraph.endFormat;
+            level.style &= ~kSuperscript;
+            WriteLook(level);
+            mLook = nullptr;
+        } else {
+            SwitchLook(paragraph.endFormat);
+        }
     }
 
     void SwitchLook(const CharacterFormatPtr& look)
@@ -671,20 +687,49 @@ private:
         case S_TextObject::SectionPages: WriteComputed("SECTIONPAGES"); break;
         case S_TextObject::Date: mOut << "\\chdate "; break;
         case S_TextObject::Time: mOut << "\\chtime "; break;
+        case S_TextObject::NoteNumber: mOut << "\\chftn "; break;
         case S_TextObject::Footnote:
             mOut << "\\chftn{\\footnote" << (object.isEndnote ? "\\ftnalt" : "");
             WriteInnerStory(object.story);
             mOut << "}";
             break;
-        case S_TextObject::Shape:
-            mOut << "{\\shp{\\*\\shpinst\\shpleft0\\shptop0";
-            mOut.Word("shpright", object.width);
-            mOut.Word("shpbottom", object.height);
-            mOut << "\\shpwr1{\\sp{\\sn shapeType}{\\sv 202}}{\\shptxt";
-            WriteInnerStory(object.story);
-            mOut << "}}}";
-            break;
+        case S_TextObject::Shape: WriteShape(object); break;
         }
+    }
+
+    void WriteShape(const S_TextObject& shape)
+    {
+        const auto Property = [this](std::string_view name, int64_t value) {
+            mOut << "{\\sp{\\sn " << name << "}{\\sv " << std::to_string(value) << "}}";
+        };
+        constexpr int32_t kKinds[] = {202, 20, 1};
+        constexpr int64_t kEmuOfTwip = 635;
+        const S_TextObject usual;
+        mOut << "{\\shp{\\*\\shpinst\\shpleft0\\shptop0";
+        mOut.Word("shpright", shape.width);
+        mOut.Word("shpbottom", shape.height);
+        mOut << "\\shpwr1";
+        mOut.WordUnless("shpz", shape.order, 0);
+        Property("shapeType", kKinds[shape.shape]);
+        Property("fPseudoInline", 1);
+        if (shape.fill != kAutomaticColour)
+            Property("fillColor", shape.fill);
+        Property("fFilled", shape.fill != kAutomaticColour);
+        if (shape.lineColour != kAutomaticColour)
+            Property("lineColor", shape.lineColour);
+        if (shape.lineWidth != usual.lineWidth)
+            Property("lineWidth", shape.lineWidth * kEmuOfTwip);
+        if (shape.lineStyle != S_TextObject::Solid)
+            Property(shape.lineStyle == S_TextObject::Dotted ? "lineDashing" : "fLine",
+                     shape.lineStyle == S_TextObject::Dotted ? 2 : 0);
+        if (shape.direction != S_TextObject::Across)
+            Property("txflTextFlow", shape.direction == S_TextObject::Down ? 1 : 2);
+        if (shape.shape == S_TextObject::TextBox) {
+            mOut << "{\\shptxt";
+            WriteInnerStory(shape.story);
+            mOut << "}";
+        }
+        mOut << "}}";
     }
 
     void WriteComputed(std::string_view keyword) { mOut << "{\\field{\\*\\fldinst " << keyword << "}{\\fldrslt 1}}"; }

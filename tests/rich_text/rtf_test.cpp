@@ -49,6 +49,38 @@ TEST(Rtf, KeepsAllTextOfOtherPrograms)
         EXPECT_EQ(TextOf(Read(c.rtf)), c.text) << c.rtf;
 }
 
+TEST(Rtf, KeepsShapesAndTheNumbersOfNotes)
+{
+    // A line of another program stands anywhere on its page: it is kept as it came.
+    constexpr std::string_view kForeign =
+        "{\\rtf1 a{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 20}}}}b{\\super\\chftn}{\\footnote\\chftn note}}";
+    const C_TextDocument foreign = Read(kForeign);
+    EXPECT_EQ(TextOf(foreign), u"ab\uFFFC\n");
+    const std::string written = WriteRtf(foreign);
+    EXPECT_NE(written.find("{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 20}}}}"), std::string::npos);
+    EXPECT_NE(written.find("\\footnote"), std::string::npos);
+    EXPECT_TRUE(WriteRtf(Read(written)) == written) << written << WriteRtf(Read(written));
+
+    S_TextObject box;
+    box.kind = S_TextObject::Shape;
+    box.shape = S_TextObject::Rectangle;
+    box.width = 900;
+    box.height = 500;
+    box.fill = 0x00FFEE;
+    box.lineColour = 0x123456;
+    box.lineWidth = 40;
+    box.lineStyle = S_TextObject::Dotted;
+    box.order = 3;
+    C_TextDocument document;
+    S_CharacterFormat format = *document.defaultFormat;
+    format.object = std::make_shared<const S_TextObject>(box);
+    C_DocumentEditor(document).InsertText(0, std::u16string(1, kObjectCharacter),
+                                          std::make_shared<const S_CharacterFormat>(format));
+    const C_TextDocument again = Read(WriteRtf(document));
+    ASSERT_TRUE(again.GetFormat(0)->object);
+    EXPECT_TRUE(*again.GetFormat(0)->object == box);
+}
+
 constexpr std::string_view kLetter =
     "{\\rtf1\\ansi\\deff0{\\fonttbl{\\f0\\fswiss Arial;}{\\f1\\froman Times New "
     "Roman;}}{\\colortbl;\\red255\\green0\\blue0;}"
