@@ -40,7 +40,8 @@ protected:
         mSystem.print = [this](const PrintRequest& request) {
             const std::string pages = std::to_string(request.firstPage) + "-" + std::to_string(request.lastPage);
             mPrinted.push_back(C_StringU(std::u16string_view(request.printer)).ToStringA().GetText() +
-                               (" " + pages + " from " + std::to_string(request.source)));
+                               (" " + pages + " from " + std::to_string(request.source) +
+                                (request.copies == 2 ? " twice" : "")));
             mText = ReadPdf(request.file);
             return true;
         };
@@ -142,11 +143,13 @@ TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)
         CheckDlgButton(dialog, kAllPages, FALSE);
         CheckDlgButton(dialog, kSomePages, TRUE);
         SetDlgItemText(dialog, kFromPage, u"3");
+        SetDlgItemText(dialog, kCopies, u"2");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
     EXPECT_TRUE(PrintPlainText(job, lines, mWindow.m_hWnd));
     EXPECT_EQ(job.printer, u"Lab");
-    EXPECT_THAT(mPrinted, ElementsAre("Lab 1-1 from 7"));
+    EXPECT_THAT(mPrinted, ElementsAre("Lab 1-1 from 7 twice"));
+    EXPECT_EQ(job.copies, 2);
     EXPECT_TRUE(mText.ends_with("end\n\f"));
 
     job = {};

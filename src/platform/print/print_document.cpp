@@ -181,6 +181,7 @@ struct PrintDocument::Drawing
     cairo_t* canvas;
     std::unique_ptr<PangoLayout, Unref<PangoLayout>> layout;
     bool isKept = false;
+    std::vector<int> bookmarks; // the last one of each level
 };
 
 PrintDocument::PrintDocument(const Printer& printer, std::u16string_view file)
@@ -223,6 +224,12 @@ void PrintDocument::SetPaperSource(int source)
     mSource = source;
 }
 
+void PrintDocument::SetCopies(int copies, bool collates)
+{
+    mCopies = std::max(copies, 1);
+    mCollates = collates;
+}
+
 bool PrintDocument::EndPage()
 {
     mSources.push_back(mSource);
@@ -238,15 +245,19 @@ bool PrintDocument::End()
         mDrawing->isKept = true;
         return true;
     }
-    // Pages from one source go together.
-    for (size_t first = 0; first < mSources.size();) {
-        size_t next = first + 1;
-        while (next < mSources.size() && mSources[next] == mSources[first])
-            ++next;
-        if (!SendToPrinter({mPrinter.name, mTitle, mDrawing->path, static_cast<int>(first) + 1, static_cast<int>(next),
-                            mSources[first]}))
-            return false;
-        first = next;
+    // Pages from one source go together. Where there are several, each copy has to be sent for itself.
+    const bool isOneJob = std::ranges::count(mSources, mSources.empty() ? 0 : mSources[0]) == std::ssize(mSources);
+    const bool repeats = mCollates && !isOneJob;
+    for (int copy = 0; copy < (repeats ? mCopies : 1); ++copy) {
+        for (size_t first = 0; first < mSources.size();) {
+            size_t next = first + 1;
+            while (next < mSources.size() && mSources[next] == mSources[first])
+                ++next;
+            if (!SendToPrinter({mPrinter.name, mTitle, mDrawing->path, static_cast<int>(first) + 1,
+                                static_cast<int>(next), mSources[first], repeats ? 1 : mCopies, mCollates}))
+                return false;
+            first = next;
+        }
     }
     return true;
 }
@@ -275,6 +286,33 @@ void PrintDocument::TextOut(int x, int y, std::u16string_view text)
     mDrawing->Measure(text, false);
     cairo_move_to(mDrawing->canvas, x / kTwipsPerPoint, y / kTwipsPerPoint);
     pango_cairo_show_layout(mDrawing->canvas, mDrawing->layout.get());
+}
+
+void PrintDocument::AddBookmark(std::u16string_view title, int level, int y)
+{
+    std::vector<int>& parents = mDrawing->bookmarks;
+    parents.resize(std::min(parents.size(), static_cast<size_t>(std::max(level, 0))));
+    const std::string place = "page=" + std::to_string(mSources.size() + 1) + " pos=[0 " +
+                              std::to_string(static_cast<int>(y / kTwipsPerPoint)) + "]";
+    parents.push_back(cairo_pdf_surface_add_outline(mDrawing->surface,
+                                                    parents.empty() ? CAIRO_PDF_OUTLINE_ROOT : parents.back(),
+                                                    Utf8FromWide(title).c_str(), place.c_str(),
+                                                    CAIRO_PDF_OUTLINE_FLAG_OPEN));
+}
+
+void PrintDocument::AddLink(const RECT& place, std::u16string_view target)
+{
+    std::string uri;
+    for (const char character : Utf8FromWide(target)) {
+        if (character == '\'' || character == '\\')
+            uri += '\\';
+        uri += character;
+    }
+    const auto Points = [](int twips) { return std::to_string(static_cast<int>(twips / kTwipsPerPoint)) + " "; };
+    const std::string attributes = "rect=[" + Points(place.left) + Points(place.top) + Points(place.right - place.left) +
+                                   Points(place.bottom - place.top) + "] uri='" + uri + "'";
+    cairo_tag_begin(mDrawing->canvas, CAIRO_TAG_LINK, attributes.c_str());
+    cairo_tag_end(mDrawing->canvas, CAIRO_TAG_LINK);
 }
 
 void PrintDocument::SetPaperSize(SIZE size)

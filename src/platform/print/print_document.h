@@ -25,12 +25,17 @@ public:
     bool End(); // only now does a printer hear of it
 
     void SetPaperSource(int source); // from the next page on
+    void SetCopies(int copies, bool collates);
     SIZE PaperSize() const;
     void SetFont(const char* family, int height);
 
     int TextWidth(std::u16string_view text) const;
     int LineHeight() const;
     void TextOut(int x, int y, std::u16string_view text); // y is the top of the line
+
+    // For whoever reads the file on a screen: headings to go to, by level from 0, and links. Of the page being made.
+    void AddBookmark(std::u16string_view title, int level, int y);
+    void AddLink(const RECT& place, std::u16string_view target);
 
     // Of the page that comes next, in twips; otherwise it is the printer's.
     void SetPaperSize(SIZE size);
@@ -45,6 +50,8 @@ private:
     std::u16string mTitle;
     std::vector<int> mSources; // of each page
     int mSource = kAutomaticSource;
+    int mCopies = 1;
+    bool mCollates = true;
     SIZE mPage; // 0: the printer's
     std::unique_ptr<Drawing> mDrawing;
 };

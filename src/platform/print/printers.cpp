@@ -121,6 +121,13 @@ bool SendToPrinter(const PrintRequest& request)
     int count = cups.addOption("page-ranges", pages.c_str(), 0, &options);
     if (const char* const source = SourceName(request.source))
         count = cups.addOption("media-source", source, count, &options);
+    if (request.copies > 1) {
+        count = cups.addOption("copies", std::to_string(request.copies).c_str(), count, &options);
+        count = cups.addOption("multiple-document-handling",
+                               request.collates ? "separate-documents-collated-copies"
+                                                : "separate-documents-uncollated-copies",
+                               count, &options);
+    }
     const int job = cups.printFile(Utf8FromWide(request.printer).c_str(), request.file.c_str(),
                                    Utf8FromWide(request.title).c_str(), count, options);
     cups.freeOptions(count, options);

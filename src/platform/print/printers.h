@@ -26,6 +26,8 @@ struct PrintRequest
     int firstPage = 1;
     int lastPage = 1;
     int source = 0; // see kAutomaticSource
+    int copies = 1;
+    bool collates = true; // copies of the whole, one after the other
 };
 // The sources have numbers; 7 leaves the choice to the printer.
 inline constexpr int kAutomaticSource = 7;

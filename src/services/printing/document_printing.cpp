@@ -2,6 +2,7 @@
 
 #include "services/file_helpers.h"
 
+#include "base/client_settings.h"
 #include "base/temporary_files.h"
 #include "rich_text/painter.h"
 #include "rich_text/rtf_reader.h"
@@ -21,6 +22,7 @@ public:
     {
         mLayout.SetView(C_DocumentLayout::View::Pages, 0);
         mOptions.showsGrid = false;
+        FindMarks();
     }
 
     bool IsAtEnd() const override { return mPage >= mLayout.GetPages().size(); }
@@ -35,22 +37,76 @@ public:
         mPaper.Paint([&](HDC dc, double dotsPerInch) {
             C_DocumentPainter(dc, dotsPerInch, mOptions).PaintPage(mLayout, page, 0, 0);
         });
+        for (const S_Mark& mark : mMarks) {
+            if (mark.page != page)
+                continue;
+            if (mark.level >= 0)
+                mPaper.AddBookmark(mark.text, mark.level, mark.place.top);
+            else
+                mPaper.AddLink(mark.place, mark.text);
+        }
     }
 
 private:
+    // Headings and links.
+    struct S_Mark
+    {
+        size_t page = 0;
+        int32_t level = -1; // of a heading
+        std::u16string text;
+        RECT place;
+    };
+
+    void FindMarks()
+    {
+        constexpr int16_t kNoHeading = 9;
+        const C_TextDocument& document = mLayout.GetDocument();
+        for (size_t index = 0; index < document.GetParagraphs().size(); ++index) {
+            const S_Paragraph& paragraph = document.GetParagraph(index);
+            const TextPlace start = document.GetStart(index);
+            if (paragraph.format->outlineLevel < kNoHeading && !paragraph.text.empty() &&
+                g_ClientSettings.pdfWritesBookmarks != 0)
+                AddMark(start, start, paragraph.format->outlineLevel, paragraph.text);
+            int32_t begin = 0;
+            for (const S_TextRun& run : paragraph.runs) {
+                const std::u16string target = run.format->field ? run.format->field->GetLinkTarget() : std::u16string();
+                const TextPlace end = start + run.end;
+                for (TextPlace place = start + begin; !target.empty() && place < end;) {
+                    const TextPlace lineEnd = std::max(mLayout.GetLine(place).second, place + 1);
+                    AddMark(place, std::min(end, lineEnd), -1, target);
+                    place = lineEnd + 1;
+                }
+                begin = run.end;
+            }
+        }
+    }
+
+    void AddMark(TextPlace from, TextPlace to, int32_t level, const std::u16string& text)
+    {
+        const size_t page = mLayout.FindPage(from);
+        const C_DocumentLayout::S_Caret first = mLayout.GetCaret(from);
+        const C_DocumentLayout::S_Caret last = mLayout.GetCaret(to);
+        const int32_t left = first.x - C_DocumentLayout::kPageGap;
+        const int32_t top = first.y - mLayout.GetPages()[page].top;
+        mMarks.push_back({page, level, text, {left, top, left + last.x - first.x, top + first.height}});
+    }
+
     PrintDocument& mPaper;
     mutable C_DocumentLayout mLayout; // finds its pages when it is asked for them
     S_PaintOptions mOptions;
     size_t mPage = 0;
+    std::vector<S_Mark> mMarks;
 };
 
 } // namespace
 
-bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner)
+bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_StringA& selection)
 {
     C_TextDocument document;
-    return ReadRtf(rtf.GetView(), document) && Print(job, owner, [&document](PrintDocument& paper) {
-               return std::make_unique<C_DocumentPages>(paper, document);
+    C_TextDocument part;
+    job.hasSelection = !selection.IsEmpty() && ReadRtf(selection.GetView(), part);
+    return ReadRtf(rtf.GetView(), document) && Print(job, owner, [&](PrintDocument& paper) {
+               return std::make_unique<C_DocumentPages>(paper, job.onlySelection ? part : document);
            });
 }
 

@@ -7,7 +7,8 @@
 
 namespace client {
 
-bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner);
+// A selected part may be printed alone.
+bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_StringA& selection = {});
 
 // An enhanced metafile in its own size, on as many pages as it needs.
 bool PrintMetafile(S_PrintJob& job, const C_StringA& bytes, HWND owner);

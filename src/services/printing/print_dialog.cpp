@@ -55,8 +55,26 @@ const DialogItem kPrintItems[] = {
     {kFromPage, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 118, 58, 30, 13},
     {-1, WC_STATIC, SS_CENTER, 150, 60, 18, 10, {u"&to", u"&bis", u"&\u00E0", u"&a", u"&a"}},
     {kToPage, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 170, 58, 30, 13},
-    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 101, 80, 50, 14, {u"OK"}},
-    {IDCANCEL, WC_BUTTON, kTab, 155, 80, 50, 14, kCancel},
+    {kSelection,
+     WC_BUTTON,
+     BS_AUTORADIOBUTTON,
+     55,
+     76,
+     80,
+     11,
+     {u"&Selection", u"&Markierung", u"&S\u00E9lection", u"&Selezione", u"&Selecci\u00F3n"}},
+    {-1, WC_STATIC, 0, 7, 97, 45, 10, {u"&Copies:", u"&Exemplare:", u"&Copies :", u"&Copie:", u"&Copias:"}},
+    {kCopies, WC_EDIT, kTab | WS_BORDER | ES_NUMBER, 55, 95, 30, 13},
+    {kCollates,
+     WC_BUTTON,
+     kTab | BS_AUTOCHECKBOX,
+     95,
+     97,
+     110,
+     11,
+     {u"C&ollate", u"&Sortieren", u"&Assembler", u"&Fascicola", u"&Intercalar"}},
+    {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 101, 117, 50, 14, {u"OK"}},
+    {IDCANCEL, WC_BUTTON, kTab, 155, 117, 50, 14, kCancel},
 };
 
 class C_ChoosePrinterDialog : public CDialog
@@ -77,7 +95,7 @@ protected:
         for (const Printer& printer : mChoice.printers) {
             const LRESULT index =
                 platform::SendMessage(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(printer.name.c_str()));
-            if (printer.isDefault)
+            if (mChoice.printer.IsEmpty() ? printer.isDefault : mChoice.printer.GetView() == printer.name)
                 chosen = static_cast<int32_t>(index);
         }
         platform::SendMessage(list, CB_SETCURSEL, static_cast<WPARAM>(chosen), 0);
@@ -88,6 +106,9 @@ protected:
         CheckDlgButton(kIntoFile, !hasPrinters || mChoice.intoFile);
         CheckDlgButton(kAllPages, TRUE);
         SetDlgItemText(kFromPage, u"1");
+        SetDlgItemText(kCopies, u"1");
+        CheckDlgButton(kCollates, TRUE);
+        platform::EnableWindow(platform::GetDlgItem(m_hWnd, kSelection), mChoice.hasSelection);
         return TRUE;
     }
 
@@ -98,23 +119,27 @@ protected:
             mChoice.printer = C_StringU(std::u16string_view(mChoice.printers[static_cast<size_t>(chosen)].name));
         mChoice.intoFile = IsDlgButtonChecked(kIntoFile);
         if (IsDlgButtonChecked(kSomePages)) {
-            const int32_t from = ReadPage(kFromPage, 1), to = ReadPage(kToPage, S_PrintChoice::kMostPages);
+            const int32_t from = ReadNumber(kFromPage, 1), to = ReadNumber(kToPage, S_PrintChoice::kMostPages);
             mChoice.firstPage = std::min(from, to);
             mChoice.lastPage = std::max(from, to);
         }
+        constexpr int32_t kMostCopies = 999;
+        mChoice.copies = std::min(ReadNumber(kCopies, 1), kMostCopies);
+        mChoice.collates = IsDlgButtonChecked(kCollates);
+        mChoice.onlySelection = IsDlgButtonChecked(kSelection);
         EndDialog(IDOK);
     }
 
 private:
-    static constexpr DialogTemplate kTemplate{kPrint, 0, 212, 101, kPrintItems};
+    static constexpr DialogTemplate kTemplate{kPrint, 0, 212, 138, kPrintItems};
 
-    int32_t ReadPage(int item, int32_t missing) const
+    int32_t ReadNumber(int item, int32_t missing) const
     {
-        int32_t page = 0;
+        int32_t number = 0;
         const std::u16string text = GetDlgItemText(item);
         for (const char16_t digit : text)
-            page = std::min(page * 10 + (digit - u'0'), S_PrintChoice::kMostPages);
-        return page > 0 ? page : missing;
+            number = std::min(number * 10 + (digit - u'0'), S_PrintChoice::kMostPages);
+        return number > 0 ? number : missing;
     }
 
     S_PrintChoice& mChoice;

@@ -15,12 +15,16 @@ struct S_PrintChoice
     bool intoFile = false;
     int32_t firstPage = 1;
     int32_t lastPage = kMostPages;
+    int32_t copies = 1;
+    bool collates = true;
+    bool hasSelection = false;
+    bool onlySelection = false;
 
     static constexpr int32_t kMostPages = 65535;
 };
 
 // The dialog's items, for tests.
-enum E_PrintItem { kPrinterList = 100, kIntoFile, kAllPages, kSomePages, kFromPage, kToPage };
+enum E_PrintItem { kPrinterList = 100, kIntoFile, kAllPages, kSomePages, kFromPage, kToPage, kSelection, kCopies, kCollates };
 
 bool ChoosePrinter(HWND owner, S_PrintChoice& choice); // false: cancelled
 

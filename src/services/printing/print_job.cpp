@@ -16,6 +16,8 @@ constexpr SIZE kA4{21000, 29700};
 bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& choice)
 {
     choice.printers = Printers();
+    choice.printer = job.formerPrinter;
+    choice.hasSelection = job.hasSelection;
     C_StringU name = job.printer;
     if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
         if (!owner || !ChoosePrinter(owner, choice))
@@ -70,7 +72,10 @@ bool Print(S_PrintJob& job, HWND owner, const MakePrintPages& makePages)
     S_PrintChoice choice;
     if (!ChooseTarget(job, owner, printer, choice))
         return false;
+    job.copies = choice.copies;
+    job.onlySelection = choice.onlySelection;
     PrintDocument document(printer, job.outputFile.GetView());
+    document.SetCopies(choice.copies, choice.collates);
     if (!document.Start({}))
         return false;
     const HWND window = owner ? GetAncestor(owner, GA_ROOT) : 0;

@@ -20,6 +20,14 @@ struct S_PrintJob
     C_StringU outputFile; // empty: paper
     int32_t firstPageBin = 0;
     int32_t otherPagesBin = 0;
+
+    // Of the last print of the same document: the dialog begins with them.
+    C_StringU formerPrinter;
+    bool hasSelection = false; // which may be printed alone
+
+    // What the person chose.
+    int32_t copies = 1;
+    bool onlySelection = false;
 };
 
 class I_PrintPages
