@@ -10,7 +10,7 @@ class RichText : public ElementOf<RichText>
 {
 public:
     static constexpr Look<RichText> kTabLeaves{0x1000}; // for the next field, in place of writing one
-    static constexpr Look<RichText> kToolbar{0x8000}, kMenuBar{0x20000};
+    static constexpr Look<RichText> kToolbar{0x8000}, kRuler{0x10000}, kMenuBar{0x20000};
     // What changed goes around as blocks of the last document; Read puts it together.
     static constexpr S_EventFields kEvents[] = {
         {client::COM_UpdateElement, "R"}, {client::COM_HyperlinkClicked, "t"}, {client::COM_CopiesPrinted, "i"}};

@@ -46,6 +46,8 @@ C_Feme_RTFEdit::C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form)
     , mEdit(*this)
     , mMenuBar(this)
     , mToolbar(mEdit)
+    , mRuler(mEdit)
+    , mPreviewBar(mEdit)
 {
     ReadChildAttributes(reader);
     ReadPanelExtras(kAllGroups, reader);
@@ -55,7 +57,8 @@ void C_Feme_RTFEdit::CreateElementWindow()
 {
     CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
     const CRect area = CWnd::ClientRect();
-    mEdit.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_VSCROLL | WS_HSCROLL, area, this, 1);
+    const DWORD across = mAttributeWord & kScrollsAcross ? WS_HSCROLL : 0;
+    mEdit.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_VSCROLL | across, area, this, 1);
 
     const S_ClientSettings& settings = g_ClientSettings;
     S_PaintOptions& options = mEdit.GetPaintOptions();
@@ -66,9 +69,14 @@ void C_Feme_RTFEdit::CreateElementWindow()
                              : 0xFF0000;
     if (settings.rtfProtectedBackColour != S_ClientSettings::kNoColour)
         options.protectedBackground = static_cast<COLORREF>(settings.rtfProtectedBackColour);
+    if (settings.rtfPageBackColour != S_ClientSettings::kNoColour)
+        options.gapColour = static_cast<COLORREF>(settings.rtfPageBackColour);
+    if (settings.rtfPageBorderColour != S_ClientSettings::kNoColour)
+        options.paperBorder = static_cast<COLORREF>(settings.rtfPageBorderColour);
     if (settings.rtfShowPageLayout != 0)
         mEdit.SetView(C_DocumentLayout::View::Pages);
-    SetEditorViewToggleB(mAttributeWord & kHasToolbar);
+    ShowToolbar(mAttributeWord & kHasToolbar);
+    ShowRuler(mAttributeWord & kHasRuler);
     ShowMenuBar(mAttributeWord & kHasMenuBar);
 }
 
@@ -100,24 +108,43 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 
 void C_Feme_RTFEdit::ReadPreview(C_Buffer& reader)
 {
-    enum Flag { kOpen = 0x1, kMayPrint = 0x2, kClose = 0x8 };
+    enum Flag { kOpen = 0x1, kMayPrint = 0x2, kMayClose = 0x4, kClose = 0x8 };
     const int32_t flags = reader.ReadInt8Or(0);
     if (flags & kClose) {
         mEdit.ShowPreview(false);
     } else if (flags & kOpen) {
         mPreviewPrints = flags & kMayPrint;
+        mPreviewCloses = flags & kMayClose;
         mEdit.ShowPreview(true);
         mEdit.SetPrintingAllowed(*mPreviewPrints);
+        mPreviewBar.ShowButtons(*mPreviewPrints, mPreviewCloses);
     }
 }
 
+// The preview has a strip of its own in place of the usual ones.
 void C_Feme_RTFEdit::OnPreviewChanged()
 {
     const bool isShown = mEdit.IsPreviewShown();
-    if (!isShown)
+    if (!isShown) {
         mPreviewPrints.reset();
+        mPreviewCloses = true;
+    }
     mEdit.SetPrintingAllowed(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)));
-    SetEditorViewToggleB(!isShown && mAttributeWord & kHasToolbar);
+    if (isShown) {
+        mHadToolbar = HasToolbar();
+        mHadRuler = HasRuler();
+        mToolbar.DestroyWindow();
+        mRuler.DestroyWindow();
+        mPreviewBar.CreateBar(*this, kPreviewBarId);
+        mPreviewBar.ShowButtons(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)), mPreviewCloses);
+    } else {
+        mPreviewBar.DestroyWindow();
+        ShowToolbar(mHadToolbar);
+        ShowRuler(mHadRuler);
+    }
+    PlaceWindows();
+    if (!isShown)
+        mEdit.SetFocus();
 }
 
 bool C_Feme_RTFEdit::ReadDocument(C_Buffer& reader)
@@ -276,6 +303,14 @@ void C_Feme_RTFEdit::PlaceWindows()
         mToolbar.MoveWindow(0, top, area.Width(), height);
         top += height;
     }
+    if (mRuler.m_hWnd) {
+        mRuler.MoveWindow(0, top, area.Width(), C_RteRuler::GetBarHeight());
+        top += C_RteRuler::GetBarHeight();
+    }
+    if (mPreviewBar.m_hWnd) {
+        mPreviewBar.MoveWindow(0, top, area.Width(), C_RtePreviewBar::GetBarHeight());
+        top += C_RtePreviewBar::GetBarHeight();
+    }
     mEdit.MoveWindow(0, top, area.Width(), std::max(area.Height() - top, 0));
 }
 
@@ -285,10 +320,10 @@ void C_Feme_RTFEdit::ShowMenuBar(bool show)
         return;
     if (show) {
         mMenu.Attach(BuildMenu());
-        if (mMenuBar.CreateBar(CWnd::m_hWnd, 2)) {
+        if (mMenuBar.CreateBar(CWnd::m_hWnd, kMenuBarId)) {
             mMenuBar.SetColours(S_MenuBarColours::Light(static_cast<COLORREF>(g_ClientSettings.rtfToolbarTextColour),
                                                         static_cast<COLORREF>(g_ClientSettings.rtfToolbarBackColour)));
-            mMenuBar.SetMenu(mMenu.m_hMenu, true);
+            mMenuBar.SetMenu(mMenu.m_hMenu, true, GetEditorGraphic);
         }
     } else {
         mMenuBar.DestroyWindow();
@@ -297,20 +332,52 @@ void C_Feme_RTFEdit::ShowMenuBar(bool show)
     PlaceWindows();
 }
 
-void C_Feme_RTFEdit::SetEditorViewToggleB(bool show)
+void C_Feme_RTFEdit::ShowToolbar(bool show)
 {
-    if (show == (mToolbar.m_hWnd != 0) || (show && mEdit.IsPreviewShown()))
+    if (mEdit.IsPreviewShown()) {
+        mHadToolbar = show;
+        return;
+    }
+    if (show == HasToolbar())
         return;
     if (show)
-        mToolbar.CreateBar(*this, 3);
+        mToolbar.CreateBar(*this, kToolbarId);
     else
         mToolbar.DestroyWindow();
     PlaceWindows();
 }
 
-void C_Feme_RTFEdit::UpdateMenuItem(HMENU menu, int)
+void C_Feme_RTFEdit::ShowRuler(bool show)
 {
-    mEdit.UpdateMenu(menu);
+    if (mEdit.IsPreviewShown()) {
+        mHadRuler = show;
+        return;
+    }
+    if (show == HasRuler())
+        return;
+    if (show)
+        mRuler.CreateBar(*this, kRulerId);
+    else
+        mRuler.DestroyWindow();
+    PlaceWindows();
+}
+
+void C_Feme_RTFEdit::OnEditorChanged()
+{
+    mToolbar.Update();
+    mRuler.Update();
+    mPreviewBar.Update();
+}
+
+void C_Feme_RTFEdit::OnEditorScrolled()
+{
+    mRuler.Update();
+    mPreviewBar.Update();
+}
+
+void C_Feme_RTFEdit::UpdateMenuItem(HMENU menu, int position)
+{
+    mEdit.UpdateMenuItem(menu, position);
 }
 
 BOOL C_Feme_RTFEdit::OnEraseBkgnd(CDC*)
@@ -327,6 +394,7 @@ void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
     mEdit.GetEngine().SetReadOnly(IsInsideReadOnly() && !(mAttributeWord & kEditsProtected));
     mEdit.SetPrintingAllowed(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)));
     mEdit.EnableWindow(IsInsideEnabled());
+    mEdit.GetPaintOptions().textColour = GetStateForeColor(kEditorColours);
     mEdit.SetBackground(GetStateBackColor(kEditorColours));
 }
 
@@ -358,9 +426,16 @@ bool C_Feme_RTFEdit::UpdateFont()
 
 void C_Feme_RTFEdit::OnFormatIdChanged()
 {
+    mEdit.CloseSearch();
     if (HasMenuBar()) { // in the new language
         ShowMenuBar(false);
         ShowMenuBar(true);
+    }
+    if (mEdit.IsPreviewShown()) {
+        mPreviewBar.DestroyWindow();
+        mPreviewBar.CreateBar(*this, kPreviewBarId);
+        mPreviewBar.ShowButtons(mEdit.IsEditorCommandEnabled(kEditorPrint), mPreviewCloses);
+        PlaceWindows();
     }
     DefineStyles();
 }
@@ -406,21 +481,27 @@ void C_Feme_RTFEdit::OnEditorContextMenu(CPoint point)
         ShowOwnMenu();
 }
 
+void C_Feme_RTFEdit::AppendOwnMenu(C_Gui__BmpMenuBase& menu)
+{
+    const HMENU source = BuildEditorContextMenu(IsResult(), mEdit.GetEngine().GetCell().has_value());
+    mEdit.UpdateMenu(source);
+    ConvertToBitmapMenu(nullptr, GetEditorGraphic, source, menu);
+    DestroyMenu(source);
+}
+
+// What the server offers stands above the editor's own commands.
 void C_Feme_RTFEdit::ShowTracked()
 {
+    AppendOwnMenu(*GetPopup());
     C_Client__ContextMenu::ShowTracked();
 }
 
 void C_Feme_RTFEdit::ShowOwnMenu()
 {
-    const HMENU source = BuildEditorContextMenu(IsResult(), mEdit.GetEngine().GetCell().has_value());
-    mEdit.UpdateMenu(source);
     C_Gui__BmpMenuItemList items;
     C_Gui__BmpMenu menu(items);
     menu.CreatePopupMenu();
-    ConvertToBitmapMenu(
-        nullptr, [](UINT) { return 0; }, source, menu);
-    DestroyMenu(source);
+    AppendOwnMenu(menu);
     menu.Track(TPM_RIGHTBUTTON, GetRequestedPoint(), this);
 }
 
@@ -467,6 +548,20 @@ void C_Feme_RTFEdit::InsertContent(const C_MultiString& name)
         InsertPlaceholder(mEdit.GetEngine(), text);
 }
 
+namespace {
+
+// Servers write "^n" for the end of a line.
+std::u16string ReplaceLineMarks(std::u16string text)
+{
+    for (size_t place = 0; (place = text.find(u'^', place)) != std::u16string::npos; ++place) {
+        if (place + 1 < text.size() && (text[place + 1] | 0x20) == u'n')
+            text.replace(place, 2, u"\n");
+    }
+    return text;
+}
+
+} // namespace
+
 void C_Feme_RTFEdit::SetText(const C_MultiString& text)
 {
     const std::u16string wide = ToWide(text);
@@ -481,7 +576,7 @@ void C_Feme_RTFEdit::SetText(const C_MultiString& text)
         ReadHtml(Utf8FromWide(wide), html);
         engine.InsertRtf(WriteRtf(html));
     } else {
-        engine.InsertText(wide);
+        engine.InsertText(ReplaceLineMarks(wide));
     }
 }
 

@@ -4,6 +4,8 @@
 #include "editors/content_sync.h"
 #include "editors/editor_find.h"
 #include "editors/engine/rte_edit.h"
+#include "editors/engine/rte_preview.h"
+#include "editors/engine/rte_ruler.h"
 #include "editors/engine/rte_toolbar.h"
 #include "forms/context_menu.h"
 #include "forms/window_element.h"
@@ -28,6 +30,7 @@ public:
     bool AcceptsFocus() const override { return !IgnoresMouse(); }
     bool IsOwnWindow(HWND window) const override;
     HWND SetFocus(bool quiet) override;
+    I_KeyboardGuest* GetOwnBar() override { return HasMenuBar() ? &mMenuBar : nullptr; }
     C_StringU GetText() const override;
     C_StringU GetSelectedText() const override;
     void WriteXmlContent(C_XmlString& xml) const override;
@@ -54,7 +57,7 @@ public:
     void RtfApplyBufferA(C_Buffer& styles) override;
     void RtfApplyBufferB(C_Buffer& viewName) override;
     void RtfSetValue(int32_t zoom) override;
-    void QueryEditorViewToggleA(Request, Answer answer) override { answer.WriteInt32(0); } // there is no ruler
+    void QueryEditorViewToggleA(Request, Answer answer) override { answer.WriteInt32(HasRuler()); }
     void QueryRtfValue(Request, Answer answer) override;
     void QuerySelectedText(Request, Answer answer) override;
     void QueryText(Request, Answer answer) override;
@@ -74,8 +77,15 @@ public:
     bool HasMenuBar() const override { return mMenuBar.m_hWnd != 0; }
     void ShowMenuBar(bool show) override;
     void SetEditorModeFlag(bool show) override { ShowMenuBar(show); }
-    void SetEditorViewToggleB(bool show) override;
-    void OnEditorChanged() override { mToolbar.Update(); }
+    void SetEditorViewToggleA(bool show) override { ShowRuler(show); }
+    void SetEditorViewToggleB(bool show) override { ShowToolbar(show); }
+    bool HasToolbar() const override { return mToolbar.m_hWnd != 0; }
+    void ShowToolbar(bool show) override;
+    bool HasRuler() const override { return mRuler.m_hWnd != 0; }
+    void ShowRuler(bool show) override;
+    void OnEditorChanged() override;
+    void OnEditorScrolled() override;
+    bool MayClosePreview() const override { return mPreviewCloses; }
     void OnCopiesPrinted(int32_t copies) override;
     void OnPreviewChanged() override;
 
@@ -85,9 +95,12 @@ public:
 protected:
     static constexpr uint32_t kContentGroup = 0x10000;
     static constexpr uint32_t kPreviewGroup = 0x20000;
+    enum : int32_t { kMenuBarId = 2, kToolbarId, kPreviewBarId, kRulerId }; // of the windows beside the editor's
     enum Attribute : uint32_t {
+        kScrollsAcross = 0x100,
         kTabLeaves = 0x1000,
         kHasToolbar = 0x8000,
+        kHasRuler = 0x10000,
         kHasMenuBar = 0x20000,
         kEditsProtected = 0x2000,
         kOffersNoPrinting = 0x4000,
@@ -122,14 +135,20 @@ private:
     void DefineStyles();
     void MarkFieldTexts(const C_MultiStringList& former);
     void ShowOwnMenu();
+    void AppendOwnMenu(C_Gui__BmpMenuBase& menu);
     void PlaceWindows();
     bool ForEachField(const C_StringA& name, bool all, const std::function<TextPlace(const S_FoundField&)>& change);
 
     C_Gui__MenuBar mMenuBar;
     C_RteToolbar mToolbar;
+    C_RteRuler mRuler;
+    C_RtePreviewBar mPreviewBar; // in place of the other two
     CMenu mMenu;                        // of the bar
     C_MultiStringList mFieldTexts;      // become fields wherever they stand
     std::optional<bool> mPreviewPrints; // while the server shows the preview
+    bool mPreviewCloses = true;
+    bool mHadToolbar = false; // before the preview
+    bool mHadRuler = false;
     int32_t mStyleInUse = -1;
     bool mbHasNotedChanges = false; // the server was told of them, but did not get them
 };

@@ -177,15 +177,14 @@ void C_Gui__MenuBar::ShowMenu(int32_t index)
     PrepareMenuWindows(mColours.menus);
     if (std::exchange(mbSelectsFirst, false))
         PostMessage(WM_KEYDOWN, VK_DOWN, 1); // goes to the menu, which will be open by then
+    UpdateMenuItems(menu);
     if (mGraphics) {
         C_Gui__BmpMenuItemList items;
         C_Gui__BmpMenu converted(items);
         converted.CreatePopupMenu();
         ConvertToBitmapMenu(nullptr, mGraphics, menu, converted);
-        UpdateMenuItems(converted);
         converted.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_VERTICAL, place.left, place.bottom, this, &place);
     } else {
-        UpdateMenuItems(menu);
         platform::TrackPopupMenu(menu, TPM_LEFTBUTTON | TPM_VERTICAL, place.left, place.bottom, 0, m_hWnd, &place);
     }
     // A click on the open entry closes it. The press that ended the menu must not open it again.

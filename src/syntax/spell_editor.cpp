@@ -1,9 +1,8 @@
 #include "syntax/spell_editor.h"
 
 #include "syntax/dictionaries.h"
+#include "syntax/spell_menu.h"
 
-#include "platform/framework/menu.h"
-#include "platform/menu/menu.h"
 #include "platform/system/code_pages.h"
 
 #include <algorithm>
@@ -13,15 +12,6 @@ namespace client {
 namespace {
 
 constexpr uintptr_t kMisspelt = 8; // the lines under such words
-
-enum Command : UINT {
-    kFirstSuggestion = 0x3F00,
-    kFirstLanguage = 0x3F40,
-    kSpellingOff = 0x3FFE,
-    kAddWord = 0x3FFF,
-};
-constexpr size_t kMostSuggestions = kFirstLanguage - kFirstSuggestion;
-constexpr size_t kMostLanguages = 160;
 
 constexpr bool IsSeparator(char byte)
 {
@@ -144,41 +134,15 @@ bool C_SpellEditor::ShowSpellMenu(POINT point)
                               Call(SCI_INDICATOREND, kMisspelt, static_cast<intptr_t>(position))};
     const std::u16string word = WideFromUtf8(GetBytes(range));
 
-    const bool isGerman = UsesGermanTexts();
-    std::vector<std::u16string> suggestions = SuggestWords(word);
-    suggestions.resize(std::min(suggestions.size(), kMostSuggestions));
-    CMenu menu;
-    menu.CreatePopupMenu();
-    for (UINT index = 0; index < suggestions.size(); ++index)
-        menu.AppendMenu(IsReadOnly() ? MF_GRAYED : MF_ENABLED, kFirstSuggestion + index, suggestions[index].c_str());
-    menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_ENABLED, kAddWord, isGerman ? u"Hinzufügen zum Wörterbuch" : u"Add to Dictionary");
-    std::vector<C_StringU> languages = ListDictionaryNames();
-    languages.resize(std::min(languages.size(), kMostLanguages));
-    if (languages.size() > 1) {
-        CMenu choice;
-        choice.CreatePopupMenu();
-        for (UINT index = 0; index < languages.size(); ++index) {
-            const bool isCurrent = languages[index].CompareNoCase(GetDefaultDictionary()) == 0;
-            choice.AppendMenu(isCurrent ? MF_CHECKED : MF_ENABLED, kFirstLanguage + index, languages[index].GetText());
-        }
-        menu.AppendMenu(MF_POPUP, choice.Detach(), isGerman ? u"Sprache wechseln" : u"Change language");
-    }
-    menu.AppendMenu(MF_ENABLED, kSpellingOff, isGerman ? u"Rechtschreibung aus\tF7" : u"Spellcheck off\tF7");
-
-    const auto chosen = static_cast<UINT>(
-        TrackPopupMenu(menu.m_hMenu, TPM_RIGHTBUTTON | TPM_RETURNCMD, point.x, point.y, 0, m_hWnd, nullptr));
-    if (chosen == kSpellingOff) {
-        SetSpellChecking(false, true);
-    } else if (chosen == kAddWord) {
-        AddUserWord(word);
-        CheckSpelling();
-    } else if (chosen >= kFirstLanguage) {
-        SetDefaultDictionary(languages[chosen - kFirstLanguage]);
-        CheckSpelling();
-    } else if (chosen >= kFirstSuggestion) {
+    const S_SpellAnswer answer = AskForSpelling(m_hWnd, point, word, !IsReadOnly(), UsesGermanTexts());
+    switch (answer.choice) {
+    case S_SpellAnswer::SwitchOff: SetSpellChecking(false, true); break;
+    case S_SpellAnswer::CheckAgain: CheckSpelling(); break;
+    case S_SpellAnswer::Replace:
         SetSelection(range);
-        ReplaceSelectionU(C_StringU(suggestions[chosen - kFirstSuggestion]));
+        ReplaceSelectionU(C_StringU(std::u16string_view(answer.word)));
+        break;
+    case S_SpellAnswer::Nothing: break;
     }
     return true;
 }

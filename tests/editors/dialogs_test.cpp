@@ -2,6 +2,8 @@
 
 #include "editors/dialogs/dialogs.h"
 
+#include "editors/engine/story_dialog.h"
+
 #include "base/country_entry.h"
 #include "base/voice.h"
 
@@ -123,7 +125,18 @@ TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
         {"layout", ShowLayoutDialog},        {"columns", ShowColumnsDialog},
         {"table", ShowInsertTableDialog},    {"properties", ShowTablePropertiesDialog},
         {"date", ShowDateTimeDialog},        {"styles", ShowDeleteStyleDialog},
-        {"picture", ShowDrawingObjectDialog}};
+        {"picture", ShowDrawingObjectDialog},
+        {"edit-styles", ShowStylesDialog},
+        {"header",
+         [](HWND owner, C_RichTextEngine& engine, DialogCountry) { ShowHeaderDialog(owner, engine, kHeader); }},
+        {"shape", [](HWND owner, C_RichTextEngine& engine, DialogCountry country) {
+             S_TextObject box;
+             box.kind = S_TextObject::Shape;
+             box.width = box.height = 1440;
+             engine.InsertObject(box);
+             ShowDrawingObjectDialog(owner, engine, country);
+             engine.Undo();
+         }}};
     const char* const folder = std::getenv("DIALOG_PICTURES");
     mEngine.InsertTable(2, 2, 5000);
     mEngine.DefineStyle({.name = u"Heading"});

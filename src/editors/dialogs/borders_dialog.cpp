@@ -2,7 +2,6 @@
 #include "editors/dialogs/border_look.h"
 #include "editors/dialogs/dialog_kit.h"
 
-#include "platform/dialog/choices.h"
 #include "platform/framework/gdi_objects.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
@@ -44,7 +43,6 @@ constexpr DialogText kTargets[] = {{u"Paragraph", u"Absatz", u"Paragraphe", u"Pa
                                    {u"Table", u"Tabelle", u"Tableau", u"Tabella", u"Tabla"}};
 constexpr DialogText kGridText = {u"&Grid", u"&Gitternetz", u"G&rille", u"&Griglia", u"Cuad&r\u00EDcula"};
 constexpr DialogText kDoubleText = {u"&Double", u"&Doppelt", u"Do&uble", u"Doppio", u"Do&ble"};
-constexpr DialogText kAutomatic = {u"Automatic", u"Automatisch", u"Automatique", u"Automatico", u"Autom\u00E1tico"};
 constexpr DialogText kStyles[] = {{u" \u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014 "},
                                   {u" \u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550 "}};
 
@@ -193,20 +191,12 @@ protected:
 
     void OnDrawItem(int id, DRAWITEMSTRUCT* item) override
     {
-        CDC dc(item->hDC);
         if (id == kPreview) {
+            CDC dc(item->hDC);
             DrawPreview(dc, item->rcItem);
             return;
         }
-        const COLORREF colour = id == kFill ? *mFill : mColour.value_or(kAutomaticColour);
-        const bool isAutomatic = colour == kAutomaticColour;
-        dc.FillSolidRect(&item->rcItem, isAutomatic ? platform::GetSysColor(COLOR_BTNFACE) : colour);
-        if (!isAutomatic)
-            return;
-        const HGDIOBJ former = dc.SelectObject(static_cast<HGDIOBJ>(SendMessage(WM_GETFONT)));
-        dc.SetBkMode(TRANSPARENT);
-        dc.DrawText(kAutomatic.ForThread(), &item->rcItem, DT_SINGLELINE | DT_VCENTER | DT_CENTER);
-        dc.SelectObject(former);
+        DrawColour(item, id == kFill ? *mFill : mColour.value_or(kAutomaticColour));
     }
 
 private:
@@ -344,12 +334,12 @@ private:
             SetEdge(nearest, false);
     }
 
-    template <class Colour> bool Choose(Colour& colour, COLORREF first)
+    bool Choose(std::optional<COLORREF>& colour, COLORREF first)
     {
-        ColorQuestion question{m_hWnd, colour && *colour != kAutomaticColour ? *colour : first};
-        if (!ChooseColor(question))
+        COLORREF chosen = colour.value_or(kAutomaticColour);
+        if (!ChooseColour(chosen, first))
             return false;
-        colour = question.colour;
+        colour = chosen;
         return true;
     }
 

@@ -7,7 +7,9 @@
 #include "base/voice.h"
 #include "resources/texts.h"
 
+#include "platform/dialog/choices.h"
 #include "platform/framework/gdi_objects.h"
+#include "platform/system/system_values.h"
 #include "platform/system/text.h"
 #include "platform/window/input.h"
 #include "platform/window/scrolling.h"
@@ -30,7 +32,12 @@ constexpr DialogText kMeasureRange = {
     u"The measurement must be between %1 cm and %2 cm.", u"Das Ma\u00DF muss zwischen %1 cm und %2 cm liegen.",
     u"La mesure doit \u00EAtre comprise entre %1 cm et %2 cm.", u"La misura deve essere compresa tra %1 cm e %2 cm.",
     u"La medida debe estar entre %1 cm y %2 cm."};
+constexpr DialogText kPointRange = {
+    u"The measurement must be between %d pt and %d pt.", u"Das Ma\u00DF muss zwischen %d pt und %d pt liegen.",
+    u"La mesure doit \u00EAtre comprise entre %d pt et %d pt.", u"La misura deve essere compresa tra %d pt e %d pt.",
+    u"La medida debe estar entre %d pt y %d pt."};
 constexpr int32_t kTwipsOfInch = 1440;
+constexpr double kTwipsOfPoint = 20;
 
 char16_t GetSeparator(DialogCountry country)
 {
@@ -153,19 +160,26 @@ void C_EditorDialog::SetUnit(const S_Measure& measure)
 
 int32_t C_EditorDialog::FromPosition(const S_Measure& measure, int32_t position) const
 {
-    return measure.unit == MeasureUnit::Centimetres ? CmToTwips(position / 100.0) : position;
+    return measure.unit == MeasureUnit::Centimetres ? CmToTwips(position / 100.0)
+           : measure.unit == MeasureUnit::Points    ? PtToTwips(position / 4.0)
+                                                    : position;
 }
 
 int32_t C_EditorDialog::ToPosition(const S_Measure& measure, int32_t value) const
 {
-    return measure.unit == MeasureUnit::Centimetres ? RoundToInt(TwipsToCm(value) * 100) : value;
+    return measure.unit == MeasureUnit::Centimetres ? RoundToInt(TwipsToCm(value) * 100)
+           : measure.unit == MeasureUnit::Points    ? RoundToInt(value / kTwipsOfPoint * 4)
+                                                    : value;
 }
 
 std::u16string C_EditorDialog::ToText(const S_Measure& measure, int32_t value) const
 {
     if (measure.unit == MeasureUnit::Count)
         return platform::Format(u"%d", value);
-    return FormatMeasure(measure.unit == MeasureUnit::Lines ? value / 100.0 : TwipsToCm(value), &mCountry);
+    return FormatMeasure(measure.unit == MeasureUnit::Lines    ? value / 100.0
+                         : measure.unit == MeasureUnit::Points ? value / kTwipsOfPoint
+                                                               : TwipsToCm(value),
+                         &mCountry);
 }
 
 void C_EditorDialog::SetMeasure(int field, int32_t value)
@@ -187,6 +201,7 @@ std::optional<int32_t> C_EditorDialog::PeekMeasure(int field) const
         return std::nullopt;
     switch (measure.unit) {
     case MeasureUnit::Centimetres: return CmToTwips(*number);
+    case MeasureUnit::Points: return PtToTwips(*number);
     case MeasureUnit::Lines: return RoundToInt(*number * 100);
     case MeasureUnit::Count: break;
     }
@@ -209,6 +224,8 @@ bool C_EditorDialog::TakeMeasure(int field, int32_t& value)
     }
     if (measure.unit == MeasureUnit::Centimetres)
         return ComplainAboutRange(field, measure.least, measure.most, true);
+    if (measure.unit == MeasureUnit::Points)
+        return Complain(field, platform::Format(kPointRange.ForThread(), measure.least / 4, measure.most / 4));
     const int32_t parts = measure.unit == MeasureUnit::Lines ? 100 : 1;
     return Complain(field, platform::Format(kNumberRange.ForThread(), measure.least / parts, measure.most / parts));
 }
@@ -231,8 +248,8 @@ bool C_EditorDialog::Complain(int field, const std::u16string& message)
 
 void C_EditorDialog::Step(const S_Measure& measure, int32_t direction)
 {
-    // Whole millimetres, tenths of lines.
-    const int32_t size = measure.unit == MeasureUnit::Count ? 1 : 10;
+    // Whole millimetres, tenths of lines, quarters of points.
+    const int32_t size = measure.unit == MeasureUnit::Centimetres || measure.unit == MeasureUnit::Lines ? 10 : 1;
     const int32_t position = ToPosition(measure, PeekMeasure(measure.field).value_or(0));
     const int32_t next = (RoundToInt(static_cast<double>(position) / size) + direction) * size;
     SetMeasure(measure.field, FromPosition(measure, std::clamp(next, measure.least, measure.most)));
@@ -274,6 +291,32 @@ BOOL C_EditorDialog::OnCommand(WPARAM wParam, LPARAM lParam)
     if (lParam && id != IDOK && id != IDCANCEL)
         OnItem(id, code);
     return CDialog::OnCommand(wParam, lParam);
+}
+
+// --- Colours --------------------------------------------------------------------------------------------------------
+
+void C_EditorDialog::DrawColour(DRAWITEMSTRUCT* item, COLORREF colour) const
+{
+    constexpr DialogText kAutomatic = {u"Automatic", u"Automatisch", u"Automatique", u"Automatico",
+                                       u"Autom\u00E1tico"};
+    CDC dc(item->hDC);
+    const bool isAutomatic = colour == kAutomaticColour;
+    dc.FillSolidRect(&item->rcItem, isAutomatic ? platform::GetSysColor(COLOR_BTNFACE) : colour);
+    if (!isAutomatic)
+        return;
+    const HGDIOBJ former = dc.SelectObject(static_cast<HGDIOBJ>(SendMessage(WM_GETFONT)));
+    dc.SetBkMode(TRANSPARENT);
+    dc.DrawText(kAutomatic.ForThread(), &item->rcItem, DT_SINGLELINE | DT_VCENTER | DT_CENTER);
+    dc.SelectObject(former);
+}
+
+bool C_EditorDialog::ChooseColour(COLORREF& colour, COLORREF first)
+{
+    ColorQuestion question{m_hWnd, colour != kAutomaticColour ? colour : first};
+    if (!ChooseColor(question))
+        return false;
+    colour = question.colour;
+    return true;
 }
 
 // --- Lists and pages ------------------------------------------------------------------------------------------------

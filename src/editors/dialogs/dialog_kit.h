@@ -107,12 +107,12 @@ constexpr DialogItem CancelButton(int x, int y)
 
 // --- Dialogs --------------------------------------------------------------------------------------------------------
 
-enum class MeasureUnit : uint8_t { Centimetres, Lines, Count }; // Lines: hundredths of one
+enum class MeasureUnit : uint8_t { Centimetres, Points, Lines, Count }; // Lines: hundredths of one
 
 struct S_Measure
 {
     int field = 0;
-    int32_t least = 0; // as the arrows count: in hundredths, or one by one
+    int32_t least = 0; // as the arrows count: in hundredths, quarters of points, or one by one
     int32_t most = 0;
     MeasureUnit unit = MeasureUnit::Centimetres;
 };
@@ -156,6 +156,12 @@ protected:
     void FillChoices(int id, std::span<const DialogText> texts, int chosen);
     int GetChoice(int id) const { return static_cast<int>(Ask(id, CB_GETCURSEL)); }
     void SetChoice(int id, int chosen) { Ask(id, CB_SETCURSEL, static_cast<WPARAM>(chosen)); }
+
+    // --- Colours ---
+
+    // The field that shows one, and the question for another.
+    void DrawColour(DRAWITEMSTRUCT* item, COLORREF colour) const;
+    bool ChooseColour(COLORREF& colour, COLORREF first); // `first`: where it is automatic
 
     // --- Pages ---
 

@@ -15,7 +15,10 @@ void ShowParagraphDialog(HWND owner, C_RichTextEngine& engine, DialogCountry cou
 void ShowTabStopDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowBulletDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowBordersDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowFontDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowStylesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowDeleteStyleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+bool HasStylesToDelete(const C_RichTextEngine& engine);
 
 void ShowLayoutDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // paper and margins
 void ShowColumnsDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
@@ -24,8 +27,11 @@ void ShowInsertTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry c
 void ShowTablePropertiesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
 void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+std::optional<size_t> ShowPasteDialog(HWND owner, const std::vector<std::u16string>& forms);
 // Stays open while the user works on. The owner is the editor's own window, which lives no longer than the engine.
 void ShowGoToDialog(HWND editor, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // at the caret
+// The picture, text box or shape that is selected or stands beside the caret.
+std::optional<TextPlace> FindDrawingObject(const C_RichTextEngine& engine);
 
 } // namespace client

@@ -1,7 +1,12 @@
-// Small questions about the text: a style to delete, a date to insert, a line to go to, the size of a picture.
+// Small questions about the text: a style to delete, a date to insert, a line to go to.
 #include "editors/dialogs/dialog_kit.h"
 
 #include "base/date.h"
+
+#include "graphics/drawing/fonts.h"
+#include "platform/dialog/choices.h"
+#include "platform/system/text.h"
+#include "platform/system/system_values.h"
 
 #include <algorithm>
 
@@ -39,6 +44,19 @@ constexpr DialogTemplate kDateDialog{
     220,
     136,
     kDateItems};
+
+constexpr DialogItem kPasteItems[] = {
+    Label(7, 5, 146, {u"&As:", u"&Als:", u"&En tant que :", u"&Come:", u"&Como:"}),
+    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 146, 50),
+    OkButton(49, 75),
+    CancelButton(103, 75),
+};
+constexpr DialogTemplate kPasteDialog{
+    {u"Paste Contents", u"Inhalte einf\u00FCgen", u"Collage sp\u00E9cial", u"Incolla speciale", u"Pegado especial"},
+    0,
+    160,
+    96,
+    kPasteItems};
 
 // A list of texts, one of which is chosen.
 class C_ListDialog : public C_EditorDialog
@@ -218,101 +236,23 @@ private:
     std::vector<Place> mPlaces;
 };
 
-// --- Pictures -------------------------------------------------------------------------------------------------------
+} // namespace
 
-enum { kHeight = 101, kWidth, kKeepsRatio };
+namespace {
 
-constexpr DialogText kPictureTitle = {u"Format Picture", u"Grafik formatieren", u"Format de l'image",
-                                      u"Formato immagine", u"Formato de imagen"};
-constexpr DialogText kTextBoxTitle = {u"Format Text Box", u"Textfeld formatieren", u"Format de la zone de texte",
-                                      u"Formato casella di testo", u"Formato de cuadro de texto"};
-constexpr DialogItem kPictureItems[] = {
-    Label(7, 7, 70, {u"&Height (cm):", u"&H\u00F6he (cm):", u"&Hauteur (cm) :", u"&Altezza (cm):", u"&Alto (cm):"}),
-    Field(kHeight, 79, 7, 56),
-    Arrows(kHeight),
-    Label(7, 25, 70, {u"Wi&dth (cm):", u"&Breite (cm):", u"&Largeur (cm) :", u"&Larghezza (cm):", u"A&ncho (cm):"}),
-    Field(kWidth, 79, 25, 56),
-    Arrows(kWidth),
-    Check(kKeepsRatio, 7, 44, 146,
-          {u"Lock &aspect ratio", u"&Seitenverh\u00E4ltnis beibehalten", u"Conserver les &proportions",
-           u"&Mantieni proporzioni", u"&Mantener proporciones"}),
-    OkButton(49, 62),
-    CancelButton(103, 62),
-};
-constexpr DialogTemplate kPictureDialog{kPictureTitle, 0, 160, 83, kPictureItems};
-
-class C_RtfDrawingObjParamsDlg : public C_EditorDialog
+// All others rest on these.
+bool MayBeDeleted(int32_t number, const S_TextStyle& style)
 {
-public:
-    C_RtfDrawingObjParamsDlg(HWND owner, const S_TextObject& object, DialogCountry country)
-        : C_EditorDialog(kPictureDialog, owner, country, {{kHeight, 0, 5587}, {kWidth, 0, 5587}})
-        , width(object.width)
-        , height(object.height)
-        , mIsPicture(object.kind == S_TextObject::Picture)
-    {
-    }
-
-    int32_t width;
-    int32_t height;
-
-protected:
-    BOOL OnInitDialog() override
-    {
-        C_EditorDialog::OnInitDialog();
-        SetWindowText((mIsPicture ? kPictureTitle : kTextBoxTitle).ForThread());
-        SetMeasure(kHeight, height);
-        SetMeasure(kWidth, width);
-        TakeRatio();
-        CheckDlgButton(kKeepsRatio, mRatio > 0);
-        return TRUE;
-    }
-
-    void OnStepped(int field) override { Follow(field); }
-
-    void OnItem(int id, UINT code) override
-    {
-        if (code == EN_KILLFOCUS)
-            Follow(id);
-        if (id == kKeepsRatio && code == BN_CLICKED && IsChecked(kKeepsRatio))
-            TakeRatio();
-    }
-
-    void OnOK() override
-    {
-        Follow(platform::GetDlgCtrlID(platform::GetFocus())); // Enter leaves no field
-        if (TakeMeasure(kHeight, height) && TakeMeasure(kWidth, width))
-            EndDialog(IDOK);
-    }
-
-private:
-    void TakeRatio()
-    {
-        const int32_t high = PeekMeasure(kHeight).value_or(0);
-        const int32_t wide = PeekMeasure(kWidth).value_or(0);
-        mRatio = high > 0 && wide > 0 ? static_cast<double>(wide) / high : 0;
-        Enable(kKeepsRatio, mRatio > 0);
-    }
-
-    // The other side keeps the proportions.
-    void Follow(int field)
-    {
-        if ((field != kHeight && field != kWidth) || !IsChecked(kKeepsRatio) || mRatio <= 0)
-            return;
-        const std::optional<int32_t> value = PeekMeasure(field);
-        const int other = field == kHeight ? kWidth : kHeight;
-        const std::optional<int32_t> former = PeekMeasure(other);
-        if (!value || *value <= 0)
-            return;
-        const auto next = static_cast<int32_t>(field == kHeight ? *value * mRatio : *value / mRatio);
-        if (!former || std::abs(*former - next) > 6) // else it is rounded already
-            SetMeasure(other, next);
-    }
-
-    const bool mIsPicture;
-    double mRatio = 0; // width by height
-};
+    return number != 0 && style.name != u"Default Paragraph Font";
+}
 
 } // namespace
+
+bool HasStylesToDelete(const C_RichTextEngine& engine)
+{
+    return std::ranges::any_of(engine.GetDocument().styles,
+                               [](const auto& entry) { return MayBeDeleted(entry.first, entry.second); });
+}
 
 void ShowDeleteStyleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
@@ -321,7 +261,7 @@ void ShowDeleteStyleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry c
     std::vector<std::u16string> names;
     std::vector<int32_t> numbers;
     for (const auto& [number, style] : engine.GetDocument().styles) {
-        if (number == 0 || style.name == u"Default Paragraph Font") // which all others rest on
+        if (!MayBeDeleted(number, style))
             continue;
         names.push_back(style.name);
         numbers.push_back(number);
@@ -331,6 +271,37 @@ void ShowDeleteStyleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry c
     C_ListDialog dialog(kStyleDialog, owner, names, country);
     if (dialog.DoModal() == IDOK)
         engine.DeleteStyle(numbers[dialog.GetChosen()]);
+}
+
+void ShowFontDialog(HWND owner, C_RichTextEngine& engine, DialogCountry)
+{
+    if (engine.IsReadOnly())
+        return;
+    const S_CharacterFormat now = engine.GetCharacterFormat();
+    constexpr int32_t kTwipsOfPoint = 20;
+    FontQuestion question;
+    question.owner = owner;
+    question.withEffects = true;
+    question.colour = now.colour == kAutomaticColour ? 0 : now.colour;
+    question.font.lfHeight = -MulDiv(now.size, GetScreenDpi(), 72 * kTwipsOfPoint);
+    question.font.lfWeight = now.style & kBold ? FW_BOLD : FW_NORMAL;
+    question.font.lfItalic = (now.style & kItalic) != 0;
+    question.font.lfUnderline = (now.style & kUnderlined) != 0;
+    question.font.lfStrikeOut = (now.style & kStruckOut) != 0;
+    std::copy_n(now.face.begin(), std::min(now.face.size(), std::size(question.font.lfFaceName) - 1),
+                question.font.lfFaceName);
+    if (!ChooseFont(question))
+        return;
+    const LOGFONT& font = question.font;
+    engine.ChangeCharacterFormat([&](S_CharacterFormat& format) {
+        format.face = font.lfFaceName;
+        format.size = MulDiv(std::abs(font.lfHeight), 72, GetScreenDpi()) * kTwipsOfPoint;
+        format.style &= ~(kBold | kItalic | kUnderlined | kStruckOut);
+        format.style |= (font.lfWeight > 550 ? uint32_t{kBold} : 0) | (font.lfItalic ? uint32_t{kItalic} : 0) |
+                        (font.lfUnderline ? uint32_t{kUnderlined} : 0) | (font.lfStrikeOut ? uint32_t{kStruckOut} : 0);
+        if (question.colour != 0 || format.colour != kAutomaticColour)
+            format.colour = question.colour;
+    });
 }
 
 void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
@@ -355,25 +326,15 @@ void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
         engine.InsertText(texts[dialog.GetChosen()]);
 }
 
+std::optional<size_t> ShowPasteDialog(HWND owner, const std::vector<std::u16string>& forms)
+{
+    C_ListDialog dialog(kPasteDialog, owner, forms, nullptr);
+    return dialog.DoModal() == IDOK ? std::optional(dialog.GetChosen()) : std::nullopt;
+}
+
 void ShowGoToDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
     C_RtfGotoDlg::Open(owner, engine, country);
-}
-
-void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
-{
-    // Selected, or on either side of the caret.
-    TextPlace place = engine.GetSelection().begin;
-    const S_TextObject* object = engine.GetObject(place);
-    if (!object && place > 0)
-        object = engine.GetObject(--place);
-    if (engine.IsReadOnly() || !object ||
-        (object->kind != S_TextObject::Picture && object->kind != S_TextObject::Shape))
-        return;
-    C_RtfDrawingObjParamsDlg dialog(owner, *object, country);
-    const int32_t width = object->width, height = object->height;
-    if (dialog.DoModal() == IDOK && (dialog.width != width || dialog.height != height))
-        engine.ResizeObject(place, dialog.width, dialog.height);
 }
 
 } // namespace client

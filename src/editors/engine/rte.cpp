@@ -80,10 +80,7 @@ const CRte::S_Command* CRte::FindCommand(uint32_t command)
         {kRteCut, true, [](CRte& rte) { rte.Cut(); }, kHasSelection},
         {kRteCopy, false, [](CRte& rte) { rte.Copy(); }, kHasSelection},
         {kRtePaste, true, [](CRte& rte) { rte.Paste(); },
-         [](const CRte&) {
-             return IsClipboardFormatAvailable(RtfFormat()) || IsClipboardFormatAvailable(CF_UNICODETEXT) ||
-                    IsClipboardFormatAvailable(CF_DIB) || IsClipboardFormatAvailable(CF_ENHMETAFILE);
-         }},
+         [](const CRte& rte) { return rte.CanPaste(PasteForm::Best); }},
         {kRteUndo, true, [](CRte& rte) { rte.mEngine.Undo(); }, [](const CRte& rte) { return rte.mEngine.CanUndo(); }},
         {kRteRedo, true, [](CRte& rte) { rte.mEngine.Redo(); }, [](const CRte& rte) { return rte.mEngine.CanRedo(); }},
         {kRtePageBreak, true, [](CRte& rte) { rte.mEngine.InsertPageBreak(); }},
@@ -96,10 +93,10 @@ const CRte::S_Command* CRte::FindCommand(uint32_t command)
         {kRteColumnLeft, true, [](CRte& rte) { rte.mEngine.InsertColumn(false); }, kIsInTable},
         {kRteWebLayout, false,
          [](CRte& rte) { rte.SetView(rte.GetView() == View::Window ? View::Continuous : View::Window); }, nullptr,
-         [](const CRte& rte) { return const_cast<CRte&>(rte).GetView() == View::Window; }},
+         [](const CRte& rte) { return rte.GetView() == View::Window; }},
         {kRtePageLayout, false,
          [](CRte& rte) { rte.SetView(rte.GetView() == View::Pages ? View::Continuous : View::Pages); }, nullptr,
-         [](const CRte& rte) { return const_cast<CRte&>(rte).GetView() == View::Pages; }},
+         [](const CRte& rte) { return rte.GetView() == View::Pages; }},
     };
     const auto found = std::ranges::find(kCommands, command, &S_Command::id);
     return found == std::end(kCommands) ? nullptr : &*found;
@@ -151,7 +148,8 @@ void CRte::SetZoom(int32_t percent)
 void CRte::SetView(C_DocumentLayout::View view)
 {
     const CRect area = ClientRect();
-    mEngine.GetLayout().SetView(view, ToTwips(std::max<int32_t>(area.Width() - 2 * kMargin, 1)));
+    mEngine.GetLayout().SetView(view, ToTwips(std::max<int32_t>(area.Width() - 2 * kMargin, 1)),
+                                !(GetStyle() & WS_HSCROLL));
     Changed();
 }
 
@@ -215,13 +213,19 @@ void CRte::ScrollBy(int32_t dx, int32_t dy)
         return;
     ScrollWindow(x - mScrollX, y - mScrollY);
     PlaceCaret();
+    OnScrolled();
+}
+
+int32_t CRte::GetWindowX(int32_t twips) const
+{
+    return ToPixels(twips) + (GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin) - mScrollX;
 }
 
 RECT CRte::GetPlaceRect(TextPlace place)
 {
     const C_DocumentLayout::S_Caret caret = mEngine.GetLayout().GetCaret(place);
     const int32_t margin = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
-    const int32_t x = ToPixels(caret.x) + margin - mScrollX;
+    const int32_t x = GetWindowX(caret.x);
     const int32_t y = ToPixels(caret.y) + margin - mScrollY;
     return {x, y, x + 1, y + ToPixels(caret.height)};
 }
@@ -275,7 +279,7 @@ void CRte::OnPaint()
     CPaintDC dc(this);
     const RECT& clip = dc.m_ps.rcPaint;
     const bool hasPages = GetView() == C_DocumentLayout::View::Pages;
-    dc.FillSolidRect(&clip, hasPages ? 0x9C9C9C : mBackground);
+    dc.FillSolidRect(&clip, hasPages ? mOptions.gapColour : mBackground);
     if (hasPages) { // papers, on which the painter then writes
         for (const S_Page& page : mEngine.GetLayout().GetPages()) {
             const int32_t left = ToPixels(C_DocumentLayout::kPageGap) - mScrollX;
@@ -354,8 +358,12 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
     };
     for (const auto& move : kMoves) {
         if (move.key == static_cast<int>(key)) {
+            const S_TextRange former = mEngine.GetSelection();
+            const TextPlace anchor = former.begin + former.end - mEngine.GetCaret();
             mEngine.Move(isControl ? move.withControl : move.plain, isShift,
                          ToTwips(std::max(ClientRect().Height() - 20, 20)));
+            if (isShift)
+                SelectCellsBetween(anchor, mEngine.GetCaret());
             return;
         }
     }
@@ -481,11 +489,41 @@ void CRte::OnLButtonDown(UINT flags, CPoint point)
 
 void CRte::OnLButtonDblClk(UINT, CPoint point)
 {
-    mFirstWord = mEngine.FindWord(FindPlaceAt(point));
+    const TextPlace place = FindPlaceAt(point);
+    if (const auto isFooter = FindPaperAround(point)) {
+        OnPaperOpened(*isFooter);
+        return;
+    }
+    for (const TextPlace object : {place, place - 1}) {
+        const RECT left = GetPlaceRect(object);
+        const RECT right = GetPlaceRect(object + 1);
+        if (object >= 0 && mEngine.GetObject(object) && point.x >= left.left && point.x < right.left) {
+            mEngine.Select(object, object + 1);
+            OnObjectOpened(object);
+            return;
+        }
+    }
+    mFirstWord = mEngine.FindWord(place);
     mLastDoubleClick = GetTickCount();
     mEngine.Select(mFirstWord.begin, mFirstWord.end);
     mIsSelecting = mSelectsWords = true;
     SetCapture();
+}
+
+// Whether a point of the pages lies in their head (false) or foot (true).
+std::optional<bool> CRte::FindPaperAround(CPoint point)
+{
+    if (GetView() != C_DocumentLayout::View::Pages)
+        return std::nullopt;
+    const int32_t y = ToTwips(point.y + mScrollY);
+    for (const S_Page& page : mEngine.GetLayout().GetPages()) {
+        const int32_t bottom = page.top + page.section->pageHeight;
+        if (y >= page.top && y < page.top + page.parts.front().top)
+            return false;
+        if (y >= bottom - page.section->bottom && y < bottom)
+            return true;
+    }
+    return std::nullopt;
 }
 
 void CRte::DragSelection(CPoint point)
@@ -502,7 +540,12 @@ void CRte::DragSelection(CPoint point)
     const S_TextRange selection = mEngine.GetSelection();
     const TextPlace anchor = selection.begin + selection.end - mEngine.GetCaret();
     mEngine.Select(anchor, place);
-    // From one cell to another: whole cells.
+    SelectCellsBetween(anchor, place);
+}
+
+// From one cell to another: whole cells.
+void CRte::SelectCellsBetween(TextPlace anchor, TextPlace place)
+{
     const auto from = mEngine.GetCell(anchor);
     const auto to = mEngine.GetCell(place);
     if (from && to && from->tableBegin == to->tableBegin && (from->row != to->row || from->column != to->column))
@@ -620,33 +663,59 @@ void CRte::Cut()
     mEngine.DeleteSelection();
 }
 
-void CRte::Paste()
+bool CRte::CanPaste(PasteForm form) const
 {
-    if (!mEngine.MayChange(mEngine.GetSelection()) || !OpenClipboard(m_hWnd))
+    const bool isAny = form == PasteForm::Best;
+    return ((isAny || form == PasteForm::RichText) && IsClipboardFormatAvailable(RtfFormat())) ||
+           ((isAny || form == PasteForm::PlainText) && IsClipboardFormatAvailable(CF_UNICODETEXT)) ||
+           ((isAny || form == PasteForm::Picture) &&
+            (IsClipboardFormatAvailable(CF_DIB) || IsClipboardFormatAvailable(CF_ENHMETAFILE)));
+}
+
+namespace {
+
+// The clipboard is open. Drawings stay sharp at any size, so they come first.
+std::string PictureInClipboard()
+{
+    if (const auto drawing = static_cast<HENHMETAFILE>(GetClipboardData(CF_ENHMETAFILE))) {
+        std::string file(GetEnhMetaFileBits(drawing, 0, nullptr), '\0');
+        GetEnhMetaFileBits(drawing, static_cast<UINT>(file.size()), reinterpret_cast<BYTE*>(file.data()));
+        if (!file.empty())
+            return file;
+    }
+    const std::string bitmap = BytesOf(GetClipboardData(CF_DIB));
+    const std::vector<uint8_t> file = PackedDIBToBmpFileImage({bitmap.begin(), bitmap.end()});
+    return {file.begin(), file.end()};
+}
+
+} // namespace
+
+void CRte::Paste(PasteForm form)
+{
+    if (!mEngine.MayChange(mEngine.GetSelection()) || !CanPaste(form))
         return;
-    const std::string rtf = BytesOf(GetClipboardData(RtfFormat()));
-    std::string picture;
-    if (rtf.empty() && !IsClipboardFormatAvailable(CF_UNICODETEXT)) {
-        const std::string bitmap = BytesOf(GetClipboardData(CF_DIB));
-        const std::vector<uint8_t> file = PackedDIBToBmpFileImage({bitmap.begin(), bitmap.end()});
-        picture.assign(file.begin(), file.end());
-        if (const HANDLE drawing = picture.empty() ? GetClipboardData(CF_ENHMETAFILE) : 0) {
-            const auto metafile = static_cast<HENHMETAFILE>(drawing);
-            picture.resize(GetEnhMetaFileBits(metafile, 0, nullptr));
-            GetEnhMetaFileBits(metafile, static_cast<UINT>(picture.size()), reinterpret_cast<BYTE*>(picture.data()));
+    for (const PasteForm better : {PasteForm::RichText, PasteForm::PlainText, PasteForm::Picture}) {
+        if (form == PasteForm::Best && CanPaste(better))
+            form = better;
+    }
+    if (form == PasteForm::PlainText) {
+        std::u16string text;
+        if (GetClipboardText(text)) {
+            std::erase(text, u'\r');
+            mEngine.Type(text);
         }
+        return;
     }
+    if (!OpenClipboard(m_hWnd))
+        return;
+    const std::string bytes =
+        form == PasteForm::Picture ? PictureInClipboard() : BytesOf(GetClipboardData(RtfFormat()));
     CloseClipboard();
-    if (!rtf.empty() && mEngine.PasteRtf(std::string_view(rtf.c_str())))
-        return;
-    if (!picture.empty()) {
-        mEngine.InsertPicture(picture);
-        return;
-    }
-    std::u16string text;
-    if (GetClipboardText(text)) {
-        std::erase(text, u'\r');
-        mEngine.Type(text);
+    if (form == PasteForm::Picture) {
+        if (!bytes.empty())
+            mEngine.InsertPicture(bytes);
+    } else if (!mEngine.PasteRtf(std::string_view(bytes.c_str())) && CanPaste(PasteForm::PlainText)) {
+        Paste(PasteForm::PlainText);
     }
 }
 

@@ -51,9 +51,14 @@ public:
     void SetZoom(int32_t percent);
     int32_t GetZoom() const { return mZoom; }
     void SetView(C_DocumentLayout::View view);
-    C_DocumentLayout::View GetView() { return mEngine.GetLayout().GetView(); }
+    C_DocumentLayout::View GetView() const { return mEngine.GetLayout().GetView(); }
     void SetBackground(COLORREF colour);
     void SetKeepsTab(bool keeps) { mKeepsTab = keeps; } // Tab writes one, instead of going to the next field
+
+    double GetDpi() const; // with the zoom
+    int32_t ToPixels(int32_t twips) const;
+    int32_t ToTwips(int32_t pixels) const;
+    int32_t GetWindowX(int32_t twips) const; // of a place in the document
 
     void ScrollToCaret();
     void ScrollToStart();
@@ -63,7 +68,10 @@ public:
 
     void Copy();
     void Cut();
-    void Paste();
+    // What others have copied comes in several forms; the best that is there, unless one is asked for.
+    enum class PasteForm : uint8_t { Best, RichText, PlainText, Picture };
+    bool CanPaste(PasteForm form) const;
+    void Paste(PasteForm form = PasteForm::Best);
 
 protected:
     virtual void OnLinkClicked(const std::u16string& /*target*/) {}
@@ -71,6 +79,9 @@ protected:
     virtual void OnFirstChange() {}
     // Whether the user may do it, beyond what the document protects.
     virtual bool MayType() { return true; }
+    virtual void OnObjectOpened(TextPlace /*object*/) {} // with a double click
+    virtual void OnPaperOpened(bool /*isFooter*/) {}     // beside the text
+    virtual void OnScrolled() {}
     virtual void OnShownAnew() {} // after every change of the text, its looks or the caret
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -92,20 +103,21 @@ protected:
     void OnHScroll(UINT code, UINT position, CWnd* bar) override;
     void OnTimer(UINT_PTR id) override;
 
+    int32_t GetScrollY() const { return mScrollY; }
+    void ScrollBy(int32_t dx, int32_t dy);
+
 private:
     void BeepWhenProtected();
     struct S_Command;
     static const S_Command* FindCommand(uint32_t command);
 
-    double GetDpi() const;
-    int32_t ToPixels(int32_t twips) const;
-    int32_t ToTwips(int32_t pixels) const;
     void Changed();
+    void SelectCellsBetween(TextPlace anchor, TextPlace place);
     void UpdateScrollBars();
-    void ScrollBy(int32_t dx, int32_t dy);
     void PlaceCaret();
     void DragSelection(CPoint point);
     std::u16string FindLink(CPoint point);
+    std::optional<bool> FindPaperAround(CPoint point);
 
     C_RichTextEngine mEngine;
     S_PaintOptions mOptions;

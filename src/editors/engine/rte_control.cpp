@@ -1,20 +1,25 @@
 #include "editors/engine/rte_control.h"
 
+#include "base/client_settings.h"
 #include "base/registry_access.h"
 #include "editors/dialogs/dialogs.h"
 #include "editors/engine/placeholders.h"
+#include "editors/engine/story_dialog.h"
 #include "graphics/drawing/fonts.h"
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/draw/pictures.h"
 #include "platform/system/files.h"
+#include "platform/system/resources.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
 #include "rich_text/html_writer.h"
 #include "rich_text/rtf_reader.h"
 #include "services/file_helpers.h"
 #include "services/printing/document_printing.h"
+#include "syntax/dictionaries.h"
+#include "syntax/spell_menu.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -22,6 +27,15 @@
 namespace client {
 
 namespace {
+
+constexpr DialogText kReadError = {u"Error while reading the file!", u"Fehler beim Lesen der Datei!",
+                                   u"Erreur lors de la lecture du fichier !", u"Errore durante la lettura del file!",
+                                   u"\u00A1Error al leer el archivo!"};
+constexpr DialogText kSaveError = {u"The file could not be saved!", u"Die Datei konnte nicht gespeichert werden!",
+                                   u"Le fichier n'a pas pu \u00EAtre enregistr\u00E9 !", u"Impossibile salvare il file!",
+                                   u"\u00A1No se pudo guardar el archivo!"};
+constexpr DialogText kSaveErrorTitle = {u"Save Error", u"Fehler beim Speichern", u"Erreur d'enregistrement",
+                                        u"Errore di salvataggio", u"Error al guardar"};
 
 // The setting remembers the last folder.
 bool AskForFile(FileQuestion& question, const char16_t* setting = u"RtfDir")
@@ -62,120 +76,10 @@ bool EndsWith(const std::u16string& path, std::u16string_view extension)
 
 C_BaseRteEditCtrl::~C_BaseRteEditCtrl()
 {
-    if (mSearchDialog)
-        platform::DestroyWindow(mSearchDialog);
+    CloseSearch();
 }
 
-// --- Commands -------------------------------------------------------------------------------------------------------
-
-struct C_BaseRteEditCtrl::S_Command
-{
-    uint32_t id;
-    enum Needs : uint8_t { kNothing = 0, kWritable = 1, kTable = 2, kPrinting = 4 } needs;
-    void (*run)(C_BaseRteEditCtrl&);
-};
-
-template <auto Dialog> void C_BaseRteEditCtrl::Show(C_BaseRteEditCtrl& editor)
-{
-    Dialog(editor.m_hWnd, editor.GetEngine(), editor.GetCountryEntry());
-    editor.SetFocus();
-}
-
-const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32_t command)
-{
-    using View = C_DocumentLayout::View;
-    using R = C_BaseRteEditCtrl;
-    constexpr auto kNothing = S_Command::kNothing;
-    constexpr auto kWritable = S_Command::kWritable;
-    constexpr auto kInTable = static_cast<S_Command::Needs>(S_Command::kWritable | S_Command::kTable);
-    static constexpr S_Command kCommands[] = {
-        {kEditorSaveAs, S_Command::kPrinting, [](R& r) { r.SaveAs(); }},
-        {kEditorBack, kNothing, [](R& r) { r.GoBack(); }},
-        {kEditorPreview, kNothing, [](R& r) { r.ShowPreview(!r.IsPreviewShown()); }},
-        {kEditorPrint, S_Command::kPrinting, [](R& r) { r.Print(); }},
-        {kEditorContents, kWritable, [](R& r) { r.RunCommand(kRteDelete); }},
-        {kEditorFind, kNothing, [](R& r) { r.OpenSearch(false); }},
-        {kEditorReplace, kWritable, [](R& r) { r.OpenSearch(true); }},
-        {kEditorNormalView, kNothing, [](R& r) { r.SetView(View::Continuous); }},
-        {kEditorMenuBar, kNothing, [](R& r) { r.ShowMenuBar(!r.IsMenuBarShown()); }},
-        {kEditorPicture, kWritable, [](R& r) { r.ChoosePicture(); }},
-        {kEditorInsertFile, kWritable, [](R& r) { r.InsertFile(); }},
-        {kEditorFileLink, kWritable, [](R& r) { r.InsertFileLink(); }},
-        {kEditorParagraph, kWritable, Show<ShowParagraphDialog>},
-        {kEditorTabs, kWritable, Show<ShowTabStopDialog>},
-        {kEditorBullets, kWritable, Show<ShowBulletDialog>},
-        {kEditorBorders, kWritable, Show<ShowBordersDialog>},
-        {kEditorDeleteStyle, kWritable, Show<ShowDeleteStyleDialog>},
-        {kEditorPageSetup, kWritable, Show<ShowLayoutDialog>},
-        {kEditorColumns, kWritable, Show<ShowColumnsDialog>},
-        {kEditorTableProperties, kInTable, Show<ShowTablePropertiesDialog>},
-        {kEditorDate, kWritable, Show<ShowDateTimeDialog>},
-        {kEditorGoTo, kNothing, Show<ShowGoToDialog>},
-        {kRteFont, kWritable, [](R& r) { r.ChooseTextFont(); }},
-        {kEditorInsertTable, kWritable, Show<ShowInsertTableDialog>},
-        {kEditorRowBelow, kInTable, [](R& r) { r.GetEngine().InsertRow(true); }},
-        {kEditorColumnRight, kInTable, [](R& r) { r.GetEngine().InsertColumn(true); }},
-        {kEditorDeleteCells, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Cells); }},
-        {kEditorDeleteRows, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Row); }},
-        {kEditorDeleteColumns, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Column); }},
-        {kEditorDeleteTable, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Table); }},
-        {kEditorSelectTable, kInTable, [](R& r) { r.GetEngine().SelectCells(CellScope::Table); }},
-        {kEditorSelectColumn, kInTable, [](R& r) { r.GetEngine().SelectCells(CellScope::Column); }},
-        {kEditorSelectRow, kInTable, [](R& r) { r.GetEngine().SelectCells(CellScope::Row); }},
-        {kEditorMergeCells, kInTable, [](R& r) { r.GetEngine().MergeCells(); }},
-        {kEditorSplitCell, kInTable, [](R& r) { r.GetEngine().SplitCell(2); }},
-    };
-    const auto found = std::ranges::find(kCommands, command, &S_Command::id);
-    return found == std::end(kCommands) ? nullptr : &*found;
-}
-
-bool C_BaseRteEditCtrl::IsEditorCommandEnabled(uint32_t command)
-{
-    const S_Command* own = FindControlCommand(command);
-    if (IsPreviewShown() && command != kEditorPreview && !(own && own->needs & S_Command::kPrinting))
-        return false;
-    if (!own)
-        return IsCommandAvailable(command);
-    if (command == kEditorBack)
-        return CanGoBack();
-    return m_hWnd && !(own->needs & S_Command::kWritable && GetEngine().IsReadOnly()) &&
-           !(own->needs & S_Command::kTable && !GetEngine().GetCell()) &&
-           !(own->needs & S_Command::kPrinting && !mbPrintingAllowed);
-}
-
-bool C_BaseRteEditCtrl::IsEditorCommandChecked(uint32_t command)
-{
-    if (command == kEditorNormalView)
-        return GetView() == C_DocumentLayout::View::Continuous;
-    if (command == kEditorPreview)
-        return IsPreviewShown();
-    return command == kEditorMenuBar ? IsMenuBarShown() : IsCommandChecked(command);
-}
-
-void C_BaseRteEditCtrl::ExecuteCommand(uint32_t command)
-{
-    if (!IsEditorCommandEnabled(command))
-        return;
-    if (const S_Command* own = FindControlCommand(command))
-        own->run(*this);
-    else
-        RunCommand(command);
-}
-
-void C_BaseRteEditCtrl::UpdateMenu(HMENU menu)
-{
-    for (int position = 0; position < GetMenuItemCount(menu); ++position) {
-        if (const HMENU inner = GetSubMenu(menu, position)) {
-            UpdateMenu(inner);
-            continue;
-        }
-        const UINT command = GetMenuItemID(menu, position);
-        if (command == 0 || command == static_cast<UINT>(-1))
-            continue;
-        EnableMenuItem(menu, command, MF_BYCOMMAND | (IsEditorCommandEnabled(command) ? MF_ENABLED : MF_GRAYED));
-        CheckMenuItem(menu, command, MF_BYCOMMAND | (IsEditorCommandChecked(command) ? MF_CHECKED : MF_UNCHECKED));
-    }
-}
+// --- Preview --------------------------------------------------------------------------------------------------------
 
 void C_BaseRteEditCtrl::ShowPreview(bool show)
 {
@@ -183,12 +87,61 @@ void C_BaseRteEditCtrl::ShowPreview(bool show)
         return;
     if (show) {
         mFormerView = GetView();
+        mFormerZoom = GetZoom();
+        mPreviewZoom = std::max<int32_t>(g_ClientSettings.rtfPreviewZoom, kWholePage);
+        GetEngine().SetCaret(GetEngine().GetSelection().begin);
         SetView(C_DocumentLayout::View::Pages);
-    } else {
-        SetView(*mFormerView);
-        mFormerView.reset();
+        OnPreviewChanged(); // which leaves less room
+        SetPreviewZoom(mPreviewZoom);
+        TurnPage(0);
+        return;
     }
+    const C_DocumentLayout::View view = *std::exchange(mFormerView, std::nullopt);
+    SetZoom(mFormerZoom);
+    SetView(view);
+    ScrollToCaret();
     OnPreviewChanged();
+}
+
+void C_BaseRteEditCtrl::SetPreviewZoom(int32_t zoom)
+{
+    mPreviewZoom = zoom;
+    const auto [shown, count] = GetShownPage();
+    if (zoom <= 0) {
+        const S_Page& page = GetEngine().GetLayout().GetPages()[static_cast<size_t>(shown - 1)];
+        const auto Fitting = [&](int32_t pixels, int32_t twips) {
+            return static_cast<int32_t>(int64_t{pixels} * 100 * 1440 / GetScreenDpi() /
+                                        (twips + 2 * C_DocumentLayout::kPageGap));
+        };
+        const CRect area = ClientRect();
+        zoom = Fitting(area.Width(), page.section->pageWidth);
+        if (mPreviewZoom == kWholePage)
+            zoom = std::min(zoom, Fitting(area.Height(), page.section->pageHeight));
+    }
+    SetZoom(zoom);
+    TurnPage(shown - GetShownPage().first);
+}
+
+std::pair<int32_t, int32_t> C_BaseRteEditCtrl::GetShownPage()
+{
+    const std::vector<S_Page>& pages = GetEngine().GetLayout().GetPages();
+    const int32_t y = ToTwips(GetScrollY() + ClientRect().Height() / 3);
+    const auto next = std::ranges::upper_bound(pages, y, {}, &S_Page::top);
+    return {std::max(static_cast<int32_t>(next - pages.begin()), 1), static_cast<int32_t>(pages.size())};
+}
+
+void C_BaseRteEditCtrl::TurnPage(int32_t steps)
+{
+    const auto [page, count] = GetShownPage();
+    const auto wanted = static_cast<size_t>(std::clamp(page + steps, 1, count) - 1);
+    ScrollBy(0, ToPixels(GetEngine().GetLayout().GetPages()[wanted].top - C_DocumentLayout::kPageGap) - GetScrollY());
+}
+
+void C_BaseRteEditCtrl::OnSize(UINT type, int cx, int cy)
+{
+    CRte::OnSize(type, cx, cy);
+    if (IsPreviewShown() && mPreviewZoom <= 0)
+        SetPreviewZoom(mPreviewZoom);
 }
 
 void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
@@ -201,14 +154,34 @@ void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
                              : key == 'H' ? uint32_t{kEditorReplace}
                              : key == 'P' ? uint32_t{kEditorPrint}
                                           : 0;
-    if (command)
-        ExecuteCommand(command);
-    else if (key == VK_ESCAPE && IsPreviewShown())
-        ShowPreview(false);
+    constexpr UINT kSpelling = VK_F1 + 6;
+    if (command || key == kSpelling)
+        ExecuteCommand(command ? command : uint32_t{kEditorSpelling});
+    else if (IsPreviewShown())
+        OnPreviewKey(key);
     else if (key == kSearchAgain && !mFoundText.empty())
         Find(std::u16string(mFoundText), mFoundOptions | (GetKeyState(VK_SHIFT) < 0 ? uint32_t{kFindBackwards} : 0));
     else
         CRte::OnKeyDown(key, repeat, flags);
+}
+
+void C_BaseRteEditCtrl::OnPreviewKey(UINT key)
+{
+    constexpr int32_t kLine = 40;
+    const int32_t count = GetShownPage().second;
+    switch (key) {
+    case VK_ESCAPE:
+        if (MayClosePreview())
+            ShowPreview(false);
+        break;
+    case VK_PRIOR: TurnPage(-1); break;
+    case VK_NEXT: TurnPage(1); break;
+    case VK_HOME: TurnPage(-count); break;
+    case VK_END: TurnPage(count); break;
+    case VK_UP: ScrollBy(0, -kLine); break;
+    case VK_DOWN: ScrollBy(0, kLine); break;
+    default: break;
+    }
 }
 
 void C_BaseRteEditCtrl::SelectWholePlaceholders()
@@ -253,14 +226,19 @@ void C_BaseRteEditCtrl::SaveAs()
         bytes = C_StringA(IsHtml() ? WriteHtml(GetEngine().GetDocument()) : GetEngine().ExportRtf());
     }
     if (bytes.IsEmpty() || !WriteFileSafely(question.path, bytes.GetView()))
-        MessageBox(m_hWnd, u"The file could not be saved!", u"Save Error", MB_OK | MB_ICONERROR);
+        MessageBox(m_hWnd, kSaveError.ForThread(), kSaveErrorTitle.ForThread(), MB_OK | MB_ICONERROR);
 }
 
 void C_BaseRteEditCtrl::Print()
 {
+    const C_RichTextEngine& engine = GetEngine();
     S_PrintJob job;
-    if (PrintRichText(job, C_StringA(GetEngine().ExportRtf()), m_hWnd))
-        OnPrinted(1);
+    job.formerPrinter = mLastPrinter;
+    const C_StringA selection(engine.HasSelection() ? engine.ExportRtf(engine.GetSelection()) : std::string());
+    if (!PrintRichText(job, C_StringA(engine.ExportRtf()), m_hWnd, selection))
+        return;
+    mLastPrinter = job.printer;
+    OnPrinted(job.copies);
 }
 
 void C_BaseRteEditCtrl::InsertFile()
@@ -279,7 +257,7 @@ void C_BaseRteEditCtrl::InsertFile()
     if (isWhole && !IsRtf(bytes.GetView()))
         GetEngine().InsertText(WideFromAnsi(bytes.GetView()));
     else
-        MessageBox(m_hWnd, u"Error while reading the file!", u"", MB_OK | MB_ICONERROR);
+        MessageBox(m_hWnd, kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
 }
 
 // A name in braces, for which the server puts the file.
@@ -305,35 +283,135 @@ void C_BaseRteEditCtrl::ChoosePicture()
         GetEngine().InsertPicture(ReadWholeFile(C_StringU(std::u16string_view(question.path))).GetView());
 }
 
-// --- Looks ----------------------------------------------------------------------------------------------------------
-
-void C_BaseRteEditCtrl::ChooseTextFont()
+void C_BaseRteEditCtrl::PasteContents()
 {
-    const S_CharacterFormat now = GetEngine().GetCharacterFormat();
-    constexpr int32_t kTwipsOfPoint = 20;
-    FontQuestion question;
-    question.owner = m_hWnd;
-    question.withEffects = true;
-    question.colour = now.colour == kAutomaticColour ? 0 : now.colour;
-    question.font.lfHeight = -MulDiv(now.size, GetScreenDpi(), 72 * kTwipsOfPoint);
-    question.font.lfWeight = now.style & kBold ? FW_BOLD : FW_NORMAL;
-    question.font.lfItalic = (now.style & kItalic) != 0;
-    question.font.lfUnderline = (now.style & kUnderlined) != 0;
-    question.font.lfStrikeOut = (now.style & kStruckOut) != 0;
-    std::copy_n(now.face.begin(), std::min(now.face.size(), std::size(question.font.lfFaceName) - 1),
-                question.font.lfFaceName);
-    if (!ChooseFont(question))
+    constexpr DialogText kTexts[] = {
+        {u"Formatted text", u"Formatierter Text", u"Texte mis en forme", u"Testo formattato", u"Texto con formato"},
+        {u"Unformatted text", u"Unformatierter Text", u"Texte sans mise en forme", u"Testo non formattato",
+         u"Texto sin formato"},
+        {u"Picture", u"Grafik", u"Image", u"Immagine", u"Imagen"}};
+    std::vector<std::u16string> entries;
+    std::vector<PasteForm> forms;
+    for (const PasteForm form : {PasteForm::RichText, PasteForm::PlainText, PasteForm::Picture}) {
+        if (!CanPaste(form))
+            continue;
+        entries.emplace_back(kTexts[static_cast<size_t>(form) - 1].ForThread());
+        forms.push_back(form);
+    }
+    if (const auto chosen = ShowPasteDialog(m_hWnd, entries))
+        Paste(forms[*chosen]);
+    SetFocus();
+}
+
+// --- Objects --------------------------------------------------------------------------------------------------------
+
+void C_BaseRteEditCtrl::InsertShape(S_TextObject::ShapeKind shape, S_TextObject::TextDirection direction)
+{
+    S_TextObject object;
+    object.kind = S_TextObject::Shape;
+    object.shape = shape;
+    object.direction = direction;
+    object.width = 2880;
+    object.height = shape == S_TextObject::Line ? 30 : 1440;
+    if (direction != S_TextObject::Across)
+        std::swap(object.width, object.height);
+    if (shape == S_TextObject::TextBox) {
+        auto paragraph = std::make_shared<S_Paragraph>();
+        paragraph->format = std::make_shared<const S_ParagraphFormat>();
+        paragraph->endFormat = GetEngine().GetDocument().defaultFormat;
+        object.story.push_back(std::move(paragraph));
+    }
+    GetEngine().InsertObject(object);
+    if (shape == S_TextObject::TextBox)
+        ShowTextBoxDialog(m_hWnd, GetEngine(), GetEngine().GetCaret() - 1);
+}
+
+void C_BaseRteEditCtrl::OnObjectOpened(TextPlace object)
+{
+    const S_TextObject& opened = *GetEngine().GetObject(object);
+    if (opened.kind == S_TextObject::Shape && opened.shape == S_TextObject::TextBox && MayType())
+        ShowTextBoxDialog(m_hWnd, GetEngine(), object);
+    else
+        ExecuteCommand(kEditorObject);
+}
+
+void C_BaseRteEditCtrl::OnPaperOpened(bool isFooter)
+{
+    if (MayType())
+        ShowHeaderDialog(m_hWnd, GetEngine(), isFooter ? kFooter : kHeader);
+}
+
+// --- Spelling -------------------------------------------------------------------------------------------------------
+
+void C_BaseRteEditCtrl::SetSpellChecking(bool on)
+{
+    if (on && !HasSpellChecker()) {
+        ShowNoDictionariesMessage();
         return;
-    const LOGFONT& font = question.font;
-    GetEngine().ChangeCharacterFormat([&](S_CharacterFormat& format) {
-        format.face = font.lfFaceName;
-        format.size = MulDiv(std::abs(font.lfHeight), 72, GetScreenDpi()) * kTwipsOfPoint;
-        format.style &= ~(kBold | kItalic | kUnderlined | kStruckOut);
-        format.style |= (font.lfWeight > 550 ? uint32_t{kBold} : 0) | (font.lfItalic ? uint32_t{kItalic} : 0) |
-                        (font.lfUnderline ? uint32_t{kUnderlined} : 0) | (font.lfStrikeOut ? uint32_t{kStruckOut} : 0);
-        if (question.colour != 0 || format.colour != kAutomaticColour)
-            format.colour = question.colour;
+    }
+    mIsSpellChecking = on;
+    GetPaintOptions().findMistakes = nullptr;
+    if (on)
+        GetPaintOptions().findMistakes = [this](const S_Paragraph& paragraph) { return FindMistakes(paragraph); };
+    Invalidate(FALSE);
+}
+
+// Names in braces, links and hidden texts are nobody's mistakes.
+const C_BaseRteEditCtrl::MisspeltWords& C_BaseRteEditCtrl::FindMistakes(const S_Paragraph& paragraph)
+{
+    if (mCheckedParagraph == &paragraph)
+        return mMisspeltWords;
+    mCheckedParagraph = &paragraph;
+    mMisspeltWords = FindMisspeltWords(paragraph.text);
+    std::erase_if(mMisspeltWords, [&](const auto& word) {
+        const S_CharacterFormat& format = *paragraph.GetFormat(word.first);
+        return format.style & (kProtectedText | kHiddenText) || (format.field && !format.field->GetLinkTarget().empty());
     });
+    // The word that is being typed may still become right.
+    const C_RichTextEngine& engine = GetEngine();
+    const size_t index = engine.GetDocument().FindParagraph(engine.GetCaret());
+    if (engine.IsTyping() && &engine.GetDocument().GetParagraph(index) == &paragraph) {
+        const TextPlace caret = engine.GetCaret() - engine.GetDocument().GetStart(index);
+        std::erase_if(mMisspeltWords, [&](const auto& word) { return word.second == caret; });
+    }
+    return mMisspeltWords;
+}
+
+void C_BaseRteEditCtrl::OnPaint()
+{
+    mCheckedParagraph = nullptr;
+    CRte::OnPaint();
+}
+
+bool C_BaseRteEditCtrl::ShowSpellMenu(POINT point)
+{
+    if (!mIsSpellChecking || IsPreviewShown())
+        return false;
+    C_RichTextEngine& engine = GetEngine();
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    const TextPlace place = FindPlaceAt(inside);
+    const size_t index = engine.GetDocument().FindParagraph(place);
+    const S_Paragraph& paragraph = engine.GetDocument().GetParagraph(index);
+    const TextPlace start = engine.GetDocument().GetStart(index);
+    mCheckedParagraph = nullptr;
+    const MisspeltWords words = FindMistakes(paragraph);
+    const auto word = std::ranges::find_if(
+        words, [&](const auto& word) { return word.first <= place - start && place - start <= word.second; });
+    if (word == words.end())
+        return false;
+    const S_TextRange range{start + word->first, start + word->second};
+    const bool isGerman = (GetThreadUILanguage() & 0x3FF) == LANG_GERMAN;
+    const S_SpellAnswer answer =
+        AskForSpelling(m_hWnd, point, engine.GetText(range), engine.MayChange(range), isGerman);
+    if (answer.choice == S_SpellAnswer::SwitchOff)
+        SetSpellChecking(false);
+    if (answer.choice == S_SpellAnswer::Replace) {
+        engine.Select(range.begin, range.end);
+        engine.Type(answer.word);
+    }
+    Invalidate(FALSE);
+    return true;
 }
 
 // --- Searching ------------------------------------------------------------------------------------------------------
@@ -365,6 +443,12 @@ LRESULT C_BaseRteEditCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
     return 0;
 }
 
+void C_BaseRteEditCtrl::CloseSearch()
+{
+    if (const HWND dialog = std::exchange(mSearchDialog, 0))
+        platform::DestroyWindow(dialog);
+}
+
 bool C_BaseRteEditCtrl::Find(std::u16string_view text, uint32_t options)
 {
     C_RichTextEngine& engine = GetEngine();
@@ -383,7 +467,9 @@ bool C_BaseRteEditCtrl::Find(std::u16string_view text, uint32_t options)
 
 void C_BaseRteEditCtrl::ShowSearchFinished()
 {
-    MessageBox(mSearchDialog ? mSearchDialog : m_hWnd, u"Search finished.", u"", MB_OK | MB_ICONINFORMATION);
+    constexpr DialogText kFinished = {u"Search finished.", u"Die Suche ist beendet.", u"Recherche termin\u00E9e.",
+                                      u"Ricerca terminata.", u"B\u00FAsqueda terminada."};
+    MessageBox(mSearchDialog ? mSearchDialog : m_hWnd, kFinished.ForThread(), u"", MB_OK | MB_ICONINFORMATION);
 }
 
 void C_BaseRteEditCtrl::Search(const FINDREPLACE& wish)

@@ -4,6 +4,8 @@
 #include "editors/engine/rte.h"
 #include "editors/engine/rte_menus.h"
 
+#include "base/string_u.h"
+
 #include "platform/dialog/find_replace.h"
 
 #include <memory>
@@ -18,22 +20,39 @@ class C_BaseRteEditCtrl : public CRte
 public:
     ~C_BaseRteEditCtrl() override;
 
-    bool IsEditorCommandEnabled(uint32_t command);
-    bool IsEditorCommandChecked(uint32_t command);
+    bool IsEditorCommandEnabled(uint32_t command) const;
+    bool IsEditorCommandChecked(uint32_t command) const;
     void ExecuteCommand(uint32_t command);
-    void UpdateMenu(HMENU menu); // and all menus in it
+    void UpdateMenuItem(HMENU menu, int position) const;
+    void UpdateMenu(HMENU menu) const; // and all menus in it
+
+    // Marks words that the dictionary does not know. Says so when there is none.
+    void SetSpellChecking(bool on);
+    bool IsSpellChecking() const { return mIsSpellChecking; }
+    bool ShowSpellMenu(POINT point); // on the screen; false: no such word is there
 
     // The pages as they are printed; nobody writes on them.
     void ShowPreview(bool show);
     bool IsPreviewShown() const { return mFormerView.has_value(); }
+    enum : int32_t { kWholePage = 0, kPageWidth = -1 }; // or so many percent
+    int32_t GetPreviewZoom() const { return mPreviewZoom; }
+    void SetPreviewZoom(int32_t zoom);
+    std::pair<int32_t, int32_t> GetShownPage(); // and how many there are
+    void TurnPage(int32_t steps);
     void SetPrintingAllowed(bool allowed) { mbPrintingAllowed = allowed; }
     bool Find(std::u16string_view text, uint32_t options); // F3 then goes on
+    void CloseSearch();
 
     virtual const C_LaenderCache_Eintrag* GetCountryEntry() const { return nullptr; } // whose numbers dialogs show
     virtual bool IsMenuBarShown() const { return false; }
     virtual void ShowMenuBar(bool /*show*/) {}
+    virtual bool IsToolbarShown() const { return false; }
+    virtual void ShowToolbar(bool /*show*/) {}
+    virtual bool IsRulerShown() const { return false; }
+    virtual void ShowRuler(bool /*show*/) {}
     virtual void OnPrinted(int32_t /*copies*/) {}
     virtual void OnPreviewChanged() {}
+    virtual bool MayClosePreview() const { return true; } // with the Escape key
     virtual bool IsHtml() const { return false; }    // files are pages of the web
     virtual bool CanGoBack() const { return false; } // to the page from which a link led here
     virtual void GoBack() {}
@@ -44,19 +63,28 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;
+    void OnObjectOpened(TextPlace object) override;
+    void OnPaperOpened(bool isFooter) override;
+    void OnPaint() override;
+    void OnSize(UINT type, int cx, int cy) override;
 
 private:
     struct S_Command;
     template <auto Dialog> static void Show(C_BaseRteEditCtrl& editor);
+    template <S_TextObject::Kind Kind> static void Insert(C_BaseRteEditCtrl& editor);
     static const S_Command* FindControlCommand(uint32_t command);
 
+    void OnPreviewKey(UINT key);
     void SelectWholePlaceholders();
     void SaveAs();
     void Print();
     void InsertFile();
     void InsertFileLink();
     void ChoosePicture();
-    void ChooseTextFont();
+    void PasteContents();
+    void InsertShape(S_TextObject::ShapeKind shape, S_TextObject::TextDirection direction = S_TextObject::Across);
+    using MisspeltWords = std::vector<std::pair<int32_t, int32_t>>;
+    const MisspeltWords& FindMistakes(const S_Paragraph& paragraph);
     void OpenSearch(bool replaces);
     void Search(const FINDREPLACE& wish);
     void ShowSearchFinished();
@@ -64,9 +92,15 @@ private:
     std::unique_ptr<FINDREPLACE> mSearch; // while its dialog is open
     HWND mSearchDialog = 0;
     std::optional<C_DocumentLayout::View> mFormerView; // while the preview shows
+    int32_t mFormerZoom = 100;
+    int32_t mPreviewZoom = kWholePage;
     std::u16string mFoundText;
     uint32_t mFoundOptions = 0;
     bool mbPrintingAllowed = true;
+    C_StringU mLastPrinter;
+    bool mIsSpellChecking = false;
+    const S_Paragraph* mCheckedParagraph = nullptr; // while it is painted line by line
+    MisspeltWords mMisspeltWords;                   // in it
 };
 
 } // namespace client

@@ -51,7 +51,8 @@ void C_Fe__RteEdit::OnContextMenu(CWnd*, CPoint point)
         point = CPoint(caret.left, caret.bottom);
         ClientToScreen(&point);
     }
-    mOwner.OnEditorContextMenu(point);
+    if (!ShowSpellMenu(point))
+        mOwner.OnEditorContextMenu(point);
 }
 
 void C_Fe__RteEdit::OnChar(UINT character, UINT repeat, UINT flags)

@@ -22,6 +22,12 @@ public:
     virtual void OnEditorChanged() = 0;
     virtual void OnCopiesPrinted(int32_t copies) = 0;
     virtual void OnPreviewChanged() = 0;
+    virtual bool MayClosePreview() const = 0;
+    virtual void OnEditorScrolled() = 0;
+    virtual bool HasToolbar() const = 0;
+    virtual void ShowToolbar(bool show) = 0;
+    virtual bool HasRuler() const = 0;
+    virtual void ShowRuler(bool show) = 0;
     virtual bool IsHtml() const { return false; } // else rich text
     virtual bool CanGoBack() const { return false; }
     virtual void GoBack() {}
@@ -41,6 +47,11 @@ public:
     bool IsMenuBarShown() const override { return mOwner.HasMenuBar(); }
     void ShowMenuBar(bool show) override { mOwner.ShowMenuBar(show); }
     void OnPreviewChanged() override { mOwner.OnPreviewChanged(); }
+    bool MayClosePreview() const override { return mOwner.MayClosePreview(); }
+    bool IsToolbarShown() const override { return mOwner.HasToolbar(); }
+    void ShowToolbar(bool show) override { mOwner.ShowToolbar(show); }
+    bool IsRulerShown() const override { return mOwner.HasRuler(); }
+    void ShowRuler(bool show) override { mOwner.ShowRuler(show); }
     bool IsHtml() const override { return mOwner.IsHtml(); }
     bool CanGoBack() const override { return mOwner.CanGoBack(); }
     void GoBack() override { mOwner.GoBack(); }
@@ -49,6 +60,7 @@ public:
 protected:
     void OnLinkClicked(const std::u16string& target) override { mOwner.OnLinkClicked(target); }
     void OnShownAnew() override { mOwner.OnEditorChanged(); }
+    void OnScrolled() override { mOwner.OnEditorScrolled(); }
     void OnSetFocus(CWnd* former) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;

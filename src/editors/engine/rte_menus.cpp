@@ -2,7 +2,9 @@
 
 #include "editors/engine/rte.h"
 #include "platform/dialog/dialog.h"
+#include "platform/framework/command.h"
 
+#include <algorithm>
 #include <span>
 
 namespace client {
@@ -49,6 +51,9 @@ const S_Entry kEdit[] = {
      {},
      In::Both},
     {kRtePaste, {u"&Paste^Ctrl+V", u"&Einf\u00FCgen^Strg+V", u"C&oller^Ctrl+V", u"&Incolla^Ctrl+V", u"&Pegar^Ctrl+V"}},
+    {kEditorPasteContents,
+     {u"Paste C&ontents...", u"In&halte einf\u00FCgen...", u"Collage &sp\u00E9cial...", u"Incolla s&peciale...",
+      u"Pe&gado especial..."}},
     {kEditorContents, {u"C&lear^Del", u"&L\u00F6schen^Entf", u"&Effacer^Suppr", u"Canc&ella^Canc", u"&Borrar^Supr"}},
     {kRteSelectAll,
      {u"Select &All^Ctrl+A", u"Alles &markieren^Strg+A", u"&Tout s\u00E9lectionner^Ctrl+A", u"&Seleziona tutto^Ctrl+A",
@@ -76,6 +81,9 @@ const S_Entry kView[] = {
      {},
      In::Both},
     {0, {}, {}, In::Both},
+    {kEditorRuler, {u"&Ruler", u"&Lineal", u"&R\u00E8gle", u"&Righello", u"&Regla"}},
+    {kEditorToolbar,
+     {u"&Toolbar", u"S&ymbolleiste", u"Barre d'&outils", u"Barra degli &strumenti", u"Barra de &herramientas"}},
     {kEditorMenuBar,
      {u"&Menubar", u"&Men\u00FCleiste", u"Barre de &menus", u"Barra dei &menu", u"Barra de &men\u00FAs"},
      {},
@@ -90,17 +98,48 @@ const S_Entry kView[] = {
      {},
      In::Both},
 };
+const S_Entry kTextBox[] = {
+    {kEditorTextBox, {u"&Horizontal", u"&Waagerecht", u"&Horizontale", u"&Orizzontale", u"&Horizontal"}},
+    {kEditorTextBoxDown,
+     {u"Vertical (&top to bottom)", u"Senkrecht (von &oben nach unten)", u"Verticale (de &haut en bas)",
+      u"Verticale (dall'&alto in basso)", u"Vertical (de &arriba abajo)"}},
+    {kEditorTextBoxUp,
+     {u"Vertical (&bottom to top)", u"Senkrecht (von &unten nach oben)", u"Verticale (de &bas en haut)",
+      u"Verticale (dal &basso in alto)", u"Vertical (de a&bajo arriba)"}},
+};
+const S_Entry kShapes[] = {
+    {kEditorLine, {u"&Line", u"&Linie", u"&Ligne", u"&Linea", u"&L\u00EDnea"}},
+    {kEditorRectangle, {u"&Rectangle", u"&Rechteck", u"&Rectangle", u"&Rettangolo", u"&Rect\u00E1ngulo"}},
+};
+const S_Entry kNumbers[] = {
+    {kEditorPageNumber,
+     {u"&Page Number", u"&Seitenzahl", u"&Num\u00E9ro de page", u"&Numero di pagina", u"&N\u00FAmero de p\u00E1gina"}},
+    {kEditorPageCount,
+     {u"&Number of Pages", u"&Anzahl der Seiten", u"N&ombre de pages", u"Numero &totale di pagine",
+      u"N\u00FAmero &total de p\u00E1ginas"}},
+    {kEditorSectionPages,
+     {u"Number of Pages in the &Section", u"Anzahl der Seiten im A&bschnitt", u"Nombre de pages de la &section",
+      u"Numero di pagine della &sezione", u"N\u00FAmero de p\u00E1ginas de la &secci\u00F3n"}},
+};
 const S_Entry kInsert[] = {
     {kRtePageBreak,
      {u"Page &Break^Ctrl+Enter", u"&Seitenwechsel^Strg+Eingabe", u"&Saut de page^Ctrl+Entr\u00E9e",
       u"&Interruzione di pagina^Ctrl+Invio", u"&Salto de p\u00E1gina^Ctrl+Intro"}},
+    {0, {u"Page &Numbers", u"Seiten&zahlen", u"&Num\u00E9ros de page", u"&Numeri di pagina", u"&N\u00FAmeros de p\u00E1gina"},
+     kNumbers},
+    {kEditorHeaders,
+     {u"&Header and Footer...", u"&Kopf- und Fu\u00DFzeile...", u"&En-t\u00EAte et pied de page...",
+      u"Intestazione e pi\u00E8 di &pagina...", u"&Encabezado y pie de p\u00E1gina..."}},
     {kEditorDate,
      {u"&Date and Time...", u"&Datum und Uhrzeit...", u"&Date et heure...", u"&Data e ora...", u"&Fecha y hora..."}},
     {0},
     {kEditorPicture, {u"&Picture...", u"&Grafik...", u"&Image...", u"I&mmagine...", u"&Imagen..."}},
-    {kEditorInsertFile, {u"&File...", u"D&atei...", u"&Fichier...", u"&File...", u"&Archivo..."}},
+    {0, {u"&Text Box", u"&Textfeld", u"&Zone de texte", u"&Casella di testo", u"&Cuadro de texto"}, kTextBox},
+    {0, {u"Auto&Shape", u"&Form", u"F&orme", u"&Forma", u"F&orma"}, kShapes},
+    {0},
+    {kEditorInsertFile, {u"&File...", u"D&atei...", u"&Fichier...", u"Fi&le...", u"&Archivo..."}},
     {kEditorFileLink,
-     {u"File as &Link...", u"Datei als &Verkn\u00FCpfung...", u"Fichier comme &lien...", u"File come co&llegamento...",
+     {u"File as &Link...", u"Datei als &Verkn\u00FCpfung...", u"Fichier comme &lien...", u"File come colle&gamento...",
       u"Archivo como &v\u00EDnculo..."}},
 };
 const S_Entry kFormat[] = {
@@ -114,9 +153,18 @@ const S_Entry kFormat[] = {
      {u"B&orders and Shading...", u"&Rahmen und Schattierung...", u"&Bordures et trame...", u"&Bordi e sfondo...",
       u"&Bordes y sombreado..."}},
     {kEditorTabs, {u"&Tabs...", u"&Tabstopps...", u"&Tabulations...", u"&Tabulazioni...", u"&Tabulaciones..."}},
+    {kEditorObject, {u"Ob&ject...", u"Ob&jekt...", u"Ob&jet...", u"O&ggetto...", u"Ob&jeto..."}},
+    {0},
+    {kEditorStyles,
+     {u"&Edit Styles...", u"Formatvorlagen &bearbeiten...", u"&Modifier les styles...", u"&Modifica stili...",
+      u"&Modificar estilos..."}},
     {kEditorDeleteStyle,
      {u"&Delete Style...", u"Formatvorlage &l\u00F6schen...", u"&Supprimer le style...", u"&Elimina stile...",
       u"&Eliminar estilo..."}},
+    {0},
+    {kEditorSpelling,
+     {u"&Spell check^F7", u"Recht&schreibpr\u00FCfung^F7", u"Correcteur d'&orthographe^F7", u"Controllo o&rtografia^F7",
+      u"&Revisi\u00F3n ortogr\u00E1fica^F7"}},
 };
 const S_Entry kTableInsert[] = {
     {kEditorInsertTable, {u"&Table...", u"&Tabelle...", u"&Tableau...", u"&Tabella...", u"&Tabla..."}},
@@ -182,6 +230,30 @@ HMENU Build(std::span<const S_Entry> entries, bool isResult, bool isPopup)
 
 } // namespace
 
+uint32_t ToEditorCommand(uint32_t command)
+{
+    static constexpr std::pair<uint32_t, uint32_t> kOthers[] = {
+        {ID_EDIT_COPY, kRteCopy},   {ID_EDIT_CUT, kRteCut},         {ID_EDIT_PASTE, kRtePaste},
+        {ID_EDIT_UNDO, kRteUndo},   {ID_EDIT_REDO, kRteRedo},       {ID_EDIT_FIND, kEditorFind},
+        {634, kEditorFind},         {ID_EDIT_REPLACE, kEditorReplace}, {ID_FILE_PRINT, kEditorPrint},
+        {kRteDelete, kEditorContents}, {kRteSpelling, kEditorSpelling},
+    };
+    const auto found = std::ranges::find(kOthers, command, &std::pair<uint32_t, uint32_t>::first);
+    return found == std::end(kOthers) ? command : found->second;
+}
+
+int32_t GetEditorGraphic(uint32_t command)
+{
+    static constexpr std::pair<uint32_t, int32_t> kGraphics[] = {
+        {kEditorPreview, 29}, {kEditorPrint, 28},     {kRteUndo, 24},         {kRteRedo, 25},
+        {kRteCut, 19},        {kRteCopy, 20},         {kRtePaste, 21},        {kEditorContents, 22},
+        {kEditorFind, 23},    {kRteFont, 26},         {kEditorParagraph, 27}, {kEditorBullets, 33},
+        {kRteShowGrid, 30},   {kEditorSplitCell, 31}, {kEditorMergeCells, 32},
+    };
+    const auto found = std::ranges::find(kGraphics, command, &std::pair<uint32_t, int32_t>::first);
+    return found == std::end(kGraphics) ? 0 : found->second;
+}
+
 HMENU BuildEditorMenu(bool isResult)
 {
     return Build(kMenus, isResult, false);
@@ -189,7 +261,7 @@ HMENU BuildEditorMenu(bool isResult)
 
 HMENU BuildEditorContextMenu(bool isResult, bool isInTable)
 {
-    const HMENU menu = Build(std::span(kEdit).first(8), isResult, true);
+    const HMENU menu = Build(std::span(kEdit).first(9), isResult, true);
     if (isResult)
         return menu;
     AppendMenu(menu, MF_SEPARATOR, 0, nullptr);

@@ -11,16 +11,26 @@ using platform::HMENU;
 enum RteMenuCommand : uint32_t {
     kEditorContents = 309, // delete
     kEditorBack = 310,     // to the page before
+    kEditorPasteContents = 631,
     kEditorFind = 633,
     kEditorReplace = 636,
     kEditorPrint = 643,
     kEditorGoTo = 646,
+    kEditorRuler = 680,
+    kEditorToolbar = 681,
     kEditorBorders = 691,
     kEditorInsertTable = 694,
+    kEditorSplitCell = 696,
+    kEditorMergeCells = 697,
     kEditorPreview = 717,
+    kEditorStyles = 730,
     kEditorTabs = 734,
-    kEditorNormalView = 923,
+    kEditorSpelling = 741,
     kEditorDate = 770,
+    kEditorPicture = 800,
+    kEditorPageNumber = 801,
+    kEditorPageCount = 802,
+    kEditorHeaders = 803,
     kEditorPageSetup = 900,
     kEditorRowBelow = 901,
     kEditorColumnRight = 902,
@@ -31,19 +41,28 @@ enum RteMenuCommand : uint32_t {
     kEditorDeleteCells = 910,
     kEditorDeleteRows = 911,
     kEditorDeleteColumns = 912,
-    kEditorPicture = 916,
+    kEditorTextBox = 913,
+    kEditorLine = 914,
+    kEditorRectangle = 915,
+    kEditorObject = 916, // looks of a picture, a text box or a shape
     kEditorMenuBar = 918,
     kEditorDeleteTable = 919,
     kEditorColumns = 921,
     kEditorTableProperties = 922,
+    kEditorNormalView = 923,
     kEditorSelectTable = 924,
     kEditorSelectColumn = 925,
     kEditorSelectRow = 926,
+    kEditorSectionPages = 927,
+    kEditorTextBoxDown = 928, // its text runs from top to bottom
+    kEditorTextBoxUp = 929,
     kEditorDeleteStyle = 930,
-    kEditorMergeCells = 931,
-    kEditorSplitCell = 932,
     kEditorSaveAs = 57603,
 };
+
+// Servers and forms may send the numbers that programs commonly use, or others of the same meaning.
+uint32_t ToEditorCommand(uint32_t command);
+int32_t GetEditorGraphic(uint32_t command); // of the client's own; 0: none
 
 // A view for finished documents offers less.
 HMENU BuildEditorMenu(bool isResult);

@@ -117,13 +117,17 @@ BOOL C_RteToolbar::CreateBar(CWnd& parent, int32_t id)
 void C_RteToolbar::FillStyles()
 {
     const auto& styles = mEditor.GetEngine().GetDocument().styles;
-    if (styles.size() == mKnownStyles)
+    if (styles.size() + 1 == mKnownStyles)
         return;
-    mKnownStyles = styles.size();
+    mKnownStyles = styles.size() + 1;
     platform::SendMessage(mStyle, CB_RESETCONTENT, 0, 0);
     for (const auto& [number, style] : styles) {
         if (style.kind == S_TextStyle::Paragraph)
             platform::SendMessage(mStyle, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(style.name.c_str()));
+    }
+    for (const std::u16string_view name : C_RichTextEngine::GetUsualStyles()) {
+        if (mEditor.GetEngine().FindStyle(name) < 0)
+            platform::SendMessage(mStyle, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(std::u16string(name).c_str()));
     }
 }
 
@@ -148,7 +152,10 @@ void C_RteToolbar::Update()
     };
     const auto& styles = engine.GetDocument().styles;
     const auto style = styles.find(engine.GetParagraphFormat().styleNumber);
-    Select(mStyle, style == styles.end() ? std::u16string() : style->second.name);
+    const bool isUsual = engine.GetParagraphFormat().styleNumber == 0;
+    Select(mStyle, style != styles.end() ? style->second.name
+                   : isUsual             ? std::u16string(C_RichTextEngine::GetUsualStyles().front())
+                                         : std::u16string());
     Select(mFace, format.face);
     Select(mSize, PointsText(format.size));
     const bool isEnabled = !engine.IsReadOnly();
@@ -175,7 +182,7 @@ BOOL C_RteToolbar::OnCommand(WPARAM wParam, LPARAM lParam)
     }();
     C_RichTextEngine& engine = mEditor.GetEngine();
     if (LOWORD(wParam) == kStyleBox) {
-        engine.ApplyStyle(engine.FindStyle(text));
+        engine.ApplyStyle(engine.FindOrMakeStyle(text));
     } else if (LOWORD(wParam) == kFaceBox) {
         engine.ChangeCharacterFormat([&](S_CharacterFormat& format) { format.face = text; });
     } else {

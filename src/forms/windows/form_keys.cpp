@@ -230,6 +230,8 @@ static void AddButtonBands(const C_Client__PanelBase& panel, std::vector<I_Keybo
 std::vector<I_KeyboardGuest*> C_Fe_FormBase::FindKeyboardGuests() const
 {
     std::vector<I_KeyboardGuest*> guests;
+    if (I_KeyboardGuest* own = GetFocusElement() ? GetFocusElement()->GetOwnBar() : nullptr)
+        guests.push_back(own);
     if (C_Gui__MenuBar* bar = GetMenuBar(); bar && bar->m_hWnd)
         guests.push_back(bar);
     if (GetRootPanel())

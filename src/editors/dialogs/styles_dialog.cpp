@@ -1,0 +1,133 @@
+// Styles and how they look. What has a style changes with it.
+#include "editors/dialogs/dialog_kit.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+enum { kList = 101, kName, kNew, kFont, kParagraphLook, kApply };
+
+constexpr DialogItem kItems[] = {
+    Label(7, 5, 120, {u"&Styles:", u"&Formatvorlagen:", u"&Styles :", u"&Stili:", u"&Estilos:"}),
+    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 130, 100),
+    Button(kFont, 144, 18, 74, {u"&Font...", u"Zei&chen...", u"&Police...", u"&Carattere...", u"&Fuente..."}),
+    Button(kParagraphLook, 144, 36, 74,
+           {u"&Paragraph...", u"&Absatz...", u"P&aragraphe...", u"&Paragrafo...", u"&P\u00E1rrafo..."}),
+    Button(kApply, 144, 104, 74, {u"&Apply", u"&Zuweisen", u"App&liquer", u"App&lica", u"Ap&licar"}),
+    Label(7, 126, 40, {u"&Name:", u"&Name:", u"&Nom :", u"&Nome:", u"&Nombre:"}),
+    Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 49, 126, 88, 13),
+    Button(kNew, 144, 125, 74, {u"N&ew", u"&Hinzuf\u00FCgen", u"Aj&outer", u"&Aggiungi", u"&Agregar"}),
+    OkButton(114, 149),
+    CancelButton(168, 149),
+};
+constexpr DialogTemplate kDialog{
+    {u"Edit Styles", u"Formatvorlagen bearbeiten", u"Modifier les styles", u"Modifica stili", u"Modificar estilos"},
+    0,
+    225,
+    170,
+    kItems};
+
+class C_StylesDialog : public C_EditorDialog
+{
+public:
+    C_StylesDialog(HWND owner, const C_RichTextEngine& engine, DialogCountry country)
+        : C_EditorDialog(kDialog, owner, country)
+        , mEngine(engine)
+    {
+        for (const auto& [number, style] : engine.GetDocument().styles) {
+            if (style.kind == S_TextStyle::Paragraph)
+                styles.emplace_back(number, style);
+        }
+    }
+
+    std::vector<std::pair<int32_t, S_TextStyle>> styles; // new ones have the number -1
+    std::u16string applied;                              // to the paragraph with the caret
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        for (const auto& [number, style] : styles)
+            Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(style.name.c_str()));
+        const auto current =
+            std::ranges::find(styles, mEngine.GetParagraphFormat().styleNumber, [](auto& entry) { return entry.first; });
+        Ask(kList, LB_SETCURSEL, static_cast<WPARAM>(current == styles.end() ? 0 : current - styles.begin()));
+        Enable(kNew, false);
+        return TRUE;
+    }
+
+    void OnItem(int id, UINT code) override
+    {
+        const std::u16string name = GetDlgItemText(kName);
+        if (id == kName && code == EN_CHANGE) {
+            const bool isKnown =
+                std::ranges::any_of(styles, [&](const auto& entry) { return entry.second.name == name; });
+            Enable(kNew, !name.empty() && !isKnown);
+        }
+        if (code != BN_CLICKED)
+            return;
+        if (id == kApply && !styles.empty()) {
+            applied = Chosen().name;
+            EndDialog(IDOK);
+        } else if (id == kNew && !name.empty()) { // begins as the chosen one
+            S_TextStyle style = styles.empty() ? S_TextStyle{} : Chosen();
+            style.name = name;
+            style.next = -1;
+            styles.emplace_back(-1, style);
+            Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.c_str()));
+            Ask(kList, LB_SETCURSEL, styles.size() - 1);
+            SetDlgItemText(kName, u"");
+            platform::SetFocus(Item(kFont));
+        } else if (id == kFont || id == kParagraphLook) {
+            ChangeLook(id == kFont ? ShowFontDialog : ShowParagraphDialog);
+        }
+    }
+
+private:
+    S_TextStyle& Chosen()
+    {
+        const LRESULT chosen = std::clamp<LRESULT>(Ask(kList, LB_GETCURSEL), 0, std::ssize(styles) - 1);
+        return styles[static_cast<size_t>(chosen)].second;
+    }
+
+    // The usual dialogs change a text; this one has nothing but the style.
+    void ChangeLook(void (*show)(HWND, C_RichTextEngine&, DialogCountry))
+    {
+        if (styles.empty())
+            return;
+        S_TextStyle& style = Chosen();
+        C_RichTextEngine sample;
+        sample.SetDefaultFormat(style.character);
+        sample.ChangeParagraphFormat([&](S_ParagraphFormat& format) { format = style.paragraph; });
+        show(m_hWnd, sample, GetCountry());
+        style.character = sample.GetCharacterFormat();
+        style.paragraph = sample.GetParagraphFormat();
+    }
+
+    const C_RichTextEngine& mEngine;
+};
+
+} // namespace
+
+void ShowStylesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    if (engine.IsReadOnly())
+        return;
+    for (const std::u16string_view name : C_RichTextEngine::GetUsualStyles())
+        engine.FindOrMakeStyle(name);
+    C_StylesDialog dialog(owner, engine, country);
+    if (dialog.DoModal() != IDOK)
+        return;
+    for (const auto& [number, style] : dialog.styles) {
+        const auto former = engine.GetDocument().styles.find(number);
+        if (number < 0)
+            engine.DefineStyle(style);
+        else if (former != engine.GetDocument().styles.end() && !(former->second == style))
+            engine.ChangeStyle(number, style);
+    }
+    engine.ApplyStyle(engine.FindStyle(dialog.applied));
+}
+
+} // namespace client

@@ -1,0 +1,179 @@
+// What the editor's menus offer: what each command needs, and what it does.
+#include "editors/engine/rte_control.h"
+
+#include "editors/dialogs/dialogs.h"
+#include "editors/engine/story_dialog.h"
+#include "platform/dialog/dialog.h"
+
+#include <algorithm>
+
+namespace client {
+
+struct C_BaseRteEditCtrl::S_Command
+{
+    uint32_t id;
+    enum Needs : uint8_t { kNothing = 0, kWritable = 1, kTable = 2, kPrinting = 4 } needs;
+    void (*run)(C_BaseRteEditCtrl&);
+    bool (*isEnabled)(const C_BaseRteEditCtrl&) = nullptr;
+    bool (*isChecked)(const C_BaseRteEditCtrl&) = nullptr;
+};
+
+template <auto Dialog> void C_BaseRteEditCtrl::Show(C_BaseRteEditCtrl& editor)
+{
+    Dialog(editor.m_hWnd, editor.GetEngine(), editor.GetCountryEntry());
+    editor.SetFocus();
+}
+
+template <S_TextObject::Kind Kind> void C_BaseRteEditCtrl::Insert(C_BaseRteEditCtrl& editor)
+{
+    S_TextObject object;
+    object.kind = Kind;
+    editor.GetEngine().InsertObject(object);
+}
+
+const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32_t command)
+{
+    using View = C_DocumentLayout::View;
+    using R = C_BaseRteEditCtrl;
+    constexpr auto kNothing = S_Command::kNothing;
+    constexpr auto kWritable = S_Command::kWritable;
+    constexpr auto kPrinting = S_Command::kPrinting;
+    constexpr auto kInTable = static_cast<S_Command::Needs>(S_Command::kWritable | S_Command::kTable);
+    static constexpr auto kHasObject = [](const R& r) { return FindDrawingObject(r.GetEngine()).has_value(); };
+    static constexpr S_Command kCommands[] = {
+        {kEditorSaveAs, kPrinting, [](R& r) { r.SaveAs(); }},
+        {kEditorBack, kNothing, [](R& r) { r.GoBack(); }, [](const R& r) { return r.CanGoBack(); }},
+        {kEditorPreview, kNothing, [](R& r) { r.ShowPreview(!r.IsPreviewShown()); },
+         [](const R& r) { return r.mbPrintingAllowed || !r.IsPreviewShown(); },
+         [](const R& r) { return r.IsPreviewShown(); }},
+        {kEditorPrint, kPrinting, [](R& r) { r.Print(); }},
+        {kEditorPasteContents, kWritable, [](R& r) { r.PasteContents(); },
+         [](const R& r) { return r.IsCommandAvailable(kRtePaste); }},
+        {kEditorContents, kWritable, [](R& r) { r.RunCommand(kRteDelete); }},
+        {kEditorFind, kNothing, [](R& r) { r.OpenSearch(false); }},
+        {kEditorReplace, kWritable, [](R& r) { r.OpenSearch(true); }},
+        {kEditorNormalView, kNothing, [](R& r) { r.SetView(View::Continuous); }, nullptr,
+         [](const R& r) { return !r.IsCommandChecked(kRteWebLayout) && !r.IsCommandChecked(kRtePageLayout); }},
+        {kEditorMenuBar, kNothing, [](R& r) { r.ShowMenuBar(!r.IsMenuBarShown()); }, nullptr,
+         [](const R& r) { return r.IsMenuBarShown(); }},
+        {kEditorRuler, kNothing, [](R& r) { r.ShowRuler(!r.IsRulerShown()); }, nullptr,
+         [](const R& r) { return r.IsRulerShown(); }},
+        {kEditorToolbar, kNothing, [](R& r) { r.ShowToolbar(!r.IsToolbarShown()); }, nullptr,
+         [](const R& r) { return r.IsToolbarShown(); }},
+        {kEditorPicture, kWritable, [](R& r) { r.ChoosePicture(); }},
+        {kEditorObject, kWritable, Show<ShowDrawingObjectDialog>, kHasObject},
+        {kEditorTextBox, kWritable, [](R& r) { r.InsertShape(S_TextObject::TextBox); }},
+        {kEditorTextBoxDown, kWritable, [](R& r) { r.InsertShape(S_TextObject::TextBox, S_TextObject::Down); }},
+        {kEditorTextBoxUp, kWritable, [](R& r) { r.InsertShape(S_TextObject::TextBox, S_TextObject::Up); }},
+        {kEditorLine, kWritable, [](R& r) { r.InsertShape(S_TextObject::Line); }},
+        {kEditorRectangle, kWritable, [](R& r) { r.InsertShape(S_TextObject::Rectangle); }},
+        {kEditorPageNumber, kWritable, Insert<S_TextObject::PageNumber>},
+        {kEditorPageCount, kWritable, Insert<S_TextObject::PageCount>},
+        {kEditorSectionPages, kWritable, Insert<S_TextObject::SectionPages>},
+        {kEditorHeaders, kWritable, [](R& r) { ShowHeaderDialog(r.m_hWnd, r.GetEngine(), kHeader); }},
+        {kEditorInsertFile, kWritable, [](R& r) { r.InsertFile(); }},
+        {kEditorFileLink, kWritable, [](R& r) { r.InsertFileLink(); }},
+        {kEditorParagraph, kWritable, Show<ShowParagraphDialog>},
+        {kEditorTabs, kWritable, Show<ShowTabStopDialog>},
+        {kEditorBullets, kWritable, Show<ShowBulletDialog>},
+        {kEditorBorders, kWritable, Show<ShowBordersDialog>},
+        {kEditorStyles, kWritable, Show<ShowStylesDialog>},
+        {kEditorDeleteStyle, kWritable, Show<ShowDeleteStyleDialog>,
+         [](const R& r) { return HasStylesToDelete(r.GetEngine()); }},
+        {kEditorSpelling, kNothing, [](R& r) { r.SetSpellChecking(!r.IsSpellChecking()); }, nullptr,
+         [](const R& r) { return r.IsSpellChecking(); }},
+        {kEditorPageSetup, kWritable, Show<ShowLayoutDialog>},
+        {kEditorColumns, kWritable, Show<ShowColumnsDialog>},
+        {kEditorTableProperties, kInTable, Show<ShowTablePropertiesDialog>},
+        {kEditorDate, kWritable, Show<ShowDateTimeDialog>},
+        {kEditorGoTo, kNothing, Show<ShowGoToDialog>},
+        {kRteFont, kWritable, Show<ShowFontDialog>},
+        {kRteRefresh, kWritable, [](R& r) { r.RunCommand(kRteRefresh); }},
+        {kEditorInsertTable, kWritable, Show<ShowInsertTableDialog>},
+        {kEditorRowBelow, kInTable, [](R& r) { r.GetEngine().InsertRow(true); }},
+        {kEditorColumnRight, kInTable, [](R& r) { r.GetEngine().InsertColumn(true); }},
+        {kEditorDeleteCells, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Cells); }},
+        {kEditorDeleteRows, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Row); }},
+        {kEditorDeleteColumns, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Column); }},
+        {kEditorDeleteTable, kInTable, [](R& r) { r.GetEngine().DeleteCells(CellScope::Table); }},
+        {kEditorSelectTable, kInTable, [](R& r) { r.GetEngine().SelectCells(CellScope::Table); }},
+        {kEditorSelectColumn, kInTable, [](R& r) { r.GetEngine().SelectCells(CellScope::Column); }},
+        {kEditorSelectRow, kInTable, [](R& r) { r.GetEngine().SelectCells(CellScope::Row); }},
+        {kEditorMergeCells, kInTable, [](R& r) { r.GetEngine().MergeCells(); },
+         [](const R& r) {
+             const auto cells = r.GetEngine().GetSelectedCells();
+             return cells && (cells->first.row != cells->second.row || cells->first.column != cells->second.column);
+         }},
+        {kEditorSplitCell, kInTable, [](R& r) { r.GetEngine().SplitCell(2); }},
+    };
+    const auto found = std::ranges::find(kCommands, command, &S_Command::id);
+    return found == std::end(kCommands) ? nullptr : &*found;
+}
+
+bool C_BaseRteEditCtrl::IsEditorCommandEnabled(uint32_t command) const
+{
+    command = ToEditorCommand(command);
+    const S_Command* own = FindControlCommand(command);
+    if (IsPreviewShown() && command != kEditorPreview && !(own && own->needs & S_Command::kPrinting))
+        return false;
+    if (!own)
+        return IsCommandAvailable(command);
+    return m_hWnd && !(own->needs & S_Command::kWritable && GetEngine().IsReadOnly()) &&
+           !(own->needs & S_Command::kTable && !GetEngine().GetCell()) &&
+           !(own->needs & S_Command::kPrinting && !mbPrintingAllowed) && (!own->isEnabled || own->isEnabled(*this));
+}
+
+bool C_BaseRteEditCtrl::IsEditorCommandChecked(uint32_t command) const
+{
+    command = ToEditorCommand(command);
+    const S_Command* own = FindControlCommand(command);
+    return own ? own->isChecked && own->isChecked(*this) : IsCommandChecked(command);
+}
+
+void C_BaseRteEditCtrl::ExecuteCommand(uint32_t command)
+{
+    command = ToEditorCommand(command);
+    if (!IsEditorCommandEnabled(command))
+        return;
+    if (const S_Command* own = FindControlCommand(command))
+        own->run(*this);
+    else
+        RunCommand(command);
+}
+
+// --- Menus ----------------------------------------------------------------------------------------------------------
+
+void C_BaseRteEditCtrl::UpdateMenuItem(HMENU menu, int position) const
+{
+    const UINT command = GetMenuItemID(menu, position);
+    if (command == 0 || command == static_cast<UINT>(-1))
+        return;
+    if (command == kEditorObject) {
+        constexpr DialogText kPicture = {u"&Picture...", u"&Grafik...", u"&Image...", u"I&mmagine...", u"&Imagen..."};
+        constexpr DialogText kTextBox = {u"Te&xt Box...", u"Te&xtfeld...", u"Zone de te&xte...", u"Casella di te&sto...",
+                                         u"Cuadro de te&xto..."};
+        constexpr DialogText kShape = {u"AutoS&hape...", u"&Form...", u"F&orme...", u"&Forma...", u"F&orma..."};
+        constexpr DialogText kObject = {u"Ob&ject...", u"Ob&jekt...", u"Ob&jet...", u"O&ggetto...", u"Ob&jeto..."};
+        const auto place = FindDrawingObject(GetEngine());
+        const S_TextObject* object = place ? GetEngine().GetObject(*place) : nullptr;
+        const DialogText& text = !object                                  ? kObject
+                                 : object->kind == S_TextObject::Picture ? kPicture
+                                 : object->shape == S_TextObject::TextBox ? kTextBox
+                                                                          : kShape;
+        ModifyMenu(menu, static_cast<UINT>(position), MF_BYPOSITION | MF_STRING, command, text.ForThread());
+    }
+    EnableMenuItem(menu, command, MF_BYCOMMAND | (IsEditorCommandEnabled(command) ? MF_ENABLED : MF_GRAYED));
+    CheckMenuItem(menu, command, MF_BYCOMMAND | (IsEditorCommandChecked(command) ? MF_CHECKED : MF_UNCHECKED));
+}
+
+void C_BaseRteEditCtrl::UpdateMenu(HMENU menu) const
+{
+    for (int position = 0; position < GetMenuItemCount(menu); ++position) {
+        if (const HMENU inner = GetSubMenu(menu, position))
+            UpdateMenu(inner);
+        else
+            UpdateMenuItem(menu, position);
+    }
+}
+
+} // namespace client

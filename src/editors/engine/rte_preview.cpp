@@ -1,0 +1,150 @@
+#include "editors/engine/rte_preview.h"
+
+#include "base/client_settings.h"
+#include "forms/font_cache.h"
+#include "graphics/drawing/fonts.h"
+#include "platform/controls/combo_box.h"
+#include "platform/controls/controls.h"
+#include "platform/dialog/dialog.h"
+#include "platform/system/text.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+int32_t Scaled(int32_t pixels)
+{
+    return MulDiv(pixels, GetScreenDpi(), 96);
+}
+
+struct S_Zoom
+{
+    DialogText text;
+    int32_t percent; // or one of the fitting sizes
+};
+constexpr S_Zoom kZooms[] = {
+    {{u"Whole page", u"Ganze Seite", u"Page enti\u00E8re", u"Pagina intera", u"P\u00E1gina completa"},
+     C_BaseRteEditCtrl::kWholePage},
+    {{u"Page width", u"Seitenbreite", u"Largeur de page", u"Larghezza pagina", u"Ancho de p\u00E1gina"},
+     C_BaseRteEditCtrl::kPageWidth},
+    {{u"50 %"}, 50},
+    {{u"75 %"}, 75},
+    {{u"100 %"}, 100},
+    {{u"150 %"}, 150},
+    {{u"200 %"}, 200},
+};
+
+} // namespace
+
+int32_t C_RtePreviewBar::GetBarHeight()
+{
+    return Scaled(32);
+}
+
+BOOL C_RtePreviewBar::CreateBar(CWnd& parent, int32_t id)
+{
+    if (!CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, RECT{0, 0, 0, 0}, &parent, id))
+        return FALSE;
+    const HFONT font = GetDefaultFont();
+    const auto Add = [&](int32_t control, const WCHAR* kind, DWORD style, const DialogText& text) {
+        const HWND window = CreateWindowEx(0, kind, text.ForThread(), WS_CHILD | WS_VISIBLE | WS_TABSTOP | style, 0, 0, 0,
+                                           0, m_hWnd, control, 0, nullptr);
+        platform::SendMessage(window, WM_SETFONT, font, 0);
+        return window;
+    };
+    Add(kPrintButton, WC_BUTTON, BS_PUSHBUTTON,
+        {u"&Print...", u"&Drucken...", u"&Imprimer...", u"&Stampa...", u"&Imprimir..."});
+    Add(kCloseButton, WC_BUTTON, BS_PUSHBUTTON, {u"&Close", u"S&chlie\u00DFen", u"&Fermer", u"&Chiudi", u"&Cerrar"});
+    Add(kBackButton, WC_BUTTON, BS_PUSHBUTTON, {u"\u25C4"});
+    Add(kNextButton, WC_BUTTON, BS_PUSHBUTTON, {u"\u25BA"});
+    const HWND zooms = Add(kZoomBox, WC_COMBOBOX, CBS_DROPDOWNLIST | WS_VSCROLL, {});
+    int32_t chosen = -1;
+    for (const S_Zoom& zoom : kZooms) {
+        platform::SendMessage(zooms, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(zoom.text.ForThread()));
+        if (zoom.percent == mEditor.GetPreviewZoom())
+            chosen = static_cast<int32_t>(&zoom - kZooms);
+    }
+    platform::SendMessage(zooms, CB_SETCURSEL, static_cast<WPARAM>(chosen), 0);
+    ShowButtons(true, true);
+    return TRUE;
+}
+
+void C_RtePreviewBar::ShowButtons(bool print, bool close)
+{
+    platform::ShowWindow(platform::GetDlgItem(m_hWnd, kPrintButton), print ? SW_SHOW : SW_HIDE);
+    platform::ShowWindow(platform::GetDlgItem(m_hWnd, kCloseButton), close ? SW_SHOW : SW_HIDE);
+    PlaceButtons();
+    Update();
+}
+
+void C_RtePreviewBar::PlaceButtons()
+{
+    static constexpr std::pair<int32_t, int32_t> kWidths[] = {
+        {kPrintButton, 84}, {kCloseButton, 74}, {kZoomBox, 110}, {kBackButton, 26}, {kNextButton, 26}};
+    int32_t left = Scaled(4);
+    for (const auto& [id, width] : kWidths) {
+        const HWND button = platform::GetDlgItem(m_hWnd, id);
+        if (!(platform::GetWindowLong(button, GWL_STYLE) & WS_VISIBLE))
+            continue;
+        const bool isList = id == kZoomBox;
+        platform::MoveWindow(button, left, Scaled(isList ? 5 : 4), Scaled(width), Scaled(isList ? 200 : 23), TRUE);
+        left += Scaled(width + 4);
+    }
+    mTextLeft = left + Scaled(4);
+}
+
+void C_RtePreviewBar::Update()
+{
+    if (!m_hWnd)
+        return;
+    constexpr DialogText kPage = {u"Page %d of %d", u"Seite %d von %d", u"Page %d sur %d", u"Pagina %d di %d",
+                                  u"P\u00E1gina %d de %d"};
+    const auto [page, count] = mEditor.GetShownPage();
+    std::u16string text = platform::Format(kPage.ForThread(), page, count);
+    if (text == mText)
+        return;
+    mText = std::move(text);
+    platform::EnableWindow(platform::GetDlgItem(m_hWnd, kBackButton), page > 1);
+    platform::EnableWindow(platform::GetDlgItem(m_hWnd, kNextButton), page < count);
+    Invalidate(FALSE);
+}
+
+void C_RtePreviewBar::OnPaint()
+{
+    CPaintDC dc(this);
+    const CRect area = ClientRect();
+    dc.FillSolidRect(&area, static_cast<COLORREF>(g_ClientSettings.rtfToolbarBackColour));
+    SelectObject(dc.m_hDC, GetDefaultFont());
+    SetTextColor(dc.m_hDC, static_cast<COLORREF>(g_ClientSettings.rtfToolbarTextColour));
+    SetBkMode(dc.m_hDC, TRANSPARENT);
+    RECT place = {mTextLeft, 0, area.right, area.bottom};
+    DrawText(dc.m_hDC, mText.c_str(), -1, &place, DT_VCENTER | DT_SINGLELINE);
+    const RECT line = {0, area.bottom - 1, area.right, area.bottom};
+    dc.FillSolidRect(&line, 0xC8C8C8);
+}
+
+BOOL C_RtePreviewBar::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    C_BaseRteEditCtrl& editor = mEditor;
+    switch (LOWORD(wParam)) {
+    case kPrintButton: editor.ExecuteCommand(kEditorPrint); break;
+    case kCloseButton: editor.ShowPreview(false); return TRUE; // this bar is gone
+    case kBackButton: editor.TurnPage(-1); break;
+    case kNextButton: editor.TurnPage(1); break;
+    case kZoomBox:
+        if (HIWORD(wParam) != CBN_SELCHANGE)
+            return TRUE;
+        editor.SetPreviewZoom(
+            kZooms[std::max<LRESULT>(
+                       platform::SendMessage(platform::GetDlgItem(m_hWnd, kZoomBox), CB_GETCURSEL, 0, 0), 0)]
+                .percent);
+        break;
+    default: return CWnd::OnCommand(wParam, lParam);
+    }
+    editor.SetFocus();
+    return TRUE;
+}
+
+} // namespace client

@@ -1,0 +1,255 @@
+#include "editors/engine/story_dialog.h"
+
+#include "editors/dialogs/dialog_kit.h"
+#include "editors/engine/rte_control.h"
+#include "editors/engine/rte_toolbar.h"
+
+#include <algorithm>
+#include <array>
+
+namespace client {
+
+namespace {
+
+enum { kWhich = 101, kArea, kPageButton, kPagesButton, kToday, kEditor = 200, kToolbar };
+
+constexpr DialogText kWhichTexts[] = {
+    {u"Header", u"Kopfzeile", u"En-t\u00EAte", u"Intestazione", u"Encabezado"},
+    {u"Footer", u"Fu\u00DFzeile", u"Pied de page", u"Pi\u00E8 di pagina", u"Pie de p\u00E1gina"},
+    {u"Header of the first page", u"Kopfzeile der ersten Seite", u"En-t\u00EAte de la premi\u00E8re page",
+     u"Intestazione della prima pagina", u"Encabezado de la primera p\u00E1gina"},
+    {u"Footer of the first page", u"Fu\u00DFzeile der ersten Seite", u"Pied de la premi\u00E8re page",
+     u"Pi\u00E8 della prima pagina", u"Pie de la primera p\u00E1gina"},
+    {u"Header of left pages", u"Kopfzeile linker Seiten", u"En-t\u00EAte des pages de gauche",
+     u"Intestazione delle pagine di sinistra", u"Encabezado de p\u00E1ginas izquierdas"},
+    {u"Footer of left pages", u"Fu\u00DFzeile linker Seiten", u"Pied des pages de gauche",
+     u"Pi\u00E8 delle pagine di sinistra", u"Pie de p\u00E1ginas izquierdas"},
+};
+constexpr HeaderKind kKinds[] = {kHeader, kFooter, kFirstHeader, kFirstFooter, kLeftHeader, kLeftFooter};
+
+constexpr DialogText kHeaderTitle = {u"Header and Footer", u"Kopf- und Fu\u00DFzeile", u"En-t\u00EAte et pied de page",
+                                     u"Intestazione e pi\u00E8 di pagina", u"Encabezado y pie de p\u00E1gina"};
+constexpr DialogText kBoxTitle = {u"Text Box", u"Textfeld", u"Zone de texte", u"Casella di testo", u"Cuadro de texto"};
+
+constexpr int kWidth = 390;
+constexpr DialogItem kItems[] = {
+    Choices(kWhich, 7, 7, 140),
+    Control(kArea, WC_STATIC, kDialogItemHidden, 7, 25, kWidth - 14, 110),
+    Button(kPageButton, 7, 141, 72, {u"&Page Number", u"&Seitenzahl", u"&Num\u00E9ro", u"&Numero pagina", u"&N\u00FAmero"}),
+    Button(kPagesButton, 82, 141, 72,
+           {u"&Number of Pages", u"&Anzahl der Seiten", u"N&ombre de pages", u"&Totale pagine", u"&Total de p\u00E1ginas"}),
+    Button(kToday, 157, 141, 60, {u"&Date...", u"&Datum...", u"&Date...", u"&Data...", u"&Fecha..."}),
+    OkButton(kWidth - 111, 141),
+    CancelButton(kWidth - 57, 141),
+};
+constexpr DialogTemplate kDialog{kHeaderTitle, 0, kWidth, 162, kItems};
+
+class C_StoryDialog : public C_EditorDialog
+{
+public:
+    C_StoryDialog(HWND owner, const C_TextDocument& document, const S_SectionFormat& paper)
+        : C_EditorDialog(kDialog, owner, nullptr)
+        , mDocument(document)
+        , mPaper(paper)
+        , mToolbar(mEditor)
+    {
+    }
+
+    const C_TextDocument& GetTables() const { return mEditor.GetEngine().GetDocument(); }
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        RECT area;
+        platform::GetWindowRect(Item(kArea), &area);
+        ScreenToClient(&area);
+        mToolbar.CreateBar(*this, kToolbar);
+        const int32_t bar = mToolbar.GetBarHeight(area.right - area.left);
+        mToolbar.MoveWindow(area.left, area.top, area.right - area.left, bar);
+        area.top += bar;
+        mEditor.Create(WS_CHILD | WS_VISIBLE | WS_BORDER | WS_VSCROLL | WS_HSCROLL | WS_TABSTOP, area, this, kEditor);
+        return TRUE;
+    }
+
+    void LoadStory(const TextStory* story)
+    {
+        C_RichTextEngine& engine = mEditor.GetEngine();
+        const C_TextDocument former = engine.GetDocument();
+        const bool isFirst = std::exchange(mIsFirst, false);
+        engine.LoadStory(mDocument, story ? *story : TextStory());
+        if (!isFirst)
+            engine.TakeTables(former);
+        engine.SetSection(mPaper);
+        // A whole line is to be seen.
+        const int32_t line = mEditor.ToPixels(mPaper.pageWidth - mPaper.left - mPaper.right) * 100 / mEditor.GetZoom();
+        constexpr int32_t kAround = 36;
+        mEditor.SetZoom(std::clamp((mEditor.ClientRect().Width() - kAround) * 100 / std::max(line, 1), 60, 100));
+        engine.ForgetSteps();
+        engine.SetModified(false);
+        mToolbar.Update();
+    }
+    // Null for an empty one.
+    std::shared_ptr<const TextStory> GetStory() const
+    {
+        const C_RichTextEngine& engine = mEditor.GetEngine();
+        return engine.GetLastPlace() > 0 ? std::make_shared<const TextStory>(engine.GetDocument().GetParagraphs())
+                                         : nullptr;
+    }
+
+    void OnItem(int id, UINT code) override
+    {
+        if (code != BN_CLICKED || id == kWhich)
+            return;
+        if (id == kToday) {
+            ShowDateTimeDialog(m_hWnd, mEditor.GetEngine(), GetCountry());
+        } else if (id == kPageButton || id == kPagesButton) {
+            S_TextObject number;
+            number.kind = id == kPageButton ? S_TextObject::PageNumber : S_TextObject::PageCount;
+            mEditor.GetEngine().InsertObject(number);
+        }
+        mEditor.SetFocus();
+    }
+
+    C_BaseRteEditCtrl mEditor;
+
+private:
+    const C_TextDocument& mDocument;
+    S_SectionFormat mPaper;
+    C_RteToolbar mToolbar;
+    bool mIsFirst = true;
+};
+
+// --- Headers --------------------------------------------------------------------------------------------------------
+
+class C_HeaderDialog : public C_StoryDialog
+{
+public:
+    C_HeaderDialog(HWND owner, const C_RichTextEngine& engine, HeaderKind first)
+        : C_StoryDialog(owner, engine.GetDocument(), WithoutHeaders(engine.GetSection()))
+        , section(engine.GetSection())
+        , mShown(std::ranges::find(kKinds, first) - kKinds)
+        , mCount(engine.GetDocument().hasFacingPages ? std::size(kKinds) : 4)
+    {
+    }
+
+    S_SectionFormat section;
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_StoryDialog::OnInitDialog();
+        FillChoices(kWhich, std::span(kWhichTexts).first(mCount), static_cast<int>(mShown));
+        LoadStory(section.headers[kKinds[mShown]].get());
+        mEditor.SetFocus();
+        return FALSE;
+    }
+
+    void OnItem(int id, UINT code) override
+    {
+        C_StoryDialog::OnItem(id, code);
+        if (id != kWhich || code != CBN_SELCHANGE)
+            return;
+        Keep();
+        mShown = std::max(GetChoice(kWhich), 0);
+        LoadStory(section.headers[kKinds[mShown]].get());
+        mEditor.SetFocus();
+    }
+
+    void OnOK() override
+    {
+        Keep();
+        // Who writes one for the first page wants it there.
+        section.hasTitlePage = section.hasTitlePage || section.headers[kFirstHeader] || section.headers[kFirstFooter];
+        EndDialog(IDOK);
+    }
+
+private:
+    static S_SectionFormat WithoutHeaders(S_SectionFormat section)
+    {
+        for (auto& header : section.headers)
+            header = nullptr;
+        section.columns = 1;
+        return section;
+    }
+
+    void Keep()
+    {
+        if (mEditor.GetEngine().IsModified())
+            section.headers[kKinds[mShown]] = GetStory();
+    }
+
+    ptrdiff_t mShown;
+    const size_t mCount;
+};
+
+// --- Boxes ----------------------------------------------------------------------------------------------------------
+
+class C_BoxDialog : public C_StoryDialog
+{
+public:
+    C_BoxDialog(HWND owner, const C_TextDocument& document, const S_TextObject& box)
+        : C_StoryDialog(owner, document, PaperOf(box))
+        , story(box.story)
+    {
+    }
+
+    TextStory story;
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_StoryDialog::OnInitDialog();
+        SetWindowText(kBoxTitle.ForThread());
+        for (const int id : {kWhich, kPageButton, kPagesButton})
+            platform::ShowWindow(Item(id), SW_HIDE);
+        LoadStory(&story);
+        mEditor.SetFocus();
+        return FALSE;
+    }
+
+    void OnOK() override
+    {
+        story = mEditor.GetEngine().GetDocument().GetParagraphs();
+        EndDialog(IDOK);
+    }
+
+private:
+    // As wide as the text in the box.
+    static S_SectionFormat PaperOf(const S_TextObject& box)
+    {
+        S_SectionFormat paper;
+        paper.left = paper.right = 0;
+        paper.pageWidth = std::max((box.direction == S_TextObject::Across ? box.width : box.height) - 200, 1000);
+        return paper;
+    }
+};
+
+} // namespace
+
+void ShowHeaderDialog(HWND owner, C_RichTextEngine& engine, HeaderKind first)
+{
+    if (engine.IsReadOnly())
+        return;
+    C_HeaderDialog dialog(owner, engine, first);
+    if (dialog.DoModal() != IDOK || dialog.section == engine.GetSection())
+        return;
+    engine.TakeTables(dialog.GetTables());
+    engine.SetSection(dialog.section);
+}
+
+void ShowTextBoxDialog(HWND owner, C_RichTextEngine& engine, TextPlace box)
+{
+    const S_TextObject* object = engine.GetObject(box);
+    if (engine.IsReadOnly() || !object || object->kind != S_TextObject::Shape || object->shape != S_TextObject::TextBox)
+        return;
+    S_TextObject changed = *object;
+    C_BoxDialog dialog(owner, engine.GetDocument(), changed);
+    if (dialog.DoModal() != IDOK)
+        return;
+    engine.TakeTables(dialog.GetTables());
+    changed.story = dialog.story;
+    engine.ReplaceObject(box, changed);
+}
+
+} // namespace client

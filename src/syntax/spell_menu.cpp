@@ -1,0 +1,93 @@
+#include "syntax/spell_menu.h"
+
+#include "syntax/dictionaries.h"
+
+#include "platform/framework/menu.h"
+#include "platform/menu/menu.h"
+#include "platform/system/letters.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+enum Command : UINT {
+    kFirstSuggestion = 0x3F00,
+    kFirstLanguage = 0x3F40,
+    kSpellingOff = 0x3FFE,
+    kAddWord = 0x3FFF,
+};
+constexpr size_t kMostSuggestions = kFirstLanguage - kFirstSuggestion;
+constexpr size_t kMostLanguages = 160;
+
+} // namespace
+
+S_SpellAnswer AskForSpelling(HWND owner, POINT point, const std::u16string& word, bool mayReplace, bool isGerman)
+{
+    std::vector<std::u16string> suggestions = SuggestWords(word);
+    suggestions.resize(std::min(suggestions.size(), kMostSuggestions));
+    CMenu menu;
+    menu.CreatePopupMenu();
+    for (UINT index = 0; index < suggestions.size(); ++index)
+        menu.AppendMenu(mayReplace ? MF_ENABLED : MF_GRAYED, kFirstSuggestion + index, suggestions[index].c_str());
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(MF_ENABLED, kAddWord, isGerman ? u"Hinzufügen zum Wörterbuch" : u"Add to Dictionary");
+    std::vector<C_StringU> languages = ListDictionaryNames();
+    languages.resize(std::min(languages.size(), kMostLanguages));
+    if (languages.size() > 1) {
+        CMenu choice;
+        choice.CreatePopupMenu();
+        for (UINT index = 0; index < languages.size(); ++index) {
+            const bool isCurrent = languages[index].CompareNoCase(GetDefaultDictionary()) == 0;
+            choice.AppendMenu(isCurrent ? MF_CHECKED : MF_ENABLED, kFirstLanguage + index, languages[index].GetText());
+        }
+        menu.AppendMenu(MF_POPUP, choice.Detach(), isGerman ? u"Sprache wechseln" : u"Change language");
+    }
+    menu.AppendMenu(MF_ENABLED, kSpellingOff, isGerman ? u"Rechtschreibung aus\tF7" : u"Spellcheck off\tF7");
+
+    const auto chosen = static_cast<UINT>(
+        TrackPopupMenu(menu.m_hMenu, TPM_RIGHTBUTTON | TPM_RETURNCMD, point.x, point.y, 0, owner, nullptr));
+    if (chosen == kSpellingOff)
+        return {S_SpellAnswer::SwitchOff, {}};
+    if (chosen == kAddWord) {
+        AddUserWord(word);
+        return {S_SpellAnswer::CheckAgain, {}};
+    }
+    if (chosen >= kFirstLanguage) {
+        SetDefaultDictionary(languages[chosen - kFirstLanguage]);
+        return {S_SpellAnswer::CheckAgain, {}};
+    }
+    if (chosen >= kFirstSuggestion)
+        return {S_SpellAnswer::Replace, suggestions[chosen - kFirstSuggestion]};
+    return {};
+}
+
+std::vector<std::pair<int32_t, int32_t>> FindMisspeltWords(std::u16string_view text)
+{
+    std::vector<std::pair<int32_t, int32_t>> found;
+    const auto IsPart = [&](size_t place) {
+        const char16_t character = text[place];
+        if (IsLetter(character))
+            return true;
+        const bool isApostrophe = character == u'\'' || character == u'\u2019';
+        return isApostrophe && place > 0 && place + 1 < text.size() && IsLetter(text[place - 1]) &&
+               IsLetter(text[place + 1]);
+    };
+    for (size_t place = 0; place < text.size(); ++place) {
+        const size_t begin = place;
+        while (place < text.size() && IsPart(place))
+            ++place;
+        const bool hasDigits = (begin > 0 && text[begin - 1] >= u'0' && text[begin - 1] <= u'9') ||
+                               (place < text.size() && text[place] >= u'0' && text[place] <= u'9');
+        if (place - begin < 2 || hasDigits)
+            continue;
+        std::u16string word(text.substr(begin, place - begin));
+        std::ranges::replace(word, u'\u2019', u'\'');
+        if (!IsWordCorrect(word))
+            found.emplace_back(static_cast<int32_t>(begin), static_cast<int32_t>(place));
+    }
+    return found;
+}
+
+} // namespace client
