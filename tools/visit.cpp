@@ -164,7 +164,8 @@ void VisitWriter(const char* folder)
     Screen().Click(POINT{300, 300}).Type(u"Anna Müller").Key(VK_RETURN).Type(u"Teichweg 5").Key(VK_RETURN);
     Screen().Key(VK_RETURN).Type(u"Your order");
     Screen().Later([&] { visit.Picture("menu"); });
-    Menu('O', {VK_ESCAPE, VK_ESCAPE});
+    Menu('O', {VK_ESCAPE});
+    Screen().Key(VK_ESCAPE);
     Dialog([&] {
         Screen().Key(VK_DOWN);
         visit.Picture("styles");
@@ -175,14 +176,41 @@ void VisitWriter(const char* folder)
     Screen().Key(VK_F1 + 6); // spelling
     visit.Picture("heading");
 
-    Dialog([&] {
-        Screen().Type(u"3").Key(VK_TAB).Type(u"3").Key(VK_RETURN);
-    });
+    Dialog([&] { Screen().Type(u"3").Key(VK_TAB).Type(u"3").Key(VK_RETURN); });
     Menu('T', {'I', 'T'});
-    for (const char16_t* text : {u"Article", u"Price", u"Note", u"Coffee", u"7.80", u"good", u"Sum", u"", u"7.80"})
+    for (const char16_t* text : {u"Article", u"Price", u"Note", u"Coffee", u"7.80", u"good", u"Sum", u"7.80"})
         Screen().Type(text).Key(VK_TAB);
-    Screen().Key(VK_UP).Key(VK_LEFT, {VK_SHIFT});
-    visit.Picture("table");
+    Screen().Key(VK_LEFT, {VK_SHIFT});
+    visit.Picture("cells");
+    Menu('T', {'M'});
+    Dialog([&] {
+        visit.Picture("borders");
+        Screen().Key('G', {VK_MENU}).Key(VK_RETURN);
+    });
+    Menu('O', {'O'});
+    Screen().Key(VK_DOWN).Key(VK_DOWN);
+    Dialog([&] { Screen().Key(VK_TAB).Key(VK_RIGHT).Key(VK_RETURN); });
+    Menu('O', {'N'});
+    Screen().Type(u"rinse the pot").Key(VK_RETURN).Type(u"warm the cups").Key(VK_RETURN).Key(VK_RETURN);
+    visit.Picture("list");
+
+    Dialog([&] {
+        Screen().Type(u"Page ").Key('P', {VK_MENU}).Type(u" of ").Key('N', {VK_MENU});
+        visit.Picture("header");
+        Screen().Key(VK_RETURN, {VK_CONTROL});
+    });
+    Menu('I', {'H'});
+    Dialog([&] {
+        Screen().Type(u"in a box");
+        visit.Picture("text-box");
+        Screen().Key(VK_RETURN, {VK_CONTROL});
+    });
+    Menu('I', {'T', 'H'});
+    visit.Picture("everything");
+    Menu('F', {'V'});
+    visit.Picture("preview");
+    Screen().Key(VK_ESCAPE);
+    visit.Picture("closed");
 }
 
 void VisitShowroom(const char* folder)

@@ -213,36 +213,4 @@ TEST(RichText, ResultsShowGraphicsInTheirPlacesEvenOnTopOfThePage)
     EXPECT_EQ(shown.find("Grafik"), std::string::npos) << shown;
 }
 
-// With pictures in the folder that LETTER_PICTURES names.
-TEST(RichText, ALetterIsWrittenWithTheKeyboardAlone)
-{
-    TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Letter")
-                                .Size(690, 500)
-                                .Add(RichText(201, "")
-                                         .At(5, 5, 680, 450)
-                                         .With(RichText::kToolbar | RichText::kMenuBar)
-                                         .Reports(RichText::kLeaving))
-                                .Add(MaskEdit(202, "").At(5, 465, 100, 20))));
-    ClientRun run(server);
-    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(element);
-    const auto Picture = [count = 0](const char* name) mutable {
-        if (const char* folder = std::getenv("LETTER_PICTURES"))
-            Screen().Picture(std::string(folder) + "/" + std::to_string(++count) + "-" + name + ".png");
-    };
-    const auto Menu = [](std::initializer_list<int> keys) {
-        for (const int key : keys)
-            Screen().Later([key] { Screen().Key(key); });
-        Screen().Key(VK_MENU);
-    };
-    element->SetFocus(false);
-    Screen().Type(u"Anna Müller").Key(VK_RETURN).Type(u"Teichweg 5").Key(VK_RETURN).Key(VK_RETURN);
-    Picture("address");
-    Menu({'F'});
-    Picture("menu");
-}
-
 } // namespace

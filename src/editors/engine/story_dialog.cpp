@@ -72,6 +72,21 @@ protected:
         return TRUE;
     }
 
+    // Enter and Tab write into the text; with Ctrl they do what they do elsewhere in dialogs.
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        const bool isKey = message->message == WM_KEYDOWN && message->hwnd == mEditor.m_hWnd;
+        if (isKey && GetKeyState(VK_CONTROL) < 0 && message->wParam == VK_RETURN) {
+            OnOK();
+            return TRUE;
+        }
+        if (isKey && GetKeyState(VK_CONTROL) < 0 && message->wParam == VK_TAB) {
+            SendMessage(WM_NEXTDLGCTL, GetKeyState(VK_SHIFT) < 0);
+            return TRUE;
+        }
+        return C_EditorDialog::PreTranslateMessage(message);
+    }
+
     void LoadStory(const TextStory* story)
     {
         C_RichTextEngine& engine = mEditor.GetEngine();
