@@ -181,6 +181,7 @@ private:
     void OpenGroup();
     void CloseGroup();
     void ReadControl();
+    void ReadSign(char sign);
     void ReadHexByte();
     void ReadPictureData();
     void PutByte(char byte);

@@ -3,11 +3,11 @@
 #include "platform/system/code_pages.h"
 #include "rich_text/rtf_parsing.h"
 #include "rich_text/tables.h"
+#include "rtf/control_word.h"
 
 #include <algorithm>
 #include <cstring>
 #include <iconv.h>
-#include <limits>
 
 namespace client {
 
@@ -50,20 +50,6 @@ std::u16string Decode(std::string_view bytes, int32_t page)
     iconv_close(converter);
     text.resize(text.size() - outLeft / sizeof(char16_t));
     return text;
-}
-
-int HexDigit(char character)
-{
-    if (character >= '0' && character <= '9')
-        return character - '0';
-    const char letter = static_cast<char>(character | 0x20);
-    return letter >= 'a' && letter <= 'f' ? letter - 'a' + 10 : -1;
-}
-
-bool IsLetter(char character)
-{
-    const char letter = static_cast<char>(character | 0x20);
-    return letter >= 'a' && letter <= 'z';
 }
 
 } // namespace
@@ -197,67 +183,51 @@ void C_RtfReader::CloseGroup()
     mGroups.pop_back();
 }
 
+void C_RtfReader::ReadSign(char sign)
+{
+    if (sign == '\'') {
+        ReadHexByte();
+        return;
+    }
+    if (mCharactersToSkip > 0 && sign != '*') {
+        --mCharactersToSkip;
+        return;
+    }
+    switch (sign) {
+    case '*': mIsOptional = true; break;
+    case '~':
+        FlushBytes();
+        Put(0xA0);
+        break;
+    case '-':
+        FlushBytes();
+        Put(0xAD);
+        break;
+    case '_':
+        FlushBytes();
+        Put(0x2011);
+        break;
+    case '\\':
+    case '{':
+    case '}': PutByte(sign); break;
+    case '\r':
+    case '\n':
+        if (Group().target == RtfTarget::Story)
+            EndParagraph(ParagraphEnd::Paragraph);
+        break;
+    default: break;
+    }
+}
+
 void C_RtfReader::ReadControl()
 {
-    if (mPlace >= mSource.size())
+    const auto [word, digits, value] = ReadRtfWord(mSource, mPlace);
+    if (word.empty())
         return;
-    const char first = mSource[mPlace];
-    if (!IsLetter(first)) {
-        ++mPlace;
-        if (first == '\'') {
-            ReadHexByte();
-            return;
-        }
-        if (mCharactersToSkip > 0 && first != '*') {
-            --mCharactersToSkip;
-            return;
-        }
-        switch (first) {
-        case '*': mIsOptional = true; break;
-        case '~':
-            FlushBytes();
-            Put(0xA0);
-            break;
-        case '-':
-            FlushBytes();
-            Put(0xAD);
-            break;
-        case '_':
-            FlushBytes();
-            Put(0x2011);
-            break;
-        case '\\':
-        case '{':
-        case '}': PutByte(first); break;
-        case '\r':
-        case '\n':
-            if (Group().target == RtfTarget::Story)
-                EndParagraph(ParagraphEnd::Paragraph);
-            break;
-        default: break;
-        }
+    if (!S_RtfWord::IsRtfLetter(word.front())) {
+        ReadSign(word.front());
         return;
     }
-    const size_t begin = mPlace;
-    while (mPlace < mSource.size() && IsLetter(mSource[mPlace]))
-        ++mPlace;
-    const std::string_view word = mSource.substr(begin, mPlace - begin);
-    std::optional<int32_t> value;
-    const bool isNegative = mPlace + 1 < mSource.size() && mSource[mPlace] == '-' && mSource[mPlace + 1] >= '0' &&
-                            mSource[mPlace + 1] <= '9';
-    int64_t number = 0;
-    size_t digits = mPlace + isNegative;
-    for (; digits < mSource.size() && mSource[digits] >= '0' && mSource[digits] <= '9'; ++digits) {
-        number = std::min<int64_t>(number * 10 + (mSource[digits] - '0'), std::numeric_limits<int32_t>::max());
-        value = 0;
-    }
-    if (value) {
-        value = static_cast<int32_t>(isNegative ? -number : number);
-        mPlace = digits;
-    }
-    if (mPlace < mSource.size() && mSource[mPlace] == ' ')
-        ++mPlace;
-
     const bool isOptional = std::exchange(mIsOptional, false);
     if (word == "bin") {
         SkipBytes(value.value_or(0));
@@ -287,8 +257,8 @@ void C_RtfReader::ReadHexByte()
 {
     if (mPlace + 2 > mSource.size())
         return;
-    const int high = HexDigit(mSource[mPlace]);
-    const int low = HexDigit(mSource[mPlace + 1]);
+    const int high = HexDigitOf(mSource[mPlace]);
+    const int low = HexDigitOf(mSource[mPlace + 1]);
     if (high < 0 || low < 0)
         return;
     mPlace += 2;
@@ -306,7 +276,7 @@ void C_RtfReader::PutByte(char byte)
         return;
     }
     if (Group().target == RtfTarget::Picture) {
-        const int digit = HexDigit(byte);
+        const int digit = HexDigitOf(byte);
         if (digit < 0)
             return;
         if (mHalfByte < 0) {

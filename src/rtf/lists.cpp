@@ -188,6 +188,13 @@ int32_t C_RtfListTable::AddList(std::unique_ptr<C_RtfList> list)
     return *mLists.back()->id;
 }
 
+void C_RtfListTable::ForEachLevel(const std::function<void(C_RtfListLevel&)>& function) const
+{
+    for (const auto& list : mLists)
+        for (const auto& level : list->levels)
+            function(*level);
+}
+
 // --- Overrides ------------------------------------------------------------------------------------------------------
 
 bool C_RtfLFOLevel::Parse(C_RtfInput& input)
@@ -241,6 +248,14 @@ void C_RtfListOverrideTable::Write(C_RtfSink& sink) const
     for (const auto& entry : overrides)
         entry->Write(sink);
     sink.EmitRtfString("}");
+}
+
+void C_RtfListOverrideTable::ForEachLevel(const std::function<void(C_RtfListLevel&)>& function) const
+{
+    for (const auto& entry : overrides)
+        for (const C_RtfLFOLevel& changed : entry->levels)
+            if (changed.level)
+                function(*changed.level);
 }
 
 } // namespace client

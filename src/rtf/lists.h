@@ -57,6 +57,8 @@ public:
     C_RtfList* FindList(int32_t id) const;
     int32_t AddList(std::unique_ptr<C_RtfList> list); // its id, which grows until no other list has it
     const std::vector<std::unique_ptr<C_RtfList>>& GetLists() const { return mLists; }
+    // Their numbers have fonts and colours.
+    void ForEachLevel(const std::function<void(C_RtfListLevel&)>& function) const;
 
 private:
     std::vector<std::unique_ptr<C_RtfList>> mLists;
@@ -90,6 +92,7 @@ class C_RtfListOverrideTable
 {
 public:
     void Write(C_RtfSink& sink) const;
+    void ForEachLevel(const std::function<void(C_RtfListLevel&)>& function) const;
 
     std::vector<std::unique_ptr<C_RtfListOverride>> overrides;
 };

@@ -129,6 +129,25 @@ TEST(RtfFonts, AreReplacedWhereTheyAreUsed)
     EXPECT_EQ(fonts.AddCopy(*other.Header().fonts->FindByNumber(2)), 5);
 }
 
+TEST(RtfLists, HaveLevelsWithFontsOfTheirOwn)
+{
+    S_Sample sample("{\\*\\listtable{\\list{\\listlevel\\f2\\cf1}{\\listlevel\\f1}\\listid5}}"
+                    "{\\*\\listoverridetable{\\listoverride\\listid5\\listoverridecount1"
+                    "{\\lfolevel\\listoverrideformat{\\listlevel\\f0}}\\ls1}}\\pard\\ls1 a");
+    C_IntList fonts;
+    const auto Gather = [&](C_RtfListLevel& level) { level.GatherFonts(fonts); };
+    sample.Header().lists->ForEachLevel(Gather);
+    sample.Header().listOverrides->ForEachLevel(Gather);
+    EXPECT_EQ(std::vector<int32_t>(fonts.begin(), fonts.end()), (std::vector<int32_t>{2, 1, 0}));
+    C_IntList ids;
+    sample.Section().CollectListIds(ids);
+    EXPECT_TRUE(ids.Contains(1));
+    EXPECT_TRUE(sample.Header().lists->FindList(5));
+    auto copy = std::make_unique<C_RtfList>();
+    copy->id = 5;
+    EXPECT_EQ(sample.Header().lists->AddList(std::move(copy)), 6);
+}
+
 TEST(RtfRow, IndentsMoveTheRowOrWhatIsInIt)
 {
     S_Sample sample("\\trowd\\trleft0\\cellx2000\\cellx4000\\pard\\intbl a\\cell b\\cell\\row\\pard");
