@@ -4,6 +4,7 @@
 #include <benchmark/benchmark.h>
 
 #include <chrono>
+#include <cmath>
 #include <filesystem>
 
 #include "odbc/odbc_api.h"
@@ -104,15 +105,15 @@ void odbc_rows_vs_loop(benchmark::State& state)
     SQLAllocHandle(SQL_HANDLE_DBC, environment, &plain);
     SQLDriverConnectW(plain, nullptr, SqlText(place.GetText()), SQL_NTS, nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT);
 
-    double forServer = 0, plainly = 0;
+    double forServer = INFINITY, plainly = INFINITY; // the best of several runs, since others use the machine as well
     for (auto _ : state) {
         const double first = FetchForServer(connection), second = FetchPlainly(plain);
         if (first < 0 || second < 0) {
             state.SkipWithError("rows are missing");
             break;
         }
-        forServer += first;
-        plainly += second;
+        forServer = std::min(forServer, first);
+        plainly = std::min(plainly, second);
     }
     state.counters["value"] = forServer / plainly;
     SQLDisconnect(plain);
@@ -121,6 +122,6 @@ void odbc_rows_vs_loop(benchmark::State& state)
     CloseDatabases();
     std::filesystem::remove(file);
 }
-BENCHMARK(odbc_rows_vs_loop)->Unit(benchmark::kMillisecond);
+BENCHMARK(odbc_rows_vs_loop)->Iterations(10)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -81,6 +81,8 @@ public:
     bool Connect(std::unique_ptr<I_Transport> transport = nullptr);
     bool IsConnected() const { return mTransport && mTransport->IsConnected(); }
     bool IsHttp() const { return mTransport && mTransport->IsHttp(); }
+    // While nobody reads what it sends
+    bool HasServerLeft() { return mTransport && mTransport->HasPeerLeft(); }
     bool HoldsSession() const { return mTransport && mTransport->HoldsSession(); }
     bool HasUnansweredPackage() const { return !mUnanswered.empty(); }
     // After a break: the same way again, then the package that got no answer. `giveUp`: the server will not have us.

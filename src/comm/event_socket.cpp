@@ -127,6 +127,16 @@ void C_EventSocket::TakeConnection(C_EventSocket& other)
     mbConnected = std::exchange(other.mbConnected, false);
 }
 
+bool C_EventSocket::HasPeerClosed()
+{
+    if (mbConnected && !mbPeerClosed) {
+        const SocketEvents arrived = WaitSocket(mSocket, FD_CLOSE, 0);
+        mbPeerClosed = (arrived.events & FD_CLOSE) != 0;
+        mCloseError = arrived.closeError;
+    }
+    return mbPeerClosed;
+}
+
 bool C_EventSocket::Send(std::span<const uint8_t> bytes)
 {
     DWORD start = 0;

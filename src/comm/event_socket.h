@@ -45,6 +45,8 @@ public:
     void TakeConnection(C_EventSocket& other);
 
     bool IsConnected() const { return mbConnected; }
+    // Without reading; what came before can still be received.
+    bool HasPeerClosed();
     bool Send(std::span<const uint8_t> bytes);
     // Exactly so many bytes, which stay good until the next call; 0 means whatever comes first. Empty when the
     // connection ends or the listener gives up before they are there.

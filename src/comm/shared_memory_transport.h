@@ -18,6 +18,7 @@ public:
     }
 
     bool IsConnected() const override { return mLink != nullptr; }
+    bool HasPeerLeft() override { return mLink && !mLink->IsOpen(); }
     bool HasCounters() const override { return false; }
     bool CanReopen() const override { return false; }
     bool Reopen() override { return false; }

@@ -22,6 +22,7 @@ public:
     C_EventSocket& GetSocket() { return *mSocket; }
 
     bool IsConnected() const override { return mSocket->IsConnected(); }
+    bool HasPeerLeft() override { return mStart.noRestart && mSocket->HasPeerClosed(); }
     bool Reopen() override;
     bool Send(std::span<const uint8_t> bytes, const C_StringA& prefix, bool isHeartbeat) override;
     S_Received Receive(bool withCounter) override;

@@ -21,6 +21,9 @@ public:
     // A redirector knows the session, so a request that got lost does not end it.
     virtual bool HoldsSession() const { return false; }
 
+    // For good: nobody will look for it again. Seen without reading what it sent.
+    virtual bool HasPeerLeft() { return false; }
+
     // A local runtime that is gone does not come back.
     virtual bool CanReopen() const { return true; }
     // The same way again, after a break. Failures are told by the answer only.

@@ -181,17 +181,19 @@ void PumpCaptions()
 
 } // namespace
 
-// Who has no answer for so long wants to know whether it is his machine.
+// Who has no answer for so long wants to know whether it is his machine. The text may change while it stands there.
 void C_DeskFrontController::TellOfSilence()
 {
     constexpr int32_t kMargin = 20;
     C_Client__Form* form = GetCurrentForm();
-    if (mFormOfSilence != -1 || !form || !form->GetFormWindow() || !form->GetToolTip())
+    const C_StringU text = mWork.IsEmpty() ? LoadText(kNoAnswerYet) : mWork;
+    if ((mFormOfSilence != -1 && text == mTextOfSilence) || !form || !form->GetFormWindow() || !form->GetToolTip())
         return;
     mFormOfSilence = form->GetId();
+    mTextOfSilence = text;
     RECT place;
     platform::GetWindowRect(form->GetFormWindow()->m_hWnd, &place);
-    form->GetToolTip()->ShowTipAt(LoadText(kNoAnswerYet), {place.left + kMargin, place.top + kMargin}, true);
+    form->GetToolTip()->ShowTipAt(text, {place.left + kMargin, place.top + kMargin}, true);
 }
 
 void C_DeskFrontController::OnCloseWish(HWND form)
@@ -237,6 +239,14 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     PumpCaptions();
     PumpSlice(0, 0, 0, Dispatch);
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
+}
+
+bool C_DeskFrontController::ContinueWorking(const C_StringU& text)
+{
+    mWork = text;
+    const bool isWanted = ContinueWaiting(FD_READ, 0) && !HasServerLeft();
+    mWork.Clear();
+    return isWanted;
 }
 
 } // namespace client

@@ -9,6 +9,8 @@
 
 namespace client {
 
+class C_DeskFrontController;
+
 std::span<const S_CommandEntry> GetLifecycleCommands();
 std::span<const S_CommandEntry> GetDialogCommands();
 std::span<const S_CommandEntry> GetWindowCommands();
@@ -26,6 +28,9 @@ std::span<const S_CommandEntry> GetDragCommands();
 std::span<const S_CommandEntry> GetWebCommands();
 std::span<const S_CommandEntry> GetSqlCommands();
 std::span<const S_CommandEntry> GetUnservedCommands();
+
+// What the driver of an open connection can do; empty for any other number.
+C_StringU GetDriverInfoXml(C_DeskFrontController& controller, int32_t connection);
 
 // Of a setting that is a number or a switch.
 std::optional<double> GetSettingValue(const C_StringA& key);

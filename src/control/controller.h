@@ -54,6 +54,9 @@ public:
     void WaitWithMessagePump(bool uiChanged, bool recordStep) override;
     // While a package is awaited. False gives the wait up.
     bool ContinueWaiting(long eventKind, uint32_t elapsedMilliseconds) override;
+    // While the client itself is busy for the server. When that lasts, the user reads the text. False when nobody wants
+    // the result any more.
+    bool ContinueWorking(const C_StringU& text);
     bool Reconnect(bool& giveUp) override;
     bool IsReplaying() const override { return IsRecorderReplaying(); }
     // The user closes the window of a form. If the server does not answer, he may end the program.
@@ -189,8 +192,10 @@ private:
     S_ClipboardReadCache mClipboardReadCache;
     C_OpenFiles mOpenFiles;
     C_IntList mModalForms;       // the last one is the current dialog
-    int32_t mFormOfSilence = -1; // has a tip about the server that does not answer
-    HWND mUnansweredClose = 0;   // a form that the user closed; the server has not heard or not answered yet
+    int32_t mFormOfSilence = -1; // has a tip about what keeps the user waiting
+    C_StringU mTextOfSilence;
+    C_StringU mWork;           // of the client, in place of the server
+    HWND mUnansweredClose = 0; // a form that the user closed; the server has not heard or not answered yet
     int32_t mTimerDelay = 0;
     int32_t mDragDepth = 0;         // requests for data, one in the other
     bool mbServerBeganDrag = false; // and waits in the command loop for its end

@@ -1,21 +1,34 @@
-// The server works on the databases of this machine. What went wrong stands in the answers.
+// The server works on the databases of this machine. What went wrong stands in the answers. Statements end with the
+// client, and with the server that asked for them.
 
+#include "control/client_work.h"
 #include "control/command_tables.h"
 
 #include "odbc/sql_requests.h"
+#include "resources/texts.h"
 
 namespace client {
 
 namespace {
 
+C_Buffer AnswerFor(C_DeskFrontController& controller, SqlHandler handle, C_Buffer request)
+{
+    C_ClientWork work(controller);
+    return AnswerSqlRequest(std::move(handle), std::move(request),
+                            [&work](uint32_t) { return work.Continue(LoadText(kNoDatabaseAnswerYet)); });
+}
+
 template <auto handle> void Answer(C_ServerCommand& command)
 {
-    C_Buffer answer;
+    SqlHandler work;
     if constexpr (std::is_invocable_v<decltype(handle), C_Buffer&, C_Buffer&, int32_t>)
-        handle(command.reader, answer, command.GetProtocol()); // what it reads depends on the server's age
+        work = [protocol = command.GetProtocol()](C_Buffer& request, C_Buffer& answer) {
+            handle(request, answer, protocol); // what it reads depends on the server's age
+        };
     else
-        handle(command.reader, answer);
-    command.Answer(answer);
+        work = handle;
+    // What stands behind a question is never read.
+    command.Answer(AnswerFor(ControllerOf(command), std::move(work), std::move(command.reader)));
 }
 
 template <auto handle> constexpr S_CommandEntry Request(uint16_t code)
@@ -43,6 +56,16 @@ constexpr S_CommandEntry kCommands[] = {
 };
 
 } // namespace
+
+C_StringU GetDriverInfoXml(C_DeskFrontController& controller, int32_t connection)
+{
+    C_Buffer request;
+    request.WriteInt32(connection);
+    const C_Buffer answer = AnswerFor(controller, HandleDriverInfo, request);
+    C_StringU text;
+    C_Buffer(answer).ReadStringU(text);
+    return text;
+}
 
 std::span<const S_CommandEntry> GetSqlCommands()
 {

@@ -194,9 +194,9 @@ template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& contr
     return text.Concat(u" -TrialDepotCIEExport").Concat(FormatRSEVersionParameter(start));
 }
 
-C_StringU GetDatabaseDriver(C_DeskFrontController&, const C_StringA& connection)
+C_StringU GetDatabaseDriver(C_DeskFrontController& controller, const C_StringA& connection)
 {
-    return GetDriverInfoXml(atoi(connection.GetText()));
+    return GetDriverInfoXml(controller, atoi(connection.GetText()));
 }
 
 constexpr S_Query<C_StringU> kWideTexts[] = {

@@ -156,8 +156,9 @@ C_ODBC_Value::C_ODBC_Value(const S_ColumnDescription& column, int32_t rowsPerBlo
     , mRowBytes(static_cast<size_t>(GetTraits(mForm).bytes))
     , mLengths(static_cast<size_t>(rowsPerBlock))
 {
+    constexpr size_t kLongestBound = 4096; // few values are longer, and memory for each row would be filled in vain
     if (mRowBytes == 0 && !mbLate)
-        mRowBytes = static_cast<size_t>(column.bufferBytes);
+        mRowBytes = std::min(static_cast<size_t>(column.bufferBytes), column.isReadAgain ? kLongestBound : SIZE_MAX);
     mRows.resize(mRowBytes * mLengths.size());
 }
 
@@ -169,8 +170,9 @@ SQLRETURN C_ODBC_Value::Bind(SQLHSTMT statement, SQLUSMALLINT number)
 
 void C_ODBC_Value::EmptyRows()
 {
-    mLateText.Clear();
-    mLateBytes.Clear();
+    mWholeRow = -1;
+    mLongText.Clear();
+    mLongBytes.Clear();
     const auto fill = [this](const auto& nothing) {
         for (size_t at = 0; at < mRows.size(); at += mRowBytes)
             std::memcpy(mRows.data() + at, &nothing, sizeof nothing);
@@ -185,25 +187,57 @@ void C_ODBC_Value::EmptyRows()
 
 SQLRETURN C_ODBC_Value::ReadLate(SQLHSTMT statement, SQLUSMALLINT number)
 {
-    if (mForm == ColumnForm::Binary)
-        return ReadLongBytes(statement, number, mLateBytes, mLengths[0]);
-    if (mForm == ColumnForm::Text)
-        return ReadPieces(statement, number, SQL_C_WCHAR, mLengths[0], [this](const uint8_t* piece, int32_t count) {
-            mLateText.AppendView({reinterpret_cast<const char16_t*>(piece), static_cast<size_t>(count) / 2});
-        });
+    if (IsOfAnyLength())
+        return ReadLong(statement, number, mLengths[0]);
     return SQLGetData(statement, number, GetTraits(mForm).cType, mRows.data(), static_cast<SQLLEN>(mRowBytes),
                       mLengths.data());
 }
 
+SQLRETURN C_ODBC_Value::ReadLong(SQLHSTMT statement, SQLUSMALLINT number, SQLLEN& length)
+{
+    mLongText.Clear();
+    mLongBytes.Clear();
+    if (mForm == ColumnForm::Binary)
+        return ReadLongBytes(statement, number, mLongBytes, length);
+    return ReadPieces(statement, number, SQL_C_WCHAR, length, [this](const uint8_t* piece, int32_t count) {
+        mLongText.AppendView({reinterpret_cast<const char16_t*>(piece), static_cast<size_t>(count) / 2});
+    });
+}
+
+bool C_ODBC_Value::IsCut(int32_t row) const
+{
+    if (mbLate || !IsOfAnyLength())
+        return false;
+    const SQLLEN length = mLengths[static_cast<size_t>(row)];
+    const size_t terminator = mForm == ColumnForm::Text ? sizeof(SQLWCHAR) : 0;
+    return length == SQL_NO_TOTAL || length > static_cast<SQLLEN>(mRowBytes - terminator);
+}
+
+SQLRETURN C_ODBC_Value::ReadWhole(SQLHSTMT statement, SQLUSMALLINT number, int32_t row)
+{
+    mWholeRow = row;
+    return ReadLong(statement, number, mLengths[static_cast<size_t>(row)]);
+}
+
 void C_ODBC_Value::WriteText(C_Buffer& answer, int32_t row) const
 {
+    const bool isLong = mbLate || row == mWholeRow;
     std::u16string_view text =
-        mbLate ? mLateText.GetView() : std::u16string_view(reinterpret_cast<const char16_t*>(GetRow(row)));
+        isLong ? mLongText.GetView() : std::u16string_view(reinterpret_cast<const char16_t*>(GetRow(row)));
     // Some drivers give whole numbers a decimal point.
     if (mSqlType == SQL_BIGINT && text.ends_with(u'.'))
         text.remove_suffix(1);
     if (!WritePlainText(answer, text))
         answer.WriteStringAutoU(C_StringU(text), true);
+}
+
+void C_ODBC_Value::WriteBinary(C_Buffer& answer, int32_t row) const
+{
+    if (mbLate || row == mWholeRow)
+        return void(answer.WriteBlobA(mLongBytes));
+    const auto length = static_cast<int32_t>(std::max<SQLLEN>(mLengths[static_cast<size_t>(row)], 0));
+    answer.WriteInt32(length);
+    answer.WriteBytes(GetRow(row), length);
 }
 
 void C_ODBC_Value::WriteTo(C_Buffer& answer, int32_t row) const
@@ -234,7 +268,7 @@ void C_ODBC_Value::WriteTo(C_Buffer& answer, int32_t row) const
         else
             WriteText(answer, row);
         return;
-    case ColumnForm::Binary: answer.WriteBlobA(mLateBytes); return;
+    case ColumnForm::Binary: return WriteBinary(answer, row);
     }
 }
 

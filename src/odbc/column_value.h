@@ -1,5 +1,5 @@
 // The values of one result column: of as many rows as the driver hands over at once, or of one row that is read piece
-// by piece after the fetch.
+// by piece after the fetch. No value is cut: one that is longer than its place in the block is read again as a whole.
 #pragma once
 
 #include "base/buffer.h"
@@ -15,7 +15,8 @@ struct S_ColumnDescription
     C_MultiString name;
     int32_t bufferBytes = 0; // of one row
     int16_t sqlType = 0;
-    bool isLate = false; // not bound; read after each fetch
+    bool isLate = false;      // not bound; read after each fetch
+    bool isReadAgain = false; // a value that does not fit its place can be
 };
 
 enum class ColumnForm : uint8_t { Double, Integer, Float, Short, Date, Timestamp, Text, Binary };
@@ -38,6 +39,11 @@ public:
     void EmptyRows();
     SQLRETURN ReadLate(SQLHSTMT statement, SQLUSMALLINT number);
 
+    // Is there more of this value than its place in the block holds?
+    bool IsCut(int32_t row) const;
+    // The whole value, for WriteTo; the row must be the driver's current one.
+    SQLRETURN ReadWhole(SQLHSTMT statement, SQLUSMALLINT number, int32_t row);
+
     void WriteTo(C_Buffer& answer, int32_t row) const;
 
 private:
@@ -48,7 +54,10 @@ private:
         return value;
     }
     const uint8_t* GetRow(int32_t row) const { return mRows.data() + static_cast<size_t>(row) * mRowBytes; }
+    bool IsOfAnyLength() const { return mForm == ColumnForm::Text || mForm == ColumnForm::Binary; }
+    SQLRETURN ReadLong(SQLHSTMT statement, SQLUSMALLINT number, SQLLEN& length);
     void WriteText(C_Buffer& answer, int32_t row) const;
+    void WriteBinary(C_Buffer& answer, int32_t row) const;
 
     const C_MultiString mName;
     const int16_t mSqlType;
@@ -57,8 +66,9 @@ private:
     size_t mRowBytes;
     std::vector<uint8_t> mRows;
     std::vector<SQLLEN> mLengths; // in bytes, or SQL_NULL_DATA
-    C_StringU mLateText;
-    C_StringA mLateBytes;
+    int32_t mWholeRow = -1;       // whose value was read again
+    C_StringU mLongText;
+    C_StringA mLongBytes;
 };
 
 // The whole value of a column, however long. The length is SQL_NULL_DATA or what was read.

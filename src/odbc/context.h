@@ -1,8 +1,11 @@
 // One open connection, or one statement on it.
 #pragma once
 
+#include <optional>
+
 #include "odbc/driver_texts.h"
 #include "odbc/engine.h"
+#include "odbc/running_statement.h"
 
 namespace client {
 
@@ -14,6 +17,13 @@ struct S_ParameterDescription
     SQLULEN size = 0;
 };
 
+// What a driver does with values that were cut, since they did not fit their places.
+struct S_DriverAbilities
+{
+    bool readsBoundAgain = false;
+    bool readsInBlocks = false; // of any row of a block, not just of the last
+};
+
 struct C_ODBC_NoInt::ODBC_Context
 {
     ODBC_Context() = default;
@@ -22,11 +32,13 @@ struct C_ODBC_NoInt::ODBC_Context
     ~ODBC_Context();
 
     bool IsConnection() const { return !statement; }
+    bool HasRowsLeft() const { return currentRow >= 0 && static_cast<SQLULEN>(currentRow) + 1 < rowsFetched; }
 
     int32_t id = -1;
     SQLHDBC connection = SQL_NULL_HDBC; // a statement's as well
     C_DriverTexts texts;
     DbmsKind dbms = DbmsKind::Other;
+    S_DriverAbilities driver;
 
     // Connections
     bool isConnected = false;
@@ -43,8 +55,16 @@ struct C_ODBC_NoInt::ODBC_Context
     int32_t timeout = 0; // s
     std::vector<std::unique_ptr<C_ODBC_Value>> values;
     int32_t currentRow = -1;
-    int32_t rowsPerBlock = -1;
-    SQLULEN rowsFetched = 0; // written by the driver
+    int32_t rowsPerBlock = -1; // that the driver hands over at once
+    SQLULEN rowsFetched = 0;   // written by the driver
+    int32_t rowsPerAnswer = 1; // that travel to the server at once
+    int32_t rowsInAnswer = 0;
+    struct S_Stop
+    {
+        int32_t nativeError;
+        C_MultiString text;
+    };
+    std::optional<S_Stop> stop; // why the rows ended before the answer was full
     int32_t parameterCount = -1;
     std::vector<S_ParameterDescription> parameters; // empty when the driver does not describe them
 };
@@ -57,9 +77,11 @@ public:
     {
         if (!IsSqlSuccess(SQLAllocHandle(SQL_HANDLE_STMT, connection, &mHandle)))
             mHandle = SQL_NULL_HSTMT;
+        mRunning.emplace(mHandle, 0);
     }
     ~C_TemporaryStatement()
     {
+        mRunning.reset();
         if (mHandle)
             SQLFreeHandle(SQL_HANDLE_STMT, mHandle);
     }
@@ -70,6 +92,7 @@ public:
 
 private:
     SQLHSTMT mHandle = SQL_NULL_HSTMT;
+    std::optional<C_RunningStatement> mRunning;
 };
 
 // What the driver says was changed; 0 when it does not know.

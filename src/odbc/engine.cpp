@@ -2,11 +2,8 @@
 
 #include "base/builtin_texts.h"
 #include "base/registry_access.h"
-#include "base/voice.h"
-#include "platform/dialog/message_box.h"
 
 #include <clocale>
-#include <locale.h>
 
 #include "odbc/context.h"
 
@@ -17,24 +14,17 @@ namespace {
 enum BuiltinText : int32_t {
     kInvalidHandle = 10400,
     kStatus = 10401,
-    kErrorCaption = 10402,
     kNotAStatement = 10405,
     kNoRollback = 10407,
     kNotAConnection = 10408,
     kNoTransactions = 10410,
 };
 
-void ShowError(const C_StringU& text)
-{
-    ShowMessage(0, text, GetBuiltinText(kErrorCaption).ToStringU(), MB_ICONERROR);
-}
-
-// Drivers may switch the thread to the person's decimal comma, which would spoil every number written later.
+// Drivers may switch the program to the person's decimal comma, which would spoil every number written later.
 void RestoreDecimalPoint()
 {
-    static const locale_t withPoint = newlocale(LC_NUMERIC_MASK, "C", duplocale(LC_GLOBAL_LOCALE));
     if (std::string_view(localeconv()->decimal_point) != ".")
-        uselocale(withPoint);
+        std::setlocale(LC_NUMERIC, "C");
 }
 
 } // namespace
@@ -108,13 +98,14 @@ void C_ODBC_NoInt::ClearError()
 {
     mNativeError = 0;
     mErrorText.Clear();
+    mMessages.clear();
 }
 
 bool C_ODBC_NoInt::Fail(const C_MultiString& text, bool showsBox)
 {
     mErrorText = text;
     if (showsBox)
-        ShowError(text.GetU());
+        mMessages.push_back(text.GetU());
     return false;
 }
 
@@ -157,7 +148,7 @@ bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* ca
                 collected.AppendChar(u'\n');
             collected += shown;
             if (showErrors)
-                ShowError(shown);
+                mMessages.push_back(shown);
         }
     }
     if (collected.IsEmpty())
@@ -276,6 +267,9 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
         return fail("SQLGetInfo SQL_DBMS_NAME");
     context.dbmsName = name.ToStringA();
     context.dbms = ClassifyDbms(context.dbmsName);
+    SQLUINTEGER abilities = 0;
+    SQLGetInfoW(handle, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr); // none for who does not know
+    context.driver = {(abilities & SQL_GD_BOUND) != 0, (abilities & SQL_GD_BLOCK) != 0};
     return true;
 }
 

@@ -1,5 +1,5 @@
 // The client's whole contact with databases: one object that keeps every open connection and statement under the number
-// by which the server knows it, and remembers what went wrong last. Only the thread of the user interface calls it.
+// by which the server knows it, and remembers what went wrong last. Only one thread calls it.
 //
 // A failing operation answers false (or -1), leaves nothing half-built, and explains itself in GetErrorText.
 #pragma once
@@ -38,6 +38,8 @@ public:
     const C_MultiString& GetErrorText() const { return mErrorText; }
     int32_t GetNativeError() const { return mNativeError; }
     void ClearError();
+    // What the server wants the user to see of them.
+    std::vector<C_StringU> TakeMessages() { return std::exchange(mMessages, {}); }
 
     // --- Connections ---
 
@@ -70,10 +72,11 @@ public:
     bool CloseStatement(int32_t id);
     bool HasStatement(int32_t id) const;
 
-    // Rows come one by one, but are fetched in blocks.
+    // Rows come one by one, but are fetched in blocks. The second operation goes on as long as rows belong to the block
+    // of the one before.
     bool FetchNext(int32_t statement);
-    int32_t GetRowsInBlock(int32_t statement) const;
-    int32_t GetCurrentRow(int32_t statement) const; // its place in the block
+    bool FetchNextOfBlock(int32_t statement);
+    int32_t GetCurrentRow(int32_t statement) const; // its place in the columns
     // Null: no such number.
     const std::vector<std::unique_ptr<C_ODBC_Value>>* GetColumns(int32_t id);
 
@@ -121,7 +124,8 @@ private:
     bool SetUpColumns(ODBC_Context& context, int32_t columnCount, int32_t rowCount, bool showErrors);
     bool DescribeColumns(ODBC_Context& context, int32_t count, std::vector<S_ColumnDescription>& columns,
                          bool showErrors);
-    bool FetchLateColumns(ODBC_Context& context);
+    bool FetchRow(ODBC_Context& context);
+    bool CompleteRow(ODBC_Context& context);
     bool CheckLiterals(const ODBC_Context& connection, const C_StringU& text);
     bool ExecuteWith(ODBC_Context& context, std::vector<C_ODBC_Parameter>& values, bool showErrors, bool& hasRows);
     bool EmptyBlob(const ODBC_Context& connection, const C_StringU& target, const C_StringU& condition,
@@ -131,6 +135,7 @@ private:
     SQLHENV mEnvironment = SQL_NULL_HENV;
     C_MultiString mErrorText;
     int32_t mNativeError = 0;
+    std::vector<C_StringU> mMessages;
     std::vector<std::unique_ptr<ODBC_Context>> mContexts; // in the order in which they were opened
     int32_t mLastId = -1;
 };

@@ -3,7 +3,6 @@
 #include <deque>
 
 #include "odbc/context.h"
-#include "odbc/statement_timer.h"
 
 namespace client {
 
@@ -184,6 +183,7 @@ bool C_ODBC_NoInt::ExecWithParameters(int32_t id, std::vector<C_ODBC_Parameter>&
     if (!IsSqlSuccess(SQLFreeStmt(statement, SQL_CLOSE)))
         return ReportDiagnostics(context, "SQLFreeStmt SQL_CLOSE", showErrors);
     context->currentRow = -1;
+    context->stop.reset();
     if (!IsSqlSuccess(SQLFreeStmt(statement, SQL_RESET_PARAMS)))
         return ReportDiagnostics(context, "SQLFreeStmt SQL_RESET_PARAMS", showErrors);
 
@@ -220,7 +220,7 @@ bool C_ODBC_NoInt::ExecuteWith(ODBC_Context& context, std::vector<C_ODBC_Paramet
         if (!IsSqlSuccess(Bind(statement, static_cast<SQLUSMALLINT>(bound.size()), next)))
             return ReportDiagnostics(&context, "SQLBindParameter", showErrors);
     }
-    const C_StatementTimer timer(statement, context.timeout);
+    const C_RunningStatement running(statement, context.timeout);
     SQLRETURN result = SQLExecute(statement);
     const char* call = "SQLExecute";
     if (result == SQL_NEED_DATA) {

@@ -1,7 +1,10 @@
 // The rows of a result, one after the other.
+//
+// Drivers hand over whole blocks of rows, whose values have places of a limited size. Longer ones are read again when
+// their row's turn comes. Drivers that can do this for the last row only are asked for one row at a time; the rows
+// travel to the server in blocks all the same.
 
 #include "odbc/context.h"
-#include "odbc/statement_timer.h"
 
 namespace client {
 
@@ -10,40 +13,74 @@ bool C_ODBC_NoInt::FetchNext(int32_t id)
     ODBC_Context* const context = FindStatement(id);
     if (!context)
         return false;
-    if (context->currentRow >= 0 && static_cast<SQLULEN>(context->currentRow) + 1 < context->rowsFetched) {
-        ++context->currentRow;
-        return true;
+    context->rowsInAnswer = 1;
+    // Why the block before this one was not full
+    if (const auto stop = std::exchange(context->stop, std::nullopt)) {
+        mNativeError = stop->nativeError;
+        mErrorText = stop->text;
+        return false;
     }
-    for (const auto& value : context->values)
+    return FetchRow(*context);
+}
+
+bool C_ODBC_NoInt::FetchNextOfBlock(int32_t id)
+{
+    ODBC_Context* const context = FindOpen(id);
+    if (!context || (!context->HasRowsLeft() && context->rowsInAnswer >= context->rowsPerAnswer))
+        return false;
+    ++context->rowsInAnswer;
+    if (FetchRow(*context))
+        return true;
+    // The rows before it are good; the next question hears of this.
+    context->stop = {mNativeError, mErrorText};
+    ClearError();
+    return false;
+}
+
+bool C_ODBC_NoInt::FetchRow(ODBC_Context& context)
+{
+    if (context.HasRowsLeft()) {
+        ++context.currentRow;
+        return CompleteRow(context);
+    }
+    for (const auto& value : context.values)
         value->EmptyRows();
-    context->currentRow = -1;
-    const C_StatementTimer timer(context->statement, context->timeout);
-    const SQLRETURN result = SQLFetchScroll(context->statement, SQL_FETCH_NEXT, 1);
+    context.currentRow = -1;
+    const C_RunningStatement running(context.statement, context.timeout);
+    const SQLRETURN result = SQLFetchScroll(context.statement, SQL_FETCH_NEXT, 1);
     if (result == SQL_NO_DATA) {
         mErrorText.Clear(); // the end is no error
         return false;
     }
     if (!IsSqlSuccess(result))
-        return ReportDiagnostics(context, "SQLFetchScroll SQL_FETCH_NEXT", false);
-    context->currentRow = 0;
-    return FetchLateColumns(*context);
+        return ReportDiagnostics(&context, "SQLFetchScroll SQL_FETCH_NEXT", false);
+    context.currentRow = 0;
+    return CompleteRow(context);
 }
 
-bool C_ODBC_NoInt::FetchLateColumns(ODBC_Context& context)
+// Reads what did not come with the block.
+bool C_ODBC_NoInt::CompleteRow(ODBC_Context& context)
 {
+    const int32_t row = context.currentRow;
+    bool isPlaced = context.rowsPerBlock <= 1;
     SQLUSMALLINT number = 0;
     for (const auto& value : context.values) {
         ++number;
-        if (value->IsLate() && !IsSqlSuccess(value->ReadLate(context.statement, number)))
+        const bool isCut = value->IsCut(row);
+        if (!isCut && !value->IsLate())
+            continue;
+        // Half a value would look like a whole one.
+        if (isCut && !context.driver.readsBoundAgain)
+            return ReportDiagnostics(&context, "SQLFetchScroll SQL_FETCH_NEXT", false);
+        if (!isPlaced && !IsSqlSuccess(SQLSetPos(context.statement, static_cast<SQLSETPOSIROW>(row + 1), SQL_POSITION,
+                                                 SQL_LOCK_NO_CHANGE)))
+            return ReportDiagnostics(&context, "SQLSetPos SQL_POSITION", false);
+        isPlaced = true;
+        if (!IsSqlSuccess(isCut ? value->ReadWhole(context.statement, number, row)
+                                : value->ReadLate(context.statement, number)))
             return ReportDiagnostics(&context, "SQLGetData", false);
     }
     return true;
-}
-
-int32_t C_ODBC_NoInt::GetRowsInBlock(int32_t id) const
-{
-    const ODBC_Context* const context = FindOpen(id);
-    return context ? static_cast<int32_t>(context->rowsFetched) : 0;
 }
 
 int32_t C_ODBC_NoInt::GetCurrentRow(int32_t id) const

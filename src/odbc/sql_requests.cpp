@@ -1,5 +1,11 @@
 #include "odbc/sql_requests.h"
 
+#include "base/builtin_texts.h"
+#include "base/voice.h"
+#include "odbc/database_thread.h"
+
+#include "platform/dialog/message_box.h"
+
 #include "odbc/engine.h"
 
 namespace client {
@@ -45,7 +51,8 @@ private:
     T_D_IdList<C_Fe__SQLHandle> mOpened;
 };
 
-std::unique_ptr<C_Fe__SQL> g_Sql;
+// In the client it lives on the thread of the databases.
+thread_local std::unique_ptr<C_Fe__SQL> g_Sql;
 
 // The engine, which the first request makes, without the errors of the request before.
 C_Fe__SQL& Begin()
@@ -244,6 +251,7 @@ int32_t HandleSqlNext(C_Buffer& request, C_Buffer& answer, int32_t protocol)
 {
     constexpr int32_t kFirstWithBlocks = 220;
     constexpr int32_t kNothing = -1;
+    constexpr int32_t kFullAnswer = 10485760; // bytes; long values fill it early
     C_Fe__SQL& sql = Begin();
     const int32_t statement = request.ReadInt32Or(-1);
     if (!sql.FetchNext(statement)) {
@@ -252,21 +260,25 @@ int32_t HandleSqlNext(C_Buffer& request, C_Buffer& answer, int32_t protocol)
         return 0;
     }
     const auto& columns = *sql.GetColumns(statement);
-    const int32_t rows = protocol >= kFirstWithBlocks ? sql.GetRowsInBlock(statement) : 1;
-    answer.WriteInt32(static_cast<int32_t>(columns.size()));
-    if (protocol >= kFirstWithBlocks)
-        answer.WriteInt32(rows);
-    const int32_t first = sql.GetCurrentRow(statement);
-    for (int32_t i = 0; i < rows; ++i) {
-        if (i > 0)
-            sql.FetchNext(statement); // only moves on within the block
+    const bool hasBlocks = protocol >= kFirstWithBlocks;
+    C_Buffer values;
+    int32_t rows = 0;
+    do {
+        const int32_t row = sql.GetCurrentRow(statement);
         for (const auto& column : columns) {
-            WriteSqlAnswerHead(sql, answer);
-            if (i == 0)
-                answer.WriteInt16(column->GetSqlType());
-            column->WriteTo(answer, first + i);
+            WriteSqlAnswerHead(sql, values);
+            if (rows == 0)
+                values.WriteInt16(column->GetSqlType());
+            column->WriteTo(values, row);
         }
-    }
+        ++rows;
+    } while (hasBlocks && values.GetDataLength() < kFullAnswer && sql.FetchNextOfBlock(statement));
+
+    answer.WriteInt32(static_cast<int32_t>(columns.size()));
+    if (hasBlocks)
+        answer.WriteInt32(rows);
+    const std::span<const uint8_t> bytes = values.GetBytes().subspan(C_Buffer::kHeader);
+    answer.WriteBytes(bytes.data(), static_cast<int64_t>(bytes.size()));
     WriteResult(sql, answer, true);
     return rows;
 }
@@ -346,15 +358,42 @@ void HandleSqlWriteBin(C_Buffer& request, C_Buffer& answer)
     WriteResult(sql, answer, isDone);
 }
 
-C_StringU GetDriverInfoXml(int32_t connection)
+void HandleDriverInfo(C_Buffer& request, C_Buffer& answer)
 {
     C_StringU text;
-    Begin().GetInfoXml(connection, text);
-    return text;
+    Begin().GetInfoXml(request.ReadInt32Or(-1), text);
+    answer.WriteStringU(text);
+}
+
+// --- On the thread of the databases ---------------------------------------------------------------------------------
+
+C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::function<bool(uint32_t)>& keepWaiting)
+{
+    struct S_Exchange
+    {
+        C_Buffer request;
+        C_Buffer answer;
+        std::vector<C_StringU> messages;
+    };
+    constexpr int32_t kCaption = 10402;
+    const auto exchange = std::make_shared<S_Exchange>();
+    exchange->request = std::move(request);
+    const bool isDone = WorkOnDatabases(
+        [exchange, handle = std::move(handle)] {
+            handle(exchange->request, exchange->answer);
+            exchange->messages = g_Sql->TakeMessages();
+        },
+        keepWaiting);
+    if (!isDone)
+        return {};
+    for (const C_StringU& message : exchange->messages)
+        ShowMessage(0, message, GetBuiltinText(kCaption).ToStringU(), MB_ICONERROR);
+    return std::move(exchange->answer);
 }
 
 void CloseDatabases()
 {
+    EndDatabaseThread();
     g_Sql.reset();
 }
 

@@ -3,6 +3,8 @@
 
 #include "base/buffer.h"
 
+#include <functional>
+
 namespace client {
 
 void HandleSqlCloseCursor(C_Buffer& request, C_Buffer& answer);
@@ -22,8 +24,15 @@ void HandleSqlStatementColumns(C_Buffer& request, C_Buffer& answer);
 void HandleSqlPrepare(C_Buffer& request, C_Buffer& answer);
 void HandleSqlExecParameter(C_Buffer& request, C_Buffer& answer, int32_t protocol);
 
-// What the driver of an open connection can do; empty for any other number.
-C_StringU GetDriverInfoXml(int32_t connection);
+// What the driver of an open connection can do, as a text; empty for any other number.
+void HandleDriverInfo(C_Buffer& request, C_Buffer& answer);
+
+// Carries a request out while the user goes on seeing a living client: keepWaiting is asked again and again, and false
+// ends the statement that runs. Everything that a program asks of databases goes this way. The answer is empty when
+// nothing could be waited for.
+using SqlHandler = std::function<void(C_Buffer& request, C_Buffer& answer)>;
+C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request,
+                          const std::function<bool(uint32_t milliseconds)>& keepWaiting);
 
 // At the end of the program, before the libraries of the drivers go: rolls back what is open.
 void CloseDatabases();

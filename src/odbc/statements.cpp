@@ -4,7 +4,6 @@
 #include "base/voice.h"
 
 #include "odbc/context.h"
-#include "odbc/statement_timer.h"
 
 namespace client {
 
@@ -20,6 +19,12 @@ bool IsSelect(const C_MultiString& text)
     std::u16string_view statement = text.GetU().GetView();
     statement.remove_prefix(std::min(statement.find_first_not_of(u"\t\n\r "), statement.size()));
     return C_StringU(statement).StartsWith(u"SELECT");
+}
+
+bool IsOfAnyLength(const S_ColumnDescription& column)
+{
+    const ColumnForm form = GetColumnForm(column.sqlType);
+    return form == ColumnForm::Text || form == ColumnForm::Binary;
 }
 
 size_t GetLongestLiteral(std::u16string_view text)
@@ -63,6 +68,7 @@ C_ODBC_NoInt::NewStatement(const ODBC_Context& connection, const S_StatementOpti
     context->connection = connection.connection;
     context->texts = connection.texts;
     context->dbms = connection.dbms;
+    context->driver = connection.driver;
     context->isLate = options.isLate;
     context->isLateLazy = options.isLateLazy;
     context->timeout = options.timeout;
@@ -107,7 +113,7 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
         return false;
 
     const SQLRETURN result = [&] {
-        const C_StatementTimer timer(context->statement, options.timeout);
+        const C_RunningStatement running(context->statement, options.timeout);
         return context->texts.Execute(context->statement, cleaned);
     }();
     if (result == SQL_NO_DATA)
@@ -203,8 +209,7 @@ bool C_ODBC_NoInt::DescribeColumns(ODBC_Context& context, int32_t count, std::ve
         if (!IsSqlSuccess(context.texts.DescribeColumn(context.statement, i + 1, name, column.sqlType, size)))
             return ReportDiagnostics(&context, "SQLDescribeCol", showErrors);
         column.name.SetU(name);
-        const bool isLongText = column.sqlType == SQL_LONGVARCHAR || column.sqlType == SQL_WLONGVARCHAR;
-        const bool isLong = isLongText || size == 0 || size > kLongestColumn; // drivers understate long texts
+        const bool isLong = size == 0 || size > kLongestColumn;
         if (isLong)
             size = kLongestColumn;
         constexpr int16_t kDb2LongText = -99, kDb2LongBinary = -98;
@@ -212,13 +217,15 @@ bool C_ODBC_NoInt::DescribeColumns(ODBC_Context& context, int32_t count, std::ve
             column.sqlType = SQL_WLONGVARCHAR;
         else if (context.dbms == DbmsKind::Db2 && column.sqlType == kDb2LongBinary)
             column.sqlType = SQL_LONGVARBINARY;
-        // A binary value is useless when a piece of it is missing, so it never goes into a buffer of limited size. Many
-        // drivers read columns late only behind the last bound one.
         const bool isBinary = GetColumnForm(column.sqlType) == ColumnForm::Binary;
+        // Drivers understate the size of long texts.
+        const bool mayBeCut =
+            isLong || isBinary || column.sqlType == SQL_LONGVARCHAR || column.sqlType == SQL_WLONGVARCHAR;
         if ((isLong || isBinary) && mBlocks.longColumnsLate)
             context.isLate = true;
-        else if (isBinary || (isLong && context.isLateLazy))
-            isLate = true;
+        else if (((isLong || isBinary) && context.isLateLazy) || (mayBeCut && !context.driver.readsBoundAgain))
+            isLate = true; // and all behind it, since many drivers read late columns only behind the last bound one
+        column.isReadAgain = context.driver.readsBoundAgain;
         column.isLate = isLate;
         column.bufferBytes = ValueBufferBytes(column.sqlType, static_cast<int32_t>(size)) + 2;
         columns.push_back(std::move(column));
@@ -243,8 +250,13 @@ bool C_ODBC_NoInt::SetUpColumns(ODBC_Context& context, int32_t columnCount, int3
     int64_t rowBytes = 0;
     for (const S_ColumnDescription& column : columns)
         rowBytes += column.bufferBytes;
-    // Late columns are read of one row at a time, and stand last.
-    context.rowsPerBlock = columns.back().isLate ? 1 : RowsPerBlock(rowBytes, rowCount);
+    // The server that asks for late columns gets single rows.
+    const bool wantsSingleRows = context.isLate || (context.isLateLazy && columns.back().isLate);
+    context.rowsPerAnswer = wantsSingleRows ? 1 : RowsPerBlock(rowBytes, rowCount);
+    // Late columns stand last, and are read of one row at a time.
+    const bool mayReadAgain = context.driver.readsBoundAgain && std::ranges::any_of(columns, IsOfAnyLength);
+    const bool needsSingleRows = columns.back().isLate || (mayReadAgain && !context.driver.readsInBlocks);
+    context.rowsPerBlock = needsSingleRows ? 1 : context.rowsPerAnswer;
     context.rowsFetched = 1;
     if (context.rowsPerBlock > 1) {
         const SQLHSTMT statement = context.statement;

@@ -28,6 +28,8 @@ enum TextId : UINT {
     kConnecting = 10062,
     kNoAnswerYet = 10063,
     kEndWithoutServer = 10064,
+    kNoDatabaseAnswerYet = 10065,
+    kTransferring = 10066,
 
     // The program
     kProgramName = 32842,

@@ -1,13 +1,18 @@
-// The server works with a database of the client's machine.
+// The server works with a database of the client's machine, for as long as there is somebody who wants the result.
 
 #include "sample/applications/stock/stock.h"
 #include "tests/control/asking.h"
 #include "tests/odbc/databases.h"
 
+#include "base/voice.h"
+#include "platform/dialog/message_box.h"
+
+#include <chrono>
 #include <gmock/gmock.h>
 
 using namespace client;
 using ::testing::HasSubstr;
+using ::testing::MatchesRegex;
 
 namespace {
 
@@ -24,15 +29,34 @@ struct SqlCommands : Asking
         return answer.ReadInt32Or(-1);
     }
 
+    int32_t Connect()
+    {
+        const std::string text = "Driver=SQLite3;Database=" + mFolder.Get("test.db");
+        const std::u16string place(text.begin(), text.end());
+        return ReadNumber(Ask(COM_OOB_SQL_Connect, Record(place.c_str(), false, false, true, false)), false);
+    }
+
+    // Milliseconds until the client is done with a statement that never ends.
+    int64_t TimeOfEndless(int32_t connection)
+    {
+        const C_Buffer fields =
+            Record(connection, u"with recursive k(i) as (select 1 union all select i + 1 from k) select max(i) from k",
+                   "", false, 50, 1, 0, false);
+        sample::Commands commands;
+        commands.Ask(COM_OOB_SQL_Exec, 1, [&](C_Buffer& buffer) { sample::Append(buffer, fields); });
+        mServer.Send(std::move(commands));
+        const auto start = std::chrono::steady_clock::now();
+        mRun.Controller().OnServerTimer(1, {}, 0, 0, true); // something to say
+        Screen().Run();
+        return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - start).count();
+    }
+
     TemporaryFolder mFolder;
 };
 
 TEST_F(SqlCommands, RowsComeToTheServer)
 {
-    const std::string text = "Driver=SQLite3;Database=" + mFolder.Get("test.db");
-    const std::u16string place(text.begin(), text.end());
-    const int32_t connection =
-        ReadNumber(Ask(COM_OOB_SQL_Connect, Record(place.c_str(), false, false, true, false)), false);
+    const int32_t connection = Connect();
     const int32_t statement = ReadNumber(
         Ask(COM_OOB_SQL_Exec, Record(connection, u"select 'Coffee' as text", "", false, 50, 1, 0, false)), true);
     EXPECT_THAT(AskFor(COM_OOB_SQL_Next, statement), HasSubstr("Coffee"));
@@ -41,6 +65,40 @@ TEST_F(SqlCommands, RowsComeToTheServer)
                 HasSubstr("D<00>B<00>M<00>S<00>_<00>N<00>A<00>M<00>E<00>"));
     ReadNumber(Ask(COM_OOB_SQL_Disconnect, Record(connection, false)), true);
     EXPECT_THAT(AskFor(COM_OOB_SQL_Next, statement), HasSubstr("ODBC"));
+}
+
+TEST_F(SqlCommands, ErrorsAreShownToWhoIsToSeeThem)
+{
+    const int32_t connection = Connect();
+    std::string shown;
+    const Voice former = SetVoice([&shown](HWND, const C_StringU& text, const C_StringU& caption, UINT) {
+        shown += (caption + C_StringU(u": ") + text).ToStringA().GetText();
+        return IDOK;
+    });
+    for (const bool isShown : {false, true})
+        EXPECT_THAT(AskFor(COM_OOB_SQL_Exec, connection, u"select * from nothing", "", isShown), HasSubstr("nothing"));
+    SetVoice(former);
+    EXPECT_THAT(shown, MatchesRegex("ODBC-Fehler: ODBC Status S1000 in SQLExecDirect:\n.*\n.*nothing.*\n.*: 1"));
+}
+
+TEST_F(SqlCommands, AStatementEndsWithTheClient)
+{
+    const int32_t connection = Connect();
+    std::thread user([this] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        mRun.Frame().SetClosing(true);
+    });
+    EXPECT_LT(TimeOfEndless(connection), 4000);
+    user.join();
+    mRun.Frame().SetClosing(false);
+}
+
+TEST_F(SqlCommands, AStatementEndsWithItsServer)
+{
+    mRun.Controller().GetStartParameters().noRestart = true; // otherwise it may be back before the result is there
+    const int32_t connection = Connect();
+    mServer.Next(sample::Mishap::HangUpAfter);
+    EXPECT_LT(TimeOfEndless(connection), 4000);
 }
 
 TEST(StockApplication, ShowsWhatTheDatabaseHas)

@@ -1,13 +1,9 @@
 // The server's requests, answered by real databases.
 
-#include "base/builtin_texts.h"
-#include "odbc/sql_requests.h"
 #include "tests/odbc/databases.h"
+#include "tests/odbc/requests.h"
 
 #include <gmock/gmock.h>
-#include <numeric>
-
-#include "odbc/engine.h"
 
 using namespace client;
 using ::testing::Contains;
@@ -16,237 +12,6 @@ using ::testing::HasSubstr;
 using ::testing::MatchesRegex;
 
 namespace {
-
-constexpr int32_t kProtocol = 900;
-
-C_StringU Wide(const char* utf8)
-{
-    C_StringU text;
-    C_StringU::FromUtf8(utf8, static_cast<int32_t>(strlen(utf8)), text);
-    return text;
-}
-
-// Reads the answer's values back into a text: a row a line.
-struct Server
-{
-    explicit Server(const std::string& connection, bool autocommit = true)
-    {
-        C_Buffer request;
-        request.WriteMultiString(C_MultiString(connection.c_str()));
-        for (const bool flag : {false, false, autocommit, false})
-            request.WriteBoolByte(flag);
-        C_Buffer answer;
-        C_Buffer copy(request);
-        HandleSqlConnect(copy, answer);
-        C_Buffer reader(answer);
-        ReadHead(reader);
-        connectionId = reader.ReadInt32Or(-1);
-    }
-    ~Server() { Ask(HandleSqlDisconnect, connectionId); }
-
-    void ReadHead(C_Buffer& answer)
-    {
-        nativeError = answer.ReadInt32Or(-99);
-        C_StringU text;
-        answer.ReadMultiStringU(text);
-        C_StringA utf8;
-        C_StringU::ToUtf8(text, utf8);
-        error = utf8.GetText();
-    }
-
-    C_Buffer Ask(void (*handle)(C_Buffer&, C_Buffer&), int32_t id, const std::vector<C_MultiString>& texts = {},
-                 int32_t last = 0)
-    {
-        C_Buffer request, answer;
-        request.WriteInt32(id);
-        for (const C_MultiString& text : texts)
-            request.WriteMultiString(text);
-        request.WriteInt32(last);
-        C_Buffer copy(request);
-        handle(copy, answer);
-        C_Buffer reader(answer);
-        ReadHead(reader);
-        isDone = reader.ReadBoolOr(false);
-        return reader;
-    }
-
-    // Answers the statement's number, or the rows changed as a negative number below -1.
-    int32_t Exec(const C_MultiString& text, const char* options = "", int32_t rows = 50, bool late = false)
-    {
-        C_Buffer request, answer;
-        request.WriteInt32(connectionId);
-        request.WriteMultiString(text);
-        request.WriteStringA(options);
-        request.WriteBoolByte(false);
-        request.WriteInt32(rows);
-        request.WriteInt32(1);
-        request.WriteInt32(0);
-        request.WriteBoolByte(late);
-        C_Buffer copy(request);
-        HandleSqlExec(copy, answer, kProtocol);
-        C_Buffer reader(answer);
-        ReadHead(reader);
-        isDone = reader.ReadBoolOr(false);
-        const int32_t statement = reader.ReadInt32Or(-1);
-        reader.ReadBoolOr(false);
-        changed = reader.ReadInt32Or(-1);
-        return statement;
-    }
-
-    int32_t Prepare(const C_MultiString& text)
-    {
-        C_Buffer request, answer;
-        request.WriteInt32(connectionId);
-        request.WriteMultiString(text);
-        request.WriteStringA("");
-        request.WriteBoolByte(false);
-        C_Buffer copy(request);
-        HandleSqlPrepare(copy, answer);
-        C_Buffer reader(answer);
-        ReadHead(reader);
-        isDone = reader.ReadBoolOr(false);
-        return reader.ReadInt32Or(-1);
-    }
-
-    void ExecWith(int32_t statement, std::vector<C_ODBC_Parameter> values)
-    {
-        C_Buffer request, answer, records;
-        for (C_ODBC_Parameter& value : values)
-            value.Write(records);
-        request.WriteInt32(statement);
-        request.WriteBlob(records);
-        request.WriteInt32(static_cast<int32_t>(values.size()));
-        request.WriteInt32(1);
-        request.WriteBoolByte(false);
-        request.WriteInt32(50);
-        request.WriteInt32(1);
-        request.WriteInt32(0);
-        request.WriteBoolByte(false);
-        C_Buffer copy(request);
-        HandleSqlExecParameter(copy, answer, kProtocol);
-        C_Buffer reader(answer);
-        ReadHead(reader);
-        isDone = reader.ReadBoolOr(false);
-        changed = reader.ReadInt32Or(-1);
-    }
-
-    // One answer: "7 | text | <3 bytes>".
-    std::string Next(int32_t statement)
-    {
-        C_Buffer request, answer;
-        request.WriteInt32(statement);
-        C_Buffer copy(request);
-        HandleSqlNext(copy, answer, kProtocol);
-        C_Buffer reader(answer);
-        const int32_t columns = reader.ReadInt32Or(-99);
-        if (columns == -1) {
-            ReadHead(reader);
-            return "end";
-        }
-        std::string rows;
-        const int32_t count = reader.ReadInt32Or(-1);
-        std::vector<int16_t> types(static_cast<size_t>(columns));
-        for (int32_t row = 0; row < count; ++row) {
-            for (int32_t i = 0; i < columns; ++i) {
-                ReadHead(reader);
-                int16_t& type = types[static_cast<size_t>(i)];
-                if (row == 0)
-                    reader.ReadInt16(type);
-                rows += (i ? " | " : "") + ReadValue(reader, type);
-            }
-            rows += "\n";
-        }
-        ReadHead(reader);
-        EXPECT_TRUE(reader.ReadBoolOr(false));
-        EXPECT_EQ(reader.GetBytesLeft(), 0);
-        return rows;
-    }
-
-    static std::string ReadValue(C_Buffer& reader, int16_t type)
-    {
-        const auto number = [&reader] { return std::to_string(reader.ReadInt32Or(-99)); };
-        switch (GetColumnForm(type)) {
-        case ColumnForm::Date: return number();
-        case ColumnForm::Timestamp: {
-            const std::string date = number();
-            return date + "," + number();
-        }
-        case ColumnForm::Binary: {
-            C_StringA bytes;
-            reader.ReadBlobA(bytes);
-            const size_t sum = std::accumulate(bytes.GetBytes().begin(), bytes.GetBytes().end(), size_t{0});
-            return "<" + std::to_string(bytes.GetByteLength()) + " bytes, " + std::to_string(sum) + ">";
-        }
-        case ColumnForm::Text: {
-            C_StringU text;
-            reader.ReadMultiStringU(text);
-            C_StringA utf8;
-            C_StringU::ToUtf8(text, utf8);
-            return utf8.GetLength() < 100 ? utf8.GetText() : "<" + std::to_string(text.GetLength()) + " characters>";
-        }
-        default: {
-            double value = 0;
-            reader.ReadDouble(value);
-            char shown[40];
-            snprintf(shown, sizeof shown, "%.16g", value);
-            return shown;
-        }
-        }
-    }
-
-    // Of a list; goes on behind it.
-    static std::vector<std::string> ReadNames(C_Buffer&& reader) { return ReadNames(reader); }
-    static std::vector<std::string> ReadNames(C_Buffer& reader)
-    {
-        std::vector<std::string> names;
-        for (int32_t left = reader.ReadInt32Or(0); left > 0; --left)
-            names.push_back(ReadValue(reader, SQL_VARCHAR));
-        return names;
-    }
-
-    int32_t connectionId = -1;
-    int32_t nativeError = 0;
-    std::string error;
-    bool isDone = false;
-    int32_t changed = 0;
-};
-
-C_ODBC_Parameter Number(double value)
-{
-    C_ODBC_Parameter parameter;
-    parameter.mKinds = 1;
-    parameter.mNumber = value;
-    return parameter;
-}
-C_ODBC_Parameter Time(const SQL_TIMESTAMP_STRUCT& value)
-{
-    C_ODBC_Parameter parameter;
-    parameter.mKinds = 2;
-    parameter.mTimestamp = value;
-    return parameter;
-}
-C_ODBC_Parameter Date(const SQL_DATE_STRUCT& value)
-{
-    C_ODBC_Parameter parameter;
-    parameter.mKinds = 4;
-    parameter.mDate = value;
-    return parameter;
-}
-C_ODBC_Parameter Text(const C_MultiString& value, bool keepsEmpty = false)
-{
-    C_ODBC_Parameter parameter;
-    parameter.mKinds = 8;
-    parameter.mText = value;
-    parameter.mbKeepsEmptyText = keepsEmpty;
-    return parameter;
-}
-C_ODBC_Parameter Binary(int32_t length)
-{
-    C_ODBC_Parameter parameter;
-    parameter.mKinds = 16;
-    parameter.mBytes = C_StringA::FromBytes(std::string(static_cast<size_t>(length), '\1').data(), length);
-    return parameter;
-}
 
 constexpr const char* kDrivers[] = {"SQLite", "PostgreSQL"};
 
@@ -299,10 +64,7 @@ TEST_P(Databases, ParametersOfEveryTypeComeBack)
 
     const int32_t all = server.Exec("select * from v");
     ASSERT_TRUE(server.isDone) << server.error;
-    std::string shown;
-    for (size_t i = 0; i < std::size(rows); ++i)
-        shown += server.Next(all);
-    EXPECT_EQ(shown,
+    EXPECT_EQ(server.Next(all),
               "123456789.25 | 2099172,218438738 | 23987988 | Grüße, Ωmega'; drop table v; -- | <45000 bytes, 45000>\n"
               "-0.5 | 2099172,218438738 | 65537 | <390 characters> | <10 bytes, 10>\n"
               "-nan | -1,-1 | -1 |  | <0 bytes, 0>\n");
@@ -354,15 +116,45 @@ TEST_P(Databases, EveryTextKeepsItsCharacters)
     EXPECT_THAT(server.error, HasSubstr("Übel"));
 }
 
-TEST_P(Databases, LongValuesAreReadWhole)
+TEST_P(Databases, AnEmptyTextMayBeKept)
 {
     Server server(GetConnection());
-    server.Exec("create table l (a text)");
-    const int32_t insert = server.Prepare("insert into l values (?)");
-    server.ExecWith(insert, {Text(C_StringU(std::u16string(100000, u'ß').c_str()))});
-    ASSERT_TRUE(server.isDone) << server.error;
-    EXPECT_EQ(server.Next(server.Exec("select a from l", "", 50, true)), "<100000 characters>\n") << server.error;
-    EXPECT_EQ(server.Next(server.Exec("select a from l", "LATE_BINDING")), "<100000 characters>\n") << server.error;
+    server.Exec("create table e (id integer, name varchar(9))");
+    const int32_t insert = server.Prepare("insert into e values (?, ?)");
+    server.ExecWith(insert, {Number(1), Text("", true)});
+    server.ExecWith(insert, {Number(2), {}});
+    EXPECT_EQ(server.Next(server.Exec("select id from e where name is null")), "2\n") << server.error;
+    EXPECT_EQ(server.Next(server.Exec("select name from e order by id")), "\n\n");
+}
+
+// Whatever the driver says of the columns' sizes, and wherever in a block they stand.
+TEST_P(Databases, NoValueIsCut)
+{
+    Server server(GetConnection());
+    server.Exec(IsPostgres() ? "create table l (id integer, a varchar, b text, c bytea)"
+                             : "create table l (id integer, a varchar(5), b text, c blob)");
+    const int32_t insert = server.Prepare("insert into l values (?, ?, ?, ?)");
+    std::string expected;
+    for (int i = 0; i < 5; ++i) {
+        const bool isLong = i % 2 == 1;
+        server.ExecWith(insert, {Number(i), Text(C_StringU(std::u16string(isLong ? 3000 : 3, u'a').c_str())),
+                                 Text(C_StringU(std::u16string(isLong ? 100000 : 2, u'\u00DF').c_str())),
+                                 Binary(isLong ? 70000 : 7)});
+        ASSERT_TRUE(server.isDone) << server.error;
+        expected += std::to_string(i) + (isLong ? " | <3000 characters> | <100000 characters> | <70000 bytes, 70000>\n"
+                                                : " | aaa | ßß | <7 bytes, 7>\n");
+    }
+    for (const char* options : {"", "CURSOR_FORWARD_ONLY", "CURSOR_STATIC", "LATE_BINDING", "LATE_BINDING_LAZY"})
+        for (const bool late : {false, true}) {
+            const int32_t statement = server.Exec("select * from l order by id", options, 3, late);
+            std::string rows;
+            int answers = 0;
+            for (std::string next = server.Next(statement); next != "end"; next = server.Next(statement), ++answers)
+                rows += next;
+            EXPECT_EQ(rows, expected) << options << late << server.error;
+            EXPECT_EQ(answers, late || strstr(options, "LATE") ? 5 : 2) << options << late;
+            server.Ask(HandleSqlCloseCursor, statement);
+        }
 }
 
 TEST_P(Databases, RollbackTakesChangesBack)
@@ -446,12 +238,96 @@ TEST_P(Databases, ErrorsSayWhereTheyComeFrom)
 TEST_P(Databases, DriversTellWhatTheyCan)
 {
     Server server(GetConnection());
+    C_Buffer request, answer;
+    request.WriteInt32(server.connectionId);
+    C_Buffer copy(request);
+    HandleDriverInfo(copy, answer);
+    C_StringU text;
+    C_Buffer(answer).ReadStringU(text);
     C_StringA xml;
-    C_StringU::ToUtf8(GetDriverInfoXml(server.connectionId), xml);
+    C_StringU::ToUtf8(text, xml);
     EXPECT_THAT(xml.GetText(),
                 HasSubstr("<Info Name=\"TXN_CAPABLE\" Type=\"Numeric\"><Value>2</Value><Text>TC_ALL</Text></Info>"));
     EXPECT_THAT(xml.GetText(),
                 HasSubstr("<Info Name=\"DBMS_NAME\" Type=\"String\"><Value>" + std::string(kDrivers[GetParam()])));
+}
+
+TEST_P(Databases, OlderServersSayAndHearLess)
+{
+    Server server(GetConnection());
+    server.Exec("create table o (a integer)");
+    server.Exec("insert into o values (1), (2), (3)");
+    for (const int32_t protocol : {219, 220, 226, 227, 517, 518, 802, 803}) {
+        server.protocol = protocol;
+        const int32_t statement = server.Exec("select a from o order by a", "CURSOR_DYNAMIC", 2);
+        EXPECT_TRUE(server.isDone) << protocol << server.error;
+        EXPECT_EQ(server.Next(statement), protocol < 220 ? "1\n" : "1\n2\n") << protocol;
+        const int32_t prepared = server.Prepare("select a from o where a > ? order by a");
+        server.ExecWith(prepared, {Number(1)});
+        EXPECT_EQ(server.Next(prepared), protocol < 220 ? "2\n" : "2\n3\n") << protocol << server.error;
+        server.Ask(HandleSqlCloseCursor, statement);
+        server.Ask(HandleSqlCloseCursor, prepared);
+    }
+}
+
+TEST_P(Databases, SharedConnectionsEndWithTheirLastUser)
+{
+    std::optional<Server> first(std::in_place, GetConnection(), true, false, true);
+    {
+        const Server second(GetConnection(), true, false, true), other(GetConnection(), false, false, true);
+        EXPECT_EQ(second.connectionId, first->connectionId);
+        EXPECT_NE(other.connectionId, first->connectionId);
+    }
+    EXPECT_EQ(first->Next(first->Exec("select 1")), "1\n");
+    const int32_t id = first->connectionId;
+    first.reset();
+    Server later(GetConnection());
+    later.Ask(HandleSqlDBMSName, id);
+    EXPECT_EQ(later.error, "ODBC: Invalid handle " + std::to_string(id));
+}
+
+TEST_P(Databases, ReadOnlyConnectionsOnlyRead)
+{
+    Server(GetConnection()).Exec("create table r (a integer, b varchar(10))");
+    Server reader(GetConnection(), true, true);
+    EXPECT_EQ(reader.Next(reader.Exec(" \r\n\tselect 1 from r")), "end");
+    EXPECT_EQ(reader.error, "");
+    for (const char* text : {"insert into r values (1, 'a')", "drop table r"}) {
+        reader.Exec(text);
+        EXPECT_EQ(reader.error, "Handle is not updateable");
+        reader.Prepare(text);
+        EXPECT_EQ(reader.error, "Handle is not updateable");
+    }
+    reader.Ask(HandleSqlWriteBin, reader.connectionId, {"r", "b", ""});
+    EXPECT_EQ(reader.error, "Handle is not updateable");
+}
+
+// Where the machine keeps closed connections, nothing of their former user remains. The driver manager reads that once,
+// and keeps them to the end, so this has a process of its own.
+TEST(PooledConnection, IsAsGoodAsNew)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto run = [] {
+        const TemporaryFolder folder;
+        std::ofstream(folder.Get("odbcinst.ini")) << "[ODBC]\nPooling=Yes\n[PostgreSQL Unicode]\n"
+                                                     "Driver=psqlodbcw.so\nCPTimeout=600\n";
+        setenv("ODBCSYSINI", folder.Get().c_str(), 1);
+        const PostgresServer postgres;
+        const auto ask = [&](const char* text, bool autocommit = true, bool isReadOnly = false) {
+            Server server(postgres.GetConnection(), autocommit, isReadOnly);
+            const int32_t statement = server.Exec(text);
+            return statement < 0 ? server.error : server.Next(statement);
+        };
+        const std::string process = ask("select pg_backend_pid()");
+        EXPECT_EQ(ask("select pg_backend_pid()"), process) << "it is kept";
+        EXPECT_EQ(ask("create table p (a integer)", false), "");
+        EXPECT_THAT(ask("select * from p"), HasSubstr("\"p\"")) << "was never committed";
+        EXPECT_EQ(ask("select 1", true, true), "1\n");
+        EXPECT_EQ(ask("create table p (a integer)"), "") << "may write again";
+        EXPECT_EQ(ask("select * from p"), "end");
+        return ::testing::Test::HasFailure();
+    };
+    EXPECT_EXIT(_exit(run()), ::testing::ExitedWithCode(0), "");
 }
 
 TEST(LostDatabase, GivesAnErrorAndNothingMore)

@@ -1,0 +1,164 @@
+#include "odbc/database_thread.h"
+
+#include "base/client.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/threads.h"
+
+#include <atomic>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <thread>
+#include <utility>
+
+#include "odbc/running_statement.h"
+
+namespace client {
+
+namespace {
+
+constexpr DWORD kStep = 50; // ms between two questions
+
+struct S_Work
+{
+    std::function<void()> run;
+    std::shared_ptr<Sleeper> asker;
+    std::atomic<bool> isDone{false};
+};
+
+class C_DatabaseThread
+{
+public:
+    C_DatabaseThread()
+        : mThread([this] { Run(); })
+    {
+    }
+    ~C_DatabaseThread()
+    {
+        EndWhenIdle();
+        mThread.join();
+    }
+    C_DatabaseThread(const C_DatabaseThread&) = delete;
+    C_DatabaseThread& operator=(const C_DatabaseThread&) = delete;
+
+    void Add(std::shared_ptr<S_Work> work)
+    {
+        {
+            const std::scoped_lock guard(mLock);
+            mWaiting.push_back(std::move(work));
+        }
+        mNews.notify_one();
+    }
+    void EndWhenIdle()
+    {
+        {
+            const std::scoped_lock guard(mLock);
+            mbEnds = true;
+        }
+        mNews.notify_one();
+    }
+    // False: it began already.
+    bool Remove(const std::shared_ptr<S_Work>& work)
+    {
+        const std::scoped_lock guard(mLock);
+        return std::erase(mWaiting, work) > 0;
+    }
+
+private:
+    void Run()
+    {
+        SetThreadName("Quarn.DatabaseThread");
+        std::unique_lock guard(mLock);
+        for (;;) {
+            mNews.wait(guard, [this] { return mbEnds || !mWaiting.empty(); });
+            if (mWaiting.empty())
+                return;
+            const std::shared_ptr<S_Work> work = std::move(mWaiting.front());
+            mWaiting.pop_front();
+            guard.unlock();
+            {
+                const ClockHold hold;
+                work->run();
+            }
+            work->run = nullptr; // what it owns ends here
+            work->isDone = true;
+            work->asker->Wake();
+            guard.lock();
+        }
+    }
+
+    std::mutex mLock;
+    std::condition_variable mNews;
+    std::deque<std::shared_ptr<S_Work>> mWaiting;
+    bool mbEnds = false;
+    std::thread mThread;
+};
+
+std::mutex g_ThreadLock;
+C_DatabaseThread* g_Thread = nullptr;
+
+C_DatabaseThread& GetThread()
+{
+    const std::scoped_lock guard(g_ThreadLock);
+    if (!g_Thread)
+        g_Thread = new C_DatabaseThread;
+    return *g_Thread;
+}
+
+// Some drivers ask the database to end the statement, and wait for it.
+void KeepEnding(std::shared_ptr<S_Work> work)
+{
+    constexpr std::chrono::milliseconds kAgain(100);
+    std::thread([work = std::move(work), kAgain] {
+        while (!work->isDone) {
+            C_RunningStatement::End(work->isDone);
+            std::this_thread::sleep_for(kAgain);
+        }
+    }).detach();
+}
+
+} // namespace
+
+bool WorkOnDatabases(std::function<void()> run, const std::function<bool(uint32_t)>& keepWaiting)
+{
+    constexpr uint32_t kPatience = 5000; // ms for a driver to end a statement
+    const auto work = std::make_shared<S_Work>();
+    work->run = std::move(run);
+    work->asker = Sleeper::Current().shared_from_this();
+    C_DatabaseThread& thread = GetThread();
+    thread.Add(work);
+    const DWORD start = GetTickCount();
+    std::optional<DWORD> end; // when it was given up
+    while (!work->isDone) {
+        Sleeper::Current().PollUntil({}, DeadlineAfter(kStep));
+        const DWORD now = GetTickCount();
+        if (work->isDone)
+            break;
+        if (end) {
+            if (now - *end < kPatience)
+                continue;
+            const std::scoped_lock guard(g_ThreadLock);
+            if (g_Thread == &thread)
+                g_Thread = nullptr; // ends by itself, if ever
+            thread.EndWhenIdle();
+            return false;
+        }
+        if (keepWaiting(now - start))
+            continue;
+        if (thread.Remove(work))
+            return false;
+        KeepEnding(work);
+        end = now;
+    }
+    return true;
+}
+
+void EndDatabaseThread()
+{
+    const std::scoped_lock guard(g_ThreadLock);
+    delete std::exchange(g_Thread, nullptr);
+}
+
+} // namespace client

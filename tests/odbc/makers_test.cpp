@@ -1,0 +1,184 @@
+// What some makers' databases need. SQLite plays them: it says that it is somebody else, and what it is asked is
+// written down.
+
+#include "tests/odbc/databases.h"
+#include "tests/odbc/requests.h"
+
+#include <dlfcn.h>
+#include <gmock/gmock.h>
+
+using namespace client;
+using ::testing::Contains;
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+
+namespace {
+
+std::string g_Maker;              // empty: the driver tells the truth
+std::vector<std::string> g_Asked; // one line a call
+
+template <class Function> Function* Real(const char* name)
+{
+    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+
+std::string Text(const SQLCHAR* text)
+{
+    return text ? reinterpret_cast<const char*>(text) : "any";
+}
+
+} // namespace
+
+// These stand before the driver manager's.
+extern "C" {
+
+SQLRETURN SQLGetInfo(SQLHDBC connection, SQLUSMALLINT type, SQLPOINTER value, SQLSMALLINT size, SQLSMALLINT* length)
+{
+    if (type != SQL_DBMS_NAME || g_Maker.empty())
+        return Real<decltype(SQLGetInfo)>("SQLGetInfo")(connection, type, value, size, length);
+    snprintf(static_cast<char*>(value), static_cast<size_t>(size), "%s", g_Maker.c_str());
+    return SQL_SUCCESS;
+}
+
+SQLRETURN SQLBindParameter(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT use, SQLSMALLINT cType,
+                           SQLSMALLINT sqlType, SQLULEN size, SQLSMALLINT digits, SQLPOINTER value, SQLLEN room,
+                           SQLLEN* indicator)
+{
+    g_Asked.push_back("bind " + std::to_string(sqlType) + " size " + std::to_string(size) + " length " +
+                      std::to_string(*indicator));
+    return Real<decltype(SQLBindParameter)>("SQLBindParameter")(statement, number, use, cType, sqlType, size, digits,
+                                                                value, room, indicator);
+}
+
+SQLRETURN SQLPutData(SQLHSTMT statement, SQLPOINTER bytes, SQLLEN size)
+{
+    g_Asked.push_back("put " + std::to_string(size));
+    return Real<decltype(SQLPutData)>("SQLPutData")(statement, bytes, size);
+}
+
+SQLRETURN SQLColumns(SQLHSTMT statement, SQLCHAR* catalogue, SQLSMALLINT catalogueSize, SQLCHAR* schema,
+                     SQLSMALLINT schemaSize, SQLCHAR* table, SQLSMALLINT tableSize, SQLCHAR* column,
+                     SQLSMALLINT columnSize)
+{
+    g_Asked.push_back("columns of " + Text(schema) + ", " + Text(table));
+    return Real<decltype(SQLColumns)>("SQLColumns")(statement, catalogue, catalogueSize, schema, schemaSize, table,
+                                                    tableSize, column, columnSize);
+}
+
+} // extern "C"
+
+namespace {
+
+class Makers : public ::testing::Test
+{
+protected:
+    Makers()
+    {
+        g_TextLanguage = 1;
+        Server server(GetConnection());
+        server.Exec("create table m (id integer, data blob, name varchar(10))");
+        server.Exec("insert into m values (1, null, null)");
+    }
+    ~Makers() override { g_Maker.clear(); }
+
+    std::string GetConnection() const { return "Driver=SQLite3;Database=" + mFolder.Get("makers.db"); }
+
+    // What the driver is asked when a value of so many bytes is written into a row.
+    std::vector<std::string> WriteBinary(const char* maker, int32_t size)
+    {
+        g_Maker = maker;
+        Server server(GetConnection());
+        g_Asked.clear();
+        C_Buffer request, answer;
+        request.WriteInt32(server.connectionId);
+        for (const char* text : {"m", "data", "id = 1"})
+            request.WriteMultiString(text);
+        request.WriteInt32(size);
+        request.WriteBytes(std::string(static_cast<size_t>(size), 'x').data(), size);
+        C_Buffer copy(request);
+        HandleSqlWriteBin(copy, answer);
+        C_Buffer reader(answer);
+        server.ReadHead(reader);
+        mbWritten = reader.ReadBoolOr(false);
+        mError = server.error;
+        return g_Asked;
+    }
+    // The same with a prepared statement.
+    std::vector<std::string> Execute(const char* maker, const C_ODBC_Parameter& value)
+    {
+        g_Maker = maker;
+        Server server(GetConnection());
+        const int32_t statement = server.Prepare("update m set data = ?");
+        g_Asked.clear();
+        server.ExecWith(statement, {value});
+        EXPECT_TRUE(server.isDone) << server.error;
+        return g_Asked;
+    }
+
+    const TemporaryFolder mFolder;
+    bool mbWritten = false;
+    std::string mError;
+};
+
+TEST_F(Makers, SomeMustNotKnowHowLongAValueIs)
+{
+    const std::vector<std::string> usual = WriteBinary("SQLite", 500000);
+    EXPECT_TRUE(mbWritten) << mError;
+    ASSERT_EQ(usual.size(), 51u);
+    EXPECT_EQ(usual[0], "bind -4 size 2000000000 length -500100");
+    EXPECT_EQ(usual[50], "put 10000");
+    // SQLite itself does not take that.
+    EXPECT_EQ(WriteBinary("Microsoft SQL Server", 500000)[0], "bind -4 size 2000000000 length -100");
+    EXPECT_EQ(WriteBinary("Microsoft SQL Server", 409599)[0], "bind -4 size 2000000000 length -409699");
+    EXPECT_EQ(WriteBinary("DB2/LINUX", 10)[0], "bind -4 size 0 length -110");
+}
+
+TEST_F(Makers, SomeTakeBytesOnlyIntoAnEmptyValue)
+{
+    EXPECT_THAT(WriteBinary("Oracle9i Lite", 10), ElementsAre());
+    EXPECT_THAT(mError, HasSubstr("SQLExecDirect Empty_Blob()"));
+    EXPECT_THAT(mError, HasSubstr("EMPTY_BLOB"));
+}
+
+TEST_F(Makers, SomeTakeAllBytesLater)
+{
+    EXPECT_THAT(Execute("SQLite", Binary(10)), ElementsAre(HasSubstr(" length 10")));
+    EXPECT_THAT(Execute("SQLite", Binary(251)), ElementsAre(HasSubstr(" length -351"), "put 251"));
+    EXPECT_THAT(Execute("Oracle", Binary(10)), ElementsAre(HasSubstr(" length -110"), "put 10"));
+    const C_StringU text(std::u16string(251, u'x').c_str());
+    EXPECT_THAT(Execute("SQLite", client::Text(text.Left(250))), ElementsAre(HasSubstr(" length -3")));
+    EXPECT_THAT(Execute("SQLite", client::Text(text)), ElementsAre(HasSubstr(" length -602"), "put 502"));
+}
+
+TEST_F(Makers, SomeRefuseLongTextsInStatements)
+{
+    g_Maker = "Oracle";
+    Server server(GetConnection());
+    const auto select = [&](size_t length, int count) {
+        std::string text = "select 1";
+        for (int i = 0; i < count; ++i)
+            text += ", '" + std::string(length, 'x') + "'";
+        server.Exec(text.c_str());
+        return server.error;
+    };
+    EXPECT_EQ(select(100000, 1), "Character literal is too long");
+    EXPECT_EQ(select(200, 2), "");
+    g_Maker = "SQLite";
+    Server other(GetConnection());
+    other.Exec(("select '" + std::string(100000, 'x') + "'").c_str());
+    EXPECT_EQ(other.error, "");
+}
+
+TEST_F(Makers, SomeKnowNoSchemas)
+{
+    for (const auto& [maker, asked] :
+         {std::pair("ACCESS", "columns of any, m"), std::pair("SQLite", "columns of s, m")}) {
+        g_Maker = maker;
+        Server server(GetConnection());
+        g_Asked.clear();
+        server.Ask(HandleSqlColumnsA, server.connectionId, {"s.m"});
+        EXPECT_THAT(g_Asked, Contains(asked)) << maker;
+    }
+}
+
+} // namespace
