@@ -85,7 +85,7 @@ void download_vs_curl(benchmark::State& state)
     for (auto _ : state) {
         bool isWhole = false;
         const double own =
-            Measure([&] { isWhole = ReadUrl(url, false) && GetHttpState().result.body.size() == kSize; });
+            Measure([&] { isWhole = ReadUrl(url, DocumentPart::Bytes) && GetHttpState().result.body.size() == kSize; });
         GetHttpState().result = {};
         const double other = Measure([&] { isWhole &= std::system(command.c_str()) == 0; });
         std::filesystem::remove(file);

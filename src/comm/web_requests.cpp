@@ -72,7 +72,8 @@ public:
         , mKeepWaiting(GetHttpState().keepWaiting)
     {
         request.url = Utf8(url);
-        request.keepWaiting = [this](DWORD elapsed) { return !mKeepWaiting || mKeepWaiting(elapsed); };
+        request.progress = &mProgress;
+        request.keepWaiting = [this](DWORD) { return !mKeepWaiting || mKeepWaiting(DescribeProgress()); };
         ApplySettings();
     }
     // Painting may have led to a request of another connection; the session that came back first stays.
@@ -109,12 +110,14 @@ public:
         if (Send())
             return true;
         const std::string version = answer.GetHeader("ETag");
-        if (version.empty() || version.starts_with("W/") || !answer.headers.starts_with("HTTP/1.1 200"))
+        if (version.empty() || version.starts_with("W/") || !answer.headers.starts_with("HTTP/1.1 200") ||
+            !answer.GetHeader("Content-Encoding").empty())
             return false;
         HttpAnswer whole = std::move(answer);
         size_t had = 0;
         while (whole.body.size() > had && IsBroken(GetLastError())) {
             had = whole.body.size();
+            mFormerBytes = static_cast<int64_t>(had);
             const std::string start = std::to_string(had) + "-";
             request.headers.Replace("Range: bytes=" + start);
             request.headers.Replace("If-Range: " + version);
@@ -144,7 +147,22 @@ public:
 private:
     std::unique_ptr<HttpSession>& mPlace;
     std::unique_ptr<HttpSession> mSession;
-    const std::function<bool(uint32_t)> mKeepWaiting;
+    const std::function<bool(const C_StringU&)> mKeepWaiting;
+    HttpProgress mProgress;
+    int64_t mFormerBytes = 0; // of a download that broke off
+
+    // "45 %", or "12 MB" of who knows how much
+    C_StringU DescribeProgress() const
+    {
+        constexpr int64_t kMegabyte = 1 << 20;
+        const bool isSending = mProgress.sent < mProgress.toSend;
+        const int64_t done = isSending ? mProgress.sent : mFormerBytes + mProgress.received;
+        const int64_t all = isSending ? mProgress.toSend : mFormerBytes + mProgress.toReceive;
+        const bool isKnown = isSending || mProgress.toReceive > 0;
+        C_StringU text;
+        text.Format(isKnown ? u"%d %%" : u"%d MB", static_cast<int>(isKnown ? done * 100 / all : done / kMegabyte));
+        return text;
+    }
 
     static bool IsBroken(DWORD error)
     {
@@ -192,14 +210,11 @@ private:
             return false;
         HttpSettings& target = mSession->GetSettings();
         std::string& user = isProxy ? target.proxyUser : target.user;
-        HttpSettings::Login& login = isProxy ? target.proxyLogin : target.login;
-        const C_StringA offer(std::string_view(answer.headers));
-        const bool wantsDigest =
-            offer.FindNoCase(isProxy ? "Proxy-Authenticate: Digest" : "WWW-Authenticate: Digest") >= 0;
-        const auto wanted = wantsDigest ? HttpSettings::Login::Digest : HttpSettings::Login::Basic;
-        if (!user.empty() && login == wanted)
+        HttpLogin& login = isProxy ? target.proxyLogin : target.login;
+        const std::optional<HttpLogin> wanted = isProxy ? answer.wantedProxyLogin : answer.wantedLogin;
+        if (!wanted || (!user.empty() && login == *wanted))
             return false;
-        login = wanted;
+        login = *wanted;
         user = Narrow(settings.user);
         (isProxy ? target.proxyPassword : target.password) = Narrow(settings.password);
         return true;
@@ -224,7 +239,7 @@ void AddReferrer(HttpRequest& request)
     request.headers.AddIfNew("Referer: " + address);
 }
 
-bool Upload(const C_StringU& url, const C_StringA& data, bool isPost, const char* usualType)
+bool Upload(const C_StringU& url, const C_StringA& data, bool isPost, const char* usualType, bool wantsText)
 {
     C_WebOperation operation(g_UrlSession, url);
     GetHttpState().hasUrlSession = true;
@@ -239,6 +254,7 @@ bool Upload(const C_StringU& url, const C_StringA& data, bool isPost, const char
     HttpRequest& request = operation.request;
     request.method = isPost ? "POST" : "PUT";
     request.body = data.GetBytes();
+    request.unpacks = wantsText;
     request.headers.Add("Content-Type: " + (header.contentType.IsEmpty() ? usualType : Text(header.contentType)));
     AddReferrer(request);
     AddMissing(request.headers, header.lines);
@@ -340,14 +356,15 @@ bool ExecuteHttpRequest(const C_StringU& url, const C_StringA& method, const C_S
     return false;
 }
 
-bool ReadUrl(const C_StringU& url, bool headOnly)
+bool ReadUrl(const C_StringU& url, DocumentPart wanted)
 {
     C_WebOperation operation(g_UrlSession, url);
     GetHttpState().hasUrlSession = true;
     if (!IsWebAddress(operation))
         return false;
     HttpRequest& request = operation.request;
-    request.method = headOnly ? "HEAD" : "GET";
+    request.method = wanted == DocumentPart::Headers ? "HEAD" : "GET";
+    request.unpacks = wanted == DocumentPart::Text;
     AddReferrer(request);
     AddMissing(request.headers, operation.settings.header.lines);
     if (!operation.Download()) {
@@ -363,12 +380,12 @@ bool ReadUrl(const C_StringU& url, bool headOnly)
 
 bool UploadUrlText(const C_StringU& url, const C_StringA& data, bool isPost)
 {
-    return Upload(url, data, isPost, "text");
+    return Upload(url, data, isPost, "text", true);
 }
 
 bool UploadUrlBlob(const C_StringU& url, const C_StringA& data, bool isPost)
 {
-    return Upload(url, data, isPost, "application/octet-stream");
+    return Upload(url, data, isPost, "application/octet-stream", false);
 }
 
 } // namespace client

@@ -38,8 +38,8 @@ struct S_HttpState
 {
     S_WebSettings settings;
     S_WebResult result; // of the last request
-    // Asked again and again while a request runs; false gives it up.
-    std::function<bool(uint32_t milliseconds)> keepWaiting;
+    // Asked again and again while a request runs, with how far it is; false gives it up.
+    std::function<bool(const C_StringU& progress)> keepWaiting;
     bool hasUrlSession = false;
     bool hasRequestSession = false;
 };
@@ -49,8 +49,11 @@ S_HttpState& GetHttpState();
 bool ExecuteHttpRequest(const C_StringU& url, const C_StringA& method, const C_StringA& body,
                         const C_HTTP_Header& header);
 
+// What is wanted of a document. A text that the server packed is unpacked.
+enum class DocumentPart { Text, Bytes, Headers };
+
 // These succeed only with status 200; otherwise the server's answer is the error text.
-bool ReadUrl(const C_StringU& url, bool headOnly);
+bool ReadUrl(const C_StringU& url, DocumentPart wanted);
 // An upload that brings no answer counts as failed.
 bool UploadUrlText(const C_StringU& url, const C_StringA& data, bool isPost);
 bool UploadUrlBlob(const C_StringU& url, const C_StringA& data, bool isPost);

@@ -1,10 +1,11 @@
 // The server uses the client's way to the web: it opens pages in the user's browser, reads and sends documents, and has
 // requests of its own making carried out.
 
+#include "control/client_work.h"
 #include "control/command_tables.h"
-#include "control/controller.h"
 
 #include "comm/web_requests.h"
+#include "resources/texts.h"
 
 #include "platform/system/process.h"
 
@@ -29,22 +30,28 @@ void OnOpen(C_ServerCommand& command)
 
 // --- What the transfers have in common ------------------------------------------------------------------------------
 
-// The user can move and close windows during a transfer, and sees that the client works.
+// The user can move and close windows during a transfer, and sees how far it is.
 class C_Transfer
 {
 public:
     explicit C_Transfer(C_ServerCommand& command)
-        : mPrevious(std::exchange(GetHttpState().keepWaiting, [&controller = ControllerOf(command)](uint32_t elapsed) {
-            return controller.ContinueWaiting(FD_READ, elapsed);
-        }))
+        : mWork(ControllerOf(command))
     {
+        const C_StringU text = LoadText(kTransferring);
+        auto keepWaiting = [this, text](const C_StringU& progress) {
+            C_StringU shown;
+            shown.Format(text.GetText(), progress.GetText());
+            return mWork.Continue(shown);
+        };
+        mPrevious = std::exchange(GetHttpState().keepWaiting, std::move(keepWaiting));
     }
     ~C_Transfer() { GetHttpState().keepWaiting = std::move(mPrevious); }
     C_Transfer(const C_Transfer&) = delete;
     C_Transfer& operator=(const C_Transfer&) = delete;
 
 private:
-    std::function<bool(uint32_t)> mPrevious;
+    C_ClientWork mWork;
+    std::function<bool(const C_StringU&)> mPrevious;
 };
 
 void ReadLogin(C_Buffer& reader, S_WebSettings& settings)
@@ -75,10 +82,11 @@ void ReadOptions(C_Buffer& reader, S_WebSettings& settings)
 C_StringA ReadBody(C_Buffer& reader)
 {
     const int32_t size = reader.ReadInt32Or(0);
-    C_StringA body;
-    if (size > 0 && size <= reader.GetBytesLeft())
-        reader.ReadBytes(body.GrowBytes(size), size);
-    return body;
+    const auto left = static_cast<int32_t>(reader.GetBytesLeft());
+    const bool isWhole = size >= 0 && size <= left;
+    C_StringA body = C_StringA::Sized(isWhole ? size : left); // behind a wrong length nothing can be found any more
+    reader.ReadBytes(body.GetBytesForWrite(), body.GetByteLength());
+    return isWhole ? body : C_StringA();
 }
 
 void WriteBody(const S_WebResult& result, C_Buffer& answer)
@@ -103,14 +111,12 @@ void Answer(C_ServerCommand& command, bool isDone, void (*write)(const S_WebResu
 
 // --- Documents ------------------------------------------------------------------------------------------------------
 
-enum class Result { Text, Bytes, Headers };
-
-template <Result result> void AnswerDocument(C_ServerCommand& command, bool isDone)
+template <DocumentPart part> void AnswerDocument(C_ServerCommand& command, bool isDone)
 {
     Answer(command, isDone, [](const S_WebResult& received, C_Buffer& answer) {
-        if constexpr (result == Result::Text)
+        if constexpr (part == DocumentPart::Text)
             answer.WriteMultiString(received.GetText());
-        else if constexpr (result == Result::Bytes)
+        else if constexpr (part == DocumentPart::Bytes)
             WriteBody(received, answer);
         else
             answer.WriteStringKindA(C_StringA(std::string_view(received.headers)));
@@ -131,22 +137,22 @@ C_StringU ReadAddress(C_ServerCommand& command)
     return url;
 }
 
-template <Result result> void OnRead(C_ServerCommand& command)
+template <DocumentPart part> void OnRead(C_ServerCommand& command)
 {
     const C_StringU url = ReadAddress(command);
     ReadOptions(command.reader, GetHttpState().settings);
     const C_Transfer transfer(command);
-    AnswerDocument<result>(command, ReadUrl(url, result == Result::Headers));
+    AnswerDocument<part>(command, ReadUrl(url, part));
 }
 
-template <Result result, bool isPost> void OnSend(C_ServerCommand& command)
+template <DocumentPart part, bool isPost> void OnSend(C_ServerCommand& command)
 {
     const C_StringU url = ReadAddress(command);
     const C_StringA body = ReadBody(command.reader);
     ReadOptions(command.reader, GetHttpState().settings);
     const C_Transfer transfer(command);
-    AnswerDocument<result>(command, result == Result::Text ? UploadUrlText(url, body, isPost)
-                                                           : UploadUrlBlob(url, body, isPost));
+    AnswerDocument<part>(command, part == DocumentPart::Text ? UploadUrlText(url, body, isPost)
+                                                             : UploadUrlBlob(url, body, isPost));
 }
 
 // --- Any request ----------------------------------------------------------------------------------------------------
@@ -181,13 +187,13 @@ constexpr E Request(uint16_t code, void (*handle)(C_ServerCommand& command))
 }
 constexpr E kCommands[] = {
     Request(COM_OOB_OpenURL, OnOpen),
-    Request(COM_OOB_ReadURL_Text, OnRead<Result::Text>),
-    Request(COM_OOB_ReadURL_Blob, OnRead<Result::Bytes>),
-    Request(COM_OOB_ReadURL_Head, OnRead<Result::Headers>),
-    Request(COM_OOB_PostURL_Text, OnSend<Result::Text, true>),
-    Request(COM_OOB_PutURL_Text, OnSend<Result::Text, false>),
-    Request(COM_OOB_PostURL_Blob, OnSend<Result::Bytes, true>),
-    Request(COM_OOB_PutURL_Blob, OnSend<Result::Bytes, false>),
+    Request(COM_OOB_ReadURL_Text, OnRead<DocumentPart::Text>),
+    Request(COM_OOB_ReadURL_Blob, OnRead<DocumentPart::Bytes>),
+    Request(COM_OOB_ReadURL_Head, OnRead<DocumentPart::Headers>),
+    Request(COM_OOB_PostURL_Text, OnSend<DocumentPart::Text, true>),
+    Request(COM_OOB_PutURL_Text, OnSend<DocumentPart::Text, false>),
+    Request(COM_OOB_PostURL_Blob, OnSend<DocumentPart::Bytes, true>),
+    Request(COM_OOB_PutURL_Blob, OnSend<DocumentPart::Bytes, false>),
     Request(COM_OOB_HTTP_ExecuteRequest, OnExecute),
 };
 

@@ -18,6 +18,15 @@ namespace {
 
 struct SqlCommands : Asking
 {
+    SqlCommands()
+        : mFormer(SetVoice([this](HWND, const C_StringU& text, const C_StringU& caption, UINT) {
+            mShown += (caption + C_StringU(u": ") + text).ToStringA().GetText();
+            return IDOK;
+        }))
+    {
+    }
+    ~SqlCommands() override { SetVoice(mFormer); }
+
     // The number behind the error, which must be none; with its answer that all went well where there is one.
     static int32_t ReadNumber(C_Buffer answer, bool hasResult)
     {
@@ -52,6 +61,8 @@ struct SqlCommands : Asking
     }
 
     TemporaryFolder mFolder;
+    std::string mShown; // boxes
+    const Voice mFormer;
 };
 
 TEST_F(SqlCommands, RowsComeToTheServer)
@@ -70,15 +81,9 @@ TEST_F(SqlCommands, RowsComeToTheServer)
 TEST_F(SqlCommands, ErrorsAreShownToWhoIsToSeeThem)
 {
     const int32_t connection = Connect();
-    std::string shown;
-    const Voice former = SetVoice([&shown](HWND, const C_StringU& text, const C_StringU& caption, UINT) {
-        shown += (caption + C_StringU(u": ") + text).ToStringA().GetText();
-        return IDOK;
-    });
     for (const bool isShown : {false, true})
         EXPECT_THAT(AskFor(COM_OOB_SQL_Exec, connection, u"select * from nothing", "", isShown), HasSubstr("nothing"));
-    SetVoice(former);
-    EXPECT_THAT(shown, MatchesRegex("ODBC-Fehler: ODBC Status S1000 in SQLExecDirect:\n.*\n.*nothing.*\n.*: 1"));
+    EXPECT_THAT(mShown, MatchesRegex("ODBC-Fehler: ODBC Status S1000 in SQLExecDirect:\n.*\n.*nothing.*\n.*: 1"));
 }
 
 TEST_F(SqlCommands, AStatementEndsWithTheClient)

@@ -4,6 +4,7 @@
 #include "tests/control/web_server.h"
 
 #include "comm/web_requests.h"
+#include "forms/windows/form_tooltip.h"
 
 #include "platform/net/certificate_store.h"
 #include "platform/system/clock.h"
@@ -159,7 +160,7 @@ TEST_F(WebCommands, OnlyKnownServersAreTrusted)
     S_TestIdentity::OfServers().WriteCertificate(path);
     setenv("SSL_CERT_FILE", path, 1);
     EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/hello")), HasSubstr("Hello"));
-    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/hello", "127.0.0.1")), HasSubstr(distrust)) << "another name";
+    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/hello", "127.0.0.1")), HasSubstr("made for another name"));
     unsetenv("SSL_CERT_FILE");
     unlink(path);
 }
@@ -302,6 +303,25 @@ TEST_F(WebCommands, ATransferEndsWithTheClient)
     mRun.Controller().SendHeartbeat(true);
     EXPECT_EQ(GetHttpState().result.errorText, "The request was given up.");
     mRun.Frame().SetClosing(false);
+}
+
+TEST_F(WebCommands, ALongTransferShowsHowFarItIs)
+{
+    mServer.Send(sample::Commands().Fonts({"Arial 8"}).Show(sample::Form(100, "Order")));
+    mRun.Controller().SendHeartbeat(true);
+    const C_Gui_ToolTip& tip = mRun.Controller().FindForm(100)->GetToolTip()->GetWindow();
+    bool isShown = false;
+    WebServer server([&](const std::string&) {
+        for (int i = 0; i < 100 && !isShown; ++i) {
+            mStage.Clock().Advance(200);
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            isShown = tip.IsShown();
+        }
+        return WebServer::Answer("200 OK", "Hello");
+    });
+    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/")), HasSubstr("Hello"));
+    EXPECT_TRUE(isShown);
+    EXPECT_FALSE(tip.IsShown());
 }
 
 TEST_F(WebCommands, ChatMessagesReachTheServerInOrder)

@@ -8,6 +8,9 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <openssl/x509_vfy.h>
 #include <poll.h>
 #include <sys/mman.h>
 
@@ -92,6 +95,15 @@ DWORD ErrorOf(CURLcode code)
     }
 }
 
+// The safest that libcurl knows as well
+std::optional<HttpLogin> BestLogin(long offered)
+{
+    return offered & CURLAUTH_DIGEST  ? std::optional(HttpLogin::Digest)
+           : offered & CURLAUTH_NTLM  ? std::optional(HttpLogin::Ntlm)
+           : offered & CURLAUTH_BASIC ? std::optional(HttpLogin::Basic)
+                                      : std::nullopt;
+}
+
 } // namespace
 
 // --- Addresses and headers ------------------------------------------------------------------------------------------
@@ -125,10 +137,14 @@ void HttpHeaders::Add(std::string line)
         mLines.push_back(std::move(line));
 }
 
+bool HttpHeaders::Has(std::string_view name) const
+{
+    return std::ranges::any_of(mLines, [&](const std::string& known) { return HasName(known, name); });
+}
+
 void HttpHeaders::AddIfNew(std::string line)
 {
-    const std::string name(NameOf(line));
-    if (std::ranges::none_of(mLines, [&](const std::string& known) { return HasName(known, name); }))
+    if (!Has(NameOf(line)))
         Add(std::move(line));
 }
 
@@ -193,6 +209,7 @@ public:
         mbHasEnough = false;
         mbHeadComplete = false;
         mTakenBytes = 0;
+        mReason[0] = 0;
         answer = {};
         Curl().easy_reset(mEasy);
         Curl().easy_setopt(mEasy, CURLOPT_CURLU, url.get());
@@ -207,15 +224,22 @@ public:
         long status = 0;
         Curl().easy_getinfo(mEasy, CURLINFO_RESPONSE_CODE, &status);
         answer.status = static_cast<int>(status ? status : GetTunnelStatus());
+        long logins = 0;
+        Curl().easy_getinfo(mEasy, CURLINFO_HTTPAUTH_AVAIL, &logins);
+        answer.wantedLogin = BestLogin(logins);
+        Curl().easy_getinfo(mEasy, CURLINFO_PROXYAUTH_AVAIL, &logins);
+        answer.wantedProxyLogin = BestLogin(logins);
         return true;
     }
 
 private:
     using RealClock = std::chrono::steady_clock;
 
-    static long MethodOf(HttpSettings::Login login)
+    static long MethodOf(HttpLogin login)
     {
-        return static_cast<long>(login == HttpSettings::Login::Digest ? CURLAUTH_DIGEST : CURLAUTH_BASIC);
+        return static_cast<long>(login == HttpLogin::Digest ? CURLAUTH_DIGEST
+                                 : login == HttpLogin::Ntlm ? CURLAUTH_NTLM
+                                                            : CURLAUTH_BASIC);
     }
 
     // What a proxy answered that was to lead to a secure server.
@@ -235,6 +259,7 @@ private:
     void ApplySettings(const HttpSettings& settings)
     {
         Curl().easy_setopt(mEasy, CURLOPT_NOSIGNAL, 1L);
+        Curl().easy_setopt(mEasy, CURLOPT_ERRORBUFFER, mReason);
         Curl().easy_setopt(mEasy, CURLOPT_QUICK_EXIT, 1L); // whoever gives up waits for no name either
         Curl().easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
         Curl().easy_setopt(mEasy, CURLOPT_BUFFERSIZE, kReadSize);
@@ -244,6 +269,7 @@ private:
         Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPALIVE, 1L);
         Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPIDLE, static_cast<long>(kKeepaliveIdle));
         Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPINTVL, static_cast<long>(kKeepaliveInterval));
+        Curl().easy_setopt(mEasy, CURLOPT_SOCKOPTFUNCTION, OnNewSocket);
         SetText(CURLOPT_USERAGENT, settings.userAgent);
         if (settings.proxyUse == HttpSettings::Proxy::None)
             Curl().easy_setopt(mEasy, CURLOPT_NOPROXY, "*");
@@ -281,6 +307,11 @@ private:
             Curl().easy_setopt(mEasy, CURLOPT_CUSTOMREQUEST, request.method.c_str());
 
         HttpHeaders headers = request.headers;
+        // It unpacks only when it may speak of encodings; what it would say itself is taken back.
+        if (request.unpacks && !headers.Has("Accept-Encoding")) {
+            Curl().easy_setopt(mEasy, CURLOPT_ACCEPT_ENCODING, "identity");
+            headers.Add("Accept-Encoding:");
+        }
         // libcurl adds these by itself; an empty one keeps it from doing so. Servers that do not know "Expect" would
         // let a large request wait for a second.
         for (const char* unwanted : {"Expect:", "Accept:", "Content-Type:"})
@@ -323,6 +354,8 @@ private:
             if (hadEvents && now - lastQuestion < step)
                 continue;
             lastQuestion = now;
+            if (mRequest->progress)
+                *mRequest->progress = GetProgress();
             const auto passed = duration_cast<milliseconds>(now - start).count();
             if (running && mRequest->keepWaiting && !mRequest->keepWaiting(static_cast<DWORD>(passed)))
                 return ERROR_INTERNET_OPERATION_CANCELLED;
@@ -332,9 +365,43 @@ private:
         const CURLcode result = message ? message->data.result : CURLE_RECV_ERROR;
         constexpr long kProxyLoginWanted = 407;
         if (result != CURLE_OK && !mbHasEnough && GetTunnelStatus() != kProxyLoginWanted)
-            return ErrorOf(result);
+            return GetErrorOf(result);
         // libcurl takes half a head for an answer without a body.
         return mbHeadComplete ? 0 : ERROR_INTERNET_CONNECTION_ABORTED;
+    }
+
+    DWORD GetErrorOf(CURLcode result) const
+    {
+        if (result == CURLE_PEER_FAILED_VERIFICATION)
+            return GetDistrust();
+        // Servers say so only after the connection stands, where libcurl has no number for it.
+        const bool isCertificateMissing =
+            std::string_view(mReason).find("certificate required") != std::string_view::npos;
+        return isCertificateMissing ? ERROR_INTERNET_CLIENT_AUTH_CERT_NEEDED : ErrorOf(result);
+    }
+
+    DWORD GetDistrust() const
+    {
+        long reason = 0;
+        Curl().easy_getinfo(mEasy, CURLINFO_SSL_VERIFYRESULT, &reason);
+        switch (reason) {
+        case X509_V_OK:
+        case X509_V_ERR_UNSPECIFIED: return ERROR_INTERNET_SEC_CERT_CN_INVALID; // libcurl compares names itself
+        case X509_V_ERR_CERT_NOT_YET_VALID:
+        case X509_V_ERR_CERT_HAS_EXPIRED: return ERROR_INTERNET_SEC_CERT_DATE_INVALID;
+        default: return ERROR_INTERNET_INVALID_CA;
+        }
+    }
+
+    HttpProgress GetProgress() const
+    {
+        HttpProgress progress{.toSend = static_cast<int64_t>(mRequest->body.size()), .toReceive = GetAnnouncedLength()};
+        curl_off_t bytes = 0;
+        Curl().easy_getinfo(mEasy, CURLINFO_SIZE_UPLOAD_T, &bytes);
+        progress.sent = bytes;
+        Curl().easy_getinfo(mEasy, CURLINFO_SIZE_DOWNLOAD_T, &bytes);
+        progress.received = bytes;
+        return progress;
     }
 
     bool WaitUntil(RealClock::time_point until, int& running)
@@ -363,6 +430,16 @@ private:
                 {socket, static_cast<short>((what & CURL_POLL_IN ? POLLIN : 0) | (what & CURL_POLL_OUT ? POLLOUT : 0)),
                  0});
         return 0;
+    }
+
+    // libcurl would ask a vanished server nine times.
+    static int OnNewSocket(void*, curl_socket_t socket, curlsocktype)
+    {
+        const int questions = (kLongestSilence - kKeepaliveIdle) / kKeepaliveInterval;
+        const int patience = kLongestSilence * 1000;
+        setsockopt(socket, IPPROTO_TCP, TCP_KEEPCNT, &questions, sizeof questions);
+        setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &patience, sizeof patience);
+        return CURL_SOCKOPT_OK;
     }
 
     static int OnTimer(CURLM*, long milliseconds, void* self)
@@ -449,6 +526,7 @@ private:
     curl_off_t mTakenBytes = 0;
     bool mbHasEnough = false;
     bool mbHeadComplete = false;
+    char mReason[CURL_ERROR_SIZE] = {}; // why the request failed, in libcurl's words
     std::span<const uint8_t> mUnsentBody;
 };
 

@@ -23,6 +23,10 @@ struct HttpAddress
     std::string path = "/"; // with the query
 };
 
+// What a certificate that cannot be trusted may lack, beside a known authority (12045)
+inline constexpr DWORD ERROR_INTERNET_SEC_CERT_DATE_INVALID = 12037;
+inline constexpr DWORD ERROR_INTERNET_SEC_CERT_CN_INVALID = 12038;
+
 // Nothing, and error 12005, for a broken address; 12006 for another service.
 std::optional<HttpAddress> CrackHttpUrl(std::string_view url);
 
@@ -32,11 +36,21 @@ class HttpHeaders
 public:
     void Add(std::string line);
     void AddIfNew(std::string line);
+    bool Has(std::string_view name) const;
     void Replace(std::string line); // leaves exactly one of that name
     const std::vector<std::string>& GetLines() const { return mLines; }
 
 private:
     std::vector<std::string> mLines;
+};
+
+// Of the running request, in bytes; -1 while a size is unknown.
+struct HttpProgress
+{
+    int64_t sent = 0;
+    int64_t toSend = 0;
+    int64_t received = 0;
+    int64_t toReceive = -1;
 };
 
 struct HttpRequest
@@ -52,13 +66,23 @@ struct HttpRequest
     DWORD waitStep = 100;
     // Takes the body as it arrives, in place of the answer; false when it has enough.
     std::function<bool(std::span<const uint8_t>)> takeBody;
+    // Kept current for keepWaiting
+    HttpProgress* progress = nullptr;
+    // Unpacks a body that the server packed on its own account. Who asks for an encoding gets it as it comes.
+    bool unpacks = false;
 };
+
+// Ways to say who one is, the safest last.
+enum class HttpLogin : uint8_t { Basic, Ntlm, Digest };
 
 struct HttpAnswer
 {
     int status = 0;
     std::string headers; // as they came, lines ending in CR LF
     std::vector<uint8_t> body;
+    // How the server and the proxy would like to hear who asks, when they do
+    std::optional<HttpLogin> wantedLogin;
+    std::optional<HttpLogin> wantedProxyLogin;
 
     std::string GetHeader(std::string_view name) const; // empty when missing
 };
@@ -75,10 +99,9 @@ struct HttpSettings
     std::string user;
     std::string password;
 
-    // Basic is sent with every request. Digest asks the server first, with an empty body.
-    enum class Login { Basic, Digest };
-    Login login = Login::Basic;
-    Login proxyLogin = Login::Basic;
+    // Basic is sent with every request. The others ask the server first, with an empty body.
+    HttpLogin login = HttpLogin::Basic;
+    HttpLogin proxyLogin = HttpLogin::Basic;
 
     // PEM files. Without an authority those of the variable SSL_CERT_FILE are asked, or the system's.
     std::string certificateFile;
@@ -104,8 +127,8 @@ public:
 
     // True as soon as the server has answered, whatever the status. False with the last error set: 12002 too late,
     // 12005, 12007 unknown host, 12017 given up, 12029 no connection, 12030 connection broken, 12032 a kept connection
-    // had ended, so that the body may not have arrived, 12044 a client certificate is needed, 12045 a certificate that
-    // cannot be trusted.
+    // had ended, so that the body may not have arrived, 12044 a client certificate is needed, 12037, 12038 and 12045 a
+    // certificate that cannot be trusted.
     bool Send(const HttpRequest& request, HttpAnswer& answer);
 
 private:

@@ -108,6 +108,8 @@ constexpr Sentence kSentences[] = {
     {ERROR_INTERNET_CANNOT_CONNECT, u"The attempt to connect to the server failed."},
     {ERROR_INTERNET_CONNECTION_ABORTED, u"The connection with the server has been terminated."},
     {ERROR_INTERNET_FORCE_RETRY, u"The request has to be sent again."},
+    {12037, u"The certificate of the server has expired or is not valid yet."},
+    {12038, u"The certificate of the server was made for another name."},
     {ERROR_INTERNET_CLIENT_AUTH_CERT_NEEDED, u"The server asks for a client certificate."},
     {ERROR_INTERNET_INVALID_CA, u"The certificate of the server cannot be trusted."},
     {ERROR_HTTP_HEADER_NOT_FOUND, u"The requested header was not found."},
