@@ -2,7 +2,9 @@
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/resources.h"
+#include "platform/system/threads.h"
 #include "platform/window/input.h"
+#include "platform/window/window.h"
 
 #include <cstdio>
 #include <mutex>
@@ -50,8 +52,11 @@ int32_t ShowMessage(HWND owner, const C_StringU& text, const C_StringU& caption,
 
 int32_t ShowMessageBox(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind)
 {
-    // Without an owner a click on the window behind would hide the box.
-    return MessageBox(owner ? owner : GetActiveWindow(), text.GetText(), caption.GetText(), kind);
+    // Without an owner a click on the window behind would hide the box. Windows of other threads stay usable.
+    const HWND active = GetActiveWindow();
+    if (!owner && GetWindowThreadProcessId(active, nullptr) == GetCurrentThreadId())
+        owner = active;
+    return MessageBox(owner, text.GetText(), caption.GetText(), kind);
 }
 
 Voice SetVoice(Voice voice)

@@ -40,7 +40,7 @@ struct S_Held
     // Another wish of the server ends the old choice.
     static S_Held& Current()
     {
-        static S_Held held;
+        thread_local S_Held held;
         const S_Choice choice = S_Choice::Current();
         if (held.choice != choice)
             held = {choice, std::nullopt};

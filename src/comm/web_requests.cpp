@@ -59,7 +59,7 @@ void AddMissing(HttpHeaders& headers, const C_StringListA& lines)
 }
 
 // Connections are kept from one request to the next.
-std::unique_ptr<HttpSession> g_RequestSession, g_UrlSession;
+thread_local std::unique_ptr<HttpSession> g_RequestSession, g_UrlSession;
 
 // One request with all that it may take: the login that is asked for, a second try, the rest of a broken download.
 class C_WebOperation
@@ -278,7 +278,7 @@ bool Upload(const C_StringU& url, const C_StringA& data, bool isPost, const char
 
 S_HttpState& GetHttpState()
 {
-    static S_HttpState state;
+    thread_local S_HttpState state;
     return state;
 }
 

@@ -2,7 +2,10 @@
 
 #include "platform/system/system_values.h"
 
+#include <algorithm>
+#include <atomic>
 #include <cstdio>
+#include <mutex>
 
 namespace client {
 
@@ -10,6 +13,8 @@ namespace {
 
 constexpr COLORREF kDisabledText = 0x808080;
 
+std::mutex lock; // every connection reads them, the control's changes them
+std::atomic<uint32_t> changes{1};
 S_StateColours colours[4];
 
 COLORREF DisabledBackground()
@@ -60,7 +65,14 @@ COLORREF ColourFor(Missing missing)
 
 const S_StateColours& GetStateColours(ColourClass colourClass)
 {
-    return colours[colourClass];
+    thread_local S_StateColours copies[std::size(colours)];
+    thread_local uint32_t seen = 0;
+    if (seen != changes.load(std::memory_order_acquire)) {
+        const std::scoped_lock guard(lock);
+        std::ranges::copy(colours, copies);
+        seen = changes;
+    }
+    return copies[colourClass];
 }
 
 bool SetStateColorKey(const C_StringA& key, const C_StringA& value)
@@ -72,6 +84,8 @@ bool SetStateColorKey(const C_StringA& key, const C_StringA& value)
         char end = 0;
         if (std::sscanf(value.GetText(), "%8X%c", &colour, &end) != 2 || end != ';')
             colour = kColourNotSet;
+        const std::scoped_lock guard(lock);
+        ++changes;
         const bool isMissing = colour == kNoColourWord || (colour == kColourNotSet && row.missing != Missing::NotSet);
         row.colour = isMissing ? ColourFor(row.missing) : colour;
         return true;
@@ -81,6 +95,8 @@ bool SetStateColorKey(const C_StringA& key, const C_StringA& value)
 
 void SetDefaultStateColours()
 {
+    const std::scoped_lock guard(lock);
+    ++changes;
     colours[kEditorColours].disabled.fore = kDisabledText;
     colours[kEditorColours].disabled.back = DisabledBackground();
     colours[kPushButtonColours].disabled.fore = kDisabledText;

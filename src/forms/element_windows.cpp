@@ -8,30 +8,15 @@ namespace client {
 
 namespace {
 
-using Table = T_NDTSHashtable32<C_Client__Element>;
+using Table = T_TypedHashtable<C_Client__Element, int32_t>;
 
+// Elements live on the thread of their windows; for others there are none.
 Table& TableOf(WindowRole role)
 {
-    static Table mainWindows(false, 401);
-    static Table innerWindows(false, 47);
+    thread_local Table mainWindows(false, 401);
+    thread_local Table innerWindows(false, 47);
     return role == WindowRole::Main ? mainWindows : innerWindows;
 }
-
-class Guard
-{
-public:
-    explicit Guard(Table& table)
-        : mTable(table)
-    {
-        EnterCriticalSection(&mTable.lock);
-    }
-    ~Guard() { LeaveCriticalSection(&mTable.lock); }
-    Guard(const Guard&) = delete;
-    Guard& operator=(const Guard&) = delete;
-
-private:
-    Table& mTable;
-};
 
 int32_t KeyOf(HWND window)
 {
@@ -42,25 +27,17 @@ int32_t KeyOf(HWND window)
 
 void RegisterElementWindow(HWND window, C_Client__Element* element, WindowRole role)
 {
-    Table& table = TableOf(role);
-    const Guard guard(table);
-    table.SetAt(KeyOf(window), element);
+    TableOf(role).SetAt(KeyOf(window), element);
 }
 
 C_Client__Element* UnregisterElementWindow(HWND window, WindowRole role)
 {
-    Table& table = TableOf(role);
-    const Guard guard(table);
-    return table.RemoveKey(KeyOf(window));
+    return TableOf(role).RemoveKey(KeyOf(window));
 }
 
 C_Client__Element* FindElementOfWindow(HWND window, WindowRole role)
 {
-    if (!window)
-        return nullptr;
-    Table& table = TableOf(role);
-    const Guard guard(table);
-    return table.Lookup(KeyOf(window));
+    return window ? TableOf(role).Lookup(KeyOf(window)) : nullptr;
 }
 
 // Other frames, which no table knows, may stand lower: two of them would change places for ever.

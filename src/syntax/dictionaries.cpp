@@ -13,6 +13,7 @@
 #include <filesystem>
 #include <fstream>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <set>
 #include <unordered_map>
@@ -101,6 +102,9 @@ struct S_State
     std::unordered_map<std::u16string, bool> known; // words that were asked for already
 };
 S_State g_State;
+std::recursive_mutex g_Lock; // one dictionary for all connections
+
+using Guard = std::scoped_lock<std::recursive_mutex>;
 
 std::u16string Trim(std::u16string_view word)
 {
@@ -219,6 +223,7 @@ void SaveUserWords()
 
 void SetDictionaryFolders(std::vector<std::string> folders)
 {
+    const Guard guard(g_Lock);
     UnloadSpellChecker();
     g_State.folders = folders.empty() ? std::nullopt : std::optional(std::move(folders));
     g_State.isScanned = false;
@@ -226,6 +231,7 @@ void SetDictionaryFolders(std::vector<std::string> folders)
 
 void ScanDictionaries()
 {
+    const Guard guard(g_Lock);
     UnloadSpellChecker();
     g_State.isScanned = true;
     g_State.dictionaries.clear();
@@ -263,6 +269,7 @@ void ScanDictionaries()
 
 std::vector<C_StringU> ListDictionaryNames()
 {
+    const Guard guard(g_Lock);
     ScanOnce();
     std::vector<C_StringU> names;
     for (const S_Dictionary& dictionary : g_State.dictionaries)
@@ -272,6 +279,7 @@ std::vector<C_StringU> ListDictionaryNames()
 
 std::vector<C_StringU> ListDictionaryFiles()
 {
+    const Guard guard(g_Lock);
     ScanOnce();
     std::vector<C_StringU> names;
     for (const S_Dictionary& dictionary : g_State.dictionaries)
@@ -281,18 +289,22 @@ std::vector<C_StringU> ListDictionaryFiles()
 
 std::string GetOwnDictionaryFolder()
 {
+    const Guard guard(g_Lock);
     ScanOnce();
     return g_State.ownFolder.string();
 }
 
 const C_StringU& GetDefaultDictionary()
 {
+    thread_local C_StringU name; // others may choose another one meanwhile
+    const Guard guard(g_Lock);
     ScanOnce();
-    return g_State.defaultName;
+    return name = g_State.defaultName;
 }
 
 bool SetDefaultDictionary(const C_StringU& name)
 {
+    const Guard guard(g_Lock);
     ScanOnce();
     if (IsSame(name, g_State.defaultName))
         return true;
@@ -315,12 +327,14 @@ void ShowNoDictionariesMessage()
 
 bool HasSpellChecker()
 {
+    const Guard guard(g_Lock);
     LoadSpellChecker();
     return g_State.speller != nullptr;
 }
 
 void UnloadSpellChecker()
 {
+    const Guard guard(g_Lock);
     if (g_State.speller)
         SaveUserWords();
     g_State.userWords.clear();
@@ -332,6 +346,7 @@ void UnloadSpellChecker()
 bool IsWordCorrect(std::u16string_view word)
 {
     constexpr size_t kMostKnown = 4096;
+    const Guard guard(g_Lock);
     if (word.empty() || !HasSpellChecker())
         return true;
     if (g_State.known.size() > kMostKnown)
@@ -344,11 +359,13 @@ bool IsWordCorrect(std::u16string_view word)
 
 std::vector<std::u16string> SuggestWords(std::u16string_view word)
 {
+    const Guard guard(g_Lock);
     return IsWordCorrect(word) ? std::vector<std::u16string>() : g_State.speller->Suggest(word);
 }
 
 void AddUserWord(std::u16string_view word)
 {
+    const Guard guard(g_Lock);
     g_State.userWords.insert(Trim(word));
     g_State.known.erase(std::u16string(word));
     SaveUserWords(); // now: nobody says when the program ends

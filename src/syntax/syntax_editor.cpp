@@ -38,7 +38,7 @@ bool IsDown(int key)
 }
 
 // Of the language, for the list that completes them. They stay as the first editor got them.
-std::vector<C_StringU> g_CompletionWords;
+thread_local std::vector<C_StringU> g_CompletionWords;
 
 void ReadCompletionWords(const C_StringA& keywords)
 {

@@ -19,8 +19,8 @@ constexpr uint32_t kShowsSymbols = 0x100000; // in the list, also where their co
 
 } // namespace
 
-uint64_t C_Feme_DBSKonfigBoxTableCompact::sClosedAt = 0;
-const C_Feme_DBSKonfigBoxTableCompact* C_Feme_DBSKonfigBoxTableCompact::sLastOpened = nullptr;
+thread_local uint64_t C_Feme_DBSKonfigBoxTableCompact::sClosedAt = 0;
+thread_local const C_Feme_DBSKonfigBoxTableCompact* C_Feme_DBSKonfigBoxTableCompact::sLastOpened = nullptr;
 
 // --- The button -----------------------------------------------------------------------------------------------------
 

@@ -97,8 +97,8 @@ private:
     C_Gui__ComboLBoxDialog mDropDown{*this};
     int32_t mFillingColumn = -1;
     bool mbColumnsChanged = false;
-    static uint64_t sClosedAt; // the last one of all
-    static const C_Feme_DBSKonfigBoxTableCompact* sLastOpened;
+    static thread_local uint64_t sClosedAt; // the last one of all
+    static thread_local const C_Feme_DBSKonfigBoxTableCompact* sLastOpened;
 };
 
 } // namespace client

@@ -15,9 +15,9 @@ namespace {
 
 constexpr int32_t kFirstWithHoverColour = 1021;
 
-int32_t hoverForms = 0;          // that exist
-std::set<int32_t> expandedForms; // by their ids
-std::pair<HWND, const C_Client__Element*> lastTracked{0, nullptr};
+thread_local int32_t hoverForms = 0;          // that exist
+thread_local std::set<int32_t> expandedForms; // by their ids
+thread_local std::pair<HWND, const C_Client__Element*> lastTracked{0, nullptr};
 
 C_Feme_SubmaskeHoverSubmaske* AsHoverForm(C_Client__Element* element)
 {

@@ -16,7 +16,7 @@ namespace client {
 namespace {
 
 constexpr int32_t kFirstWithReports = 107;
-int32_t expandedSplitter = -1; // the one that makes room for the mouse
+thread_local int32_t expandedSplitter = -1; // the one that makes room for the mouse
 
 // Away from its own side of grey.
 COLORREF Contrast(COLORREF colour, int32_t amount)

@@ -6,6 +6,7 @@
 #include "platform/system/registry.h"
 
 #include <algorithm>
+#include <atomic>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
@@ -20,7 +21,7 @@ namespace fs = std::filesystem;
 constexpr char16_t kSettings[] = u"SOFTWARE\\Quarn.\\Quarn.Mendro";
 
 C_GrafikCacheFolder g_ProcessFolder;
-bool g_HasOutdatedFiles = false;
+std::atomic<bool> g_HasOutdatedFiles{false};
 
 // Also makes what is missing above.
 bool MakeFolder(const C_StringU& directory)

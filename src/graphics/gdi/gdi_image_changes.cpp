@@ -7,6 +7,7 @@
 #include "platform/draw/bitmap.h"
 
 #include <algorithm>
+#include <atomic>
 
 namespace client {
 
@@ -184,7 +185,13 @@ void C_GDIImage::MakeDisabled()
         mBitmap = BitmapFromHandle(mGdiBitmap.Get());
         mGdiBitmap.Reset();
     }
-    const S_DisabledStyle& style = g_DisabledStyle;
+    // The server may change it for another connection right now.
+    const auto read = [](int32_t& value) { return std::atomic_ref<int32_t>(value).load(std::memory_order_relaxed); };
+    S_DisabledStyle& shared = g_DisabledStyle;
+    const S_DisabledStyle style{read(shared.percentBelow),
+                                read(shared.pivot),
+                                {read(shared.shift[0]), read(shared.shift[1]), read(shared.shift[2])},
+                                read(shared.percentAbove)};
     const bool shifts = std::ranges::count(style.shift, S_DisabledStyle::kNoShift) == 0;
     const S_ColourMatrix matrix = ShiftMatrix(style.shift[0], style.shift[1], style.shift[2]);
     {

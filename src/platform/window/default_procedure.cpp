@@ -96,7 +96,7 @@ void PaintFrameNow(HWND handle)
 LRESULT ChooseCursor(HWND handle, HWND target, int hit, LPARAM lParam)
 {
     // The parents may have a say first.
-    if (const HWND parent = RealParent(handle); parent && SendMessage(parent, WM_SETCURSOR, target, lParam))
+    if (const HWND parent = ParentOfThread(handle); parent && SendMessage(parent, WM_SETCURSOR, target, lParam))
         return TRUE;
     static constexpr struct
     {
@@ -127,7 +127,7 @@ LRESULT ChooseCursor(HWND handle, HWND target, int hit, LPARAM lParam)
 
 LRESULT AskParentToActivate(HWND handle, WPARAM root, LPARAM lParam)
 {
-    const HWND parent = RealParent(handle);
+    const HWND parent = ParentOfThread(handle);
     const LRESULT answer = parent ? SendMessage(parent, WM_MOUSEACTIVATE, root, lParam) : 0;
     return answer ? answer : LRESULT{MA_ACTIVATE};
 }

@@ -68,17 +68,17 @@ void ActivateWindow(HWND handle, int how)
     };
     const auto isMinimised = [](HWND window) { return IsIconic(window) ? 1u : 0u; };
     if (former) {
-        CallWindow(former, WM_NCACTIVATE, FALSE, 0);
+        TellWindow(former, WM_NCACTIVATE, FALSE, 0);
         if (!overtaken())
-            CallWindow(former, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, isMinimised(former)), handle);
+            TellWindow(former, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, isMinimised(former)), handle);
     }
     if (!handle || overtaken() || !IsWindow(handle))
         return;
     SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
     TakeDisplayAlong(handle);
-    CallWindow(handle, WM_NCACTIVATE, TRUE, 0);
+    TellWindow(handle, WM_NCACTIVATE, TRUE, 0);
     if (!overtaken())
-        CallWindow(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);
+        TellWindow(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);
 }
 
 HWND SetActiveWindow(HWND window)
@@ -156,7 +156,7 @@ HWND SetFocus(HWND handle)
         return former;
     TraceFocus("focus:", handle);
     if (losing)
-        CallWindow(losing, WM_KILLFOCUS, handle, 0);
+        TellWindow(losing, WM_KILLFOCUS, handle, 0);
     {
         const TreeLock lock;
         if (Input().focusChanges != change)
@@ -167,7 +167,7 @@ HWND SetFocus(HWND handle)
         }
     }
     if (handle)
-        CallWindow(handle, WM_SETFOCUS, IsWindow(losing) ? losing : 0, 0);
+        TellWindow(handle, WM_SETFOCUS, IsWindow(losing) ? losing : 0, 0);
     return former;
 }
 

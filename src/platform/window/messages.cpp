@@ -47,6 +47,24 @@ LRESULT CallWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     return receiver.known ? Send(receiver, handle, message, wParam, lParam) : 0;
 }
 
+void TellWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    constexpr DWORD kPatience = 200;
+    const Receiver receiver = FindReceiver(handle);
+    if (receiver.procedure)
+        Send(receiver, handle, message, wParam, lParam);
+    else if (receiver.known)
+        ThreadQueue::Current().SendAcross(handle, message, wParam, lParam, kPatience);
+}
+
+HWND ParentOfThread(HWND handle)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    const Window* parent = window ? window->parent : nullptr;
+    return parent && parent->queue == window->queue ? parent->handle : 0;
+}
+
 LRESULT SendMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (handle == HWND_BROADCAST) {

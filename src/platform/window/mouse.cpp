@@ -103,8 +103,7 @@ bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
 
 void NotifyParents(HWND window, UINT message, POINT point)
 {
-    for (HWND parent = GetAncestor(window, GA_PARENT); parent && parent != GetDesktopWindow();
-         parent = GetAncestor(parent, GA_PARENT)) {
+    for (HWND parent = ParentOfThread(window); parent; parent = ParentOfThread(parent)) {
         POINT inParent = point;
         ScreenToClient(parent, &inParent);
         CallWindow(parent, WM_PARENTNOTIFY, message, PointWord(inParent));

@@ -423,6 +423,7 @@ void ThreadQueue::ServeErrands()
         Errand errand;
         {
             const TreeLock lock;
+            mbKeepsOthersWaiting = false;
             if (mErrands.empty())
                 return;
             errand = std::move(mErrands.front());
@@ -436,36 +437,46 @@ void ThreadQueue::ServeErrands()
         const TreeLock lock;
         const std::shared_ptr<Sleeper> sender = errand.sent->sender;
         errand.sent->result = result;
-        errand.sent->done = true; // from here on the record belongs to the sender again
+        errand.sent->done = true;
         sender->Wake();
     }
 }
 
-LRESULT ThreadQueue::SendAcross(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
+LRESULT ThreadQueue::SendAcross(HWND handle, UINT message, WPARAM wParam, LPARAM lParam, DWORD patience)
 {
-    Sent sent{sleeper};
+    const auto sent = std::make_shared<Sent>(sleeper);
+    const Deadline deadline = DeadlineAfter(patience);
+    DWORD thread = 0;
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
         if (!window)
             return 0;
-        window->queue->AddErrand({[=] { return CallWindow(handle, message, wParam, lParam); }, &sent});
+        thread = window->queue->threadId;
+        window->queue->AddErrand({[=] { return CallWindow(handle, message, wParam, lParam); }, sent});
+        if (patience != INFINITE && window->queue->mbKeepsOthersWaiting)
+            return 0;
     }
     while (true) {
         {
             const TreeLock lock;
-            if (sent.done)
-                return sent.result;
+            if (sent->done)
+                return sent->result;
         }
         ServeErrands();
         {
             const TreeLock lock;
-            if (sent.done)
-                return sent.result;
+            if (sent->done)
+                return sent->result;
             if (!mErrands.empty())
                 continue;
         }
-        sleeper->SleepUntil(kNever);
+        if (sleeper->SleepUntil(deadline))
+            continue;
+        const TreeLock lock;
+        if (ThreadQueue* const other = Find(thread); other && !sent->done)
+            other->mbKeepsOthersWaiting = true;
+        return sent->result;
     }
 }
 

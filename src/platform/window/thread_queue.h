@@ -71,8 +71,9 @@ public:
     void WakeForPaint();
     void DropWindow(HWND window);
 
-    // Sends to a window of another thread and waits, serving what is sent to this thread meanwhile.
-    LRESULT SendAcross(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    // Sends to a window of another thread and waits, serving what is sent to this thread meanwhile. With patience the
+    // answer may be 0 before the other one has heard.
+    LRESULT SendAcross(HWND window, UINT message, WPARAM wParam, LPARAM lParam, DWORD patience = INFINITE);
     void ServeErrands();
 
     struct Timer
@@ -113,7 +114,7 @@ public:
     HWND caretShownOn = 0; // a top-level window
 
 private:
-    // Somebody waits for the answer. The record lives on that thread's stack.
+    // Somebody waits for the answer.
     struct Sent
     {
         std::shared_ptr<Sleeper> sender;
@@ -123,7 +124,7 @@ private:
     struct Errand
     {
         std::function<LRESULT()> run;
-        Sent* sent = nullptr;
+        std::shared_ptr<Sent> sent = nullptr;
     };
 
     bool TakePosted(MSG& message, const MessageFilter& filter, bool remove);
@@ -136,6 +137,7 @@ private:
     std::deque<MSG> mPosted;
     std::deque<RawInput> mInput;
     std::deque<Errand> mErrands;
+    bool mbKeepsOthersWaiting = false; // somebody lost his patience since this thread last looked
     int mQuitCode = 0;
     bool mbQuitDue = false;
     bool mbNews = false;

@@ -136,10 +136,10 @@ struct Window
     bool redrawOff = false;
     uint8_t changesWhileOff = 0; // of windows in it; counted up to kManyChanges
     bool dying = false;
-    bool foreignBelow = false;                                     // has had a child that belongs to another thread
-    bool maximiseAgain = false;                                    // was maximised when it was minimised
-    bool severalDue = true;                                        // of the children; else only the hint
-    Window* paintHint = nullptr;                                   // the child where a search for paint begins
+    bool foreignBelow = false;     // has had a child that belongs to another thread
+    bool maximiseAgain = false;    // was maximised when it was minimised
+    bool severalDue = true;        // of the children; else only the hint
+    Window* paintHint = nullptr;   // the child where a search for paint begins
     bool transparentBelow = false; // has had a child that lets its lower siblings through
 
     int paintsWithoutValidation = 0;
@@ -154,7 +154,7 @@ struct Window
         int trackPosition = 0;
         bool enabled = true;
     };
-    std::unique_ptr<Bar[]> bars; // horizontal, vertical; made on first use
+    std::unique_ptr<Bar[]> bars;                // horizontal, vertical; made on first use
     mutable std::unique_ptr<ChildMap> childMap; // when somebody has asked for it
     std::unique_ptr<Region> shape;
     std::vector<std::pair<std::u16string, LONG_PTR>> properties;
@@ -246,7 +246,7 @@ void MarkNeedsPaint(Window* window);
 // True when all of a window above, whose drawing is off, will be marked as soon as it is on again.
 inline constexpr uint8_t kManyChanges = 32;
 bool IsMarkedAtEndOfPause(const Window* window);
-Window* FindPaint(ThreadQueue* queue, Window* within);      // the next window of the thread that must be painted
+Window* FindPaint(ThreadQueue* queue, Window* within); // the next window of the thread that must be painted
 // In the surface. `within` is the part that somebody asks for, in coordinates of the client area, or with the frame in
 // those of the window.
 Region VisibleRegion(const Window* window, bool withFrame, const Region* within = nullptr);
@@ -255,6 +255,10 @@ Region VisibleRegion(const Window* window, bool withFrame, const Region* within 
 
 // As SendMessage, but a dead window is no error.
 LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+// News without anything that the caller owns. A window of another thread that is busy hears them later.
+void TellWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+// Not beyond the windows of the own thread: others have their own cursors and activations.
+HWND ParentOfThread(HWND window);
 void PresentDamage(ThreadQueue& queue);
 void DropWindowFromInput(HWND window);
 void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; window 0: nobody

@@ -266,9 +266,10 @@ void SetWindowObject(HWND handle, void* object)
 
 void* GetWindowObject(HWND handle)
 {
+    const ThreadQueue& own = ThreadQueue::Current();
     const TreeLock lock;
     const Window* window = FindWindowObject(handle);
-    return window ? window->object : nullptr;
+    return window && window->queue == &own ? window->object : nullptr;
 }
 
 BOOL SetProp(HWND handle, const WCHAR* name, LONG_PTR value)
