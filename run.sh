@@ -1,12 +1,12 @@
 #!/usr/bin/env bash
 # Shows the client with a small order desk as its server, or with another of the samples: office, letter, planner,
-# showroom, stock, workshop. Without a display somebody visits them unseen, and pictures are written to ./pictures or
-# the folder given.
+# showroom, stock, workplace, workshop. Without a display somebody visits them unseen, and pictures are written to
+# ./pictures or the folder given.
 set -euo pipefail
 cd "$(dirname "$0")"
 scripts/install-packages.sh
 cmake --preset release >/dev/null
-cmake --build --preset release --target deskfront order_desk office letter planner showroom stock workshop visit
+cmake --build --preset release --target deskfront order_desk office letter planner showroom stock workplace workshop visit
 
 if [[ -z "${DISPLAY:-}" ]]; then
     folder=${1:-pictures}

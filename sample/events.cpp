@@ -41,6 +41,10 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_DebuggerCollectProfileData, "bb"},
     {558, "b"},
     {COM_RequestHideElement, ""},
+    {COM_MPFProcess_Call, "B"},
+    {COM_MPFProcess_OnEndProcess, "ia"},
+    {COM_MPFProcess_KillNotify, ""},
+    {COM_MPFOnBeforeCloseProcess, "i"},
     {COM_WebChatMessageReceived, "a"}, // narrow, without its kind
     {663, ""},
 };

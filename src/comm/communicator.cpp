@@ -19,7 +19,6 @@
 #include "platform/system/system_values.h"
 
 #include <algorithm>
-#include <atomic>
 
 #include <sys/utsname.h>
 
@@ -28,8 +27,6 @@ namespace client {
 namespace {
 
 constexpr UINT kStopSign = 0x10;
-
-std::atomic<int32_t> nextProcessNumber{0};
 
 C_StringU UserName()
 {
@@ -75,7 +72,8 @@ void WriteIdentity(C_Buffer& package, const S_StartParameters& start)
         package.WriteStringKindA(disguise.version.ToStringA());
         package.WriteStringKindA(disguise.user);
         package.WriteStringKindA(disguise.system);
-        g_Html5Emulation |= disguise.isHtml5;
+        if (disguise.isHtml5)
+            g_Html5Emulation = true;
         return;
     }
     package.WriteStringAutoU(version, true);
@@ -92,13 +90,8 @@ C_StringU SystemVersionName()
     return C_StringA(name.sysname).ToStringU().Concat(u" ").Concat(C_StringA(name.release).ToStringU());
 }
 
-void C_Client__Communicator::ResetProcessNumbers()
-{
-    nextProcessNumber = 0;
-}
-
 C_Client__Communicator::C_Client__Communicator(I_MainFrame* frame)
-    : C_DragDropController(nextProcessNumber++)
+    : C_DragDropController(std::max(frame ? frame->GetMpfProcess() : -1, 0))
     , C_Connection(frame)
     , mTransfer(frame)
 {

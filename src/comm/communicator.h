@@ -71,9 +71,9 @@ public:
     explicit C_Client__Communicator(I_MainFrame* frame);
     ~C_Client__Communicator() override;
 
-    // Processes are numbered in the order of their connections; the control's is 0.
-    static void ResetProcessNumbers();
+    // Which parallel process this is; 0 for the control's own connection.
     int32_t GetMPFId() const { return GetId(); }
+    int32_t GetPackageCounter() const { return mPackageCounter; }
 
     // --- Connection ---
 
@@ -139,8 +139,7 @@ public:
     virtual void OnHousekeepingTick(bool /*full*/) {}
     virtual void OnFrameTick() {}
     virtual void OnBusyFormsTick() {}
-    virtual void PollMPFProcessState() {}
-    virtual void ProcessMPFEvents() {}
+    virtual bool PollMPFProcessState() { return false; } // false: there is nothing more to look after
     virtual void SetOnBreakpoint(bool onBreakpoint) { mRules.mbIsOnBreakpoint = onBreakpoint; }
     virtual void OnServerTimer(int32_t, const C_StringU&, int32_t, int32_t, bool) {}
     virtual void RedrawAllForms() {}

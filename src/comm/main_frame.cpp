@@ -55,8 +55,6 @@ void I_MainFrame::AttachWindow(HWND window, DWORD threadId, int32_t mpfProcess)
         mWindow = window;
         mThreadId = threadId;
         mMpfProcess = mpfProcess;
-        if (mpfProcess != -1)
-            StartPolling();
     } else if (mWindow) {
         StopTimer(mBusy, kBusyTimer);
         StopTimer(mPoll, kPollTimer);
@@ -224,8 +222,7 @@ void I_MainFrame::StartPolling()
 
 void I_MainFrame::OnPollTimer()
 {
-    mCommunicator->PollMPFProcessState();
-    if (mMpfProcess == -1 && CountLiveMPFThreads() == 0)
+    if (!mCommunicator->PollMPFProcessState())
         StopTimer(mPoll, kPollTimer);
 }
 
@@ -269,7 +266,6 @@ void I_MainFrame::OnServerTimer(int32_t id)
 
 void I_MainFrame::ResetTables()
 {
-    C_Client__Communicator::ResetProcessNumbers();
     mTimers.DeleteAll();
     mRegisteredWindows.clear();
 }

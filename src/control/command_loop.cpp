@@ -98,6 +98,8 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
     if (state.isOutermost)
         rules.mbDoNotSendComBuffer = false;
     rules.mbInWaitForAndHandleServerCommand = false;
+    if (state.received == 0 && !state.sendsAgain)
+        mProcessCalls.OnServerSilent();
     return state.sendsAgain;
 }
 
@@ -149,6 +151,8 @@ bool C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
         return true;
     if (command.IsLater()) {
         state.leaves = true;
+        if (!mProcessCalls.IsOccupied())
+            mProcessCalls.OnPersonAsked();
         return true;
     }
     // The server goes on where it asked.
@@ -213,6 +217,9 @@ void C_DeskFrontController::OfferToEnd(HWND form)
 bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
 {
     OnWaitTick(false);
+    mProcessCalls.ProcessMPFEvents();
+    if (mProcessCalls.IsCloseOverdue())
+        return false;
     DeliverLetThroughClicks();
     if (GetWaitElapsed() < kSlowAnswer || mDragDepth > 0) {
         // What the user does now waits for the answer. A drag must see where he lets go.

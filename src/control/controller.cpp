@@ -155,6 +155,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
         SendComBuffer();
     }
     mEnsureVisible.reset();
+    mProcessCalls.OnWaitEnds();
 }
 
 void C_DeskFrontController::LayoutMarkedForms()

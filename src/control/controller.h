@@ -3,6 +3,7 @@
 #pragma once
 
 #include "control/popup_menu.h"
+#include "control/processes/process_calls.h"
 
 #include "comm/communicator.h"
 #include "forms/controller.h"
@@ -68,6 +69,8 @@ public:
 
     C_Client__Form* CreateDialog(C_Buffer& reader);
     C_Client__Form* CreateDockableFrame(C_Buffer& reader);
+    // What another process shows in one of its forms.
+    C_Client__Form* CreateMPFSubFormDialog(C_Buffer& reader);
     void UpdateDialog(C_Buffer& reader);
     void ReadElementList(C_Buffer& reader, C_Client__Form* form);
     int32_t GetCurrentDialogId() const override;
@@ -75,7 +78,11 @@ public:
     void AddModalForm(int32_t formId) override;
     void RemoveModalForm(int32_t formId) override;
     void UpdateModalFadeOverlays() override;
-    void ShowBusyBars() override { ShowCaptionStrips(true); }
+    void ShowBusyBars() override
+    {
+        ShowCaptionStrips(true);
+        mProcessCalls.OnWaitBegins();
+    }
     void SetOnBreakpoint(bool onBreakpoint) override;
     void UnregisterForm(C_Client__Form* form) override;
     void DisableFormInputExcept(int32_t formId);
@@ -110,6 +117,16 @@ public:
     // One question of the server. False: nothing more comes before the next step of the drag. Handed over data go into
     // `answer`, when somebody waits for them.
     bool HandleClipboardDragRequest(uint16_t code, C_Buffer& reader, int32_t answerId, C_ServerClipboardData* answer);
+
+    // --- Parallel processes ---
+
+    C_ProcessCalls& GetProcessCalls() { return mProcessCalls; }
+    bool PollMPFProcessState() override { return mProcessCalls.PollMPFProcessState(); }
+    void OnFrameTick() override { mProcessCalls.OnFrameTick(); }
+    bool NeedsFrameTick() const override { return mProcessCalls.NeedsFrameTick(); }
+    // Another process looks for an element in which it may show a form of its own.
+    void AnswerElementSearch(const S_MPFNotification& search);
+    void OnElementFound(const S_MPFNotification& found);
 
     // --- Events ---
 
@@ -203,6 +220,7 @@ private:
     uint32_t mLastGraphicCheck = 0;
     int32_t mLastKeyStateHash = -1;
     bool mbActivating = false;
+    C_ProcessCalls mProcessCalls{*this}; // the first to go
 };
 
 // Commands know their connection by what elements need of it.

@@ -9,6 +9,7 @@
 #include "forms/windows/form_record.h"
 #include "forms/windows/frame_form.h"
 #include "forms/windows/inner_form.h"
+#include "forms/windows/process_form.h"
 
 #include "platform/system/clock.h"
 
@@ -21,6 +22,7 @@ namespace {
 constexpr int32_t kLastWithoutEntries = 522;
 constexpr S_ElementType kFormType{.typeCode = COM_CreateDialog};
 constexpr S_ElementType kDockableFormType{.typeCode = COM_CreateDockableFrame};
+constexpr S_ElementType kSubFormType{.typeCode = COM_CreateMPFSubFormDialog};
 
 // What follows the form part, without use.
 void SkipEntries(C_Buffer& reader, int32_t protocol)
@@ -56,9 +58,12 @@ C_Client__Form* C_DeskFrontController::CreateDialog(C_Buffer& reader)
     if (C_Client__Form* former = FindForm(C_Buffer(reader).ReadInt32Or(0)))
         former->DestroyFormWindow();
     C_Client__Form* created;
-    const bool fillsControl = GetMPFId() == 0 && mControlWindow && !C_Fe_OCXForm::GetCurrentWindow() &&
-                              !(PeekFormFlags(reader, GetProtocolVersion()) & kWorkForm);
-    if (fillsControl) {
+    const bool mayFill = !(PeekFormFlags(reader, GetProtocolVersion()) & kWorkForm);
+    if (mayFill && GetMPFId() != 0 && !platform::GetWindow(GetParentWindow(), GW_CHILD)) {
+        auto* form = new C_Fe_MPFForm(*this);
+        form->CreateFromDialogRecord(reader, GetParentWindow());
+        created = form;
+    } else if (mayFill && GetMPFId() == 0 && mControlWindow && !C_Fe_OCXForm::GetCurrentWindow()) {
         auto* form = new C_Fe_OCXForm(*this);
         form->CreateFromDialogRecord(reader, mControlWindow);
         created = form;
@@ -87,6 +92,27 @@ C_Client__Form* C_DeskFrontController::CreateDockableFrame(C_Buffer& reader)
     form->SetType(kDockableFormType);
     ReadDialogContent(reader, form);
     form->SetActiveForm();
+    return form;
+}
+
+C_Client__Form* C_DeskFrontController::CreateMPFSubFormDialog(C_Buffer& reader)
+{
+    const auto trace = [this](int32_t indent, const char* format, auto... values) {
+        WriteHtmlTraceRow(GetMPFId(), indent, kInputIdleRow, format, values...);
+    };
+    trace(0,
+          "Receiving content for new MPFSubform. (This is not the subform's frame, but it's content. The frame comes "
+          "from another MPFID. Searching for that frame MPFID...)");
+    C_Buffer ahead = reader;
+    ahead.ReadInt32Or(-1);
+    const int32_t elementId = ahead.ReadInt32Or(-1);
+    auto* form = new C_Fe_MPFForm(*this);
+    form->CreateFromDialogRecord(reader, GetParentWindow());
+    form->SetType(kSubFormType);
+    ReadDialogContent(reader, form);
+    trace(0, "Creation of element tree for subform content completed.\n");
+    trace(0, "Scheduling delayed move of subform content to parent element %d in foreign MPFID.\n", elementId);
+    form->ShowInElement(elementId);
     return form;
 }
 

@@ -40,8 +40,9 @@ C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, con
     if (protocol > 165)
         answer.WriteBoolByte(start.identifyAsHtml);
     if (protocol > 263) {
-        answer.WriteBoolByte(0);
-        answer.WriteBoolByte(0);
+        const auto [first, second] = GetProcessNotes();
+        answer.WriteBoolByte(first);
+        answer.WriteBoolByte(second);
     }
     if (protocol > 530)
         answer.WriteBlobA(controller.GetMainFrame()->TakeRestartData());
@@ -100,6 +101,7 @@ void OnSetProtocolVersion(C_ServerCommand& command)
     // Everything after this answer is encrypted.
     if (!server.sessionKey.IsEmpty())
         controller.SetSessionKey(std::exchange(server.sessionKey, {}));
+    controller.GetMainFrame()->OnStartDone();
 }
 
 // --- The end --------------------------------------------------------------------------------------------------------
@@ -108,6 +110,7 @@ void CloseClient(C_ServerCommand& command)
 {
     C_DeskFrontController& controller = ControllerOf(command);
     controller.mbCOMCloseReceived = true;
+    controller.GetProcessCalls().OnClosed();
     command.mbNothingReceived = true;
     PostMessageIfWindow(controller.GetMainFrame()->GetWindow(), WM_CLOSE);
 }

@@ -38,7 +38,7 @@ void RegisterAll()
             GetLifecycleCommands, GetDialogCommands,   GetWindowCommands,  GetCacheCommands,       GetQuestionCommands,
             GetTooltipCommands,   GetGeometryCommands, GetSettingCommands, GetSystemValueCommands, GetFileCommands,
             GetRegistryCommands,  GetMailCommands,     GetPrintCommands,   GetClipboardCommands,   GetDragCommands,
-            GetWebCommands,       GetSqlCommands,
+            GetWebCommands,       GetSqlCommands,      GetProcessCommands,
         };
         for (const auto commands : kCommands)
             RegisterCommands(commands());

@@ -19,6 +19,7 @@
 #include "services/profiler_data.h"
 
 #include <algorithm>
+#include <atomic>
 #include <charconv>
 
 namespace client {
@@ -197,11 +198,13 @@ int32_t SetDisabledStyle(const S_Setting& setting)
         return 1;
     std::vector<int32_t> numbers = ReadNumbers(setting.value, " ");
     numbers.resize(6);
-    g_DisabledStyle.percentBelow = std::clamp(numbers[0], 0, 100);
-    g_DisabledStyle.pivot = std::clamp(numbers[1], 0, 255);
+    // Other connections may be drawing.
+    const auto write = [](int32_t& value, int32_t number) { std::atomic_ref<int32_t>(value).store(number); };
+    write(g_DisabledStyle.percentBelow, std::clamp(numbers[0], 0, 100));
+    write(g_DisabledStyle.pivot, std::clamp(numbers[1], 0, 255));
     for (size_t i = 0; i < 3; ++i)
-        g_DisabledStyle.shift[i] = std::clamp(numbers[i + 2], -255, 255);
-    g_DisabledStyle.percentAbove = std::clamp(numbers[5], 0, 100);
+        write(g_DisabledStyle.shift[i], std::clamp(numbers[i + 2], -255, 255));
+    write(g_DisabledStyle.percentAbove, std::clamp(numbers[5], 0, 100));
     return 1;
 }
 

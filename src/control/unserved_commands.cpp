@@ -35,33 +35,9 @@ void AnswerNotCalled(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-// --- Parallel processes ---------------------------------------------------------------------------------------------
-
-void AnswerNoProcess(C_ServerCommand& command)
-{
-    constexpr int32_t kFirstWithBuffer = 545;
-    command.GetProtocol() < kFirstWithBuffer ? AnswerInt<0>(command) : AnswerIntInBuffer<0>(command);
-}
-
-enum class PerId { Zero, Same };
-template <PerId value> void AnswerForEachId(C_ServerCommand& command)
-{
-    constexpr int32_t kEnd = -1;
-    C_Buffer answer;
-    for (int32_t id = kEnd; command.reader.ReadInt32(id) && id != kEnd;)
-        answer.WriteInt32(value == PerId::Same ? id : 0);
-    command.Answer(answer);
-}
-
 // --- Orders ---------------------------------------------------------------------------------------------------------
 
 void SkipNothing(C_ServerCommand&) {}
-
-void SkipSubBuffer(C_ServerCommand& command)
-{
-    C_Buffer unused;
-    command.reader.ReadSubBuffer(unused);
-}
 
 // Number, value and text for each outside object.
 void SkipObjectValues(C_ServerCommand& command)
@@ -115,19 +91,6 @@ constexpr E kCommands[] = {
     {COM_OOB_TD_DataShotData_DF, COM_OOB_TD_DataShotData_DF, E::kRequest, E::kChangesUi | E::kCompletesStep,
      AnswerInt<1>},
     Question(COM_OOB_TD_GetTrialDepotData, AnswerNothing),
-
-    // Parallel processes
-    Question(COM_OOB_MPFProcess_Create, AnswerNoProcess),
-    Question(COM_OOB_MPFProcess_Close, AnswerInt<0>),
-    Question(COM_OOB_MPFProcess_GetState, AnswerInt<0>),
-    Question(COM_OOB_MPFProcess_GetStateV1, AnswerForEachId<PerId::Zero>),
-    Question(COM_OOB_MPFProcess_Call, AnswerIntInBuffer<0>),
-    Question(COM_OOB_MPFProcess_CallResult, AnswerInt<1>),
-    Question(COM_OOB_MPFProcess_CallReturnValueSet, AnswerInt<0>),
-    Question(COM_OOB_MPFProcess_CallHandleState, AnswerForEachId<PerId::Same>),
-    Question(COM_OOB_MPFProcess_GetWaitJob, AnswerNothing),
-    Question(COM_OOB_MPFProcess_WaitJobResult, AnswerInt<1>),
-    {COM_CreateMPFSubFormDialog, COM_CreateMPFSubFormDialog, E::kOrder, E::kChangesUi, SkipSubBuffer},
 };
 
 } // namespace

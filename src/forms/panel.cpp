@@ -115,6 +115,12 @@ bool C_Feme_Panel::CreateRootWindow(CWnd& parent)
 
 void C_Feme_Panel::OnDestroy()
 {
+    // What another process shows here outlives the panel; its server decides.
+    const HWND hosted = HasStyle(kHostsWindow) ? GetHostedWindow() : 0;
+    if (hosted && GetWindowThreadProcessId(hosted, nullptr) != GetCurrentThreadId() && GetForm()) {
+        platform::SetParent(hosted, GetForm()->GetOwnerController().GetMainFrame()->GetWindow());
+        platform::PostMessage(hosted, WM_CLOSE, 0, 0);
+    }
     OnWindowDestroyed(m_hWnd);
     C_Fe_ScrollView::OnDestroy();
 }

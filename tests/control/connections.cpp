@@ -46,8 +46,6 @@ public:
             mController.RunAnswerLoop();
     }
 
-    ~Client() { C_Client__Communicator::ResetProcessNumbers(); } // the next one is not a parallel process
-
     // Says something that the server understands without any form.
     void Report(int32_t timer)
     {
@@ -462,7 +460,7 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
     EXPECT_EQ(window.mKeys, 1); // it waited for the answer
     isSlow = true;
     client.Report(2);
-    EXPECT_EQ(window.mKeys, 1); // after so long it would surprise
+    EXPECT_EQ(window.mKeys, 1);   // after so long it would surprise
     EXPECT_EQ(window.mCloses, 2); // that is always possible
 }
 

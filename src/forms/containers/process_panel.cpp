@@ -1,6 +1,8 @@
 #include "forms/containers/process_panel.h"
 
-#include "forms/stand_in.h"
+#include "forms/controller.h"
+#include "forms/form.h"
+#include "forms/process_frames.h"
 
 namespace client {
 
@@ -22,13 +24,32 @@ uint32_t C_Feme_MPFPanel::ApplyServerUpdate(C_Buffer& reader)
 void C_Feme_MPFPanel::ReadMPFAttributes(C_Buffer& reader, uint32_t groups)
 {
     constexpr uint32_t kProcessGroup = 0x10000;
-    if (groups & kProcessGroup)
-        reader.ReadInt32(mProcessId);
+    if (!(groups & kProcessGroup))
+        return;
+    I_ProcessFrames* frame = GetProcessFrames(GetForm()->GetOwnerController().GetMainFrame());
+    // The former process goes only when no other panel has taken it meanwhile.
+    if (mProcessId && frame)
+        frame->DetachMPFProcess(mProcessId, GetId());
+    mProcessId = 0;
+    reader.ReadInt32(mProcessId);
+    if (mProcessId && GetId() != -1 && frame)
+        frame->ShowMPFProcess(mProcessId, m_hWnd, GetId(), GetFillColour());
 }
 
-void C_Feme_MPFPanel::OnPaint()
+void C_Feme_MPFPanel::OnSize(UINT type, int width, int height)
 {
-    PaintStandIn(*this, *this);
+    CWnd::OnSize(type, width, height);
+    NoteResize();
+    if (const HWND hosted = platform::GetWindow(m_hWnd, GW_CHILD))
+        platform::MoveWindow(hosted, 0, 0, width, height, TRUE);
+}
+
+// The process lives on without a place.
+void C_Feme_MPFPanel::OnDestroy()
+{
+    if (I_ProcessFrames* frame = GetProcessFrames(GetForm()->GetOwnerController().GetMainFrame()); frame && mProcessId)
+        frame->DetachMPFProcess(mProcessId, GetId());
+    C_Feme_Panel::OnDestroy();
 }
 
 } // namespace client

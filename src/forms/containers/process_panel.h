@@ -1,5 +1,5 @@
-// Shows the form of a parallel process of the server inside a form of this one. Nobody starts such processes yet: the
-// panel stands empty.
+// Shows the window of a parallel process inside a form of this one. The process lives on a thread of its own; the panel
+// only lends it room.
 #pragma once
 
 #include "forms/panel.h"
@@ -15,7 +15,8 @@ public:
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
 
 protected:
-    void OnPaint() override;
+    void OnSize(UINT type, int width, int height) override;
+    void OnDestroy() override;
 
 private:
     void ReadMPFAttributes(C_Buffer& reader, uint32_t groups);

@@ -11,7 +11,7 @@ namespace client {
 
 namespace {
 
-// Of the process: the control sizes this window with itself.
+// The control sizes this window with itself.
 HWND currentWindow = 0;
 
 // Keys that a host might take for itself go straight to the window that they are meant for.
@@ -52,20 +52,22 @@ HWND C_Fe_OCXForm::GetCurrentWindow()
 
 // --- Records --------------------------------------------------------------------------------------------------------
 
-void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow)
+void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow)
 {
     ReadHead(reader);
     ReadPlacement(reader);
     RECT client{};
-    platform::GetClientRect(controlWindow, &client);
+    platform::GetClientRect(parentWindow, &client);
     CheckCreated(CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, 0, 0,
-                          client.right, client.bottom, controlWindow, 0));
-    currentWindow = m_hWnd;
+                          client.right, client.bottom, parentWindow, 0));
+    if (IsInControl())
+        currentWindow = m_hWnd;
     GetPanel()->CreateRootWindow(*this);
     ReadMenuAndToolbar(reader);
     SetModalRegistration(reader.ReadBoolOr(false), false);
     mBehaviour = ReadTail(reader);
-    ShowCaption(m_hWnd, mCaption);
+    if (IsInControl())
+        ShowCaption(m_hWnd, mCaption);
     UpdateToolbar();
     GetOwnerController().RegisterGeometryReport(this);
     GetOwnerController().RegisterNewElement(this);
@@ -83,7 +85,8 @@ void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
         mPlacement.Read(reader);
     if (groups & kCaptionUpdate) {
         reader.ReadMultiStringU(mCaption);
-        ShowCaption(m_hWnd, mCaption);
+        if (IsInControl())
+            ShowCaption(m_hWnd, mCaption);
     }
     ReadMenuUpdate(groups, reader);
     if (groups & (kMenuUpdate | kToolbarUpdate)) {
@@ -155,7 +158,7 @@ void C_Fe_OCXForm::DestroyFormWindow()
 
 void C_Fe_OCXForm::OnDestroy()
 {
-    if (currentWindow == m_hWnd)
+    if (IsInControl() && currentWindow == m_hWnd)
         currentWindow = 0;
     GetOwnerController().UnregisterNewElement(this);
     CWnd::OnDestroy();
@@ -200,6 +203,7 @@ void C_Fe_OCXForm::LayoutBars()
     }
     GetPanel()->MoveWindow(0, top, client.Width(), std::max(client.Height() - top, 0));
     SetPendingGeometry(false, false);
+    OnLaidOut();
 }
 
 void C_Fe_OCXForm::OnSize(UINT type, int cx, int cy)

@@ -14,7 +14,7 @@ public:
     }
 
     // The form part of a dialog record. The form becomes a child of that window and takes its size.
-    void CreateFromDialogRecord(C_Buffer& reader, HWND controlWindow);
+    void CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow);
     // The one that the control shows now; 0 without one.
     static HWND GetCurrentWindow();
 
@@ -30,6 +30,9 @@ public:
     C_Gui__MenuBar* GetMenuBar() const override { return mMenuBar ? mMenuBar.get() : C_Fe_FormBase::GetMenuBar(); }
 
 protected:
+    virtual bool IsInControl() const { return true; }
+    virtual void OnLaidOut() {}
+
     POINT GetOrigin() const override;
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
     void OnMenuChanged() override;

@@ -1,0 +1,136 @@
+#include "sample/applications/workplace/workplace.h"
+
+#include "sample/elements/label.h"
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/process_panel.h"
+#include "sample/elements/push_button.h"
+
+#include "comm/commands.h"
+
+#include <chrono>
+#include <thread>
+
+namespace sample {
+
+namespace {
+
+enum Process : int32_t { kDesk, kStock, kClerk };
+
+// Each process has numbers of its own.
+enum Id : int32_t {
+    kForm = 100,
+    kText = 201,
+    kOrder = 202,
+    kStockRoom = 203,
+    kClerkRoom = 204,
+    kCount = 205,
+    kName = 206,
+    kAsk = 207,
+};
+
+enum Request : int32_t { kStartStock = 1, kStartClerk, kTake, kQuestion };
+
+constexpr int32_t kCrates = 5; // of one order
+constexpr auto kCounting = std::chrono::seconds(5);
+
+std::string Crates(int32_t count)
+{
+    return std::to_string(count) + " crates are left";
+}
+
+std::string StartTextOf(const Server& server, const char* name)
+{
+    return server.GetStartText() + " -mpf_sid=" + name;
+}
+
+} // namespace
+
+Workplace::Workplace()
+    : mStock(std::make_unique<Server>(
+          StartStock(), [this](const S_Event& event, Commands& commands) { AnswerStock(event, commands); }))
+    , mClerk(std::make_unique<Server>(
+          StartClerk(), [this](const S_Event& event, Commands& commands) { AnswerClerk(event, commands); }))
+{
+}
+
+// --- The desk -------------------------------------------------------------------------------------------------------
+
+Commands Workplace::Start()
+{
+    const Form form = Form(kForm, "Workplace")
+                          .Size(640, 300)
+                          .Add(PushButton(kOrder, "&Order 5 crates").At(20, 20, 130, 26))
+                          .Add(Label(kText, "Nothing is ordered yet").At(170, 24, 440, 18).Grows())
+                          .Add(ProcessPanel(kStockRoom).At(20, 70, 290, 200))
+                          .Add(ProcessPanel(kClerkRoom).At(330, 70, 290, 200).Grows());
+    Commands commands = Commands().Fonts({"Arial 9"}).Show(form);
+    StartProcess(commands, kStartStock, kStock, StartTextOf(*mStock, "stock"));
+    return commands;
+}
+
+void Workplace::Answer(const S_Event& event, Commands& commands)
+{
+    if (IsAnswerTo(event, kStartStock)) {
+        commands.Change(Update(kForm).Set(kStockRoom, ProcessPanel::Process(GetAnswer(event))));
+        StartProcess(commands, kStartClerk, kClerk, StartTextOf(*mClerk, "clerk"));
+    } else if (IsAnswerTo(event, kStartClerk)) {
+        commands.Change(Update(kForm).Set(kClerkRoom, ProcessPanel::Process(GetAnswer(event))));
+    } else if (event.IsClick(kOrder)) {
+        CallProcess(commands, kTake, kStock, "take");
+    } else if (IsAnswerTo(event, kTake)) {
+        const bool isDone = GetAnswer(event) == 1;
+        commands.Change(Update(kForm).Caption(kText, isDone ? "Ordered: " + GetCallText(event)
+                                                            : "The stock is busy. Please try again later."));
+    } else if (event.IsCloseRequest()) {
+        commands.CloseClient();
+    }
+}
+
+// --- The stock ------------------------------------------------------------------------------------------------------
+
+Commands Workplace::StartStock() const
+{
+    const Form form = Form(kForm, "Stock")
+                          .Size(290, 200)
+                          .Add(Label(kText, Crates(mLeft)).At(20, 20, 250, 18))
+                          .Add(PushButton(kCount, "&Count them").At(20, 50, 110, 26));
+    return Commands().Fonts({"Arial 9"}).Show(form);
+}
+
+void Workplace::AnswerStock(const S_Event& event, Commands& commands)
+{
+    if (event.IsClick(kCount)) {
+        std::this_thread::sleep_for(kCounting); // the others go on meanwhile
+        commands.Change(Update(kForm).Caption(kText, Crates(mLeft) + ", counted"));
+    } else if (IsCall(event)) {
+        mLeft -= std::min(mLeft, kCrates);
+        commands.Change(Update(kForm).Caption(kText, Crates(mLeft)));
+        AnswerCall(commands, Crates(mLeft));
+    } else if (event.IsCloseRequest()) {
+        commands.CloseClient();
+    }
+}
+
+// --- The clerk ------------------------------------------------------------------------------------------------------
+
+Commands Workplace::StartClerk() const
+{
+    const Form form = Form(kForm, "Clerk")
+                          .Size(290, 200)
+                          .Add(Label(kText, "A letter to").At(20, 24, 70, 18))
+                          .Add(MaskEdit(kName, "Anna").At(100, 20, 160, 22))
+                          .Add(PushButton(kAsk, "&Send it").At(20, 56, 110, 26));
+    return Commands().Fonts({"Arial 9"}).Show(form);
+}
+
+void Workplace::AnswerClerk(const S_Event& event, Commands& commands)
+{
+    if (event.IsClick(kAsk))
+        commands.Message(kQuestion, "Clerk", "Shall the letter go?", MessageKind::Question);
+    else if (event.IsAnswer(kQuestion, kYes))
+        commands.Change(Update(kForm).Caption(kText, "Sent: " + std::to_string(++mLetters)));
+    else if (event.IsCloseRequest())
+        commands.CloseClient();
+}
+
+} // namespace sample

@@ -1,0 +1,298 @@
+#include "control/connection_frame.h"
+
+#include "control/breakdown_dialog.h"
+#include "control/chat_messages.h"
+#include "control/processes/process_calls.h"
+
+#include "base/fatal.h"
+#include "base/voice.h"
+#include "comm/socket_transport.h"
+#include "comm/web_chat.h"
+#include "forms/element_windows.h"
+#include "forms/form.h"
+#include "forms/windows/close_wish.h"
+#include "resources/texts.h"
+
+#include "platform/dialog/dialog.h"
+#include "platform/dialog/message_box.h"
+#include "platform/system/clock.h"
+
+namespace client {
+
+// --- Start ----------------------------------------------------------------------------------------------------------
+
+I_MainFrame2::~I_MainFrame2()
+{
+    if (mNotifications)
+        mNotifications->SetEnded();
+}
+
+I_MainFrame2::Opening I_MainFrame2::OpenConnection(HWND controlWindow, C_EventSocket* accepted)
+{
+    mController = std::make_unique<C_DeskFrontController>(this, m_hWnd);
+    C_DeskFrontController& controller = *mController;
+    controller.SetControlWindow(controlWindow);
+    controller.GetStartParameters() = GetStartParameters();
+    SetCommunicator(&controller);
+    controller.GetProcessCalls().ListenTo(mNotifications);
+
+    std::unique_ptr<C_SocketTransport> transport;
+    if (accepted) {
+        transport = std::make_unique<C_SocketTransport>(controller, controller, controller.GetStartParameters());
+        transport->GetSocket().TakeConnection(*accepted);
+    }
+    controller.BeginWait(false, true);
+    if (!controller.C_Client__Communicator::Connect(std::move(transport))) {
+        controller.EndWait(false);
+        return Opening::NobodyThere;
+    }
+    controller.RunAnswerLoop();
+    return controller.GetFeState() == C_Client__ComController::kConnected ? Opening::Stands : Opening::Failed;
+}
+
+// --- End ------------------------------------------------------------------------------------------------------------
+
+void I_MainFrame2::RequestCloseOfForms()
+{
+    constexpr int32_t kCloseReason = 708; // from here on the record says why
+    constexpr DWORD kGrace = 250;
+    C_Buffer* buffer = mController->IsConnected() ? mController->GetComBuffer(false, -1) : nullptr;
+    if (!buffer || mController->GetForms().GetCount() == 0)
+        return;
+    for (const C_Client__Form* form : mController->GetForms()) {
+        buffer->WriteInt32(form->GetId());
+        buffer->WriteInt32(0);
+        buffer->WriteInt16(COM_RequestCloseDialog);
+        if (mController->GetProtocolVersion() > kCloseReason)
+            buffer->WriteInt32(0);
+    }
+    if (HasWindow() && !IsOffline()) {
+        mController->SendLastWords();
+        Sleep(kGrace);
+    }
+}
+
+void I_MainFrame2::Close()
+{
+    if (!mController)
+        return;
+    RequestCloseOfForms();
+    SetClosing(true);
+    SetCommunicator(nullptr);
+    mController.reset();
+    ResetTables();
+    SetClosing(false);
+}
+
+bool I_MainFrame2::IsAtWork() const
+{
+    return mController && (mController->IsWaiting() || mController->IsPopupMenuOpen() || GetBreakdownDialog());
+}
+
+// --- Breakdown ------------------------------------------------------------------------------------------------------
+
+void I_MainFrame2::OnConnectionBreakdown()
+{
+    if (!mController || mController->GetFeState() != C_Client__ComController::kBroken)
+        return;
+    if (!mController->mbCOMCloseReceived)
+        mController->SetFeState(C_Client__ComController::kHttpError);
+    DoConnectionBreakdown();
+}
+
+void I_MainFrame2::DoConnectionBreakdown()
+{
+    if (mController->GetStartParameters().debug) {
+        EnterOfflineMode(true);
+        mController->RedrawAllForms();
+        return;
+    }
+    const HWND active = platform::GetActiveWindow();
+    mController->PumpFramePaint();
+    SetClientName(u"DoConnectionBreakdown");
+    C_RestartOfflineDlg dialog(*mController, GetDialogOwner());
+    SetBreakdownDialog(&dialog); // until everything is settled: nobody else speaks to the server meanwhile
+    if (!dialog.PassesByWaiting()) {
+        // The other processes go on; their windows only stand aside for the question.
+        mController->GetProcessCalls().FailCallers();
+        HideMPFFrames();
+        dialog.DoModal();
+        ShowMPFFrames();
+    }
+    ClearClientName();
+    if (mController) {
+        if (IsWindow(active))
+            platform::SetActiveWindow(active);
+        mController->HandOnKeyboard();
+        bool serverGone = false;
+        if (dialog.IsReconnectRequested() && !IsClosing() && !mController->Reconnect(serverGone))
+            AfterFailedReconnect(serverGone);
+        if (IsOffline()) {
+            mController->NotifyAll(true);
+            mController->RedrawAllForms();
+        }
+    }
+    SetBreakdownDialog(nullptr);
+}
+
+void I_MainFrame2::AfterFailedReconnect(bool serverGone)
+{
+    if (IsClosing())
+        return;
+    if (serverGone)
+        OnServerGone();
+    else
+        mController->SetFeState(C_Client__ComController::kBroken); // asks again
+    mController->RedrawAllForms();
+}
+
+// --- Messages -------------------------------------------------------------------------------------------------------
+
+namespace {
+
+bool IsPress(UINT message)
+{
+    return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_NCLBUTTONDOWN ||
+           message == WM_NCRBUTTONDOWN;
+}
+
+bool IsInside(HWND window, const C_Client__Element& element)
+{
+    return window == element.GetHwnd() || IsChild(element.GetHwnd(), window);
+}
+
+// Lists and menus that belong to an element stand in windows of their own.
+bool BelongsToForms(HWND window)
+{
+    while (window && !FindElementOfWindow(window))
+        window = platform::GetParent(window);
+    return window;
+}
+
+} // namespace
+
+// Whoever clicks or tabs elsewhere keeps the focus there, whatever the server wished before.
+void I_MainFrame2::ForgetPendingFocus(const MSG& message)
+{
+    S_PendingFocus& pending = mController->GetPendingFocus();
+    const C_Client__Element* element = mController->FindElement(pending.elementId);
+    if (message.message == WM_KEYDOWN ? message.wParam == VK_TAB : element && !IsInside(message.hwnd, *element))
+        pending = {};
+}
+
+// Containers that open for as long as the user works in them are to hide when he clicks elsewhere; the server does
+// that.
+void I_MainFrame2::LeaveContainer(HWND pressed)
+{
+    constexpr uint32_t kHidesWhenLeft = 0x20;
+    constexpr int32_t kLastWithoutHiding = 851;
+    C_Client__Element* element = mController->GetFocusedElement();
+    while (element && !element->HasStyle(kHidesWhenLeft))
+        element = element->GetParentElement();
+    if (!element || element == element->GetForm() || mController->GetProtocolVersion() <= kLastWithoutHiding ||
+        IsInside(pressed, *element) || !BelongsToForms(pressed))
+        return;
+    element->GetForm()->CommitFocusedValue(true);
+    element->BeginEventWhenFree(COM_RequestHideElement);
+}
+
+bool I_MainFrame2::FilterMessage(MSG& message)
+{
+    const bool isPress = IsPress(message.message);
+    if (mController && (isPress || message.message == WM_KEYDOWN))
+        ForgetPendingFocus(message);
+    if (mController && message.message == WM_KEYDOWN)
+        mController->SetLastKeyTime(message.time);
+    if (mController && isPress)
+        LeaveContainer(message.hwnd);
+    if (mController && (ModalDialog() || OpenMenu()))
+        mController->GetProcessCalls().OnPersonAsked();
+    if (!RelayUserAction(message))
+        return false;
+    // An open menu has the keys for itself, though they are addressed to the window with the focus.
+    const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    return !(isKey && OpenMenu()) && WalkPreTranslateTree(0, &message);
+}
+
+// Closed forms are deleted when nobody can be inside one of their handlers any more.
+void I_MainFrame2::Housekeep()
+{
+    constexpr uint32_t kPeriod = 1000;
+    const uint32_t now = GetTickCount();
+    if (!mController || now - mLastHousekeeping < kPeriod || mController->IsWaiting() ||
+        mController->IsDragDropPending())
+        return;
+    mLastHousekeeping = now;
+    mController->OnHousekeepingTick(true);
+    OnHousekeeping();
+}
+
+// --- Other connections ----------------------------------------------------------------------------------------------
+
+bool I_MainFrame2::ShowMPFProcess(int32_t mpfId, HWND panel, int32_t elementId, COLORREF background)
+{
+    const auto process = FindMPFProcess(mpfId);
+    if (!process || process->HasEnded() || mpfId == mController->GetMPFId())
+        return false;
+    process->SetHostWindow(panel, elementId, background);
+    return true;
+}
+
+bool I_MainFrame2::DetachMPFProcess(int32_t mpfId, int32_t elementId)
+{
+    if (mpfId == 0)
+        return true;
+    const auto process = FindMPFProcess(mpfId);
+    if (!process || process->HasEnded() || (elementId != 0 && elementId != process->GetHostElement()))
+        return false;
+    process->SetHostWindow(0, 0, 0);
+    return true;
+}
+
+void I_MainFrame2::FindMPFElement(const C_StringA& processName, int32_t elementId, int32_t formId)
+{
+    const auto connection = processName.IsEmpty()
+                                ? FindConnection(0)
+                                : std::shared_ptr<C_MPFEventController>(FindMPFProcessByName(processName));
+    if (connection)
+        connection->Post({.kind = S_MPFNotification::kFindElement,
+                          .process = mController->GetMPFId(),
+                          .value = elementId,
+                          .exchange = static_cast<uint32_t>(formId)});
+}
+
+LRESULT I_MainFrame2::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (LRESULT result = 0; HandleBmpMenuMessage(message, wParam, lParam, result))
+        return result;
+    switch (message) {
+    case kShowContextMenuMessage: return C_Client__ContextMenu::ShowPendingContextMenu();
+    case kSendBufferMessage: DoSendComBuffer(); return 1;
+    case kDragFinishedMessage:
+        if (mController)
+            mController->CompleteDragExchange(static_cast<int32_t>(wParam));
+        return 1;
+    case kBreakdownMessage: OnConnectionBreakdown(); return 1;
+    case kCloseWishMessage:
+        if (mController)
+            mController->OnCloseWish(static_cast<HWND>(wParam));
+        return 1;
+    case kNotificationMessage:
+        if (mController)
+            mController->GetProcessCalls().ProcessMPFEvents();
+        return 1;
+    case kConnectionFailedMessage: return 1;
+    case kChatMessage:
+        if (mController)
+            DeliverChatMessages(*mController);
+        return 1;
+    case WM_TIMER:
+        IMF_OnTimer(static_cast<ULONG_PTR>(wParam));
+        Housekeep();
+        return 0;
+    case WM_CLOSE: OnCloseMessage(); return 0;
+    default: return CWnd::WindowProc(message, wParam, lParam);
+    }
+}
+
+} // namespace client

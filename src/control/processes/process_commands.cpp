@@ -1,0 +1,304 @@
+// What servers ask about parallel processes: to start, close and call them, how they stand, and to wait for them.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+#include "control/processes/process_thread.h"
+
+#include "base/registry_access.h"
+
+#include "platform/net/socket_events.h"
+#include "platform/system/clock.h"
+
+namespace client {
+
+// --- Start and end --------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int32_t kFirstWithBuffer = 545;
+
+C_Buffer WithInt32(int32_t value)
+{
+    C_Buffer buffer;
+    buffer.WriteInt32(value);
+    return buffer;
+}
+
+void Trace(C_ServerCommand& command, int32_t indent, int32_t row, const char* format, auto... values)
+{
+    WriteHtmlTraceRow(ControllerOf(command).GetMPFId(), indent, row, format, values...);
+}
+
+// Until the new process knows whether its server answers. The user may close the client meanwhile.
+std::optional<C_MPFThread::S_Identity> WaitForStart(C_DeskFrontController& controller, const C_MPFThread& process)
+{
+    constexpr DWORD kStep = 100;
+    constexpr uint32_t kLongestStart = 60000;
+    const HANDLE decision = process.GetDecision();
+    const uint32_t start = GetTickCount();
+    while (MsgWaitForMultipleObjects(1, &decision, FALSE, kStep, QS_ALLINPUT) != WAIT_OBJECT_0) {
+        const uint32_t elapsed = GetTickCount() - start;
+        if (elapsed >= kLongestStart || !controller.ContinueWaiting(FD_CONNECT, elapsed))
+            return {};
+    }
+    return process.GetIdentity();
+}
+
+void AnswerStart(C_ServerCommand& command, int32_t mpfId, const C_MPFThread::S_Identity& identity)
+{
+    if (command.GetProtocol() < kFirstWithBuffer) {
+        command.Answer(mpfId);
+        return;
+    }
+    C_Buffer answer;
+    answer.WriteInt32(mpfId);
+    if (mpfId) {
+        answer.WriteInt32(identity.value);
+        answer.WriteStringA(identity.text);
+    }
+    command.Answer(answer);
+}
+
+void OnCreateProcess(C_ServerCommand& command)
+{
+    constexpr int32_t kMain = 0;
+    constexpr int32_t kSmallestText = 4;
+    C_DeskFrontController& controller = ControllerOf(command);
+    Trace(command, 0, kProcessCreateRow, "MPF create process initialized.\n");
+    C_Buffer& reader = command.reader;
+    C_MPFThread::S_Start start;
+    reader.ReadMultiStringU(start.text);
+    const bool first = reader.ReadBoolOr(false);
+    const bool second = reader.ReadBoolOr(false);
+    SetProcessNotes(first, second);
+    if (!reader.ReadInt32(start.mpfId))
+        start.mpfId = GetFreeMPFId();
+    reader.ReadList(kSmallestText, [&] {
+        C_StringA unused; // for other clients
+        reader.ReadStringA(unused);
+    });
+
+    const auto main = FindConnection(kMain);
+    const uint32_t exchange = main && main->CanBeCalled() ? LockMPFCommunication(start.mpfId, kMain) : 0;
+    if (!exchange) {
+        controller.GetProcessCalls().NoteRefusal();
+        AnswerStart(command, 0, {});
+        return;
+    }
+    start.text += C_StringU(u" -nostartuppanel").Concat(FormatRSEVersionParameter(controller.GetStartParameters()));
+    start.installationFolder = GetInstallationDirectory();
+    const int32_t mpfId = start.mpfId;
+    const auto process = std::make_shared<C_MPFThread>(std::move(start));
+    std::optional<C_MPFThread::S_Identity> identity;
+    if (RegisterMPFThread(process) && process->Start()) {
+        identity = WaitForStart(controller, *process);
+        if (!identity)
+            process->Post({S_MPFNotification::kEnd});
+    }
+    if (identity) {
+        controller.GetProcessCalls().RememberProcess(mpfId, process->GetName());
+        Trace(command, 0, kProcessCreateRow, "COM_OOB_MPFProcess_Create: %d created\n", mpfId);
+    }
+    UnlockMPFCommunication(exchange);
+    AnswerStart(command, identity ? mpfId : 0, identity.value_or(C_MPFThread::S_Identity{}));
+}
+
+void OnCloseProcess(C_ServerCommand& command)
+{
+    constexpr int32_t kDefaultTime = 30;
+    constexpr int32_t kLongestTime = 86400;
+    C_DeskFrontController& controller = ControllerOf(command);
+    const int32_t wanted = command.reader.ReadInt32Or(0);
+    const int32_t seconds = std::clamp(command.reader.ReadInt32Or(kDefaultTime), 0, kLongestTime);
+    const bool isAnnounced = command.reader.ReadBoolOr(false);
+    const bool waits = wanted >= 0;
+    const int32_t mpfId = waits || wanted == INT32_MIN ? wanted : -wanted;
+
+    const auto process = FindConnection(mpfId);
+    const bool canClose = process && !process->HasEnded() && mpfId != controller.GetMPFId();
+    const uint32_t exchange =
+        canClose && (!waits || process->CanBeCalled()) ? LockMPFCommunication(controller.GetMPFId(), mpfId) : 0;
+    if (!exchange) {
+        controller.GetProcessCalls().NoteRefusal();
+        command.Answer(0);
+        return;
+    }
+    if (!waits) {
+        process->Post({.kind = S_MPFNotification::kEnd, .process = controller.GetMPFId()});
+        UnlockMPFCommunication(exchange);
+        command.Answer(1);
+        return;
+    }
+    controller.GetProcessCalls().BeginProcessCall(command, *process,
+                                                  {.kind = S_MPFNotification::kCloseRequest,
+                                                   .process = controller.GetMPFId(),
+                                                   .value = seconds * 1000,
+                                                   .flag = isAnnounced,
+                                                   .exchange = exchange});
+}
+
+// --- States ---------------------------------------------------------------------------------------------------------
+
+C_MPFEventController::State StateOf(int32_t mpfId, bool detailed)
+{
+    const auto connection = FindConnection(mpfId);
+    return connection ? connection->GetState(detailed) : C_MPFEventController::kUnknown;
+}
+
+void OnGetState(C_ServerCommand& command)
+{
+    const int32_t mpfId = command.reader.ReadInt32Or(0);
+    const auto state = StateOf(mpfId, false);
+    Trace(command, 0, kProcessStateRow,
+          "Process with MPFID %d asks for the state of process with MPFID %d: Result = '%s' (%d)\n",
+          ControllerOf(command).GetMPFId(), mpfId, C_MPFEventController::GetStateName(state), int32_t{state});
+    command.Answer(state);
+}
+
+// One answer for each number up to -1.
+template <class Look> void AnswerForEach(C_ServerCommand& command, const char* of, Look look)
+{
+    constexpr int32_t kEnd = -1;
+    C_Buffer answer;
+    C_StringA asked, found;
+    for (int32_t id = kEnd; command.reader.ReadInt32(id) && id != kEnd;) {
+        answer.WriteInt32(look(id, found));
+        asked.AppendFormat("%d ", id);
+    }
+    Trace(command, 0, kProcessStateRow,
+          "[ProcessStateGet]   Process with MPFID %d asks for the state of process %s { %s}: Result = { %s}\n",
+          ControllerOf(command).GetMPFId(), of, asked.GetText(), found.GetText());
+    command.Answer(answer);
+}
+
+void OnGetStates(C_ServerCommand& command)
+{
+    AnswerForEach(command, "with MPFID", [](int32_t id, C_StringA& text) {
+        const auto state = StateOf(id, true);
+        text.AppendFormat("'%s'(%d) ", C_MPFEventController::GetStateName(state), int32_t{state});
+        return int32_t{state};
+    });
+}
+
+void OnCallHandleState(C_ServerCommand& command)
+{
+    AnswerForEach(command, "call handles", [](int32_t handle, C_StringA& text) {
+        const int32_t state = IsCallResultPending(handle) ? 0 : handle;
+        text.AppendFormat("%d ", state);
+        return state;
+    });
+}
+
+// --- Calls ----------------------------------------------------------------------------------------------------------
+
+void OnCall(C_ServerCommand& command)
+{
+    constexpr int32_t kNotThere = 0, kLocked = -1;
+    C_DeskFrontController& controller = ControllerOf(command);
+    const int32_t ownId = controller.GetMPFId();
+    const int32_t mpfId = command.reader.ReadInt32Or(0);
+    C_Buffer call;
+    command.reader.ReadSubBuffer(call);
+    if (C_Buffer data = call; g_IsHtmlTraceOn)
+        DumpCallData(ownId, data, nullptr);
+    Trace(command, 0, kProcessCallRow, "COM_OOB_MPFProcess_Call: calling from MPFID  %d  into target MPFID  %d\n",
+          ownId, mpfId);
+    const auto process = FindConnection(mpfId);
+    if (!process || !process->CanBeCalled() || mpfId == ownId) {
+        Trace(command, 1, kProcessCallRow, "Target MPFID %d is not valid (anymore).\n", mpfId);
+        Trace(command, 1, kProcessCallRow, "Returning this failure (3).\n");
+        command.Answer(WithInt32(kNotThere));
+        return;
+    }
+    const uint32_t exchange = LockMPFCommunication(ownId, mpfId);
+    if (!exchange) {
+        Trace(command, 1, kProcessCallRow,
+              "COM_OOB_MPFProcess_Call failed, because communication is locked by other MPF Call.\n");
+        controller.GetProcessCalls().NoteRefusal();
+        command.Answer(WithInt32(kLocked));
+        return;
+    }
+    controller.GetProcessCalls().BeginProcessCall(
+        command, *process, {.kind = S_MPFNotification::kCall, .process = ownId, .exchange = exchange, .data = call});
+    Trace(command, 1, kProcessCallRow, "COM_OOB_MPFProcess_Call succeeded\n");
+}
+
+void OnCallResult(C_ServerCommand& command)
+{
+    C_DeskFrontController& controller = ControllerOf(command);
+    const bool forWaitJob = command.code == COM_OOB_MPFProcess_WaitJobResult;
+    C_Buffer result;
+    command.reader.ReadSubBuffer(result);
+    const int32_t handle = command.reader.ReadInt32Or(0);
+    Trace(command, 0, command.code,
+          forWaitJob ? "COM_OOB_MPFProcess_WaitJobResult\n" : "COM_OOB_MPFProcess_CallResult\n");
+    controller.GetProcessCalls().AnswerCaller(result, handle, forWaitJob);
+    command.Answer(1);
+    command.mbSendsAgain = !forWaitJob; // the server goes on with what it did before
+}
+
+void OnReturnValue(C_ServerCommand& command)
+{
+    C_Buffer result;
+    command.reader.ReadSubBuffer(result);
+    const int32_t handle = command.reader.ReadInt32Or(0);
+    Trace(command, 0, kReturnValueRow,
+          "The process with MPF-ID %d has returned the result value for MPFCall handle %d\n",
+          ControllerOf(command).GetMPFId(), handle);
+    command.Answer(SetCallResult(handle, result));
+}
+
+void OnGetWaitJob(C_ServerCommand& command)
+{
+    C_DeskFrontController& controller = ControllerOf(command);
+    const int32_t ownId = controller.GetMPFId();
+    const int32_t timeout = command.reader.ReadInt32Or(0);
+    Trace(command, 0, kGetWaitJobRow, "COM_OOB_MPFProcess_GetWaitJob: (timeout: %d) in MPF-ID %d\n", timeout, ownId);
+    if (timeout == 0 && GetMPFLockOwner() == -1) {
+        command.Answer(C_Buffer());
+        return;
+    }
+    Trace(
+        command, 1, kGetWaitJobRow,
+        "Creating a new C_MPFWaitJob: This means the Mendro with MPF-ID %d halts the execution of it's current Kelvane "
+        "stack and provides all other MPF processes the possibility to execute something in it.\n",
+        ownId);
+    auto job = std::make_unique<C_MPFWaitJob>(command.answerId, ownId, timeout);
+    job->ReadCondition(command.reader);
+    command.AnswerLater();
+    controller.GetProcessCalls().BeginWaitJob(std::move(job));
+}
+
+// --- Forms ----------------------------------------------------------------------------------------------------------
+
+void OnCreateSubForm(C_ServerCommand& command)
+{
+    C_Buffer content;
+    command.reader.ReadSubBuffer(content);
+    command.mNewForm = ControllerOf(command).CreateMPFSubFormDialog(content);
+}
+
+using E = S_CommandEntry;
+constexpr E kCommands[] = {
+    {COM_OOB_MPFProcess_Create, COM_OOB_MPFProcess_Create, E::kRequest, E::kNone, OnCreateProcess},
+    {COM_OOB_MPFProcess_Close, COM_OOB_MPFProcess_Close, E::kRequest, E::kNone, OnCloseProcess},
+    {COM_OOB_MPFProcess_GetState, COM_OOB_MPFProcess_GetState, E::kRequest, E::kNone, OnGetState},
+    {COM_OOB_MPFProcess_GetStateV1, COM_OOB_MPFProcess_GetStateV1, E::kRequest, E::kNone, OnGetStates},
+    {COM_OOB_MPFProcess_Call, COM_OOB_MPFProcess_Call, E::kRequest, E::kNone, OnCall},
+    {COM_OOB_MPFProcess_CallResult, COM_OOB_MPFProcess_CallResult, E::kRequest, E::kNone, OnCallResult},
+    {COM_OOB_MPFProcess_WaitJobResult, COM_OOB_MPFProcess_WaitJobResult, E::kRequest, E::kNone, OnCallResult},
+    {COM_OOB_MPFProcess_GetWaitJob, COM_OOB_MPFProcess_GetWaitJob, E::kRequest, E::kNone, OnGetWaitJob},
+    {COM_OOB_MPFProcess_CallReturnValueSet, COM_OOB_MPFProcess_CallReturnValueSet, E::kRequest, E::kNone,
+     OnReturnValue},
+    {COM_OOB_MPFProcess_CallHandleState, COM_OOB_MPFProcess_CallHandleState, E::kRequest, E::kNone, OnCallHandleState},
+    {COM_CreateMPFSubFormDialog, COM_CreateMPFSubFormDialog, E::kOrder, E::kChangesUi, OnCreateSubForm},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetProcessCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

@@ -1,0 +1,292 @@
+#include "control/processes/process_thread.h"
+
+#include "base/registry_access.h"
+#include "diagnostics/process_end.h"
+
+#include "platform/system/clock.h"
+
+namespace client {
+
+namespace {
+
+constexpr UINT kShowFrameMessage = WM_USER + 92; // 0 hides it
+
+C_StringA NameIn(const C_StringU& startText)
+{
+    C_StringPairList arguments(false, true);
+    ParseCommandLineArgs(startText, arguments);
+    return arguments.GetValue(u"mpf_sid").ToStringA();
+}
+
+// Of the control: nobody sees what stands in it.
+HWND OutOfSight()
+{
+    const auto main = FindConnection(0);
+    return main ? main->GetWindow() : 0;
+}
+
+} // namespace
+
+// --- Frame ----------------------------------------------------------------------------------------------------------
+
+C_MPFMainFrame::~C_MPFMainFrame()
+{
+    Close();
+    if (m_hWnd)
+        DestroyWindow();
+}
+
+bool C_MPFMainFrame::CreateFrame(HWND host)
+{
+    if (!CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0, 0, host, 0))
+        return false;
+    AttachWindow(m_hWnd, GetCurrentThreadId(), mThread.GetMPFId());
+    GetNotifications().SetWindow(m_hWnd);
+    return PostMessage(kStartClientMessage);
+}
+
+void C_MPFMainFrame::ConnectToServer()
+{
+    S_StartParameters& start = GetStartParameters();
+    start.Clear();
+    ParseStartParameters(mThread.mStart.text, start);
+    C_StringA name;
+    name.Format("MPF-Thread %s, %s", start.host.ToStringA().GetText(), start.application.ToStringA().GetText());
+    SetThreadName(name.GetText());
+    if (start.host.IsEmpty() ? StartLocalRuntime() : Connect(nullptr))
+        return;
+    mThread.Decide({});
+    PostQuitMessage(0);
+}
+
+bool C_MPFMainFrame::StartLocalRuntime()
+{
+    S_StartParameters& start = GetStartParameters();
+    const C_StringU folder = FindRuntimeOnDrives(mThread.mStart.installationFolder);
+    if (!folder.IsEmpty()) {
+        const C_StringU text =
+            mThread.mStart.text.Concat(u" -Quarndir=\"").Concat(folder).Concat(u"\\\"").Concat(u" -nostartuppanel");
+        start.Reset();
+        ParseStartParameters(text, start);
+        return ListenAndStartChild({ChooseRuntimeExecutable(folder)});
+    }
+    start.noStartupPanel = true;
+    start.startupUiSpy = start.startupTdcSpy = false;
+    start.optimizeFormPosition = S_StartParameters::kNotGiven;
+    const C_StringU registered = RegReadStringValue(kMachineSettings, u"Dir");
+    return ListenAndStartChild(
+        {start.debug ? ChooseDebuggerExecutable(registered) : ChooseRuntimeExecutable(registered)});
+}
+
+bool C_MPFMainFrame::Connect(C_EventSocket* accepted)
+{
+    return OpenConnection(0, accepted) == Opening::Stands;
+}
+
+void C_MPFMainFrame::OnStartDone()
+{
+    const S_ServerIdentity& server = GetController()->GetServerIdentity();
+    GetNotifications().Change([](auto& standing) { standing.hasStarted = true; });
+    mThread.Decide(C_MPFThread::S_Identity{server.value, server.text});
+}
+
+void C_MPFMainFrame::OnConnectionBreakdown()
+{
+    if (mThread.GetIdentity()) {
+        I_MainFrame2::OnConnectionBreakdown();
+        return;
+    }
+    mThread.Decide({});
+    PostQuitMessage(0);
+}
+
+// The user decides about his work; without any, the process is over.
+void C_MPFMainFrame::OnServerGone()
+{
+    constexpr int32_t kNoWaitBeforeAsking = 3;
+    C_DeskFrontController& controller = *GetController();
+    if (controller.GetForms().IsEmpty()) {
+        PostQuitMessage(0);
+        return;
+    }
+    controller.miReconnectFailures += kNoWaitBeforeAsking;
+    controller.SetFeState(C_Client__ComController::kHttpError);
+    controller.SetFeState(C_Client__ComController::kBroken); // asks again
+}
+
+void C_MPFMainFrame::Terminate(int32_t exitCode, bool endProcess)
+{
+    if (endProcess)
+        TerminateProcessNow(exitCode);
+    PostQuitMessage(exitCode);
+}
+
+BOOL C_MPFMainFrame::OnEraseBkgnd(CDC* dc)
+{
+    if (!platform::GetWindow(m_hWnd, GW_CHILD)) {
+        CRect client;
+        GetClientRect(&client);
+        dc->FillSolidRect(client, mThread.GetHost().background);
+    }
+    return TRUE;
+}
+
+void C_MPFMainFrame::OnSize(UINT type, int width, int height)
+{
+    I_MainFrame2::OnSize(type, width, height);
+    if (const HWND form = platform::GetWindow(m_hWnd, GW_CHILD))
+        platform::MoveWindow(form, 0, 0, width, height, TRUE);
+}
+
+LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case kStartClientMessage: ConnectToServer(); return 1;
+    case kConnectionFailedMessage: // the user reads about it; the creator need not wait
+        mThread.Decide({});
+        return 1;
+    case kShowFrameMessage: ShowWindow(wParam ? SW_SHOWNA : SW_HIDE); return 1;
+    default: return I_MainFrame2::WindowProc(message, wParam, lParam);
+    }
+}
+
+// --- Thread ---------------------------------------------------------------------------------------------------------
+
+C_MPFThread::C_MPFThread(S_Start start)
+    : C_MPFProcess(start.mpfId, NameIn(start.text))
+    , mStart(std::move(start))
+    , mDecision(CreateEvent(nullptr, TRUE, FALSE, nullptr))
+{
+    m_bAutoDelete = FALSE; // others still ask about it
+}
+
+C_MPFThread::~C_MPFThread()
+{
+    CloseHandle(mDecision);
+}
+
+bool C_MPFThread::Start()
+{
+    return CreateThread();
+}
+
+BOOL C_MPFThread::InitInstance()
+{
+    mFrame = std::make_unique<C_MPFMainFrame>(*this, shared_from_this());
+    if (!mFrame->CreateFrame(OutOfSight()))
+        return FALSE;
+    {
+        const std::scoped_lock guard(mLock);
+        mFrameWindow = mFrame->m_hWnd;
+    }
+    Settle();
+    return TRUE;
+}
+
+int C_MPFThread::ExitInstance()
+{
+    Decide({});
+    {
+        const std::scoped_lock guard(mLock);
+        mFrameWindow = 0;
+    }
+    mFrame.reset();
+    SetEnded();
+    RemoveCallResultsOfProcess(GetMPFId());
+    PostToOthers(GetMPFId(), {.kind = S_MPFNotification::kProcessEnded, .process = GetMPFId()});
+    return CWinThread::ExitInstance();
+}
+
+BOOL C_MPFThread::PreTranslateMessage(MSG* message)
+{
+    return mFrame ? mFrame->FilterMessage(*message) : CWinThread::PreTranslateMessage(message);
+}
+
+void C_MPFThread::Decide(std::optional<S_Identity> identity)
+{
+    {
+        const std::scoped_lock guard(mLock);
+        if (std::exchange(mbDecided, true))
+            return;
+        mIdentity = std::move(identity);
+    }
+    SetEvent(mDecision);
+}
+
+std::optional<C_MPFThread::S_Identity> C_MPFThread::GetIdentity() const
+{
+    const std::scoped_lock guard(mLock);
+    return mIdentity;
+}
+
+bool C_MPFThread::WaitForEnd(DWORD milliseconds)
+{
+    // Its windows may stand in those of the caller, and ask them something before they go.
+    const uint32_t start = GetTickCount();
+    while (true) {
+        MSG message;
+        PeekMessage(&message, 0, 0, 0, PM_NOREMOVE);
+        const uint32_t elapsed = GetTickCount() - start;
+        const DWORD left = milliseconds - std::min<DWORD>(elapsed, milliseconds);
+        const DWORD result = MsgWaitForMultipleObjects(1, &m_hThread, FALSE, left, QS_ALLINPUT);
+        if (result == WAIT_OBJECT_0 || !m_hThread)
+            return true;
+        if (left == 0)
+            return false;
+    }
+}
+
+// --- Place ----------------------------------------------------------------------------------------------------------
+
+C_MPFThread::S_Host C_MPFThread::GetHost() const
+{
+    const std::scoped_lock guard(mLock);
+    return mHost;
+}
+
+int32_t C_MPFThread::GetHostElement() const
+{
+    return GetHost().elementId;
+}
+
+void C_MPFThread::SetHostWindow(HWND window, int32_t elementId, COLORREF background)
+{
+    {
+        const std::scoped_lock guard(mLock);
+        mHost = {window, elementId, window ? background : mHost.background};
+    }
+    Settle();
+}
+
+// Neither thread waits for the other one: the frame hears of its new place when it next looks.
+void C_MPFThread::Settle()
+{
+    HWND frame;
+    S_Host host;
+    {
+        const std::scoped_lock guard(mLock);
+        frame = mFrameWindow;
+        host = mHost;
+    }
+    if (!frame)
+        return;
+    const HWND parent = host.window ? host.window : OutOfSight();
+    RECT place{};
+    platform::GetClientRect(parent, &place);
+    platform::SetParent(frame, parent);
+    platform::MoveWindow(frame, 0, 0, place.right, place.bottom, TRUE);
+    platform::InvalidateRect(frame, nullptr, TRUE);
+}
+
+void C_MPFThread::Show(bool shown)
+{
+    HWND frame;
+    {
+        const std::scoped_lock guard(mLock);
+        frame = mFrameWindow;
+    }
+    if (frame)
+        platform::PostMessage(frame, kShowFrameMessage, shown, 0);
+}
+
+} // namespace client

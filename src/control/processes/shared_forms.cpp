@@ -1,0 +1,30 @@
+// What a process shows in an element of another one's form. The two threads only exchange numbers and windows.
+
+#include "control/controller.h"
+
+#include "forms/windows/process_form.h"
+
+namespace client {
+
+void C_DeskFrontController::AnswerElementSearch(const S_MPFNotification& search)
+{
+    const C_Client__Element* element = FindElement(search.value);
+    // Ids grow: one that was passed over will not come any more. The control's own elements are waited for.
+    const C_Client__Element* last = GetElements().GetLast();
+    const bool canStillCome = GetMPFId() == 0 || !last || search.value >= last->GetId();
+    if (const auto asking = FindConnection(search.process))
+        asking->Post({.kind = S_MPFNotification::kElementFound,
+                      .process = GetMPFId(),
+                      .value = search.value,
+                      .flag = canStillCome || element,
+                      .exchange = search.exchange,
+                      .window = element ? element->GetHwnd() : 0});
+}
+
+void C_DeskFrontController::OnElementFound(const S_MPFNotification& found)
+{
+    if (auto* form = dynamic_cast<C_Fe_MPFForm*>(FindForm(static_cast<int32_t>(found.exchange))))
+        form->OnParentElementFound(found.process, found.value, found.window, found.flag);
+}
+
+} // namespace client

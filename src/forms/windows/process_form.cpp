@@ -1,0 +1,133 @@
+#include "forms/windows/process_form.h"
+
+#include "forms/panel.h"
+#include "forms/process_frames.h"
+
+#include "diagnostics/html_trace.h"
+
+namespace client {
+
+namespace {
+
+// To the panel around it.
+constexpr UINT kFocusHosted = WM_USER + 85;
+constexpr UINT kHostedSize = WM_USER + 87; // width and height
+
+constexpr UINT_PTR kStateTimer = 19;
+constexpr UINT kStatePeriod = 333;
+constexpr COLORREF kBroken = 0x1AB8E6;
+constexpr COLORREF kBreakpoint = 0x0000FF;
+
+} // namespace
+
+// --- Place in the form of another process ---------------------------------------------------------------------------
+
+void C_Fe_MPFForm::ShowInElement(int32_t elementId)
+{
+    mParentElementId = elementId;
+    ExecuteDelayedContentMove();
+}
+
+void C_Fe_MPFForm::ExecuteDelayedContentMove()
+{
+    I_ProcessFrames* frames = GetProcessFrames(GetOwnerController().GetMainFrame());
+    if (mParentElementId && frames)
+        frames->FindMPFElement(mCaption.ToStringA(), mParentElementId, GetId());
+}
+
+void C_Fe_MPFForm::OnParentElementFound(int32_t mpfId, int32_t elementId, HWND window, bool canStillCome)
+{
+    if (elementId != mParentElementId || (!window && canStillCome))
+        return;
+    const int32_t ownId = GetOwnerController().GetMainFrame()->GetMpfProcess();
+    mParentElementId = 0;
+    if (!window) {
+        WriteHtmlTraceRow(ownId, 0, kInputIdleRow,
+                          "Parent element %d for delayed move of subform content in MPFID %d already destroyed.\n",
+                          elementId, mpfId);
+        WriteHtmlTraceRow(ownId, 0, kInputIdleRow,
+                          "Therefore deleting subform content now! (This subform will never be shown.)\n");
+        RequestClose(0);
+        return;
+    }
+    WriteHtmlTraceRow(ownId, 0, kInputIdleRow,
+                      "Executing delayed move of subform content to parent element %d in MPFID %d.\n", elementId,
+                      mpfId);
+    platform::SetParent(m_hWnd, window);
+    RECT client{};
+    platform::GetClientRect(window, &client);
+    MoveWindow(0, 0, client.right, client.bottom, TRUE);
+    OnLaidOut(); // the new parent has not heard yet
+    WriteHtmlTraceRow(ownId, 0, kInputIdleRow,
+                      "Delayed move of subform content to parent element %d in MPFID %d executed successfully.\n",
+                      elementId, mpfId);
+}
+
+// The panel around it may be as large as what it shows.
+void C_Fe_MPFForm::OnLaidOut()
+{
+    constexpr int32_t kFrame = 4;
+    const SIZE size = GetPanel()->GetPanelContentSize();
+    const HWND parent = platform::GetParent(m_hWnd);
+    if (mParentElementId || (size == mReportedSize && parent == mReportedTo))
+        return;
+    mReportedSize = size;
+    mReportedTo = parent;
+    platform::PostMessage(parent, kHostedSize, static_cast<WPARAM>(size.cx + kFrame), size.cy + kFrame);
+}
+
+// --- The state of its connection ------------------------------------------------------------------------------------
+
+void C_Fe_MPFForm::RedrawFrame(bool withChildren)
+{
+    C_Fe_OCXForm::RedrawFrame(withChildren);
+    PaintStateBorder();
+}
+
+// It lies over the content, which paints itself again and again.
+void C_Fe_MPFForm::PaintStateBorder()
+{
+    constexpr int32_t kWidth = 3;
+    C_Connection& connection = GetOwnerController().GetConnection();
+    const bool isBroken = connection.GetFeState() != C_Connection::kConnected;
+    if (!m_hWnd || (!isBroken && !connection.GetRules().mbIsOnBreakpoint)) {
+        if (std::exchange(mbHasBorder, false)) {
+            KillTimer(kStateTimer);
+            ModifyStyle(0, WS_CLIPCHILDREN);
+            platform::RedrawWindow(m_hWnd, nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN);
+        }
+        return;
+    }
+    if (!std::exchange(mbHasBorder, true)) {
+        ModifyStyle(WS_CLIPCHILDREN, 0);
+        SetTimer(kStateTimer, kStatePeriod);
+    }
+    const COLORREF colour = isBroken ? kBroken : kBreakpoint;
+    const CRect whole({}, WindowRect().Size());
+    CWindowDC dc(this);
+    dc.FillSolidRect(CRect(0, 0, whole.right, kWidth), colour);
+    dc.FillSolidRect(CRect(0, whole.bottom - kWidth, whole.right, whole.bottom), colour);
+    dc.FillSolidRect(CRect(0, 0, kWidth, whole.bottom), colour);
+    dc.FillSolidRect(CRect(whole.right - kWidth, 0, whole.right, whole.bottom), colour);
+}
+
+void C_Fe_MPFForm::OnTimer(UINT_PTR timer)
+{
+    if (timer == kStateTimer)
+        PaintStateBorder();
+    else
+        C_Fe_OCXForm::OnTimer(timer);
+}
+
+// --- Messages -------------------------------------------------------------------------------------------------------
+
+LRESULT C_Fe_MPFForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_CLOSE: RequestClose(0); return 0;
+    case kFocusHosted: platform::PostMessage(platform::GetParent(m_hWnd), message, wParam, lParam); return 0;
+    default: return C_Fe_OCXForm::WindowProc(message, wParam, lParam);
+    }
+}
+
+} // namespace client

@@ -1,0 +1,38 @@
+// The form that fills the frame of a parallel process; or what a process shows in an element of another one's form.
+// That element may come later than its content, which waits for it out of sight.
+#pragma once
+
+#include "forms/windows/inner_form.h"
+
+namespace client {
+
+class C_Fe_MPFForm : public C_Fe_OCXForm
+{
+public:
+    using C_Fe_OCXForm::C_Fe_OCXForm;
+
+    void RequestClose(int32_t argument) override { SendCloseRequest(argument); }
+
+    // Of the process that the caption names; an empty one is the control's own.
+    void ShowInElement(int32_t elementId);
+    void ExecuteDelayedContentMove() override;
+    // Where the element is: nowhere for 0, and perhaps it can still come.
+    void OnParentElementFound(int32_t mpfId, int32_t elementId, HWND window, bool canStillCome);
+
+protected:
+    bool IsInControl() const override { return false; }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnTimer(UINT_PTR timer) override;
+    void OnLaidOut() override;
+    void RedrawFrame(bool withChildren) override;
+
+private:
+    void PaintStateBorder();
+
+    int32_t mParentElementId = 0; // 0: it has its place
+    SIZE mReportedSize{0, 0};
+    HWND mReportedTo = 0;
+    bool mbHasBorder = false;
+};
+
+} // namespace client

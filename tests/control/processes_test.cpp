@@ -1,0 +1,82 @@
+// Parallel processes of one application: threads with windows and a server each.
+
+#include "tests/control/client_run.h"
+
+#include "control/processes/registry.h"
+
+#include "sample/elements/process_panel.h"
+#include "sample/processes.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Form;
+using sample::Label;
+using sample::ProcessPanel;
+using sample::PushButton;
+using sample::S_Event;
+using sample::Server;
+using sample::Update;
+
+namespace {
+
+S_Event Next(Server& server, int32_t code)
+{
+    S_Event event;
+    do
+        event = server.NextEvent(2000);
+    while (event.code != -1 && event.code != code);
+    return event;
+}
+
+Commands FormWithButton(int32_t id, const char* caption, const char* button)
+{
+    return Commands()
+        .Fonts({"Arial 8"})
+        .Show(Form(id, caption).Size(180, 100).Add(PushButton(id + 5, button).At(10, 10, 80, 24)));
+}
+
+// The first process: its form has room for two others.
+Form Desk()
+{
+    return Form(100, "Desk")
+        .Size(400, 300)
+        .Add(PushButton(105, "Order").At(10, 10, 80, 24))
+        .Add(ProcessPanel(110).At(10, 50, 180, 200))
+        .Add(ProcessPanel(111).At(200, 50, 180, 200));
+}
+
+TEST(Processes, ShowFormsInPanelsOfTheFirst)
+{
+    enum { kStart = 10 };
+    TestStage stage;
+    Server first(FormWithButton(200, "Stock", "Count"));
+    Server second(FormWithButton(300, "Letters", "Write"));
+    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    ClientRun run(desk);
+
+    int32_t id = 0;
+    for (const Server* process : {&first, &second}) {
+        Commands commands;
+        ++id;
+        sample::StartProcess(commands, kStart + id, id, process->GetStartText());
+        desk.Send(std::move(commands));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+        const S_Event answer = Next(desk, COM_OOB_Returns_C_Buffer);
+        ASSERT_EQ(sample::GetAnswer(answer), id);
+        desk.Send(Commands().Change(Update(100).Set(109 + id, ProcessPanel::Process(id))));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    }
+    EXPECT_EQ(CountLiveMPFThreads(), 2);
+    Screen().Click("Count");
+    EXPECT_EQ(Next(first, COM_PB_Clicked).element, 205);
+    Screen().Click("Write");
+    EXPECT_EQ(Next(second, COM_PB_Clicked).element, 305);
+    Screen().Click("Order");
+    EXPECT_EQ(Next(desk, COM_PB_Clicked).element, 105);
+}
+
+} // namespace
