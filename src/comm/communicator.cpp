@@ -91,7 +91,7 @@ C_StringU SystemVersionName()
 }
 
 C_Client__Communicator::C_Client__Communicator(I_MainFrame* frame)
-    : C_DragDropController(std::max(frame ? frame->GetMpfProcess() : -1, 0))
+    : C_DragDropController(0)
     , C_Connection(frame)
     , mTransfer(frame)
 {

@@ -24,6 +24,7 @@ C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWind
     , mGraphicTable(this)
     , mLastKeyTime(GetTickCount())
 {
+    SetLibId(std::max(frame->GetMpfProcess(), 0));
     SetParentWindow(parentWindow);
     SetLastInputTime(GetTickCount());
     if (GetMPFId() == 0)

@@ -26,7 +26,7 @@ struct S_MPFNotification
         kCloseRequest,  // value: milliseconds until it counts as closed; flag: the server was told already
         kEnd,           // the thread is to end at once
         kCloseResult,   // value: 1 when it closed
-        kProcessEnded,  // it will not answer any more
+        kProcessEnded,  // it will not answer any more; flag: it had begun to work
         kLockIsFree,    // whoever could not reach another process may try again
         kEndWaitJob,    // data: why
         kWaitJobResult, // data

@@ -108,7 +108,7 @@ void C_ProcessCalls::Handle(S_MPFNotification notification)
     case S_MPFNotification::kCloseRequest: OnBeforeCloseProcess(notification); break;
     case S_MPFNotification::kEnd: EndThread(); break;
     case S_MPFNotification::kCloseResult: SendProcessCallResult(notification.value, notification.exchange); break;
-    case S_MPFNotification::kProcessEnded: OnProcessExit(notification.process); break;
+    case S_MPFNotification::kProcessEnded: OnProcessExit(notification.process, notification.flag); break;
     case S_MPFNotification::kLockIsFree:
         mbMayTryAgain = std::exchange(mbWasRefused, false);
         if (mWaitJob && std::exchange(mbMayTryAgain, false))
@@ -292,12 +292,12 @@ void C_ProcessCalls::SendMPFCallResult(const S_MPFNotification& result)
     });
 }
 
-void C_ProcessCalls::OnProcessExit(int32_t mpfId)
+void C_ProcessCalls::OnProcessExit(int32_t mpfId, bool hadStarted)
 {
     if (!FrameStands())
         return;
     const auto name = mNames.find(mpfId);
-    const bool isOwn = mController.GetMPFId() == 0 || name != mNames.end();
+    const bool tellsServer = hadStarted && (mController.GetMPFId() == 0 || name != mNames.end());
     const C_StringA text = name != mNames.end() ? name->second : C_StringA();
     mNames.erase(mpfId);
     if (mOpenCall && mOpenCall->target == mpfId) {
@@ -313,7 +313,7 @@ void C_ProcessCalls::OnProcessExit(int32_t mpfId)
             SendMPFCallResult({.kind = S_MPFNotification::kCallResult, .exchange = exchange, .data = WithInt32(0)});
         }
     }
-    C_Buffer* const buffer = isOwn && FrameStands() ? mController.GetComBuffer(true, -1) : nullptr;
+    C_Buffer* const buffer = tellsServer && FrameStands() ? mController.GetComBuffer(true, -1) : nullptr;
     if (!buffer)
         return;
     buffer->WriteInt32(0);

@@ -88,7 +88,7 @@ private:
     void SendProcessCallResult(int32_t result, uint32_t exchange);
     void SendMPFCallResult(const S_MPFNotification& result);
     void OnBeforeCloseProcess(const S_MPFNotification& request);
-    void OnProcessExit(int32_t mpfId);
+    void OnProcessExit(int32_t mpfId, bool hadStarted);
     void EndThread();
     void EndWaitJob(const C_Buffer& result);
     // Answers the open call, and takes what the server says to it.

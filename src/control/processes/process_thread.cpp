@@ -193,7 +193,8 @@ int C_MPFThread::ExitInstance()
     mFrame.reset();
     SetEnded();
     RemoveCallResultsOfProcess(GetMPFId());
-    PostToOthers(GetMPFId(), {.kind = S_MPFNotification::kProcessEnded, .process = GetMPFId()});
+    PostToOthers(GetMPFId(),
+                 {.kind = S_MPFNotification::kProcessEnded, .process = GetMPFId(), .flag = GetIdentity().has_value()});
     return CWinThread::ExitInstance();
 }
 
