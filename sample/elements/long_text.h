@@ -20,6 +20,13 @@ public:
     {
     }
 
+    // Of a plain text: a format such as "X(20)".
+    LongText& LimitedBy(int32_t formatId)
+    {
+        mLengthFormat = formatId;
+        return *this;
+    }
+
     static S_Change Text(std::string_view text)
     {
         return {0x10000, [text = std::string(text)](C_Buffer& buffer) { WriteText(buffer, text); }};
@@ -27,7 +34,6 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        constexpr int32_t kAnyLength = -1;
         const bool isScript = !mKeywords.empty();
         if (isScript)
             buffer.WriteStringA(client::C_StringA(mKeywords));
@@ -38,12 +44,13 @@ public:
         }
         WriteText(buffer, mText);
         if (!isScript)
-            buffer.WriteInt32(kAnyLength);
+            buffer.WriteInt32(mLengthFormat);
     }
 
 private:
     std::string mText;
     std::string mKeywords;
+    int32_t mLengthFormat = -1; // any length
 };
 
 } // namespace sample

@@ -1,5 +1,6 @@
 #include "editors/html_editor.h"
 
+#include "editors/engine/html_commands.h"
 #include "forms/form.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
@@ -17,6 +18,11 @@ namespace client {
 void C_Feme_HTMLEdit::LoadDocument(std::string_view text)
 {
     mEdit.GetEngine().LoadHtml(text.substr(0, text.find('\0')));
+}
+
+HMENU C_Feme_HTMLEdit::BuildMenu() const
+{
+    return BuildHtmlMenu(IsResult());
 }
 
 std::string C_Feme_HTMLEdit::ExportDocument() const

@@ -24,6 +24,8 @@ protected:
     void LoadDocument(std::string_view text) override;
     bool IsHtml() const override { return true; }
     std::string ExportDocument() const override;
+    HMENU BuildMenu() const override;
+    HMENU BuildContextMenu() const override { return BuildMenu(); } // the same menus, below each other
 };
 
 // Links to files lead on in the view, and there is a way back.

@@ -483,7 +483,7 @@ void C_Feme_RTFEdit::OnEditorContextMenu(CPoint point)
 
 void C_Feme_RTFEdit::AppendOwnMenu(C_Gui__BmpMenuBase& menu)
 {
-    const HMENU source = BuildEditorContextMenu(IsResult(), mEdit.GetEngine().GetCell().has_value());
+    const HMENU source = BuildContextMenu();
     mEdit.UpdateMenu(source);
     ConvertToBitmapMenu(nullptr, GetEditorGraphic, source, menu);
     DestroyMenu(source);

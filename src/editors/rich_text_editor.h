@@ -109,6 +109,10 @@ protected:
 
     virtual bool IsResult() const { return false; }
     virtual HMENU BuildMenu() const { return BuildEditorMenu(IsResult()); } // of the bar
+    virtual HMENU BuildContextMenu() const
+    {
+        return BuildEditorContextMenu(IsResult(), mEdit.GetEngine().GetCell().has_value());
+    }
     // Notes changes, or writes the document and whatever made it go.
     virtual bool SendContent(bool force, C_Client__Element* cause);
     void WriteDocument(C_Buffer& buffer);

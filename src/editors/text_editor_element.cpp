@@ -5,12 +5,14 @@
 #include "base/country_codes.h"
 #include "base/digests.h"
 #include "base/xml_string.h"
+#include "comm/communicator.h"
 #include "forms/form.h"
 #include "gui/bitmap_menu.h"
 #include "gui/edit_menu.h"
 #include "inputs/edit_element.h"
 #include "platform/system/system_values.h"
 #include "services/data_formats.h"
+#include "services/drag_exchange.h"
 
 namespace client {
 
@@ -371,9 +373,17 @@ bool C_TextEditorElement::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, c
     const C_StringU text = TextOf(data);
     if (text.IsEmpty() || !IsInsideEnabled() || IsInsideReadOnly())
         return false;
-    const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
+    intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
+    const bool isOwn = I_DragExchange::Of(*this).GetCommunicator().GetDragElement() == GetId();
+    Call(SCI_BEGINUNDOACTION);
+    // Within a text, a part of it moves.
+    if (const S_EditorRange dragged = GetSelection(); isOwn && GetKeyState(VK_CONTROL) >= 0) {
+        ReplaceSelectionU({});
+        position -= std::clamp<intptr_t>(position - dragged.begin, 0, dragged.end - dragged.begin);
+    }
     C_SyntaxEditor::SetSelection({position, position});
     ReplaceSelectionU(text);
+    Call(SCI_ENDUNDOACTION);
     SendChangedValue(nullptr, false, false);
     return true;
 }

@@ -1,5 +1,6 @@
 // Fields, bookmarks, pictures, and text found by its look.
 #include "rich_text/engine.h"
+#include "rich_text/links.h"
 
 #include "graphics/gdi/owned.h"
 #include "platform/draw/metafile.h"
@@ -64,16 +65,21 @@ void C_RichTextEngine::InsertField(std::u16string_view name, std::u16string_view
     InsertText(range.begin, text, format);
 }
 
+std::u16string MakeLinkInstruction(std::u16string_view target)
+{
+    std::u16string instruction = u"HYPERLINK \"";
+    for (const char16_t character : target) {
+        if (character == u'"' || character == u'\\')
+            instruction += u'\\';
+        instruction += character;
+    }
+    return instruction + u'"';
+}
+
 void C_RichTextEngine::InsertLink(std::u16string_view target, std::u16string_view text)
 {
     auto field = std::make_shared<S_TextField>();
-    field->instruction = u"HYPERLINK \"";
-    for (const char16_t character : target) {
-        if (character == u'"' || character == u'\\')
-            field->instruction += u'\\';
-        field->instruction += character;
-    }
-    field->instruction += u'"';
+    field->instruction = MakeLinkInstruction(target);
     const S_TextRange range = GetSelection();
     S_CharacterFormat format = *FormatOfNewText(range.begin);
     format.field = std::move(field);

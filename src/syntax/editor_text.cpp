@@ -1,4 +1,4 @@
-// Texts going in and out of an editor, searching, and what scripts are helped with while they are written.
+// Texts going in and out of an editor, and searching in them.
 #include "syntax/syntax_editor.h"
 
 #include "platform/system/code_pages.h"
@@ -24,16 +24,6 @@ void ReplaceEvery(std::string& text, std::string_view wanted, std::string_view b
         return;
     for (size_t place = text.find(wanted); place != std::string::npos; place = text.find(wanted, place + by.size()))
         text.replace(place, wanted.size(), by);
-}
-
-constexpr char Lower(char c)
-{
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-}
-
-bool BeginsWith(std::string_view text, std::string_view prefix)
-{
-    return text.size() >= prefix.size() && std::ranges::equal(text.substr(0, prefix.size()), prefix, {}, Lower, Lower);
 }
 
 std::string Trim(std::string text)
@@ -196,6 +186,14 @@ intptr_t C_SyntaxEditor::PositionFromCharIndex(int32_t index) const
     for (int32_t units = 0; place < text.size() && units < index;)
         place = GetNextPlace(text, place, units);
     return static_cast<intptr_t>(std::min(place, text.size()));
+}
+
+std::string C_SyntaxEditor::GetLineText(intptr_t line) const
+{
+    const intptr_t begin = Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(line));
+    const intptr_t end = Call(SCI_GETLINEENDPOSITION, static_cast<uintptr_t>(line));
+    const auto* text = reinterpret_cast<const char*>(Call(SCI_GETCHARACTERPOINTER));
+    return text && begin >= 0 && end > begin ? Trim(ToExport({text + begin, text + end})) : std::string();
 }
 
 // --- Selection ------------------------------------------------------------------------------------------------------
@@ -407,125 +405,6 @@ int32_t C_SyntaxEditor::ReplaceAll(const S_Search& search, const C_StringU& by, 
     if (keepsSelection)
         SetSelection({begin, rest.end});
     return count;
-}
-
-// --- Scripts --------------------------------------------------------------------------------------------------------
-
-std::string C_SyntaxEditor::GetLineText(intptr_t line) const
-{
-    const intptr_t begin = Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(line));
-    const intptr_t end = Call(SCI_GETLINEENDPOSITION, static_cast<uintptr_t>(line));
-    const auto* text = reinterpret_cast<const char*>(Call(SCI_GETCHARACTERPOINTER));
-    return text && begin >= 0 && end > begin ? Trim(ToExport({text + begin, text + end})) : std::string();
-}
-
-void C_SyntaxEditor::ToggleLineComment()
-{
-    if (IsReadOnly())
-        return;
-    const S_EditorRange selection = GetSelection();
-    const intptr_t first = Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(selection.begin));
-    const intptr_t last = Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(selection.end));
-    const bool isComment = GetLineText(first).starts_with('#');
-    intptr_t caret = selection.end;
-    Call(SCI_BEGINUNDOACTION);
-    for (intptr_t line = first; line <= last; ++line) {
-        const intptr_t begin = Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(line));
-        const intptr_t end = Call(SCI_GETLINEENDPOSITION, static_cast<uintptr_t>(line));
-        const std::string text(GetBytes().substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin)));
-        std::string changed;
-        if (isComment) {
-            const size_t sign = text.find_first_not_of(" \t");
-            if (sign == std::string::npos || text[sign] != '#')
-                continue;
-            changed = text.substr(sign + 1);
-            if (changed.starts_with(' '))
-                changed.erase(0, 1);
-            if (changed.empty())
-                changed = " ";
-            caret -= 2;
-        } else {
-            if (text.empty())
-                continue;
-            changed = "# " + text;
-            caret += 2;
-        }
-        Call(SCI_SETTARGETRANGE, static_cast<uintptr_t>(begin), end);
-        CallText(SCI_REPLACETARGET, changed, changed.size());
-    }
-    Call(SCI_ENDUNDOACTION);
-    Call(SCI_GOTOPOS,
-         static_cast<uintptr_t>(std::max(caret, Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(first)))));
-}
-
-void C_SyntaxEditor::CompleteWord()
-{
-    if (!GetSelection().IsEmpty() || IsReadOnly())
-        return;
-    const S_EditorRange identifier = GetNearestIdentifier(Call(SCI_GETCURRENTPOS));
-    const std::string word(GetBytes(identifier));
-    if (word.empty())
-        return;
-
-    if (mCompletions.empty() || mCompletionStart != identifier.begin || !BeginsWith(word, mCompletionPrefix)) {
-        mCompletionPrefix = word;
-        mCompletions.clear();
-        const std::string_view text = GetBytes();
-        constexpr std::string_view kSeparators = " \t\n\r,+-*/(){}[];:.|<>";
-        for (size_t place = 0; place < text.size();) {
-            const size_t next = std::min(text.find_first_of(kSeparators, place), text.size());
-            if (const std::string_view token = text.substr(place, next - place); BeginsWith(token, word))
-                mCompletions.emplace_back(token);
-            place = next + 1;
-        }
-        const auto IsLess = [](const std::string& one, const std::string& other) {
-            return std::ranges::lexicographical_compare(one, other, {}, Lower, Lower);
-        };
-        std::ranges::stable_sort(mCompletions, IsLess);
-        const auto same = std::ranges::unique(mCompletions, [](const std::string& one, const std::string& other) {
-            return std::ranges::equal(one, other, {}, Lower, Lower);
-        });
-        mCompletions.erase(same.begin(), same.end());
-        mNextCompletion = 1; // the first one is the word itself
-    }
-    if (mNextCompletion >= mCompletions.size())
-        mNextCompletion = 0;
-    if (mCompletions.empty())
-        return;
-    mCompletionStart = identifier.begin;
-    SetSelection(identifier);
-    CallText(SCI_REPLACESEL, mCompletions[mNextCompletion++]);
-}
-
-void C_SyntaxEditor::GoToMatchingBrace()
-{
-    constexpr std::string_view kOpening = "(<[{";
-    constexpr std::string_view kClosing = ")>]}";
-    if (!GetSelection().IsEmpty())
-        return;
-    const std::string_view text = GetBytes();
-    const auto caret = static_cast<size_t>(Call(SCI_GETCURRENTPOS));
-    const char after = caret < text.size() ? text[caret] : '\0';
-    const char before = caret > 0 ? text[caret - 1] : '\0';
-    const auto IsOneOf = [](std::string_view set, char c) { return c && set.find(c) != std::string_view::npos; };
-    size_t place = caret;
-    if (!IsOneOf(kOpening, after)) {
-        if (IsOneOf(kOpening, before) || IsOneOf(kClosing, before))
-            --place;
-        else if (!IsOneOf(kClosing, after))
-            return;
-    }
-    const char brace = text[place];
-    const bool isOpening = IsOneOf(kOpening, brace);
-    const char partner = isOpening ? kClosing[kOpening.find(brace)] : kOpening[kClosing.find(brace)];
-    int level = 1;
-    while (isOpening ? ++place < text.size() : place-- > 0) {
-        level += text[place] == brace ? 1 : text[place] == partner ? -1 : 0;
-        if (level == 0) {
-            Call(SCI_GOTOPOS, place + (isOpening ? 1 : 0));
-            return;
-        }
-    }
 }
 
 } // namespace client

@@ -87,6 +87,45 @@ TEST(LongText, WhatAPersonWritesComesToTheServerWhole)
     EXPECT_EQ(editor->GetTextU().GetView(), u"aabaabONE");
 }
 
+TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
+{
+    constexpr int32_t kTwentyCharacters = 1;
+    TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Formats({{kTwentyCharacters, "1X(20)"}})
+            .Show(Form(100, "Texts")
+                      .Size(380, 280)
+                      .Add(LongText(201, "one two three four").LimitedBy(kTwentyCharacters).At(10, 10, 70, 80))
+                      .Add(LongText(202, "read").ReadOnly().At(10, 100, 70, 80))));
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(editor);
+    if (IsPlainControl(*editor))
+        GTEST_SKIP();
+    Screen().Click(editor->GetHwnd()).Key(VK_END, {VK_CONTROL}).Type(u"\u00E4bc").Key(VK_HOME).Key(VK_DELETE);
+    EXPECT_EQ(editor->GetTextU().GetView(), u"one two hree four\u00E4b") << "Home stays in the line that is seen";
+    Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_END).Key('V', {VK_CONTROL});
+    EXPECT_EQ(editor->GetTextU().GetLength(), 20);
+
+    // A word that is dragged moves.
+    editor->C_SyntaxEditor::SetText(C_MultiString(u"one two\n\nx"));
+    Screen().Run();
+    const auto PlaceOf = [editor](intptr_t position) {
+        POINT place{static_cast<LONG>(editor->Call(SCI_POINTXFROMPOSITION, 0, position)) + 3,
+                    static_cast<LONG>(editor->Call(SCI_POINTYFROMPOSITION, 0, position)) + 6};
+        editor->ClientToScreen(&place);
+        return place;
+    };
+    Screen().DoubleClick(PlaceOf(1)).Drag(PlaceOf(1), PlaceOf(9));
+    EXPECT_EQ(editor->GetTextU().GetView(), u" two\n\nxone");
+
+    auto* reading = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(202));
+    Screen().Click(reading->GetHwnd()).Type(u"x");
+    EXPECT_EQ(reading->GetTextU().GetView(), u"read");
+}
+
 TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
 {
     TestStage stage;

@@ -7,6 +7,7 @@
 #include "editors/engine/rte_menus.h"
 #include "editors/rich_text_editor.h"
 #include "editors/style_list.h"
+#include "platform/exchange/clipboard.h"
 #include "platform/system/process.h"
 #include "platform/testing/answers.h"
 
@@ -121,6 +122,34 @@ TEST(RichText, PagesOfTheWebComeBackAsSuch)
     saved << std::ifstream(path).rdbuf();
     EXPECT_NE(saved.str().find("My Dear <b>Anna</b>"), std::string::npos);
     std::filesystem::remove(path);
+}
+
+TEST(RichText, FormattedTextComesFromBrowsersAndGoesThere)
+{
+    TestStage stage;
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(
+                Form(100, "Mail").Size(380, 280).Add(sample::HtmlText(201, "<p>Dear Anna</p>").At(10, 10, 300, 200))));
+    ClientRun run(server);
+    auto* editor = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    const UINT format = RegisterClipboardFormat(u"HTML Format");
+    constexpr char kClipping[] = "Version:0.9\r\nStartHTML:00000051\r\nEndHTML:00000079\r\n<p>some <b>offers</b></p>";
+    SetClipboard({{format, GlobalFromBytes(std::as_bytes(std::span(kClipping))), {}}});
+    Screen().Click(POINT{100, 60}).Key(VK_END, {VK_CONTROL}).Key('V', {VK_CONTROL});
+    C_RichTextEngine& engine = editor->GetEditor().GetEngine();
+    const auto found = engine.Find(u"offers", 0, 0);
+    ASSERT_TRUE(found);
+    engine.Select(found->begin, found->end);
+    EXPECT_TRUE(engine.GetCharacterFormat().style & kBold);
+
+    Screen().Key('C', {VK_CONTROL});
+    ASSERT_TRUE(OpenClipboard(run.Host()));
+    const auto* copied = static_cast<const char*>(GlobalLock(GetClipboardData(format)));
+    EXPECT_NE(std::string_view(copied).find("<!--StartFragment-->"), std::string_view::npos);
+    EXPECT_NE(std::string_view(copied).find("<b>offers</b>"), std::string_view::npos) << copied;
+    CloseClipboard();
 }
 
 TEST(RichText, LinksToFilesLeadOnInResultsAndBack)

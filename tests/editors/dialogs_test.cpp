@@ -1,6 +1,6 @@
 // The dialogs of the rich-text editor, with a document in memory.
 
-#include "editors/dialogs/dialogs.h"
+#include "editors/dialogs/html_dialogs.h"
 
 #include "editors/engine/story_dialog.h"
 
@@ -120,11 +120,20 @@ TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
 {
     constexpr int kTabs = 90;
     constexpr std::pair<const char*, Dialog> kDialogs[] = {
-        {"paragraph", ShowParagraphDialog},  {"tabs", ShowTabStopDialog},
-        {"bullets", ShowBulletDialog},       {"borders", ShowBordersDialog},
-        {"layout", ShowLayoutDialog},        {"columns", ShowColumnsDialog},
-        {"table", ShowInsertTableDialog},    {"properties", ShowTablePropertiesDialog},
-        {"date", ShowDateTimeDialog},        {"styles", ShowDeleteStyleDialog},
+        {"paragraph", ShowParagraphDialog},
+        {"tabs", ShowTabStopDialog},
+        {"bullets", ShowBulletDialog},
+        {"borders", ShowBordersDialog},
+        {"layout", ShowLayoutDialog},
+        {"columns", ShowColumnsDialog},
+        {"table", ShowInsertTableDialog},
+        {"properties", ShowTablePropertiesDialog},
+        {"date", ShowDateTimeDialog},
+        {"styles", ShowDeleteStyleDialog},
+        {"html-size", ShowHtmlFontSizeDialog},
+        {"html-picture", ShowHtmlPictureDialog},
+        {"html-link", ShowHtmlLinkDialog},
+        {"html-name", ShowHtmlNameDialog},
         {"picture", ShowDrawingObjectDialog},
         {"edit-styles", ShowStylesDialog},
         {"header",
@@ -382,6 +391,43 @@ TEST_F(EditorDialogs, ListsWaitForAChoice)
     }
     EXPECT_EQ(mEngine.GetText({0, 10}), u"15.03.2024");
     EXPECT_EQ(mEngine.GetParagraphFormat().styleNumber, 0);
+}
+
+TEST_F(EditorDialogs, LinksLeadToNamesAndCanBeChanged)
+{
+    const auto Fill = [](HWND dialog, std::initializer_list<std::pair<int, const char16_t*>> fields) {
+        for (const auto& [id, text] : fields) {
+            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDOK)));
+            SetDlgItemText(dialog, id, text);
+        }
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    };
+    Answers().Dialog([&](HWND dialog) { Fill(dialog, {{505, u"Prices"}, {510, u"prices"}}); });
+    ShowHtmlNameDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.FindBookmark(u"prices"), 0);
+
+    Answers().Dialog([&](HWND dialog) { Fill(dialog, {{505, u" here"}, {508, u"offer.htm"}}); });
+    ShowHtmlLinkDialog(mEditor, mEngine, &mGermany);
+    mEngine.SetCaret(9);
+    Answers().Dialog([](HWND dialog) {
+        EXPECT_EQ(DlgItemText(dialog, 508), u"offer.htm");
+        SetDlgItemText(dialog, 510, u"prices");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowHtmlLinkEditDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.FindField(9)->field->GetLinkTarget(), u"offer.htm#prices");
+    EXPECT_EQ(mEngine.GetText({0, mEngine.GetLastPlace()}), u"Prices here");
+
+    mEngine.SelectAll();
+    Answers().Dialog([](HWND dialog) {
+        EXPECT_EQ(DlgItemText(dialog, 518), u"3");
+        SendMessage(GetDlgItem(dialog, 520), BM_CLICK, 0, 0);
+        EXPECT_EQ(DlgItemText(dialog, 518), u"0");
+        SetDlgItemText(dialog, 518, u"2");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowHtmlFontSizeDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetCharacterFormat().size, 360);
 }
 
 TEST_F(EditorDialogs, PicturesKeepTheirProportions)

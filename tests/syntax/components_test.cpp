@@ -146,5 +146,26 @@ TEST(Dictionaries, KnowTheWordsOfTheUserToo)
     SetDictionaryFolders({});
 }
 
+// Those that belong to the program's packages.
+TEST(Dictionaries, AreThereForFiveLanguages)
+{
+    TestStage stage;
+    const struct
+    {
+        const char16_t* dictionary;
+        const char16_t* right;
+        const char16_t* wrong;
+    } cases[] = {
+        {u"de_DE", u"H\u00E4user", u"H\u00E4usser"},  {u"en_US", u"harbor", u"harborr"},
+        {u"fr", u"\u00E9t\u00E9", u"\u00E9tt\u00E9"}, {u"es_ES", u"ma\u00F1ana", u"manhana"},
+        {u"it_IT", u"perch\u00E9", u"perch\u00E8"},
+    };
+    for (const auto& c : cases) {
+        ASSERT_TRUE(SetDefaultDictionary(c.dictionary)) << C_StringU(c.dictionary).ToStringA().GetText();
+        EXPECT_TRUE(IsWordCorrect(c.right));
+        EXPECT_FALSE(IsWordCorrect(c.wrong));
+    }
+}
+
 } // namespace
 } // namespace client

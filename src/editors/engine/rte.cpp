@@ -1,5 +1,6 @@
 #include "editors/engine/rte.h"
 
+#include "editors/engine/html_clipboard.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/values/bitmap_value.h"
 #include "platform/dialog/message_box.h"
@@ -653,7 +654,9 @@ void CRte::Copy()
     if (selection.IsEmpty())
         return;
     const std::string rtf = mEngine.ExportRtf(selection);
+    const std::string html = MakeHtmlClipping(mEngine, selection);
     SetClipboard({{RtfFormat(), GlobalFromBytes(std::as_bytes(std::span(rtf.c_str(), rtf.size() + 1))), {}},
+                  {HtmlClipboardFormat(), GlobalFromBytes(std::as_bytes(std::span(html.c_str(), html.size() + 1))), {}},
                   {CF_UNICODETEXT, GlobalFromText(mEngine.GetText(selection)), {}}});
 }
 
@@ -666,7 +669,8 @@ void CRte::Cut()
 bool CRte::CanPaste(PasteForm form) const
 {
     const bool isAny = form == PasteForm::Best;
-    return ((isAny || form == PasteForm::RichText) && IsClipboardFormatAvailable(RtfFormat())) ||
+    return ((isAny || form == PasteForm::RichText) &&
+            (IsClipboardFormatAvailable(RtfFormat()) || IsClipboardFormatAvailable(HtmlClipboardFormat()))) ||
            ((isAny || form == PasteForm::PlainText) && IsClipboardFormatAvailable(CF_UNICODETEXT)) ||
            ((isAny || form == PasteForm::Picture) &&
             (IsClipboardFormatAvailable(CF_DIB) || IsClipboardFormatAvailable(CF_ENHMETAFILE)));
@@ -686,6 +690,19 @@ std::string PictureInClipboard()
     const std::string bitmap = BytesOf(GetClipboardData(CF_DIB));
     const std::vector<uint8_t> file = PackedDIBToBmpFileImage({bitmap.begin(), bitmap.end()});
     return {file.begin(), file.end()};
+}
+
+// Browsers write pages only.
+std::string RichTextInClipboard()
+{
+    std::string rtf = BytesOf(GetClipboardData(RtfFormat()));
+    const std::string clipping = rtf.empty() ? BytesOf(GetClipboardData(HtmlClipboardFormat())) : std::string();
+    if (const std::string_view page = TakeHtmlClipping(clipping); !page.empty()) {
+        C_RichTextEngine converter;
+        converter.LoadHtml(page);
+        rtf = converter.ExportRtf({0, converter.GetLastPlace()});
+    }
+    return rtf;
 }
 
 } // namespace
@@ -708,8 +725,7 @@ void CRte::Paste(PasteForm form)
     }
     if (!OpenClipboard(m_hWnd))
         return;
-    const std::string bytes =
-        form == PasteForm::Picture ? PictureInClipboard() : BytesOf(GetClipboardData(RtfFormat()));
+    const std::string bytes = form == PasteForm::Picture ? PictureInClipboard() : RichTextInClipboard();
     CloseClipboard();
     if (form == PasteForm::Picture) {
         if (!bytes.empty())

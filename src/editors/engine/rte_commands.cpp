@@ -2,6 +2,7 @@
 #include "editors/engine/rte_control.h"
 
 #include "editors/dialogs/dialogs.h"
+#include "editors/engine/html_commands.h"
 #include "editors/engine/story_dialog.h"
 #include "platform/dialog/dialog.h"
 
@@ -116,6 +117,8 @@ bool C_BaseRteEditCtrl::IsEditorCommandEnabled(uint32_t command) const
     const S_Command* own = FindControlCommand(command);
     if (IsPreviewShown() && command != kEditorPreview && !(own && own->needs & S_Command::kPrinting))
         return false;
+    if (const S_HtmlCommand* html = IsHtml() ? FindHtmlCommand(command) : nullptr)
+        return m_hWnd && !GetEngine().IsReadOnly() && !(html->needsTable && !GetEngine().GetCell());
     if (!own)
         return IsCommandAvailable(command);
     return m_hWnd && !(own->needs & S_Command::kWritable && GetEngine().IsReadOnly()) &&
@@ -126,6 +129,8 @@ bool C_BaseRteEditCtrl::IsEditorCommandEnabled(uint32_t command) const
 bool C_BaseRteEditCtrl::IsEditorCommandChecked(uint32_t command) const
 {
     command = ToEditorCommand(command);
+    if (const S_HtmlCommand* html = IsHtml() ? FindHtmlCommand(command) : nullptr)
+        return html->isChecked && html->isChecked(GetEngine());
     const S_Command* own = FindControlCommand(command);
     return own ? own->isChecked && own->isChecked(*this) : IsCommandChecked(command);
 }
@@ -135,10 +140,14 @@ void C_BaseRteEditCtrl::ExecuteCommand(uint32_t command)
     command = ToEditorCommand(command);
     if (!IsEditorCommandEnabled(command))
         return;
-    if (const S_Command* own = FindControlCommand(command))
+    if (const S_HtmlCommand* html = IsHtml() ? FindHtmlCommand(command) : nullptr) {
+        html->run(m_hWnd, GetEngine(), GetCountryEntry());
+        SetFocus();
+    } else if (const S_Command* own = FindControlCommand(command)) {
         own->run(*this);
-    else
+    } else {
         RunCommand(command);
+    }
 }
 
 // --- Menus ----------------------------------------------------------------------------------------------------------
@@ -150,14 +159,14 @@ void C_BaseRteEditCtrl::UpdateMenuItem(HMENU menu, int position) const
         return;
     if (command == kEditorObject) {
         constexpr DialogText kPicture = {u"&Picture...", u"&Grafik...", u"&Image...", u"I&mmagine...", u"&Imagen..."};
-        constexpr DialogText kTextBox = {u"Te&xt Box...", u"Te&xtfeld...", u"Zone de te&xte...", u"Casella di te&sto...",
-                                         u"Cuadro de te&xto..."};
+        constexpr DialogText kTextBox = {u"Te&xt Box...", u"Te&xtfeld...", u"Zone de te&xte...",
+                                         u"Casella di te&sto...", u"Cuadro de te&xto..."};
         constexpr DialogText kShape = {u"AutoS&hape...", u"&Form...", u"F&orme...", u"&Forma...", u"F&orma..."};
         constexpr DialogText kObject = {u"Ob&ject...", u"Ob&jekt...", u"Ob&jet...", u"O&ggetto...", u"Ob&jeto..."};
         const auto place = FindDrawingObject(GetEngine());
         const S_TextObject* object = place ? GetEngine().GetObject(*place) : nullptr;
         const DialogText& text = !object                                  ? kObject
-                                 : object->kind == S_TextObject::Picture ? kPicture
+                                 : object->kind == S_TextObject::Picture  ? kPicture
                                  : object->shape == S_TextObject::TextBox ? kTextBox
                                                                           : kShape;
         ModifyMenu(menu, static_cast<UINT>(position), MF_BYPOSITION | MF_STRING, command, text.ForThread());

@@ -1,0 +1,435 @@
+#include "editors/dialogs/html_dialogs.h"
+
+#include "editors/dialogs/dialog_kit.h"
+
+#include "base/registry_access.h"
+#include "platform/dialog/choices.h"
+#include "platform/system/files.h"
+#include "platform/system/formatting.h"
+#include "rich_text/html_reader.h"
+#include "rich_text/links.h"
+#include "services/file_helpers.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+enum : int {
+    kPictureFile = 497,
+    kPictureBrowse = 498,
+    kTop = 499,
+    kMiddle = 500,
+    kAsText = 501,
+    kBottom = 502,
+    kAsGraphic = 503,
+    kLeft = 504,
+    kText = 505,
+    kRight = 506,
+    kGraphic = 507,
+    kDocument = 508,
+    kGraphicBrowse = 509,
+    kName = 510,
+    kDocumentBrowse = 512,
+    kSize = 518,
+    kRelative = 520,
+    kRange = 522,
+};
+
+constexpr DialogText kBrowse{u"..."};
+constexpr DialogText kNameLabel{u"Name:", u"Name:", u"Nom :", u"Nome:", u"Nombre:"};
+constexpr DialogText kDocumentLabel{u"Document:", u"Dokument:", u"Document :", u"Documento:", u"Documento:"};
+constexpr DialogText kTextChoice{u"&Text", u"&Text", u"&Texte", u"&Testo", u"&Texto"};
+constexpr DialogText kGraphicChoice{u"&Graphic", u"&Grafik", u"&Image", u"I&mmagine", u"&Imagen"};
+
+constexpr char16_t kPictureFilter[] = u"Graphic Files (*.bmp, *.png *.jpg *.tif, *.gif)|*.bmp; *.png; *.jpg; *.tif; "
+                                      u"*.gif|All Files (*.*)|*.*||";
+constexpr char16_t kDocumentFilter[] = u"HTML (*.htm)|*.htm|Adobe PDF-files (*.pdf)|*.pdf|All files (*.*)|*.*||";
+
+// A dialog with fields for files and texts. OK waits until they say enough.
+class C_HtmlDialog : public C_EditorDialog
+{
+public:
+    using C_EditorDialog::C_EditorDialog;
+
+protected:
+    virtual void Update() {}
+
+    std::u16string TextOf(int id) const { return DlgItemText(m_hWnd, id); }
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        Update();
+        return TRUE;
+    }
+    void OnItem(int id, UINT code) override
+    {
+        if (code != EN_CHANGE && code != BN_CLICKED)
+            return;
+        if (id == kPictureBrowse || id == kGraphicBrowse)
+            Browse(id == kPictureBrowse ? kPictureFile : kGraphic, kPictureFilter, u"bmp", u"BmpDir");
+        else if (id == kDocumentBrowse)
+            Browse(kDocument, kDocumentFilter, u"htm", u"HtmlDir");
+        Update();
+    }
+
+private:
+    // The setting remembers the last folder.
+    void Browse(int field, const char16_t* filter, const char16_t* extension, const char16_t* setting)
+    {
+        FileQuestion question;
+        question.owner = m_hWnd;
+        question.folder = RegReadStringValue(kUserSettings, setting).GetView();
+        question.path = TextOf(field);
+        question.filter = filter;
+        question.defaultExtension = extension;
+        question.flags = OFN_HIDEREADONLY;
+        if (!ChooseFile(question))
+            return;
+        const C_StringU folder = GetPathDirectoryPart(C_StringU(std::u16string_view(question.path)));
+        RegWriteStringValue(setting, kUserSettings, folder.GetText());
+        SetDlgItemText(field, question.path.c_str());
+    }
+};
+
+// Where a link leads: a document, and a name in it.
+std::u16string JoinTarget(const std::u16string& document, const std::u16string& name)
+{
+    return name.empty() ? document : document + u"#" + name;
+}
+
+// --- Sizes ----------------------------------------------------------------------------------------------------------
+
+constexpr int32_t kSizes[] = {160, 200, 240, 280, 360, 480, 720}; // of 1 to 7
+constexpr int kUsualSize = 3;
+constexpr int kMostSize = 7;
+
+constexpr DialogItem kSizeItems[] = {
+    Label(7, 8, 50, {u"Font Size", u"Schriftgröße", u"Taille", u"Dimensione", u"Tamaño"}),
+    Control(kSize, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 8, 30, 13),
+    Label(96, 8, 36, {u"(1..7):"}, kRange),
+    Check(kRelative, 62, 28, 70, {u"&Relative", u"&Relativ", u"&Relative", u"&Relativa", u"&Relativo"}),
+    OkButton(28, 48),
+    CancelButton(82, 48),
+};
+constexpr DialogTemplate kSizeDialog{
+    {u"Font Size", u"Schriftgröße", u"Taille de police", u"Dimensione carattere", u"Tamaño de fuente"},
+    0,
+    139,
+    69,
+    kSizeItems};
+
+class C_HtmlFontSizeDlg : public C_HtmlDialog
+{
+public:
+    C_HtmlFontSizeDlg(HWND owner, int size, DialogCountry country)
+        : C_HtmlDialog(kSizeDialog, owner, country)
+        , mSize(size)
+    {
+    }
+    int GetSize() const { return mSize; } // from 1 to 7
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        SetDlgItemInt(m_hWnd, kSize, mSize);
+        return C_HtmlDialog::OnInitDialog();
+    }
+    // The number means the same before and after.
+    void OnItem(int id, UINT code) override
+    {
+        if (id != kRelative || code != BN_CLICKED)
+            return;
+        const bool isRelative = IsChecked(kRelative);
+        const int size = wtoi(TextOf(kSize).c_str()) + (isRelative ? -kUsualSize : kUsualSize);
+        SetDlgItemInt(m_hWnd, kSize, std::clamp(size, isRelative ? -kMostSize : 1, kMostSize));
+        SetDlgItemText(kRange, isRelative ? u"(-7..7):" : u"(1..7):");
+    }
+    void OnOK() override
+    {
+        const bool isRelative = IsChecked(kRelative);
+        const int size = wtoi(TextOf(kSize).c_str());
+        if (size < -kMostSize || size > kMostSize || (!isRelative && size < 1)) {
+            GotoDlgCtrl(GetDlgItem(kSize));
+            Ask(kSize, EM_SETSEL, 0, -1);
+            return;
+        }
+        mSize = std::clamp(isRelative ? size + kUsualSize : size, 1, kMostSize);
+        EndDialog(IDOK);
+    }
+
+private:
+    static void SetDlgItemInt(HWND dialog, int id, int value)
+    {
+        C_StringU text;
+        text.Format(u"%d", value);
+        platform::SetDlgItemText(dialog, id, text.GetText());
+    }
+
+    int mSize;
+};
+
+// --- Pictures -------------------------------------------------------------------------------------------------------
+
+constexpr DialogItem kPictureItems[] = {
+    Label(7, 7, 30, {u"File", u"Datei", u"Fichier", u"File", u"Archivo"}),
+    Control(kPictureFile, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 42, 7, 150, 13),
+    Button(kPictureBrowse, 196, 7, 17, kBrowse),
+    OkButton(109, 30),
+    CancelButton(163, 30),
+};
+constexpr DialogTemplate kPictureDialog{
+    {u"Insert Picture", u"Grafik einfügen", u"Insérer une image", u"Inserisci immagine", u"Insertar imagen"},
+    0,
+    220,
+    51,
+    kPictureItems};
+
+class C_HtmlGraphicDlg : public C_HtmlDialog
+{
+public:
+    C_HtmlGraphicDlg(HWND owner, DialogCountry country)
+        : C_HtmlDialog(kPictureDialog, owner, country)
+    {
+    }
+    const std::u16string& GetFile() const { return mFile; }
+
+protected:
+    void Update() override { Enable(IDOK, !TextOf(kPictureFile).empty()); }
+    void OnOK() override
+    {
+        mFile = TextOf(kPictureFile);
+        if (!mFile.empty())
+            EndDialog(IDOK);
+    }
+
+private:
+    std::u16string mFile;
+};
+
+// --- Links ----------------------------------------------------------------------------------------------------------
+
+constexpr DialogItem kLinkEditItems[] = {
+    Label(7, 7, 45, {u"Document", u"Dokument", u"Document", u"Documento", u"Documento"}),
+    Control(kDocument, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 57, 7, 150, 13),
+    Button(kDocumentBrowse, 211, 7, 17, kBrowse),
+    Label(7, 25, 45, kNameLabel),
+    Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 57, 25, 150, 13),
+    OkButton(124, 46),
+    CancelButton(178, 46),
+};
+constexpr DialogTemplate kLinkEditDialog{
+    {u"Edit Link", u"Link bearbeiten", u"Modifier le lien", u"Modifica collegamento", u"Editar vínculo"},
+    0,
+    235,
+    67,
+    kLinkEditItems};
+
+class C_HtmlLinkEditDlg : public C_HtmlDialog
+{
+public:
+    C_HtmlLinkEditDlg(HWND owner, const std::u16string& target, DialogCountry country)
+        : C_HtmlDialog(kLinkEditDialog, owner, country)
+        , mTarget(target)
+    {
+    }
+    const std::u16string& GetTarget() const { return mTarget; }
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        const size_t name = std::min(mTarget.rfind(u'#'), mTarget.size());
+        SetDlgItemText(kDocument, mTarget.substr(0, name).c_str());
+        SetDlgItemText(kName, mTarget.substr(std::min(name + 1, mTarget.size())).c_str());
+        return C_HtmlDialog::OnInitDialog();
+    }
+    void Update() override { Enable(IDOK, !TextOf(kDocument).empty() || !TextOf(kName).empty()); }
+    void OnOK() override
+    {
+        mTarget = JoinTarget(TextOf(kDocument), TextOf(kName));
+        EndDialog(IDOK);
+    }
+
+private:
+    std::u16string mTarget;
+};
+
+#define LINK_TEXT_ITEMS                                                                                                \
+    Radio(kAsText, 7, 8, 50, kTextChoice, true),                                                                       \
+        Control(kText, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 7, 150, 13),                              \
+        Radio(kAsGraphic, 7, 26, 50, kGraphicChoice),                                                                  \
+        Control(kGraphic, WC_EDIT, WS_TABSTOP | WS_BORDER | WS_GROUP | ES_AUTOHSCROLL, 62, 25, 150, 13),               \
+        Button(kGraphicBrowse, 216, 25, 17, kBrowse)
+constexpr DialogItem kLinkItems[] = {
+    LINK_TEXT_ITEMS,
+    Label(7, 45, 50, kDocumentLabel),
+    Control(kDocument, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 45, 150, 13),
+    Button(kDocumentBrowse, 216, 45, 17, kBrowse),
+    Label(7, 63, 50, kNameLabel),
+    Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 63, 150, 13),
+    OkButton(129, 84),
+    CancelButton(183, 84),
+};
+constexpr DialogTemplate kLinkDialog{
+    {u"Insert Link", u"Link einfügen", u"Insérer un lien", u"Inserisci collegamento", u"Insertar vínculo"},
+    0,
+    240,
+    105,
+    kLinkItems};
+constexpr DialogItem kNameItems[] = {
+    LINK_TEXT_ITEMS,
+    Label(7, 45, 50, kNameLabel),
+    Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 45, 150, 13),
+    OkButton(129, 66),
+    CancelButton(183, 66),
+};
+constexpr DialogTemplate kNameDialog{
+    {u"Insert Name", u"Namen einfügen", u"Insérer un nom", u"Inserisci nome", u"Insertar nombre"},
+    0,
+    240,
+    87,
+    kNameItems};
+#undef LINK_TEXT_ITEMS
+
+// A text or a picture that leads somewhere.
+class C_HtmlLinkInsertDlg : public C_HtmlDialog
+{
+public:
+    C_HtmlLinkInsertDlg(HWND owner, const std::u16string& text, DialogCountry country)
+        : C_HtmlLinkInsertDlg(kLinkDialog, owner, text, country)
+    {
+    }
+    bool IsGraphic() const { return mIsGraphic; }
+    const std::u16string& GetContent() const { return mContent; } // the text, or the picture's file
+    const std::u16string& GetTarget() const { return mTarget; }
+
+protected:
+    C_HtmlLinkInsertDlg(const DialogTemplate& look, HWND owner, const std::u16string& text, DialogCountry country)
+        : C_HtmlDialog(look, owner, country)
+        , mContent(text)
+    {
+    }
+    virtual bool IsTargetComplete() const { return !TextOf(kDocument).empty() || !TextOf(kName).empty(); }
+    virtual std::u16string TakeTarget() const { return JoinTarget(TextOf(kDocument), TextOf(kName)); }
+
+    BOOL OnInitDialog() override
+    {
+        CheckDlgButton(kAsText, TRUE);
+        SetDlgItemText(kText, mContent.c_str());
+        C_HtmlDialog::OnInitDialog();
+        GotoDlgCtrl(GetDlgItem(kText));
+        return FALSE;
+    }
+    void Update() override
+    {
+        const bool isText = IsChecked(kAsText);
+        Enable(kText, isText);
+        Enable(kGraphic, !isText);
+        Enable(kGraphicBrowse, !isText);
+        Enable(IDOK, !TextOf(isText ? kText : kGraphic).empty() && IsTargetComplete());
+    }
+    void OnOK() override
+    {
+        mIsGraphic = IsChecked(kAsGraphic);
+        mContent = TextOf(mIsGraphic ? kGraphic : kText);
+        mTarget = TakeTarget();
+        EndDialog(IDOK);
+    }
+
+private:
+    bool mIsGraphic = false;
+    std::u16string mContent;
+    std::u16string mTarget;
+};
+
+// A place that links lead to.
+class C_HtmlNameInsertDlg : public C_HtmlLinkInsertDlg
+{
+public:
+    C_HtmlNameInsertDlg(HWND owner, const std::u16string& text, DialogCountry country)
+        : C_HtmlLinkInsertDlg(kNameDialog, owner, text, country)
+    {
+    }
+
+protected:
+    bool IsTargetComplete() const override { return !TextOf(kName).empty(); }
+    std::u16string TakeTarget() const override { return TextOf(kName); }
+};
+
+void InsertPictureFile(C_RichTextEngine& engine, const std::u16string& path)
+{
+    engine.InsertPicture(ReadWholeFile(C_StringU(std::u16string_view(path))).GetView());
+}
+
+std::u16string GetSelectedLine(const C_RichTextEngine& engine)
+{
+    const std::u16string text = engine.GetText(engine.GetSelection());
+    return text.substr(0, text.find(u'\n'));
+}
+
+} // namespace
+
+void ShowHtmlFontSizeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    const int32_t now = engine.GetCharacterFormat().size;
+    const auto nearest = std::ranges::min_element(kSizes, {}, [now](int32_t size) { return std::abs(size - now); });
+    C_HtmlFontSizeDlg dialog(owner, static_cast<int>(nearest - std::begin(kSizes)) + 1, country);
+    if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
+        return;
+    const int32_t size = kSizes[dialog.GetSize() - 1];
+    engine.ChangeCharacterFormat([size](S_CharacterFormat& format) { format.size = size; });
+}
+
+void ShowHtmlPictureDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    C_HtmlGraphicDlg dialog(owner, country);
+    if (!engine.IsReadOnly() && dialog.DoModal() == IDOK)
+        InsertPictureFile(engine, dialog.GetFile());
+}
+
+void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    C_HtmlLinkInsertDlg dialog(owner, GetSelectedLine(engine), country);
+    if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
+        return;
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    const TextPlace begin = engine.GetSelection().begin;
+    engine.InsertLink(dialog.GetTarget(), dialog.IsGraphic() ? u" " : dialog.GetContent());
+    if (!dialog.IsGraphic())
+        return;
+    // The picture takes the place of the blank, and its link.
+    const auto field = engine.GetDocument().GetFormat(begin)->field;
+    engine.Select(begin, begin + 1);
+    InsertPictureFile(engine, dialog.GetContent());
+    engine.ChangeCharacterFormat({begin, begin + 1}, [&field](S_CharacterFormat& format) { format.field = field; });
+}
+
+void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    const auto link = engine.FindField(engine.GetCaret());
+    const std::u16string target = link ? link->field->GetLinkTarget() : std::u16string();
+    if (engine.IsReadOnly() || target.empty() || target == kFieldLink)
+        return;
+    C_HtmlLinkEditDlg dialog(owner, target, country);
+    if (dialog.DoModal() == IDOK && dialog.GetTarget() != target)
+        engine.RenameField(*link, MakeLinkInstruction(dialog.GetTarget()));
+}
+
+void ShowHtmlNameDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    C_HtmlNameInsertDlg dialog(owner, GetSelectedLine(engine), country);
+    if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
+        return;
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
+    const TextPlace begin = engine.GetSelection().begin;
+    if (dialog.IsGraphic())
+        InsertPictureFile(engine, dialog.GetContent());
+    else
+        engine.InsertText(dialog.GetContent());
+    engine.Select(begin, engine.GetCaret());
+    engine.SetBookmark(dialog.GetTarget());
+    engine.SetCaret(engine.GetSelection().end);
+}
+
+} // namespace client

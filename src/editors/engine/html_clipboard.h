@@ -1,0 +1,13 @@
+// Formatted text on the clipboard as browsers take and give it: a page of the web, and where in it the text stands.
+#pragma once
+
+#include "rich_text/engine.h"
+
+namespace client {
+
+platform::UINT HtmlClipboardFormat();
+std::string MakeHtmlClipping(const C_RichTextEngine& engine, S_TextRange range);
+// The page, or the part of it that was copied. Empty for anything else.
+std::string_view TakeHtmlClipping(std::string_view clipping);
+
+} // namespace client
