@@ -175,14 +175,14 @@ private:
 constexpr DialogItem kPictureItems[] = {
     Label(7, 7, 30, {u"File", u"Datei", u"Fichier", u"File", u"Archivo"}),
     Control(kPictureFile, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 42, 7, 150, 13),
-    Button(kPictureBrowse, 196, 7, 17, kBrowse),
+    Button(kPictureBrowse, 196, 7, 24, kBrowse),
     OkButton(109, 30),
     CancelButton(163, 30),
 };
 constexpr DialogTemplate kPictureDialog{
     {u"Insert Picture", u"Grafik einfügen", u"Insérer une image", u"Inserisci immagine", u"Insertar imagen"},
     0,
-    220,
+    227,
     51,
     kPictureItems};
 
@@ -213,7 +213,7 @@ private:
 constexpr DialogItem kLinkEditItems[] = {
     Label(7, 7, 45, {u"Document", u"Dokument", u"Document", u"Documento", u"Documento"}),
     Control(kDocument, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 57, 7, 150, 13),
-    Button(kDocumentBrowse, 211, 7, 17, kBrowse),
+    Button(kDocumentBrowse, 211, 7, 24, kBrowse),
     Label(7, 25, 45, kNameLabel),
     Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 57, 25, 150, 13),
     OkButton(124, 46),
@@ -222,7 +222,7 @@ constexpr DialogItem kLinkEditItems[] = {
 constexpr DialogTemplate kLinkEditDialog{
     {u"Edit Link", u"Link bearbeiten", u"Modifier le lien", u"Modifica collegamento", u"Editar vínculo"},
     0,
-    235,
+    242,
     67,
     kLinkEditItems};
 
@@ -260,12 +260,12 @@ private:
         Control(kText, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 7, 150, 13),                              \
         Radio(kAsGraphic, 7, 26, 50, kGraphicChoice),                                                                  \
         Control(kGraphic, WC_EDIT, WS_TABSTOP | WS_BORDER | WS_GROUP | ES_AUTOHSCROLL, 62, 25, 150, 13),               \
-        Button(kGraphicBrowse, 216, 25, 17, kBrowse)
+        Button(kGraphicBrowse, 216, 25, 24, kBrowse)
 constexpr DialogItem kLinkItems[] = {
     LINK_TEXT_ITEMS,
     Label(7, 45, 50, kDocumentLabel),
     Control(kDocument, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 45, 150, 13),
-    Button(kDocumentBrowse, 216, 45, 17, kBrowse),
+    Button(kDocumentBrowse, 216, 45, 24, kBrowse),
     Label(7, 63, 50, kNameLabel),
     Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 63, 150, 13),
     OkButton(129, 84),
@@ -274,7 +274,7 @@ constexpr DialogItem kLinkItems[] = {
 constexpr DialogTemplate kLinkDialog{
     {u"Insert Link", u"Link einfügen", u"Insérer un lien", u"Inserisci collegamento", u"Insertar vínculo"},
     0,
-    240,
+    247,
     105,
     kLinkItems};
 constexpr DialogItem kNameItems[] = {
@@ -287,7 +287,7 @@ constexpr DialogItem kNameItems[] = {
 constexpr DialogTemplate kNameDialog{
     {u"Insert Name", u"Namen einfügen", u"Insérer un nom", u"Inserisci nome", u"Insertar nombre"},
     0,
-    240,
+    247,
     87,
     kNameItems};
 #undef LINK_TEXT_ITEMS
