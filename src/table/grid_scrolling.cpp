@@ -231,6 +231,8 @@ void C_Gui_Table::ScrollByPage(bool down)
 
 void C_Gui_Table::OnVScroll(UINT code, UINT position, CWnd* bar)
 {
+    if (bar && mEditedCell && mEditedCell->GetStamp()->GetStampForField(mEditedCell).OnEditorScrolled(code, *bar))
+        return;
     EndCellEdit(true);
     if (options.isInteractive && bar)
         SetFocus();

@@ -110,6 +110,8 @@ public:
     }
     virtual void OnCellReleased(C_Gui_TabField& /*cell*/) {} // after that
     virtual void RefreshEditor() {}                          // takes the value of the edited cell
+    // From a control beside the editor. True: it was for the stamp.
+    virtual bool OnEditorScrolled(UINT /*code*/, const CWnd& /*bar*/) { return false; }
     virtual bool ApplyEditorValue();                         // false: refused
     virtual void MoveEditor(const CRect& rect);
     virtual void EndEdit(int32_t column, int32_t row, bool apply, HWND focus);

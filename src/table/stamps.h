@@ -61,25 +61,6 @@ protected:
     void TakeEditorValue(bool& changed) override;
 };
 
-// With two small buttons that count up and down.
-class C_Gui_TabStampNumEditSpin : public C_Gui_TabStampNumEdit
-{
-public:
-    using C_Gui_TabStampNumEdit::C_Gui_TabStampNumEdit;
-
-    bool OnCellPressed(C_Gui_TabField& cell, const CRect& rect, const CPoint& point) override;
-    void OnCellReleased(C_Gui_TabField& cell) override;
-    CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
-    void MoveEditor(const CRect& rect) override;
-
-    int32_t minimum = 0;
-    int32_t maximum = 0x7FFFFFFF;
-
-protected:
-    int32_t PaintButton(const S_CellPaint& paint, const C_Gui_TabField& cell) override;
-    void TakeEditorValue(bool& changed) override;
-};
-
 // Images by the ids that the cells hold. They shrink to fit, and never grow.
 class C_Gui_TabStampImage : public C_Gui_TabStamp
 {

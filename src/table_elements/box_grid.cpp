@@ -6,6 +6,7 @@
 #include "table/button_stamps.h"
 #include "table/currency_stamps.h"
 #include "table/date_stamps.h"
+#include "table/spin_stamp.h"
 #include "table_elements/box_column.h"
 
 #include "graphics/drawing/colour_words.h"
@@ -130,6 +131,7 @@ void C_Gui_DBSKonfigBoxTable::AddBoxColumn(C_Fe__KBColumnData& column)
 void C_Gui_DBSKonfigBoxTable::SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBColumnData& column) const
 {
     using Look = C_Gui_TabStamp::CheckLook;
+    constexpr uint32_t kButtonsInCells = 0x2000000;
     constexpr uint32_t kPicturesOfColumn = 0x100000, kPicturesOfBox = 0x20000000, kSunken = 0x8;
     constexpr COLORREF kUsualLine = 0x11 | 0xFD000000, kUsualChecks = 0xA0A0A0;
     const C_Client__PanelBase& box = mBox->GetBoxElement();
@@ -154,6 +156,7 @@ void C_Gui_DBSKonfigBoxTable::SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBCo
     if (auto* spin = dynamic_cast<C_Gui_TabStampNumEditSpin*>(&stamp)) {
         spin->minimum = column.GetSpinMinimum();
         spin->maximum = column.GetSpinMaximum();
+        spin->hasButtonsInCells = mRole == Role::Whole && column.GetStyle(false) & kButtonsInCells;
     }
 }
 

@@ -3,6 +3,7 @@
 
 #include "table/currency_stamps.h"
 #include "table/date_stamps.h"
+#include "table/spin_stamp.h"
 
 #include "base/date.h"
 
@@ -22,7 +23,10 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     table.options.margins = {2, 2, 2, 2};
     table.InsertColumn(u"Day", std::make_unique<C_Gui_TabStampDatum>(table), 90);
     table.InsertColumn(u"Price", std::make_unique<C_Gui_TabStampCurrencyEdit>(table), 90);
-    table.InsertColumn(u"Pieces", std::make_unique<C_Gui_TabStampNumEditSpin>(table), 70);
+    auto pieces = std::make_unique<C_Gui_TabStampNumEditSpin>(table);
+    C_Gui_TabStampNumEditSpin& spin = *pieces;
+    spin.hasButtonsInCells = true;
+    table.InsertColumn(u"Pieces", std::move(pieces), 70);
     table.InsertColumn(u"Choice", std::make_unique<C_Gui_TabStampRadioButton>(table), 50);
     table.InsertColumn(u"Any", std::make_unique<C_Gui_TabStampTypeless>(table), 90);
     table.SetRowCount(3);
@@ -50,11 +54,18 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     EXPECT_EQ(text(1, 0), "25.12.26") << "arrows change the part of the date";
     Screen().Type(u"3").Key(VK_RETURN);
     EXPECT_EQ(text(2, 0), "3,00 EUR");
-    const CRect pieces = table.GetCellRect(3, 0);
-    Screen().Click(POINT{pieces.right - 8, pieces.top + 3}).Wait(1000);
-    Screen().Click(POINT{pieces.right - 8, pieces.top + 3}).Wait(1000);
-    Screen().Click(POINT{pieces.right - 8, pieces.bottom - 3});
+    const CRect cell = table.GetCellRect(3, 0);
+    const auto click = [&](int32_t y) { Screen().Click(POINT{cell.right - 8, y}).Wait(1000); };
+    click(cell.top + 3);
+    click(cell.top + 3);
+    click(cell.bottom - 3);
     EXPECT_EQ(text(3, 0), "8");
+    spin.hasButtonsInCells = false; // then the editor has them
+    click(cell.top + 3);
+    ASSERT_TRUE(table.GetEditorWindow());
+    click(cell.top + 3);
+    EXPECT_EQ(text(3, 0), "9") << "at once";
+    EXPECT_TRUE(table.GetEditorWindow());
     Screen().Click(table.GetCellRect(4, 1).CenterPoint());
     EXPECT_EQ(text(4, 1), "1");
     Screen().Click(table.GetCellRect(5, 0).CenterPoint());

@@ -1,0 +1,143 @@
+#include "table/spin_stamp.h"
+
+#include "table/editors.h"
+
+#include "graphics/drawing/frames.h"
+
+#include "platform/system/system_values.h"
+
+#include <cmath>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kButtonWidth = 19;
+
+int32_t GetControlWidth()
+{
+    return GetSystemMetrics(SM_CXVSCROLL);
+}
+
+} // namespace
+
+// --- Buttons in the cells -------------------------------------------------------------------------------------------
+
+int32_t C_Gui_TabStampNumEditSpin::PaintButton(const S_CellPaint& paint, const C_Gui_TabField& cell)
+{
+    if (!hasButtonsInCells)
+        return kButtonWidth; // numbers do not move when the editor opens
+    const COLORREF colour = GetSysColor(IsCellReadOnly(&cell) ? COLOR_GRAYTEXT : COLOR_BTNTEXT);
+    const int32_t middle = paint.rect.CenterPoint().y;
+    for (const bool up : {true, false}) {
+        const CRect button(paint.rect.right - kButtonWidth + 2, up ? paint.rect.top + 1 : middle, paint.rect.right - 1,
+                           up ? middle : paint.rect.bottom - 1);
+        FillSolid(paint.dc, button, GetSysColor(COLOR_BTNFACE));
+        DrawRectFrameFromRect(paint.dc, button, 0xA0A0A0);
+        const CPoint centre = button.CenterPoint();
+        for (int32_t i = 0; i < 3; ++i)
+            FillSolid(paint.dc, centre.x - i, centre.y + (up ? i - 1 : 1 - i), 2 * i + 1, 1, colour);
+    }
+    return kButtonWidth;
+}
+
+bool C_Gui_TabStampNumEditSpin::OnCellPressed(C_Gui_TabField& cell, const CRect& rect, const CPoint& point)
+{
+    C_Gui_TabFieldNum* number = AsNumberCell(&cell);
+    if (!hasButtonsInCells || !number || point.x < rect.right - kButtonWidth)
+        return false;
+    const double step = point.y < rect.CenterPoint().y ? 1 : -1;
+    number->SetValue(Clamp((std::isnan(number->GetValue()) ? 0 : number->GetValue()) + step));
+    return true;
+}
+
+// The element hears only of the number at which somebody let go.
+void C_Gui_TabStampNumEditSpin::OnCellReleased(C_Gui_TabField& cell)
+{
+    mTable.OnCellValueChanged(mColumn, cell.GetRow());
+}
+
+// --- A control beside the editor ------------------------------------------------------------------------------------
+
+void C_Gui_TabStampNumEditSpin::CreateSpinControl()
+{
+    constexpr int32_t kMost = 99'999'999;
+    constexpr int kId = 2;
+    mSpinControl = std::make_unique<CSpinButtonCtrl>();
+    mSpinControl->Create(WS_CHILD | WS_CLIPSIBLINGS, {}, &mTable, kId);
+    mSpinControl->SetRange32(minimum, std::max(std::min(maximum, kMost), minimum));
+}
+
+void C_Gui_TabStampNumEditSpin::PlaceSpinControl(const CRect& cell)
+{
+    if (mSpinControl)
+        mSpinControl->SetWindowPos(HWND_TOP, cell.right - GetControlWidth(), cell.top - 1, GetControlWidth() + 1,
+                                   cell.Height() + 2, (cell.IsRectEmpty() ? SWP_HIDEWINDOW : SWP_SHOWWINDOW) |
+                                                          SWP_NOACTIVATE);
+}
+
+// True for its own steps; the editor goes on.
+bool C_Gui_TabStampNumEditSpin::OnEditorScrolled(UINT code, const CWnd& bar)
+{
+    if (mSpinControl.get() != &bar)
+        return false;
+    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    if (code == SB_THUMBPOSITION) {
+        const double former = std::isnan(editor.GetValue()) ? 0 : editor.GetValue();
+        MarkEditorInput();
+        editor.SetValue(Clamp(mSpinControl->GetPos32() + former - std::trunc(former)));
+        editor.SelectAllText();
+    } else if (code == SB_ENDSCROLL) {
+        mTable.ApplyEditorValue();
+    }
+    return true;
+}
+
+// --- Editing --------------------------------------------------------------------------------------------------------
+
+CWnd* C_Gui_TabStampNumEditSpin::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList)
+{
+    if (!AsNumberCell(&cell) || cell.GetFormatRef() == -1)
+        return nullptr;
+    CRect place = rect;
+    place.right = std::max<int>(rect.right - (hasButtonsInCells ? kButtonWidth : GetControlWidth()), rect.left);
+    CWnd* editor = C_Gui_TabStampNumEdit::ShowEditor(place, cell, key, openList);
+    if (editor && !hasButtonsInCells) {
+        CreateSpinControl();
+        PlaceSpinControl(rect);
+        RefreshEditor();
+    }
+    return editor;
+}
+
+void C_Gui_TabStampNumEditSpin::RefreshEditor()
+{
+    C_Gui_TabStampNumEdit::RefreshEditor();
+    const double value = mTable.GetNumberEditor().GetValue();
+    if (mSpinControl)
+        mSpinControl->SetPos32(static_cast<int>(std::isnan(value) ? minimum : Clamp(value)));
+}
+
+void C_Gui_TabStampNumEditSpin::MoveEditor(const CRect& rect)
+{
+    CRect place = rect;
+    place.right = std::max<int>(rect.right - (hasButtonsInCells ? kButtonWidth : GetControlWidth()), rect.left);
+    C_Gui_TabStampNumEdit::MoveEditor(place);
+    PlaceSpinControl(rect);
+}
+
+void C_Gui_TabStampNumEditSpin::EndEdit(int32_t column, int32_t row, bool apply, HWND focus)
+{
+    C_Gui_TabStampNumEdit::EndEdit(column, row, apply, focus);
+    mSpinControl.reset();
+}
+
+void C_Gui_TabStampNumEditSpin::TakeEditorValue(bool& changed)
+{
+    C_Gui_TabWgtNumEditline& editor = mTable.GetNumberEditor();
+    if (editor.GetValue() < minimum || editor.GetValue() > maximum)
+        editor.SetValue(Clamp(editor.GetValue()));
+    C_Gui_TabStampNumEdit::TakeEditorValue(changed);
+}
+
+} // namespace client
