@@ -114,6 +114,12 @@ protected:
         return TRUE;
     }
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override { return mOwner.PaintEditBackground(*dc, kind); }
+    void OnPaint() override
+    {
+        CPaintDC dc(this);
+        this->DefWindowProc(WM_PAINT, dc.m_hDC, 0);
+        PaintFocusCorner(dc.m_hDC, this->m_hWnd, mOwner.GetElement());
+    }
     void OnNcPaint() override
     {
         CWindowDC dc(this);

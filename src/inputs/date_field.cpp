@@ -80,6 +80,13 @@ void C_Fe__DateEdit::OnKillFocus(CWnd* next)
     mOwner.OnEditFocus(false, next ? next->m_hWnd : 0);
 }
 
+void C_Fe__DateEdit::OnPaint()
+{
+    CPaintDC dc(this);
+    DefWindowProc(WM_PAINT, dc.m_hDC, 0);
+    PaintFocusCorner(dc.m_hDC, m_hWnd, mOwner.GetElement());
+}
+
 HBRUSH C_Fe__DateEdit::OnReflectedCtlColor(CDC* dc, UINT kind)
 {
     return mOwner.GetElement().PaintBackground(kEditorColours, *dc, kind, true);

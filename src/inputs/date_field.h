@@ -46,6 +46,7 @@ protected:
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnSetFocus(CWnd* former) override;
     void OnKillFocus(CWnd* next) override;
+    void OnPaint() override;
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
 
 private:

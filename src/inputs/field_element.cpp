@@ -1,6 +1,8 @@
 #include "inputs/field_element.h"
 
 #include "base/display_format.h"
+#include "graphics/drawing/frames.h"
+#include "graphics/drawing/snapshot.h"
 
 namespace client {
 
@@ -8,6 +10,12 @@ bool FitsMask(const C_StringU& text, const C_StringU& mask)
 {
     C_Format format;
     return format.Set(mask, C_MultiString(), nullptr) && format.IsValidText(C_MultiString(text));
+}
+
+void PaintFocusCorner(HDC dc, HWND edit, const C_Client__Element& field)
+{
+    if (platform::GetFocus() == edit && !t_SnapshotRendering)
+        DrawFocusCorner(dc, 0, 0, field.GetStyle(false) & kColouredFrame, field.GetStateColors(kEditorColours).frame);
 }
 
 S_ShortcutKey EditingKey(char letter)

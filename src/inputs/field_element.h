@@ -25,6 +25,9 @@ template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__E
 // A text that does not fit is shown without the mask.
 bool FitsMask(const C_StringU& text, const C_StringU& mask);
 
+// In the corner of the edit part that has the keyboard.
+void PaintFocusCorner(HDC dc, HWND edit, const C_Client__Element& field);
+
 // Ctrl with the letter; 0 stands for the menu's "Delete", which has no key of its own.
 S_ShortcutKey EditingKey(char letter);
 

@@ -17,7 +17,8 @@ enum SubFormAttribute : uint32_t {
     kOpens = 0x10000,
 };
 constexpr uint32_t kReportsOpen = 0x10, kReportsClose = 0x20;
-constexpr UINT kOpen = WM_USER + 57;
+constexpr UINT kOpen = WM_USER + 57, kReplace = WM_USER + 58;
+constexpr int32_t kAsContent = -1; // the height of what drops down
 
 } // namespace
 
@@ -85,6 +86,36 @@ void C_Feme_SubmaskeCombobox::ResizeToContent()
     }
 }
 
+// As large as the closed view, with the button beside it.
+bool C_Feme_SubmaskeCombobox::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
+                                             int32_t& width, int32_t& height)
+{
+    const bool isKnown =
+        T_WindowContainer::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height);
+    const C_Client__PanelBase* closed = GetClosedPanel();
+    if (!closed)
+        return isKnown;
+    constexpr int32_t kFrame = 4;
+    const bool wanted[] = {horizontal, vertical};
+    int32_t* const sizes[] = {&width, &height};
+    for (const Axis axis : {kHorizontal, kVertical}) {
+        if (!wanted[axis])
+            continue;
+        const int32_t content = closed->GetLayout().GetKnownContentSize(axis);
+        *sizes[axis] = (content == kNoValue ? closed->GetServerRect().Size(axis) : content) +
+                       (HasFrameStyle() ? kFrame : 0) + (axis == kHorizontal ? GetSystemMetrics(SM_CXVSCROLL) : 0);
+        GetLayout().contentSize[axis] = *sizes[axis];
+        GetLayout().isSizeKnown[axis] = true;
+    }
+    return true;
+}
+
+void C_Feme_SubmaskeCombobox::OnLayoutInvalidated()
+{
+    if (mDialog.m_hWnd && mDropDownHeight == kAsContent)
+        PostMessage(kReplace); // once the layout is done
+}
+
 void C_Feme_SubmaskeCombobox::OnSize(UINT type, int cx, int cy)
 {
     T_WindowContainer::OnSize(type, cx, cy);
@@ -144,7 +175,7 @@ void C_Feme_SubmaskeCombobox::GetDropDownPlacement(RECT& field, SIZE& size)
     size.cx = (mDropDownWidth > 0 ? mDropDownWidth : WindowRect().Width()) - kFrame;
     size.cy = mDropDownHeight - kFrame;
     C_Client__PanelBase* panel = GetSubformPanel();
-    if (mDropDownHeight == -1) {
+    if (mDropDownHeight == kAsContent) {
         constexpr int32_t kWithoutContent = 100;
         const bool hasHeight = panel && panel->RecalcGeometryForWidth(size.cx, true, -1);
         size.cy = hasHeight ? panel->GetLayout().Size(kVertical) : kWithoutContent;
@@ -175,9 +206,12 @@ bool C_Feme_SubmaskeCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
 
 BOOL C_Feme_SubmaskeCombobox::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    if (message != kOpen)
+    if (message == kOpen)
+        OpenDropDown();
+    else if (message != kReplace)
         return T_WindowContainer::OnWndMsg(message, wParam, lParam, result);
-    OpenDropDown();
+    else if (mDialog.m_hWnd)
+        mDialog.RepositionDropDown();
     return TRUE;
 }
 

@@ -22,6 +22,9 @@ public:
     bool IsOwnWindow(HWND window) const override;
     void AddChild(C_Client__Element* child) override;
     void ResizeToContent() override; // places the closed view
+    void OnLayoutInvalidated() override; // what has dropped down may need another place
+    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                        int32_t& height) override;
 
     void OpenDropDown();
     void CloseDropDown();
