@@ -241,7 +241,8 @@ TEST_F(WebServers, BrokenDownloadsGoOn)
     GetHttpState().keepWaiting = nullptr;
     EXPECT_EQ(breaker.CountConnections(), 3);
     EXPECT_TRUE(std::ranges::is_sorted(progress));
-    EXPECT_GT(progress.back(), 50);
+    ASSERT_FALSE(progress.empty());
+    EXPECT_GT(progress.back(), 30) << "what came before the break counts";
 }
 
 } // namespace

@@ -3,7 +3,9 @@
 #include "tests/control/asking.h"
 #include "tests/control/web_server.h"
 
+#include "base/registry_access.h"
 #include "comm/web_requests.h"
+#include "diagnostics/log_file.h"
 #include "forms/windows/form_tooltip.h"
 
 #include "platform/net/certificate_store.h"
@@ -12,6 +14,7 @@
 #include "platform/system/paths.h"
 
 #include <filesystem>
+#include <fstream>
 
 #include <gmock/gmock.h>
 
@@ -303,6 +306,32 @@ TEST_F(WebCommands, ATransferEndsWithTheClient)
     mRun.Controller().SendHeartbeat(true);
     EXPECT_EQ(GetHttpState().result.errorText, "The request was given up.");
     mRun.Frame().SetClosing(false);
+}
+
+// Whatever is logged of the talk with the server.
+TEST_F(WebCommands, LogsKnowNoPasswords)
+{
+    char root[] = "/tmp/logs-XXXXXX";
+    const std::string folder = mkdtemp(root);
+    SetInstallationDirectory(C_StringU(platform::UnmapPath(folder)));
+    g_MessageFlowLog.Set(std::make_shared<C_QuarnDebugfile>(kMessageFlowLog, kLogDebug));
+    WebServer server(Play);
+    const S_Options options{.user = u"anna", .password = u"Geheim", .sendsLogin = true};
+    EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/hello"), options), HasSubstr("Hello"));
+    EXPECT_THAT(Execute(u"GET", server.Url("/silent"), "", {.user = u"anna", .password = u"Geheim", .timeout = 100}),
+                HasSubstr("failed"));
+    for (const char16_t* place : {u"Driver=SQLite3;Database=/none/x;Pwd=Geheim", u"Driver=none;Pwd=Geheim"})
+        EXPECT_THAT(AskFor(COM_OOB_SQL_Connect, place, false, false, true, false), HasSubstr("ODBC Status"));
+    g_MessageFlowLog.Set(nullptr);
+    SetInstallationDirectory({});
+    std::string logged;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file())
+            logged += std::string(std::istreambuf_iterator<char>(std::ifstream(entry.path()).rdbuf()), {});
+    std::filesystem::remove_all(folder);
+    EXPECT_THAT(logged, HasSubstr("COM_OOB_SQL_Connect"));
+    for (const char* secret : {"Geheim", "G.e.h.e.i.m", "YW5uYTpHZWhlaW0="})
+        EXPECT_THAT(logged, Not(HasSubstr(secret)));
 }
 
 TEST_F(WebCommands, ALongTransferShowsHowFarItIs)
