@@ -43,18 +43,13 @@ C_StringU FromUtf8(const SQLCHAR* bytes)
 // Does a character that Latin-1 lacks survive the way to the driver and back?
 bool TakesWideTexts(SQLHDBC connection)
 {
-    // This one takes none, and the question below makes it write over memory that is not its own.
-    constexpr std::string_view kNarrow = "sqlite3odbc";
-    SQLCHAR name[100] = "";
-    SQLSMALLINT nameLength = 0;
-    SQLGetInfo(connection, SQL_DRIVER_NAME, name, sizeof name, &nameLength);
-    if (std::string_view(reinterpret_cast<const char*>(name)).find(kNarrow) != std::string_view::npos)
-        return false;
-    constexpr char16_t kStatement[] = u"select '\u03A9'";
-    char16_t answer[100] = {};
+    // The question is as long as the room for the answer, with zeros behind it: a driver puts the answer's terminator
+    // into the question.
+    constexpr char16_t kStatement[100] = u"select '\u03A9'";
+    constexpr auto kLength = static_cast<SQLINTEGER>(std::size(kStatement));
+    char16_t answer[kLength + 1] = {};
     SQLINTEGER length = 0;
-    const SQLRETURN result = SQLNativeSqlW(connection, SqlText(kStatement), SQL_NTS, SqlText(answer),
-                                           static_cast<SQLINTEGER>(std::size(answer)), &length);
+    const SQLRETURN result = SQLNativeSqlW(connection, SqlText(kStatement), kLength, SqlText(answer), kLength, &length);
     return !IsSqlSuccess(result) || std::u16string_view(answer).find(u'\u03A9') != std::u16string_view::npos;
 }
 
