@@ -2,6 +2,7 @@
 
 #include "control/control_module.h"
 #include "resources/pictures.h"
+#include "sample/applications/branches/branches.h"
 #include "sample/applications/letter/letter.h"
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
@@ -17,7 +18,9 @@
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 
+#include <chrono>
 #include <cstdio>
+#include <thread>
 
 using namespace client;
 
@@ -252,6 +255,31 @@ void VisitStock(const char* folder)
     visit.Picture("found");
 }
 
+// Pages come from another program, which takes its real time.
+void VisitBranches(const char* folder)
+{
+    const TestStage stage;
+    sample::Branches branches;
+    const DeskServer server(branches);
+    Visit visit(folder, "branches", server.GetPort());
+    const auto wait = [](const auto& isEnough) {
+        for (int patience = 400; patience > 0 && !isEnough(); --patience) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(25));
+            Screen().Run();
+        }
+    };
+    const auto aMoment = [&] {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+        wait([=] { return std::chrono::steady_clock::now() > end; });
+    };
+    wait([&] { return branches.IsMapShown(); });
+    aMoment();
+    visit.Picture("map");
+    Screen().Click(POINT{180, 223});
+    aMoment();
+    visit.Picture("town");
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -267,4 +295,5 @@ int main(int count, char** arguments)
     VisitShowroom(arguments[1]);
     VisitWorkshop(arguments[1]);
     VisitStock(arguments[1]);
+    VisitBranches(arguments[1]);
 }

@@ -4,6 +4,8 @@
 
 #include "control/command_tables.h"
 
+#include "embedding/web/script_command.h"
+
 namespace client {
 
 namespace {
@@ -27,10 +29,13 @@ template <int32_t value> void AnswerIntInBuffer(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-void AnswerNotCalled(C_ServerCommand& command)
+// Scripts run in web pages; programs do not start yet.
+void AnswerCall(C_ServerCommand& command)
 {
+    C_StringU text;
+    command.reader.ReadMultiStringU(text);
     C_Buffer answer;
-    answer.WriteInt32(0);
+    answer.WriteInt32(RunJavaScriptCommand(command.controller, text));
     answer.WriteStringAutoU({}, false); // what the program wrote
     command.Answer(answer);
 }
@@ -77,7 +82,7 @@ constexpr E kCommands[] = {
     {COM_AXServer_RequestValue, COM_AXServer_RequestValue, E::kOrder, E::kNested, SkipObjectValues},
 
     // Programs
-    Question(COM_OOB_Call, AnswerNotCalled),
+    Question(COM_OOB_Call, AnswerCall),
 
     // Clipboard
     Question(COM_OOB_UpdateClipboard, AnswerInt<0>),

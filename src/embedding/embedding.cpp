@@ -1,7 +1,7 @@
 #include "embedding/embedding.h"
 
 #include "embedding/control_element.h"
-#include "embedding/web_browser.h"
+#include "embedding/web/web_browser_element.h"
 #include "forms/element_types.h"
 
 namespace client {

@@ -148,6 +148,17 @@ public:
     virtual std::shared_ptr<const DataOffer> ForeignClipboard() { return nullptr; } // null while this program owns it
     // Modal: answers the effect when the person has dropped the data, 0 when not.
     virtual DWORD Drag(const DataOffer& /*data*/, DWORD /*allowed*/) { return 0; }
+
+    // --- Guests: helper programs that show something inside of a window ---
+
+    // On which display they find their place; empty: there is none for them.
+    virtual std::string GuestDisplay() { return {}; }
+    // Hears, on any thread, the number of that place. The guest is one of the program's windows, at any depth.
+    virtual void WelcomeGuest(HWND /*guest*/, std::function<void(unsigned long place)> /*onReady*/) {}
+    // Where it lies in its top-level window, and what of it is seen.
+    virtual void PlaceGuest(HWND /*guest*/, HWND /*top*/, const RECT& /*rect*/, const Region& /*seen*/) {}
+    virtual void FocusGuest(HWND /*guest*/) {} // it gets the keys while its window is in front; 0: none does
+    virtual void DismissGuest(HWND /*guest*/) {}
 };
 
 // Replaces the back end; null, or no call, means `memory`. Only before the first window is made, or between tests.

@@ -7,6 +7,7 @@
 #include "platform/display/x11/cursors.h"
 #include "platform/display/x11/drag.h"
 #include "platform/display/x11/drop_site.h"
+#include "platform/display/x11/guests.h"
 #include "platform/display/x11/keyboard.h"
 #include "platform/display/x11/monitors.h"
 #include "platform/display/x11/pictures.h"
@@ -72,6 +73,12 @@ public:
 
     DWORD Drag(const DataOffer& data, DWORD allowed) override;
 
+    std::string GuestDisplay() override { return DisplayString(mServer->display); }
+    void WelcomeGuest(HWND guest, std::function<void(unsigned long place)> onReady) override;
+    void PlaceGuest(HWND guest, HWND top, const RECT& rect, const Region& seen) override;
+    void FocusGuest(HWND guest) override;
+    void DismissGuest(HWND guest) override;
+
     void Finish();
     // Ends the display's thread; what is said afterwards goes nowhere.
     void Stop();
@@ -117,6 +124,7 @@ private:
     const std::shared_ptr<Clipboard> mClipboard;
     x11::Drag mDrag;
     DropSite mDropSite;
+    Guests mGuests;
     std::map<HWND, std::unique_ptr<TopWindow>> mWindows;
     std::optional<HCURSOR> mWantedCursor;
     Cursor mCursor = None;
@@ -154,6 +162,7 @@ X11Display::X11Display(std::unique_ptr<Server> server)
     , mDrag(*mServer, mProvider)
     , mDropSite(
           *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver)
+    , mGuests(*mServer)
     , mMonitorEvent(WatchMonitors(*mServer))
 {
     SetMonitors(ReadMonitors(*mServer));
@@ -302,6 +311,7 @@ void X11Display::Destroy(HWND handle)
 {
     For(handle, [=, this](TopWindow& window) {
         mKeyboard.Forget(window.Id());
+        mGuests.Leave(handle);
         if (mFocus == handle) {
             mFocus = 0;
             mFocusLost = std::chrono::steady_clock::now() + kFocusPause;
@@ -445,6 +455,41 @@ DWORD X11Display::Drag(const DataOffer& data, DWORD allowed)
     return promise->get_future().get();
 }
 
+void X11Display::WelcomeGuest(HWND guest, std::function<void(unsigned long place)> onReady)
+{
+    Post([=, this] {
+        const Window place = mGuests.Welcome(guest);
+        XSync(mServer->display, False); // another program will look for it
+        onReady(place);
+    });
+}
+
+void X11Display::PlaceGuest(HWND guest, HWND top, const RECT& rect, const Region& seen)
+{
+    For(top, [=, this](TopWindow& window) {
+        mGuests.Place(guest, top, window.Id(), rect, seen);
+        mGuests.PassFocusOn(mFocus);
+    });
+}
+
+void X11Display::FocusGuest(HWND guest)
+{
+    Post([=, this] {
+        const bool hadFocus = mGuests.HasFocusIn(mFocus);
+        mGuests.SetFocused(guest);
+        const TopWindow* const front = Find(mFocus);
+        if (mGuests.HasFocusIn(mFocus))
+            mGuests.PassFocusOn(mFocus);
+        else if (hadFocus && front)
+            XSetInputFocus(mServer->display, front->Id(), RevertToParent, CurrentTime);
+    });
+}
+
+void X11Display::DismissGuest(HWND guest)
+{
+    Post([=, this] { mGuests.Dismiss(guest); });
+}
+
 bool X11Display::LetPersonMove(HWND handle, POINT pointer)
 {
     constexpr long kMove = 8;
@@ -503,6 +548,8 @@ void X11Display::Handle(XEvent& event)
         return;
 
     TopWindow* const window = FindById(event.xany.window);
+    if (!window && mGuests.Handle(event, mFocus))
+        return;
     if (!window) {
         if (event.type == ButtonPress)
             for (const auto& [handle, minimised] : mWindows)
@@ -613,12 +660,18 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
     // A manager that takes the keyboard for a moment is no loss, and the pointer alone gives no focus.
     if (event.mode == NotifyGrab || event.mode == NotifyUngrab || event.detail == NotifyPointer)
         return;
+    // A guest in the window has the keys, and the window is in front all the same.
+    if (event.type == FocusOut && event.detail == NotifyInferior)
+        return;
     if (event.type == FocusIn) {
         mFocus = window.handle;
         mFocusLost.reset();
         if (mFocus == mFocusAsked)
             mFocusAnswer.reset();
         mKeyboard.GainFocus(window.Id(), Listener());
+        const bool isInGuest = event.detail == NotifyVirtual || event.detail == NotifyNonlinearVirtual;
+        if (!isInGuest && event.detail != NotifyInferior)
+            mGuests.PassFocusOn(mFocus);
     } else if (mFocus == window.handle) {
         mFocus = 0;
         mFocusLost = std::chrono::steady_clock::now() + kFocusPause;

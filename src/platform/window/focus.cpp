@@ -155,6 +155,7 @@ HWND SetFocus(HWND handle)
     if (losing == handle)
         return former;
     TraceFocus("focus:", handle);
+    TellGuestsOfFocus(losing, handle);
     if (losing)
         TellWindow(losing, WM_KILLFOCUS, handle, 0);
     {

@@ -308,6 +308,7 @@ TopLevel::News TopLevel::TakeNews()
 void PresentDamage(ThreadQueue& queue)
 {
     PlaceCaret(queue);
+    PlaceGuests(queue);
     if (!anyDamage)
         return;
     for (const HWND handle : TakeDamagedWindows(queue)) {

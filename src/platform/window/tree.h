@@ -260,6 +260,8 @@ void TellWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 // Not beyond the windows of the own thread: others have their own cursors and activations.
 HWND ParentOfThread(HWND window);
 void PresentDamage(ThreadQueue& queue);
+void PlaceGuests(const ThreadQueue& queue); // where their windows are now
+void TellGuestsOfFocus(HWND losing, HWND gaining);
 void DropWindowFromInput(HWND window);
 void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; window 0: nobody
 void CompleteActivation(HWND window);      // which was minimised when it became active, and now can take the focus

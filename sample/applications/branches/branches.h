@@ -1,0 +1,23 @@
+// A company and its branches: a map on the left, which is a page in HTML, and what the server knows about the town that
+// somebody has clicked there or chosen from the list.
+#pragma once
+
+#include "sample/server.h"
+
+namespace sample {
+
+class Branches
+{
+public:
+    Commands Start() const;
+    void Answer(const S_Event& event, Commands& commands);
+
+    bool IsMapShown() const { return mbMapShown; }
+
+private:
+    void Choose(size_t town, Commands& commands);
+
+    bool mbMapShown = false;
+};
+
+} // namespace sample

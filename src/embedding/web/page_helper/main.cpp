@@ -1,0 +1,161 @@
+// The helper program that shows web pages. The client starts it when a form has the first one, and puts its windows into
+// its own; on a display of its own it only takes pictures.
+#include "embedding/web/page_helper/page.h"
+#include "embedding/web/page_helper/signals.h"
+#include "embedding/web/page_helper/walls.h"
+
+#include <X11/Xlib.h>
+
+#include <cstdlib>
+#include <memory>
+#include <utility>
+
+namespace pages {
+
+namespace {
+
+constexpr guint kIdleSeconds = 60;
+
+class Helper
+{
+public:
+    Helper(WebKitWebContext* context, bool hasPerson, bool needsWalls)
+        : mContext(context)
+        , mbHasPerson(hasPerson)
+        , mbChecked(!needsWalls)
+        , mConnection([this](const Message& message) { Take(message); })
+    {
+    }
+
+    void Refuse(const char* reason)
+    {
+        mConnection.Send({Say::Refuse, 0, 0, {}, {reason}});
+        quick_exit(1);
+    }
+
+private:
+    void Take(const Message& message)
+    {
+        if (message.say == Say::Rest)
+            quick_exit(0);
+        if (message.say == Say::Open)
+            Open(message);
+        else if (message.say == Say::Close)
+            Close(message.page);
+        else if (const auto found = mPages.find(message.page); found != mPages.end())
+            found->second->Take(message);
+    }
+
+    void Open(const Message& message)
+    {
+        if (mIdle)
+            g_source_remove(std::exchange(mIdle, 0));
+        std::unique_ptr<Page>& page = mPages[message.page];
+        page = std::make_unique<Page>(message.page, mConnection, mContext, mbHasPerson);
+        if (mbChecked)
+            page->Begin();
+        else if (!std::exchange(mbChecking, true))
+            page->Check([this] { LookAtWalls(); });
+        page->Take({Say::Resize, message.page, 0, message.numbers, {}});
+        if (!mbHasPerson)
+            page->Take({Say::PutInto, message.page, 0, {}, {}});
+    }
+
+    // Before the first page comes, the process that will run it can be looked at.
+    void LookAtWalls()
+    {
+        if (!ArePagesWalledIn())
+            Refuse("The sandbox of web pages does not work on this machine, and without it there are none.");
+        mbChecked = true;
+        for (const auto& [number, page] : mPages)
+            page->Begin();
+    }
+
+    void Close(int32_t number)
+    {
+        mPages.erase(number);
+        if (!mPages.empty() || mIdle)
+            return;
+        if (!mbChecked)
+            mbChecking = false;
+        mIdle = g_timeout_add_seconds(
+            kIdleSeconds,
+            [](void* self) -> gboolean {
+                static_cast<Helper*>(self)->mIdle = 0;
+                static_cast<Helper*>(self)->mConnection.Send({Say::Idle, 0, 0, {}, {}});
+                return G_SOURCE_REMOVE;
+            },
+            this);
+    }
+
+    WebKitWebContext* const mContext;
+    const bool mbHasPerson;
+    bool mbChecked = false;
+    bool mbChecking = false;
+    Connection mConnection;
+    std::map<int32_t, std::unique_ptr<Page>> mPages;
+    guint mIdle = 0;
+};
+
+// What a page offers for keeping goes where the person says.
+void AskWhereTo(WebKitDownload* download, bool hasPerson)
+{
+    Signal<gboolean(char*)>::Connect(download, "decide-destination", [=](char* name) -> gboolean {
+        GtkFileChooserNative* const chooser =
+            gtk_file_chooser_native_new(nullptr, nullptr, GTK_FILE_CHOOSER_ACTION_SAVE, nullptr, nullptr);
+        gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(chooser), name);
+        gtk_file_chooser_set_do_overwrite_confirmation(GTK_FILE_CHOOSER(chooser), TRUE);
+        if (hasPerson && gtk_native_dialog_run(GTK_NATIVE_DIALOG(chooser)) == GTK_RESPONSE_ACCEPT) {
+            char* const target = gtk_file_chooser_get_uri(GTK_FILE_CHOOSER(chooser));
+            webkit_download_set_allow_overwrite(download, TRUE);
+            webkit_download_set_destination(download, target);
+            g_free(target);
+        } else {
+            webkit_download_cancel(download);
+        }
+        g_object_unref(chooser);
+        return TRUE;
+    });
+}
+
+WebKitWebContext* MakeContext(bool hasPerson, bool needsWalls)
+{
+    // Nothing of a page stays on this machine.
+    WebKitWebsiteDataManager* const data = webkit_website_data_manager_new_ephemeral();
+    auto* const context =
+        WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", data, nullptr));
+    g_object_unref(data);
+    webkit_web_context_set_sandbox_enabled(context, needsWalls);
+    Signal<void(WebKitDownload*)>::Connect(context, "download-started",
+                                           [=](WebKitDownload* download) { AskWhereTo(download, hasPerson); });
+    return context;
+}
+
+} // namespace
+
+} // namespace pages
+
+int main(int count, char** arguments)
+{
+    using namespace pages;
+    const bool needsWalls = !getenv("PAGES_WITHOUT_SANDBOX");
+    PrivateDisplay own;
+    SandboxTrial trial;
+    const bool hasPerson = getenv("DISPLAY") && *getenv("DISPLAY");
+    const bool ownRuns = hasPerson || own.Enter();
+    const char* problem = nullptr;
+    if (!ownRuns || !gtk_init_check(&count, &arguments))
+        problem = "There is no display for web pages: the program Xvfb is missing or fails.";
+    else if (hasPerson && !own.Enter())
+        problem = "Web pages need a display of their own: the program Xvfb is missing or fails.";
+    else if (needsWalls && !trial.Succeeds())
+        problem = "The sandbox of web pages does not work on this machine, and without it there are none.";
+    if (problem) {
+        Connection([](const Message&) {}).Send({Say::Refuse, 0, 0, {}, {problem}});
+        quick_exit(1);
+    }
+    // Windows of the client may go at any time, and with them what is in them.
+    XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+    Helper helper(MakeContext(hasPerson, needsWalls), hasPerson, needsWalls);
+    gtk_main();
+}

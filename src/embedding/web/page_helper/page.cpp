@@ -1,0 +1,615 @@
+#include "embedding/web/page_helper/page.h"
+
+#include "embedding/web/page_helper/signals.h"
+
+#include <gdk/gdkx.h>
+
+#include <algorithm>
+#include <strings.h>
+#include <utility>
+
+namespace pages {
+
+namespace {
+
+// Pages give the client a text with callHTMLClient(text): it is put down, and an address that leads nowhere says so.
+constexpr char kExchangeAddress[] = "xfere:end";
+constexpr char kExchangeScript[] =
+    "if (window.callHTMLClient == null) {  callHTMLClient = function (strValue_) {    __private__QuarnDataExchange = "
+    "strValue_;    window.location = \"xfere:end\";  }}";
+constexpr char kTakeExchanged[] =
+    "(() => { const text = window.__private__QuarnDataExchange; delete window.__private__QuarnDataExchange; "
+    "return text; })()";
+
+constexpr guint kPatience = 3000; // in ms, for a page that scripts wait for
+
+bool StartsWith(const std::string& text, const char* start)
+{
+    return strncasecmp(text.c_str(), start, strlen(start)) == 0;
+}
+
+// Passwords that came with an address go no further.
+std::string WithoutUser(const char* address)
+{
+    std::string text = address ? address : "";
+    const size_t start = text.find("://");
+    if (start == text.npos)
+        return text;
+    const size_t end = text.find_first_of("/?#", start + 3);
+    const size_t at = text.rfind('@', end);
+    if (at != text.npos && at > start)
+        text.erase(start + 3, at + 1 - (start + 3));
+    return text;
+}
+
+std::string TextOf(JSCValue* value)
+{
+    if (!value || jsc_value_is_undefined(value) || jsc_value_is_null(value) || jsc_value_is_object(value))
+        return {};
+    char* const text = jsc_value_to_string(value);
+    std::string copy = text ? text : "";
+    g_free(text);
+    return copy;
+}
+
+std::string Quote(const std::string& text)
+{
+    std::string quoted = "\"";
+    for (const char character : text) {
+        if (character == '"' || character == '\\')
+            quoted += '\\';
+        if (static_cast<unsigned char>(character) >= 0x20)
+            quoted += character;
+    }
+    return quoted + '"';
+}
+
+} // namespace
+
+Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bool hasPerson)
+    : mNumber(number)
+    , mConnection(connection)
+    , mbHasPerson(hasPerson)
+    , mWindow(GTK_WINDOW(gtk_window_new(GTK_WINDOW_TOPLEVEL)))
+    , mBefore(gtk_event_box_new())
+    , mAfter(gtk_event_box_new())
+{
+    WebKitUserContentManager* const contents = webkit_user_content_manager_new();
+    WebKitUserScript* const script =
+        webkit_user_script_new(kExchangeScript, WEBKIT_USER_CONTENT_INJECT_TOP_FRAME,
+                               WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr);
+    webkit_user_content_manager_add_script(contents, script);
+    webkit_user_script_unref(script);
+    mView = WEBKIT_WEB_VIEW(
+        g_object_new(WEBKIT_TYPE_WEB_VIEW, "web-context", context, "user-content-manager", contents, nullptr));
+    g_object_unref(contents);
+
+    GtkWidget* const box = gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 0);
+    for (GtkWidget* edge : {mBefore, mAfter})
+        gtk_widget_set_can_focus(edge, TRUE);
+    gtk_box_pack_start(GTK_BOX(box), mBefore, FALSE, FALSE, 0);
+    gtk_box_pack_start(GTK_BOX(box), GTK_WIDGET(mView), TRUE, TRUE, 0);
+    gtk_box_pack_start(GTK_BOX(box), mAfter, FALSE, FALSE, 0);
+    gtk_container_add(GTK_CONTAINER(mWindow), box);
+    gtk_widget_show_all(box);
+    gtk_window_set_focus(mWindow, GTK_WIDGET(mView));
+    gtk_window_set_decorated(mWindow, FALSE);
+    Connect();
+}
+
+Page::~Page()
+{
+    if (mPatience)
+        g_source_remove(mPatience);
+    g_signal_handlers_disconnect_matched(mView, G_SIGNAL_MATCH_ID, 0, 0, nullptr, nullptr, nullptr);
+    for (const auto& [ticket, decision] : mDecisions) {
+        webkit_policy_decision_ignore(decision);
+        g_object_unref(decision);
+    }
+    for (const auto& [ticket, dialog] : mDialogs) {
+        webkit_script_dialog_close(dialog);
+        webkit_script_dialog_unref(dialog);
+    }
+    gtk_widget_destroy(GTK_WIDGET(mWindow));
+}
+
+void Page::Connect()
+{
+    Signal<void(WebKitLoadEvent)>::Connect(mView, "load-changed", [this](WebKitLoadEvent event) { OnLoad(event); });
+    Signal<gboolean(WebKitPolicyDecision*, WebKitPolicyDecisionType)>::Connect(
+        mView, "decide-policy",
+        [this](WebKitPolicyDecision* decision, WebKitPolicyDecisionType type) { return OnDecision(decision, type); });
+    Signal<gboolean(WebKitScriptDialog*)>::Connect(mView, "script-dialog",
+                                                   [this](WebKitScriptDialog* dialog) { return OnDialog(dialog); });
+    // New windows are the business of the person's own browser.
+    Signal<GtkWidget*(WebKitNavigationAction*)>::Connect(mView, "create", [this](WebKitNavigationAction* action) {
+        if (webkit_navigation_action_is_user_gesture(action))
+            Tell(Say::OpenOutside, {}, {webkit_uri_request_get_uri(webkit_navigation_action_get_request(action))});
+        return static_cast<GtkWidget*>(nullptr);
+    });
+    Signal<void(WebKitWebProcessTerminationReason)>::Connect(
+        mView, "web-process-terminated", [this](WebKitWebProcessTerminationReason) { Tell(Say::Died); });
+
+    Signal<gboolean(GdkEventButton*)>::Connect(mView, "button-press-event",
+                                               [this](GdkEventButton* event) { return OnButton(*event); });
+    Signal<gboolean(GdkEventScroll*)>::Connect(mView, "scroll-event",
+                                               [this](GdkEventScroll* event) { return OnWheel(*event); });
+    for (const char* signal : {"key-press-event", "key-release-event"})
+        Signal<gboolean(GdkEventKey*)>::Connect(mWindow, signal, [this](GdkEventKey* event) { return OnKey(*event); });
+    Signal<void(GtkWidget*)>::Connect(mWindow, "set-focus", [this](GtkWidget* widget) { OnFocusMoved(widget); });
+    Signal<gboolean(cairo_t*)>::Connect(
+        mView, "draw",
+        [this](cairo_t*) {
+            OnDrawn();
+            return FALSE;
+        },
+        true);
+}
+
+// --- What the client says -------------------------------------------------------------------------------------------
+
+const std::map<Say, Page::Handler>& Page::Handlers()
+{
+    static const std::map<Say, Handler> handlers = {
+        {Say::PutInto, &Page::PutInto},         {Say::Resize, &Page::Resize},
+        {Say::Zoom, &Page::Zoom},               {Say::Navigate, &Page::Navigate},
+        {Say::Show, &Page::Show},               {Say::RunScript, &Page::RunScript},
+        {Say::GetVariable, &Page::GetVariable}, {Say::GetSelection, &Page::GetSelection},
+        {Say::GetPicture, &Page::GetPicture},   {Say::Allow, &Page::Allow},
+        {Say::CloseDialog, &Page::CloseDialog}, {Say::TakeFocus, &Page::TakeFocus},
+        {Say::Mouse, &Page::Mouse},
+    };
+    return handlers;
+}
+
+void Page::Take(const Message& message)
+{
+    if (!mbBegun && message.say != Say::Allow) {
+        mEarly.push_back(message);
+        return;
+    }
+    if (const auto found = Handlers().find(message.say); found != Handlers().end())
+        (this->*found->second)(message);
+}
+
+void Page::Begin()
+{
+    mbBegun = true;
+    for (const Message& message : std::exchange(mEarly, {}))
+        Take(message);
+}
+
+void Page::Check(std::function<void()> onLoaded)
+{
+    mOnChecked = std::move(onLoaded);
+    webkit_web_view_load_uri(mView, "about:blank");
+}
+
+void Page::Tell(Say what, std::array<int32_t, 4> numbers, std::vector<std::string> texts, int32_t ticket)
+{
+    mConnection.Send({what, mNumber, ticket, numbers, std::move(texts)});
+}
+
+// The client's window takes this one in before it is shown, so no window manager ever sees it.
+void Page::PutInto(const Message& message)
+{
+    GtkWidget* const widget = GTK_WIDGET(mWindow);
+    gtk_widget_realize(widget);
+    GdkWindow* const window = gtk_widget_get_window(widget);
+    const auto place = static_cast<unsigned long>(static_cast<uint32_t>(message.numbers[0])) |
+                       static_cast<unsigned long>(static_cast<uint32_t>(message.numbers[1])) << 32;
+    if (place) {
+        gdk_window_set_override_redirect(window, TRUE);
+        Display* const display = GDK_WINDOW_XDISPLAY(window);
+        XReparentWindow(display, GDK_WINDOW_XID(window), place, 0, 0);
+        XSync(display, False);
+    }
+    gtk_widget_show(widget);
+}
+
+void Page::Resize(const Message& message)
+{
+    const int width = std::clamp(message.numbers[0], 1, 8192);
+    const int height = std::clamp(message.numbers[1], 1, 8192);
+    gtk_window_resize(mWindow, width, height);
+}
+
+void Page::SetZoom(double zoom)
+{
+    webkit_web_view_set_zoom_level(mView, std::clamp(zoom, 0.25, 5.0));
+}
+
+void Page::Zoom(const Message& message)
+{
+    SetZoom(message.numbers[0] / 100.0);
+}
+
+void Page::Navigate(const Message& message)
+{
+    Expect();
+    mFile = StartsWith(message.Text(), "file:") ? message.Text() : "";
+    webkit_web_view_load_uri(mView, message.Text().c_str());
+}
+
+void Page::Show(const Message& message)
+{
+    Expect();
+    webkit_web_view_load_html(mView, message.Text().c_str(), nullptr);
+}
+
+// --- Scripts --------------------------------------------------------------------------------------------------------
+
+void Page::Expect()
+{
+    mbExpects = true;
+    if (mPatience)
+        g_source_remove(mPatience);
+    mPatience = g_timeout_add(
+        kPatience,
+        [](void* self) -> gboolean {
+            static_cast<Page*>(self)->mPatience = 0;
+            static_cast<Page*>(self)->RunWaiting();
+            return G_SOURCE_REMOVE;
+        },
+        this);
+}
+
+void Page::RunWaiting()
+{
+    if (mPatience)
+        g_source_remove(std::exchange(mPatience, 0));
+    mbExpects = false;
+    for (const Message& message : std::exchange(mWaiting, {}))
+        Take(message);
+}
+
+void Page::Evaluate(const std::string& script, std::function<void(JSCValue*, bool ran)> onResult)
+{
+    struct Errand
+    {
+        std::weak_ptr<Page*> page;
+        std::function<void(JSCValue*, bool)> onResult;
+    };
+    const auto done = [](GObject* view, GAsyncResult* result, void* data) {
+        const std::unique_ptr<Errand> errand(static_cast<Errand*>(data));
+        GError* error = nullptr;
+        JSCValue* const value = webkit_web_view_evaluate_javascript_finish(WEBKIT_WEB_VIEW(view), result, &error);
+        // Some values cannot leave the page; the script has run all the same.
+        const bool ran = value || g_error_matches(error, WEBKIT_JAVASCRIPT_ERROR, WEBKIT_JAVASCRIPT_ERROR_INVALID_RESULT);
+        if (!errand->page.expired())
+            errand->onResult(value, ran);
+        g_clear_error(&error);
+        if (value)
+            g_object_unref(value);
+    };
+    webkit_web_view_evaluate_javascript(mView, script.data(), static_cast<gssize>(script.size()), nullptr, nullptr,
+                                        nullptr, done, new Errand{mSelf, std::move(onResult)});
+}
+
+void Page::RunScript(const Message& message)
+{
+    if (mbExpects) {
+        mWaiting.push_back(message);
+        return;
+    }
+    Evaluate(message.Text(), [this, ticket = message.ticket](JSCValue*, bool ran) {
+        Tell(Say::Answer, {ran}, {}, ticket);
+    });
+}
+
+void Page::GetVariable(const Message& message)
+{
+    if (mbExpects) {
+        mWaiting.push_back(message);
+        return;
+    }
+    Evaluate("window[" + Quote(message.Text()) + "]", [this, ticket = message.ticket](JSCValue* value, bool) {
+        Tell(Say::Answer, {}, {TextOf(value)}, ticket);
+    });
+}
+
+void Page::GetSelection(const Message& message)
+{
+    Evaluate("window.getSelection().toString()", [this, ticket = message.ticket](JSCValue* value, bool) {
+        Tell(Say::Answer, {}, {TextOf(value)}, ticket);
+    });
+}
+
+void Page::SendData()
+{
+    Evaluate(kTakeExchanged, [this](JSCValue* value, bool) {
+        // A frame that goes to the same address has put nothing down.
+        if (value && !jsc_value_is_undefined(value))
+            Tell(Say::Data, {}, {TextOf(value)});
+    });
+}
+
+// --- Loading --------------------------------------------------------------------------------------------------------
+
+bool Page::OnLoad(WebKitLoadEvent event)
+{
+    if (event == WEBKIT_LOAD_STARTED && mbExpects)
+        Tell(Say::Started);
+    if (event != WEBKIT_LOAD_FINISHED)
+        return false;
+    if (mOnChecked) {
+        std::exchange(mOnChecked, nullptr)();
+        return false;
+    }
+    Tell(Say::Downloaded);
+    Tell(Say::Completed, {}, {WithoutUser(webkit_web_view_get_uri(mView))});
+    RunWaiting();
+    return false;
+}
+
+bool Page::OnDecision(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type)
+{
+    if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE) {
+        if (webkit_response_policy_decision_is_mime_type_supported(WEBKIT_RESPONSE_POLICY_DECISION(decision)))
+            return false;
+        webkit_policy_decision_download(decision);
+        return true;
+    }
+    WebKitNavigationAction* const action =
+        webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
+    if (type == WEBKIT_POLICY_DECISION_TYPE_NAVIGATION_ACTION)
+        return OnNavigation(decision, action);
+    if (webkit_navigation_action_is_user_gesture(action))
+        Tell(Say::OpenOutside, {}, {webkit_uri_request_get_uri(webkit_navigation_action_get_request(action))});
+    webkit_policy_decision_ignore(decision);
+    return true;
+}
+
+bool Page::OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* action)
+{
+    const std::string address = webkit_uri_request_get_uri(webkit_navigation_action_get_request(action));
+    if (mOnChecked)
+        return false;
+    if (StartsWith(address, kExchangeAddress)) {
+        webkit_policy_decision_ignore(decision);
+        SendData();
+        return true;
+    }
+    // Files only by the client's wish, or from one to the next.
+    const char* const here = webkit_web_view_get_uri(mView);
+    if (StartsWith(address, "file:") && address != mFile && !StartsWith(here ? here : "", "file:")) {
+        webkit_policy_decision_ignore(decision);
+        return true;
+    }
+    const char* const frame = webkit_navigation_action_get_frame_name(action);
+    const int32_t ticket = ++mLastTicket;
+    mDecisions[ticket] = WEBKIT_POLICY_DECISION(g_object_ref(decision));
+    Tell(Say::AskNavigation, {}, {address, frame ? frame : ""}, ticket);
+    return true;
+}
+
+void Page::Allow(const Message& message)
+{
+    const auto found = mDecisions.find(message.ticket);
+    if (found == mDecisions.end())
+        return;
+    WebKitPolicyDecision* const decision = found->second;
+    mDecisions.erase(found);
+    message.numbers[0] ? webkit_policy_decision_use(decision) : webkit_policy_decision_ignore(decision);
+    g_object_unref(decision);
+}
+
+// --- Dialogs --------------------------------------------------------------------------------------------------------
+
+bool Page::OnDialog(WebKitScriptDialog* dialog)
+{
+    static const std::map<WebKitScriptDialogType, DialogKind> kinds = {
+        {WEBKIT_SCRIPT_DIALOG_ALERT, DialogKind::Message},
+        {WEBKIT_SCRIPT_DIALOG_CONFIRM, DialogKind::Question},
+        {WEBKIT_SCRIPT_DIALOG_PROMPT, DialogKind::Text},
+        {WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM, DialogKind::Leaving},
+    };
+    const DialogKind kind = kinds.at(webkit_script_dialog_get_dialog_type(dialog));
+    const auto text = [](const char* given) { return std::string(given ? given : ""); };
+    const int32_t ticket = ++mLastTicket;
+    mDialogs[ticket] = webkit_script_dialog_ref(dialog);
+    Tell(Say::Dialog, {static_cast<int32_t>(kind)},
+         {text(webkit_script_dialog_get_message(dialog)),
+          kind == DialogKind::Text ? text(webkit_script_dialog_prompt_get_default_text(dialog)) : "",
+          text(webkit_web_view_get_title(mView))},
+         ticket);
+    return true;
+}
+
+void Page::CloseDialog(const Message& message)
+{
+    const auto found = mDialogs.find(message.ticket);
+    if (found == mDialogs.end())
+        return;
+    WebKitScriptDialog* const dialog = found->second;
+    mDialogs.erase(found);
+    const bool confirmed = message.numbers[0];
+    switch (webkit_script_dialog_get_dialog_type(dialog)) {
+    case WEBKIT_SCRIPT_DIALOG_CONFIRM:
+    case WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM:
+        webkit_script_dialog_confirm_set_confirmed(dialog, confirmed);
+        break;
+    case WEBKIT_SCRIPT_DIALOG_PROMPT:
+        if (confirmed)
+            webkit_script_dialog_prompt_set_text(dialog, message.Text().c_str());
+        break;
+    default: break;
+    }
+    webkit_script_dialog_close(dialog);
+    webkit_script_dialog_unref(dialog);
+}
+
+// --- Keys, mouse and focus ------------------------------------------------------------------------------------------
+
+bool Page::OnButton(const GdkEventButton& event)
+{
+    Tell(Say::Pressed, {static_cast<int32_t>(event.button)});
+    return false;
+}
+
+// With Ctrl the wheel changes the size of everything.
+bool Page::OnWheel(const GdkEventScroll& event)
+{
+    if (!(event.state & GDK_CONTROL_MASK))
+        return false;
+    const double turn = event.direction == GDK_SCROLL_UP     ? 1
+                        : event.direction == GDK_SCROLL_DOWN ? -1
+                                                             : -event.delta_y;
+    SetZoom(webkit_web_view_get_zoom_level(mView) * (1 + 0.1 * std::clamp(turn, -2.0, 2.0)));
+    return true;
+}
+
+// The page comes first. What it has no use for belongs to the form around it, not to the toolkit.
+bool Page::OnKey(GdkEventKey& event)
+{
+    if (gtk_window_propagate_key_event(mWindow, &event) && event.type == GDK_KEY_PRESS)
+        return true;
+    SendKeyToClient(event);
+    return true;
+}
+
+// The client takes the key as if it had been pressed in its own window.
+void Page::SendKeyToClient(const GdkEventKey& event)
+{
+    GdkWindow* const window = gtk_widget_get_window(GTK_WIDGET(mWindow));
+    Display* const display = GDK_WINDOW_XDISPLAY(window);
+    Window above = GDK_WINDOW_XID(window);
+    Window root = None;
+    for (int level = 0; level < 2; ++level) { // the place, then the form
+        Window* children = nullptr;
+        unsigned count = 0;
+        if (!XQueryTree(display, above, &root, &above, &children, &count) || above == root)
+            return;
+        XFree(children);
+    }
+    XEvent key{};
+    key.xkey.type = event.type == GDK_KEY_PRESS ? KeyPress : KeyRelease;
+    key.xkey.display = display;
+    key.xkey.window = above;
+    key.xkey.root = root;
+    key.xkey.time = event.time;
+    key.xkey.state = event.state & 0xFFFF;
+    key.xkey.keycode = event.hardware_keycode;
+    key.xkey.same_screen = True;
+    XSendEvent(display, above, False, event.type == GDK_KEY_PRESS ? KeyPressMask : KeyReleaseMask, &key);
+    XFlush(display);
+}
+
+void Page::MoveFocus(int direction)
+{
+    mbMovesFocus = true;
+    if (direction != 0) {
+        gtk_window_set_focus(mWindow, direction > 0 ? mBefore : mAfter);
+        gtk_widget_child_focus(GTK_WIDGET(mWindow), direction > 0 ? GTK_DIR_TAB_FORWARD : GTK_DIR_TAB_BACKWARD);
+    }
+    gtk_window_set_focus(mWindow, GTK_WIDGET(mView));
+    mbMovesFocus = false;
+}
+
+void Page::TakeFocus(const Message& message)
+{
+    MoveFocus(message.numbers[0]);
+}
+
+void Page::OnFocusMoved(GtkWidget* widget)
+{
+    if (!mbMovesFocus && (widget == mBefore || widget == mAfter))
+        Tell(Say::LeaveFocus, {widget == mAfter ? 1 : -1});
+}
+
+// --- Without a person -----------------------------------------------------------------------------------------------
+
+void Page::Mouse(const Message& message)
+{
+    const auto step = static_cast<MouseStep>(message.numbers[0]);
+    static const std::map<MouseStep, GdkEventType> types = {{MouseStep::Move, GDK_MOTION_NOTIFY},
+                                                            {MouseStep::Press, GDK_BUTTON_PRESS},
+                                                            {MouseStep::Release, GDK_BUTTON_RELEASE},
+                                                            {MouseStep::Wheel, GDK_SCROLL}};
+    const auto type = types.find(step);
+    GdkWindow* const window = gtk_widget_get_window(GTK_WIDGET(mView));
+    if (type == types.end() || !window)
+        return;
+    GdkEvent* const event = gdk_event_new(type->second);
+    event->any.window = GDK_WINDOW(g_object_ref(window));
+    const double x = message.numbers[1];
+    const double y = message.numbers[2];
+    const auto button = static_cast<guint>(message.numbers[3]);
+    int left = 0;
+    int top = 0;
+    gdk_window_get_origin(window, &left, &top);
+    const auto place = [&](auto& part) {
+        part.time = static_cast<guint32>(g_get_monotonic_time() / 1000);
+        part.x = x;
+        part.y = y;
+        part.x_root = left + x;
+        part.y_root = top + y;
+    };
+    switch (step) {
+    case MouseStep::Move: place(event->motion); break;
+    case MouseStep::Press:
+    case MouseStep::Release:
+        place(event->button);
+        event->button.button = button;
+        event->button.state = step == MouseStep::Release ? GDK_BUTTON1_MASK << (button - 1) : 0;
+        break;
+    case MouseStep::Wheel:
+        place(event->scroll);
+        event->scroll.direction = message.numbers[3] > 0 ? GDK_SCROLL_UP : GDK_SCROLL_DOWN;
+        break;
+    }
+    gdk_event_set_device(event, gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_window_get_display(window))));
+    gtk_main_do_event(event);
+    gdk_event_free(event);
+}
+
+void Page::OnDrawn()
+{
+    if (mbHasPerson || mbToldChange)
+        return;
+    mbToldChange = true;
+    Tell(Say::Changed);
+}
+
+// As the page is now, whether or not it has been drawn already.
+void Page::GetPicture(const Message& message)
+{
+    struct Errand
+    {
+        std::weak_ptr<Page*> page;
+        int32_t ticket;
+    };
+    const auto done = [](GObject* view, GAsyncResult* result, void* data) {
+        const std::unique_ptr<Errand> errand(static_cast<Errand*>(data));
+        cairo_surface_t* const picture = webkit_web_view_get_snapshot_finish(WEBKIT_WEB_VIEW(view), result, nullptr);
+        if (const std::shared_ptr<Page*> page = errand->page.lock())
+            (*page)->SendPicture(picture, errand->ticket);
+        if (picture)
+            cairo_surface_destroy(picture);
+    };
+    mbToldChange = false;
+    webkit_web_view_get_snapshot(mView, WEBKIT_SNAPSHOT_REGION_VISIBLE, WEBKIT_SNAPSHOT_OPTIONS_NONE, nullptr, done,
+                                 new Errand{mSelf, message.ticket});
+}
+
+void Page::SendPicture(cairo_surface_t* picture, int32_t ticket)
+{
+    const int width = gtk_widget_get_allocated_width(GTK_WIDGET(mView));
+    const int height = gtk_widget_get_allocated_height(GTK_WIDGET(mView));
+    cairo_surface_t* const image = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height);
+    cairo_t* const context = cairo_create(image);
+    if (picture) {
+        cairo_set_source_surface(context, picture, 0, 0);
+        cairo_paint(context);
+    }
+    cairo_destroy(context);
+    cairo_surface_flush(image);
+    std::string pixels;
+    if (const unsigned char* const data = cairo_image_surface_get_data(image))
+        pixels.assign(reinterpret_cast<const char*>(data),
+                      static_cast<size_t>(cairo_image_surface_get_stride(image)) * static_cast<size_t>(height));
+    Tell(Say::Answer, {width, height, picture != nullptr}, {std::move(pixels)}, ticket);
+    cairo_surface_destroy(image);
+}
+
+} // namespace pages

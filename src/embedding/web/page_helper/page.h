@@ -1,0 +1,91 @@
+// One web page: its view, the window that holds it, and what the client and the page have to tell each other.
+#pragma once
+
+#include "embedding/web/page_helper/connection.h"
+
+#include <webkit2/webkit2.h>
+
+#include <map>
+#include <memory>
+
+namespace pages {
+
+class Page
+{
+public:
+    Page(int32_t number, Connection& connection, WebKitWebContext* context, bool hasPerson);
+    ~Page();
+    Page(const Page&) = delete;
+    Page& operator=(const Page&) = delete;
+
+    // What the client says; a script waits for the page that was asked for before it.
+    void Take(const Message& message);
+    // Until now everything waited.
+    void Begin();
+    void Check(std::function<void()> onLoaded); // loads an empty page first
+
+private:
+    using Handler = void (Page::*)(const Message& message);
+    static const std::map<Say, Handler>& Handlers();
+
+    void PutInto(const Message& message);
+    void Resize(const Message& message);
+    void Zoom(const Message& message);
+    void Navigate(const Message& message);
+    void Show(const Message& message);
+    void RunScript(const Message& message);
+    void GetVariable(const Message& message);
+    void GetSelection(const Message& message);
+    void GetPicture(const Message& message);
+    void Allow(const Message& message);
+    void CloseDialog(const Message& message);
+    void TakeFocus(const Message& message);
+    void Mouse(const Message& message);
+
+    void Connect();
+    void Tell(Say what, std::array<int32_t, 4> numbers = {}, std::vector<std::string> texts = {}, int32_t ticket = 0);
+    void Expect();     // a page that was asked for
+    void RunWaiting(); // it is there
+    void Evaluate(const std::string& script, std::function<void(JSCValue*, bool ran)> onResult);
+    void SendData(); // what the page has put down for the client
+    void SendPicture(cairo_surface_t* picture, int32_t ticket);
+    void MoveFocus(int direction);
+    void SetZoom(double zoom);
+
+    bool OnLoad(WebKitLoadEvent event);
+    bool OnDecision(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type);
+    bool OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* action);
+    bool OnDialog(WebKitScriptDialog* dialog);
+    bool OnButton(const GdkEventButton& event);
+    bool OnWheel(const GdkEventScroll& event);
+    bool OnKey(GdkEventKey& event);
+    void OnFocusMoved(GtkWidget* widget);
+    void OnDrawn();
+    void SendKeyToClient(const GdkEventKey& event);
+
+    const std::shared_ptr<Page*> mSelf = std::make_shared<Page*>(this); // scripts may end after the page
+    const int32_t mNumber;
+    Connection& mConnection;
+    const bool mbHasPerson; // on a screen; else only pictures are taken
+    GtkWindow* mWindow = nullptr;
+    GtkWidget* mBefore = nullptr; // get the focus when it leaves the page
+    GtkWidget* mAfter = nullptr;
+    WebKitWebView* mView = nullptr;
+
+    bool mbBegun = false;
+    std::vector<Message> mEarly;
+    std::function<void()> mOnChecked;
+
+    bool mbExpects = false;
+    guint mPatience = 0;
+    std::vector<Message> mWaiting;
+    std::string mFile; // the one that the client has asked for
+
+    int32_t mLastTicket = 0;
+    std::map<int32_t, WebKitPolicyDecision*> mDecisions;
+    std::map<int32_t, WebKitScriptDialog*> mDialogs;
+    bool mbMovesFocus = false;
+    bool mbToldChange = false;
+};
+
+} // namespace pages

@@ -1,0 +1,220 @@
+#include "embedding/web/page_link.h"
+
+#include "platform/system/helper_program.h"
+#include "platform/window/guests.h"
+#include "platform/window/queue.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <unistd.h>
+
+namespace client {
+
+using pages::Message;
+using pages::Say;
+
+// --- What has come for a page ---------------------------------------------------------------------------------------
+
+struct C_PageLink::S_Inbox
+{
+    const platform::HWND window;
+    const platform::UINT wakeUp;
+    std::mutex lock;
+    std::condition_variable changed;
+    std::deque<Message> news;
+
+    void Add(Message message)
+    {
+        {
+            const std::lock_guard guard(lock);
+            news.push_back(std::move(message));
+        }
+        changed.notify_all();
+        platform::PostMessage(window, wakeUp, 0, 0);
+    }
+};
+
+// --- The helper -----------------------------------------------------------------------------------------------------
+
+class C_PageLink::C_Helper : public std::enable_shared_from_this<C_Helper>
+{
+public:
+    // The one that runs, or a new one.
+    static std::shared_ptr<C_Helper> Get()
+    {
+        static std::mutex lock;
+        static std::shared_ptr<C_Helper> helper;
+        const std::lock_guard guard(lock);
+        if (!helper || helper->HasEnded())
+            helper = std::make_shared<C_Helper>(platform::GuestDisplay());
+        return helper;
+    }
+
+    explicit C_Helper(const std::string& display)
+        : mbOnDisplay(!display.empty())
+        , mPath(platform::PathBesideProgram("deskfront-pages"))
+        , mProgram(mPath,
+                   {{"DISPLAY", display},
+                    {"GDK_BACKEND", "x11"},
+                    {"GDK_SCALE", "1"}, // sizes are those of the form
+                    {"GDK_DPI_SCALE", "1"},
+                    {"NO_AT_BRIDGE", "1"}},
+                   {[this](std::string bytes) { Receive(bytes); }, [this] { End(); }})
+    {
+    }
+
+    bool IsOnDisplay() const { return mbOnDisplay; }
+    void Send(const Message& message) { mProgram.Send(pages::Pack(message)); }
+
+    int32_t Add(const std::shared_ptr<S_Inbox>& inbox) // answers 0 when it has gone to rest meanwhile
+    {
+        const std::lock_guard guard(mLock);
+        if (mbRests)
+            return 0;
+        mInboxes[++mLastPage] = inbox;
+        if (mbEnded)
+            inbox->Add(Farewell());
+        return mLastPage;
+    }
+    void Remove(int32_t page)
+    {
+        const std::lock_guard guard(mLock);
+        mInboxes.erase(page);
+    }
+
+private:
+    bool HasEnded()
+    {
+        const std::lock_guard guard(mLock);
+        return mbEnded;
+    }
+
+    void Receive(const std::string& bytes)
+    {
+        std::optional<Message> message = pages::Unpack(bytes);
+        const std::lock_guard guard(mLock);
+        mbHasSpoken = true;
+        if (!message)
+            return;
+        if (message->say == Say::Refuse) {
+            mReason = message->Text();
+        } else if (message->say == Say::Idle) {
+            mbRests = mbEnded = mInboxes.empty();
+            if (mbRests)
+                Send({Say::Rest, 0, 0, {}, {}});
+        } else if (const auto found = mInboxes.find(message->page); found != mInboxes.end()) {
+            found->second->Add(std::move(*message));
+        }
+    }
+
+    void End()
+    {
+        const std::lock_guard guard(mLock);
+        mbEnded = true;
+        for (const auto& [page, inbox] : mInboxes)
+            inbox->Add(Farewell());
+    }
+
+    Message Farewell() const
+    {
+        const char* reason = "The program that shows web pages has ended.";
+        if (access(mPath.c_str(), X_OK) != 0)
+            reason = "It was built without the package libwebkit2gtk-4.1-dev.";
+        else if (!mbHasSpoken)
+            reason = "Its program does not start: is the package libwebkit2gtk-4.1-0 installed?";
+        return {Say::Died, 0, 0, {}, {mReason.empty() ? reason : mReason}};
+    }
+
+    const bool mbOnDisplay;
+    const std::string mPath;
+    std::mutex mLock;
+    std::map<int32_t, std::shared_ptr<S_Inbox>> mInboxes;
+    int32_t mLastPage = 0;
+    std::string mReason;
+    bool mbHasSpoken = false;
+    bool mbEnded = false;
+    bool mbRests = false;
+    platform::HelperProgram mProgram; // calls as long as it lives, so it goes first
+};
+
+// --- One page -------------------------------------------------------------------------------------------------------
+
+C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, int height)
+    : mWindow(window)
+    , mInbox(new S_Inbox{window, wakeUp, {}, {}, {}})
+{
+    while (mPage == 0) {
+        mHelper = C_Helper::Get();
+        mPage = mHelper->Add(mInbox);
+    }
+    mbOnDisplay = mHelper->IsOnDisplay();
+    Send(Say::Open, {width, height});
+    if (!mbOnDisplay)
+        return;
+    platform::WelcomeGuest(window, [helper = mHelper, page = mPage](unsigned long place) {
+        helper->Send({Say::PutInto, page, 0, {static_cast<int32_t>(place), static_cast<int32_t>(place >> 32)}, {}});
+    });
+}
+
+C_PageLink::~C_PageLink()
+{
+    Send(Say::Close);
+    mHelper->Remove(mPage);
+    if (mbOnDisplay)
+        platform::DismissGuest(mWindow);
+}
+
+void C_PageLink::Send(Say what, std::array<int32_t, 4> numbers, std::vector<std::string> texts, int32_t ticket)
+{
+    mHelper->Send({what, mPage, ticket, numbers, std::move(texts)});
+}
+
+int32_t C_PageLink::AskLater(Say what)
+{
+    Send(what, {}, {}, ++mLastTicket);
+    return mLastTicket;
+}
+
+std::optional<Message> C_PageLink::Ask(Say what, std::vector<std::string> texts, std::chrono::milliseconds patience,
+                                       const std::function<void(const Message&)>& onQuestion)
+{
+    const int32_t ticket = ++mLastTicket;
+    Send(what, {}, std::move(texts), ticket);
+    const auto isWanted = [&](const Message& message) {
+        return (message.say == Say::Answer && message.ticket == ticket) || message.say == Say::Died ||
+               message.say == Say::Dialog || message.say == Say::AskNavigation;
+    };
+    // A dialog lets everything happen, even the end of this object.
+    const std::shared_ptr<S_Inbox> inbox = mInbox;
+    for (;;) {
+        std::unique_lock guard(inbox->lock);
+        auto found = inbox->news.end();
+        const bool came = inbox->changed.wait_for(guard, patience, [&] {
+            found = std::ranges::find_if(inbox->news, isWanted);
+            return found != inbox->news.end();
+        });
+        if (!came || found->say == Say::Died)
+            return {};
+        const Message message = std::move(*found);
+        inbox->news.erase(found);
+        guard.unlock();
+        if (message.say == Say::Answer)
+            return message;
+        onQuestion(message);
+    }
+}
+
+std::optional<Message> C_PageLink::TakeNews()
+{
+    const std::lock_guard guard(mInbox->lock);
+    if (mInbox->news.empty())
+        return {};
+    Message message = std::move(mInbox->news.front());
+    mInbox->news.pop_front();
+    return message;
+}
+
+} // namespace client

@@ -1,0 +1,25 @@
+#include "embedding/web/script_command.h"
+
+#include "embedding/web/web_browser_element.h"
+#include "forms/controller.h"
+
+#include "platform/system/text.h"
+
+namespace client {
+
+bool RunJavaScriptCommand(const C_Client__Controller& controller, const C_StringU& text)
+{
+    constexpr std::u16string_view kMark = u"[JAVASCRIPT:";
+    if (!text.StartsWith(C_StringU(kMark)))
+        return false;
+    const std::u16string_view rest = text.GetView().substr(kMark.size());
+    const size_t end = rest.find(u']');
+    if (end == rest.npos)
+        return false;
+    int id = -1;
+    platform::Scan(std::u16string(rest).c_str(), u"%d", &id);
+    auto* const page = dynamic_cast<C_Feme_WebBrowser*>(controller.FindElement(id));
+    return page && page->ExecScript(C_StringU(rest.substr(end + 1)));
+}
+
+} // namespace client

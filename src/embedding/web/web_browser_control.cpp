@@ -1,0 +1,363 @@
+#include "embedding/web/web_browser_control.h"
+
+#include "base/input_string_dialog.h"
+#include "base/temporary_files.h"
+#include "base/voice.h"
+#include "graphics/drawing/fonts.h"
+#include "graphics/drawing/frames.h"
+#include "graphics/gdi/snapshot_flag.h"
+
+#include "platform/dialog/message_box.h"
+#include "platform/system/files.h"
+#include "platform/system/paths.h"
+#include "platform/system/process.h"
+#include "platform/system/system_values.h"
+#include "platform/system/text.h"
+
+#include <map>
+
+namespace client {
+
+using pages::Message;
+using pages::Say;
+
+namespace {
+
+constexpr UINT kNews = WM_USER + 2;
+constexpr int kNormalDpi = 96;
+// A script may take its time, and the program has to start first. Once a page has not answered, nobody waits long for it.
+constexpr std::chrono::milliseconds kPatience{10000};
+constexpr std::chrono::milliseconds kLittlePatience{100};
+constexpr std::chrono::milliseconds kPicturePatience{4000};
+
+C_StringU Wide(const std::string& text)
+{
+    return C_StringU(WideFromUtf8(text));
+}
+
+std::string Narrow(const C_StringU& text)
+{
+    return Utf8FromWide(text.GetView());
+}
+
+} // namespace
+
+C_WebBrowserCtrl::~C_WebBrowserCtrl()
+{
+    for (const C_StringU& path : mTemporaryFiles)
+        DeleteFile(path.GetText());
+}
+
+// --- What the program wants -----------------------------------------------------------------------------------------
+
+C_PageLink& C_WebBrowserCtrl::Page()
+{
+    if (!mPage) {
+        const CRect area = ClientRect();
+        mPage = std::make_unique<C_PageLink>(m_hWnd, kNews, area.Width(), area.Height());
+        if (const int dpi = GetScreenDpi(); dpi != kNormalDpi)
+            mPage->Send(Say::Zoom, {MulDiv(100, dpi, kNormalDpi)});
+    }
+    return *mPage;
+}
+
+void C_WebBrowserCtrl::Show(Say how, const C_StringU& text)
+{
+    mShownHow = how;
+    mShown = text;
+    if (!m_hWnd)
+        return;
+    if (!mProblem.IsEmpty()) {
+        mProblem = {};
+        mPage.reset();
+        Invalidate();
+    }
+    Page().Send(how, {}, {Narrow(text)});
+}
+
+void C_WebBrowserCtrl::Navigate(const C_StringU& address)
+{
+    Show(Say::Navigate, address);
+}
+
+void C_WebBrowserCtrl::OpenBlankDocument()
+{
+    mWritten = {};
+}
+
+void C_WebBrowserCtrl::WriteDocument(const C_StringU& text)
+{
+    mWritten += text;
+    if (mPage || !mWritten.IsEmpty()) // an empty page needs no program that shows it
+        Show(Say::Show, mWritten);
+}
+
+void C_WebBrowserCtrl::NavigateToTempFile(const C_StringU& text)
+{
+    const bool isXml = text.StartsWith(u"<?xml");
+    const C_StringU path = MakeUniqueTempFileName(u"qwb", isXml ? u"xml" : u"html");
+    const HANDLE file = CreateFile(path.GetText(), GENERIC_WRITE, 0, nullptr, CREATE_NEW, 0, 0);
+    if (file == INVALID_HANDLE_VALUE)
+        return;
+    mTemporaryFiles.push_back(path);
+    const std::u16string_view wide = text.GetView();
+    const std::string bytes =
+        isXml ? std::string(reinterpret_cast<const char*>(wide.data()), wide.size() * sizeof(char16_t)) : Narrow(text);
+    DWORD written = 0;
+    WriteFile(file, bytes.data(), static_cast<DWORD>(bytes.size()), &written, nullptr);
+    CloseHandle(file);
+    Navigate(Wide("file://" + MapPath(path.GetView())));
+}
+
+// --- What the page is asked -----------------------------------------------------------------------------------------
+
+std::optional<Message> C_WebBrowserCtrl::Ask(Say what, const C_StringU& text)
+{
+    if (!m_hWnd || !mProblem.IsEmpty())
+        return {};
+    if (!mPage)
+        Show(Say::Navigate, u"about:blank");
+    const HWND window = m_hWnd;
+    const std::optional<Message> answer =
+        mPage->Ask(what, {Narrow(text)}, mbAnswersLate ? kLittlePatience : kPatience, [this, window](const Message& question) {
+            if (IsWindow(window))
+                Take(question);
+        });
+    if (IsWindow(window))
+        mbAnswersLate = !answer;
+    return answer;
+}
+
+bool C_WebBrowserCtrl::ExecScript(const C_StringU& script)
+{
+    const std::optional<Message> answer = Ask(Say::RunScript, script);
+    return answer && answer->numbers[0];
+}
+
+C_StringU C_WebBrowserCtrl::GetPageVariable(const C_StringU& name)
+{
+    const std::optional<Message> answer = Ask(Say::GetVariable, name);
+    return answer ? Wide(answer->Text()) : C_StringU();
+}
+
+C_StringU C_WebBrowserCtrl::GetPageSelection()
+{
+    const std::optional<Message> answer = mPage ? Ask(Say::GetSelection) : std::nullopt;
+    return answer ? Wide(answer->Text()) : C_StringU();
+}
+
+// --- What the page says ---------------------------------------------------------------------------------------------
+
+void C_WebBrowserCtrl::TakeNews()
+{
+    // Whoever hears of something may end the window or show another page.
+    for (const HWND window = m_hWnd; IsWindow(window) && mPage;) {
+        const std::optional<Message> message = mPage->TakeNews();
+        if (!message)
+            return;
+        Take(*message);
+    }
+}
+
+void C_WebBrowserCtrl::Take(const Message& message)
+{
+    switch (message.say) {
+    case Say::Downloaded: OnDownloadComplete(); return;
+    case Say::Completed: OnDocumentComplete(Wide(message.Text())); return;
+    case Say::Data: OnExternalDataReceived(Wide(message.Text())); return;
+    case Say::LeaveFocus: OnTabLeavesPage(message.numbers[0] < 0); return;
+    default: break;
+    }
+    static const std::map<Say, NewsHandler> handlers = {
+        {Say::Answer, &C_WebBrowserCtrl::TakeAnswer},
+        {Say::AskNavigation, &C_WebBrowserCtrl::TakeQuestion},
+        {Say::Dialog, &C_WebBrowserCtrl::TakeDialog},
+        {Say::Pressed, &C_WebBrowserCtrl::TakePress},
+        {Say::Changed, &C_WebBrowserCtrl::TakeChange},
+        {Say::OpenOutside, &C_WebBrowserCtrl::TakeOutsideAddress},
+        {Say::Died, &C_WebBrowserCtrl::TakeDeath},
+    };
+    if (const auto found = handlers.find(message.say); found != handlers.end())
+        (this->*found->second)(message);
+}
+
+void C_WebBrowserCtrl::TakeQuestion(const Message& message)
+{
+    const bool stays = OnBeforeNavigate(Wide(message.Text(0)), Wide(message.Text(1)), {}, {});
+    if (mPage)
+        mPage->Send(Say::Allow, {!stays}, {}, message.ticket);
+}
+
+void C_WebBrowserCtrl::TakeDialog(const Message& message)
+{
+    const HWND window = m_hWnd;
+    const C_StringU text = Wide(message.Text(0));
+    const C_StringU title = Wide(message.Text(2));
+    std::string entered;
+    int32_t answer = IDOK;
+    switch (static_cast<pages::DialogKind>(message.numbers[0])) {
+    case pages::DialogKind::Message: ShowMessage(0, text, title, MB_OK | MB_ICONEXCLAMATION); break;
+    case pages::DialogKind::Text: {
+        C_InputStringDlg dialog(title, text, Wide(message.Text(1)));
+        answer = static_cast<int32_t>(dialog.DoModal());
+        entered = Narrow(dialog.GetText());
+        break;
+    }
+    default: answer = ShowMessage(0, text, title, MB_OKCANCEL | MB_ICONQUESTION); break;
+    }
+    if (IsWindow(window) && mPage)
+        mPage->Send(Say::CloseDialog, {answer == IDOK}, {entered}, message.ticket);
+}
+
+// As if the page were a window in this one.
+void C_WebBrowserCtrl::TakePress(const Message& message)
+{
+    static constexpr UINT kPresses[] = {WM_LBUTTONDOWN, WM_MBUTTONDOWN, WM_RBUTTONDOWN};
+    const int button = message.numbers[0];
+    if (button < 1 || button > 3)
+        return;
+    const HWND top = GetAncestor(m_hWnd, GA_ROOT);
+    if (platform::GetForegroundWindow() != top)
+        platform::SetForegroundWindow(top);
+    POINT point;
+    GetCursorPos(&point);
+    for (HWND window = m_hWnd; window && window != GetDesktopWindow(); window = platform::GetParent(window)) {
+        POINT inside = point;
+        platform::ScreenToClient(window, &inside);
+        platform::SendMessage(window, WM_PARENTNOTIFY, kPresses[button - 1], MAKELPARAM(inside.x, inside.y));
+    }
+}
+
+void C_WebBrowserCtrl::TakeOutsideAddress(const Message& message)
+{
+    const C_StringU address = Wide(message.Text());
+    for (const char16_t* service : {u"http://", u"https://", u"mailto:"})
+        if (address.StartsWith(service))
+            OpenUrl(address.GetView());
+}
+
+void C_WebBrowserCtrl::TakeDeath(const Message& message)
+{
+    const bool isPageAlone = message.texts.empty();
+    mProblem = isPageAlone ? u"The web page has ended unexpectedly." : u"The web browser control could not be created!";
+    mProblemReason = isPageAlone ? u"Click here to show it again." : Wide(message.Text());
+    mPicture.reset();
+    mPage.reset();
+    Invalidate();
+}
+
+// --- Pictures, where there is no display ----------------------------------------------------------------------------
+
+void C_WebBrowserCtrl::TakeChange(const Message&)
+{
+    mPictureTicket = mPage->AskLater(Say::GetPicture);
+}
+
+void C_WebBrowserCtrl::TakeAnswer(const Message& message)
+{
+    if (message.ticket != mPictureTicket)
+        return; // it came too late
+    KeepPicture(message);
+    Invalidate(FALSE);
+}
+
+void C_WebBrowserCtrl::KeepPicture(const Message& picture)
+{
+    const int width = picture.numbers[0];
+    const int height = picture.numbers[1];
+    if (width <= 0 || height <= 0 || picture.Text().size() != size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height))
+        return;
+    mPixels = picture.Text();
+    GpBitmap* bitmap = nullptr;
+    GdipCreateBitmapFromScan0(width, height, width * 4, PixelFormat32bppRGB,
+                              reinterpret_cast<const BYTE*>(mPixels.data()), &bitmap);
+    mPicture.reset(bitmap);
+}
+
+void C_WebBrowserCtrl::PaintProblem(CDC& dc, const RECT& area) const
+{
+    SetBkMode(dc.m_hDC, TRANSPARENT);
+    SetTextColor(dc.m_hDC, RGB(192, 192, 192));
+    const int middle = area.bottom / 2;
+    TextOut(dc.m_hDC, 10, middle - 20, mProblem.GetText(), mProblem.GetLength());
+    TextOut(dc.m_hDC, 10, middle, mProblemReason.GetText(), mProblemReason.GetLength());
+}
+
+void C_WebBrowserCtrl::OnPaint()
+{
+    // The display shows the page itself; whoever wants a picture of this window gets one of the page.
+    const bool isPicture = t_SnapshotRendering || GetCurrentMessage()->wParam;
+    if (isPicture && mPage && mPage->IsOnDisplay())
+        if (const std::optional<Message> picture = Ask(Say::GetPicture))
+            KeepPicture(*picture);
+    CPaintDC dc(this);
+    const RECT area = ClientRect();
+    FillSolid(dc.m_hDC, area, RGB(255, 255, 255));
+    if (!mProblem.IsEmpty())
+        return PaintProblem(dc, area);
+    if (!mPicture)
+        return;
+    GpGraphics* graphics = nullptr;
+    GdipCreateFromHDC(dc.m_hDC, &graphics);
+    GdipDrawImageI(graphics, mPicture.get(), 0, 0);
+    GdipDeleteGraphics(graphics);
+    if (mPage && mPage->IsOnDisplay())
+        mPicture.reset();
+}
+
+// --- The window -----------------------------------------------------------------------------------------------------
+
+LRESULT C_WebBrowserCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message != kNews)
+        return CWnd::WindowProc(message, wParam, lParam);
+    TakeNews();
+    return 0;
+}
+
+void C_WebBrowserCtrl::OnDestroy()
+{
+    mPage.reset(); // and with it the page's timers
+    CWnd::OnDestroy();
+}
+
+void C_WebBrowserCtrl::OnSize(UINT type, int cx, int cy)
+{
+    CWnd::OnSize(type, cx, cy);
+    if (mPage && cx > 0 && cy > 0)
+        mPage->Send(Say::Resize, {cx, cy});
+}
+
+void C_WebBrowserCtrl::OnSetFocus(CWnd* former)
+{
+    CWnd::OnSetFocus(former);
+    const bool byTab = GetKeyState(VK_TAB) < 0;
+    if (mPage)
+        mPage->Send(Say::TakeFocus, {!byTab ? 0 : GetKeyState(VK_SHIFT) < 0 ? -1 : 1});
+}
+
+void C_WebBrowserCtrl::SendMouse(pages::MouseStep step, CPoint point)
+{
+    if (mPage && !mPage->IsOnDisplay())
+        mPage->Send(Say::Mouse, {static_cast<int32_t>(step), point.x, point.y, 1});
+}
+
+void C_WebBrowserCtrl::OnMouseMove(UINT, CPoint point)
+{
+    SendMouse(pages::MouseStep::Move, point);
+}
+
+void C_WebBrowserCtrl::OnLButtonDown(UINT, CPoint point)
+{
+    if (!mProblem.IsEmpty())
+        Show(mShownHow, mShown);
+    else
+        SendMouse(pages::MouseStep::Press, point);
+}
+
+void C_WebBrowserCtrl::OnLButtonUp(UINT, CPoint point)
+{
+    SendMouse(pages::MouseStep::Release, point);
+}
+
+} // namespace client

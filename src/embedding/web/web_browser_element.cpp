@@ -1,0 +1,110 @@
+#include "embedding/web/web_browser_element.h"
+
+#include "embedding/web/addresses.h"
+#include "forms/windows/form_base.h"
+
+#include "platform/system/system_values.h"
+
+namespace client {
+
+C_Feme_WebBrowser::C_Feme_WebBrowser(C_Buffer& reader, C_Client__Form* form)
+    : T_WindowElement(reader, form, true)
+{
+    SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
+}
+
+// --- What the server says -------------------------------------------------------------------------------------------
+
+void C_Feme_WebBrowser::ReadGroups(C_Buffer& reader, uint32_t groups)
+{
+    constexpr uint32_t kContentGroup = 0x10000;
+    constexpr uint32_t kUseCredentialsGroup = 0x20000;
+    constexpr uint32_t kCredentialsGroup = 0x40000;
+    constexpr uint32_t kUnusedGroup = 0x80000;
+    const int32_t protocol = GetProtocol();
+    if (groups & kContentGroup)
+        reader.ReadMultiStringU(mContent);
+    if (protocol >= 801 && groups & kUseCredentialsGroup)
+        reader.ReadBool(mbUseCredentials);
+    if (protocol >= 801 && groups & kCredentialsGroup) {
+        for (C_StringU* text : {&mUserName, &mPassword}) {
+            C_StringA narrow;
+            reader.ReadStringA(narrow);
+            *text = narrow.ToStringU();
+        }
+    }
+    if (protocol >= 1011 && groups & kUnusedGroup)
+        reader.ReadInt32Or(0);
+    if (groups & (kContentGroup | kUseCredentialsGroup | kCredentialsGroup))
+        ShowContent();
+}
+
+void C_Feme_WebBrowser::ShowContent()
+{
+    if (IsWebAddress(mContent)) {
+        Navigate(mbUseCredentials ? AddUser(mContent, mUserName, mPassword) : mContent);
+    } else if (mContent.StartsWith(u"<?xml")) {
+        NavigateToTempFile(mContent);
+    } else {
+        OpenBlankDocument();
+        WriteDocument(mContent);
+    }
+}
+
+void C_Feme_WebBrowser::QueryText(Request, Answer answer)
+{
+    answer.WriteStringAutoU(GetPageSelection(), true);
+}
+
+// --- What the page says ---------------------------------------------------------------------------------------------
+
+void C_Feme_WebBrowser::OnDocumentComplete(const C_StringU& address)
+{
+    constexpr uint32_t kReportsPages = 0x40000;
+    if (!(mEventMask & kReportsPages) || address.IsEmpty() || address.CompareNoCase(u"about:blank") == 0 ||
+        IsSamePage(address, mContent))
+        return;
+    if (C_Buffer* event = BeginEvent(COM_HyperlinkClicked))
+        event->WriteStringAutoU(address, false);
+}
+
+void C_Feme_WebBrowser::OnExternalDataReceived(const C_StringU& text)
+{
+    C_Buffer* const event = BeginEvent(COM_ExternalDataReceived);
+    if (!event)
+        return;
+    C_StringA name;
+    name.Format("HTMLPanel:%d", GetId());
+    event->WriteStringA(name);
+    event->WriteStringAutoU(text, true);
+}
+
+// --- The window -----------------------------------------------------------------------------------------------------
+
+void C_Feme_WebBrowser::ApplyStyles(uint32_t oldAttributes)
+{
+    T_WindowElement::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::ClientEdge);
+}
+
+void C_Feme_WebBrowser::OnNcPaint()
+{
+    CWindowDC dc(this);
+    if (HasFrameStyle())
+        DrawBorder(kGenericColours, dc.m_hDC);
+}
+
+void C_Feme_WebBrowser::OnParentNotify(UINT message, LPARAM lParam)
+{
+    C_WebBrowserCtrl::OnParentNotify(message, lParam);
+    if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN)
+        platform::SetFocus(m_hWnd);
+}
+
+void C_Feme_WebBrowser::OnTabLeavesPage(bool backwards)
+{
+    if (auto* const form = dynamic_cast<C_Fe_FormBase*>(GetForm()))
+        form->MoveFocusByTab(backwards);
+}
+
+} // namespace client

@@ -1,0 +1,37 @@
+// A web page in a form, or a text that the server wants shown as one.
+#pragma once
+
+#include "embedding/web/web_browser_control.h"
+
+#include "forms/window_element.h"
+
+namespace client {
+
+class C_Feme_WebBrowser : public T_WindowElement<C_WebBrowserCtrl>
+{
+public:
+    C_Feme_WebBrowser(C_Buffer& reader, C_Client__Form* form);
+
+    void CreateElementWindow() override { CreateWindowOfClass(nullptr, 0, GetId()); }
+    void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    void QueryText(Request, Answer answer) override; // answers what is selected in the page
+
+protected:
+    void ApplyStyles(uint32_t oldAttributes) override;
+    void OnNcPaint() override;
+    void OnParentNotify(UINT message, LPARAM lParam) override;
+
+    void OnDocumentComplete(const C_StringU& address) override;
+    void OnExternalDataReceived(const C_StringU& text) override;
+    void OnTabLeavesPage(bool backwards) override;
+
+private:
+    void ShowContent();
+
+    C_StringU mContent; // an address, or the text itself
+    bool mbUseCredentials = false;
+    C_StringU mUserName;
+    C_StringU mPassword;
+};
+
+} // namespace client

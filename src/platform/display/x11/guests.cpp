@@ -1,0 +1,110 @@
+#include "platform/display/x11/guests.h"
+
+#include <X11/extensions/shape.h>
+
+#include <algorithm>
+
+namespace platform::x11 {
+
+Window Guests::Welcome(HWND guest)
+{
+    XSetWindowAttributes attributes{};
+    attributes.override_redirect = True;
+    attributes.background_pixmap = None; // what the program has drawn there stays until the guest draws
+    attributes.event_mask = SubstructureNotifyMask;
+    Guest& entry = mGuests[guest];
+    if (!entry.place)
+        entry.place = XCreateWindow(mServer.display, mServer.root, 0, 0, 1, 1, 0, CopyFromParent, InputOutput,
+                                    CopyFromParent, CWOverrideRedirect | CWBackPixmap | CWEventMask, &attributes);
+    return entry.place;
+}
+
+void Guests::Place(HWND guest, HWND top, Window topId, const RECT& rect, const Region& seen)
+{
+    const auto found = mGuests.find(guest);
+    if (found == mGuests.end())
+        return;
+    Guest& entry = found->second;
+    Display* const display = mServer.display;
+    const auto width = static_cast<unsigned>(std::max(rect.right - rect.left, 1));
+    const auto height = static_cast<unsigned>(std::max(rect.bottom - rect.top, 1));
+    if (entry.top != top) {
+        XUnmapWindow(display, entry.place);
+        XReparentWindow(display, entry.place, topId, rect.left, rect.top);
+        entry.top = top;
+        entry.isShown = false;
+    }
+    XMoveResizeWindow(display, entry.place, rect.left, rect.top, width, height);
+
+    std::vector<XRectangle> parts;
+    for (const RECT part : seen)
+        parts.push_back({static_cast<short>(part.left - rect.left), static_cast<short>(part.top - rect.top),
+                         static_cast<unsigned short>(part.right - part.left),
+                         static_cast<unsigned short>(part.bottom - part.top)});
+    if (seen.Bounds() == rect && parts.size() == 1)
+        XShapeCombineMask(display, entry.place, ShapeBounding, 0, 0, None, ShapeSet);
+    else
+        XShapeCombineRectangles(display, entry.place, ShapeBounding, 0, 0, parts.data(), static_cast<int>(parts.size()),
+                                ShapeSet, YXBanded);
+    const bool isShown = !parts.empty();
+    if (isShown != entry.isShown)
+        isShown ? XMapWindow(display, entry.place) : XUnmapWindow(display, entry.place);
+    entry.isShown = isShown;
+}
+
+void Guests::Dismiss(HWND guest)
+{
+    const auto found = mGuests.find(guest);
+    if (found == mGuests.end())
+        return;
+    XDestroyWindow(mServer.display, found->second.place);
+    mGuests.erase(found);
+}
+
+void Guests::Leave(HWND top)
+{
+    for (auto& [handle, guest] : mGuests) {
+        if (guest.top != top)
+            continue;
+        XUnmapWindow(mServer.display, guest.place);
+        XReparentWindow(mServer.display, guest.place, mServer.root, 0, 0);
+        guest.top = 0;
+        guest.isShown = false;
+    }
+}
+
+bool Guests::HasFocusIn(HWND top) const
+{
+    const auto found = mGuests.find(mFocused);
+    return found != mGuests.end() && top && found->second.top == top;
+}
+
+void Guests::PassFocusOn(HWND top)
+{
+    if (!HasFocusIn(top))
+        return;
+    Window root = None;
+    Window parent = None;
+    Window* children = nullptr;
+    unsigned count = 0;
+    if (!XQueryTree(mServer.display, mGuests[mFocused].place, &root, &parent, &children, &count))
+        return;
+    if (count > 0)
+        XSetInputFocus(mServer.display, children[count - 1], RevertToParent, CurrentTime);
+    if (children)
+        XFree(children);
+}
+
+bool Guests::Handle(const XEvent& event, HWND front)
+{
+    const auto found = std::ranges::find_if(
+        mGuests, [&](const auto& guest) { return guest.second.place == event.xany.window; });
+    if (found == mGuests.end())
+        return false;
+    // It may come later than the focus that is meant for it.
+    if (event.type == MapNotify && event.xmap.window != event.xmap.event && found->first == mFocused)
+        PassFocusOn(front);
+    return true;
+}
+
+} // namespace platform::x11

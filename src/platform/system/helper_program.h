@@ -1,0 +1,61 @@
+// A program of ours that works beside this one, behind a wall: it hears and says messages over a pair of sockets and
+// gets nothing else of this process, no open file, no connection. When it dies, this program lives on.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <sys/types.h>
+#include <thread>
+
+namespace platform {
+
+// The socket on which the helper finds this program.
+inline constexpr int kHelperSocket = 3;
+// Each message travels behind its length, a uint32 in the machine's order.
+inline constexpr uint32_t kLongestHelperMessage = 1u << 28;
+
+class HelperProgram
+{
+public:
+    // Called on a thread of its own, message by message.
+    struct Listener
+    {
+        std::function<void(std::string message)> onMessage;
+        std::function<void()> onEnd; // once, also when the program could not be started
+    };
+    // The variables are added to those of this process.
+    HelperProgram(const std::string& path, const std::map<std::string, std::string>& variables, Listener listener);
+    ~HelperProgram(); // ends it
+    HelperProgram(const HelperProgram&) = delete;
+    HelperProgram& operator=(const HelperProgram&) = delete;
+
+    // Never waits; what the helper has not taken yet is kept.
+    void Send(const std::string& message);
+
+private:
+    bool Start(const std::string& path, const std::map<std::string, std::string>& variables);
+    void Run();
+    bool TakeWhatIsThere();
+    bool WriteWhatFits();
+    void Reap();
+
+    const Listener mListener;
+    pid_t mProcess = 0;
+    int mSocket = -1;
+    int mWakeUp = -1;
+    std::string mReceived;
+
+    std::mutex mLock;
+    std::string mWaiting; // to be written
+    bool mbEnds = false;
+
+    std::thread mThread;
+};
+
+// A program that stands beside this one, in the same folder; UTF-8.
+std::string PathBesideProgram(const std::string& name);
+
+} // namespace platform

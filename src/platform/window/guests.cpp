@@ -1,0 +1,101 @@
+#include "platform/window/guests.h"
+
+#include "platform/window/input.h"
+#include "platform/window/thread_queue.h"
+#include "platform/window/tree.h"
+
+#include <atomic>
+
+namespace platform {
+
+namespace {
+
+struct Guest
+{
+    HWND window = 0;
+    HWND top = 0;
+    RECT rect;
+    Region seen;
+};
+
+// Guarded by the tree lock; the count spares programs without guests the look.
+std::vector<Guest> guests;
+std::atomic<size_t> guestCount{0};
+
+bool IsGuest(HWND window)
+{
+    const TreeLock lock;
+    return std::ranges::any_of(guests, [=](const Guest& guest) { return guest.window == window; });
+}
+
+} // namespace
+
+std::string GuestDisplay()
+{
+    return GetDisplay().GuestDisplay();
+}
+
+void WelcomeGuest(HWND window, std::function<void(unsigned long place)> onReady)
+{
+    if (IsGuest(window))
+        return;
+    GetDisplay().WelcomeGuest(window, std::move(onReady));
+    {
+        const TreeLock lock;
+        guests.push_back({window});
+        guestCount = guests.size();
+    }
+    PlaceGuests(ThreadQueue::Current());
+    if (GetFocus() == window)
+        GetDisplay().FocusGuest(window);
+}
+
+void DismissGuest(HWND window)
+{
+    {
+        const TreeLock lock;
+        if (std::erase_if(guests, [=](const Guest& guest) { return guest.window == window; }) == 0)
+            return;
+        guestCount = guests.size();
+    }
+    if (GetFocus() == window)
+        GetDisplay().FocusGuest(0);
+    GetDisplay().DismissGuest(window);
+}
+
+void PlaceGuests(const ThreadQueue& queue)
+{
+    if (guestCount == 0)
+        return;
+    std::vector<Guest> moved;
+    {
+        const TreeLock lock;
+        for (Guest& guest : guests) {
+            Window* const window = FindWindowObject(guest.window);
+            // While the drawing is off, the picture on the screen stays as it is.
+            if (!window || window->queue != &queue || (IsVisibleInTree(window) && !IsDrawable(window)))
+                continue;
+            const POINT corner = OriginInSurface(window);
+            const Guest now = {guest.window, RootOf(window)->handle, Moved(window->ClientArea(), corner.x, corner.y),
+                               VisibleRegion(window, false)};
+            if (now.top == guest.top && now.rect == guest.rect && now.seen == guest.seen)
+                continue;
+            guest = now;
+            moved.push_back(now);
+        }
+    }
+    for (const Guest& guest : moved)
+        GetDisplay().PlaceGuest(guest.window, guest.top, guest.rect, guest.seen);
+}
+
+void TellGuestsOfFocus(HWND losing, HWND gaining)
+{
+    if (guestCount == 0)
+        return;
+    if (IsGuest(gaining))
+        GetDisplay().FocusGuest(gaining);
+    else if (IsGuest(losing))
+        GetDisplay().FocusGuest(0);
+}
+
+} // namespace platform
