@@ -9,7 +9,7 @@ namespace sample {
 void RunDemonstration(const std::function<Commands()>& start,
                       const std::function<void(const S_Event& event, Commands& commands)>& answer)
 {
-    constexpr int32_t kResolution = 1; // the number of the question
+    constexpr int32_t kResolution = 1000000; // the number of the question; applications begin theirs with 1
     client::C_Buffer name;
     name.WriteStringA("SCREENDPIY");
     Server server(Commands().Ask(client::COM_OOB_SystemGetDouble, kResolution, name), [&](const S_Event& event,

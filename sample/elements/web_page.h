@@ -4,8 +4,8 @@
 
 namespace sample {
 
-// Shows a page of the web, or a text in HTML. What a page hands over with callHTMLClient(text) comes as an event; GetText(1)
-// is that text.
+// Shows a page of the web, or a text in HTML. What a page hands over with callHTMLClient(text) comes as an event;
+// GetText(1) is that text.
 class WebPage : public ElementOf<WebPage>
 {
 public:
@@ -44,7 +44,8 @@ public:
     // For Commands::Ask with COM_OOB_Call: runs a script in the page.
     static Fields Script(int32_t id, const std::string& script)
     {
-        return [text = "[JAVASCRIPT:" + std::to_string(id) + "]" + script](C_Buffer& buffer) { WriteText(buffer, text); };
+        return
+            [text = "[JAVASCRIPT:" + std::to_string(id) + "]" + script](C_Buffer& buffer) { WriteText(buffer, text); };
     }
 
 private:

@@ -59,6 +59,7 @@ public:
     void SetGraphicMode(int32_t mode) override;
     void SetGraphicRect(int32_t left, int32_t top, int32_t right, int32_t bottom) override;
     void SetGraphicShape(const C_StringA& kind) override;
+    void SetGraphicText(const C_MultiString& text) override { mDragText = text.GetU(); }
 
     DROPEFFECT GetLocalDragFormats(std::vector<UINT>& formats) const override;
     bool GetDragImage(HGLOBAL& packedBitmap) const override;
@@ -119,6 +120,7 @@ private:
     void SendDoubleClick(POINT picture);
     void SendHoverPosition(POINT picture);
     void Press(POINT point);
+    void TellWebPages() const; // what is dragged now
     void FinishShape(POINT point);
     void ChangeZoom(Zoom change);
     void SetZoomMode(bool on);
@@ -152,6 +154,7 @@ private:
 
     bool mbHovering = false;
     std::optional<POINT> mLastHover; // as the server heard it
+    C_StringU mDragText; // for web pages, onto which the picture may be dragged
     std::optional<S_GrafikShape> mShape;
     S_GrafikMover mMover;
     std::unique_ptr<CButton> mZoomButtons[3];

@@ -6,6 +6,7 @@
 #include "base/input_state.h"
 #include "forms/form.h"
 #include "forms/shortcuts.h"
+#include "forms/web_page.h"
 #include "graphics/drawing/frames.h"
 
 #include "platform/draw/bitmap.h"
@@ -182,6 +183,9 @@ void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
     Press(point);
     if (!IsWindow(self))
         return;
+    TellWebPages();
+    if (!IsWindow(self))
+        return;
     if (mMover.isMovable)
         return StartMove(point);
     if (mMetafile.IsSet() && mZoomButtons[0]) {
@@ -190,6 +194,23 @@ void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
     }
     CWnd::OnLButtonDown(flags, point);
     PrepareDrag(point);
+}
+
+// A page takes what is dropped there from its own script.
+void C_Feme_Grafik::TellWebPages() const
+{
+    if (mDragText.IsEmpty())
+        return;
+    C_StringU script;
+    script.Format(u"NKRSetDragStartData('%s');", mDragText.GetText());
+    C_Client__Controller& controller = *GetController();
+    std::vector<int32_t> pages;
+    for (const C_Client__Element* element : controller.GetElements())
+        if (dynamic_cast<const I_FLibBS_WebBrowser*>(element))
+            pages.push_back(element->GetId());
+    for (const int32_t id : pages)
+        if (auto* const page = dynamic_cast<I_FLibBS_WebBrowser*>(controller.FindElement(id)))
+            page->RunScript(script);
 }
 
 void C_Feme_Grafik::OnLButtonUp(UINT flags, CPoint point)

@@ -21,7 +21,7 @@ struct S_Town
     std::array<int, 4> sales; // of the quarters, in thousands
 };
 constexpr std::array kBranches = {
-    S_Town{"Seehafen", 78, 66, 42, {310, 420, 510, 380}},  S_Town{"Kornfeld", 230, 92, 12, {90, 110, 160, 120}},
+    S_Town{"Seehafen", 78, 66, 42, {310, 420, 510, 380}},   S_Town{"Kornfeld", 230, 92, 12, {90, 110, 160, 120}},
     S_Town{"Altbrück", 160, 172, 65, {620, 640, 600, 790}}, S_Town{"Neumühle", 300, 206, 8, {60, 50, 70, 65}},
     S_Town{"Bergheim", 92, 268, 27, {280, 210, 190, 350}},
 };

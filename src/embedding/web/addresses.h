@@ -14,7 +14,7 @@ struct S_Address
     int32_t port = 0; // the usual one when none is given
     std::u16string path;
 };
-std::optional<S_Address> SplitAddress(const C_StringU& text); // none when it is no address
+std::optional<S_Address> SplitAddress(const C_StringU& text);     // none when it is no address
 bool IsSamePage(const C_StringU& first, const C_StringU& second); // letter case and user do not count
 
 bool IsWebAddress(const C_StringU& text); // else it is a document

@@ -47,18 +47,20 @@ public:
     {
         static std::mutex lock;
         static std::shared_ptr<C_Helper> helper;
+        const std::string display = platform::GuestDisplay();
         const std::lock_guard guard(lock);
-        if (!helper || helper->HasEnded())
-            helper = std::make_shared<C_Helper>(platform::GuestDisplay());
+        if (!helper || helper->HasEnded() || helper->mDisplay != display)
+            helper = std::make_shared<C_Helper>(display);
         return helper;
     }
 
     explicit C_Helper(const std::string& display)
-        : mbOnDisplay(!display.empty())
+        : mDisplay(display)
         , mPath(platform::PathBesideProgram("deskfront-pages"))
         , mProgram(mPath,
                    {{"DISPLAY", display},
                     {"GDK_BACKEND", "x11"},
+                    {"GDK_GL", "disable"},
                     {"GDK_SCALE", "1"}, // sizes are those of the form
                     {"GDK_DPI_SCALE", "1"},
                     {"NO_AT_BRIDGE", "1"}},
@@ -66,7 +68,7 @@ public:
     {
     }
 
-    bool IsOnDisplay() const { return mbOnDisplay; }
+    bool IsOnDisplay() const { return !mDisplay.empty(); }
     void Send(const Message& message) { mProgram.Send(pages::Pack(message)); }
 
     int32_t Add(const std::shared_ptr<S_Inbox>& inbox) // answers 0 when it has gone to rest meanwhile
@@ -120,7 +122,7 @@ private:
 
     Message Farewell() const
     {
-        const char* reason = "The program that shows web pages has ended.";
+        const char* reason = "Its program has ended. Click here to start it again.";
         if (access(mPath.c_str(), X_OK) != 0)
             reason = "It was built without the package libwebkit2gtk-4.1-dev.";
         else if (!mbHasSpoken)
@@ -128,7 +130,7 @@ private:
         return {Say::Died, 0, 0, {}, {mReason.empty() ? reason : mReason}};
     }
 
-    const bool mbOnDisplay;
+    const std::string mDisplay; // empty: it only takes pictures
     const std::string mPath;
     std::mutex mLock;
     std::map<int32_t, std::shared_ptr<S_Inbox>> mInboxes;
@@ -163,6 +165,7 @@ C_PageLink::~C_PageLink()
 {
     Send(Say::Close);
     mHelper->Remove(mPage);
+    mInbox->Add({Say::Died, 0, 0, {}, {}}); // for somebody who still waits
     if (mbOnDisplay)
         platform::DismissGuest(mWindow);
 }

@@ -1,4 +1,5 @@
-// What the client and its helper program say to each other about web pages. Both sides know only this file of each other.
+// What the client and its helper program say to each other about web pages. Both sides know only this file of each
+// other.
 //
 // A page has a number that the client chooses. Whoever asks puts a ticket on the message, and the answer bears it.
 #pragma once
@@ -16,15 +17,15 @@ namespace pages {
 enum class Say : int32_t {
     // --- The client says ---
 
-    Open = 1,    // numbers: width, height
-    PutInto,     // numbers: a place on the display, in two halves
-    Resize,      // numbers: width, height
-    Zoom,        // numbers: per cent
+    Open = 1, // numbers: width, height
+    PutInto,  // numbers: a place on the display, in two halves
+    Resize,   // numbers: width, height
+    Zoom,     // numbers: per cent
     Close,
-    Navigate,    // texts: address
-    Show,        // texts: a document
-    RunScript,   // ticket; texts: script. Answer: numbers: whether it ran
-    GetVariable, // ticket; texts: name. Answer: texts: its value
+    Navigate,     // texts: address
+    Show,         // texts: a document
+    RunScript,    // ticket; texts: script. Answer: numbers: whether it ran
+    GetVariable,  // ticket; texts: name. Answer: texts: its value
     GetSelection, // ticket. Answer: texts: what the person has selected
     GetPicture,   // ticket. Answer: numbers: width, height; texts: pixels, blue, green, red, alpha premultiplied
     Allow,        // ticket of an AskNavigation; numbers: whether
@@ -41,14 +42,13 @@ enum class Say : int32_t {
     Started,       // the page that the client asked for begins to come
     Completed,     // texts: address, empty when it is not the page's own
     Downloaded,
-    Data,         // texts: what the page has for the client
-    Dialog,       // ticket; numbers: which of DialogKind; texts: message, proposed text, title of the page
-    Pressed,      // numbers: mouse button
-    LeaveFocus,   // numbers: 1 forwards, -1 backwards
-    Changed,      // the page looks different; once until its picture is fetched
-    OpenOutside,  // texts: an address for the person's own browser
-    Died,         // the page, not the helper
-    Idle,         // there have been no pages for a while
+    Data,        // texts: what the page has for the client
+    Dialog,      // ticket; numbers: which of DialogKind; texts: message, proposed text, title of the page
+    Pressed,     // numbers: mouse button
+    Changed,     // the page looks different; once until its picture is fetched
+    OpenOutside, // texts: an address for the person's own browser
+    Died,        // the page, not the helper
+    Idle,        // there have been no pages for a while
 };
 
 enum class DialogKind : int32_t { Message, Question, Text, Leaving };

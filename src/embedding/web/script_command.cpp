@@ -1,7 +1,8 @@
 #include "embedding/web/script_command.h"
 
-#include "embedding/web/web_browser_element.h"
 #include "forms/controller.h"
+#include "forms/form.h"
+#include "forms/web_page.h"
 
 #include "platform/system/text.h"
 
@@ -18,8 +19,8 @@ bool RunJavaScriptCommand(const C_Client__Controller& controller, const C_String
         return false;
     int id = -1;
     platform::Scan(std::u16string(rest).c_str(), u"%d", &id);
-    auto* const page = dynamic_cast<C_Feme_WebBrowser*>(controller.FindElement(id));
-    return page && page->ExecScript(C_StringU(rest.substr(end + 1)));
+    auto* const page = dynamic_cast<I_FLibBS_WebBrowser*>(controller.FindElement(id));
+    return page && page->RunScript(C_StringU(rest.substr(end + 1)));
 }
 
 } // namespace client

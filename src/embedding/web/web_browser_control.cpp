@@ -25,10 +25,10 @@ namespace {
 
 constexpr UINT kNews = WM_USER + 2;
 constexpr int kNormalDpi = 96;
-// A script may take its time, and the program has to start first. Once a page has not answered, nobody waits long for it.
+// A script may take its time, and the program has to start first. Once a page has not answered, nobody waits long for
+// it.
 constexpr std::chrono::milliseconds kPatience{10000};
 constexpr std::chrono::milliseconds kLittlePatience{100};
-constexpr std::chrono::milliseconds kPicturePatience{4000};
 
 C_StringU Wide(const std::string& text)
 {
@@ -118,11 +118,11 @@ std::optional<Message> C_WebBrowserCtrl::Ask(Say what, const C_StringU& text)
     if (!mPage)
         Show(Say::Navigate, u"about:blank");
     const HWND window = m_hWnd;
-    const std::optional<Message> answer =
-        mPage->Ask(what, {Narrow(text)}, mbAnswersLate ? kLittlePatience : kPatience, [this, window](const Message& question) {
-            if (IsWindow(window))
-                Take(question);
-        });
+    const std::optional<Message> answer = mPage->Ask(what, {Narrow(text)}, mbAnswersLate ? kLittlePatience : kPatience,
+                                                     [this, window](const Message& question) {
+                                                         if (IsWindow(window))
+                                                             Take(question);
+                                                     });
     if (IsWindow(window))
         mbAnswersLate = !answer;
     return answer;
@@ -165,16 +165,12 @@ void C_WebBrowserCtrl::Take(const Message& message)
     case Say::Downloaded: OnDownloadComplete(); return;
     case Say::Completed: OnDocumentComplete(Wide(message.Text())); return;
     case Say::Data: OnExternalDataReceived(Wide(message.Text())); return;
-    case Say::LeaveFocus: OnTabLeavesPage(message.numbers[0] < 0); return;
     default: break;
     }
     static const std::map<Say, NewsHandler> handlers = {
-        {Say::Answer, &C_WebBrowserCtrl::TakeAnswer},
-        {Say::AskNavigation, &C_WebBrowserCtrl::TakeQuestion},
-        {Say::Dialog, &C_WebBrowserCtrl::TakeDialog},
-        {Say::Pressed, &C_WebBrowserCtrl::TakePress},
-        {Say::Changed, &C_WebBrowserCtrl::TakeChange},
-        {Say::OpenOutside, &C_WebBrowserCtrl::TakeOutsideAddress},
+        {Say::Answer, &C_WebBrowserCtrl::TakeAnswer},  {Say::AskNavigation, &C_WebBrowserCtrl::TakeQuestion},
+        {Say::Dialog, &C_WebBrowserCtrl::TakeDialog},  {Say::Pressed, &C_WebBrowserCtrl::TakePress},
+        {Say::Changed, &C_WebBrowserCtrl::TakeChange}, {Say::OpenOutside, &C_WebBrowserCtrl::TakeOutsideAddress},
         {Say::Died, &C_WebBrowserCtrl::TakeDeath},
     };
     if (const auto found = handlers.find(message.say); found != handlers.end())
@@ -265,7 +261,8 @@ void C_WebBrowserCtrl::KeepPicture(const Message& picture)
 {
     const int width = picture.numbers[0];
     const int height = picture.numbers[1];
-    if (width <= 0 || height <= 0 || picture.Text().size() != size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height))
+    if (width <= 0 || height <= 0 ||
+        picture.Text().size() != size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height))
         return;
     mPixels = picture.Text();
     GpBitmap* bitmap = nullptr;
@@ -277,7 +274,7 @@ void C_WebBrowserCtrl::KeepPicture(const Message& picture)
 void C_WebBrowserCtrl::PaintProblem(CDC& dc, const RECT& area) const
 {
     SetBkMode(dc.m_hDC, TRANSPARENT);
-    SetTextColor(dc.m_hDC, RGB(192, 192, 192));
+    SetTextColor(dc.m_hDC, GetSysColor(COLOR_GRAYTEXT));
     const int middle = area.bottom / 2;
     TextOut(dc.m_hDC, 10, middle - 20, mProblem.GetText(), mProblem.GetLength());
     TextOut(dc.m_hDC, 10, middle, mProblemReason.GetText(), mProblemReason.GetLength());

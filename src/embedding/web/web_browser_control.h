@@ -1,5 +1,5 @@
-// A window with a web page in it, or with a text that is shown as one. The page runs in a helper program; what is asked of
-// it before it stands there waits for it, and what it says comes with the window's messages.
+// A window with a web page in it, or with a text that is shown as one. The page runs in a helper program; what is asked
+// of it before it stands there waits for it, and what it says comes with the window's messages.
 #pragma once
 
 #include "embedding/web/page_link.h"
@@ -41,7 +41,6 @@ protected:
     virtual void OnDocumentComplete(const C_StringU& /*address*/) {}
     // By callHTMLClient(text) in the page.
     virtual void OnExternalDataReceived(const C_StringU& /*text*/) {}
-    virtual void OnTabLeavesPage(bool /*backwards*/) {}
 
     // --- The window ---
 

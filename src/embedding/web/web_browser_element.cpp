@@ -1,7 +1,7 @@
 #include "embedding/web/web_browser_element.h"
 
 #include "embedding/web/addresses.h"
-#include "forms/windows/form_base.h"
+#include "forms/form.h"
 
 #include "platform/system/system_values.h"
 
@@ -99,12 +99,6 @@ void C_Feme_WebBrowser::OnParentNotify(UINT message, LPARAM lParam)
     C_WebBrowserCtrl::OnParentNotify(message, lParam);
     if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN)
         platform::SetFocus(m_hWnd);
-}
-
-void C_Feme_WebBrowser::OnTabLeavesPage(bool backwards)
-{
-    if (auto* const form = dynamic_cast<C_Fe_FormBase*>(GetForm()))
-        form->MoveFocusByTab(backwards);
 }
 
 } // namespace client

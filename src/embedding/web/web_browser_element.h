@@ -3,17 +3,19 @@
 
 #include "embedding/web/web_browser_control.h"
 
+#include "forms/web_page.h"
 #include "forms/window_element.h"
 
 namespace client {
 
-class C_Feme_WebBrowser : public T_WindowElement<C_WebBrowserCtrl>
+class C_Feme_WebBrowser : public T_WindowElement<C_WebBrowserCtrl>, public I_FLibBS_WebBrowser
 {
 public:
     C_Feme_WebBrowser(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, 0, GetId()); }
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    bool RunScript(const C_StringU& script) override { return ExecScript(script); }
     void QueryText(Request, Answer answer) override; // answers what is selected in the page
 
 protected:
@@ -23,7 +25,6 @@ protected:
 
     void OnDocumentComplete(const C_StringU& address) override;
     void OnExternalDataReceived(const C_StringU& text) override;
-    void OnTabLeavesPage(bool backwards) override;
 
 private:
     void ShowContent();

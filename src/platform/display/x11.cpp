@@ -669,8 +669,8 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
         if (mFocus == mFocusAsked)
             mFocusAnswer.reset();
         mKeyboard.GainFocus(window.Id(), Listener());
-        const bool isInGuest = event.detail == NotifyVirtual || event.detail == NotifyNonlinearVirtual;
-        if (!isInGuest && event.detail != NotifyInferior)
+        // Managers give the focus to the whole window, at every click even.
+        if (event.detail != NotifyVirtual && event.detail != NotifyNonlinearVirtual)
             mGuests.PassFocusOn(mFocus);
     } else if (mFocus == window.handle) {
         mFocus = 0;

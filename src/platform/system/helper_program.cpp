@@ -114,7 +114,8 @@ void HelperProgram::Run()
                 return;
             writes = !mWaiting.empty();
         }
-        pollfd descriptors[] = {{mSocket, static_cast<short>(POLLIN | (writes ? POLLOUT : 0)), 0}, {mWakeUp, POLLIN, 0}};
+        pollfd descriptors[] = {{mSocket, static_cast<short>(POLLIN | (writes ? POLLOUT : 0)), 0},
+                                {mWakeUp, POLLIN, 0}};
         poll(descriptors, 2, -1);
         eventfd_t count = 0;
         if (descriptors[1].revents)

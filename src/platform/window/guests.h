@@ -1,5 +1,5 @@
-// Windows that a helper program fills: it puts a window of its own there, which moves, is cut and is hidden with the one
-// here, and has the keys while that one has the focus. Above `display/`, nobody else knows of it.
+// Windows that a helper program fills: it puts a window of its own there, which moves, is cut and is hidden with the
+// one here, and has the keys while that one has the focus. Above `display/`, nobody else knows of it.
 #pragma once
 
 #include "platform/system/types.h"

@@ -1,5 +1,5 @@
-// The helper program that shows web pages. The client starts it when a form has the first one, and puts its windows into
-// its own; on a display of its own it only takes pictures.
+// The helper program that shows web pages. The client starts it when a form has the first one, and puts its windows
+// into its own; on a display of its own it only takes pictures.
 #include "embedding/web/page_helper/page.h"
 #include "embedding/web/page_helper/signals.h"
 #include "embedding/web/page_helper/walls.h"

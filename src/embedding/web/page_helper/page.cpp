@@ -21,6 +21,13 @@ constexpr char kTakeExchanged[] =
     "(() => { const text = window.__private__QuarnDataExchange; delete window.__private__QuarnDataExchange; "
     "return text; })()";
 
+// Where the Tab key comes into the page: at its first element that takes the focus, or backwards at its last.
+constexpr char kFocusEnd[] =
+    "((last) => { const all = [...document.querySelectorAll('a[href],area[href],button,input,select,textarea,iframe,"
+    "[contenteditable],[tabindex]')].filter((one) => one.tabIndex >= 0 && !one.disabled && "
+    "one.getClientRects().length);"
+    " const end = last ? all.pop() : all[0]; if (end) end.focus({focusVisible: true}); })(";
+
 constexpr guint kPatience = 3000; // in ms, for a page that scripts wait for
 
 bool StartsWith(const std::string& text, const char* start)
@@ -71,8 +78,6 @@ Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bo
     , mConnection(connection)
     , mbHasPerson(hasPerson)
     , mWindow(GTK_WINDOW(gtk_window_new(GTK_WINDOW_TOPLEVEL)))
-    , mBefore(gtk_event_box_new())
-    , mAfter(gtk_event_box_new())
 {
     WebKitUserContentManager* const contents = webkit_user_content_manager_new();
     WebKitUserScript* const script =
@@ -84,15 +89,8 @@ Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bo
         g_object_new(WEBKIT_TYPE_WEB_VIEW, "web-context", context, "user-content-manager", contents, nullptr));
     g_object_unref(contents);
 
-    GtkWidget* const box = gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 0);
-    for (GtkWidget* edge : {mBefore, mAfter})
-        gtk_widget_set_can_focus(edge, TRUE);
-    gtk_box_pack_start(GTK_BOX(box), mBefore, FALSE, FALSE, 0);
-    gtk_box_pack_start(GTK_BOX(box), GTK_WIDGET(mView), TRUE, TRUE, 0);
-    gtk_box_pack_start(GTK_BOX(box), mAfter, FALSE, FALSE, 0);
-    gtk_container_add(GTK_CONTAINER(mWindow), box);
-    gtk_widget_show_all(box);
-    gtk_window_set_focus(mWindow, GTK_WIDGET(mView));
+    gtk_container_add(GTK_CONTAINER(mWindow), GTK_WIDGET(mView));
+    gtk_widget_show(GTK_WIDGET(mView));
     gtk_window_set_decorated(mWindow, FALSE);
     Connect();
 }
@@ -136,7 +134,6 @@ void Page::Connect()
                                                [this](GdkEventScroll* event) { return OnWheel(*event); });
     for (const char* signal : {"key-press-event", "key-release-event"})
         Signal<gboolean(GdkEventKey*)>::Connect(mWindow, signal, [this](GdkEventKey* event) { return OnKey(*event); });
-    Signal<void(GtkWidget*)>::Connect(mWindow, "set-focus", [this](GtkWidget* widget) { OnFocusMoved(widget); });
     Signal<gboolean(cairo_t*)>::Connect(
         mView, "draw",
         [this](cairo_t*) {
@@ -151,12 +148,18 @@ void Page::Connect()
 const std::map<Say, Page::Handler>& Page::Handlers()
 {
     static const std::map<Say, Handler> handlers = {
-        {Say::PutInto, &Page::PutInto},         {Say::Resize, &Page::Resize},
-        {Say::Zoom, &Page::Zoom},               {Say::Navigate, &Page::Navigate},
-        {Say::Show, &Page::Show},               {Say::RunScript, &Page::RunScript},
-        {Say::GetVariable, &Page::GetVariable}, {Say::GetSelection, &Page::GetSelection},
-        {Say::GetPicture, &Page::GetPicture},   {Say::Allow, &Page::Allow},
-        {Say::CloseDialog, &Page::CloseDialog}, {Say::TakeFocus, &Page::TakeFocus},
+        {Say::PutInto, &Page::PutInto},
+        {Say::Resize, &Page::Resize},
+        {Say::Zoom, &Page::Zoom},
+        {Say::Navigate, &Page::Navigate},
+        {Say::Show, &Page::Show},
+        {Say::RunScript, &Page::RunScript},
+        {Say::GetVariable, &Page::GetVariable},
+        {Say::GetSelection, &Page::GetSelection},
+        {Say::GetPicture, &Page::GetPicture},
+        {Say::Allow, &Page::Allow},
+        {Say::CloseDialog, &Page::CloseDialog},
+        {Say::TakeFocus, &Page::TakeFocus},
         {Say::Mouse, &Page::Mouse},
     };
     return handlers;
@@ -275,7 +278,8 @@ void Page::Evaluate(const std::string& script, std::function<void(JSCValue*, boo
         GError* error = nullptr;
         JSCValue* const value = webkit_web_view_evaluate_javascript_finish(WEBKIT_WEB_VIEW(view), result, &error);
         // Some values cannot leave the page; the script has run all the same.
-        const bool ran = value || g_error_matches(error, WEBKIT_JAVASCRIPT_ERROR, WEBKIT_JAVASCRIPT_ERROR_INVALID_RESULT);
+        const bool ran =
+            value || g_error_matches(error, WEBKIT_JAVASCRIPT_ERROR, WEBKIT_JAVASCRIPT_ERROR_INVALID_RESULT);
         if (!errand->page.expired())
             errand->onResult(value, ran);
         g_clear_error(&error);
@@ -292,9 +296,8 @@ void Page::RunScript(const Message& message)
         mWaiting.push_back(message);
         return;
     }
-    Evaluate(message.Text(), [this, ticket = message.ticket](JSCValue*, bool ran) {
-        Tell(Say::Answer, {ran}, {}, ticket);
-    });
+    Evaluate(message.Text(),
+             [this, ticket = message.ticket](JSCValue*, bool ran) { Tell(Say::Answer, {ran}, {}, ticket); });
 }
 
 void Page::GetVariable(const Message& message)
@@ -452,24 +455,40 @@ bool Page::OnWheel(const GdkEventScroll& event)
 {
     if (!(event.state & GDK_CONTROL_MASK))
         return false;
-    const double turn = event.direction == GDK_SCROLL_UP     ? 1
-                        : event.direction == GDK_SCROLL_DOWN ? -1
-                                                             : -event.delta_y;
+    const double turn = event.direction == GDK_SCROLL_UP ? 1 : event.direction == GDK_SCROLL_DOWN ? -1 : -event.delta_y;
     SetZoom(webkit_web_view_get_zoom_level(mView) * (1 + 0.1 * std::clamp(turn, -2.0, 2.0)));
     return true;
 }
 
-// The page comes first. What it has no use for belongs to the form around it, not to the toolkit.
+// The page comes first. What it has no use for belongs to the form around it, not to the toolkit: the Tab key at the
+// last of its elements, for one. The page takes its time, so a key goes on together with those that are held down with
+// it.
 bool Page::OnKey(GdkEventKey& event)
 {
-    if (gtk_window_propagate_key_event(mWindow, &event) && event.type == GDK_KEY_PRESS)
+    const bool isAlt = event.keyval == GDK_KEY_Alt_L;
+    if (event.type == GDK_KEY_RELEASE) {
+        gtk_window_propagate_key_event(mWindow, &event);
+        if (isAlt && mbOnlyAlt) // leads to the menu bar
+            SendKeysToClient(event, {event.hardware_keycode});
         return true;
-    SendKeyToClient(event);
+    }
+    mbOnlyAlt = isAlt;
+    if (gtk_window_propagate_key_event(mWindow, &event) || event.is_modifier)
+        return true;
+    std::vector<unsigned> codes;
+    Display* const display = GDK_WINDOW_XDISPLAY(event.window);
+    for (const auto& [mask, key] : {std::pair(GDK_CONTROL_MASK, GDK_KEY_Control_L),
+                                    {GDK_SHIFT_MASK, GDK_KEY_Shift_L},
+                                    {GDK_MOD1_MASK, GDK_KEY_Alt_L}})
+        if (event.state & mask)
+            codes.push_back(XKeysymToKeycode(display, static_cast<KeySym>(key)));
+    codes.push_back(event.hardware_keycode);
+    SendKeysToClient(event, codes);
     return true;
 }
 
-// The client takes the key as if it had been pressed in its own window.
-void Page::SendKeyToClient(const GdkEventKey& event)
+// The client takes them as if they had been pressed in its own window and let go in turn.
+void Page::SendKeysToClient(const GdkEventKey& event, const std::vector<unsigned>& codes)
 {
     GdkWindow* const window = gtk_widget_get_window(GTK_WIDGET(mWindow));
     Display* const display = GDK_WINDOW_XDISPLAY(window);
@@ -482,39 +501,30 @@ void Page::SendKeyToClient(const GdkEventKey& event)
             return;
         XFree(children);
     }
-    XEvent key{};
-    key.xkey.type = event.type == GDK_KEY_PRESS ? KeyPress : KeyRelease;
-    key.xkey.display = display;
-    key.xkey.window = above;
-    key.xkey.root = root;
-    key.xkey.time = event.time;
-    key.xkey.state = event.state & 0xFFFF;
-    key.xkey.keycode = event.hardware_keycode;
-    key.xkey.same_screen = True;
-    XSendEvent(display, above, False, event.type == GDK_KEY_PRESS ? KeyPressMask : KeyReleaseMask, &key);
+    const auto send = [&](int type, unsigned code) {
+        XEvent key{};
+        key.xkey.type = type;
+        key.xkey.display = display;
+        key.xkey.window = above;
+        key.xkey.root = root;
+        key.xkey.time = event.time;
+        key.xkey.state = event.state & 0xFFFF;
+        key.xkey.keycode = code;
+        key.xkey.same_screen = True;
+        XSendEvent(display, above, False, type == KeyPress ? KeyPressMask : KeyReleaseMask, &key);
+    };
+    for (const unsigned code : codes)
+        send(KeyPress, code);
+    for (auto code = codes.rbegin(); code != codes.rend(); ++code)
+        send(KeyRelease, *code);
     XFlush(display);
-}
-
-void Page::MoveFocus(int direction)
-{
-    mbMovesFocus = true;
-    if (direction != 0) {
-        gtk_window_set_focus(mWindow, direction > 0 ? mBefore : mAfter);
-        gtk_widget_child_focus(GTK_WIDGET(mWindow), direction > 0 ? GTK_DIR_TAB_FORWARD : GTK_DIR_TAB_BACKWARD);
-    }
-    gtk_window_set_focus(mWindow, GTK_WIDGET(mView));
-    mbMovesFocus = false;
 }
 
 void Page::TakeFocus(const Message& message)
 {
-    MoveFocus(message.numbers[0]);
-}
-
-void Page::OnFocusMoved(GtkWidget* widget)
-{
-    if (!mbMovesFocus && (widget == mBefore || widget == mAfter))
-        Tell(Say::LeaveFocus, {widget == mAfter ? 1 : -1});
+    gtk_widget_grab_focus(GTK_WIDGET(mView));
+    if (const int direction = message.numbers[0])
+        Evaluate(kFocusEnd + std::string(direction < 0 ? "true)" : "false)"), [](JSCValue*, bool) {});
 }
 
 // --- Without a person -----------------------------------------------------------------------------------------------

@@ -49,7 +49,6 @@ private:
     void Evaluate(const std::string& script, std::function<void(JSCValue*, bool ran)> onResult);
     void SendData(); // what the page has put down for the client
     void SendPicture(cairo_surface_t* picture, int32_t ticket);
-    void MoveFocus(int direction);
     void SetZoom(double zoom);
 
     bool OnLoad(WebKitLoadEvent event);
@@ -59,17 +58,14 @@ private:
     bool OnButton(const GdkEventButton& event);
     bool OnWheel(const GdkEventScroll& event);
     bool OnKey(GdkEventKey& event);
-    void OnFocusMoved(GtkWidget* widget);
     void OnDrawn();
-    void SendKeyToClient(const GdkEventKey& event);
+    void SendKeysToClient(const GdkEventKey& event, const std::vector<unsigned>& codes);
 
     const std::shared_ptr<Page*> mSelf = std::make_shared<Page*>(this); // scripts may end after the page
     const int32_t mNumber;
     Connection& mConnection;
     const bool mbHasPerson; // on a screen; else only pictures are taken
     GtkWindow* mWindow = nullptr;
-    GtkWidget* mBefore = nullptr; // get the focus when it leaves the page
-    GtkWidget* mAfter = nullptr;
     WebKitWebView* mView = nullptr;
 
     bool mbBegun = false;
@@ -84,7 +80,7 @@ private:
     int32_t mLastTicket = 0;
     std::map<int32_t, WebKitPolicyDecision*> mDecisions;
     std::map<int32_t, WebKitScriptDialog*> mDialogs;
-    bool mbMovesFocus = false;
+    bool mbOnlyAlt = false; // was pressed last
     bool mbToldChange = false;
 };
 

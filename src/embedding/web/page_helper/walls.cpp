@@ -69,8 +69,9 @@ PrivateDisplay::PrivateDisplay()
     int numbers[2];
     if (!WriteKeyFile() || pipe2(numbers, O_CLOEXEC) != 0)
         return;
-    Start({"Xvfb", "-displayfd", std::to_string(numbers[1]), "-screen", "0", "1920x1200x24", "-nolisten", "tcp", "-auth",
-           keyFile},
+    // Without GLX it loads no graphics drivers, which take most of its start.
+    Start({"Xvfb", "-displayfd", std::to_string(numbers[1]), "-screen", "0", "1280x1024x24", "-extension", "GLX",
+           "-nolisten", "tcp", "-auth", keyFile},
           numbers[1]);
     close(numbers[1]);
     mNumber = numbers[0];
@@ -87,8 +88,8 @@ bool PrivateDisplay::Enter()
 }
 
 SandboxTrial::SandboxTrial()
-    : mProcess(Start({"bwrap", "--unshare-pid", "--unshare-net", "--ro-bind", "/", "/", "--proc", "/proc", "--dev", "/dev",
-                      "true"}))
+    : mProcess(Start({"bwrap", "--unshare-pid", "--unshare-net", "--ro-bind", "/", "/", "--proc", "/proc", "--dev",
+                      "/dev", "true"}))
 {
 }
 

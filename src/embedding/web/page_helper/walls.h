@@ -1,8 +1,8 @@
 // What keeps a hostile page away from the person's files and from the client.
 //
-// WebKit puts the process that runs a page into a sandbox without files, network or other processes. It would still need
-// an X server, and whoever speaks with one can read all keys and windows on it. So these processes get a server of their
-// own, on which there is nothing. The page itself is drawn by this program, which runs no scripts.
+// WebKit puts the process that runs a page into a sandbox without files, network or other processes. It would still
+// need an X server, and whoever speaks with one can read all keys and windows on it. So these processes get a server of
+// their own, on which there is nothing. The page itself is drawn by this program, which runs no scripts.
 #pragma once
 
 namespace pages {

@@ -10,12 +10,12 @@ Window Guests::Welcome(HWND guest)
 {
     XSetWindowAttributes attributes{};
     attributes.override_redirect = True;
-    attributes.background_pixmap = None; // what the program has drawn there stays until the guest draws
+    attributes.background_pixel = WhitePixel(mServer.display, mServer.screen); // until the guest draws
     attributes.event_mask = SubstructureNotifyMask;
     Guest& entry = mGuests[guest];
     if (!entry.place)
         entry.place = XCreateWindow(mServer.display, mServer.root, 0, 0, 1, 1, 0, CopyFromParent, InputOutput,
-                                    CopyFromParent, CWOverrideRedirect | CWBackPixmap | CWEventMask, &attributes);
+                                    CopyFromParent, CWOverrideRedirect | CWBackPixel | CWEventMask, &attributes);
     return entry.place;
 }
 
@@ -97,8 +97,8 @@ void Guests::PassFocusOn(HWND top)
 
 bool Guests::Handle(const XEvent& event, HWND front)
 {
-    const auto found = std::ranges::find_if(
-        mGuests, [&](const auto& guest) { return guest.second.place == event.xany.window; });
+    const auto found =
+        std::ranges::find_if(mGuests, [&](const auto& guest) { return guest.second.place == event.xany.window; });
     if (found == mGuests.end())
         return false;
     // It may come later than the focus that is meant for it.

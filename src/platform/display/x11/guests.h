@@ -1,5 +1,6 @@
-// Places in our windows where another program shows something: a web page, say. Each is a window on the server that moves,
-// is cut and is hidden with the one of the program that it fills. While that one has the focus, the keys go to the guest.
+// Places in our windows where another program shows something: a web page, say. Each is a window on the server that
+// moves, is cut and is hidden with the one of the program that it fills. While that one has the focus, the keys go to
+// the guest.
 #pragma once
 
 #include "platform/display/x11/server.h"

@@ -1,0 +1,189 @@
+// Web pages in forms, with the helper program that shows them. It takes real time, so the tests wait for what must
+// come.
+#include "tests/control/client_run.h"
+#include "tests/control/web_server.h"
+#include "tests/platform/display_server.h"
+
+#include "sample/applications/branches/branches.h"
+#include "sample/elements/web_page.h"
+
+#include "embedding/web/addresses.h"
+
+#include "platform/display/x11.h"
+#include "platform/system/helper_program.h"
+#include "platform/system/system_values.h"
+
+#include <gmock/gmock.h>
+
+using namespace client;
+using ::testing::HasSubstr;
+
+namespace {
+
+enum : int32_t { kForm = 100, kBefore = 201, kPage = 202, kAfter = 203 };
+
+bool Until(const std::function<bool()>& isTrue)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!isTrue()) {
+        if (std::chrono::steady_clock::now() > end)
+            return false;
+        Screen().Run();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    return true;
+}
+
+sample::Commands FormWithPage(const std::string& content, const char* user = "", const char* password = "")
+{
+    using namespace sample;
+    return Commands()
+        .Fonts({"Arial 8"})
+        .Show(Form(kForm, "Page")
+                  .Size(400, 300)
+                  .Shortcut(Ctrl + Key::S)
+                  .Add(MaskEdit(kBefore, "before").At(10, 10, 200, 24))
+                  .Add(WebPage(kPage, content).User(user, password).At(10, 40, 380, 200).Reports(WebPage::kOtherPages))
+                  .Add(MaskEdit(kAfter, "after").At(10, 250, 200, 24)));
+}
+
+// What the page hands over, what it links to, and where the focus goes.
+class PageServer : public sample::Server
+{
+public:
+    using Server::Server;
+
+    bool Hears(const std::string& text)
+    {
+        return Until([&] {
+            for (sample::S_Event event; (event = NextEvent()).code != -1;)
+                mHeard += (std::ostringstream() << event << '\n').str();
+            return mHeard.find(text) != mHeard.npos;
+        });
+    }
+    const std::string& GetHeard() const { return mHeard; }
+
+private:
+    std::string mHeard;
+};
+
+class WebPages : public ::testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        if (access(PathBesideProgram("deskfront-pages").c_str(), X_OK) != 0)
+            GTEST_SKIP() << "built without web pages";
+    }
+
+    const TestStage mStage;
+};
+
+TEST_F(WebPages, TellTheServerOfClicksAndObeyItsScripts)
+{
+    sample::Branches branches;
+    const sample::Server server(branches.Start(), [&](const sample::S_Event& event, sample::Commands& commands) {
+        branches.Answer(event, commands);
+    });
+    ClientRun client(server, 620, 480);
+    ASSERT_TRUE(Until([&] { return branches.IsMapShown(); }));
+    constexpr POINT kTown{170, 182};
+    constexpr COLORREF kPlain = RGB(0x3B, 0x7D, 0xBB);
+    constexpr COLORREF kChosen = RGB(0xD9, 0x64, 0x2C);
+    ASSERT_TRUE(Until([&] { return Screen().Pixel(kTown) == kPlain; })); // the map came into the form
+    Screen().Click(kTown);
+    EXPECT_TRUE(Until([] { return Screen().Find(u"65 people work here.") != 0; }));
+    EXPECT_TRUE(Until([&] { return Screen().Pixel(kTown) == kChosen; })); // by a script
+}
+
+TEST_F(WebPages, ReachNoFilesAndNoOtherWindows)
+{
+    PageServer server(
+        FormWithPage("<script>fetch('file:///etc/passwd').then(r => r.text()).then(t => callHTMLClient('got ' + t), "
+                     "() => callHTMLClient('no file'))</script>"));
+    ClientRun client(server);
+    EXPECT_TRUE(server.Hears("\"no file\""));
+    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("root:")));
+}
+
+TEST_F(WebPages, LogInAndReportWhereLinksLead)
+{
+    const WebServer web([](const std::string& request) {
+        if (request.find("authorization: Basic YW5uYTpwQHNzL3c6cmQ=") == request.npos && // anna:p@ss/w:rd
+            request.find("Authorization: Basic YW5uYTpwQHNzL3c6cmQ=") == request.npos)
+            return WebServer::Answer("401 Unauthorized", "", "WWW-Authenticate: Basic realm=\"test\"\r\n");
+        return WebServer::Answer("200 OK", "<script>if (location.pathname == '/first') location = '/next'</script>",
+                                 "Content-Type: text/html\r\n");
+    });
+    PageServer server(FormWithPage(web.Url("/first"), "anna", "p@ss/w:rd"));
+    ClientRun client(server);
+    EXPECT_TRUE(server.Hears("COM_HyperlinkClicked(100, 202, \"" + web.Url("/next") + "\")"));
+    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("ss")));
+}
+
+TEST_F(WebPages, MayDieAndComeAgain)
+{
+    PageServer server(FormWithPage("<script>callHTMLClient('here')</script><body style='background: #00ff00'>"));
+    ClientRun client(server);
+    ASSERT_TRUE(server.Hears("\"here\""));
+    constexpr POINT kInside{300, 200};
+    const auto isShown = [&] { return Screen().Pixel(kInside) == RGB(0, 255, 0); };
+    ASSERT_TRUE(Until(isShown));
+    ASSERT_EQ(system(("kill -KILL $(pgrep -P " + std::to_string(getpid()) + " deskfront-pages)").c_str()), 0);
+    EXPECT_TRUE(Until([&] { return !isShown(); }));
+    Screen().Click(kInside);
+    EXPECT_TRUE(Until(isShown));
+}
+
+TEST_F(WebPages, TakeTheirPlaceInTheWayOfTheTabKey)
+{
+    const VirtualServer display;
+    if (!display.IsRunning())
+        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    ASSERT_TRUE(UseX11Display(display.Name().c_str()));
+    {
+        PageServer server(
+            FormWithPage("<input id=a><input id=b><script>document.querySelectorAll('input').forEach(one => "
+                         "one.onfocus = () => callHTMLClient('in ' + one.id));"
+                         "onload = () => callHTMLClient('here')</script>"));
+        ClientRun client(server);
+        ASSERT_TRUE(server.Hears("\"here\""));
+        const auto press = [&](const char* keys) {
+            FinishX11Drawing();
+            display.Run(std::string("xdotool ") + keys);
+        };
+        press("mousemove 60 22 click 1");
+        ASSERT_TRUE(server.Hears("COM_SetFocus(100, 0, 201"));
+        press("key Tab");
+        ASSERT_TRUE(server.Hears("\"in a\""));
+        press("key Tab");
+        ASSERT_TRUE(server.Hears("\"in b\""));
+        press("key ctrl+s"); // the page has no use for it
+        ASSERT_TRUE(server.Hears("COM_DoShortcut(100"));
+        press("key Tab");
+        ASSERT_TRUE(server.Hears("COM_SetFocus(100, 0, 203, 202"));
+    }
+    SetDisplay(nullptr);
+    ResetSystemValues();
+}
+
+TEST(WebAddresses, TellTheSamePageFromOthers)
+{
+    struct
+    {
+        const char16_t* first;
+        const char16_t* second;
+        bool isSame;
+    } const cases[] = {
+        {u"http://Server/Path", u"HTTP://server:80/path", true}, {u"https://a.b", u"https://me:pw@a.b/", true},
+        {u"http://server/path", u"https://server/path", false},  {u"http://server:81/", u"http://server/", false},
+        {u"http://server/a", u"http://server/b", false},         {u"no address", u"no address", false},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(IsSamePage(one.first, one.second), one.isSame) << C_StringU(one.first).ToStringA().GetText();
+    EXPECT_EQ(AddUser(u"http://server/a", u"Jörg@x", u"p:1/%"), u"http://J%C3%B6rg%40x:p%3A1%2F%25@server/a");
+    EXPECT_TRUE(IsWebAddress(u"FTP://server"));
+    EXPECT_FALSE(IsWebAddress(u"<p>http://server"));
+}
+
+} // namespace
