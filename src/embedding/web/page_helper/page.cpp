@@ -12,11 +12,18 @@ namespace pages {
 
 namespace {
 
-// Pages give the client a text with callHTMLClient(text): it is put down, and an address that leads nowhere says so.
+// Pages give the client a text with callHTMLClient(text). Only the page itself knows the key, not the frames in it.
+constexpr char kExchange[] = "client";
+std::string ExchangeScript(const std::string& key)
+{
+    return "(() => { const client = webkit.messageHandlers.client; if (window.callHTMLClient == null) "
+           "window.callHTMLClient "
+           "= (text) => { client.postMessage('" +
+           key + "' + (text == null || typeof text == 'object' ? '' : text)); }; })()";
+}
+
+// Or they put it down themselves and go to an address that leads nowhere.
 constexpr char kExchangeAddress[] = "xfere:end";
-constexpr char kExchangeScript[] =
-    "if (window.callHTMLClient == null) {  callHTMLClient = function (strValue_) {    __private__QuarnDataExchange = "
-    "strValue_;    window.location = \"xfere:end\";  }}";
 constexpr char kTakeExchanged[] =
     "(() => { const text = window.__private__QuarnDataExchange; delete window.__private__QuarnDataExchange; "
     "return text; })()";
@@ -59,6 +66,14 @@ std::string TextOf(JSCValue* value)
     return copy;
 }
 
+std::string MakeKey()
+{
+    char* const text = g_uuid_string_random();
+    const std::string key = text;
+    g_free(text);
+    return key;
+}
+
 std::string Quote(const std::string& text)
 {
     std::string quoted = "\"";
@@ -77,14 +92,22 @@ Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bo
     : mNumber(number)
     , mConnection(connection)
     , mbHasPerson(hasPerson)
+    , mKey(MakeKey())
     , mWindow(GTK_WINDOW(gtk_window_new(GTK_WINDOW_TOPLEVEL)))
 {
     WebKitUserContentManager* const contents = webkit_user_content_manager_new();
     WebKitUserScript* const script =
-        webkit_user_script_new(kExchangeScript, WEBKIT_USER_CONTENT_INJECT_TOP_FRAME,
+        webkit_user_script_new(ExchangeScript(mKey).c_str(), WEBKIT_USER_CONTENT_INJECT_TOP_FRAME,
                                WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr);
     webkit_user_content_manager_add_script(contents, script);
     webkit_user_script_unref(script);
+    webkit_user_content_manager_register_script_message_handler(contents, kExchange);
+    Signal<void(WebKitJavascriptResult*)>::Connect(
+        contents, "script-message-received::client", [this](WebKitJavascriptResult* result) {
+            const std::string text = TextOf(webkit_javascript_result_get_js_value(result));
+            if (text.starts_with(mKey))
+                Tell(Say::Data, {}, {text.substr(mKey.size())});
+        });
     mView = WEBKIT_WEB_VIEW(
         g_object_new(WEBKIT_TYPE_WEB_VIEW, "web-context", context, "user-content-manager", contents, nullptr));
     g_object_unref(contents);

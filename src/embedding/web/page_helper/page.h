@@ -65,6 +65,7 @@ private:
     const int32_t mNumber;
     Connection& mConnection;
     const bool mbHasPerson; // on a screen; else only pictures are taken
+    const std::string mKey; // what the page says to the client begins with it
     GtkWindow* mWindow = nullptr;
     WebKitWebView* mView = nullptr;
 
