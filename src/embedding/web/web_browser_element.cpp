@@ -1,6 +1,8 @@
 #include "embedding/web/web_browser_element.h"
 
+#include "base/base64.h"
 #include "embedding/web/addresses.h"
+#include "forms/event_recorder.h"
 #include "forms/form.h"
 
 #include "platform/system/system_values.h"
@@ -64,8 +66,15 @@ void C_Feme_WebBrowser::OnDocumentComplete(const C_StringU& address)
     if (!(mEventMask & kReportsPages) || address.IsEmpty() || address.CompareNoCase(u"about:blank") == 0 ||
         IsSamePage(address, mContent))
         return;
-    if (C_Buffer* event = BeginEvent(COM_HyperlinkClicked))
-        event->WriteStringAutoU(address, false);
+    C_Buffer* const event = BeginEvent(COM_HyperlinkClicked);
+    if (!event)
+        return;
+    event->WriteStringAutoU(address, false);
+    if (C_EventRecorder* const recorder = GetController()->GetRecorder()) {
+        C_StringA encoded;
+        Base64Encode(address.GetLength() * 2, address.GetText(), encoded);
+        recorder->RecordTestValueText(*event, *this, encoded);
+    }
 }
 
 void C_Feme_WebBrowser::OnExternalDataReceived(const C_StringU& text)
