@@ -1,12 +1,12 @@
 #!/usr/bin/env bash
-# Shows the client with a small order desk as its server, or with another of the samples: branches, office, letter,
-# planner, showroom, stock, workplace, workshop. Without a display somebody visits them unseen, and pictures are written
-# to ./pictures or the folder given.
+# Shows the client with a small order desk as its server, or with another of the samples: boiler, branches, office,
+# letter, planner, showroom, stock, workplace, workshop. Without a display somebody visits them unseen, and pictures are
+# written to ./pictures or the folder given.
 set -euo pipefail
 cd "$(dirname "$0")"
 scripts/install-packages.sh
 cmake --preset release >/dev/null
-samples=(order_desk branches office letter planner showroom stock workplace workshop)
+samples=(order_desk boiler branches office letter planner showroom stock workplace workshop)
 cmake --build --preset release --target deskfront "${samples[@]}" visit
 
 if [[ -z "${DISPLAY:-}" ]]; then

@@ -1,6 +1,7 @@
 #include "sample/events.h"
 
 #include "sample/documents.h"
+#include "sample/values.h"
 
 #include "base/date.h"
 #include "base/difference_arrays.h"
@@ -47,6 +48,12 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_MPFOnBeforeCloseProcess, "i"},
     {COM_WebChatMessageReceived, "a"}, // narrow, without its kind
     {663, ""},
+    {COM_AX_OLE_ShowWindowN, "b"},
+    {COM_AX_OLE_ShowObjectR, ""},
+    {COM_AX_OLE_SaveObjectR, "b"},
+    {COM_AX_OLE_ViewChangeN, "ii"},
+    {COM_AX_OLE_CloseN, ""},
+    {COM_AX_Event_Notify, "biVa"},
 };
 
 // Null for what is not known.
@@ -95,6 +102,10 @@ void ReadField(char kind, C_Buffer& reader, S_Event& event)
         event.texts.emplace_back(text.GetView());
         break;
     }
+    case 'V':
+        for (int32_t left = reader.ReadCount(4); left > 0; --left)
+            event.texts.push_back(ReadValue(reader).Text());
+        break;
     case 't': event.texts.push_back(ReadText(reader)); break;
     case 'R': ReadDocument(reader, event); break;
     case 'B': {

@@ -41,7 +41,7 @@ struct S_Event
 };
 
 // The fields of one event. i: 32 bits, b: 16 bits, c: 8 bits, v: numbers behind their count, l: how many there are in a
-// list of which only the changes come, d: a double, t: a text with its kind, B: bytes, R: a document, D: a date (packed,
+// list of which only the changes come, d: a double, V: values of a component, t: a text with its kind, B: bytes, R: a document, D: a date (packed,
 // as C_Date::ToPacked does it), T: a date and a time, P: a place and a size, or one
 // of them.
 struct S_EventFields

@@ -3,6 +3,7 @@
 #include "control/control_module.h"
 #include "resources/pictures.h"
 #include "sample/applications/branches/branches.h"
+#include "sample/applications/boiler/boiler.h"
 #include "sample/applications/letter/letter.h"
 #include "sample/applications/office/office.h"
 #include "sample/applications/order_desk/order_desk.h"
@@ -280,6 +281,17 @@ void VisitBranches(const char* folder)
     visit.Picture("town");
 }
 
+void VisitBoiler(const char* folder)
+{
+    const TestStage stage;
+    sample::Boiler boiler;
+    const DeskServer server(boiler);
+    Visit visit(folder, "boiler", server.GetPort());
+    visit.Picture("quiet");
+    Screen().Click(POINT{220, 150}).Wait(100);
+    visit.Picture("hot");
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -296,4 +308,5 @@ int main(int count, char** arguments)
     VisitWorkshop(arguments[1]);
     VisitStock(arguments[1]);
     VisitBranches(arguments[1]);
+    VisitBoiler(arguments[1]);
 }

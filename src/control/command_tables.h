@@ -28,6 +28,7 @@ std::span<const S_CommandEntry> GetDragCommands();
 std::span<const S_CommandEntry> GetWebCommands();
 std::span<const S_CommandEntry> GetSqlCommands();
 std::span<const S_CommandEntry> GetProcessCommands();
+std::span<const S_CommandEntry> GetComponentCommands();
 std::span<const S_CommandEntry> GetUnservedCommands();
 
 // What the driver of an open connection can do; empty for any other number.

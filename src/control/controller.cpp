@@ -76,6 +76,7 @@ void C_DeskFrontController::OnHousekeepingTick(bool full)
         DeleteOutdatedGraphics();
         ReturnFreedMemory();
     }
+    SendQueuedNotifications();
     C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // the mouse may have left the window
     C_GDIImageFactory::Get().ParkIdleImages();
     SetDragElement(-1);
@@ -151,6 +152,10 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
         }
         KeepKeyboardInSight();
     }
+    // What hosted objects told during the exchange.
+    const bool held = std::exchange(GetRules().mbDoNotSendComBuffer, false);
+    SendQueuedNotifications();
+    GetRules().mbDoNotSendComBuffer = held;
     if (!AreBuffersEmpty()) {
         GetRules().mbDoNotSendComBuffer = false;
         SendComBuffer();

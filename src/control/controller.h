@@ -6,6 +6,7 @@
 #include "control/processes/process_calls.h"
 
 #include "comm/communicator.h"
+#include "embedding/activex_controller.h"
 #include "forms/controller.h"
 #include "forms/country_cache.h"
 #include "forms/format_cache.h"
@@ -36,6 +37,7 @@ struct S_ServerError;
 
 class C_DeskFrontController : public C_Client__Communicator,
                               public C_Client__Controller,
+                              public C_ActivexController,
                               public I_DragExchange,
                               public I_UserTools,
                               private I_GrafikCacheOwner
@@ -127,6 +129,27 @@ public:
     // Another process looks for an element in which it may show a form of its own.
     void AnswerElementSearch(const S_MPFNotification& search);
     void OnElementFound(const S_MPFNotification& found);
+
+    // --- Hosted objects, which speak through the same connection ---
+
+    int32_t GetMPFID() const override { return GetMPFId(); }
+    int32_t GetProtocolVersion() const override { return C_ProtokollVersion::GetProtocolVersion(); }
+    C_Buffer* GetComBuffer(bool secondBuffer, int32_t delay) override
+    {
+        return C_Client__Communicator::GetComBuffer(secondBuffer, delay);
+    }
+    bool SendOOBReturnInt(int32_t value, int32_t answerId) override
+    {
+        return C_Client__Communicator::SendOOBReturnInt(value, answerId);
+    }
+    bool SendOOBReturnLong(int32_t value, int32_t answerId) override
+    {
+        return C_Client__Communicator::SendOOBReturnLong(value, answerId);
+    }
+    bool SendOOBReturnBuffer(const C_Buffer& value, int32_t answerId) override
+    {
+        return C_Client__Communicator::SendOOBReturnBuffer(value, answerId);
+    }
 
     // --- Events ---
 

@@ -39,6 +39,7 @@ void RegisterAll()
             GetTooltipCommands,   GetGeometryCommands, GetSettingCommands, GetSystemValueCommands, GetFileCommands,
             GetRegistryCommands,  GetMailCommands,     GetPrintCommands,   GetClipboardCommands,   GetDragCommands,
             GetWebCommands,       GetSqlCommands,      GetProcessCommands,
+            GetComponentCommands,
         };
         for (const auto commands : kCommands)
             RegisterCommands(commands());

@@ -4,8 +4,6 @@
 
 #include "control/command_tables.h"
 
-#include "embedding/web/script_command.h"
-
 namespace client {
 
 namespace {
@@ -20,24 +18,6 @@ template <int32_t value> void AnswerInt(C_ServerCommand& command)
 void AnswerNothing(C_ServerCommand& command)
 {
     command.Answer(C_Buffer());
-}
-
-template <int32_t value> void AnswerIntInBuffer(C_ServerCommand& command)
-{
-    C_Buffer answer;
-    answer.WriteInt32(value);
-    command.Answer(answer);
-}
-
-// Scripts run in web pages; programs do not start yet.
-void AnswerCall(C_ServerCommand& command)
-{
-    C_StringU text;
-    command.reader.ReadMultiStringU(text);
-    C_Buffer answer;
-    answer.WriteInt32(RunJavaScriptCommand(command.controller, text));
-    answer.WriteStringAutoU({}, false); // what the program wrote
-    command.Answer(answer);
 }
 
 // --- Orders ---------------------------------------------------------------------------------------------------------
@@ -71,18 +51,8 @@ constexpr E Question(uint16_t code, Handler answer)
 }
 
 constexpr E kCommands[] = {
-    // Hosted components and outside objects
-    Question(COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE, AnswerNothing),
-    Question(COM_AX_OOB_Release, COM_AX_OOB_DestroyObject, AnswerNothing),
-    Question(COM_AX_OOB_FinalDestroyObject, AnswerNothing),
-    Question(COM_AX_OOB_GetRunningObject, AnswerNothing),
-    Question(COM_OOB_CreateAX_Record, COM_AX_OOB_IsDirty, AnswerNothing),
-    Question(COM_AX_OOB_CreateObject, AnswerNothing),
-    Question(COM_OOB_AXServer_TriggerAX, AnswerInt<1>),
+    // Outside objects
     {COM_AXServer_RequestValue, COM_AXServer_RequestValue, E::kOrder, E::kNested, SkipObjectValues},
-
-    // Programs
-    Question(COM_OOB_Call, AnswerCall),
 
     // Clipboard
     Question(COM_OOB_UpdateClipboard, AnswerInt<0>),

@@ -23,6 +23,9 @@ void C_Feme_ActiveXControl::CreateElementWindow()
 void C_Feme_ActiveXControl::ReadGroups(C_Buffer& reader, uint32_t /*groups*/)
 {
     mControl.Create(reader, m_hWnd);
+    // Keys that the control does not want belong to the form.
+    if (const HWND control = mControl.GetControlWindow())
+        RegisterElementWindow(control, this, WindowRole::Inner);
 }
 
 void C_Feme_ActiveXControl::OnCreated(bool)
@@ -36,6 +39,12 @@ void C_Feme_ActiveXControl::OnCreated(bool)
     buffer->WriteInt32(error);
     buffer->WriteStringAutoU(C_StringU(SystemErrorText(static_cast<DWORD>(error))), true);
     mbFailureReported = true;
+}
+
+void C_Feme_ActiveXControl::ApplyStyles(uint32_t oldAttributes)
+{
+    T_WindowElement::ApplyStyles(oldAttributes);
+    ApplyWindowStyles(FrameStyle::None);
 }
 
 // --- The window around the control ----------------------------------------------------------------------------------
@@ -73,6 +82,7 @@ void C_Feme_ActiveXControl::OnParentNotify(UINT message, LPARAM lParam)
 
 void C_Feme_ActiveXControl::OnDestroy()
 {
+    UnregisterElementWindow(mControl.GetControlWindow(), WindowRole::Inner);
     mControl.Close();
     CWnd::OnDestroy();
 }

@@ -7,12 +7,10 @@ namespace client {
 
 // Why there is no object; the HRESULT stands beside it.
 enum CreationError : int32_t {
-    kNotMadeYet = 0,
     kLacksInterface = 12000,
     kNotCreated = 12001,
     kCreationThrew = 12002,
     kUnknownRecordType = 12019,
-    kDoesNotRun = 12020,
 };
 
 struct S_NewObject

@@ -14,7 +14,11 @@ namespace {
 
 int32_t TakeId(C_ActivexController& owner, const S_ObjectIds& ids)
 {
-    return ids.counter ? (*ids.counter)++ : owner.TakeAutomaticId();
+    if (!ids.counter)
+        return owner.TakeAutomaticId();
+    const int32_t id = *ids.counter;
+    *ids.counter = id == INT32_MAX ? 1 : id + 1;
+    return id;
 }
 
 // The id of a new element, or of the one that holds the object already.

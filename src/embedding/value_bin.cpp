@@ -25,8 +25,9 @@ bool C_CLSID::Write(C_Buffer& buffer)
 bool C_CLSID::Read(C_Buffer& buffer)
 {
     static_assert(sizeof guid == 16);
-    mbValid |= buffer.ReadBytes(&guid, sizeof guid);
-    return mbValid;
+    const bool isRead = buffer.ReadBytes(&guid, sizeof guid);
+    mbValid |= isRead;
+    return isRead;
 }
 
 // --- Values ---------------------------------------------------------------------------------------------------------

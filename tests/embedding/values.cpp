@@ -85,5 +85,124 @@ TEST(HostedValues, PlainTypesComeBackAsTheyWere)
     }
 }
 
+Variant ArrayOf(VARTYPE type, std::initializer_list<Variant> elements)
+{
+    Variant array;
+    array.vt = VT_ARRAY | type;
+    array.parray = SafeArrayCreateVector(type, 1, static_cast<ULONG>(elements.size()));
+    LONG index = 1;
+    for (const Variant& element : elements) {
+        const Variant converted = type == VT_VARIANT ? element : Of(type, element);
+        const void* content = type == VT_VARIANT ? &converted : type == VT_BSTR ? converted.byref : &converted.llVal;
+        EXPECT_EQ(SafeArrayPutElement(array.parray, &index, content), S_OK);
+        ++index;
+    }
+    return array;
+}
+
+std::string Elements(const VARIANT& array)
+{
+    std::string text;
+    for (ULONG i = 0; array.parray && i < array.parray->bounds[0].cElements; ++i) {
+        const LONG index = array.parray->bounds[0].lLbound + static_cast<LONG>(i);
+        Variant element;
+        if (array.parray->type == VT_VARIANT) {
+            SafeArrayGetElement(array.parray, &index, static_cast<VARIANT*>(&element));
+        } else {
+            element.vt = array.parray->type;
+            SafeArrayGetElement(array.parray, &index, &element.llVal);
+        }
+        const std::u16string shown = element.Text();
+        text += std::string(shown.begin(), shown.end()) + ' ';
+    }
+    return text;
+}
+
+TEST(HostedValues, ArraysComeBackWithTheirElements)
+{
+    const struct
+    {
+        Variant array;
+        const char* elements;
+    } cases[] = {
+        {ArrayOf(VT_I2, {LONG{-1}, LONG{300}}), "-1 300 "},     {ArrayOf(VT_I4, {LONG{70000}}), "70000 "},
+        {ArrayOf(VT_R8, {0.5, -2.25}), "0.5 -2.25 "},           {ArrayOf(VT_BOOL, {true, false}), "-1 0 "},
+        {ArrayOf(VT_UI1, {LONG{0}, LONG{255}}), "0 255 "},      {ArrayOf(VT_CY, {214748.3648}), "214748.3648 "},
+        {ArrayOf(VT_DATE, {45657.75}), "2024-12-31 18:00:00 "}, {ArrayOf(VT_BSTR, {u"Tea", u""}), "Tea  "},
+        {ArrayOf(VT_VARIANT, {u"Tea", LONG{3}}), "Tea 3 "},     {ArrayOf(VT_R8, {}), ""},
+    };
+    for (const int32_t protocol : {253, 1000}) {
+        Connection connection(protocol);
+        for (const auto& c : cases) {
+            C_FeAXValueBin archived(&connection);
+            FromVariantWithObjects(archived, c.array, &connection, {});
+            const C_FeAXValueBin travelled = Travel(archived, connection);
+            VARIANT back;
+            ASSERT_TRUE(travelled.ToVariant(&back)) << c.elements;
+            // What may hold anything is handed over as one value.
+            const VARIANT& array = back.vt == (VT_VARIANT | VT_BYREF) ? *back.pvarVal : back;
+            EXPECT_EQ(array.vt, c.array.vt) << c.elements;
+            EXPECT_EQ(Elements(array), c.elements);
+            FreeByRefVariantData(&back, &connection);
+        }
+    }
+}
+
+// The server leaves the type open.
+TEST(HostedValues, UndeclaredOnesBecomeWhatTheyAre)
+{
+    Connection connection;
+    C_FeAXValueBin number(&connection), part(&connection), text(&connection), date(&connection), bytes(&connection);
+    number.SetNumber(5);
+    part.SetNumber(5.5);
+    text.SetText(u"Tea");
+    date.SetDate(1);
+    bytes.SetBytes("ab");
+    const std::pair<const C_AXValueBin*, VARTYPE> cases[] = {
+        {&number, VT_I4}, {&part, VT_R8}, {&text, VT_BSTR}, {&date, VT_BSTR}, {&bytes, VT_ARRAY | VT_UI1}};
+    for (const auto& [value, type] : cases) {
+        VARIANT made;
+        EXPECT_TRUE(value->ToVariant(&made));
+        EXPECT_EQ(made.vt, type);
+        FreeByRefVariantData(&made, &connection);
+    }
+    number.SetNumber(3e9);
+    number.type = VT_I4;
+    VARIANT made;
+    EXPECT_FALSE(number.ToVariant(&made));
+    EXPECT_EQ(made.vt, VT_EMPTY);
+}
+
+TEST(HostedValues, FontsTravelAsTexts)
+{
+    Connection connection;
+    const ComPtr<IDispatch> font = CreateFontFromDescription(u"Arial 10B");
+    C_FeAXValueBin value(&connection);
+    DispatchToValue(font.Get(), nullptr, value, &connection, {.reuses = true});
+    C_StringU text;
+    int32_t id = 0;
+    EXPECT_TRUE(value.GetFont(text, id));
+    EXPECT_EQ(text.GetView(), u"Arial 10B");
+    EXPECT_EQ(id, INT32_MAX);
+    VARIANT back;
+    EXPECT_TRUE(Travel(value, connection).ToVariant(&back));
+    EXPECT_EQ(back.pdispVal, font.Get());
+    FreeByRefVariantData(&back, &connection);
+}
+
+TEST(HostedValues, EndlessArraysEnd)
+{
+    C_Buffer record;
+    for (int i = 0; i < 100'000; ++i) {
+        record.WriteInt16(VT_ARRAY | VT_VARIANT);
+        for (const int32_t field : {0, 0, 1, int32_t{C_AXValueBin::AXVK_Array}})
+            record.WriteInt32(field);
+    }
+    C_Buffer reader = record;
+    C_AXValueBin value;
+    EXPECT_TRUE(value.Read(reader));
+    EXPECT_EQ(value.GetKind(), C_AXValueBin::AXVK_Array);
+}
+
 } // namespace
 } // namespace client

@@ -14,26 +14,9 @@ namespace platform {
 
 namespace {
 
-// Null, with the last error set.
 template <class Function> Function FindEntry(const WCHAR* path, const char* name)
 {
-    const std::string file = MapPath(path);
-    // A bare name would be looked for in the system's folders.
-    void* library = file.find('/') != file.npos ? dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE) : nullptr;
-    if (!library) {
-        SetLastError(access(file.c_str(), F_OK) == 0 ? ERROR_BAD_EXE_FORMAT : ERROR_MOD_NOT_FOUND);
-        return nullptr;
-    }
-    auto* entry = reinterpret_cast<Function>(dlsym(library, name));
-    if (!entry)
-        SetLastError(ERROR_PROC_NOT_FOUND);
-    return entry;
-}
-
-std::u16string TypesKey(const GUID& library, WORD major, WORD minor)
-{
-    const std::string version = std::to_string(major) + '.' + std::to_string(minor);
-    return u"TypeLib\\" + GuidText(library) + u'\\' + std::u16string(version.begin(), version.end());
+    return reinterpret_cast<Function>(FindLibraryEntry(path, name));
 }
 
 HRESULT SetText(const std::u16string& path, std::u16string_view text)
@@ -49,6 +32,21 @@ HRESULT SetText(const std::u16string& path, std::u16string_view text)
 }
 
 } // namespace
+
+void* FindLibraryEntry(const WCHAR* path, const char* name)
+{
+    const std::string file = MapPath(path);
+    // A bare name would be looked for in the system's folders.
+    void* library = file.find('/') != file.npos ? dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE) : nullptr;
+    if (!library) {
+        SetLastError(access(file.c_str(), F_OK) == 0 ? ERROR_BAD_EXE_FORMAT : ERROR_MOD_NOT_FOUND);
+        return nullptr;
+    }
+    void* const entry = dlsym(library, name);
+    if (!entry)
+        SetLastError(ERROR_PROC_NOT_FOUND);
+    return entry;
+}
 
 HRESULT GetClassObjectFromLibrary(const WCHAR* path, const GUID& classId, const GUID& iid, void** object)
 {
@@ -82,25 +80,7 @@ HRESULT RegisterClassOfLibrary(const GUID& classId, const WCHAR* progId, const W
 
 HRESULT RegisterTypesOfLibrary(const TLIBATTR& attributes, const WCHAR* path)
 {
-    return SetText(TypesKey(attributes.guid, attributes.wMajorVerNum, attributes.wMinorVerNum), path);
-}
-
-HRESULT LoadTypeLibEx(const WCHAR* path, ITypeLib** library)
-{
-    if (!library)
-        return E_INVALIDARG;
-    *library = nullptr;
-    const auto entry = FindEntry<DllGetTypeLibraryFunction>(path, "DllGetTypeLibrary");
-    return entry ? entry(library) : TYPE_E_CANTLOADLIBRARY;
-}
-
-HRESULT LoadRegTypeLib(const GUID& id, WORD major, WORD minor, LCID, ITypeLib** library)
-{
-    if (!library)
-        return E_INVALIDARG;
-    *library = nullptr;
-    const std::u16string path = RegistryText(HKEY_CLASSES_ROOT, TypesKey(id, major, minor), {});
-    return path.empty() ? TYPE_E_LIBNOTREGISTERED : LoadTypeLibEx(path.c_str(), library);
+    return SetText(TypeLibraryKey(attributes.guid, attributes.wMajorVerNum, attributes.wMinorVerNum), path);
 }
 
 } // namespace platform

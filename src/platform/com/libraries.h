@@ -18,6 +18,9 @@ using DllRegisterServerFunction = HRESULT (*)(const WCHAR* path);
 // entry point. Libraries stay loaded: their objects may outlive every user.
 HRESULT GetClassObjectFromLibrary(const WCHAR* path, const GUID& classId, const GUID& iid, void** object);
 
+// Of any entry point. Null, with the last error set, when there is none.
+void* FindLibraryEntry(const WCHAR* path, const char* name);
+
 // Lets the library enter its classes into the registry.
 HRESULT RegisterLibrary(const WCHAR* path);
 

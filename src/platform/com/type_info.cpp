@@ -1,7 +1,10 @@
-// Libraries of types, written as tables.
+// Libraries of types: found in the registry, and written as tables.
 #include "platform/com/type_info.h"
 
+#include "platform/com/libraries.h"
 #include "platform/system/letters.h"
+#include "platform/system/machine.h"
+#include "platform/system/registry.h"
 
 #include <algorithm>
 
@@ -116,6 +119,30 @@ ComPtr<ITypeLib> MakeTypeLibrary(const TLIBATTR& attributes, std::vector<TypeDes
     ComPtr<ITypeLib> library;
     library.Attach(new Library(attributes, std::move(types)));
     return library;
+}
+
+std::u16string TypeLibraryKey(const GUID& library, WORD major, WORD minor)
+{
+    const std::string version = std::to_string(major) + '.' + std::to_string(minor);
+    return u"TypeLib\\" + GuidText(library) + u'\\' + std::u16string(version.begin(), version.end());
+}
+
+HRESULT LoadTypeLibEx(const WCHAR* path, ITypeLib** library)
+{
+    if (!library)
+        return E_INVALIDARG;
+    *library = nullptr;
+    const auto entry = reinterpret_cast<DllGetTypeLibraryFunction>(FindLibraryEntry(path, "DllGetTypeLibrary"));
+    return entry ? entry(library) : TYPE_E_CANTLOADLIBRARY;
+}
+
+HRESULT LoadRegTypeLib(const GUID& id, WORD major, WORD minor, LCID, ITypeLib** library)
+{
+    if (!library)
+        return E_INVALIDARG;
+    *library = nullptr;
+    const std::u16string path = RegistryText(HKEY_CLASSES_ROOT, TypeLibraryKey(id, major, minor), {});
+    return path.empty() ? TYPE_E_LIBNOTREGISTERED : LoadTypeLibEx(path.c_str(), library);
 }
 
 } // namespace platform

@@ -57,6 +57,7 @@ protected:
 
 // From the code of a component, and from the one that is registered under the id.
 HRESULT LoadTypeLibEx(const WCHAR* path, ITypeLib** library);
+std::u16string TypeLibraryKey(const GUID& id, WORD major, WORD minor); // in the registry
 HRESULT LoadRegTypeLib(const GUID& id, WORD major, WORD minor, LCID locale, ITypeLib** library);
 
 // --- For who writes a component -------------------------------------------------------------------------------------

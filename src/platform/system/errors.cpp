@@ -113,6 +113,10 @@ constexpr Sentence kSentences[] = {
     {ERROR_INTERNET_CLIENT_AUTH_CERT_NEEDED, u"The server asks for a client certificate."},
     {ERROR_INTERNET_INVALID_CA, u"The certificate of the server cannot be trusted."},
     {ERROR_HTTP_HEADER_NOT_FOUND, u"The requested header was not found."},
+    // Of components
+    {0x80004002, u"The component lacks an interface."},
+    {0x80020009, u"The component has failed."},
+    {0x80040152, u"The class is not registered."},
 };
 
 template <size_t N> DWORD Translate(const Translation (&table)[N], int error, DWORD otherwise)

@@ -1,0 +1,76 @@
+// The server drives objects of components, starts programs, and calls objects of the program around the client.
+
+#include "control/command_tables.h"
+#include "control/controller.h"
+
+#include "comm/timed_log.h"
+#include "embedding/program_start.h"
+#include "embedding/registered_objects.h"
+#include "embedding/web/script_command.h"
+
+#include "platform/system/letters.h"
+
+namespace client {
+
+namespace {
+
+void OnObjectCommand(C_ServerCommand& command)
+{
+    C_StringU trace;
+    C_StringU* const wanted = g_ActiveXLog.IsOpen() ? &trace : nullptr;
+    HandleActiveXCommand(ControllerOf(command), command.code, command.reader, command.answerId, wanted);
+    if (wanted) {
+        C_StringA text;
+        C_StringU::ToUtf8(trace, text);
+        g_ActiveXLog.Printf("%s", text.GetText());
+    }
+}
+
+void OnTrigger(C_ServerCommand& command)
+{
+    const int32_t number = command.reader.ReadInt32Or(0);
+    C_StringU text;
+    command.reader.ReadStringU(text);
+    command.Answer(g_RegisteredObjects.Trigger(number, text));
+}
+
+// A program, or a script for a web page.
+void OnCall(C_ServerCommand& command)
+{
+    constexpr std::u16string_view kScript = u"[JAVASCRIPT:";
+    C_StringU text, error;
+    command.reader.ReadMultiStringU(text);
+    const bool isScript = CompareNoCase(text.GetView().substr(0, kScript.size()), kScript) == 0;
+    C_Buffer answer;
+    answer.WriteInt32(isScript ? int32_t{RunJavaScriptCommand(command.controller, text)}
+                               : int32_t{StartProcessAndWait(text, error)});
+    answer.WriteStringAutoU(error, false);
+    command.Answer(answer);
+}
+
+using E = S_CommandEntry;
+
+constexpr E Request(uint16_t first, uint16_t last, void (*handle)(C_ServerCommand& command))
+{
+    return {first, last, E::kRequest, E::kNone, handle};
+}
+
+constexpr E kCommands[] = {
+    Request(COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE, OnObjectCommand),
+    Request(COM_AX_OOB_Release, COM_AX_OOB_DestroyObject, OnObjectCommand),
+    Request(COM_AX_OOB_FinalDestroyObject, COM_AX_OOB_FinalDestroyObject, OnObjectCommand),
+    Request(COM_AX_OOB_GetRunningObject, COM_AX_OOB_GetRunningObject, OnObjectCommand),
+    Request(COM_OOB_CreateAX_Record, COM_AX_OOB_IsDirty, OnObjectCommand),
+    Request(COM_AX_OOB_CreateObject, COM_AX_OOB_CreateObject, OnObjectCommand),
+    Request(COM_OOB_AXServer_TriggerAX, COM_OOB_AXServer_TriggerAX, OnTrigger),
+    Request(COM_OOB_Call, COM_OOB_Call, OnCall),
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetComponentCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

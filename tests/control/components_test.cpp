@@ -1,0 +1,49 @@
+// Controls of components stand in forms, and the server speaks with them.
+
+#include "sample/applications/boiler/boiler.h"
+#include "sample/elements/component.h"
+#include "tests/control/client_run.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace {
+
+TEST(Boiler, IsTurnedByBothSides)
+{
+    const TestStage stage;
+    sample::Boiler boiler;
+    const sample::Server server(boiler.Start(), [&boiler](const sample::S_Event& event, sample::Commands& commands) {
+        boiler.Answer(event, commands);
+    });
+    ClientRun run(server, 560, 290);
+    for (int i = 0; i < 5; ++i)
+        Screen().Click("Heat");
+    EXPECT_EQ(boiler.GetPressure(), 90);
+    // The end of the scale is at the bottom right, its beginning at the bottom left.
+    Screen().Click(POINT{60, 170}).Wait(100);
+    EXPECT_LT(boiler.GetPressure(), 10);
+    Screen().Key(VK_UP).Wait(100);
+    EXPECT_GT(boiler.GetPressure(), 4);
+}
+
+TEST(Components, ThatAreMissingTellTheServer)
+{
+    const TestStage stage;
+    sample::Server server(
+        sample::Commands()
+            .Fonts({"Arial 8"})
+            .Show(sample::Form(100, "Form").Add(sample::Component(201, "No.Such.Gauge", 1000).At(10, 10, 100, 100))));
+    const ClientRun run(server);
+    sample::S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_AX_Control_CreateFailed && event.code != -1);
+    EXPECT_EQ(event.code, COM_AX_Control_CreateFailed);
+    EXPECT_EQ(event.element, 201);
+    EXPECT_NE(event.GetNumber(), 0);
+    EXPECT_NE(event.GetText(), "");
+}
+
+} // namespace

@@ -1,0 +1,185 @@
+// Documents of the server in the programs of this desktop. A test plays the program.
+#include "sample/elements/component.h"
+#include "tests/embedding/connection.h"
+
+#include "embedding/com_element.h"
+#include "embedding/documents/compound_file.h"
+
+#include "comm/commands.h"
+
+#include "platform/system/clock.h"
+#include "platform/system/machine.h"
+#include "platform/system/process.h"
+#include "platform/system/text.h"
+
+#include <gsf/gsf-outfile-msole.h>
+#include <gsf/gsf-output-memory.h>
+#include <gsf/gsf-utils.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sys/stat.h>
+
+namespace client {
+namespace {
+
+constexpr int32_t kDocument = 5;
+
+class Documents : public ::testing::Test
+{
+protected:
+    Documents()
+    {
+        SetProgramStarter([this](const ProgramStart& start) {
+            mFile = Utf8FromWide(start.arguments.at(0));
+            return start.program == u"xdg-open";
+        });
+    }
+    ~Documents() override { SetProgramStarter({}); }
+
+    C_Buffer Command(uint16_t code, const std::function<void(C_Buffer&)>& fields = {})
+    {
+        C_Buffer record;
+        record.WriteInt32(kDocument);
+        if (fields)
+            fields(record);
+        C_Buffer reader = record;
+        HandleActiveXCommand(mConnection, code, reader, 1, nullptr);
+        return mConnection.TakeAnswer();
+    }
+    // Result and error.
+    std::pair<int32_t, int32_t> Open(const char16_t* classId, const C_StringA& bytes)
+    {
+        C_Buffer answer = Command(COM_OOB_CreateAX_OLE, [&](C_Buffer& fields) {
+            GUID id;
+            GuidFromText(classId, id);
+            for (const GUID& guid : {id, GUID(), GUID()})
+                fields.WriteBytes(&guid, sizeof guid);
+            fields.WriteBlobA(bytes);
+            fields.WriteStringA("");
+            sample::Component::WriteEvents(fields, {});
+            fields.WriteStringU({});
+        });
+        const int32_t result = answer.ReadInt32Or(1);
+        return {result, answer.ReadInt32Or(-1)};
+    }
+
+    std::string Read() const
+    {
+        std::ifstream file(mFile);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    void Write(const std::string& text) const { std::ofstream(mFile) << text; }
+    std::filesystem::path Lock() const
+    {
+        const std::filesystem::path file(mFile);
+        return file.parent_path() / (".~lock." + file.filename().string() + '#');
+    }
+
+    // The codes of the records that go out now.
+    std::vector<int> Look()
+    {
+        mConnection.SendQueuedNotifications();
+        std::vector<int> codes;
+        C_Buffer events = mConnection.TakeEvents();
+        int32_t unused;
+        while (events.ReadInt32(unused)) {
+            EXPECT_EQ(events.ReadInt32Or(0), kDocument);
+            codes.push_back(events.ReadInt16Or(0));
+            if (codes.back() != COM_AX_OLE_CloseN)
+                events.ReadInt16Or(0);
+        }
+        return codes;
+    }
+    bool IsDirty()
+    {
+        C_Buffer answer = Command(COM_AX_OOB_IsDirty);
+        EXPECT_TRUE(answer.ReadBoolOr(false));
+        EXPECT_EQ(answer.ReadInt64(mUnused), true);
+        return answer.ReadBoolOr(false);
+    }
+    std::string Save()
+    {
+        C_Buffer answer = Command(COM_AX_OOB_SaveData);
+        EXPECT_TRUE(answer.ReadBoolOr(false));
+        answer.ReadInt64(mUnused);
+        C_StringA bytes;
+        answer.ReadBlobA(bytes);
+        return std::string(bytes.GetText(), static_cast<size_t>(bytes.GetByteLength()));
+    }
+
+    TestClock mClock;
+    Connection mConnection;
+    std::string mFile;
+    int64_t mUnused = 0;
+};
+
+constexpr char16_t kTextDocument[] = u"{00020906-0000-0000-C000-000000000046}";
+
+TEST_F(Documents, OpenInTheirProgramAndComeBack)
+{
+    using Codes = std::vector<int>;
+    EXPECT_EQ(Open(kTextDocument, "First"), std::pair(0, 0));
+    EXPECT_TRUE(mFile.ends_with(".doc")) << mFile;
+    EXPECT_EQ(Read(), "First");
+    struct stat folder;
+    stat(std::filesystem::path(mFile).parent_path().c_str(), &folder);
+    EXPECT_EQ(folder.st_mode & 0777, 0700u);
+    EXPECT_EQ(Look(), Codes{COM_AX_OLE_ShowWindowN});
+
+    std::ofstream(Lock()) << "Anna";
+    EXPECT_EQ(Look(), Codes());
+    EXPECT_FALSE(IsDirty());
+    Write("Second version");
+    EXPECT_TRUE(IsDirty());
+    Look();
+    Look();
+    mClock.Advance(1000);
+    EXPECT_EQ(Look(), Codes{COM_AX_OLE_SaveObjectR});
+    EXPECT_EQ(Save(), "Second version");
+    EXPECT_FALSE(IsDirty());
+
+    Write("The last version");
+    std::filesystem::remove(Lock());
+    EXPECT_EQ(Look(), (Codes{COM_AX_OLE_SaveObjectR, COM_AX_OLE_ShowWindowN, COM_AX_OLE_CloseN}));
+    EXPECT_EQ(Save(), "The last version");
+    EXPECT_EQ(Look(), Codes());
+    Command(COM_AX_OOB_FinalDestroyObject);
+    EXPECT_FALSE(std::filesystem::exists(std::filesystem::path(mFile).parent_path()));
+    EXPECT_FALSE(mConnection.FindObject(kDocument));
+}
+
+TEST_F(Documents, TellWhyTheyDoNotOpen)
+{
+    EXPECT_EQ(Open(u"{7B2E6F21-4D80-4C63-AF32-1D6B8C225399}", {}), std::pair(int32_t{E_FAIL}, 12010));
+    EXPECT_EQ(Open(kTextDocument, C_StringA("\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1 and nothing more")),
+              std::pair(int32_t{E_FAIL}, 12003));
+    EXPECT_FALSE(mConnection.FindObject(kDocument));
+    C_Buffer answer = Command(COM_AX_OOB_SaveData);
+    EXPECT_FALSE(answer.ReadBoolOr(true));
+    EXPECT_EQ(answer.ReadInt32Or(0), E_POINTER);
+}
+
+TEST_F(Documents, LeaveTheirWrapping)
+{
+    gsf_init();
+    GsfOutput* memory = gsf_output_memory_new();
+    GsfOutfile* file = gsf_outfile_msole_new(memory);
+    GsfOutput* package = gsf_outfile_new_child(file, "Package", FALSE);
+    const std::string text = "PK\x03\x04 a new spreadsheet";
+    gsf_output_write(package, text.size(), reinterpret_cast<const guint8*>(text.data()));
+    gsf_output_close(package);
+    gsf_output_close(GSF_OUTPUT(file));
+    const guint8* bytes = gsf_output_memory_get_bytes(GSF_OUTPUT_MEMORY(memory));
+    const C_StringA wrapped = C_StringA::FromBytes(bytes, static_cast<int32_t>(gsf_output_size(memory)));
+    for (void* object : {static_cast<void*>(package), static_cast<void*>(file), static_cast<void*>(memory)})
+        g_object_unref(object);
+
+    EXPECT_EQ(Open(u"{00020820-0000-0000-C000-000000000046}", wrapped), std::pair(0, 0));
+    EXPECT_EQ(Read(), text);
+    EXPECT_TRUE(mFile.ends_with(".xlsx")) << mFile;
+}
+
+} // namespace
+} // namespace client

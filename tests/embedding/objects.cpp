@@ -1,0 +1,249 @@
+// A server drives a component that comes as a library: calls, properties, events, and objects that calls hand out.
+#include "sample/applications/boiler/boiler.h"
+#include "sample/values.h"
+#include "tests/embedding/connection.h"
+
+#include "embedding/automation_calls.h"
+#include "embedding/com_element.h"
+#include "embedding/registered_objects.h"
+
+#include "comm/commands.h"
+
+#include "platform/com/libraries.h"
+#include "platform/system/machine.h"
+#include "platform/system/registry.h"
+#include "platform/system/threads.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace client {
+namespace {
+
+using sample::Value;
+
+constexpr int32_t kLedger = 7, kByName = -1, kMethod = DISPATCH_METHOD;
+
+void WriteGuid(C_Buffer& buffer, const GUID& id)
+{
+    buffer.WriteBytes(&id, sizeof id);
+}
+
+class DrivenObjects : public ::testing::Test
+{
+protected:
+    DrivenObjects()
+    {
+        SetRegistryFile({});
+        const std::string path = sample::Boiler::FindComponent("ledger");
+        EXPECT_EQ(RegisterLibrary(std::u16string(path.begin(), path.end()).c_str()), S_OK);
+    }
+
+    C_Buffer Command(uint16_t code, const std::function<void(C_Buffer&)>& fields)
+    {
+        C_Buffer record;
+        fields(record);
+        C_Buffer reader = record;
+        HandleActiveXCommand(connection, code, reader, 1, &trace);
+        EXPECT_EQ(connection.answers.size(), 1u) << code;
+        return connection.TakeAnswer();
+    }
+
+    C_Buffer Create(int32_t id)
+    {
+        return Command(COM_OOB_CreateAX_ActiveX, [&](C_Buffer& fields) {
+            GUID events;
+            GuidFromText(u"{7B2E6F21-4D80-4C63-AF32-1D6B8C225303}", events);
+            fields.WriteInt32(id);
+            WriteGuid(fields, GUID_NULL);
+            WriteGuid(fields, GUID_NULL);
+            WriteGuid(fields, events);
+            fields.WriteBoolByte(false);
+            fields.WriteStringA("LOCALHOST");
+            fields.WriteStringA("sample.ledger");
+            C_Buffer wanted;
+            wanted.WriteInt32(1);
+            wanted.WriteInt32(99); // the server's own number for it
+            wanted.WriteStringA("Booked");
+            fields.WriteBlob(wanted);
+            fields.WriteStringU({});
+        });
+    }
+
+    // The result with its number, as the server reads it; then what stands behind it.
+    C_Buffer Call(int32_t object, const char* name, std::vector<Value> arguments, HRESULT result = S_OK,
+                  uint16_t byReference = 0)
+    {
+        C_Buffer answer = Command(COM_AX_OOB_CallFunction, [&](C_Buffer& fields) {
+            fields.WriteInt32(object);
+            fields.WriteInt32(500); // the next free id
+            fields.WriteInt32(kByName);
+            fields.WriteStringA(name);
+            fields.WriteInt32(kMethod);
+            fields.WriteInt32(static_cast<int32_t>(arguments.size()));
+            for (size_t i = 0; i < arguments.size(); ++i) {
+                C_FeAXValueBin value(&connection);
+                C_Buffer written;
+                sample::WriteValue(written, arguments[i]);
+                C_Buffer reader = written;
+                value.Read(reader);
+                if (byReference && i + 1 == arguments.size())
+                    value.type = byReference;
+                value.Write(fields);
+            }
+        });
+        EXPECT_EQ(answer.ReadInt32Or(1), result) << name;
+        return answer;
+    }
+
+    Connection connection;
+    C_StringU trace;
+};
+
+TEST_F(DrivenObjects, AnswerCallsAndTellWhatHappens)
+{
+    C_Buffer created = Create(kLedger);
+    EXPECT_EQ(created.ReadInt32Or(1), S_OK);
+
+    C_Buffer booked = Call(kLedger, "Book", {"Tea", 20});
+    EXPECT_EQ(sample::ReadValue(booked).Text(), "");
+    const C_Buffer events = connection.TakeEvents();
+    C_Buffer event = events;
+    EXPECT_EQ(event.ReadInt32Or(-1), 0);
+    EXPECT_EQ(event.ReadInt32Or(-1), kLedger);
+    EXPECT_EQ(event.ReadInt16Or(-1), COM_AX_Event_Notify);
+    event.ReadInt16Or(0);
+    EXPECT_EQ(event.ReadInt32Or(-1), 1) << "the ledger's own number";
+    EXPECT_EQ(event.ReadInt32Or(-1), 2);
+    EXPECT_EQ(sample::ReadValue(event).Text(), "Tea");
+    EXPECT_EQ(sample::ReadValue(event).Number(), 20);
+    C_StringA name;
+    event.ReadStringA(name);
+    EXPECT_STREQ(name.GetText(), "Booked");
+
+    // What is left over comes back in the argument.
+    C_Buffer share = Call(kLedger, "Divide", {6, 0}, S_OK, VT_I4 | VT_BYREF);
+    EXPECT_EQ(sample::ReadValue(share).Number(), 3);
+    EXPECT_EQ(share.ReadInt32Or(0), 500);
+    EXPECT_EQ(sample::ReadValue(share).Text(), "");
+    EXPECT_EQ(sample::ReadValue(share).Number(), 2);
+}
+
+TEST_F(DrivenObjects, HandOutOthersByNumber)
+{
+    Create(kLedger);
+    for (int i = 0; i < 2; ++i) {
+        C_Buffer account = Call(kLedger, "Account", {"Anna"});
+        EXPECT_EQ(sample::ReadValue(account).ObjectId(), 500);
+        EXPECT_EQ(account.ReadInt32Or(0), 501 - i) << "the next free number";
+    }
+    const auto release = [&] {
+        return Command(COM_AX_OOB_Release, [](C_Buffer& fields) { fields.WriteInt32(500); }).ReadInt32Or(-1);
+    };
+    Call(500, "Book", {"Coffee", 3});
+    EXPECT_EQ(release(), 0);
+    EXPECT_TRUE(connection.FindObject(500)) << "the server still has it once";
+    EXPECT_EQ(release(), 0);
+    EXPECT_FALSE(connection.FindObject(500));
+    EXPECT_EQ(release(), E_POINTER);
+    EXPECT_GE(trace.Find(u"Did not find ActiveX element with handle '500' to CallFunction\n"), 0);
+}
+
+TEST_F(DrivenObjects, FailAsTheServerExpectsIt)
+{
+    Create(kLedger);
+    Call(kLedger, "Cook", {}, DISP_E_MEMBERNOTFOUND);
+    Call(kLedger, "Audit", {}, DISP_E_EXCEPTION); // throws
+    C_Buffer refused = Call(kLedger, "Divide", {0, 0}, DISP_E_EXCEPTION);
+    sample::ReadValue(refused);
+    refused.ReadInt32Or(0);
+    EXPECT_EQ(refused.ReadInt32Or(0), 1001);
+    C_StringU source, description;
+    refused.ReadStringU(source);
+    refused.ReadStringU(description);
+    EXPECT_EQ(source.GetView(), u"Ledger");
+    EXPECT_EQ(description.GetView(), u"There is nobody to share with.");
+
+    // An id that is taken, and a class that nobody has.
+    EXPECT_EQ(Create(kLedger).ReadInt32Or(0), E_FAIL);
+    EXPECT_TRUE(connection.FindObject(kLedger));
+    const C_Buffer unknown = Command(COM_AX_OOB_CreateObject, [](C_Buffer& fields) {
+        fields.WriteInt32(600);
+        fields.WriteStringA("No.Such.Class");
+        fields.WriteStringU({});
+    });
+    C_Buffer reader = unknown;
+    EXPECT_EQ(reader.ReadInt32Or(-1), S_OK);
+    EXPECT_EQ(sample::ReadValue(reader).ObjectId(), 0);
+}
+
+TEST_F(DrivenObjects, RecordsHaveFields)
+{
+    GUID types, entry;
+    GuidFromText(u"{7B2E6F21-4D80-4C63-AF32-1D6B8C225304}", types);
+    GuidFromText(u"{7B2E6F21-4D80-4C63-AF32-1D6B8C225305}", entry);
+    C_Buffer created = Command(COM_OOB_CreateAX_Record, [&](C_Buffer& fields) {
+        fields.WriteInt32(8);
+        WriteGuid(fields, types);
+        WriteGuid(fields, entry);
+        fields.WriteInt16(1);
+        fields.WriteInt16(0);
+        fields.WriteInt32(0);
+    });
+    EXPECT_EQ(created.ReadInt32Or(1), S_OK);
+    const auto name = [](C_Buffer& fields) {
+        fields.WriteInt32(8);
+        fields.WriteInt32(kByName);
+        fields.WriteStringA("Text");
+    };
+    C_Buffer set = Command(COM_AX_OOB_SetProperty, [&](C_Buffer& fields) {
+        name(fields);
+        sample::WriteValue(fields, "Tea");
+    });
+    EXPECT_EQ(set.ReadInt32Or(1), S_OK);
+    C_Buffer got = Command(COM_AX_OOB_GetProperty, [&](C_Buffer& fields) {
+        name(fields);
+        fields.WriteInt32(500);
+    });
+    EXPECT_EQ(got.ReadInt32Or(1), S_OK);
+    EXPECT_EQ(sample::ReadValue(got).Text(), "Tea");
+}
+
+// --- Objects of the program around the client -----------------------------------------------------------------------
+
+TEST(OutsideObjects, HearTheServerWhateverTheOthersDo)
+{
+    struct Listener final : ComObject<IDispatch>
+    {
+        HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
+        HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
+        HRESULT GetIDsOfNames(const GUID&, WCHAR**, UINT, LCID, DISPID*) override { return E_NOTIMPL; }
+        HRESULT Invoke(DISPID member, const GUID&, LCID, WORD, DISPPARAMS* parameters, VARIANT*, EXCEPINFO*,
+                       UINT*) override
+        {
+            if (throws)
+                throw 1;
+            heard = member == 1 && parameters->cArgs == 2 && parameters->rgvarg[1].lVal == 5 &&
+                    BstrView(parameters->rgvarg[0].bstrVal) == u"Tea";
+            SetEvent(done);
+            return S_OK;
+        }
+        bool throws = false;
+        std::atomic<bool> heard = false;
+        HANDLE done = CreateEvent(nullptr, TRUE, FALSE);
+    };
+    ComPtr<Listener> bad, good;
+    bad.Attach(new Listener);
+    bad->throws = true;
+    good.Attach(new Listener);
+    C_RegisteredObjects objects;
+    objects.Add(bad.Get());
+    objects.Add(good.Get());
+    EXPECT_TRUE(objects.Trigger(5, u"Tea"));
+    EXPECT_EQ(WaitForSingleObject(good->done, 10000), 0u);
+    EXPECT_TRUE(good->heard);
+}
+
+} // namespace
+} // namespace client
