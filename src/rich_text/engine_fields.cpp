@@ -206,6 +206,7 @@ void C_RichTextEngine::InsertPicture(std::string_view file, int32_t width, int32
     S_TextObject picture;
     picture.data = file;
     constexpr size_t kMetafileSign = 40;
+    constexpr size_t kPlaceHeader = 22; // of older metafiles
     ENHMETAHEADER header;
     if (file.size() > sizeof header && file.substr(kMetafileSign, 4) == " EMF") {
         std::memcpy(&header, file.data(), sizeof header);
@@ -214,6 +215,17 @@ void C_RichTextEngine::InsertPicture(std::string_view file, int32_t width, int32
         picture.originalHeight = header.rclFrame.bottom - header.rclFrame.top;
         picture.width = MulDiv(picture.originalWidth, 1440, 2540);
         picture.height = MulDiv(picture.originalHeight, 1440, 2540);
+    } else if (file.size() > kPlaceHeader && file.starts_with("\xD7\xCD\xC6\x9A")) {
+        // Its place, which documents state themselves, and how many units are an inch.
+        int16_t numbers[5];
+        std::memcpy(numbers, file.data() + 6, sizeof numbers);
+        const int32_t unitsOfInch = std::max<int32_t>(numbers[4], 1);
+        picture.pictureKind = S_TextObject::Metafile;
+        picture.data = file.substr(kPlaceHeader);
+        picture.width = std::abs(numbers[2] - numbers[0]) * 1440 / unitsOfInch;
+        picture.height = std::abs(numbers[3] - numbers[1]) * 1440 / unitsOfInch;
+        picture.originalWidth = MulDiv(picture.width, 2540, 1440);
+        picture.originalHeight = MulDiv(picture.height, 2540, 1440);
     } else {
         GpBitmap* bitmap = nullptr;
         if (GdipCreateBitmapFromBytes(std::as_bytes(std::span(file)), &bitmap) != GpStatus::Ok || !bitmap)

@@ -1,5 +1,6 @@
 #include "rich_text/painter.h"
 
+#include "graphics/values/bitmap_value.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/metafile.h"
 #include "platform/draw/text.h"
@@ -610,16 +611,23 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
         return;
     }
     const auto bytes = std::as_bytes(std::span(object.data));
-    if (object.pictureKind == S_TextObject::EnhancedMetafile) {
-        if (const HENHMETAFILE file =
-                SetEnhMetaFileBits(static_cast<UINT>(bytes.size()), reinterpret_cast<const BYTE*>(bytes.data()))) {
+    if (object.pictureKind == S_TextObject::EnhancedMetafile || object.pictureKind == S_TextObject::Metafile) {
+        std::span drawing(reinterpret_cast<const BYTE*>(bytes.data()), bytes.size());
+        std::vector<BYTE> converted;
+        if (object.pictureKind == S_TextObject::Metafile)
+            drawing = converted = FromOldMetafile(drawing, {object.originalWidth, object.originalHeight});
+        if (const HENHMETAFILE file = SetEnhMetaFileBits(static_cast<UINT>(drawing.size()), drawing.data())) {
             PlayEnhMetaFile(mDC, file, &rect);
             DeleteEnhMetaFile(file);
             return;
         }
     }
     GpBitmap* bitmap = nullptr;
-    if (GdipCreateBitmapFromBytes(bytes, &bitmap) == GpStatus::Ok && bitmap) {
+    std::vector<uint8_t> file;
+    if (object.pictureKind == S_TextObject::Bitmap && !object.data.starts_with("BM"))
+        file = PackedDIBToBmpFileImage({object.data.begin(), object.data.end()});
+    if (GdipCreateBitmapFromBytes(file.empty() ? bytes : std::as_bytes(std::span(file)), &bitmap) == GpStatus::Ok &&
+        bitmap) {
         const GpBitmapOwner owner(bitmap);
         GpGraphics* graphics = nullptr;
         GdipCreateFromHDC(mDC, &graphics);

@@ -78,4 +78,52 @@ TEST(Metafile, PlaysIntoAnyRectangleAndMirrored)
     EXPECT_EQ(SetEnhMetaFileBits(200, other), 0u);
 }
 
+TEST(Metafile, PlaysPathsCurvesAndPictures)
+{
+    constexpr DWORD kNullPen = 0x80000008;
+    Recording recording({0, 0, 8, 4});
+    recording.Add(37, {kNullPen}).Add(39, {1, BS_SOLID, kRed, 0}).Add(37, {1});
+    recording.Add(59, {}).Add(27, {0, 0}).Add(54, {2, 0}).Add(54, {2, 2}).Add(54, {0, 2}).Add(61, {});
+    recording.Add(60, {}).Add(62, {0, 0, 0, 0}); // a square, filled at the end
+    recording.Add(33, {}).Add(10, {static_cast<DWORD>(-4), 0}).Add(43, {0, 0, 2, 2}).Add(34, {static_cast<DWORD>(-1)});
+    // One blue pixel becomes a bar.
+    recording.Add(81, {0, 0, 0, 0, 0, 2, 0, 0, 1, 1, 80, 40, 120, 4, 0, 0x00CC0020, 8, 2, 40, 1, 1, 0x00200001, 0, 4, 0,
+                       0, 0, 0, 0x0000FF});
+    Canvas canvas(8, 4);
+    const RECT whole = {0, 0, 8, 4};
+    const HENHMETAFILE file = recording.Finish();
+    EXPECT_TRUE(PlayEnhMetaFile(canvas.dc, file, &whole));
+    EXPECT_EQ(canvas.Rows()[1], "RR..RR..") << canvas.Rows()[0];
+    EXPECT_EQ(canvas.Rows()[3], "BBBBBBBB");
+    DeleteEnhMetaFile(file);
+}
+
+TEST(Metafile, OldOnesBecomeNewOnes)
+{
+    std::vector<BYTE> old;
+    const auto Words = [&](std::initializer_list<int> words) {
+        for (const int word : words) {
+            old.push_back(static_cast<BYTE>(word));
+            old.push_back(static_cast<BYTE>(word >> 8));
+        }
+    };
+    Words({1, 9, 0x300, 0, 0, 2, 0, 0, 0});
+    Words({5, 0, 0x20B, 0, 0});              // the window begins at 0, 0
+    Words({5, 0, 0x20C, 2, 4});              // and is 4 wide, 2 high
+    Words({8, 0, 0x2FA, PS_NULL, 0, 0, 0, 0});
+    Words({7, 0, 0x2FC, BS_SOLID, 0xFF, 0, 0});
+    Words({4, 0, 0x12D, 0});
+    Words({4, 0, 0x12D, 1});
+    Words({7, 0, 0x41B, 2, 2, 0, 0});        // bottom, right, top, left
+    Words({3, 0, 0});
+    Canvas canvas(9, 4);
+    const RECT whole = {0, 0, 8, 4};
+    const std::vector<BYTE> bytes = FromOldMetafile(old, {});
+    const HENHMETAFILE file = SetEnhMetaFileBits(static_cast<UINT>(bytes.size()), bytes.data());
+    ASSERT_TRUE(PlayEnhMetaFile(canvas.dc, file, &whole));
+    EXPECT_EQ(canvas.Rows()[1], "RRR......");
+    DeleteEnhMetaFile(file);
+    EXPECT_TRUE(FromOldMetafile(std::span(old).first(20).subspan(4), {}).empty());
+}
+
 } // namespace platform

@@ -42,6 +42,22 @@ ENHMETAHEADER HeaderOf(const Bytes& bytes)
     return header;
 }
 
+// The frame is in hundredths of millimetres, everything else in pixels of the device.
+RECT PlayedArea(const ENHMETAHEADER& header)
+{
+    const RECT& frame = header.rclFrame;
+    const SIZE device = header.szlDevice, size = header.szlMillimeters;
+    if (frame.right <= frame.left || frame.bottom <= frame.top || device.cx <= 0 || device.cy <= 0 || size.cx <= 0 ||
+        size.cy <= 0)
+        return header.rclBounds;
+    const auto Pixels = [](LONG place, LONG pixels, LONG millimetres) {
+        const double pixel = double{1} * place * pixels / (double{100} * millimetres);
+        return static_cast<LONG>(std::clamp(pixel, -1e9, 1e9));
+    };
+    return {Pixels(frame.left, device.cx, size.cx), Pixels(frame.top, device.cy, size.cy),
+            Pixels(frame.right, device.cx, size.cx), Pixels(frame.bottom, device.cy, size.cy)};
+}
+
 } // namespace
 
 HENHMETAFILE SetEnhMetaFileBits(UINT size, const BYTE* bytes)
@@ -89,7 +105,7 @@ BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE file, const RECT* rect)
     const auto kept = Find(file);
     if (!kept || !rect || !SaveDC(dc))
         return FALSE;
-    MetafilePlayer(dc, HeaderOf(*kept).rclBounds, *rect).Play(*kept);
+    MetafilePlayer(dc, PlayedArea(HeaderOf(*kept)), *rect).Play(*kept);
     RestoreDC(dc, -1);
     return TRUE;
 }

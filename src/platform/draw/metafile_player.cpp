@@ -1,6 +1,7 @@
 #include "platform/draw/metafile_player.h"
 
 #include "platform/draw/text.h"
+#include "platform/system/code_pages.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,12 +12,18 @@
 namespace platform {
 
 const MetafilePlayer::Entry MetafilePlayer::kRecords[] = {
-    {3, 28, &MetafilePlayer::DrawPolygon},
-    {4, 28, &MetafilePlayer::DrawPolyline},
+    {2, 28, &MetafilePlayer::DrawCurve<false, false>},
+    {3, 28, &MetafilePlayer::DrawFigure<true, false>},
+    {4, 28, &MetafilePlayer::DrawFigure<false, false>},
+    {5, 28, &MetafilePlayer::DrawCurve<true, false>},
+    {6, 28, &MetafilePlayer::DrawLinesOn<false>},
+    {7, 32, &MetafilePlayer::DrawFigures<false, false>},
+    {8, 32, &MetafilePlayer::DrawFigures<true, false>},
     {9, 16, &MetafilePlayer::SetWindowExtent},
     {10, 16, &MetafilePlayer::SetWindowOrigin},
     {11, 16, &MetafilePlayer::SetViewportExtent},
     {12, 16, &MetafilePlayer::SetViewportOrigin},
+    {15, 20, &MetafilePlayer::DrawPixel},
     {18, 12, &MetafilePlayer::BackMode},
     {19, 12, &MetafilePlayer::FillMode},
     {20, 12, &MetafilePlayer::Rop2},
@@ -24,22 +31,48 @@ const MetafilePlayer::Entry MetafilePlayer::kRecords[] = {
     {24, 12, &MetafilePlayer::TextColour},
     {25, 12, &MetafilePlayer::BackColour},
     {27, 16, &MetafilePlayer::MoveTo},
+    {30, 24, &MetafilePlayer::ClipTo},
+    {33, 8, &MetafilePlayer::SaveState},
+    {34, 12, &MetafilePlayer::RestoreState},
+    {35, 32, &MetafilePlayer::SetTransform},
+    {36, 36, &MetafilePlayer::ModifyTransform},
     {37, 12, &MetafilePlayer::Select},
     {38, 28, &MetafilePlayer::MakePen},
     {39, 24, &MetafilePlayer::MakeBrush},
     {40, 12, &MetafilePlayer::Delete},
     {42, 24, &MetafilePlayer::DrawEllipse},
     {43, 24, &MetafilePlayer::DrawRectangle},
+    {44, 32, &MetafilePlayer::DrawRoundRectangle},
+    {45, 40, &MetafilePlayer::DrawArc<0>},
+    {46, 40, &MetafilePlayer::DrawArc<1>},
+    {47, 40, &MetafilePlayer::DrawArc<2>},
     {54, 16, &MetafilePlayer::DrawLine},
+    {59, 8, &MetafilePlayer::BeginPath},
+    {60, 8, &MetafilePlayer::EndPath},
+    {61, 8, &MetafilePlayer::CloseFigure},
+    {62, 8, &MetafilePlayer::PaintPath<true, false>},
+    {63, 8, &MetafilePlayer::PaintPath<true, true>},
+    {64, 8, &MetafilePlayer::PaintPath<false, true>},
+    {76, 100, &MetafilePlayer::DrawPicture<84, 24, 32>},
+    {77, 108, &MetafilePlayer::DrawPicture<84, 24, 32>},
+    {81, 80, &MetafilePlayer::DrawPicture<48, 24, 72>},
     {82, 104, &MetafilePlayer::MakeFont},
+    {83, 76, &MetafilePlayer::DrawNarrowText},
     {84, 76, &MetafilePlayer::DrawText},
-    {86, 28, &MetafilePlayer::DrawShortPolygon},
-    {87, 28, &MetafilePlayer::DrawShortPolyline},
+    {85, 28, &MetafilePlayer::DrawCurve<false, true>},
+    {86, 28, &MetafilePlayer::DrawFigure<true, true>},
+    {87, 28, &MetafilePlayer::DrawFigure<false, true>},
+    {88, 28, &MetafilePlayer::DrawCurve<true, true>},
+    {89, 28, &MetafilePlayer::DrawLinesOn<true>},
+    {90, 32, &MetafilePlayer::DrawFigures<false, true>},
+    {91, 32, &MetafilePlayer::DrawFigures<true, true>},
     {95, 52, &MetafilePlayer::MakeExtendedPen},
 };
 
 MetafilePlayer::~MetafilePlayer()
 {
+    for (; !mSavedUnits.empty(); mSavedUnits.pop_back())
+        RestoreDC(mDC, -1);
     // What is still selected goes when the caller restores the context.
     for (const HGDIOBJ object : mObjects)
         DeleteObject(object);
@@ -62,6 +95,46 @@ void MetafilePlayer::Play(std::span<const BYTE> file)
     }
 }
 
+void MetafilePlayer::SaveState(const MetafileRecord&)
+{
+    constexpr size_t kDeepest = 256;
+    if (mSavedUnits.size() < kDeepest && SaveDC(mDC))
+        mSavedUnits.push_back(mUnits);
+}
+
+void MetafilePlayer::RestoreState(const MetafileRecord& record)
+{
+    for (INT count = std::max(-record.Read<INT>(8), 1); count > 0 && !mSavedUnits.empty(); --count) {
+        mUnits = mSavedUnits.back();
+        mSavedUnits.pop_back();
+        RestoreDC(mDC, -1);
+    }
+}
+
+void MetafilePlayer::SetTransform(const MetafileRecord& record)
+{
+    mUnits.transform = record.Read<Transform>(8);
+}
+
+void MetafilePlayer::ModifyTransform(const MetafileRecord& record)
+{
+    enum { kReset = 1, kBefore, kBehind, kReplace };
+    const auto Join = [](const Transform& a, const Transform& b) {
+        return Transform{a.m11 * b.m11 + a.m12 * b.m21,        a.m11 * b.m12 + a.m12 * b.m22,
+                         a.m21 * b.m11 + a.m22 * b.m21,        a.m21 * b.m12 + a.m22 * b.m22,
+                         a.dx * b.m11 + a.dy * b.m21 + b.dx,   a.dx * b.m12 + a.dy * b.m22 + b.dy};
+    };
+    const Transform change = record.Read<Transform>(8);
+    Transform& now = mUnits.transform;
+    switch (record.Read<DWORD>(32)) {
+    case kReset: now = {}; break;
+    case kBefore: now = Join(change, now); break;
+    case kBehind: now = Join(now, change); break;
+    case kReplace: now = change; break;
+    default: break;
+    }
+}
+
 // --- Units ----------------------------------------------------------------------------------------------------------
 
 namespace {
@@ -81,10 +154,13 @@ int Rounded(double value)
 
 POINT MetafilePlayer::Place(POINT point) const
 {
-    const double x =
-        (double{1} * point.x - mWindowOrigin.x) * Ratio(mViewportExtent.cx, mWindowExtent.cx) + mViewportOrigin.x;
-    const double y =
-        (double{1} * point.y - mWindowOrigin.y) * Ratio(mViewportExtent.cy, mWindowExtent.cy) + mViewportOrigin.y;
+    const Transform& transform = mUnits.transform;
+    const double across = transform.m11 * double{1} * point.x + transform.m21 * double{1} * point.y + transform.dx;
+    const double down = transform.m12 * double{1} * point.x + transform.m22 * double{1} * point.y + transform.dy;
+    const double x = (across - mUnits.windowOrigin.x) * Ratio(mUnits.viewportExtent.cx, mUnits.windowExtent.cx) +
+                     mUnits.viewportOrigin.x;
+    const double y = (down - mUnits.windowOrigin.y) * Ratio(mUnits.viewportExtent.cy, mUnits.windowExtent.cy) +
+                     mUnits.viewportOrigin.y;
     return {Rounded(mTarget.left + (x - mBounds.left) * Ratio(double{1} * mTarget.right - mTarget.left,
                                                               double{1} * mBounds.right - mBounds.left)),
             Rounded(mTarget.top + (y - mBounds.top) * Ratio(double{1} * mTarget.bottom - mTarget.top,
@@ -93,8 +169,9 @@ POINT MetafilePlayer::Place(POINT point) const
 
 int MetafilePlayer::Length(int units, bool across) const
 {
-    const POINT start = Place(mWindowOrigin);
-    const POINT end = Place({Sum(mWindowOrigin.x, units), Sum(mWindowOrigin.y, units)});
+    const POINT origin = mUnits.windowOrigin;
+    const POINT start = Place(origin);
+    const POINT end = Place({Sum(origin.x, units), Sum(origin.y, units)});
     return std::abs(across ? Difference(end.x, start.x) : Difference(end.y, start.y));
 }
 
@@ -189,52 +266,14 @@ void MetafilePlayer::TextAlign(const MetafileRecord& record)
     SetTextAlign(mDC, record.Read<UINT>(8) & ~TA_UPDATECP);
 }
 
-void MetafilePlayer::MoveTo(const MetafileRecord& record)
+void MetafilePlayer::DrawNarrowText(const MetafileRecord& record)
 {
-    const POINT point = Place(record.Read<POINT>(8));
-    MoveToEx(mDC, point.x, point.y, nullptr);
-}
-
-void MetafilePlayer::DrawLine(const MetafileRecord& record)
-{
-    const POINT point = Place(record.Read<POINT>(8));
-    LineTo(mDC, point.x, point.y);
-}
-
-void MetafilePlayer::DrawRectangle(const MetafileRecord& record)
-{
-    const RECT box = Box(record);
-    Rectangle(mDC, box.left, box.top, box.right, box.bottom);
-}
-
-void MetafilePlayer::DrawEllipse(const MetafileRecord& record)
-{
-    const RECT box = Box(record);
-    Ellipse(mDC, box.left, box.top, box.right, box.bottom);
-}
-
-void MetafilePlayer::DrawPolygon(const MetafileRecord& record)
-{
-    const std::vector<POINT> points = Points(record, false);
-    Polygon(mDC, points.data(), static_cast<int>(points.size()));
-}
-
-void MetafilePlayer::DrawPolyline(const MetafileRecord& record)
-{
-    const std::vector<POINT> points = Points(record, false);
-    Polyline(mDC, points.data(), static_cast<int>(points.size()));
-}
-
-void MetafilePlayer::DrawShortPolygon(const MetafileRecord& record)
-{
-    const std::vector<POINT> points = Points(record, true);
-    Polygon(mDC, points.data(), static_cast<int>(points.size()));
-}
-
-void MetafilePlayer::DrawShortPolyline(const MetafileRecord& record)
-{
-    const std::vector<POINT> points = Points(record, true);
-    Polyline(mDC, points.data(), static_cast<int>(points.size()));
+    const size_t start = record.Read<DWORD>(48);
+    const size_t room = start < record.Size() ? record.Size() - start : 0;
+    std::string text(std::min<size_t>(record.Read<DWORD>(44), room), '\0');
+    for (size_t i = 0; i < text.size(); ++i)
+        text[i] = record.Read<char>(start + i);
+    PutText(record, WideFromAnsi(text));
 }
 
 void MetafilePlayer::DrawText(const MetafileRecord& record)
@@ -244,8 +283,26 @@ void MetafilePlayer::DrawText(const MetafileRecord& record)
     std::u16string text(std::min<size_t>(record.Read<DWORD>(44), room), u'\0');
     for (size_t i = 0; i < text.size(); ++i)
         text[i] = record.Read<WCHAR>(start + i * sizeof(WCHAR));
+    PutText(record, text);
+}
+
+// Letters stand as far apart as the record says.
+void MetafilePlayer::PutText(const MetafileRecord& record, const std::u16string& text)
+{
     const POINT point = Place(record.Read<POINT>(36));
-    TextOut(mDC, point.x, point.y, text.data(), static_cast<int>(text.size()));
+    const size_t start = record.Read<DWORD>(72);
+    std::vector<int> advances;
+    POINT reached = record.Read<POINT>(36);
+    if (start > 0 && start < record.Size() && text.size() <= (record.Size() - start) / sizeof(INT)) {
+        for (size_t i = 0; i < text.size(); ++i) {
+            const LONG before = Place(reached).x;
+            reached.x = Sum(reached.x, record.Read<INT>(start + i * sizeof(INT)));
+            advances.push_back(std::abs(Difference(Place(reached).x, before)));
+        }
+    }
+    const bool isSpaced = std::any_of(advances.begin(), advances.end(), [](int advance) { return advance > 0; });
+    ExtTextOut(mDC, point.x, point.y, 0, nullptr, text.data(), static_cast<UINT>(text.size()),
+               isSpaced ? advances.data() : nullptr);
 }
 
 } // namespace platform

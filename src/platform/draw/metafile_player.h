@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <span>
+#include <string>
 #include <vector>
 
 namespace platform {
@@ -62,11 +63,12 @@ private:
     int Length(int units, bool across) const;
     RECT Box(const MetafileRecord& record) const;
     std::vector<POINT> Points(const MetafileRecord& record, bool shortPoints) const;
+    std::vector<std::vector<POINT>> FiguresOf(const MetafileRecord& record, bool shortPoints) const;
 
-    void SetWindowExtent(const MetafileRecord& record) { mWindowExtent = record.Read<SIZE>(8); }
-    void SetWindowOrigin(const MetafileRecord& record) { mWindowOrigin = record.Read<POINT>(8); }
-    void SetViewportExtent(const MetafileRecord& record) { mViewportExtent = record.Read<SIZE>(8); }
-    void SetViewportOrigin(const MetafileRecord& record) { mViewportOrigin = record.Read<POINT>(8); }
+    void SetWindowExtent(const MetafileRecord& record) { mUnits.windowExtent = record.Read<SIZE>(8); }
+    void SetWindowOrigin(const MetafileRecord& record) { mUnits.windowOrigin = record.Read<POINT>(8); }
+    void SetViewportExtent(const MetafileRecord& record) { mUnits.viewportExtent = record.Read<SIZE>(8); }
+    void SetViewportOrigin(const MetafileRecord& record) { mUnits.viewportOrigin = record.Read<POINT>(8); }
     void BackMode(const MetafileRecord& record) { SetBkMode(mDC, record.Read<INT>(8)); }
     void FillMode(const MetafileRecord& record) { SetPolyFillMode(mDC, record.Read<INT>(8)); }
     void Rop2(const MetafileRecord& record) { SetROP2(mDC, record.Read<INT>(8)); }
@@ -82,23 +84,59 @@ private:
     void Delete(const MetafileRecord& record);
     void Keep(DWORD number, HGDIOBJ object);
 
+    void SaveState(const MetafileRecord& record);
+    void RestoreState(const MetafileRecord& record);
+    void SetTransform(const MetafileRecord& record);
+    void ModifyTransform(const MetafileRecord& record);
+    void ClipTo(const MetafileRecord& record);
+
     void MoveTo(const MetafileRecord& record);
     void DrawLine(const MetafileRecord& record);
     void DrawRectangle(const MetafileRecord& record);
     void DrawEllipse(const MetafileRecord& record);
-    void DrawPolygon(const MetafileRecord& record);
-    void DrawPolyline(const MetafileRecord& record);
-    void DrawShortPolygon(const MetafileRecord& record);
-    void DrawShortPolyline(const MetafileRecord& record);
+    void DrawRoundRectangle(const MetafileRecord& record);
+    void DrawPixel(const MetafileRecord& record);
+    template <int Kind> void DrawArc(const MetafileRecord& record); // 0: open, 1: closed by a line, 2: by the middle
+    template <bool IsClosed, bool IsShort> void DrawFigure(const MetafileRecord& record);
+    template <bool IsClosed, bool IsShort> void DrawFigures(const MetafileRecord& record);
+    template <bool Continues, bool IsShort> void DrawCurve(const MetafileRecord& record);
+    template <bool IsShort> void DrawLinesOn(const MetafileRecord& record);
+
+    // Between the beginning and the end of a path shapes are only collected.
+    void BeginPath(const MetafileRecord& record);
+    void EndPath(const MetafileRecord&) { mIsInPath = false; }
+    void CloseFigure(const MetafileRecord& record);
+    template <bool Fills, bool Strokes> void PaintPath(const MetafileRecord& record);
+    void Put(const std::vector<std::vector<POINT>>& figures, bool isClosed);
+    void Paint(const std::vector<std::vector<POINT>>& figures, bool fills, bool strokes, bool isClosed);
+
+    template <size_t InfoAt, size_t PlaceAt, size_t SizeAt> void DrawPicture(const MetafileRecord& record);
     void DrawText(const MetafileRecord& record);
+    void DrawNarrowText(const MetafileRecord& record);
+    void PutText(const MetafileRecord& record, const std::u16string& text);
+
+    struct Transform // as records state it
+    {
+        float m11 = 1, m12 = 0, m21 = 0, m22 = 1, dx = 0, dy = 0;
+    };
+    struct Units
+    {
+        POINT windowOrigin;
+        POINT viewportOrigin;
+        SIZE windowExtent = {1, 1};
+        SIZE viewportExtent = {1, 1};
+        Transform transform;
+    };
 
     HDC mDC;
     RECT mBounds;
     RECT mTarget;
-    POINT mWindowOrigin;
-    POINT mViewportOrigin;
-    SIZE mWindowExtent = {1, 1};
-    SIZE mViewportExtent = {1, 1};
+    Units mUnits;
+    std::vector<Units> mSavedUnits;
+    POINT mPoint; // where the last line ended, in the units of the records
+    std::vector<std::vector<POINT>> mPath;
+    bool mIsInPath = false;
+    bool mIsOpen = false; // the last figure of the path
     std::vector<HGDIOBJ> mObjects; // by the numbers that the records use
 };
 
