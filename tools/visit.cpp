@@ -10,13 +10,10 @@
 #include "sample/applications/showroom/showroom.h"
 #include "sample/applications/stock/stock.h"
 #include "sample/applications/workshop/workshop.h"
-#include "sample/elements/rich_text.h"
-#include "sample/form.h"
 #include "sample/server.h"
 
 #include "platform/framework/control_host.h"
 #include "platform/system/system_values.h"
-#include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 
 #include <chrono>
@@ -141,82 +138,6 @@ void VisitLetter(const char* folder)
     visit.Picture("finished");
 }
 
-// A person writes a letter with the keyboard alone.
-void VisitWriter(const char* folder)
-{
-    const TestStage stage;
-    using sample::RichText;
-    const sample::Server server(
-        sample::Commands()
-            .Fonts({"Arial 8"})
-            .Show(sample::Form(100, "Letter")
-                      .Size(680, 480)
-                      .Add(RichText(201, "")
-                               .At(5, 5, 670, 470)
-                               .With(RichText::kToolbar | RichText::kMenuBar | RichText::kRuler))));
-    Visit visit(folder, "writer", server.GetPort());
-    // The first key opens a menu, which has a loop of its own.
-    const auto Menu = [](int first, std::initializer_list<int> keys) {
-        for (const int key : keys)
-            Screen().Later([key] { Screen().Key(key); });
-        Screen().Key(VK_MENU).Key(first);
-    };
-    const auto Dialog = [](const std::function<void()>& part) {
-        Answers().Dialog([part](HWND) { part(); });
-    };
-
-    Screen().Click(POINT{300, 300}).Type(u"Anna Müller").Key(VK_RETURN).Type(u"Teichweg 5").Key(VK_RETURN);
-    Screen().Key(VK_RETURN).Type(u"Your order");
-    Screen().Later([&] { visit.Picture("menu"); });
-    Menu('O', {VK_ESCAPE});
-    Screen().Key(VK_ESCAPE);
-    Dialog([&] {
-        Screen().Key(VK_DOWN);
-        visit.Picture("styles");
-        Screen().Key('A', {VK_MENU});
-    });
-    Menu('O', {'E'});
-    Screen().Key(VK_RETURN).Type(u"Thank you for your ordr. We send you:").Key(VK_RETURN);
-    Screen().Key(VK_F1 + 6); // spelling
-    visit.Picture("heading");
-
-    Dialog([&] { Screen().Type(u"3").Key(VK_TAB).Type(u"3").Key(VK_RETURN); });
-    Menu('T', {'I', 'T'});
-    for (const char16_t* text : {u"Article", u"Price", u"Note", u"Coffee", u"7.80", u"good", u"Sum", u"7.80"})
-        Screen().Type(text).Key(VK_TAB);
-    Screen().Key(VK_LEFT, {VK_SHIFT});
-    visit.Picture("cells");
-    Menu('T', {'M'});
-    Dialog([&] {
-        visit.Picture("borders");
-        Screen().Key('G', {VK_MENU}).Key(VK_RETURN);
-    });
-    Menu('O', {'O'});
-    Screen().Key(VK_DOWN).Key(VK_DOWN);
-    Dialog([&] { Screen().Key(VK_TAB).Key(VK_RIGHT).Key(VK_RETURN); });
-    Menu('O', {'N'});
-    Screen().Type(u"rinse the pot").Key(VK_RETURN).Type(u"warm the cups").Key(VK_RETURN).Key(VK_RETURN);
-    visit.Picture("list");
-
-    Dialog([&] {
-        Screen().Type(u"Page ").Key('P', {VK_MENU}).Type(u" of ").Key('N', {VK_MENU});
-        visit.Picture("header");
-        Screen().Key(VK_RETURN, {VK_CONTROL});
-    });
-    Menu('I', {'H'});
-    Dialog([&] {
-        Screen().Type(u"in a box");
-        visit.Picture("text-box");
-        Screen().Key(VK_RETURN, {VK_CONTROL});
-    });
-    Menu('I', {'T', 'H'});
-    visit.Picture("everything");
-    Menu('F', {'V'});
-    visit.Picture("preview");
-    Screen().Key(VK_ESCAPE);
-    visit.Picture("closed");
-}
-
 void VisitShowroom(const char* folder)
 {
     const TestStage stage;
@@ -303,7 +224,6 @@ int main(int count, char** arguments)
     VisitOrderDesk(arguments[1]);
     VisitOffice(arguments[1]);
     VisitLetter(arguments[1]);
-    VisitWriter(arguments[1]);
     VisitShowroom(arguments[1]);
     VisitWorkshop(arguments[1]);
     VisitStock(arguments[1]);

@@ -3,6 +3,7 @@
 #include "graphics/values/bitmap_value.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/metafile.h"
+#include "platform/draw/old_metafile.h"
 #include "platform/draw/text.h"
 #include "rich_text/measures.h"
 

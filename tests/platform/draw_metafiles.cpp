@@ -1,6 +1,7 @@
 #include "tests/platform/draw_canvas.h"
 
 #include "platform/draw/metafile.h"
+#include "platform/draw/old_metafile.h"
 
 #include <gtest/gtest.h>
 

@@ -3,9 +3,6 @@
 
 #include "platform/system/types.h"
 
-#include <span>
-#include <vector>
-
 namespace platform {
 
 // The beginning of every metafile. It is recognised by " EMF" at byte 40.
@@ -38,13 +35,8 @@ UINT GetEnhMetaFileBits(HENHMETAFILE file, UINT size, BYTE* bytes); // without a
 UINT GetEnhMetaFileHeader(HENHMETAFILE file, UINT size, ENHMETAHEADER* header);
 BOOL DeleteEnhMetaFile(HENHMETAFILE file);
 
-// The same drawing as an enhanced metafile, made from one of the older kind with 16-bit numbers. `extent`: its size in
-// the units of its records, where it does not say it itself. Empty for bytes that are none.
-std::vector<BYTE> FromOldMetafile(std::span<const BYTE> file, SIZE extent);
-
-// The frame of the drawing fills the rectangle, or the bounds of what is drawn where there is no frame. It is mirrored
-// when the rectangle's left lies right of its right or its top below its bottom. Lines, shapes, paths, texts, pictures
-// and what is selected for them are played; other records are passed over.
+// The bounds of the drawing fill the rectangle, mirrored when its left lies right of its right or its top below its
+// bottom. Lines, shapes, texts and what is selected for them are played; other records are passed over.
 BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE file, const RECT* rect);
 
 } // namespace platform

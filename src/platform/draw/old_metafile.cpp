@@ -1,4 +1,6 @@
 // Metafiles with 16-bit numbers, as old programs wrote them, become enhanced ones record by record.
+#include "platform/draw/old_metafile.h"
+
 #include "platform/draw/metafile.h"
 
 #include "platform/draw/bitmap.h"
@@ -10,6 +12,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <string>
+#include <utility>
 
 namespace platform {
 

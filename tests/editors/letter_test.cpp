@@ -1,0 +1,172 @@
+// A whole letter, written with the keyboard alone: printed into a PDF file, sent, and equal when it comes back.
+//
+// With pictures in the folder that LETTER_PICTURES names.
+#include "tests/control/client_run.h"
+
+#include "sample/elements/rich_text.h"
+
+#include "editors/rich_text_editor.h"
+#include "platform/testing/answers.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace client {
+namespace {
+
+using ::testing::HasSubstr;
+using sample::RichText;
+
+class Letters : public ::testing::Test
+{
+protected:
+    void Picture(const std::string& name)
+    {
+        if (const char* folder = std::getenv("LETTER_PICTURES"))
+            Screen().Picture(std::string(folder) + "/" + std::to_string(++mPictures) + "-" + name + ".png");
+    }
+    // The first key opens a menu, which has a loop of its own.
+    static void Menu(int first, std::initializer_list<int> keys)
+    {
+        for (const int key : keys)
+            Screen().Later([key] { Screen().Key(key); });
+        Screen().Key(VK_MENU).Key(first);
+    }
+    static void Dialog(const std::function<void()>& part)
+    {
+        Answers().Dialog([part](HWND) { part(); });
+    }
+    static std::string TextOfPdf(const std::string& path)
+    {
+        std::string text;
+        FILE* output = popen(("pdftotext -layout '" + path + "' -").c_str(), "r");
+        for (int character; output && (character = fgetc(output)) != EOF;)
+            text += static_cast<char>(character);
+        pclose(output);
+        return text;
+    }
+
+    int mPictures = 0;
+};
+
+TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
+{
+    TestStage stage;
+    sample::Server server(
+        sample::Commands()
+            .Fonts({"Arial 11"})
+            .Show(sample::Form(100, "Letter")
+                      .Size(680, 480)
+                      .Add(RichText(201, "")
+                               .At(5, 5, 670, 440)
+                               .With(RichText::kToolbar | RichText::kMenuBar | RichText::kRuler)
+                               .Reports(RichText::kLeaving))
+                      .Add(sample::MaskEdit(202, "").At(5, 450, 100, 20))));
+    ClientRun run(server, 700, 520);
+    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(element);
+    const C_RichTextEngine& engine = element->GetEditor().GetEngine();
+
+    // The address, with a field of the server, and a heading.
+    Screen().Click(POINT{300, 300});
+    element->RtfSetField("customer", C_StringU(u"Anna Müller"));
+    Screen().Key(VK_RETURN).Type(u"Teichweg 5").Key(VK_RETURN).Key(VK_RETURN).Type(u"Your order");
+    Screen().Later([this] { Picture("menu"); });
+    Menu('O', {VK_ESCAPE});
+    Screen().Key(VK_ESCAPE);
+    Dialog([this] {
+        Screen().Key(VK_DOWN);
+        Picture("styles");
+        Screen().Key('A', {VK_MENU});
+    });
+    Menu('O', {'E'});
+    EXPECT_EQ(engine.GetParagraphFormat().outlineLevel, 0);
+    Screen().Key(VK_RETURN).Type(u"Thank you for your ordr. We send you:").Key(VK_RETURN).Key(VK_F1 + 6);
+    EXPECT_EQ(engine.GetParagraphFormat().outlineLevel, 9) << "behind a heading goes text";
+    Picture("spelling");
+
+    // A table with merged cells and borders.
+    Dialog([] { Screen().Type(u"3").Key(VK_TAB).Type(u"3").Key(VK_RETURN); });
+    Menu('T', {'I', 'T'});
+    for (const char16_t* text : {u"Article", u"Price", u"Note", u"Coffee", u"7.80", u"good", u"Sum", u"7.80"})
+        Screen().Type(text).Key(VK_TAB);
+    Screen().Key(VK_LEFT, {VK_SHIFT});
+    Picture("cells");
+    Menu('T', {'M'});
+    ASSERT_TRUE(engine.GetCell());
+    Dialog([this] {
+        Screen().Key('G', {VK_MENU});
+        Picture("borders");
+        Screen().Key(VK_RETURN);
+    });
+    Menu('O', {'O'});
+    EXPECT_TRUE(engine.GetRowFormat(*engine.GetCell())->cells[0].borders.left);
+    Screen().Key(VK_END, {VK_CONTROL});
+
+    // A list and a picture.
+    Dialog([] { Screen().Key(VK_RIGHT).Key(VK_RETURN); });
+    Menu('O', {'N'});
+    Screen().Type(u"rinse the pot").Key(VK_RETURN).Type(u"warm the cups").Key(VK_RETURN).Key(VK_RETURN);
+    const std::string picture = ::testing::TempDir() + "letter_picture.bmp";
+    {
+        std::ofstream file(picture, std::ios::binary);
+        const char head[] = "BM\x3A\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\1\0\0\0\1\0\0\0\1\0\x18\0\0\0\0\0\4\0\0\0\0\0\0\0\0"
+                            "\0\0\0\0\0\0\0\0\0\0\0\x40\x90\xE0\0";
+        file.write(head, sizeof head - 1);
+    }
+    Answers().File(std::u16string(picture.begin(), picture.end()));
+    Menu('I', {'P'});
+    ASSERT_TRUE(engine.GetObject(engine.GetCaret() - 1));
+    Dialog([] { Screen().Type(u"1").Key(VK_TAB).Type(u"3").Key(VK_RETURN); });
+    Menu('O', {'J'});
+    Picture("picture");
+
+    // Numbers of pages in the footer, and a text box.
+    Dialog([this] {
+        Screen().Type(u"Page ").Key('P', {VK_MENU}).Type(u" of ").Key('N', {VK_MENU});
+        Picture("header");
+        Screen().Key(VK_RETURN, {VK_CONTROL});
+    });
+    Menu('I', {'H'});
+    EXPECT_TRUE(engine.GetSection().headers[kHeader]);
+    Dialog([] { Screen().Type(u"in a box").Key(VK_RETURN, {VK_CONTROL}); });
+    Menu('I', {'T', 'H'});
+    Picture("everything");
+
+    Menu('F', {'V'});
+    Picture("preview");
+    EXPECT_FALSE(element->HasToolbar());
+    Screen().Key(VK_ESCAPE);
+    EXPECT_TRUE(element->HasToolbar());
+
+    const std::string paper = ::testing::TempDir() + "letter_test.pdf";
+    Answers().File(std::u16string(paper.begin(), paper.end()));
+    Menu('F', {'A'});
+    const std::string printed = TextOfPdf(paper);
+    for (const char* text : {"Page 1 of 1", "Anna Müller", "Your order", "Coffee", "1.", "warm the cups"})
+        EXPECT_THAT(printed, HasSubstr(text));
+
+    // The server gets it, and whoever opens it again sees the same.
+    const auto NextDocument = [&] {
+        sample::S_Event event;
+        do
+            event = server.NextEvent(1000);
+        while (event.code != COM_UpdateElement && event.code != -1);
+        return event;
+    };
+    const std::string written = engine.ExportRtf();
+    Screen().Click(run.Controller().FindElement(202)->GetHwnd());
+    const std::string sent = RichText::Read(NextDocument(), "");
+    EXPECT_EQ(sent.substr(0, sent.find('\0')), written);
+    C_RichTextEngine again;
+    ASSERT_TRUE(again.Load(sent));
+    EXPECT_EQ(again.GetText({0, again.GetLastPlace()}), engine.GetText({0, engine.GetLastPlace()}));
+    EXPECT_TRUE(again.ExportRtf() == written);
+    std::filesystem::remove(picture);
+    std::filesystem::remove(paper);
+}
+
+} // namespace
+} // namespace client
