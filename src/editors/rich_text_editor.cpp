@@ -10,6 +10,7 @@
 #include "forms/form.h"
 #include "forms/layout/geometry.h"
 #include "forms/shortcuts.h"
+#include "forms/element_windows.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/values/bitmap_value.h"
 #include "gui/thread_resources.h"
@@ -59,6 +60,8 @@ void C_Feme_RTFEdit::CreateElementWindow()
     const CRect area = CWnd::ClientRect();
     const DWORD across = mAttributeWord & kScrollsAcross ? WS_HSCROLL : 0;
     mEdit.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_VSCROLL | across, area, this, 1);
+
+    RegisterElementWindow(mEdit.m_hWnd, this, WindowRole::Inner); // so that keys are its own
 
     const S_ClientSettings& settings = g_ClientSettings;
     S_PaintOptions& options = mEdit.GetPaintOptions();
@@ -260,7 +263,14 @@ bool C_Feme_RTFEdit::RunShortcutAction(const S_ShortcutEntry& entry)
 
 bool C_Feme_RTFEdit::IsOwnWindow(HWND window) const
 {
-    return T_WindowContainer::IsOwnWindow(window) || (window && window == mEdit.m_hWnd);
+    // Also the fields of the toolbar: who chooses a font there has not left the document.
+    return T_WindowContainer::IsOwnWindow(window) || (window && platform::IsChild(CWnd::m_hWnd, window));
+}
+
+void C_Feme_RTFEdit::OnDestroy()
+{
+    UnregisterElementWindow(mEdit.m_hWnd, WindowRole::Inner);
+    T_WindowContainer::OnDestroy();
 }
 
 HWND C_Feme_RTFEdit::SetFocus(bool)

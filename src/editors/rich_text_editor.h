@@ -124,6 +124,7 @@ protected:
 
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void OnDestroy() override;
     void OnSize(UINT type, int cx, int cy) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     void OnSetFocus(CWnd* former) override;

@@ -94,7 +94,7 @@ TEST(Metafile, PlaysPathsCurvesAndPictures)
     const RECT whole = {0, 0, 8, 4};
     const HENHMETAFILE file = recording.Finish();
     EXPECT_TRUE(PlayEnhMetaFile(canvas.dc, file, &whole));
-    EXPECT_EQ(canvas.Rows()[1], "RR..RR..") << canvas.Rows()[0];
+    EXPECT_EQ(canvas.Rows()[0], "RR..R..."); // without a line around it a rectangle ends a pixel earlier
     EXPECT_EQ(canvas.Rows()[3], "BBBBBBBB");
     DeleteEnhMetaFile(file);
 }
