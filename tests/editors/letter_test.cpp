@@ -24,8 +24,10 @@ class Letters : public ::testing::Test
 protected:
     void Picture(const std::string& name)
     {
-        if (const char* folder = std::getenv("LETTER_PICTURES"))
-            Screen().Picture(std::string(folder) + "/" + std::to_string(++mPictures) + "-" + name + ".png");
+        const char* wanted = std::getenv("LETTER_PICTURES");
+        const std::string folder = wanted ? wanted : "/tmp/letter-pictures";
+        if (std::filesystem::exists(folder))
+            Screen().Picture(folder + "/" + std::to_string(++mPictures) + "-" + name + ".png");
     }
     // The first key opens a menu, which has a loop of its own.
     static void Menu(int first, std::initializer_list<int> keys)
@@ -97,6 +99,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     Menu('T', {'M'});
     ASSERT_TRUE(engine.GetCell());
     Dialog([this] {
+        Picture("borders-before");
         Screen().Key('G', {VK_MENU});
         Picture("borders");
         Screen().Key(VK_RETURN);

@@ -89,7 +89,7 @@ HRESULT RecordType::GetField(const void* record, const WCHAR* name, VARIANT* val
     if (field < values.size())
         return VariantCopy(value, &values[field]);
     // Nobody has set it: the empty value of its type.
-    const Variant empty;
+    const Variant empty{};
     return mFields[field].type == VT_VARIANT ? VariantClear(value)
                                              : VariantChangeType(value, &empty, 0, mFields[field].type);
 }
@@ -109,7 +109,7 @@ HRESULT RecordType::PutField(ULONG, void* record, const WCHAR* name, const VARIA
         return result;
     Record& values = *static_cast<Record*>(record);
     for (size_t i = values.size(); i < mFields.size(); ++i) {
-        const Variant empty;
+        const Variant empty{};
         Variant& initial = values.emplace_back();
         if (mFields[i].type != VT_VARIANT)
             VariantChangeType(&initial, &empty, 0, mFields[i].type);
