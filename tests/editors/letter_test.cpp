@@ -98,14 +98,15 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     Picture("cells");
     Menu('T', {'M'});
     ASSERT_TRUE(engine.GetCell());
-    Dialog([this] {
-        Picture("borders-before");
-        Screen().Key('G', {VK_MENU});
+    Answers().Dialog([this](HWND dialog) {
+        constexpr int kTabs = 90;
+        SetFocus(GetDlgItem(dialog, kTabs));
+        Screen().Key(VK_LEFT).Key(VK_RIGHT).Key('S', {VK_MENU}).Type(u"20"); // it opens where somebody left it
         Picture("borders");
         Screen().Key(VK_RETURN);
     });
     Menu('O', {'O'});
-    EXPECT_TRUE(engine.GetRowFormat(*engine.GetCell())->cells[0].borders.left);
+    EXPECT_EQ(engine.GetRowFormat(*engine.GetCell())->cells[0].shading.percent, 2000);
     Screen().Key(VK_END, {VK_CONTROL});
 
     // A list and a picture.
