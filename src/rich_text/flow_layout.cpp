@@ -6,6 +6,12 @@
 
 namespace client {
 
+namespace {
+
+constexpr int32_t kAboveTable = 15; // so that its border touches no letter
+
+} // namespace
+
 S_RowLayout::S_RowLayout() = default;
 S_RowLayout::S_RowLayout(S_RowLayout&&) noexcept = default;
 S_RowLayout& S_RowLayout::operator=(S_RowLayout&&) noexcept = default;
@@ -82,7 +88,8 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
             row.cells.push_back(std::move(cell));
         }
         row.height = format.height < 0 ? -format.height : std::max(highest, format.height);
-        row.top = block.rows.empty() ? 0 : block.rows.back().top + block.rows.back().height;
+        const int32_t top = mDepth == 0 ? kAboveTable : 0;
+        row.top = block.rows.empty() ? top : block.rows.back().top + block.rows.back().height;
         block.rows.push_back(std::move(row));
     }
 

@@ -124,7 +124,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     Menu('I', {'P'});
     ASSERT_TRUE(engine.GetObject(engine.GetCaret() - 1));
     Dialog([] { Screen().Type(u"1").Key(VK_TAB).Type(u"3").Key(VK_RETURN); });
-    Menu('O', {'J'});
+    Menu('O', {'I'});
     Picture("picture");
 
     // Numbers of pages in the footer, and a text box.

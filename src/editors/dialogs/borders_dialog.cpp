@@ -94,7 +94,7 @@ constexpr DialogItem kBorderItems[] = {
     Choices(kTarget, 71, 154, 80, 60),
     OkButton(200, 154),
     CancelButton(254, 154),
-    Control(kTabs, WC_TABCONTROL, WS_TABSTOP, 7, 7, 297, 140),
+    Control(kTabs, WC_TABCONTROL, WS_TABSTOP | WS_CLIPSIBLINGS, 7, 7, 297, 140),
 };
 constexpr DialogTemplate kBorderDialog{{u"Borders and Shading", u"Rahmen und Schattierung", u"Bordures et trame",
                                         u"Bordi e sfondo", u"Bordes y sombreado"},

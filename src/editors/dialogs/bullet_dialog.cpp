@@ -54,7 +54,7 @@ constexpr DialogItem kItems[] = {
 
     OkButton(121, 92),
     CancelButton(175, 92),
-    Control(kTabs, WC_TABCONTROL, WS_TABSTOP, 7, 7, 218, 79),
+    Control(kTabs, WC_TABCONTROL, WS_TABSTOP | WS_CLIPSIBLINGS, 7, 7, 218, 79),
 };
 constexpr DialogTemplate kDialog{{u"Bullets and Numbering", u"Nummerierung und Aufz\u00E4hlungszeichen",
                                   u"Puces et num\u00E9ros", u"Elenchi puntati e numerati",

@@ -167,7 +167,7 @@ constexpr DialogItem kPropertyItems[] = {
 
     OkButton(145, 113),
     CancelButton(199, 113),
-    Control(kTabs, WC_TABCONTROL, WS_TABSTOP, 7, 7, 242, 100),
+    Control(kTabs, WC_TABCONTROL, WS_TABSTOP | WS_CLIPSIBLINGS, 7, 7, 242, 100),
 };
 constexpr DialogTemplate kPropertyDialog{{u"Table Properties", u"Tabelleneigenschaften",
                                           u"Propri\u00E9t\u00E9s du tableau", u"Propriet\u00E0 tabella",

@@ -158,10 +158,10 @@ void C_BaseRteEditCtrl::UpdateMenuItem(HMENU menu, int position) const
     if (command == 0 || command == static_cast<UINT>(-1))
         return;
     if (command == kEditorObject) {
-        constexpr DialogText kPicture = {u"&Picture...", u"&Grafik...", u"&Image...", u"I&mmagine...", u"&Imagen..."};
+        constexpr DialogText kPicture = {u"P&icture...", u"Gra&fik...", u"Ima&ge...", u"&Immagine...", u"&Imagen..."};
         constexpr DialogText kTextBox = {u"Te&xt Box...", u"Te&xtfeld...", u"Zone de te&xte...",
                                          u"Casella di te&sto...", u"Cuadro de te&xto..."};
-        constexpr DialogText kShape = {u"AutoS&hape...", u"&Form...", u"F&orme...", u"&Forma...", u"F&orma..."};
+        constexpr DialogText kShape = {u"AutoS&hape...", u"&Form...", u"&Forme...", u"&Forma...", u"F&orma..."};
         constexpr DialogText kObject = {u"Ob&ject...", u"Ob&jekt...", u"Ob&jet...", u"O&ggetto...", u"Ob&jeto..."};
         const auto place = FindDrawingObject(GetEngine());
         const S_TextObject* object = place ? GetEngine().GetObject(*place) : nullptr;

@@ -163,7 +163,7 @@ const S_Entry kFormat[] = {
       u"&Eliminar estilo..."}},
     {0},
     {kEditorSpelling,
-     {u"&Spell check^F7", u"Recht&schreibpr\u00FCfung^F7", u"Correcteur d'&orthographe^F7", u"Controllo o&rtografia^F7",
+     {u"&Spell check^F7", u"Rechtschreib&pr\u00FCfung^F7", u"Correcteur d'&orthographe^F7", u"Controllo o&rtografia^F7",
       u"&Revisi\u00F3n ortogr\u00E1fica^F7"}},
 };
 const S_Entry kTableInsert[] = {
