@@ -640,7 +640,7 @@ private:
 
     void SwitchLook(const CharacterFormatPtr& look)
     {
-        if (mLook == look)
+        if (mLook == look || (mLook && *mLook == *look))
             return;
         WriteLook(*look);
         mLook = look;

@@ -149,7 +149,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     Answers().File(std::u16string(paper.begin(), paper.end()));
     Menu('F', {'A'});
     const std::string printed = TextOfPdf(paper);
-    for (const char* text : {"Page 1 of 1", "Anna Müller", "Your order", "Coffee", "1.", "warm the cups"})
+    for (const char* text : {"Page 1 of 1", "Anna Müller", "Your order", "Coffee", "• rinse", "in a box"})
         EXPECT_THAT(printed, HasSubstr(text));
 
     // The server gets it, and whoever opens it again sees the same.
@@ -167,7 +167,9 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     C_RichTextEngine again;
     ASSERT_TRUE(again.Load(sent));
     EXPECT_EQ(again.GetText({0, again.GetLastPlace()}), engine.GetText({0, engine.GetLastPlace()}));
-    EXPECT_TRUE(again.ExportRtf() == written);
+    const std::string second = again.ExportRtf();
+    const auto place = std::mismatch(written.begin(), written.end(), second.begin(), second.end()).second;
+    EXPECT_TRUE(second == written) << "differs behind " << std::string(second.begin(), place).substr(0, 9000);
     std::filesystem::remove(picture);
     std::filesystem::remove(paper);
 }

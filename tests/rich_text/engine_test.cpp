@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace client {
 namespace {
 
@@ -203,6 +205,61 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     EXPECT_EQ(other.GetLayout().GetFlow().GetBlocks()[1].text->number, u"2.");
     other.TypeParagraph(); // in an empty item: the list ends
     EXPECT_FALSE(other.GetList());
+}
+
+// What was made here is written as it will be written when it comes back.
+TEST(RichTextEngine, ItsDocumentsAreEqualWhenTheyAreReadAgain)
+{
+    C_RichTextEngine engine;
+    const auto Check = [&](const char* about) {
+        const std::string written = engine.ExportRtf();
+        C_RichTextEngine again;
+        ASSERT_TRUE(again.Load(written));
+        const std::string second = again.ExportRtf();
+        const size_t place = static_cast<size_t>(std::ranges::mismatch(written, second).in1 - written.begin());
+        const size_t from = place > 60 ? place - 60 : 0;
+        EXPECT_TRUE(written == second) << about << ":\n" << written.substr(from, 160) << "\n" << second.substr(from, 160);
+    };
+    engine.InsertField(u"customer", u"Anna");
+    engine.Type(u" M");
+    Check("a field");
+    engine.TypeParagraph();
+    engine.Type(u"Heading");
+    engine.ApplyStyle(engine.FindOrMakeStyle(u"Heading 1"));
+    engine.TypeParagraph();
+    Check("styles");
+    engine.InsertTable(2, 3, 9000);
+    engine.Select(engine.GetCaret(), engine.GetCaret() + 1);
+    engine.SelectCells(CellScope::Cells);
+    engine.MergeCells();
+    Check("a table");
+    engine.ChangeCells(CellScope::Table, [](S_CellFormat& cell, int32_t, int32_t) { cell.shading.percent = 2000; });
+    Check("shading");
+    engine.SetCaret(engine.GetLastPlace());
+    S_ListLevel bullet;
+    bullet.text = u"\u2022";
+    engine.SetList(bullet);
+    engine.Type(u"one");
+    Check("a list");
+    engine.TypeParagraph();
+    engine.TypeParagraph();
+    S_TextObject number;
+    number.kind = S_TextObject::PageNumber;
+    engine.InsertObject(number);
+    S_SectionFormat section = engine.GetSection();
+    C_RichTextEngine header;
+    header.LoadStory(engine.GetDocument(), {});
+    header.Type(u"Page ");
+    header.InsertObject(number);
+    section.headers[kHeader] = std::make_shared<const TextStory>(header.GetDocument().GetParagraphs());
+    engine.SetSection(section);
+    Check("a header");
+    S_TextObject box;
+    box.kind = S_TextObject::Shape;
+    box.width = box.height = 1440;
+    box.story = header.GetDocument().GetParagraphs();
+    engine.InsertObject(box);
+    Check("a box");
 }
 
 } // namespace

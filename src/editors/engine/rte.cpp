@@ -217,9 +217,17 @@ void CRte::ScrollBy(int32_t dx, int32_t dy)
     OnScrolled();
 }
 
-int32_t CRte::GetWindowX(int32_t twips) const
+// Pages stand in the middle of a wide window.
+int32_t CRte::GetLeftMargin()
 {
-    return ToPixels(twips) + (GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin) - mScrollX;
+    if (GetView() != C_DocumentLayout::View::Pages)
+        return kMargin;
+    return std::max((static_cast<int32_t>(ClientRect().Width()) - ToPixels(mEngine.GetLayout().GetWidth())) / 2, 0);
+}
+
+int32_t CRte::GetWindowX(int32_t twips)
+{
+    return ToPixels(twips) + GetLeftMargin() - mScrollX;
 }
 
 RECT CRte::GetPlaceRect(TextPlace place)
@@ -234,7 +242,8 @@ RECT CRte::GetPlaceRect(TextPlace place)
 TextPlace CRte::FindPlaceAt(CPoint point)
 {
     const int32_t margin = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
-    return mEngine.GetLayout().FindPlace(ToTwips(point.x - margin + mScrollX), ToTwips(point.y - margin + mScrollY));
+    return mEngine.GetLayout().FindPlace(ToTwips(point.x - GetLeftMargin() + mScrollX),
+                                         ToTwips(point.y - margin + mScrollY));
 }
 
 void CRte::ScrollToCaret()
@@ -283,7 +292,7 @@ void CRte::OnPaint()
     dc.FillSolidRect(&clip, hasPages ? mOptions.gapColour : mBackground);
     if (hasPages) { // papers, on which the painter then writes
         for (const S_Page& page : mEngine.GetLayout().GetPages()) {
-            const int32_t left = ToPixels(C_DocumentLayout::kPageGap) - mScrollX;
+            const int32_t left = GetWindowX(C_DocumentLayout::kPageGap);
             const int32_t top = ToPixels(page.top) - mScrollY;
             const RECT paper = {left, top, left + ToPixels(page.section->pageWidth),
                                 top + ToPixels(page.section->pageHeight)};
@@ -296,7 +305,7 @@ void CRte::OnPaint()
     mOptions.selectionEnd = selection.end;
     const int32_t margin = hasPages ? 0 : kMargin;
     C_DocumentPainter painter(dc.m_hDC, GetDpi(), mOptions);
-    painter.Paint(mEngine.GetLayout(), margin - mScrollX, margin - mScrollY, clip);
+    painter.Paint(mEngine.GetLayout(), GetLeftMargin() - mScrollX, margin - mScrollY, clip);
 }
 
 BOOL CRte::OnEraseBkgnd(CDC*)

@@ -58,7 +58,7 @@ public:
     double GetDpi() const; // with the zoom
     int32_t ToPixels(int32_t twips) const;
     int32_t ToTwips(int32_t pixels) const;
-    int32_t GetWindowX(int32_t twips) const; // of a place in the document
+    int32_t GetWindowX(int32_t twips); // of a place in the document
 
     void ScrollToCaret();
     void ScrollToStart();
@@ -112,6 +112,7 @@ private:
     static const S_Command* FindCommand(uint32_t command);
 
     void Changed();
+    int32_t GetLeftMargin();
     void SelectCellsBetween(TextPlace anchor, TextPlace place);
     void UpdateScrollBars();
     void PlaceCaret();

@@ -23,6 +23,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <tuple>
 
 namespace client {
 
@@ -89,6 +90,10 @@ void C_BaseRteEditCtrl::ShowPreview(bool show)
         mFormerView = GetView();
         mFormerZoom = GetZoom();
         mPreviewZoom = std::max<int32_t>(g_ClientSettings.rtfPreviewZoom, kWholePage);
+        // As on paper: no grid, no marks.
+        S_PaintOptions& options = GetPaintOptions();
+        mFormerOptions = {options.showsGrid, options.showsMarks};
+        options.showsGrid = options.showsMarks = false;
         GetEngine().SetCaret(GetEngine().GetSelection().begin);
         SetView(C_DocumentLayout::View::Pages);
         OnPreviewChanged(); // which leaves less room
@@ -97,6 +102,7 @@ void C_BaseRteEditCtrl::ShowPreview(bool show)
         return;
     }
     const C_DocumentLayout::View view = *std::exchange(mFormerView, std::nullopt);
+    std::tie(GetPaintOptions().showsGrid, GetPaintOptions().showsMarks) = mFormerOptions;
     SetZoom(mFormerZoom);
     SetView(view);
     ScrollToCaret();
@@ -362,7 +368,7 @@ const C_BaseRteEditCtrl::MisspeltWords& C_BaseRteEditCtrl::FindMistakes(const S_
     if (mCheckedParagraph == &paragraph)
         return mMisspeltWords;
     mCheckedParagraph = &paragraph;
-    mMisspeltWords = FindMisspeltWords(paragraph.text);
+    mMisspeltWords = IsPreviewShown() ? MisspeltWords() : FindMisspeltWords(paragraph.text);
     std::erase_if(mMisspeltWords, [&](const auto& word) {
         const S_CharacterFormat& format = *paragraph.GetFormat(word.first);
         return format.style & (kProtectedText | kHiddenText) || (format.field && !format.field->GetLinkTarget().empty());

@@ -93,6 +93,7 @@ private:
     HWND mSearchDialog = 0;
     std::optional<C_DocumentLayout::View> mFormerView; // while the preview shows
     int32_t mFormerZoom = 100;
+    std::pair<bool, bool> mFormerOptions; // grid and marks
     int32_t mPreviewZoom = kWholePage;
     std::u16string mFoundText;
     uint32_t mFoundOptions = 0;

@@ -444,7 +444,7 @@ void ThreadQueue::ServeErrands()
 
 LRESULT ThreadQueue::SendAcross(HWND handle, UINT message, WPARAM wParam, LPARAM lParam, DWORD patience)
 {
-    const auto sent = std::make_shared<Sent>(sleeper);
+    const auto sent = std::make_shared<Sent>(Sent{sleeper});
     const Deadline deadline = DeadlineAfter(patience);
     DWORD thread = 0;
     {
