@@ -50,6 +50,11 @@ I_MainFrame2::Opening I_MainFrame2::OpenConnection(HWND controlWindow, C_EventSo
     return controller.GetFeState() == C_Client__ComController::kConnected ? Opening::Stands : Opening::Failed;
 }
 
+void I_MainFrame2::OnStartDone()
+{
+    mNotifications->Change([](auto& standing) { standing.hasStarted = true; });
+}
+
 // --- End ------------------------------------------------------------------------------------------------------------
 
 void I_MainFrame2::RequestCloseOfForms()

@@ -24,6 +24,7 @@ public:
 
     // Before a message reaches its window: relays, then the forms' keys. True: it ends here.
     bool FilterMessage(MSG& message);
+    void OnStartDone() override;
     int32_t CountLiveMPFThreads() override { return client::CountLiveMPFThreads(); }
     bool ShowMPFProcess(int32_t mpfId, HWND panel, int32_t elementId, COLORREF background) override;
     bool DetachMPFProcess(int32_t mpfId, int32_t elementId) override;

@@ -28,7 +28,7 @@ enum Id : int32_t {
     kAsk = 207,
 };
 
-enum Request : int32_t { kStartStock = 1, kStartClerk, kTake, kQuestion };
+enum Request : int32_t { kStartStock = 10, kStartClerk, kTake, kQuestion };
 
 constexpr int32_t kCrates = 5; // of one order
 constexpr auto kCounting = std::chrono::seconds(5);

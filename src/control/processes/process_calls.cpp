@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cstring>
 
 namespace client {
 
@@ -33,13 +34,29 @@ C_Buffer WithInt32(int32_t value)
     return buffer;
 }
 
-// What a server executes for another one carries a running number from some version on.
+// What a server executes for another one carries a running number from some version on, at the end of its last record.
 C_Buffer WithSequence(const C_Buffer& call, int32_t protocol)
 {
-    C_Buffer numbered = call;
-    if (protocol >= kFirstWithInnerSequence)
-        numbered.WriteInt32(NextSequence());
-    return numbered;
+    if (protocol < kFirstWithInnerSequence)
+        return call;
+    const std::span<const uint8_t> former = call.GetBytes();
+    std::vector<uint8_t> bytes(former.begin(), former.end());
+    if (bytes.size() < C_Buffer::kHeader)
+        return WithInt32(NextSequence());
+    const auto lengthAt = [&bytes](size_t record) {
+        uint32_t length;
+        std::memcpy(&length, bytes.data() + record, sizeof length);
+        return length;
+    };
+    size_t last = 0;
+    for (size_t next = lengthAt(0); next > last && next + C_Buffer::kHeader <= bytes.size(); next += lengthAt(last))
+        last = next;
+    const uint32_t length = lengthAt(last) + sizeof(int32_t);
+    std::memcpy(bytes.data() + last, &length, sizeof length);
+    const int32_t sequence = NextSequence();
+    bytes.resize(bytes.size() + sizeof sequence);
+    std::memcpy(bytes.data() + bytes.size() - sizeof sequence, &sequence, sizeof sequence);
+    return C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
 }
 
 } // namespace

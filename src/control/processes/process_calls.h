@@ -45,6 +45,7 @@ public:
     // Of the call that the server executed last. With a handle, the value itself follows later.
     void AnswerCaller(const C_Buffer& result, int32_t handle, bool forWaitJob);
     void BeginWaitJob(std::unique_ptr<C_MPFWaitJob> job);
+    // Its server has such a question open already. It cannot have two.
     bool IsOccupied() const { return mOpenCall || mWaitJob; }
     // The process closes, or cannot.
     void CloseMPFThreadResult(bool closed);

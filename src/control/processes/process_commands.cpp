@@ -115,7 +115,8 @@ void OnCloseProcess(C_ServerCommand& command)
     const int32_t mpfId = waits || wanted == INT32_MIN ? wanted : -wanted;
 
     const auto process = FindConnection(mpfId);
-    const bool canClose = process && !process->HasEnded() && mpfId != controller.GetMPFId();
+    const bool canClose =
+        process && !process->HasEnded() && mpfId != controller.GetMPFId() && !controller.GetProcessCalls().IsOccupied();
     const uint32_t exchange =
         canClose && (!waits || process->CanBeCalled()) ? LockMPFCommunication(controller.GetMPFId(), mpfId) : 0;
     if (!exchange) {
@@ -210,7 +211,7 @@ void OnCall(C_ServerCommand& command)
         command.Answer(WithInt32(kNotThere));
         return;
     }
-    const uint32_t exchange = LockMPFCommunication(ownId, mpfId);
+    const uint32_t exchange = controller.GetProcessCalls().IsOccupied() ? 0 : LockMPFCommunication(ownId, mpfId);
     if (!exchange) {
         Trace(command, 1, kProcessCallRow,
               "COM_OOB_MPFProcess_Call failed, because communication is locked by other MPF Call.\n");
@@ -254,7 +255,7 @@ void OnGetWaitJob(C_ServerCommand& command)
     const int32_t ownId = controller.GetMPFId();
     const int32_t timeout = command.reader.ReadInt32Or(0);
     Trace(command, 0, kGetWaitJobRow, "COM_OOB_MPFProcess_GetWaitJob: (timeout: %d) in MPF-ID %d\n", timeout, ownId);
-    if (timeout == 0 && GetMPFLockOwner() == -1) {
+    if (controller.GetProcessCalls().IsOccupied() || (timeout == 0 && GetMPFLockOwner() == -1)) {
         command.Answer(C_Buffer());
         return;
     }

@@ -86,7 +86,7 @@ bool C_MPFMainFrame::Connect(C_EventSocket* accepted)
 void C_MPFMainFrame::OnStartDone()
 {
     const S_ServerIdentity& server = GetController()->GetServerIdentity();
-    GetNotifications().Change([](auto& standing) { standing.hasStarted = true; });
+    I_MainFrame2::OnStartDone();
     mThread.Decide(C_MPFThread::S_Identity{server.value, server.text});
 }
 
