@@ -46,6 +46,8 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_MPFProcess_OnEndProcess, "ia"},
     {COM_MPFProcess_KillNotify, ""},
     {COM_MPFOnBeforeCloseProcess, "i"},
+    {COM_NOTHING__, ""},
+    {COM_TD_SetEventElement, "i"},
     {COM_WebChatMessageReceived, "a"}, // narrow, without its kind
     {663, ""},
     {COM_AX_OLE_ShowWindowN, "b"},

@@ -2,10 +2,13 @@
 
 #include "sample/packing.h"
 
+#include "base/zip_writer.h"
 #include "comm/package_decoder.h"
 
+#include <algorithm>
 #include <cstring>
 #include <optional>
+#include <sstream>
 
 namespace sample {
 
@@ -158,7 +161,7 @@ Commands Server::Greeting() const
     return Commands().Ask(COM_OOB_SetProtokollVersion, 1, fields);
 }
 
-bool Server::ShakeHands(const S_Package&)
+bool Server::ShakeHands(const S_Package& package)
 {
     if (mPhase == kRefuses)
         return SendPackage(Commands().CloseClient());
@@ -167,6 +170,9 @@ bool Server::ShakeHands(const S_Package&)
         return SendPackage(mManner.refusal);
     }
     if (mPhase == kWaitsForHello) {
+        constexpr std::string_view kTestTool = "TrialDepot";
+        const std::span<const uint8_t> said = package.body.GetBytes();
+        mbTested = std::search(said.begin(), said.end(), kTestTool.begin(), kTestTool.end()) != said.end();
         const bool sent = SendPackage(Greeting());
         mPhase = kWaitsForIdentity;
         return sent;
@@ -177,7 +183,35 @@ bool Server::ShakeHands(const S_Package&)
     if (!mManner.sessionKey.empty())
         mCipher.SetSessionKey(WrapSessionKey(mManner.sessionKey).c_str());
     mbConnected = true;
-    return SendPackage(mStart);
+    Commands start = mStart;
+    if (mbTested)
+        start.Raw(COM_InputIdle);
+    AddDataShot({}, start);
+    return SendPackage(start);
+}
+
+// The tool compares it with what it was when the step was recorded.
+void Server::AddDataShot(std::span<const S_Event> events, Commands& commands) const
+{
+    constexpr int32_t kStepEnds = 0;
+    const auto endsStep = [](const S_Event& event) {
+        return event.code == COM_TD_SetEventElement || event.code == kStepEnds;
+    };
+    if (!mbTested || (!events.empty() && std::ranges::none_of(events, endsStep)))
+        return;
+    std::ostringstream xml;
+    xml << "<?xml version=\"1.0\" ?><TrialDepot>";
+    for (const S_Event& event : events)
+        xml << "<Event code=\"" << event.code << "\" element=\"" << event.element << "\"/>";
+    xml << "</TrialDepot>";
+    const C_StringU text = C_StringA(xml.str()).ToStringU();
+    C_StringA archive;
+    CreateZipFromBuffer(archive, "a.utx", text.GetText(), text.GetLength() * 2);
+    C_Buffer fields;
+    fields.WriteBlobA(archive);
+    if (commands.IsEmpty())
+        commands.Raw(COM_NOTHING__); // a data shot is no answer to what the client said
+    commands.Raw(COM_TD_DataShotData, fields);
 }
 
 // --- Service --------------------------------------------------------------------------------------------------------
@@ -270,6 +304,7 @@ bool Server::AnswerPackage(const S_Package& package)
     if (mAnswer)
         for (const S_Event& event : events)
             mAnswer(event, commands);
+    AddDataShot(events, commands);
     bool sent = SendPackage(commands, mishap == Mishap::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
     for (const Commands* next = commands.GetNext(); sent && next; next = next->GetNext())
         sent = SendPackage(*next);

@@ -1,4 +1,4 @@
-// RIPEMD-160 as a fingerprint of contents, and MD5.
+// RIPEMD-160 as a fingerprint of contents, MD5 and SHA-1.
 #pragma once
 
 #include "base/string_a.h"
@@ -11,7 +11,7 @@ class C_Buffer;
 
 // 40 lower-case hexadecimal characters. Contents are compared by them instead of being kept or sent.
 C_StringA ComputeRipemd160Hex(int32_t length, const void* bytes);
-C_StringA ComputeContentDigest(const C_Buffer& content); // of all values written, without the record's header
+C_StringA ComputeContentDigest(const C_Buffer& content);         // of all values written, without the record's header
 void Ripemd160Transform(uint32_t* state, const uint32_t* words); // 5 words from 16
 // Takes what is left behind the last whole block, with the length of all.
 void Ripemd160Final(const uint8_t* rest, uint32_t* state, uint32_t lengthLow, uint32_t lengthHigh);
@@ -33,5 +33,8 @@ void Md5Update(S_Md5Context& context, const void* bytes, size_t length);
 void Md5Final(Md5Digest& digest, S_Md5Context& context); // also clears the context
 
 Md5Digest ComputeMd5(const void* bytes, size_t length);
+
+std::array<uint8_t, 20> ComputeSha1(const void* bytes,
+                                    size_t length); // for keys and names that others make the same way
 
 } // namespace client

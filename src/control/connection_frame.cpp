@@ -35,6 +35,12 @@ I_MainFrame2::Opening I_MainFrame2::OpenConnection(HWND controlWindow, C_EventSo
     controller.GetStartParameters() = GetStartParameters();
     SetCommunicator(&controller);
     controller.GetProcessCalls().ListenTo(mNotifications);
+    const C_StringU testTool = controller.GetStartParameters().arguments.GetValue(u"TrialDepot");
+    if (GetMpfProcess() == -1 && !testTool.IsEmpty()) {
+        mRecording = std::make_unique<C_TestRecording>(controller);
+        if (!mRecording->Connect(testTool))
+            mRecording.reset();
+    }
 
     std::unique_ptr<C_SocketTransport> transport;
     if (accepted) {
@@ -47,7 +53,11 @@ I_MainFrame2::Opening I_MainFrame2::OpenConnection(HWND controlWindow, C_EventSo
         return Opening::NobodyThere;
     }
     controller.RunAnswerLoop();
-    return controller.GetFeState() == C_Client__ComController::kConnected ? Opening::Stands : Opening::Failed;
+    if (controller.GetFeState() != C_Client__ComController::kConnected)
+        return Opening::Failed;
+    if (mRecording)
+        mRecording->OnApplicationStarted();
+    return Opening::Stands;
 }
 
 void I_MainFrame2::OnStartDone()
@@ -81,9 +91,12 @@ void I_MainFrame2::Close()
 {
     if (!mController)
         return;
+    if (mRecording)
+        mRecording->GetRecorder().EndSession();
     RequestCloseOfForms();
     SetClosing(true);
     SetCommunicator(nullptr);
+    mRecording.reset();
     mController.reset();
     ResetTables();
     SetClosing(false);

@@ -5,6 +5,7 @@
 #include "control/client_start.h"
 #include "control/controller.h"
 #include "control/processes/registry.h"
+#include "control/test_recording.h"
 
 #include "forms/process_frames.h"
 #include "platform/framework/wnd.h"
@@ -36,6 +37,7 @@ protected:
     {
         mNotifications = std::move(notifications);
     }
+    C_TestRecording* GetRecording() const { return mRecording.get(); }
     C_MPFEventController& GetNotifications() { return *mNotifications; }
     // By the start parameters, or with the connection of a runtime that connected back.
     enum class Opening { NobodyThere, Failed, Stands };
@@ -59,6 +61,7 @@ private:
 
     std::shared_ptr<C_MPFEventController> mNotifications;
     std::unique_ptr<C_DeskFrontController> mController;
+    std::unique_ptr<C_TestRecording> mRecording; // of a client that a test tool started
     uint32_t mLastHousekeeping = 0;
 };
 

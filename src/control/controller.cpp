@@ -1,5 +1,7 @@
 #include "control/controller.h"
 
+#include "control/test_recording.h"
+
 #include "control/chat_messages.h"
 #include "control/error_dialog.h"
 
@@ -132,7 +134,7 @@ static void KeepKeyboardInSight()
         platform::SetFocus(seen);
 }
 
-void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
+void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
 {
     ShowCaptionStrips(false);
     const bool laysOut = uiChanged || HasWindowOperations();
@@ -156,6 +158,11 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool)
     const bool held = std::exchange(GetRules().mbDoNotSendComBuffer, false);
     SendQueuedNotifications();
     GetRules().mbDoNotSendComBuffer = held;
+    if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {
+        recorder->FlushDeferredEvents();
+        if (recordStep && recorder->HasEvents())
+            recorder->CompleteRecordedStep();
+    }
     if (!AreBuffersEmpty()) {
         GetRules().mbDoNotSendComBuffer = false;
         SendComBuffer();
@@ -228,6 +235,8 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
     buffer->WriteInt32(0);
     buffer->WriteInt16(COM_TimerExpired);
     buffer->WriteInt32(id);
+    if (C_EventRecorder* recorder = GetRecorder())
+        recorder->RecordTimer(id, data, name);
 }
 
 void C_DeskFrontController::WriteFPCCacheData(C_Buffer& buffer)

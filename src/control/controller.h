@@ -102,6 +102,11 @@ public:
     void AnswerErrorDialog(int32_t value, int32_t answerId);
     void ShowPopupMenu(C_Buffer& record, int32_t answerId);
     void AnswerPopupMenu(int32_t item, int32_t answerId);
+    // As if the person did; false when nothing is open. The path: Base64 of the texts from the top level down.
+    bool EndMessageBox(int32_t result);
+    bool ChooseInPopupMenu(const C_StringA& path);
+    // All forms and dialogs in words, for test tools and for servers that want to see them.
+    C_StringU BuildSessionXml(bool full, bool withInformation = false);
     bool IsPopupMenuOpen() const { return mPopupMenu.IsPopupMenuOpen(); }
     bool IsSpecialDialogShown() const override;
     bool IsDragDropPending() const override { return GetDragElement() != -1 || GetDropElement() != -1; }

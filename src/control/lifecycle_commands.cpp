@@ -220,9 +220,6 @@ void OnStartDebugger(C_ServerCommand& command)
     command.Answer(StartClientProcess(text.Concat(FormatRSEVersionParameter(start))));
 }
 
-// Nobody here waits for it.
-void OnInputIdle(C_ServerCommand&) {}
-
 void OnHeartbeatDelay(C_ServerCommand& command)
 {
     if (int32_t delay; command.reader.ReadInt32(delay))
@@ -249,7 +246,6 @@ constexpr E kCommands[] = {
     {COM_OOB_CollectCommTimes, COM_OOB_CollectCommTimes, E::kRequest, E::kNone, OnCollectCommTimes},
     {COM_UpdateHeartbeatDelay, COM_UpdateHeartbeatDelay, E::kOrder, E::kChangesUi, OnHeartbeatDelay},
     {COM_OOB_StartDebugger, COM_OOB_StartDebugger, E::kRequest, E::kNone, OnStartDebugger},
-    {COM_InputIdle, COM_InputIdle, E::kOrder, E::kChangesUi, OnInputIdle},
     {COM_OOB_RestartServer, COM_OOB_RestartServer, E::kRequest, E::kNone, OnRestartServer},
     {COM_OOB_BeforeCloseFrontend, COM_OOB_BeforeCloseFrontend, E::kRequest, E::kNone, AnswerOne},
     {COM_OOB_InterpreterStarted, COM_OOB_InterpreterStarted, E::kRequest, E::kNone, OnInterpreterStarted},

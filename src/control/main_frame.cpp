@@ -51,12 +51,13 @@ bool C_OCXMainFrame::Connect(C_EventSocket* accepted)
         platform::InvalidateRect(mControlWindow, nullptr, TRUE); // it told of the connection that was tried
     if (opening == Opening::Stands)
         return true;
-    if (IsClosing())
-        return false;
-    if (opening == Opening::Failed)
-        ShowStartFailure();
-    PostMessage(kConnectFailedMessage);
+}
+if (IsClosing())
     return false;
+if (opening == Opening::Failed)
+    ShowStartFailure();
+PostMessage(kConnectFailedMessage);
+return false;
 }
 
 void C_OCXMainFrame::ShowStartFailure()
@@ -83,6 +84,13 @@ void C_OCXMainFrame::ShowStartFailure()
     }
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);
+    if (GetRecording()) {
+        C_QTDRecorder& recorder = GetRecording()->GetRecorder();
+        recorder.ReportInterpreterStartFailure(text);
+        recorder.ResetStepState();
+        recorder.ReportConnectFailed();
+        return;
+    }
     ShowMessage(GetTopLevelParent()->m_hWnd, text,
                 isGerman ? u"Fehler beim Start des Quarn.DeskFront" : u"Error starting Quarn.DeskFront", MB_ICONERROR);
 }

@@ -4,6 +4,7 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 #include "control/error_dialog.h"
+#include "control/test_recording.h"
 
 #include "base/country_codes.h"
 #include "editors/editor_find.h"
@@ -59,6 +60,8 @@ void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
     ReturnFromSpecialDialog();
     box->ShowWindow(SW_HIDE); // not before: the keyboard would go to a form that does not take it yet
     DropUnsentEvents();       // of a time when the server waited for this answer only
+    if (C_EventRecorder* recorder = GetRecorder())
+        recorder->RecordTestStepEnd(value);
     BeginWait(GetRules().MustSendOOBAnswer(), true);
     SendOOBReturnInt(value, answerId);
     RunAnswerLoop();
@@ -105,9 +108,29 @@ void C_DeskFrontController::AnswerPopupMenu(int32_t item, int32_t answerId)
     if (!GetMainFrame()->HasWindow())
         return;
     GetMainFrame()->StopHeartbeatTimer();
+    if (C_EventRecorder* recorder = GetRecorder()) {
+        const C_StringList path = mPopupMenu.GetItemPath(item + kFirstMenuCommand);
+        C_Buffer* event =
+            item == C_Fe__PopupContextMenu::kNoChoice || !path.IsEmpty() ? GetComBuffer(true, -1) : nullptr;
+        if (event)
+            recorder->RecordElementEvent(*event, 0, EncodeBase64ListU(path));
+    }
     BeginWait(GetRules().MustSendOOBAnswer(), true);
     SendOOBReturnInt(item, answerId);
     RunAnswerLoop();
+}
+
+bool C_DeskFrontController::EndMessageBox(int32_t result)
+{
+    if (mMessageBoxes.empty())
+        return false;
+    mMessageBoxes.back()->EndWithResult(result);
+    return true;
+}
+
+bool C_DeskFrontController::ChooseInPopupMenu(const C_StringA& path)
+{
+    return mPopupMenu.IsPopupMenuOpen() && mPopupMenu.Choose(path);
 }
 
 bool C_DeskFrontController::IsSpecialDialogShown() const

@@ -34,7 +34,7 @@ void RegisterAll()
         RegisterTexts();
         RegisterPictures();
         constexpr std::span<const S_CommandEntry> (*kCommands[])() = {
-            GetUnservedCommands, // the others take what they serve
+            GetRecorderCommands,  GetUnservedCommands, // the others take what they serve
             GetLifecycleCommands, GetDialogCommands,   GetWindowCommands,  GetCacheCommands,       GetQuestionCommands,
             GetTooltipCommands,   GetGeometryCommands, GetSettingCommands, GetSystemValueCommands, GetFileCommands,
             GetRegistryCommands,  GetMailCommands,     GetPrintCommands,   GetClipboardCommands,   GetDragCommands,

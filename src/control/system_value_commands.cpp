@@ -2,6 +2,7 @@
 
 #include "control/command_tables.h"
 #include "control/controller.h"
+#include "testlink/recorder.h"
 
 #include "base/client_settings.h"
 #include "base/date.h"
@@ -217,6 +218,9 @@ constexpr S_Query<C_StringU> kWideTexts[] = {
     {"DEFAULTPRINTER", false, [](C_DeskFrontController&, const C_StringA&) { return GetDefaultPrinterName(); }},
     {"DebugDeviceName", false,
      [](C_DeskFrontController&, const C_StringA&) { return GetCurrentUserName().Concat(u".QuarnDeskFront"); }},
+    {"qTD_GetXmlSS", false,
+     [](C_DeskFrontController& controller, const C_StringA&) { return controller.BuildSessionXml(true); }},
+    {"TDC:", true, [](C_DeskFrontController&, const C_StringA&) { return AnswerConnectorRequest(); }},
     {"HTTP_CERTCONTEXT", false,
      [](C_DeskFrontController&, const C_StringA&) { return DescribeClientCertificateXml(); }},
     {"LOGONUSERNAME", false,

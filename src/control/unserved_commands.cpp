@@ -59,13 +59,6 @@ constexpr E kCommands[] = {
     Question(COM_OOB_QKC_FlushClipboard, AnswerInt<1>),
     Question(COM_OOB_QKC_ReadGraphic, COM_OOB_QKC_ReadBlobData, AnswerNothing),
 
-    // The test recorder
-    {COM_TD_DataShotData, COM_TD_DataShotData, E::kSide, E::kChangesUi | E::kCompletesStep, SkipNothing},
-    {COM_TD_DataShotData_DF, COM_TD_DataShotData_DF, E::kSide, E::kChangesUi | E::kCompletesStep, SkipNothing},
-    {COM_OOB_TD_DataShotData, COM_OOB_TD_DataShotData, E::kRequest, E::kChangesUi | E::kCompletesStep, AnswerInt<1>},
-    {COM_OOB_TD_DataShotData_DF, COM_OOB_TD_DataShotData_DF, E::kRequest, E::kChangesUi | E::kCompletesStep,
-     AnswerInt<1>},
-    Question(COM_OOB_TD_GetTrialDepotData, AnswerNothing),
 };
 
 } // namespace

@@ -105,6 +105,9 @@ public:
     C_EventRecorder* GetAttachedRecorder() const { return mRecorder; }
     void AttachRecorder(C_EventRecorder* recorder) { mRecorder = recorder; }
     bool IsRecorderReplaying() const { return mRecorder && qTD_GetTrialDepotState() == RecorderState::E_qTDReplaying; }
+    // Has told already that the user leaves it.
+    int32_t GetLeftElement() const { return mLeftElement; }
+    void SetLeftElement(int32_t id) { mLeftElement = id; }
     // A value that a person entered, behind the event that tells the server.
     void RecordValue(C_Buffer& message, const C_Client__Element& element, const C_StringU& value, bool secret = false)
     {
@@ -142,6 +145,7 @@ private:
     C_EventRecorder* mRecorder = nullptr;
     HWND mParentWindow = 0;
     int32_t mCurrentFormId = -1;
+    int32_t mLeftElement = -1;
     int32_t mCurrentDockingFormId = -1;
     int32_t mDefaultFormIcon = -1;
     int32_t mDefaultComboboxIcon = -1;

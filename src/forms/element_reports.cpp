@@ -78,7 +78,8 @@ void C_Client__Element::WriteElementInfo(C_Buffer& buffer)
 
 bool C_Client__Element::SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool flagA, bool flagB)
 {
-    if (!buffer || !Reports(kReportsLeave) || !IsVisible() || !IsInsideEnabled() || IsInsideReadOnly())
+    if (!buffer || !Reports(kReportsLeave) || GetController()->GetLeftElement() == GetId() || !IsVisible() ||
+        !IsInsideEnabled() || IsInsideReadOnly())
         return false;
     if (!partner)
         partner = mForm->GetFocusElement();
@@ -90,6 +91,9 @@ bool C_Client__Element::SendOutTrigger(C_Buffer* buffer, C_Client__Element* part
     buffer->WriteInt32(partner->GetId());
     buffer->WriteBoolByte(flagA);
     buffer->WriteBoolByte(flagB);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::LeaveToTarget), "%d~%d~%d",
+                               partner->GetId(), flagB * 2 + flagA, GetInputState());
     return true;
 }
 
@@ -100,6 +104,8 @@ bool C_Client__Element::SendSelectTrigger(uint32_t event)
         return false;
     if (GetProtocol() >= 515)
         buffer->WriteInt32(GetInputState());
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTestEvent2(*buffer, *this, -1);
     return true;
 }
 
@@ -256,7 +262,9 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
     }
     case ShortcutAction::LeaveToTarget:
         SendOutTrigger(buffer, target, entry.flags & 1, entry.flags & 2);
+        controller.SetLeftElement(GetId()); // once is enough
         platform::SetFocus(target->GetHwnd());
+        controller.SetLeftElement(-1);
         break;
     default: break;
     }

@@ -20,6 +20,7 @@ enum Action : int32_t {
     kAnswered = 9,
     kRowChosen = 12,
     kFormMenuChoice = 16,
+    kTimerExpired = 25,
     kPressed = 27,
     kShortcut = 39,
     kDoubleClicked = 43,
@@ -73,10 +74,11 @@ bool C_EventRecorder::RecordEvent(const S_RecordedEvent& event)
     if ((mbHeld && !mbDataShotsEnabled) || IsFull())
         return false;
     const C_Client__Element* element = event.elementId ? mController.FindElement(event.elementId) : nullptr;
-    return mStep.Add(event, {.processSuffix = GetProcessSuffix(),
-                             .path = element ? GetRecorderPath(*element) : C_StringA(),
-                             .isInternal = mbInternal,
-                             .isReplayed = mbReplayedValue});
+    C_StringA path = element ? GetRecorderPath(*element) : C_StringA();
+    path.ReplaceChar(';', ','); // captions stand in it
+    return mStep.Add(
+        event,
+        {.processSuffix = GetProcessSuffix(), .path = path, .isInternal = mbInternal, .isReplayed = mbReplayedValue});
 }
 
 void C_EventRecorder::NoteInputState()
@@ -146,9 +148,9 @@ void C_EventRecorder::RecordTestYValue(Message message, Element element, int32_t
 
 // --- Choices and clicks ---------------------------------------------------------------------------------------------
 
-void C_EventRecorder::RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text,
-                                        const C_StringA& narrowText)
+void C_EventRecorder::RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text)
 {
+    const C_StringA narrowText = EncodeBase64U(text);
     Record(message, element, kEntryChosen, Parameters("%d~%d;", index, GetInputState()), Reset::No, &text, &narrowText);
 }
 
@@ -160,6 +162,15 @@ void C_EventRecorder::RecordTestEventPlain(Message message, Element element, con
 void C_EventRecorder::RecordTestStepEnd(int32_t answer)
 {
     if (!RecordEvent({.action = kAnswered, .parameters = Parameters("%d;", answer)}))
+        return;
+    NoteInputState();
+    BeginEventBlock();
+    mbStepDirty = true;
+}
+
+void C_EventRecorder::RecordTimer(int32_t id, int32_t data, const C_StringU& name)
+{
+    if (!RecordEvent({.action = kTimerExpired, .parameters = Parameters("%d~%d;", id, data & 0xFF), .value = &name}))
         return;
     NoteInputState();
     BeginEventBlock();

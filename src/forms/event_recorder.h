@@ -85,10 +85,10 @@ public:
     void RecordTestYValue(Message message, Element element, int32_t cellId, int32_t row, bool flag, double value,
                           const C_StringA& rowTexts);
     // The choice of an entry.
-    void RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text,
-                           const C_StringA& narrowText);
+    void RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text);
     void RecordTestEventPlain(Message message, Element element, const C_StringA& text = {}); // something was closed
     void RecordTestStepEnd(int32_t answer);                                                  // of a server's dialog
+    void RecordTimer(int32_t id, int32_t data, const C_StringU& name);                       // of the server's expired
     // A row was chosen.
     void RecordTestEventY(Message message, Element element, int32_t cellId, int32_t row, int32_t value,
                           const C_StringA& rowTexts);

@@ -99,6 +99,8 @@ bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
     buffer.WriteInt16(cause);
     buffer.WriteInt32(idOf(mFocusElement));
     buffer.WriteInt32(idOf(mPreviousFocusElement));
+    if (C_EventRecorder* recorder = mFocusElement ? mController.GetRecorder() : nullptr)
+        recorder->RecordTextChange(buffer, *mFocusElement, 0, idOf(mPreviousFocusElement), cause);
     return true;
 }
 

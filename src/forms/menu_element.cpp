@@ -95,6 +95,25 @@ const C_StringU* C_Client__MenuElement::FindItemText(int32_t commandId) const
     return item ? &item->caption : nullptr;
 }
 
+static bool FindWithPath(const C_Client__MenuItemV700::List& items, int32_t command, C_StringList& path)
+{
+    for (const auto& item : items) {
+        path.Add(item->caption);
+        if (item->GetId() == command || FindWithPath(item->subItems, command, path))
+            return true;
+        path.RemoveAt(path.GetCount() - 1);
+    }
+    return false;
+}
+
+C_StringList C_Client__MenuElement::GetItemPath(int32_t commandId) const
+{
+    C_StringList path;
+    if (HasMenu())
+        FindWithPath(GetMenuItems(), commandId, path);
+    return path;
+}
+
 bool C_Client__MenuElement::SendMenuCommand(int32_t commandId, C_Client__Element& element)
 {
     if (!FindItem(commandId))
@@ -111,6 +130,8 @@ bool C_Client__MenuElement::SendMenuCommand(int32_t commandId, C_Client__Element
     buffer->WriteInt32(&element == &form ? 0 : element.GetId());
     buffer->WriteInt16(COM_MenuItemSelected);
     buffer->WriteInt32(commandId - kFirstMenuCommand);
+    if (C_EventRecorder* recorder = element.GetController()->GetRecorder())
+        recorder->RecordElementEvent(*buffer, element.GetId(), EncodeBase64ListU(GetItemPath(commandId)));
     return true;
 }
 

@@ -28,6 +28,7 @@ public:
     C_Client__MenuItemV700* FindItem(int32_t commandId) const;
     // Null for a command that the menu does not have.
     const C_StringU* FindItemText(int32_t commandId) const;
+    C_StringList GetItemPath(int32_t commandId) const; // the captions from the top level down; empty for an unknown one
     bool HasMenuFlag() const { return mMenu && mMenu->flag; }
     void SetMenuVariant(bool variant); // large pictures and descriptions in the popup
 
@@ -36,7 +37,8 @@ public:
     // In the look that the server chose. Null without items.
     C_Gui__BmpMenuBase* CreatePopup();
     C_Gui__BmpMenuBase* GetPopup() const { return mMenu ? mMenu->popup.get() : nullptr; }
-    // A menu of some of the items, below a button of the window. Whoever calls looks afterwards whether he is still there.
+    // A menu of some of the items, below a button of the window. Whoever calls looks afterwards whether he is still
+    // there.
     void TrackItems(std::span<const C_Client__MenuItemV700* const> items, const RECT& button, CWnd& window);
     // A plain menu for the row below a window's caption, with drawn menus below it; 0 without items.
     HMENU BuildWindowMenu();

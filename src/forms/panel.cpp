@@ -310,8 +310,13 @@ bool C_Feme_Panel::RunShortcutAction(const S_ShortcutEntry& entry)
 
 void C_Feme_Panel::OnUserGeometryChanged(const S_Rect4& rect)
 {
-    if (C_Buffer* event = BeginEvent(COM_Msk_UpdatePosSize))
-        event->WriteRect(GetGeometryValues(*this, rect));
+    C_Buffer* event = BeginEvent(COM_Msk_UpdatePosSize);
+    if (!event)
+        return;
+    event->WriteRect(GetGeometryValues(*this, rect));
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTestEvent4(*event, *this,
+                                   {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top});
 }
 
 LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

@@ -300,7 +300,7 @@ void C_Feme_BaseCombobox::SelectItem(int32_t index)
             ApplySelection(index);
             mCurrentIndex = index;
             if (C_EventRecorder* recorder = GetController()->GetRecorder())
-                recorder->RecordTestEventXY(*event, *this, index, GetItemText(index), GetItemText(index).ToStringA());
+                recorder->RecordTestEventXY(*event, *this, index, GetItemText(index));
         }
     }
     GetEdit().SetFocus();

@@ -1,6 +1,7 @@
 #include "services/file_helpers.h"
 
 #include "platform/system/clock.h"
+#include "platform/system/threads.h"
 
 #include <cryptopp/sha.h>
 #include <vector>
@@ -125,6 +126,18 @@ C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole)
     if (file)
         fclose(file);
     return bytes;
+}
+
+bool WriteWholeFile(const C_StringU& path, std::span<const uint8_t> bytes)
+{
+    const HANDLE file = OpenFileWithRetry(path, GENERIC_WRITE, CREATE_ALWAYS);
+    if (file == INVALID_HANDLE_VALUE)
+        return false;
+    const auto length = static_cast<DWORD>(bytes.size());
+    DWORD written = 0;
+    const bool isWhole = WriteFile(file, bytes.data(), length, &written, nullptr) && written == length;
+    CloseHandle(file);
+    return isWhole;
 }
 
 bool HasWildcard(const C_StringU& path)

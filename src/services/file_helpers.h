@@ -25,6 +25,8 @@ bool IsExistingFile(const C_StringU& path); // with environment references; fold
 
 C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole = nullptr); // what can be read of it
 
+bool WriteWholeFile(const C_StringU& path, std::span<const uint8_t> bytes); // in the place of what was there
+
 bool HasWildcard(const C_StringU& path);
 
 } // namespace client

@@ -108,6 +108,9 @@ void C_Feme_Grafik::SendClick(POINT picture, bool mayBecomeDouble)
         event->WriteInt32(GetInputState());
     event->WriteInt32(picture.x);
     event->WriteInt32(picture.y);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordAction(*event, *this, static_cast<int32_t>(ShortcutAction::Click), "%d~%d~%d", int{picture.x},
+                               int{picture.y}, GetInputState());
 }
 
 void C_Feme_Grafik::SendDoubleClick(POINT picture)
@@ -117,6 +120,8 @@ void C_Feme_Grafik::SendDoubleClick(POINT picture)
         return;
     event->WriteInt32(picture.x);
     event->WriteInt32(picture.y);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTestEvent3(*event, *this, picture.x, picture.y);
 }
 
 void C_Feme_Grafik::SendHoverPosition(POINT picture)

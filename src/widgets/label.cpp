@@ -303,6 +303,8 @@ void C_Feme_Label::OnLButtonDblClk(UINT flags, CPoint point)
     if (C_Buffer* event = Reports(kReportsDoubleClick) ? BeginEvent(kDoubleClicked) : nullptr) {
         event->WriteInt32(point.x);
         event->WriteInt32(point.y);
+        if (C_EventRecorder* recorder = GetController()->GetRecorder())
+            recorder->RecordTestEvent3(*event, *this, point.x, point.y);
     }
     T_HoverElement::OnLButtonDblClk(flags, point);
 }

@@ -110,10 +110,8 @@ void C_Feme_Listbox::OnSelectionChanged()
     const int32_t delay = Reports(kWaitsForDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
     if (C_Buffer* event = BeginEvent(COM_LB_SelectionChanged, delay)) {
         chosen.Write(*event);
-        if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
-            const C_StringU text = mItems.GetItem(GetCurSel());
-            recorder->RecordTestEventXY(*event, *this, GetCurSel(), text, text.ToStringA());
-        }
+        if (C_EventRecorder* recorder = GetController()->GetRecorder())
+            recorder->RecordTestEventXY(*event, *this, GetCurSel(), mItems.GetItem(GetCurSel()));
     }
 }
 
@@ -133,8 +131,11 @@ BOOL C_Feme_Listbox::OnReflectedCommand(UINT code)
 {
     if (code == LBN_SELCHANGE)
         OnSelectionChanged();
-    else if (C_Buffer* event = code == LBN_DBLCLK ? BeginEvent(COM_LB_DblClick) : nullptr)
+    else if (C_Buffer* event = code == LBN_DBLCLK ? BeginEvent(COM_LB_DblClick) : nullptr) {
         event->WriteInt32(GetCurSel());
+        if (C_EventRecorder* recorder = GetController()->GetRecorder())
+            recorder->RecordTestEvent3(*event, *this, -1, -1);
+    }
     return TRUE;
 }
 

@@ -323,6 +323,8 @@ void C_Feme_PushButton::OnClick(bool fromHotkey)
         return;
     if (GetProtocol() > 514)
         event->WriteInt32(GetInputState());
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTestEvent2(*event, *this, -1);
     mLastClick = controller.GetCommandCount();
 }
 

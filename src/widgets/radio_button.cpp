@@ -218,6 +218,8 @@ void C_Feme_RadioButton::OnClick()
     if (GetProtocol() > 514)
         event->WriteInt32(GetInputState());
     event->WriteInt32(GetValue());
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTestEvent2(*event, *this, GetValue());
     Invalidate(FALSE);
 }
 

@@ -322,14 +322,22 @@ void C_Feme_Register::SendTabSelect(const C_Feme_Registerseite& page)
 {
     if (std::ranges::count(mUnreported, page.GetId()))
         return;
-    if (C_Buffer* event = BeginEvent(COM_Reg_TabSelect))
-        event->WriteInt32(page.GetId());
+    C_Buffer* event = BeginEvent(COM_Reg_TabSelect);
+    if (!event)
+        return;
+    event->WriteInt32(page.GetId());
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordEventSimple(*event, page, EncodeBase64U(page.GetCaption()).ToStringU());
 }
 
 void C_Feme_Register::SendPageClose(const C_Feme_Registerseite& page) const
 {
-    if (C_Buffer* event = BeginEvent(COM_RequestCloseDialog))
-        event->WriteInt32(page.GetId());
+    C_Buffer* event = BeginEvent(COM_RequestCloseDialog);
+    if (!event)
+        return;
+    event->WriteInt32(page.GetId());
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTestEventPlain(*event, page, EncodeBase64U(page.GetCaption()));
 }
 
 // --- Layout ---------------------------------------------------------------------------------------------------------

@@ -171,6 +171,8 @@ void C_Fe_FormBase::SendActivation(bool activated)
     buffer->WriteInt32(GetId());
     buffer->WriteInt32(0);
     buffer->WriteInt16(activated ? COM_Form_Activated : COM_Form_Deactivated);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordAction(*buffer, *this, static_cast<int32_t>(ShortcutAction::ToTop), "%d", int{activated});
 }
 
 void C_Fe_FormBase::SendCloseRequest(int32_t argument)
@@ -187,6 +189,8 @@ void C_Fe_FormBase::SendCloseRequest(int32_t argument)
     buffer->WriteInt16(COM_RequestCloseDialog);
     if (GetProtocol() >= 709)
         buffer->WriteInt32(argument);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTestEventPlain(*buffer, *this);
 }
 
 void C_Fe_FormBase::WritePositionSize(C_Buffer& buffer, bool flag)

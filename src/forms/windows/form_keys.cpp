@@ -7,6 +7,7 @@
 #include "forms/windows/form_base.h"
 #include "forms/windows/slider_window.h"
 
+#include "base/archived_values.h"
 #include "base/character_maps.h"
 #include "base/input_state.h"
 #include "gui/button_band.h"
@@ -79,6 +80,12 @@ void C_Fe_FormBase::WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& sho
         buffer.WriteInt32(shortcut.keyCode);
     if (withCharacter && protocol > 749)
         buffer.WriteInt32(shortcut.character);
+    C_EventRecorder* recorder = GetController()->GetRecorder();
+    const C_Client__Element* element = recorder ? GetController()->FindElement(shortcut.elementId) : nullptr;
+    if (element)
+        recorder->RecordTestEventText(buffer, *element, shortcut.matchedKey,
+                                      FormatKeyName(static_cast<uint32_t>(shortcut.keyCode), 0).ToStringA(),
+                                      shortcut.keyCode);
 }
 
 bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Element& element)

@@ -1,0 +1,69 @@
+// What the server tells a test recorder: how its own data look after a step, and when it waits for the person.
+
+#include "control/command_tables.h"
+#include "control/test_recording.h"
+
+namespace client {
+
+namespace {
+
+C_QTDRecorder* RecorderOf(C_ServerCommand& command)
+{
+    return C_TestRecording::Of(command.controller);
+}
+
+void TakeDataShot(C_ServerCommand& command)
+{
+    C_StringA bytes;
+    command.reader.ReadBlobA(bytes);
+    C_QTDRecorder* recorder = RecorderOf(command);
+    if (!recorder)
+        return;
+    const bool announcesItself = command.code == COM_TD_DataShotData_DF || command.code == COM_OOB_TD_DataShotData_DF;
+    if (announcesItself && !recorder->CheckDataShotsEnabled())
+        return;
+    recorder->StoreDataShot(bytes);
+    if (announcesItself)
+        recorder->RecordDataShot(true); // nobody did anything: the server began by itself
+}
+
+void AnswerDataShot(C_ServerCommand& command)
+{
+    TakeDataShot(command);
+    command.Answer(1);
+}
+
+void AnswerRecording(C_ServerCommand& command)
+{
+    C_Buffer answer;
+    if (const C_QTDRecorder* recorder = RecorderOf(command))
+        recorder->WriteResultListsAnswer(answer);
+    command.Answer(answer);
+}
+
+void OnInputIdle(C_ServerCommand& command)
+{
+    if (C_QTDRecorder* recorder = RecorderOf(command))
+        recorder->NoteInputIdle();
+}
+
+using E = S_CommandEntry;
+constexpr uint32_t kStepFlags = E::kChangesUi | E::kCompletesStep;
+
+constexpr E kCommands[] = {
+    {COM_TD_DataShotData, COM_TD_DataShotData, E::kSide, kStepFlags, TakeDataShot},
+    {COM_TD_DataShotData_DF, COM_TD_DataShotData_DF, E::kSide, kStepFlags, TakeDataShot},
+    {COM_OOB_TD_DataShotData, COM_OOB_TD_DataShotData, E::kRequest, kStepFlags, AnswerDataShot},
+    {COM_OOB_TD_DataShotData_DF, COM_OOB_TD_DataShotData_DF, E::kRequest, kStepFlags, AnswerDataShot},
+    {COM_OOB_TD_GetTrialDepotData, COM_OOB_TD_GetTrialDepotData, E::kRequest, E::kNone, AnswerRecording},
+    {COM_InputIdle, COM_InputIdle, E::kOrder, E::kChangesUi, OnInputIdle},
+};
+
+} // namespace
+
+std::span<const S_CommandEntry> GetRecorderCommands()
+{
+    return kCommands;
+}
+
+} // namespace client

@@ -1,0 +1,77 @@
+// Leaves a recording that nobody steered in files beside the client, for a test tool that comes later.
+#include "testlink/recorder.h"
+
+#include "testlink/secrets.h"
+
+#include "base/registry_access.h"
+#include "services/file_helpers.h"
+
+#include <ctime>
+
+namespace client {
+
+namespace {
+
+C_StringU TimeText(const char* format)
+{
+    const std::time_t now = std::time(nullptr);
+    std::tm parts;
+    char text[32];
+    std::strftime(text, sizeof text, format, localtime_r(&now, &parts));
+    return C_StringA(text).ToStringU();
+}
+
+C_StringU Trimmed(const C_StringU& text)
+{
+    std::u16string_view view = text.GetView();
+    while (!view.empty() && view.back() == u' ')
+        view.remove_suffix(1);
+    while (!view.empty() && view.front() == u' ')
+        view.remove_prefix(1);
+    return C_StringU(view);
+}
+
+// Values of the command line become part of a folder's name, not of its path.
+C_StringU NamePart(const C_StringU& value)
+{
+    std::u16string text(value.GetView());
+    std::replace_if(
+        text.begin(), text.end(), [](char16_t unit) { return unit == u'\\' || unit == u'/' || unit < u' '; }, u'_');
+    return C_StringU(std::u16string_view(text));
+}
+
+C_StringU ExportFolder(const C_StringU& commandLine)
+{
+    C_StringPairList arguments;
+    ParseCommandLineArgs(commandLine, arguments);
+    const C_StringU day = TimeText("%Y.%m.%d");
+    C_StringU name = day + u" " + TimeText("%H.%M.%S") + u"   ";
+    name += NamePart(arguments.GetValue(u"pnq"));
+    name += NamePart(arguments.GetValue(u"kif"));
+    name += u"    ";
+    name += NamePart(arguments.GetValue(u"start"));
+    return GetInstallationDirectory() + u"\\_Logs\\qTD\\Exports\\" + day + u"\\" + Trimmed(name) + u"\\";
+}
+
+} // namespace
+
+void C_QTDRecorder::ExportSession(const StepLists& lists) const
+{
+    if (mCommandLine.IsEmpty() || !mClient.IsExportWanted() || !HasExportKey())
+        return;
+    const C_StringU folder = ExportFolder(mCommandLine);
+    if (!CreateDirectoryPath(folder))
+        return;
+    WriteWholeFile(folder + u".param", {reinterpret_cast<const uint8_t*>(mCommandLine.GetText()),
+                                        static_cast<size_t>(mCommandLine.GetLength()) * 2});
+    constexpr const char16_t* kEndings[] = {u"qtdvs", u"qtdds", u"qtdes"};
+    for (size_t list = 0; list < lists.size(); ++list) {
+        for (int32_t step = 0; step < lists[list].GetCount(); ++step) {
+            C_StringU name;
+            name.Format(u"%s%08u.%s", folder.GetText(), static_cast<unsigned>(step), kEndings[list]);
+            WriteExportFile(name, lists[list][step]);
+        }
+    }
+}
+
+} // namespace client

@@ -1,0 +1,416 @@
+// Steps: how they are collected, closed, kept and answered. Doing them again: replay.cpp.
+#include "testlink/recorder.h"
+
+#include "testlink/secrets.h"
+#include "testlink/targets.h"
+
+#include "base/base64.h"
+#include "base/registry_access.h"
+#include "base/zip_writer.h"
+#include "comm/protocol_version.h"
+#include "forms/form.h"
+
+#include "platform/system/clock.h"
+
+#include <ctime>
+
+namespace client {
+
+namespace {
+
+constexpr char16_t kEmptyDocument[] = u"<?xml version=\"1.0\" ?><TrialDepot />";
+constexpr char16_t kActionName[] = u"QTD2IEP_ACTION";
+constexpr char16_t kCommandLineName[] = u"QTD2IEP_MODIFYCOMMANDLINE";
+constexpr char16_t kAnswerName[] = u"IEP2QTD_ACTION";
+
+C_StringA Zipped(const C_StringU& xml)
+{
+    C_StringA archive;
+    CreateZipFromBuffer(archive, "a.utx", xml.GetText(), xml.GetLength() * 2);
+    return archive;
+}
+
+const C_StringA& ZippedEmptyDocument()
+{
+    static const C_StringA archive = Zipped(kEmptyDocument);
+    return archive;
+}
+
+C_StringU Base64Text(const C_StringA& bytes)
+{
+    C_StringA text;
+    Base64Encode(bytes.GetByteLength(), bytes.GetDataBytes(), text);
+    return text.ToStringU();
+}
+
+// Long paths to elements go on in further lines.
+C_StringA BrokenIntoLines(const C_StringA& path)
+{
+    constexpr size_t kFirst = 100;
+    constexpr size_t kNext = 130;
+    std::string text(path.GetView());
+    for (size_t at = kFirst; at < text.size(); at += kNext)
+        text.insert(at, "\n                    ");
+    return C_StringA(text);
+}
+
+} // namespace
+
+C_QTDRecorder::C_QTDRecorder(C_Client__Controller& controller, C_Client__Communicator& communicator,
+                             I_RecordedClient& client)
+    : C_EventRecorder(controller)
+    , mCommunicator(communicator)
+    , mClient(client)
+{
+    controller.AttachRecorder(this);
+}
+
+C_QTDRecorder::~C_QTDRecorder()
+{
+    GetController().AttachRecorder(nullptr);
+}
+
+int32_t C_QTDRecorder::GetProcess() const
+{
+    const I_MainFrame* frame = GetController().GetMainFrame();
+    return frame ? std::max(frame->GetMpfProcess(), 0) : 0;
+}
+
+bool C_QTDRecorder::IsFull() const
+{
+    return GetRecorderShare().mode == RecorderMode::LightStandaloneRecord && mSteps.size() >= kLightLimit;
+}
+
+C_StringU C_QTDRecorder::ProtectValue(const C_StringU& value) const
+{
+    return EncryptRecordedValue(value);
+}
+
+// --- The steps ------------------------------------------------------------------------------------------------------
+
+void C_QTDRecorder::BeginEventBlock()
+{
+    if (mbHeld || mSlot != kNoSlot)
+        return;
+    mSlot = static_cast<int32_t>(mSteps.size());
+    mSteps.emplace_back();
+}
+
+void C_QTDRecorder::ResetStepState()
+{
+    mPointer = {};
+    mbStepDirty = mbInternal = mbMarked = false;
+    mbStepDone = true;
+    mReplay = {};
+    mPackage.reset();
+    mStepStart = platform::GetTickCount();
+}
+
+void C_QTDRecorder::Release(uint32_t reason)
+{
+    mHoldMask &= ~reason;
+    if (mHoldMask == 0 && std::exchange(mbCompletionDeferred, false))
+        CompleteRecordedStep();
+}
+
+void C_QTDRecorder::CompleteRecordedStep(bool force)
+{
+    if (mHoldMask != 0 && !force) {
+        mbCompletionDeferred = true;
+        return;
+    }
+    const bool succeeded = !std::exchange(mbReplayCheckPending, false) || ExecutePendingEvents();
+    if (succeeded && mbDataShotsEnabled && (force || !IsFull())) {
+        mbCompleting = true;
+        mbCompletionDeferred = false;
+        PrepareReplayXml(); // the next step begins with what was open now
+        const RecorderMode mode = GetRecorderShare().mode;
+        const bool full =
+            mode == RecorderMode::Record || mode == RecorderMode::StandaloneRecord || mode == RecorderMode::Replay;
+        if (qTD_GetTrialDepotState() == RecorderState::E_qTDRecording)
+            mPointerExtra = static_cast<uint32_t>(std::time(nullptr));
+        StoreCompletedStep(mClient.BuildSessionXml(full, mbFullInformation));
+        ResetStepState();
+        mbFullInformation = false;
+        mbCompleting = false;
+        if (force)
+            EndSession();
+        return;
+    }
+    if (succeeded && !mbDataShotsEnabled && mbInputIdleSeen)
+        mbDataShotsEnabled = true;
+    ResetStepState();
+}
+
+void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml)
+{
+    const RecorderState state = qTD_GetTrialDepotState();
+    if (state == RecorderState::E_qTDOff)
+        return;
+    S_RecorderShare& share = GetRecorderShare();
+    S_QTDStepRecord step;
+    step.process = GetProcess();
+    step.sequence = !mbFullInformation || mbHeld ? ++share.stepCount : 1;
+    const bool isReplayed = mReplayedPointer.data.position.x != S_QTDPointerData::kUnset;
+    step.events = BuildStepPackage(mStep, {share.stepCount, step.process, mPointerExtra},
+                                   isReplayed ? mReplayedPointer.data : mPointer);
+    step.dataShot = mDataShot.IsEmpty() ? ZippedEmptyDocument() : mDataShot;
+    step.session = Zipped(sessionXml);
+
+    const int32_t slot = std::exchange(mSlot, kNoSlot);
+    mDataShot.Clear();
+    mStep.Clear();
+    if (state == RecorderState::E_qTDReplayFailed || state == RecorderState::E_qTDReplayAborted)
+        return;
+    if (step.process != 0) {
+        mClient.SendStep(step);
+        if (slot != kNoSlot)
+            mSteps.clear(); // they are kept where the test tool asks
+    } else if (slot >= 0 && static_cast<size_t>(slot) < mSteps.size()) {
+        mSteps[static_cast<size_t>(slot)] = step;
+    } else {
+        mSteps.emplace_back(step);
+    }
+}
+
+// --- Data shots -----------------------------------------------------------------------------------------------------
+
+bool C_QTDRecorder::CheckDataShotsEnabled()
+{
+    const bool were = mbDataShotsEnabled;
+    mbDataShotsEnabled = were || mbInputIdleSeen;
+    return were;
+}
+
+void C_QTDRecorder::StoreDataShot(const C_StringA& bytes)
+{
+    const RecorderState state = qTD_GetTrialDepotState();
+    if (state != RecorderState::E_qTDOff)
+        mDataShot = bytes;
+}
+
+void C_QTDRecorder::RecordDataShot(bool isReplay)
+{
+    constexpr int32_t kDataShot = 1011;
+    const RecorderState state = qTD_GetTrialDepotState();
+    if (state == RecorderState::E_qTDOff || !mbDataShotsEnabled)
+        return;
+    if (isReplay && state == RecorderState::E_qTDReplaying) {
+        mbDataShotArrived = true;
+        mbClosingEventAllowed = false;
+        return;
+    }
+    if (isReplay && state != RecorderState::E_qTDRecording)
+        return;
+    mbInternal = true;
+    if (RecordEvent({.action = kDataShot, .parameters = ";"})) {
+        NoteInputState();
+        BeginEventBlock();
+        mbStepDirty = true;
+    }
+    mbInternal = false;
+}
+
+// --- The test tool's words ------------------------------------------------------------------------------------------
+
+bool C_QTDRecorder::HandleRecorderAction(const C_StringU& name, const C_StringU& value)
+{
+    if (name.CompareNoCase(kCommandLineName) == 0) {
+        if (value.CompareNoCase(u"CONTINUEREPLAYONMISSINGEVENTELEMENT") == 0)
+            mbContinueOnMissing = true;
+        else
+            mCommandLineEdit = value;
+        return true;
+    }
+    if (name.CompareNoCase(kActionName) != 0)
+        return false;
+    if (value.CompareNoCase(u"PLAY") == 0) {
+        StartReplayStep();
+        return true;
+    }
+    S_RecorderShare& share = GetRecorderShare();
+    const std::pair<const char16_t*, RecorderMode> modes[] = {
+        {u"RECORD", RecorderMode::Record},
+        {u"STANDALONERECORD", RecorderMode::StandaloneRecord},
+        {u"LIGHTSTANDALONERECORD", RecorderMode::LightStandaloneRecord}};
+    for (const auto& [word, mode] : modes) {
+        if (value.CompareNoCase(word) != 0)
+            continue;
+        if (mode == RecorderMode::LightStandaloneRecord)
+            share.isLight = true;
+        share.mode = mode;
+        mbStepDirty = true;
+        share.state = RecorderState::E_qTDRecording;
+        break;
+    }
+    return true;
+}
+
+void C_QTDRecorder::SendRecorderAction(const C_StringU& name, const C_StringU& value, const StepLists& lists)
+{
+    if (!mbMultiStep)
+        mClient.SendAction(name, value, lists);
+}
+
+void C_QTDRecorder::EndSession()
+{
+    switch (qTD_GetTrialDepotState()) {
+    case RecorderState::E_qTDRecording: {
+        if (mbStepDirty)
+            CompleteRecordedStep();
+        const StepLists lists = BuildResultLists();
+        if (GetRecorderShare().mode == RecorderMode::StandaloneRecord)
+            ExportSession(lists);
+        else
+            SendRecorderAction(kAnswerName, u"IEP2QTD_EndRecordingSession", lists);
+        mSteps.clear();
+        mSlot = kNoSlot;
+        break;
+    }
+    case RecorderState::E_qTDReplayStarting:
+    case RecorderState::E_qTDReplaying: SendRecorderAction(kAnswerName, u"IEP2QTD_EndReplaySession"); break;
+    case RecorderState::E_qTDReplayFailed: SendRecorderAction(kAnswerName, u"IEP2QTD_ReplayStepFailed"); break;
+    case RecorderState::E_qTDOff:
+    case RecorderState::E_qTDReplayAborted: break;
+    }
+}
+
+StepLists C_QTDRecorder::BuildResultLists() const
+{
+    const bool keepsEmpty = GetRecorderShare().mode == RecorderMode::LightStandaloneRecord;
+    const auto entry = [](const C_StringU& text) { return text.IsEmpty() ? C_StringU(u"INVALID DATA") : text; };
+    const auto archive = [&](const C_StringA& bytes) {
+        return entry(Base64Text(bytes.IsEmpty() && !keepsEmpty ? ZippedEmptyDocument() : bytes));
+    };
+    StepLists lists;
+    for (const auto& step : mSteps) {
+        if (!step)
+            continue;
+        lists[0].Add(archive(step->session));
+        lists[1].Add(archive(step->dataShot));
+        lists[2].Add(entry(step->events.ToStringU()));
+    }
+    return lists;
+}
+
+C_StringListA C_QTDRecorder::BuildSessionResult()
+{
+    const RecorderState state = qTD_GetTrialDepotState();
+    C_StringListA result;
+    C_StringA first = "Version 1:";
+    if (state == RecorderState::E_qTDReplayStarting || state == RecorderState::E_qTDReplaying)
+        first += "SUCCEEDED:";
+    else if (state == RecorderState::E_qTDReplayFailed || state == RecorderState::E_qTDReplayAborted)
+        first += "FAILED:";
+    result.Add(first);
+    for (const auto& step : mSteps) {
+        if (!step)
+            continue;
+        result.Add(Base64Text(step->session).ToStringA());
+        result.Add(Base64Text(step->dataShot).ToStringA());
+        result.Add(step->events);
+    }
+    mSteps.clear();
+    mSlot = kNoSlot;
+    return result;
+}
+
+void C_QTDRecorder::WriteResultListsAnswer(C_Buffer& answer) const
+{
+    for (C_StringList& list : BuildResultLists()) {
+        list.RemoveAt(0);
+        answer.WriteStringArrayU(list);
+    }
+}
+
+void C_QTDRecorder::ReportConnectFailed()
+{
+    SendRecorderAction(kAnswerName, u"IEP2QTD_ConnectFailed");
+}
+
+void C_QTDRecorder::ReportInterpreterStartFailure(const C_StringU& why)
+{
+    constexpr int32_t kCannotStart = 8;
+    ReportReplayError(kCannotStart, {}, "Cannot start interpreter for application to test.");
+    ReportReplayError(kCannotStart, {}, "%s", why.ToStringA().GetText());
+    GetRecorderShare().state = RecorderState::E_qTDReplayAborted;
+}
+
+void C_QTDRecorder::ReportReplayError(int32_t code, const C_StringA& path, const char* format, ...)
+{
+    if (qTD_GetTrialDepotState() == RecorderState::E_qTDReplayAborted)
+        return; // only what came first matters
+    va_list arguments;
+    va_start(arguments, format);
+    C_StringA message;
+    message.FormatV(format, arguments);
+    va_end(arguments);
+
+    C_StringA head;
+    head.Format("QuarnTrialDepot errorcode : %d", code);
+    if (GetProcess() != 0)
+        head.AppendFormat("    MPF-Process : %d", GetProcess());
+    C_StringList lines;
+    lines.Add(head.ToStringU());
+    lines.Add((C_StringA("QuarnTrialDepot errorpath : ") + BrokenIntoLines(path)).ToStringU());
+    lines.Add(message.ToStringU());
+    if (GetProcess() != 0)
+        mClient.SendErrorLines(lines);
+    else
+        OnErrorLinesFromProcess(lines);
+}
+
+// --- From parallel processes ----------------------------------------------------------------------------------------
+
+void C_QTDRecorder::OnRecorderActionFromProcess(const C_StringU& name, const C_StringU& value, const StepLists& lists)
+{
+    mClient.SendAction(name, value, lists);
+    mbStepDone = true;
+}
+
+void C_QTDRecorder::OnStepRecordFromProcess(const S_QTDStepRecord& step)
+{
+    mSteps.emplace_back(step);
+    mbStepDone = true;
+}
+
+void C_QTDRecorder::OnErrorLinesFromProcess(const C_StringList& lines)
+{
+    for (const C_StringU& line : lines)
+        mErrorLines.Add(line);
+    mErrorLines.Add({});
+}
+
+// --- Who is recorded ------------------------------------------------------------------------------------------------
+
+bool QTDIsReplayFinished()
+{
+    const RecorderState state = qTD_GetTrialDepotState();
+    return state == RecorderState::E_qTDReplayFailed || state == RecorderState::E_qTDReplayAborted;
+}
+
+bool QTDIsStandaloneRecording()
+{
+    const RecorderMode mode = GetRecorderShare().mode;
+    return mode == RecorderMode::StandaloneRecord || mode == RecorderMode::LightStandaloneRecord;
+}
+
+C_StringU AnswerConnectorRequest()
+{
+    return RegReadDwordValue(kMachineSettings, u"FeCreateQZMConnector") == 0
+               ? C_StringU(u"FeCreateQZMConnector not defined in registry")
+               : C_StringU();
+}
+
+bool QTDIsRecordEachCandidate(const C_StringU& commandLine)
+{
+    C_StringPairList arguments;
+    ParseCommandLineArgs(commandLine, arguments);
+    const auto value = [&](const char16_t* key) { return arguments.GetValue(key); };
+    const C_StringU application = value(u"pnq").IsEmpty() ? value(u"kif") : value(u"pnq");
+    if (application.CompareNoCase(u"Quarn.TrialDepot") == 0) // the test tool itself
+        return false;
+    return !value(u"Debug").GetView().starts_with(u"cDbg") && arguments.IndexOfKey(u"TrialDepot", false) < 0;
+}
+
+} // namespace client

@@ -1,0 +1,181 @@
+// The test recorder of a connection: it collects steps, closes each with a picture of all forms in XML, and does
+// recorded steps again. A test tool steers it (tool_link.h); the texts between the two are those of that tool.
+//
+// A step is what one action of the person led to. It begins with the first event that an element reports, and ends when
+// the server, which hears of the event, has answered with its own view of the data: a data shot.
+#pragma once
+
+#include "testlink/step_package.h"
+
+#include "base/string_list.h"
+#include "comm/communicator.h"
+#include "forms/event_recorder.h"
+
+#include <memory>
+#include <optional>
+
+namespace client {
+
+class C_QTDRecorder;
+class C_QTDTargets;
+
+struct S_QTDStepRecord
+{
+    int32_t process = 0; // 0 for the control, else the number of the parallel process
+    int32_t sequence = -1;
+    C_StringA session;  // VS: all forms, as zipped XML
+    C_StringA dataShot; // DS: what the server said, as zipped XML
+    C_StringA events;   // ES: the step package
+};
+
+// The texts of recorded steps, one entry a step: events, session and modification, or the three results.
+using StepLists = std::array<C_StringList, 3>;
+
+// What the recorder needs of the client that it is attached to.
+class I_RecordedClient
+{
+public:
+    virtual ~I_RecordedClient() = default;
+    // Windows' messages and the traffic with the server, for so many milliseconds at most.
+    virtual void PumpMessages(int32_t milliseconds) = 0;
+    // All forms and dialogs. Full: with place, colours and content of each element. With information: on the machine,
+    // and on what the names mean.
+    virtual C_StringU BuildSessionXml(bool full, bool withInformation) = 0;
+    // The person's answer to a box or a menu of the server. False when there is none to answer.
+    virtual bool AnswerDialog(int32_t value) = 0;
+    virtual bool ChooseMenuItem(const C_StringA& path) = 0;
+    virtual bool IsExportWanted() const = 0;
+    // A parallel process takes the step; false when there is none of this number.
+    virtual bool ForwardReplay(int32_t process, const C_StringU& action, const StepLists& steps) = 0;
+    virtual bool HasDataShotArrived(int32_t process) const = 0;
+    // To the recorder of the control's own process, or to the test tool from there.
+    virtual void SendStep(const S_QTDStepRecord& step) = 0;
+    virtual void SendAction(const C_StringU& name, const C_StringU& value, const StepLists& lists) = 0;
+    virtual void SendErrorLines(const C_StringList& lines) = 0;
+};
+
+class C_QTDRecorder final : public C_EventRecorder
+{
+public:
+    C_QTDRecorder(C_Client__Controller& controller, C_Client__Communicator& communicator, I_RecordedClient& client);
+    ~C_QTDRecorder() override;
+
+    // --- The test tool's words ---
+
+    bool HandleRecorderAction(const C_StringU& name, const C_StringU& value);
+    void EndSession();
+    // One step, or all of them. The answer is the session's result: empty when the steps make no sense.
+    C_StringListA ExecuteReplayAction(int32_t process, const C_StringU& action, const StepLists& steps);
+    C_StringListA BuildSessionResult(); // and forgets the steps
+    StepLists BuildResultLists() const;
+    void WriteResultListsAnswer(C_Buffer& answer) const; // without the first step
+    const C_StringList& GetErrorLines() const { return mErrorLines; }
+    void ReportConnectFailed();
+    void ReportInterpreterStartFailure(const C_StringU& why);
+
+    // --- What the connection tells ---
+
+    void NoteInputIdle() { mbInputIdleSeen = true; } // the server waits for the person
+    bool CheckDataShotsEnabled();
+    void RecordDataShot(bool isReplay);
+    void StoreDataShot(const C_StringA& bytes);
+    bool HasDataShotArrived() const { return mbDataShotArrived; }
+    // The step is closed unless something holds it open, a menu for example; then it is closed when that lets go.
+    void CompleteRecordedStep(bool force = false);
+    void Hold(uint32_t reason) { mHoldMask |= reason; }
+    void Release(uint32_t reason);
+    bool IsCompleting() const { return mbCompleting; }
+    void ResetStepState();
+
+    // --- From parallel processes ---
+
+    void OnRecorderActionFromProcess(const C_StringU& name, const C_StringU& value, const StepLists& lists);
+    void OnStepRecordFromProcess(const S_QTDStepRecord& step);
+    void OnErrorLinesFromProcess(const C_StringList& lines);
+
+protected:
+    void BeginEventBlock() override;
+    void CompleteStep() override { CompleteRecordedStep(); }
+    void MarkStepPending() override { mbCompletionPending = true; }
+    bool IsFull() const override;
+    bool IsReplayingOtherThanFocus() const override;
+    C_StringU ProtectValue(const C_StringU& value) const override;
+
+private:
+    static constexpr int32_t kNoSlot = -1;
+    static constexpr size_t kLightLimit = 1000; // steps
+
+    int32_t GetProcess() const;
+    void StoreCompletedStep(const C_StringU& sessionXml);
+    void SendRecorderAction(const C_StringU& name, const C_StringU& value, const StepLists& lists = {});
+    void ReportReplayError(int32_t code, const C_StringA& path, const char* format, ...)
+        __attribute__((format(printf, 4, 5)));
+    void ExportSession(const StepLists& lists) const;
+
+    // Replay
+    void ReplaySteps(const StepLists& steps);
+    void ReplayOneStep();
+    void StartReplayStep();
+    void ReplayStep();
+    void ReplayEvents();
+    bool ExecutePendingEvents();
+    bool ExecuteEvent(C_Client__qTDEvent& event);
+    void ReportMissingTarget(const C_Client__qTDEvent& event);
+    bool WaitForEvent(const C_Client__qTDEvent& event);
+    C_Client__Element* FindEventTarget(C_Client__qTDEvent& event, bool& isAllowed);
+    bool CheckModalDialog(const C_Client__qTDEvent& event, const C_Client__Element* target);
+    bool CheckReplayStepTime();
+    void HandleInternalEvent();
+    void PrepareReplayXml();
+    void SendClosingEvent();
+    void Fail();
+    bool IsOver() const;
+    bool IsStepMissing() const;
+
+    C_Client__Communicator& mCommunicator;
+    I_RecordedClient& mClient;
+    std::vector<std::optional<S_QTDStepRecord>> mSteps; // none: the place of a step that is still open
+    int32_t mSlot = kNoSlot;
+    C_StringA mDataShot;
+    C_StringList mErrorLines;
+    uint32_t mHoldMask = 0;
+    uint32_t mPointerExtra = 0;
+
+    // The step that is done again
+    struct S_Replay
+    {
+        C_StringA package;
+        C_StringA sessionXml;
+        C_StringA modification;
+    };
+    S_Replay mReplay;
+    std::unique_ptr<C_QTDPackage> mPackage;
+    std::unique_ptr<C_QTDTargets> mTargets;
+    const C_Client__qTDEvent* mCurrentEvent = nullptr;
+    S_ReplayedPointer mReplayedPointer;
+    C_StringU mCommandLine;     // of the recorded application
+    C_StringU mCommandLineEdit; // replaces single values of it
+    uint32_t mStepStart = 0;    // ms
+    uint32_t mReplayStart = 0;  // ms
+
+    bool mbStepDone = false;
+    bool mbCompleting = false;
+    bool mbCompletionDeferred = false;
+    bool mbCompletionPending = false;
+    bool mbReplayCheckPending = false;
+    bool mbClosingEventAllowed = false;
+    bool mbDataShotArrived = false;
+    bool mbInputIdleSeen = false;
+    bool mbFullInformation = false;
+    bool mbContinueOnMissing = false;
+    bool mbMultiStep = false;
+};
+
+// --- Who is recorded ------------------------------------------------------------------------------------------------
+
+bool QTDIsReplayFinished();
+bool QTDIsStandaloneRecording();
+bool QTDIsRecordEachCandidate(const C_StringU& commandLine);
+C_StringU AnswerConnectorRequest();
+
+} // namespace client

@@ -1,0 +1,520 @@
+// Does recorded steps again: finds the element of each event, lets it do what the person did, and waits until the
+// server has answered. What the elements do is recorded anew, for the test tool to compare.
+#include "testlink/recorder.h"
+
+#include "testlink/secrets.h"
+#include "testlink/targets.h"
+
+#include "base/base64.h"
+#include "base/input_state.h"
+#include "base/registry_access.h"
+#include "base/zip_reader.h"
+#include "forms/form.h"
+
+#include "platform/system/clock.h"
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kSlice = 16; // ms
+constexpr int32_t kMenuChoice = 4;
+constexpr int32_t kAnswered = 9;
+constexpr int32_t kToTop = 44;
+constexpr int32_t kFocusOrText = 1010;
+constexpr int32_t kDataShot = 1011;
+constexpr int32_t kFirstStepEvent = 2001; // ends its step by itself
+constexpr int32_t kLastStepEvent = 2998;
+constexpr int32_t kFirstDamage = 3001;
+constexpr int32_t kMissingElement = 3002;
+constexpr int32_t kLastDamage = 3998;
+
+bool IsBetween(int32_t value, int32_t first, int32_t last)
+{
+    return value >= first && value <= last;
+}
+
+// The XML of a recorded step, unpacked.
+C_StringU DecodeReplayXmlText(const C_StringA& text)
+{
+    C_StringA archive;
+    C_ZipReader zip;
+    if (!Base64DecodeLine(text.GetView(), archive) || !zip.Open(archive.GetBytes()))
+        return {};
+    if (zip.name == "a.txt")
+        return zip.data.ToStringU();
+    if (zip.name != "a.utx")
+        return {};
+    std::u16string units(static_cast<size_t>(zip.data.GetByteLength() / 2), u'\0');
+    std::memcpy(units.data(), zip.data.GetDataBytes(), units.size() * 2);
+    return C_StringU(std::u16string_view(units));
+}
+
+S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
+{
+    S_ShortcutEntry entry;
+    entry.action = static_cast<ShortcutAction>(event.action);
+    entry.targetId = event.cellId;
+    entry.inputState = event.GetRecordedInputState();
+    entry.text = event.value;
+    for (const C_StringA& parameter : event.parameters)
+        entry.parameters.Add(parameter.ToStringU());
+    switch (entry.action) {
+    case ShortcutAction::LeaveToTarget:
+        entry.targetId = event.GetNumber(0);
+        entry.flags = static_cast<uint32_t>(event.GetNumber(1));
+        break;
+    case ShortcutAction::Focus:
+        entry.targetId = event.GetNumber(1);
+        entry.cause = event.GetNumber(2);
+        break;
+    case ShortcutAction::Shortcut:
+        entry.targetId = event.elementId;
+        entry.keyCode = event.GetNumber(0);
+        entry.parameter = event.GetNumber(3);
+        break;
+    default: break;
+    }
+    return entry;
+}
+
+} // namespace
+
+bool C_QTDRecorder::IsOver() const
+{
+    return QTDIsReplayFinished();
+}
+
+void C_QTDRecorder::Fail()
+{
+    GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
+    ResetStepState();
+}
+
+bool C_QTDRecorder::IsStepMissing() const
+{
+    return std::any_of(mSteps.begin(), mSteps.end(), [](const auto& step) { return !step; });
+}
+
+bool C_QTDRecorder::IsReplayingOtherThanFocus() const
+{
+    return mCurrentEvent && mCurrentEvent->action != kFocusOrText;
+}
+
+// --- Sessions -------------------------------------------------------------------------------------------------------
+
+C_StringListA C_QTDRecorder::ExecuteReplayAction(int32_t process, const C_StringU& action, const StepLists& steps)
+{
+    constexpr int32_t kNoProcess = 11;
+    constexpr int32_t kCannotStart = 8;
+    S_RecorderShare& share = GetRecorderShare();
+    mbStepDone = false;
+    if (process != 0) {
+        if (!mClient.ForwardReplay(process, action, steps)) {
+            share.state = RecorderState::E_qTDReplayFailed;
+            ReportReplayError(kNoProcess, {},
+                              "Cannot execute replay step for target process '%d'. Target process does not exist.",
+                              process);
+            return BuildSessionResult();
+        }
+        // The process may end instead of answering.
+        mReplayStart = platform::GetTickCount();
+        while (!mbStepDone && !IsOver() && CheckReplayStepTime())
+            mClient.PumpMessages(kSlice);
+        return mbMultiStep ? C_StringListA() : BuildSessionResult();
+    }
+    if (action.CompareNoCase(u"QTD2IEP_LIGHTREPLAY") == 0) {
+        share.isLight = true;
+        share.state = RecorderState::E_qTDReplaying;
+        share.mode = RecorderMode::LightReplay;
+    } else if (action.CompareNoCase(u"QTD2IEP_REPLAY") != 0) {
+        return {};
+    } else if (share.mode != RecorderMode::LightReplay) {
+        share.isLight = false;
+        share.mode = RecorderMode::Replay;
+    }
+    mReplay = {};
+    const auto& [packages, sessions, modifications] = steps;
+    if (packages.GetCount() == 1) {
+        const auto only = [](const C_StringList& list) { return list.IsEmpty() ? C_StringA() : list[0].ToStringA(); };
+        mReplay = {only(packages), only(sessions), only(modifications)};
+        ReplayOneStep();
+        if (mbMultiStep)
+            return {};
+        while (!IsOver() && IsStepMissing() && CheckReplayStepTime())
+            mClient.PumpMessages(kSlice);
+    } else if (mbMultiStep) {
+        ReportReplayError(kCannotStart, {}, "Cannot start replay of multiple steps. (Replay already in proggress)");
+        return {};
+    } else if (packages.GetCount() != sessions.GetCount() || packages.GetCount() != modifications.GetCount()) {
+        ReportReplayError(kCannotStart, {},
+                          "Cannot start replay of multiple steps. (Inconsistent replaydata detected)");
+        return {};
+    } else {
+        mbMultiStep = true;
+        ReplaySteps(steps);
+        mbMultiStep = false;
+    }
+    if (!share.isLight)
+        return BuildSessionResult();
+    HandleRecorderAction(u"QTD2IEP_ACTION", u"LIGHTSTANDALONERECORD"); // the person goes on from here
+    return {};
+}
+
+void C_QTDRecorder::ReplaySteps(const StepLists& steps)
+{
+    constexpr uint32_t kDataShotLimit = 180000; // ms
+    constexpr int32_t kNoDataShot = 12;
+    const auto& [packages, sessions, modifications] = steps;
+    for (int32_t i = 0; i < packages.GetCount() && !IsOver(); ++i) {
+        C_QTDPackage package(packages[i].ToStringA());
+        package.BuildEvents(S_Modification(modifications[i].ToStringA()));
+        const int32_t process = package.GetProcess();
+        const auto& events = package.GetEvents();
+        const bool awaitsServer =
+            std::any_of(events.begin(), events.end(), [](const auto& event) { return event.action == kDataShot; });
+        const uint32_t start = platform::GetTickCount();
+        while (awaitsServer && process != 0 && !mClient.HasDataShotArrived(process)) {
+            mClient.PumpMessages(kSlice);
+            if (platform::GetTickCount() - start < kDataShotLimit)
+                continue;
+            GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
+            ReportReplayError(kNoDataShot, {},
+                              "Timeout waiting for DatashotPushEvent from process '%d'. Target process did not "
+                              "generate a neccessary event.",
+                              process);
+            return;
+        }
+        StepLists step;
+        for (size_t list = 0; list < step.size(); ++list)
+            step[list].Add(steps[list][i]);
+        ExecuteReplayAction(process, u"QTD2IEP_REPLAY", step);
+    }
+}
+
+// --- One step -------------------------------------------------------------------------------------------------------
+
+void C_QTDRecorder::ReplayOneStep()
+{
+    mReplayStart = platform::GetTickCount();
+    mbStepDone = false;
+    StartReplayStep();
+    while (!mbStepDone && !IsOver() && CheckReplayStepTime())
+        mClient.PumpMessages(kSlice);
+}
+
+void C_QTDRecorder::StartReplayStep()
+{
+    S_RecorderShare& share = GetRecorderShare();
+    mbCompletionPending = false;
+    if (share.state != RecorderState::E_qTDReplaying)
+        share.state = RecorderState::E_qTDReplayStarting;
+    if (share.mode == RecorderMode::LightReplay)
+        PrepareReplayXml();
+    ReplayStep();
+    if (IsOver())
+        return;
+    if (!mbCompletionPending || mbStepDirty)
+        SendClosingEvent();
+    else
+        CompleteRecordedStep();
+    mbClosingEventAllowed = true;
+}
+
+// An event of nobody: the server answers, and with its data shot the step ends.
+void C_QTDRecorder::SendClosingEvent()
+{
+    if (!mbClosingEventAllowed || GetController().IsClosing() || mCommunicator.IsSpecialDialogShown())
+        return CompleteRecordedStep();
+    if (C_Buffer* event = mCommunicator.GetComBuffer(false, -1)) {
+        event->WriteInt32(0);
+        event->WriteInt32(0);
+        event->WriteInt16(0);
+    }
+}
+
+void C_QTDRecorder::ReplayStep()
+{
+    mPackage = std::make_unique<C_QTDPackage>(mReplay.package);
+    const S_Modification modification(mReplay.modification);
+    S_RecorderShare& share = GetRecorderShare();
+    if (share.state == RecorderState::E_qTDReplayStarting) {
+        // The first step names the application.
+        mCommandLine = mPackage->GetCommandLine(modification);
+        if (mCommandLine.IsEmpty())
+            return;
+        share.state = RecorderState::E_qTDReplaying;
+        const C_StringU edit = std::exchange(mCommandLineEdit, {});
+        if (!edit.IsEmpty()) {
+            C_StringPairList values, changes;
+            ParseCommandLineArgs(mCommandLine, values);
+            ParseCommandLineArgs(edit, changes);
+            for (int32_t i = 0; i < changes.GetPairCount(); ++i) {
+                const int32_t known = values.IndexOfKey(changes.GetKeyAt(i), false);
+                if (known < 0)
+                    values.AddPair(changes.GetKeyAt(i), changes.GetValueAt(i));
+                else
+                    values[known * 2 + 1] = changes.GetValueAt(i);
+            }
+            mCommandLine = values.ToCommandLine();
+        }
+        PrepareReplayXml();
+        return;
+    }
+    if (share.state != RecorderState::E_qTDReplaying)
+        return;
+    mPackage->BuildEvents(modification);
+    mReplayedPointer = mPackage->GetPointerData();
+    ReplayEvents();
+}
+
+void C_QTDRecorder::ReplayEvents()
+{
+    constexpr int32_t kDamaged = 13;
+    constexpr char kDamagedText[] = "Damaged user input   ( The whole test is not usable anymore. )";
+    // An event may reset the step, and with it the package.
+    const auto package = std::move(mPackage);
+    mPackage = std::make_unique<C_QTDPackage>(*package);
+    auto& events = mPackage->GetEvents();
+    if (events.empty()) {
+        ReportReplayError(kDamaged, {}, kDamagedText);
+        return Fail();
+    }
+    if (events.size() == 1 && IsBetween(events[0].action, kFirstStepEvent, kLastStepEvent))
+        mbCompletionPending = true;
+
+    const bool isLight = GetRecorderShare().isLight;
+    for (C_Client__qTDEvent& event : package->GetEvents())
+        event.isPostponed = false;
+    size_t postponed = 0;
+    bool wentOn = false; // after an event that was postponed
+    for (C_Client__qTDEvent& event : package->GetEvents()) {
+        if (!WaitForEvent(event))
+            return Fail();
+        if (!ExecuteEvent(event)) {
+            if (isLight)
+                continue;
+            if (IsBetween(event.action, kFirstDamage, kLastDamage))
+                ReportReplayError(kDamaged, event.path, kDamagedText);
+            return Fail();
+        }
+        postponed += event.isPostponed;
+        wentOn |= postponed && !event.isPostponed;
+    }
+    mCurrentEvent = nullptr;
+    if (postponed == 0)
+        return;
+    *mPackage = *package;
+    if (postponed == package->GetEvents().size())
+        return SendClosingEvent();
+    if (!wentOn) {
+        mbReplayCheckPending = true; // the server may make the elements yet
+        return;
+    }
+    for (const C_Client__qTDEvent& event : package->GetEvents()) {
+        if (!event.isPostponed)
+            continue;
+        C_StringA step;
+        step.Format("%d;", GetRecorderShare().stepCount + 1);
+        RecordEvent({.elementId = -1, .elementKey = -1, .action = kMissingElement, .parameters = step});
+        ReportMissingTarget(event);
+    }
+    Fail();
+}
+
+void C_QTDRecorder::ReportMissingTarget(const C_Client__qTDEvent& event)
+{
+    constexpr int32_t kNoElement = 10;
+    constexpr int32_t kNoRow = 19;
+    if (event.isRowMissing)
+        ReportReplayError(kNoRow, event.path, "Cannot find target row for recorded event element.");
+    else
+        ReportReplayError(kNoElement, event.path, "Cannot find recorded event element in current element tree.");
+}
+
+bool C_QTDRecorder::WaitForEvent(const C_Client__qTDEvent& event)
+{
+    while (platform::GetTickCount() - mReplayStart < static_cast<uint32_t>(std::max(event.delay, 0))) {
+        if (!CheckReplayStepTime())
+            return false;
+        mClient.PumpMessages(kSlice);
+    }
+    return true;
+}
+
+// False ends the replay.
+bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event)
+{
+    mCurrentEvent = &event;
+    bool isAllowed = true;
+    C_Client__Element* target = FindEventTarget(event, isAllowed);
+    if (!isAllowed)
+        return false;
+    if (event.isPostponed)
+        return true;
+    if (event.isInternal) {
+        if (event.action == kDataShot)
+            HandleInternalEvent();
+        return true;
+    }
+    if (!target) {
+        if (event.action == kAnswered)
+            return mClient.AnswerDialog(event.GetNumber(0));
+        return event.action != kMenuChoice || mClient.ChooseMenuItem(event.narrowValue);
+    }
+    g_ReplayInputState = event.GetRecordedInputState();
+    SetReplayedValue(event.isReplaced);
+    S_ShortcutEntry entry = EntryOf(event);
+    if (event.cellId != -1)
+        entry.targetId = mTargets ? mTargets->GetCurrentId(event.cellId) : event.cellId;
+    if (entry.action == ShortcutAction::LeaveToTarget || entry.action == ShortcutAction::Focus ||
+        entry.action == ShortcutAction::Shortcut) {
+        const int32_t current = mTargets ? mTargets->GetCurrentId(entry.targetId) : -1;
+        entry.targetId = entry.action == ShortcutAction::Shortcut ? target->GetId()
+                         : current == -1                          ? entry.targetId
+                                                                  : current;
+    }
+    target->ExecuteShortcutAction(entry);
+    SetReplayedValue(false);
+    g_ReplayInputState = -1;
+    return true;
+}
+
+// The server may have made the missing elements meanwhile.
+bool C_QTDRecorder::ExecutePendingEvents()
+{
+    if (!mPackage)
+        return true;
+    const auto package = std::make_unique<C_QTDPackage>(*mPackage);
+    for (C_Client__qTDEvent& event : package->GetEvents()) {
+        if (!event.isPostponed)
+            continue;
+        event.isPostponed = false;
+        if (WaitForEvent(event) && ExecuteEvent(event) && !event.isPostponed)
+            continue;
+        if (!mbContinueOnMissing) {
+            mCurrentEvent = nullptr;
+            if (event.isPostponed)
+                ReportMissingTarget(event);
+            GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
+            return false;
+        }
+        C_StringA step;
+        step.Format("%d;", GetRecorderShare().stepCount + 1);
+        RecordEvent({.elementId = -1, .elementKey = -1, .action = kMissingElement, .parameters = step});
+    }
+    mCurrentEvent = nullptr;
+    return true;
+}
+
+void C_QTDRecorder::HandleInternalEvent()
+{
+    if (!std::exchange(mbDataShotArrived, false))
+        return;
+    mbClosingEventAllowed = false;
+    PrepareReplayXml();
+    RecordDataShot(false);
+    CompleteRecordedStep();
+}
+
+void C_QTDRecorder::PrepareReplayXml()
+{
+    if (!mTargets)
+        mTargets = std::make_unique<C_QTDTargets>(GetController());
+    if (!mReplay.sessionXml.IsEmpty())
+        mTargets->ReadSession(DecodeReplayXmlText(mReplay.sessionXml));
+}
+
+// --- Targets --------------------------------------------------------------------------------------------------------
+
+C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, bool& isAllowed)
+{
+    constexpr int32_t kNoDialog = 1;
+    constexpr int32_t kTimer = 25;
+    constexpr int32_t kCommand = 1000;
+    if (event.steps.empty()) {
+        if (event.action == kAnswered && !mCommunicator.IsSpecialDialogShown()) {
+            ReportReplayError(kNoDialog, event.path,
+                              "Cannot execute special dialog event. Currently there is no special dialog activated.");
+            isAllowed = false;
+        }
+        if (event.action == kAnswered || event.action == kMenuChoice || event.action == kTimer ||
+            event.action == kCommand || event.action == kDataShot)
+            return nullptr;
+    }
+    if (!mTargets)
+        mTargets = std::make_unique<C_QTDTargets>(GetController());
+    C_Client__Controller& controller = GetController();
+    C_Client__Element* target = nullptr;
+    if (const int32_t id = mTargets->GetCurrentId(event.elementId); id != -1) {
+        if (C_Client__Form* form = controller.FindForm(id))
+            target = form;
+        else
+            target = controller.FindElement(id);
+    }
+    if (!target) {
+        if (event.action == kToTop) {
+            isAllowed = false;
+            return nullptr;
+        }
+        S_TargetError error;
+        target = event.steps.empty() ? nullptr : mTargets->FindByPath(event.steps, error);
+        event.isPostponed = !target;
+        if (!target)
+            return nullptr;
+    } else if (!controller.FindForm(target->GetId()) && !event.steps.empty()) {
+        if (const S_TargetError error = mTargets->VerifyElementPath(*target, event.steps); error.code != 0) {
+            ReportReplayError(error.code, event.path, "%s", error.message.GetText());
+            isAllowed = false;
+            return nullptr;
+        }
+    }
+    isAllowed = CheckModalDialog(event, target);
+    return target;
+}
+
+bool C_QTDRecorder::CheckModalDialog(const C_Client__qTDEvent& event, const C_Client__Element* target)
+{
+    constexpr int32_t kOtherDialog = 9;
+    constexpr int32_t kModal = 14;
+    const bool passes = event.action == kToTop || event.action == kFocusOrText;
+    const bool isForm = target && target == target->GetForm();
+    if (mCommunicator.IsSpecialDialogShown() && !(isForm && passes)) {
+        ReportReplayError(kOtherDialog, event.path,
+                          "Missing corresponding special dialog event. Currently there is a special dialog activated "
+                          "but there is an improper event to execute.");
+        return false;
+    }
+    const int32_t dialog = GetController().GetCurrentDialogId();
+    const C_Client__Form* form = target ? target->GetForm() : nullptr;
+    if (dialog == -1 || !form || form->GetId() == dialog || form->GetTopId() == dialog || passes)
+        return true;
+    ReportReplayError(kModal, event.path,
+                      "Modal dialog blocks execution of event. Currently there is a modal dialog activated but the "
+                      "event is associated with a different dialog.");
+    return false;
+}
+
+// Someone who waits for a step that does not end would wait for ever.
+bool C_QTDRecorder::CheckReplayStepTime()
+{
+    constexpr int32_t kTooLong = 16;
+    constexpr int32_t kSettings = 10; // the user's, of all products
+    constexpr char16_t kValue[] = u"Quarn.TrialDepot\\MaxReplayStepTime";
+    constexpr DWORD kUsual = 600;
+    constexpr DWORD kLeast = 60;
+    static const DWORD limit = std::max(RegReadDwordValue(kSettings, kValue, kUsual), kLeast);
+    const uint32_t seconds = (platform::GetTickCount() - mReplayStart) / 1000;
+    if (qTD_GetTrialDepotState() != RecorderState::E_qTDReplaying || seconds < limit)
+        return true;
+    RegWriteDwordValue(kValue, kSettings, limit);
+    ReportReplayError(kTooLong, {},
+                      "Quarn.DeskFront was found in an unexpectet state. To avoid lose of responsivity, "
+                      "Quarn.DeskFront was terminated after %d seconds.\n\nYou may modify the timeout value in "
+                      "'HKEY_CURRENT_USER\\Software\\Quarn.\\Quarn.TrialDepot\\MaxReplayStepTime'",
+                      static_cast<int>(seconds));
+    GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
+    return false;
+}
+
+} // namespace client

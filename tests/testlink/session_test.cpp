@@ -1,0 +1,147 @@
+// A person's visit is recorded and done again, by a test tool that speaks with the client as any other one does.
+
+#include "tests/control/client_run.h"
+
+#include "sample/elements/combo_box.h"
+
+#include "testlink/step_package.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <future>
+
+using namespace client;
+using namespace sample;
+
+namespace {
+
+enum { kForm = 100, kName = 201, kSave = 202, kDone = 203 };
+
+Form Order()
+{
+    return Form(kForm, "Order")
+        .Size(300, 120)
+        .Add(MaskEdit(kName, "Name", 0).At(10, 10, 200, 20).Reports(MaskEdit::kLeaving))
+        .Add(PushButton(kSave, "&Save").At(10, 40, 90, 26))
+        .Add(Label(kDone, "").At(10, 80, 200, 20));
+}
+
+void Answer(const S_Event& event, Commands& commands)
+{
+    if (event.IsClick(kSave))
+        commands.Change(Update(kForm).Caption(kDone, "Saved"));
+}
+
+// The tool's side: it takes one client and speaks with it on a thread of its own.
+class Tool
+{
+public:
+    std::string GetStartText() const { return " -TrialDepot=" + mPath; }
+    void Begin(S_RecorderAction first)
+    {
+        mResult = std::async(std::launch::async, [this, first = std::move(first)]() -> std::optional<S_RecorderAction> {
+            platform::LocalSocket client = mListener.Accept(10000);
+            if (!client.IsOpen() || !SendRecorderAction(client, first))
+                return {};
+            return ReceiveRecorderAction(client);
+        });
+    }
+    std::optional<S_RecorderAction> GetResult() { return mResult.get(); }
+    bool HasResult() const { return mResult.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+
+private:
+    const std::string mPath =
+        std::filesystem::temp_directory_path() / ("test-tool-" + std::to_string(getpid()) + ".socket");
+    platform::LocalListener mListener{mPath};
+    std::future<std::optional<S_RecorderAction>> mResult;
+};
+
+C_StringU StartText(const Server& server, const Tool& tool)
+{
+    return C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU();
+}
+
+std::array<C_StringList, 3> Record()
+{
+    const TestStage stage;
+    Server server(Commands().Show(Order()), Answer);
+    Tool tool;
+    tool.Begin({u"QTD2IEP_ACTION", u"RECORD", {}});
+    {
+        ClientRun run(StartText(server, tool));
+        Screen().Click("Name");
+        Screen().Key('A', {VK_CONTROL}).Type(u"Anna");
+        Screen().Click("Save");
+        EXPECT_TRUE(Screen().Find(u"Saved"));
+    }
+    const auto result = tool.GetResult();
+    EXPECT_TRUE(result && result->value == u"IEP2QTD_EndRecordingSession");
+    return result ? result->lists : std::array<C_StringList, 3>();
+}
+
+// The events of a step, without the times and places that differ each time.
+C_StringA EventsOf(const C_StringU& package)
+{
+    int32_t version;
+    const C_StringA text = DecodeStepPackageText(package.ToStringA(), version).ToStringA();
+    return C_StringA(text.GetView().substr(0, text.GetView().find("QTDPRIVDATA")));
+}
+
+StepLists WithStart(const std::array<C_StringList, 3>& recorded, const C_StringU& commandLine)
+{
+    StepLists steps;
+    const auto& [sessions, dataShots, packages] = recorded;
+    steps[0].Add({});
+    steps[1].Add({});
+    steps[2].Add(u"CMDCONTENT^" + EncodeBase64U(commandLine).ToStringU());
+    for (int32_t i = 0; i < packages.GetCount(); ++i) {
+        steps[0].Add(packages[i]);
+        steps[1].Add(sessions[i]);
+        steps[2].Add({});
+    }
+    return steps;
+}
+
+std::optional<S_RecorderAction> Replay(const std::array<C_StringList, 3>& recorded, const Form& form)
+{
+    const TestStage stage;
+    Server server(Commands().Show(form), Answer);
+    Tool tool;
+    tool.Begin({u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=order")});
+    {
+        const ClientRun run(StartText(server, tool));
+    }
+    return tool.GetResult();
+}
+
+TEST(TestLink, RecordsAVisitAndDoesItAgain)
+{
+    const auto recorded = Record();
+    ASSERT_EQ(recorded[2].GetCount(), 1);
+    const auto result = Replay(recorded, Order());
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->value, u"IEP2QTD_EndReplaySession");
+    EXPECT_TRUE(result->lists[1].IsEmpty());
+    ASSERT_EQ(result->lists[0].GetCount(), 4);
+    EXPECT_EQ(result->lists[0][0], u"Version 1:SUCCEEDED:");
+    EXPECT_EQ(result->lists[0][1], recorded[0][0]); // all forms look the same
+    EXPECT_EQ(EventsOf(result->lists[0][3]), EventsOf(recorded[2][0]));
+}
+
+TEST(TestLink, SaysWhatAChangedApplicationLacks)
+{
+    const auto recorded = Record();
+    const Form withoutButton = Form(kForm, "Order")
+                                   .Size(300, 120)
+                                   .Add(MaskEdit(kName, "Name", 0).At(10, 10, 200, 20).Reports(MaskEdit::kLeaving));
+    const auto result = Replay(recorded, withoutButton);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed");
+    EXPECT_TRUE(result->lists[0][0] == u"Version 1:FAILED:");
+    ASSERT_GE(result->lists[1].GetCount(), 3);
+    EXPECT_EQ(result->lists[1][0], u"QuarnTrialDepot errorcode : 10");
+    EXPECT_EQ(result->lists[1][2], u"Cannot find recorded event element in current element tree.");
+}
+
+} // namespace
