@@ -78,8 +78,8 @@ C_StringU I_DeskFrontApp::ChooseRuntimeExecutable(const C_StringU& folder)
 {
     const bool prefersX64 =
         mStart.preferX64 || RegReadStringValue(kMachineSettings, u"PreferredArchitecture").CompareNoCase(u"X64") == 0;
-    const C_StringU runtime =
-        prefersX64 ? Choose(folder, kRuntimeX64, kRuntime, kRuntime) : Choose(folder, kRuntime, kRuntimeX64, kRuntime);
+    const C_StringU runtime = prefersX64 ? Choose(folder, kRuntimeX64, kRuntime, kRuntime)
+                                         : Choose(folder, kRuntime, kRuntimeX64, kRuntime);
     mStart.preferX64 = runtime.GetView().ends_with(kRuntimeX64); // its debugger is to be of the same kind
     return runtime;
 }

@@ -51,13 +51,12 @@ bool C_OCXMainFrame::Connect(C_EventSocket* accepted)
         platform::InvalidateRect(mControlWindow, nullptr, TRUE); // it told of the connection that was tried
     if (opening == Opening::Stands)
         return true;
-}
-if (IsClosing())
+    if (IsClosing())
+        return false;
+    if (opening == Opening::Failed)
+        ShowStartFailure();
+    PostMessage(kConnectFailedMessage);
     return false;
-if (opening == Opening::Failed)
-    ShowStartFailure();
-PostMessage(kConnectFailedMessage);
-return false;
 }
 
 void C_OCXMainFrame::ShowStartFailure()
