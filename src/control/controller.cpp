@@ -154,10 +154,6 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         }
         KeepKeyboardInSight();
     }
-    // What hosted objects told during the exchange.
-    const bool held = std::exchange(GetRules().mbDoNotSendComBuffer, false);
-    SendQueuedNotifications();
-    GetRules().mbDoNotSendComBuffer = held;
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {
         recorder->FlushDeferredEvents();
         if (recordStep && recorder->HasEvents())

@@ -1,6 +1,7 @@
 #include "inputs/sub_form_combo.h"
 
 #include "base/archived_values.h"
+#include "base/input_state.h"
 
 #include "platform/controls/button.h"
 #include "platform/system/clock.h"
@@ -9,6 +10,8 @@
 namespace client {
 
 namespace {
+
+constexpr int32_t kRecordedOpening = 51;
 
 enum SubFormAttribute : uint32_t {
     kListOnly = 0x1000, // a click on the closed view opens, too
@@ -140,7 +143,10 @@ void C_Feme_SubmaskeCombobox::OpenDropDown()
     if (!mDialog.ShowDropDown(*formWindow, panel->GetHwnd(), frame, panel->GetBackColor()))
         return;
     if (Reports(kReportsOpen))
-        BeginEvent(COM_OpenTrigger);
+        if (C_Buffer* event = BeginEvent(COM_OpenTrigger)) {
+            if (C_EventRecorder* recorder = GetController()->GetRecorder())
+                recorder->RecordAction(*event, *this, kRecordedOpening, "%d", GetInputState());
+        }
     panel->RecalcFormGeometry(true);
     panel->FocusFirstChild();
 }
@@ -165,7 +171,10 @@ void C_Feme_SubmaskeCombobox::OnDropDownClosed()
             platform::SetFocus(m_hWnd);
     }
     if (Reports(kReportsClose) && !IsDetached())
-        BeginEvent(COM_CloseTrigger);
+        if (C_Buffer* event = BeginEvent(COM_CloseTrigger)) {
+            if (C_EventRecorder* recorder = GetController()->GetRecorder())
+                recorder->RecordTestEventPlain(*event, *this);
+        }
 }
 
 void C_Feme_SubmaskeCombobox::GetDropDownPlacement(RECT& field, SIZE& size)
@@ -191,7 +200,7 @@ bool C_Feme_SubmaskeCombobox::ClosesWith(const MSG& key) const
 
 bool C_Feme_SubmaskeCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr auto kOpenAction = static_cast<ShortcutAction>(51);
+    constexpr auto kOpenAction = static_cast<ShortcutAction>(kRecordedOpening);
     if (entry.action != ShortcutAction::Close && entry.action != kOpenAction)
         return false;
     TakeFocusForAction();

@@ -336,13 +336,26 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
     }
 }
 
+// As a recorded step enters it again.
+static C_StringU GetRecordedValue(C_Gui_TabField& cell)
+{
+    using Kind = C_Gui_TabField::Kind;
+    switch (cell.GetKind()) {
+    case Kind::Number: return FormatDoubleForRecording(AsNumberCell(&cell)->GetValue()).ToStringU();
+    case Kind::Currency: return FormatDoubleForRecording(AsCurrencyCell(&cell)->GetValue()).ToStringU();
+    case Kind::Date: return FormatDoubleForRecording(AsDateCell(&cell)->GetDate()).ToStringU();
+    default: return cell.GetText();
+    }
+}
+
 bool C_TableColumnElement::SendCellValue(int32_t place)
 {
     using Kind = C_Gui_TabField::Kind;
     // What is chosen from mere lists travels with the choice.
     static constexpr int32_t kSent[] = {
-        kCheckBoxColumn,  kNumberColumn,    kMaskColumn,          kDateColumn,       kCurrencyColumn, kNumberComboColumn,
-        kMaskComboColumn, kDateComboColumn, kCurrencyComboColumn, kMaskComboColumn2, kTreeColumn,
+        kCheckBoxColumn,      kNumberColumn,      kMaskColumn,      kDateColumn,
+        kCurrencyColumn,      kNumberComboColumn, kMaskComboColumn, kDateComboColumn,
+        kCurrencyComboColumn, kMaskComboColumn2,  kTreeColumn,
     };
     C_Gui_TabField* cell = mColumn ? mColumn->GetField(place) : nullptr;
     const int32_t row = mTable ? mTable->DisplayToRow(place) : -1;
@@ -357,18 +370,31 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     if (!event)
         return false;
     event->WriteInt32(row);
-    switch (cell->GetKind()) {
+    WriteCellValue(*event, *cell);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
+        const C_StringU value = GetRecordedValue(*cell);
+        recorder->RecordYEvent(*event, *this, GetId(), row, false, &value, {});
+    }
+    return true;
+}
+
+void C_TableColumnElement::WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const
+{
+    using Kind = C_Gui_TabField::Kind;
+    switch (cell.GetKind()) {
     case Kind::Plain: {
-        const int32_t state = cell->GetText() == u"0" ? 0 : cell->GetText() == u"2" ? 2 : 1;
-        return GetProtocol() >= 112 ? event->WriteInt8(state) : event->WriteBoolByte(state != 0);
+        const int32_t state = cell.GetText() == u"0" ? 0 : cell.GetText() == u"2" ? 2 : 1;
+        GetProtocol() >= 112 ? event.WriteInt8(state) : event.WriteBoolByte(state != 0);
+        break;
     }
-    case Kind::Number: return event->WriteDouble(AsNumberCell(cell)->GetValue());
-    case Kind::Currency: return event->WriteDouble(AsCurrencyCell(cell)->GetValue());
+    case Kind::Number: event.WriteDouble(AsNumberCell(&cell)->GetValue()); break;
+    case Kind::Currency: event.WriteDouble(AsCurrencyCell(&cell)->GetValue()); break;
     case Kind::Date: {
-        const double date = AsDateCell(cell)->GetDate();
-        return GetProtocol() >= 222 ? event->WriteDouble(date) : event->WriteInt32(static_cast<int32_t>(date));
+        const double date = AsDateCell(&cell)->GetDate();
+        GetProtocol() >= 222 ? event.WriteDouble(date) : event.WriteInt32(static_cast<int32_t>(date));
+        break;
     }
-    default: return event->WriteStringAutoU(cell->GetText(), true);
+    default: event.WriteStringAutoU(cell.GetText(), true);
     }
 }
 

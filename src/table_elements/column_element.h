@@ -63,6 +63,7 @@ public:
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
     S_CellLook GetLook(int32_t row) const;
     // Tells the server what somebody put into a cell.
+    void WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const;
     bool SendCellValue(int32_t place);
     bool IsCombo() const { return mColumnType < kTreeColumn && mColumnType & (kListTypes | kComboTypes); }
 

@@ -74,9 +74,12 @@ bool C_TableEvents::SendComboSelection(const C_Client__Element& column, int32_t 
 bool C_TableEvents::SendDoubleClick(const S_ServerCell& cell)
 {
     C_Buffer* event = mTable.BeginEvent(COM_TAB_DblClick);
-    if (event)
-        WriteCell(*event, cell);
-    return event;
+    if (!event)
+        return false;
+    WriteCell(*event, cell);
+    if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
+        recorder->RecordTestEvent3(*event, mTable, cell.column, cell.row);
+    return true;
 }
 
 bool C_TableEvents::SendMenuRequest(const S_ServerCell& cell)
@@ -133,7 +136,11 @@ bool C_TableEvents::SendNodeToggled(int32_t node, bool expanded, bool forced)
     C_Buffer* event = mTable.BeginEvent(expanded ? COM_TREE_NodeExpand : COM_TREE_NodeCollapse);
     if (event && expanded)
         event->WriteBoolByte(forced);
-    return event && event->WriteInt32(node);
+    if (!event || !event->WriteInt32(node))
+        return false;
+    if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
+        recorder->RecordTestTreeEvent(*event, mTable, C_EventRecorder::TreeEvent::Unfold, -1, node, expanded, {});
+    return true;
 }
 
 bool C_TableEvents::SendNodesDropped(std::span<const int32_t> keys, int32_t position)

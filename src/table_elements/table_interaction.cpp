@@ -61,8 +61,13 @@ bool C_Feme_Tabelle::SendSelectionChanged(int32_t column, int32_t row, const S_S
     if (!mEvents.SendSelection(mSelection, rows, ToServerCell(currentColumn, currentRow).row, ToServerCell(column, row),
                                cause.reason, delay))
         return false;
-    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, delay))
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, delay)) {
         WriteElementInfo(*buffer);
+        const C_TableColumnElement* element = GetColumnElement(column);
+        if (C_EventRecorder* recorder = GetController()->GetRecorder())
+            recorder->RecordTestEventY(*buffer, *this, element ? element->GetId() : -1, ToServerCell(column, row).row,
+                                       cause.reason, {});
+    }
     return true;
 }
 

@@ -57,6 +57,11 @@ S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
     entry.targetId = event.cellId;
     entry.inputState = event.GetRecordedInputState();
     entry.text = event.value;
+    if (event.cellId != -1 || event.row != -1) { // of a table: the row comes first
+        C_StringU row;
+        row.Format(u"%d", event.row);
+        entry.parameters.Add(row);
+    }
     for (const C_StringA& parameter : event.parameters)
         entry.parameters.Add(parameter.ToStringU());
     switch (entry.action) {

@@ -238,6 +238,8 @@ void C_Feme_Termine::SelectAppointment(int32_t position)
         return;
     event->WriteInt32(position);
     mSelectedPosition = position;
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTestEventDate(*event, *this, mCurrent, position);
     for (C_AppointmentPage* page : GetPages())
         page->Invalidate(FALSE);
 }
@@ -253,6 +255,8 @@ void C_Feme_Termine::SetCurrentDateTime(const C_DateTime& dateTime, bool send)
             return;
         mCurrent.WriteNested(*event);
         mSelectedPosition = -1;
+        if (C_EventRecorder* recorder = GetController()->GetRecorder())
+            recorder->RecordTestEventDate(*event, *this, mCurrent, -1);
     }
     for (C_AppointmentPage* page : GetPages())
         page->Invalidate(FALSE);
@@ -271,6 +275,8 @@ void C_Feme_Termine::SetDateRange(const C_Date& start, const C_Date& end, bool s
         mRangeStart.WriteNested(*event);
         mRangeEnd.WriteNested(*event);
         mReportedStart = mRangeStart;
+        if (C_EventRecorder* recorder = GetController()->GetRecorder())
+            recorder->RecordDateRangeEvent(*event, *this, C_DateTime(start), C_DateTime(end));
     }
     if (mRangeStart == mRangeEnd)
         SelectPage();
@@ -290,6 +296,8 @@ void C_Feme_Termine::SendDoubleClick(const C_Date& day, int32_t position, int32_
     C_Date(day).WriteNested(*event);
     event->WriteInt32(position);
     event->WriteInt16(minute);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTestEventDate2(*event, *this, C_DateTime(day), position);
 }
 
 void C_Feme_Termine::RequestMenu(const POINT& point, const C_Date& day, int32_t position, int32_t minute)

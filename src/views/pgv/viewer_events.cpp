@@ -81,7 +81,10 @@ void C_Feme_PGV::SendSelectPoint(const C_Point3D& point)
         return;
     if (GetProtocol() > 514)
         event->WriteInt32(GetInputState());
-    WritePoint(*event, UnscaleVector(point, mView.GetScale()));
+    const C_Point3D place = UnscaleVector(point, mView.GetScale());
+    WritePoint(*event, place);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTripleEvent(*event, *this, {place.x, place.y, place.z});
 }
 
 void C_Feme_PGV::SendSelection(const POINT& point)
@@ -142,10 +145,18 @@ void C_Feme_PGV::SendPosSize(Node& node, const C_Point3D* position, const C_Poin
     event->WriteInt32(node.GetId());
     event->WriteInt16(GetModifiers());
     event->WriteInt8((position ? kPosition : 0) | (size ? kSize : 0));
+    const C_Point3D newPosition = UnscaleVector(node.GetRelativePosition(), mView.GetScale());
+    const C_Point3D newSize = UnscaleVector(node.GetSize(), mView.GetScale());
     if (position)
-        WritePoint(*event, UnscaleVector(node.GetRelativePosition(), mView.GetScale()));
+        WritePoint(*event, newPosition);
     if (size)
-        WritePoint(*event, UnscaleVector(node.GetSize(), mView.GetScale()));
+        WritePoint(*event, newSize);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
+        const C_EventRecorder::S_Triple place{newPosition.x, newPosition.y, newPosition.z};
+        const C_EventRecorder::S_Triple extent{newSize.x, newSize.y, newSize.z};
+        recorder->RecordTriplePairEvent(*event, *this, node.GetId(), position ? &place : nullptr,
+                                        size ? &extent : nullptr);
+    }
 }
 
 bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)

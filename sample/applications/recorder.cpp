@@ -1,0 +1,139 @@
+// A test tool in one file: it starts the client, records what a person does there, and lets it happen again.
+//
+//     recorder record visit.steps deskfront -host=127.0.0.1 -port=4711
+//     recorder replay visit.steps deskfront -host=127.0.0.1 -port=4712
+//
+// A replay ends with 0 when every step did what it did before: the same events and the same forms.
+
+#include "comm/recorder_action.h"
+
+#include <algorithm>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <iterator>
+#include <string>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <vector>
+
+using namespace client;
+
+namespace {
+
+constexpr int kPatience = 30000; // ms, until the client stands
+
+// The client, which connects back to the tool.
+class Client
+{
+public:
+    explicit Client(std::vector<std::string> command)
+    {
+        command.push_back("-TrialDepot=" + mPath);
+        std::vector<char*> arguments;
+        for (std::string& argument : command)
+            arguments.push_back(argument.data());
+        arguments.push_back(nullptr);
+        mProcess = fork();
+        if (mProcess == 0) {
+            execvp(arguments[0], arguments.data());
+            _exit(127);
+        }
+        mSocket = mListener.Accept(kPatience);
+    }
+    ~Client() { waitpid(mProcess, nullptr, 0); }
+    void End() const { kill(mProcess, SIGTERM); }
+
+    std::optional<S_RecorderAction> Ask(const S_RecorderAction& action)
+    {
+        if (!mSocket.IsOpen() || !SendRecorderAction(mSocket, action))
+            return {};
+        return ReceiveRecorderAction(mSocket);
+    }
+
+private:
+    const std::string mPath =
+        std::filesystem::temp_directory_path() / ("recorder-" + std::to_string(getpid()) + ".socket");
+    platform::LocalListener mListener{mPath};
+    platform::LocalSocket mSocket;
+    pid_t mProcess = -1;
+};
+
+int Record(const std::string& file, const std::vector<std::string>& command)
+{
+    const auto recorded = Client(command).Ask({u"QTD2IEP_ACTION", u"RECORD", {}});
+    if (!recorded) {
+        std::cerr << "The client ended without a recording.\n";
+        return 1;
+    }
+    C_Buffer buffer;
+    recorded->Write(buffer);
+    buffer.EndRecord();
+    std::ofstream(file, std::ios::binary)
+        .write(reinterpret_cast<const char*>(buffer.GetData()), buffer.GetDataLength());
+    std::cout << recorded->lists[2].GetCount() << " steps recorded\n";
+    return 0;
+}
+
+bool Load(const std::string& file, S_RecorderAction& recorded)
+{
+    std::ifstream stream(file, std::ios::binary);
+    const std::string bytes{std::istreambuf_iterator<char>(stream), {}};
+    C_Buffer buffer = C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
+    return !bytes.empty() && recorded.Read(buffer);
+}
+
+int Replay(const std::string& file, const std::vector<std::string>& command)
+{
+    S_RecorderAction recorded;
+    if (!Load(file, recorded)) {
+        std::cerr << file << " holds no recording.\n";
+        return 1;
+    }
+    // The first step only starts the application. "-start=" in Base64 of UTF-16 stands for its command line.
+    S_RecorderAction replay{u"QTD2IEP_REPLAY", u"", {}};
+    replay.lists[0].Add({});
+    replay.lists[1].Add({});
+    replay.lists[2].Add(u"CMDCONTENT^LQBzAHQAYQByAHQAPQA=");
+    for (int32_t i = 0; i < recorded.lists[2].GetCount(); ++i) {
+        replay.lists[0].Add(recorded.lists[2][i]);
+        replay.lists[1].Add(recorded.lists[0][i]);
+        replay.lists[2].Add({});
+    }
+    const auto result = [&] {
+        Client client(command);
+        const auto answer = client.Ask(replay);
+        client.End(); // nobody is there to close it
+        return answer;
+    }();
+    if (!result) {
+        std::cerr << "The client ended without a result.\n";
+        return 1;
+    }
+    for (const C_StringU& line : result->lists[1])
+        std::cerr << line.ToStringA().GetText() << "\n";
+    const C_StringList& steps = result->lists[0];
+    int different = 0;
+    for (int32_t i = 0; i < recorded.lists[0].GetCount(); ++i) {
+        const bool isSame = 3 * i + 1 < steps.GetCount() && steps[3 * i + 1] == recorded.lists[0][i];
+        if (!isSame)
+            std::cout << "Step " << i + 1 << " looks different.\n";
+        different += !isSame;
+    }
+    std::cout << (steps.IsEmpty() ? "No result" : steps[0].ToStringA().GetText()) << "\n";
+    return result->value == u"IEP2QTD_EndReplaySession" && different == 0 ? 0 : 1;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    const std::vector<std::string> words(arguments, arguments + count);
+    if (count < 4 || (words[1] != "record" && words[1] != "replay")) {
+        std::cerr << "recorder record|replay FILE CLIENT -host=... -port=...\n";
+        return 2;
+    }
+    const std::vector<std::string> command(words.begin() + 3, words.end());
+    return words[1] == "record" ? Record(words[2], command) : Replay(words[2], command);
+}
