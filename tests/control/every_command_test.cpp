@@ -83,7 +83,7 @@ TEST(EveryCommand, OrdersForWhatIsNotThereLeaveTheNextOneAlone)
     } cases[] = {
         {COM_SetSplitPosAbsolute, nested},
         {COM_CreateMPFSubFormDialog, nested},
-        {COM_TD_DataShotData, {}},
+        {COM_TD_DataShotData, [](C_Buffer& buffer) { buffer.WriteBlobA("zip"); }},
         {COM_InputIdle, {}},
         {COM_UpdateDefaultComboboxIcon, [](C_Buffer& buffer) { buffer.WriteInt32(5); }},
         {COM_SetSplitterTreeLayout,
