@@ -184,8 +184,6 @@ bool Server::ShakeHands(const S_Package& package)
         mCipher.SetSessionKey(WrapSessionKey(mManner.sessionKey).c_str());
     mbConnected = true;
     Commands start = mStart;
-    if (mbTested)
-        start.Raw(COM_InputIdle);
     AddDataShot({}, start);
     return SendPackage(start);
 }
@@ -209,9 +207,7 @@ void Server::AddDataShot(std::span<const S_Event> events, Commands& commands) co
     CreateZipFromBuffer(archive, "a.utx", text.GetText(), text.GetLength() * 2);
     C_Buffer fields;
     fields.WriteBlobA(archive);
-    if (commands.IsEmpty())
-        commands.Raw(COM_NOTHING__); // a data shot is no answer to what the client said
-    commands.Raw(COM_TD_DataShotData, fields);
+    commands.Raw(COM_InputIdle).Raw(COM_TD_DataShotData, fields);
 }
 
 // --- Service --------------------------------------------------------------------------------------------------------
