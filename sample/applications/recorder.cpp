@@ -5,14 +5,20 @@
 //
 // A replay ends with 0 when every step did what it did before: the same events and the same forms.
 
+#include "base/base64.h"
+#include "base/zip_reader.h"
 #include "comm/recorder_action.h"
+
+#include "platform/system/text.h"
 
 #include <algorithm>
 #include <csignal>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <sstream>
 #include <string>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -84,6 +90,42 @@ bool Load(const std::string& file, S_RecorderAction& recorded)
     return !bytes.empty() && recorded.Read(buffer);
 }
 
+// The forms after a step, a line for each element and each thing about it. Where a form stands on the screen is the
+// desktop's matter.
+std::vector<std::string> Unpack(const C_StringU& session)
+{
+    C_StringA archive;
+    C_ZipReader zip;
+    if (!Base64DecodeLine(session.ToStringA().GetView(), archive) || !zip.Open(archive.GetBytes()))
+        return {};
+    std::u16string units(static_cast<size_t>(zip.data.GetByteLength() / 2), u'\0');
+    std::memcpy(units.data(), zip.data.GetDataBytes(), units.size() * 2);
+    std::istringstream text(platform::Utf8FromWide(units));
+    std::vector<std::string> lines;
+    bool isForm = false;
+    for (std::string line; std::getline(text, line);) {
+        if (line.starts_with("<FE "))
+            isForm = line.starts_with("<FE T=\"Form\"");
+        if (!isForm || !line.starts_with("<G>"))
+            lines.push_back(line);
+    }
+    return lines;
+}
+
+void ShowDifferences(const C_StringU& before, const C_StringU& after)
+{
+    constexpr int kMost = 10;
+    const std::vector<std::string> old = Unpack(before), now = Unpack(after);
+    int shown = 0;
+    for (size_t i = 0; i < std::max(old.size(), now.size()) && shown < kMost; ++i) {
+        const std::string was = i < old.size() ? old[i] : "", is = i < now.size() ? now[i] : "";
+        if (was == is)
+            continue;
+        std::cout << "  was: " << was << "\n  is:  " << is << "\n";
+        ++shown;
+    }
+}
+
 int Replay(const std::string& file, const std::vector<std::string>& command)
 {
     S_RecorderAction recorded;
@@ -116,9 +158,11 @@ int Replay(const std::string& file, const std::vector<std::string>& command)
     const C_StringList& steps = result->lists[0];
     int different = 0;
     for (int32_t i = 0; i < recorded.lists[0].GetCount(); ++i) {
-        const bool isSame = 3 * i + 1 < steps.GetCount() && steps[3 * i + 1] == recorded.lists[0][i];
-        if (!isSame)
+        const bool isSame = 3 * i + 1 < steps.GetCount() && Unpack(steps[3 * i + 1]) == Unpack(recorded.lists[0][i]);
+        if (!isSame) {
             std::cout << "Step " << i + 1 << " looks different.\n";
+            ShowDifferences(recorded.lists[0][i], 3 * i + 1 < steps.GetCount() ? steps[3 * i + 1] : C_StringU());
+        }
         different += !isSame;
     }
     std::cout << (steps.IsEmpty() ? "No result" : steps[0].ToStringA().GetText()) << "\n";

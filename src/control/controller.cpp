@@ -156,7 +156,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
     }
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {
         recorder->FlushDeferredEvents();
-        if (recordStep && recorder->HasEvents())
+        if (recordStep && recorder->AwaitsStepEnd())
             recorder->CompleteRecordedStep();
     }
     if (!AreBuffersEmpty()) {

@@ -82,6 +82,7 @@ public:
     bool HasDataShotArrived() const { return mbDataShotArrived; }
     // The step is closed unless something holds it open, a menu for example; then it is closed when that lets go.
     void CompleteRecordedStep(bool force = false);
+    bool AwaitsStepEnd() const { return HasEvents() || (mbReplaysStep && !mbStepDone); }
     void Hold(uint32_t reason) { mHoldMask |= reason; }
     void Release(uint32_t reason);
     bool IsCompleting() const { return mbCompleting; }
@@ -159,6 +160,7 @@ private:
     uint32_t mReplayStart = 0;  // ms
 
     bool mbStepDone = false;
+    bool mbReplaysStep = false;
     bool mbCompleting = false;
     bool mbCompletionDeferred = false;
     bool mbCompletionPending = false;

@@ -203,15 +203,18 @@ void C_QTDRecorder::ReplayOneStep()
 {
     mReplayStart = platform::GetTickCount();
     mbStepDone = false;
+    mbReplaysStep = true;
     StartReplayStep();
     while (!mbStepDone && !IsOver() && CheckReplayStepTime())
         mClient.PumpMessages(kSlice);
+    mbReplaysStep = false;
 }
 
 void C_QTDRecorder::StartReplayStep()
 {
     S_RecorderShare& share = GetRecorderShare();
     mbCompletionPending = false;
+    mbClosingEventAllowed |= !mbDataShotsEnabled; // from the server's answer on, steps are kept
     if (share.state != RecorderState::E_qTDReplaying)
         share.state = RecorderState::E_qTDReplayStarting;
     if (share.mode == RecorderMode::LightReplay)
