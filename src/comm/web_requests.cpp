@@ -6,6 +6,7 @@
 #include "platform/system/code_pages.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <memory>
 #include <optional>
 
@@ -114,6 +115,7 @@ public:
             !answer.GetHeader("Content-Encoding").empty())
             return false;
         HttpAnswer whole = std::move(answer);
+        mWholeBytes = atoll(whole.GetHeader("Content-Length").c_str());
         size_t had = 0;
         while (whole.body.size() > had && IsBroken(GetLastError())) {
             had = whole.body.size();
@@ -150,6 +152,7 @@ private:
     const std::function<bool(const C_StringU&)> mKeepWaiting;
     HttpProgress mProgress;
     int64_t mFormerBytes = 0; // of a download that broke off
+    int64_t mWholeBytes = 0;  // of all of it
 
     // "45 %", or "12 MB" of who knows how much
     C_StringU DescribeProgress() const
@@ -157,8 +160,8 @@ private:
         constexpr int64_t kMegabyte = 1 << 20;
         const bool isSending = mProgress.sent < mProgress.toSend;
         const int64_t done = isSending ? mProgress.sent : mFormerBytes + mProgress.received;
-        const int64_t all = isSending ? mProgress.toSend : mFormerBytes + mProgress.toReceive;
-        const bool isKnown = isSending || mProgress.toReceive > 0;
+        const int64_t all = isSending ? mProgress.toSend : std::max(mWholeBytes, mProgress.toReceive);
+        const bool isKnown = all > 0;
         C_StringU text;
         text.Format(isKnown ? u"%d %%" : u"%d MB", static_cast<int>(isKnown ? done * 100 / all : done / kMegabyte));
         return text;

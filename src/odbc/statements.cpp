@@ -150,6 +150,7 @@ bool C_ODBC_NoInt::Prepare(int32_t connectionId, const C_MultiString& text, int3
     if (!context)
         return false;
     const C_StringU cleaned = PrepareStatementText(text);
+    const C_RunningStatement running(context->statement, options.timeout); // some drivers ask the database
     if (!IsSqlSuccess(context->texts.Prepare(context->statement, cleaned)))
         return ReportDiagnostics(context.get(), "SQLPrepare", showErrors);
     if (!DescribeParameters(*context, showErrors))

@@ -102,8 +102,10 @@ TEST_F(WebServers, DocumentsComeWhole)
 TEST_F(WebServers, DataAreTaken)
 {
     const Apache& apache = *s_Apache;
-    EXPECT_TRUE(UploadUrlText(Url(apache.plain, "/cgi/echo"), "note", true));
-    EXPECT_EQ(Body(), "POST text\nnote");
+    for (const bool isPost : {false, true}) {
+        EXPECT_TRUE(UploadUrlText(Url(apache.plain, "/cgi/echo"), "note", isPost));
+        EXPECT_EQ(Body(), isPost ? "POST text\nnote" : "PUT text\nnote");
+    }
     const C_StringA bytes{std::string_view(s_Long)};
     EXPECT_TRUE(UploadUrlBlob(Url(apache.secure, "/cgi/echo"), bytes, true));
     EXPECT_EQ(Body(), "POST application/octet-stream\n" + s_Long);
