@@ -67,8 +67,13 @@ bool C_TableEvents::SendSelectTrigger(const S_ServerCell& cell)
 
 bool C_TableEvents::SendComboSelection(const C_Client__Element& column, int32_t row, int32_t item)
 {
+    constexpr int32_t kEntryOfCell = 11; // as a recorded step
     C_Buffer* event = column.BeginEvent(COM_CB_SelectionChanged);
-    return event && event->WriteInt32(row) && event->WriteInt32(item);
+    if (!event || !event->WriteInt32(row) || !event->WriteInt32(item))
+        return false;
+    if (C_EventRecorder* recorder = column.GetController()->GetRecorder())
+        recorder->RecordAction(*event, column, kEntryOfCell, "%d~%d", row, item);
+    return true;
 }
 
 bool C_TableEvents::SendDoubleClick(const S_ServerCell& cell)

@@ -87,10 +87,14 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
     mTable->GetCurrentCell(column, place);
     if (!enters) {
         const C_Gui_TabStampWithButton* stamp = mColumn->GetStamp().AsButtonStamp();
-        const int32_t item = stamp ? FindRecordedItem(entry.text, stamp->entries.GetCount(),
-                                                      [&](int32_t i) { return stamp->entries[i]; })
-                                   : -1;
-        if (item >= 0)
+        int32_t item = stamp ? FindRecordedItem(entry.text, stamp->entries.GetCount(),
+                                                [&](int32_t i) { return stamp->entries[i]; })
+                             : -1;
+        if (entry.text.IsEmpty() && entry.parameters.GetCount() > 1) { // by row and place
+            item = entry.GetNumber(1);
+            place = mTable->RowToDisplay(entry.GetNumber(0));
+        }
+        if (stamp && item >= 0 && item < stamp->entries.GetCount() && mTable->IsRow(place))
             mTable->ChooseItem(mColumn->GetIndex(), place, item, stamp->entries[item]);
         return true;
     }

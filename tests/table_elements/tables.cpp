@@ -222,6 +222,12 @@ TEST(Columns, OfferListsToChooseFrom)
     event = NextOf(server, COM_TAB_ContentChanged);
     EXPECT_EQ(event.element, kArticle);
     EXPECT_EQ(event.GetText(), "Milk");
+
+    S_ShortcutEntry step{.action = static_cast<ShortcutAction>(11)}; // as it was recorded
+    step.parameters.Add(u"0");
+    step.parameters.Add(u"1");
+    run.Controller().FindElement(kChosen)->ExecuteShortcutAction(step);
+    EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1}));
 }
 
 TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
