@@ -24,10 +24,8 @@ class Letters : public ::testing::Test
 protected:
     void Picture(const std::string& name)
     {
-        const char* wanted = std::getenv("LETTER_PICTURES");
-        const std::string folder = wanted ? wanted : "/tmp/letter-pictures";
-        if (std::filesystem::exists(folder))
-            Screen().Picture(folder + "/" + std::to_string(++mPictures) + "-" + name + ".png");
+        if (const char* folder = std::getenv("LETTER_PICTURES"))
+            Screen().Picture(std::string(folder) + "/" + std::to_string(++mPictures) + "-" + name + ".png");
     }
     // The first key opens a menu, which has a loop of its own.
     static void Menu(int first, std::initializer_list<int> keys)

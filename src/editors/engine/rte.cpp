@@ -280,7 +280,7 @@ void CRte::PlaceCaret()
     const RECT caret = GetPlaceRect(mEngine.GetCaret());
     CreateCaret(m_hWnd, 0, std::max(GetScreenDpi() / 96, 1), std::max<int>(caret.bottom - caret.top, 1));
     SetCaretPos(caret.left, caret.top);
-    if (!mEngine.HasSelection())
+    if (!mEngine.HasSelection() && MayType())
         ShowCaret(m_hWnd);
 }
 
