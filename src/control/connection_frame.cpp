@@ -12,6 +12,7 @@
 #include "forms/form.h"
 #include "forms/windows/close_wish.h"
 #include "resources/texts.h"
+#include "testlink/element_spy.h"
 
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
@@ -216,6 +217,8 @@ void I_MainFrame2::LeaveContainer(HWND pressed)
 
 bool I_MainFrame2::FilterMessage(MSG& message)
 {
+    if (message.message == WM_MOUSEMOVE && C_UISpyWnd::IsOn())
+        C_UISpyWnd::ShowForWindow(message.hwnd);
     const bool isPress = IsPress(message.message);
     if (mController && (isPress || message.message == WM_KEYDOWN))
         ForgetPendingFocus(message);

@@ -172,6 +172,8 @@ public:
     uint16_t GetLanguage() override { return static_cast<uint16_t>(GetStartParameters().language); }
     void SetLanguage(int16_t country) override;
     void ImportDictionaries() override;
+    void ToggleUISpyWindow() override;
+    void ShowScene(const C_Client__Element& element, const C_StringU& title) override;
     C_Client__FormatCache& GetFormatCache() override { return mFormatCache; }
     C_Fe__GrafikCache& GetGraphicTable() override { return mGraphicTable; }
     const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) override

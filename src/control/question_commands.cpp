@@ -5,6 +5,8 @@
 #include "control/controller.h"
 #include "control/error_dialog.h"
 #include "control/test_recording.h"
+#include "testlink/element_spy.h"
+#include "testlink/scene_window.h"
 
 #include "base/country_codes.h"
 #include "editors/editor_find.h"
@@ -154,6 +156,16 @@ void C_DeskFrontController::BringSpecialDialogToTop()
 void C_DeskFrontController::ImportDictionaries()
 {
     client::ImportDictionaries();
+}
+
+void C_DeskFrontController::ToggleUISpyWindow()
+{
+    C_UISpyWnd::Toggle();
+}
+
+void C_DeskFrontController::ShowScene(const C_Client__Element& element, const C_StringU& title)
+{
+    C_UIX3DWnd::ShowElement(element, title);
 }
 
 // --- Commands -------------------------------------------------------------------------------------------------------

@@ -26,6 +26,7 @@ const bool isTraced = [] {
 // Elements computed so far, and the steps in which limits made the present one compute its borders again.
 thread_local int32_t passNumber = 0;
 thread_local int32_t calculationNumber = 0;
+thread_local std::vector<S_CalcPathEntry>* calcPath = nullptr;
 
 template <class... Arguments> void TraceBorder(const char* format, Arguments... arguments)
 {
@@ -116,6 +117,11 @@ void ApplySimpleModes(const S_PanelLayoutData& data, C_Client__Element& element,
 }
 
 } // namespace
+
+void SetCalcPath(std::vector<S_CalcPathEntry>* path)
+{
+    calcPath = path;
+}
 
 void TraceLayoutTime(const C_Client__PanelBase& container, int32_t microseconds)
 {
@@ -302,6 +308,8 @@ private:
         Value() = KeepInReach(Value());
         SetState(S_ElementLayout::kDone);
         ApplyLimits(mElement, mAxis, mArg);
+        if (calcPath)
+            calcPath->push_back({mElement.GetId(), passNumber, calculationNumber, mEdge});
         TraceBorder("Border %s for %s now calculated: %d%s", kPaddedEdgeNames[mEdge],
                     DescribeElement(mElement).GetText(), Value(), how);
     }

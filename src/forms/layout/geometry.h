@@ -34,6 +34,16 @@ void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, boo
 void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure);
 bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line);
 
+// Notes which borders were computed in which order, for whoever looks at a form from outside. Null ends it.
+struct S_CalcPathEntry
+{
+    int32_t elementId;
+    int32_t pass;        // elements computed so far
+    int32_t calculation; // within the pass, for limits
+    Edge edge;
+};
+void SetCalcPath(std::vector<S_CalcPathEntry>* path);
+
 // Tells a developer how long the layout of a container took.
 void TraceLayoutTime(const C_Client__PanelBase& container, int32_t microseconds);
 

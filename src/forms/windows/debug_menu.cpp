@@ -33,6 +33,7 @@ enum DebugCommand : UINT {
     kNotAlwaysOnTop = 29996,
     kImportDictionaries = 29997,
     kShowMainFrame = 29998,
+    kSpy = 30003,
     kDescribeForm = 30004, // as the first one
 };
 
@@ -99,6 +100,7 @@ void C_Fe_Maske::BuildDebugSystemMenu()
 
     CMenu tools;
     tools.CreatePopupMenu();
+    tools.AppendMenu(MF_STRING, kSpy, u"Form Element Spy");
     tools.AppendMenu(MF_STRING, kShowTree, u"X3D-Snapshot");
     if (german) {
         tools.AppendMenu(MF_SEPARATOR);
@@ -173,6 +175,7 @@ void C_Fe_Maske::SwitchProfiling(bool onClient)
 void C_Fe_Maske::RunDebugCommand(UINT command)
 {
     C_Client__Controller& controller = GetOwnerController();
+    auto* const tools = dynamic_cast<I_UserTools*>(&controller);
     switch (command) {
     case kAbortClient:
         if (C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1)) {
@@ -191,7 +194,14 @@ void C_Fe_Maske::RunDebugCommand(UINT command)
                 docking->KeepOnScreen();
         }
         break;
-    case kShowTree: OpenInViewer(WriteX3DPage(*GetPanel()), u"xhtml"); break;
+    case kShowTree:
+        if (tools)
+            tools->ShowScene(*GetPanel(), C_StringU(std::u16string_view(GetWindowText())));
+        break;
+    case kSpy:
+        if (tools)
+            tools->ToggleUISpyWindow();
+        break;
     case kDescribeForm: {
         C_XmlString xml;
         WriteElementXml(*this, xml, true);
@@ -204,7 +214,7 @@ void C_Fe_Maske::RunDebugCommand(UINT command)
     case kProfileOnServer: SwitchProfiling(command == kProfileOnClient); break;
     case kRecorderSwitch: Toggle(kRecorder); break;
     case kImportDictionaries:
-        if (auto* tools = dynamic_cast<I_UserTools*>(&controller))
+        if (tools)
             tools->ImportDictionaries();
         break;
     case kOptimisePlaces: Toggle(kPlacesSwitch); break;

@@ -1,0 +1,55 @@
+// Shows the elements of a form as boxes in space, each as deep as it lies in the others, on a page that can be turned.
+#pragma once
+
+#include "base/strings.h"
+#include "embedding/web/web_browser_control.h"
+
+#include "platform/framework/controls.h"
+#include "platform/framework/frame.h"
+
+namespace client {
+
+class C_Client__Element;
+
+// The page in the window.
+class C_X3DWebBrowserCtrl : public C_WebBrowserCtrl
+{
+protected:
+    void OnDownloadComplete() override;
+};
+
+// One window for all that is shown.
+class C_UIX3DWnd : public CFrameWnd
+{
+public:
+    static void ShowElement(const C_Client__Element& element, const C_StringU& title);
+    void EndWaiting(); // soon, when the page has come
+
+protected:
+    int OnCreate(CREATESTRUCT* create) override;
+    void OnDestroy() override;
+    void OnSize(UINT type, int cx, int cy) override;
+    void OnPaint() override;
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
+    void OnTimer(UINT_PTR timer) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+
+private:
+    static C_UIX3DWnd* EnsureWindow();
+    void StartWaiting();
+    void ShowPage(const C_StringA& page, const C_StringU& title);
+    void LayOut();
+    void Refresh();
+    void StartCountdown();
+    void CountDown();
+    void OpenInBrowser() const;
+
+    C_StringA mPage;
+    int32_t mElement = -1;
+    bool mbWaiting = false;
+    int32_t mCountdown = 0; // s
+    C_X3DWebBrowserCtrl mBrowser;
+    CButton mRefresh, mDelayed, mOpen;
+};
+
+} // namespace client
