@@ -109,8 +109,13 @@ bool C_DocumentFile::IsOpenInProgram()
     DWORD exitCode = 0;
     if (GetExitCodeProcess(mOpener, &exitCode) && exitCode != STILL_ACTIVE && exitCode != 0)
         return false; // there is no program for it
+    constexpr int64_t kPause = 2'000; // ms between two looks at all programs
+    const auto now = static_cast<int64_t>(GetTickCount64());
+    if (now - mLastSearch < kPause)
+        return true;
+    mLastSearch = now;
     const bool isNamed = IsNamedByProgram(mFolder);
-    mbHadProgram |= isNamed && static_cast<int64_t>(GetTickCount64()) - mOpened >= kStart;
+    mbHadProgram |= isNamed && now - mOpened >= kStart;
     return isNamed || !mbHadProgram;
 }
 

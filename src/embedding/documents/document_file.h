@@ -58,6 +58,7 @@ private:
     S_State mSeen;
     HANDLE mOpener = 0;  // looks for the program and may run as long as that does
     int64_t mOpened = 0; // ms
+    int64_t mLastSearch = 0;
     bool mbHadLock = false;
     bool mbHadProgram = false;
     bool mbIsClosed = false;

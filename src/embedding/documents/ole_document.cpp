@@ -7,6 +7,7 @@
 #include "comm/commands.h"
 
 #include "platform/system/clock.h"
+#include "platform/window/queue.h"
 
 namespace client {
 
@@ -29,7 +30,34 @@ public:
     }
 };
 
+// The open documents of a thread, and the timer that looks at them.
+thread_local std::vector<C_Feme_ActiveXElement_OLE*> openDocuments;
+thread_local UINT_PTR timer = 0;
+
+void LookAtDocuments(HWND, UINT, UINT_PTR, DWORD)
+{
+    for (size_t i = 0; i < openDocuments.size(); ++i)
+        openDocuments[i]->SendQueuedNotifications(openDocuments[i]->GetOwner()->GetProtocolVersion());
+}
+
 } // namespace
+
+C_Feme_ActiveXElement_OLE::~C_Feme_ActiveXElement_OLE()
+{
+    WatchDocument(false);
+}
+
+void C_Feme_ActiveXElement_OLE::WatchDocument(bool watches)
+{
+    constexpr UINT kPeriod = 300; // ms
+    std::erase(openDocuments, this);
+    if (watches)
+        openDocuments.push_back(this);
+    if (openDocuments.empty() && timer)
+        KillTimer(0, std::exchange(timer, 0));
+    else if (!openDocuments.empty() && !timer)
+        timer = SetTimer(0, 0, kPeriod, LookAtDocuments);
+}
 
 void C_Feme_ActiveXElement_OLE::CreateOLE(C_Buffer& reader, int32_t requestId)
 {
@@ -52,6 +80,7 @@ void C_Feme_ActiveXElement_OLE::CreateOLE(C_Buffer& reader, int32_t requestId)
     if (error == 0) {
         mDispatch.Attach(new DocumentObject);
         QueueNews(COM_AX_OLE_ShowWindowN, 1);
+        WatchDocument(true);
     }
     AnswerCreation(requestId, error == 0 ? HRESULT{S_OK} : HRESULT{E_FAIL}, error, reason);
 }

@@ -21,6 +21,7 @@ class C_Feme_ActiveXElement_OLE final : public C_Fe_ActiveXElement
 {
 public:
     using C_Fe_ActiveXElement::C_Fe_ActiveXElement;
+    ~C_Feme_ActiveXElement_OLE() override;
 
     void CreateOLE(C_Buffer& reader, int32_t requestId);
     void SaveData(int32_t requestId);
@@ -33,6 +34,8 @@ private:
     void OpenDocument(C_StringA bytes, const GUID& classId, int32_t& error, HRESULT& reason);
     void QueueNews(int32_t code, int64_t a = 0, int64_t b = 0);
     void OnClose();
+
+    void WatchDocument(bool watches);
 
     C_DocumentFile mFile;
 };
