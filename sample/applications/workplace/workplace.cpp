@@ -60,7 +60,7 @@ Commands Workplace::Start()
     const Form form = Form(kForm, "Workplace")
                           .Size(640, 300)
                           .Add(PushButton(kOrder, "&Order 5 crates").At(20, 20, 130, 26))
-                          .Add(Label(kText, "Nothing is ordered yet").At(170, 24, 440, 18).Grows())
+                          .Add(Label(kText, "Nothing is ordered yet").At(170, 24, 440, 18))
                           .Add(ProcessPanel(kStockRoom).At(20, 70, 290, 200))
                           .Add(ProcessPanel(kClerkRoom).At(330, 70, 290, 200).Grows());
     Commands commands = Commands().Fonts({"Arial 9"}).Show(form);
