@@ -82,10 +82,15 @@ void C_SyntaxEditor::AddMark(int marker, int32_t line, int32_t id)
         mScriptMarks[static_cast<int32_t>(handle)] = {marker, id ? id : NextMarkId()};
 }
 
+bool C_SyntaxEditor::HasMarkIds(int marker) const
+{
+    return marker >= kBreakpoint && marker <= kLastScriptMark && GetProtocolVersion() >= kFirstWithMarkIds;
+}
+
 C_IntList C_SyntaxEditor::GetMarkerLines(int marker) const
 {
     C_IntList values;
-    if (marker != kBookmark && GetProtocolVersion() >= kFirstWithMarkIds) {
+    if (HasMarkIds(marker)) {
         for (const auto& [handle, mark] : mScriptMarks) {
             const intptr_t line = Call(SCI_MARKERLINEFROMHANDLE, static_cast<uintptr_t>(handle));
             if (mark.marker == marker && line >= 0)
@@ -105,7 +110,7 @@ void C_SyntaxEditor::SetMarkerLines(int marker, const C_IntList& values)
     const bool wasMarking = std::exchange(mIsMarking, true);
     Call(SCI_MARKERDELETEALL, static_cast<uintptr_t>(marker));
     std::erase_if(mScriptMarks, [marker](const auto& entry) { return entry.second.marker == marker; });
-    const bool haveIds = marker != kBookmark && GetProtocolVersion() >= kFirstWithMarkIds;
+    const bool haveIds = HasMarkIds(marker);
     for (const int32_t value : values) {
         const auto line = static_cast<int32_t>(static_cast<uint32_t>(value) >> 16);
         if (haveIds && line > 0)
@@ -206,9 +211,8 @@ std::vector<C_SyntaxEditor::S_SyntaxInsertInfo> C_SyntaxEditor::RememberMarks() 
     std::vector<S_SyntaxInsertInfo> marks;
     if (!mIsScript)
         return marks;
-    const bool haveIds = GetProtocolVersion() >= kFirstWithMarkIds;
     for (int marker = kBookmark; marker <= kExecution; ++marker) {
-        const bool hasId = haveIds && marker >= kBreakpoint && marker <= kLastScriptMark;
+        const bool hasId = HasMarkIds(marker);
         for (const int32_t value : GetMarkerLines(marker)) {
             const int32_t line = (hasId ? static_cast<int32_t>(static_cast<uint32_t>(value) >> 16) : value) - 1;
             marks.push_back({marker, line, hasId ? value & 0xFFFF : 0, GetLineText(line)});

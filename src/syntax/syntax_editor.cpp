@@ -153,6 +153,8 @@ void C_SyntaxEditor::SetLexerLanguage(int language, bool folds)
         Call(SCI_SETMARGINTYPEN, kFoldingMargin, SC_MARGIN_SYMBOL);
         Call(SCI_SETMARGINMASKN, kFoldingMargin, static_cast<intptr_t>(SC_MASK_FOLDERS));
         Call(SCI_SETMARGINSENSITIVEN, kFoldingMargin, 1);
+        constexpr uintptr_t kLineBelowFolded = 16;
+        Call(SCI_SETFOLDFLAGS, kLineBelowFolded);
         const auto face = static_cast<intptr_t>(GetSysColor(COLOR_3DFACE));
         Call(SCI_SETFOLDMARGINCOLOUR, 1, face);
         Call(SCI_SETFOLDMARGINHICOLOUR, 1, face);

@@ -188,6 +188,7 @@ private:
     void RestoreMarks(const std::vector<S_SyntaxInsertInfo>& marks);
     int32_t FindMarkedLine(const S_SyntaxInsertInfo& mark) const;
     void MarkStatement(S_EditorRange word, int32_t line);
+    bool HasMarkIds(int marker) const;
     void AddMark(int marker, int32_t line, int32_t id);
 
     std::shared_ptr<I_EditingComponent> mComponent;

@@ -10,6 +10,7 @@
 #include "platform/exchange/clipboard.h"
 #include "platform/system/process.h"
 #include "platform/testing/answers.h"
+#include "rich_text/html_writer.h"
 
 #include <gtest/gtest.h>
 
@@ -150,6 +151,15 @@ TEST(RichText, FormattedTextComesFromBrowsersAndGoesThere)
     EXPECT_NE(std::string_view(copied).find("<!--StartFragment-->"), std::string_view::npos);
     EXPECT_NE(std::string_view(copied).find("<b>offers</b>"), std::string_view::npos) << copied;
     CloseClipboard();
+
+    // The menus name looks as pages do.
+    const std::pair<uint32_t, const char*> looks[] = {{12132, "<sup>"}, {12128, "text-align:justify"},
+                                                      {12112, "<h1"},   {12124, "<p"},
+                                                      {12137, "<ul>"},  {12136, "<ol"}};
+    for (const auto& [command, written] : looks) {
+        editor->GetEditor().ExecuteCommand(command);
+        EXPECT_NE(WriteHtml(engine.GetDocument()).find(written), std::string::npos) << command;
+    }
 }
 
 TEST(RichText, LinksToFilesLeadOnInResultsAndBack)

@@ -1,6 +1,7 @@
 // The script editor in a window of its own, without a server.
 #include "syntax/syntax_editor.h"
 
+#include "platform/exchange/clipboard.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -104,6 +105,69 @@ TEST_F(ScriptEditor, ItsStateComesBackWithWhatCanBeUndone)
     Restore(foreign);
     EXPECT_EQ(mEditor.GetTextU().GetView(), u"one");
     EXPECT_FALSE(mEditor.Call(SCI_CANUNDO));
+}
+
+// Things of the server have a number in the script, and a name on the screen.
+TEST_F(ScriptEditor, NamesStandForIdentifiers)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    const std::u16string id = u"\u00A70123456789ABCDEF0123456789ABCDEF";
+    const std::u16string script = u"a := " + id + u";\r\n# " + id + u" 01";
+    Show(script.c_str(), {C_MultiString((id + u"Cust^nomer 01").c_str())});
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"a := " + id + u";\n# " + id + u" 01");
+    const std::string styles = GetStyles();
+    EXPECT_EQ(styles.substr(5, 34), std::string(34, 'k')) << "the number is hidden";
+    EXPECT_EQ(styles[5 + 34], 'l');
+    EXPECT_EQ(std::ranges::count(styles, 't'), std::ranges::count(styles, 'l')) << "and in comments";
+
+    EXPECT_EQ(mEditor.ReplaceAll({u"01"}, u"9"), 1);
+    EXPECT_TRUE(mEditor.GetTextU().GetView().ends_with(id + u" 9"));
+    ASSERT_TRUE(mEditor.FindNext({u"cust omer"}));
+    mEditor.ReplaceSelectionU(u"x");
+    EXPECT_TRUE(mEditor.GetTextU().GetView().starts_with(u"a := " + id + u";"));
+
+    EXPECT_EQ(mEditor.CharIndexFromPosition(mEditor.PositionFromCharIndex(39)), 39);
+    Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL});
+    std::u16string copied;
+    ASSERT_TRUE(GetClipboardText(copied));
+    EXPECT_EQ(copied, mEditor.GetTextU().GetView());
+}
+
+TEST_F(ScriptEditor, TheStatementThatRunsKeepsItsMarkInAnotherText)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    constexpr uintptr_t kStatementLine = 9;
+    Show(u"one;\ntwo := 2;\n");
+    C_IntList places;
+    places.AppendInt32(6);
+    mEditor.SetCurrentStatement(places);
+    mEditor.SetText(C_MultiString(u"zero;\none;\n  two := 2;\n"));
+    EXPECT_EQ(mEditor.GetMarkerLines(C_SyntaxEditor::kStatement)[0], 3);
+    EXPECT_FALSE(mEditor.Call(SCI_INDICATORVALUEAT, kStatementLine, 12));
+    EXPECT_TRUE(mEditor.Call(SCI_INDICATORVALUEAT, kStatementLine, 13));
+    mEditor.SetCurrentStatement({});
+    EXPECT_EQ(mEditor.GetMarkerLines(C_SyntaxEditor::kStatement).GetCount(), 0);
+}
+
+TEST_F(ScriptEditor, CompletesWordsAndFindsPartners)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    Show(u"ab abc Abd abc");
+    mEditor.Call(SCI_GOTOPOS, 2);
+    for (const char16_t* word : {u"abc ", u"Abd ", u"ab ", u"abc "}) {
+        mEditor.CompleteWord();
+        EXPECT_TRUE(mEditor.GetTextU().GetView().starts_with(word));
+    }
+    Show(u"f(a(b))");
+    const std::pair<uintptr_t, intptr_t> carets[] = {{2, 7}, {6, 3}, {1, 7}};
+    for (const auto& [from, to] : carets) {
+        mEditor.Call(SCI_GOTOPOS, from);
+        mEditor.GoToMatchingBrace();
+        EXPECT_EQ(mEditor.Call(SCI_GETCURRENTPOS), to) << from;
+    }
 }
 
 } // namespace
