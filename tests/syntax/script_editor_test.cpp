@@ -131,6 +131,7 @@ TEST_F(ScriptEditor, NamesStandForIdentifiers)
     Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL});
     std::u16string copied;
     ASSERT_TRUE(GetClipboardText(copied));
+    std::erase(copied, u'\r');
     EXPECT_EQ(copied, mEditor.GetTextU().GetView());
 }
 
