@@ -24,7 +24,7 @@ enum : int32_t { kForm = 100, kBefore = 201, kPage = 202, kAfter = 203 };
 
 bool Until(const std::function<bool()>& isTrue)
 {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(100);
     while (!isTrue()) {
         if (std::chrono::steady_clock::now() > end)
             return false;

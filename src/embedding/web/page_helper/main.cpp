@@ -54,11 +54,17 @@ private:
         page = std::make_unique<Page>(message.page, mConnection, mContext, mbHasPerson);
         if (mbChecked)
             page->Begin();
-        else if (!std::exchange(mbChecking, true))
-            page->Check([this] { LookAtWalls(); });
+        else if (!mChecking)
+            CheckWith(message.page);
         page->Take({Say::Resize, message.page, 0, message.numbers, {}});
         if (!mbHasPerson)
             page->Take({Say::PutInto, message.page, 0, {}, {}});
+    }
+
+    void CheckWith(int32_t number)
+    {
+        mChecking = number;
+        mPages[number]->Check([this] { LookAtWalls(); });
     }
 
     // Before the first page comes, the process that will run it can be looked at.
@@ -74,10 +80,13 @@ private:
     void Close(int32_t number)
     {
         mPages.erase(number);
+        if (!mbChecked && mChecking == number) {
+            mChecking = 0;
+            if (!mPages.empty())
+                CheckWith(mPages.begin()->first);
+        }
         if (!mPages.empty() || mIdle)
             return;
-        if (!mbChecked)
-            mbChecking = false;
         mIdle = g_timeout_add_seconds(
             kIdleSeconds,
             [](void* self) -> gboolean {
@@ -91,7 +100,7 @@ private:
     WebKitWebContext* const mContext;
     const bool mbHasPerson;
     bool mbChecked = false;
-    bool mbChecking = false;
+    int32_t mChecking = 0; // the page with which the walls are looked at
     Connection mConnection;
     std::map<int32_t, std::unique_ptr<Page>> mPages;
     guint mIdle = 0;
