@@ -11,6 +11,7 @@
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
 #include "platform/testing/stage.h"
+#include "platform/window/guests.h"
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
@@ -18,6 +19,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <climits>
 #include <fstream>
@@ -409,6 +411,37 @@ TEST_F(X11, DragsAndDropsByTheRulesOfOtherPrograms)
     person.join();
     EXPECT_EQ(taker.log, "enter drop Gr\u00FC\u00DFe");
     EXPECT_EQ(giver.result, DROPEFFECT_COPY);
+}
+
+// What a helper program shows in a part of a form goes where that part goes.
+TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
+{
+    const HWND form = MakeForm(u"First", {100, 100, 400, 300});
+    const HWND other = MakeForm(u"Second", {500, 100, 800, 300});
+    const HWND part = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 20, 30, 120, 80, form, 0, 0, nullptr);
+    std::atomic<unsigned long> place{0};
+    WelcomeGuest(part, [&](unsigned long number) { place = number; });
+    ASSERT_TRUE(Until([&] { return place != 0; }));
+    const auto isAt = [&](const char* state) {
+        RECT area;
+        GetClientRect(part, &area);
+        MapWindowPoints(part, 0, reinterpret_cast<POINT*>(&area), 2);
+        const std::string report = Run("xwininfo -id " + std::to_string(place));
+        const auto says = [&](const std::string& text) { return report.find(text + "\n") != report.npos; };
+        return says("Absolute upper-left X:  " + std::to_string(area.left)) &&
+               says("Absolute upper-left Y:  " + std::to_string(area.top)) &&
+               says("Width: " + std::to_string(area.right - area.left)) && says(std::string("Map State: ") + state);
+    };
+    EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
+    MoveWindow(part, 50, 60, 200, 90, TRUE);
+    EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
+    ShowWindow(part, SW_HIDE);
+    EXPECT_TRUE(Until([&] { return isAt("IsUnMapped"); }));
+    SetParent(part, other);
+    ShowWindow(part, SW_SHOW);
+    EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
+    DismissGuest(part);
+    EXPECT_TRUE(Until([&] { return !isAt("IsViewable"); }));
 }
 
 } // namespace

@@ -127,6 +127,16 @@ void AskWhereTo(WebKitDownload* download, bool hasPerson)
     });
 }
 
+// Until a page is drawn, its place is as empty as a page without content.
+void WhitenWindows()
+{
+    GtkCssProvider* const look = gtk_css_provider_new();
+    gtk_css_provider_load_from_data(look, "window { background: white; }", -1, nullptr);
+    gtk_style_context_add_provider_for_screen(gdk_screen_get_default(), GTK_STYLE_PROVIDER(look),
+                                              GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
+    g_object_unref(look);
+}
+
 WebKitWebContext* MakeContext(bool hasPerson, bool needsWalls)
 {
     // Nothing of a page stays on this machine.
@@ -165,6 +175,7 @@ int main(int count, char** arguments)
     }
     // Windows of the client may go at any time, and with them what is in them.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+    WhitenWindows();
     Helper helper(MakeContext(hasPerson, needsWalls), hasPerson, needsWalls);
     gtk_main();
 }
