@@ -10,6 +10,7 @@
 #include <fstream>
 #include <signal.h>
 #include <stdlib.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -54,6 +55,7 @@ public:
         mProcess = fork();
         if (mProcess == 0) {
             setsid(); // it ends its whole group
+            prctl(PR_SET_PDEATHSIG, SIGTERM);
             execl("/usr/sbin/apache2", "apache2", "-f", Path("settings").c_str(), "-DFOREGROUND", nullptr);
             _exit(1);
         }

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <stdlib.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -90,6 +91,7 @@ private:
             return process;
         if (geteuid() == 0 && (setgid(kNobody) != 0 || setuid(kNobody) != 0 || chdir("/") != 0))
             _exit(1);
+        prctl(PR_SET_PDEATHSIG, SIGINT); // a test that fails badly leaves no server behind
         if (!freopen("/dev/null", "w", stdout) || !freopen("/dev/null", "w", stderr))
             _exit(1);
         execv(path.c_str(), texts.data());
