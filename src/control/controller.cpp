@@ -77,6 +77,8 @@ void C_DeskFrontController::OnHousekeepingTick(bool full)
         DeleteLeftForms();
         DeleteOutdatedGraphics();
         ReturnFreedMemory();
+        for (C_Client__Form* form : GetForms())
+            form->ExecuteDelayedContentMove(); // its place may have come up meanwhile
     }
     SendQueuedNotifications();
     C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // the mouse may have left the window

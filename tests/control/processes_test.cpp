@@ -13,6 +13,7 @@ using namespace client;
 using sample::Commands;
 using sample::Form;
 using sample::Label;
+using sample::Panel;
 using sample::ProcessPanel;
 using sample::PushButton;
 using sample::S_Event;
@@ -47,9 +48,20 @@ Form Desk()
         .Add(ProcessPanel(111).At(200, 50, 180, 200));
 }
 
+// Answers its number, 0 when it could not be started.
+int32_t Start(Server& desk, ClientRun& run, const Server& process, int32_t id)
+{
+    constexpr int32_t kStart = 10;
+    Commands commands;
+    sample::StartProcess(commands, kStart, id, process.GetStartText());
+    desk.Send(std::move(commands));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    return sample::GetAnswer(Next(desk, COM_OOB_Returns_C_Buffer));
+}
+
 TEST(Processes, ShowFormsInPanelsOfTheFirst)
 {
-    enum { kStart = 10 };
     TestStage stage;
     Server first(FormWithButton(200, "Stock", "Count"));
     Server second(FormWithButton(300, "Letters", "Write"));
@@ -58,14 +70,8 @@ TEST(Processes, ShowFormsInPanelsOfTheFirst)
 
     int32_t id = 0;
     for (const Server* process : {&first, &second}) {
-        Commands commands;
         ++id;
-        sample::StartProcess(commands, kStart + id, id, process->GetStartText());
-        desk.Send(std::move(commands));
-        run.Controller().SendHeartbeat(true);
-        Screen().Run();
-        const S_Event answer = Next(desk, COM_OOB_Returns_C_Buffer);
-        ASSERT_EQ(sample::GetAnswer(answer), id);
+        ASSERT_EQ(Start(desk, run, *process, id), id);
         desk.Send(Commands().Change(Update(100).Set(109 + id, ProcessPanel::Process(id))));
         run.Controller().SendHeartbeat(true);
         Screen().Run();
@@ -77,6 +83,28 @@ TEST(Processes, ShowFormsInPanelsOfTheFirst)
     EXPECT_EQ(Next(second, COM_PB_Clicked).element, 305);
     Screen().Click("Order");
     EXPECT_EQ(Next(desk, COM_PB_Clicked).element, 105);
+}
+
+TEST(Processes, ShowContentInElementsThatComeLater)
+{
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+
+    C_Buffer content; // for element 112 of the process without a name
+    content.WriteBlob(Form(250, "").Docks(112).Size(150, 60).Add(PushButton(255, "Inside").At(10, 10, 80, 24)).Write());
+    other.Send(Commands().Raw(COM_CreateMPFSubFormDialog, content));
+    Screen().Wait(2500);
+    EXPECT_FALSE(Screen().Find(u"Inside"));
+
+    constexpr sample::Look<Panel> kHostsWindow{.style = 0x1000};
+    desk.Send(Commands().Change(Update(100).Add(Panel(112).With(kHostsWindow).At(200, 5, 150, 40))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Wait(2500);
+    Screen().Click("Inside");
+    EXPECT_EQ(Next(other, COM_PB_Clicked).element, 255);
 }
 
 } // namespace
