@@ -18,6 +18,7 @@
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
 #include "rich_text/html_reader.h"
+#include "rich_text/hyphenation.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
 
@@ -98,7 +99,7 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
             LoadDocument({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         }
         MarkFieldTexts({});
-        DefineStyles();
+        ApplyLanguage();
         OnDocumentLoaded();
         mEdit.GetEngine().ForgetSteps();
         mEdit.GetEngine().SetModified(false);
@@ -447,7 +448,7 @@ void C_Feme_RTFEdit::OnFormatIdChanged()
         mPreviewBar.ShowButtons(mEdit.IsEditorCommandEnabled(kEditorPrint), mPreviewCloses);
         PlaceWindows();
     }
-    DefineStyles();
+    ApplyLanguage();
 }
 
 bool C_Feme_RTFEdit::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
@@ -732,14 +733,32 @@ void C_Feme_RTFEdit::RtfSetRange(int32_t foreground, int32_t background)
 void C_Feme_RTFEdit::RtfApplyBufferA(C_Buffer& styles)
 {
     GetRtfStyleList().ReadNested(styles);
-    DefineStyles();
+    ApplyLanguage();
 }
 
-void C_Feme_RTFEdit::DefineStyles()
+void C_Feme_RTFEdit::SetSpellCheck(bool on)
+{
+    if (!mEdit.GetEngine().IsReadOnly())
+        mEdit.OfferLanguages(on);
+}
+
+// Servers number the switches of an editor by groups. The others concern what this one does not have.
+void C_Feme_RTFEdit::RtfSetOption(int32_t group, bool on, int32_t mask)
+{
+    constexpr int32_t kGroupOfMenus = 4;
+    constexpr int32_t kLanguages = 0x100;
+    if (group == kGroupOfMenus && mask & kLanguages)
+        mEdit.OfferLanguages(on);
+}
+
+// Styles and hyphens are those of the element's language.
+void C_Feme_RTFEdit::ApplyLanguage()
 {
     const auto userLanguage = static_cast<int16_t>(C_Gui__ThreadIcons::GetCurrent()->GetLanguage());
-    const auto language = static_cast<int16_t>(GetFormatId());
-    GetRtfStyleList().DefineStyles(mEdit.GetEngine(), language == -1 ? userLanguage : language, userLanguage);
+    const auto ownLanguage = static_cast<int16_t>(GetFormatId());
+    const int16_t language = ownLanguage == -1 ? userLanguage : ownLanguage;
+    GetRtfStyleList().DefineStyles(mEdit.GetEngine(), language, userLanguage);
+    mEdit.GetEngine().GetLayout().SetHyphenator(C_Hyphenator::FindForCountry(language));
     mToolbar.Update();
 }
 

@@ -77,6 +77,8 @@ public:
     bool HasMenuBar() const override { return mMenuBar.m_hWnd != 0; }
     void ShowMenuBar(bool show) override;
     void SetEditorModeFlag(bool show) override { ShowMenuBar(show); }
+    void SetSpellCheck(bool on) override; // whether the user may choose its language
+    void RtfSetOption(int32_t group, bool on, int32_t mask) override;
     void SetEditorViewToggleA(bool show) override { ShowRuler(show); }
     void SetEditorViewToggleB(bool show) override { ShowToolbar(show); }
     bool HasToolbar() const override { return mToolbar.m_hWnd != 0; }
@@ -137,7 +139,7 @@ protected:
 
 private:
     void ReadPreview(C_Buffer& reader);
-    void DefineStyles();
+    void ApplyLanguage();
     void MarkFieldTexts(const C_MultiStringList& former);
     void ShowOwnMenu();
     void AppendOwnMenu(C_Gui__BmpMenuBase& menu);

@@ -166,6 +166,8 @@ public:
     const S_SectionFormat& GetSection() const;
     void SetSection(const S_SectionFormat& format);
     void InsertPageBreak();
+    std::optional<TextPlace> FindPageBreak() const; // at the caret or right before it
+    bool RemovePageBreak();
     void InsertSectionBreak();
 
     // --- Tables ---

@@ -313,6 +313,24 @@ void C_RichTextEngine::InsertPageBreak()
     InsertText(std::u16string(1, kPageBreak));
 }
 
+std::optional<TextPlace> C_RichTextEngine::FindPageBreak() const
+{
+    for (const TextPlace place : {mCaret, mCaret - 1})
+        if (place >= 0 && mDocument.GetText(place, place + 1) == std::u16string_view(&kPageBreak, 1))
+            return place;
+    return std::nullopt;
+}
+
+bool C_RichTextEngine::RemovePageBreak()
+{
+    const std::optional<TextPlace> place = FindPageBreak();
+    if (!place || !MayChange({*place, *place + 1}))
+        return false;
+    const C_EditStep step(mEditor, mCaret);
+    Erase({*place, *place + 1});
+    return true;
+}
+
 void C_RichTextEngine::InsertSectionBreak()
 {
     if (GetCell())

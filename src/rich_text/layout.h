@@ -7,8 +7,11 @@
 #include "rich_text/lists.h"
 
 #include <map>
+#include <utility>
 
 namespace client {
+
+class C_Hyphenator;
 
 struct S_TextLine
 {
@@ -19,6 +22,7 @@ struct S_TextLine
     int32_t top = 0; // from the top of the paragraph
     int32_t height = 0;
     int32_t ascent = 0;
+    int32_t hyphenWidth = 0; // of the one that stands where a word is divided
 };
 
 struct S_ParagraphLayout
@@ -91,6 +95,7 @@ struct S_LayoutContext
     int32_t sectionPages = 0;
     int32_t note = 0;                       // for the text of a note: its number
     std::vector<const S_TextObject*> notes; // of the body, in their order
+    const C_Hyphenator* hyphenator = nullptr; // null: words stay whole
     // Layouts that may still hold, when a table is laid out again.
     std::map<const S_Paragraph*, std::shared_ptr<const S_ParagraphLayout>> known;
 
@@ -196,6 +201,12 @@ public:
     // Other paragraphs stand in the place of some.
     void Changed(size_t first, size_t removed, size_t added);
     void ChangedAll();
+
+    void SetHyphenator(const C_Hyphenator* hyphenator)
+    {
+        if (std::exchange(mContext.hyphenator, hyphenator) != hyphenator)
+            ChangedAll();
+    }
 
     const C_FlowLayout& GetFlow();
     const S_LayoutContext& GetContext() const { return mContext; }

@@ -431,6 +431,9 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
         format);
     if (end == line.end && !shown.empty() && text.paragraph->text[static_cast<size_t>(end) - 1] == 0xAD)
         shown.back() = u'-';
+    if (end == line.end && line.hyphenWidth > 0)
+        TextOut(mDC, mX + Pixels(x + std::accumulate(text.advances.begin() + begin, text.advances.begin() + end, 0)), y,
+                u"-", 1);
     // Each tab ends a part, so that the next one begins exactly where it must.
     std::vector<int> advances;
     int32_t left = x;

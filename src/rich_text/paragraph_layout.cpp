@@ -1,6 +1,9 @@
 // Paragraphs fall into lines.
+#include "rich_text/hyphenation.h"
 #include "rich_text/layout.h"
 #include "rich_text/measures.h"
+
+#include "platform/system/letters.h"
 
 #include <algorithm>
 #include <numeric>
@@ -170,16 +173,49 @@ private:
             const bool isWide = IsIdeograph(character) || character == kObjectCharacter;
             if (isWide && place > line.begin && !ClosesText(character))
                 lastBreak = place;
-            if (x + advance > right && advance > 0 && place > line.begin)
+            if (x + advance > right && advance > 0 && place > line.begin) {
+                if (const int32_t division = DivideWord(line, std::max(lastBreak, line.begin), place, x, right))
+                    return division;
                 return lastBreak > line.begin ? lastBreak
                        : character == u'\t'   ? place
                                               : WholeCharacter(place, line.begin);
+            }
             x += advance;
             if (character == u'\t' || character == u'-' || character == 0x2010 || character == 0x2013 ||
                 character == 0x200B || character == 0xAD || isWide)
                 lastBreak = place + 1;
         }
         return Length();
+    }
+
+    // The place behind which a hyphen still fits; 0 when there is none. The text from `from` to `place` ends at `x`.
+    int32_t DivideWord(S_TextLine& line, int32_t from, int32_t place, int32_t x, int32_t right) const
+    {
+        if (!mContext.hyphenator)
+            return 0;
+        const auto IsLetterAt = [this](int32_t at) { return IsLetter(mText[static_cast<size_t>(at)]); };
+        int32_t begin = place;
+        while (begin > from && IsLetterAt(begin - 1))
+            --begin;
+        int32_t end = place;
+        while (end < Length() && IsLetterAt(end))
+            ++end;
+        const std::vector<int32_t> divisions = mContext.hyphenator->Divide(
+            std::u16string_view(mText).substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin)));
+        for (auto division = divisions.rbegin(); division != divisions.rend(); ++division) {
+            const int32_t behind = begin + *division;
+            if (behind > place)
+                continue;
+            const S_CharacterFormat& format = *mParagraph.GetFormat(behind - 1);
+            int32_t hyphen = 0;
+            MeasureAdvances(u"-", format, MeasureFont(format), &hyphen);
+            const int32_t tail = std::accumulate(mAdvances.begin() + behind, mAdvances.begin() + place, 0);
+            if (x - tail + hyphen > right)
+                continue;
+            line.hyphenWidth = hyphen;
+            return behind;
+        }
+        return 0;
     }
 
     // Not between the halves of a character, nor before its accents.
@@ -198,7 +234,7 @@ private:
                mText[static_cast<size_t>(last) - 1] != u'\t')
             --last;
         const auto begin = mAdvances.begin() + line.begin;
-        line.width = std::accumulate(begin, mAdvances.begin() + last, 0);
+        line.width = std::accumulate(begin, mAdvances.begin() + last, line.hyphenWidth);
         const int32_t room = right - line.left - line.width;
         const bool isLast = line.end == Length() || BreaksLine(mText[static_cast<size_t>(line.end) - 1]);
         switch (mFormat.alignment) {

@@ -26,6 +26,8 @@ void ShowColumnsDialog(HWND owner, C_RichTextEngine& engine, DialogCountry count
 void ShowInsertTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowTablePropertiesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
+// Of the dictionary for the spelling. Not when there is only one.
+void ShowLanguageDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 std::optional<size_t> ShowPasteDialog(HWND owner, const std::vector<std::u16string>& forms);
 // Stays open while the user works on. The owner is the editor's own window, which lives no longer than the engine.

@@ -7,6 +7,7 @@
 #include "platform/dialog/choices.h"
 #include "platform/system/text.h"
 #include "platform/system/system_values.h"
+#include "syntax/dictionaries.h"
 
 #include <algorithm>
 
@@ -45,6 +46,14 @@ constexpr DialogTemplate kDateDialog{
     136,
     kDateItems};
 
+constexpr DialogItem kLanguageItems[] = {
+    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 7, 146, 90),
+    OkButton(49, 104),
+    CancelButton(103, 104),
+};
+constexpr DialogTemplate kLanguageDialog{
+    {u"Language", u"Sprache", u"Langue", u"Lingua", u"Idioma"}, 0, 160, 125, kLanguageItems};
+
 constexpr DialogItem kPasteItems[] = {
     Label(7, 5, 146, {u"&As:", u"&Als:", u"&En tant que :", u"&Come:", u"&Como:"}),
     Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 146, 50),
@@ -63,13 +72,14 @@ class C_ListDialog : public C_EditorDialog
 {
 public:
     C_ListDialog(const DialogTemplate& dialog, HWND owner, const std::vector<std::u16string>& entries,
-                 DialogCountry country)
+                 DialogCountry country, std::optional<size_t> chosen = {})
         : C_EditorDialog(dialog, owner, country)
         , mEntries(entries)
+        , mChosen(chosen)
     {
     }
 
-    size_t GetChosen() const { return mChosen; }
+    size_t GetChosen() const { return *mChosen; } // after OK
 
 protected:
     BOOL OnInitDialog() override
@@ -77,7 +87,9 @@ protected:
         C_EditorDialog::OnInitDialog();
         for (const std::u16string& entry : mEntries)
             Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.c_str()));
-        Enable(IDOK, false);
+        if (mChosen)
+            Ask(kList, LB_SETCURSEL, *mChosen);
+        Enable(IDOK, mChosen.has_value());
         return TRUE;
     }
 
@@ -101,7 +113,7 @@ protected:
 
 private:
     const std::vector<std::u16string>& mEntries;
-    size_t mChosen = 0;
+    std::optional<size_t> mChosen;
 };
 
 // --- Places ---------------------------------------------------------------------------------------------------------
@@ -302,6 +314,25 @@ void ShowFontDialog(HWND owner, C_RichTextEngine& engine, DialogCountry)
         if (question.colour != 0 || format.colour != kAutomaticColour)
             format.colour = question.colour;
     });
+}
+
+void ShowLanguageDialog(HWND owner, C_RichTextEngine&, DialogCountry country)
+{
+    const std::vector<C_StringU> languages = ListDictionaryNames();
+    if (languages.size() < 2)
+        return;
+    std::vector<std::u16string> names;
+    std::optional<size_t> current;
+    for (const C_StringU& language : languages) {
+        if (language.CompareNoCase(GetDefaultDictionary()) == 0)
+            current = names.size();
+        names.emplace_back(language.GetView());
+    }
+    C_ListDialog dialog(kLanguageDialog, owner, names, country, current);
+    if (dialog.DoModal() != IDOK)
+        return;
+    SetDefaultDictionary(languages[dialog.GetChosen()]);
+    platform::InvalidateRect(owner, nullptr, FALSE); // other words are wrong now
 }
 
 void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)

@@ -29,6 +29,7 @@ public:
     // Marks words that the dictionary does not know. Says so when there is none.
     void SetSpellChecking(bool on);
     bool IsSpellChecking() const { return mIsSpellChecking; }
+    void OfferLanguages(bool offer) { mbOffersLanguages = offer; } // for the spelling, in the menu
     bool ShowSpellMenu(POINT point); // on the screen; false: no such word is there
 
     // The pages as they are printed; nobody writes on them.
@@ -100,6 +101,7 @@ private:
     bool mbPrintingAllowed = true;
     C_StringU mLastPrinter;
     bool mIsSpellChecking = false;
+    bool mbOffersLanguages = false;
     const S_Paragraph* mCheckedParagraph = nullptr; // while it is painted line by line
     MisspeltWords mMisspeltWords;                   // in it
 };

@@ -45,8 +45,10 @@ enum RteMenuCommand : uint32_t {
     kEditorLine = 914,
     kEditorRectangle = 915,
     kEditorObject = 916, // looks of a picture, a text box or a shape
+    kEditorRemovePageBreak = 917,
     kEditorMenuBar = 918,
     kEditorDeleteTable = 919,
+    kEditorLanguage = 920,
     kEditorColumns = 921,
     kEditorTableProperties = 922,
     kEditorNormalView = 923,

@@ -4,6 +4,8 @@
 
 #include "base/client_settings.h"
 #include "base/temporary_files.h"
+#include "gui/thread_resources.h"
+#include "rich_text/hyphenation.h"
 #include "rich_text/painter.h"
 #include "rich_text/rtf_reader.h"
 
@@ -21,6 +23,7 @@ public:
         , mLayout(document)
     {
         mLayout.SetView(C_DocumentLayout::View::Pages, 0);
+        mLayout.SetHyphenator(C_Hyphenator::FindForCountry(C_Gui__ThreadIcons::GetCurrent()->GetLanguage()));
         mOptions.showsGrid = false;
         FindMarks();
     }
