@@ -41,6 +41,29 @@ S_Event NextDocument(Server& server)
     return event;
 }
 
+TEST(RichText, CommandsAreOfferedWhereTheyHaveSomethingToDo)
+{
+    TestStage stage;
+    Server server(Commands().Fonts({"Arial 8"}).Show(
+        Form(100, "Letter").Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200))));
+    ClientRun run(server);
+    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    ASSERT_TRUE(element);
+    C_BaseRteEditCtrl& editor = element->GetEditor();
+
+    EXPECT_FALSE(editor.IsEditorCommandEnabled(kEditorRemovePageBreak));
+    editor.ExecuteCommand(kRtePageBreak);
+    EXPECT_TRUE(editor.IsEditorCommandEnabled(kEditorRemovePageBreak));
+    editor.ExecuteCommand(kEditorRemovePageBreak);
+    EXPECT_FALSE(editor.IsEditorCommandEnabled(kEditorRemovePageBreak));
+
+    EXPECT_FALSE(editor.IsEditorCommandEnabled(kEditorLanguage));
+    element->SetSpellCheck(true);
+    EXPECT_TRUE(editor.IsEditorCommandEnabled(kEditorLanguage));
+    element->RtfSetOption(4, false, 0x100);
+    EXPECT_FALSE(editor.IsEditorCommandEnabled(kEditorLanguage));
+}
+
 TEST(RichText, WhatAPersonWritesComesBackToTheServer)
 {
     TestStage stage;

@@ -56,8 +56,8 @@ const S_Entry kEdit[] = {
       u"Pe&gado especial..."}},
     {kEditorContents, {u"C&lear^Del", u"&L\u00F6schen^Entf", u"&Effacer^Suppr", u"Canc&ella^Canc", u"&Borrar^Supr"}},
     {kEditorRemovePageBreak,
-     {u"Clear Page &Break", u"Seiten&wechsel l\u00F6schen", u"Effacer le sa&ut de page",
-      u"Cancella interru&zione di pagina", u"Borrar salto de p\u00E1&gina"}},
+     {u"Clear Page &Break", u"Seitenwe&chsel l\u00F6schen", u"Effacer le saut de pa&ge",
+      u"Cancella interru&zione di pagina", u"Borrar sa&lto de p\u00E1gina"}},
     {kRteSelectAll,
      {u"Select &All^Ctrl+A", u"Alles &markieren^Strg+A", u"&Tout s\u00E9lectionner^Ctrl+A", u"&Seleziona tutto^Ctrl+A",
       u"&Seleccionar todo^Ctrl+A"},
@@ -168,7 +168,7 @@ const S_Entry kFormat[] = {
     {kEditorSpelling,
      {u"&Spell check^F7", u"Rechtschreib&pr\u00FCfung^F7", u"Correcteur d'&orthographe^F7", u"Controllo o&rtografia^F7",
       u"&Revisi\u00F3n ortogr\u00E1fica^F7"}},
-    {kEditorLanguage, {u"&Language...", u"Sp&rache...", u"&Langue...", u"&Lingua...", u"&Idioma..."}},
+    {kEditorLanguage, {u"&Language...", u"Sprac&he...", u"&Langue...", u"&Lingua...", u"&Idioma..."}},
 };
 const S_Entry kTableInsert[] = {
     {kEditorInsertTable, {u"&Table...", u"&Tabelle...", u"&Tableau...", u"&Tabella...", u"&Tabla..."}},
@@ -265,7 +265,7 @@ HMENU BuildEditorMenu(bool isResult)
 
 HMENU BuildEditorContextMenu(bool isResult, bool isInTable)
 {
-    const HMENU menu = Build(std::span(kEdit).first(9), isResult, true);
+    const HMENU menu = Build(std::span(kEdit).first(10), isResult, true);
     if (isResult)
         return menu;
     AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
