@@ -10,7 +10,7 @@ namespace client {
 struct S_RtfWord
 {
     std::string_view name;   // one character for signs such as \~
-    std::string_view digits; // of its number, as they stand there
+    std::string_view digits; // of its number, as they stand there; for \bin with its bytes
     std::optional<int32_t> number;
 
     bool IsSign() const { return !IsRtfLetter(name.empty() ? '\0' : name.front()); }

@@ -39,10 +39,19 @@ std::unique_ptr<C_RtfControl> C_RtfControl::Parse(C_RtfInput& input)
 {
     input.isOk = true;
     ++input.place;
-    const S_RtfWord word = ReadRtfWord(input.text, input.place);
+    S_RtfWord word = ReadRtfWord(input.text, input.place);
     if (word.name.empty() || (input.IsAtEnd() && word.digits.empty() && !word.IsSign())) {
         input.Fail(u"Invalid RTF string");
         return nullptr;
+    }
+    if (word.name == "bin" && word.number > 0) { // so many bytes belong to it, and mean nothing here
+        const auto bytes = static_cast<size_t>(*word.number);
+        if (bytes > input.GetRest().size()) {
+            input.FailAtEnd();
+            return nullptr;
+        }
+        input.place += bytes;
+        word.digits = {word.digits.data(), input.text.data() + input.place};
     }
     return std::make_unique<C_RtfControl>(word);
 }
@@ -116,13 +125,7 @@ bool C_RtfGroup::ReadRaw(C_RtfInput& input, bool& hasSectionBreak)
                 hasSectionBreak = true;
                 break;
             }
-            const auto bytes = static_cast<size_t>(control->NameIs("bin") ? std::max(control->GetParameter(), 0) : 0);
             C_RtfGroup::AppendChild(std::move(control));
-            if (bytes > input.GetRest().size())
-                return input.FailAtEnd();
-            if (bytes > 0) // braces and backslashes among them mean nothing
-                C_RtfGroup::AppendChild(std::make_unique<C_RtfText>(input.GetRest().substr(0, bytes)));
-            input.place += bytes;
         }
         }
     }

@@ -192,6 +192,8 @@ C_RtfGroupParser::Action C_RtfGroupParser::FindAction(std::string_view name)
 void C_RtfGroupParser::ReadControl(S_Level& level, const C_RtfControl& word)
 {
     const RtfWordKind kind = word.GetKind();
+    if (word.NameIs("bin")) // bytes of nothing
+        return;
     if (kind == RtfWordKind::Border) {
         if (mBorderOwner)
             ReadProperty(*mBorderOwner, word);

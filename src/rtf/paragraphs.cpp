@@ -329,7 +329,9 @@ void C_RtfParagraph::InsertHyperlink(const S_RtfHyperlink& link, C_RtfColorTable
         return;
     for (int32_t index = 0; C_RtfElemBase* child = GetChild(index); ++index) {
         auto* run = RtfCast<C_RtfRun>(child);
-        if (!run)
+        if (!run || std::ranges::any_of(run->GetChildren(), [](const RtfElementPtr& part) {
+                return RtfCast<C_RtfGroup>(part) != nullptr; // it would be lost
+            }))
             continue;
         C_StringU text;
         run->GetText(text);

@@ -24,14 +24,14 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
         std::abort();
 
     for (const auto& section : document.GetHeader()->sections) {
-        T_PtrArray<C_RtfParagraph> paragraphs;
-        section->CollectParagraphs(paragraphs);
         C_StringU texts;
         section->AppendPlainText(texts);
         section->InsertHyperlink({u"a", u"b\nc", u"HYPERLINK d"}, document.GetHeader()->colours.get());
         if (C_RtfFontTable* fonts = document.GetHeader()->fonts.get())
             section->ChangeFont(*fonts, {.newName = u"Arial", .newFlags = 2});
         section->SetBold(true);
+        T_PtrArray<C_RtfParagraph> paragraphs;
+        section->CollectParagraphs(paragraphs);
         for (C_RtfParagraph* paragraph : paragraphs)
             paragraph->AppendText(u"e\nf");
     }

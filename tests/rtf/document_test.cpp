@@ -56,6 +56,7 @@ const struct S_Document
      "\\pard\\box\\brdrs\\brdrw10\\tqr\\tldot\\tx900 c\\page d{\\shp{\\*\\shpinst\\shpleft5{\\sp{\\sn k}{\\sv "
      "1}}{\\shptxt "
      "\\pard box\\par}}}\\par}"},
+    {"bytes of nothing", "{\\rtf1\\pard a\\bin3 {\\b b{\\field\\fldinst c}\\par}"},
     {"other alphabets",
      "{\\rtf1{\\fonttbl{\\f0\\fcharset204 Arial;}}\\pard\\f0 \\'cf\\'f0{\\protect \\'cf\\{\\'cf\\}}\\par}"},
 };
