@@ -23,7 +23,8 @@ public:
         , mLayout(document)
     {
         mLayout.SetView(C_DocumentLayout::View::Pages, 0);
-        mLayout.SetHyphenator(C_Hyphenator::FindForCountry(C_Gui__ThreadIcons::GetCurrent()->GetLanguage()));
+        if (C_Gui__ThreadIcons* user = C_Gui__ThreadIcons::GetCurrent()) // as on the screen
+            mLayout.SetHyphenator(C_Hyphenator::FindForCountry(user->GetLanguage()));
         mOptions.showsGrid = false;
         FindMarks();
     }
