@@ -378,7 +378,7 @@ void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
             if (IsMarked(date.ToPacked()))
                 FillSolid(dc, {cell.left, cell.top + 1, cell.right, cell.bottom}, kMarkedBack);
             if (isSelected)
-                DrawRing(dc, cell, GetSysColor(COLOR_ACTIVECAPTION), GetSysColor(COLOR_ACTIVECAPTION));
+                DrawRing(dc, cell, GetSysColor(COLOR_HIGHLIGHT), GetSysColor(COLOR_HIGHLIGHT));
             if (isOwn && date == today)
                 DrawRing(dc, cell, kTodayRing, CLR_INVALID);
             const HGDIOBJ former = SelectObject(dc, isHovered ? mBoldFont : mFont);
