@@ -64,8 +64,22 @@ void C_Fe__DateEdit::OnChar(UINT character, UINT repeat, UINT flags)
 
 void C_Fe__DateEdit::OnLButtonDown(UINT flags, CPoint point)
 {
-    if (!mOwner.HandleClick())
-        C_Gui__DateTimePickerEditline::OnLButtonDown(flags, point);
+    if (mOwner.HandleClick())
+        return;
+    C_Gui__DateTimePickerEditline::OnLButtonDown(flags, point);
+    mOwner.NotePress(point);
+}
+
+void C_Fe__DateEdit::OnMouseMove(UINT flags, CPoint point)
+{
+    if (!mOwner.TrackPress(flags, point))
+        C_Gui__DateTimePickerEditline::OnMouseMove(flags, point);
+}
+
+void C_Fe__DateEdit::OnLButtonUp(UINT flags, CPoint point)
+{
+    mOwner.ForgetPress();
+    C_Gui__DateTimePickerEditline::OnLButtonUp(flags, point);
 }
 
 void C_Fe__DateEdit::OnSetFocus(CWnd* former)
@@ -77,6 +91,7 @@ void C_Fe__DateEdit::OnSetFocus(CWnd* former)
 void C_Fe__DateEdit::OnKillFocus(CWnd* next)
 {
     C_Gui__DateTimePickerEditline::OnKillFocus(next);
+    mOwner.ForgetPress();
     mOwner.OnEditFocus(false, next ? next->m_hWnd : 0);
 }
 
@@ -97,6 +112,7 @@ HBRUSH C_Fe__DateEdit::OnReflectedCtlColor(CDC* dc, UINT kind)
 C_Feme_Datum::C_Feme_Datum(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
     , mButton(*this)
 {
     SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
@@ -177,6 +193,12 @@ bool C_Feme_Datum::SendChangedValue(C_Client__Element* cause, bool commit, bool)
                                      mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
         return true;
     });
+}
+
+bool C_Feme_Datum::GetDragText(C_StringU& text) const
+{
+    text = mEdit.GetShownText(); // as it is shown
+    return !text.IsEmpty();
 }
 
 bool C_Feme_Datum::SaveRestoreValue(bool restore, S_UnsentValue& value)

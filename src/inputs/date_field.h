@@ -6,6 +6,7 @@
 
 #include "gui/date_edit.h"
 #include "gui/drop_calendar.h"
+#include "services/element_drag.h"
 #include "widgets/calendar.h"
 
 namespace client {
@@ -22,6 +23,10 @@ public:
     virtual bool HandleKey(UINT key) = 0;
     virtual bool HandleCharacter(UINT character) = 0;
     virtual bool HandleClick() { return false; }
+    // For owners whose date can be dragged away. True: the move belongs to a drag.
+    virtual void NotePress(const POINT& /*point*/) {}
+    virtual bool TrackPress(UINT /*keys*/, const POINT& /*point*/) { return false; }
+    virtual void ForgetPress() {}
     virtual void OnValueCommitted() = 0; // emptied with a key
     virtual void OnEditFocus(bool gained, HWND other) = 0;
 };
@@ -44,6 +49,8 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnMouseMove(UINT flags, CPoint point) override;
+    void OnLButtonUp(UINT flags, CPoint point) override;
     void OnSetFocus(CWnd* former) override;
     void OnKillFocus(CWnd* next) override;
     void OnPaint() override;
@@ -55,6 +62,7 @@ private:
 
 class C_Feme_Datum : public T_WindowElement<CWnd>,
                      public C_Client__ContextMenu,
+                     public C_Fe_DelayedRenderDrag,
                      public I_Gui__DateTimePicker,
                      public I_Gui_DropCalendarOwner
 {
@@ -81,6 +89,19 @@ public:
     bool IsEditable() const override { return IsInsideEnabled() && !IsInsideReadOnly(); }
     bool HandleKey(UINT key) override;
     bool HandleCharacter(UINT character) override;
+    void NotePress(const POINT& point) override
+    {
+        if (PrepareDrag(point))
+            mEdit.SetCapture(); // the field is low, and the mouse leaves it at the first move
+    }
+    bool TrackPress(UINT keys, const POINT& point) override { return TrackDrag(keys, point); }
+    void ForgetPress() override
+    {
+        if (CWnd::GetCapture() == &mEdit)
+            platform::ReleaseCapture();
+        ForgetDrag();
+    }
+    bool GetDragText(C_StringU& text) const override;
     void OnValueCommitted() override { SendChangedValue(this, true, false); }
     void OnEditFocus(bool gained, HWND other) override;
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
@@ -88,6 +109,7 @@ public:
     void OnDayChosen(const C_Date& date) override;
 
 protected:
+    CWnd* GetDragWindow() const override { return const_cast<C_Fe__DateEdit*>(&mEdit); }
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     void QueueRedraw() override;

@@ -25,9 +25,10 @@ void C_TextDragDrop::EndPress(UINT keys, const POINT& point)
 {
     mbIsClick = IsDragPrepared();
     ForgetDrag();
+    if (CWnd::GetCapture() == &mLine)
+        ReleaseCapture(); // also when there was nothing to drag, as with passwords
     if (!mbIsClick)
         return;
-    ReleaseCapture();
     mLine.SendMessage(WM_LBUTTONDOWN, keys | MK_LBUTTON, MAKELPARAM(point.x, point.y));
     mbIsClick = false;
 }

@@ -2,6 +2,7 @@
 
 #include "tests/control/client_run.h"
 
+#include "sample/elements/date_edit.h"
 #include "sample/elements/table.h"
 
 #include "platform/controls/edit.h"
@@ -20,7 +21,7 @@ using sample::Server;
 
 namespace {
 
-enum : int32_t { kFrom = 201, kTo = 202, kLocked = 203, kNumber = 204, kSecret = 205 };
+enum : int32_t { kFrom = 201, kTo = 202, kLocked = 203, kNumber = 204, kSecret = 205, kDate = 206 };
 
 S_Event NextValue(Server& server)
 {
@@ -34,14 +35,16 @@ S_Event NextValue(Server& server)
 TEST(Drags, BringTextsFromFieldToField)
 {
     TestStage stage;
-    const auto form = Form(100, "Fields")
-                          .Size(300, 200)
-                          .Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20))
-                          .Add(MaskEdit(kTo, "pears").At(10, 40, 100, 20))
-                          .Add(MaskEdit(kLocked, "plums").At(10, 70, 100, 20).ReadOnly())
-                          .Add(NumberEdit(kNumber, 3, 1).At(10, 100, 100, 20))
-                          .Add(MaskEdit(kSecret, "secret", 2).At(10, 130, 100, 20));
-    Server server(Commands().Fonts({"Arial 8"}).Formats({{1, "2.#(10)"}, {2, "1*"}}).Show(form));
+    const auto form =
+        Form(100, "Fields")
+            .Size(300, 200)
+            .Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20))
+            .Add(MaskEdit(kTo, "pears").At(10, 40, 100, 20))
+            .Add(MaskEdit(kLocked, "plums").At(10, 70, 100, 20).ReadOnly())
+            .Add(NumberEdit(kNumber, 3, 1).At(10, 100, 100, 20))
+            .Add(MaskEdit(kSecret, "secret", 2).At(10, 130, 100, 20))
+            .Add(sample::DateEdit(kDate, C_DateTime(C_Date::FromYmd(2026, 12, 24)), 3).At(10, 160, 100, 21));
+    Server server(Commands().Fonts({"Arial 8"}).Formats({{1, "2.#(10)"}, {2, "1*"}, {3, "1dd.MM.yyyy"}}).Show(form));
     ClientRun run(server);
     const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
     const auto text = [&](int32_t id) { return Utf8FromWide(WindowText(field(id))); };
@@ -70,6 +73,10 @@ TEST(Drags, BringTextsFromFieldToField)
     platform::SetFocus(field(kSecret));
     Screen().Run().Drag(start(kSecret), field(kTo));
     EXPECT_EQ(text(kTo), "12 apples");
+
+    platform::SetFocus(field(kDate));
+    Screen().Run().Drag(start(kDate), field(kTo));
+    EXPECT_NE(text(kTo).find("24.12.2026"), std::string::npos);
 }
 
 TEST(Drags, BringRowsToFieldsAndToTheServer)
