@@ -10,6 +10,7 @@
 #include "base/registry_access.h"
 #include "base/zip_reader.h"
 #include "forms/form.h"
+#include "gui/edit_line.h"
 
 #include "platform/system/clock.h"
 
@@ -48,6 +49,17 @@ C_StringU DecodeReplayXmlText(const C_StringA& text)
     std::u16string units(static_cast<size_t>(zip.data.GetByteLength() / 2), u'\0');
     std::memcpy(units.data(), zip.data.GetDataBytes(), units.size() * 2);
     return C_StringU(std::u16string_view(units));
+}
+
+// Its recorded values are readable with the key only.
+bool IsPasswordField(const C_Client__Element& element)
+{
+    const auto isSecret = [](HWND window) {
+        const auto* line = dynamic_cast<const C_Gui_EditLineBase*>(CWnd::FromHandlePermanent(window));
+        return line && line->IsPassword();
+    };
+    const HWND window = element.GetHwnd();
+    return window && (isSecret(window) || isSecret(platform::GetWindow(window, GW_CHILD))); // combo boxes hold one
 }
 
 S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
@@ -373,6 +385,8 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event)
     g_ReplayInputState = event.GetRecordedInputState();
     SetReplayedValue(event.isReplaced);
     S_ShortcutEntry entry = EntryOf(event);
+    if (entry.action == ShortcutAction::SetValue && !event.isReplaced && IsPasswordField(*target))
+        entry.text = DecryptValue(entry.text);
     if (event.cellId != -1)
         entry.targetId = mTargets ? mTargets->GetCurrentId(event.cellId) : event.cellId;
     if (entry.action == ShortcutAction::LeaveToTarget || entry.action == ShortcutAction::Focus ||

@@ -4,6 +4,7 @@
 
 #include "sample/elements/combo_box.h"
 
+#include "base/registry_access.h"
 #include "testlink/step_package.h"
 
 #include <gtest/gtest.h>
@@ -62,10 +63,24 @@ C_StringU StartText(const Server& server, const Tool& tool)
     return C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU();
 }
 
-std::array<C_StringList, 3> Record()
+Commands Start(const Form& form)
+{
+    return Commands().Formats({{2, "1*"}}).Show(form);
+}
+
+// Each stage begins with settings of its own.
+void SetPasswordKey()
+{
+    constexpr int32_t kSettingsOfAllProducts = 10;
+    CreateProductRootKey(kUserSettings);
+    RegWriteStringValue(u"Quarn.TrialDepot\\ValueKey", kSettingsOfAllProducts, u"between us");
+}
+
+std::array<C_StringList, 3> Record(const Form& form = Order())
 {
     const TestStage stage;
-    Server server(Commands().Show(Order()), Answer);
+    SetPasswordKey();
+    Server server(Start(form), Answer);
     Tool tool;
     tool.Begin({u"QTD2IEP_ACTION", u"RECORD", {}});
     {
@@ -103,10 +118,16 @@ StepLists WithStart(const std::array<C_StringList, 3>& recorded, const C_StringU
     return steps;
 }
 
-std::optional<S_RecorderAction> Replay(const std::array<C_StringList, 3>& recorded, const Form& form)
+std::optional<S_RecorderAction> Replay(const std::array<C_StringList, 3>& recorded, const Form& form,
+                                       std::string* value = nullptr)
 {
     const TestStage stage;
-    Server server(Commands().Show(form), Answer);
+    SetPasswordKey();
+    Server server(Start(form), [value](const S_Event& event, Commands& commands) {
+        if (value && event.IsValueOf(kName))
+            *value = event.GetText();
+        Answer(event, commands);
+    });
     Tool tool;
     tool.Begin({u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=order")});
     {
@@ -127,6 +148,23 @@ TEST(TestLink, RecordsAVisitAndDoesItAgain)
     EXPECT_EQ(result->lists[0][0], u"Version 1:SUCCEEDED:");
     EXPECT_EQ(result->lists[0][1], recorded[0][0]); // all forms look the same
     EXPECT_EQ(EventsOf(result->lists[0][3]), EventsOf(recorded[2][0]));
+}
+
+// A recording holds a password, but not for everybody.
+TEST(TestLink, KeepsPasswordsToItself)
+{
+    constexpr int32_t kPassword = 2;
+    const Form form = Form(kForm, "Order")
+                          .Size(300, 120)
+                          .Add(MaskEdit(kName, "Name", kPassword).At(10, 10, 200, 20).Reports(MaskEdit::kLeaving))
+                          .Add(PushButton(kSave, "&Save").At(10, 40, 90, 26))
+                          .Add(Label(kDone, "").At(10, 80, 200, 20));
+    const auto recorded = Record(form);
+    ASSERT_EQ(recorded[2].GetCount(), 1);
+    EXPECT_EQ(EventsOf(recorded[2][0]).Find("QQBuAG4AYQA"), -1); // "Anna" in Base64
+    std::string value;
+    ASSERT_TRUE(Replay(recorded, form, &value));
+    EXPECT_EQ(value, "Anna");
 }
 
 TEST(TestLink, SaysWhatAChangedApplicationLacks)
