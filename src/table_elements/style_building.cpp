@@ -8,25 +8,20 @@ namespace {
 
 using Entry = C_FLib__WSTI::C_FLib__WSTIData;
 
-// A switch has bits for its value, that it is given, and that it changed.
+using Styles = C_FLib__WSTI;
+
 struct S_Switch
 {
     uint32_t value;
-    uint32_t all;
+    uint32_t marks; // that it is given, and that it changed
 };
 constexpr S_Switch kSwitches[] = {
-    {C_FLib__WSTI::kReadOnly, 0x901},     {C_FLib__WSTI::kSwitch2, 0x1202},     {C_FLib__WSTI::kSwitch3, 0x300004},
-    {C_FLib__WSTI::kSwitch4, 0x60000008}, {C_FLib__WSTI::kSwitch5, 0x60000010},
-};
-
-enum ChangeMark : uint32_t {
-    kTextColourChanged = 0x2000,
-    kBackColourChanged = 0x4000,
-    kWideTextChanged = 0x8000,
-    kFormatChanged = 0x10000,
-    kTextChanged = 0x20000,
-    kBordersChanged = 0x40000,
-    kNodeImagesChanged = 0x80,
+    {Styles::kReadOnly, Styles::kReadOnlyDefined | Styles::kReadOnlyChanged},
+    {Styles::kSwitch2, Styles::kSwitch2Defined | Styles::kSwitch2Changed},
+    {Styles::kSwitch3, Styles::kSwitch3Defined | Styles::kSwitch3Changed},
+    {Styles::kSwitch4, Styles::kSwitch4Defined | Styles::kSwitch4Changed},
+    {Styles::kSwitch5, Styles::kSwitch4Defined | Styles::kSwitch4Changed},
+    {Styles::kSwitch6, 0},
 };
 
 template <class Value> void Set(Entry& entry, Value Entry::*member, const Value& value, uint32_t flags)
@@ -93,9 +88,9 @@ void C_FLib__WSTI::SetWideText(int32_t key, int32_t row, const C_StringU& text)
 
 void C_FLib__WSTI::SetBoolean(Boolean which, int32_t key, int32_t row, bool on)
 {
-    const auto [value, all] = kSwitches[static_cast<size_t>(which)];
+    const auto [value, marks] = kSwitches[static_cast<size_t>(which)];
     uint32_t& flags = Touch(key, row).flags;
-    flags = (flags & ~all) | (on ? all : all & ~value);
+    flags = (flags & ~value) | marks | (on ? value : 0);
 }
 
 void C_FLib__WSTI::SetRowValue(int32_t row, int32_t value)
@@ -179,7 +174,7 @@ bool ClearText(Entry& entry)
     if (entry.text.GetU().IsEmpty())
         return false;
     entry.text = {};
-    entry.flags = (entry.flags & ~(kTextChanged | C_FLib__WSTI::kTextFlag)) | C_FLib__WSTI::kHasText;
+    entry.flags = (entry.flags & ~(Styles::kTextChanged | Styles::kTextFlag)) | Styles::kHasText;
     return true;
 }
 
@@ -207,8 +202,9 @@ void C_FLib__WSTI::ClearWideTexts()
 
 void C_FLib__WSTI::ClearBooleans(Boolean which)
 {
-    const auto [value, all] = kSwitches[static_cast<size_t>(which)];
-    ClearEntries(true, [&](Entry& entry) { return std::exchange(entry.flags, entry.flags & ~all) & value; });
+    const auto [value, marks] = kSwitches[static_cast<size_t>(which)];
+    ClearEntries(true,
+                 [&](Entry& entry) { return std::exchange(entry.flags, entry.flags & ~(value | marks)) & value; });
 }
 
 void C_FLib__WSTI::ClearTexts()

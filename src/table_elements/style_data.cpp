@@ -89,11 +89,14 @@ bool C_FLib__WSTI::C_FLib__WSTIRow::IsEmpty() const
 // First the columns with what they bring, then one kind of value after the other for all of them.
 void C_FLib__WSTI::C_FLib__WSTIRow::Read(C_Buffer& reader, int32_t protocol)
 {
-    constexpr uint32_t kKeptFlags = 0xA01FFCBF; // entries that are not named keep their values, but bring none
+    // Entries that are not named keep their values, but bring none.
+    constexpr uint32_t kOfOneRecord = kHasTextColour | kHasBackColour | kHasFont | kHasFormat | kHasText | kHasBorders |
+                                      kHasElements | kHasNodeImages | kReadOnlyChanged | kSwitch2Changed |
+                                      kSwitch3Changed | kSwitch4Changed;
     if (protocol >= 1003)
         reader.ReadInt32(value);
     for (auto& [key, entry] : entries)
-        entry.flags &= kKeptFlags;
+        entry.flags &= ~kOfOneRecord;
     std::vector<C_FLib__WSTIData*> listed;
     for (int32_t key; ReadColumnKey(reader, protocol, key) && key != -2;) {
         listed.push_back(&GetEntry(key));
