@@ -73,6 +73,20 @@ public:
                     buffer.WriteBoolByte(false); // no row is hidden or comes back
                 }};
     }
+    // What the cells of a column say when the mouse rests on them.
+    static S_Change CellTips(int32_t column, std::vector<std::string> tips)
+    {
+        return {0x8000000, [column, tips](C_Buffer& buffer) {
+                    constexpr int32_t kText = 0x4000000, kEnd = -2;
+                    buffer.WriteInt32(0);
+                    for (size_t row = 0; row < tips.size(); ++row) {
+                        WriteInt32s(buffer, {static_cast<int32_t>(row), kNone, column, kText, kEnd});
+                        WriteText(buffer, tips[row]);
+                    }
+                    buffer.WriteInt32(kEnd);
+                    buffer.WriteBoolByte(false);
+                }};
+    }
     static S_Change SeveralRows() // may be selected at once
     {
         return {0x10000, [](C_Buffer& buffer) { buffer.WriteBoolByte(true); }};

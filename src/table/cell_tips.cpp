@@ -18,15 +18,19 @@ bool C_Gui_Table::IsTextCut(C_Gui_TabField& cell, bool& wraps) const
     C_Gui_TabStamp& stamp = GetColumn(cell.GetColumn())->GetStamp().GetStampForField(&cell);
     C_StringU text = cell.GetText();
     text.TrimRight();
-    wraps = stamp.GetDrawTextMode() != DT_SINGLELINE;
+    const int32_t mode = stamp.GetDrawTextMode();
+    const bool hasLineFeeds = text.FindChar(u'\n') >= 0;
+    wraps = mode == DT_WORDBREAK || (mode != DT_SINGLELINE && hasLineFeeds);
     if (stamp.IsImage() || stamp.IsCheckBox() || text.IsEmpty())
         return false;
-    if (wraps)
-        return stamp.MeasureCell(&cell, rect.Width(), false, false) > rect.Height();
+    if (wraps && stamp.MeasureCell(&cell, rect.Width(), false, false) > rect.Height())
+        return true;
+    if (mode == DT_WORDBREAK)
+        return false;
     const S_CellMargins margins = stamp.GetMargins();
     const int32_t room =
         rect.Width() - margins.left - margins.right - kInset - (stamp.AsButtonStamp() ? kButtonWidth : 0);
-    return stamp.GetContentWidth(cell) > room || text.FindChar(u'\n') >= 0;
+    return stamp.GetContentWidth(cell) > room || (mode == DT_SINGLELINE && hasLineFeeds);
 }
 
 bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)

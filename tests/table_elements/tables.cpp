@@ -2,6 +2,7 @@
 
 #include "tests/control/client_run.h"
 
+#include "forms/windows/form_tooltip.h"
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/database_table.h"
 #include "sample/elements/mask_edit.h"
@@ -194,15 +195,15 @@ TEST(Columns, OfferListsToChooseFrom)
 {
     using sample::PickColumn;
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Orders")
-                                .Size(300, 200)
-                                .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
-                                .Add(PickColumn(kChosen, "Way", 100, {"Post", ""}, "Post\nBicycle").In(kList))
-                                .Add(PickColumn(kArticle, "Article", 100, {"Tea", ""}, "Tea\nCoffee",
-                                                PickColumn::Typing::Yes)
-                                         .In(kList))));
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "Orders")
+                      .Size(300, 200)
+                      .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                      .Add(PickColumn(kChosen, "Way", 100, {"Post", ""}, "Post\nBicycle").In(kList))
+                      .Add(PickColumn(kArticle, "Article", 100, {"Tea", ""}, "Tea\nCoffee", PickColumn::Typing::Yes)
+                               .In(kList))));
     ClientRun run(server);
     const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
     const auto click = [&](int32_t column, int32_t row) {
@@ -245,6 +246,38 @@ TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
     grid.OnHeaderClick(1, 0, {}, 1); // the server answers with what waits for it
     Screen().Run();
     EXPECT_EQ(table.GetCellText(1, 0), u"Beer");
+}
+
+// The server says something about a cell, or its text does not fit.
+TEST(Cells, ExplainThemselvesUnderTheMouse)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Shop")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 4).At(0, 0, 300, 200).Tip("All we have"))
+                                .Add(sample::TextColumn(kArticle, "Article", 60,
+                                                        {"Tea", "Coffee", "Hot chocolate with cream", "Milk"})
+                                         .In(kList))
+                                .Add(sample::NumberColumn(kPieces, "Pieces", 200, {1, 2, 3, 4}).In(kList))));
+    ClientRun run(server);
+    server.Send(
+        Commands().Change(Update(kForm).Set(kList, sample::Table::CellTips(kArticle, {"From Assam", "From Peru"}))));
+    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const C_Gui_ToolTip& tip = run.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
+    const auto hover = [&](int32_t row) {
+        POINT cell = table.GetCellRect(1, row).CenterPoint();
+        ClientToScreen(table.m_hWnd, &cell);
+        Screen().Move(POINT{280, 180}).Move(cell).Wait(1000); // the last tip may lie over this cell
+        EXPECT_TRUE(tip.IsShown()) << row;
+        S_ToolTipInfo shown;
+        return Utf8FromWide((table.CompleteTip(shown) ? *shown.text : table.GetTooltipText()).GetView());
+    };
+    EXPECT_EQ(hover(0), "From Assam");
+    EXPECT_EQ(hover(1), "From Peru");
+    EXPECT_EQ(hover(2), "Hot chocolate with cream\n<hr=90%>\n\nAll we have");
+    EXPECT_EQ(hover(3), "All we have");
 }
 
 // Tests drive the client from outside: steps that were recorded, and questions about what is shown.
