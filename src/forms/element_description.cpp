@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 #include "forms/layout/reference_line_text.h"
+#include "forms/table_queries.h"
 
 #include "comm/commands.h"
 #include "graphics/drawing/colour_words.h"
@@ -263,6 +264,10 @@ C_StringA GetGeometryText(const C_Client__Element& element)
     const C_Client__Form* form = element.GetForm();
     if (element.GetHwnd() && form && form->GetFormWindow()) {
         CRect rect = ScreenRectOf(element);
+        if (const auto* column = dynamic_cast<const I_ColumnPlace*>(&element)) {
+            const auto [left, right] = column->GetColumnRange();
+            rect = {rect.left + left, rect.top, rect.left + right, rect.bottom};
+        }
         if (&element != form) {
             const CRect origin = form->GetFormWindow()->WindowRect();
             rect.OffsetRect(-origin.left, -origin.top);

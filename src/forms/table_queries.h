@@ -1,14 +1,17 @@
 // What a test that drives the client from outside asks of tables only.
 #pragma once
 
+#include "base/containers.h"
 #include "base/strings.h"
+
+#include <utility>
 
 namespace client {
 
 enum class TableProperty : int32_t {
     ColumnIds = 7,
     ColumnWidths = 8,
-    Heights = 9, // of the header, then of all rows
+    Heights = 9,    // of the header, then of all rows
     RowPlaces = 10, // of trees: those of the buttons of their nodes
     NodeStates = 11,
     NodeImagePlaces = 12,
@@ -22,6 +25,16 @@ class I_TableQueries
 public:
     virtual ~I_TableQueries() = default;
     virtual C_StringU QueryTableProperty(TableProperty property) const = 0; // empty for what it does not know
+    // Of a cell, a row, a column or the captions: "data-qtdcol" and "data-qtdrow" say which. Rows count from 1.
+    virtual C_StringU QueryByAttributes(const C_StringPairList& attributes) const = 0;
+};
+
+// Columns have no window; they stand in a part of that of their table.
+class I_ColumnPlace
+{
+public:
+    virtual ~I_ColumnPlace() = default;
+    virtual std::pair<int32_t, int32_t> GetColumnRange() const = 0; // left and right in the table's window
 };
 
 } // namespace client

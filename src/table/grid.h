@@ -263,9 +263,10 @@ public:
     CWnd* GetEditorWindow() const { return mEditor; }
     void SetEditorWindow(CWnd* editor) { mEditor = editor; }
     void OnEditorKillFocus(HWND next);
-    void SetTableCursor(HCURSOR cursor);                         // while the mouse is over the table; 0: the usual one
-    void SetCursorShape(UINT id);                                // one of the system
+    void SetTableCursor(HCURSOR cursor);  // while the mouse is over the table; 0: the usual one
+    void SetCursorShape(UINT id);         // one of the system
     void RefreshDropDown(int32_t column); // its entries are others now
+    bool IsDropDownOpen() const;
     void OnDropDownChoice(int32_t index, const C_StringU& text); // -1: closed without one
     void ForgetCell(C_Gui_TabField& cell);                       // it is about to go
 

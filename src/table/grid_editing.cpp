@@ -185,6 +185,11 @@ C_Gui_TabWgtDateEditline& C_Gui_Table::GetDateEditor()
     return *mDateEditor;
 }
 
+bool C_Gui_Table::IsDropDownOpen() const
+{
+    return mDropDown && mDropDown->IsOpen();
+}
+
 C_Gui_TabWgtComboDlg& C_Gui_Table::GetDropDown()
 {
     if (!mDropDown)

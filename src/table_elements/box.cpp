@@ -53,16 +53,24 @@ void C_Feme_DBSKonfigBoxTable::ReadGroups(C_Buffer& reader, uint32_t groups)
         FindOwnHeight();
 }
 
-// Servers up to 699 leave the height of one row to the client.
+// Servers up to 699 leave the height to the client: a box without one is as high as a row, stands at the bottom of its
+// panel, and makes that higher.
 void C_Feme_DBSKonfigBoxTable::FindOwnHeight()
 {
     constexpr uint32_t kRowLines = 0x1000;
+    constexpr int32_t kOverlap = 4;
     if (GetProtocol() >= 700 || GetServerRect()[kBottom] != 0)
         return;
     const int32_t text = client::GetFontHeight(C_Client__Element::GetFont());
     S_ServerRect rect = GetServerRect();
     rect[kBottom] =
         std::max(16, text + 1) + (GetHeader().IsShown() ? text + 4 : 0) + (mAttributeWord & kRowLines ? 1 : 0);
+    if (C_Client__PanelBase* panel = GetParentElement(); panel && !std::exchange(mbStandsBelow, true)) {
+        S_ServerRect around = panel->GetServerRect();
+        rect[kTop] = around[kBottom] > 0 ? around[kBottom] - kOverlap : 0;
+        around[kBottom] += rect[kBottom];
+        panel->SetServerRect(around, true, true);
+    }
     SetServerRect(rect, true, true);
     InvalidateLayout();
 }
@@ -85,12 +93,26 @@ void C_Feme_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
         SetCurrentCell(std::min(int32_t{kFirstValues}, GetColumnCount() - 1), 0, {.select = false});
 }
 
-void C_Feme_DBSKonfigBoxTable::OnCellDoubleClick(int32_t gridColumn, int32_t row)
+// A box speaks for the column in which it is.
+void C_Feme_DBSKonfigBoxTable::OnFocusChange(C_Client__Element* previous)
 {
-    if (C_Buffer* event = BeginEvent(COM_TAB_DblClick)) {
-        event->WriteInt32(gridColumn);
-        event->WriteInt32(row);
-    }
+    int32_t column, row;
+    GetCurrentCell(column, row);
+    if (C_Fe__KBColumnData* element = FindColumn(column))
+        element->C_Client__Element::OnFocusChange(previous);
+    else
+        C_Client__Element::OnFocusChange(previous);
+}
+
+void C_Feme_DBSKonfigBoxTable::OnCellDoubleClick(int32_t gridColumn, int32_t row, const POINT& point)
+{
+    C_Buffer* event = BeginEvent(COM_TAB_DblClick);
+    if (!event)
+        return;
+    event->WriteInt32(gridColumn);
+    event->WriteInt32(row);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordTestEvent3(*event, *this, int32_t{point.x}, int32_t{point.y});
 }
 
 bool C_Feme_DBSKonfigBoxTable::SendChangedValue(C_Client__Element*, bool, bool)
@@ -133,7 +155,7 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
     int32_t column, row;
     if (entry.action == ShortcutAction::DoubleClick) {
         if (GetCurrentCell(column, row))
-            OnCellDoubleClick(column, DisplayToRow(row));
+            OnCellDoubleClick(column, DisplayToRow(row), {entry.GetNumber(0), entry.GetNumber(1)});
         return true;
     }
     if (entry.action != kSelect)

@@ -20,9 +20,10 @@ public:
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void OnCreated(bool) override { ApplyPending(); }
-    void OnCellDoubleClick(int32_t gridColumn, int32_t row) override;
+    void OnCellDoubleClick(int32_t gridColumn, int32_t row, const POINT& point) override;
     void UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups) override;
 
+    void OnFocusChange(C_Client__Element* previous) override;
     void QueueRedraw() override;
     bool UpdateFont() override;
     void ApplyFormat() override { RefillCells(); }
@@ -54,6 +55,8 @@ protected:
 
 private:
     void FindOwnHeight();
+
+    bool mbStandsBelow = false; // what its panel held before
 };
 
 } // namespace client

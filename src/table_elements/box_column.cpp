@@ -326,12 +326,23 @@ bool C_Fe__KBColumnData::SendValueChanged(int32_t row, const C_StringU& text, do
     if (!event)
         return false;
     event->WriteInt32(row);
-    if (store == Store::Texts)
-        return event->WriteStringAutoU(text, true);
-    if (store == Store::Numbers)
-        return event->WriteDouble(value);
     const auto whole = std::isnan(value) ? -1 : static_cast<int64_t>(value);
-    return mKind == kDates ? event->WriteInt32(static_cast<int32_t>(whole)) : event->WriteInt64(whole);
+    if (store == Store::Texts)
+        event->WriteStringAutoU(text, true);
+    else if (store == Store::Numbers)
+        event->WriteDouble(value);
+    else if (mKind == kDates)
+        event->WriteInt32(static_cast<int32_t>(whole));
+    else
+        event->WriteInt64(whole);
+    const std::vector<C_Gui_DBSKonfigBoxTable*> grids = GetGrids();
+    if (C_EventRecorder* recorder = GetController()->GetRecorder(); recorder && !grids.empty()) {
+        const C_StringU recorded = store == Store::Texts ? text : FormatDoubleForRecording(value).ToStringU();
+        const C_Gui_DBSKonfigBoxTable& list = *grids.front();
+        recorder->RecordYEvent(*event, *this, GetId(), row, grids.back()->GetEditorWindow(), &recorded,
+                               list.GetRowText(list.RowToDisplay(row)));
+    }
+    return true;
 }
 
 } // namespace client

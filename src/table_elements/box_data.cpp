@@ -222,14 +222,30 @@ bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bo
         event->WriteInt32(GetInputState());
     event->WriteInt32(mSelectedRow);
     event->WriteInt32(mSelectedColumn);
-    return event->WriteBoolByte(mbSelectedByClick);
+    event->WriteBoolByte(mbSelectedByClick);
+    RecordClick(*event, gridColumn, row, RecordedClick::Choice);
+    return true;
 }
 
 bool C_Fe__KBTableData::RequestExplanation(int32_t gridColumn, int32_t row)
 {
     constexpr int32_t kSymbols = 1;
     C_Buffer* event = gridColumn == kSymbols && row >= 0 ? mElement.BeginEvent(COM_EXP_RequestErklaerung) : nullptr;
-    return event && event->WriteInt32(row);
+    if (!event)
+        return false;
+    event->WriteInt32(row);
+    RecordClick(*event, kSymbols, row, RecordedClick::Question);
+    return true;
+}
+
+void C_Fe__KBTableData::RecordClick(C_Buffer& event, int32_t gridColumn, int32_t row, RecordedClick kind) const
+{
+    C_EventRecorder* recorder = mElement.GetController()->GetRecorder();
+    const C_Gui_DBSKonfigBoxTable& list = *mGrids.front();
+    const C_Fe__KBColumnData* column = list.FindColumn(gridColumn);
+    if (recorder)
+        recorder->RecordTestEventY(event, mElement, column ? column->GetId() : -1, row, static_cast<int32_t>(kind),
+                                   list.GetRowText(list.RowToDisplay(row)));
 }
 
 // --- Looks ----------------------------------------------------------------------------------------------------------

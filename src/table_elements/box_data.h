@@ -74,6 +74,8 @@ protected:
     bool mbSelectionDue = false;
 
 private:
+    enum class RecordedClick : int32_t { Choice, Question };
+    void RecordClick(C_Buffer& event, int32_t gridColumn, int32_t row, RecordedClick kind) const;
     void ReadCreationFields(C_Buffer& reader);
     void ReadValueRow(C_Buffer& reader);
     void ApplySelectionColours(C_Gui_DBSKonfigBoxTable& grid, bool isFolded) const;

@@ -137,7 +137,7 @@ void C_Gui_DBSKonfigBoxTable::SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBCo
     const C_Client__PanelBase& box = mBox->GetBoxElement();
     const bool isEnabled = box.IsInsideEnabled() || box.IsInsideReadOnly();
     stamp.textColour = isEnabled ? column.GetForeColor() : kGrey;
-    stamp.backColour = mRole == Role::List ? box.GetBackColor() : column.GetBackColor();
+    stamp.backColour = mRole == Role::List || !isEnabled ? box.GetBackColor() : column.GetBackColor();
     stamp.markFlags = markFlags;
     stamp.checkLook = column.HasStyle(kPicturesOfColumn) || box.HasStyle(kPicturesOfBox) ? Look::Pictures
                       : column.HasStyle(kSunken) || box.HasStyle(kSunken)                ? Look::Sunken
@@ -336,9 +336,9 @@ void C_Gui_DBSKonfigBoxTable::OnCellValueChanged(int32_t column, int32_t row)
     mBox->OnCellEditDone(*this, column, DisplayToRow(row));
 }
 
-void C_Gui_DBSKonfigBoxTable::OnDoubleClick(int32_t column, int32_t row, const CPoint&)
+void C_Gui_DBSKonfigBoxTable::OnDoubleClick(int32_t column, int32_t row, const CPoint& point)
 {
-    mBox->OnCellDoubleClick(column, DisplayToRow(row));
+    mBox->OnCellDoubleClick(column, DisplayToRow(row), point);
 }
 
 void C_Gui_DBSKonfigBoxTable::OnContextMenu(int32_t column, int32_t row, const CPoint& point)

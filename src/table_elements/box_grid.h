@@ -19,7 +19,7 @@ public:
     virtual C_Client__PanelBase& GetBoxElement() const = 0;
     virtual void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) = 0;
     virtual void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) = 0;
-    virtual void OnCellDoubleClick(int32_t /*gridColumn*/, int32_t /*row*/) {}
+    virtual void OnCellDoubleClick(int32_t /*gridColumn*/, int32_t /*row*/, const POINT& /*point*/) {}
     virtual void OnHeaderClick(int32_t gridColumn) = 0;
     virtual void RequestContextMenu(const POINT& point) = 0;
     virtual bool IsValueCell(const C_Fe__KBColumnData& column, int32_t row) const = 0; // can always be changed

@@ -194,14 +194,15 @@ void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
         button->visibleRows = std::clamp(mOptions, 1, 100);
 }
 
+int32_t C_TableColumnElement::GetCaptionAlignment() const
+{
+    return mStyleWord & kCaptionLeft ? DT_LEFT : mStyleWord & kCaptionRight ? DT_RIGHT : DT_CENTER;
+}
+
 void C_TableColumnElement::ApplyGroups(uint32_t groups)
 {
-    if (groups & kCaptionGroup) {
-        const int32_t alignment = mStyleWord & kCaptionLeft    ? DT_LEFT
-                                  : mStyleWord & kCaptionRight ? DT_RIGHT
-                                                               : DT_CENTER;
-        mColumn->SetCaption(0, mCaption, {}, false, false, alignment);
-    }
+    if (groups & kCaptionGroup)
+        mColumn->SetCaption(0, mCaption, {}, false, false, GetCaptionAlignment());
     if (groups & (kCaptionGroup | kCaptionImageGroup)) {
         const int32_t* images = mCaptionImages;
         if (mCaption.IsEmpty())
@@ -373,7 +374,8 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     WriteCellValue(*event, *cell);
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         const C_StringU value = GetRecordedValue(*cell);
-        recorder->RecordYEvent(*event, *this, GetId(), row, false, &value, {});
+        recorder->RecordYEvent(*event, *this, GetId(), row, mTable->GetEditorWindow(), &value,
+                               mTable->GetRowText(place));
     }
     return true;
 }
@@ -408,6 +410,13 @@ CWnd* C_TableColumnElement::GetWindow() const
 bool C_TableColumnElement::IsOwnWindow(HWND window) const
 {
     return mTable && static_cast<const C_Client__Element*>(mTable)->IsOwnWindow(window);
+}
+
+std::pair<int32_t, int32_t> C_TableColumnElement::GetColumnRange() const
+{
+    const C_Gui_TabHeaderInfo* entry = mColumn ? &mColumn->GetEntry() : nullptr;
+    const int32_t left = entry ? entry->paintedX.value_or(0) : 0;
+    return {left, left + (entry ? entry->GetWidth() : 0)};
 }
 
 HWND C_TableColumnElement::SetFocus(bool edit)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "forms/panel_base.h"
+#include "forms/table_queries.h"
 #include "table/grid.h"
 #include "table_elements/column_base.h"
 
@@ -11,7 +12,7 @@ namespace client {
 class C_Feme_Tabelle;
 
 // Of any table.
-class C_TableColumnElement : public C_Client__PanelBase, public C_Feme_SpalteBase
+class C_TableColumnElement : public C_Client__PanelBase, public C_Feme_SpalteBase, public I_ColumnPlace
 {
 public:
     enum Attribute : uint32_t {
@@ -54,6 +55,7 @@ public:
     C_Feme_Tabelle* GetTable() const { return mTable; }
     C_Gui_TabColumn* GetGridColumn() const { return mColumn; }
     int32_t GetGridIndex() const { return mColumn ? mColumn->GetIndex() : -1; }
+    std::pair<int32_t, int32_t> GetColumnRange() const override;
     void ForgetTable(); // which goes first
 
     // The value of a cell, and what belongs to it.
@@ -65,6 +67,7 @@ public:
     // Tells the server what somebody put into a cell.
     void WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const;
     bool SendCellValue(int32_t place);
+    int32_t GetCaptionAlignment() const;
     bool IsCombo() const { return mColumnType < kTreeColumn && mColumnType & (kListTypes | kComboTypes); }
 
     // --- An element without a window ---

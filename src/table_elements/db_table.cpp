@@ -135,17 +135,37 @@ bool C_Feme_DBTabelle::FetchData(int32_t record)
     }
     event->WriteInt32(request->start);
     event->WriteInt32(request->end);
-    return event->WriteInt16(C_RecordWindow::kRequested);
+    event->WriteInt16(C_RecordWindow::kRequested);
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->RecordAction(*event, *this, kRecordsFetched, "%d", mRecords.GetRequestedRecord());
+    return true;
 }
 
-void C_Feme_DBTabelle::ShowTopRow(int32_t row)
+void C_Feme_DBTabelle::ShowTopRow(int32_t row, int32_t offset)
 {
     if (mbFillsLastPage)
         row = std::clamp(TopRowForLastRow(GetRowCount() - 1), 0, row);
     options.delegatesScrolling = false;
-    SetTopRow(row, false);
+    SetTopRow(row, false, offset);
     options.delegatesScrolling = true;
     RecalcLayout(); // also of the bar
+}
+
+// Where rows move by pixels: a few of them for each click on an arrow of the bar.
+void C_Feme_DBTabelle::ScrollByPixels(int32_t pixels)
+{
+    const auto height = [this](int32_t row) { return GetRow(row)->GetHeight() + GetLineHeight(); };
+    int32_t row = std::max(GetTopRow(), 0);
+    int32_t offset = GetTopRowOffset() + pixels;
+    while (offset < 0 && row > 0)
+        offset += height(--row);
+    while (IsRow(row + 1) && offset >= height(row))
+        offset -= height(row++);
+    const bool endsHere = row + CountVisibleRows() >= GetRowCount() - 1;
+    if ((offset < 0 && mRecords.GetFirstRecord() > 0) || (pixels > 0 && endsHere && !HasLastRecord()))
+        ScrollToRecord(mRecords.GetFirstRecord() + row - (offset < 0));
+    else if (pixels < 0 || !endsHere || GetTopRow() < TopRowForLastRow(GetRowCount() - 1))
+        ShowTopRow(row, std::max(offset, 0));
 }
 
 void C_Feme_DBTabelle::ScrollToRecord(int32_t record)
@@ -154,8 +174,7 @@ void C_Feme_DBTabelle::ScrollToRecord(int32_t record)
     const int32_t row = record - mRecords.GetFirstRecord();
     if (IsRow(row))
         ShowTopRow(row);
-    const bool hasLast = mRecords.GetFirstRecord() + GetRowCount() >= mRecords.GetTotal();
-    if (!IsRow(row) || (!hasLast && row + CountVisibleRows() >= GetRowCount() - 1))
+    if (!IsRow(row) || (!HasLastRecord() && row + CountVisibleRows() >= GetRowCount() - 1))
         FetchData(record);
 }
 
@@ -180,10 +199,18 @@ bool C_Feme_DBTabelle::EnsureCellVisible(int32_t column, int32_t row)
 
 void C_Feme_DBTabelle::OnVerticalScroll(int32_t code, int32_t position, CWnd*)
 {
+    constexpr int32_t kLinePixels = 5;
     const int32_t top = mRecords.GetFirstRecord() + std::max(GetTopRow(), 0);
     switch (code) {
-    case SB_LINEUP: ScrollToRecord(top - 1); break;
-    case SB_LINEDOWN: ScrollToRecord(top + 1); break;
+    case SB_LINEUP:
+    case SB_LINEDOWN: {
+        const int32_t direction = code == SB_LINEUP ? -1 : 1;
+        if (options.scrollsByPixels[1])
+            ScrollByPixels(direction * kLinePixels);
+        else
+            ScrollToRecord(top + direction);
+        break;
+    }
     case SB_PAGEUP: ScrollToRecord(top - CountVisibleRows()); break;
     case SB_PAGEDOWN: ScrollToRecord(top + CountVisibleRows()); break;
     case SB_THUMBTRACK:
@@ -275,15 +302,13 @@ void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
         C_Feme_Tabelle::OnKeyDown(key, repeat, flags);
 }
 
-// A recorded step may ask for a page, or make a cell the current one.
+// A recorded step may ask for a page.
 bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    enum { kFetch = 1002, kTakeCell = 2003 };
-    switch (static_cast<int32_t>(entry.action)) {
-    case kFetch: FetchData(entry.GetNumber(0)); return true;
-    case kTakeCell: SelectRecordedCell(entry); return true;
-    default: return C_Feme_Tabelle::RunShortcutAction(entry);
-    }
+    if (static_cast<int32_t>(entry.action) != kRecordsFetched)
+        return C_Feme_Tabelle::RunShortcutAction(entry);
+    FetchData(entry.GetNumber(0));
+    return true;
 }
 
 // --- Selection and header -------------------------------------------------------------------------------------------
@@ -349,12 +374,21 @@ void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int
         mEvents.SendHeaderClick(GetColumnNumber(column), part);
 }
 
+// Servers keep the widths, and want to hear of new ones only.
+void C_Feme_DBTabelle::OnHeaderChanged(bool changed, bool byUser, bool wasResizing)
+{
+    const bool isNew = byUser && GetHeader().GetLayoutString() != mReportedLayout;
+    C_Feme_Tabelle::OnHeaderChanged(changed, isNew, wasResizing);
+    if (isNew)
+        mReportedLayout = GetHeader().GetLayoutString();
+}
+
 void C_Feme_DBTabelle::ShowFilter(C_TableColumnElement& column, const C_StringU& text, const C_StringU& hint)
 {
     if (!(mAttributeWord & kFilterLine) || !column.GetGridColumn())
         return;
     GetHeader().SetLineCount(2);
-    column.GetGridColumn()->SetCaption(1, text, hint, true, true);
+    column.GetGridColumn()->SetCaption(1, text, hint, true, true, column.GetCaptionAlignment());
 }
 
 void C_Feme_DBTabelle::OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text)

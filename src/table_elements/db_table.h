@@ -38,6 +38,7 @@ protected:
     bool EnsureCellVisible(int32_t column, int32_t row) override;
     void ApplySort(int32_t, int32_t) override {} // the server sorts
     void OnHeaderClick(int32_t column, int32_t line, const CPoint& point, int32_t part) override;
+    void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
     void OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text) override;
     void OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser) override;
     void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {}) override;
@@ -50,7 +51,9 @@ protected:
 
 private:
     bool FetchData(int32_t record);
-    void ShowTopRow(int32_t row);
+    void ShowTopRow(int32_t row, int32_t offset = 0);
+    void ScrollByPixels(int32_t pixels);
+    bool HasLastRecord() const { return mRecords.GetFirstRecord() + GetRowCount() >= mRecords.GetTotal(); }
     int32_t CountVisibleRows() const { return std::max(GetLastVisibleRow() - std::max(GetTopRow(), 0), 1); }
     void MarkSelection();
     void MarkOrder();
@@ -65,6 +68,7 @@ private:
     int32_t mCurrentColumn = -1;
     int32_t mAwaitedRecord = -1; // becomes the current one with the next window
     C_StringU mStatement;
+    C_StringU mReportedLayout; // of the header
     int32_t mRecordToShow = -1;
     int32_t mThumb = -1; // while somebody pulls it
     bool mbMarking = false;
@@ -81,7 +85,10 @@ public:
     void ReadCreateRecord(C_Buffer& reader) override
     {
         C_TableColumnElement::ReadCreateRecord(reader);
-        if (GetTable() && GetRowCount() > GetTable()->GetRowCount())
+        if (!GetTable())
+            return;
+        GetTable()->ShowFilter(*this, mUpperCaption, mLowerCaption);
+        if (GetRowCount() > GetTable()->GetRowCount())
             GetTable()->SetRowCount(GetRowCount());
     }
     // The number of values says how many rows came.

@@ -116,8 +116,6 @@ void C_Feme_Tabelle::OnCreated(bool)
         ApplyRowStyles();
     if (mPending & kSelectionArrived)
         ApplyServerSelection();
-    if (mPending & kColumnWantsFocus && mFocusColumn >= 0)
-        FocusColumn(std::exchange(mFocusColumn, -1), false);
     if (!mColumnOrder.empty())
         FollowColumnOrder();
     if (mPending & kCaptionsChanged)
@@ -407,6 +405,8 @@ void C_Feme_Tabelle::ApplyStyles(uint32_t oldAttributes)
     SetRowNumbersShown(has(kRowNumbers));
     GetHeader().hasSecondFrameStyle = HasExStyle(kSecondHeaderFrame);
     GetHeader().hasFrameLines = HasExStyle(kHeaderFrameLines);
+    for (int32_t i = 1; i < GetColumnCount(); ++i)
+        GetHeader().GetEntry(i)->movable = AreColumnsMovable();
     if (C_Gui_TabStampTree* tree = GetTreeStamp()) {
         tree->hasLines = !HasStyle(kWithoutNodeLines);
         tree->hasButtons = !HasStyle(kWithoutNodeButtons);
@@ -468,6 +468,8 @@ bool C_Feme_Tabelle::IsOwnWindow(HWND window) const
 
 C_StringU C_Feme_Tabelle::GetTooltipText() const
 {
+    if (IsDropDownOpen())
+        return {};
     int32_t column, row;
     GetHotCell(column, row);
     const C_Gui_TabField* cell = row >= 0 ? GetField(column, row) : nullptr;

@@ -117,6 +117,7 @@ public:
     bool KeepsKey(const S_ShortcutKey& key, HWND editor) const override;
     const C_Client__Element* GetCurrentColumn() const override;
     C_StringU QueryTableProperty(TableProperty property) const override;
+    C_StringU QueryByAttributes(const C_StringPairList& attributes) const override;
     C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override; // or the rows with these texts
     // As if somebody had done it in the table.
     void ChooseItem(int32_t column, int32_t place, int32_t item, const C_StringU& text)
@@ -181,6 +182,7 @@ protected:
     void OnTreeSpaceKey(int32_t column, int32_t row) override;
     void OnEditStarted(int32_t column, int32_t row) override;
     void OnCellToggled(int32_t column, int32_t row) override;
+    void OnMergedGroupToggled(int32_t column, int32_t row, bool wasCollapsed) override;
     void OnCellValueChanged(int32_t column, int32_t row) override;
     void OnCellEditEnded(int32_t column, int32_t row, bool applied, HWND focus) override;
     void OnEditorValueChosen(int32_t column, int32_t row, int32_t index, const C_StringU& text) override;
@@ -219,6 +221,7 @@ protected:
     C_TableEvents::S_CurrentCell FindCurrentCell(bool& isPressed) const;
     virtual bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause);
     void SendSelectTrigger(int32_t column, int32_t row);
+    void RecordSelection(C_Buffer& buffer, int32_t column, int32_t row, int32_t reason) const;
     S_ServerCell ToServerCell(int32_t column, int32_t row) const
     {
         return {GetColumnNumber(column), row < 0 ? -1 : DisplayToRow(row)};
@@ -226,7 +229,8 @@ protected:
     virtual bool SortsByClick() const { return true; } // on the header
     virtual S_CellLook GetCellLook(const C_TableColumnElement& column, int32_t row) const;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    bool SelectRecordedCell(const S_ShortcutEntry& entry);         // false: there is none
+    bool SelectRecordedCell(const S_ShortcutEntry& entry); // false: there is none
+    void RepeatEndOfEdit(const S_ShortcutEntry& entry);
     virtual int32_t GetStyleRow(int32_t row) const { return row; } // by which the styles know a row
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }
 
@@ -239,7 +243,6 @@ protected:
     C_TableEvents mEvents{*this};
     T_PtrArray<C_TableColumnElement> mColumnElements;
     C_TableColumnElement* mTreeElement = nullptr;
-    int32_t mFocusColumn = -1; // that wants the keyboard at the end of the exchange
     bool mbSelectionDirty = false;
 
 private:
@@ -263,7 +266,8 @@ private:
     HWND mMenuEditor = 0;           // over which the menu was asked for
     bool mbEditorShowsMenu = false; // its own
     int32_t mColumnAtPress = -2;
-    int32_t mPressedColumn = -1;               // to which a click goes on, while the grid handles it
+    int32_t mPressedColumn = -1; // to which a click goes on, while the grid handles it
+    int32_t mPressedRow = -1;
     int32_t mEditedRow = -1;                   // of the server, whose value changed in this edit
     int32_t mLastEditedRow = -1;               // of the server
     std::unordered_set<int32_t> mShownInCells; // elements

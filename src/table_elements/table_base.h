@@ -54,7 +54,6 @@ public:
     enum PendingWork : uint32_t {
         kSelectionArrived = 0x20000,
         kCaptionsChanged = 0x80000, // the header may need another line, or none
-        kColumnWantsFocus = 0x1000000,
         kRowCountChanged = 0x2000000,
         kStylesArrived = 0x8000000,
     };

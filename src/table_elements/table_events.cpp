@@ -67,23 +67,22 @@ bool C_TableEvents::SendSelectTrigger(const S_ServerCell& cell)
 
 bool C_TableEvents::SendComboSelection(const C_Client__Element& column, int32_t row, int32_t item)
 {
-    constexpr int32_t kEntryOfCell = 11; // as a recorded step
     C_Buffer* event = column.BeginEvent(COM_CB_SelectionChanged);
     if (!event || !event->WriteInt32(row) || !event->WriteInt32(item))
         return false;
     if (C_EventRecorder* recorder = column.GetController()->GetRecorder())
-        recorder->RecordAction(*event, column, kEntryOfCell, "%d~%d", row, item);
+        recorder->RecordAction(*event, column, kEntryChosen, "%d~%d", row, item);
     return true;
 }
 
-bool C_TableEvents::SendDoubleClick(const S_ServerCell& cell)
+bool C_TableEvents::SendDoubleClick(const S_ServerCell& cell, const POINT& point)
 {
     C_Buffer* event = mTable.BeginEvent(COM_TAB_DblClick);
     if (!event)
         return false;
     WriteCell(*event, cell);
     if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
-        recorder->RecordTestEvent3(*event, mTable, cell.column, cell.row);
+        recorder->RecordTestEvent3(*event, mTable, int32_t{point.x}, int32_t{point.y});
     return true;
 }
 
@@ -106,15 +105,20 @@ bool C_TableEvents::SendHeaderClick(int32_t column, int32_t part)
     return event && event->WriteInt32(column) && event->WriteInt32(0) && event->WriteInt32(part);
 }
 
-bool C_TableEvents::SendCellEditEnded(const S_ServerCell& cell, int32_t nextElementId, bool cancelled, bool changed)
+bool C_TableEvents::SendCellEditEnded(const S_EndOfEdit& edit)
 {
     C_Buffer* event = Begin(COM_OutTrigger);
     if (!event)
         return false;
-    WriteCell(*event, cell);
-    event->WriteInt32(nextElementId);
-    event->WriteBoolByte(cancelled);
-    return event->WriteBoolByte(changed);
+    WriteCell(*event, edit.cell);
+    event->WriteInt32(edit.nextElementId);
+    event->WriteBoolByte(edit.isCancelled);
+    event->WriteBoolByte(edit.isChanged);
+    if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
+        recorder->RecordAction(*event, mTable, kCellLeft, "%d~%d~%d~%d*%d*%d*%d", edit.nextElementId,
+                               edit.isChanged * 2 + edit.isCancelled, GetInputState(), edit.cell.column, edit.cell.row,
+                               edit.next.column, edit.next.row);
+    return true;
 }
 
 bool C_TableEvents::SendColumnWidths(std::span<const int32_t> widths)
@@ -124,6 +128,17 @@ bool C_TableEvents::SendColumnWidths(std::span<const int32_t> widths)
         return false;
     const auto count = static_cast<int32_t>(widths.size());
     return event->WriteInt32(count) && event->WriteInt32Array(widths.data(), count);
+}
+
+void C_TableEvents::RecordHeader(const C_StringU& layout, bool isReported)
+{
+    C_EventRecorder* recorder = mTable.GetController()->GetRecorder();
+    if (!recorder)
+        return;
+    C_Buffer noEvent; // the step ends without one
+    C_Buffer* event = isReported ? mTable.GetController()->GetConnection().GetComBuffer(true, -1) : &noEvent;
+    if (event)
+        recorder->RecordCodedEvent(*event, mTable, layout, isReported);
 }
 
 bool C_TableEvents::SendColumnMoved(int32_t column, std::span<const int32_t> elementIds)
@@ -136,15 +151,20 @@ bool C_TableEvents::SendColumnMoved(int32_t column, std::span<const int32_t> ele
     return event->WriteInt32(column) && event->WriteBlob(order);
 }
 
-bool C_TableEvents::SendNodeToggled(int32_t node, bool expanded, bool forced)
+bool C_TableEvents::SendNodeToggled(int32_t node, bool expanded, bool forced, const C_StringA& rowTexts)
 {
+    using Kind = C_EventRecorder::TreeEvent;
     C_Buffer* event = mTable.BeginEvent(expanded ? COM_TREE_NodeExpand : COM_TREE_NodeCollapse);
     if (event && expanded)
         event->WriteBoolByte(forced);
     if (!event || !event->WriteInt32(node))
         return false;
     if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
-        recorder->RecordTestTreeEvent(*event, mTable, C_EventRecorder::TreeEvent::Unfold, -1, node, expanded, {});
+        recorder->RecordTestTreeEvent(*event, mTable,
+                                      !expanded ? Kind::Unfold
+                                      : forced  ? Kind::ExplainAll
+                                                : Kind::Explain,
+                                      -1, node, kNodeToggled, rowTexts);
     return true;
 }
 

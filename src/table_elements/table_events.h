@@ -27,6 +27,17 @@ enum SelectionReason : int8_t {
     kSpaceOnNode = 18,
 };
 
+// What people do with tables, as recorded tests number it.
+enum TableStep : int32_t {
+    kEntryChosen = 11, // in a list of a cell
+    kCellChosen = 12,
+    kRecordsFetched = 1002,
+    kHeaderLaidOut = 1012,
+    kCellLeft = 1013,
+    kHeaderLaidOutQuietly = 2001, // the server did not hear of it
+    kGroupToggled = 2003,
+};
+
 class C_TableEvents
 {
 public:
@@ -41,14 +52,25 @@ public:
                        const S_ServerCell& cell, int32_t reason, int32_t delay);
     bool SendSelectTrigger(const S_ServerCell& cell); // once in each package
     bool SendComboSelection(const C_Client__Element& column, int32_t row, int32_t item);
-    bool SendDoubleClick(const S_ServerCell& cell);
+    bool SendDoubleClick(const S_ServerCell& cell, const POINT& point);
     bool SendMenuRequest(const S_ServerCell& cell);
     bool SendHeaderClick(int32_t column, int32_t part); // as the grid tells it: 1 is the image at the left
-    bool SendCellEditEnded(const S_ServerCell& cell, int32_t nextElementId, bool cancelled, bool changed);
+    struct S_EndOfEdit
+    {
+        S_ServerCell cell;
+        S_ServerCell next; // where the keyboard goes in this table
+        int32_t nextElementId = -1;
+        bool isCancelled = false;
+        bool isChanged = false;
+    };
+    bool SendCellEditEnded(const S_EndOfEdit& edit);
     bool SendColumnWidths(std::span<const int32_t> widths);
     bool SendColumnMoved(int32_t column, std::span<const int32_t> elementIds);
-    bool SendNodeToggled(int32_t node, bool expanded, bool forced);
+    bool SendNodeToggled(int32_t node, bool expanded, bool forced, const C_StringA& rowTexts);
     bool SendNodesDropped(std::span<const int32_t> keys, int32_t position);
+
+    // For the recorder: the widths of the columns, which the server may have heard of in the event before.
+    void RecordHeader(const C_StringU& layout, bool isReported);
 
     // Where the current cell is now, counted from 1; nothing when the server knows it.
     struct S_CurrentCell

@@ -63,12 +63,26 @@ bool C_Feme_Tabelle::SendSelectionChanged(int32_t column, int32_t row, const S_S
         return false;
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, delay)) {
         WriteElementInfo(*buffer);
-        const C_TableColumnElement* element = GetColumnElement(column);
-        if (C_EventRecorder* recorder = GetController()->GetRecorder())
-            recorder->RecordTestEventY(*buffer, *this, element ? element->GetId() : -1, ToServerCell(column, row).row,
-                                       cause.reason, {});
+        RecordSelection(*buffer, column, row, cause.reason);
     }
     return true;
+}
+
+void C_Feme_Tabelle::RecordSelection(C_Buffer& buffer, int32_t column, int32_t row, int32_t reason) const
+{
+    C_EventRecorder* recorder = GetController()->GetRecorder();
+    if (!recorder)
+        return;
+    if (column < 0 && row < 0)
+        GetCurrentCell(column, row);
+    const C_TableColumnElement* element = GetColumnElement(column);
+    const int32_t columnId = element ? element->GetId() : -1;
+    const int32_t serverRow = ToServerCell(column, row).row;
+    if (GetTreeStamp())
+        recorder->RecordTestTreeEvent(buffer, *this, C_EventRecorder::TreeEvent::Choose, columnId, serverRow, reason,
+                                      GetRowText(row));
+    else
+        recorder->RecordTestEventY(buffer, *this, columnId, serverRow, reason, GetRowText(row));
 }
 
 void C_Feme_Tabelle::SendSelectTrigger(int32_t column, int32_t row)
@@ -133,8 +147,9 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
     GetCurrentCell(mColumnAtPress, row);
     mClick.reset();
     mPressedColumn = GetDataRect().PtInRect(point) ? ColumnFromPoint(point) : -1;
+    mPressedRow = mPressedColumn < 0 ? -1 : RowFromY(point.y);
     C_Gui_Table::OnLButtonDown(flags, point);
-    mPressedColumn = -1;
+    mPressedColumn = mPressedRow = -1;
     if (point.y >= GetDataRect().top)
         PrepareDrag(point);
 }
@@ -174,15 +189,18 @@ void C_Feme_Tabelle::OnDoubleClick(int32_t column, int32_t row, const CPoint& po
         if (stamp.IsEditable() && !stamp.IsCellReadOnly(cell))
             return;
     }
-    mEvents.SendDoubleClick(ToServerCell(column, row));
+    mEvents.SendDoubleClick(ToServerCell(column, row), point);
 }
 
 void C_Feme_Tabelle::OnContextMenu(int32_t column, int32_t row, const CPoint& point)
 {
     mbSelectionDirty |= column == 0 || row == 0;
     FireSelectionEvents(column, row);
-    if (!mEvents.SendMenuRequest(ToServerCell(column, row)))
+    const S_ServerCell cell = ToServerCell(column, row);
+    if (!mEvents.SendMenuRequest(cell))
         return;
+    if (C_EventRecorder* recorder = GetController()->GetRecorder())
+        recorder->SetElementEventValues(cell.column, cell.row); // of the choice in the menu that comes
     CPoint onScreen = point;
     ClientToScreen(&onScreen);
     ExpectMenuAt(onScreen);
@@ -285,17 +303,22 @@ void C_Feme_Tabelle::OnColumnMoved(int32_t column)
     mEvents.SendColumnMoved(GetColumnNumber(column), ids);
 }
 
-void C_Feme_Tabelle::OnHeaderChanged(bool changed, bool byUser, bool)
+void C_Feme_Tabelle::OnHeaderChanged(bool changed, bool byUser, bool wasResizing)
 {
     constexpr uint32_t kReportsWidths = 0x100;
     if (changed && HasContentEdge())
         InvalidateLayout();
-    if (!byUser || !Reports(kReportsWidths))
-        return;
-    std::vector<int32_t> widths;
-    for (int32_t i = 1; i < GetColumnCount(); ++i)
-        widths.push_back(GetColumnElement(i) ? GetColumnWidth(i) : -1);
-    mEvents.SendColumnWidths(widths);
+    bool isReported = false;
+    if (byUser && Reports(kReportsWidths)) {
+        std::vector<int32_t> widths;
+        for (int32_t i = 1; i < GetColumnCount(); ++i)
+            widths.push_back(GetColumnElement(i) ? GetColumnWidth(i) : -1);
+        isReported = mEvents.SendColumnWidths(widths);
+    }
+    if (wasResizing && GetController()->GetRecorder()) {
+        UpdateLayout(true);
+        mEvents.RecordHeader(GetHeader().GetLayoutString(), isReported);
+    }
 }
 
 // --- Sorting --------------------------------------------------------------------------------------------------------
@@ -394,14 +417,17 @@ void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, 
         !element->IsVisible() || !cell || cell->Has(C_Gui_TabField::kReadOnly))
         return;
     C_Client__Element* next = focus ? FindElementOfWindow(focus) : nullptr;
+    S_ServerCell nextCell;
     if (auto* table = dynamic_cast<C_Feme_Tabelle*>(next)) {
-        int32_t nextColumn = mPressedColumn, nextRow;
+        int32_t nextColumn = mPressedColumn, nextRow = mPressedRow;
         if (table != this)
             table->GetCurrentCell(nextColumn, nextRow);
+        else
+            nextCell = ToServerCell(nextColumn, nextRow);
         if (C_TableColumnElement* nextElement = table->GetColumnElement(nextColumn))
             next = nextElement;
     }
-    mEvents.SendCellEditEnded(ToServerCell(column, row), next ? next->GetId() : -1, !applied, changed);
+    mEvents.SendCellEditEnded({ToServerCell(column, row), nextCell, next ? next->GetId() : -1, !applied, changed});
     GetForm()->SetFocusElement(element, GetForm()->GetFocusElement(), false);
 }
 
@@ -413,6 +439,17 @@ void C_Feme_Tabelle::OnEditorValueChosen(int32_t column, int32_t row, int32_t in
     FireSelectionEvents(column, row);
     mEvents.SendComboSelection(*element, DisplayToRow(row), index);
     SendSelectTrigger(column, row);
+}
+
+// Nothing for the server, but tests open and close groups too.
+void C_Feme_Tabelle::OnMergedGroupToggled(int32_t column, int32_t row, bool wasCollapsed)
+{
+    C_EventRecorder* recorder = GetController()->GetRecorder();
+    C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr;
+    const C_TableColumnElement* element = GetColumnElement(column);
+    if (message)
+        recorder->RecordAction(*message, *this, kGroupToggled, "Y%d#%d~%d", element ? element->GetId() : -1,
+                               DisplayToRow(row), int32_t{wasCollapsed});
 }
 
 // --- Reports, following, windows ------------------------------------------------------------------------------------

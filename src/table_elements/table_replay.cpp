@@ -9,20 +9,9 @@
 
 namespace client {
 
-namespace {
-
-// Numbers of steps that only tables know. The element of the step is a column; its first parameter is a row.
-enum RecordedStep : int32_t {
-    kSelectCell = 12,
-    kLayOutHeader = 1012,
-    kEndEdit = 1013,
-    kLayOutHeaderAgain = 2001,
-};
-
-} // namespace
-
 // --- Steps ----------------------------------------------------------------------------------------------------------
 
+// The element of the step is a column; its first parameter is a row.
 bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
 {
     const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
@@ -45,32 +34,46 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
     return true;
 }
 
+// The editor itself closed when the keyboard went on; the server hears where it went, and why.
+void C_Feme_Tabelle::RepeatEndOfEdit(const S_ShortcutEntry& entry)
+{
+    constexpr int32_t kCancelled = 0x1, kChanged = 0x2;
+    C_TableEvents::S_EndOfEdit edit{.nextElementId = entry.GetNumber(0)};
+    const int32_t flags = entry.GetNumber(1);
+    edit.isCancelled = flags & kCancelled;
+    edit.isChanged = flags & kChanged;
+    const C_StringA cells = entry.parameters.GetCount() > 3 ? entry.parameters[3].ToStringA() : C_StringA();
+    std::sscanf(cells.GetText(), "%d*%d*%d*%d", &edit.cell.column, &edit.cell.row, &edit.next.column, &edit.next.row);
+    mEvents.SendCellEditEnded(edit);
+}
+
 bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     int32_t column, row;
-    switch (static_cast<int32_t>(entry.action)) {
-    case kSelectCell:
+    const auto step = static_cast<int32_t>(entry.action);
+    switch (step) {
+    case kCellChosen:
         TakeFocusForAction();
         if (SelectRecordedCell(entry) && GetCurrentCell(column, row))
             FireSelectionEvents(column, row, {.reason = entry.GetNumber(1)});
         return true;
     case static_cast<int32_t>(ShortcutAction::DoubleClick):
         if (GetCurrentCell(column, row))
-            mEvents.SendDoubleClick(ToServerCell(column, row));
+            mEvents.SendDoubleClick(ToServerCell(column, row), {entry.GetNumber(0), entry.GetNumber(1)});
         return true;
-    case kLayOutHeader:
-    case kLayOutHeaderAgain:
+    case kHeaderLaidOut:
+    case kHeaderLaidOutQuietly:
         GetHeader().SetLayoutString(entry.text);
-        UpdateLayout();
-        OnHeaderChanged(true, true, false);
+        UpdateLayout(true);
+        OnHeaderChanged(true, true, step == kHeaderLaidOut);
+        if (step == kHeaderLaidOutQuietly)
+            mEvents.RecordHeader(GetHeader().GetLayoutString(), false);
         return true;
-    case kEndEdit: {
-        constexpr uint32_t kCancelled = 0x1, kChanged = 0x2;
-        GetCurrentCell(column, row);
-        mEvents.SendCellEditEnded(ToServerCell(column, row), entry.targetId, entry.flags & kCancelled,
-                                  entry.flags & kChanged);
+    case kCellLeft: RepeatEndOfEdit(entry); return true;
+    case kGroupToggled:
+        if (SelectRecordedCell(entry) && GetCurrentCell(column, row))
+            GetColumn(column)->GetStamp().ToggleGroup(*GetField(column, row));
         return true;
-    }
     default: return false;
     }
 }
@@ -78,7 +81,7 @@ bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 // A value for a cell, or a choice from the list of the current one.
 bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    constexpr auto kChooseItem = static_cast<ShortcutAction>(11);
+    constexpr auto kChooseItem = static_cast<ShortcutAction>(kEntryChosen);
     const bool enters = entry.action == ShortcutAction::SetValue;
     if (!mColumn || (!enters && entry.action != kChooseItem))
         return false;
@@ -102,6 +105,10 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
         place = mTable->RowToDisplay(entry.GetNumber(0));
     if (C_Gui_TabField* cell = mColumn->GetField(place)) {
         EnterRecordedValue(*cell, entry.text, mColumnType == kTextColumn);
+        if (mColumnType == kCheckBoxColumn) {
+            mTable->ClearSelection();
+            mTable->SetCurrentCell(mColumn->GetIndex(), place, {.makeVisible = false});
+        }
         mTable->RefreshEditor();
         mTable->TakeValue(mColumn->GetIndex(), place);
     }
@@ -184,6 +191,16 @@ C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
         break;
     }
     return text;
+}
+
+C_StringU C_Feme_Tabelle::QueryByAttributes(const C_StringPairList& attributes) const
+{
+    const auto number = [&](const char16_t* name) {
+        const C_StringU value = attributes.GetValue(name);
+        return value.IsEmpty() ? -1 : std::atoi(value.ToStringA().GetText());
+    };
+    const C_StringU texts = GetCellTexts(number(u"data-qtdcol"), number(u"data-qtdrow"));
+    return texts.IsEmpty() ? C_Client__Element::GetText() : texts;
 }
 
 C_StringU C_Feme_Tabelle::FindContextMenuItem(std::span<const C_StringU> path) const

@@ -30,7 +30,7 @@ bool C_Feme_TableTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, b
     constexpr int32_t kLoadedByServer = 0x20000000;
     if (!(node.nodeFlags & kLoadedByServer))
         return true;
-    if (mEvents.SendNodeToggled(node.dataRow, expand, recursive) && !expand)
+    if (mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(node.GetRow())) && !expand)
         SelectInPlaceOfDescendants(node, kNodeClicked);
     return false; // the server answers with what is to be seen
 }
@@ -57,7 +57,7 @@ bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
 
 bool C_Feme_TreeTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)
 {
-    mEvents.SendNodeToggled(node.dataRow, expand, recursive);
+    mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(node.GetRow()));
     if (!expand)
         SelectInPlaceOfDescendants(node, kNodeToggled);
     return !node.GetChildren().empty();
