@@ -22,4 +22,33 @@ protected:
     static constexpr int32_t kMargin = 2; // between the frame and the text
 };
 
+// Its value travels as a double.
+template <class Kind> class NumberFieldOf : public FieldOf<Kind>
+{
+public:
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "d"}};
+
+    static S_Change Value(double value)
+    {
+        return {0x10000, [value](C_Buffer& buffer) { buffer.WriteDouble(value); }};
+    }
+
+protected:
+    NumberFieldOf(int32_t id, uint16_t type, double value, int32_t formatId)
+        : FieldOf<Kind>(id, type)
+        , mValue(value)
+        , mFormatId(formatId)
+    {
+    }
+
+    void WriteMarginsAndValue(C_Buffer& buffer) const
+    {
+        WriteInt32s(buffer, {this->kMargin, 0, this->kMargin, 0});
+        buffer.WriteDouble(mValue);
+    }
+
+    double mValue;
+    int32_t mFormatId;
+};
+
 } // namespace sample

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/scale.h"
 
 #include "base/archive.h"
 
@@ -58,7 +59,8 @@ public:
         WriteDoubles(buffer, {0, 0, 0, kNone, kNone, kNone}); // no grid, usual lines
         buffer.WriteInt8(mbFixed ? 0 : 0x20);                 // nodes can be moved
         WriteInt32s(buffer, {kNone, static_cast<int32_t>(mSide), INT32_MAX});
-        WriteDoubles(buffer, {1, 1, 1, 1});
+        const double scale = Scaled(100) / 100.0; // pixels for a unit, on all axes
+        WriteDoubles(buffer, {scale, scale, scale, scale});
         for (const bool isAlong : {true, false, true})
             buffer.WriteBoolByte(isAlong);
         WriteInt32s(buffer, {kNone, 0, kNone});

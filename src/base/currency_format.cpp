@@ -92,7 +92,7 @@ void C_CurrencyFormat::SetDecimals(int32_t count)
     decimals = std::clamp(count, 0, kMost);
 }
 
-void C_CurrencyFormat::LoadFromCountry(const C_LaenderCache_Eintrag& country, bool international)
+void C_CurrencyFormat::LoadFromLocaleTable(const C_LaenderCache_Eintrag& country, bool international)
 {
     symbol = international ? country.currencyCode.ToStringU() : country.currencySign.GetU();
     groupSeparator = WideFromAnsi(static_cast<char>(country.currencyGroupSeparator));
@@ -170,7 +170,7 @@ char16_t C_CurrencyFormat::GetPoint() const
     return decimalSeparator || decimals == 0 ? decimalSeparator : u' ';
 }
 
-size_t C_CurrencyFormat::FindDecimalSeparator(View text) const
+size_t C_CurrencyFormat::FindSeparator(View text) const
 {
     // The symbol may have one of its own: "Fr.".
     std::u16string plain(text);
@@ -211,7 +211,7 @@ std::optional<double> C_CurrencyFormat::Parse(View text) const
     std::u16string number(text.substr(span.start, span.end - span.start));
     if (groupSeparator)
         std::erase(number, groupSeparator);
-    if (const size_t point = FindDecimalSeparator(number); point != View::npos)
+    if (const size_t point = FindSeparator(number); point != View::npos)
         number[point] = u'.';
     if (std::ranges::count(number, u'.') > 1 || number.find_first_not_of(u"0123456789.") != View::npos)
         return {};

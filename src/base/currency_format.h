@@ -13,7 +13,7 @@ class C_CurrencyFormat
 {
 public:
     // As the country writes its own money, or with the international code behind the number.
-    void LoadFromCountry(const C_LaenderCache_Eintrag& country, bool international);
+    void LoadFromLocaleTable(const C_LaenderCache_Eintrag& country, bool international);
     // Elements in any order and at any depth; those that are unknown or make no sense change nothing.
     void InitializeFromXML(const C_StringU& xml);
 
@@ -29,7 +29,7 @@ public:
         bool IsEmpty() const { return start == end; }
     };
     S_Span FindNumberSpan(std::u16string_view text) const;
-    size_t FindDecimalSeparator(std::u16string_view text) const; // npos without one
+    size_t FindSeparator(std::u16string_view text) const; // npos without one
 
     bool operator==(const C_CurrencyFormat& other) const = default;
 
@@ -43,6 +43,10 @@ public:
     bool hasLeadingZero = true; // in front of the separator
     int32_t integerWidth = 0;   // shorter numbers are filled up to it
     char16_t fillCharacter = u' ';
+    // Of the lines in which amounts are edited; without one they look like others.
+    std::optional<COLORREF> backgroundColour;
+    std::optional<COLORREF> positiveColour;
+    std::optional<COLORREF> negativeColour;
 
 private:
     char16_t GetPoint() const; // in the text; 0 when there is none

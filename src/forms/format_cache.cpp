@@ -65,7 +65,7 @@ C_CurrencyFormat C_Client__FormatCache::GetCurrencyFormat(int32_t formatRef, C_C
         format.InitializeFromXML(parts.first);
     } else if (parts.kind == kCurrency && parts.second.IsEmpty()) {
         const auto country = static_cast<uint16_t>(platform::wtoi(parts.first.GetText()));
-        format.LoadFromCountry(controller.GetCountryEntry(country), mbCurrencyCodes);
+        format.LoadFromLocaleTable(controller.GetCountryEntry(country), mbCurrencyCodes);
     } else if (parts.kind == kCurrency) {
         unsigned unused = 0, decimals = 0;
         std::u16string symbol(static_cast<size_t>(parts.second.GetLength()) + 1, u'\0');

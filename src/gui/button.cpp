@@ -17,12 +17,6 @@ namespace {
 constexpr int32_t kIcon = 16;
 constexpr int32_t kImageGap = 4;
 
-COLORREF Lighter(COLORREF colour, int32_t amount)
-{
-    const auto channel = [amount](int32_t value) { return static_cast<BYTE>(std::min(value + amount, 255)); };
-    return RGB(channel(GetRValue(colour)), channel(GetGValue(colour)), channel(GetBValue(colour)));
-}
-
 // Stronger and a little darker. Greys have no colour that could be stronger.
 COLORREF Pressed(COLORREF colour)
 {
@@ -118,7 +112,7 @@ void C_Gui_Button::PaintBackground(S_Painting& painting) const
     COLORREF back = painting.hasDisabledBack ? look.disabledBack : look.back;
     if (look.isTwoTone) {
         COLORREF lower = painting.hasDisabledBack ? look.disabledBack : look.lower;
-        painting.ring = Lighter(look.back, 16);
+        painting.ring = BrightenColor(look.back, 16);
         if (painting.isPressed) {
             back = Pressed(back);
             lower = Pressed(lower);
@@ -132,10 +126,10 @@ void C_Gui_Button::PaintBackground(S_Painting& painting) const
     }
     if (look.hasFrame && look.frame != kSystemEdge) {
         if (look.isDropDown) {
-            back = painting.isEnabled ? Lighter(look.frame, 100) : GetSysColor(COLOR_BTNFACE);
+            back = painting.isEnabled ? BrightenColor(look.frame, 100) : GetSysColor(COLOR_BTNFACE);
             painting.shift = 1;
         } else if (painting.isPressed) {
-            back = Lighter(look.frame, 75);
+            back = BrightenColor(look.frame, 75);
         }
     }
     FillSolid(painting.dc, painting.rect, back);

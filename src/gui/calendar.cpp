@@ -107,7 +107,7 @@ void C_Gui__KalenderWidget::FitFont(int32_t height)
     mBoldFont = C_Font(mFace, std::max(points, kSmallest)).GetBoldToggledFont();
 }
 
-void C_Gui__KalenderWidget::LayOut(int32_t width, int32_t height)
+void C_Gui__KalenderWidget::Layout(int32_t width, int32_t height)
 {
     if (width <= 0 || height <= 0)
         return; // a window that is about to get its size
@@ -293,7 +293,7 @@ void C_Gui__KalenderWidget::Paint(HDC dc, COLORREF background, COLORREF pageColo
         PaintWeekdays(dc, page);
         PaintDays(dc, i);
     }
-    PaintToday(dc, mPages[0]);
+    PaintTodayLine(dc, mPages[0]);
     SelectObject(dc, former);
 }
 
@@ -392,7 +392,7 @@ void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
     }
 }
 
-void C_Gui__KalenderWidget::PaintToday(HDC dc, const RECT& page) const
+void C_Gui__KalenderWidget::PaintTodayLine(HDC dc, const RECT& page) const
 {
     constexpr int32_t kMarkWidth = 16;
     const C_LaenderCache_Eintrag& country = GetCalendarCountry();

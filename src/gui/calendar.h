@@ -48,7 +48,7 @@ public:
 
     // --- Handed over by the window ---
 
-    void LayOut(int32_t width, int32_t height);
+    void Layout(int32_t width, int32_t height);
     void Paint(HDC dc, COLORREF background, COLORREF page) const;
     void OnMouseMoved(const POINT& point);
     void OnMouseLeft() { OnMouseMoved({-1, -1}); }
@@ -82,7 +82,7 @@ private:
     void PaintCaption(HDC dc, int32_t page) const;
     void PaintWeekdays(HDC dc, const RECT& page) const;
     void PaintDays(HDC dc, int32_t page) const;
-    void PaintToday(HDC dc, const RECT& page) const;
+    void PaintTodayLine(HDC dc, const RECT& page) const;
 
     S_CalendarLook mLook;
     C_Date mFirstMonth;

@@ -3,6 +3,7 @@
 #include "base/input_state.h"
 
 #include "platform/dialog/message_box.h"
+#include "platform/system/system_values.h"
 
 namespace client {
 
@@ -59,6 +60,27 @@ BOOL C_CurrencyEdit::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
         return TRUE;
     }
     return C_Gui_EditLineBase::OnWndMsg(message, wParam, lParam, result);
+}
+
+COLORREF C_CurrencyEdit::GetBackgroundColor() const
+{
+    return IsWindowEnabled() ? GetFormat().backgroundColour.value_or(GetSysColor(COLOR_WINDOW))
+                             : GetSysColor(COLOR_BTNFACE);
+}
+
+COLORREF C_CurrencyEdit::GetTextColor() const
+{
+    const bool isNegative = GetValue() < 0;
+    return IsWindowEnabled() ? (isNegative ? GetFormat().negativeColour : GetFormat().positiveColour)
+                                   .value_or(GetSysColor(COLOR_WINDOWTEXT))
+                             : GetSysColor(COLOR_GRAYTEXT);
+}
+
+HBRUSH C_CurrencyEdit::OnReflectedCtlColor(CDC* dc, UINT)
+{
+    SetTextColor(dc->m_hDC, GetTextColor());
+    SetBkColor(dc->m_hDC, GetBackgroundColor());
+    return mBackground.Get(GetBackgroundColor());
 }
 
 void C_CurrencyEdit::AfterClick()
@@ -122,6 +144,14 @@ void C_CurrencyEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
     }
     default: return;
     }
+}
+
+void C_CurrencyEdit::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key == VK_BACK)
+        Undo();
+    else
+        C_Gui_EditLineBase::OnSysKeyDown(key, repeat, flags);
 }
 
 // --- Clipboard ------------------------------------------------------------------------------------------------------

@@ -5,6 +5,8 @@
 #include "gui/edit_line.h"
 #include "gui/edit_menu.h"
 
+#include "graphics/drawing/shared_objects.h"
+
 namespace client {
 
 class C_CurrencyEdit : public C_Gui_EditLineBase
@@ -26,21 +28,28 @@ public:
 
     bool OffersUndo() const override { return true; }
 
+    // As the currency wants it, unless the owner has colours of its own.
+    virtual COLORREF GetBackgroundColor() const;
+    virtual COLORREF GetTextColor() const;
+
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override; // means all of it
 
 protected:
+    void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override; // Alt with Backspace takes the last step back
     void PlaceCaretBehindText() override { PlaceCaret(GetWindowTextLength()); }
     void AfterClick() override; // who misses the number means all of it
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     int OnCreate(CREATESTRUCT* create) override;
+    HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
 
 private:
     template <class Change> void Edit(Change change);
     void Show();
 
     C_Gui_CurrencyText mText;
+    SharedBrush mBackground;
 };
 
 // With a menu of editing commands.

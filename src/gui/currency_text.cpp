@@ -27,11 +27,11 @@ void C_Gui_CurrencyText::SetFormat(const C_CurrencyFormat& format)
 
 void C_Gui_CurrencyText::SetValue(double value)
 {
-    Change(std::isnan(value) ? kNoNumber : value);
+    RenderAmount(std::isnan(value) ? kNoNumber : value);
     mUndo.reset();
 }
 
-void C_Gui_CurrencyText::Change(double value)
+void C_Gui_CurrencyText::RenderAmount(double value)
 {
     mUndo = S_State{mValue, mSelection};
     mValue = value;
@@ -39,12 +39,12 @@ void C_Gui_CurrencyText::Change(double value)
     Select(mSelection);
 }
 
-void C_Gui_CurrencyText::Apply(std::u16string_view text)
+void C_Gui_CurrencyText::ApplyAmountText(std::u16string_view text)
 {
     if (CountDigits(text) == 0)
-        Change(text.find(u'-') == text.npos ? 0. : -0.);
+        RenderAmount(text.find(u'-') == text.npos ? 0. : -0.);
     else if (const std::optional<double> value = mFormat.Parse(text))
-        Change(*value);
+        RenderAmount(*value);
 }
 
 void C_Gui_CurrencyText::Undo()
@@ -52,7 +52,7 @@ void C_Gui_CurrencyText::Undo()
     if (!mUndo)
         return;
     const S_State former = *mUndo;
-    Change(former.value);
+    RenderAmount(former.value);
     Select(former.selection);
 }
 
@@ -65,7 +65,7 @@ void C_Gui_CurrencyText::Select(S_Selection selection)
 
 size_t C_Gui_CurrencyText::PointOf() const
 {
-    return std::min(mFormat.FindDecimalSeparator(mText.GetView()), GetSpan().end);
+    return std::min(mFormat.FindSeparator(mText.GetView()), GetSpan().end);
 }
 
 void C_Gui_CurrencyText::PlaceBehindDigits(int digits)
@@ -102,7 +102,7 @@ void C_Gui_CurrencyText::ReplaceSelected(std::u16string_view replacement)
     text.replace(start, length, replacement);
     if (keepsPoint)
         text.insert(start + replacement.size(), 1, mText[static_cast<int32_t>(point)]);
-    Apply(text);
+    ApplyAmountText(text);
     if (isWhole || mValue == 0)
         PlaceCaret(PointOf());
     else
@@ -126,7 +126,7 @@ void C_Gui_CurrencyText::TypeDigit(char16_t digit)
         if (at >= end)
             return;
         text[at] = digit;
-        Apply(text);
+        ApplyAmountText(text);
         PlaceCaret(at + 1);
         return;
     }
@@ -135,7 +135,7 @@ void C_Gui_CurrencyText::TypeDigit(char16_t digit)
         return;
     const int before = isZero ? 0 : CountDigits(text.substr(start, at - start));
     text.replace(isZero ? start : at, isZero, 1, digit);
-    Apply(text);
+    ApplyAmountText(text);
     PlaceBehindDigits(before + 1);
 }
 
@@ -144,7 +144,7 @@ bool C_Gui_CurrencyText::TypeDecimalSeparator()
     if (mFormat.decimals == 0)
         return false;
     if (mText.IsEmpty())
-        Change(0);
+        RenderAmount(0);
     PlaceCaret(PointOf() + 1);
     return true;
 }
@@ -172,7 +172,9 @@ void C_Gui_CurrencyText::ToggleSign()
         return;
     const size_t start = GetSpan().start;
     const bool isNegative = std::signbit(mValue) && !std::isnan(mValue);
-    Change(isNegative ? -mValue : isWhole ? -0. : -mValue); // a minus in the place of everything begins a new amount
+    RenderAmount(isNegative ? -mValue
+                 : isWhole  ? -0.
+                            : -mValue); // a minus in the place of everything begins a new amount
     const auto [from, to] = GetSpan();
     if (isWhole)
         Select({static_cast<int>(from), static_cast<int>(to)});
@@ -188,12 +190,12 @@ void C_Gui_CurrencyText::EraseDigit(size_t position, bool backwards)
     const size_t start = GetSpan().start;
     if (position > PointOf()) {
         text[position] = u'0';
-        Apply(text);
+        ApplyAmountText(text);
         PlaceCaret(backwards ? position : position + 1);
         return;
     }
     const int before = CountDigits(text.substr(start, position - start));
-    Apply(text.erase(position, 1));
+    ApplyAmountText(text.erase(position, 1));
     if (mValue == 0)
         PlaceCaret(PointOf());
     else
@@ -224,9 +226,9 @@ void C_Gui_CurrencyText::DeleteForward()
 void C_Gui_CurrencyText::Clear()
 {
     if (mSelection.start == 0 && mSelection.end == GetLength())
-        Change(kNoNumber);
+        RenderAmount(kNoNumber);
     else if (mSelection.IsEmpty())
-        Change(0);
+        RenderAmount(0);
     else
         ReplaceSelected({});
 }

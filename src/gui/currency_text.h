@@ -52,8 +52,8 @@ private:
     size_t PointOf() const; // the end of the number, without decimals
     bool IsNumberSelected() const;
     void ReplaceSelected(std::u16string_view text);
-    void Apply(std::u16string_view text); // what is no amount changes nothing
-    void Change(double value);
+    void ApplyAmountText(std::u16string_view text); // what is no amount changes nothing
+    void RenderAmount(double value);
 
     void PlaceCaret(size_t position) { Select({static_cast<int>(position), static_cast<int>(position)}); }
     void PlaceBehindDigits(int digits);

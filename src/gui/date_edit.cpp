@@ -5,7 +5,6 @@
 #include "gui/number_text.h"
 
 #include "platform/controls/controls.h"
-#include "platform/controls/date_picker.h"
 
 #include <algorithm>
 
@@ -52,9 +51,24 @@ bool C_Gui__DateTimePickerEditline::CreateLine(CWnd& parent, int id, bool withAr
                     id);
 }
 
+void C_Gui__DateTimePickerEditline::ShowUpDown(bool show)
+{
+    const HWND arrows = platform::GetWindow(m_hWnd, GW_CHILD);
+    if (arrows && static_cast<bool>(GetWindowLong(arrows, GWL_STYLE) & WS_VISIBLE) != show) {
+        platform::ShowWindow(arrows, show ? SW_SHOWNA : SW_HIDE);
+        Invalidate(FALSE);
+    }
+}
+
 void C_Gui__DateTimePickerEditline::SetFormat(const C_StringU& pattern)
 {
     mPattern = pattern;
+    const std::u16string format = ConvertPattern(pattern);
+    SendMessage(DTM_SETFORMAT, 0, reinterpret_cast<LPARAM>(format.c_str()));
+}
+
+std::u16string C_Gui__DateTimePickerEditline::ConvertPattern(const C_StringU& pattern)
+{
     mbHasDate = mbHasTime = false;
     std::u16string format;
     bool isQuoted = false;
@@ -76,7 +90,7 @@ void C_Gui__DateTimePickerEditline::SetFormat(const C_StringU& pattern)
         (row->isDate ? mbHasDate : mbHasTime) = true;
         rest.remove_prefix(run);
     }
-    SendMessage(DTM_SETFORMAT, 0, reinterpret_cast<LPARAM>(format.c_str()));
+    return format;
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------
@@ -130,18 +144,24 @@ LONG C_Gui__DateTimePickerEditline::MeasurePart(size_t number) const
 
 BOOL C_Gui__DateTimePickerEditline::OnReflectedNotify(NMHDR* header, LRESULT*)
 {
-    if (header->code == DTN_FORMAT) {
-        auto& question = *reinterpret_cast<NMDATETIMEFORMAT*>(header);
-        mPartText = FormatPart(std::u16string_view(question.pszFormat).size(), FromSystemTime(question.st));
-        question.pszDisplay = mPartText.GetText();
-        return TRUE;
-    }
-    if (header->code == DTN_FORMATQUERY) {
-        auto& question = *reinterpret_cast<NMDATETIMEFORMATQUERY*>(header);
-        question.szMax.cx = MeasurePart(std::u16string_view(question.pszFormat).size());
-        return TRUE;
-    }
-    return FALSE;
+    if (header->code == DTN_FORMAT)
+        OnFormat(*reinterpret_cast<NMDATETIMEFORMAT*>(header));
+    else if (header->code == DTN_FORMATQUERY)
+        OnFormatQuery(*reinterpret_cast<NMDATETIMEFORMATQUERY*>(header));
+    else
+        return FALSE;
+    return TRUE;
+}
+
+void C_Gui__DateTimePickerEditline::OnFormat(NMDATETIMEFORMAT& question)
+{
+    mPartText = FormatPart(std::u16string_view(question.pszFormat).size(), FromSystemTime(question.st));
+    question.pszDisplay = mPartText.GetText();
+}
+
+void C_Gui__DateTimePickerEditline::OnFormatQuery(NMDATETIMEFORMATQUERY& question) const
+{
+    question.szMax.cx = MeasurePart(std::u16string_view(question.pszFormat).size());
 }
 
 // --- Keys -----------------------------------------------------------------------------------------------------------

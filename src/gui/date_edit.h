@@ -4,6 +4,7 @@
 
 #include "base/date.h"
 
+#include "platform/controls/date_picker.h"
 #include "platform/framework/wnd.h"
 
 namespace client {
@@ -15,6 +16,7 @@ class C_Gui__DateTimePickerEditline : public CWnd
 public:
     static const WCHAR* GetWindowClass();
     bool CreateLine(CWnd& parent, int id, bool withArrows);
+    void ShowUpDown(bool show); // the arrows, if it has any
 
     // Patterns as C_Date::Format takes them.
     void SetFormat(const C_StringU& pattern);
@@ -39,6 +41,9 @@ protected:
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
 
 private:
+    std::u16string ConvertPattern(const C_StringU& pattern); // into the control's own; notes what is in it
+    void OnFormat(NMDATETIMEFORMAT& question);
+    void OnFormatQuery(NMDATETIMEFORMATQUERY& question) const;
     C_StringU FormatPart(size_t number, const C_Date& date) const;
     LONG MeasurePart(size_t number) const;
 

@@ -61,7 +61,7 @@ BOOL C_Gui__DateTimeKalenderControl::OnWndMsg(UINT message, WPARAM wParam, LPARA
 void C_Gui__DateTimeKalenderControl::OnSize(UINT type, int cx, int cy)
 {
     C_Gui_DropWindow::OnSize(type, cx, cy);
-    LayOut(cx, cy);
+    Layout(cx, cy);
 }
 
 void C_Gui__DateTimeKalenderControl::OnPaint()

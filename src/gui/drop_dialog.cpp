@@ -2,11 +2,14 @@
 
 #include "graphics/drawing/frames.h"
 
+#include <algorithm>
+
 namespace client {
 
 namespace {
 
 constexpr UINT kClose = WM_USER + 58; // once the window that takes over has the focus
+constexpr UINT_PTR kUnfoldTimer = 31;
 
 } // namespace
 
@@ -20,8 +23,14 @@ bool C_Gui__ComboLBoxDialog::ShowDropDown(CWnd& ownerWindow, HWND hosted, COLORR
                   0))
         return false;
     platform::SetParent(hosted, m_hWnd);
-    RepositionDropDown();
+    SetGlassPanelVisible(m_hWnd, mOwner.IsUnderGlass(), mGlass);
+    Place();
     platform::ShowWindow(hosted, SW_SHOWNA);
+    if (mSteps > 1 && !mGlass) {
+        constexpr UINT kStep = 16; // milliseconds
+        SetTimer(kUnfoldTimer, kStep);
+        Unfold(mFinalPlace.Height() / mSteps);
+    }
     ShowWindow(SW_SHOW);
     if (m_hWnd)
         mShadow = std::make_unique<C_Gui__Shadow>(m_hWnd, true);
@@ -30,16 +39,44 @@ bool C_Gui__ComboLBoxDialog::ShowDropDown(CWnd& ownerWindow, HWND hosted, COLORR
 
 void C_Gui__ComboLBoxDialog::RepositionDropDown()
 {
+    KillTimer(kUnfoldTimer);
+    Place();
+}
+
+void C_Gui__ComboLBoxDialog::Place()
+{
     RECT field{};
     SIZE size{};
     mOwner.GetDropDownPlacement(field, size);
-    bool dropsUp = false;
-    MoveWindow(PlaceDropDown(field, size, dropsUp));
+    mFinalPlace = PlaceDropDown(field, size, mbDropsUp);
+    MoveWindow(mFinalPlace);
+}
+
+// Away from the field.
+void C_Gui__ComboLBoxDialog::Unfold(int32_t height)
+{
+    CRect place = mFinalPlace;
+    if (height >= place.Height())
+        KillTimer(kUnfoldTimer);
+    else if (mbDropsUp)
+        place.top = place.bottom - height;
+    else
+        place.bottom = place.top + height;
+    MoveWindow(place);
+}
+
+void C_Gui__ComboLBoxDialog::OnTimer(UINT_PTR id)
+{
+    if (id == kUnfoldTimer)
+        Unfold(WindowRect().Height() + std::max(mFinalPlace.Height() / mSteps, 1));
+    else
+        CWnd::OnTimer(id);
 }
 
 void C_Gui__ComboLBoxDialog::OnDestroy()
 {
     mShadow.reset();
+    mGlass.reset();
     mOwner.OnDropDownClosed();
     CWnd::OnDestroy();
 }
@@ -60,7 +97,11 @@ BOOL C_Gui__ComboLBoxDialog::OnEraseBkgnd(CDC* dc)
 void C_Gui__ComboLBoxDialog::OnSize(UINT type, int cx, int cy)
 {
     CWnd::OnSize(type, cx, cy);
-    platform::MoveWindow(mHosted, 0, 0, cx, cy, TRUE);
+    constexpr int kFrame = 2;
+    // What is shown has its size at once; the frame unfolds over it.
+    platform::MoveWindow(mHosted, 0, 0, cx, std::max(cy, mFinalPlace.Height() - kFrame), TRUE);
+    if (mGlass)
+        SetGlassPanelVisible(m_hWnd, true, mGlass);
 }
 
 void C_Gui__ComboLBoxDialog::OnActivate(UINT state, CWnd* other, BOOL minimized)
@@ -68,7 +109,7 @@ void C_Gui__ComboLBoxDialog::OnActivate(UINT state, CWnd* other, BOOL minimized)
     CWnd::OnActivate(state, other, minimized);
     // Windows that open from this one keep it open.
     const bool isOwned = other && platform::GetWindow(other->m_hWnd, GW_OWNER) == m_hWnd;
-    if (state == WA_INACTIVE && !isOwned)
+    if (state == WA_INACTIVE && !isOwned && !mOwner.IsUnderGlass())
         PostMessage(kClose);
 }
 

@@ -15,13 +15,17 @@ public:
     virtual void GetDropDownPlacement(RECT& field, SIZE& size) = 0;
     virtual void OnDropDownClosed() = 0;                                // what it showed is still in it
     virtual bool ClosesWith(const MSG& /*key*/) const { return false; } // besides Escape
+    // While a recorded test uses it: nobody else can click into it or close it by turning away.
+    virtual bool IsUnderGlass() const { return false; }
 };
 
 class C_Gui__ComboLBoxDialog : public CWnd
 {
 public:
-    explicit C_Gui__ComboLBoxDialog(I_Gui__ComboLBoxDialog& owner)
+    // One step shows it at once; with more it unfolds.
+    explicit C_Gui__ComboLBoxDialog(I_Gui__ComboLBoxDialog& owner, int32_t steps = 1)
         : mOwner(owner)
+        , mSteps(steps)
     {
     }
 
@@ -34,13 +38,21 @@ protected:
     void OnNcPaint() override;
     BOOL OnEraseBkgnd(CDC* dc) override;
     void OnSize(UINT type, int cx, int cy) override;
+    void OnTimer(UINT_PTR id) override;
     void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     BOOL PreTranslateMessage(MSG* message) override; // the form's keys work here, too
 
 private:
+    void Place();
+    void Unfold(int32_t height);
+
     I_Gui__ComboLBoxDialog& mOwner;
     std::unique_ptr<C_Gui__Shadow> mShadow;
+    std::unique_ptr<C_Gui__qTDGlassPanel> mGlass;
+    const int32_t mSteps;
+    CRect mFinalPlace;
+    bool mbDropsUp = false;
     HWND mOwnerWindow = 0;
     HWND mHosted = 0;
     COLORREF mFrameColour = 0;

@@ -46,7 +46,7 @@ std::span<const MenuItem> GetEditMenuItems(int32_t countryCode)
                                                : kEnglish;
 }
 
-void UpdateEditMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit)
+void UpdateMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit)
 {
     const auto enable = [&menu](UINT command, bool on) { menu.EnableMenuItem(command, on ? MF_ENABLED : MF_GRAYED); };
     const bool isSecret = edit.IsPassword();
@@ -70,7 +70,7 @@ void AppendEditCommands(C_Gui__BmpMenuBase& menu, const C_Gui_EditLineBase& edit
     };
     CMenu source;
     source.Attach(BuildMenu(commands));
-    UpdateEditMenuStates(source, edit);
+    UpdateMenuStates(source, edit);
     ConvertToBitmapMenu(nullptr, graphicOf, source, menu);
 }
 

@@ -20,7 +20,7 @@ enum EditCommand : UINT {
 // The commands in the language of that country; English for others.
 std::span<const MenuItem> GetEditMenuItems(int32_t countryCode);
 // Which of them the control can carry out now.
-void UpdateEditMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit);
+void UpdateMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit);
 // The commands with their pictures, at the end of another menu.
 void AppendEditCommands(C_Gui__BmpMenuBase& menu, const C_Gui_EditLineBase& edit, std::span<const MenuItem> commands);
 // Opens the menu at a point of the screen; the control gets the chosen command.

@@ -28,7 +28,7 @@ bool Fits(char16_t character, char16_t code)
 void C_Gui_MaskText::SetMask(std::u16string_view mask)
 {
     mMask = mask;
-    Reset();
+    ResetWorkingText();
 }
 
 int C_Gui_MaskText::NextInputPosition(int position) const
@@ -76,15 +76,15 @@ int C_Gui_MaskText::FindValueEnd(int position) const
 
 // --- Text -----------------------------------------------------------------------------------------------------------
 
-void C_Gui_MaskText::Reset()
+void C_Gui_MaskText::ResetWorkingText()
 {
     mText = mMask;
     std::replace_if(mText.begin(), mText.end(), IsInputCode, kEmpty);
 }
 
-void C_Gui_MaskText::SetShownText(std::u16string_view text)
+void C_Gui_MaskText::SyncWorkingText(std::u16string_view text)
 {
-    Reset();
+    ResetWorkingText();
     text = text.substr(0, mText.size());
     mText.replace(0, text.size(), text);
 }
@@ -108,7 +108,7 @@ bool C_Gui_MaskText::IsUntouched() const
 
 int C_Gui_MaskText::Enter(std::u16string_view value)
 {
-    Reset();
+    ResetWorkingText();
     int taken = 0;
     const int count = std::min(GetLength(), static_cast<int>(value.size()));
     for (int position = 0; position < count; ++position) {
@@ -141,7 +141,7 @@ bool C_Gui_MaskText::IsCharAcceptedAt(int position, char16_t character, bool ins
     return false;
 }
 
-void C_Gui_MaskText::Insert(int position, char16_t character)
+void C_Gui_MaskText::InsertShifting(int position, char16_t character)
 {
     int gap = position;
     while (gap + 1 < GetLength() && !IsEmptyAt(gap))

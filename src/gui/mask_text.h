@@ -35,8 +35,8 @@ public:
 
     // --- Text ---
 
-    void Reset();                                // nothing entered
-    void SetShownText(std::u16string_view text); // as a window shows it
+    void ResetWorkingText();                        // nothing entered
+    void SyncWorkingText(std::u16string_view text); // as a window shows it
     std::u16string GetShownText() const;
     bool IsUntouched() const; // nothing but literals and blanks
     // Takes the characters that fit; answers their number.
@@ -46,7 +46,7 @@ public:
 
     // In insert mode what stands there must have room to move on.
     bool IsCharAcceptedAt(int position, char16_t character, bool insert) const;
-    void Insert(int position, char16_t character);
+    void InsertShifting(int position, char16_t character);
     void Overwrite(int position, char16_t character);
     // Closes the gap, as far as the characters behind it fit into their new places.
     void DeleteRange(int start, int end);

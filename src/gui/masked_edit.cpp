@@ -28,7 +28,7 @@ bool C_MaskEdit::SetFormat(const C_StringU& formatText)
     if (const bool isSecret = format.GetKind() == C_Format::kFreeText; isSecret != IsPassword())
         SetPasswordChar(isSecret ? u'*' : u'\0');
     mText.SetMask(format.GetMask().GetU().GetView());
-    Show();
+    UpdateWindowText();
     SetModify(FALSE);
     if (mText.HasMask())
         PlaceCaret(std::max(mText.NextInputPosition(-1), 0));
@@ -55,7 +55,7 @@ void C_MaskEdit::ApplyValueText(const C_StringU& value)
             character = Cased(character);
         caret = mText.Enter(cased);
         if (GetWindowText() != mText.GetShownText())
-            Show();
+            UpdateWindowText();
     } else if (GetWindowText() != value.GetView()) {
         SetWindowText(value.GetText());
         SetModify();
@@ -67,7 +67,7 @@ C_StringU C_MaskEdit::BuildDisplayText(bool keepTrailingBlanks)
 {
     const std::u16string shown = GetWindowText();
     if (mText.HasMask()) {
-        mText.SetShownText(shown);
+        mText.SyncWorkingText(shown);
         if (mText.IsUntouched())
             return {};
     }
@@ -85,7 +85,7 @@ C_StringU C_MaskEdit::GetSelectedText() const
     return IsPassword() ? C_StringU() : GetSelectedPart();
 }
 
-void C_MaskEdit::Show()
+void C_MaskEdit::UpdateWindowText()
 {
     if (mText.HasMask() || !GetWindowText().empty())
         SetWindowText(mText.GetShownText());
@@ -186,10 +186,10 @@ void C_MaskEdit::TypeCharacter(char16_t typed)
         return;
     }
     if (mbInserts)
-        mText.Insert(position, character);
+        mText.InsertShifting(position, character);
     else
         mText.Overwrite(position, character);
-    Show();
+    UpdateWindowText();
     MoveCaret(position, Direction::Forward);
 }
 
@@ -257,12 +257,12 @@ bool C_MaskEdit::HandleMaskKey(UINT key)
             if (previous < 0)
                 return true;
             mText.DeleteRange(previous, start);
-            Show();
+            UpdateWindowText();
             PlaceCaret(previous);
         } else if (start < length) {
             const int next = mText.NextInputPosition(start);
             mText.DeleteRange(start, next < 0 ? start + 1 : next);
-            Show();
+            UpdateWindowText();
             PlaceCaret(start);
         }
         return true;
@@ -317,7 +317,7 @@ void C_MaskEdit::DeleteSelected()
         return;
     }
     mText.DeleteRange(selection.start, selection.end);
-    Show();
+    UpdateWindowText();
     MoveCaret(selection.start - 1, Direction::Forward);
 }
 

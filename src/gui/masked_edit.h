@@ -57,7 +57,7 @@ private:
     void TypeCharacter(char16_t character);  // into the mask
     bool HandleMaskKey(UINT key);            // false: the window's own procedure handles it
     void DeleteSelected();
-    void Show(); // the window gets the text
+    void UpdateWindowText(); // the window gets the text
     void ApplyValueText(const C_StringU& value);
 
     C_StringU mFormatText;

@@ -30,6 +30,12 @@ void C_NumEditline::SetFormat(const C_Format& format)
         RenderValue(GetValue());
 }
 
+void C_NumEditline::SetEmptyText(const C_StringU& text)
+{
+    mText.SetEmptyText(text);
+    Show();
+}
+
 void C_NumEditline::SetOverrideText(bool on, const C_StringU& text)
 {
     const bool was = mOverrideText.has_value();

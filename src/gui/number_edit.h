@@ -16,7 +16,7 @@ public:
     void SetValue(double value);
     const C_Format& GetFormat() const { return mText.GetFormat(); }
     void SetFormat(const C_Format& format);
-    void SetEmptyText(const C_StringU& text) { mText.SetEmptyText(text); }
+    void SetEmptyText(const C_StringU& text); // shown without a value
     // Shown instead of the number, and instead of every other one that comes, until it is taken away.
     void SetOverrideText(bool on, const C_StringU& text);
     void RenderValue(double value, int zeros = 0);

@@ -90,7 +90,7 @@ void C_Gui_NumberText::Render(double value, int zeros)
     Select(mSelection);
 }
 
-double C_Gui_NumberText::Parse(std::u16string_view number, int& zeros) const
+double C_Gui_NumberText::ParseText(std::u16string_view number, int& zeros) const
 {
     const bool isNegative = number.starts_with(u'-');
     number.remove_prefix(SignLength(number));
@@ -112,10 +112,10 @@ double C_Gui_NumberText::Parse(std::u16string_view number, int& zeros) const
     return isNegative && value != 0 ? -value : value;
 }
 
-void C_Gui_NumberText::ShowTyped(const std::u16string& typed)
+void C_Gui_NumberText::ApplyText(const std::u16string& typed)
 {
     int zeros;
-    const double value = Parse(typed, zeros);
+    const double value = ParseText(typed, zeros);
     Render(value, zeros);
     if (std::isnan(value))
         return;
@@ -130,7 +130,7 @@ void C_Gui_NumberText::ShowTyped(const std::u16string& typed)
 
 // --- Caret ----------------------------------------------------------------------------------------------------------
 
-C_Gui_NumberText::S_Place C_Gui_NumberText::PlaceOf(int position) const
+C_Gui_NumberText::S_Place C_Gui_NumberText::CountPlacesBefore(int position) const
 {
     const std::u16string_view before = std::u16string_view(mNumber).substr(0, static_cast<size_t>(position));
     const size_t point = PointOf(before);
@@ -182,7 +182,7 @@ void C_Gui_NumberText::TypeDigit(char16_t digit)
     std::u16string number = mNumber;
     if (IsWholeSelected()) {
         number.resize(static_cast<size_t>(mSelection.start)); // a minus may stay
-        ShowTyped(number + digit);
+        ApplyText(number + digit);
         PlaceCaretBehindInteger();
         return;
     }
@@ -190,7 +190,7 @@ void C_Gui_NumberText::TypeDigit(char16_t digit)
     const size_t sign = SignLength(number);
     const size_t at = std::max(static_cast<size_t>(mSelection.start), sign);
     const size_t point = PointOf(number);
-    S_Place place = PlaceOf(mSelection.start);
+    S_Place place = CountPlacesBefore(mSelection.start);
     if (at > point) {
         if (place.digits >= GetMaxDecimals())
             return;
@@ -209,7 +209,7 @@ void C_Gui_NumberText::TypeDigit(char16_t digit)
         return;
     }
     ++place.digits;
-    ShowTyped(number);
+    ApplyText(number);
     PlaceCaret(place);
 }
 
@@ -237,7 +237,7 @@ void C_Gui_NumberText::TypeDecimalSeparator()
         number.replace(at, std::u16string::npos, char16_t{mFormat.GetDecimalCharacter()} + decimals);
     }
     if (number != mNumber || isPointSelected)
-        ShowTyped(number);
+        ApplyText(number);
     PlaceCaret({0, true});
 }
 
@@ -248,7 +248,7 @@ void C_Gui_NumberText::SetSign(std::u16string_view sign)
     const int before = GetNumberLength();
     mNumber.replace(0, SignLength(mNumber), sign);
     int zeros;
-    mValue = Parse(mNumber, zeros);
+    mValue = ParseText(mNumber, zeros);
     const int shift = GetNumberLength() - before;
     Select({mSelection.start + shift, mSelection.end + shift});
 }
@@ -312,7 +312,7 @@ void C_Gui_NumberText::DeleteRange(int start, int end, bool backspace)
         PlaceCaretBehindInteger();
         return;
     }
-    S_Place place = PlaceOf(start);
+    S_Place place = CountPlacesBefore(start);
     const auto point = static_cast<int>(PointOf(mNumber));
     std::u16string number = mNumber;
     if (start == point && end == point + 1) {
@@ -322,7 +322,7 @@ void C_Gui_NumberText::DeleteRange(int start, int end, bool backspace)
             return;
         }
         int zeros;
-        const double value = Parse(number, zeros);
+        const double value = ParseText(number, zeros);
         Render(value, zeros);
         PlaceCaret(place);
         return;
@@ -330,7 +330,7 @@ void C_Gui_NumberText::DeleteRange(int start, int end, bool backspace)
     Select({start, end});
     EraseSelected(number, false);
     const int typedDigits = CountIntegerDigits(number);
-    ShowTyped(number);
+    ApplyText(number);
     // Zeros that the format puts in front again move everything.
     if (!place.isDecimal)
         place.digits += std::max(CountIntegerDigits(mNumber) - typedDigits, 0);

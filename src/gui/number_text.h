@@ -60,14 +60,14 @@ public:
     void Insert(std::u16string_view text);
 
 private:
-    S_Place PlaceOf(int position) const;
+    S_Place CountPlacesBefore(int position) const;
     void PlaceCaretBehindInteger();
 
     size_t PointOf(std::u16string_view number) const; // its length without a decimal character
     int CountIntegerDigits(std::u16string_view number) const;
-    double Parse(std::u16string_view number, int& zeros) const;
+    double ParseText(std::u16string_view number, int& zeros) const;
     bool IsWholeSelected() const;
-    void ShowTyped(const std::u16string& number);
+    void ApplyText(const std::u16string& number);
     void SetSign(std::u16string_view sign);
     void EraseSelected(std::u16string& number, bool keepsPlaces) const;
     void DeleteRange(int start, int end, bool backspace);

@@ -84,7 +84,7 @@ int32_t C_Feme_BaseCombobox::GetVerticalPlacement() const
 
 bool C_Feme_BaseCombobox::IsOwnWindow(HWND window) const
 {
-    return window && (window == m_hWnd || platform::GetParent(window) == m_hWnd);
+    return window && (window == m_hWnd || platform::IsChild(m_hWnd, window));
 }
 
 void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
@@ -212,6 +212,7 @@ void C_Feme_BaseCombobox::OnNcPaint()
     if (!HasFrameStyle())
         return;
     DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
+    mButton.PaintSurround(dc.m_hDC);
     if (mbHovering && IsInsideEnabled() && !t_SnapshotRendering) {
         const CRect window = WindowRect();
         DrawRectFrame(dc, 0, 0, window.Width(), window.Height(), GetSysColor(COLOR_HIGHLIGHT));

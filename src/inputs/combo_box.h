@@ -71,7 +71,7 @@ protected:
     // Reads what comes first at the creation.
     void ReadSizes(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);
-    void ReadButtonImage(C_Buffer& reader) { mButton.SetImageId(reader.ReadInt32Or(-1)); }
+    void ReadButtonImage(C_Buffer& reader) { mButton.UpdateButtonImage(reader.ReadInt32Or(-1)); }
     // True when the server chose an entry, which is shown then.
     bool ReadNumberList(C_Fe__NumListbase& items, C_Buffer& reader, uint32_t groups);
     int32_t GetVerticalPlacement() const;

@@ -3,6 +3,8 @@
 #include "forms/form.h"
 
 #include "graphics/cache/graphic_cache.h"
+#include "graphics/drawing/frames.h"
+#include "graphics/values/colours.h"
 
 #include "platform/system/system_values.h"
 
@@ -15,7 +17,7 @@ bool C_Fe__ComboboxButton::CreateFor(CWnd& parent)
     return Create(nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, {}, &parent, kId);
 }
 
-void C_Fe__ComboboxButton::SetImageId(int32_t graphicId)
+void C_Fe__ComboboxButton::UpdateButtonImage(int32_t graphicId)
 {
     mImageId = graphicId;
     Invalidate(FALSE);
@@ -26,6 +28,21 @@ int32_t C_Fe__ComboboxButton::LayOut(const CRect& client)
     const int32_t width = std::min<int32_t>(GetSystemMetrics(SM_CXVSCROLL), client.Height());
     MoveWindow(client.right - width, client.top, width, client.Height());
     return client.right - width;
+}
+
+void C_Fe__ComboboxButton::PaintSurround(HDC dc) const
+{
+    constexpr int32_t kLighter = 100;
+    const COLORREF frame = mOwner.GetStateFrameColor(kEditorColours);
+    if (!IsWindowEnabled() || !(mOwner.GetStyle(false) & kColouredFrame) || frame >= kColourNotSet)
+        return;
+    const CRect field = GetParent()->WindowRect();
+    const int32_t right = field.Width() - 2, bottom = field.Height() - 2;
+    const int32_t left = right - WindowRect().Width();
+    const COLORREF colour = BrightenColor(frame, kLighter);
+    FillSolid(dc, {left, 1, right, 2}, colour);
+    FillSolid(dc, {right, 1, right + 1, bottom + 1}, colour);
+    FillSolid(dc, {left, bottom, right, bottom + 1}, colour);
 }
 
 S_ButtonLook C_Fe__ComboboxButton::GetLook() const

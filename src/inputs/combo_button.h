@@ -16,8 +16,10 @@ public:
     }
 
     bool CreateFor(CWnd& parent);
-    void SetImageId(int32_t graphicId);  // below 1: the server's usual one, else the arrow
-    int32_t LayOut(const CRect& client); // at the right end; answers where it begins
+    void UpdateButtonImage(int32_t graphicId); // below 1: the server's usual one, else the arrow
+    int32_t LayOut(const CRect& client);       // at the right end; answers where it begins
+    // Light lines where the button touches the field's frame. On the window of the field.
+    void PaintSurround(HDC dc) const;
 
     static constexpr int kId = 101;
 

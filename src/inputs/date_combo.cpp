@@ -40,6 +40,12 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
 }
 
+void C_Feme_DateCombobox::ApplyStyles(uint32_t oldAttributes)
+{
+    C_Feme_BaseCombobox::ApplyStyles(oldAttributes);
+    mEdit.ShowUpDown(IsEditable());
+}
+
 CRect C_Feme_DateCombobox::PlaceEdit(const CRect& room) const
 {
     CRect place = room;

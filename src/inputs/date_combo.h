@@ -28,7 +28,8 @@ public:
 
 protected:
     CWnd& GetEdit() override { return mEdit; }
-    bool CreateEdit(int id) override { return mEdit.CreateLine(*this, id, false); }
+    bool CreateEdit(int id) override { return mEdit.CreateLine(*this, id, true); }
+    void ApplyStyles(uint32_t oldAttributes) override;
     CRect PlaceEdit(const CRect& room) const override;
     void ShowEditMenuAt(CPoint) override {}
     C_StringU GetValueText() const override;

@@ -148,6 +148,7 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
         mLastDate = reader.ReadInt32Or(-1);
         if (GetProtocol() >= kFirstWithTime)
             reader.ReadInt32(mLastTime);
+        mLeftValue = {mLastDate, mLastTime};
     }
     if (groups & kFormatGroup) {
         reader.ReadInt32(mFormatRef);
@@ -177,21 +178,34 @@ std::pair<int32_t, int32_t> C_Feme_Datum::GetShownValue() const
     return {value.ToPacked(), mEdit.HasTimeFields() ? value.ToPackedTime() : mLastTime};
 }
 
+bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
+{
+    const auto [date, time] = GetShownValue();
+    if (date == mLastDate && time == mLastTime)
+        return false;
+    WriteUpdateElementRecord(buffer);
+    buffer.WriteInt32(date);
+    if (GetProtocol() >= kFirstWithTime)
+        buffer.WriteInt32(time);
+    mLastDate = date;
+    mLastTime = time;
+    GetController()->RecordValue(buffer, *this,
+                                 mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
+    return true;
+}
+
+void C_Feme_Datum::CommitValue()
+{
+    SendFieldValue(*this, this, true, [this](C_Buffer& buffer) { return WriteChangedValue(buffer); });
+}
+
 bool C_Feme_Datum::SendChangedValue(C_Client__Element* cause, bool commit, bool)
 {
     return SendFieldValue(*this, cause, commit, [this](C_Buffer& buffer) {
-        const auto [date, time] = GetShownValue();
-        if (date == mLastDate && time == mLastTime)
-            return false;
-        WriteUpdateElementRecord(buffer);
-        buffer.WriteInt32(date);
-        if (GetProtocol() >= kFirstWithTime)
-            buffer.WriteInt32(time);
-        mLastDate = date;
-        mLastTime = time;
-        GetController()->RecordValue(buffer, *this,
-                                     mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
-        return true;
+        WriteChangedValue(buffer);
+        // A day of the calendar has gone already. Whoever leaves the field has changed it all the same.
+        const auto [date, time] = std::exchange(mLeftValue, {mLastDate, mLastTime});
+        return mLastDate != date || (mLastDate != -1 && mLastTime != time);
     });
 }
 
@@ -303,6 +317,7 @@ void C_Feme_Datum::LayOut()
     CRect place = ClientRect();
     const bool hasButton = mEdit.HasDateFields() && IsEditable();
     mButton.ShowWindow(hasButton ? SW_SHOWNA : SW_HIDE);
+    mEdit.ShowUpDown(hasButton);
     if (hasButton)
         place.right = mButton.LayOut(place);
     ApplyInsets(place);
@@ -343,7 +358,7 @@ void C_Feme_Datum::OnDayChosen(const C_Date& date)
 {
     ShowValue(date.ToPacked(), mLastTime);
     mEdit.SetFocus();
-    SendChangedValue(this, true, false);
+    CommitValue();
 }
 
 BOOL C_Feme_Datum::OnCommand(WPARAM wParam, LPARAM lParam)
@@ -365,7 +380,7 @@ bool C_Feme_Datum::HandleKey(UINT key)
     if (key == VK_F4)
         OpenCalendar();
     else if (key == VK_RETURN)
-        SendChangedValue(this, true, false);
+        CommitValue();
     else
         return key == VK_TAB || key == VK_ESCAPE;
     return true;

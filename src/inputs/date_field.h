@@ -102,7 +102,7 @@ public:
         ForgetDrag();
     }
     bool GetDragText(C_StringU& text) const override;
-    void OnValueCommitted() override { SendChangedValue(this, true, false); }
+    void OnValueCommitted() override { CommitValue(); }
     void OnEditFocus(bool gained, HWND other) override;
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
     bool BeginsWithSunday() const override { return BeginsWeekWithSunday(*this); }
@@ -128,12 +128,15 @@ private:
     void ShowValue(int32_t date, int32_t time); // packed
     // Packed; a pattern without a time keeps the server's.
     std::pair<int32_t, int32_t> GetShownValue() const;
+    bool WriteChangedValue(C_Buffer& buffer); // false: the server knows it
+    void CommitValue();                       // while the field keeps the focus
 
     C_Fe__DateEdit mEdit{*this};
     C_Fe__ComboboxButton mButton;
     C_Gui__DateTimeKalenderControl mCalendar{*this};
     int32_t mLastDate = -1; // packed; what the server knows
     int32_t mLastTime = 0;
+    std::pair<int32_t, int32_t> mLeftValue{-1, 0}; // when the focus last went elsewhere
     int32_t mFormatRef = 0;
     int32_t mContentHeight = 0;
 };

@@ -8,6 +8,7 @@
 #include "base/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "graphics/values/colours.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -17,13 +18,7 @@ namespace client {
 namespace {
 
 constexpr int32_t kFrame = 4;
-
-COLORREF Lighten(COLORREF colour)
-{
-    constexpr int32_t kStep = 135;
-    const auto channel = [](int32_t value) { return static_cast<BYTE>(std::min(value + kStep, 255)); };
-    return RGB(channel(GetRValue(colour)), channel(GetGValue(colour)), channel(GetBValue(colour)));
-}
+constexpr int32_t kHintIsLighter = 135; // than the text
 
 DWORD AlignmentStyle(uint32_t attributes)
 {
@@ -291,7 +286,7 @@ template <class EditLine> void T_EditElement<EditLine>::PaintPlaceholder(HDC dc)
     const COLORREF hint = GetStateColours(kEditorColours).information;
     const HGDIOBJ former = SelectObject(dc, C_Client__Element::GetFont());
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, hint == kColourNotSet ? Lighten(this->GetForeColor()) : hint);
+    SetTextColor(dc, hint == kColourNotSet ? BrightenColor(this->GetForeColor(), kHintIsLighter) : hint);
     DrawText(dc, mPlaceholder.GetText(), mPlaceholder.GetLength(), &rect, alignment | DT_NOPREFIX);
     SelectObject(dc, former);
 }

@@ -12,6 +12,19 @@ bool FitsMask(const C_StringU& text, const C_StringU& mask)
     return format.Set(mask, C_MultiString(), nullptr) && format.IsValidText(C_MultiString(text));
 }
 
+void TakeLateFormat(C_MaskEdit& edit, const C_StringU& format)
+{
+    if (format.IsEmpty() || !edit.GetFormatText().IsEmpty())
+        return;
+    const C_StringU value = edit.BuildDisplayText(true);
+    if (!FitsMask(value, format))
+        return;
+    const S_Selection selection = edit.GetSelection();
+    edit.SetFormat(format);
+    edit.SetValueText(value);
+    edit.SetSel(selection.start, selection.end);
+}
+
 void PaintFocusCorner(HDC dc, HWND edit, const C_Client__Element& field)
 {
     if (platform::GetFocus() == edit && !t_SnapshotRendering)

@@ -4,7 +4,7 @@
 #include "forms/windows/form_base.h"
 
 #include "base/country_entry.h"
-#include "gui/edit_line.h"
+#include "gui/masked_edit.h"
 
 namespace client {
 
@@ -24,6 +24,9 @@ template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__E
 
 // A text that does not fit is shown without the mask.
 bool FitsMask(const C_StringU& text, const C_StringU& mask);
+
+// A format may come after the field. It holds as soon as the text fits.
+void TakeLateFormat(C_MaskEdit& edit, const C_StringU& format);
 
 // In the corner of the edit part that has the keyboard.
 void PaintFocusCorner(HDC dc, HWND edit, const C_Client__Element& field);

@@ -49,9 +49,20 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
 }
 
+C_StringU C_Feme_MaskEditCombobox::GetServerFormat() const
+{
+    return mFormatRef ? GetController()->GetFormatCache().GetFormatText(mFormatRef) : C_StringU();
+}
+
+void C_Feme_MaskEditCombobox::OnTyped(const C_StringU& text)
+{
+    TakeLateFormat(mEdit, GetServerFormat());
+    C_Feme_BaseCombobox::OnTyped(text);
+}
+
 void C_Feme_MaskEditCombobox::ShowValueText(const C_StringU& text)
 {
-    const C_StringU mask = mFormatRef ? GetController()->GetFormatCache().GetFormatText(mFormatRef) : C_StringU();
+    const C_StringU mask = GetServerFormat();
     mEdit.SetFormat(FitsMask(text, mask) ? mask : C_StringU());
     mEdit.SetValueText(text);
 }

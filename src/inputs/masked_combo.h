@@ -7,6 +7,8 @@
 
 namespace client {
 
+using C_Fe__ComboMaskEdit = T_ComboEdit<C_Gui_MaskEditline>;
+
 class C_Feme_MaskEditCombobox : public C_Feme_BaseCombobox
 {
 public:
@@ -24,6 +26,8 @@ public:
     int32_t GetItemCount() const override { return mItems.GetItemCount(); }
     C_StringU GetItemText(int32_t index) const override { return mItems.GetItem(index); }
 
+    void OnTyped(const C_StringU& text) override;
+
 protected:
     CWnd& GetEdit() override { return mEdit; }
     void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
@@ -39,9 +43,10 @@ protected:
     }
 
 private:
+    C_StringU GetServerFormat() const;
     void ShowValueText(const C_StringU& text); // with the mask, unless the text does not fit it
 
-    T_ComboEdit<C_Gui_MaskEditline> mEdit{*this};
+    C_Fe__ComboMaskEdit mEdit{*this};
     C_StringU mValueText; // what the server knows
     C_Fe__MultistringListbase mItems;
     C_StringU mPendingText;

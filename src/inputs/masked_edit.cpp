@@ -58,20 +58,10 @@ void C_Feme_MaskEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
         T_EditElement::OnKeyDown(key, repeat, flags);
 }
 
-// A format may come after the field.
 void C_Feme_MaskEdit::OnKeyUp(UINT key, UINT repeat, UINT flags)
 {
     T_EditElement::OnKeyUp(key, repeat, flags);
-    const C_StringU format = mFormatRef && GetFormatText().IsEmpty() ? GetServerFormat() : C_StringU();
-    if (format.IsEmpty())
-        return;
-    const C_StringU value = BuildDisplayText(true);
-    if (!FitsMask(value, format))
-        return;
-    const S_Selection selection = GetSelection();
-    SetFormat(format);
-    SetValueText(value);
-    SetSel(selection.start, selection.end);
+    TakeLateFormat(*this, GetServerFormat());
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------

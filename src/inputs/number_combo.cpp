@@ -97,7 +97,10 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
         ReadFocusColours(reader);
     if (groups & kButtonImageGroup && protocol >= 860)
         ReadButtonImage(reader);
-    if (!ReadNumberList(mItems, reader, groups) && groups & (kValueGroup | kFormatGroup | kTextGroup)) {
+    const bool isChosen = ReadNumberList(mItems, reader, groups);
+    if constexpr (requires { mEdit.SetEmptyText(mItems.GetEmptyText()); })
+        mEdit.SetEmptyText(mItems.GetEmptyText());
+    if (!isChosen && groups & (kValueGroup | kFormatGroup | kTextGroup)) {
         mLastValue = Round(value);
         ShowValue(groups & kValueGroup ? mLastValue : mEdit.GetValue(), GetLine(0));
     }
@@ -124,8 +127,35 @@ template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetLine(int32_t
 template <class EditLine> void T_NumEditCombobox<EditLine>::ShowValue(double value, const C_StringU& text)
 {
     mShownText = text;
+    ShowText(mEdit, false, {}); // under a text the line takes no value
     mEdit.SetValue(value);
-    ShowText(mEdit, !text.IsEmpty(), text);
+    if (!text.IsEmpty())
+        ShowText(mEdit, true, text);
+}
+
+template <class EditLine> void T_NumEditCombobox<EditLine>::DropShownText()
+{
+    if (ShowsText() && !IsListOnly() && !IsInsideReadOnly())
+        ShowValue(kNoNumber, {});
+}
+
+template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleKey(UINT key)
+{
+    if (C_Feme_BaseCombobox::HandleKey(key))
+        return true;
+    if (key == VK_DELETE || key == VK_BACK)
+        DropShownText();
+    return false;
+}
+
+template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleCharacter(UINT character)
+{
+    constexpr std::u16string_view kOfNumbers = u"0123456789+-,.";
+    if (C_Feme_BaseCombobox::HandleCharacter(character))
+        return true;
+    if (kOfNumbers.find(static_cast<char16_t>(character)) != kOfNumbers.npos)
+        DropShownText();
+    return false;
 }
 
 // --- List -----------------------------------------------------------------------------------------------------------
@@ -177,6 +207,9 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_
 template <class EditLine> void T_NumEditCombobox<EditLine>::ShowActionValue(const C_StringU& text)
 {
     ShowValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()), {});
+    mCurrentIndex = -1;
+    if (!mTexts.empty())
+        SelectItem(FindCurrentItem());                         // its text stands in the place of the value
     mLastValue = std::isnan(mEdit.GetValue()) ? 0 : kNoNumber; // it goes to the server in any case
 }
 

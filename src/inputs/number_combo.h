@@ -22,6 +22,9 @@ public:
     int32_t GetItemCount() const override { return mItems.GetItemCount(); }
     C_StringU GetItemText(int32_t index) const override;
 
+    bool HandleKey(UINT key) override;
+    bool HandleCharacter(UINT character) override;
+
 protected:
     CWnd& GetEdit() override { return mEdit; }
     void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
@@ -36,6 +39,7 @@ private:
     C_StringU GetLine(int32_t index) const;
     double Round(double value) const;
     void ShowValue(double value, const C_StringU& text); // or the text in its place
+    void DropShownText();                                // for a number that is typed
     bool ShowsText() const { return !mShownText.IsEmpty() && mShownText == mEdit.GetWindowText().c_str(); }
 
     T_ComboEdit<EditLine> mEdit{*this};

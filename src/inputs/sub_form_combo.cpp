@@ -60,7 +60,7 @@ void C_Feme_SubmaskeCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
             mDialog.RepositionDropDown();
     }
     if (groups & kButtonImageGroup && GetProtocol() >= 860)
-        mButton.SetImageId(reader.ReadInt32Or(-1));
+        mButton.UpdateButtonImage(reader.ReadInt32Or(-1));
 }
 
 // --- The two panels -------------------------------------------------------------------------------------------------
@@ -140,15 +140,22 @@ void C_Feme_SubmaskeCombobox::OpenDropDown()
     if (frame >= kColourNotSet)
         frame = GetSysColor(COLOR_BTNSHADOW);
     panel->SetShownInHoverState(true);
-    if (!mDialog.ShowDropDown(*formWindow, panel->GetHwnd(), frame, panel->GetBackColor()))
+    // In a form that has dropped down itself, this one belongs to that.
+    auto* outer = dynamic_cast<C_Gui__ComboLBoxDialog*>(FromHandlePermanent(GetAncestor(m_hWnd, GA_ROOT)));
+    if (!mDialog.ShowDropDown(outer ? *outer : *formWindow, panel->GetHwnd(), frame, panel->GetBackColor()))
         return;
-    if (Reports(kReportsOpen))
-        if (C_Buffer* event = BeginEvent(COM_OpenTrigger)) {
-            if (C_EventRecorder* recorder = GetController()->GetRecorder())
-                recorder->RecordAction(*event, *this, kRecordedOpening, "%d", GetInputState());
-        }
+    C_EventRecorder* recorder = GetController()->GetRecorder();
+    if (Reports(kReportsOpen) || recorder)
+        if (C_Buffer* event = BeginEvent(COM_OpenTrigger); event && recorder)
+            recorder->RecordAction(*event, *this, kRecordedOpening, "%d", GetInputState());
     panel->RecalcFormGeometry(true);
-    panel->FocusFirstChild();
+    if (!IsUnderGlass())
+        panel->FocusFirstChild();
+}
+
+bool C_Feme_SubmaskeCombobox::IsUnderGlass() const
+{
+    return GetController()->IsRecorderReplaying();
 }
 
 void C_Feme_SubmaskeCombobox::CloseDropDown()
@@ -170,11 +177,15 @@ void C_Feme_SubmaskeCombobox::OnDropDownClosed()
         if (hadFocus && !IsDetached())
             platform::SetFocus(m_hWnd);
     }
-    if (Reports(kReportsClose) && !IsDetached())
-        if (C_Buffer* event = BeginEvent(COM_CloseTrigger)) {
-            if (C_EventRecorder* recorder = GetController()->GetRecorder())
-                recorder->RecordTestEventPlain(*event, *this);
-        }
+    if (IsDetached())
+        return;
+    C_Buffer* event = Reports(kReportsClose) ? BeginEvent(COM_CloseTrigger) : nullptr;
+    if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
+        if (!event)
+            event = GetController()->GetConnection().GetComBuffer(true, -1);
+        if (event)
+            recorder->RecordTestEventPlain(*event, *this);
+    }
 }
 
 void C_Feme_SubmaskeCombobox::GetDropDownPlacement(RECT& field, SIZE& size)
@@ -283,8 +294,10 @@ void C_Feme_SubmaskeCombobox::OnPaint()
 void C_Feme_SubmaskeCombobox::OnNcPaint()
 {
     CWindowDC dc(this);
-    if (HasFrameStyle())
-        DrawBorder(kGenericColours, dc.m_hDC, platform::GetFocus());
+    if (!HasFrameStyle())
+        return;
+    DrawBorder(kGenericColours, dc.m_hDC, platform::GetFocus());
+    mButton.PaintSurround(dc.m_hDC);
 }
 
 void C_Feme_SubmaskeCombobox::AfterSnapshotPaint(HDC dc)

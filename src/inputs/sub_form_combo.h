@@ -21,7 +21,7 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool IsOwnWindow(HWND window) const override;
     void AddChild(C_Client__Element* child) override;
-    void ResizeToContent() override; // places the closed view
+    void ResizeToContent() override;     // places the closed view
     void OnLayoutInvalidated() override; // what has dropped down may need another place
     bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                         int32_t& height) override;
@@ -48,12 +48,14 @@ private:
     void GetDropDownPlacement(RECT& field, SIZE& size) override;
     void OnDropDownClosed() override;
     bool ClosesWith(const MSG& key) const override;
+    bool IsUnderGlass() const override;
     C_Client__PanelBase* GetPanelAt(int32_t index) const; // null when that child is none
     C_Client__PanelBase* GetClosedPanel() const { return GetPanelAt(0); }
     C_Client__PanelBase* GetSubformPanel() const { return GetPanelAt(1); }
 
     C_Fe__ComboboxButton mButton;
-    C_Gui__ComboLBoxDialog mDialog{*this};
+    static constexpr int32_t kUnfoldingSteps = 6;
+    C_Gui__ComboLBoxDialog mDialog{*this, kUnfoldingSteps};
     int32_t mDropDownWidth = 0;    // below 1: as wide as the combo box
     int32_t mDropDownHeight = 150; // -1: as high as its content
     uint64_t mClosedAt = 0;

@@ -121,9 +121,14 @@ bool C_DelayedRenderDrag::CheckDragStart(UINT keys, const POINT& point, bool sta
     candidate = this; // the focus may have taken it away
     if (startNow)
         return BeginDrag();
-    pending = this;
+    DeferDrag();
     isDeferred = true;
     return true;
+}
+
+void C_DelayedRenderDrag::DeferDrag()
+{
+    pending = this;
 }
 
 void C_DelayedRenderDrag::ForgetDrag()
@@ -142,7 +147,8 @@ void C_DelayedRenderDrag::SuppressDrags()
 
 void C_DelayedRenderDrag::StartPendingDrag()
 {
-    if (C_DelayedRenderDrag* const drag = std::exchange(pending, nullptr))
+    C_DelayedRenderDrag* const drag = std::exchange(pending, nullptr);
+    if (drag && GetKeyState(VK_LBUTTON) < 0) // else the person has let go meanwhile
         drag->BeginDrag();
 }
 

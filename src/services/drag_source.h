@@ -37,6 +37,7 @@ protected:
 
     virtual CWnd* GetDragWindow() const = 0;
     virtual bool BeginDrag() { return false; }
+    void DeferDrag(); // until the events before it are sent
     // Runs until the person lets go. Answers false when the owner is gone.
     bool StartDrag(DROPEFFECT allowed, const std::vector<UINT>& formats, const C_StringA& blobNames);
     // What the server is told of the drag, if anybody asks.

@@ -104,9 +104,9 @@ bool C_Fe_DelayedRenderDrag::BeginDrag()
         if (!CanDragFromServer())
             return false;
         communicator.CancelSendDelay();
-        communicator.mDragDropState = C_DragDropController::kDragRequested;
         if (!mElement.BeginEventWhenFree(COM_DAD_BeginDrag))
             return false;
+        communicator.mDragDropState = C_DragDropController::kDragRequested;
         communicator.SetDragElement(mElement.GetId());
         return true;
     }

@@ -129,7 +129,7 @@ void C_Feme_Kalender::ApplyStyles(uint32_t oldAttributes)
     C_Client__Element::ApplyStyles(oldAttributes);
     ApplyWindowStyles(FrameStyle::ClientEdge);
     GetLook().hasWeekNumbers = mAttributeWord & kWeekNumbers;
-    LayOut(ClientRect().Width(), ClientRect().Height());
+    Layout(ClientRect().Width(), ClientRect().Height());
 }
 
 void C_Feme_Kalender::QueueRedraw()
@@ -141,7 +141,7 @@ void C_Feme_Kalender::QueueRedraw()
 bool C_Feme_Kalender::UpdateFont()
 {
     C_Gui__KalenderWidget::SetFont(C_Client__Element::GetFont());
-    LayOut(ClientRect().Width(), ClientRect().Height());
+    Layout(ClientRect().Width(), ClientRect().Height());
     return false;
 }
 
@@ -149,7 +149,7 @@ void C_Feme_Kalender::OnSize(UINT type, int cx, int cy)
 {
     T_WindowElement::OnSize(type, cx, cy);
     if (type != SIZE_MINIMIZED)
-        LayOut(cx, cy);
+        Layout(cx, cy);
 }
 
 void C_Feme_Kalender::OnPaint()

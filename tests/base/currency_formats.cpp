@@ -57,9 +57,9 @@ TEST(CurrencyFormat, WritesAndReadsAmounts)
 TEST(CurrencyFormat, FollowsTheCountry)
 {
     C_CurrencyFormat format;
-    format.LoadFromCountry(C_LaenderCache_Eintrag::GetBuiltin(), false);
+    format.LoadFromLocaleTable(C_LaenderCache_Eintrag::GetBuiltin(), false);
     EXPECT_EQ(format.Format(-1234.5), u"-$1,234.50");
-    format.LoadFromCountry(C_LaenderCache_Eintrag::GetBuiltin(), true);
+    format.LoadFromLocaleTable(C_LaenderCache_Eintrag::GetBuiltin(), true);
     EXPECT_EQ(format.Format(-1234.5), u"-1,234.50 USD");
 }
 

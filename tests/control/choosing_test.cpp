@@ -112,16 +112,26 @@ TEST_F(Choosing, TextsByTheirFirstLettersAndByTheMouse)
 TEST_F(Choosing, DatesByTypingAndByTheCalendar)
 {
     const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);
-    Show(DateEdit(kField, noon, kDate).At(10, 10, 120, 21).Framed());
+    Show(DateEdit(kField, noon, kDate).At(10, 10, 120, 21).Framed().Reports(Element::kLeaving));
     EXPECT_EQ(Shown(), u"28.02.2024");
     Screen().Click(Window()).Key(VK_F4).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_RETURN);
     EXPECT_EQ(Shown(), u"01.03.2024");
     EXPECT_EQ(Next().GetNumber(0), C_Date::FromYmd(2024, 3, 1).ToPacked());
-    SetFocus(Window(kNext));
+    Screen().Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_OutTrigger, {kNext, 0, 1})) << "it has changed since the focus came";
     SetFocus(Window());
     Screen().Type(u"24122025").Key(VK_TAB);
     EXPECT_EQ(Shown(), u"24.12.2025");
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 24).ToPacked(), noon.ToPackedTime()}));
+}
+
+TEST_F(Choosing, NothingInADateThatNobodyMayChange)
+{
+    const C_DateTime day(C_Date::FromYmd(2024, 2, 28));
+    Show(DateEdit(kField, day, kDate).At(10, 10, 120, 21).Framed().With(DateEdit::kArrows).ReadOnly());
+    const POINT end = RightEnd();
+    Screen().Click(POINT{end.x, end.y - 5}).Type(u"1").Key(VK_UP);
+    EXPECT_EQ(Shown(), u"28.02.2024");
 }
 
 TEST_F(Choosing, TimesAreConfirmedWithEnter)
@@ -183,6 +193,7 @@ TEST_F(Choosing, AFormThatDropsDown)
     EXPECT_EQ(Next().code, COM_OpenTrigger);
     EXPECT_EQ(GetFocus(), Window(kInner));
     Screen().Type(u"ab");
+    Screen().Wait(200); // until it has unfolded
     const HWND window = mRun->Controller().FindForm(100)->GetFormWindow()->m_hWnd;
     C_Gui__Snapshot picture(window, C_Gui__Snapshot::Area::Window);
     C_Gui__SnapshotEle::RenderTree(window, picture);
@@ -198,7 +209,61 @@ TEST_F(Choosing, AFormThatDropsDown)
     EXPECT_EQ(Next().code, COM_CloseTrigger);
 }
 
-// What stands in the place of an amount gives way to one that is typed.
+TEST_F(Choosing, AFormThatDropsDownInAnother)
+{
+    enum : int32_t { kOuterView = 220, kOuterForm, kFirst };
+    Form form(100, "Order");
+    form.Add(SubFormCombo(kField, 200, 150).At(10, 10, 120, 22).Framed())
+        .Add(sample::Panel(kOuterView).In(kField).At(0, 0, 100, 20))
+        .Add(sample::Panel(kOuterForm).In(kField).At(0, 0, 200, 150))
+        .Add(MaskEdit(kFirst).In(kOuterForm).At(10, 10, 100, 20))
+        .Add(SubFormCombo(kFirst + 1, 200, 60).In(kOuterForm).At(10, 40, 100, 22).Framed())
+        .Add(sample::Panel(kClosedView).In(kFirst + 1).At(0, 0, 80, 20))
+        .Add(sample::Panel(kSubForm).In(kFirst + 1).At(0, 0, 200, 60))
+        .Add(MaskEdit(kInner).In(kSubForm).At(10, 10, 100, 20));
+    Show(form);
+    const auto press = [this](int32_t id) {
+        RECT rect;
+        GetWindowRect(Window(id), &rect);
+        Screen().Wait(300).Click(POINT{rect.right - 8, (rect.top + rect.bottom) / 2}).Wait(200);
+    };
+    press(kField);
+    press(kFirst + 1);
+    EXPECT_TRUE(IsWindowVisible(Window(kFirst))) << "the outer one stays";
+    EXPECT_EQ(GetFocus(), Window(kInner));
+    Screen().Key(VK_ESCAPE);
+    EXPECT_FALSE(IsWindowVisible(Window(kInner)));
+    EXPECT_TRUE(IsWindowVisible(Window(kFirst)));
+    Screen().Key(VK_ESCAPE);
+    EXPECT_FALSE(IsWindowVisible(Window(kFirst)));
+}
+
+// What stands in the place of a number gives way to one that is typed.
+TEST_F(Choosing, ANumberInThePlaceOfAText)
+{
+    Show(NumberCombo(kField, {1, 2}, 1, kNumber).At(10, 10, 120, 21).Framed());
+    const auto change = [this](uint32_t group, const sample::Fields& fields) {
+        const C_Buffer update = Update(100).Set(kField, {group, fields}).Write();
+        C_Buffer reader = update;
+        mRun->Controller().UpdateDialog(reader);
+        mRun->Controller().WaitWithMessagePump(true, false);
+        Screen().Run();
+    };
+    const HWND edit = GetDlgItem(Window(), 102);
+    change(0x40000, [](C_Buffer& buffer) { WriteText(buffer, "Total"); });
+    EXPECT_EQ(WindowText(edit), u"Total");
+    Screen().Click(Window()).Type(u"7").Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7.000000"}));
+    change(0x40050000, [](C_Buffer& buffer) {
+        buffer.WriteDouble(std::nan(""));
+        WriteText(buffer, "");
+        WriteText(buffer, "none");
+    });
+    EXPECT_EQ(WindowText(edit), u"none");
+    Screen().Click(Window()).Type(u"8").Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"8.000000"}));
+}
+
 TEST_F(Choosing, AnAmountInThePlaceOfAText)
 {
     Show(NumberCombo::OfAmounts(kField, {1, 2}, 1, kEuro).At(10, 10, 120, 21).Framed());

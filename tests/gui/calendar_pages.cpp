@@ -17,7 +17,7 @@ public:
     Calendar()
     {
         SetFont(C_Font("Arial", 8).GetFont());
-        LayOut(GetPageSize().cx, GetPageSize().cy);
+        Layout(GetPageSize().cx, GetPageSize().cy);
     }
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return mCountry; }
     void OnDateSelected(const C_Date& date) override { chosen = date; }

@@ -5,6 +5,7 @@
 
 #include "base/country_entry.h"
 #include "platform/controls/controls.h"
+#include "platform/system/system_values.h"
 #include "platform/system/text.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
@@ -294,6 +295,21 @@ TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
     field.Clear();
     EXPECT_EQ(field.State(), "|");
     EXPECT_TRUE(std::isnan(field.GetValue())) << "an empty field has no value";
+}
+
+TEST(CurrencyEdit, HasTheColoursOfItsCurrency)
+{
+    TestStage stage;
+    C_CurrencyFormat euro;
+    euro.backgroundColour = 0xC0FFFF;
+    euro.negativeColour = 0x0000FF;
+    Field<C_Gui_CurrencyEditline> field;
+    field.SetFormat(euro);
+    field.SetValue(5);
+    EXPECT_EQ(field.GetTextColor(), GetSysColor(COLOR_WINDOWTEXT));
+    field.Play("{Home}-");
+    EXPECT_EQ(field.GetTextColor(), 0x0000FFu);
+    EXPECT_EQ(Screen().Pixel({290, 20}), 0xC0FFFFu) << "behind the amount";
 }
 
 TEST(EditLines, TheRightButtonOffersWhatCanBeDone)

@@ -164,6 +164,27 @@ TEST(Graphs, LetNodesBeDraggedOut)
     }
 }
 
+TEST(Graphs, LetNodesBeDraggedOutWhileTheServerIsAtWork)
+{
+    for (const bool isHeld : {true, false}) {
+        const TestStage stage;
+        Server server(
+            Commands()
+                .Fonts({"Arial 14"})
+                .Show(Form(100, "Plan").Size(700, 500).Add(Graph(200, kPlan).At(0, 0, 500, 500).Reports({0x200}))));
+        ClientRun run(server, 700, 500);
+        Screen().Move(POINT{80, 80}).Press();
+        run.Controller().LockComBuffer();
+        Screen().Move(POINT{90, 110}).Move(POINT{600, 80});
+        if (!isHeld)
+            Screen().Release();
+        run.Controller().UnlockComBuffer();
+        Screen().Run();
+        EXPECT_EQ(NextOf(server, COM_DAD_BeginDrag).code, isHeld ? COM_DAD_BeginDrag : -1);
+        Screen().Release();
+    }
+}
+
 std::string TakePicture()
 {
     const std::string file = testing::TempDir() + "/graph.png";

@@ -8,6 +8,7 @@
 #include "base/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
+#include "graphics/values/colours.h"
 #include "graphics/values/image_kind.h"
 
 #include "platform/system/system_values.h"
@@ -20,12 +21,6 @@ constexpr uint32_t kClosable = 0x20000; // attribute
 constexpr int32_t kFirstWithTabColours = 218;
 constexpr int32_t kIcon = 16;
 constexpr int32_t kBrighter = 25;
-
-COLORREF Brighten(COLORREF colour)
-{
-    const auto channel = [](int32_t value) { return static_cast<BYTE>(std::min(value + kBrighter, 255)); };
-    return RGB(channel(GetRValue(colour)), channel(GetGValue(colour)), channel(GetBValue(colour)));
-}
 
 } // namespace
 
@@ -105,7 +100,8 @@ void C_Feme_Registerseite::SetGraphic(int32_t id)
     for (const bool selected : {false, true}) {
         C_MemoryBitmapSource source(bytes->GetBytes());
         S_AnimationHolder& animation = mAnimations[selected];
-        const bool isAnimation = animation.Load(source, selected ? Brighten(GetBackColor()) : GetBackColor()) > 1;
+        const bool isAnimation =
+            animation.Load(source, selected ? BrightenColor(GetBackColor(), kBrighter) : GetBackColor()) > 1;
         if (!isAnimation || animation.frames->width > kIcon || animation.frames->height > kIcon)
             animation.Clear();
         animation.playing = true;
@@ -281,7 +277,7 @@ COLORREF C_Feme_Registerseite::GetTabColour(bool selected) const
     const COLORREF usual = GetProtocol() >= kFirstWithTabColours || !around ? GetBackColor() : around->GetBackColor();
     if (!selected)
         return usual;
-    return mSelectedTabColour == kNoColourWord ? Brighten(usual) : mSelectedTabColour;
+    return mSelectedTabColour == kNoColourWord ? BrightenColor(usual, kBrighter) : mSelectedTabColour;
 }
 
 } // namespace client

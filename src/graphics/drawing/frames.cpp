@@ -1,6 +1,7 @@
 #include "graphics/drawing/frames.h"
 
 #include "graphics/drawing/shared_objects.h"
+#include "graphics/values/colours.h"
 #include "platform/draw/text.h"
 #include "platform/system/system_values.h"
 
@@ -94,12 +95,6 @@ void DrawFrameCornerPixels(HDC dc, const S_Box& box, const S_EdgeColours& colour
     DrawCorners(box, sides, [&](int32_t x, int32_t y, bool topLeft) {
         SetPixelOpaque(dc, x, y, topLeft ? colours.topLeft : colours.bottomRight);
     });
-}
-
-COLORREF Lighten(COLORREF colour)
-{
-    const auto lighter = [](int32_t channel) { return static_cast<BYTE>(std::min(channel + 50, 255)); };
-    return RGB(lighter(GetRValue(colour)), lighter(GetGValue(colour)), lighter(GetBValue(colour)));
 }
 
 } // namespace
@@ -236,7 +231,7 @@ void DrawRoundedBorder(HDC dc, int32_t x, int32_t y, int32_t width, int32_t heig
     for (const Corner& place : corners) {
         SetPixelOpaque(dc, place.x, place.y, corner);
         if (!(sides & place.sides))
-            SetPixelOpaque(dc, place.innerX, place.innerY, Lighten(colours.topLeft));
+            SetPixelOpaque(dc, place.innerX, place.innerY, BrightenColor(colours.topLeft, 50));
     }
 }
 

@@ -92,6 +92,12 @@ void ColorHsvToRgb(float hue, float saturation, float value, uint8_t& red, uint8
     blue = ToByte(channels[order[sector][2]], 256);
 }
 
+COLORREF BrightenColor(COLORREF colour, int32_t amount)
+{
+    const auto channel = [amount](int32_t value) { return static_cast<BYTE>(std::min(value + amount, 255)); };
+    return RGB(channel(GetRValue(colour)), channel(GetGValue(colour)), channel(GetBValue(colour)));
+}
+
 void ColourMatrixSetIdentity(S_ColourMatrix& matrix)
 {
     matrix = {};

@@ -15,6 +15,8 @@ void ColorHslToRgb(float hue, float saturation, float lightness, uint8_t& red, u
 // Hue in sixths of the circle, 0 to 6; -1 is grey. Any other hue outside leaves the outputs alone.
 void ColorHsvToRgb(float hue, float saturation, float value, uint8_t& red, uint8_t& green, uint8_t& blue);
 
+COLORREF BrightenColor(COLORREF colour, int32_t amount); // that is added to red, green and blue
+
 // Rows 0 to 2 weigh red, green and blue, row 3 is added; column 0 to 2 are the new red, green and blue.
 struct S_ColourMatrix
 {

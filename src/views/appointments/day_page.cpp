@@ -315,7 +315,6 @@ double C_Fe_Tagesansicht::AutoScrollAtPoint(const POINT& point)
 {
     constexpr uint32_t kPause = 100;
     constexpr int32_t kZone = 40;
-    constexpr int32_t kSecondsPerPixel = 90;
     const int32_t top = GetGridTop();
     const int32_t bottom = ClientRect().bottom;
     if (const uint32_t now = GetTickCount(); now - mLastAutoScroll >= kPause) {
@@ -325,7 +324,8 @@ double C_Fe_Tagesansicht::AutoScrollAtPoint(const POINT& point)
         else if (point.y > bottom - kZone && point.y < bottom)
             ScrollBy(1);
     }
-    const int32_t seconds = (point.y + GetSlotHeight() * GetScrollPos() - top) * kSecondsPerPixel;
+    constexpr int32_t kHalfHour = 1800; // seconds
+    const int32_t seconds = (point.y + GetSlotHeight() * GetScrollPos() - top) * kHalfHour / GetSlotHeight();
     return mOwner.GetRangeStart().ToPacked() + std::clamp(seconds, 0, 86399) / 100000.0;
 }
 

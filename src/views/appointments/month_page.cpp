@@ -51,9 +51,6 @@ void C_Fe_Monatsansicht::PaintPage(HDC dc, const RECT& client)
         for (int32_t column = 0; column < 7; ++column)
             PaintDay(dc, grid, row, column);
     }
-    if (mOwner.IsDraggedOver())
-        for (const LONG y : {client.top + 40, client.top + 60, client.bottom - 20, client.bottom - 40})
-            FillSolid(dc, client.left, y, client.right - client.left, 1, kBarColour);
 }
 
 void C_Fe_Monatsansicht::PaintHeader(HDC dc, const S_MonthGrid& grid) const

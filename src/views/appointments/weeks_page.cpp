@@ -66,6 +66,9 @@ void C_WeeksPage::Paint(HDC dc)
     SetTextColor(dc, 0);
     SetBkMode(dc, TRANSPARENT);
     PaintPage(dc, client);
+    if (mOwner.IsDraggedOver()) // where the page scrolls, and where it does so fast
+        for (const LONG y : {client.top + 40, client.top + 60, client.bottom - 20, client.bottom - 40})
+            FillSolid(dc, client.left, y, client.Width(), 1, kBarColour);
     RestoreDC(dc, depth);
 }
 

@@ -70,6 +70,12 @@ bool C_Feme_PGV::SendSelectNode()
     WriteNodeIds(*event, ids);
     if (GetProtocol() > 200)
         event->WriteInt16(GetModifiers());
+    if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
+        std::string list;
+        for (const int32_t id : ids)
+            list += (list.empty() ? "" : "*") + std::to_string(id) + (id == mFocusNode ? "P" : "");
+        recorder->RecordAction(*event, *this, kSelectNodes, "%s~%d", list.c_str(), GetInputState());
+    }
     mLastSelection = std::move(ids);
     return true;
 }

@@ -202,8 +202,9 @@ void C_Feme_PGV::OnLButtonDblClk(UINT flags, CPoint point)
 {
     constexpr int32_t kDoubleClicked = 157;
     C_Fe_ScrollView::OnLButtonDblClk(flags, point);
-    if (GetProtocol() > 162)
-        BeginEvent(kDoubleClicked);
+    C_Buffer* event = GetProtocol() > 162 ? BeginEvent(kDoubleClicked) : nullptr;
+    if (C_EventRecorder* recorder = event ? GetController()->GetRecorder() : nullptr)
+        recorder->RecordTestEvent3(*event, *this, point.x, point.y);
 }
 
 // --- Moving ---------------------------------------------------------------------------------------------------------
@@ -344,7 +345,8 @@ bool C_Feme_PGV::DragOutside()
         return false;
     EndGesture();
     SendSelectNode();
-    BeginDrag();
+    if (!BeginDrag())
+        DeferDrag(); // the server is still at work
     return true;
 }
 
