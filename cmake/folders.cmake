@@ -17,7 +17,7 @@ function(add_folder name)
     endforeach()
 
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${SOURCE_ROOT}/${name}/*.cpp)
-    list(FILTER sources EXCLUDE REGEX "/src/${name}/(testing/|main\\.cpp$|.*_helper/)") # helpers are programs
+    list(FILTER sources EXCLUDE REGEX "/src/${name}/(testing/|main\\.cpp$|.*_(helper|module)/)") # programs and libraries of their own
     if(sources)
         add_library(${name} STATIC ${sources})
         set(scope PUBLIC)

@@ -2,6 +2,7 @@
 
 #include "base/base64.h"
 #include "platform/system/code_pages.h"
+#include "platform/system/loaded_library.h"
 #include "rich_text/tables.h"
 
 #include <algorithm>
@@ -21,6 +22,34 @@ namespace {
 constexpr int32_t kPixel = 15; // twips
 constexpr int kDeepest = 200;
 
+// Loaded with the first page.
+class HtmlLibrary : public platform::LoadedLibrary
+{
+public:
+    HtmlLibrary()
+        : LoadedLibrary("libxml2.so.2")
+    {
+    }
+    static const HtmlLibrary& Get()
+    {
+        static const HtmlLibrary library;
+        return library;
+    }
+    void Free(xmlChar* text) const { (*mFree)(text); }
+
+    decltype(&::htmlNodeDump) const htmlNodeDump = Find("htmlNodeDump");
+    decltype(&::htmlReadMemory) const htmlReadMemory = Find("htmlReadMemory");
+    decltype(&::xmlBufferContent) const xmlBufferContent = Find("xmlBufferContent");
+    decltype(&::xmlBufferCreate) const xmlBufferCreate = Find("xmlBufferCreate");
+    decltype(&::xmlBufferFree) const xmlBufferFree = Find("xmlBufferFree");
+    decltype(&::xmlFreeDoc) const xmlFreeDoc = Find("xmlFreeDoc");
+    decltype(&::xmlGetProp) const xmlGetProp = Find("xmlGetProp");
+    decltype(&::xmlNodeGetContent) const xmlNodeGetContent = Find("xmlNodeGetContent");
+
+private:
+    const xmlFreeFunc* const mFree = static_cast<const xmlFreeFunc*>(Find("xmlFree").address);
+};
+
 std::string_view NameOf(const xmlNode* node)
 {
     return node->name ? reinterpret_cast<const char*>(node->name) : "";
@@ -28,9 +57,10 @@ std::string_view NameOf(const xmlNode* node)
 
 std::string AttributeOf(const xmlNode* node, const char* name)
 {
-    xmlChar* value = xmlGetProp(const_cast<xmlNode*>(node), reinterpret_cast<const xmlChar*>(name));
+    const HtmlLibrary& library = HtmlLibrary::Get();
+    xmlChar* value = library.xmlGetProp(const_cast<xmlNode*>(node), reinterpret_cast<const xmlChar*>(name));
     std::string text = value ? reinterpret_cast<const char*>(value) : "";
-    xmlFree(value);
+    library.Free(value);
     return text;
 }
 
@@ -206,11 +236,12 @@ private:
     // What is not for reading comes back as it was.
     void Keep(const xmlNode* node)
     {
-        xmlBuffer* buffer = xmlBufferCreate();
-        if (htmlNodeDump(buffer, node->doc, const_cast<xmlNode*>(node)) > 0)
+        const HtmlLibrary& library = HtmlLibrary::Get();
+        xmlBuffer* buffer = library.xmlBufferCreate();
+        if (library.htmlNodeDump(buffer, node->doc, const_cast<xmlNode*>(node)) > 0)
             Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept,
-                                       WideFromUtf8(reinterpret_cast<const char*>(xmlBufferContent(buffer)))});
-        xmlBufferFree(buffer);
+                                       WideFromUtf8(reinterpret_cast<const char*>(library.xmlBufferContent(buffer)))});
+        library.xmlBufferFree(buffer);
     }
 
     void Element(const xmlNode* node, const std::string& name)
@@ -221,9 +252,9 @@ private:
             return;
         }
         if (name == "title") {
-            xmlChar* title = xmlNodeGetContent(node);
+            xmlChar* title = HtmlLibrary::Get().xmlNodeGetContent(node);
             mDocument.info["title"] = WideFromUtf8(reinterpret_cast<const char*>(title));
-            xmlFree(title);
+            HtmlLibrary::Get().Free(title);
             return;
         }
         static constexpr std::string_view kBlocks[] = {
@@ -837,10 +868,13 @@ void ReadHtml(std::string_view text, C_TextDocument& document)
 {
     const std::string source = IsUtf8(text) ? std::string(text) : Utf8FromWide(WideFromAnsi(text));
     constexpr size_t kMost = 200'000'000;
+    const HtmlLibrary& library = HtmlLibrary::Get();
+    if (!library.IsThere())
+        return;
     const std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)> tree(
-        htmlReadMemory(source.data(), static_cast<int>(std::min(source.size(), kMost)), nullptr, "UTF-8",
-                       HTML_PARSE_RECOVER | HTML_PARSE_NOERROR | HTML_PARSE_NOWARNING | HTML_PARSE_NONET),
-        &xmlFreeDoc);
+        library.htmlReadMemory(source.data(), static_cast<int>(std::min(source.size(), kMost)), nullptr, "UTF-8",
+                               HTML_PARSE_RECOVER | HTML_PARSE_NOERROR | HTML_PARSE_NOWARNING | HTML_PARSE_NONET),
+        library.xmlFreeDoc);
     xmlNode root{};
     if (tree)
         root.children = tree->children;

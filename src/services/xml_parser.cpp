@@ -1,32 +1,25 @@
 #include "services/xml_parser.h"
 
-#include <mutex>
+#include "services/xml_module/xml_events.h"
+
+#include "platform/system/helper_program.h"
+#include "platform/system/loaded_library.h"
+
 #include <utility>
-#include <xercesc/framework/MemBufInputSource.hpp>
-#include <xercesc/parsers/SAXParser.hpp>
-#include <xercesc/sax/AttributeList.hpp>
-#include <xercesc/sax/HandlerBase.hpp>
-#include <xercesc/sax/SAXParseException.hpp>
-#include <xercesc/util/PlatformUtils.hpp>
-#include <xercesc/util/SecurityManager.hpp>
 
 namespace client {
 
 namespace {
 
-static_assert(sizeof(XMLCh) == sizeof(char16_t));
-
-C_StringU Text(const XMLCh* text)
+class XmlModule : public platform::LoadedLibrary
 {
-    return C_StringU(reinterpret_cast<const char16_t*>(text));
-}
-
-// For the life of the process.
-void InitXmlPlatform()
-{
-    static std::once_flag once;
-    std::call_once(once, [] { xercesc::XMLPlatformUtils::Initialize(); });
-}
+public:
+    XmlModule()
+        : LoadedLibrary(platform::PathBesideProgram("deskfront-xml.so").c_str())
+    {
+    }
+    ReadXmlFunction* const ReadXml = Find("ReadXml");
+};
 
 // Servers write entities that stand for entities.
 void DecodeAgain(C_StringU& value)
@@ -43,35 +36,45 @@ void DecodeAgain(C_StringU& value)
 
 } // namespace
 
-class C_XmlSaxParser::C_Handler : public xercesc::HandlerBase
+class C_XmlSaxParser::C_Handler : private I_XmlEvents
 {
 public:
     explicit C_Handler(C_XmlObject* root)
         : mRoot(root)
     {
     }
-    ~C_Handler() override
+    ~C_Handler()
     {
         if (mRoot && mRoot->DeleteWhenPopped())
             delete mRoot;
     }
 
+    void Read(ReadXmlFunction* readXml, const void* bytes, size_t length)
+    {
+        mText.Clear();
+        mStack.PopAll();
+        if (readXml)
+            readXml(bytes, length, *this);
+        else
+            errors.push_back({S_Error::Fatal, u"The module deskfront-xml.so is missing", 0, 0});
+    }
+
     std::vector<S_Error> errors;
 
 private:
-    void startElement(const XMLCh* const name, xercesc::AttributeList& attributes) override
+    void OnStart(std::u16string_view name, const Attributes& attributes) override
     {
         mText.Clear();
         C_StringPairList list(true);
-        for (XMLSize_t i = 0; i < attributes.getLength(); ++i) {
-            const C_StringU key = Text(attributes.getName(i));
-            C_StringU value = Text(attributes.getValue(i));
+        for (const auto& [attribute, content] : attributes) {
+            const C_StringU key(attribute);
+            C_StringU value(content);
             if (key == u"value")
                 mText = value;
             DecodeAgain(value);
             list.AddPair(key, value);
         }
-        const C_StringU tag = Text(name);
+        const C_StringU tag(name);
         if (!mStack.IsEmpty()) {
             Top().OnStartElement(tag, list, mStack);
         } else if (mRoot && (mRoot->GetName().IsEmpty() || mRoot->GetName().CompareNoCase(tag) == 0)) {
@@ -82,40 +85,22 @@ private:
         }
     }
 
-    void characters(const XMLCh* const characters, const XMLSize_t length) override
+    void OnCharacters(std::u16string_view text) override
     {
-        const std::u16string_view text(reinterpret_cast<const char16_t*>(characters), length);
         if (mStack.IsEmpty() || !Top().OnCharacters(text))
             mText.AppendView(text);
     }
 
-    void endElement(const XMLCh* const name) override
+    void OnEnd(std::u16string_view name) override
     {
         if (!mStack.IsEmpty())
-            Top().OnEndElement(Text(name), std::exchange(mText, {}), mStack);
+            Top().OnEndElement(C_StringU(name), std::exchange(mText, {}), mStack);
     }
 
-    void resetDocument() override
+    void OnFault(const S_Fault& fault) override
     {
-        mText.Clear();
-        mStack.PopAll();
-    }
-
-    // What a document names outside of itself is empty.
-    xercesc::InputSource* resolveEntity(const XMLCh* const, const XMLCh* const) override
-    {
-        return new xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(""), 0, "Nothing");
-    }
-
-    void warning(const xercesc::SAXParseException& exception) override { Add(S_Error::Warning, exception); }
-    void error(const xercesc::SAXParseException& exception) override { Add(S_Error::Error, exception); }
-    void fatalError(const xercesc::SAXParseException& exception) override { Add(S_Error::Fatal, exception); }
-    void resetErrors() override {}
-
-    void Add(S_Error::E_Severity severity, const xercesc::SAXParseException& exception)
-    {
-        errors.push_back({severity, Text(exception.getMessage()), static_cast<int32_t>(exception.getLineNumber()),
-                          static_cast<int32_t>(exception.getColumnNumber())});
+        errors.push_back(
+            {static_cast<S_Error::E_Severity>(fault.severity), C_StringU(fault.message), fault.line, fault.column});
     }
 
     C_XmlObject& Top() { return *mStack[mStack.GetCount() - 1]; }
@@ -139,31 +124,8 @@ const std::vector<C_XmlSaxParser::S_Error>& C_XmlSaxParser::GetErrors() const
 
 void C_XmlSaxParser::ParseMemory(const void* bytes, size_t length)
 {
-    constexpr XMLSize_t kMostEntities = 1000;
-    InitXmlPlatform();
-    xercesc::SAXParser parser;
-    parser.setValidationScheme(xercesc::SAXParser::Val_Never);
-    parser.setDoNamespaces(true);
-    parser.setLoadExternalDTD(false);
-    parser.setDisableDefaultEntityResolution(true);
-    xercesc::SecurityManager limits;
-    limits.setEntityExpansionLimit(kMostEntities);
-    parser.setSecurityManager(&limits);
-    parser.setDocumentHandler(mHandler.get());
-    parser.setErrorHandler(mHandler.get());
-    parser.setEntityResolver(mHandler.get());
-    const auto* const data = static_cast<const XMLByte*>(bytes);
-    xercesc::MemBufInputSource source(data, length, "Memory");
-    // The client's own texts, whatever their declaration says about the file from which they came.
-    if (length >= 2 && data[0] != 0 && data[1] == 0)
-        source.setEncoding(reinterpret_cast<const XMLCh*>(u"UTF-16LE"));
-    try {
-        parser.parse(source);
-    } catch (const xercesc::XMLException& exception) {
-        mHandler->errors.push_back({S_Error::Fatal, Text(exception.getMessage()), 0, 0});
-    } catch (const xercesc::SAXException& exception) {
-        mHandler->errors.push_back({S_Error::Fatal, Text(exception.getMessage()), 0, 0});
-    }
+    static const XmlModule module;
+    mHandler->Read(module.ReadXml, bytes, length);
 }
 
 } // namespace client

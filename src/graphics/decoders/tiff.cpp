@@ -2,6 +2,8 @@
 #include "graphics/decoders/raw_image.h"
 #include "graphics/decoders/system_images.h"
 
+#include "platform/system/loaded_library.h"
+
 #include <tiffio.h>
 
 #include <algorithm>
@@ -12,9 +14,41 @@ namespace client {
 
 namespace {
 
+// Loaded with the first picture of the kind.
+class TiffLibrary : public platform::LoadedLibrary
+{
+public:
+    TiffLibrary()
+        : LoadedLibrary("libtiff.so.6")
+    {
+    }
+
+    decltype(&::TIFFClientOpenExt) const ClientOpenExt = Find("TIFFClientOpenExt");
+    decltype(&::TIFFClose) const Close = Find("TIFFClose");
+    decltype(&::TIFFGetField) const GetField = Find("TIFFGetField");
+    decltype(&::TIFFGetFieldDefaulted) const GetFieldDefaulted = Find("TIFFGetFieldDefaulted");
+    decltype(&::TIFFOpenOptionsAlloc) const OpenOptionsAlloc = Find("TIFFOpenOptionsAlloc");
+    decltype(&::TIFFOpenOptionsFree) const OpenOptionsFree = Find("TIFFOpenOptionsFree");
+    decltype(&::TIFFOpenOptionsSetErrorHandlerExtR) const OpenOptionsSetErrorHandlerExtR =
+        Find("TIFFOpenOptionsSetErrorHandlerExtR");
+    decltype(&::TIFFOpenOptionsSetMaxSingleMemAlloc) const OpenOptionsSetMaxSingleMemAlloc =
+        Find("TIFFOpenOptionsSetMaxSingleMemAlloc");
+    decltype(&::TIFFOpenOptionsSetWarningHandlerExtR) const OpenOptionsSetWarningHandlerExtR =
+        Find("TIFFOpenOptionsSetWarningHandlerExtR");
+    decltype(&::TIFFReadRGBAImageOriented) const ReadRGBAImageOriented = Find("TIFFReadRGBAImageOriented");
+    decltype(&::TIFFReadScanline) const ReadScanline = Find("TIFFReadScanline");
+    decltype(&::TIFFScanlineSize64) const ScanlineSize64 = Find("TIFFScanlineSize64");
+};
+
+const TiffLibrary& Tiff()
+{
+    static const TiffLibrary library;
+    return library;
+}
+
 struct CloseTiff
 {
-    void operator()(TIFF* tiff) const { TIFFClose(tiff); }
+    void operator()(TIFF* tiff) const { Tiff().Close(tiff); }
 };
 using TiffFile = std::unique_ptr<TIFF, CloseTiff>;
 
@@ -58,15 +92,16 @@ int SayNothing(TIFF*, void*, const char*, const char*, va_list)
 // Opens the first directory of a file that stands at the start of the source.
 TiffFile OpenTiff(C_BitmapSource& source)
 {
-    if (!source.Seek(0))
+    if (!Tiff().IsThere() || !source.Seek(0))
         return nullptr;
-    std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(), TIFFOpenOptionsFree);
-    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), 4 * gMaxPixels);
-    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), SayNothing, nullptr);
-    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), SayNothing, nullptr);
+    std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(Tiff().OpenOptionsAlloc(),
+                                                                         Tiff().OpenOptionsFree);
+    Tiff().OpenOptionsSetMaxSingleMemAlloc(options.get(), 4 * gMaxPixels);
+    Tiff().OpenOptionsSetErrorHandlerExtR(options.get(), SayNothing, nullptr);
+    Tiff().OpenOptionsSetWarningHandlerExtR(options.get(), SayNothing, nullptr);
     // "m": no mapping into memory.
-    return TiffFile(TIFFClientOpenExt("image", "rm", &source, ReadBytes, WriteNothing, SeekTo, CloseNothing, SizeOf,
-                                      nullptr, nullptr, options.get()));
+    return TiffFile(Tiff().ClientOpenExt("image", "rm", &source, ReadBytes, WriteNothing, SeekTo, CloseNothing, SizeOf,
+                                         nullptr, nullptr, options.get()));
 }
 
 struct TiffLayout
@@ -82,13 +117,13 @@ struct TiffLayout
 
 bool ReadLayout(TIFF* tiff, TiffLayout& layout)
 {
-    TIFFGetFieldDefaulted(tiff, TIFFTAG_BITSPERSAMPLE, &layout.bits);
-    TIFFGetFieldDefaulted(tiff, TIFFTAG_SAMPLESPERPIXEL, &layout.samples);
-    if (!TIFFGetField(tiff, TIFFTAG_PHOTOMETRIC, &layout.photometric) ||
-        !TIFFGetField(tiff, TIFFTAG_IMAGEWIDTH, &layout.width) ||
-        !TIFFGetField(tiff, TIFFTAG_IMAGELENGTH, &layout.height))
+    Tiff().GetFieldDefaulted(tiff, TIFFTAG_BITSPERSAMPLE, &layout.bits);
+    Tiff().GetFieldDefaulted(tiff, TIFFTAG_SAMPLESPERPIXEL, &layout.samples);
+    if (!Tiff().GetField(tiff, TIFFTAG_PHOTOMETRIC, &layout.photometric) ||
+        !Tiff().GetField(tiff, TIFFTAG_IMAGEWIDTH, &layout.width) ||
+        !Tiff().GetField(tiff, TIFFTAG_IMAGELENGTH, &layout.height))
         return false;
-    if (layout.samples >= 2 && !TIFFGetField(tiff, TIFFTAG_PLANARCONFIG, &layout.planar))
+    if (layout.samples >= 2 && !Tiff().GetField(tiff, TIFFTAG_PLANARCONFIG, &layout.planar))
         return false;
     if (layout.samples != 1 && layout.samples != 3 && layout.samples != 4)
         return false;
@@ -116,10 +151,10 @@ void ReadResolution(TIFF* tiff, C_RawImage& image)
 {
     uint16_t unit = RESUNIT_NONE;
     float x = 0, y = 0;
-    if (!TIFFGetField(tiff, TIFFTAG_RESOLUTIONUNIT, &unit) || unit == RESUNIT_NONE)
+    if (!Tiff().GetField(tiff, TIFFTAG_RESOLUTIONUNIT, &unit) || unit == RESUNIT_NONE)
         return;
-    TIFFGetField(tiff, TIFFTAG_XRESOLUTION, &x);
-    TIFFGetField(tiff, TIFFTAG_YRESOLUTION, &y);
+    Tiff().GetField(tiff, TIFFTAG_XRESOLUTION, &x);
+    Tiff().GetField(tiff, TIFFTAG_YRESOLUTION, &y);
     image.SetResolution(PixelsPerMetre(x, unit), PixelsPerMetre(y, unit));
 }
 
@@ -132,7 +167,7 @@ struct SampleTable
     {
         const int highest = (1 << layout.bits) - 1;
         uint16_t *red, *green, *blue;
-        if (layout.photometric == PHOTOMETRIC_PALETTE && !TIFFGetField(tiff, TIFFTAG_COLORMAP, &red, &green, &blue))
+        if (layout.photometric == PHOTOMETRIC_PALETTE && !Tiff().GetField(tiff, TIFFTAG_COLORMAP, &red, &green, &blue))
             return false;
         for (int value = 0; value <= highest; ++value) {
             if (layout.photometric == PHOTOMETRIC_PALETTE) {
@@ -189,7 +224,7 @@ bool C_RawImage::ReadTiff(C_BitmapSource& source, bool bigEndian)
 
     const int samplesPerLine = layout.IsPlanar() ? 1 : layout.samples;
     const uint64_t needed = (static_cast<uint64_t>(layout.width) * samplesPerLine * layout.bits + 7) / 8;
-    const uint64_t lineSize = TIFFScanlineSize64(tiff.get());
+    const uint64_t lineSize = Tiff().ScanlineSize64(tiff.get());
     if (lineSize < needed || lineSize > 16 * static_cast<uint64_t>(gMaxPixels))
         return false;
     std::vector<uint8_t> line(lineSize);
@@ -198,7 +233,7 @@ bool C_RawImage::ReadTiff(C_BitmapSource& source, bool bigEndian)
     // Planar files bring one colour a pass, in the order red, green, blue.
     for (int plane = 0; plane < (layout.IsPlanar() ? 3 : 1); ++plane) {
         for (int32_t y = 0; y < mHeight; ++y) {
-            if (TIFFReadScanline(tiff.get(), line.data(), y, static_cast<uint16_t>(plane)) < 0)
+            if (Tiff().ReadScanline(tiff.get(), line.data(), y, static_cast<uint16_t>(plane)) < 0)
                 return false;
             uint8_t* pixel = Row(y);
             for (int32_t x = 0; x < mWidth; ++x, pixel += 3) {
@@ -223,15 +258,15 @@ bool ReadAnyTiff(C_BitmapSource& source, C_RawImage& image)
     uint32_t width = 0, height = 0;
     uint16_t orientation = ORIENTATION_TOPLEFT;
     if (tiff)
-        TIFFGetFieldDefaulted(tiff.get(), TIFFTAG_ORIENTATION, &orientation);
+        Tiff().GetFieldDefaulted(tiff.get(), TIFFTAG_ORIENTATION, &orientation);
     const bool isSideways = orientation >= ORIENTATION_LEFTTOP && orientation <= ORIENTATION_LEFTBOT;
-    if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) ||
-        !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height) ||
+    if (!tiff || !Tiff().GetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) ||
+        !Tiff().GetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height) ||
         !image.Begin(isSideways ? height : width, isSideways ? width : height))
         return false;
     std::vector<uint32_t> pixels(static_cast<size_t>(width) * height);
-    if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, pixels.data(),
-                                   isSideways ? orientation : ORIENTATION_TOPLEFT, 1))
+    if (!Tiff().ReadRGBAImageOriented(tiff.get(), width, height, pixels.data(),
+                                      isSideways ? orientation : ORIENTATION_TOPLEFT, 1))
         return false;
     if (isSideways)
         pixels = TurnUpright(pixels, width, height, orientation);

@@ -1,0 +1,38 @@
+// Between the client and its module that reads XML. The module brings a large library with it, so the client loads it
+// with the first text.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace client {
+
+// What stands in a text, in its order. The views hold during the call.
+class I_XmlEvents
+{
+public:
+    using Attributes = std::vector<std::pair<std::u16string_view, std::u16string_view>>; // names and values
+    struct S_Fault
+    {
+        int severity; // 1 warning, 2 error, 3: nothing more can be read
+        std::u16string_view message;
+        int32_t line;
+        int32_t column;
+    };
+
+    virtual void OnStart(std::u16string_view name, const Attributes& attributes) = 0;
+    virtual void OnCharacters(std::u16string_view text) = 0;
+    virtual void OnEnd(std::u16string_view name) = 0;
+    virtual void OnFault(const S_Fault& fault) = 0;
+
+protected:
+    ~I_XmlEvents() = default;
+};
+
+// The module's only function, "ReadXml".
+using ReadXmlFunction = void(const void* bytes, size_t length, I_XmlEvents& events);
+
+} // namespace client
