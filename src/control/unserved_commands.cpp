@@ -22,8 +22,6 @@ void AnswerNothing(C_ServerCommand& command)
 
 // --- Orders ---------------------------------------------------------------------------------------------------------
 
-void SkipNothing(C_ServerCommand&) {}
-
 // Number, value and text for each outside object.
 void SkipObjectValues(C_ServerCommand& command)
 {

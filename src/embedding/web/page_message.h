@@ -95,15 +95,15 @@ inline std::optional<Message> Unpack(std::string_view bytes)
         bytes.remove_prefix(size);
         return true;
     };
-    Message message;
-    if (!take(&message.say, sizeof message.say) || !take(&message.page, sizeof message.page) ||
-        !take(&message.ticket, sizeof message.ticket) || !take(message.numbers.data(), sizeof message.numbers))
+    std::optional<Message> message(std::in_place);
+    if (!take(&message->say, sizeof message->say) || !take(&message->page, sizeof message->page) ||
+        !take(&message->ticket, sizeof message->ticket) || !take(message->numbers.data(), sizeof message->numbers))
         return {};
     while (!bytes.empty()) {
         uint32_t length = 0;
         if (!take(&length, sizeof length) || length > bytes.size())
             return {};
-        message.texts.emplace_back(bytes.substr(0, length));
+        message->texts.emplace_back(bytes.substr(0, length));
         bytes.remove_prefix(length);
     }
     return message;

@@ -150,7 +150,7 @@ SAFEARRAY* SafeArrayCreateEx(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND
     array->cbElements = size;
     array->bounds.assign(bounds, bounds + dimensions);
     array->pvData = data;
-    if (type == VT_RECORD) {
+    if (type == VT_RECORD && record) {
         array->record = record;
         record->AddRef();
         for (size_t i = 0; i < CountOf(*array); ++i)

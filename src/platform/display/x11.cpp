@@ -88,6 +88,7 @@ private:
     template <class Do> void For(HWND window, Do&& action);
     void Run();
     void RunErrands();
+    bool WriteIcons();
     void Sleep(std::optional<RealTime> until);
 
     DisplayListener& Listener() const { return *mListener.load(); }
@@ -241,9 +242,14 @@ void X11Display::Run()
                 continue;
         }
         XFlush(mServer->display);
-        if (!XEventsQueued(mServer->display, QueuedAlready))
+        if (!XEventsQueued(mServer->display, QueuedAlready) && !WriteIcons())
             Sleep(next);
     }
+}
+
+bool X11Display::WriteIcons()
+{
+    return std::any_of(mWindows.begin(), mWindows.end(), [](const auto& one) { return one.second->WriteIcons(); });
 }
 
 void X11Display::Sleep(std::optional<RealTime> until)

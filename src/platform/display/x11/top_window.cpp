@@ -1,7 +1,6 @@
 #include "platform/display/x11/top_window.h"
 
 #include "platform/draw/gdi.h"
-#include "platform/draw/icons.h"
 #include "platform/draw/pixels.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
@@ -338,19 +337,26 @@ void TopWindow::SetTitle(std::u16string_view title)
 
 void TopWindow::SetIcon(HICON icon)
 {
-    const std::shared_ptr<const Icon> found = icon ? FindIcon(icon) : nullptr;
-    if (!found)
+    if (auto found = icon ? FindIcon(icon) : nullptr)
+        mIcons[found->picture.width] = std::move(found);
+    else
         mIcons.clear();
-    else {
-        const Picture& picture = found->picture;
-        std::vector<unsigned long>& numbers = mIcons[picture.width];
-        numbers = {static_cast<unsigned long>(picture.width), static_cast<unsigned long>(picture.height)};
+    mIconsAreNew = true;
+}
+
+bool TopWindow::WriteIcons()
+{
+    const bool isWaiting = mShown && !mMapped; // for its first picture
+    if (isWaiting || !std::exchange(mIconsAreNew, false))
+        return false;
+    std::vector<unsigned long> numbers;
+    for (const auto& [width, icon] : mIcons) {
+        const Picture& picture = icon->picture;
+        numbers.insert(numbers.end(), {static_cast<unsigned long>(width), static_cast<unsigned long>(picture.height)});
         numbers.insert(numbers.end(), picture.pixels.begin(), picture.pixels.end());
     }
-    std::vector<unsigned long> all;
-    for (const auto& [width, numbers] : mIcons)
-        all.insert(all.end(), numbers.begin(), numbers.end());
-    mServer.WriteNumbers(mId, "_NET_WM_ICON", XA_CARDINAL, all);
+    mServer.WriteNumbers(mId, "_NET_WM_ICON", XA_CARDINAL, numbers);
+    return true;
 }
 
 void TopWindow::SetShape(const Region* shape)

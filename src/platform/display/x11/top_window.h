@@ -5,8 +5,10 @@
 #include "platform/display/x11/minimised_bar.h"
 #include "platform/display/x11/moves.h"
 #include "platform/display/x11/wish.h"
+#include "platform/draw/icons.h"
 
 #include <map>
+#include <memory>
 #include <string_view>
 
 namespace platform::x11 {
@@ -42,6 +44,7 @@ public:
     void SetState(ShownState state);
     void SetTitle(std::u16string_view title);
     void SetIcon(HICON icon);
+    bool WriteIcons(); // true when there were new ones; large, and less urgent than anything else
     void SetShape(const Region* shape);
 
     // --- What the server says ---
@@ -90,7 +93,8 @@ private:
     std::u16string mTitle;
     std::unique_ptr<MinimisedBar> mMinimised;
     ShownState mBeforeMinimised = ShownState::Normal;
-    std::map<int, std::vector<unsigned long>> mIcons; // by width
+    std::map<int, std::shared_ptr<const Icon>> mIcons; // by width
+    bool mIconsAreNew = false;
 };
 
 } // namespace platform::x11
