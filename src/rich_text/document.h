@@ -10,6 +10,7 @@
 
 #include <array>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -72,12 +73,33 @@ struct S_TextField
     bool isLocked = false;
     std::u16string attributes;                // of a link in HTML, beside its target
     std::shared_ptr<const S_TextField> outer; // that it stands in
+    // Not of a field but of an object that another program made, such as a chart: its group of the file up to the text
+    // or picture that shows it. Only that program understands it.
+    std::string object;
 
     bool operator==(const S_TextField&) const = default;
     // "PAGE" of " page \* MERGEFORMAT".
     std::u16string GetKeyword() const;
     // The target of a link; empty for other fields.
     std::u16string GetLinkTarget() const;
+};
+
+// Where a picture or shape stands that is not in a line of the text: so far from the left and upper edge of the column
+// and the paragraph that it belongs to, of the text on the page, or of the paper.
+struct S_ObjectPlace
+{
+    enum From : uint8_t { Text, Margins, Paper };
+    enum Side : uint8_t { AtX, Left, Centre, Right };
+    enum Around : uint8_t { Beside, Below, Through }; // where the text goes on
+    From fromX = Text;
+    From fromY = Text;
+    Side side = AtX;
+    Around around = Beside;
+    bool isBehindText = false;
+    int32_t x = 0;
+    int32_t y = 0;
+
+    bool operator==(const S_ObjectPlace&) const = default;
 };
 
 struct S_TextObject
@@ -99,13 +121,15 @@ struct S_TextObject
     std::u16string instruction; // of a date or time: how it is written
     TextStory story;            // of a footnote or text box
     bool isEndnote = false;
-    enum ShapeKind : uint8_t { TextBox, Line, Rectangle } shape = TextBox;
+    enum ShapeKind : uint8_t { TextBox, Line, Rectangle, Ellipse } shape = TextBox;
     enum LineStyle : uint8_t { NoLine, Solid, Dotted } lineStyle = Solid;
     enum TextDirection : uint8_t { Across, Down, Up } direction = Across;
     int32_t lineWidth = 15;
     COLORREF lineColour = kAutomaticColour;
     COLORREF fill = kAutomaticColour; // nothing
     int32_t order = 0;                // among the shapes
+    std::optional<S_ObjectPlace> place; // none: in the line, as a letter is
+    std::string properties;             // others of a shape, as in its file
 
     bool operator==(const S_TextObject&) const = default;
 };

@@ -2,8 +2,45 @@
 #include "rich_text/layout.h"
 
 #include <algorithm>
+#include <ranges>
+#include <tuple>
 
 namespace client {
+
+std::pair<int32_t, int32_t> S_TextOrigin::ToOutside(int32_t along, int32_t below) const
+{
+    switch (direction) {
+    case S_TextObject::Up: return {x + below, y - along};
+    case S_TextObject::Down: return {x - below, y + along};
+    case S_TextObject::Across: break;
+    }
+    return {x + along, y + below};
+}
+
+std::pair<int32_t, int32_t> S_TextOrigin::ToInside(int32_t outerX, int32_t outerY) const
+{
+    switch (direction) {
+    case S_TextObject::Up: return {y - outerY, outerX - x};
+    case S_TextObject::Down: return {outerY - y, x - outerX};
+    case S_TextObject::Across: break;
+    }
+    return {outerX - x, outerY - y};
+}
+
+namespace {
+
+// What was found in a cell, as seen from the text around the table.
+S_PlacedText FromOutside(S_PlacedText found, const S_CellLayout& cell, int32_t rowTop)
+{
+    S_TextOrigin outer = cell.origin;
+    outer.y += rowTop;
+    std::tie(found.origin.x, found.origin.y) = outer.ToOutside(found.origin.x, found.origin.y);
+    if (outer.direction != S_TextObject::Across)
+        found.origin.direction = outer.direction;
+    return found;
+}
+
+} // namespace
 
 S_PlacedText FindText(const C_FlowLayout& flow, size_t paragraph)
 {
@@ -11,19 +48,15 @@ S_PlacedText FindText(const C_FlowLayout& flow, size_t paragraph)
         return {};
     const S_FlowBlock& block = flow.GetBlocks()[flow.FindBlock(paragraph)];
     if (block.text)
-        return {block.text.get(), block.first, 0, block.top + block.textTop};
+        return {block.text.get(), block.first, {0, block.top + block.textTop}};
     for (const S_RowLayout& row : block.rows) {
         if (paragraph > block.first + row.end)
             continue;
         for (const S_CellLayout& cell : row.cells) {
             const std::vector<S_FlowBlock>& blocks = cell.content->GetBlocks();
             const bool isLast = &cell == &row.cells.back();
-            if (!isLast && paragraph >= blocks.back().first + blocks.back().count)
-                continue;
-            S_PlacedText found = FindText(*cell.content, paragraph);
-            found.x += cell.left + cell.contentLeft;
-            found.y += block.top + row.top + cell.contentTop;
-            return found;
+            if (isLast || paragraph < blocks.back().first + blocks.back().count)
+                return FromOutside(FindText(*cell.content, paragraph), cell, block.top + row.top);
         }
     }
     return {};
@@ -35,7 +68,7 @@ S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y)
         return {};
     const S_FlowBlock& block = flow.GetBlocks()[flow.FindBlockAt(y)];
     if (block.text)
-        return {block.text.get(), block.first, 0, block.top + block.textTop};
+        return {block.text.get(), block.first, {0, block.top + block.textTop}};
     const int32_t inTable = y - block.top;
     for (const S_RowLayout& row : block.rows) {
         if (inTable >= row.top + row.height && &row != &block.rows.back())
@@ -47,12 +80,8 @@ S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y)
         }
         if (!nearest) // all of them reach down from above
             nearest = &row.cells.front();
-        const int32_t dx = nearest->left + nearest->contentLeft;
-        const int32_t dy = block.top + row.top + nearest->contentTop;
-        S_PlacedText found = FindTextAt(*nearest->content, x - dx, y - dy);
-        found.x += dx;
-        found.y += dy;
-        return found;
+        const auto [along, below] = nearest->origin.ToInside(x, inTable - row.top);
+        return FromOutside(FindTextAt(*nearest->content, along, below), *nearest, block.top + row.top);
     }
     return {};
 }
@@ -114,6 +143,8 @@ void C_DocumentLayout::LayOut()
     if (mIsLaidOut)
         return;
     mContext.widths = FindWidths();
+    mContext.paper = mView == View::Pages ? mDocument.GetSection(0) : nullptr;
+    mContext.pageTop = mContext.paper ? mContext.paper->top : 0;
     mContext.CountLists(mDocument.GetParagraphs());
     mContext.CountNotes(mDocument.GetParagraphs());
     mNotesHeight = -1;
@@ -162,6 +193,21 @@ const std::vector<S_Page>& C_DocumentLayout::GetPages()
     return mPages;
 }
 
+const TextStory* C_DocumentLayout::GetOuterStory(bool isFooter) const
+{
+    if (mView == View::Pages || !mShowsHeaders)
+        return nullptr;
+    const S_SectionFormat& section = isFooter ? *mDocument.lastSection : *mDocument.GetSection(0);
+    const HeaderKind kind = section.hasTitlePage && !isFooter ? kFirstHeader : kHeader;
+    return section.headers[kind + (isFooter ? 1 : 0)].get();
+}
+
+int32_t C_DocumentLayout::GetOuterHeight(bool isFooter) const
+{
+    const TextStory* story = GetOuterStory(isFooter);
+    return story ? S_StoryLayout(mDocument, *story, GetFlowWidth()).flow.GetHeight() : 0;
+}
+
 int32_t C_DocumentLayout::GetWidth()
 {
     if (mView != View::Pages)
@@ -174,8 +220,12 @@ int32_t C_DocumentLayout::GetWidth()
 
 int32_t C_DocumentLayout::GetHeight()
 {
-    if (mView != View::Pages)
-        return GetFlow().GetHeight() + GetNotesHeight();
+    if (mView != View::Pages) {
+        int32_t bottom = GetFlow().GetHeight() + GetNotesHeight();
+        for (const S_PlacedObject& placed : mFlow.GetPlacedObjects())
+            bottom = std::max(bottom, placed.y + placed.Get().height);
+        return bottom + GetOuterHeight(false) + GetOuterHeight(true);
+    }
     const S_Page& last = GetPages().back();
     return last.top + last.section->pageHeight + kPageGap;
 }
@@ -201,9 +251,16 @@ C_DocumentLayout::S_Caret C_DocumentLayout::GetCaret(TextPlace place)
     const int32_t offset = found.paragraph == paragraph ? place - mDocument.GetStart(paragraph)
                                                         : static_cast<int32_t>(found.text->paragraph->text.size());
     const S_TextLine& line = found.text->lines[found.text->FindLine(offset)];
-    S_Caret caret{found.x + found.text->GetX(line, offset), found.y + line.top, line.height};
-    if (mView != View::Pages)
+    const auto [x, y] = found.origin.ToOutside(found.text->GetX(line, offset), line.top);
+    S_Caret caret{x, y, line.height};
+    if (found.origin.direction != S_TextObject::Across) {
+        constexpr int32_t kThickness = 15;
+        caret = {found.origin.direction == S_TextObject::Up ? x : x - line.height, y, kThickness, line.height};
+    }
+    if (mView != View::Pages) {
+        caret.y += GetOuterHeight(false);
         return caret;
+    }
     for (const S_Page& page : GetPages()) {
         for (const S_PagePart& part : page.parts) {
             if (caret.y < part.to || (&page == &GetPages().back() && &part == &page.parts.back())) {
@@ -220,7 +277,7 @@ std::pair<int32_t, int32_t> C_DocumentLayout::GetColumn(TextPlace place)
 {
     LayOut();
     const S_PlacedText found = FindText(mFlow, mDocument.FindParagraph(std::clamp(place, 0, mDocument.GetLength() - 1)));
-    if (!found.text)
+    if (!found.text || found.origin.direction != S_TextObject::Across)
         return {0, mFlow.GetWidth()};
     const S_TextLine& line = found.text->lines.front();
     const int32_t left =
@@ -228,29 +285,55 @@ std::pair<int32_t, int32_t> C_DocumentLayout::GetColumn(TextPlace place)
     return {left, left + found.text->width};
 }
 
+// The part of a page that is nearest, and the place as it lies in the flow.
+const S_PagePart& C_DocumentLayout::FindPart(int32_t& x, int32_t& y)
+{
+    const std::vector<S_Page>& pages = GetPages();
+    const auto next = std::ranges::upper_bound(pages, y, {}, &S_Page::top);
+    const S_Page& page = next == pages.begin() ? pages.front() : *(next - 1);
+    const S_PagePart* nearest = &page.parts.front();
+    for (const S_PagePart& part : page.parts) {
+        if (x - kPageGap >= part.left && y - page.top >= part.top)
+            nearest = &part;
+    }
+    x -= nearest->left + kPageGap;
+    y += nearest->from - page.top - nearest->top;
+    return *nearest;
+}
+
+std::optional<TextPlace> C_DocumentLayout::FindPlacedObject(int32_t x, int32_t y)
+{
+    LayOut();
+    if (mView == View::Pages)
+        FindPart(x, y);
+    else
+        y -= GetOuterHeight(false);
+    for (const S_PlacedObject& placed : mFlow.GetPlacedObjects() | std::views::reverse) {
+        const S_TextObject& object = placed.Get();
+        if (!object.place->isBehindText && x >= placed.x && x < placed.x + object.width && y >= placed.y &&
+            y < placed.y + object.height)
+            return mDocument.GetStart(placed.paragraph) + placed.offset;
+    }
+    return std::nullopt;
+}
+
 TextPlace C_DocumentLayout::FindPlace(int32_t x, int32_t y)
 {
     LayOut();
     if (mView == View::Pages) {
-        const std::vector<S_Page>& pages = GetPages();
-        const auto next = std::ranges::upper_bound(pages, y, {}, &S_Page::top);
-        const S_Page& page = next == pages.begin() ? pages.front() : *(next - 1);
-        const S_PagePart* nearest = &page.parts.front();
-        for (const S_PagePart& part : page.parts) {
-            if (x - kPageGap >= part.left)
-                nearest = &part;
-        }
-        x -= nearest->left + kPageGap;
-        y = std::clamp(y - page.top - nearest->top + nearest->from, nearest->from,
-                       std::max(nearest->to - 1, nearest->from));
+        const S_PagePart& part = FindPart(x, y);
+        y = std::clamp(y, part.from, std::max(part.to - 1, part.from));
+    } else {
+        y -= GetOuterHeight(false);
     }
     const S_PlacedText found = FindTextAt(mFlow, x, y);
     if (!found.text)
         return 0;
+    const auto [along, below] = found.origin.ToInside(x, y);
     const std::vector<S_TextLine>& lines = found.text->lines;
-    const auto next = std::ranges::upper_bound(lines, y - found.y, {}, &S_TextLine::top);
+    const auto next = std::ranges::upper_bound(lines, below, {}, &S_TextLine::top);
     const S_TextLine& line = next == lines.begin() ? lines.front() : *(next - 1);
-    return mDocument.GetStart(found.paragraph) + found.text->FindOffset(line, x - found.x);
+    return mDocument.GetStart(found.paragraph) + found.text->FindOffset(line, along);
 }
 
 std::pair<TextPlace, TextPlace> C_DocumentLayout::GetLine(TextPlace place)
@@ -273,7 +356,8 @@ size_t C_DocumentLayout::FindPage(TextPlace place)
     if (!found.text)
         return 0;
     const int32_t offset = found.paragraph == paragraph ? place - mDocument.GetStart(paragraph) : 0;
-    const int32_t y = found.y + found.text->lines[found.text->FindLine(offset)].top;
+    const S_TextLine& line = found.text->lines[found.text->FindLine(offset)];
+    const int32_t y = found.origin.ToOutside(found.text->GetX(line, offset), line.top).second;
     const std::vector<S_Page>& pages = GetPages();
     const auto page = std::ranges::find_if(pages, [y](const S_Page& page) { return y < page.parts.back().to; });
     return std::min(static_cast<size_t>(page - pages.begin()), pages.size() - 1);

@@ -182,7 +182,8 @@ public:
     bool GoToNextCell(bool backwards);                       // a new row behind the last cell
     S_TextRange GetCellRange(const S_CellPlace& cell) const; // its text, without the end
     void SelectCells(CellScope scope);
-    void InsertTable(int32_t rows, int32_t columns, int32_t width); // of all of it
+    // The width is that of all columns together. Those that fit their texts keep it as long as nobody lays them out.
+    void InsertTable(int32_t rows, int32_t columns, int32_t width, bool fitsTexts = false);
     void InsertRow(bool below);
     void InsertColumn(bool right);
     void DeleteCells(CellScope scope);

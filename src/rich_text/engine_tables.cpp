@@ -211,7 +211,7 @@ void C_RichTextEngine::SelectCells(CellScope scope)
     Notify();
 }
 
-void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width)
+void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width, bool fitsTexts)
 {
     rows = std::clamp(rows, 1, 32767);
     columns = std::clamp(columns, 1, 63);
@@ -219,6 +219,7 @@ void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width)
     for (int32_t column = 0; column < columns; ++column) {
         S_CellFormat cell;
         cell.right = MulDiv(width, column + 1, columns);
+        cell.fitsText = fitsTexts;
         const S_Border line{BorderStyle::Single, 10, 0, kAutomaticColour};
         cell.borders = {line, line, line, line};
         format.cells.push_back(cell);

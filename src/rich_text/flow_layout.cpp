@@ -1,6 +1,5 @@
 // Paragraphs and tables below each other.
-#include "rich_text/layout.h"
-#include "rich_text/tables.h"
+#include "rich_text/column_edges.h"
 
 #include <algorithm>
 
@@ -8,7 +7,63 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kAboveTable = 15; // so that its border touches no letter
+constexpr int32_t kNarrowest = 100;
+
+// Between the borders of a cell and its text.
+struct S_Padding
+{
+    S_Padding(const S_RowFormat& row, const S_CellFormat& cell)
+        : left(cell.paddingLeft >= 0 ? cell.paddingLeft : row.paddingLeft)
+        , top(cell.paddingTop >= 0 ? cell.paddingTop : row.paddingTop)
+        , right(cell.paddingRight >= 0 ? cell.paddingRight : row.paddingRight)
+        , bottom(cell.paddingBottom >= 0 ? cell.paddingBottom : row.paddingBottom)
+    {
+        constexpr int32_t kBesideUpright = 60; // else its first letter touches the border
+        if (cell.textUpwards || cell.textDownwards) {
+            top = std::max(top, kBesideUpright);
+            bottom = std::max(bottom, kBesideUpright);
+        }
+    }
+    int32_t left, top, right, bottom;
+};
+
+// A row is so high that the paragraphs of an upright text need one line each.
+int32_t FindUprightLength(const S_LayoutContext& context, const TextStory& story, size_t begin, size_t end)
+{
+    constexpr int32_t kLongest = 7200;
+    int32_t length = kNarrowest;
+    for (size_t index = begin; index < end; ++index)
+        length = std::max(length, MeasureParagraph(context, story[index], index).most);
+    return std::min(length, kLongest);
+}
+
+void PlaceContent(S_CellLayout& cell, const S_Padding& padding, S_CellFormat::Vertical vertical)
+{
+    const bool isUpright = cell.origin.direction != S_TextObject::Across;
+    const int32_t room = isUpright ? cell.width - padding.left - padding.right : cell.height - padding.top - padding.bottom;
+    const int32_t rest = std::max(room - cell.content->GetHeight(), 0);
+    const int32_t gap = vertical == S_CellFormat::Top ? 0 : vertical == S_CellFormat::Middle ? rest / 2 : rest;
+    switch (cell.origin.direction) {
+    case S_TextObject::Across:
+        cell.origin.x = cell.left + padding.left;
+        cell.origin.y = padding.top + gap;
+        break;
+    case S_TextObject::Up:
+        cell.origin.x = cell.left + padding.left + gap;
+        cell.origin.y = cell.height - padding.bottom;
+        break;
+    case S_TextObject::Down:
+        cell.origin.x = cell.left + cell.width - padding.right - gap;
+        cell.origin.y = padding.top;
+        break;
+    }
+}
+
+bool HasPlacedObjects(const std::vector<S_FlowBlock>& blocks)
+{
+    return std::ranges::any_of(blocks,
+                               [](const S_FlowBlock& block) { return block.text && block.text->hasPlacedObjects; });
+}
 
 } // namespace
 
@@ -28,6 +83,8 @@ void C_FlowLayout::LayOut(const S_LayoutContext& context, const TextStory& story
     for (size_t index = first; index < end; index += mBlocks.back().count)
         mBlocks.push_back(MakeBlock(context, story, index));
     Stack(0);
+    mHasPlacedObjects = HasPlacedObjects(mBlocks);
+    FlowAround(context, story);
 }
 
 S_FlowBlock C_FlowLayout::MakeBlock(const S_LayoutContext& context, const TextStory& story, size_t first) const
@@ -49,12 +106,14 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
 {
     const auto depth = static_cast<int16_t>(mDepth + 1);
     const int32_t width = mDepth == 0 ? context.GetWidth(block.first, mWidth) : mWidth;
-    for (const S_TableRow& source : FindRows(story, block.first, depth)) {
+    const std::vector<S_TableRow> rows = FindRows(story, block.first, depth);
+    const C_ColumnEdges edges(context, story, rows, depth, width);
+    for (const S_TableRow& source : rows) {
         S_RowLayout row;
         row.end = source.end - block.first;
         row.format = story[source.end]->row;
         const S_RowFormat& format = *row.format;
-        const int32_t tableWidth = format.cells.empty() ? 0 : format.cells.back().right - format.left;
+        const int32_t tableWidth = format.cells.empty() ? 0 : edges(format.cells.back().right) - edges(format.left);
         const int32_t moved = format.alignment == TextAlignment::Centre  ? (width - tableWidth) / 2 - format.left
                               : format.alignment == TextAlignment::Right ? width - tableWidth - format.left
                                                                          : 0;
@@ -63,25 +122,24 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
         for (size_t index = 0; index < source.cellEnds.size(); ++index) {
             const S_CellFormat& look = format.cells[index];
             S_CellLayout cell;
-            cell.left = format.GetCellLeft(index) + moved;
+            cell.left = edges(format.GetCellLeft(index)) + moved;
             int32_t right = look.right;
             for (size_t next = index + 1; look.across == CellMerge::First && next < format.cells.size() &&
                                           format.cells[next].across == CellMerge::Continued;
                  ++next)
                 right = format.cells[next].right;
-            cell.width = std::max(right + moved - cell.left, 0);
+            cell.width = std::max(edges(right) + moved - cell.left, 0);
             cell.isHidden = look.across == CellMerge::Continued;
-            const auto Padding = [](int16_t own, int16_t ofRow) { return own >= 0 ? own : ofRow; };
-            const int32_t paddingLeft = Padding(look.paddingLeft, format.paddingLeft);
-            const int32_t paddingRight = Padding(look.paddingRight, format.paddingRight);
-            cell.contentLeft = paddingLeft;
-            cell.contentTop = Padding(look.paddingTop, format.paddingTop);
+            cell.origin.direction = look.textUpwards     ? S_TextObject::Up
+                                    : look.textDownwards ? S_TextObject::Down
+                                                         : S_TextObject::Across;
             cell.content = std::make_unique<C_FlowLayout>();
-            constexpr int32_t kNarrowest = 100;
-            cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth,
-                                 std::max(cell.width - paddingLeft - paddingRight, kNarrowest));
-            cell.height =
-                cell.contentTop + cell.content->GetHeight() + Padding(look.paddingBottom, format.paddingBottom);
+            const S_Padding padding(format, look);
+            const bool isUpright = cell.origin.direction != S_TextObject::Across;
+            const int32_t length = isUpright ? FindUprightLength(context, story, begin, source.cellEnds[index] + 1)
+                                             : cell.width - padding.left - padding.right;
+            cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth, std::max(length, kNarrowest));
+            cell.height = padding.top + padding.bottom + (isUpright ? length : cell.content->GetHeight());
             if (!cell.isHidden && look.down == CellMerge::None)
                 highest = std::max(highest, cell.height);
             begin = source.cellEnds[index] + 1;
@@ -115,33 +173,41 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
                 for (size_t below = last + 1; below < block.rows.size(); ++below)
                     block.rows[below].top += missing;
             }
-            const int32_t room = block.rows[last].top + block.rows[last].height - row.top;
-            if (look.vertical != S_CellFormat::Top && room > cell.height)
-                cell.contentTop +=
-                    look.vertical == S_CellFormat::Middle ? (room - cell.height) / 2 : room - cell.height;
-            cell.height = room;
+            cell.height = block.rows[last].top + block.rows[last].height - row.top;
+            const S_Padding padding(*row.format, look);
+            if (cell.origin.direction != S_TextObject::Across) { // lines as long as the row is high
+                const size_t begin = cell.content->GetBlocks().front().first;
+                const S_FlowBlock& end = cell.content->GetBlocks().back();
+                cell.content->LayOut(context, story, begin, end.first + end.count, depth,
+                                     std::max(cell.height - padding.top - padding.bottom, kNarrowest));
+            }
+            PlaceContent(cell, padding, look.vertical);
         }
     }
 }
 
 void C_FlowLayout::Stack(size_t from)
 {
-    for (size_t index = from; index < mBlocks.size(); ++index) {
-        S_FlowBlock& block = mBlocks[index];
-        block.top = index ? mBlocks[index - 1].top + mBlocks[index - 1].height : 0;
-        if (!block.text) {
-            block.textTop = 0;
-            block.height = block.rows.empty() ? 0 : block.rows.back().top + block.rows.back().height;
-            continue;
-        }
-        const S_ParagraphFormat& format = *block.text->paragraph->format;
-        const auto IsAlike = [&](size_t other) {
-            return format.contextualSpacing && other < mBlocks.size() && mBlocks[other].text &&
-                   mBlocks[other].text->paragraph->format->styleNumber == format.styleNumber;
-        };
-        block.textTop = index > 0 && IsAlike(index - 1) ? 0 : format.before;
-        block.height = block.textTop + block.text->height + (IsAlike(index + 1) ? 0 : format.after);
+    for (size_t index = from; index < mBlocks.size(); ++index)
+        StackBlock(index);
+}
+
+void C_FlowLayout::StackBlock(size_t index)
+{
+    S_FlowBlock& block = mBlocks[index];
+    block.top = index ? mBlocks[index - 1].top + mBlocks[index - 1].height : 0;
+    if (!block.text) {
+        block.textTop = 0;
+        block.height = block.rows.empty() ? 0 : block.rows.back().top + block.rows.back().height;
+        return;
     }
+    const S_ParagraphFormat& format = *block.text->paragraph->format;
+    const auto IsAlike = [&](size_t other) {
+        return format.contextualSpacing && other < mBlocks.size() && mBlocks[other].text &&
+               mBlocks[other].text->paragraph->format->styleNumber == format.styleNumber;
+    };
+    block.textTop = index > 0 && IsAlike(index - 1) ? 0 : format.before;
+    block.height = block.textTop + block.text->height + (IsAlike(index + 1) ? 0 : format.after);
 }
 
 void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size_t first, size_t removed, size_t added)
@@ -173,6 +239,7 @@ void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size
     for (size_t index = begin; index < newEnd; index += fresh.back().count)
         fresh.push_back(MakeBlock(context, story, index));
     context.known.clear();
+    mHasPlacedObjects = mHasPlacedObjects || HasPlacedObjects(fresh);
 
     const auto place = mBlocks.begin() + static_cast<ptrdiff_t>(from);
     const size_t common = std::min(to - from, fresh.size());
@@ -187,6 +254,7 @@ void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size
             mBlocks[index].first += added - removed;
     }
     Stack(from ? from - 1 : 0);
+    FlowAround(context, story);
 }
 
 size_t C_FlowLayout::FindBlock(size_t paragraph) const
@@ -207,6 +275,9 @@ S_StoryLayout::S_StoryLayout(const C_TextDocument& document, const TextStory& te
 {
     context.document = &document;
     if (numbers) {
+        context.decimalSeparator = numbers->decimalSeparator;
+        context.paper = numbers->paper;
+        context.pageTop = numbers->pageTop;
         context.page = numbers->page;
         context.pageCount = numbers->pageCount;
         context.sectionPages = numbers->sectionPages;

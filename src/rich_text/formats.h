@@ -129,7 +129,8 @@ enum class CellMerge : uint8_t { None, First, Continued };
 
 struct S_CellFormat
 {
-    int32_t right = 0; // from the text's left edge
+    int32_t right = 0;     // from the text's left edge
+    bool fitsText = false; // as wide as the texts of its column want, whatever `right` says
     S_Borders borders;
     S_Shading shading;
     enum Vertical : uint8_t { Top, Middle, Bottom } vertical = Top;

@@ -123,9 +123,13 @@ std::vector<int32_t> C_Hyphenator::Divide(std::u16string_view word) const
             digits[letter] = syllables[letter - begin];
         begin = end;
     }
+    // The server's level, from 0 to 4, says how short the pieces of a word may become.
+    constexpr int32_t kLongestPiece = 5;
+    const int32_t level = g_ClientSettings.rtfHyphenationLevel;
+    const int32_t fewest = level < 0 ? 1 : std::max(kLongestPiece - level, 1);
     std::vector<int32_t> divisions;
     const auto length = static_cast<int32_t>(lower.size());
-    for (int32_t letters = std::max(mFewestBefore, 1); letters <= length - std::max(mFewestBehind, 1); ++letters)
+    for (int32_t letters = std::max(mFewestBefore, fewest); letters <= length - std::max(mFewestBehind, fewest); ++letters)
         if (Divides(digits[static_cast<size_t>(letters) - 1]))
             divisions.push_back(letters);
     return divisions;

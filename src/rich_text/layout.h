@@ -25,6 +25,17 @@ struct S_TextLine
     int32_t hyphenWidth = 0; // of the one that stands where a word is divided
 };
 
+// Room that a text leaves free for what stands beside it.
+struct S_Gap
+{
+    int32_t left = 0;
+    int32_t top = 0;
+    int32_t right = 0;
+    int32_t bottom = 0;
+
+    bool operator==(const S_Gap&) const = default;
+};
+
 struct S_ParagraphLayout
 {
     ParagraphPtr paragraph;
@@ -35,6 +46,8 @@ struct S_ParagraphLayout
     int32_t height = 0; // of the lines, with borders
     std::vector<S_TextLine> lines;
     std::vector<uint16_t> advances; // of each character
+    std::vector<S_Gap> gaps;        // from its upper left corner
+    bool hasPlacedObjects = false;
 
     size_t FindLine(int32_t offset) const;
     int32_t GetX(const S_TextLine& line, int32_t offset) const;
@@ -43,14 +56,25 @@ struct S_ParagraphLayout
 
 class C_FlowLayout;
 
+// Where a text begins, and which way its lines run.
+struct S_TextOrigin
+{
+    int32_t x = 0;
+    int32_t y = 0;
+    S_TextObject::TextDirection direction = S_TextObject::Across;
+
+    // Between places in the text, along its lines and below its first one, and those around it.
+    std::pair<int32_t, int32_t> ToOutside(int32_t along, int32_t below) const;
+    std::pair<int32_t, int32_t> ToInside(int32_t outerX, int32_t outerY) const;
+};
+
 struct S_CellLayout
 {
     int32_t left = 0;
     int32_t width = 0;
-    int32_t contentLeft = 0; // from the left of the cell
-    int32_t contentTop = 0;  // from the top of the row
-    int32_t height = 0;      // over several rows when it is merged down
-    bool isHidden = false;   // under a merged one
+    int32_t height = 0;    // over several rows when it is merged down
+    bool isHidden = false; // under a merged one
+    S_TextOrigin origin;   // from the left of the table and the top of the row
     std::unique_ptr<C_FlowLayout> content;
 };
 
@@ -80,10 +104,25 @@ struct S_FlowBlock
     std::vector<S_RowLayout> rows;
 };
 
+// A picture or shape that is in no line.
+struct S_PlacedObject
+{
+    CharacterFormatPtr format; // which holds it
+    size_t paragraph = 0;      // that it belongs to
+    int32_t offset = 0;
+    int32_t anchor = 0; // the top of that paragraph
+    int32_t x = 0;      // in the flow
+    int32_t y = 0;
+
+    const S_TextObject& Get() const { return *format->object; }
+};
+
 // What layouts need to know beside the text.
 struct S_LayoutContext
 {
     const C_TextDocument* document = nullptr;
+    SectionFormatPtr paper; // around the text, and where on it the text begins; null: none is shown
+    int32_t pageTop = 0;
     // By paragraph; empty where nothing is in a list.
     std::vector<std::u16string> numbers;
     std::vector<const S_ListLevel*> levels;
@@ -96,6 +135,7 @@ struct S_LayoutContext
     int32_t note = 0;                       // for the text of a note: its number
     std::vector<const S_TextObject*> notes; // of the body, in their order
     const C_Hyphenator* hyphenator = nullptr; // null: words stay whole
+    char16_t decimalSeparator = u'.';         // that stands at decimal tabs
     // Layouts that may still hold, when a table is laid out again.
     std::map<const S_Paragraph*, std::shared_ptr<const S_ParagraphLayout>> known;
 
@@ -116,6 +156,7 @@ public:
     int32_t GetHeight() const { return mBlocks.empty() ? 0 : mBlocks.back().top + mBlocks.back().height; }
     int32_t GetWidth() const { return mWidth; }
     const std::vector<S_FlowBlock>& GetBlocks() const { return mBlocks; }
+    const std::vector<S_PlacedObject>& GetPlacedObjects() const { return mPlacedObjects; } // the lowest first
     size_t FindBlock(size_t paragraph) const;
     size_t FindBlockAt(int32_t y) const;
 
@@ -123,8 +164,14 @@ private:
     S_FlowBlock MakeBlock(const S_LayoutContext& context, const TextStory& story, size_t first) const;
     void LayOutTable(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block) const;
     void Stack(size_t from);
+    void StackBlock(size_t index);
+    void FlowAround(const S_LayoutContext& context, const TextStory& story);
+    void FlowAround(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,
+                    const std::vector<S_Gap>& gaps) const;
 
     std::vector<S_FlowBlock> mBlocks;
+    std::vector<S_PlacedObject> mPlacedObjects;
+    bool mHasPlacedObjects = false;
     size_t mFirst = 0;
     size_t mEnd = 0;
     int16_t mDepth = 0;
@@ -132,7 +179,8 @@ private:
 };
 
 std::shared_ptr<const S_ParagraphLayout> LayOutParagraph(const S_LayoutContext& context, const ParagraphPtr& paragraph,
-                                                         int32_t width, size_t index);
+                                                         int32_t width, size_t index,
+                                                         const std::vector<S_Gap>& gaps = {});
 
 // A header, a footer or a note.
 struct S_StoryLayout
@@ -145,6 +193,7 @@ struct S_StoryLayout
 };
 
 inline constexpr int32_t kAboveNotes = 120;
+inline constexpr int32_t kAboveTable = 15; // so that its border touches no letter
 
 // A part of the flow on a page.
 struct S_PagePart
@@ -153,6 +202,7 @@ struct S_PagePart
     int32_t to = 0;
     int32_t left = 0; // on the paper
     int32_t top = 0;
+    bool hasLineBefore = false; // between it and the column to its left
 };
 
 struct S_Page
@@ -172,8 +222,7 @@ struct S_PlacedText
 {
     const S_ParagraphLayout* text = nullptr;
     size_t paragraph = 0;
-    int32_t x = 0;
-    int32_t y = 0;
+    S_TextOrigin origin;
 };
 S_PlacedText FindText(const C_FlowLayout& flow, size_t paragraph);
 S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y); // the nearest
@@ -208,6 +257,18 @@ public:
             ChangedAll();
     }
 
+    void SetDecimalSeparator(char16_t separator)
+    {
+        if (std::exchange(mContext.decimalSeparator, separator) != separator)
+            ChangedAll();
+    }
+
+    // Header and footer also where no pages are shown: once, around the whole text.
+    void ShowHeaders(bool show) { mShowsHeaders = show; }
+    // The one that is shown so; null for none. Its height is that of its text.
+    const TextStory* GetOuterStory(bool isFooter) const;
+    int32_t GetOuterHeight(bool isFooter) const;
+
     const C_FlowLayout& GetFlow();
     const S_LayoutContext& GetContext() const { return mContext; }
     const std::vector<S_Page>& GetPages();
@@ -220,9 +281,12 @@ public:
         int32_t x = 0;
         int32_t y = 0;
         int32_t height = 0;
+        int32_t width = 0; // between upright letters, where it lies
     };
     S_Caret GetCaret(TextPlace place);
     TextPlace FindPlace(int32_t x, int32_t y);
+    // The picture or shape there that is in no line, and not behind the text.
+    std::optional<TextPlace> FindPlacedObject(int32_t x, int32_t y);
     // The left and right edge of the column or cell in which a place is.
     std::pair<int32_t, int32_t> GetColumn(TextPlace place);
     // The first place of the line and the last one.
@@ -231,6 +295,7 @@ public:
 
 private:
     void LayOut();
+    const S_PagePart& FindPart(int32_t& x, int32_t& y);
     std::vector<std::pair<size_t, int32_t>> FindWidths() const;
     int32_t GetFlowWidth() const;
     int32_t GetColumnWidth(const S_SectionFormat& section) const;
@@ -243,6 +308,7 @@ private:
     View mView = View::Continuous;
     int32_t mWindowWidth = 9000;
     bool mFitsWindow = false;
+    bool mShowsHeaders = false;
     int32_t mNotesHeight = -1; // below a document without pages; -1: not measured yet
     bool mIsLaidOut = false;
 };

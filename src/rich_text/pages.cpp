@@ -110,6 +110,18 @@ public:
             const int32_t notes = MeasureNotes(piece);
             const bool isFull =
                 piece.bottom - mPieces[first].top + mPages.back().notesHeight + notes + mHeadHeight > mRoom;
+            if (newSection && !newPage && index > first) {
+                const SectionFormatPtr& next = mDocument.GetSection(piece.paragraph);
+                const bool hasOtherColumns = mSection->columns > 1 || next->columns > 1;
+                if (hasOtherColumns)
+                    EndPart(first, index);
+                mSection = next;
+                if (hasOtherColumns) {
+                    BeginBand(index);
+                    first = index--;
+                    continue;
+                }
+            }
             if (index > first && (newPage || piece.beginsColumn || isFull)) {
                 size_t cut = index;
                 if (!newPage && !piece.beginsColumn) {
@@ -124,7 +136,7 @@ public:
                 }
                 EndPart(first, cut);
                 if (newPage || mColumn + 1 >= mColumns)
-                    BeginPage(newSection ? mDocument.GetSection(piece.paragraph) : mPages.back().section);
+                    BeginPage(newSection ? mDocument.GetSection(piece.paragraph) : mSection);
                 else
                     ++mColumn;
                 RepeatHeads(cut);
@@ -152,12 +164,41 @@ private:
         page.top = mPages.empty() ? C_DocumentLayout::kPageGap
                                   : mPages.back().top + mPages.back().section->pageHeight + C_DocumentLayout::kPageGap;
         mPages.push_back(std::move(page));
+        mSection = section;
         mColumns = std::clamp(section->columns, 1, 20);
         mColumn = 0;
         mTop = std::max(section->top, HeaderReach(section->headerTop, false));
         const int32_t bottom = std::max(section->bottom, HeaderReach(section->footerBottom, true));
         constexpr int32_t kLowest = 500;
         mRoom = std::max(section->pageHeight - mTop - bottom, kLowest);
+        mFirstOfBand = 0;
+    }
+
+    // A section that begins on a page may have other columns than the one above it.
+    void BeginBand(size_t piece)
+    {
+        const S_Page& page = mPages.back();
+        int32_t bottom = mTop;
+        for (size_t part = mFirstOfBand; part < page.parts.size(); ++part)
+            bottom = std::max(bottom, page.parts[part].top + page.parts[part].to - page.parts[part].from);
+        mRoom = std::max(mRoom - (bottom - mTop), 0);
+        mTop = bottom;
+        mFirstOfBand = page.parts.size();
+        if (mPieces[piece].bottom - mPieces[piece].top > mRoom) {
+            BeginPage(mSection);
+            return;
+        }
+        mColumns = std::clamp(mSection->columns, 1, 20);
+        mColumn = 0;
+        // Its columns are equally long where something else follows on the page.
+        size_t end = piece;
+        int32_t highest = 0;
+        while (end < mPieces.size() && mDocument.GetSection(mPieces[end].paragraph) == mSection) {
+            highest = std::max(highest, mPieces[end].bottom - mPieces[end].top);
+            ++end;
+        }
+        if (mColumns > 1 && end < mPieces.size() && !mDocument.GetSection(mPieces[end].paragraph)->onNewPage)
+            mRoom = std::min(mRoom, (mPieces[end - 1].bottom - mPieces[piece].top) / mColumns + highest);
     }
 
     // From the edge of the paper. Long headers push the text away.
@@ -183,14 +224,21 @@ private:
         return height;
     }
 
+    int32_t GetColumnLeft() const
+    {
+        const int32_t text = mSection->pageWidth - mSection->left - mSection->right;
+        return mSection->left + mColumn * (text + mSection->columnGap) / mColumns;
+    }
+
     void EndPart(size_t first, size_t end)
     {
         S_Page& page = mPages.back();
         S_PagePart part;
         part.from = first < mPieces.size() ? mPieces[first].top : 0;
         part.to = end > first ? mPieces[end - 1].bottom : part.from;
-        part.left = page.section->left + mColumn * (mFlow.GetWidth() + page.section->columnGap);
+        part.left = GetColumnLeft();
         part.top = mTop + std::exchange(mHeadHeight, 0);
+        part.hasLineBefore = mColumn > 0 && mSection->lineBetweenColumns;
         page.parts.push_back(part);
     }
 
@@ -211,8 +259,7 @@ private:
             return;
         S_Page& page = mPages.back();
         page.repeatedRows.push_back({block.top, block.top + height,
-                                     page.section->left + mColumn * (mFlow.GetWidth() + page.section->columnGap),
-                                     mTop});
+                                     GetColumnLeft(), mTop});
         mHeadHeight = height;
     }
 
@@ -221,6 +268,8 @@ private:
     const std::vector<S_Piece> mPieces;
     std::vector<S_Page> mPages;
     std::map<const TextStory*, int32_t> mHeaderHeights;
+    SectionFormatPtr mSection; // whose columns are filled
+    size_t mFirstOfBand = 0;   // among the parts of the page
     int32_t mTop = 0;
     int32_t mRoom = 0;
     int32_t mColumns = 1;

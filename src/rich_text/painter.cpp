@@ -68,6 +68,15 @@ void C_DocumentPainter::Paint(C_DocumentLayout& layout, int32_t x, int32_t y, co
     mDocument = &layout.GetDocument();
     const auto Twips = [&](int32_t pixels) { return static_cast<int32_t>(pixels / mScale); };
     if (layout.GetView() != C_DocumentLayout::View::Pages) {
+        const int32_t width = layout.GetFlow().GetWidth();
+        if (const TextStory* header = layout.GetOuterStory(false)) {
+            PaintStory(*mDocument, *header, width, x, y, &layout.GetContext());
+            y += Pixels(layout.GetOuterHeight(false));
+        }
+        if (const TextStory* footer = layout.GetOuterStory(true)) {
+            const int32_t top = layout.GetHeight() - layout.GetOuterHeight(false) - layout.GetOuterHeight(true);
+            PaintStory(*mDocument, *footer, width, x, y + Pixels(top), &layout.GetContext());
+        }
         mX = x;
         mY = y;
         mIsBody = true;
@@ -125,24 +134,36 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
 
     const C_FlowLayout& flow = layout.GetFlow();
     const auto PaintPart = [&](const S_PagePart& part) {
-        SaveDC(mDC);
         mX = x + Pixels(part.left);
         mY = y + Pixels(part.top) - Pixels(part.from);
+        PaintPlacedObjects(flow, 0, 0, part.from, part.to, true);
+        SaveDC(mDC);
         // Letters may reach out of their line, but rows end where they are cut.
         IntersectClipRect(mDC, x, mY + Pixels(part.from) - 1, x + Pixels(section.pageWidth), mY + Pixels(part.to) + 2);
-        PaintFlow(flow, 0, 0, part.from, part.to);
+        PaintBlocks(flow, 0, 0, part.from, part.to);
         RestoreDC(mDC, -1);
+        PaintPlacedObjects(flow, 0, 0, part.from, part.to, false);
     };
+    mX = x;
+    mY = y;
+    for (const S_PagePart& part : page.parts) {
+        const int32_t line = part.left - section.columnGap / 2;
+        if (part.hasLineBefore)
+            Fill(line, part.top, line + static_cast<int32_t>(std::ceil(1 / mScale)), part.top + part.to - part.from, 0);
+    }
     mIsBody = true;
     std::ranges::for_each(page.parts, PaintPart);
     mIsBody = false;
     std::ranges::for_each(page.repeatedRows, PaintPart);
 
     const int32_t width = section.pageWidth - section.left - section.right;
+    numbers.paper = page.section;
+    numbers.pageTop = section.headerTop;
     if (const TextStory* header = FindHeader(*mDocument, page, false))
         PaintStory(*mDocument, *header, width, x + Pixels(section.left), y + Pixels(section.headerTop), &numbers);
     if (const TextStory* footer = FindHeader(*mDocument, page, true)) {
         const int32_t height = S_StoryLayout(*mDocument, *footer, width, &numbers).flow.GetHeight();
+        numbers.pageTop = section.pageHeight - section.footerBottom - height;
         PaintStory(*mDocument, *footer, width, x + Pixels(section.left),
                    y + Pixels(section.pageHeight - section.footerBottom - height), &numbers);
     }
@@ -196,6 +217,40 @@ void C_DocumentPainter::PaintStory(const C_TextDocument& document, const TextSto
 
 void C_DocumentPainter::PaintFlow(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to)
 {
+    constexpr int32_t kAnywhere = 1 << 30;
+    PaintPlacedObjects(flow, x, y, -kAnywhere, kAnywhere, true);
+    PaintBlocks(flow, x, y, from, to);
+    PaintPlacedObjects(flow, x, y, -kAnywhere, kAnywhere, false);
+}
+
+void C_DocumentPainter::PaintPlacedObjects(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to,
+                                           bool isBehindText)
+{
+    for (const S_PlacedObject& placed : flow.GetPlacedObjects()) {
+        const S_TextObject& object = placed.Get();
+        const int32_t left = x + placed.x;
+        const int32_t top = y + placed.y;
+        const int32_t right = left + object.width;
+        const int32_t bottom = top + object.height;
+        if (object.place->isBehindText != isBehindText || placed.anchor < from || placed.anchor >= to ||
+            mY + Pixels(top) >= mClip.bottom || mY + Pixels(bottom) <= mClip.top)
+            continue;
+        PaintObject(object, *placed.format, left, bottom, object.width);
+        if (!mIsBody)
+            continue;
+        const TextPlace place = mDocument->GetStart(placed.paragraph) + placed.offset;
+        if (place < mOptions.selectionBegin || place >= mOptions.selectionEnd)
+            continue;
+        const auto frame = static_cast<int32_t>(std::ceil(2 / mScale));
+        Fill(left - frame, top - frame, right + frame, top, mOptions.selectionColour);
+        Fill(left - frame, bottom, right + frame, bottom + frame, mOptions.selectionColour);
+        Fill(left - frame, top, left, bottom, mOptions.selectionColour);
+        Fill(right, top, right + frame, bottom, mOptions.selectionColour);
+    }
+}
+
+void C_DocumentPainter::PaintBlocks(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to)
+{
     const std::vector<S_FlowBlock>& blocks = flow.GetBlocks();
     for (size_t index = flow.FindBlockAt(from - y); index < blocks.size() && blocks[index].top + y < to; ++index) {
         const S_FlowBlock& block = blocks[index];
@@ -232,7 +287,19 @@ void C_DocumentPainter::PaintTable(const S_FlowBlock& block, int32_t x, int32_t 
             if (cell.isHidden)
                 continue;
             PaintBorders(row, index, x, y + row.top);
-            PaintFlow(*cell.content, x + cell.left + cell.contentLeft, y + row.top + cell.contentTop, from, to);
+            if (cell.origin.direction == S_TextObject::Across) {
+                PaintFlow(*cell.content, x + cell.origin.x, y + row.top + cell.origin.y, from, to);
+                continue;
+            }
+            const int32_t left = x + cell.left;
+            const int32_t top = y + row.top;
+            PaintTurned(cell.origin.direction, left, top, left + cell.width, top + cell.height,
+                        [&](C_DocumentPainter& painter) {
+                            const auto [along, below] = cell.origin.ToInside(
+                                cell.origin.direction == S_TextObject::Up ? cell.left : cell.left + cell.width,
+                                cell.origin.direction == S_TextObject::Up ? cell.height : 0);
+                            painter.PaintFlow(*cell.content, -along, -below, 0, cell.width);
+                        });
         }
     }
 }
@@ -310,6 +377,8 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
     mParagraph = block.first;
     const S_ParagraphLayout& text = *block.text;
     const S_ParagraphFormat& format = *text.paragraph->format;
+    if (mOptions.onParagraph)
+        mOptions.onParagraph(*text.paragraph);
     if (format.borders || format.shading.GetColour() != kAutomaticColour) {
         // Neighbours in the same frame stand in one.
         const auto IsAlike = [&](const S_FlowBlock* other) {
@@ -384,9 +453,9 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
             background = mOptions.selectionColour;
         if (background != kAutomaticColour)
             Fill(left, y, left + width, y + line.height, background);
-        if (format.object)
+        if (format.object && !format.object->place)
             PaintObject(*format.object, format, left, baseline, width);
-        else if (!(format.style & kHiddenText))
+        else if (!format.object && !(format.style & kHiddenText))
             PaintText(text, line, begin, end, format, left, baseline, isSelected);
         left += width;
         begin = end;
@@ -463,8 +532,10 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
         if (stop < shown.size()) {
             const int32_t width = Advances[static_cast<ptrdiff_t>(stop)];
             if (shown[stop] == u'\t') {
-                const int32_t behind = left + width - (x - line.left); // from the edge of the text
-                const auto tab = std::ranges::find(text.paragraph->format->tabs, behind, &S_TabStop::place);
+                const int32_t place = left - x + text.GetX(line, begin); // from the edge of the text
+                const auto tab = std::ranges::find_if(text.paragraph->format->tabs, [=](const S_TabStop& stop) {
+                    return stop.place > place && stop.kind != S_TabStop::Bar;
+                });
                 if (tab != text.paragraph->format->tabs.end() && tab->leader) {
                     const int32_t step = std::max(InUse(font.typeface).Width(tab->leader) * font.size / 1000, 20);
                     for (int32_t dot = (left / step + 1) * step; dot + step <= left + width; dot += step)
@@ -479,6 +550,14 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
     }
 }
 
+uint32_t C_DocumentPainter::StyleOf(const S_CharacterFormat& format) const
+{
+    if (mOptions.linkStyle < 0 || !format.field || format.field->GetLinkTarget().empty())
+        return format.style;
+    constexpr uint32_t kOfLinks = kUnderlined | kBold | kItalic | kStruckOut;
+    return (format.style & ~uint32_t{kUnderlined}) | (static_cast<uint32_t>(mOptions.linkStyle) & kOfLinks);
+}
+
 HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
 {
     // Formats of documents live on while they are painted; the plain ones are made for the moment.
@@ -487,10 +566,11 @@ HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
         LOGFONT description;
         const S_FontMeasures measures = MeasureFont(format);
         description.lfHeight = -std::max(Pixels(measures.size), 1);
-        description.lfWeight = format.style & kBold ? FW_BOLD : FW_NORMAL;
-        description.lfItalic = (format.style & kItalic) != 0;
-        description.lfUnderline = !isPlain && (format.style & kUnderlined) != 0;
-        description.lfStrikeOut = !isPlain && (format.style & kStruckOut) != 0;
+        const uint32_t style = StyleOf(format);
+        description.lfWeight = style & kBold ? FW_BOLD : FW_NORMAL;
+        description.lfItalic = (style & kItalic) != 0;
+        description.lfUnderline = !isPlain && (style & kUnderlined) != 0;
+        description.lfStrikeOut = !isPlain && (style & kStruckOut) != 0;
         std::copy_n(format.face.begin(), std::min(format.face.size(), std::size(description.lfFaceName) - 1),
                     description.lfFaceName);
         font.second = GdiObjectOwner(CreateFontIndirect(&description));
@@ -504,17 +584,36 @@ HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
 void C_DocumentPainter::PaintShape(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom)
 {
     constexpr int32_t kInside = 100; // left and right of a text
+    if (shape.shape == S_TextObject::Ellipse) {
+        const bool hasLine = shape.lineStyle != S_TextObject::NoLine;
+        const GdiObjectOwner pen(CreatePen(!hasLine                                      ? PS_NULL
+                                           : shape.lineStyle == S_TextObject::Dotted ? PS_DOT
+                                                                                         : PS_SOLID,
+                                           std::max(Pixels(shape.lineWidth), 1),
+                                           shape.lineColour == kAutomaticColour ? 0 : shape.lineColour));
+        const GdiObjectOwner brush(shape.fill == kAutomaticColour ? GetStockObject(NULL_BRUSH)
+                                                                  : CreateSolidBrush(shape.fill));
+        const HGDIOBJ formerPen = SelectObject(mDC, pen.Get());
+        const HGDIOBJ formerBrush = SelectObject(mDC, brush.Get());
+        Ellipse(mDC, mX + Pixels(left), mY + Pixels(top), mX + Pixels(right), mY + Pixels(bottom));
+        SelectObject(mDC, formerBrush);
+        SelectObject(mDC, formerPen);
+        return;
+    }
     if (shape.fill != kAutomaticColour && shape.shape != S_TextObject::Line)
         Fill(left, top, right, bottom, shape.fill);
     if (shape.shape == S_TextObject::TextBox) {
         const bool isUpright = shape.direction != S_TextObject::Across;
         const int32_t length = std::max((isUpright ? bottom - top : right - left) - 2 * kInside, 100);
-        if (isUpright) {
-            PaintTurned(shape, length, left, top, right, bottom);
-        } else {
-            const S_StoryLayout inner(*mDocument, shape.story, length);
+        const S_StoryLayout inner(*mDocument, shape.story, length);
+        const bool wasBody = std::exchange(mIsBody, false);
+        if (isUpright)
+            PaintTurned(shape.direction, left, top, right, bottom, [&](C_DocumentPainter& painter) {
+                painter.PaintFlow(inner.flow, kInside, kInside / 2, 0, right - left);
+            });
+        else
             PaintFlow(inner.flow, left + kInside, top + kInside / 2, top, bottom);
-        }
+        mIsBody = wasBody;
     }
     if (shape.lineStyle == S_TextObject::NoLine)
         return;
@@ -544,14 +643,16 @@ void C_DocumentPainter::PaintShape(const S_TextObject& shape, int32_t left, int3
     SelectObject(mDC, former);
 }
 
-// Upright texts are painted as others are, and then their picture is turned.
-void C_DocumentPainter::PaintTurned(const S_TextObject& box, int32_t length, int32_t left, int32_t top, int32_t right,
-                                    int32_t bottom)
+// Upright texts are painted as others are, over a picture of what is there, which is turned before and after.
+void C_DocumentPainter::PaintTurned(S_TextObject::TextDirection direction, int32_t left, int32_t top, int32_t right,
+                                    int32_t bottom, const std::function<void(C_DocumentPainter&)>& paint)
 {
-    const int32_t width = Pixels(bottom - top);
-    const int32_t height = Pixels(right - left);
+    const int32_t width = Pixels(bottom) - Pixels(top);
+    const int32_t height = Pixels(right) - Pixels(left);
+    const RECT place = {mX + Pixels(left), mY + Pixels(top), mX + Pixels(right), mY + Pixels(bottom)};
     constexpr int32_t kMost = 4000;
-    if (width <= 0 || height <= 0 || width > kMost || height > kMost)
+    if (width <= 0 || height <= 0 || width > kMost || height > kMost || place.left >= mClip.right ||
+        place.top >= mClip.bottom || place.right <= mClip.left || place.bottom <= mClip.top)
         return;
     const auto Canvas = [](int32_t across, int32_t down, uint32_t*& pixels) {
         BITMAPINFO info;
@@ -563,34 +664,36 @@ void C_DocumentPainter::PaintTurned(const S_TextObject& box, int32_t length, int
         pixels = static_cast<uint32_t*>(bits);
         return bitmap;
     };
-    uint32_t* source = nullptr;
-    uint32_t* turned = nullptr;
-    const GdiObjectOwner upright(Canvas(height, width, turned));
-    const GdiObjectOwner level(Canvas(width, height, source));
-    if (!source || !turned)
+    uint32_t* level = nullptr;
+    uint32_t* upright = nullptr;
+    const GdiObjectOwner uprightBitmap(Canvas(height, width, upright));
+    const GdiObjectOwner levelBitmap(Canvas(width, height, level));
+    if (!level || !upright)
         return;
-    {
-        const BitmapDC dc(static_cast<HBITMAP>(level.Get()));
-        const RECT all = {0, 0, width, height};
-        SetDCBrushColor(dc.Get(), box.fill == kAutomaticColour ? 0xFFFFFF : box.fill);
-        FillRect(dc.Get(), &all, static_cast<HBRUSH>(GetStockObject(DC_BRUSH)));
-        const S_PaintOptions plain;
-        C_DocumentPainter painter(dc.Get(), mScale * 1440, plain);
-        painter.mClip = all;
-        painter.mDocument = mDocument;
-        const S_StoryLayout inner(*mDocument, box.story, length);
-        painter.PaintFlow(inner.flow, 100, 50, 0, right - left);
-    }
-    const bool isDown = box.direction == S_TextObject::Down;
-    for (int32_t y = 0; y < height; ++y) {
-        for (int32_t x = 0; x < width; ++x) {
-            const int32_t column = isDown ? height - 1 - y : y;
-            const int32_t row = isDown ? x : width - 1 - x;
-            turned[row * height + column] = source[y * width + x];
+    const bool isDown = direction == S_TextObject::Down;
+    const auto ForEachPixel = [&](const auto& copy) {
+        for (int32_t y = 0; y < height; ++y) {
+            for (int32_t x = 0; x < width; ++x) {
+                const int32_t column = isDown ? height - 1 - y : y;
+                const int32_t row = isDown ? x : width - 1 - x;
+                copy(level[y * width + x], upright[row * height + column]);
+            }
         }
+    };
+    const BitmapDC uprightDC(static_cast<HBITMAP>(uprightBitmap.Get()));
+    BitBlt(uprightDC.Get(), 0, 0, height, width, mDC, place.left, place.top, SRCCOPY);
+    ForEachPixel([](uint32_t& own, uint32_t turned) { own = turned; });
+    {
+        const BitmapDC dc(static_cast<HBITMAP>(levelBitmap.Get()));
+        C_DocumentPainter painter(dc.Get(), mScale * 1440, mOptions);
+        painter.mClip = {0, 0, width, height};
+        painter.mDocument = mDocument;
+        painter.mNumbers = mNumbers;
+        painter.mIsBody = mIsBody;
+        paint(painter);
     }
-    const BitmapDC dc(static_cast<HBITMAP>(upright.Get()));
-    BitBlt(mDC, mX + Pixels(left), mY + Pixels(top), height, width, dc.Get(), 0, 0, SRCCOPY);
+    ForEachPixel([](uint32_t own, uint32_t& turned) { turned = own; });
+    BitBlt(mDC, place.left, place.top, height, width, uprightDC.Get(), 0, 0, SRCCOPY);
 }
 
 // --- Objects --------------------------------------------------------------------------------------------------------

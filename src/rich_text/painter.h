@@ -20,8 +20,10 @@ struct S_PaintOptions
     COLORREF gapColour = 0x9C9C9C; // between pages
     COLORREF paperBorder = kAutomaticColour;
     COLORREF linkColour = kAutomaticColour; // as the document says
+    int32_t linkStyle = -1;                 // bits of CharacterStyle; -1: the same
     bool showsMarks = false;                // ends of paragraphs, blanks and tabs
     bool showsGrid = true;                  // of tables without borders
+    std::function<void(const S_Paragraph&)> onParagraph; // that is painted next
     // Words with a mistake: the parts of a text, as offsets.
     std::function<std::vector<std::pair<int32_t, int32_t>>(const S_Paragraph&)> findMistakes;
 };
@@ -40,8 +42,12 @@ public:
 
 private:
     int32_t Pixels(int32_t twips) const;
+    uint32_t StyleOf(const S_CharacterFormat& format) const;
     HFONT FindFont(const S_CharacterFormat& format, bool isNumber);
     void PaintFlow(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
+    void PaintBlocks(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
+    // Those that belong to paragraphs between these heights, before or behind the text.
+    void PaintPlacedObjects(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to, bool isBehindText);
     void PaintTable(const S_FlowBlock& block, int32_t x, int32_t y, int32_t from, int32_t to);
     void PaintBorders(const S_RowLayout& row, size_t index, int32_t x, int32_t y);
     void PaintParagraph(const S_FlowBlock& block, const S_FlowBlock* before, const S_FlowBlock* after, int32_t x,
@@ -52,7 +58,8 @@ private:
     void PaintObject(const S_TextObject& object, const S_CharacterFormat& format, int32_t x, int32_t baseline,
                      int32_t width);
     void PaintShape(const S_TextObject& shape, int32_t left, int32_t top, int32_t right, int32_t bottom);
-    void PaintTurned(const S_TextObject& box, int32_t length, int32_t left, int32_t top, int32_t right, int32_t bottom);
+    void PaintTurned(S_TextObject::TextDirection direction, int32_t left, int32_t top, int32_t right, int32_t bottom,
+                     const std::function<void(C_DocumentPainter&)>& paint);
     void PaintBorder(const S_Border& border, int32_t left, int32_t top, int32_t right, int32_t bottom);
     void Fill(int32_t left, int32_t top, int32_t right, int32_t bottom, COLORREF colour);
     void PaintNotes(C_DocumentLayout& layout, std::span<const S_TextObject* const> notes, int32_t x, int32_t y,

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <tuple>
 
 namespace client {
 
@@ -56,7 +57,9 @@ public:
             S_TextLine line;
             line.begin = place;
             line.left = place == 0 ? firstLeft : mFormat.left;
-            const int32_t right = std::max(mLayout.width - mFormat.right, line.left + kNarrowest);
+            int32_t right = std::max(mLayout.width - mFormat.right, line.left + kNarrowest);
+            if (!mLayout.gaps.empty())
+                StepAside(place, top, line.left, right);
             place = FindEnd(line, right);
             line.end = place;
             Align(line, right);
@@ -77,6 +80,32 @@ public:
 private:
     int32_t Length() const { return static_cast<int32_t>(mText.size()); }
 
+    // To the wider side of what stands there, or below it.
+    void StepAside(int32_t place, int32_t& top, int32_t& left, int32_t& right)
+    {
+        constexpr int32_t kWorthwhile = 1000;
+        const int32_t height = mParagraph.GetFormat(place)->size * 6 / 5;
+        const std::pair usual(left, right);
+        for (size_t index = 0; index < mLayout.gaps.size(); ++index) {
+            const S_Gap& gap = mLayout.gaps[index];
+            if (gap.top >= top + height || gap.bottom <= top || gap.left >= right || gap.right <= left)
+                continue;
+            const int32_t before = gap.left - left;
+            const int32_t behind = right - gap.right;
+            if (std::max(before, behind) < kWorthwhile) {
+                top = gap.bottom;
+                std::tie(left, right) = usual;
+                index = static_cast<size_t>(-1); // the line is at another place now
+            } else if (before >= behind) {
+                right = gap.left;
+            } else {
+                left = gap.right;
+            }
+        }
+        if (place == 0)
+            mLayout.numberLeft += left - usual.first;
+    }
+
     void Measure()
     {
         int32_t begin = 0;
@@ -85,7 +114,10 @@ private:
             const S_FontMeasures font = MeasureFont(*run.format);
             MeasureAdvances(std::u16string_view(mText).substr(static_cast<size_t>(begin), length), *run.format, font,
                             mAdvances.data() + begin);
-            if (run.format->object) {
+            if (run.format->object && run.format->object->place) {
+                std::fill(mAdvances.begin() + begin, mAdvances.begin() + run.end, 0);
+                mLayout.hasPlacedObjects = true;
+            } else if (run.format->object) {
                 const std::u16string shown = mContext.GetObjectText(*run.format->object);
                 std::vector<int32_t> widths(shown.size());
                 MeasureAdvances(shown, *run.format, font, widths.data());
@@ -146,7 +178,7 @@ private:
                                        !BreaksLine(mText[static_cast<size_t>(next)]);
              ++next) {
             const char16_t character = mText[static_cast<size_t>(next)];
-            if (tab.kind == S_TabStop::Decimal && (character == u',' || character == u'.'))
+            if (tab.kind == S_TabStop::Decimal && character == mContext.decimalSeparator)
                 break;
             width += mAdvances[static_cast<size_t>(next)];
         }
@@ -271,7 +303,7 @@ private:
         const auto Include = [&](const S_CharacterFormat& format) {
             const S_FontMeasures font = MeasureFont(format);
             const bool isTextObject = format.object && !mContext.GetObjectText(*format.object).empty();
-            if (format.object && !isTextObject) {
+            if (format.object && !isTextObject && !format.object->place) {
                 line.ascent = std::max(line.ascent, format.object->height + font.raised);
                 return;
             }
@@ -339,16 +371,18 @@ int32_t S_ParagraphLayout::FindOffset(const S_TextLine& line, int32_t x) const
 }
 
 std::shared_ptr<const S_ParagraphLayout> LayOutParagraph(const S_LayoutContext& context, const ParagraphPtr& paragraph,
-                                                         int32_t width, size_t index)
+                                                         int32_t width, size_t index, const std::vector<S_Gap>& gaps)
 {
     static const std::u16string kNone;
     const std::u16string& number = index < context.numbers.size() ? context.numbers[index] : kNone;
     const auto known = context.known.find(paragraph.get());
-    if (known != context.known.end() && known->second->width == width && known->second->number == number)
+    if (known != context.known.end() && known->second->width == width && known->second->number == number &&
+        known->second->gaps == gaps)
         return known->second;
     auto layout = std::make_shared<S_ParagraphLayout>();
     layout->paragraph = paragraph;
     layout->width = width;
+    layout->gaps = gaps;
     C_LineBreaker(context, *layout).Run(number, index < context.levels.size() ? context.levels[index] : nullptr);
     return layout;
 }

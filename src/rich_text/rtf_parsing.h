@@ -36,7 +36,7 @@ enum class RtfTarget : uint8_t {
 };
 
 // What is to be done at the brace that ends a group.
-enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, ListLevel };
+enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, ListLevel, NestedRow };
 
 // The page of a font's characters; 0 for that of the document.
 int32_t GetCodePageOfCharset(int32_t charset);
@@ -119,6 +119,8 @@ public:
     void BeginShapeText();
     void BeginField();
     void BeginFieldResult();
+    void BeginObject();
+    void BeginObjectResult();
     void SkipGroup() { Group().target = RtfTarget::Nowhere; }
     void KeepGroup()
     {
@@ -126,6 +128,7 @@ public:
             Group().atEnd = RtfGroupEnd::Kept;
         SkipGroup();
     }
+    void BeginNestedRow(); // whose measures are not those of the row around it
     void BeginListLevel();
     void FinishList(int32_t id) { mListsById[id] = list; }
     void FinishListOverride(int32_t number);
@@ -137,6 +140,7 @@ public:
     S_Border* Border();
     S_TabStop nextTab;
     bool raisesSmallText = false;
+    bool rowFitsTexts = false;
 
     // Of the tables.
     int32_t fontNumber = 0;
@@ -156,10 +160,17 @@ public:
     int32_t listLevel = -1;
     int32_t overriddenList = 0;
     std::string infoKey;
-    S_TextObject shape;
-    bool isShapeInText = false; // as ours are; others stand anywhere on the page
-    bool hasShapeContent = false;
-    std::string shapeProperty;
+    struct S_OpenShape
+    {
+        S_TextObject object;
+        S_ObjectPlace place;
+        bool isInText = false;   // whatever its place says
+        bool isDrawable = false; // of a kind that is painted here
+        bool hasContent = false; // or a shape in it
+        std::string property;
+    };
+    std::vector<S_OpenShape> shapes; // in each other
+    S_OpenShape& Shape();
     int32_t pictureScaleX = 100;
     int32_t pictureScaleY = 100;
     int32_t pictureWidth = 0;
@@ -178,6 +189,7 @@ private:
         std::optional<S_TextObject> object; // the note or box whose text it is
     };
 
+    void Keep(size_t begin);
     void OpenGroup();
     void CloseGroup();
     void ReadControl();
@@ -213,6 +225,7 @@ private:
     std::vector<COLORREF> mColours;
     std::map<int32_t, S_TextList> mListsById;
     std::shared_ptr<S_RowFormat> mRow;
+    std::vector<std::shared_ptr<S_RowFormat>> mOuterRows;
     S_CellFormat mCell;
     std::shared_ptr<S_SectionFormat> mSection;
     S_SectionFormat mPageOfDocument;
@@ -224,7 +237,10 @@ private:
     {
         std::shared_ptr<S_TextField> field;
         bool hasResult = false;
+        size_t begin = 0; // of its group
+        std::pair<size_t, size_t> resultBegin;
     };
+    std::pair<size_t, size_t> HowFar();
     std::vector<S_OpenField> mFields;
     // The last looks, since they come back.
     struct S_SharedLook

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstring>
 #include <iconv.h>
+#include <span>
 
 namespace client {
 
@@ -173,14 +174,20 @@ void C_RtfReader::CloseGroup()
                 level->face = mFonts[Look().font].name;
         }
         break;
-    case RtfGroupEnd::Kept: {
-        const auto length = static_cast<int32_t>(Current().text.size());
-        Current().marks.push_back(
-            {length, S_TextMark::Kept, WideFromAnsi(mSource.substr(Group().begin, mPlace - Group().begin))});
+    case RtfGroupEnd::NestedRow:
+        mRow = std::move(mOuterRows.back());
+        mOuterRows.pop_back();
         break;
-    }
+    case RtfGroupEnd::Kept: Keep(Group().begin); break;
     }
     mGroups.pop_back();
+}
+
+// The group that ends here, as it is.
+void C_RtfReader::Keep(size_t begin)
+{
+    Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept,
+                               WideFromAnsi(mSource.substr(begin, mPlace - begin))});
 }
 
 void C_RtfReader::ReadSign(char sign)
@@ -454,9 +461,9 @@ void C_RtfReader::BeginTarget(RtfTarget target)
         pictureWidth = pictureHeight = 0;
     }
     if (target == RtfTarget::Shape) {
-        shape = {};
+        S_TextObject& shape = shapes.emplace_back().object;
         shape.kind = S_TextObject::Shape;
-        isShapeInText = hasShapeContent = false;
+        shape.fill = 0xFFFFFF; // unless it says something else
     }
 }
 
@@ -520,10 +527,7 @@ void C_RtfReader::BeginShapeText()
         return;
     }
     BeginStory(std::make_shared<TextStory>());
-    S_TextObject& box = mStories.back().object.emplace(shape);
-    box.kind = S_TextObject::Shape;
-    box.shape = S_TextObject::TextBox;
-    hasShapeContent = true;
+    mStories.back().object.emplace().kind = S_TextObject::Shape;
 }
 
 void C_RtfReader::FinishStory()
@@ -546,19 +550,23 @@ void C_RtfReader::FinishStory()
         return;
     S_TextObject object = *story.object;
     object.story = std::move(*story.paragraphs);
+    if (object.kind == S_TextObject::Shape) { // put into the text when all of it is known
+        Shape().object.shape = S_TextObject::TextBox;
+        Shape().object.story = std::move(object.story);
+        Shape().hasContent = Shape().isDrawable = true;
+        return;
+    }
     // The group goes on as one of the text around it.
     const S_RtfGroup former = Group();
     Group() = mGroups[mGroups.size() - 2];
     Group().target = RtfTarget::Story;
-    if (object.kind == S_TextObject::Footnote) // its look may stand in a group of its own
-        Look().style |= kSuperscript;
+    Look().style |= kSuperscript; // which may stand in a group of its own
     PutObject(std::move(object));
     Group() = former;
 }
 
 void C_RtfReader::FinishPicture()
 {
-    hasShapeContent = true;
     S_TextObject picture = std::exchange(mPicture, {});
     const auto Scaled = [](int64_t goal, int64_t percent) {
         return static_cast<int32_t>(std::clamp<int64_t>(goal * percent / 100, 0, 100'000));
@@ -577,6 +585,18 @@ void C_RtfReader::FinishPicture()
         Scaled(int64_t{picture.height} - picture.cropTop - picture.cropBottom, std::clamp(pictureScaleY, 1, 10000));
     if (picture.data.empty())
         return;
+    const bool isOfShape = std::ranges::any_of(std::span(mGroups).last(std::min<size_t>(mGroups.size(), 6)),
+                                               [](const S_RtfGroup& group) { return group.target == RtfTarget::ShapeValue; });
+    if (isOfShape && !shapes.empty()) { // as large as the shape
+        S_TextObject& shape = Shape().object;
+        picture.width = shape.width > 0 ? shape.width : picture.width;
+        picture.height = shape.height > 0 ? shape.height : picture.height;
+        picture.properties = std::move(shape.properties);
+        picture.order = shape.order;
+        shape = std::move(picture);
+        Shape().hasContent = Shape().isDrawable = true;
+        return;
+    }
     const S_RtfGroup former = Group();
     Group().target = RtfTarget::Story;
     PutObject(std::move(picture));
@@ -620,7 +640,31 @@ void C_RtfReader::BeginField()
     field->outer = Group().field;
     Group().field = field;
     Group().atEnd = RtfGroupEnd::Field;
-    mFields.push_back({std::move(field), false});
+    mFields.push_back({std::move(field), false, Group().begin});
+}
+
+void C_RtfReader::BeginObject()
+{
+    if (Group().target == RtfTarget::Story)
+        BeginField();
+}
+
+void C_RtfReader::BeginObjectResult()
+{
+    if (mFields.empty() || Group().target != RtfTarget::Story)
+        return;
+    S_OpenField& open = mFields.back();
+    if (open.hasResult || !open.field->instruction.empty() || Group().begin <= open.begin)
+        return;
+    open.hasResult = true;
+    open.resultBegin = HowFar();
+    open.field->object = mSource.substr(open.begin, Group().begin - open.begin);
+}
+
+// How much text there is.
+std::pair<size_t, size_t> C_RtfReader::HowFar()
+{
+    return {mStories.back().paragraphs->size(), Current().text.size()};
 }
 
 void C_RtfReader::BeginFieldResult()
@@ -656,6 +700,10 @@ void C_RtfReader::FinishField()
         return;
     const S_OpenField open = std::move(mFields.back());
     mFields.pop_back();
+    if (mSource.substr(open.begin).starts_with("{\\object") && (!open.hasResult || open.resultBegin == HowFar())) {
+        Keep(open.begin); // nothing shows it
+        return;
+    }
     if (open.hasResult)
         return;
     if (auto object = ObjectOfField(*open.field)) {

@@ -62,7 +62,7 @@ void C_RtfReader::FinishTarget(RtfTarget target)
     case RtfTarget::Styles: FinishEntry(); break;
     case RtfTarget::Picture: FinishPicture(); break;
     case RtfTarget::Shape: FinishShape(); break;
-    case RtfTarget::ShapeProperty: shapeProperty = AnsiFromWide(mEntry); break;
+    case RtfTarget::ShapeProperty: Shape().property = AnsiFromWide(mEntry); break;
     case RtfTarget::ShapeValue: SetShapeProperty(AnsiFromWide(mEntry)); break;
     case RtfTarget::Info:
         if (!mEntry.empty())
@@ -95,68 +95,112 @@ constexpr int32_t kEmuOfTwip = 635;
 
 } // namespace
 
-void C_RtfReader::SetShapeProperty(const std::string& value)
+C_RtfReader::S_OpenShape& C_RtfReader::Shape()
 {
-    using Set = void (*)(C_RtfReader&, int32_t);
-    static constexpr std::pair<std::string_view, Set> kProperties[] = {
-        {"shapeType",
-         [](C_RtfReader& r, int32_t type) {
-             constexpr int32_t kRectangle = 1, kLine = 20;
-             r.shape.shape = type == kRectangle ? S_TextObject::Rectangle
-                             : type == kLine    ? S_TextObject::Line
-                                                : S_TextObject::TextBox;
-         }},
-        {"fPseudoInline", [](C_RtfReader& r, int32_t on) { r.isShapeInText = on != 0; }},
-        {"fillColor", [](C_RtfReader& r, int32_t colour) { r.shape.fill = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
-        {"fFilled",
-         [](C_RtfReader& r, int32_t on) {
-             if (!on)
-                 r.shape.fill = kAutomaticColour;
-         }},
-        {"lineColor",
-         [](C_RtfReader& r, int32_t colour) { r.shape.lineColour = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
-        {"lineWidth",
-         [](C_RtfReader& r, int32_t width) { r.shape.lineWidth = std::clamp(width / kEmuOfTwip, 0, 31680); }},
-        {"lineDashing",
-         [](C_RtfReader& r, int32_t kind) {
-             if (kind != 0 && r.shape.lineStyle != S_TextObject::NoLine)
-                 r.shape.lineStyle = S_TextObject::Dotted;
-         }},
-        {"fLine",
-         [](C_RtfReader& r, int32_t on) {
-             if (!on)
-                 r.shape.lineStyle = S_TextObject::NoLine;
-         }},
-        {"txflTextFlow",
-         [](C_RtfReader& r, int32_t flow) {
-             r.shape.direction = flow == 1 || flow == 3 ? S_TextObject::Down
-                                 : flow == 2            ? S_TextObject::Up
-                                                        : S_TextObject::Across;
-         }},
-    };
-    int32_t number = 0;
-    const bool isNumber = std::from_chars(value.data(), value.data() + value.size(), number).ec == std::errc();
-    const auto found = std::ranges::find(kProperties, shapeProperty, &std::pair<std::string_view, Set>::first);
-    if (isNumber && found != std::end(kProperties))
-        found->second(*this, number);
+    return shapes.empty() ? shapes.emplace_back() : shapes.back();
 }
 
-// Texts and pictures are in the document already. A shape that stands anywhere on the page is kept as it came.
+void C_RtfReader::SetShapeProperty(const std::string& value)
+{
+    using Set = void (*)(S_OpenShape&, int32_t);
+    static constexpr std::pair<std::string_view, Set> kProperties[] = {
+        {"shapeType",
+         [](S_OpenShape& shape, int32_t type) {
+             static constexpr std::pair<int32_t, S_TextObject::ShapeKind> kKinds[] = {
+                 {1, S_TextObject::Rectangle}, {2, S_TextObject::Rectangle}, {3, S_TextObject::Ellipse},
+                 {20, S_TextObject::Line},     {32, S_TextObject::Line},     {202, S_TextObject::TextBox}};
+             const auto kind = std::ranges::find(kKinds, type, &std::pair<int32_t, S_TextObject::ShapeKind>::first);
+             shape.isDrawable = shape.isDrawable || kind != std::end(kKinds);
+             if (kind != std::end(kKinds))
+                 shape.object.shape = kind->second;
+         }},
+        {"fPseudoInline", [](S_OpenShape& shape, int32_t on) { shape.isInText = on != 0; }},
+        {"fillColor",
+         [](S_OpenShape& shape, int32_t colour) { shape.object.fill = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
+        {"fFilled",
+         [](S_OpenShape& shape, int32_t on) {
+             if (!on)
+                 shape.object.fill = kAutomaticColour;
+         }},
+        {"lineColor",
+         [](S_OpenShape& shape, int32_t colour) { shape.object.lineColour = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
+        {"lineWidth",
+         [](S_OpenShape& shape, int32_t width) {
+             shape.object.lineWidth = std::clamp(width / kEmuOfTwip, 0, 31680);
+         }},
+        {"lineDashing",
+         [](S_OpenShape& shape, int32_t kind) {
+             if (kind != 0 && shape.object.lineStyle != S_TextObject::NoLine)
+                 shape.object.lineStyle = S_TextObject::Dotted;
+         }},
+        {"fLine",
+         [](S_OpenShape& shape, int32_t on) {
+             if (!on)
+                 shape.object.lineStyle = S_TextObject::NoLine;
+         }},
+        {"txflTextFlow",
+         [](S_OpenShape& shape, int32_t flow) {
+             shape.object.direction = flow == 1 || flow == 3 ? S_TextObject::Down
+                                      : flow == 2            ? S_TextObject::Up
+                                                             : S_TextObject::Across;
+         }},
+        {"posh",
+         [](S_OpenShape& shape, int32_t side) {
+             shape.place.side = static_cast<S_ObjectPlace::Side>(side >= 0 && side <= 3 ? side : 0);
+         }},
+        {"posrelh",
+         [](S_OpenShape& shape, int32_t from) {
+             shape.place.fromX = from == 0   ? S_ObjectPlace::Margins
+                                 : from == 1 ? S_ObjectPlace::Paper
+                                             : S_ObjectPlace::Text;
+         }},
+        {"posrelv",
+         [](S_OpenShape& shape, int32_t from) {
+             shape.place.fromY = from == 0   ? S_ObjectPlace::Margins
+                                 : from == 1 ? S_ObjectPlace::Paper
+                                             : S_ObjectPlace::Text;
+         }},
+        {"fBehindDocument", [](S_OpenShape& shape, int32_t on) { shape.place.isBehindText = on != 0; }},
+    };
+    S_OpenShape& shape = Shape();
+    int32_t number = 0;
+    const bool isNumber = std::from_chars(value.data(), value.data() + value.size(), number).ec == std::errc();
+    const auto found = std::ranges::find(kProperties, shape.property, &std::pair<std::string_view, Set>::first);
+    if (found != std::end(kProperties)) {
+        if (isNumber)
+            found->second(shape, number);
+    } else if (!value.empty() && (value + shape.property).find_first_of("{}\\") == std::string::npos) {
+        shape.object.properties += "{\\sp{\\sn " + shape.property + "}{\\sv " + value + "}}";
+    }
+}
+
+// What nobody here can draw is kept as it came.
 void C_RtfReader::FinishShape()
 {
-    if (hasShapeContent || mGroups.size() < 2 || mGroups[mGroups.size() - 2].target != RtfTarget::Story)
+    if (shapes.empty() || mGroups.size() < 2)
         return;
-    hasShapeContent = true; // groups around this one
-    if (!isShapeInText || shape.shape == S_TextObject::TextBox) {
+    S_OpenShape shape = std::move(shapes.back());
+    shapes.pop_back();
+    const bool isInShape = mGroups[mGroups.size() - 2].target != RtfTarget::Story;
+    if (isInShape && !shapes.empty())
+        Shape().hasContent = Shape().hasContent || shape.hasContent;
+    if (!shape.isDrawable || (isInShape && !shape.hasContent)) {
+        if (isInShape || shape.hasContent)
+            return;
         std::string source(mSource.substr(Group().begin, mPlace - Group().begin));
         if (source.find("\\shpinst") != std::string::npos)
             source = "{\\shp" + source + "}";
         Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept, WideFromAnsi(source)});
         return;
     }
+    if (!shape.isInText && !isInShape) // a place in a group of shapes means nothing without the group
+        shape.object.place = shape.place;
+    if (shape.object.shape == S_TextObject::TextBox && shape.object.story.empty())
+        shape.object.shape = S_TextObject::Rectangle;
     const S_RtfGroup former = Group();
     Group() = mGroups[mGroups.size() - 2];
-    PutObject(shape);
+    Group().target = RtfTarget::Story;
+    PutObject(std::move(shape.object));
     Group() = former;
 }
 
@@ -283,7 +327,16 @@ void C_RtfReader::ResetRow()
 {
     mRow = std::make_shared<S_RowFormat>();
     mCell = {};
+    rowFitsTexts = false;
     borderOf = BorderOf::Nothing;
+}
+
+void C_RtfReader::BeginNestedRow()
+{
+    if (IsTaken())
+        return;
+    Group().atEnd = RtfGroupEnd::NestedRow;
+    mOuterRows.push_back(mRow);
 }
 
 void C_RtfReader::ResetSection()

@@ -413,7 +413,7 @@ constexpr S_Word kTableWords[] = {
     {"nestcell", [](R& r, Value) { r.EndCell(2); }},
     {"row", [](R& r, Value) { r.EndRow(); }},
     {"nestrow", [](R& r, Value) { r.EndRow(); }},
-    {"nesttableprops", Nothing},
+    {"nesttableprops", [](R& r, Value) { r.BeginNestedRow(); }},
     {"nonesttables", Skip},
     {"cellx", [](R& r, Value value) { r.FinishCell(Length(value)); }},
     {"trleft", OfRow<&S_RowFormat::left>},
@@ -432,6 +432,12 @@ constexpr S_Word kTableWords[] = {
     {"trpaddt", OfRow<&S_RowFormat::paddingTop>},
     {"trpaddr", OfRow<&S_RowFormat::paddingRight>},
     {"trpaddb", OfRow<&S_RowFormat::paddingBottom>},
+    {"trautofit", [](R& r, Value value) { r.rowFitsTexts = value.value_or(1) != 0; }},
+    {"clftsWidth",
+     [](R& r, Value value) {
+         constexpr int32_t kAutomatic = 1;
+         r.Cell().fitsText = r.rowFitsTexts && value.value_or(0) == kAutomatic;
+     }},
     {"clmgf", Merged<&S_CellFormat::across, CellMerge::First>},
     {"clmrg", Merged<&S_CellFormat::across, CellMerge::Continued>},
     {"clvmgf", Merged<&S_CellFormat::down, CellMerge::First>},
@@ -441,6 +447,7 @@ constexpr S_Word kTableWords[] = {
     {"clvertalb", CellVertical<S_CellFormat::Bottom>},
     {"cltxbtlr", [](R& r, Value) { r.Cell().textUpwards = true; }},
     {"cltxtbrl", [](R& r, Value) { r.Cell().textDownwards = true; }},
+    {"cltxtbrlv", [](R& r, Value) { r.Cell().textDownwards = true; }},
     // Word processors write the upper padding as the left one and the left one as the upper one.
     {"clpadl", CellPadding<&S_CellFormat::paddingTop>},
     {"clpadt", CellPadding<&S_CellFormat::paddingLeft>},
@@ -609,19 +616,46 @@ constexpr S_Word kGroupWords[] = {
     {"picprop", Skip},
     {"blipuid", Skip},
     {"shpinst", Begin<RtfTarget::Shape>},
-    {"do", Begin<RtfTarget::Shape>},
-    {"shpleft", [](R& r, Value value) { r.shape.width = -Length(value); }},
-    {"shpright", [](R& r, Value value) { r.shape.width += Length(value); }},
-    {"shptop", [](R& r, Value value) { r.shape.height = -Length(value); }},
-    {"shpbottom", [](R& r, Value value) { r.shape.height += Length(value); }},
-    {"shpz", [](R& r, Value value) { r.shape.order = value.value_or(0); }},
+    {"do",
+     [](R& r, Value) {
+         r.BeginTarget(RtfTarget::Shape);
+         r.Shape().isInText = true; // where old shapes stand, nobody knows
+         r.Shape().object.fill = kAutomaticColour;
+     }},
+    {"shpleft",
+     [](R& r, Value value) {
+         r.Shape().place.x = Length(value);
+         r.Shape().object.width = -Length(value);
+     }},
+    {"shpright", [](R& r, Value value) { r.Shape().object.width += Length(value); }},
+    {"shptop",
+     [](R& r, Value value) {
+         r.Shape().place.y = Length(value);
+         r.Shape().object.height = -Length(value);
+     }},
+    {"shpbottom", [](R& r, Value value) { r.Shape().object.height += Length(value); }},
+    {"shpbxpage", [](R& r, Value) { r.Shape().place.fromX = S_ObjectPlace::Paper; }},
+    {"shpbxmargin", [](R& r, Value) { r.Shape().place.fromX = S_ObjectPlace::Margins; }},
+    {"shpbypage", [](R& r, Value) { r.Shape().place.fromY = S_ObjectPlace::Paper; }},
+    {"shpbymargin", [](R& r, Value) { r.Shape().place.fromY = S_ObjectPlace::Margins; }},
+    {"shpwr",
+     [](R& r, Value value) {
+         constexpr int32_t kTopAndBottom = 1, kNone = 3;
+         r.Shape().place.around = value == kTopAndBottom ? S_ObjectPlace::Below
+                                  : value == kNone       ? S_ObjectPlace::Through
+                                                         : S_ObjectPlace::Beside;
+     }},
+    {"shpfblwtxt", [](R& r, Value value) { r.Shape().place.isBehindText = value.value_or(0) != 0; }},
+    {"shpz", [](R& r, Value value) { r.Shape().object.order = value.value_or(0); }},
     {"sn", Begin<RtfTarget::ShapeProperty>},
     {"sv", Begin<RtfTarget::ShapeValue>},
-    {"dpxsize", [](R& r, Value value) { r.shape.width = Length(value); }},
-    {"dpysize", [](R& r, Value value) { r.shape.height = Length(value); }},
+    {"dpxsize", [](R& r, Value value) { r.Shape().object.width = Length(value); }},
+    {"dpysize", [](R& r, Value value) { r.Shape().object.height = Length(value); }},
     {"shptxt", [](R& r, Value) { r.BeginShapeText(); }},
     {"dptxbxtext", [](R& r, Value) { r.BeginShapeText(); }},
     {"shprslt", Skip},
+    {"object", [](R& r, Value) { r.BeginObject(); }},
+    {"result", [](R& r, Value) { r.BeginObjectResult(); }},
     {"objdata", Skip},
     {"objclass", Skip},
     {"objname", Skip},

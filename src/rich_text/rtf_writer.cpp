@@ -434,7 +434,15 @@ private:
         WritePadding("trpaddt", "trpaddft", row.paddingTop);
         WritePadding("trpaddr", "trpaddfr", row.paddingRight);
         WritePadding("trpaddb", "trpaddfb", row.paddingBottom);
-        for (const S_CellFormat& cell : row.cells) {
+        const bool fitsTexts = std::ranges::any_of(row.cells, &S_CellFormat::fitsText);
+        mOut.WordIf("trautofit1", fitsTexts);
+        for (size_t index = 0; index < row.cells.size(); ++index) {
+            const S_CellFormat& cell = row.cells[index];
+            if (fitsTexts && !cell.fitsText) {
+                mOut << "\\clftsWidth3";
+                mOut.Word("clwWidth", cell.right - row.GetCellLeft(index));
+            }
+            mOut.WordIf("clftsWidth1", cell.fitsText);
             mOut.WordIf("clmgf", cell.across == CellMerge::First);
             mOut.WordIf("clmrg", cell.across == CellMerge::Continued);
             mOut.WordIf("clvmgf", cell.down == CellMerge::First);
@@ -670,6 +678,12 @@ private:
         }
         for (size_t index = common; index < wanted.size(); ++index) {
             const S_TextField& field = *wanted[index];
+            if (!field.object.empty()) {
+                mOut << field.object << "{\\result";
+                mLook = nullptr;
+                open.push_back(&field);
+                continue;
+            }
             mOut << "{\\field" << (field.isLocked ? "\\fldlock" : "") << "{\\*\\fldinst";
             mOut.Text(field.isNamed ? u"MERGEFIELD \"" + field.instruction + u"\"" : field.instruction);
             mOut << "}{\\fldrslt";
@@ -681,7 +695,7 @@ private:
     void WriteObject(const S_TextObject& object)
     {
         switch (object.kind) {
-        case S_TextObject::Picture: WritePicture(object); break;
+        case S_TextObject::Picture: object.place ? WritePlacedPicture(object) : WritePicture(object); break;
         case S_TextObject::PageNumber: WriteComputed("PAGE"); break;
         case S_TextObject::PageCount: WriteComputed("NUMPAGES"); break;
         case S_TextObject::SectionPages: WriteComputed("SECTIONPAGES"); break;
@@ -697,21 +711,67 @@ private:
         }
     }
 
+    void Property(std::string_view name, int64_t value)
+    {
+        mOut << "{\\sp{\\sn " << name << "}{\\sv " << std::to_string(value) << "}}";
+    }
+
+    void WritePlace(const S_TextObject& object)
+    {
+        const S_ObjectPlace place = object.place.value_or(S_ObjectPlace());
+        static constexpr std::string_view kFromX[] = {"shpbxcolumn", "shpbxmargin", "shpbxpage"};
+        static constexpr std::string_view kFromY[] = {"shpbypara", "shpbymargin", "shpbypage"};
+        static constexpr int32_t kWraps[] = {2, 1, 3};
+        mOut.Word("shpleft", place.x);
+        mOut.Word("shptop", place.y);
+        mOut.Word("shpright", place.x + object.width);
+        mOut.Word("shpbottom", place.y + object.height);
+        if (object.place) {
+            mOut << "\\" << kFromX[place.fromX] << "\\shpbxignore\\" << kFromY[place.fromY] << "\\shpbyignore";
+            mOut.Word("shpwr", kWraps[place.around]);
+            mOut.Word("shpfblwtxt", place.isBehindText);
+        } else {
+            mOut << "\\shpwr1";
+        }
+        mOut.WordUnless("shpz", object.order, 0);
+    }
+
+    void WritePlaceProperties(const S_TextObject& object)
+    {
+        if (!object.place) {
+            Property("fPseudoInline", 1);
+            return;
+        }
+        constexpr int32_t kFrom[] = {2, 0, 1};
+        if (object.place->side != S_ObjectPlace::AtX)
+            Property("posh", object.place->side);
+        Property("posrelh", kFrom[object.place->fromX]);
+        Property("posrelv", kFrom[object.place->fromY]);
+        Property("fBehindDocument", object.place->isBehindText);
+    }
+
+    void WritePlacedPicture(const S_TextObject& picture)
+    {
+        constexpr int32_t kPictureFrame = 75;
+        mOut << "{\\shp{\\*\\shpinst";
+        WritePlace(picture);
+        Property("shapeType", kPictureFrame);
+        mOut << "{\\sp{\\sn pib}{\\sv ";
+        WritePicture(picture);
+        mOut << "}}";
+        WritePlaceProperties(picture);
+        mOut << picture.properties << "}}";
+    }
+
     void WriteShape(const S_TextObject& shape)
     {
-        const auto Property = [this](std::string_view name, int64_t value) {
-            mOut << "{\\sp{\\sn " << name << "}{\\sv " << std::to_string(value) << "}}";
-        };
-        constexpr int32_t kKinds[] = {202, 20, 1};
+        constexpr int32_t kKinds[] = {202, 20, 1, 3};
         constexpr int64_t kEmuOfTwip = 635;
         const S_TextObject usual;
-        mOut << "{\\shp{\\*\\shpinst\\shpleft0\\shptop0";
-        mOut.Word("shpright", shape.width);
-        mOut.Word("shpbottom", shape.height);
-        mOut << "\\shpwr1";
-        mOut.WordUnless("shpz", shape.order, 0);
+        mOut << "{\\shp{\\*\\shpinst";
+        WritePlace(shape);
         Property("shapeType", kKinds[shape.shape]);
-        Property("fPseudoInline", 1);
+        WritePlaceProperties(shape);
         if (shape.fill != kAutomaticColour)
             Property("fillColor", shape.fill);
         Property("fFilled", shape.fill != kAutomaticColour);
@@ -724,6 +784,7 @@ private:
                      shape.lineStyle == S_TextObject::Dotted ? 2 : 0);
         if (shape.direction != S_TextObject::Across)
             Property("txflTextFlow", shape.direction == S_TextObject::Down ? 1 : 2);
+        mOut << shape.properties;
         if (shape.shape == S_TextObject::TextBox) {
             mOut << "{\\shptxt";
             WriteInnerStory(shape.story);

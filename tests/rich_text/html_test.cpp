@@ -3,6 +3,7 @@
 #include "rich_text/html_writer.h"
 #include "rich_text/lists.h"
 #include "rich_text/rtf_reader.h"
+#include "texts.h"
 
 #include <gtest/gtest.h>
 
@@ -14,11 +15,6 @@ C_TextDocument Read(std::string_view html)
     C_TextDocument document;
     ReadHtml(html, document);
     return document;
-}
-
-std::u16string TextOf(const C_TextDocument& document)
-{
-    return document.GetText(0, document.GetLength());
 }
 
 TEST(Html, ReadsWhatPeopleSend)

@@ -3,6 +3,7 @@
 #include "rich_text/lists.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
+#include "texts.h"
 
 #include <gtest/gtest.h>
 
@@ -14,11 +15,6 @@ C_TextDocument Read(std::string_view rtf)
     C_TextDocument document;
     EXPECT_TRUE(ReadRtf(rtf, document));
     return document;
-}
-
-std::u16string TextOf(const C_TextDocument& document)
-{
-    return document.GetText(0, document.GetLength());
 }
 
 TEST(Rtf, KeepsAllTextOfOtherPrograms)
@@ -49,15 +45,44 @@ TEST(Rtf, KeepsAllTextOfOtherPrograms)
         EXPECT_EQ(TextOf(Read(c.rtf)), c.text) << c.rtf;
 }
 
+// Of a word processor: a logo at the right edge of the paper, a table beside a chart, upright heads of columns.
+TEST(Rtf, KeepsWhatStandsBesideTheTextAndWhatOthersMade)
+{
+    constexpr std::string_view kPage =
+        "{\\rtf1{\\shp{\\*\\shpinst\\shpleft7000\\shptop400\\shpright9000\\shpbottom1400\\shpbxpage\\shpbypage"
+        "\\shpwr2\\shpz3{\\sp{\\sn shapeType}{\\sv 75}}{\\sp{\\sn pib}{\\sv {\\pict\\pngblip\\picw9\\pich9 89504e47}}}"
+        "{\\sp{\\sn dxWrapDistLeft}{\\sv 5000}}{\\sp{\\sn posrelh}{\\sv 1}}}}Dear Anna\\par "
+        "{\\object\\objemb{\\*\\objclass Chart}{\\*\\objdata 0102}{\\result{\\pict\\pngblip\\picw9\\pich9 89504e47}}}"
+        "{\\object{\\*\\objdata 03}}\\par\\trowd\\trautofit1\\clftsWidth1\\cltxbtlr\\cellx900\\clftsWidth3\\clwWidth600\\cellx1500"
+        "\\intbl up\\cell b\\cell\\row}";
+    const std::string written = WriteRtf(Read(kPage));
+    const C_TextDocument again = Read(written);
+    EXPECT_TRUE(WriteRtf(again) == written) << written << WriteRtf(again);
+    const S_TextObject& logo = *again.GetFormat(0)->object;
+    ASSERT_TRUE(logo.place);
+    EXPECT_EQ(logo.place->fromX, S_ObjectPlace::Paper);
+    EXPECT_EQ(logo.place->x, 7000);
+    EXPECT_EQ(logo.width, 2000);
+    EXPECT_EQ(logo.order, 3);
+    EXPECT_EQ(logo.data, "\x89PNG");
+    EXPECT_NE(written.find("dxWrapDistLeft"), std::string::npos);
+    EXPECT_NE(written.find("{\\*\\objclass Chart}{\\*\\objdata 0102}{\\result"), std::string::npos) << written;
+    EXPECT_NE(written.find("{\\object{\\*\\objdata 03}}"), std::string::npos) << written;
+    const S_RowFormat& row = *again.GetParagraph(4).row;
+    EXPECT_TRUE(row.cells[0].fitsText);
+    EXPECT_TRUE(row.cells[0].textUpwards);
+    EXPECT_FALSE(row.cells[1].fitsText);
+}
+
 TEST(Rtf, KeepsShapesAndTheNumbersOfNotes)
 {
-    // A line of another program stands anywhere on its page: it is kept as it came.
+    // A cloud of another program is kept as it came.
     constexpr std::string_view kForeign =
-        "{\\rtf1 a{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 20}}}}b{\\super\\chftn}{\\footnote\\chftn note}}";
+        "{\\rtf1 a{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 106}}}}b{\\super\\chftn}{\\footnote\\chftn note}}";
     const C_TextDocument foreign = Read(kForeign);
     EXPECT_EQ(TextOf(foreign), u"ab\uFFFC\n");
     const std::string written = WriteRtf(foreign);
-    EXPECT_NE(written.find("{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 20}}}}"), std::string::npos);
+    EXPECT_NE(written.find("{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 106}}}}"), std::string::npos);
     EXPECT_NE(written.find("\\footnote"), std::string::npos);
     EXPECT_TRUE(WriteRtf(Read(written)) == written) << written << WriteRtf(Read(written));
 

@@ -1,0 +1,35 @@
+// The columns of a table that are as wide as their texts want.
+#pragma once
+
+#include "rich_text/layout.h"
+#include "rich_text/tables.h"
+
+#include <span>
+
+namespace client {
+
+// How wide a text must be at least, and how wide it would like to be.
+struct S_WantedWidth
+{
+    int32_t least = 0;
+    int32_t most = 0;
+
+    void Include(const S_WantedWidth& other);
+};
+S_WantedWidth MeasureParagraph(const S_LayoutContext& context, const ParagraphPtr& paragraph, size_t index);
+
+class C_ColumnEdges
+{
+public:
+    // `room`: what the table may fill.
+    C_ColumnEdges(const S_LayoutContext& context, const TextStory& story, std::span<const S_TableRow> rows,
+                  int16_t depth, int32_t room);
+
+    // Where an edge goes that the document puts here. Without fitting columns it stays.
+    int32_t operator()(int32_t edge) const;
+
+private:
+    std::vector<std::pair<int32_t, int32_t>> mEdges;
+};
+
+} // namespace client

@@ -1,0 +1,131 @@
+// Pictures and shapes that stand beside the text, and the text that makes room for them.
+#include "rich_text/layout.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr int32_t kBeside = 140; // between them and the text
+
+// The top of the text on the page of a paragraph, as far as that is known before there are pages.
+class C_PageTops
+{
+public:
+    explicit C_PageTops(const S_LayoutContext& context)
+        : mTextHeight(context.paper ? std::max(context.paper->pageHeight - context.paper->top - context.paper->bottom, 1)
+                                   : 0)
+    {
+    }
+
+    int32_t Find(const S_FlowBlock& block)
+    {
+        if (block.text) {
+            const S_Paragraph& paragraph = *block.text->paragraph;
+            if (mPageEnded || paragraph.format->pageBreakBefore)
+                mTop = block.top;
+            mPageEnded = (paragraph.section && paragraph.section->onNewPage) ||
+                         paragraph.text.find(kPageBreak) != std::u16string::npos;
+        }
+        return mTextHeight ? block.top - (block.top - mTop) % mTextHeight : mTop;
+    }
+
+private:
+    const int32_t mTextHeight;
+    int32_t mTop = 0;
+    bool mPageEnded = false;
+};
+
+void Place(S_PlacedObject& placed, const S_LayoutContext& context, int32_t width, int32_t textTop, int32_t pageTop)
+{
+    const S_TextObject& object = placed.Get();
+    const S_ObjectPlace& place = *object.place;
+    const bool isOnPaper = place.fromX == S_ObjectPlace::Paper && context.paper;
+    const int32_t left = isOnPaper ? -context.paper->left : 0;
+    const int32_t room = isOnPaper ? context.paper->pageWidth : width;
+    switch (place.side) {
+    case S_ObjectPlace::AtX: placed.x = left + place.x; break;
+    case S_ObjectPlace::Left: placed.x = left; break;
+    case S_ObjectPlace::Centre: placed.x = left + (room - object.width) / 2; break;
+    case S_ObjectPlace::Right: placed.x = left + room - object.width; break;
+    }
+    placed.y = place.y + (place.fromY == S_ObjectPlace::Text      ? textTop
+                          : place.fromY == S_ObjectPlace::Margins ? pageTop
+                                                                  : pageTop - context.pageTop);
+    if (!context.paper) { // no margins are shown in which it could stand
+        placed.x = std::clamp(placed.x, 0, std::max(width - object.width, 0));
+        placed.y = std::max(placed.y, 0);
+    }
+}
+
+} // namespace
+
+void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& story)
+{
+    if (!mHasPlacedObjects)
+        return;
+    mPlacedObjects.clear();
+    std::vector<S_Gap> gaps;
+    C_PageTops pageTops(context);
+    for (size_t index = 0; index < mBlocks.size(); ++index) {
+        StackBlock(index);
+        S_FlowBlock& block = mBlocks[index];
+        const int32_t pageTop = pageTops.Find(block);
+        const int32_t textTop = block.top + block.textTop;
+        if (block.text && block.text->hasPlacedObjects) {
+            int32_t begin = 0;
+            for (const S_TextRun& run : block.text->paragraph->runs) {
+                const int32_t offset = std::exchange(begin, run.end);
+                if (!run.format->object || !run.format->object->place)
+                    continue;
+                S_PlacedObject placed{run.format, block.first, offset, textTop};
+                Place(placed, context, block.text->width, textTop, pageTop);
+                const S_TextObject& object = placed.Get();
+                if (object.place->around == S_ObjectPlace::Beside)
+                    gaps.push_back({placed.x - kBeside, placed.y, placed.x + object.width + kBeside,
+                                    placed.y + object.height});
+                else if (object.place->around == S_ObjectPlace::Below)
+                    gaps.push_back({-1'000'000, placed.y, 1'000'000, placed.y + object.height});
+                mPlacedObjects.push_back(std::move(placed));
+            }
+        }
+        FlowAround(context, story, block, gaps);
+        StackBlock(index);
+    }
+    std::ranges::stable_sort(mPlacedObjects, {}, [](const S_PlacedObject& placed) { return placed.Get().order; });
+}
+
+void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,
+                              const std::vector<S_Gap>& gaps) const
+{
+    if (!block.text) { // tables stand below
+        if (block.rows.empty())
+            return;
+        const int32_t usual = mDepth == 0 ? kAboveTable : 0;
+        int32_t top = usual;
+        for (const S_Gap& gap : gaps) {
+            if (gap.bottom > block.top + top && gap.top < block.top + top + block.height - block.rows.front().top)
+                top = gap.bottom - block.top;
+        }
+        const int32_t distance = top - block.rows.front().top;
+        for (S_RowLayout& row : block.rows)
+            row.top += distance;
+        return;
+    }
+    // A text that makes room is longer, and may reach what it did not reach before.
+    constexpr int kMostTries = 4;
+    const int32_t textTop = block.top + block.textTop;
+    for (int tries = 0; tries < kMostTries; ++tries) {
+        std::vector<S_Gap> own;
+        for (const S_Gap& gap : gaps) {
+            if (gap.bottom > textTop && gap.top < textTop + block.text->height)
+                own.push_back({gap.left, gap.top - textTop, gap.right, gap.bottom - textTop});
+        }
+        if (own == block.text->gaps || (own.size() < block.text->gaps.size() && tries > 0))
+            return;
+        block.text = LayOutParagraph(context, story[block.first], block.text->width, block.first, own);
+    }
+}
+
+} // namespace client

@@ -1,0 +1,78 @@
+// Where texts stand: in columns as wide as they want, upright, and beside pictures.
+#include "rich_text/engine.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+TEST(Layout, ColumnsAreAsWideAsTheirTexts)
+{
+    C_RichTextEngine engine;
+    engine.InsertTable(2, 2, 9000, true);
+    const auto SecondColumn = [&] {
+        S_CellPlace cell = *engine.GetCell(0);
+        cell.column = 1;
+        return engine.GetLayout().GetCaret(engine.GetCellRange(cell).begin).x;
+    };
+    const int32_t empty = SecondColumn();
+    engine.Type(u"Description");
+    const int32_t wide = SecondColumn();
+    EXPECT_GT(wide, empty);
+    EXPECT_LT(wide, 2000);
+    EXPECT_EQ(engine.GetLayout().GetFlow().GetBlocks()[0].rows[0].cells[0].content->GetBlocks()[0].text->lines.size(), 1u);
+    engine.Type(std::u16string(2000, u'x'));
+    EXPECT_LT(SecondColumn(), engine.GetLayout().GetWidth()) << "the table stays on the page";
+}
+
+TEST(Layout, ACaretInUprightTextStandsWhereAClickLeads)
+{
+    C_RichTextEngine engine;
+    engine.InsertTable(1, 3, 3000);
+    engine.ChangeCells(CellScope::Table, [](S_CellFormat& cell, int32_t, int32_t column) {
+        cell.textUpwards = column == 0;
+        cell.textDownwards = column == 1;
+    });
+    for (const char16_t* text : {u"Quantity", u"Price", u"x"}) {
+        engine.Type(text);
+        engine.GoToNextCell(false);
+    }
+    C_DocumentLayout& layout = engine.GetLayout();
+    for (TextPlace place = 0; place < 16; ++place) {
+        const C_DocumentLayout::S_Caret caret = layout.GetCaret(place);
+        EXPECT_EQ(layout.FindPlace(caret.x + caret.width / 2, caret.y + (caret.width ? 0 : caret.height / 2)), place);
+        EXPECT_EQ(caret.width > 0, place < 15);
+    }
+    EXPECT_GT(layout.GetCaret(0).y, layout.GetCaret(8).y) << "upwards";
+    EXPECT_LT(layout.GetCaret(9).y, layout.GetCaret(14).y) << "downwards";
+}
+
+TEST(Layout, TextMakesRoomForAPictureAndTakesItBack)
+{
+    C_RichTextEngine engine;
+    engine.LoadText(u"one\n" + std::u16string(300, u'x') + u" two\nthree");
+    const int32_t usual = engine.GetLayout().GetHeight();
+    S_TextObject box;
+    box.kind = S_TextObject::Shape;
+    box.shape = S_TextObject::Rectangle;
+    box.width = 3000;
+    box.height = 1000;
+    box.place.emplace().x = 5000;
+    engine.SetCaret(0);
+    engine.InsertObject(box);
+    C_DocumentLayout& layout = engine.GetLayout();
+    EXPECT_LT(layout.GetCaret(layout.GetLine(6).second).x, 5000) << "beside it, in the paragraph below";
+    EXPECT_GT(layout.GetHeight(), usual);
+    EXPECT_EQ(layout.FindPlacedObject(6000, 500), 0);
+
+    box.place->around = S_ObjectPlace::Through;
+    engine.ReplaceObject(0, box);
+    EXPECT_GT(layout.GetCaret(layout.GetLine(6).second).x, 5000);
+    engine.Select(0, 1);
+    engine.DeleteSelection();
+    EXPECT_EQ(layout.GetHeight(), usual);
+    EXPECT_FALSE(layout.FindPlacedObject(6000, 500));
+}
+
+} // namespace
+} // namespace client

@@ -1,0 +1,13 @@
+// What the tests of documents ask of them.
+#pragma once
+
+#include "rich_text/document.h"
+
+namespace client {
+
+inline std::u16string TextOf(const C_TextDocument& document)
+{
+    return document.GetText(0, document.GetLength());
+}
+
+} // namespace client
