@@ -4,6 +4,8 @@
 #include "services/printing/print_dialog.h"
 #include "services/printing/text_printing.h"
 
+#include "base/client_settings.h"
+
 #include "platform/draw/metafile.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
@@ -13,22 +15,30 @@
 #include "platform/testing/stage.h"
 
 #include <filesystem>
+#include <fstream>
 #include <gmock/gmock.h>
 
 using namespace client;
+using ::testing::AllOf;
 using ::testing::ElementsAre;
+using ::testing::HasSubstr;
 
 namespace {
 
-// The lines of each page.
-std::string ReadPdf(const std::string& path, const std::string& options = "-layout")
+std::string OutputOf(const std::string& command)
 {
     std::string text;
-    std::FILE* const output = popen(("pdftotext " + options + " '" + path + "' -").c_str(), "r");
+    std::FILE* const output = popen(command.c_str(), "r");
     for (int c = fgetc(output); c != EOF; c = fgetc(output))
         text += static_cast<char>(c);
     pclose(output);
     return text;
+}
+
+// The lines of each page.
+std::string ReadPdf(const std::string& path, const std::string& options = "-layout")
+{
+    return OutputOf("pdftotext " + options + " '" + path + "' -");
 }
 
 class Printing : public ::testing::Test
@@ -164,6 +174,34 @@ TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)
     job = {};
     Answers().Dialog(IDCANCEL);
     EXPECT_FALSE(PrintPlainText(job, lines, mWindow.m_hWnd));
+}
+
+// As `pdfinfo` understands them.
+TEST_F(Printing, FilesForArchivesSayWhatTheyAre)
+{
+    constexpr char kLetter[] = "{\\rtf1{\\fonttbl{\\f0 Arial;}}\\f0\\outlinelevel0 Offer\\par\\pard "
+                               "{\\field{\\*\\fldinst HYPERLINK \"https://example.com\"}{\\fldrslt more}}}";
+    const struct
+    {
+        S_ClientSettings::Number S_ClientSettings::*setting;
+        const char* kind;
+        const char* tagged;
+    } cases[] = {
+        {&S_ClientSettings::pdfA1b, "PDF/A-1", "Tagged:          no"},
+        {&S_ClientSettings::pdfA3a, "PDF/A-3", "Tagged:          yes"},
+    };
+    for (const auto& c : cases) {
+        g_ClientSettings.*c.setting = 1;
+        C_MultiStringList documents;
+        documents.Add(C_MultiString(C_StringA(kLetter)));
+        documents.Add(C_MultiString(C_StringU(u"plain \u03A9")));
+        const C_StringA file = ConvertToPdf(documents);
+        g_ClientSettings.*c.setting = 0;
+        std::ofstream(kFile, std::ios::binary) << file.GetView();
+        EXPECT_THAT(ReadPdf(kFile), AllOf(HasSubstr("Offer"), HasSubstr("more"), HasSubstr("plain \xCE\xA9")));
+        const std::string info = OutputOf(std::string("pdfinfo '") + kFile + "'");
+        EXPECT_THAT(info, AllOf(HasSubstr(c.kind), HasSubstr(c.tagged))) << info;
+    }
 }
 
 } // namespace

@@ -215,6 +215,8 @@ bool PrintDocument::Start(std::u16string_view title)
     if (!file)
         return FailFromErrno();
     mDrawing = std::make_unique<Drawing>(file, path, PaperSize());
+    if (mArchive.part == 1)
+        cairo_pdf_surface_restrict_to_version(mDrawing->surface, CAIRO_PDF_VERSION_1_4);
     cairo_pdf_surface_set_metadata(mDrawing->surface, CAIRO_PDF_METADATA_TITLE, Utf8FromWide(title).c_str());
     return true;
 }
@@ -242,8 +244,8 @@ bool PrintDocument::End()
     if (!mDrawing->Finish())
         return Fail(ERROR_DISK_FULL);
     if (!mFile.empty()) {
-        mDrawing->isKept = true;
-        return true;
+        mDrawing->isKept = mArchive.part == 0 || Archive();
+        return mDrawing->isKept;
     }
     // Pages from one source go together. Where there are several, each copy has to be sent for itself.
     const bool isOneJob = std::ranges::count(mSources, mSources.empty() ? 0 : mSources[0]) == std::ssize(mSources);
@@ -260,6 +262,19 @@ bool PrintDocument::End()
         }
     }
     return true;
+}
+
+bool PrintDocument::Archive() const
+{
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(fopen(mDrawing->path.c_str(), "r+be"), fclose);
+    if (!file || fseek(file.get(), 0, SEEK_END) != 0)
+        return FailFromErrno();
+    std::string bytes(static_cast<size_t>(std::max(ftell(file.get()), 0L)), '\0');
+    rewind(file.get());
+    if (fread(bytes.data(), 1, bytes.size(), file.get()) != bytes.size() || !MakeArchivePdf(bytes, mArchive))
+        return Fail(ERROR_INVALID_PARAMETER);
+    rewind(file.get());
+    return fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() || Fail(ERROR_DISK_FULL);
 }
 
 void PrintDocument::SetFont(const char* family, int height)
@@ -323,6 +338,12 @@ void PrintDocument::SetPaperSize(SIZE size)
 
 // --- Pages that are painted -----------------------------------------------------------------------------------------
 
+void PrintDocument::BeginPart(std::string_view kind)
+{
+    if (mTexts)
+        mParts.emplace_back(mTexts->texts.size(), kind);
+}
+
 void PrintDocument::Paint(const std::function<void(HDC dc, double dotsPerInch)>& paint)
 {
     constexpr int kDots = 300, kTwips = 1440;
@@ -332,15 +353,28 @@ void PrintDocument::Paint(const std::function<void(HDC dc, double dotsPerInch)>&
     const HDC dc = CreateSurfaceDC(surface, {}, Region(surface->Rect()));
     const RECT all = surface->Rect();
     FillRect(dc, &all, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
+    mParts.clear();
+    mTexts = &paper;
     paint(dc, kDots);
+    mTexts = nullptr;
     ReleaseSurfaceDC(dc);
 
     cairo_t* const canvas = mDrawing->canvas;
     cairo_save(canvas);
     cairo_scale(canvas, kPointsPerInch / kDots, kPointsPerInch / kDots);
     DrawPictures(canvas, *surface);
-    for (const PaperText& text : paper.texts)
-        DrawText(canvas, mDrawing->layout.get(), text);
+    for (size_t index = 0, part = 0; index < paper.texts.size();) {
+        while (part < mParts.size() && mParts[part].first <= index)
+            ++part;
+        const size_t end = part < mParts.size() ? mParts[part].first : paper.texts.size();
+        const char* const kind = part ? mParts[part - 1].second.c_str() : nullptr;
+        if (kind)
+            cairo_tag_begin(canvas, kind, nullptr);
+        for (; index < end; ++index)
+            DrawText(canvas, mDrawing->layout.get(), paper.texts[index]);
+        if (kind)
+            cairo_tag_end(canvas, kind);
+    }
     cairo_restore(canvas);
 }
 

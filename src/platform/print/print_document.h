@@ -3,12 +3,15 @@
 // Lengths are in twips, 1440 to the inch, from the top left corner of the paper.
 #pragma once
 
+#include "platform/print/archive_pdf.h"
 #include "platform/print/printers.h"
 
 #include <functional>
 #include <memory>
 
 namespace platform {
+
+class PaperTexts;
 
 class PrintDocument
 {
@@ -18,6 +21,9 @@ public:
     ~PrintDocument(); // gives up what was not ended
     PrintDocument(const PrintDocument&) = delete;
     PrintDocument& operator=(const PrintDocument&) = delete;
+
+    // Of a file, before it starts.
+    void SetArchive(const ArchivePdf& archive) { mArchive = archive; }
 
     // These fail with the last error set.
     bool Start(std::u16string_view title);
@@ -41,8 +47,12 @@ public:
     void SetPaperSize(SIZE size);
     // What paints on screens can paint a page, too. Its texts stay texts, everything else becomes a picture.
     void Paint(const std::function<void(HDC dc, double dotsPerInch)>& paint);
+    // Meanwhile: the texts that come next are one part of the document, "P" or "H1", for whoever has it read out.
+    void BeginPart(std::string_view kind);
 
 private:
+    bool Archive() const;
+
     struct Drawing;
 
     const Printer mPrinter;
@@ -53,6 +63,9 @@ private:
     int mCopies = 1;
     bool mCollates = true;
     SIZE mPage; // 0: the printer's
+    ArchivePdf mArchive;
+    const PaperTexts* mTexts = nullptr; // of the page that is painted
+    std::vector<std::pair<size_t, std::string>> mParts; // from which of them on
     std::unique_ptr<Drawing> mDrawing;
 };
 

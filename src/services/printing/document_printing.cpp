@@ -3,7 +3,10 @@
 #include "services/file_helpers.h"
 
 #include "base/client_settings.h"
+#include "base/country_entry.h"
 #include "base/temporary_files.h"
+#include "forms/controller.h"
+#include "forms/form.h"
 #include "gui/thread_resources.h"
 #include "rich_text/hyphenation.h"
 #include "rich_text/painter.h"
@@ -25,6 +28,18 @@ public:
         mLayout.SetView(C_DocumentLayout::View::Pages, 0);
         if (C_Gui__ThreadIcons* user = C_Gui__ThreadIcons::GetCurrent()) // as on the screen
             mLayout.SetHyphenator(C_Hyphenator::FindForCountry(user->GetLanguage()));
+        if (C_Client__Controller* controller = C_Client__Controller::GetCurrent())
+            mLayout.SetDecimalSeparator(controller->GetCountryEntry(0).decimalSeparator);
+        const S_ClientSettings& settings = g_ClientSettings;
+        if (settings.rtfLinkColour != S_ClientSettings::kNoColour)
+            mOptions.linkColour = static_cast<COLORREF>(settings.rtfLinkColour);
+        mOptions.linkStyle = settings.rtfLinkStyle;
+        if (settings.pdfTagged != 0 || settings.pdfA3a != 0) {
+            mOptions.onParagraph = [this](const S_Paragraph& paragraph) {
+                const int32_t level = paragraph.format->outlineLevel; // files know six
+                mPaper.BeginPart(level < kNoHeading ? "H" + std::to_string(std::min(level, 5) + 1) : "P");
+            };
+        }
         mOptions.showsGrid = false;
         FindMarks();
     }
@@ -52,6 +67,8 @@ public:
     }
 
 private:
+    static constexpr int16_t kNoHeading = 9;
+
     // Headings and links.
     struct S_Mark
     {
@@ -63,7 +80,6 @@ private:
 
     void FindMarks()
     {
-        constexpr int16_t kNoHeading = 9;
         const C_TextDocument& document = mLayout.GetDocument();
         for (size_t index = 0; index < document.GetParagraphs().size(); ++index) {
             const S_Paragraph& paragraph = document.GetParagraph(index);
@@ -114,16 +130,21 @@ bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_St
            });
 }
 
-C_StringA ConvertToPdf(const C_StringListA& documents)
+C_StringA ConvertToPdf(const C_MultiStringList& documents)
 {
     constexpr SIZE kA4{21000, 29700}; // the documents say which paper they want
     const C_StringU path = MakeUniqueTempFileName(u"rtf", u"pdf");
     PrintDocument paper({u"PDF", false, 0, kA4}, path.GetView());
+    const S_ClientSettings& settings = g_ClientSettings;
+    if (settings.pdfA1b != 0 || settings.pdfA3a != 0)
+        paper.SetArchive({settings.pdfA1b != 0 ? 1 : 3, {}, {}});
     if (!paper.Start({}))
         return {};
-    for (const C_StringA& rtf : documents) {
+    for (const C_MultiString& text : documents) {
         C_TextDocument document;
-        if (!ReadRtf(rtf.GetView(), document))
+        if (!IsRtf(text.GetA().GetView()))
+            ReadPlainText(text.GetU().GetView(), document);
+        else if (!ReadRtf(text.GetA().GetView(), document))
             return {};
         C_DocumentPages pages(paper, document);
         while (!pages.IsAtEnd()) {

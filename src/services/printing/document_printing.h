@@ -13,7 +13,7 @@ bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_St
 // An enhanced metafile in its own size, on as many pages as it needs.
 bool PrintMetafile(S_PrintJob& job, const C_StringA& bytes, HWND owner);
 
-// One PDF file of all of them; no bytes when that fails.
-C_StringA ConvertToPdf(const C_StringListA& documents);
+// One PDF file of all of them, rich or plain texts; no bytes when that fails.
+C_StringA ConvertToPdf(const C_MultiStringList& documents);
 
 } // namespace client
