@@ -14,6 +14,7 @@ public:
         : ElementOf(id, isResult ? client::COM_CreateHTMLErgebnis : client::COM_CreateHTMLEdit)
         , mDocument(html)
     {
+        With(Look<HtmlText>{RichText::kScrollsDown.attributes});
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

@@ -9,6 +9,7 @@ namespace sample {
 class RichText : public ElementOf<RichText>
 {
 public:
+    static constexpr Look<RichText> kScrollsAcross{0x100}, kScrollsDown{0x200}; // with bars; the second from the beginning
     static constexpr Look<RichText> kTabLeaves{0x1000}; // for the next field, in place of writing one
     static constexpr Look<RichText> kToolbar{0x8000}, kRuler{0x10000}, kMenuBar{0x20000};
     // What changed goes around as blocks of the last document; Read puts it together.
@@ -19,6 +20,7 @@ public:
         : ElementOf(id, isResult ? client::COM_CreateRTFErgebnis : client::COM_CreateRTFEdit)
         , mDocument(rtf)
     {
+        With(kScrollsDown);
     }
 
     static S_Change Document(std::string_view rtf)

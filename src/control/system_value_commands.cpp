@@ -400,11 +400,11 @@ bool ShowBalloon(C_DeskFrontController& controller, C_Buffer& arguments)
 C_StringA MakePdf(C_Buffer& arguments)
 {
     constexpr int32_t kSmallest = 3; // an empty text with its kind
-    C_StringListA documents;
+    C_MultiStringList documents;
     arguments.ReadList(kSmallest, [&] {
-        C_StringA rtf;
-        arguments.ReadMultiStringA(rtf);
-        documents.Add(rtf);
+        C_MultiString text;
+        arguments.ReadMultiString(text);
+        documents.Add(text);
     });
     return ConvertToPdf(documents);
 }

@@ -40,6 +40,20 @@ std::u16string ToWide(const C_MultiString& text)
     return std::u16string(text.GetU().GetView());
 }
 
+// Servers write "^n" for the end of a line.
+template <typename Char>
+std::basic_string<Char> ReplaceLineMarks(std::basic_string<Char> text)
+{
+    size_t length = 0;
+    for (size_t place = 0; place < text.size(); ++place) {
+        const bool isMark = text[place] == '^' && place + 1 < text.size() && (text[place + 1] | 0x20) == 'n';
+        text[length++] = isMark ? '\n' : text[place];
+        place += isMark;
+    }
+    text.resize(length);
+    return text;
+}
+
 } // namespace
 
 C_Feme_RTFEdit::C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form)
@@ -59,8 +73,7 @@ void C_Feme_RTFEdit::CreateElementWindow()
 {
     CreateWindowOfClass(nullptr, WS_CLIPCHILDREN, GetId());
     const CRect area = CWnd::ClientRect();
-    const DWORD across = mAttributeWord & kScrollsAcross ? WS_HSCROLL : 0;
-    mEdit.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_VSCROLL | across, area, this, 1);
+    mEdit.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | GetScrollBars(), area, this, 1);
 
     RegisterElementWindow(mEdit.m_hWnd, this, WindowRole::Inner); // so that keys are its own
 
@@ -71,6 +84,8 @@ void C_Feme_RTFEdit::CreateElementWindow()
     options.linkColour = settings.rtfLinkColour != S_ClientSettings::kNoColour
                              ? static_cast<COLORREF>(settings.rtfLinkColour)
                              : 0xFF0000;
+    options.linkStyle = settings.rtfLinkStyle == -1 ? int32_t{kUnderlined} : static_cast<int32_t>(settings.rtfLinkStyle);
+    mEdit.GetEngine().GetLayout().ShowHeaders(settings.rtfShowAutoHeaderFooter != 0);
     if (settings.rtfProtectedBackColour != S_ClientSettings::kNoColour)
         options.protectedBackground = static_cast<COLORREF>(settings.rtfProtectedBackColour);
     if (settings.rtfPageBackColour != S_ClientSettings::kNoColour)
@@ -82,6 +97,11 @@ void C_Feme_RTFEdit::CreateElementWindow()
     ShowToolbar(mAttributeWord & kHasToolbar);
     ShowRuler(mAttributeWord & kHasRuler);
     ShowMenuBar(mAttributeWord & kHasMenuBar);
+}
+
+DWORD C_Feme_RTFEdit::GetScrollBars() const
+{
+    return (mAttributeWord & kScrollsAcross ? WS_HSCROLL : 0) | (mAttributeWord & kScrollsDown ? WS_VSCROLL : 0);
 }
 
 // --- Documents ------------------------------------------------------------------------------------------------------
@@ -161,24 +181,13 @@ bool C_Feme_RTFEdit::ReadDocument(C_Buffer& reader)
     return reader.ReadSubBuffer(document) && mContent.ReadContent(document);
 }
 
-// Plain texts may have line ends of any kind, or "^n" in their place.
 void C_Feme_RTFEdit::LoadDocument(std::string_view text)
 {
     text = text.substr(0, text.find('\0'));
-    if (IsRtf(text)) {
+    if (IsRtf(text))
         mEdit.GetEngine().Load(text);
-        return;
-    }
-    std::string lines;
-    for (size_t place = 0; place < text.size(); ++place) {
-        if (text[place] == '^' && place + 1 < text.size() && (text[place + 1] | 0x20) == 'n') {
-            lines += "\r\n";
-            ++place;
-        } else {
-            lines += text[place];
-        }
-    }
-    mEdit.GetEngine().Load(lines);
+    else
+        mEdit.GetEngine().Load(ReplaceLineMarks(std::string(text)));
 }
 
 bool C_Feme_RTFEdit::SendContent(bool force, C_Client__Element* cause)
@@ -213,7 +222,7 @@ bool C_Feme_RTFEdit::SendChangedValue(C_Client__Element* cause, bool commit, boo
         return false;
     const bool isReadOnly = IsInsideReadOnly();
     if (mEdit.GetEngine().IsModified()) {
-        if (isReadOnly && !(mAttributeWord & kEditsProtected))
+        if (isReadOnly && !(mAttributeWord & kBreaksPages))
             return false;
         const bool isDone = SendContent(!isReadOnly, cause);
         if (HasContentEdge())
@@ -402,7 +411,10 @@ void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
     ApplyWindowStyles(FrameStyle::ClientEdge);
     if (!mEdit.m_hWnd)
         return;
-    mEdit.GetEngine().SetReadOnly(IsInsideReadOnly() && !(mAttributeWord & kEditsProtected));
+    if (mEdit.ModifyStyle(WS_HSCROLL | WS_VSCROLL, GetScrollBars(), SWP_FRAMECHANGED))
+        mEdit.SetView(mEdit.GetView());
+    mEdit.GetEngine().SetReadOnly(IsInsideReadOnly());
+    mEdit.SetFreePages(mAttributeWord & kBreaksPages);
     mEdit.SetPrintingAllowed(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)));
     mEdit.EnableWindow(IsInsideEnabled());
     mEdit.GetPaintOptions().textColour = GetStateForeColor(kEditorColours);
@@ -486,7 +498,7 @@ bool C_Feme_RTFEdit::TabLeavesEditor() const
 
 void C_Feme_RTFEdit::OnEditorContextMenu(CPoint point)
 {
-    if (IsInsideEnabled() && (!IsInsideReadOnly() || mAttributeWord & kEditsProtected))
+    if (IsInsideEnabled() && (!IsInsideReadOnly() || mAttributeWord & kBreaksPages))
         SendContent(false, this);
     if (!SendMenuRequest(point))
         ShowOwnMenu();
@@ -531,6 +543,8 @@ namespace {
 // A graphic of the server as the bytes of a file; empty when it is not there.
 std::string GraphicFile(C_Client__Controller& controller, int32_t id)
 {
+    if (const C_StringA* drawing = controller.GetGraphicTable().GetEmfData(id)) // sharp at any size
+        return std::string(drawing->GetView());
     C_ImageValueRepresentation* image = controller.GetGraphicTable().GetImageRepresentation(id);
     const COLORREF transparent = g_ClientSettings.rtfTransparentColour != S_ClientSettings::kNoColour
                                      ? static_cast<COLORREF>(g_ClientSettings.rtfTransparentColour)
@@ -558,20 +572,6 @@ void C_Feme_RTFEdit::InsertContent(const C_MultiString& name)
     if (const std::u16string text = ToWide(name); std::ranges::all_of(text, HasAnsi))
         InsertPlaceholder(mEdit.GetEngine(), text);
 }
-
-namespace {
-
-// Servers write "^n" for the end of a line.
-std::u16string ReplaceLineMarks(std::u16string text)
-{
-    for (size_t place = 0; (place = text.find(u'^', place)) != std::u16string::npos; ++place) {
-        if (place + 1 < text.size() && (text[place + 1] | 0x20) == u'n')
-            text.replace(place, 2, u"\n");
-    }
-    return text;
-}
-
-} // namespace
 
 void C_Feme_RTFEdit::SetText(const C_MultiString& text)
 {
@@ -676,7 +676,11 @@ void C_Feme_RTFEdit::RtfSetField(const C_StringA& name, const C_MultiString& tex
     if (display.empty())
         return;
     engine.Select(shown.begin, shown.end);
+    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     engine.InsertField(WideFromAnsi(name.GetView()), display);
+    const TextPlace end = engine.GetCaret();
+    engine.ChangeCharacterFormat({end - static_cast<TextPlace>(display.size()), end},
+                                 [](S_CharacterFormat& format) { format.style |= kProtectedText; });
 }
 
 void C_Feme_RTFEdit::RtfSetFieldEx(const C_StringA& name, const C_MultiString& text, bool all)
@@ -745,10 +749,26 @@ void C_Feme_RTFEdit::SetSpellCheck(bool on)
 // Servers number the switches of an editor by groups. The others concern what this one does not have.
 void C_Feme_RTFEdit::RtfSetOption(int32_t group, bool on, int32_t mask)
 {
-    constexpr int32_t kGroupOfMenus = 4;
-    constexpr int32_t kLanguages = 0x100;
-    if (group == kGroupOfMenus && mask & kLanguages)
-        mEdit.OfferLanguages(on);
+    using Set = void (*)(C_Fe__RteEdit&, bool);
+    static constexpr struct
+    {
+        int32_t group;
+        uint32_t bit;
+        Set set;
+    } kSwitches[] = {
+        {1, 0x80000000,
+         [](C_Fe__RteEdit& edit, bool on) { edit.GetEngine().GetLayout().SetDecimalSeparator(on ? u',' : u'.'); }},
+        {2, 0x40000,
+         [](C_Fe__RteEdit& edit, bool on) {
+             edit.GetEngine().GetLayout().ShowHeaders(!on);
+             edit.SetView(edit.GetView());
+         }},
+        {4, 0x100, [](C_Fe__RteEdit& edit, bool on) { edit.OfferLanguages(on); }},
+    };
+    for (const auto& entry : kSwitches) {
+        if (entry.group == group && static_cast<uint32_t>(mask) & entry.bit)
+            entry.set(mEdit, on);
+    }
 }
 
 // Styles and hyphens are those of the element's language.
@@ -758,6 +778,8 @@ void C_Feme_RTFEdit::ApplyLanguage()
     const auto ownLanguage = static_cast<int16_t>(GetFormatId());
     const int16_t language = ownLanguage == -1 ? userLanguage : ownLanguage;
     GetRtfStyleList().DefineStyles(mEdit.GetEngine(), language, userLanguage);
+    if (const C_LaenderCache_Eintrag* country = mEdit.GetCountryEntry())
+        mEdit.GetEngine().GetLayout().SetDecimalSeparator(static_cast<char16_t>(country->decimalSeparator));
     mEdit.GetEngine().GetLayout().SetHyphenator(C_Hyphenator::FindForCountry(language));
     mToolbar.Update();
 }
@@ -861,8 +883,53 @@ void C_Feme_RTFErgebnis::OnDocumentLoaded()
     engine.SetCaret(0);
 }
 
+namespace {
+
+// A picture in a text box is as large as that, or as large as fits.
+void FitIntoBox(S_TextObject& picture, const S_TextObject& box)
+{
+    constexpr int32_t kAround = 200; // the text of a box keeps this distance from its sides
+    const int32_t width = std::max(box.width - kAround, 1);
+    const int32_t height = std::max(box.height - kAround / 2, 1);
+    if (g_ClientSettings.rtfProportionalTextBoxGraphics == 0) {
+        picture.width = width;
+        picture.height = height;
+        return;
+    }
+    const double ratio = std::max(static_cast<double>(picture.width) / width, static_cast<double>(picture.height) / height);
+    const bool isDrawing = picture.pictureKind == S_TextObject::EnhancedMetafile;
+    if (ratio > 1 || isDrawing) {
+        picture.width = std::max(static_cast<int32_t>(picture.width / ratio), 1);
+        picture.height = std::max(static_cast<int32_t>(picture.height / ratio), 1);
+    }
+}
+
+} // namespace
+
+// In the text of a box the graphic fills it.
+bool C_Feme_RTFErgebnis::FillBoxes(C_RichTextEngine& engine)
+{
+    bool isAny = false;
+    for (TextPlace place = 0; place < engine.GetLastPlace(); ++place) {
+        const S_TextObject* object = engine.GetObject(place);
+        if (!object || object->kind != S_TextObject::Shape || object->story.empty())
+            continue;
+        C_RichTextEngine story;
+        story.GetEditor().Replace(0, story.GetDocument().GetParagraphs().size(), object->story);
+        if (!FillGraphics(story, object))
+            continue;
+        S_TextObject filled = *object;
+        filled.story = story.GetDocument().GetParagraphs();
+        if (g_ClientSettings.rtfTextBoxGraphicsBorder == 0)
+            filled.lineStyle = S_TextObject::NoLine;
+        engine.ReplaceObject(place, filled);
+        isAny = true;
+    }
+    return isAny;
+}
+
 // A place like {Grafik#12} becomes graphic 12.
-bool C_Feme_RTFErgebnis::FillGraphics(C_RichTextEngine& engine)
+bool C_Feme_RTFErgebnis::FillGraphics(C_RichTextEngine& engine, const S_TextObject* box)
 {
     constexpr std::u16string_view kMark = u"Grafik#";
     bool isAny = false;
@@ -889,9 +956,14 @@ bool C_Feme_RTFErgebnis::FillGraphics(C_RichTextEngine& engine)
         if (const std::string file = GraphicFile(*GetController(), id); !file.empty()) {
             engine.InsertPicture(file);
             place = engine.GetCaret();
+            if (const S_TextObject* picture = box ? engine.GetObject(place - 1) : nullptr) {
+                S_TextObject fitting = *picture;
+                FitIntoBox(fitting, *box);
+                engine.ReplaceObject(place - 1, fitting);
+            }
         }
     }
-    return isAny;
+    return FillBoxes(engine) || isAny;
 }
 
 } // namespace client

@@ -100,11 +100,12 @@ protected:
     enum : int32_t { kMenuBarId = 2, kToolbarId, kPreviewBarId, kRulerId }; // of the windows beside the editor's
     enum Attribute : uint32_t {
         kScrollsAcross = 0x100,
+        kScrollsDown = 0x200,
         kTabLeaves = 0x1000,
         kHasToolbar = 0x8000,
         kHasRuler = 0x10000,
         kHasMenuBar = 0x20000,
-        kEditsProtected = 0x2000,
+        kBreaksPages = 0x2000, // also when read-only
         kOffersNoPrinting = 0x4000,
         kIgnoresMouse = 0x40000,
     };
@@ -138,6 +139,7 @@ protected:
     C_EditorContentSync mContent;
 
 private:
+    DWORD GetScrollBars() const;
     void ReadPreview(C_Buffer& reader);
     void ApplyLanguage();
     void MarkFieldTexts(const C_MultiStringList& former);
@@ -172,7 +174,9 @@ protected:
     void OnDocumentLoaded() override; // puts the graphics into their places
 
 private:
-    bool FillGraphics(C_RichTextEngine& engine); // true: there were some
+    // True: there were some. `box`: the text is that of a box.
+    bool FillGraphics(C_RichTextEngine& engine, const S_TextObject* box = nullptr);
+    bool FillBoxes(C_RichTextEngine& engine);
 };
 
 } // namespace client

@@ -127,6 +127,8 @@ TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
         {"layout", ShowLayoutDialog},
         {"columns", ShowColumnsDialog},
         {"table", ShowInsertTableDialog},
+        {"page-table", ShowInsertPageTableDialog},
+        {"cell-border", ShowTableBorderDialog},
         {"properties", ShowTablePropertiesDialog},
         {"date", ShowDateTimeDialog},
         {"styles", ShowDeleteStyleDialog},

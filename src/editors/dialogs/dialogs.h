@@ -24,7 +24,9 @@ void ShowLayoutDialog(HWND owner, C_RichTextEngine& engine, DialogCountry countr
 void ShowColumnsDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
 void ShowInsertTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowInsertPageTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // of the web
 void ShowTablePropertiesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
+void ShowTableBorderDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // widths and margin
 
 // Of the dictionary for the spelling. Not when there is only one.
 void ShowLanguageDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);

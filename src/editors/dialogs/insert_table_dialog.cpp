@@ -1,6 +1,7 @@
 // How many rows and columns a new table has.
 #include "editors/dialogs/dialog_kit.h"
 
+#include "base/client_settings.h"
 #include "base/strings.h"
 
 #include <algorithm>
@@ -9,10 +10,10 @@ namespace client {
 
 namespace {
 
-enum { kColumns = 101, kRows, kWidth };
+enum { kColumns = 101, kRows, kWidth, kIsFixed, kFitsTexts };
 
 constexpr DialogText kAuto = {u"Auto"};
-constexpr DialogItem kInsertItems[] = {
+constexpr DialogItem kCountItems[] = {
     Label(7, 7, 104,
           {u"Number of &columns:", u"Anzahl der &Spalten:", u"Nombre de &colonnes :", u"Numero di &colonne:",
            u"N\u00FAmero de &columnas:"}),
@@ -23,35 +24,49 @@ constexpr DialogItem kInsertItems[] = {
            u"N\u00FAmero de &filas:"}),
     Field(kRows, 113, 25),
     Arrows(kRows),
-    Label(7, 43, 104,
-          {u"Fixed column &width (cm):", u"Feste Spalten&breite (cm):", u"L&argeur de colonne (cm) :",
-           u"&Larghezza colonne (cm):", u"&Ancho de columna (cm):"}),
-    Field(kWidth, 113, 43),
-    Arrows(kWidth),
-    OkButton(57, 64),
-    CancelButton(111, 64),
+    OkButton(57, 46),
+    CancelButton(111, 46),
 };
-constexpr DialogTemplate kInsertDialog{
-    {u"Insert Table", u"Tabelle einf\u00FCgen", u"Ins\u00E9rer un tableau", u"Inserisci tabella", u"Insertar tabla"},
-    0,
-    168,
-    85,
-    kInsertItems};
+constexpr DialogItem kInsertItems[] = {
+    kCountItems[0],
+    kCountItems[1],
+    kCountItems[2],
+    kCountItems[3],
+    kCountItems[4],
+    kCountItems[5],
+    Group(7, 43, 192, 46,
+          {u"AutoFit behavior", u"Einstellung f\u00FCr optimale Breite", u"Comportement de l'ajustement automatique",
+           u"Adattamento automatico", u"Autoajuste"}),
+    Radio(kIsFixed, 13, 55, 120,
+          {u"Fixed column &width (cm):", u"Feste Spalten&breite (cm):", u"L&argeur de colonne (cm) :",
+           u"&Larghezza colonne (cm):", u"&Ancho de columna (cm):"},
+          true),
+    Field(kWidth, 141, 54),
+    Arrows(kWidth),
+    Radio(kFitsTexts, 13, 71, 180,
+          {u"Auto&Fit to contents", u"&Optimale Breite: Inhalt", u"Ajuster au conten&u", u"&Adatta al contenuto",
+           u"Au&toajustar al contenido"}),
+    OkButton(95, 96),
+    CancelButton(149, 96),
+};
+constexpr DialogText kTitle = {u"Insert Table", u"Tabelle einf\u00FCgen", u"Ins\u00E9rer un tableau",
+                               u"Inserisci tabella", u"Insertar tabla"};
+constexpr DialogTemplate kCountDialog{kTitle, 0, 168, 67, kCountItems};
+constexpr DialogTemplate kInsertDialog{kTitle, 0, 206, 117, kInsertItems};
 
 class C_RtfTableCreateDlg : public C_EditorDialog
 {
 public:
-    C_RtfTableCreateDlg(HWND owner, DialogCountry country)
-        : C_EditorDialog(kInsertDialog, owner, country,
-                         {{kColumns, 1, 63, MeasureUnit::Count},
-                          {kRows, 1, 32767, MeasureUnit::Count},
-                          {kWidth, kNoWidth, kWidest}})
+    C_RtfTableCreateDlg(HWND owner, bool asksForWidth, DialogCountry country)
+        : C_EditorDialog(asksForWidth ? kInsertDialog : kCountDialog, owner, country, Measures(asksForWidth))
+        , mAsksForWidth(asksForWidth)
     {
     }
 
     int32_t columns = 5;
     int32_t rows = 2;
     int32_t width = 0; // of a column; 0: all together as wide as the text
+    bool fitsTexts = false;
 
 protected:
     BOOL OnInitDialog() override
@@ -59,9 +74,19 @@ protected:
         C_EditorDialog::OnInitDialog();
         SetMeasure(kColumns, columns);
         SetMeasure(kRows, rows);
+        if (!mAsksForWidth)
+            return TRUE;
         SetMeasure(kWidth, CmToTwips(kNoWidth / 100.0));
         OnStepped(kWidth);
+        CheckDlgButton(kIsFixed, TRUE);
+        Enable(kFitsTexts, g_ClientSettings.rtfTableAutoWidth != 0);
         return TRUE;
+    }
+
+    void OnItem(int id, UINT code) override
+    {
+        if (code == BN_CLICKED && (id == kIsFixed || id == kFitsTexts))
+            Enable(kWidth, id == kIsFixed);
     }
 
     void OnStepped(int field) override
@@ -74,9 +99,10 @@ protected:
     {
         if (!TakeMeasure(kColumns, columns) || !TakeMeasure(kRows, rows))
             return;
+        fitsTexts = mAsksForWidth && IsChecked(kFitsTexts);
         const std::u16string text = GetDlgItemText(kWidth);
         width = 0;
-        if (C_StringU(std::u16string_view(text)).CompareNoCase(kAuto.ForThread()) != 0) {
+        if (mAsksForWidth && !fitsTexts && C_StringU(std::u16string_view(text)).CompareNoCase(kAuto.ForThread()) != 0) {
             const std::optional<int32_t> said = PeekMeasure(kWidth);
             if (!said || *said < CmToTwips(kNarrowest / 100.0) || *said > CmToTwips(kWidest / 100.0)) {
                 ComplainAboutRange(kWidth, kNarrowest, kWidest, said.has_value());
@@ -92,6 +118,16 @@ private:
     static constexpr int32_t kNoWidth = 28;
     static constexpr int32_t kNarrowest = 29;
     static constexpr int32_t kWidest = 1114;
+
+    static std::vector<S_Measure> Measures(bool asksForWidth)
+    {
+        std::vector<S_Measure> measures = {{kColumns, 1, 63, MeasureUnit::Count}, {kRows, 1, 32767, MeasureUnit::Count}};
+        if (asksForWidth)
+            measures.push_back({kWidth, kNoWidth, kWidest});
+        return measures;
+    }
+
+    const bool mAsksForWidth;
 };
 
 // How wide a table is that fills the column of text, or the cell, with the caret.
@@ -107,16 +143,27 @@ int32_t FindRoom(const C_RichTextEngine& engine)
     return (section.pageWidth - section.left - section.right - gaps) / std::max(section.columns, 1);
 }
 
+void InsertTable(HWND owner, C_RichTextEngine& engine, DialogCountry country, bool asksForWidth)
+{
+    if (!engine.MayChange(engine.GetSelection()))
+        return;
+    C_RtfTableCreateDlg dialog(owner, asksForWidth, country);
+    if (dialog.DoModal() != IDOK)
+        return;
+    engine.InsertTable(dialog.rows, dialog.columns, dialog.width ? dialog.width * dialog.columns : FindRoom(engine),
+                       dialog.fitsTexts);
+}
+
 } // namespace
 
 void ShowInsertTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
-    if (!engine.MayChange(engine.GetSelection()))
-        return;
-    C_RtfTableCreateDlg dialog(owner, country);
-    if (dialog.DoModal() != IDOK)
-        return;
-    engine.InsertTable(dialog.rows, dialog.columns, dialog.width ? dialog.width * dialog.columns : FindRoom(engine));
+    InsertTable(owner, engine, country, true);
+}
+
+void ShowInsertPageTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    InsertTable(owner, engine, country, false);
 }
 
 } // namespace client

@@ -96,7 +96,7 @@ enum {
     kRowText = 2 * kPage + 400,
 
     kColumnWidth = 3 * kPage,
-    kColumnText = 3 * kPage + 400,
+    kHasWidth,
 
     kTopText = 4 * kPage,
     kMiddleText,
@@ -148,11 +148,10 @@ constexpr DialogItem kPropertyItems[] = {
              u"Ripeti come riga di &intestazione in ogni pagina",
              u"&Repetir como fila de encabezado en cada p\u00E1gina"}),
 
-    Label(14, 29, 112,
-          {u"Preferred &width (cm):", u"Bevorzugte &Breite (cm):", u"&Largeur pr\u00E9f\u00E9r\u00E9e (cm) :",
-           u"&Larghezza preferita (cm):", u"&Ancho preferido (cm):"},
-          kColumnText),
-    Field(kColumnWidth, 128, 29),
+    Control(kHasWidth, WC_BUTTON, kThreeStates, 14, 30, 118, 11,
+            {u"Preferred &width (cm):", u"Bevorzugte &Breite (cm):", u"&Largeur pr\u00E9f\u00E9r\u00E9e (cm) :",
+             u"&Larghezza preferita (cm):", u"&Ancho preferido (cm):"}),
+    Field(kColumnWidth, 136, 29),
     Arrows(kColumnWidth),
 
     Group(14, 26, 228, 30,
@@ -177,6 +176,8 @@ constexpr DialogTemplate kPropertyDialog{{u"Table Properties", u"Tabelleneigensc
                                          134,
                                          kPropertyItems};
 
+constexpr int32_t kFitsText = -1;
+
 // None where the selected rows or cells differ.
 struct S_TableLook
 {
@@ -186,7 +187,7 @@ struct S_TableLook
     std::optional<bool> mayBreak;
     std::optional<bool> isHeader;
     bool mayBeHeader = false;
-    std::optional<int32_t> width; // of a column
+    std::optional<int32_t> width; // of a column; kFitsText: as its texts want
     std::optional<S_CellFormat::Vertical> vertical;
     Margins margins;
 };
@@ -224,7 +225,7 @@ S_TableLook ReadLook(const C_RichTextEngine& engine, const S_CellPlace& first, c
         for (auto column = static_cast<size_t>(first.column);
              column < row->cells.size() && column <= static_cast<size_t>(last.column); ++column) {
             const S_CellFormat& cell = row->cells[column];
-            Compare(look.width, cell.right - row->GetCellLeft(column), isFirstCell);
+            Compare(look.width, cell.fitsText ? kFitsText : cell.right - row->GetCellLeft(column), isFirstCell);
             Compare(look.vertical, cell.vertical, isFirstCell);
             for (size_t side = 0; side < look.margins.size(); ++side) {
                 const int32_t own = cell.*kCellPaddings[side];
@@ -267,10 +268,12 @@ protected:
         ShowState(kMayBreak, mLook.mayBreak);
         ShowState(kIsHeader, mLook.isHeader);
         Enable(kIsHeader, mLook.mayBeHeader);
-        EnableHeight();
 
-        if (mLook.width)
+        const bool hasWidth = mLook.width.value_or(kFitsText) != kFitsText;
+        if (hasWidth)
             SetMeasure(kColumnWidth, *mLook.width);
+        ShowState(kHasWidth, mLook.width ? std::optional(hasWidth) : std::nullopt);
+        EnableSizes();
         if (mLook.vertical)
             CheckDlgButton(kTopText + static_cast<int>(*mLook.vertical), TRUE);
         AddPages(kPageTitles, sLastPage);
@@ -288,10 +291,11 @@ protected:
         case kCentreTable:
         case kRightTable: Enable(kIndent, id == kLeftTable); break;
         case kHasHeight:
+        case kHasWidth:
         case kMayBreak:
         case kIsHeader:
             ShowState(id, !IsChecked(id));
-            EnableHeight();
+            EnableSizes();
             break;
         case kBorders:
             if (IsEditorThere())
@@ -320,8 +324,8 @@ protected:
         }
         look.mayBreak = GetState(kMayBreak);
         look.isHeader = GetState(kIsHeader);
-        look.width.reset();
-        if (!GetDlgItemText(kColumnWidth).empty() && !Take(2, kColumnWidth, look.width.emplace()))
+        look.width = GetState(kHasWidth) ? std::optional(kFitsText) : std::nullopt;
+        if (IsChecked(kHasWidth) && !Take(2, kColumnWidth, *look.width))
             return;
         look.vertical.reset();
         for (const auto vertical : {S_CellFormat::Top, S_CellFormat::Middle, S_CellFormat::Bottom}) {
@@ -343,10 +347,11 @@ private:
         return state == BST_INDETERMINATE ? std::nullopt : std::optional(state == BST_CHECKED);
     }
 
-    void EnableHeight()
+    void EnableSizes()
     {
         Enable(kHeight, IsChecked(kHasHeight));
         Enable(kHeightRule, IsChecked(kHasHeight));
+        Enable(kColumnWidth, IsChecked(kHasWidth));
     }
 
     // A field that is wrong can be seen.
@@ -392,8 +397,11 @@ void ApplyLook(C_RichTextEngine& engine, const S_TableLook& old, const S_TableLo
             for (size_t column = 0; column < row.cells.size(); ++column) {
                 const int32_t right = row.cells[column].right;
                 if (column >= static_cast<size_t>(cells->first.column) &&
-                    column <= static_cast<size_t>(cells->second.column))
-                    wider += std::max(*look.width, 30) - (right - left);
+                    column <= static_cast<size_t>(cells->second.column)) {
+                    row.cells[column].fitsText = look.width == kFitsText;
+                    if (look.width != kFitsText)
+                        wider += std::max(*look.width, 30) - (right - left);
+                }
                 left = right;
                 row.cells[column].right = right + wider;
             }

@@ -244,7 +244,7 @@ constexpr S_HtmlCommand kCommands[] = {
     {kRule, InsertRule},
     {kPicture, ShowHtmlPictureDialog},
     {kLink, ShowHtmlLinkDialog},
-    {kTable, ShowInsertTableDialog},
+    {kTable, ShowInsertPageTableDialog},
     {kRowAbove, InsertRow<false>, nullptr, true},
     {kRowBelow, InsertRow<true>, nullptr, true},
     {kDeleteRow, Delete<CellScope::Row>, nullptr, true},
@@ -255,7 +255,7 @@ constexpr S_HtmlCommand kCommands[] = {
     {kFontSize, ShowHtmlFontSizeDialog},
     {kEditLink, ShowHtmlLinkEditDialog},
     {kInsertName, ShowHtmlNameDialog},
-    {kBorders, ShowBordersDialog, nullptr, true},
+    {kBorders, ShowTableBorderDialog, nullptr, true},
     {kBorderColour, ChooseBorderColour, nullptr, true},
 };
 

@@ -188,7 +188,7 @@ void CRte::UpdateScrollBars()
     const int32_t margins = layout.GetView() == C_DocumentLayout::View::Pages ? 0 : 2 * kMargin;
     const auto Update = [&](int bar, DWORD style, int32_t whole, int32_t shown, int32_t& position) {
         position = std::clamp(position, 0, std::max(whole - shown, 0));
-        if (!(GetStyle() & style) && bar == SB_HORZ)
+        if (!(GetStyle() & style))
             return;
         SCROLLINFO info;
         info.fMask = SIF_ALL;
@@ -236,7 +236,7 @@ RECT CRte::GetPlaceRect(TextPlace place)
     const int32_t margin = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
     const int32_t x = GetWindowX(caret.x);
     const int32_t y = ToPixels(caret.y) + margin - mScrollY;
-    return {x, y, x + 1, y + ToPixels(caret.height)};
+    return {x, y, x + std::max(ToPixels(caret.width), 1), y + ToPixels(caret.height)};
 }
 
 TextPlace CRte::FindPlaceAt(CPoint point)
@@ -278,7 +278,8 @@ void CRte::PlaceCaret()
     if (platform::GetFocus() != m_hWnd)
         return;
     const RECT caret = GetPlaceRect(mEngine.GetCaret());
-    CreateCaret(m_hWnd, 0, std::max(GetScreenDpi() / 96, 1), std::max<int>(caret.bottom - caret.top, 1));
+    CreateCaret(m_hWnd, 0, std::max<int>(GetScreenDpi() / 96, caret.right - caret.left),
+                std::max<int>(GetScreenDpi() / 96, caret.bottom - caret.top));
     SetCaretPos(caret.left, caret.top);
     if (!mEngine.HasSelection() && MayType())
         ShowCaret(m_hWnd);
@@ -489,6 +490,8 @@ void CRte::OnLButtonDown(UINT flags, CPoint point)
         OnLinkClicked(link);
         return;
     }
+    if (TakePlacedObject(point))
+        return;
     mIsSelecting = true;
     mSelectsWords = false;
     SetCapture();
@@ -497,8 +500,56 @@ void CRte::OnLButtonDown(UINT flags, CPoint point)
                    place);
 }
 
+bool CRte::TakePlacedObject(CPoint point)
+{
+    const auto object = FindPlacedObjectAt(point);
+    if (!object)
+        return false;
+    mEngine.Select(*object, *object + 1);
+    if (MayType() && mEngine.MayChange({*object, *object + 1})) {
+        SetCapture();
+        mHeld = S_Held{*object, point, *mEngine.GetObject(*object)->place, nullptr};
+        S_ObjectPlace& before = mHeld->before;
+        const auto [left, right] = mEngine.GetLayout().GetColumn(*object);
+        const int32_t room = (before.fromX == S_ObjectPlace::Paper ? mEngine.GetSection().pageWidth : right - left) -
+                             mEngine.GetObject(*object)->width;
+        if (before.side != S_ObjectPlace::AtX)
+            before.x = before.side == S_ObjectPlace::Left ? 0 : before.side == S_ObjectPlace::Right ? room : room / 2;
+    }
+    return true;
+}
+
+void CRte::MovePlacedObject(CPoint point)
+{
+    const int32_t dx = ToTwips(point.x - mHeld->from.x);
+    const int32_t dy = ToTwips(point.y - mHeld->from.y);
+    const S_TextObject* former = mEngine.GetObject(mHeld->place);
+    if (!former || !former->place || (!mHeld->step && std::max(std::abs(dx), std::abs(dy)) < 45)) // a mere click
+        return;
+    if (!mHeld->step)
+        mHeld->step = std::make_unique<C_EditStep>(mEngine.GetEditor(), mEngine.GetCaret());
+    S_TextObject moved = *former;
+    moved.place->side = S_ObjectPlace::AtX;
+    moved.place->x = mHeld->before.x + dx;
+    moved.place->y = mHeld->before.y + dy;
+    if (!(*moved.place == *former->place))
+        mEngine.ReplaceObject(mHeld->place, moved);
+}
+
+std::optional<TextPlace> CRte::FindPlacedObjectAt(CPoint point)
+{
+    const int32_t margin = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
+    return mEngine.GetLayout().FindPlacedObject(ToTwips(point.x - GetLeftMargin() + mScrollX),
+                                                ToTwips(point.y - margin + mScrollY));
+}
+
 void CRte::OnLButtonDblClk(UINT, CPoint point)
 {
+    if (const auto object = FindPlacedObjectAt(point)) {
+        mEngine.Select(*object, *object + 1);
+        OnObjectOpened(*object);
+        return;
+    }
     const TextPlace place = FindPlaceAt(point);
     if (const auto isFooter = FindPaperAround(point)) {
         OnPaperOpened(*isFooter);
@@ -562,8 +613,12 @@ void CRte::SelectCellsBetween(TextPlace anchor, TextPlace place)
         mEngine.SelectCells(CellScope::Cells);
 }
 
-void CRte::OnMouseMove(UINT, CPoint point)
+void CRte::OnMouseMove(UINT flags, CPoint point)
 {
+    if (mHeld && !(flags & MK_LBUTTON)) // another window has taken the mouse
+        mHeld.reset();
+    if (mHeld)
+        MovePlacedObject(point);
     if (!mIsSelecting)
         return;
     DragSelection(point);
@@ -590,6 +645,10 @@ void CRte::OnTimer(UINT_PTR id)
 
 void CRte::OnLButtonUp(UINT, CPoint)
 {
+    if (mHeld) {
+        mHeld.reset();
+        ReleaseCapture();
+    }
     if (!mIsSelecting)
         return;
     mIsSelecting = false;
@@ -615,7 +674,8 @@ BOOL CRte::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     GetCursorPos(&point);
     ScreenToClient(&point);
     const bool isLink = !FindLink(point).empty() && (mEngine.IsReadOnly() || IsDown(VK_CONTROL));
-    SetCursor(LoadCursor(0, isLink ? IDC_HAND : IDC_IBEAM));
+    const bool isObject = !mEngine.IsReadOnly() && FindPlacedObjectAt(point);
+    SetCursor(LoadCursor(0, isObject ? IDC_SIZEALL : isLink ? IDC_HAND : IDC_IBEAM));
     return TRUE;
 }
 

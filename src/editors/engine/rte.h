@@ -64,6 +64,7 @@ public:
     void ScrollToStart();
     void ScrollTo(TextPlace place); // to the top of the window
     TextPlace FindPlaceAt(CPoint point);
+    std::optional<TextPlace> FindPlacedObjectAt(CPoint point); // one that is in no line
     RECT GetPlaceRect(TextPlace place); // of a caret there
 
     void Copy();
@@ -118,6 +119,8 @@ private:
     void PlaceCaret();
     void DragSelection(CPoint point);
     std::u16string FindLink(CPoint point);
+    bool TakePlacedObject(CPoint point);
+    void MovePlacedObject(CPoint point);
     std::optional<bool> FindPaperAround(CPoint point);
 
     C_RichTextEngine mEngine;
@@ -131,6 +134,15 @@ private:
     bool mKeepsTab = true;
     bool mIsSelecting = false;
     bool mSelectsWords = false;
+    // A picture or shape beside the text that the mouse holds.
+    struct S_Held
+    {
+        TextPlace place = 0;
+        CPoint from;
+        S_ObjectPlace before;
+        std::unique_ptr<C_EditStep> step; // all of its way
+    };
+    std::optional<S_Held> mHeld;
     S_TextRange mFirstWord; // of a selection by words
     DWORD mLastDoubleClick = 0;
 };

@@ -13,7 +13,8 @@ namespace client {
 struct C_BaseRteEditCtrl::S_Command
 {
     uint32_t id;
-    enum Needs : uint8_t { kNothing = 0, kWritable = 1, kTable = 2, kPrinting = 4 } needs;
+    // kPages: where page breaks are free, a document that is read-only does as well.
+    enum Needs : uint8_t { kNothing = 0, kWritable = 1, kTable = 2, kPrinting = 4, kPages = 8 } needs;
     void (*run)(C_BaseRteEditCtrl&);
     bool (*isEnabled)(const C_BaseRteEditCtrl&) = nullptr;
     bool (*isChecked)(const C_BaseRteEditCtrl&) = nullptr;
@@ -40,6 +41,7 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
     constexpr auto kWritable = S_Command::kWritable;
     constexpr auto kPrinting = S_Command::kPrinting;
     constexpr auto kInTable = static_cast<S_Command::Needs>(S_Command::kWritable | S_Command::kTable);
+    constexpr auto kForPages = static_cast<S_Command::Needs>(S_Command::kWritable | S_Command::kPages);
     static constexpr auto kHasObject = [](const R& r) { return FindDrawingObject(r.GetEngine()).has_value(); };
     static constexpr S_Command kCommands[] = {
         {kEditorSaveAs, kPrinting, [](R& r) { r.SaveAs(); }},
@@ -51,7 +53,8 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
         {kEditorPasteContents, kWritable, [](R& r) { r.PasteContents(); },
          [](const R& r) { return r.IsCommandAvailable(kRtePaste); }},
         {kEditorContents, kWritable, [](R& r) { r.RunCommand(kRteDelete); }},
-        {kEditorRemovePageBreak, kWritable, [](R& r) { r.GetEngine().RemovePageBreak(); },
+        {kRtePageBreak, kForPages, [](R& r) { r.ChangePages([&] { r.GetEngine().InsertPageBreak(); }); }},
+        {kEditorRemovePageBreak, kForPages, [](R& r) { r.ChangePages([&] { r.GetEngine().RemovePageBreak(); }); },
          [](const R& r) { return r.GetEngine().FindPageBreak().has_value(); }},
         {kEditorFind, kNothing, [](R& r) { r.OpenSearch(false); }},
         {kEditorReplace, kWritable, [](R& r) { r.OpenSearch(true); }},
@@ -124,7 +127,8 @@ bool C_BaseRteEditCtrl::IsEditorCommandEnabled(uint32_t command) const
         return m_hWnd && !GetEngine().IsReadOnly() && !(html->needsTable && !GetEngine().GetCell());
     if (!own)
         return IsCommandAvailable(command);
-    return m_hWnd && !(own->needs & S_Command::kWritable && GetEngine().IsReadOnly()) &&
+    const bool isWritable = !GetEngine().IsReadOnly() || (own->needs & S_Command::kPages && mbHasFreePages);
+    return m_hWnd && (isWritable || !(own->needs & S_Command::kWritable)) &&
            !(own->needs & S_Command::kTable && !GetEngine().GetCell()) &&
            !(own->needs & S_Command::kPrinting && !mbPrintingAllowed) && (!own->isEnabled || own->isEnabled(*this));
 }

@@ -225,8 +225,8 @@ void C_BaseRteEditCtrl::SaveAs()
         return;
     C_StringA bytes;
     if (EndsWith(question.path, u".pdf")) {
-        C_StringListA documents;
-        documents.Add(C_StringA(GetEngine().ExportRtf()));
+        C_MultiStringList documents;
+        documents.Add(C_MultiString(C_StringA(GetEngine().ExportRtf())));
         bytes = ConvertToPdf(documents);
     } else {
         bytes = C_StringA(IsHtml() ? WriteHtml(GetEngine().GetDocument()) : GetEngine().ExportRtf());
@@ -321,15 +321,22 @@ void C_BaseRteEditCtrl::InsertShape(S_TextObject::ShapeKind shape, S_TextObject:
     object.height = shape == S_TextObject::Line ? 30 : 1440;
     if (direction != S_TextObject::Across)
         std::swap(object.width, object.height);
+    // At the edge, where it disturbs the text least; the mouse takes it anywhere.
+    C_RichTextEngine& engine = GetEngine();
+    const TextPlace caret = engine.GetCaret();
+    object.place = S_ObjectPlace{
+        .side = S_ObjectPlace::Right,
+        .around = shape == S_TextObject::Line ? S_ObjectPlace::Through : S_ObjectPlace::Beside,
+        .y = engine.GetLayout().GetCaret(caret).y - engine.GetLayout().GetCaret(engine.GetParagraphRange(caret).begin).y};
     if (shape == S_TextObject::TextBox) {
         auto paragraph = std::make_shared<S_Paragraph>();
         paragraph->format = std::make_shared<const S_ParagraphFormat>();
-        paragraph->endFormat = GetEngine().GetDocument().defaultFormat;
+        paragraph->endFormat = engine.GetDocument().defaultFormat;
         object.story.push_back(std::move(paragraph));
     }
-    GetEngine().InsertObject(object);
+    engine.InsertObject(object);
     if (shape == S_TextObject::TextBox)
-        ShowTextBoxDialog(m_hWnd, GetEngine(), GetEngine().GetCaret() - 1);
+        ShowTextBoxDialog(m_hWnd, engine, engine.GetCaret() - 1);
 }
 
 void C_BaseRteEditCtrl::OnObjectOpened(TextPlace object)

@@ -40,6 +40,7 @@ public:
     void SetPreviewZoom(int32_t zoom);
     std::pair<int32_t, int32_t> GetShownPage(); // and how many there are
     void TurnPage(int32_t steps);
+    void SetFreePages(bool areFree) { mbHasFreePages = areFree; } // breaks may be set in read-only documents, too
     void SetPrintingAllowed(bool allowed) { mbPrintingAllowed = allowed; }
     bool Find(std::u16string_view text, uint32_t options); // F3 then goes on
     void CloseSearch();
@@ -76,6 +77,13 @@ private:
     static const S_Command* FindControlCommand(uint32_t command);
 
     void OnPreviewKey(UINT key);
+    template <class Change> void ChangePages(const Change& change)
+    {
+        const bool isReadOnly = GetEngine().IsReadOnly();
+        GetEngine().SetReadOnly(false);
+        change();
+        GetEngine().SetReadOnly(isReadOnly);
+    }
     void SelectWholePlaceholders();
     void SaveAs();
     void Print();
@@ -99,6 +107,7 @@ private:
     std::u16string mFoundText;
     uint32_t mFoundOptions = 0;
     bool mbPrintingAllowed = true;
+    bool mbHasFreePages = false;
     C_StringU mLastPrinter;
     bool mIsSpellChecking = false;
     bool mbOffersLanguages = false;

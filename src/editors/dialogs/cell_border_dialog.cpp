@@ -1,0 +1,179 @@
+// How thick the borders of cells are, and how far their texts stand from them.
+#include "editors/dialogs/dialog_kit.h"
+
+#include "platform/window/input.h"
+
+#include <algorithm>
+#include <array>
+
+namespace client {
+
+namespace {
+
+enum { kAllCells = 101, kSelectedCells, kColumns, kRows, kTop, kBottom, kLeft, kRight, kMargin };
+
+constexpr DialogItem MmField(int id, int x, int y)
+{
+    return Control(id, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, x, y, 40, 13);
+}
+
+constexpr DialogItem kItems[] = {
+    Group(7, 5, 92, 66, {u"Range", u"Bereich", u"Plage", u"Intervallo", u"\u00C1mbito"}),
+    Radio(kAllCells, 13, 17, 82,
+          {u"&All Cells", u"&Alle Zellen", u"&Toutes les cellules", u"&Tutte le celle", u"&Todas las celdas"}, true),
+    Radio(kSelectedCells, 13, 30, 82,
+          {u"&Selected Cells", u"&Markierte Zellen", u"Cellules &choisies", u"Celle s&elezionate",
+           u"Celdas &marcadas"}),
+    Radio(kColumns, 13, 43, 82, {u"&Columns", u"&Spalten", u"C&olonnes", u"&Colonne", u"&Columnas"}),
+    Radio(kRows, 13, 56, 82, {u"R&ows", u"&Zeilen", u"&Lignes", u"&Righe", u"&Filas"}),
+    Group(106, 5, 96, 80,
+          {u"Border Width (mm)", u"Rahmenbreite (mm)", u"\u00C9paisseur (mm)", u"Spessore bordo (mm)",
+           u"Grosor del borde (mm)"}),
+    Label(112, 16, 42, {u"&Top", u"&Oben", u"&Haut", u"&Superiore", u"&Superior"}),
+    MmField(kTop, 156, 16),
+    Label(112, 33, 42, {u"&Bottom", u"&Unten", u"&Bas", u"&Inferiore", u"&Inferior"}),
+    MmField(kBottom, 156, 33),
+    Label(112, 50, 42, {u"&Left", u"&Links", u"&Gauche", u"Si&nistro", u"I&zquierdo"}),
+    MmField(kLeft, 156, 50),
+    Label(112, 67, 42, {u"&Right", u"&Rechts", u"&Droite", u"&Destro", u"&Derecho"}),
+    MmField(kRight, 156, 67),
+    Group(7, 76, 92, 31,
+          {u"Text Margin (mm)", u"Textabstand (mm)", u"Marge du texte (mm)", u"Margine testo (mm)",
+           u"Margen del texto (mm)"}),
+    MmField(kMargin, 13, 88),
+    OkButton(98, 113),
+    CancelButton(152, 113),
+};
+constexpr DialogTemplate kDialog{{u"Border", u"Rahmen", u"Bordure", u"Bordo", u"Borde"}, 0, 209, 134, kItems};
+
+constexpr std::array kFields = {int{kTop}, int{kBottom}, int{kLeft}, int{kRight}, int{kMargin}};
+constexpr double kTwipsOfMm = 1440 / 25.4;
+
+// In the order of the fields; none where the cells differ.
+using Measures = std::array<std::optional<int32_t>, kFields.size()>;
+
+constexpr S_Border S_Borders::*kSides[] = {&S_Borders::top, &S_Borders::bottom, &S_Borders::left, &S_Borders::right};
+
+class C_RtfTableBorderDlg : public C_EditorDialog
+{
+public:
+    C_RtfTableBorderDlg(HWND owner, const Measures& measures, DialogCountry country)
+        : C_EditorDialog(kDialog, owner, country)
+        , mMeasures(measures)
+    {
+    }
+
+    const Measures& GetMeasures() const { return mMeasures; }
+    CellScope GetScope() const { return mScope; }
+
+protected:
+    BOOL OnInitDialog() override
+    {
+        C_EditorDialog::OnInitDialog();
+        for (size_t index = 0; index < kFields.size(); ++index) {
+            if (mMeasures[index])
+                Show(kFields[index], *mMeasures[index]);
+        }
+        CheckDlgButton(kSelectedCells, TRUE);
+        return TRUE;
+    }
+
+    // A field that is left takes its limits.
+    void OnItem(int id, UINT code) override
+    {
+        constexpr int32_t kThickest = 60;
+        if (code != EN_KILLFOCUS || std::ranges::find(kFields, id) == kFields.end())
+            return;
+        const std::optional<int32_t> said = GetDlgItemText(id).empty() ? 0 : Read(id);
+        if (said)
+            Show(id, std::clamp(*said, 0, id == kMargin ? 32767 : kThickest));
+    }
+
+    void OnOK() override
+    {
+        OnItem(platform::GetDlgCtrlID(platform::GetFocus()), EN_KILLFOCUS); // Enter leaves no field
+        Measures measures;
+        for (size_t index = 0; index < kFields.size(); ++index) {
+            measures[index] = Read(kFields[index]);
+            if (!measures[index]) {
+                ComplainAboutRange(kFields[index], 0, 0, false);
+                return;
+            }
+        }
+        mMeasures = measures;
+        mScope = IsChecked(kAllCells)  ? CellScope::Table
+                 : IsChecked(kColumns) ? CellScope::Column
+                 : IsChecked(kRows)    ? CellScope::Row
+                                       : CellScope::Cells;
+        EndDialog(IDOK);
+    }
+
+private:
+    void Show(int field, int32_t twips)
+    {
+        SetDlgItemText(field, FormatMeasure(twips / kTwipsOfMm, GetCountry()).c_str());
+    }
+    std::optional<int32_t> Read(int field) const
+    {
+        const std::optional<double> said = ParseMeasure(GetDlgItemText(field), GetCountry());
+        return said ? std::optional(RoundToInt(*said * kTwipsOfMm)) : std::nullopt;
+    }
+
+    Measures mMeasures;
+    CellScope mScope = CellScope::Cells;
+};
+
+Measures ReadCells(const C_RichTextEngine& engine)
+{
+    const auto [first, last] = *engine.GetSelectedCells();
+    const std::vector<RowFormatPtr> rows = engine.GetRowFormats(first);
+    Measures measures;
+    bool isFirst = true;
+    for (int32_t index = first.row; index <= last.row; ++index) {
+        const S_RowFormat& row = *rows[static_cast<size_t>(index)];
+        for (auto column = static_cast<size_t>(first.column);
+             column < row.cells.size() && column <= static_cast<size_t>(last.column); ++column) {
+            const S_CellFormat& cell = row.cells[column];
+            Measures own;
+            for (size_t side = 0; side < std::size(kSides); ++side)
+                own[side] = cell.borders.*kSides[side] ? (cell.borders.*kSides[side]).width : 0;
+            own.back() = cell.paddingLeft >= 0 ? cell.paddingLeft : row.paddingLeft;
+            for (size_t field = 0; field < own.size(); ++field) {
+                if (isFirst)
+                    measures[field] = own[field];
+                else if (measures[field] != own[field])
+                    measures[field].reset();
+            }
+            isFirst = false;
+        }
+    }
+    return measures;
+}
+
+} // namespace
+
+void ShowTableBorderDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    if (engine.IsReadOnly() || !engine.GetSelectedCells())
+        return;
+    const Measures old = ReadCells(engine);
+    C_RtfTableBorderDlg dialog(owner, old, country);
+    if (dialog.DoModal() != IDOK)
+        return;
+    const Measures& measures = dialog.GetMeasures();
+    engine.ChangeCells(dialog.GetScope(), [&](S_CellFormat& cell, int32_t, int32_t) {
+        for (size_t side = 0; side < std::size(kSides); ++side) {
+            S_Border& border = cell.borders.*kSides[side];
+            border.width = static_cast<int16_t>(*measures[side]);
+            if (border.width == 0)
+                border = {};
+            else if (!border)
+                border.style = BorderStyle::Single;
+        }
+        if (measures.back() != old.back())
+            cell.paddingLeft = cell.paddingTop = cell.paddingRight = cell.paddingBottom =
+                static_cast<int16_t>(*measures.back());
+    });
+}
+
+} // namespace client
