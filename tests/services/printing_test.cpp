@@ -184,11 +184,11 @@ TEST_F(Printing, FilesForArchivesSayWhatTheyAre)
     const struct
     {
         S_ClientSettings::Number S_ClientSettings::*setting;
-        const char* kind;
+        const char* part; // of the standard
         const char* tagged;
     } cases[] = {
-        {&S_ClientSettings::pdfA1b, "PDF/A-1", "Tagged:          no"},
-        {&S_ClientSettings::pdfA3a, "PDF/A-3", "Tagged:          yes"},
+        {&S_ClientSettings::pdfA1b, "<pdfaid:part>1<", "Tagged:          no"},
+        {&S_ClientSettings::pdfA3a, "<pdfaid:part>3<", "Tagged:          yes"},
     };
     for (const auto& c : cases) {
         g_ClientSettings.*c.setting = 1;
@@ -199,8 +199,9 @@ TEST_F(Printing, FilesForArchivesSayWhatTheyAre)
         g_ClientSettings.*c.setting = 0;
         std::ofstream(kFile, std::ios::binary) << file.GetView();
         EXPECT_THAT(ReadPdf(kFile), AllOf(HasSubstr("Offer"), HasSubstr("more"), HasSubstr("plain \xCE\xA9")));
-        const std::string info = OutputOf(std::string("pdfinfo '") + kFile + "'");
-        EXPECT_THAT(info, AllOf(HasSubstr(c.kind), HasSubstr(c.tagged))) << info;
+        const std::string path = std::string(" '") + kFile + "'";
+        const std::string info = OutputOf("pdfinfo" + path) + OutputOf("pdfinfo -meta" + path);
+        EXPECT_THAT(info, AllOf(HasSubstr(c.part), HasSubstr(c.tagged))) << info;
     }
 }
 

@@ -129,6 +129,8 @@ void DrawText(cairo_t* canvas, PangoLayout* layout, const PaperText& text)
 
 struct PrintDocument::Drawing
 {
+    static constexpr char kAllParts[] = "Document";
+
     Drawing(std::FILE* target, std::string targetPath, SIZE paper)
         : file(target)
         , path(std::move(targetPath))
@@ -158,6 +160,8 @@ struct PrintDocument::Drawing
     {
         if (!file)
             return true;
+        if (hasParts)
+            cairo_tag_end(canvas, kAllParts);
         layout.reset();
         cairo_destroy(canvas);
         cairo_surface_finish(surface);
@@ -181,6 +185,7 @@ struct PrintDocument::Drawing
     cairo_t* canvas;
     std::unique_ptr<PangoLayout, Unref<PangoLayout>> layout;
     bool isKept = false;
+    bool hasParts = false; // all in one, else readers do not look for them
     std::vector<int> bookmarks; // the last one of each level
 };
 
@@ -360,6 +365,8 @@ void PrintDocument::Paint(const std::function<void(HDC dc, double dotsPerInch)>&
     ReleaseSurfaceDC(dc);
 
     cairo_t* const canvas = mDrawing->canvas;
+    if (!mParts.empty() && !std::exchange(mDrawing->hasParts, true))
+        cairo_tag_begin(canvas, Drawing::kAllParts, nullptr);
     cairo_save(canvas);
     cairo_scale(canvas, kPointsPerInch / kDots, kPointsPerInch / kDots);
     DrawPictures(canvas, *surface);
