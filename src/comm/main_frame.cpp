@@ -33,7 +33,7 @@ bool IsUserAction(UINT message)
 {
     constexpr UINT kActions[] = {WM_NCLBUTTONDOWN, WM_NCRBUTTONDOWN, WM_NCMBUTTONDOWN, WM_KEYDOWN,
                                  WM_MOUSEMOVE,     WM_LBUTTONDOWN,   WM_RBUTTONDOWN,   WM_MBUTTONDOWN,
-                                 WM_PARENTNOTIFY,  WM_USER + 81,     WM_USER + 82};
+                                 WM_PARENTNOTIFY,  WM_USER + 81,     kFocusNotice};
     return std::find(std::begin(kActions), std::end(kActions), message) != std::end(kActions);
 }
 
@@ -323,6 +323,8 @@ bool I_MainFrame::RelayUserAction(const MSG& message)
     if (!IsUserAction(message.message))
         return true;
     KeepTicking();
+    if (message.message == kFocusNotice)
+        OnElementFocused(static_cast<int32_t>(message.wParam));
     if (mRelays.IsEmpty())
         return true;
     const T_PtrArray<I_IMF_RelayUserAction> relays = mRelays;

@@ -26,6 +26,8 @@ inline constexpr UINT kDragFinishedMessage = WM_USER + 61; // with the answer th
 inline constexpr UINT kBreakdownMessage = WM_USER + 65;
 inline constexpr UINT kShowContextMenuMessage = WM_USER + 68;
 inline constexpr UINT kConnectionFailedMessage = WM_USER + 77;
+// Only relayed: an element has got the focus. wParam is its id, lParam its window.
+inline constexpr UINT kFocusNotice = WM_USER + 82;
 
 // Hears of presses and keys before anybody else; false keeps the message.
 class I_IMF_RelayUserAction
@@ -141,6 +143,7 @@ public:
     virtual void ShowMPFFrames() {}
     virtual void HideMPFFrames() {}
     virtual void OnStartDone() {}
+    virtual void OnElementFocused(int32_t /*elementId*/) {}
     virtual void OnPopupMenuTimer() {}
     virtual void SetStatusText(const C_StringU& /*text*/) {}
     virtual bool ShowsTransfers() const { return false; } // sizes and times of packages, as status texts

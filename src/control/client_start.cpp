@@ -78,8 +78,8 @@ C_StringU I_DeskFrontApp::ChooseRuntimeExecutable(const C_StringU& folder)
 {
     const bool prefersX64 =
         mStart.preferX64 || RegReadStringValue(kMachineSettings, u"PreferredArchitecture").CompareNoCase(u"X64") == 0;
-    const C_StringU runtime = prefersX64 ? Choose(folder, kRuntimeX64, kRuntime, kRuntime)
-                                         : Choose(folder, kRuntime, kRuntimeX64, kRuntime);
+    const C_StringU runtime =
+        prefersX64 ? Choose(folder, kRuntimeX64, kRuntime, kRuntime) : Choose(folder, kRuntime, kRuntimeX64, kRuntime);
     mStart.preferX64 = runtime.GetView().ends_with(kRuntimeX64); // its debugger is to be of the same kind
     return runtime;
 }
@@ -138,11 +138,16 @@ void I_DeskFrontApp::OnListenPort(uint16_t port)
     mChildArguments.Format(u"-hbdelay=50 -port=%d %s", static_cast<int>(port), mStart.commandLine.GetText());
 }
 
-bool I_DeskFrontApp::ContinueWaiting(long, uint32_t elapsedMilliseconds)
+bool I_DeskFrontApp::HasChildEnded() const
 {
     constexpr DWORD kStillActive = 259;
     DWORD exitCode = 0;
-    if (mChild && (!GetExitCodeProcess(mChild, &exitCode) || exitCode != kStillActive)) {
+    return mChild && (!GetExitCodeProcess(mChild, &exitCode) || exitCode != kStillActive);
+}
+
+bool I_DeskFrontApp::ContinueWaiting(long, uint32_t elapsedMilliseconds)
+{
+    if (HasChildEnded()) {
         ForgetChild();
         mChildStart = -1;
     }

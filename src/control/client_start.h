@@ -25,6 +25,7 @@ public:
     // asks for it, unless the caller insists.
     bool StartClient(bool forceRuntime = false);
     S_StartParameters& GetStartParameters() { return mStart; }
+    bool HasChildEnded() const; // false also when this client started none
 
 protected:
     // With the connection of a runtime that connected back, or by the start parameters.

@@ -36,12 +36,9 @@ I_MainFrame2::Opening I_MainFrame2::OpenConnection(HWND controlWindow, C_EventSo
     controller.GetStartParameters() = GetStartParameters();
     SetCommunicator(&controller);
     controller.GetProcessCalls().ListenTo(mNotifications);
-    const C_StringU testTool = controller.GetStartParameters().arguments.GetValue(u"TrialDepot");
-    if (GetMpfProcess() == -1 && !testTool.IsEmpty()) {
-        mRecording = std::make_unique<C_TestRecording>(controller);
-        if (!mRecording->Connect(testTool))
-            mRecording.reset();
-    }
+    if (controller.GetMPFId() == 0)
+        AddExportParameter(controller.GetStartParameters());
+    mRecording = C_TestRecording::Create(controller, *this);
 
     std::unique_ptr<C_SocketTransport> transport;
     if (accepted) {
@@ -92,8 +89,10 @@ void I_MainFrame2::Close()
 {
     if (!mController)
         return;
-    if (mRecording)
-        mRecording->GetRecorder().EndSession();
+    if (mRecording) {
+        mController->GetProcessCalls().TakeLastWords(); // of processes that ended before
+        mRecording->GetRecorder().EndRecording();
+    }
     RequestCloseOfForms();
     SetClosing(true);
     SetCommunicator(nullptr);
@@ -246,6 +245,14 @@ void I_MainFrame2::Housekeep()
     mLastHousekeeping = now;
     mController->OnHousekeepingTick(true);
     OnHousekeeping();
+}
+
+// Elements send their values when the focus goes on. Those of other processes hear of it here.
+void I_MainFrame2::OnElementFocused(int32_t elementId)
+{
+    const S_FocusPlace former = mController ? NoteFocus({mController->GetMPFId(), elementId}) : S_FocusPlace{};
+    if (const auto connection = former.mpfId == -1 ? nullptr : FindConnection(former.mpfId))
+        connection->Post({.kind = S_MPFNotification::kCommitElement, .value = former.elementId});
 }
 
 // --- Other connections ----------------------------------------------------------------------------------------------

@@ -52,6 +52,7 @@ protected:
     virtual void OnHousekeeping() {}
 
 private:
+    void OnElementFocused(int32_t elementId) override;
     void DoConnectionBreakdown();
     void AfterFailedReconnect(bool serverGone);
     void RequestCloseOfForms();

@@ -102,9 +102,8 @@ public:
     void AnswerErrorDialog(int32_t value, int32_t answerId);
     void ShowPopupMenu(C_Buffer& record, int32_t answerId);
     void AnswerPopupMenu(int32_t item, int32_t answerId);
-    // As if the person did; false when nothing is open. The path: Base64 of the texts from the top level down.
-    bool EndMessageBox(int32_t result);
-    bool ChooseInPopupMenu(const C_StringA& path);
+    HWND GetSpecialDialog() const;         // the newest box of the server, or its error message; 0 without one
+    bool EndSpecialDialog(int32_t result); // as if the person did; false when nothing is open
     // All forms and dialogs in words, for test tools and for servers that want to see them.
     C_StringU BuildSessionXml(bool full, bool withInformation = false);
     bool IsPopupMenuOpen() const { return mPopupMenu.IsPopupMenuOpen(); }
@@ -134,6 +133,8 @@ public:
     // Another process looks for an element in which it may show a form of its own.
     void AnswerElementSearch(const S_MPFNotification& search);
     void OnElementFound(const S_MPFNotification& found);
+    // The user went to a form of another process: what he typed here is told to the server.
+    void CommitElement(int32_t elementId);
 
     // --- Hosted objects, which speak through the same connection ---
 

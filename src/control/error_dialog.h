@@ -37,6 +37,7 @@ public:
     bool HasEnded() const { return mHasEnded; }
     static C_Fe__ErrorDlg* Show(C_Client__Controller& controller, const S_ServerError& error,
                                 const C_StringU& mailSubject, Answer answer);
+    void EndWithResult(int32_t result); // unless the user keeps it open
 
 protected:
     int OnCreate(CREATESTRUCT* create) override;
@@ -60,7 +61,6 @@ private:
 
     void ShowDetails();
     void Place();
-    void EndWithResult(int32_t result); // unless the user keeps it open
     bool MayDropComment();
     std::u16string GetComment() const;
     S_ErrorReport MakeReport() const;

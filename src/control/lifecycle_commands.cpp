@@ -3,6 +3,7 @@
 #include "control/breakdown_dialog.h"
 #include "control/command_tables.h"
 #include "control/controller.h"
+#include "control/test_recording.h"
 
 #include "base/post_message.h"
 #include "forms/form.h"
@@ -109,6 +110,8 @@ void OnSetProtocolVersion(C_ServerCommand& command)
 void CloseClient(C_ServerCommand& command)
 {
     C_DeskFrontController& controller = ControllerOf(command);
+    if (C_QTDRecorder* recorder = C_TestRecording::Of(controller); recorder && recorder->AwaitsStepEnd())
+        recorder->CompleteRecordedStep(); // nothing else ends it
     controller.mbCOMCloseReceived = true;
     controller.GetProcessCalls().OnClosed();
     command.mbNothingReceived = true;
@@ -177,6 +180,12 @@ void OnRestartServer(C_ServerCommand& command)
 
 void OnInterpreterStarted(C_ServerCommand& command)
 {
+    command.reader.ReadInt32Or(0);
+    StepLists steps; // of the person's last visit
+    for (C_StringList& list : steps)
+        command.reader.ReadStringArrayU(list);
+    if (C_QTDRecorder* recorder = C_TestRecording::Of(command.controller))
+        recorder->SetLightSteps(std::move(steps));
     C_Buffer answer;
     answer.WriteInt32(1);
     command.Answer(answer);

@@ -21,8 +21,6 @@ public:
 
     // Opens as soon as the frame window gets to its messages. Not while it is open.
     void Show(C_Buffer& record, int32_t protocol, HWND frame, Answer answer);
-    // By the captions down to an item, in Base64 with "|" between them; no path closes the menu without a choice.
-    bool Choose(const C_StringA& path);
     bool IsPopupMenuOpen() const { return static_cast<bool>(mAnswer); }
 
 protected:

@@ -89,6 +89,8 @@ void C_DeskFrontController::AnswerErrorDialog(int32_t value, int32_t answerId)
     GetMainFrame()->StopHeartbeatTimer();
     ReturnFromSpecialDialog();
     dialog->ShowWindow(SW_HIDE); // as with boxes
+    if (C_EventRecorder* recorder = GetRecorder())
+        recorder->RecordTestStepEnd(value);
     BeginWait(GetRules().MustSendOOBAnswer(), true);
     SendOOBReturnInt(value, answerId);
     RunAnswerLoop();
@@ -122,17 +124,20 @@ void C_DeskFrontController::AnswerPopupMenu(int32_t item, int32_t answerId)
     RunAnswerLoop();
 }
 
-bool C_DeskFrontController::EndMessageBox(int32_t result)
+HWND C_DeskFrontController::GetSpecialDialog() const
 {
-    if (mMessageBoxes.empty())
-        return false;
-    mMessageBoxes.back()->EndWithResult(result);
-    return true;
+    return !mMessageBoxes.empty() ? mMessageBoxes.back()->m_hWnd : mErrorDialog ? mErrorDialog->m_hWnd : 0;
 }
 
-bool C_DeskFrontController::ChooseInPopupMenu(const C_StringA& path)
+bool C_DeskFrontController::EndSpecialDialog(int32_t result)
 {
-    return mPopupMenu.IsPopupMenuOpen() && mPopupMenu.Choose(path);
+    if (!mMessageBoxes.empty())
+        mMessageBoxes.back()->EndWithResult(result);
+    else if (mErrorDialog)
+        mErrorDialog->EndWithResult(result);
+    else
+        return false;
+    return true;
 }
 
 bool C_DeskFrontController::IsSpecialDialogShown() const
@@ -234,6 +239,12 @@ void OnMessageBox(C_ServerCommand& command)
             request.defaultResult = command.reader.ReadInt32Or(0);
     }
     auto& controller = ControllerOf(command);
+    // The server says why it does not start; nobody sits before a replay.
+    if (C_QTDRecorder* recorder = C_TestRecording::Of(controller); recorder && recorder->IsReplayAhead()) {
+        recorder->ReportInterpreterStartFailure(request.text);
+        command.Answer(IDOK);
+        return;
+    }
     const auto answer = [&controller, id = command.answerId](int32_t result) {
         controller.AnswerMessageBox(result, id);
     };
@@ -273,6 +284,15 @@ void OnErrorDialog(C_ServerCommand& command)
 void OnPopupMenu(C_ServerCommand& command)
 {
     auto& controller = ControllerOf(command);
+    // Nobody is there to choose in a replay. The recorded step knows what the person took, by its captions.
+    if (C_QTDRecorder* recorder = controller.IsRecorderReplaying() ? C_TestRecording::Of(controller) : nullptr) {
+        const C_StringA choice = recorder->GetRecordedMenuChoice();
+        C_Buffer unused, answer;
+        recorder->RecordElementEvent(unused, 0, choice);
+        answer.WriteStringA(choice);
+        command.Answer(answer);
+        return;
+    }
     if (controller.IsPopupMenuOpen()) {
         command.Answer(C_Fe__PopupContextMenu::kNoChoice); // the user chooses from one menu at a time
         return;

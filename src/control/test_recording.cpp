@@ -1,23 +1,85 @@
 #include "control/test_recording.h"
 
+#include "control/client_start.h"
 #include "control/controller.h"
+#include "control/processes/registry.h"
 
+#include "base/registry_access.h"
 #include "comm/message_slice.h"
+#include "testlink/secrets.h"
+
+#include <atomic>
 
 namespace client {
 
-C_TestRecording::C_TestRecording(C_DeskFrontController& controller)
-    : mController(controller)
-    , mRecorder(controller, controller, *this)
+namespace {
+
+constexpr char16_t kToolParameter[] = u"TrialDepot";
+constexpr char16_t kExportParameter[] = u"TrialDepotExport";
+constexpr char16_t kActionName[] = u"QTD2IEP_ACTION";
+
+std::atomic<bool> isControlRecorded{false};
+
+} // namespace
+
+void AddExportParameter(S_StartParameters& start)
 {
+    constexpr int32_t kSettingsOfAllProducts = 10;
+    const bool isWanted = RegReadDwordValue(kSettingsOfAllProducts, u"Quarn.TrialDepot\\RecordEachDeskFront", 0) != 0 ||
+                          start.arguments.IsSwitchOn(kExportParameter);
+    if (!isWanted || !QTDIsRecordEachCandidate(start.commandLine))
+        return;
+    const bool noRestart = start.noRestart;
+    const C_StringU text = start.commandLine + u" -TrialDepotExport=//////";
+    start.Reset();
+    ParseStartParameters(text, start, TextSource::Host);
+    start.noRestart = noRestart;
 }
 
-C_TestRecording::~C_TestRecording() = default;
+std::unique_ptr<C_TestRecording> C_TestRecording::Create(C_DeskFrontController& controller,
+                                                         const I_DeskFrontApp& application)
+{
+    const C_StringPairList& arguments = controller.GetStartParameters().arguments;
+    const C_StringU tool = arguments.GetValue(kToolParameter);
+    const bool isProcess = controller.GetMPFId() != 0;
+    const bool isExported = arguments.IndexOfKey(kExportParameter, false) >= 0 && HasExportKey();
+    if (isProcess ? !isControlRecorded : tool.IsEmpty() && !isExported)
+        return nullptr;
+    if (!isProcess)
+        GetRecorderShare().state = RecorderState::E_qTDOff; // whatever a former connection left
+    auto recording = std::make_unique<C_TestRecording>(controller, application);
+    if (isProcess)
+        return recording;
+    if (tool.IsEmpty())
+        recording->RecordForExport();
+    else if (!recording->Connect(tool))
+        return nullptr;
+    isControlRecorded = true;
+    return recording;
+}
+
+C_TestRecording::C_TestRecording(C_DeskFrontController& controller, const I_DeskFrontApp& application)
+    : mController(controller)
+    , mApplication(application)
+    , mRecorder(controller, controller, *this)
+{
+    mRecorder.SetCommandLine(controller.GetStartParameters().commandLine);
+}
+
+C_TestRecording::~C_TestRecording()
+{
+    if (mController.GetMPFId() == 0)
+        isControlRecorded = false;
+}
 
 bool C_TestRecording::Connect(const C_StringU& toolPath)
 {
-    GetRecorderShare().state = RecorderState::E_qTDOff; // whatever a former connection left
     return mLink.Connect(toolPath, [this](const S_RecorderAction& action) { OnToolAction(action); });
+}
+
+void C_TestRecording::RecordForExport()
+{
+    mRecorder.HandleRecorderAction(kActionName, u"STANDALONERECORD");
 }
 
 C_QTDRecorder* C_TestRecording::Of(const C_Client__Controller& controller)
@@ -29,17 +91,23 @@ void C_TestRecording::OnToolAction(const S_RecorderAction& action)
 {
     if (mRecorder.HandleRecorderAction(action.name, action.value))
         return;
-    if (mbStarted)
+    if (mbStarted) {
         Replay(action);
-    else
+    } else {
         mFirstReplay = action;
+        mRecorder.SetReplayAhead(true);
+    }
 }
 
 void C_TestRecording::OnApplicationStarted()
 {
     mbStarted = true;
+    mRecorder.SetReplayAhead(false);
     if (const auto action = std::exchange(mFirstReplay, std::nullopt))
         Replay(*action);
+    // The server may know what the person did the last time.
+    if (const StepLists steps = mRecorder.TakeLightSteps(); !steps[0].IsEmpty())
+        mRecorder.ExecuteReplayAction(0, u"QTD2IEP_LIGHTREPLAY", steps);
 }
 
 void C_TestRecording::Replay(const S_RecorderAction& action)
@@ -73,44 +141,126 @@ C_StringU C_TestRecording::BuildSessionXml(bool full, bool withInformation)
 
 bool C_TestRecording::AnswerDialog(int32_t value)
 {
-    return mController.EndMessageBox(value);
+    return mController.EndSpecialDialog(value);
 }
 
-bool C_TestRecording::ChooseMenuItem(const C_StringA& path)
+HWND C_TestRecording::GetDialog() const
 {
-    return mController.ChooseInPopupMenu(path);
+    return mController.GetSpecialDialog();
 }
 
 bool C_TestRecording::IsExportWanted() const
 {
-    return mController.GetStartParameters().arguments.IsSwitchOn(u"TrialDepotExport");
+    return mController.GetStartParameters().arguments.IndexOfKey(kExportParameter, false) >= 0;
 }
 
-void C_TestRecording::SendAction(const C_StringU& name, const C_StringU& value, const StepLists& lists)
+bool C_TestRecording::HasRuntimeEnded() const
 {
-    mLink.Send({name, value, lists});
+    return mApplication.HasChildEnded();
 }
 
 // --- Parallel processes ---------------------------------------------------------------------------------------------
 
-bool C_TestRecording::ForwardReplay(int32_t, const C_StringU&, const StepLists&)
+namespace {
+
+constexpr int32_t kControl = 0;
+
+void PostTo(int32_t process, S_MPFNotification::Kind kind, int32_t sender, C_Buffer data)
 {
-    return false;
+    if (const auto connection = FindConnection(process))
+        connection->Post({.kind = kind, .process = sender, .data = std::move(data)});
 }
 
-bool C_TestRecording::HasDataShotArrived(int32_t) const
+} // namespace
+
+bool C_TestRecording::IsProcessThere(int32_t process) const
 {
+    const auto connection = FindConnection(process);
+    return connection && connection->CanBeCalled();
+}
+
+bool C_TestRecording::ForwardReplay(int32_t process, const C_StringU& action, const StepLists& steps)
+{
+    if (!IsProcessThere(process))
+        return false;
+    C_Buffer data;
+    S_RecorderAction{action, {}, steps}.Write(data);
+    PostTo(process, S_MPFNotification::kReplayedStep, kControl, std::move(data));
     return true;
+}
+
+void C_TestRecording::SetDataShotArrived(bool hasArrived)
+{
+    if (const auto connection = FindConnection(mController.GetMPFId()))
+        connection->Change([hasArrived](auto& standing) { standing.hasServerSideChanges = hasArrived; });
+}
+
+bool C_TestRecording::HasDataShotArrived(int32_t process) const
+{
+    const auto connection = FindConnection(process);
+    return connection && connection->HasServerSideChanges();
 }
 
 void C_TestRecording::SendStep(const S_QTDStepRecord& step)
 {
-    mRecorder.OnStepRecordFromProcess(step);
+    C_Buffer data;
+    data.WriteInt32(step.process);
+    data.WriteInt32(step.sequence);
+    data.WriteBlobA(step.session);
+    data.WriteBlobA(step.dataShot);
+    data.WriteStringA(step.events);
+    PostTo(kControl, S_MPFNotification::kRecordedStep, mController.GetMPFId(), std::move(data));
+}
+
+void C_TestRecording::SendAction(const C_StringU& name, const C_StringU& value, const StepLists& lists)
+{
+    const S_RecorderAction action{name, value, lists};
+    if (mController.GetMPFId() == kControl) {
+        mLink.Send(action);
+        return;
+    }
+    C_Buffer data;
+    action.Write(data);
+    PostTo(kControl, S_MPFNotification::kRecorderWord, mController.GetMPFId(), std::move(data));
 }
 
 void C_TestRecording::SendErrorLines(const C_StringList& lines)
 {
-    mRecorder.OnErrorLinesFromProcess(lines);
+    C_Buffer data;
+    data.WriteStringArrayU(lines);
+    PostTo(kControl, S_MPFNotification::kErrorLines, mController.GetMPFId(), std::move(data));
+}
+
+void C_TestRecording::OnNotification(C_DeskFrontController& controller, const S_MPFNotification& notification)
+{
+    C_QTDRecorder* recorder = Of(controller);
+    if (!recorder)
+        return;
+    C_Buffer data = notification.data; // begins at the first value
+    switch (notification.kind) {
+    case S_MPFNotification::kRecorderWord: recorder->OnRecorderActionFromProcess(notification.process); break;
+    case S_MPFNotification::kReplayedStep:
+        if (S_RecorderAction action; action.Read(data))
+            recorder->OnForwardedReplayAction(action.name, action.lists);
+        break;
+    case S_MPFNotification::kErrorLines: {
+        C_StringList lines;
+        data.ReadStringArrayU(lines);
+        recorder->OnErrorLinesFromProcess(lines);
+        break;
+    }
+    case S_MPFNotification::kRecordedStep: {
+        S_QTDStepRecord step;
+        step.process = data.ReadInt32Or(0);
+        step.sequence = data.ReadInt32Or(-1);
+        data.ReadBlobA(step.session);
+        data.ReadBlobA(step.dataShot);
+        data.ReadStringA(step.events);
+        recorder->OnStepRecordFromProcess(step);
+        break;
+    }
+    default: break;
+    }
 }
 
 } // namespace client

@@ -1,5 +1,6 @@
 // Lets a test tool record and repeat what a person does in this client: joins the recorder to the connection, and both
-// to the tool that started the client.
+// to the tool that started the client. Parallel processes have recorders of their own, which tell everything to the
+// control's; only that one speaks with the tool.
 #pragma once
 
 #include "testlink/recorder.h"
@@ -8,21 +9,30 @@
 namespace client {
 
 class C_DeskFrontController;
+class I_DeskFrontApp;
+struct S_MPFNotification;
+struct S_StartParameters;
 
 class C_TestRecording final : private I_RecordedClient
 {
 public:
-    explicit C_TestRecording(C_DeskFrontController& controller);
+    C_TestRecording(C_DeskFrontController& controller, const I_DeskFrontApp& application);
     ~C_TestRecording() override;
 
-    bool Connect(const C_StringU& toolPath); // false when there is no such tool
+    // As the start parameters say: with a tool, or for an export that a tool reads later. In a parallel process it goes
+    // with the control. Null when nobody wants to know.
+    static std::unique_ptr<C_TestRecording> Create(C_DeskFrontController& controller,
+                                                   const I_DeskFrontApp& application);
     void OnApplicationStarted();
     C_QTDRecorder& GetRecorder() { return mRecorder; }
 
     // The recorder of a connection; null without one.
     static C_QTDRecorder* Of(const C_Client__Controller& controller);
+    static void OnNotification(C_DeskFrontController& controller, const S_MPFNotification& notification);
 
 private:
+    bool Connect(const C_StringU& toolPath); // false when there is no such tool
+    void RecordForExport();
     void OnToolAction(const S_RecorderAction& action);
     void Replay(const S_RecorderAction& action);
 
@@ -30,19 +40,26 @@ private:
     void PumpMessages(int32_t milliseconds) override;
     C_StringU BuildSessionXml(bool full, bool withInformation) override;
     bool AnswerDialog(int32_t value) override;
-    bool ChooseMenuItem(const C_StringA& path) override;
+    HWND GetDialog() const override;
     bool IsExportWanted() const override;
+    bool HasRuntimeEnded() const override;
     bool ForwardReplay(int32_t process, const C_StringU& action, const StepLists& steps) override;
+    bool IsProcessThere(int32_t process) const override;
+    void SetDataShotArrived(bool hasArrived) override;
     bool HasDataShotArrived(int32_t process) const override;
     void SendStep(const S_QTDStepRecord& step) override;
     void SendAction(const C_StringU& name, const C_StringU& value, const StepLists& lists) override;
     void SendErrorLines(const C_StringList& lines) override;
 
     C_DeskFrontController& mController;
+    const I_DeskFrontApp& mApplication;
     C_QTDRecorder mRecorder;
     C_ToolLink mLink;
     bool mbStarted = false;                       // the application
     std::optional<S_RecorderAction> mFirstReplay; // waits until the application stands
 };
+
+// A user may want all his visits to be exported; the server hears of it with the other parameters.
+void AddExportParameter(S_StartParameters& start);
 
 } // namespace client

@@ -20,6 +20,7 @@
 #include "platform/framework/wnd.h"
 
 #include <array>
+#include <span>
 
 namespace client {
 
@@ -270,6 +271,9 @@ public:
     virtual void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list);
     virtual void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list);
     virtual void ScrollTo(int32_t /*x*/, int32_t /*y*/) {}
+    // How far the content is scrolled, as numbers with ";" between them; empty at its beginning. A test brings it back.
+    virtual C_StringA GetScrollStateString() const { return {}; }
+    virtual void RestoreScrollState(std::span<const int32_t> state) { ScrollTo(state[0], state[1]); } // two at least
     virtual std::pair<int32_t, int32_t> GetSelectionRange() const { return {-1, -1}; }
     virtual C_StringU GetLabelText() const { return {}; }
     virtual void RecalcLayout(bool /*adjustScrollSizes*/, bool /*includeHidden*/) {}
@@ -339,6 +343,7 @@ private:
     COLORREF OrDefault(COLORREF colour, COLORREF defaultIndex) const; // for one that is not set
     COLORREF ResolveFrameColour(COLORREF colour) const;               // none stays none
     void CommitPrevious(C_Client__Element& previous);
+    void SendRecordedMenuSelection(const S_ShortcutEntry& entry);
 
     S_ServerRect mServerRect;
     S_Rect4 mWindowRect;

@@ -14,7 +14,6 @@ namespace client {
 
 namespace {
 
-constexpr UINT kFocusNotice = WM_USER + 82;
 constexpr int32_t kHoverEvent = 663;
 constexpr UINT kHoverDelay = 333;
 constexpr int32_t kFocusEvent = 10;
@@ -224,10 +223,35 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
 
 // --- Shortcuts that act on an element -------------------------------------------------------------------------------
 
+// The server knows its menus, also those that the client has not seen, and finds the item by its captions.
+void C_Client__Element::SendRecordedMenuSelection(const S_ShortcutEntry& entry)
+{
+    C_Client__Controller& controller = *GetController();
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
+    if (!buffer)
+        return;
+    const bool isForm = this == mForm;
+    mForm->CommitFocusedValue(false);
+    buffer->WriteInt32(mForm->GetId());
+    buffer->WriteInt32(isForm ? 0 : GetId());
+    buffer->WriteInt16(COM_TD_MenuItemSelected);
+    buffer->WriteStringA(entry.narrowText);
+    if (!isForm) {
+        buffer->WriteInt32(entry.GetNumber(0));
+        buffer->WriteInt32(entry.GetNumber(1));
+    }
+    if (C_EventRecorder* recorder = controller.GetRecorder()) {
+        recorder->SetElementEventValues(entry.GetNumber(0), entry.GetNumber(1));
+        recorder->RecordElementEvent(*buffer, GetId(), entry.narrowText);
+    }
+}
+
 void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
 {
     if (RunShortcutAction(entry))
         return;
+    if (entry.action == ShortcutAction::ChooseInMenu || entry.action == ShortcutAction::ChooseInFormMenu)
+        return SendRecordedMenuSelection(entry);
     C_Client__Controller& controller = *GetController();
     C_Client__Element* target = controller.FindElement(entry.targetId);
     C_Buffer* buffer =

@@ -133,6 +133,9 @@ public:
     C_StringA GetProcessSuffix() const;
     C_Client__Controller& GetController() const { return mController; }
     S_QTDPointerData& GetPointerData() { return mPointer; } // what elements noted for this step
+    // Where the mouse stood over the element when the replayed step was recorded; (-1, -1) when it was elsewhere.
+    // Pictures are taken as if it still stood there.
+    virtual POINT GetReplayPointerPos(Element element) const = 0;
     bool HasEvents() const { return mbStepDirty; }
 
 protected:

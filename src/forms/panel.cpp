@@ -12,6 +12,7 @@ namespace {
 constexpr UINT kUserResized = WM_USER + 79; // lParam: a heap rectangle that the receiver frees
 constexpr UINT kFocusHosted = WM_USER + 85;
 constexpr UINT kLayOut = WM_USER + 75;
+constexpr UINT kHostedSize = WM_USER + 87; // width and height
 constexpr UINT_PTR kRepaintTimer = 13;
 
 enum SizeMode : int32_t { kBarsUnderMouse = 3, kUnseenBars = 5 };
@@ -183,6 +184,46 @@ void C_Feme_Panel::OnSize(UINT type, int cx, int cy)
         platform::MoveWindow(GetHostedWindow(), 0, 0, cx, cy, FALSE);
 }
 
+// The form that fills this panel belongs to another process, whose layout nobody here can ask.
+void C_Feme_Panel::OnHostedSize(const SIZE& size)
+{
+    if (size == mHostedSize || !GetForm())
+        return;
+    mHostedSize = size;
+    for (C_Client__PanelBase* panel = this; panel; panel = panel->GetParentElement()) {
+        if (panel->GetContainerKind() == ContainerKind::Table)
+            panel->RemeasureRows();
+    }
+    InvalidateLayout();
+    GetForm()->SetPendingGeometry(false, false);
+}
+
+bool C_Feme_Panel::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
+                                  int32_t& width, int32_t& height)
+{
+    if (!HasStyle(kHostsWindow) || mHostedSize.cx < 0)
+        return C_Client__PanelBase::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height);
+    const int32_t hosted[] = {mHostedSize.cx, mHostedSize.cy};
+    const bool wanted[] = {horizontal, vertical};
+    int32_t* const sizes[] = {&width, &height};
+    for (const Axis axis : {kHorizontal, kVertical}) {
+        if (!wanted[axis])
+            continue;
+        *sizes[axis] = GetLayout().contentSize[axis] = hosted[axis];
+        GetLayout().isSizeKnown[axis] = true;
+    }
+    return true;
+}
+
+C_StringA C_Feme_Panel::GetScrollStateString() const
+{
+    const POINT position = GetScrollPosition();
+    C_StringA text;
+    if (position.x != 0 || position.y != 0)
+        text.Format("%d;%d", int{position.x}, int{position.y});
+    return text;
+}
+
 void C_Feme_Panel::SnapAfterScroll(Axis axis, int32_t before, UINT code)
 {
     // Released after a step: the view is on its way to the next point.
@@ -329,6 +370,7 @@ LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     }
     case kFocusHosted: OnSetFocus(nullptr); return 0;
     case kLayOut: RecalcFormGeometry(true); return 1;
+    case kHostedSize: OnHostedSize({static_cast<LONG>(wParam), static_cast<LONG>(lParam)}); return 1;
     default: return C_Fe_ScrollView::WindowProc(message, wParam, lParam);
     }
 }

@@ -44,10 +44,13 @@ public:
     bool IsRootPanel() const { return !GetParentElement(); }
 
     void ScrollTo(int32_t x, int32_t y) override { ScrollToPosition({x, y}); }
+    C_StringA GetScrollStateString() const override;
     void SetScrollPosition(int32_t x, int32_t y) override;
     void QueryScrollPosition(C_Buffer& request, C_Buffer& answer) override;
     void OnUserGeometryChanged(const S_Rect4& rect);
     bool IsTableCellHost() const override { return HasStyle(kTableCellHost); }
+    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                        int32_t& height) override;
 
 protected:
     C_Feme_Panel(); // one that another element puts together
@@ -77,6 +80,9 @@ private:
     void SnapAfterScroll(Axis axis, int32_t before, UINT code);
     void ReportClick();
     HWND GetHostedWindow() const { return platform::GetWindow(m_hWnd, GW_CHILD); }
+    void OnHostedSize(const SIZE& size);
+
+    SIZE mHostedSize{-1, -1}; // that the window in it would like to have; -1: it has not said
 };
 
 using C_Feme_PanelMaskenP = C_Feme_Panel;

@@ -87,6 +87,7 @@ public:
     virtual void UpdateScrollSizes() {}
     virtual void OnResized() {}
     virtual void ActivateHostCell() {}
+    virtual void RemeasureRows() {} // of a table: what an element in its cells holds has changed its size
     virtual void ReleaseLayoutData(bool keepSize);
 
     // --- Passed on to the children ---

@@ -125,10 +125,11 @@ private:
 enum class ShortcutAction : int32_t {
     SetValue = 0,
     LeaveToTarget = 1,
+    ChooseInMenu = 4,
     Click = 5,
     ChooseEntry = 6,
     Close = 8,
-    SetText = 16,
+    ChooseInFormMenu = 16,
     Press = 27,
     MoveBar = 28,
     Shortcut = 39,
@@ -136,6 +137,13 @@ enum class ShortcutAction : int32_t {
     ToTop = 44,
     MoveAndSize = 1001,
     Focus = 1010,
+};
+
+// What became of a recorded action, beside what the server hears.
+struct S_ShortcutOutcome
+{
+    bool isRowMissing = false; // the server may bring the row yet: tried again at the end of the step
+    C_StringU error;           // ends the test, and says why
 };
 
 struct S_ShortcutEntry
@@ -148,11 +156,23 @@ struct S_ShortcutEntry
     int32_t cause = 0;
     int32_t parameter = 0;
     C_StringU text;
+    C_StringA narrowText; // by which tables find the row, and menus the item
     C_StringList parameters;
+    S_ShortcutOutcome* outcome = nullptr; // nobody asks for it outside of a replay
 
     int32_t GetNumber(int32_t index) const // of a parameter; 0 where there is none
     {
         return index < parameters.GetCount() ? std::atoi(parameters[index].ToStringA().GetText()) : 0;
+    }
+    void ReportError(const C_StringU& error) const
+    {
+        if (outcome)
+            outcome->error += outcome->error.IsEmpty() ? error : C_StringU(u"\n").Concat(error);
+    }
+    void ReportMissingRow() const
+    {
+        if (outcome)
+            outcome->isRowMissing = true;
     }
 };
 

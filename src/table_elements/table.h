@@ -107,6 +107,9 @@ public:
     void ApplyPendingFocus(int32_t start, int32_t end) override;
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     void ActivateHostCell() override;
+    void RemeasureRows() override { UpdateLayout(); }
+    C_StringA GetScrollStateString() const override;
+    void RestoreScrollState(std::span<const int32_t> state) override;
     bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override { return HasStyleThatWraps(); }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,

@@ -115,6 +115,29 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
     return true;
 }
 
+// --- The view -------------------------------------------------------------------------------------------------------
+
+C_StringA C_Feme_Tabelle::GetScrollStateString() const
+{
+    const int32_t topRow = std::max(GetTopRow(), 0);
+    const int32_t state[] = {GetHeader().GetScrollX(),
+                             std::max(GetPositions().GetPosition(topRow) + GetTopRowOffset(), 0),
+                             std::max(GetHeader().GetFirstVisibleEntry(), 0),
+                             GetHeader().GetScrollOffset(),
+                             topRow,
+                             GetTopRowOffset()};
+    C_StringA text;
+    if (std::ranges::any_of(state, [](int32_t value) { return value != 0; }))
+        text.Format("%d;%d;%d;%d;%d;%d", state[0], state[1], state[2], state[3], state[4], state[5]);
+    return text;
+}
+
+void C_Feme_Tabelle::RestoreScrollState(std::span<const int32_t> state)
+{
+    const auto value = [state](size_t index) { return index < state.size() ? state[index] : -1; };
+    SetScrollState(value(0), value(1), value(2), value(3), value(4), value(5));
+}
+
 // --- Questions ------------------------------------------------------------------------------------------------------
 
 C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const

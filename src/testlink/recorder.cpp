@@ -9,6 +9,7 @@
 #include "base/zip_writer.h"
 #include "comm/protocol_version.h"
 #include "forms/form.h"
+#include "gui/drop_frame.h"
 
 #include "platform/system/clock.h"
 
@@ -63,6 +64,8 @@ C_QTDRecorder::C_QTDRecorder(C_Client__Controller& controller, C_Client__Communi
     , mClient(client)
 {
     controller.AttachRecorder(this);
+    // A process that starts during a recording or a replay: its first data shot ends what led to it.
+    mbStepDirty = qTD_GetTrialDepotState() != RecorderState::E_qTDOff;
 }
 
 C_QTDRecorder::~C_QTDRecorder()
@@ -123,6 +126,7 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
     if (succeeded && mbDataShotsEnabled && (force || !IsFull())) {
         mbCompleting = true;
         mbCompletionDeferred = false;
+        SetGlassPanels(qTD_GetTrialDepotState() != RecorderState::E_qTDRecording);
         PrepareReplayXml(); // the next step begins with what was open now
         const RecorderMode mode = GetRecorderShare().mode;
         const bool full =
@@ -140,6 +144,23 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
     if (succeeded && !mbDataShotsEnabled && mbInputIdleSeen)
         mbDataShotsEnabled = true;
     ResetStepState();
+}
+
+void C_QTDRecorder::SetGlassPanels(bool shown)
+{
+    std::vector<HWND> windows;
+    if (shown) {
+        for (const C_Client__Form* form : GetController().GetForms()) {
+            if (const CWnd* frame = form->GetFormWindow())
+                windows.push_back(frame->m_hWnd);
+        }
+        windows.push_back(mClient.GetDialog());
+    }
+    std::erase_if(mGlassPanels, [&](const auto& entry) { return !std::ranges::count(windows, entry.first); });
+    for (const HWND window : windows) {
+        if (platform::IsWindow(window))
+            SetGlassPanelVisible(window, true, mGlassPanels[window]);
+    }
 }
 
 void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml)
@@ -189,6 +210,12 @@ void C_QTDRecorder::StoreDataShot(const C_StringA& bytes)
         mDataShot = bytes;
 }
 
+void C_QTDRecorder::SetDataShotArrived(bool hasArrived)
+{
+    mbDataShotArrived = hasArrived;
+    mClient.SetDataShotArrived(hasArrived);
+}
+
 void C_QTDRecorder::RecordDataShot(bool isReplay)
 {
     constexpr int32_t kDataShot = 1011;
@@ -196,7 +223,7 @@ void C_QTDRecorder::RecordDataShot(bool isReplay)
     if (state == RecorderState::E_qTDOff || !mbDataShotsEnabled)
         return;
     if (isReplay && state == RecorderState::E_qTDReplaying) {
-        mbDataShotArrived = true;
+        SetDataShotArrived(true);
         mbClosingEventAllowed = false;
         return;
     }
@@ -241,6 +268,7 @@ bool C_QTDRecorder::HandleRecorderAction(const C_StringU& name, const C_StringU&
         share.mode = mode;
         mbStepDirty = true;
         share.state = RecorderState::E_qTDRecording;
+        SetGlassPanels(false);
         break;
     }
     return true;
@@ -250,6 +278,14 @@ void C_QTDRecorder::SendRecorderAction(const C_StringU& name, const C_StringU& v
 {
     if (!mbMultiStep)
         mClient.SendAction(name, value, lists);
+}
+
+// The server closes the client, or the connection ends.
+void C_QTDRecorder::EndRecording()
+{
+    if (AwaitsStepEnd())
+        CompleteRecordedStep(false);
+    EndSession();
 }
 
 void C_QTDRecorder::EndSession()
@@ -325,7 +361,7 @@ void C_QTDRecorder::WriteResultListsAnswer(C_Buffer& answer) const
 
 void C_QTDRecorder::ReportConnectFailed()
 {
-    SendRecorderAction(kAnswerName, u"IEP2QTD_ConnectFailed");
+    SendRecorderAction(kAnswerName, u"IEP2QTD_ConnectFailed", {{{}, mErrorLines, {}}});
 }
 
 void C_QTDRecorder::ReportInterpreterStartFailure(const C_StringU& why)
@@ -360,18 +396,12 @@ void C_QTDRecorder::ReportReplayError(int32_t code, const C_StringA& path, const
         OnErrorLinesFromProcess(lines);
 }
 
-// --- From parallel processes ----------------------------------------------------------------------------------------
+// --- Parallel processes ---------------------------------------------------------------------------------------------
 
-void C_QTDRecorder::OnRecorderActionFromProcess(const C_StringU& name, const C_StringU& value, const StepLists& lists)
+void C_QTDRecorder::OnForwardedReplayAction(const C_StringU& action, const StepLists& steps)
 {
-    mClient.SendAction(name, value, lists);
-    mbStepDone = true;
-}
-
-void C_QTDRecorder::OnStepRecordFromProcess(const S_QTDStepRecord& step)
-{
-    mSteps.emplace_back(step);
-    mbStepDone = true;
+    ExecuteReplayAction(0, action, steps);
+    SendRecorderAction(kAnswerName, u"IEP2QTD_EndReplaySession");
 }
 
 void C_QTDRecorder::OnErrorLinesFromProcess(const C_StringList& lines)

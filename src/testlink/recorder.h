@@ -16,7 +16,7 @@
 
 namespace client {
 
-class C_QTDRecorder;
+class C_Gui__qTDGlassPanel;
 class C_QTDTargets;
 
 struct S_QTDStepRecord
@@ -43,10 +43,17 @@ public:
     virtual C_StringU BuildSessionXml(bool full, bool withInformation) = 0;
     // The person's answer to a box or a menu of the server. False when there is none to answer.
     virtual bool AnswerDialog(int32_t value) = 0;
-    virtual bool ChooseMenuItem(const C_StringA& path) = 0;
+    virtual HWND GetDialog() const = 0; // the box or the message of the server that is open; 0 without one
     virtual bool IsExportWanted() const = 0;
-    // A parallel process takes the step; false when there is none of this number.
+    virtual bool HasRuntimeEnded() const = 0; // of a server that the client started itself
+
+    // --- Other processes ---
+
+    // Does the step there, and says so at its end. False when there is no such process.
     virtual bool ForwardReplay(int32_t process, const C_StringU& action, const StepLists& steps) = 0;
+    virtual bool IsProcessThere(int32_t process) const = 0;
+    // Each process tells when its server has changed something by itself; whoever replays its steps waits for that.
+    virtual void SetDataShotArrived(bool hasArrived) = 0;
     virtual bool HasDataShotArrived(int32_t process) const = 0;
     // To the recorder of the control's own process, or to the test tool from there.
     virtual void SendStep(const S_QTDStepRecord& step) = 0;
@@ -72,6 +79,14 @@ public:
     const C_StringList& GetErrorLines() const { return mErrorLines; }
     void ReportConnectFailed();
     void ReportInterpreterStartFailure(const C_StringU& why);
+    // Of the application that is recorded; exported with it.
+    void SetCommandLine(const C_StringU& text) { mCommandLine = text; }
+    // From the tool's word until the application stands.
+    void SetReplayAhead(bool isAhead) { mbReplayAhead = isAhead; }
+    bool IsReplayAhead() const { return mbReplayAhead; }
+    // Done again as soon as the application stands; the person goes on from there.
+    void SetLightSteps(StepLists steps) { mLightSteps = std::move(steps); }
+    StepLists TakeLightSteps() { return std::exchange(mLightSteps, {}); }
 
     // --- What the connection tells ---
 
@@ -79,20 +94,26 @@ public:
     bool CheckDataShotsEnabled();
     void RecordDataShot(bool isReplay);
     void StoreDataShot(const C_StringA& bytes);
-    bool HasDataShotArrived() const { return mbDataShotArrived; }
     // The step is closed unless something holds it open, a menu for example; then it is closed when that lets go.
     void CompleteRecordedStep(bool force = false);
     bool AwaitsStepEnd() const { return HasEvents() || (mbReplaysStep && !mbStepDone); }
+    // The menu item that the replayed step chooses, by its captions in Base64; empty for none.
+    C_StringA GetRecordedMenuChoice() const;
+    // Closes what is open; nothing more comes from here.
+    void EndRecording();
     void Hold(uint32_t reason) { mHoldMask |= reason; }
     void Release(uint32_t reason);
     bool IsCompleting() const { return mbCompleting; }
     void ResetStepState();
 
-    // --- From parallel processes ---
+    // --- Parallel processes ---
 
-    void OnRecorderActionFromProcess(const C_StringU& name, const C_StringU& value, const StepLists& lists);
-    void OnStepRecordFromProcess(const S_QTDStepRecord& step);
+    void OnForwardedReplayAction(const C_StringU& action, const StepLists& steps);
+    void OnRecorderActionFromProcess(int32_t process) { mbProcessDone |= process == mAwaitedProcess; }
+    void OnStepRecordFromProcess(const S_QTDStepRecord& step) { mSteps.emplace_back(step); }
     void OnErrorLinesFromProcess(const C_StringList& lines);
+
+    POINT GetReplayPointerPos(Element element) const override;
 
 protected:
     void BeginEventBlock() override;
@@ -114,7 +135,9 @@ private:
     void ExportSession(const StepLists& lists) const;
 
     // Replay
+    void ReplayInProcess(int32_t process, const C_StringU& action, const StepLists& steps);
     void ReplaySteps(const StepLists& steps);
+    bool WaitForDataShot(int32_t process);
     void ReplayOneStep();
     void StartReplayStep();
     void ReplayStep();
@@ -126,6 +149,9 @@ private:
     C_Client__Element* FindEventTarget(C_Client__qTDEvent& event, bool& isAllowed);
     bool CheckModalDialog(const C_Client__qTDEvent& event, const C_Client__Element* target);
     bool CheckReplayStepTime();
+    bool CheckRuntime();
+    void SetDataShotArrived(bool hasArrived);
+    void SetGlassPanels(bool shown);
     void HandleInternalEvent();
     void PrepareReplayXml();
     void SendClosingEvent();
@@ -154,10 +180,14 @@ private:
     std::unique_ptr<C_QTDTargets> mTargets;
     const C_Client__qTDEvent* mCurrentEvent = nullptr;
     S_ReplayedPointer mReplayedPointer;
-    C_StringU mCommandLine;     // of the recorded application
-    C_StringU mCommandLineEdit; // replaces single values of it
-    uint32_t mStepStart = 0;    // ms
-    uint32_t mReplayStart = 0;  // ms
+    StepLists mLightSteps;
+    C_StringU mCommandLine;                                             // of the recorded application
+    C_StringU mCommandLineEdit;                                         // replaces single values of it
+    uint32_t mStepStart = 0;                                            // ms
+    uint32_t mReplayStart = 0;                                          // ms
+    uint32_t mLastRuntimeCheck = 0;                                     // ms
+    int32_t mAwaitedProcess = 0;                                        // that does a step now
+    std::map<HWND, std::unique_ptr<C_Gui__qTDGlassPanel>> mGlassPanels; // nobody clicks into a replay
 
     bool mbStepDone = false;
     bool mbReplaysStep = false;
@@ -171,6 +201,9 @@ private:
     bool mbFullInformation = false;
     bool mbContinueOnMissing = false;
     bool mbMultiStep = false;
+    bool mbProcessDone = false;
+    bool mbRuntimeEnded = false;
+    bool mbReplayAhead = false;
 };
 
 // --- Who is recorded ------------------------------------------------------------------------------------------------

@@ -69,6 +69,7 @@ S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
     entry.targetId = event.cellId;
     entry.inputState = event.GetRecordedInputState();
     entry.text = event.value;
+    entry.narrowText = event.narrowValue;
     if (event.cellId != -1 || event.row != -1) { // of a table: the row comes first
         C_StringU row;
         row.Format(u"%d", event.row);
@@ -122,22 +123,11 @@ bool C_QTDRecorder::IsReplayingOtherThanFocus() const
 
 C_StringListA C_QTDRecorder::ExecuteReplayAction(int32_t process, const C_StringU& action, const StepLists& steps)
 {
-    constexpr int32_t kNoProcess = 11;
     constexpr int32_t kCannotStart = 8;
     S_RecorderShare& share = GetRecorderShare();
     mbStepDone = false;
     if (process != 0) {
-        if (!mClient.ForwardReplay(process, action, steps)) {
-            share.state = RecorderState::E_qTDReplayFailed;
-            ReportReplayError(kNoProcess, {},
-                              "Cannot execute replay step for target process '%d'. Target process does not exist.",
-                              process);
-            return BuildSessionResult();
-        }
-        // The process may end instead of answering.
-        mReplayStart = platform::GetTickCount();
-        while (!mbStepDone && !IsOver() && CheckReplayStepTime())
-            mClient.PumpMessages(kSlice);
+        ReplayInProcess(process, action, steps);
         return mbMultiStep ? C_StringListA() : BuildSessionResult();
     }
     if (action.CompareNoCase(u"QTD2IEP_LIGHTREPLAY") == 0) {
@@ -158,7 +148,7 @@ C_StringListA C_QTDRecorder::ExecuteReplayAction(int32_t process, const C_String
         ReplayOneStep();
         if (mbMultiStep)
             return {};
-        while (!IsOver() && IsStepMissing() && CheckReplayStepTime())
+        while (!IsOver() && IsStepMissing() && !GetController().IsClosing() && CheckReplayStepTime())
             mClient.PumpMessages(kSlice);
     } else if (mbMultiStep) {
         ReportReplayError(kCannotStart, {}, "Cannot start replay of multiple steps. (Replay already in proggress)");
@@ -178,30 +168,66 @@ C_StringListA C_QTDRecorder::ExecuteReplayAction(int32_t process, const C_String
     return {};
 }
 
+// Its own thread does it. The process may end instead of answering, by the step itself or by an accident.
+void C_QTDRecorder::ReplayInProcess(int32_t process, const C_StringU& action, const StepLists& steps)
+{
+    constexpr int32_t kNoProcess = 11;
+    mAwaitedProcess = process;
+    mbProcessDone = false;
+    mReplayStart = platform::GetTickCount();
+    bool isThere = mClient.ForwardReplay(process, action, steps);
+    while (isThere && !mbProcessDone && !IsOver() && CheckReplayStepTime()) {
+        isThere = mClient.IsProcessThere(process);
+        mClient.PumpMessages(kSlice); // its last words came before its end
+    }
+    // A step that failed there has left its reasons here.
+    constexpr uint32_t kPatience = 2000; // ms
+    const uint32_t end = platform::GetTickCount();
+    while (IsOver() && isThere && !mbProcessDone && platform::GetTickCount() - end < kPatience)
+        mClient.PumpMessages(kSlice);
+    mAwaitedProcess = 0;
+    if (isThere || mbProcessDone || IsOver())
+        return;
+    GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
+    ReportReplayError(kNoProcess, {},
+                      "Cannot execute replay step for target process '%d'. Target process does not exist.", process);
+}
+
+// The step began with something that the server did by itself.
+bool C_QTDRecorder::WaitForDataShot(int32_t process)
+{
+    constexpr uint32_t kLimit = 180000; // ms
+    constexpr int32_t kNoDataShot = 12;
+    const uint32_t start = platform::GetTickCount();
+    while (process == 0 ? !mbDataShotArrived
+                        : mClient.IsProcessThere(process) && !mClient.HasDataShotArrived(process)) {
+        mClient.PumpMessages(kSlice);
+        if (IsOver() || GetController().IsClosing())
+            return false;
+        if (platform::GetTickCount() - start < kLimit)
+            continue;
+        GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
+        ReportReplayError(kNoDataShot, {},
+                          "Timeout waiting for DatashotPushEvent from process '%d'. Target process did not generate a "
+                          "neccessary event.",
+                          process);
+        return false;
+    }
+    return true;
+}
+
 void C_QTDRecorder::ReplaySteps(const StepLists& steps)
 {
-    constexpr uint32_t kDataShotLimit = 180000; // ms
-    constexpr int32_t kNoDataShot = 12;
     const auto& [packages, sessions, modifications] = steps;
-    for (int32_t i = 0; i < packages.GetCount() && !IsOver(); ++i) {
+    for (int32_t i = 0; i < packages.GetCount() && !IsOver() && !GetController().IsClosing(); ++i) {
         C_QTDPackage package(packages[i].ToStringA());
         package.BuildEvents(S_Modification(modifications[i].ToStringA()));
         const int32_t process = package.GetProcess();
         const auto& events = package.GetEvents();
         const bool awaitsServer =
             std::any_of(events.begin(), events.end(), [](const auto& event) { return event.action == kDataShot; });
-        const uint32_t start = platform::GetTickCount();
-        while (awaitsServer && process != 0 && !mClient.HasDataShotArrived(process)) {
-            mClient.PumpMessages(kSlice);
-            if (platform::GetTickCount() - start < kDataShotLimit)
-                continue;
-            GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
-            ReportReplayError(kNoDataShot, {},
-                              "Timeout waiting for DatashotPushEvent from process '%d'. Target process did not "
-                              "generate a neccessary event.",
-                              process);
+        if (awaitsServer && !WaitForDataShot(process))
             return;
-        }
         StepLists step;
         for (size_t list = 0; list < step.size(); ++list)
             step[list].Add(steps[list][i]);
@@ -217,7 +243,7 @@ void C_QTDRecorder::ReplayOneStep()
     mbStepDone = false;
     mbReplaysStep = true;
     StartReplayStep();
-    while (!mbStepDone && !IsOver() && CheckReplayStepTime())
+    while (!mbStepDone && !IsOver() && !GetController().IsClosing() && CheckReplayStepTime() && CheckRuntime())
         mClient.PumpMessages(kSlice);
     mbReplaysStep = false;
 }
@@ -365,6 +391,7 @@ bool C_QTDRecorder::WaitForEvent(const C_Client__qTDEvent& event)
 // False ends the replay.
 bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event)
 {
+    constexpr int32_t kElementFailed = 17;
     mCurrentEvent = &event;
     bool isAllowed = true;
     C_Client__Element* target = FindEventTarget(event, isAllowed);
@@ -377,11 +404,8 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event)
             HandleInternalEvent();
         return true;
     }
-    if (!target) {
-        if (event.action == kAnswered)
-            return mClient.AnswerDialog(event.GetNumber(0));
-        return event.action != kMenuChoice || mClient.ChooseMenuItem(event.narrowValue);
-    }
+    if (!target) // menus of the server ask the step when they come up
+        return event.action != kAnswered || mClient.AnswerDialog(event.GetNumber(0));
     g_ReplayInputState = event.GetRecordedInputState();
     SetReplayedValue(event.isReplaced);
     S_ShortcutEntry entry = EntryOf(event);
@@ -396,10 +420,28 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event)
                          : current == -1                          ? entry.targetId
                                                                   : current;
     }
+    S_ShortcutOutcome outcome;
+    entry.outcome = &outcome;
     target->ExecuteShortcutAction(entry);
     SetReplayedValue(false);
     g_ReplayInputState = -1;
-    return true;
+    event.isPostponed = event.isRowMissing = outcome.isRowMissing;
+    if (outcome.error.IsEmpty() || GetRecorderShare().isLight)
+        return true;
+    ReportReplayError(kElementFailed, event.path, "While executing this event, the following error occured: '%s'",
+                      outcome.error.ToStringA().GetText());
+    return false;
+}
+
+C_StringA C_QTDRecorder::GetRecordedMenuChoice() const
+{
+    if (!mPackage)
+        return {};
+    // Whatever opens the menu comes first.
+    const auto& events = mPackage->GetEvents();
+    const auto chosen = std::find_if(events.begin() + !events.empty(), events.end(),
+                                     [](const auto& event) { return event.action == kMenuChoice; });
+    return chosen == events.end() ? C_StringA() : chosen->narrowValue;
 }
 
 // The server may have made the missing elements meanwhile.
@@ -431,8 +473,9 @@ bool C_QTDRecorder::ExecutePendingEvents()
 
 void C_QTDRecorder::HandleInternalEvent()
 {
-    if (!std::exchange(mbDataShotArrived, false))
+    if (!mbDataShotArrived)
         return;
+    SetDataShotArrived(false);
     mbClosingEventAllowed = false;
     PrepareReplayXml();
     RecordDataShot(false);
@@ -445,6 +488,23 @@ void C_QTDRecorder::PrepareReplayXml()
         mTargets = std::make_unique<C_QTDTargets>(GetController());
     if (!mReplay.sessionXml.IsEmpty())
         mTargets->ReadSession(DecodeReplayXmlText(mReplay.sessionXml));
+}
+
+POINT C_QTDRecorder::GetReplayPointerPos(Element element) const
+{
+    constexpr POINT kElsewhere{-1, -1};
+    const C_Client__Form* form = element.GetForm();
+    const CWnd* frame = form ? form->GetFormWindow() : nullptr;
+    const RECT* recorded = form && mTargets ? mTargets->GetRecordedPlace(form->GetId()) : nullptr;
+    POINT place = mReplayedPointer.data.position;
+    if (!frame || !recorded || !element.GetHwnd() || place.x < 0 || place.y < 0)
+        return kElsewhere;
+    RECT now, client;
+    platform::GetWindowRect(frame->m_hWnd, &now);
+    place = {place.x - recorded->left + now.left, place.y - recorded->top + now.top};
+    platform::ScreenToClient(element.GetHwnd(), &place);
+    platform::GetClientRect(element.GetHwnd(), &client);
+    return PtInRect(&client, place) ? place : kElsewhere;
 }
 
 // --- Targets --------------------------------------------------------------------------------------------------------
@@ -514,6 +574,22 @@ bool C_QTDRecorder::CheckModalDialog(const C_Client__qTDEvent& event, const C_Cl
     ReportReplayError(kModal, event.path,
                       "Modal dialog blocks execution of event. Currently there is a modal dialog activated but the "
                       "event is associated with a different dialog.");
+    return false;
+}
+
+// A server on this machine, which the client started, may be gone without a word. One look may come too early.
+bool C_QTDRecorder::CheckRuntime()
+{
+    constexpr int32_t kRuntimeEnded = 15;
+    constexpr uint32_t kPeriod = 999; // ms
+    const uint32_t now = platform::GetTickCount();
+    if (now - mLastRuntimeCheck < kPeriod)
+        return true;
+    mLastRuntimeCheck = now;
+    if (!std::exchange(mbRuntimeEnded, mClient.HasRuntimeEnded()) || !mbRuntimeEnded || IsOver())
+        return true;
+    GetRecorderShare().state = RecorderState::E_qTDReplayFailed;
+    ReportReplayError(kRuntimeEnded, {}, "Quarn.MendroPE terminated unexpected.");
     return false;
 }
 

@@ -12,10 +12,14 @@ namespace {
 bool MayServe(S_MPFNotification::Kind kind, C_MPFEventController::Moment moment)
 {
     switch (kind) {
+    case S_MPFNotification::kRecorderWord:
+    case S_MPFNotification::kErrorLines:
+    case S_MPFNotification::kRecordedStep: return true; // only kept
     case S_MPFNotification::kEnd:
-    case S_MPFNotification::kFindElement: return true;
+    case S_MPFNotification::kFindElement: return moment != C_MPFEventController::kIsLeaving;
     case S_MPFNotification::kCall:
-    case S_MPFNotification::kCloseRequest: return moment != C_MPFEventController::kBeginsToWait;
+    case S_MPFNotification::kCloseRequest:
+        return moment == C_MPFEventController::kIsFree || moment == C_MPFEventController::kWaitsLong;
     default: return moment == C_MPFEventController::kIsFree;
     }
 }
@@ -96,6 +100,12 @@ bool C_MPFEventController::CanBeCalled() const
 {
     const std::scoped_lock guard(mLock);
     return !mEnd && mStanding.isConnected && !mStanding.isClosed;
+}
+
+bool C_MPFEventController::HasServerSideChanges() const
+{
+    const std::scoped_lock guard(mLock);
+    return mStanding.hasServerSideChanges;
 }
 
 std::optional<uint32_t> C_MPFEventController::GetEnd() const

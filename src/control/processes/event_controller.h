@@ -30,6 +30,11 @@ struct S_MPFNotification
         kLockIsFree,    // whoever could not reach another process may try again
         kEndWaitJob,    // data: why
         kWaitJobResult, // data
+        kRecorderWord,  // data: an action of a process's test recorder
+        kReplayedStep,  // data: to be done again here
+        kErrorLines,    // data: what went wrong in a replayed step
+        kRecordedStep,  // data: closed in that process
+        kCommitElement, // value: the element that the user left for another process's form
         kElementFound,  // value: its id, or -1; window; flag: it can still come
         kFindElement,   // value: its id
         kKinds,
@@ -67,6 +72,7 @@ public:
     // Processes that have not started yet and idle ones are told apart only when asked for details.
     State GetState(bool detailed) const;
     bool CanBeCalled() const; // it stands and is not about to close
+    bool HasServerSideChanges() const;
     HWND GetWindow() const;
     std::optional<uint32_t> GetEnd() const; // in ticks; nothing while its thread runs
     bool HasEnded() const { return GetEnd().has_value(); }
@@ -81,13 +87,14 @@ public:
         bool isBusy = false;     // the server works, or waits for an answer
         bool hasWaitJob = false;
         bool isAskedToClose = false;
-        bool isClosed = false; // by the server
+        bool isClosed = false;             // by the server
+        bool hasServerSideChanges = false; // that a replayed step waits for
     };
     void Change(const std::function<void(S_Standing& standing)>& change);
     void SetWindow(HWND frame);
     void SetEnded();
     // While the thread waits for its server, it can only refuse calls, and be asked to end.
-    enum Moment { kIsFree, kBeginsToWait, kWaitsLong };
+    enum Moment { kIsFree, kBeginsToWait, kWaitsLong, kIsLeaving };
     std::optional<S_MPFNotification> Take(Moment moment);
     void Wake() const; // its thread looks again
 

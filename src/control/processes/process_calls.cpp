@@ -1,6 +1,7 @@
 #include "control/processes/process_calls.h"
 
 #include "control/controller.h"
+#include "control/test_recording.h"
 
 #include "platform/system/clock.h"
 
@@ -110,6 +111,12 @@ void C_ProcessCalls::ProcessMPFEvents()
     }
 }
 
+void C_ProcessCalls::TakeLastWords()
+{
+    while (std::optional<S_MPFNotification> next = mNotifications->Take(C_MPFEventController::kIsLeaving))
+        Handle(std::move(*next));
+}
+
 bool C_ProcessCalls::FrameStands() const
 {
     const I_MainFrame* frame = mController.GetMainFrame();
@@ -134,6 +141,11 @@ void C_ProcessCalls::Handle(S_MPFNotification notification)
     case S_MPFNotification::kEndWaitJob: EndWaitJob(notification.data); break;
     case S_MPFNotification::kFindElement: mController.AnswerElementSearch(notification); break;
     case S_MPFNotification::kElementFound: mController.OnElementFound(notification); break;
+    case S_MPFNotification::kCommitElement: mController.CommitElement(notification.value); break;
+    case S_MPFNotification::kRecorderWord:
+    case S_MPFNotification::kReplayedStep:
+    case S_MPFNotification::kErrorLines:
+    case S_MPFNotification::kRecordedStep: C_TestRecording::OnNotification(mController, notification); break;
     case S_MPFNotification::kKinds: break;
     }
 }

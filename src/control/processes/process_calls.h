@@ -32,6 +32,7 @@ public:
     void ListenTo(std::shared_ptr<C_MPFEventController> notifications);
     // What others left for this connection, as far as it can be done now.
     void ProcessMPFEvents();
+    void TakeLastWords(); // only what others want to be kept
     // The user interface speaks to the server, or is free again.
     void OnWaitBegins();
     void OnWaitEnds();

@@ -86,6 +86,9 @@ void OnCreateProcess(C_ServerCommand& command)
         return;
     }
     start.text += C_StringU(u" -nostartuppanel").Concat(FormatRSEVersionParameter(controller.GetStartParameters()));
+    if (controller.GetAttachedRecorder()) // its server is to tell how its data look, too
+        start.text +=
+            C_StringU(u" -TrialDepot=").Concat(controller.GetStartParameters().arguments.GetValue(u"TrialDepot"));
     start.installationFolder = GetInstallationDirectory();
     const int32_t mpfId = start.mpfId;
     const auto process = std::make_shared<C_MPFThread>(std::move(start));

@@ -24,6 +24,7 @@ struct S_Registry
 
     std::map<int32_t, C_MPFCallResult> results;
     std::pair<bool, bool> notes;
+    S_FocusPlace focus;
 };
 
 S_Registry& Registry()
@@ -137,6 +138,14 @@ std::pair<bool, bool> GetProcessNotes()
     S_Registry& registry = Registry();
     const std::scoped_lock guard(registry.lock);
     return registry.notes;
+}
+
+S_FocusPlace NoteFocus(const S_FocusPlace& place)
+{
+    S_Registry& registry = Registry();
+    const std::scoped_lock guard(registry.lock);
+    const S_FocusPlace former = std::exchange(registry.focus, place);
+    return former.mpfId == place.mpfId ? S_FocusPlace{} : former;
 }
 
 void PurgeEndedMPFThreads()

@@ -51,6 +51,13 @@ void PostToOthers(int32_t sender, const S_MPFNotification& notification);
 // Two notes of the server that starts them, for the handshakes of all that follow.
 void SetProcessNotes(bool first, bool second);
 std::pair<bool, bool> GetProcessNotes();
+// The user went to an element of that process. Answers where he came from, if that was another process.
+struct S_FocusPlace
+{
+    int32_t mpfId = -1; // -1: nowhere
+    int32_t elementId = -1;
+};
+S_FocusPlace NoteFocus(const S_FocusPlace& place);
 // Forgets what ended a minute ago or earlier.
 void PurgeEndedMPFThreads();
 // Ends them all; the client closes. A thread that does not hear any more is left to the end of the program.

@@ -21,6 +21,13 @@ void C_DeskFrontController::AnswerElementSearch(const S_MPFNotification& search)
                       .window = element ? element->GetHwnd() : 0});
 }
 
+void C_DeskFrontController::CommitElement(int32_t elementId)
+{
+    C_Client__Element* element = FindElement(elementId);
+    if (element && element->GetForm() && element->GetForm()->GetFocusElement() == element)
+        element->GetForm()->CommitFocusedValue(true);
+}
+
 void C_DeskFrontController::OnElementFound(const S_MPFNotification& found)
 {
     if (auto* form = dynamic_cast<C_Fe_MPFForm*>(FindForm(static_cast<int32_t>(found.exchange))))

@@ -186,11 +186,18 @@ bool C_Feme_Registerseite::RunShortcutAction(const S_ShortcutEntry& entry)
         return C_Feme_Panel::RunShortcutAction(entry);
     // The caption of another page, as it was recorded.
     C_Feme_Registerseite* page = this;
-    if (!entry.text.IsEmpty())
-        page = control->FindPageByCaption(Base64DecodeToStringU(entry.text.ToStringA()));
+    const C_StringA recorded = entry.narrowText.IsEmpty() ? entry.text.ToStringA() : entry.narrowText;
+    if (!recorded.IsEmpty()) {
+        const C_StringU caption = Base64DecodeToStringU(recorded);
+        page = control->FindPageByCaption(caption);
+        if (!page) {
+            C_StringU error;
+            error.Format(u"Cannot find tabpage named '%s'.", caption.GetText());
+            entry.ReportError(error);
+            return true;
+        }
+    }
     SetFocus(false);
-    if (!page)
-        return true;
     if (closes) {
         control->SendPageClose(*page);
     } else {

@@ -302,7 +302,6 @@ bool C_Fe_Maske::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     switch (entry.action) {
     case ShortcutAction::Close: RequestClose(0); return true;
-    case ShortcutAction::SetText: SetWindowText(entry.text.GetText()); return true;
     case ShortcutAction::ToTop: {
         const C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(false, -1);
         const int32_t written = buffer ? buffer->GetDataLength() : 0;
