@@ -1,6 +1,7 @@
 #include "sample/events.h"
 
 #include "sample/documents.h"
+#include "sample/menu.h"
 #include "sample/values.h"
 
 #include "base/date.h"
@@ -149,8 +150,12 @@ void ReadRecords(C_Buffer& reader, const ElementEvents& elements, std::vector<S_
         event.texts.clear();
         const auto element = elements.find(event.element);
         const char* fields = FindFields(event.code, element == elements.end() ? EventFields() : element->second);
+        if (event.code == COM_TD_MenuItemSelected)
+            fields = event.element == 0 ? "a" : "aii";
         for (const char* field = fields; field && *field; ++field)
             ReadField(*field, reader, event);
+        if (event.code == COM_TD_MenuItemSelected) // as if somebody had chosen it in the menu
+            event = {event.form, event.element, COM_MenuItemSelected, {FindMenuItem(event.GetText())}, {}};
         events.push_back(event);
         if (!fields)
             return;

@@ -52,6 +52,9 @@ struct S_MenuItem
 };
 
 void WriteMenuItems(C_Buffer& buffer, const std::vector<S_MenuItem>& items);
+// A test tool names an item by the captions down to it, in Base64 with "|" between them. -1 for one that no menu of
+// this program has; of several with the same captions the last one is meant.
+int32_t FindMenuItem(const std::string& captions);
 // Of a menu that is not complete the client asks the server before it opens it.
 void WriteMenu(C_Buffer& buffer, const std::vector<S_MenuItem>& items, bool isComplete = true);
 

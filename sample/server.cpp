@@ -231,7 +231,7 @@ void Server::Serve()
         if (incoming.prefix.starts_with("RCNT"))
             mbConnected = true;
         else if (!mbConnected && mPhase == kServes)
-            mPhase = kWaitsForHello, mCipher = {}; // somebody new
+            mPhase = kWaitsForHello, mCipher = {}, mUnanswered.clear(); // somebody new
         if (!Take(incoming, package))
             return;
         if (!(mPhase == kServes ? AnswerPackage(package) : ShakeHands(package)))
@@ -267,15 +267,17 @@ std::vector<S_Event> Server::ReadNewEvents(const S_Package& package)
 
 bool Server::AnswerPackage(const S_Package& package)
 {
-    // A request that was sent again over HTTP.
-    if (package.counter >= 0 && package.counter <= mClientCounter)
+    // Over HTTP a request without an answer comes again.
+    const bool isKnown = package.counter >= 0 && package.counter <= mClientCounter;
+    if (isKnown && mUnanswered.empty())
         return mWire->Write(mLast);
     Commands commands;
     std::vector<S_Event> events;
     std::optional<Mishap> mishap;
     {
         const std::scoped_lock guard(mLock);
-        events = ReadNewEvents(package);
+        if (!isKnown)
+            events = ReadNewEvents(package);
         mEvents.insert(mEvents.end(), events.begin(), events.end());
         if ((!events.empty() || package.counter == -1) && !mMishaps.empty()) {
             mishap = mMishaps.front();
@@ -287,8 +289,12 @@ bool Server::AnswerPackage(const S_Package& package)
         }
     }
     mArrived.notify_all();
-    if (mishap == Mishap::HangUp)
+    events.insert(events.begin(), mUnanswered.begin(), mUnanswered.end());
+    mUnanswered.clear();
+    if (mishap == Mishap::HangUp) {
+        mUnanswered = std::move(events);
         return false;
+    }
     if (mishap == Mishap::EndSession)
         return mWire->Write({});
     if (mishap == Mishap::Repeat) {

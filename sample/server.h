@@ -102,6 +102,7 @@ private:
     int32_t mCounter = 0;        // of the next package
     int32_t mClientCounter = -1; // of the last that was new
     S_Outgoing mLast;
+    std::vector<S_Event> mUnanswered; // the connection broke first
 
     std::mutex mLock;
     std::condition_variable mArrived;

@@ -38,6 +38,7 @@ public:
     static C_Fe__ErrorDlg* Show(C_Client__Controller& controller, const S_ServerError& error,
                                 const C_StringU& mailSubject, Answer answer);
     void EndWithResult(int32_t result); // unless the user keeps it open
+    const C_StringU& GetText() const { return mError.text; }
 
 protected:
     int OnCreate(CREATESTRUCT* create) override;

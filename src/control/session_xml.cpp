@@ -1,5 +1,6 @@
 // What is open, in words: for recorded steps, and for servers that want to see it.
 #include "control/controller.h"
+#include "control/error_dialog.h"
 
 #include "base/xml_string.h"
 #include "comm/protocol_version.h"
@@ -89,13 +90,16 @@ C_StringU GetDisplays()
     return text.ToStringU();
 }
 
-void WriteDialogXml(const CWnd& dialog, C_XmlString& xml)
+void WriteDialogXml(C_Client__Controller& controller, const CWnd& dialog, const C_StringU& title, const C_StringU& text,
+                    C_XmlString& xml)
 {
     C_StringList attributes;
-    for (const char16_t* text : {u"T", u"Form", u"R", u"0", u"H", u"0"})
-        attributes.Add(text);
+    for (const char16_t* word : {u"T", u"Form", u"R", u"0", u"H", u"0"})
+        attributes.Add(word);
     xml.WriteStartTagWithAttributes(u"FE", attributes);
-    xml.WriteElementU(u"L", C_StringU(std::u16string_view(dialog.GetWindowText())));
+    xml.WriteElementU(u"L", title);
+    xml.WriteElementU(u"MSG", text);
+    xml.WriteElementA(u"SSS", StorePicture(controller, dialog.m_hWnd));
     xml.WriteEndTag(u"FE", true);
 }
 
@@ -126,7 +130,10 @@ C_StringU C_DeskFrontController::BuildSessionXml(bool full, bool withInformation
     if (withInformation && full)
         WriteLegend(xml);
     for (const C_Fe__MessageBox* box : mMessageBoxes)
-        WriteDialogXml(*box, xml);
+        WriteDialogXml(*this, *box, u"WinMessage", box->GetText(), xml);
+    if (mErrorDialog)
+        WriteDialogXml(*this, *mErrorDialog, C_StringU(std::u16string_view(mErrorDialog->GetWindowText())),
+                       mErrorDialog->GetText(), xml);
     for (C_Client__Form* form : GetForms())
         WriteElementXml(*form, xml, full);
     xml.WriteEndTag(u"QuarnTrialDepot", true);

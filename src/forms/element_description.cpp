@@ -4,8 +4,11 @@
 #include "forms/layout/reference_line_text.h"
 #include "forms/table_queries.h"
 
+#include "base/digests.h"
 #include "comm/commands.h"
+#include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
+#include "graphics/drawing/snapshot.h"
 
 #include <algorithm>
 
@@ -312,6 +315,39 @@ void WriteXmlGeometry(const C_Client__Element& element, C_XmlString& xml)
 
 } // namespace
 
+C_StringA StorePicture(C_Client__Controller& controller, HWND window)
+{
+    if (!window)
+        return {};
+    C_Gui__Snapshot snapshot(window, C_Gui__Snapshot::Area::Client);
+    C_Gui__SnapshotEle::RenderTree(window, snapshot);
+    const C_BitmapValue bitmap = snapshot.ToBitmapValue();
+    if (bitmap.IsEmpty())
+        return {};
+    const C_RawImage& image = *bitmap.GetImage();
+    C_StringA name;
+    for (const uint8_t byte : ComputeSha1(image.GetPixels(), static_cast<size_t>(image.GetStride()) *
+                                                                 static_cast<size_t>(image.GetHeight())))
+        name.AppendFormat("%02x", int{byte});
+    const C_GrafikCacheFolder& folder = controller.GetGraphicTable().GetFolder();
+    if (std::vector<uint8_t> png; folder.IsWritable() && !folder.ReadFile(name) && image.WritePng(png))
+        folder.WriteFile(name, kOpaque, png);
+    return name;
+}
+
+namespace {
+
+// The element that has the keyboard; a page of a tab control stands for the whole control.
+int32_t GetFocusId(const C_Client__Form& form)
+{
+    const C_Client__Element* focused = form.GetFocusElement();
+    if (focused && focused->Is(kTabPage) && focused->GetParentElement())
+        focused = focused->GetParentElement();
+    return IdOf(focused);
+}
+
+} // namespace
+
 void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
 {
     C_StringList attributes;
@@ -321,13 +357,26 @@ void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
     };
     const C_Client__Form* form = element.GetForm();
     const bool isForm = form == &element;
+    const auto number = [](int32_t value) {
+        C_StringU text;
+        text.Format(u"%d", value);
+        return text;
+    };
+    const CWnd* window = isForm ? form->GetFormWindow() : nullptr;
+    const C_StringU title = window ? C_StringU(std::u16string_view(window->GetWindowText())) : C_StringU();
     if (isForm)
         add(u"T", u"Form");
     add(u"U", GetRecorderPath(element).ToStringU());
-    add(u"R", u"-1"); // nobody records
-    C_StringA id;
-    id.Format("%d", element.GetId());
-    add(u"H", id.ToStringU());
+    if (isForm)
+        add(u"L", title);
+    add(u"R", u"-1"); // every description is complete
+    add(u"H", number(element.GetId()));
+    if (isForm) {
+        add(u"G", GetGeometryText(element).ToStringU());
+        add(u"F", number(GetFocusId(*form)));
+    }
+    if (const C_StringA scrolled = full ? element.GetScrollStateString() : C_StringA(); !scrolled.IsEmpty())
+        add(u"SO", scrolled.ToStringU());
     xml.WriteStartTagWithAttributes(u"FE", attributes);
     if (full) {
         WriteXmlGeometry(element, xml);
@@ -337,8 +386,12 @@ void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
         if (wasTyped)
             element.SaveRestoreValue(true, typed);
     }
-    if (isForm && form->GetFormWindow())
-        xml.WriteElementU(u"L", C_StringU(std::u16string_view(form->GetFormWindow()->GetWindowText())));
+    if (isForm) {
+        xml.WriteElementU(u"L", title);
+        const C_Client__PanelBase* root = form->GetRootPanel();
+        xml.WriteElementA(u"SSS",
+                          full && root ? StorePicture(form->GetOwnerController(), root->GetHwnd()) : C_StringA());
+    }
     if (isForm && form->GetRootPanel())
         WriteElementXml(*form->GetRootPanel(), xml, full);
     const bool isBehind = element.Is(kTabPage) && !(GetWindowLong(element.GetHwnd(), GWL_STYLE) & WS_VISIBLE);

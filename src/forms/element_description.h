@@ -29,6 +29,10 @@ C_StringA GetRecorderPath(const C_Client__Element& element, bool withIds = true,
 // knows it, not only who is there.
 void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full);
 
+// Takes a picture of the window and keeps it with the other graphics. The name tells whether the window looks as
+// before; empty when there is no picture.
+C_StringA StorePicture(C_Client__Controller& controller, HWND window);
+
 C_StringA WriteX3DPage(const C_Client__Element& element);
 
 } // namespace client

@@ -23,6 +23,17 @@ RECT ParsePlace(const C_StringU& text)
     return {left, top, right, bottom};
 }
 
+void ScrollBack(C_Client__Element& element, const C_StringU& recorded)
+{
+    C_StringListA numbers;
+    numbers.SplitTokensA(recorded.ToStringA(), ";");
+    std::vector<int32_t> state;
+    for (const C_StringA& number : numbers)
+        state.push_back(std::atoi(number.GetText()));
+    state.resize(std::max<size_t>(state.size(), 2));
+    element.RestoreScrollState(state);
+}
+
 } // namespace
 
 // --- The session ----------------------------------------------------------------------------------------------------
@@ -53,7 +64,7 @@ public:
             mForm = S_RecordedForm{id, attributes.GetValue(u"L"), ParsePlace(attributes.GetValue(u"G"))};
             return false;
         }
-        mElements.emplace_back(id, ParseUidPath(attributes.GetValue(u"U").ToStringA()));
+        mElements.push_back({id, ParseUidPath(attributes.GetValue(u"U").ToStringA()), attributes.GetValue(u"SO")});
         return false;
     }
 
@@ -72,10 +83,14 @@ public:
     void Finish()
     {
         FinishForm();
-        for (const auto& [id, path] : mElements) {
+        for (const S_RecordedElement& recorded : mElements) {
             S_TargetError error;
-            if (const C_Client__Element* element = path.empty() ? nullptr : mTargets.FindByPath(path, error))
-                mTargets.mElements[id] = element->GetId();
+            C_Client__Element* element = recorded.path.empty() ? nullptr : mTargets.FindByPath(recorded.path, error);
+            if (!element)
+                continue;
+            mTargets.mElements[recorded.id] = element->GetId();
+            if (recorded.scrolled.ToStringA() != element->GetScrollStateString())
+                ScrollBack(*element, recorded.scrolled);
         }
     }
 
@@ -91,9 +106,16 @@ private:
         mForm.reset();
     }
 
+    struct S_RecordedElement
+    {
+        int32_t id;
+        std::vector<C_Client__qTDGUID> path;
+        C_StringU scrolled;
+    };
+
     C_QTDTargets& mTargets;
     std::optional<S_RecordedForm> mForm; // until something else begins
-    std::vector<std::pair<int32_t, std::vector<C_Client__qTDGUID>>> mElements;
+    std::vector<S_RecordedElement> mElements;
 };
 
 void C_QTDTargets::Clear()

@@ -48,6 +48,7 @@ public:
     void OnCharacter(char16_t character);
     void EndWithResult(int32_t result);
     bool HasEnded() const { return mResult != 0; }
+    const C_StringU& GetText() const { return mRequest.text; }
 
 protected:
     BOOL OnEraseBkgnd(CDC* dc) override;
