@@ -225,9 +225,15 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
             timerName += kDelayed;
         return later(mTimerDelay - sinceKey + kRetry, u"The user types");
     }
+    if (!SendTimerEvent(id, name, data))
+        later(kRetry, u"Another exchange runs");
+}
+
+bool C_DeskFrontController::SendTimerEvent(int32_t id, const C_StringU& name, int32_t data)
+{
     C_Buffer* buffer = GetComBuffer(false, -1);
     if (!buffer)
-        return later(kRetry, u"Another exchange runs");
+        return false;
     WriteFocusChanges(*buffer, kFocusEventFromTimer);
     buffer->WriteInt32(0);
     buffer->WriteInt32(0);
@@ -235,6 +241,7 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
     buffer->WriteInt32(id);
     if (C_EventRecorder* recorder = GetRecorder())
         recorder->RecordTimer(id, data, name);
+    return true;
 }
 
 void C_DeskFrontController::WriteFPCCacheData(C_Buffer& buffer)

@@ -160,6 +160,7 @@ public:
     // --- Events ---
 
     void OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries, bool flag) override;
+    bool SendTimerEvent(int32_t id, const C_StringU& name, int32_t data); // false: not now
     void WriteFPCCacheData(C_Buffer& buffer) override;
     // The place of an element, which the server keeps and hears of again when it changes.
     void WriteCachedPlace(int32_t elementId, C_Buffer& buffer);

@@ -144,6 +144,11 @@ bool C_TestRecording::AnswerDialog(int32_t value)
     return mController.EndSpecialDialog(value);
 }
 
+void C_TestRecording::ExpireTimer(int32_t id, const C_StringU& name, int32_t data)
+{
+    mController.SendTimerEvent(id, name, data);
+}
+
 HWND C_TestRecording::GetDialog() const
 {
     return mController.GetSpecialDialog();

@@ -40,6 +40,7 @@ private:
     void PumpMessages(int32_t milliseconds) override;
     C_StringU BuildSessionXml(bool full, bool withInformation) override;
     bool AnswerDialog(int32_t value) override;
+    void ExpireTimer(int32_t id, const C_StringU& name, int32_t data) override;
     HWND GetDialog() const override;
     bool IsExportWanted() const override;
     bool HasRuntimeEnded() const override;

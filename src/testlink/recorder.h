@@ -43,6 +43,7 @@ public:
     virtual C_StringU BuildSessionXml(bool full, bool withInformation) = 0;
     // The person's answer to a box or a menu of the server. False when there is none to answer.
     virtual bool AnswerDialog(int32_t value) = 0;
+    virtual void ExpireTimer(int32_t id, const C_StringU& name, int32_t data) = 0; // of the server
     virtual HWND GetDialog() const = 0; // the box or the message of the server that is open; 0 without one
     virtual bool IsExportWanted() const = 0;
     virtual bool HasRuntimeEnded() const = 0; // of a server that the client started itself

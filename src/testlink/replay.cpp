@@ -21,6 +21,7 @@ namespace {
 constexpr int32_t kSlice = 16; // ms
 constexpr int32_t kMenuChoice = 4;
 constexpr int32_t kAnswered = 9;
+constexpr int32_t kTimer = 25;
 constexpr int32_t kToTop = 44;
 constexpr int32_t kFocusOrText = 1010;
 constexpr int32_t kDataShot = 1011;
@@ -337,10 +338,11 @@ void C_QTDRecorder::ReplayEvents()
     for (C_Client__qTDEvent& event : package->GetEvents()) {
         if (!WaitForEvent(event))
             return Fail();
-        if (!ExecuteEvent(event)) {
+        const bool isDamage = IsBetween(event.action, kFirstDamage, kLastDamage);
+        if (!ExecuteEvent(event) || (event.isPostponed && isDamage)) {
             if (isLight)
                 continue;
-            if (IsBetween(event.action, kFirstDamage, kLastDamage))
+            if (isDamage)
                 ReportReplayError(kDamaged, event.path, kDamagedText);
             return Fail();
         }
@@ -404,6 +406,8 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event)
             HandleInternalEvent();
         return true;
     }
+    if (event.action == kTimer)
+        mClient.ExpireTimer(event.GetNumber(0), event.value, event.GetNumber(1));
     if (!target) // menus of the server ask the step when they come up
         return event.action != kAnswered || mClient.AnswerDialog(event.GetNumber(0));
     g_ReplayInputState = event.GetRecordedInputState();
@@ -512,7 +516,6 @@ POINT C_QTDRecorder::GetReplayPointerPos(Element element) const
 C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, bool& isAllowed)
 {
     constexpr int32_t kNoDialog = 1;
-    constexpr int32_t kTimer = 25;
     constexpr int32_t kCommand = 1000;
     if (event.steps.empty()) {
         if (event.action == kAnswered && !mCommunicator.IsSpecialDialogShown()) {

@@ -135,8 +135,11 @@ void C_ProcessCalls::Handle(S_MPFNotification notification)
     case S_MPFNotification::kProcessEnded: OnProcessExit(notification.process, notification.flag); break;
     case S_MPFNotification::kLockIsFree:
         mbMayTryAgain = std::exchange(mbWasRefused, false);
-        if (mWaitJob && std::exchange(mbMayTryAgain, false))
+        if (mWaitJob && std::exchange(mbMayTryAgain, false)) {
+            WriteHtmlTraceRow(mController.GetMPFId(), 1, kColorLogRow,
+                              "firing mpCurrentLocalWaitJob       (C_DeskFrontController::DoLocalMPFNotify)\n");
             EndWaitJob({});
+        }
         break;
     case S_MPFNotification::kEndWaitJob: EndWaitJob(notification.data); break;
     case S_MPFNotification::kFindElement: mController.AnswerElementSearch(notification); break;

@@ -82,7 +82,7 @@ void OnCreateProcess(C_ServerCommand& command)
     const uint32_t exchange = main && main->CanBeCalled() ? LockMPFCommunication(start.mpfId, kMain) : 0;
     if (!exchange) {
         controller.GetProcessCalls().NoteRefusal();
-        AnswerStart(command, 0, {});
+        command.Answer(0);
         return;
     }
     start.text += C_StringU(u" -nostartuppanel").Concat(FormatRSEVersionParameter(controller.GetStartParameters()));

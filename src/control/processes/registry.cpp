@@ -18,6 +18,8 @@ struct S_Registry
     std::shared_ptr<C_MPFEventController> main;
     std::vector<std::shared_ptr<C_MPFProcess>> processes; // the last one with a number is meant
 
+    int32_t lastGivenId = 0;
+
     uint32_t exchange = 0; // the last one
     int32_t owner = -1;    // who runs it
     bool wasRefused = false;
@@ -101,12 +103,14 @@ int32_t CountLiveMPFThreads()
         std::ranges::count_if(processes, [](const auto& process) { return !process->HasEnded(); }));
 }
 
+// One that has ended may still be asked about.
 int32_t GetFreeMPFId()
 {
-    int32_t last = 0;
-    for (const auto& process : GetProcesses())
-        last = std::max(last, process->GetMPFId());
-    return last + 1;
+    S_Registry& registry = Registry();
+    const std::scoped_lock guard(registry.lock);
+    for (const auto& process : registry.processes)
+        registry.lastGivenId = std::max(registry.lastGivenId, process->GetMPFId());
+    return ++registry.lastGivenId;
 }
 
 void ForEachMPFProcess(const std::function<void(C_MPFProcess& process)>& visit)
@@ -215,7 +219,7 @@ void UnlockMPFCommunication(uint32_t exchange)
         owner = std::exchange(registry.owner, -1);
         othersWait = std::exchange(registry.wasRefused, false);
     }
-    TraceLock(owner, "I_MainFrame2::UnlockMPFCommunication %d\n", owner);
+    TraceLock(owner, "I_MainFrame2::UnlockMPFCommunication %d\n\n", owner);
     constexpr int32_t kNobody = -1;
     if (othersWait)
         PostToOthers(kNobody, {S_MPFNotification::kLockIsFree});

@@ -58,6 +58,7 @@ std::optional<C_Buffer> C_MPFWaitJob::Look()
             continue;
         WriteHtmlTraceRow(mMPFId, 2, kColorLogRow, "Server with MPFID %d changed state to '%s' (%d)\n", id,
                           C_MPFEventController::GetStateName(state), state);
+        mState = state;
         answer.WriteInt32(kStateChanged);
         answer.WriteInt32(id);
         return answer;
@@ -93,8 +94,9 @@ void C_MPFWaitJob::Complete(const C_Buffer& result) const
               "SOLUTION: If you need this behavior, you have to define a methode in the MPF-Process. The master must "
               "call this methode before he calls ProcessClose.\n\n");
     } else if (length == 16 && cause == kStateChanged) {
-        trace(0, "C_MPFWaitJob ID %d: Completing Waitjob because server for MPF-Process %d turned to another state\n\n",
-              mJobId, reader.ReadInt32Or(-1));
+        trace(0,
+              "C_MPFWaitJob ID %d: Completing Waitjob because server for MPF-Process %d turned to state '%s' (%d)\n\n",
+              mJobId, reader.ReadInt32Or(-1), C_MPFEventController::GetStateName(mState), int{mState});
     } else {
         trace(0, "C_MPFWaitJob ID %d: Sending %d bytes of data back to MPF-Process %d\n", mJobId, length, mMPFId);
         if (C_Buffer data = result; g_IsHtmlTraceOn)

@@ -33,6 +33,7 @@ private:
     const uint32_t mPatience;
     std::vector<int32_t> mWatched;
     int32_t mHandle = 0;
+    C_MPFEventController::State mState = C_MPFEventController::kUnknown; // of the process that ended the wait
 };
 
 } // namespace client
