@@ -8,9 +8,11 @@
 #include "control/control_module.h"
 #include "diagnostics/crash_dialogs.h"
 #include "diagnostics/crash_report.h"
+#include "diagnostics/drawing_objects.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/modules.h"
+#include "graphics/drawing/object_analysis.h"
 #include "gui/monitors.h"
 #include "resources/pictures.h"
 
@@ -125,6 +127,8 @@ void PrepareDiagnostics()
     SetCommandNames(FindComCommandName);
     SetCrashReportViewer(GetProgramPath(), kCrashReportArgument);
     OpenLogsOfRegistry();
+    if (g_APIHookLog.IsOn())
+        StartAPIHookingGDI();
 }
 
 } // namespace
@@ -157,5 +161,9 @@ int main(int count, char** arguments)
     if (window->Open(StartParameters()))
         result = ControlHost::Run();
     application.ExitInstance();
+    if (IsAPIHookingGDI()) { // what is left now was forgotten
+        AnalyseGDIObjects();
+        StopAPIHookingGDI();
+    }
     return result;
 }

@@ -7,10 +7,16 @@
 #include "forms/windows/docking_form.h"
 #include "forms/windows/frame_form.h"
 
+#include "base/clock.h"
 #include "base/registry_access.h"
 #include "base/temporary_files.h"
+#include "base/voice.h"
 #include "diagnostics/log_file.h"
+#include "graphics/drawing/object_analysis.h"
+#include "graphics/drawing/screen_view.h"
+#include "graphics/drawing/snapshot.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/framework/menu.h"
 #include "platform/system/files.h"
 #include "platform/system/process.h"
@@ -27,14 +33,19 @@ enum DebugCommand : UINT {
     kDockedIntoSight = 29987,
     kShowTree = 29988,
     kProfileOnClient = 29989,
+    kTimeSnapshots = 29990, // by shortcuts and tests only, as the next ones
     kProfileOnServer = 29991,
     kRecorderSwitch = 29992,
+    kRepeatSnapshots = 29993,
+    kDescribeAndShow = 29994,
     kOptimisePlaces = 29995,
     kNotAlwaysOnTop = 29996,
     kImportDictionaries = 29997,
     kShowMainFrame = 29998,
+    kShowSnapshot = 29999,
     kSpy = 30003,
     kDescribeForm = 30004, // as the first one
+    kAnalyseDrawingObjects = 30005,
 };
 
 struct S_Switch
@@ -89,6 +100,28 @@ void OpenInViewer(const C_StringA& utf8, const C_StringU& extension)
     file.close();
     if (file)
         ShellExecute(0, u"open", path.GetText());
+}
+
+// The picture of a form on the screen, with a few words on it.
+void ShowSnapshot(HWND window, const char* format = "", int value = 0)
+{
+    constexpr int kTextPlace = 50;
+    C_Gui__Snapshot snapshot(window, C_Gui__Snapshot::Area::Client);
+    C_Gui__SnapshotEle::RenderTree(window, snapshot);
+    C_StringA text;
+    text.Format(format, value);
+    snapshot.TextOut(kTextPlace, kTextPlace, text.ToStringU().GetView());
+    ShowBitmapOnScreen(snapshot.DetachBitmap());
+}
+
+// How long pictures of the form take.
+void TimeSnapshots(HWND window)
+{
+    constexpr int kPasses = 100;
+    const int64_t start = GetClockMicros();
+    for (int pass = 0; pass < kPasses; ++pass)
+        ShowSnapshot(window);
+    ShowSnapshot(window, "took : %d mSec", static_cast<int>((GetClockMicros() - start) / 1000));
 }
 
 } // namespace
@@ -210,6 +243,24 @@ void C_Fe_Maske::RunDebugCommand(UINT command)
         OpenInViewer(utf8, u"xml");
         break;
     }
+    case kShowSnapshot: ShowSnapshot(GetPanel()->m_hWnd); break;
+    case kDescribeAndShow: {
+        C_XmlString xml;
+        WriteElementXml(*this, xml, true);
+        ShowSnapshot(GetPanel()->m_hWnd);
+        break;
+    }
+    case kTimeSnapshots: TimeSnapshots(GetPanel()->m_hWnd); break;
+    case kRepeatSnapshots: {
+        constexpr int kPasses = 10000;
+        for (int pass = 0; pass < kPasses; ++pass)
+            ShowSnapshot(GetPanel()->m_hWnd, "Run: %d", pass);
+        break;
+    }
+    case kAnalyseDrawingObjects:
+        AnalyseGDIObjects();
+        ShowMessage(m_hWnd, u"Analyse durchgeführt", u"", MB_ICONINFORMATION);
+        break;
     case kProfileOnClient:
     case kProfileOnServer: SwitchProfiling(command == kProfileOnClient); break;
     case kRecorderSwitch: Toggle(kRecorder); break;

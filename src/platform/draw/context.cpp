@@ -1,5 +1,6 @@
 #include "platform/draw/context.h"
 
+#include "platform/draw/object_watch.h"
 #include "platform/system/handles.h"
 #include "platform/system/host_lock.h"
 
@@ -47,6 +48,7 @@ void Release(Context& context)
     context.surface.reset();
     context.listener.reset();
     context.window = 0;
+    TellObjectGone(context.handle, OBJ_DC);
     Contexts& all = All();
     const std::scoped_lock lock(all.lock);
     all.table.Remove(context.handle.exchange(0, std::memory_order_relaxed));
@@ -126,6 +128,7 @@ Context* NewContext(Context::Kind kind)
         context->SetDefaults();
     context->kind = kind;
     context->origin = {};
+    TellObjectMade(context->handle, OBJ_DC);
     return context;
 }
 

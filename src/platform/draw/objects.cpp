@@ -1,6 +1,7 @@
 #include "platform/draw/objects.h"
 
 #include "platform/draw/dib.h"
+#include "platform/draw/object_watch.h"
 #include "platform/draw/text.h"
 #include "platform/draw/typeface.h"
 #include "platform/system/handles.h"
@@ -19,6 +20,17 @@ struct Objects
 {
     HostLock lock;
     HandleTable<std::shared_ptr<GdiObject>> table;
+};
+
+// An object that goes when the lock is left.
+struct Dying
+{
+    ~Dying()
+    {
+        if (object)
+            TellObjectGone(object->handle, object->type);
+    }
+    std::shared_ptr<GdiObject> object;
 };
 
 // Never destroyed: other static objects may draw until the very end.
@@ -138,9 +150,15 @@ int CopyBitmap(const Bitmap& bitmap, int size, void* buffer)
 HGDIOBJ AddGdiObject(std::shared_ptr<GdiObject> object)
 {
     Objects& all = All();
-    const std::scoped_lock lock(all.lock);
     GdiObject* added = object.get();
-    return added->handle = all.table.Add(std::move(object));
+    const DWORD type = added->type;
+    HGDIOBJ handle;
+    {
+        const std::scoped_lock lock(all.lock);
+        handle = added->handle = all.table.Add(std::move(object));
+    }
+    TellObjectMade(handle, type);
+    return handle;
 }
 
 std::shared_ptr<GdiObject> FindGdiObject(HGDIOBJ handle)
@@ -191,10 +209,10 @@ void LetGo(const GdiObject& object)
     if (object.permanent)
         return;
     Objects& all = All();
-    std::shared_ptr<GdiObject> dying; // dies after the lock is left
+    Dying dying;
     const std::scoped_lock lock(all.lock);
     if (--object.selected == 0 && object.deleted)
-        dying = all.table.Remove(object.handle);
+        dying.object = all.table.Remove(object.handle);
 }
 
 template <class T> T* StockObject(int index)
@@ -216,7 +234,7 @@ HGDIOBJ GetStockObject(int index)
 BOOL DeleteObject(HGDIOBJ handle)
 {
     Objects& all = All();
-    std::shared_ptr<GdiObject> dying;
+    Dying dying;
     const std::scoped_lock lock(all.lock);
     const auto* found = all.table.Find(handle);
     if (!found)
@@ -226,7 +244,7 @@ BOOL DeleteObject(HGDIOBJ handle)
         return TRUE;
     object.deleted = true;
     if (object.selected == 0)
-        dying = all.table.Remove(handle);
+        dying.object = all.table.Remove(handle);
     return TRUE;
 }
 
