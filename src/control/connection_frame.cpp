@@ -216,7 +216,7 @@ void I_MainFrame2::LeaveContainer(HWND pressed)
 
 bool I_MainFrame2::FilterMessage(MSG& message)
 {
-    if (message.message == WM_MOUSEMOVE && C_UISpyWnd::IsOn())
+    if (message.message == WM_MOUSEMOVE && GetMpfProcess() == -1 && C_UISpyWnd::IsOn()) // its windows are the control's
         C_UISpyWnd::ShowForWindow(message.hwnd);
     const bool isPress = IsPress(message.message);
     if (mController && (isPress || message.message == WM_KEYDOWN))

@@ -73,7 +73,7 @@ int C_UIX3DWnd::OnCreate(CREATESTRUCT* create)
     constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE;
     mRefresh.Create(u"Refresh", kStyle, {8, 2, 83, 21}, this, kRefresh);
     mDelayed.Create(u"Delayed", kStyle, {83, 2, 158, 21}, this, kDelayed);
-    mOpen.Create(u"Open in browser", kStyle, {158, 2, 263, 21}, this, kOpen);
+    mOpen.Create(u"Open in IE", kStyle, {158, 2, 233, 21}, this, kOpen); // the user's browser, as people know it
     const CRect area = ClientRect();
     return mBrowser.CreateEx(0, nullptr, u"X3DWBC", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, area.Width(),
                              area.Height(), m_hWnd, 0)

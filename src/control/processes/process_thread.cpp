@@ -9,7 +9,9 @@ namespace client {
 
 namespace {
 
+constexpr UINT kHostedSize = WM_USER + 87;       // of the form, for the panel around it
 constexpr UINT kShowFrameMessage = WM_USER + 92; // 0 hides it
+constexpr UINT kMovedMessage = WM_USER + 95;     // to another panel
 
 C_StringA NameIn(const C_StringU& startText)
 {
@@ -146,6 +148,12 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         mThread.Decide({});
         return 1;
     case kShowFrameMessage: ShowWindow(wParam ? SW_SHOWNA : SW_HIDE); return 1;
+    case kHostedSize: mFormSize = {static_cast<LONG>(wParam), static_cast<LONG>(lParam)}; [[fallthrough]];
+    case kMovedMessage:
+        if (mFormSize.cx > 0)
+            platform::PostMessage(platform::GetParent(m_hWnd), kHostedSize, static_cast<WPARAM>(mFormSize.cx),
+                                  mFormSize.cy);
+        return 1;
     default: return I_MainFrame2::WindowProc(message, wParam, lParam);
     }
 }
@@ -277,6 +285,7 @@ void C_MPFThread::Settle()
     platform::SetParent(frame, parent);
     platform::MoveWindow(frame, 0, 0, place.right, place.bottom, TRUE);
     platform::InvalidateRect(frame, nullptr, TRUE);
+    platform::PostMessage(frame, kMovedMessage, 0, 0);
 }
 
 void C_MPFThread::Show(bool shown)

@@ -39,6 +39,7 @@ private:
     bool StartLocalRuntime();
 
     C_MPFThread& mThread;
+    SIZE mFormSize{0, 0};
 };
 
 class C_MPFThread : public C_MPFProcess, private CWinThread
