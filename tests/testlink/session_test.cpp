@@ -1,18 +1,13 @@
 // A person's visit is recorded and done again, by a test tool that speaks with the client as any other one does.
 
 #include "tests/control/client_run.h"
+#include "tests/testlink/test_tool.h"
 
 #include "sample/elements/combo_box.h"
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
 
-#include "base/registry_access.h"
-#include "testlink/step_package.h"
-
 #include <gtest/gtest.h>
-
-#include <filesystem>
-#include <future>
 
 using namespace client;
 using namespace sample;
@@ -36,30 +31,6 @@ void Answer(const S_Event& event, Commands& commands)
         commands.Change(Update(kForm).Caption(kDone, "Saved"));
 }
 
-// The tool's side: it takes one client and speaks with it on a thread of its own.
-class Tool
-{
-public:
-    std::string GetStartText() const { return " -TrialDepot=" + mPath; }
-    void Begin(S_RecorderAction first)
-    {
-        mResult = std::async(std::launch::async, [this, first = std::move(first)]() -> std::optional<S_RecorderAction> {
-            platform::LocalSocket client = mListener.Accept(10000);
-            if (!client.IsOpen() || !SendRecorderAction(client, first))
-                return {};
-            return ReceiveRecorderAction(client);
-        });
-    }
-    std::optional<S_RecorderAction> GetResult() { return mResult.get(); }
-    bool HasResult() const { return mResult.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
-
-private:
-    const std::string mPath =
-        std::filesystem::temp_directory_path() / ("test-tool-" + std::to_string(getpid()) + ".socket");
-    platform::LocalListener mListener{mPath};
-    std::future<std::optional<S_RecorderAction>> mResult;
-};
-
 C_StringU StartText(const Server& server, const Tool& tool)
 {
     return C_StringA(server.GetStartText() + tool.GetStartText()).ToStringU();
@@ -68,14 +39,6 @@ C_StringU StartText(const Server& server, const Tool& tool)
 Commands Start(const Form& form)
 {
     return Commands().Formats({{2, "1*"}}).Show(form);
-}
-
-// Each stage begins with settings of its own.
-void SetPasswordKey()
-{
-    constexpr int32_t kSettingsOfAllProducts = 10;
-    CreateProductRootKey(kUserSettings);
-    RegWriteStringValue(u"Quarn.TrialDepot\\ValueKey", kSettingsOfAllProducts, u"between us");
 }
 
 std::array<C_StringList, 3> Record(const Form& form = Order())
@@ -95,29 +58,6 @@ std::array<C_StringList, 3> Record(const Form& form = Order())
     const auto result = tool.GetResult();
     EXPECT_TRUE(result && result->value == u"IEP2QTD_EndRecordingSession");
     return result ? result->lists : std::array<C_StringList, 3>();
-}
-
-// The events of a step, without the times and places that differ each time.
-C_StringA EventsOf(const C_StringU& package)
-{
-    int32_t version;
-    const C_StringA text = DecodeStepPackageText(package.ToStringA(), version).ToStringA();
-    return C_StringA(text.GetView().substr(0, text.GetView().find("QTDPRIVDATA")));
-}
-
-StepLists WithStart(const std::array<C_StringList, 3>& recorded, const C_StringU& commandLine)
-{
-    StepLists steps;
-    const auto& [sessions, dataShots, packages] = recorded;
-    steps[0].Add({});
-    steps[1].Add({});
-    steps[2].Add(u"CMDCONTENT^" + EncodeBase64U(commandLine).ToStringU());
-    for (int32_t i = 0; i < packages.GetCount(); ++i) {
-        steps[0].Add(packages[i]);
-        steps[1].Add(sessions[i]);
-        steps[2].Add({});
-    }
-    return steps;
 }
 
 std::optional<S_RecorderAction> Replay(const std::array<C_StringList, 3>& recorded, const Form& form,

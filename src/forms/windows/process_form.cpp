@@ -12,6 +12,7 @@ namespace {
 // To the panel around it.
 constexpr UINT kFocusHosted = WM_USER + 85;
 constexpr UINT kHostedSize = WM_USER + 87; // width and height
+constexpr UINT kUpdated = WM_USER + 88;    // to the form itself, when the layout is done
 
 constexpr UINT_PTR kStateTimer = 19;
 constexpr UINT kStatePeriod = 333;
@@ -61,6 +62,12 @@ void C_Fe_MPFForm::OnParentElementFound(int32_t mpfId, int32_t elementId, HWND w
     WriteHtmlTraceRow(ownId, 0, kInputIdleRow,
                       "Delayed move of subform content to parent element %d in MPFID %d executed successfully.\n",
                       elementId, mpfId);
+}
+
+void C_Fe_MPFForm::ApplyDialogUpdate(C_Buffer& reader)
+{
+    C_Fe_OCXForm::ApplyDialogUpdate(reader);
+    PostMessage(kUpdated);
 }
 
 // The panel around it may be as large as what it shows.
@@ -125,6 +132,7 @@ LRESULT C_Fe_MPFForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
     case WM_CLOSE: RequestClose(0); return 0;
+    case kUpdated: OnLaidOut(); return 0;
     case kFocusHosted: platform::PostMessage(platform::GetParent(m_hWnd), message, wParam, lParam); return 0;
     default: return C_Fe_OCXForm::WindowProc(message, wParam, lParam);
     }

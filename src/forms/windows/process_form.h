@@ -12,6 +12,7 @@ public:
     using C_Fe_OCXForm::C_Fe_OCXForm;
 
     void RequestClose(int32_t argument) override { SendCloseRequest(argument); }
+    void ApplyDialogUpdate(C_Buffer& reader) override;
 
     // Of the process that the caption names; an empty one is the control's own.
     void ShowInElement(int32_t elementId);

@@ -1,0 +1,69 @@
+// A test tool that plays its part in a test: it takes one client, says what the visit is for, and keeps the result.
+#pragma once
+
+#include "base/registry_access.h"
+#include "comm/recorder_action.h"
+#include "testlink/recorder.h"
+
+#include <filesystem>
+#include <future>
+#include <unistd.h>
+
+namespace client {
+
+// It speaks with the client on a thread of its own.
+class Tool
+{
+public:
+    std::string GetStartText() const { return " -TrialDepot=" + mPath; }
+    void Begin(S_RecorderAction first)
+    {
+        mResult = std::async(std::launch::async, [this, first = std::move(first)]() -> std::optional<S_RecorderAction> {
+            platform::LocalSocket client = mListener.Accept(10000);
+            if (!client.IsOpen() || !SendRecorderAction(client, first))
+                return {};
+            return ReceiveRecorderAction(client);
+        });
+    }
+    std::optional<S_RecorderAction> GetResult() { return mResult.get(); }
+    bool HasResult() const { return mResult.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+
+private:
+    const std::string mPath =
+        std::filesystem::temp_directory_path() / ("test-tool-" + std::to_string(getpid()) + ".socket");
+    platform::LocalListener mListener{mPath};
+    std::future<std::optional<S_RecorderAction>> mResult;
+};
+
+// Each stage begins with settings of its own.
+inline void SetPasswordKey()
+{
+    constexpr int32_t kSettingsOfAllProducts = 10;
+    CreateProductRootKey(kUserSettings);
+    RegWriteStringValue(u"Quarn.TrialDepot\\ValueKey", kSettingsOfAllProducts, u"between us");
+}
+
+// The events of a step, without the times and places that differ each time.
+inline C_StringA EventsOf(const C_StringU& package)
+{
+    int32_t version;
+    const C_StringA text = DecodeStepPackageText(package.ToStringA(), version).ToStringA();
+    return C_StringA(text.GetView().substr(0, text.GetView().find("QTDPRIVDATA")));
+}
+
+inline StepLists WithStart(const std::array<C_StringList, 3>& recorded, const C_StringU& commandLine)
+{
+    StepLists steps;
+    const auto& [sessions, dataShots, packages] = recorded;
+    steps[0].Add({});
+    steps[1].Add({});
+    steps[2].Add(u"CMDCONTENT^" + EncodeBase64U(commandLine).ToStringU());
+    for (int32_t i = 0; i < packages.GetCount(); ++i) {
+        steps[0].Add(packages[i]);
+        steps[1].Add(sessions[i]);
+        steps[2].Add({});
+    }
+    return steps;
+}
+
+} // namespace client
