@@ -1,5 +1,7 @@
 #include "control/error_dialog.h"
 
+#include "control/test_recording.h"
+
 #include "base/country_codes.h"
 #include "base/country_entry.h"
 #include "base/date.h"
@@ -371,6 +373,8 @@ S_ErrorReport C_Fe__ErrorDlg::MakeReport() const
     report.data = mError.data;
     if (!GetComment().empty())
         report.comment = C_StringA(mComment.GetEngine().ExportRtf());
+    if (mController.GetRecorder())
+        report.recorderLists = C_TestRecording::Of(mController)->BuildResultLists();
     return report;
 }
 

@@ -275,10 +275,13 @@ void OnErrorDialog(C_ServerCommand& command)
         error.serverInformation.TrimLeft();
         error.serverInformation.TrimRight();
     }
-    if (ControllerOf(command).ShowErrorDialog(error, application, command.answerId))
-        command.AnswerLater();
-    else
+    if (!ControllerOf(command).ShowErrorDialog(error, application, command.answerId)) {
         command.Answer(0);
+        return;
+    }
+    command.AnswerLater();
+    if (C_QTDRecorder* recorder = C_TestRecording::Of(command.controller); recorder && recorder->AwaitsStepEnd())
+        recorder->CompleteRecordedStep();
 }
 
 void OnPopupMenu(C_ServerCommand& command)

@@ -1,6 +1,7 @@
 // What the server tells a test recorder: how its own data look after a step, and when it waits for the person.
 
 #include "control/command_tables.h"
+#include "control/controller.h"
 #include "control/test_recording.h"
 
 namespace client {
@@ -43,6 +44,8 @@ void AnswerRecording(C_ServerCommand& command)
 
 void OnInputIdle(C_ServerCommand& command)
 {
+    if (const int32_t mpfId = ControllerOf(command).GetMPFId())
+        WriteHtmlTraceRow(mpfId, 0, kInputIdleRow, "MPF Process %d received InputIdle Event.\n", mpfId);
     if (C_QTDRecorder* recorder = RecorderOf(command))
         recorder->NoteInputIdle();
 }
