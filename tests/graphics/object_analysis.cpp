@@ -5,6 +5,7 @@
 #include "diagnostics/drawing_objects.h"
 #include "graphics/gdi/owned.h"
 
+#include "platform/draw/bitmap.h"
 #include "platform/system/paths.h"
 #include "platform/testing/screen.h"
 
@@ -31,7 +32,7 @@ TEST(ObjectAnalysis, LeavesAPictureOfWhatIsForgotten)
 {
     const TestStage stage;
     const auto folder = std::filesystem::temp_directory_path() / ("drawing-objects-" + std::to_string(getpid()));
-    SetInstallationDirectory(C_StringU(UnmapPath(folder)));
+    SetInstallationDirectory(C_StringU(UnmapPath(folder.string())));
     StartAPIHookingGDI();
     {
         const GdiObjectOwner forgotten(CreateBitmap(20, 10, 1, 32, nullptr)), brush(CreateSolidBrush(RGB(255, 0, 0)));
